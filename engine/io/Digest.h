@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/io/Bytes.h"
+#include "engine/io/Result.h"
+
+#include <memory>
+#include <string>
+
+std::string Md5Hex(ByteView bytes); ///< 32 lower-case hex digits
+
+/// The same for bytes that come in pieces.
+class Md5
+{
+public:
+    Md5();
+    ~Md5();
+
+    void Add(ByteView bytes);
+    std::string Hex(); ///< ends it
+
+private:
+    struct State;
+    std::unique_ptr<State> m_state;
+};
+
+uint32_t Crc32(ByteView bytes, uint32_t before = 0); ///< `before`: the result for the bytes in front of these
+
+std::string HmacSha1(ByteView key, ByteView bytes); ///< 20 raw bytes
+
+std::string ToBase64(ByteView bytes);
+Result<std::string> FromBase64(std::string_view text); ///< white space is skipped, padding is required

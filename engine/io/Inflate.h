@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/io/Bytes.h"
+#include "engine/io/Result.h"
+
+#include <string>
+
+/// Unpacks a zlib or gzip stream. One that would grow beyond the limit fails, so that a small reply from
+/// outside cannot fill the memory.
+Result<std::string> Inflate(ByteView packed, size_t limit);
