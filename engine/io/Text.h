@@ -38,11 +38,9 @@ private:
     std::variant<std::monostate, bool, int64_t, uint64_t, float, double, std::string_view, Time> m_value;
 };
 
-/// The plain text of a value: 35, 0.5, "True". Floats show up to 7 digits, doubles up to 15.
-std::string ToText(const TextArg& value);
-
-/// The value in one of the forms that Format knows; the plain text if the form is unknown.
-std::string ToText(const TextArg& value, std::string_view form);
+/// A value as text: 35, 0.5, "True". Floats show up to 7 digits, doubles up to 15. Takes the forms that Format
+/// knows, such as "0.00"; an unknown one has no effect.
+std::string ToText(const TextArg& value, std::string_view form = {});
 
 /// Fills the places of a text: {0}, {0,8} to the right of 8 places, {0,-8} to the left, {0:F2} with a form.
 /// Numbers take F, F1, N, N1 (with "," between thousands) and patterns such as 0.00 or 00, times take

@@ -1,0 +1,291 @@
+#include "engine/io/Files.h"
+
+#include "engine/io/Digest.h"
+#include "engine/io/Threads.h"
+
+#include <cerrno>
+#include <cstdio>
+#include <filesystem>
+#include <memory>
+#include <mutex>
+
+namespace fs = std::filesystem;
+
+namespace
+{
+
+struct Close
+{
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+using File = std::unique_ptr<std::FILE, Close>;
+
+Failure Reason(const char* what, const std::string& path, std::error_code why)
+{
+    return {std::string(what) + " " + path + ": " + why.message()};
+}
+
+Failure LastReason(const char* what, const std::string& path)
+{
+    return Reason(what, path, {errno, std::generic_category()});
+}
+
+/// Calls `use` with each piece of the file.
+template <class Use>
+Result<void> ReadPieces(const std::string& path, size_t pieceSize, Use use)
+{
+    File file(std::fopen(path.c_str(), "rb"));
+    if (!file)
+        return LastReason("Cannot read", path);
+    std::setvbuf(file.get(), nullptr, _IONBF, 0);
+    std::string piece(pieceSize, '\0');
+    while (size_t count = std::fread(piece.data(), 1, piece.size(), file.get()))
+        use(std::string_view(piece.data(), count));
+    if (std::ferror(file.get()))
+        return LastReason("Cannot read", path);
+    return {};
+}
+
+bool WriteAll(File file, ByteView content)
+{
+    bool written = std::fwrite(content.data(), 1, content.size(), file.get()) == content.size();
+    // A full disk may show only here.
+    return std::fclose(file.release()) == 0 && written;
+}
+
+/// Each thread fills its own file beside, so that two may write the same one; the later rename wins.
+std::string Beside(const std::string& path)
+{
+    return path + ".~" + std::to_string(Threads::Number());
+}
+
+Result<void> MoveIntoPlace(const std::string& beside, const std::string& path)
+{
+    std::error_code error;
+    fs::rename(beside, path, error);
+    if (!error)
+        return {};
+    Failure failure = Reason("Cannot write", path, error);
+    fs::remove(beside, error);
+    return failure;
+}
+
+Files::Roots s_roots;
+
+} // namespace
+
+namespace Files
+{
+
+const Roots& roots()
+{
+    return s_roots;
+}
+
+void SetRoots(Roots roots)
+{
+    for (std::string* root :
+         {&roots.programData, &roots.package, &roots.persistentData, &roots.privateFolder, &roots.album})
+        while (root->ends_with('/'))
+            root->pop_back();
+    s_roots = std::move(roots);
+}
+
+Result<std::string> ReadBytes(const std::string& path)
+{
+    std::error_code error;
+    uintmax_t size = fs::file_size(path, error);
+    std::string content;
+    if (!error)
+        content.reserve(size);
+    Result<void> read = ReadPieces(path, 1 << 16, [&](std::string_view piece) { content += piece; });
+    if (!read)
+        return Failure{read.error()};
+    return content;
+}
+
+Result<std::string> ReadText(const std::string& path)
+{
+    Result<std::string> text = ReadBytes(path);
+    if (text && text->starts_with("\xEF\xBB\xBF"))
+        text->erase(0, 3);
+    return text;
+}
+
+Result<void> Write(const std::string& path, ByteView content)
+{
+    std::string beside = Beside(path);
+    File file(std::fopen(beside.c_str(), "wb"));
+    if (!file)
+        return LastReason("Cannot write", path);
+    if (WriteAll(std::move(file), content))
+        return MoveIntoPlace(beside, path);
+    Failure failure = LastReason("Cannot write", path);
+    std::remove(beside.c_str());
+    return failure;
+}
+
+Result<void> AppendLine(const std::string& path, std::string_view line)
+{
+    static std::mutex s_mutex;
+    std::string whole(line);
+    whole += '\n';
+
+    std::lock_guard lock(s_mutex);
+    File file(std::fopen(path.c_str(), "ab"));
+    if (!file)
+        return LastReason("Cannot write", path);
+    std::error_code error;
+    uintmax_t before = fs::file_size(path, error);
+    if (WriteAll(std::move(file), whole))
+        return {};
+    Failure failure = LastReason("Cannot write", path);
+    if (!error)
+        fs::resize_file(path, before, error); // half a line would run into the next one
+    return failure;
+}
+
+Result<void> Copy(const std::string& from, const std::string& to)
+{
+    std::string beside = Beside(to);
+    std::error_code error;
+    if (fs::copy_file(from, beside, fs::copy_options::overwrite_existing, error))
+        return MoveIntoPlace(beside, to);
+    Failure failure = Reason("Cannot copy", from + " to " + to, error);
+    fs::remove(beside, error);
+    return failure;
+}
+
+bool Exists(const std::string& path)
+{
+    std::error_code error;
+    fs::file_status status = fs::status(path, error);
+    return fs::exists(status) && !fs::is_directory(status);
+}
+
+bool FolderExists(const std::string& path)
+{
+    std::error_code error;
+    return fs::is_directory(path, error);
+}
+
+Result<uint64_t> Size(const std::string& path)
+{
+    std::error_code error;
+    uintmax_t size = fs::file_size(path, error);
+    if (error)
+        return Reason("Cannot read", path, error);
+    return uint64_t(size);
+}
+
+Result<std::string> Md5(const std::string& path)
+{
+    ::Md5 digest;
+    Result<void> read = ReadPieces(path, 1 << 16, [&](std::string_view piece) { digest.Add(piece); });
+    if (!read)
+        return Failure{read.error()};
+    return digest.Hex();
+}
+
+Result<std::vector<Entry>> List(const std::string& folder)
+{
+    std::error_code error;
+    std::vector<Entry> entries;
+    for (fs::directory_iterator it(folder, error), end; !error && it != end; it.increment(error))
+    {
+        std::error_code ignored;
+        bool isFolder = it->symlink_status(ignored).type() == fs::file_type::directory;
+        entries.push_back({it->path().filename().string(), isFolder});
+    }
+    if (error)
+        return Reason("Cannot list", folder, error);
+    std::ranges::sort(entries, {}, &Entry::name);
+    return entries;
+}
+
+Result<void> CreateFolders(const std::string& folder)
+{
+    std::error_code error;
+    fs::create_directories(folder, error);
+    if (error)
+        return Reason("Cannot create", folder, error);
+    return {};
+}
+
+Result<void> CreateFoldersFor(const std::string& file)
+{
+    std::string folder = fs::path(file).parent_path().string();
+    return folder.empty() ? Result<void>() : CreateFolders(folder);
+}
+
+Result<void> Delete(const std::string& path)
+{
+    std::error_code error;
+    if (FolderExists(path) && !fs::is_symlink(path, error))
+        return Failure{"Cannot delete " + path + ": it is a folder"};
+    fs::remove(path, error);
+    if (error)
+        return Reason("Cannot delete", path, error);
+    return {};
+}
+
+Result<void> DeleteTree(const std::string& path)
+{
+    std::error_code error;
+    fs::remove_all(path, error);
+    if (error == std::errc::permission_denied)
+    {
+        // Folders that refuse changes keep their files; open them and try again.
+        std::error_code ignored;
+        auto open = [&](const fs::path& folder)
+        { fs::permissions(folder, fs::perms::owner_all, fs::perm_options::add, ignored); };
+        if (fs::symlink_status(path, ignored).type() == fs::file_type::directory)
+            open(path);
+        for (fs::recursive_directory_iterator it(path, ignored), end; it != end; it.increment(ignored))
+            if (it->symlink_status(ignored).type() == fs::file_type::directory)
+                open(it->path());
+        fs::remove_all(path, error);
+    }
+    if (error)
+        return Reason("Cannot delete", path, error);
+    return {};
+}
+
+Result<std::string> Join(const std::string& folder, std::string_view outsideName)
+{
+    auto refuse = [&] { return Failure{"Not a name inside the folder: " + std::string(outsideName)}; };
+    auto isSlash = [](char c) { return c == '/' || c == '\\'; };
+    bool hasDrive = outsideName.size() > 1 && outsideName[1] == ':';
+    if (outsideName.empty() || isSlash(outsideName[0]) || hasDrive ||
+        outsideName.find('\0') != std::string_view::npos)
+        return refuse();
+
+    std::vector<std::string_view> parts;
+    for (size_t start = 0; start <= outsideName.size();)
+    {
+        size_t end = std::min(outsideName.find_first_of("/\\", start), outsideName.size());
+        std::string_view part = outsideName.substr(start, end - start);
+        start = end + 1;
+        if (part == "..")
+        {
+            if (parts.empty())
+                return refuse();
+            parts.pop_back();
+        }
+        else if (!part.empty() && part != ".")
+            parts.push_back(part);
+    }
+    if (parts.empty())
+        return refuse();
+
+    std::string path = folder;
+    for (std::string_view part : parts)
+    {
+        if (!path.empty() && !path.ends_with('/'))
+            path += '/';
+        path += part;
+    }
+    return path;
+}
+
+} // namespace Files
