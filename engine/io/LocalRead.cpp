@@ -10,7 +10,8 @@ std::vector<std::shared_ptr<LocalRead>> s_held;
 
 } // namespace
 
-std::shared_ptr<LocalRead> LocalRead::Start(std::string path, std::function<void()> read, std::function<void()> done)
+std::shared_ptr<LocalRead> LocalRead::Start(std::string path, std::function<void()> read,
+                                            std::function<void()> done)
 {
     const auto self = std::make_shared<LocalRead>();
     self->m_path = std::move(path);

@@ -12,7 +12,8 @@ class LocalRead
 public:
     /// `read` runs on a pool thread or, when the next frame comes first, on the main thread. Then `done` runs
     /// on the main thread with its posted work.
-    static std::shared_ptr<LocalRead> Start(std::string path, std::function<void()> read, std::function<void()> done);
+    static std::shared_ptr<LocalRead> Start(std::string path, std::function<void()> read,
+                                            std::function<void()> done);
 
     void Finish(); ///< now, within this call, even if it is held
 

@@ -3,7 +3,8 @@
 #include "engine/io/TcpSocket.h"
 
 Ping::Ping(const std::string& address, int port)
-    : m_time(std::make_shared<std::atomic<int>>(-1)), m_socket(std::make_shared<TcpSocket>())
+    : m_time(std::make_shared<std::atomic<int>>(-1))
+    , m_socket(std::make_shared<TcpSocket>())
 {
     using Clock = std::chrono::steady_clock;
     m_socket->ConnectAsync(address, port,

@@ -31,7 +31,7 @@ public:
 
     void Close();
 
-    Result<size_t> Send(ByteView bytes);                 ///< blocks; how many of them were taken
+    Result<size_t> Send(ByteView bytes);               ///< blocks; how many of them were taken
     Result<size_t> Receive(std::span<uint8_t> buffer); ///< blocks until there are some; 0 at the stream's end
 
     bool connected() const { return m_connected; }

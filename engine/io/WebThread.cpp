@@ -4,6 +4,7 @@
 #include "engine/io/WebJob.h"
 
 #include <csignal>
+
 #include <curl/curl.h>
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
@@ -32,7 +33,8 @@ std::string AddressOnTheWire(const std::string& url)
 {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
     char* text = nullptr;
-    if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_ALLOW_SPACE | CURLU_URLENCODE) != CURLUE_OK ||
+    if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_ALLOW_SPACE | CURLU_URLENCODE) !=
+            CURLUE_OK ||
         curl_url_get(parts.get(), CURLUPART_URL, &text, 0) != CURLUE_OK)
         return {};
     const std::unique_ptr<char, decltype(&curl_free)> owner(text, curl_free);
@@ -41,7 +43,8 @@ std::string AddressOnTheWire(const std::string& url)
 
 bool HasName(const std::pair<std::string, std::string>& header, std::string_view name)
 {
-    return header.first.size() == name.size() && curl_strnequal(header.first.c_str(), name.data(), name.size());
+    return header.first.size() == name.size() &&
+           curl_strnequal(header.first.c_str(), name.data(), name.size());
 }
 
 /// A job in the library's hands.
@@ -83,7 +86,8 @@ public:
         {
             curl_easy_setopt(m_curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body->size()));
             curl_easy_setopt(m_curl, CURLOPT_POSTFIELDS, request.body->data());
-            if (std::ranges::none_of(request.headers, [](auto& header) { return HasName(header, "Content-Type"); }))
+            if (std::ranges::none_of(request.headers,
+                                     [](auto& header) { return HasName(header, "Content-Type"); }))
                 AddHeader("Content-Type: application/octet-stream");
         }
         AddHeader("Expect:"); // large posts go out at once instead of waiting for leave

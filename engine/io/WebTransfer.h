@@ -70,14 +70,14 @@ public:
     void Dispose(); ///< ends it silently but for onDisposed; what it shows stays
 
     bool isDone() const { return m_done; }
-    float progress() const;                          ///< of the reply's body, from 0 to 1
-    int percent() const;                             ///< the same in whole percent
+    float progress() const;                         ///< of the reply's body, from 0 to 1
+    int percent() const;                            ///< the same in whole percent
     int64_t received() const { return m_received; } ///< bytes of the reply's body
-    int status() const { return m_status; }          ///< 0 until the server answers; 200 for a file that was read
+    int status() const { return m_status; } ///< 0 until the server answers; 200 for a file that was read
 
-    const std::string& error() const { return m_error; } ///< empty while all is well
+    const std::string& error() const { return m_error; }                     ///< empty while all is well
     bool isNetworkError() const { return !m_error.empty() && !m_httpError; } ///< no reply, or not all of it
-    bool isHttpError() const { return m_httpError; }                         ///< a reply with status 400 or more
+    bool isHttpError() const { return m_httpError; } ///< a reply with status 400 or more
     bool isAborted() const { return m_aborted; }
 
     const std::string& body() const { return m_body; } ///< once done; after an HTTP error, the server's words
