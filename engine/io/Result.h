@@ -26,7 +26,10 @@ public:
     explicit operator bool() const { return m_value.has_value(); }
     T& operator*() & { return *m_value; }
     const T& operator*() const& { return *m_value; }
-    T&& operator*() && { return *std::move(m_value); }
+    T operator*() &&
+    {
+        return *std::move(m_value);
+    } ///< by value, so that a loop may run over a call's result
     T* operator->() { return &*m_value; }
     const T* operator->() const { return &*m_value; }
     T ValueOr(T other) && { return m_value ? *std::move(m_value) : std::move(other); }

@@ -117,7 +117,7 @@ void Append(std::string& out, char32_t character)
         return;
     }
     int following = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;
-    out += char((0xF00 >> following) | character >> 6 * following);
+    out += char((0xFF00 >> (following + 1)) | character >> 6 * following);
     while (following-- > 0)
         out += char(0x80 | (character >> 6 * following & 0x3F));
 }

@@ -1,0 +1,214 @@
+#include "engine/io/Files.h"
+
+#include "tests/support/ScratchFolder.h"
+
+#include <csignal>
+#include <thread>
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+namespace
+{
+
+struct FilesTest : testing::Test
+{
+    ScratchFolder scratch;
+
+    std::vector<std::string> Names() const
+    {
+        std::vector<std::string> names;
+        for (const Files::Entry& entry : *Files::List(scratch.path()))
+            names.push_back(entry.name + (entry.isFolder ? "/" : ""));
+        return names;
+    }
+};
+
+/// While it lives, files cannot grow beyond a size: what a full disk does, for one process.
+struct FullDisk
+{
+    rlimit before{};
+    explicit FullDisk(rlim_t size)
+    {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before);
+        rlimit limit{size, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+};
+
+TEST_F(FilesTest, TextLosesItsByteOrderMarkAndBytesKeepIt)
+{
+    std::string path = scratch / "a.txt";
+    ASSERT_TRUE(Files::Write(path, "\xEF\xBB\xBF你好"));
+    EXPECT_EQ(*Files::ReadText(path), "你好");
+    EXPECT_EQ(*Files::ReadBytes(path), "\xEF\xBB\xBF你好");
+    EXPECT_EQ(*Files::Size(path), 9u);
+}
+
+TEST_F(FilesTest, BigFilesComeBackWhole)
+{
+    std::string content;
+    for (int i = 0; i < 300'000; i++)
+        content += char(i * 7 % 251);
+    ASSERT_TRUE(Files::Write(scratch / "big", content));
+    EXPECT_EQ(*Files::ReadBytes(scratch / "big"), content);
+    ASSERT_TRUE(Files::Copy(scratch / "big", scratch / "copy"));
+    EXPECT_EQ(*Files::Md5(scratch / "copy"), *Files::Md5(scratch / "big"));
+    EXPECT_EQ(Names(), (std::vector<std::string>{"big", "copy"}));
+}
+
+TEST_F(FilesTest, AFullDiskLeavesTheOldContentAndNoRest)
+{
+    std::string path = scratch / "state";
+    ASSERT_TRUE(Files::Write(path, "old"));
+    ASSERT_TRUE(Files::AppendLine(scratch / "log", "first"));
+    std::string large(5000, 'x');
+    ASSERT_TRUE(Files::Write(scratch / "large", large));
+    {
+        FullDisk full(1000);
+        EXPECT_NE(Files::Write(path, large).error(), "");
+        EXPECT_NE(Files::Copy(scratch / "large", path).error(), "");
+        EXPECT_NE(Files::AppendLine(scratch / "log", large).error(), "");
+        EXPECT_TRUE(Files::AppendLine(scratch / "log", "second"));
+    }
+    EXPECT_EQ(*Files::ReadText(path), "old");
+    EXPECT_EQ(*Files::ReadText(scratch / "log"), "first\nsecond\n");
+    EXPECT_EQ(Names(), (std::vector<std::string>{"large", "log", "state"}));
+}
+
+TEST_F(FilesTest, FailuresNameThePath)
+{
+    std::string missing = scratch / "none/file";
+    for (const std::string& error :
+         {Files::ReadText(missing).error(), Files::Write(missing, "x").error(), Files::Size(missing).error(),
+          Files::Md5(missing).error(), Files::List(missing).error(), Files::AppendLine(missing, "x").error(),
+          Files::Copy(missing, scratch / "to").error()})
+        EXPECT_NE(error.find(missing), std::string::npos) << error;
+    EXPECT_FALSE(Files::ReadBytes(scratch.path())) << "a folder is no file";
+    EXPECT_FALSE(Files::Delete(scratch.path())) << "nor is it deleted as one";
+    EXPECT_TRUE(Files::Delete(missing));
+    EXPECT_FALSE(Files::Exists(scratch.path()));
+    EXPECT_TRUE(Files::FolderExists(scratch.path()));
+}
+
+TEST_F(FilesTest, LinesFromManyThreadsStayWhole)
+{
+    std::string path = scratch / "log";
+    std::vector<std::thread> threads;
+    for (char letter = 'a'; letter < 'e'; letter++)
+        threads.emplace_back(
+            [&, letter]
+            {
+                for (int i = 0; i < 100; i++)
+                    EXPECT_TRUE(Files::AppendLine(path, std::string(300, letter)));
+            });
+    for (std::thread& thread : threads)
+        thread.join();
+
+    std::string text = *Files::ReadText(path);
+    ASSERT_EQ(text.size(), 4 * 100 * 301u);
+    for (size_t line = 0; line < text.size(); line += 301)
+        ASSERT_EQ(text.find_first_not_of(text[line], line), line + 300);
+}
+
+TEST_F(FilesTest, ThreadsThatWriteTheSameFileLeaveOneOfTheirTexts)
+{
+    std::string path = scratch / "shared";
+    std::vector<std::thread> threads;
+    for (char letter = 'a'; letter < 'e'; letter++)
+        threads.emplace_back(
+            [&, letter]
+            {
+                for (int i = 0; i < 50; i++)
+                    EXPECT_TRUE(Files::Write(path, std::string(10'000, letter)));
+            });
+    for (std::thread& thread : threads)
+        thread.join();
+    std::string text = *Files::ReadText(path);
+    EXPECT_EQ(text, std::string(10'000, text[0]));
+    EXPECT_EQ(Names().size(), 1u);
+}
+
+TEST_F(FilesTest, DeletingATreeTakesWhatIsReadOnlyAndSparesWhatLinksPointTo)
+{
+    ASSERT_TRUE(Files::CreateFolders(scratch / "outside"));
+    ASSERT_TRUE(Files::Write(scratch / "outside/kept", "x"));
+    ASSERT_TRUE(Files::CreateFoldersFor(scratch / "tree/locked/inner/file"));
+    ASSERT_TRUE(Files::Write(scratch / "tree/locked/inner/file", "x"));
+    std::filesystem::create_directory_symlink(scratch / "outside", scratch / "tree/link");
+    std::filesystem::permissions(scratch / "tree/locked/inner/file", std::filesystem::perms::owner_read);
+    std::filesystem::permissions(scratch / "tree/locked/inner", std::filesystem::perms::owner_read);
+    std::filesystem::permissions(scratch / "tree/locked", std::filesystem::perms::owner_read);
+
+    // The administrator may delete everything anyway, so do it as somebody else.
+    constexpr uid_t c_nobody = 65534;
+    bool isAdministrator = geteuid() == 0;
+    if (isAdministrator)
+    {
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(scratch.path()))
+            ASSERT_EQ(lchown(entry.path().c_str(), c_nobody, c_nobody), 0);
+        ASSERT_EQ(chown(scratch.path().c_str(), c_nobody, c_nobody), 0);
+        ASSERT_EQ(seteuid(c_nobody), 0);
+    }
+    Result<void> deleted = Files::DeleteTree(scratch / "tree");
+    ASSERT_EQ(isAdministrator ? seteuid(0) : 0, 0);
+
+    EXPECT_TRUE(deleted) << deleted.error();
+    EXPECT_EQ(Names(), (std::vector<std::string>{"outside/"}));
+    EXPECT_TRUE(Files::Exists(scratch / "outside/kept"));
+
+    std::filesystem::create_directory_symlink(scratch / "outside", scratch / "link");
+    EXPECT_TRUE(Files::DeleteTree(scratch / "link"));
+    EXPECT_TRUE(Files::Exists(scratch / "outside/kept"));
+    EXPECT_TRUE(Files::DeleteTree(scratch / "missing"));
+}
+
+TEST(Files, NamesFromOutsideStayInsideTheFolder)
+{
+    struct Case
+    {
+        std::string_view name;
+        std::string joined; ///< empty: refused
+    };
+    const Case cases[] = {
+        {"a.txt", "/data/a.txt"},
+        {"a/b.txt", "/data/a/b.txt"},
+        {"a\\b.txt", "/data/a/b.txt"},
+        {"a//./b/", "/data/a/b"},
+        {"a/../b", "/data/b"},
+        {"..a/b..", "/data/..a/b.."},
+        {"", ""},
+        {".", ""},
+        {"a/..", ""},
+        {"..", ""},
+        {"../x", ""},
+        {"a/../../data2/x", ""},
+        {"a\\..\\..\\x", ""},
+        {"/etc/passwd", ""},
+        {"\\\\host\\x", ""},
+        {"C:\\x", ""},
+        {std::string_view("a\0b", 3), ""},
+    };
+    for (const Case& c : cases)
+    {
+        Result<std::string> joined = Files::Join("/data", c.name);
+        EXPECT_EQ(joined ? *joined : "", c.joined) << c.name;
+        EXPECT_EQ(joined.error().empty(), bool(joined));
+    }
+    EXPECT_EQ(*Files::Join("/data/", "a"), "/data/a");
+    EXPECT_EQ(*Files::Join("", "a"), "a");
+}
+
+TEST(Files, RootsHaveNoSlashAtTheirEnd)
+{
+    Files::Roots before = Files::roots();
+    Files::SetRoots({.programData = "/game/data/", .package = "/game/package"});
+    EXPECT_EQ(Files::roots().programData, "/game/data");
+    EXPECT_EQ(Files::roots().package, "/game/package");
+    Files::SetRoots(before);
+}
+
+} // namespace
