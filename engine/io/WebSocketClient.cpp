@@ -1,5 +1,6 @@
 #include "engine/io/WebSocketClient.h"
 
+#include "engine/io/Orders.h"
 #include "engine/io/Threads.h"
 
 #include <libwebsockets.h>
@@ -25,10 +26,7 @@ public:
 
     void Do(std::function<void()> order)
     {
-        {
-            const std::lock_guard lock(m_lock);
-            m_orders.push_back(std::move(order));
-        }
+        m_orders.Add(std::move(order));
         lws_cancel_service(m_context);
     }
 
@@ -59,19 +57,12 @@ private:
         while (!m_isEnding)
         {
             lws_service(m_context, 0);
-            std::vector<std::function<void()>> orders;
-            {
-                const std::lock_guard lock(m_lock);
-                orders.swap(m_orders);
-            }
-            for (const auto& order : orders)
-                order();
+            m_orders.Run();
         }
     }
 
     lws_context* m_context = nullptr;
-    std::mutex m_lock;
-    std::vector<std::function<void()>> m_orders;
+    Orders m_orders;
     bool m_isEnding = false;
     std::thread m_thread;
 };

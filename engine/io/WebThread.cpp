@@ -1,5 +1,6 @@
 #include "engine/io/WebThread.h"
 
+#include "engine/io/Orders.h"
 #include "engine/io/Threads.h"
 #include "engine/io/WebJob.h"
 
@@ -172,10 +173,7 @@ public:
 
     void Do(std::function<void()> order)
     {
-        {
-            const std::lock_guard lock(m_lock);
-            m_orders.push_back(std::move(order));
-        }
+        m_orders.Add(std::move(order));
         curl_multi_wakeup(m_multi);
     }
 
@@ -234,13 +232,7 @@ private:
             curl_multi_perform(m_multi, &running);
             EndFinished();
             curl_multi_poll(m_multi, nullptr, 0, 60'000, nullptr);
-            std::vector<std::function<void()>> orders;
-            {
-                const std::lock_guard lock(m_lock);
-                orders.swap(m_orders);
-            }
-            for (const auto& order : orders)
-                order();
+            m_orders.Run();
         }
     }
 
@@ -259,8 +251,7 @@ private:
     }
 
     CURLM* m_multi;
-    std::mutex m_lock;
-    std::vector<std::function<void()>> m_orders;
+    Orders m_orders;
     std::unordered_map<WebJob*, Transfer> m_transfers;
     bool m_isEnding = false;
     std::thread m_thread;

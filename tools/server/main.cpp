@@ -30,9 +30,8 @@ std::map<std::string, std::string> ReadOptions(int count, char** words)
     return options;
 }
 
-void WaitForEnd(const sigset_t& signals)
+void WaitForEnd(const sigset_t& signals, pid_t parent)
 {
-    const pid_t parent = getppid();
     const timespec aWhile = {0, 200'000'000};
     while (sigtimedwait(&signals, nullptr, &aWhile) < 0 && getppid() == parent)
         ;
@@ -43,6 +42,7 @@ void WaitForEnd(const sigset_t& signals)
 int main(int count, char** words)
 try
 {
+    const pid_t parent = getppid();
     // Blocked before the first thread starts, so that only the waiting at the end sees them.
     sigset_t signals;
     sigemptyset(&signals);
@@ -70,7 +70,7 @@ try
         line += (line.empty() ? "" : " ") + std::string(name) + "=" + std::to_string(port);
     std::puts(line.c_str());
     std::fflush(stdout);
-    WaitForEnd(signals);
+    WaitForEnd(signals, parent);
     return 0;
 }
 catch (const std::exception& error)
