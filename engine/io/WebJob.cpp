@@ -22,7 +22,7 @@ bool WebFile::Write(ByteView piece)
     if (!m_file)
         m_file = std::fopen(m_path.c_str(), "wbe");
     m_isMade |= m_file != nullptr;
-    if (m_file && std::fwrite(piece.data(), 1, piece.size(), m_file) == piece.size())
+    if (m_file && (piece.empty() || std::fwrite(piece.data(), 1, piece.size(), m_file) == piece.size()))
         return true;
     m_error = m_path + ": " + std::strerror(errno);
     return false;

@@ -447,6 +447,7 @@ TEST_F(WebTransferTest, LocalFilesAreThereInTheNextFrame)
     }
     isOver = true;
     isOver.notify_all();
+    Threads::Finish();
 
     WebTransfer missing;
     missing.Start({.url = "file://" + scratch / "missing"});
