@@ -22,14 +22,13 @@ int64_t ToNumber(const std::string& text, int64_t otherwise)
     return otherwise;
 }
 
-/// The longest entry that the text starts with, or none.
+/// The entry with the longest key that fits, or none.
 template <class Map>
-auto FindStart(Map& entries, const std::string& text)
+auto FindLongest(Map& entries, const std::function<bool(const std::string& key)>& fits)
 {
     auto best = entries.end();
     for (auto entry = entries.begin(); entry != entries.end(); ++entry)
-        if (text.starts_with(entry->first) &&
-            (best == entries.end() || entry->first.size() > best->first.size()))
+        if (fits(entry->first) && (best == entries.end() || entry->first.size() > best->first.size()))
             best = entry;
     return best;
 }
@@ -239,8 +238,9 @@ HttpReply WebServer::Reply(const HttpRequest& request) const
     Route route;
     {
         const std::lock_guard lock(m_lock);
-        const auto found = FindStart(m_routes, request.path);
-        if (found != m_routes.end() && (found->first.ends_with("/") || found->first == request.path))
+        const auto found = FindLongest(m_routes, [&path = request.path](const std::string& key)
+                                       { return key.ends_with("/") ? path.starts_with(key) : path == key; });
+        if (found != m_routes.end())
             route = found->second;
     }
     return route ? route(request) : PlainText(404, "no such page");
@@ -268,8 +268,11 @@ HttpReply WebServer::Control(const HttpRequest& request)
 
 WebServer::Fault WebServer::TakeFault(const std::string& target)
 {
+    if (target.starts_with("/control/"))
+        return {};
     const std::lock_guard lock(m_lock);
-    const auto found = target.starts_with("/control/") ? m_faults.end() : FindStart(m_faults, target);
+    const auto found =
+        FindLongest(m_faults, [&](const std::string& start) { return target.starts_with(start); });
     if (found == m_faults.end())
         return {};
     const Fault fault = found->second;
