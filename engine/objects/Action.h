@@ -257,12 +257,15 @@ public:
     bool ScriptFunctions(std::vector<Ref<ScriptFunction>>& list) const
     {
         bool all = true;
-        if (m_list)
-            for (const auto& entry : m_list->entries)
-                if (auto script = dynamic_cast<detail::ScriptListener<R, A...>*>(entry.get()))
-                    list.push_back(script->function());
-                else
-                    all = all && !entry;
+        if (!m_list)
+            return true;
+        for (const auto& entry : m_list->entries)
+        {
+            if (auto script = dynamic_cast<detail::ScriptListener<R, A...>*>(entry.get()))
+                list.push_back(script->function());
+            else
+                all = all && !entry;
+        }
         return all;
     }
 
