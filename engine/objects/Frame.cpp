@@ -12,7 +12,7 @@ namespace
 /// Steps join before main runs, so the table must exist at first use.
 std::vector<std::function<void()>>& StepsOf(Phase phase)
 {
-    static std::vector<std::function<void()>> s_steps[static_cast<int>(Phase::Finish) + 1];
+    static std::vector<std::function<void()>> s_steps[static_cast<int>(Phase::Reset) + 1];
     return s_steps[static_cast<int>(phase)];
 }
 
@@ -85,6 +85,7 @@ void Frame::Run(double delta)
 void Frame::Reset()
 {
     Scenes::CloseAll();
+    RunPhase(Phase::Reset);
     Scheduler::Clear();
     MainThread::DropPosted();
     Lifetime::RunPending();

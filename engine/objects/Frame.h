@@ -19,7 +19,8 @@ enum class Phase : std::uint8_t
     Culling,
     Layout,
     Render,
-    Finish ///< after the end-of-frame routines, before destruction
+    Finish, ///< after the end-of-frame routines, before destruction
+    Reset   ///< in `Frame::Reset`, once all scenes are closed: forget what outlives a scene
 };
 
 /// Runs the program one frame at a time.
