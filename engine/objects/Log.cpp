@@ -21,6 +21,14 @@ namespace
 std::mutex s_mutex;
 std::function<void(Log::Level, std::string_view)> s_sink;
 std::function<void(const std::exception&)> s_callbackErrors;
+bool s_isTelling = false; ///< main thread only
+
+/// Errors of work that other threads posted, or that runs on them, belong into this log too.
+[[maybe_unused]] const bool s_hearsThreads = []
+{
+    Threads::SetErrorHandler([](std::string_view message) { Log::Write(Log::Level::Exception, message); });
+    return true;
+}();
 } // namespace
 
 void Log::SetSink(std::function<void(Level, std::string_view)> sink)
@@ -46,8 +54,11 @@ void Log::Write(Level level, std::string_view message, std::string_view stack)
             std::fflush(file);
         }
     }
-    if (MainThread::IsCurrent())
-        onLine.Raise(std::string(message), std::string(stack), level);
+    // A handler that writes or fails would hear of itself without end.
+    if (!MainThread::IsCurrent() || std::exchange(s_isTelling, true))
+        return;
+    onLine.Raise(std::string(message), std::string(stack), level);
+    s_isTelling = false;
 }
 
 void Log::Assertion(std::string_view message)
