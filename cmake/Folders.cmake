@@ -32,6 +32,7 @@ function(virad_folder)
     file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
     virad_target_name(${folder} name)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
+    list(FILTER sources EXCLUDE REGEX "/main\\.cpp$") # belongs to the program that is built from the folder
     add_library(${name} OBJECT ${sources})
     set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
     target_precompile_headers(${name} REUSE_FROM virad_pch)

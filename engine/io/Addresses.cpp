@@ -1,0 +1,33 @@
+#include "engine/io/Addresses.h"
+
+#include <arpa/inet.h>
+#include <netdb.h>
+#include <unistd.h>
+
+Result<std::vector<std::string>> ResolveAddresses(const std::string& host)
+{
+    addrinfo wanted = {};
+    wanted.ai_family = AF_INET;
+    wanted.ai_socktype = SOCK_STREAM;
+    addrinfo* found = nullptr;
+    if (const int error = getaddrinfo(host.c_str(), nullptr, &wanted, &found); error != 0)
+        return Failure{host + ": " + gai_strerror(error)};
+    const std::unique_ptr<addrinfo, void (*)(addrinfo*)> list(found, freeaddrinfo);
+
+    std::vector<std::string> addresses;
+    for (const addrinfo* entry = found; entry; entry = entry->ai_next)
+    {
+        char text[INET_ADDRSTRLEN];
+        inet_ntop(AF_INET, &reinterpret_cast<sockaddr_in*>(entry->ai_addr)->sin_addr, text, sizeof text);
+        addresses.emplace_back(text);
+    }
+    return addresses;
+}
+
+Result<std::vector<std::string>> OwnAddresses()
+{
+    char name[256] = {};
+    if (gethostname(name, sizeof name - 1) != 0)
+        return Failure{"no host name"};
+    return ResolveAddresses(name);
+}

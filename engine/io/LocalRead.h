@@ -1,0 +1,31 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+
+/// Reads local files beside the main thread, in step with the frames: a read that starts in one frame is
+/// complete in the next, since the main thread then does it itself or waits for it. Main thread only.
+class LocalRead
+{
+public:
+    /// `read` runs on a pool thread or, when the next frame comes first, on the main thread. Then `done` runs
+    /// on the main thread with its posted work.
+    static std::shared_ptr<LocalRead> Start(std::string path, std::function<void()> read,
+                                            std::function<void()> done);
+
+    void Finish(); ///< now, within this call, even if it is held
+
+    /// For tests: reads whose path contains the text stay incomplete until they are let go.
+    static void Hold(std::string partOfPath);
+    static void LetGo();
+
+private:
+    void Read() { std::call_once(m_once, m_read); }
+
+    std::string m_path;
+    std::function<void()> m_read;
+    std::function<void()> m_done;
+    std::once_flag m_once;
+};

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/io/Bytes.h"
+#include "engine/io/Result.h"
+
+#include <atomic>
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <string>
+#include <system_error>
+
+/// An IPv4 TCP connection. Everything here may be called from any thread.
+///
+/// It is held in shared pointers: Close() ends the traffic at once, but the descriptor stays until the last
+/// holder goes, so that a thread still sending never writes into a connection opened later.
+class TcpSocket : public std::enable_shared_from_this<TcpSocket>
+{
+public:
+    TcpSocket();
+    explicit TcpSocket(int connected); ///< takes over the descriptor of an accepted connection
+    ~TcpSocket();
+    TcpSocket(const TcpSocket&) = delete;
+
+    void SetBufferSizes(int receive, int send);
+    void SetTimeouts(std::chrono::milliseconds receive, std::chrono::milliseconds send);
+    void SetNoDelay(bool noDelay);
+
+    /// Returns at once. `done` runs on a pool thread, also after Close(); no error means connected.
+    void ConnectAsync(const std::string& address, int port, std::function<void(std::error_code)> done);
+
+    void Close();
+
+    Result<size_t> Send(ByteView bytes);               ///< blocks; how many of them were taken
+    Result<size_t> Receive(std::span<uint8_t> buffer); ///< blocks until there are some; 0 at the stream's end
+
+    bool connected() const { return m_connected; }
+    size_t waitingBytes() const; ///< what Receive would give without blocking
+    bool writable() const;
+
+    /// The peer has closed. Bytes may still wait: ask first, then read all that waits, then act on the answer.
+    bool endOfStream() const;
+
+    std::string remoteEndPoint() const; ///< "127.0.0.1:8080"; empty when not connected
+
+    int descriptor() const { return m_descriptor; }
+
+private:
+    std::error_code Connect(const std::string& address, int port);
+    Result<size_t> Moved(ssize_t count);
+
+    const int m_descriptor;
+    std::atomic<bool> m_connected = false;
+    std::atomic<bool> m_closed = false;
+};

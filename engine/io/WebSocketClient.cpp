@@ -1,0 +1,282 @@
+#include "engine/io/WebSocketClient.h"
+
+#include "engine/io/Orders.h"
+#include "engine/io/Threads.h"
+
+#include <libwebsockets.h>
+
+namespace
+{
+
+constexpr int c_normalClose = 1000;
+constexpr int c_closeWithoutCode = 1005;
+constexpr int c_connectionLost = 1006;
+
+int OnEvent(lws* socket, lws_callback_reasons event, void*, void* data, size_t size);
+
+/// The thread that serves all web sockets.
+class Service
+{
+public:
+    static Service& Get()
+    {
+        static Service s_service;
+        return s_service;
+    }
+
+    void Do(std::function<void()> order)
+    {
+        m_orders.Add(std::move(order));
+        lws_cancel_service(m_context);
+    }
+
+    lws_context* context() const { return m_context; }
+
+private:
+    Service()
+    {
+        lws_set_log_level(0, nullptr);
+        static const lws_protocols s_protocols[] = {{"", OnEvent, 0, 0, 0, nullptr, 0}, {}};
+        lws_context_creation_info info = {};
+        info.port = CONTEXT_PORT_NO_LISTEN;
+        info.protocols = s_protocols;
+        info.options = LWS_SERVER_OPTION_VALIDATE_UTF8;
+        m_context = lws_create_context(&info);
+        m_thread = std::thread([this] { Run(); });
+    }
+
+    ~Service()
+    {
+        Do([this] { m_isEnding = true; });
+        m_thread.join();
+        lws_context_destroy(m_context);
+    }
+
+    void Run()
+    {
+        while (!m_isEnding)
+        {
+            lws_service(m_context, 0);
+            m_orders.Run();
+        }
+    }
+
+    lws_context* m_context = nullptr;
+    Orders m_orders;
+    bool m_isEnding = false;
+    std::thread m_thread;
+};
+
+} // namespace
+
+/// One connection of a client. All but the owner belongs to the service thread.
+class WebSocketSession : public std::enable_shared_from_this<WebSocketSession>
+{
+public:
+    explicit WebSocketSession(WebSocketClient& client) : owner(&client), m_address(client.address()) {}
+
+    WebSocketClient* owner; ///< main thread only; none when the client has moved on
+
+    void Connect()
+    {
+        // The parser cuts the text up and takes the leading "/" of the path away.
+        std::string text = m_address;
+        const char *scheme = "", *host = "", *path = "";
+        int port = 0;
+        if (lws_parse_uri(text.data(), &scheme, &host, &port, &path) != 0 || scheme != std::string_view("ws"))
+            return End(c_connectionLost, "not a web socket address: " + m_address);
+        const std::string fullPath = "/" + std::string(path);
+
+        lws_client_connect_info info = {};
+        info.context = Service::Get().context();
+        info.address = info.host = info.origin = host;
+        info.port = port;
+        info.path = fullPath.c_str();
+        info.opaque_user_data = this;
+        info.pwsi = &m_socket;
+        m_self = shared_from_this(); // until the library's last word
+        if (!lws_client_connect_via_info(&info))
+            End(c_connectionLost, "cannot connect");
+    }
+
+    void Send(std::string message, bool isBinary)
+    {
+        m_leaving.emplace_back(std::move(message), isBinary);
+        if (m_socket)
+            lws_callback_on_writable(m_socket);
+    }
+
+    void Close()
+    {
+        m_isClosing = true;
+        if (!m_socket)
+            return;
+        if (m_isOpen)
+            lws_callback_on_writable(m_socket);
+        else
+            lws_set_timeout(m_socket, PENDING_TIMEOUT_AWAITING_CONNECT_RESPONSE, LWS_TO_KILL_ASYNC);
+    }
+
+    /// What the library tells. Nonzero makes it close the connection.
+    int OnEvent(lws* socket, lws_callback_reasons event, std::string_view data)
+    {
+        m_socket = socket;
+        switch (event)
+        {
+        case LWS_CALLBACK_CLIENT_CONNECTION_ERROR:
+            End(c_connectionLost, data.empty() ? "cannot connect" : std::string(data));
+            break;
+        case LWS_CALLBACK_CLIENT_ESTABLISHED:
+            m_isOpen = true;
+            Post(
+                [](WebSocketClient& client)
+                {
+                    if (client.m_state != WebSocketClient::Connecting)
+                        return; // it has been told to close
+                    client.m_state = WebSocketClient::Open;
+                    Call(client.onOpen);
+                });
+            lws_callback_on_writable(m_socket);
+            break;
+        case LWS_CALLBACK_CLIENT_RECEIVE:
+            m_arriving += data;
+            if (lws_is_final_fragment(m_socket) && lws_remaining_packet_payload(m_socket) == 0)
+                Post([message = std::exchange(m_arriving, {}), isBinary = lws_frame_is_binary(m_socket) != 0](
+                         WebSocketClient& client) { Call(client.onMessage, message, isBinary); });
+            break;
+        case LWS_CALLBACK_CLIENT_WRITEABLE:
+            return Write();
+        case LWS_CALLBACK_WS_PEER_INITIATED_CLOSE:
+            m_closeCode = data.size() < 2 ? c_closeWithoutCode : uint8_t(data[0]) << 8 | uint8_t(data[1]);
+            m_closeReason = data.substr(std::min<size_t>(data.size(), 2));
+            break;
+        case LWS_CALLBACK_CLIENT_CLOSED:
+            End(m_closeCode, {});
+            break;
+        default:
+            break;
+        }
+        return 0;
+    }
+
+private:
+    template <class... Values>
+    static void Call(std::function<void(Values...)> event, const std::type_identity_t<Values>&... values)
+    {
+        if (event)
+            event(values...);
+    }
+
+    void Post(std::function<void(WebSocketClient&)> news)
+    {
+        MainThread::Post(
+            [self = shared_from_this(), news = std::move(news)]
+            {
+                if (self->owner)
+                    news(*self->owner);
+            });
+    }
+
+    int Write()
+    {
+        if (!m_leaving.empty())
+        {
+            const auto [message, isBinary] = std::move(m_leaving.front());
+            m_leaving.pop_front();
+            std::string framed(LWS_PRE, '\0'); // the library writes its header in front
+            framed += message;
+            auto* start = reinterpret_cast<unsigned char*>(framed.data()) + LWS_PRE;
+            if (lws_write(m_socket, start, message.size(), isBinary ? LWS_WRITE_BINARY : LWS_WRITE_TEXT) < 0)
+                return -1;
+            lws_callback_on_writable(m_socket);
+            return 0;
+        }
+        if (!m_isClosing)
+            return 0;
+        m_closeCode = c_normalClose;
+        lws_close_reason(m_socket, LWS_CLOSE_STATUS_NORMAL, nullptr, 0);
+        return -1;
+    }
+
+    void End(int code, const std::string& error)
+    {
+        if (std::exchange(m_isEnded, true))
+            return;
+        if (m_socket)
+            lws_set_opaque_user_data(std::exchange(m_socket, nullptr), nullptr);
+        const std::shared_ptr<WebSocketSession> self = std::move(m_self);
+        Post(
+            [code, error, reason = m_closeReason, self = shared_from_this()](WebSocketClient& client)
+            {
+                client.m_state = WebSocketClient::Closed;
+                if (!error.empty())
+                    Call(client.onError, error);
+                // The error's handler may have connected again or destroyed the client.
+                if (self->owner && client.m_state == WebSocketClient::Closed)
+                    Call(client.onClose, code, reason);
+            });
+    }
+
+    const std::string m_address;
+    std::shared_ptr<WebSocketSession> m_self;
+    lws* m_socket = nullptr;
+    std::deque<std::pair<std::string, bool>> m_leaving; ///< messages, binary or not
+    std::string m_arriving;
+    std::string m_closeReason;
+    int m_closeCode = c_connectionLost;
+    bool m_isOpen = false;
+    bool m_isClosing = false;
+    bool m_isEnded = false;
+};
+
+namespace
+{
+
+int OnEvent(lws* socket, lws_callback_reasons event, void*, void* data, size_t size)
+{
+    auto* session = socket ? static_cast<WebSocketSession*>(lws_get_opaque_user_data(socket)) : nullptr;
+    if (!session)
+        return 0;
+    return session->OnEvent(socket, event, {static_cast<const char*>(data), data ? size : 0});
+}
+
+} // namespace
+
+WebSocketClient::~WebSocketClient()
+{
+    Leave();
+}
+
+void WebSocketClient::ConnectAsync()
+{
+    if (m_state == Connecting || m_state == Open)
+        return;
+    Leave();
+    m_state = Connecting;
+    m_session = std::make_shared<WebSocketSession>(*this);
+    Service::Get().Do([session = m_session] { session->Connect(); });
+}
+
+void WebSocketClient::CloseAsync()
+{
+    if (m_state != Connecting && m_state != Open)
+        return;
+    m_state = Closing;
+    Service::Get().Do([session = m_session] { session->Close(); });
+}
+
+void WebSocketClient::Send(std::string message, bool isBinary)
+{
+    if (m_state == Open)
+        Service::Get().Do([session = m_session, message = std::move(message), isBinary]
+                          { session->Send(message, isBinary); });
+}
+
+/// What the present connection still has to say is never heard.
+void WebSocketClient::Leave()
+{
+    if (!m_session)
+        return;
+    m_session->owner = nullptr;
+    Service::Get().Do([session = std::exchange(m_session, nullptr)] { session->Close(); });
+}

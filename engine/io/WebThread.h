@@ -1,0 +1,15 @@
+#pragma once
+
+#include <memory>
+
+class WebJob;
+
+/// The one thread that moves all web traffic. It starts with the first request and ends with the program.
+namespace WebThread
+{
+
+void Start(std::shared_ptr<WebJob> job);
+void Resume(std::shared_ptr<WebJob> job); ///< its receiver has caught up
+void Stop(std::shared_ptr<WebJob> job);   ///< closes the connection soon
+
+} // namespace WebThread

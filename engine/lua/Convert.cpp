@@ -1,0 +1,620 @@
+#include "engine/lua/Convert.h"
+
+#include "engine/lua/Classes.h"
+#include "engine/lua/Held.h"
+#include "engine/objects/Event.h"
+#include "engine/objects/Math.h"
+#include "engine/objects/Object.h"
+
+namespace lua
+{
+
+const char c_mark = 0;
+const char Keys::proxies = 0;
+const char Keys::classOf = 0;
+const char Keys::functions = 0;
+const char Keys::held = 0;
+
+namespace
+{
+[[noreturn]] void Mismatch(lua_State* L, int index, int argument, std::string_view expected)
+{
+    const char* got = luaL_typename(L, index);
+    if (const Head* head = HeadAt(L, index); head && head->kind)
+        got = lua_pushlstring(L, head->kind->name().data(), head->kind->name().size());
+    const char* message = lua_pushfstring(L, "%s expected, got %s", std::string(expected).c_str(), got);
+    if (argument > 0)
+        luaL_argerror(L, argument, message);
+    luaL_error(L, "%s", message);
+    std::abort(); // not reached: the call above leaves with an error
+}
+
+lua_Integer ReadInteger(lua_State* L, int index, int argument)
+{
+    int isNumber = 0;
+    if (lua_Integer whole = lua_tointegerx(L, index, &isNumber); isNumber)
+        return whole;
+    // A fraction is cut off; what lies beyond 64 bits has no sensible whole value.
+    lua_Number number = lua_tonumberx(L, index, &isNumber);
+    if (isNumber)
+        return number >= -9.2233720368547758e18 && number < 9.2233720368547758e18
+                   ? static_cast<lua_Integer>(number)
+                   : 0;
+    if (auto* item = At<EnumItem>(L, index, Holds::Enum))
+        return item->value;
+    Mismatch(L, index, argument, "number");
+}
+
+lua_Number ReadNumber(lua_State* L, int index, int argument)
+{
+    int isNumber = 0;
+    lua_Number number = lua_tonumberx(L, index, &isNumber);
+    if (!isNumber)
+        Mismatch(L, index, argument, "number");
+    return number;
+}
+
+std::string_view ReadText(lua_State* L, int index, int argument)
+{
+    if (!lua_isstring(L, index)) // numbers count as text
+        Mismatch(L, index, argument, "string");
+    // A whole number has no decimal point as text, whichever kind of number it is.
+    lua_Integer whole = 0;
+    if (lua_type(L, index) == LUA_TNUMBER && !lua_isinteger(L, index) &&
+        lua_numbertointeger(lua_tonumber(L, index), &whole) &&
+        static_cast<lua_Number>(whole) == lua_tonumber(L, index))
+    {
+        index = lua_absindex(L, index);
+        lua_pushinteger(L, whole);
+        lua_replace(L, index);
+    }
+    std::size_t length = 0;
+    const char* text = lua_tolstring(L, index, &length);
+    return {text, length};
+}
+
+/// Fills a value's fields from a table that has them by name.
+void ReadFields(lua_State* L, int index, const Class& kind, void* to, int argument)
+{
+    index = lua_absindex(L, index);
+    for (const Class* at = &kind; at; at = at->base())
+        for (const Property& property : at->properties())
+        {
+            if (!property.isField() || property.isStatic)
+                continue;
+            lua_pushlstring(L, property.name.data(), property.name.size());
+            if (lua_gettable(L, index) != LUA_TNIL)
+                Read(L, -1, *property.type, property.At(to), argument);
+            lua_pop(L, 1);
+        }
+}
+
+void ReadList(lua_State* L, int index, const Type& type, void* to, int argument)
+{
+    index = lua_absindex(L, index);
+    std::size_t count = lua_rawlen(L, index);
+    if (type.list->erase)
+        while (std::size_t size = type.list->size(to))
+            type.list->erase(to, size - 1);
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        if (type.list->insert)
+            type.list->insert(to, i);
+        else if (i >= type.list->size(to))
+            break;
+        lua_rawgeti(L, index, static_cast<lua_Integer>(i) + 1);
+        Read(L, -1, *type.element, type.list->at(to, i), argument);
+        lua_pop(L, 1);
+    }
+}
+
+void ReadMap(lua_State* L, int index, const Type& type, void* to, int argument)
+{
+    index = lua_absindex(L, index);
+    for (lua_pushnil(L); lua_next(L, index); lua_pop(L, 1))
+    {
+        CallStore store;
+        void* key = store.Make(*type.key);
+        lua_pushvalue(L, -2); // reading a key as text must not change the one that the walk stands on
+        Read(L, -1, *type.key, key, argument);
+        lua_pop(L, 1);
+        Read(L, -1, *type.element, type.map->obtain(to, key), argument);
+    }
+}
+
+/// The container that a script value stands for, or a new one filled from a table. What must live until the
+/// call ends stays on the stack.
+void* ReadContainer(lua_State* L, int index, const Type& type, int argument)
+{
+    if (auto* view = At<ViewProxy>(L, index, Holds::View))
+    {
+        if (view->type != &type)
+            Mismatch(L, index, argument, "a list of another kind");
+        return Resolve(L, index, *view);
+    }
+    index = lua_absindex(L, index);
+    CallStore store;
+    void* empty = store.Make(type);
+    PushCopy(L, type, empty);
+    void* made = static_cast<ViewProxy*>(lua_touserdata(L, -1))->at;
+    if (!lua_isnoneornil(L, index))
+        Read(L, index, type, made, argument);
+    return made;
+}
+
+Counted* ObjectAt(lua_State* L, int index, const Class& kind, int argument)
+{
+    if (lua_isnoneornil(L, index))
+        return nullptr;
+    return CheckObject(L, index, kind, argument);
+}
+
+int Distance(const Class* from, const Class& to)
+{
+    int steps = 0;
+    for (; from && from != &to; from = from->base())
+        ++steps;
+    return steps;
+}
+} // namespace
+
+std::int64_t ReadEnum(const Type& type, const void* at)
+{
+    switch (type.size)
+    {
+    case 1:
+        return *static_cast<const std::int8_t*>(at);
+    case 2:
+        return *static_cast<const std::int16_t*>(at);
+    case 4:
+        return *static_cast<const std::int32_t*>(at);
+    default:
+        return *static_cast<const std::int64_t*>(at);
+    }
+}
+
+void WriteEnum(const Type& type, void* at, std::int64_t value)
+{
+    std::memcpy(at, &value, type.size); // the low bytes come first
+}
+
+void PushEnum(lua_State* L, const Class& kind, std::int64_t value)
+{
+    // Each member is one value, so that it equals itself and works as a key.
+    if (lua_rawgetp(L, LUA_REGISTRYINDEX, &kind) != LUA_TTABLE)
+    {
+        lua_pop(L, 1);
+        lua_newtable(L);
+        lua_pushvalue(L, -1);
+        lua_rawsetp(L, LUA_REGISTRYINDEX, &kind);
+    }
+    if (lua_rawgeti(L, -1, value) == LUA_TNIL)
+    {
+        lua_pop(L, 1);
+        auto* item = static_cast<EnumItem*>(lua_newuserdata(L, sizeof(EnumItem)));
+        *item = {{&c_mark, Holds::Enum, &kind}, value};
+        PushMetatable(L, kind);
+        lua_setmetatable(L, -2);
+        lua_pushvalue(L, -1);
+        lua_rawseti(L, -3, value);
+    }
+    lua_remove(L, -2);
+}
+
+void PushObject(lua_State* L, Counted* object)
+{
+    if (!object || object->destroyed())
+        return lua_pushnil(L);
+    Handle* handle = object->handle();
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::proxies);
+    if (lua_rawgetp(L, -1, handle) == LUA_TNIL)
+    {
+        lua_pop(L, 1);
+        auto* proxy = static_cast<ObjectProxy*>(lua_newuserdata(L, sizeof(ObjectProxy)));
+        handle->Retain();
+        *proxy = {{&c_mark, Holds::Object, &object->classRecord()}, handle};
+        PushMetatable(L, *proxy->kind);
+        lua_setmetatable(L, -2);
+        if (proxy->kind->Is(ClassOf<Object>())) // for messages once it is gone
+        {
+            const std::string& name = static_cast<Object*>(object)->name();
+            lua_pushlstring(L, name.data(), name.size());
+            lua_setuservalue(L, -2);
+        }
+        lua_pushvalue(L, -1);
+        lua_rawsetp(L, -3, handle);
+    }
+    lua_remove(L, -2);
+}
+
+void PushCopy(lua_State* L, const Type& type, const void* value)
+{
+    if (type.isContainer())
+    {
+        auto* made = new OwnedContainer(type, value);
+        auto* view = static_cast<ViewProxy*>(lua_newuserdata(L, sizeof(ViewProxy)));
+        *view = {{&c_mark, Holds::View, nullptr}, &type, made->handle(), made->data(), false};
+        PushViewMetatable(L);
+        lua_setmetatable(L, -2);
+        return;
+    }
+    bool onHeap = type.destroy != nullptr;
+    std::size_t size = sizeof(ValueBox) + (onHeap ? 0 : type.size);
+    auto* box = static_cast<ValueBox*>(lua_newuserdata(L, size));
+    void* data = onHeap ? ::operator new(type.size) : box + 1;
+    type.Construct(data);
+    type.Assign(data, value);
+    bool isCallback = type.kind == Kind::Callback;
+    const Class* kind = isCallback ? nullptr : &type.classRecord();
+    *box = {{&c_mark, isCallback ? Holds::Callback : Holds::Value, kind}, &type, data, onHeap};
+    if (isCallback)
+        PushCallbackMetatable(L);
+    else
+        PushMetatable(L, *kind);
+    lua_setmetatable(L, -2);
+}
+
+namespace
+{
+void PushView(lua_State* L, const Type& type, void* at, Handle* owner)
+{
+    auto* view = static_cast<ViewProxy*>(lua_newuserdata(L, sizeof(ViewProxy)));
+    if (owner)
+        owner->Retain();
+    *view = {{&c_mark, Holds::View, nullptr}, &type, owner, at, false};
+    PushViewMetatable(L);
+    lua_setmetatable(L, -2);
+}
+} // namespace
+
+void Push(lua_State* L, const Type& type, const void* value, Handle* owner)
+{
+    switch (type.kind)
+    {
+    case Kind::None:
+        return lua_pushnil(L);
+    case Kind::Bool:
+        return lua_pushboolean(L, *static_cast<const bool*>(value));
+    case Kind::Int8:
+        return lua_pushinteger(L, *static_cast<const std::int8_t*>(value));
+    case Kind::UInt8:
+        return lua_pushinteger(L, *static_cast<const std::uint8_t*>(value));
+    case Kind::Int16:
+        return lua_pushinteger(L, *static_cast<const std::int16_t*>(value));
+    case Kind::UInt16:
+        return lua_pushinteger(L, *static_cast<const std::uint16_t*>(value));
+    case Kind::Int32:
+        return lua_pushinteger(L, *static_cast<const std::int32_t*>(value));
+    case Kind::UInt32:
+        return lua_pushinteger(L, *static_cast<const std::uint32_t*>(value));
+    case Kind::Int64:
+    case Kind::UInt64:
+        return lua_pushinteger(L, *static_cast<const std::int64_t*>(value));
+    case Kind::Float:
+        return lua_pushnumber(L, *static_cast<const float*>(value));
+    case Kind::Double:
+        return lua_pushnumber(L, *static_cast<const double*>(value));
+    case Kind::Text:
+    {
+        const auto& text = *static_cast<const std::string*>(value);
+        lua_pushlstring(L, text.data(), text.size());
+        return;
+    }
+    case Kind::TextView:
+    {
+        auto text = *static_cast<const std::string_view*>(value);
+        lua_pushlstring(L, text.data(), text.size());
+        return;
+    }
+    case Kind::OptionalText:
+    {
+        const auto& text = *static_cast<const std::optional<std::string>*>(value);
+        if (text)
+            lua_pushlstring(L, text->data(), text->size());
+        else
+            lua_pushnil(L);
+        return;
+    }
+    case Kind::Enum:
+        return PushEnum(L, type.classRecord(), ReadEnum(type, value));
+    case Kind::Vector:
+    case Kind::Record:
+        return PushCopy(L, type, value);
+    case Kind::Reference:
+    case Kind::Backward:
+    {
+        Counted* object = static_cast<const Ref<Counted>*>(value)->get();
+        if (auto* function = type.classRecord().Is(ClassOf<ScriptFunction>())
+                                 ? static_cast<HeldFunction*>(object)
+                                 : nullptr)
+            return function->Push(L);
+        return PushObject(L, object);
+    }
+    case Kind::Pointer:
+        return PushObject(L, *static_cast<Counted* const*>(value));
+    case Kind::List:
+    case Kind::Map:
+        return PushView(L, type, const_cast<void*>(value), owner);
+    case Kind::Shared:
+    {
+        const auto& shared = *static_cast<const Ref<SharedContainer>*>(value);
+        if (!shared)
+            return lua_pushnil(L);
+        return PushView(L, *type.element, shared->data(), shared->handle());
+    }
+    case Kind::InPlace:
+        return PushView(L, *type.element, *static_cast<void* const*>(value), owner);
+    case Kind::Callback:
+        if (type.callback->empty(value))
+            return lua_pushnil(L);
+        if (Ref<ScriptFunction> single = type.callback->single(value))
+            return static_cast<HeldFunction*>(single.get())->Push(L);
+        return PushCopy(L, type, value);
+    case Kind::ClassName:
+        if (const Class* kind = *static_cast<const Class* const*>(value))
+            return PushClass(L, *kind);
+        return lua_pushnil(L);
+    case Kind::Script:
+        return type.script->push(L, value);
+    }
+}
+
+void Read(lua_State* L, int index, const Type& type, void* to, int argument)
+{
+    switch (type.kind)
+    {
+    case Kind::None:
+        return;
+    case Kind::Bool:
+        *static_cast<bool*>(to) = lua_toboolean(L, index);
+        return;
+    // Whole numbers keep their low bits.
+    case Kind::Int8:
+    case Kind::UInt8:
+        *static_cast<std::uint8_t*>(to) = static_cast<std::uint8_t>(ReadInteger(L, index, argument));
+        return;
+    case Kind::Int16:
+    case Kind::UInt16:
+        *static_cast<std::uint16_t*>(to) = static_cast<std::uint16_t>(ReadInteger(L, index, argument));
+        return;
+    case Kind::Int32:
+    case Kind::UInt32:
+        *static_cast<std::uint32_t*>(to) = static_cast<std::uint32_t>(ReadInteger(L, index, argument));
+        return;
+    case Kind::Int64:
+    case Kind::UInt64:
+        *static_cast<std::int64_t*>(to) = ReadInteger(L, index, argument);
+        return;
+    case Kind::Float:
+        *static_cast<float*>(to) = static_cast<float>(ReadNumber(L, index, argument));
+        return;
+    case Kind::Double:
+        *static_cast<double*>(to) = ReadNumber(L, index, argument);
+        return;
+    case Kind::Text:
+        if (lua_isnoneornil(L, index))
+            static_cast<std::string*>(to)->clear();
+        else
+            *static_cast<std::string*>(to) = ReadText(L, index, argument);
+        return;
+    case Kind::TextView:
+        *static_cast<std::string_view*>(to) =
+            lua_isnoneornil(L, index) ? std::string_view() : ReadText(L, index, argument);
+        return;
+    case Kind::OptionalText:
+        if (lua_isnoneornil(L, index))
+            static_cast<std::optional<std::string>*>(to)->reset();
+        else
+            *static_cast<std::optional<std::string>*>(to) = ReadText(L, index, argument);
+        return;
+    case Kind::Enum:
+    {
+        auto* item = At<EnumItem>(L, index, Holds::Enum);
+        if (item && item->kind != &type.classRecord())
+            Mismatch(L, index, argument, type.classRecord().name());
+        return WriteEnum(type, to, item ? item->value : ReadInteger(L, index, argument));
+    }
+    case Kind::Vector:
+    case Kind::Record:
+    {
+        const Class& kind = type.classRecord();
+        auto* box = At<ValueBox>(L, index, Holds::Value);
+        if (box && box->kind == &kind)
+            return type.Assign(to, box->data);
+        if (box || !lua_istable(L, index))
+            Mismatch(L, index, argument, kind.name());
+        return ReadFields(L, index, kind, to, argument);
+    }
+    case Kind::Reference:
+    {
+        const Class& kind = type.classRecord();
+        if (&kind == &ClassOf<ScriptFunction>())
+        {
+            if (!lua_isnoneornil(L, index) && !lua_isfunction(L, index))
+                Mismatch(L, index, argument, "function");
+            *static_cast<Ref<ScriptFunction>*>(to) = HeldFunction::At(L, index);
+            return;
+        }
+        Counted* object = ObjectAt(L, index, kind, argument);
+        if (object && type.callback && &static_cast<EventBase*>(object)->callbackOps() != type.callback)
+            Mismatch(L, index, argument, "an event with other arguments");
+        *static_cast<Ref<Counted>*>(to) = object;
+        return;
+    }
+    case Kind::Backward:
+        *static_cast<Weak<Counted>*>(to) = Weak<Counted>(ObjectAt(L, index, type.classRecord(), argument));
+        return;
+    case Kind::Pointer:
+        *static_cast<Counted**>(to) = ObjectAt(L, index, type.classRecord(), argument);
+        return;
+    case Kind::List:
+    case Kind::Map:
+        if (auto* view = At<ViewProxy>(L, index, Holds::View); view && view->type == &type)
+            return type.Assign(to, Resolve(L, index, *view));
+        if (!lua_istable(L, index))
+            Mismatch(L, index, argument, "table");
+        return type.kind == Kind::List ? ReadList(L, index, type, to, argument)
+                                       : ReadMap(L, index, type, to, argument);
+    case Kind::Shared:
+    {
+        auto& shared = *static_cast<Ref<SharedContainer>*>(to);
+        shared = nullptr;
+        if (lua_isnoneornil(L, index))
+            return;
+        if (auto* view = At<ViewProxy>(L, index, Holds::View);
+            view && view->type == type.element && view->owner)
+            shared = dynamic_cast<SharedContainer*>(view->owner->object);
+        if (!shared)
+        {
+            shared = Ref<SharedContainer>::Adopt(type.makeShared()->handle());
+            Read(L, index, *type.element, shared->data(), argument);
+        }
+        return;
+    }
+    case Kind::InPlace:
+        *static_cast<void**>(to) = ReadContainer(L, index, *type.element, argument);
+        return;
+    case Kind::Callback:
+    {
+        if (auto* box = At<ValueBox>(L, index, Holds::Callback))
+        {
+            if (box->type->callback == type.callback)
+                return type.Assign(to, box->data);
+            // Script functions that were joined on their own fit any callback.
+            std::vector<Ref<ScriptFunction>> functions;
+            if (!box->type->callback->functions(box->data, functions))
+                Mismatch(L, index, argument, "a callback with other arguments");
+            type.callback->assign(to, nullptr);
+            for (Ref<ScriptFunction>& function : functions)
+                type.callback->addFunction(to, std::move(function));
+            return;
+        }
+        if (!lua_isnoneornil(L, index) && !lua_isfunction(L, index))
+            Mismatch(L, index, argument, "function");
+        return type.callback->assign(to, HeldFunction::At(L, index));
+    }
+    case Kind::ClassName:
+    {
+        const Class* kind = ClassAt(L, index);
+        if (!kind && lua_type(L, index) == LUA_TSTRING)
+            kind = Class::Find(ReadText(L, index, argument));
+        if (!kind && !lua_isnoneornil(L, index))
+            Mismatch(L, index, argument, "class");
+        *static_cast<const Class**>(to) = kind;
+        return;
+    }
+    case Kind::Script:
+        return type.script->read(L, index, to);
+    }
+}
+
+int Fit(lua_State* L, int index, const Type& type)
+{
+    constexpr int c_no = -1, c_converted = 8, c_none = 4;
+    int found = lua_type(L, index);
+    bool none = found == LUA_TNIL || found == LUA_TNONE;
+    const Head* head = found == LUA_TUSERDATA ? HeadAt(L, index) : nullptr;
+    bool isEnum = head && head->holds == Holds::Enum;
+    switch (type.kind)
+    {
+    case Kind::Bool:
+        return found == LUA_TBOOLEAN ? 0 : none ? c_none : c_no;
+    case Kind::Int8:
+    case Kind::UInt8:
+    case Kind::Int16:
+    case Kind::UInt16:
+    case Kind::Int32:
+    case Kind::UInt32:
+    case Kind::Int64:
+    case Kind::UInt64:
+        if (found == LUA_TNUMBER)
+            return lua_isinteger(L, index) ? 0 : 2;
+        return isEnum || (found == LUA_TSTRING && lua_isnumber(L, index)) ? c_converted : c_no;
+    case Kind::Float:
+    case Kind::Double:
+        if (found == LUA_TNUMBER)
+            return lua_isinteger(L, index) ? 1 : 0;
+        return found == LUA_TSTRING && lua_isnumber(L, index) ? c_converted : c_no;
+    case Kind::Text:
+    case Kind::TextView:
+    case Kind::OptionalText:
+        return found == LUA_TSTRING ? 0 : found == LUA_TNUMBER ? c_converted : none ? c_none : c_no;
+    case Kind::Enum:
+        if (isEnum)
+            return head->kind == &type.classRecord() ? 0 : c_no;
+        return found == LUA_TNUMBER ? c_converted : c_no;
+    case Kind::Vector:
+    case Kind::Record:
+        if (head && head->holds == Holds::Value)
+            return head->kind == &type.classRecord() ? 0 : c_no;
+        return found == LUA_TTABLE && !ClassAt(L, index) ? 1 : c_no;
+    case Kind::Reference:
+    case Kind::Backward:
+    case Kind::Pointer:
+    {
+        if (none)
+            return c_none;
+        const Class& kind = type.classRecord();
+        if (&kind == &ClassOf<ScriptFunction>())
+            return found == LUA_TFUNCTION ? 0 : c_no;
+        if (!head || head->holds != Holds::Object || !head->kind->Is(kind))
+            return c_no;
+        return std::min(Distance(head->kind, kind), 3);
+    }
+    case Kind::List:
+    case Kind::Map:
+        if (head && head->holds == Holds::View)
+            return static_cast<const ViewProxy*>(head)->type == &type ? 0 : c_no;
+        return found == LUA_TTABLE && !ClassAt(L, index) ? 1 : none ? c_none : c_no;
+    case Kind::Shared:
+    case Kind::InPlace:
+        return none ? c_none : Fit(L, index, *type.element);
+    case Kind::Callback:
+        if (head && head->holds == Holds::Callback)
+            return static_cast<const ValueBox*>(head)->type->callback == type.callback ? 0 : c_no;
+        return found == LUA_TFUNCTION ? 0 : none ? c_none : c_no;
+    case Kind::ClassName:
+        return ClassAt(L, index) ? 0 : none ? c_none : c_no;
+    case Kind::Script:
+        return type.script->fits(L, index) ? 1 : none ? c_none : c_no;
+    case Kind::None:
+        break;
+    }
+    return c_no;
+}
+
+Counted* CheckObject(lua_State* L, int index, const Class& kind, int argument)
+{
+    auto* proxy = At<ObjectProxy>(L, index, Holds::Object);
+    if (!proxy || !proxy->kind->Is(kind))
+        Mismatch(L, index, argument, kind.name());
+    Counted* object = proxy->handle->object;
+    if (!object)
+    {
+        lua_getuservalue(L, index);
+        const char* name = lua_tostring(L, -1);
+        luaL_error(L, "The %s \"%s\" has been destroyed", std::string(proxy->kind->name()).c_str(),
+                   name ? name : "");
+    }
+    return object;
+}
+
+void* CheckSelf(lua_State* L, const Class& kind)
+{
+    const Head* head = HeadAt(L, 1);
+    if (head && head->holds == Holds::Value && head->kind == &kind)
+        return static_cast<const ValueBox*>(head)->data;
+    return CheckObject(L, 1, kind, 1);
+}
+
+const Class* ClassAt(lua_State* L, int index)
+{
+    if (!lua_istable(L, index))
+        return nullptr;
+    lua_rawgetp(L, index, &Keys::classOf);
+    auto* kind = static_cast<const Class*>(lua_touserdata(L, -1));
+    lua_pop(L, 1);
+    return kind;
+}
+
+} // namespace lua

@@ -1,0 +1,192 @@
+#include "engine/lua/Held.h"
+
+#include "engine/io/Threads.h"
+#include "engine/lua/Convert.h"
+#include "engine/lua/LuaState.h"
+
+namespace lua
+{
+
+namespace
+{
+std::mutex s_mutex;
+std::vector<Handle*> s_handles;
+std::vector<std::pair<const Type*, void*>> s_values;
+std::vector<std::pair<int, int>> s_held; ///< number and state
+
+int AddTrace(lua_State* L)
+{
+    const char* message = lua_tostring(L, 1);
+    if (!message)
+        message = luaL_tolstring(L, 1, nullptr);
+    luaL_traceback(L, L, message, 1);
+    return 1;
+}
+} // namespace
+
+void ReleaseLater(Handle* handle)
+{
+    std::lock_guard lock(s_mutex);
+    s_handles.push_back(handle);
+}
+
+void DestroyLater(const Type& type, void* data)
+{
+    std::lock_guard lock(s_mutex);
+    s_values.emplace_back(&type, data);
+}
+
+void UnholdLater(int number)
+{
+    std::lock_guard lock(s_mutex);
+    s_held.emplace_back(number, LuaState::generation());
+}
+
+void ReleaseDropped(lua_State* L)
+{
+    std::vector<Handle*> handles;
+    std::vector<std::pair<const Type*, void*>> values;
+    std::vector<std::pair<int, int>> held;
+    {
+        std::lock_guard lock(s_mutex);
+        handles.swap(s_handles);
+        values.swap(s_values);
+        held.swap(s_held);
+    }
+    for (Handle* handle : handles)
+        handle->Release();
+    for (auto [type, data] : values)
+    {
+        type->Destroy(data);
+        ::operator delete(data);
+    }
+    if (!L)
+        return;
+    for (auto [number, state] : held)
+    {
+        if (state != LuaState::generation())
+            continue;
+        lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::held);
+        lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::functions);
+        // The function may have been handed over anew meanwhile; then the new holder keeps its entry.
+        lua_rawgeti(L, -2, number);
+        lua_pushvalue(L, -1);
+        lua_rawget(L, -3);
+        if (lua_tointeger(L, -1) == number)
+        {
+            lua_pushvalue(L, -2);
+            lua_pushnil(L);
+            lua_rawset(L, -5);
+        }
+        luaL_unref(L, -4, number);
+        lua_pop(L, 4);
+    }
+}
+
+Ref<HeldFunction> HeldFunction::At(lua_State* L, int index)
+{
+    if (!lua_isfunction(L, index))
+        return nullptr;
+    index = lua_absindex(L, index);
+    static std::unordered_map<int, Weak<HeldFunction>> s_alive; // by number; main thread only
+    static int s_state = 0;
+    if (std::exchange(s_state, LuaState::generation()) != LuaState::generation())
+        s_alive.clear();
+
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::functions);
+    lua_pushvalue(L, index);
+    lua_rawget(L, -2);
+    int number = static_cast<int>(lua_tointeger(L, -1));
+    lua_pop(L, 1);
+    if (number)
+        if (auto known = s_alive.find(number); known != s_alive.end())
+            if (Ref<HeldFunction> function = known->second.Lock())
+            {
+                lua_pop(L, 1);
+                return function;
+            }
+
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::held);
+    lua_pushvalue(L, index);
+    number = luaL_ref(L, -2);
+    lua_pop(L, 1);
+    lua_pushvalue(L, index);
+    lua_pushinteger(L, number);
+    lua_rawset(L, -3);
+    lua_pop(L, 1);
+    auto function = Ref<HeldFunction>::Adopt((new HeldFunction(number, LuaState::generation()))->handle());
+    s_alive[number] = function;
+    return function;
+}
+
+HeldFunction::~HeldFunction()
+{
+    if (!closed())
+        UnholdLater(m_number);
+}
+
+bool HeldFunction::closed() const
+{
+    return m_state != LuaState::generation();
+}
+
+void HeldFunction::Push(lua_State* L) const
+{
+    if (closed())
+        return lua_pushnil(L);
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::held);
+    lua_rawgeti(L, -1, m_number);
+    lua_remove(L, -2);
+}
+
+void HeldFunction::Call(const Type* const* types, int count, void* const* arguments, void* result)
+{
+    if (closed())
+        return;
+    lua_State* L = LuaState::running();
+    StackGuard guard(L, count + 8);
+    Push(L);
+    for (int i = 0; i < count; ++i)
+        lua::Push(L, *types[i + 1], arguments[i]);
+    bool wantsResult = types[0]->kind != Kind::None;
+    ProtectedCall(L, count, wantsResult ? 1 : 0);
+    if (wantsResult && !lua_isnil(L, -1) && !TryRead(L, -1, *types[0], result))
+        throw LuaError(std::string("A script function returned a ") + luaL_typename(L, -1) +
+                       " where another kind of value is expected");
+}
+
+OwnedContainer::OwnedContainer(const Type& type, const void* value)
+    : m_type(type)
+    , m_data(::operator new(type.size))
+{
+    type.Construct(m_data);
+    type.Assign(m_data, value);
+}
+
+OwnedContainer::~OwnedContainer()
+{
+    m_type.Destroy(m_data);
+    ::operator delete(m_data);
+}
+
+void ProtectedCall(lua_State* L, int count, int results)
+{
+    int handler = lua_gettop(L) - count;
+    lua_pushcfunction(L, &AddTrace);
+    lua_insert(L, handler);
+    int status;
+    {
+        LuaState::Running running(L);
+        status = lua_pcall(L, count, results, handler);
+    }
+    lua_remove(L, handler);
+    if (status == LUA_OK)
+        return;
+    std::size_t length = 0;
+    const char* message = lua_tolstring(L, -1, &length);
+    std::string text = message ? std::string(message, length) : "Unknown script error";
+    lua_pop(L, 1);
+    throw LuaError(text);
+}
+
+} // namespace lua

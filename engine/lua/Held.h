@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/lua/Userdata.h"
+#include "engine/objects/Action.h"
+#include "engine/objects/Invoke.h"
+
+// Script values that the program holds, and values of the program that scripts hold.
+namespace lua
+{
+
+/// What one side dropped on any thread, or inside the collector, ends at the next tick.
+void ReleaseLater(Handle* handle);
+void DestroyLater(const Type& type, void* data);
+void UnholdLater(int number);
+void ReleaseDropped(lua_State* L);
+
+/// A script function that the program holds. The same function always gives the same object, so that a
+/// callback can be removed again.
+class HeldFunction final : public ScriptFunction
+{
+public:
+    /// None for nil.
+    static Ref<HeldFunction> At(lua_State* L, int index);
+    ~HeldFunction() override;
+
+    void Push(lua_State* L) const;
+    void Call(const Type* const* types, int count, void* const* arguments, void* result) override;
+    bool closed() const override;
+
+private:
+    HeldFunction(int number, int state) : m_number(number), m_state(state) {}
+
+    const int m_number;
+    const int m_state; ///< which of the states opened one after another
+};
+
+/// A list or map that an operation returned by value.
+class OwnedContainer final : public SharedContainer
+{
+public:
+    OwnedContainer(const Type& type, const void* value);
+    ~OwnedContainer() override;
+
+    void* data() override { return m_data; }
+    const Type& type() const override { return m_type; }
+
+private:
+    const Type& m_type;
+    void* m_data;
+};
+
+/// Calls the function under its `count` arguments; gives back all its results. Errors leave as LuaError with
+/// a trace of the scripts.
+void ProtectedCall(lua_State* L, int count, int results);
+
+} // namespace lua

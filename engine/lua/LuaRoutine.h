@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/objects/Routine.h"
+
+struct lua_State;
+
+/// A routine written as a script function. What it yields is what it waits for: nothing or a number for the
+/// next frame, a `Wait`, or anything that takes several frames.
+class LuaRoutine final : public Routine
+{
+public:
+    /// From a function and its arguments, which are the whole stack.
+    static Ref<LuaRoutine> Make(lua_State* L);
+    ~LuaRoutine() override;
+
+protected:
+    bool Resume() override;
+    void Unwind() override;
+
+private:
+    lua_State* m_thread = nullptr;
+    int m_held = 0;
+    int m_state = 0;
+    int m_arguments = 0;
+};

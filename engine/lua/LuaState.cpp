@@ -1,0 +1,259 @@
+#include "engine/lua/LuaState.h"
+
+#include "engine/lua/Classes.h"
+#include "engine/lua/Convert.h"
+#include "engine/lua/Held.h"
+#include "engine/lua/Util.h"
+#include "engine/objects/Log.h"
+
+extern "C" int luaopen_socket_core(lua_State* L);
+
+using namespace lua;
+
+int LuaState::s_generation = 0;
+int LuaState::s_depth = 0;
+lua_State* LuaState::s_running = nullptr;
+
+namespace
+{
+lua_State* s_main = nullptr;
+int s_lastGeneration = 0;
+int s_pause = 200, s_stepMultiplier = 200;
+std::vector<LuaState::Loader> s_loaders;
+
+int Print(lua_State* L)
+{
+    std::string line;
+    for (int i = 1, count = lua_gettop(L); i <= count; ++i)
+    {
+        std::size_t length = 0;
+        const char* text = luaL_tolstring(L, i, &length);
+        if (i > 1)
+            line += '\t';
+        line.append(text, length);
+        lua_pop(L, 1);
+    }
+    Log::Info(line);
+    return 0;
+}
+
+/// Leaves the chunk, or throws.
+void Load(lua_State* L, std::string_view source, const std::string& chunkName)
+{
+    if (source.starts_with("\xEF\xBB\xBF"))
+        source.remove_prefix(3);
+    if (luaL_loadbufferx(L, source.data(), source.size(), chunkName.c_str(), "t") != LUA_OK)
+    {
+        std::string message = lua_tostring(L, -1);
+        lua_pop(L, 1);
+        throw LuaError(message);
+    }
+}
+
+int SearchLoaders(lua_State* L)
+{
+    std::string error;
+    {
+        std::string name = luaL_checkstring(L, 1);
+        try
+        {
+            for (const LuaState::Loader& loader : s_loaders)
+                if (std::optional<std::string> source = loader(name))
+                {
+                    Load(L, *source, "@" + name);
+                    lua_pushlstring(L, name.data(), name.size());
+                    return 2;
+                }
+            lua_pushfstring(L, "\n\tno script '%s'", name.c_str());
+            return 1;
+        }
+        catch (const std::exception& caught)
+        {
+            error = caught.what();
+        }
+    }
+    lua_pushlstring(L, error.data(), error.size());
+    error = {};
+    return lua_error(L);
+}
+
+/// Modules come from the built-in ones and the registered loaders alone.
+void OpenModules(lua_State* L)
+{
+    lua_getglobal(L, "package");
+    lua_pushstring(L, "");
+    lua_setfield(L, -2, "path");
+    lua_pushstring(L, "");
+    lua_setfield(L, -2, "cpath");
+    lua_pushnil(L);
+    lua_setfield(L, -2, "loadlib");
+    lua_getfield(L, -1, "searchers");
+    lua_pushcfunction(L, &SearchLoaders);
+    lua_rawseti(L, -2, 2);
+    for (int i = 3; i <= 4; ++i)
+    {
+        lua_pushnil(L);
+        lua_rawseti(L, -2, i);
+    }
+    lua_pop(L, 1);
+    lua_getfield(L, -1, "preload");
+    lua_pushcfunction(L, &luaopen_socket_core);
+    lua_setfield(L, -2, "socket.core");
+    lua_pushcfunction(L, &OpenUtil);
+    lua_setfield(L, -2, "native.util");
+    lua_pop(L, 2);
+}
+
+void NewRegistryTable(lua_State* L, const char& key, const char* weakness)
+{
+    lua_newtable(L);
+    if (weakness)
+    {
+        lua_newtable(L);
+        lua_pushstring(L, weakness);
+        lua_setfield(L, -2, "__mode");
+        lua_setmetatable(L, -2);
+    }
+    lua_rawsetp(L, LUA_REGISTRYINDEX, &key);
+}
+
+void NeedOpen()
+{
+    if (!s_main)
+        throw LuaError("The script state is not open");
+}
+} // namespace
+
+void LuaState::Open()
+{
+    if (s_main)
+        throw LuaError("The script state is open already");
+    s_main = s_running = luaL_newstate();
+    s_generation = ++s_lastGeneration;
+    s_pause = s_stepMultiplier = 200;
+    lua_State* L = s_main;
+    luaL_openlibs(L);
+    lua_pushcfunction(L, &Print);
+    lua_setglobal(L, "print");
+    NewRegistryTable(L, Keys::proxies, "v");
+    NewRegistryTable(L, Keys::functions, nullptr);
+    NewRegistryTable(L, Keys::held, nullptr);
+    OpenModules(L);
+    OpenNative(L);
+}
+
+void LuaState::Close()
+{
+    if (!s_main)
+        return;
+    if (s_depth > 0)
+        throw LuaError("The script state cannot close inside a script call");
+    // Everything that the program holds reads as closed from here on, also in what the collector ends.
+    s_generation = 0;
+    lua_close(std::exchange(s_main, nullptr));
+    s_running = nullptr;
+    ReleaseDropped(nullptr);
+}
+
+bool LuaState::isOpen()
+{
+    return s_main != nullptr;
+}
+
+void LuaState::Tick()
+{
+    ReleaseDropped(s_main);
+}
+
+std::vector<LuaValue> LuaState::Run(std::string_view source, const std::string& chunkName)
+{
+    NeedOpen();
+    lua_State* L = s_running;
+    StackGuard guard(L);
+    int before = lua_gettop(L);
+    Load(L, source, chunkName);
+    ProtectedCall(L, 0, LUA_MULTRET);
+    std::vector<LuaValue> results;
+    for (int i = before + 1, top = lua_gettop(L); i <= top; ++i)
+        results.push_back(LuaValue::At(L, i));
+    return results;
+}
+
+LuaTable LuaState::globals()
+{
+    if (!s_main)
+        return {};
+    StackGuard guard(s_running);
+    lua_pushglobaltable(s_running);
+    return LuaTable(LuaValue::At(s_running, -1));
+}
+
+void LuaState::AddLoader(Loader loader)
+{
+    NeedOpen();
+    s_loaders.push_back(std::move(loader));
+}
+
+double LuaState::memoryKilobytes()
+{
+    return s_main ? lua_gc(s_main, LUA_GCCOUNT, 0) + lua_gc(s_main, LUA_GCCOUNTB, 0) / 1024.0 : 0;
+}
+
+void LuaState::Collect()
+{
+    if (s_main)
+        lua_gc(s_main, LUA_GCCOLLECT, 0);
+}
+
+int LuaState::pause()
+{
+    return s_pause;
+}
+int LuaState::stepMultiplier()
+{
+    return s_stepMultiplier;
+}
+
+void LuaState::setPause(int percent)
+{
+    NeedOpen();
+    lua_gc(s_main, LUA_GCSETPAUSE, s_pause = percent);
+}
+
+void LuaState::setStepMultiplier(int percent)
+{
+    NeedOpen();
+    lua_gc(s_main, LUA_GCSETSTEPMUL, s_stepMultiplier = percent);
+}
+
+std::vector<std::string> LuaState::HeldFunctions()
+{
+    std::vector<std::string> lines;
+    if (!s_main)
+        return lines;
+    Tick(); // what was dropped already is not held
+    lua_State* L = s_running;
+    StackGuard guard(L);
+    lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::functions);
+    for (lua_pushnil(L); lua_next(L, -2); lua_pop(L, 1))
+    {
+        lua_Debug where{};
+        lua_pushvalue(L, -2);
+        lua_getinfo(L, ">S", &where);
+        lines.push_back(std::string(where.short_src) + ":" + std::to_string(where.linedefined));
+    }
+    return lines;
+}
+
+lua::StackGuard::StackGuard(lua_State* L, int room) : m_state(L), m_top(L ? lua_gettop(L) : 0)
+{
+    if (!L)
+        throw LuaError("The script state is not open");
+    if (!lua_checkstack(L, room))
+        throw LuaError("The script stack is full");
+}
+
+lua::StackGuard::~StackGuard()
+{
+    lua_settop(m_state, m_top);
+}

@@ -1,0 +1,256 @@
+#pragma once
+
+#include "engine/objects/Action.h"
+#include "engine/objects/Class.h"
+
+#include <stdexcept>
+
+struct lua_State;
+
+/// An error of a script, with its message and a trace of the calls.
+class LuaError : public std::runtime_error
+{
+public:
+    using std::runtime_error::runtime_error;
+};
+
+class LuaTable;
+
+/// Any value of the scripts, held by the program. It reads as nil once the state has closed, and may be
+/// dropped on any thread.
+class LuaValue
+{
+public:
+    LuaValue() = default;
+
+    bool isNil() const;
+    explicit operator bool() const { return !isNil(); }
+    bool isTable() const;
+    bool isFunction() const;
+    bool isNumber() const;  ///< of either kind, not a text that reads as one
+    bool isInteger() const;
+
+    /// As that type; its default value when it does not convert.
+    template <class T>
+    T As() const
+    {
+        T value{};
+        ReadAs(TypeOf<T>(), &value);
+        return value;
+    }
+    /// False when the value does not convert.
+    bool ReadAs(const Type& type, void* to) const;
+
+    /// Calls a function. Errors leave as LuaError.
+    template <class R = void, class... A>
+    R Call(const A&... arguments) const
+    {
+        const Type* types[] = {&TypeOf<R>(), &TypeOf<Passed<A>>()...};
+        std::tuple<Passed<A>...> values(arguments...);
+        return std::apply(
+            [&](auto&... each) -> R
+            {
+                void* pointers[] = {static_cast<void*>(&each)..., nullptr};
+                if constexpr (std::is_void_v<R>)
+                    CallWith(types, sizeof...(A), pointers, nullptr);
+                else
+                {
+                    R result{};
+                    CallWith(types, sizeof...(A), pointers, &result);
+                    return result;
+                }
+            },
+            values);
+    }
+
+    void Push(lua_State* state) const;
+    static LuaValue At(lua_State* state, int index);
+
+protected:
+    void CallWith(const Type* const* types, int count, void* const* arguments, void* result) const;
+
+private:
+    /// Literal texts go as texts.
+    template <class A>
+    using Passed =
+        std::conditional_t<std::is_convertible_v<const A&, const char*>, std::string_view, std::decay_t<A>>;
+
+    struct Hold;
+    Ref<Hold> m_hold;
+};
+
+/// A table of the scripts. A none or closed one reads as empty.
+class LuaTable : public LuaValue
+{
+public:
+    LuaTable() = default;
+    explicit LuaTable(const LuaValue& value);
+    static LuaTable New();
+
+    /// By plain key: dots are part of the name.
+    template <class T, class K>
+    T Get(const K& key) const
+    {
+        T value{};
+        GetAs(ToValue(key), TypeOf<T>(), &value);
+        return value;
+    }
+    template <class T, class K>
+    void Set(const K& key, const T& value)
+    {
+        std::decay_t<T> copy(value);
+        SetFrom(ToValue(key), TypeOf<std::decay_t<T>>(), &copy);
+    }
+    /// By a path with dots; what is missing on the way reads as the default value.
+    template <class T>
+    T GetPath(std::string_view path) const
+    {
+        T value{};
+        GetPathAs(path, TypeOf<T>(), &value);
+        return value;
+    }
+    template <class T>
+    void SetPath(std::string_view path, const T& value)
+    {
+        std::decay_t<T> copy(value);
+        SetPathFrom(path, TypeOf<std::decay_t<T>>(), &copy);
+    }
+
+    int length() const;
+    bool Contains(const Value& key) const;
+    /// In Lua's own order. The table may change meanwhile.
+    void ForEach(const std::function<void(const LuaValue& key, const LuaValue& value)>& visit) const;
+    /// Leaves out entries that do not convert.
+    template <class K, class V, class F>
+    void ForEach(F&& visit) const
+    {
+        WalkAs(TypeOf<K>(), TypeOf<V>(),
+               [&](const void* key, const void* value)
+               { visit(*static_cast<const K*>(key), *static_cast<const V*>(value)); });
+    }
+
+    bool GetPathAs(std::string_view path, const Type& type, void* to) const;
+    void SetPathFrom(std::string_view path, const Type& type, const void* from) const;
+
+private:
+    template <class K>
+    static Value ToValue(const K& key)
+    {
+        if constexpr (std::is_integral_v<K>)
+            return static_cast<std::int64_t>(key);
+        else if constexpr (std::is_floating_point_v<K>)
+            return static_cast<double>(key);
+        else
+            return std::string(key);
+    }
+    void Walk(const std::function<void(lua_State*)>& visit) const; ///< key and value on top
+    void WalkAs(const Type& key, const Type& value,
+                const std::function<void(const void* key, const void* value)>& visit) const;
+    bool GetAs(const Value& key, const Type& type, void* to) const;
+    void SetFrom(const Value& key, const Type& type, const void* from) const;
+};
+
+template <>
+struct TypeInfo<LuaValue>
+{
+    static const ScriptOps ops;
+    static constexpr Type type = []
+    {
+        Type made = detail::MakeType<LuaValue>(Kind::Script);
+        made.script = &ops;
+        return made;
+    }();
+};
+template <>
+struct TypeInfo<LuaTable>
+{
+    static const ScriptOps ops;
+    static constexpr Type type = []
+    {
+        Type made = detail::MakeType<LuaTable>(Kind::Script);
+        made.script = &ops;
+        return made;
+    }();
+};
+
+/// The one state of the scripts. Main thread only.
+class LuaState
+{
+public:
+    static void Open();
+    /// What the program still holds of the scripts becomes inert. Refused with an error inside a script call.
+    static void Close();
+    static bool isOpen();
+
+    /// Lets go of what either side dropped. Once a frame.
+    static void Tick();
+
+    /// Source only. Gives back all results.
+    static std::vector<LuaValue> Run(std::string_view source, const std::string& chunkName);
+    static LuaTable globals();
+    template <class T>
+    static T Get(std::string_view path)
+    {
+        return globals().GetPath<T>(path);
+    }
+    template <class T>
+    static void Set(std::string_view path, const T& value)
+    {
+        globals().SetPath(path, value);
+    }
+
+    /// Finds the source of a module, or none. It may put a path in place of the name for error texts.
+    using Loader = std::function<std::optional<std::string>(std::string& name)>;
+    static void AddLoader(Loader loader);
+
+    static double memoryKilobytes();
+    static void Collect();
+    static int pause();
+    static void setPause(int percent);
+    static int stepMultiplier();
+    static void setStepMultiplier(int percent);
+
+    /// Functions that the program still holds, with their source lines.
+    static std::vector<std::string> HeldFunctions();
+
+    // For the binding.
+
+    /// Counts the states opened one after another; 0 while none is open.
+    static int generation() { return s_generation; }
+    /// The state whose stack calls use now: the running coroutine's, or the main one.
+    static lua_State* running() { return s_running; }
+    struct Running
+    {
+        explicit Running(lua_State* L) : before(std::exchange(s_running, L)) { ++s_depth; }
+        ~Running()
+        {
+            s_running = before;
+            --s_depth;
+        }
+        lua_State* before;
+    };
+
+private:
+    static int s_generation;
+    static int s_depth; ///< of calls into scripts
+    static lua_State* s_running;
+};
+
+namespace lua
+{
+/// Makes room on the script stack and clears it again.
+class StackGuard
+{
+public:
+    explicit StackGuard(lua_State* L, int room = 16);
+    ~StackGuard();
+    StackGuard(const StackGuard&) = delete;
+
+private:
+    lua_State* m_state;
+    int m_top;
+};
+
+/// As `Read`, for callers outside a script call. False when the value does not fit.
+bool TryRead(lua_State* L, int index, const Type& type, void* to);
+} // namespace lua

@@ -1,0 +1,100 @@
+#include "engine/lua/Util.h"
+
+#include "engine/lua/Classes.h"
+#include "engine/lua/Convert.h"
+#include "engine/lua/Held.h"
+#include "engine/lua/LuaRoutine.h"
+#include "engine/lua/LuaState.h"
+
+namespace lua
+{
+
+namespace
+{
+/// True for nil and for an object that has been destroyed.
+int IsNull(lua_State* L)
+{
+    auto* proxy = At<ObjectProxy>(L, 1, Holds::Object);
+    lua_pushboolean(L, lua_isnoneornil(L, 1) || (proxy && !proxy->handle->object));
+    return 1;
+}
+
+/// util.routine(f, ...): an unstarted routine.
+int MakeRoutine(lua_State* L)
+{
+    luaL_checktype(L, 1, LUA_TFUNCTION);
+    Ref<Routine> routine = LuaRoutine::Make(L);
+    PushObject(L, routine);
+    return 1;
+}
+
+/// Two script functions alone have no kind of callback yet; joined, they fit any.
+template <class Change>
+int Combined(lua_State* L, Change change)
+{
+    auto* first = At<ValueBox>(L, 1, Holds::Callback);
+    auto* second = At<ValueBox>(L, 2, Holds::Callback);
+    if (lua_isnoneornil(L, 1) || lua_isnoneornil(L, 2))
+    {
+        lua_settop(L, 2);
+        lua_pushvalue(L, lua_isnil(L, 1) ? 2 : 1);
+        return 1;
+    }
+    const Type* type = first ? first->type : second ? second->type : &TypeOf<Action<>>();
+    CallStore store;
+    void* result = store.Make(*type);
+    void* other = store.Make(*type);
+    Read(L, 1, *type, result, 1);
+    Read(L, 2, *type, other, 2);
+    change(*type, result, other);
+    Push(L, *type, result);
+    return 1;
+}
+
+int Combine(lua_State* L)
+{
+    return Combined(L, [](const Type& type, void* to, void* other) { type.callback->add(to, other); });
+}
+
+int Remove(lua_State* L)
+{
+    if (lua_isnoneornil(L, 1))
+        return lua_pushnil(L), 1;
+    return Combined(L, [](const Type& type, void* from, void* other) { type.callback->remove(from, other); });
+}
+
+int HeldFunctions(lua_State* L)
+{
+    std::vector<std::string> lines = LuaState::HeldFunctions();
+    lua_createtable(L, static_cast<int>(lines.size()), 0);
+    for (std::size_t i = 0; i < lines.size(); ++i)
+    {
+        lua_pushlstring(L, lines[i].data(), lines[i].size());
+        lua_rawseti(L, -2, static_cast<lua_Integer>(i) + 1);
+    }
+    return 1;
+}
+
+int PrintHeldFunctions(lua_State* L)
+{
+    lua_getglobal(L, "print");
+    std::string text = "Script functions still held:";
+    for (const std::string& line : LuaState::HeldFunctions())
+        text += "\n" + line;
+    lua_pushlstring(L, text.data(), text.size());
+    lua_call(L, 1, 0);
+    return 0;
+}
+} // namespace
+
+int OpenUtil(lua_State* L)
+{
+    const luaL_Reg functions[] = {
+        {"isNull", &IsNull}, {"routine", &MakeRoutine},         {"combine", &Combine},
+        {"remove", &Remove}, {"heldFunctions", &HeldFunctions}, {"printHeldFunctions", &PrintHeldFunctions},
+        {nullptr, nullptr}};
+    luaL_newlib(L, functions);
+    return 1;
+}
+
+} // namespace lua

@@ -1,0 +1,189 @@
+#pragma once
+
+#include "engine/objects/Type.h"
+
+#include <span>
+#include <variant>
+
+class Component;
+/// A value of no fixed type: a default argument, the fixed argument of a listener set in content.
+using Value = std::variant<std::nullptr_t, bool, std::int64_t, double, std::string, Ref<Counted>>;
+
+/// What may use a member.
+namespace Marks
+{
+enum : std::uint8_t
+{
+    Content = 1, ///< set by templates, copied with the object
+    Read = 2,    ///< read by scripts
+    Write = 4,   ///< written by scripts
+    ReadWrite = Read | Write,
+    All = Content | ReadWrite
+};
+}
+
+/// A field, or a pair of operations that look like one.
+struct Property
+{
+    std::string_view name;
+    const Type* type;
+    std::uint8_t marks;
+    bool isStatic = false;
+    std::int32_t offset = -1; ///< of a field in its object; a static field has its address in `address`
+    void* address = nullptr;
+    void (*get)(void* self, void* result) = nullptr; ///< constructs the result
+    void (*set)(void* self, void* value) = nullptr;  ///< may move the value away
+    const Type* written = nullptr;                   ///< what `set` takes; may differ from what `get` gives
+
+    bool isField() const { return !get && !set; }
+    /// The stored value; only of a field.
+    void* At(void* self) const { return address ? address : static_cast<char*>(self) + offset; }
+};
+
+/// Calls the operation: the arguments in order, each at its own address; constructs the result.
+using Invoker = void (*)(void* self, void* const* arguments, void* result);
+
+enum class Passing : std::uint8_t
+{
+    In,
+    Out,  ///< not passed by scripts, comes back after the result
+    InOut ///< both
+};
+
+struct Parameter
+{
+    const Type* type;
+    Passing passing;
+};
+
+struct Operation
+{
+    std::string_view name;
+    Invoker invoke;
+    const Type* result;
+    std::span<const Parameter> parameters;
+    bool isStatic = false;
+    std::vector<Value> defaults; ///< of the last parameters
+
+    /// The fewest and the most arguments that a script passes.
+    int inputs() const;
+    int required() const { return inputs() - static_cast<int>(defaults.size()); }
+};
+
+struct EnumValue
+{
+    std::string_view name;
+    std::int64_t value;
+};
+
+/// The frame's steps that a component class may override.
+enum Steps : std::uint32_t
+{
+    StepCreate = 1 << 0,
+    StepEnable = 1 << 1,
+    StepDisable = 1 << 2,
+    StepStart = 1 << 3,
+    StepFixedUpdate = 1 << 4,
+    StepUpdate = 1 << 5,
+    StepLateUpdate = 1 << 6,
+    StepDestroy = 1 << 7,
+    StepPause = 1 << 8,
+    StepFocus = 1 << 9,
+    StepQuit = 1 << 10,
+    StepMoved = 1 << 11,
+    StepParentChanged = 1 << 12
+};
+
+/// The record of a registered class: all that works by name reads it. It is filled at its first use and
+/// never changes afterwards, so any thread may read it.
+class Class
+{
+public:
+    enum Nature : std::uint8_t
+    {
+        Objects,
+        Values,
+        Interface
+    };
+    struct Setup
+    {
+        std::string_view name;
+        const Class& (*base)();
+        void (*describe)(Class&);
+        std::uint32_t size;
+        Nature nature;
+    };
+    explicit Class(const Setup& setup);
+
+    /// Adds members from another layer. Before the record's first use only, that is at program start.
+    static void Extend(const Class& record, void (*more)(Class&));
+
+    /// None when no class has the name. "::" and "." are the same.
+    static const Class* Find(std::string_view name);
+    static std::vector<const Class*> All();
+
+    std::string_view name() const { return m_setup.name; }
+    const Class* base() const { return m_base; }
+    std::uint32_t size() const { return m_setup.size; }
+    std::uint32_t steps() const { return Described().m_steps; }
+    int executionOrder() const { return Described().m_executionOrder; }
+    /// Another name for the same class, if it has one.
+    const std::vector<std::string_view>& aliases() const { return Described().m_aliases; }
+
+    bool Is(const Class& other) const
+    {
+        return (other.m_depth < m_ancestors.size() && m_ancestors[other.m_depth] == &other) ||
+               (other.isInterface() && HasInterface(other));
+    }
+
+    /// The class's own members, in the order registered.
+    std::span<const Property> properties() const { return Described().m_properties; }
+    std::span<const Operation> operations() const { return Described().m_operations; }
+    std::span<const std::pair<std::string_view, Value>> constants() const { return Described().m_constants; }
+    std::span<const EnumValue> values() const { return Described().m_values; }
+    std::span<const Operation> constructors() const { return Described().m_constructors; }
+
+    /// With the bases' members; the nearest class wins.
+    const Property* FindProperty(std::string_view name) const;
+    const Operation* FindOperation(std::string_view name, int inputs = -1) const;
+    const EnumValue* FindValue(std::string_view name) const;
+    const EnumValue* FindValue(std::int64_t value) const;
+    /// All content fields, those of the bases first.
+    const std::vector<const Property*>& contentFields() const;
+
+    bool isAbstract() const { return !Described().m_create; }
+    /// A plain new object that belongs to nobody yet; none when the class is abstract.
+    Counted* Create() const { return isAbstract() ? nullptr : m_create(); }
+    bool isInterface() const { return m_setup.nature == Interface; }
+    /// Copied like a number, unlike objects, which are referred to.
+    bool isValue() const { return m_setup.nature == Values; }
+    /// Of a value class whose default value scripts can make.
+    const Type* valueType() const { return Described().m_valueType; }
+
+private:
+    template <class T>
+    friend class ClassBuilder;
+
+    const Class& Described() const;
+    bool HasInterface(const Class& other) const;
+
+    Setup m_setup;
+    const Class* m_base = nullptr;
+    std::size_t m_depth = 0;
+    std::vector<const Class*> m_ancestors; ///< from the root to the class itself
+    mutable std::atomic<bool> m_described = false;
+
+    std::vector<void (*)(Class&)> m_extensions;
+    std::vector<const Class& (*)()> m_interfaces;
+    std::vector<Property> m_properties;
+    std::vector<Operation> m_operations;
+    std::vector<Operation> m_constructors;
+    std::vector<EnumValue> m_values;
+    std::vector<std::pair<std::string_view, Value>> m_constants;
+    std::vector<std::string_view> m_aliases;
+    mutable std::vector<const Property*> m_contentFields;
+    Counted* (*m_create)() = nullptr;
+    const Type* m_valueType = nullptr;
+    std::uint32_t m_steps = 0;
+    int m_executionOrder = 0;
+};

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "engine/objects/Object.h"
+#include "engine/objects/Routine.h"
+
+class SceneObject;
+class Scene;
+class Transform;
+
+/// Behaviour and data attached to a scene object. Override the steps that the class needs: the frame
+/// calls no others.
+class Component : public Object
+{
+    REGISTERED(Component)
+
+public:
+    ~Component() override;
+
+    /// None for a component that a script made by itself, and after the end.
+    SceneObject* sceneObject() const { return m_object; }
+    Transform* transform() const;
+    /// The scene object's.
+    const std::string& name() const override;
+    void setName(std::string name) override;
+    const std::string& tag() const;
+
+    bool enabled() const { return m_enabled; }
+    virtual void setEnabled(bool enabled);
+    /// Enabled, on an object that is active up to the root.
+    bool isActiveAndEnabled() const { return m_running; }
+
+    template <class T>
+    T* GetComponent() const;
+    template <class T>
+    T* AddComponent();
+
+    /// Runs the first step now. Gives none and logs a warning when the object is inactive.
+    Ref<Routine> StartRoutine(Ref<Routine> routine);
+    void StopRoutine(const Ref<Routine>& routine);
+    void StopRoutine(std::string_view name);
+    void StopAllRoutines();
+
+    /// Calls an operation by name after so many seconds, then again every `interval` if that is above 0.
+    void Invoke(std::string operation, float seconds, float interval = 0, bool unscaled = false);
+    void CancelInvoke();
+    void CancelInvoke(std::string_view operation);
+    bool IsInvoking(std::string_view operation) const;
+
+protected:
+    virtual void OnCreate() {}    ///< once, when its object first is active
+    virtual void OnEnable() {}    ///< enabled and active up to the root
+    virtual void OnDisable() {}   ///< the opposite
+    virtual void Start() {}       ///< once, before any other step
+    virtual void FixedUpdate() {} ///< in steps of equal length, before physics
+    virtual void Update() {}      ///< each frame
+    virtual void LateUpdate() {}  ///< each frame, after animation
+    virtual void OnDestroy() {}   ///< once, if it was created
+    virtual void OnPause(bool) {} ///< the program was paused, or goes on
+    virtual void OnFocus(bool) {} ///< the window got or lost the focus
+    virtual void OnQuit() {}      ///< the program is about to ask whether it may quit
+    virtual void OnMoved() {}     ///< the transform has changed since its place in the world was last read
+    virtual void OnParentChanged() {} ///< its object or one above it has another parent
+
+private:
+    friend class SceneObject;
+    friend class Transform;
+    friend struct Lifetime;
+    friend struct Copying;
+    friend class StepLists;
+    friend class Scheduler;
+
+    SceneObject* m_object = nullptr;
+    std::uint32_t m_steps = 0;
+    std::uint32_t m_slots[3] = {}; ///< its places in the frame's lists, one more than the index
+    bool m_enabled = true;
+    bool m_created = false;
+    bool m_running = false;
+    bool m_started = false;
+    bool m_ending = false; ///< destroyed at the end of the frame
+    bool m_hasRoutines = false;
+    bool m_hasCalls = false;
+};

@@ -1,0 +1,149 @@
+#include "engine/objects/Invoke.h"
+
+#include <cmath>
+
+namespace
+{
+template <class Number>
+bool Store(const Value& from, void* to)
+{
+    if (auto* whole = std::get_if<std::int64_t>(&from))
+        *static_cast<Number*>(to) = static_cast<Number>(*whole);
+    else if (auto* real = std::get_if<double>(&from))
+    {
+        if constexpr (std::is_floating_point_v<Number>)
+            *static_cast<Number*>(to) = static_cast<Number>(*real);
+        else
+            *static_cast<Number*>(to) = static_cast<Number>(static_cast<std::int64_t>(*real));
+    }
+    else
+        return false;
+    return true;
+}
+} // namespace
+
+bool Convert(const Value& from, const Type& type, void* to)
+{
+    const auto* text = std::get_if<std::string>(&from);
+    const auto* object = std::get_if<Ref<Counted>>(&from);
+    bool none = std::holds_alternative<std::nullptr_t>(from);
+    switch (type.kind)
+    {
+    case Kind::Bool:
+        if (auto* flag = std::get_if<bool>(&from))
+            return *static_cast<bool*>(to) = *flag, true;
+        return false;
+    case Kind::Int8:
+        return Store<std::int8_t>(from, to);
+    case Kind::UInt8:
+        return Store<std::uint8_t>(from, to);
+    case Kind::Int16:
+        return Store<std::int16_t>(from, to);
+    case Kind::UInt16:
+        return Store<std::uint16_t>(from, to);
+    case Kind::Int32:
+        return Store<std::int32_t>(from, to);
+    case Kind::UInt32:
+        return Store<std::uint32_t>(from, to);
+    case Kind::Int64:
+        return Store<std::int64_t>(from, to);
+    case Kind::UInt64:
+        return Store<std::uint64_t>(from, to);
+    case Kind::Float:
+        return Store<float>(from, to);
+    case Kind::Double:
+        return Store<double>(from, to);
+    case Kind::Enum:
+        switch (type.size)
+        {
+        case 1:
+            return Store<std::int8_t>(from, to);
+        case 2:
+            return Store<std::int16_t>(from, to);
+        case 4:
+            return Store<std::int32_t>(from, to);
+        default:
+            return Store<std::int64_t>(from, to);
+        }
+    case Kind::Text:
+        if (text)
+            *static_cast<std::string*>(to) = *text;
+        return text || none;
+    case Kind::TextView:
+        if (text)
+            *static_cast<std::string_view*>(to) = *text;
+        return text || none;
+    case Kind::OptionalText:
+        if (text)
+            *static_cast<std::optional<std::string>*>(to) = *text;
+        return text || none;
+    case Kind::Reference:
+    case Kind::Backward:
+    case Kind::Pointer:
+        if (none)
+            return true;
+        if (!object || !*object || !(*object)->classRecord().Is(type.classRecord()))
+            return false;
+        if (type.kind == Kind::Pointer)
+            *static_cast<Counted**>(to) = object->get();
+        else if (type.kind == Kind::Reference)
+            *static_cast<Ref<Counted>*>(to) = *object;
+        else
+            *static_cast<Weak<Counted>*>(to) = Weak<Counted>(*object);
+        return true;
+    default:
+        return none; // the default value stands
+    }
+}
+
+bool Recast(const Type& from, const void* value, const Type& to, void* result)
+{
+    if (&from == &to)
+        return to.Assign(result, value), true;
+    auto object = [&]() -> Counted*
+    {
+        return from.kind == Kind::Pointer ? *static_cast<Counted* const*>(value)
+                                          : static_cast<const Ref<Counted>*>(value)->get();
+    };
+    bool isObject = from.kind == Kind::Pointer || from.kind == Kind::Reference;
+    if (from.kind == Kind::TextView && to.kind == Kind::Text)
+        *static_cast<std::string*>(result) = *static_cast<const std::string_view*>(value);
+    else if (from.kind == Kind::Text && to.kind == Kind::TextView)
+        *static_cast<std::string_view*>(result) = *static_cast<const std::string*>(value);
+    else if (isObject && to.kind == Kind::Reference)
+        *static_cast<Ref<Counted>*>(result) = object();
+    else if (isObject && to.kind == Kind::Pointer)
+        *static_cast<Counted**>(result) = object();
+    else if (from.kind == Kind::InPlace && from.element == &to)
+        to.Assign(result, *static_cast<void* const*>(value));
+    else
+        return false;
+    return true;
+}
+
+bool InvokeByName(Counted& self, std::string_view name, std::span<const Value> arguments)
+{
+    const Operation* operation = self.classRecord().FindOperation(name, static_cast<int>(arguments.size()));
+    if (!operation)
+        return false;
+    CallStore store;
+    void* pointers[16];
+    std::size_t given = 0, index = 0;
+    std::size_t firstDefault = operation->inputs() - operation->defaults.size();
+    for (const Parameter& parameter : operation->parameters)
+    {
+        void* at = pointers[index++] = store.Make(*parameter.type);
+        if (parameter.passing == Passing::Out)
+            continue;
+        const Value& value =
+            given < arguments.size() ? arguments[given] : operation->defaults[given - firstDefault];
+        ++given;
+        if (!Convert(value, *parameter.type, at))
+            return false;
+    }
+    void* result = operation->result->size ? store.Make(*operation->result, false) : nullptr;
+    operation->invoke(SelfOf(self), pointers, result);
+    if (result)
+        store.MarkConstructed(result);
+    return true;
+}

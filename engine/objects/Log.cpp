@@ -1,0 +1,74 @@
+#include "engine/objects/Log.h"
+
+#include "engine/io/Threads.h"
+#include "engine/objects/Register.h"
+
+#include <cstdio>
+
+REGISTER_ENUM(Log::Level)
+{
+    c.Value("Info", Log::Level::Info);
+    c.Value("Warning", Log::Level::Warning);
+    c.Value("Error", Log::Level::Error);
+    c.Value("Assertion", Log::Level::Assertion);
+    c.Value("Exception", Log::Level::Exception);
+}
+
+Action<std::string, std::string, Log::Level> Log::onLine;
+
+namespace
+{
+std::mutex s_mutex;
+std::function<void(Log::Level, std::string_view)> s_sink;
+std::function<void(const std::exception&)> s_callbackErrors;
+} // namespace
+
+void Log::SetSink(std::function<void(Level, std::string_view)> sink)
+{
+    std::lock_guard lock(s_mutex);
+    s_sink = std::move(sink);
+}
+
+void Log::Write(Level level, std::string_view message, std::string_view stack)
+{
+    {
+        std::lock_guard lock(s_mutex);
+        if (s_sink)
+            s_sink(level, message);
+        else
+        {
+            std::string line(message);
+            if (!stack.empty())
+                line.append("\n").append(stack);
+            line += '\n';
+            std::FILE* file = level == Level::Info ? stdout : stderr;
+            std::fwrite(line.data(), 1, line.size(), file);
+            std::fflush(file);
+        }
+    }
+    if (MainThread::IsCurrent())
+        onLine.Raise(std::string(message), std::string(stack), level);
+}
+
+void Log::Assertion(std::string_view message)
+{
+    Write(Level::Assertion, message);
+}
+
+void Log::Exception(const std::exception& error)
+{
+    Write(Level::Exception, error.what());
+}
+
+void SetCallbackErrorHandler(std::function<void(const std::exception&)> handler)
+{
+    s_callbackErrors = std::move(handler);
+}
+
+void ReportCallbackError(const std::exception& error)
+{
+    if (s_callbackErrors)
+        s_callbackErrors(error);
+    else
+        Log::Exception(error);
+}

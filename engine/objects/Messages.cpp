@@ -1,0 +1,38 @@
+#include "engine/objects/Messages.h"
+
+#include "engine/io/Threads.h"
+#include "engine/objects/Invoke.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Scene.h"
+
+namespace
+{
+void Deliver(const std::string& name, const std::string& operation, const std::string& text)
+{
+    SceneObject* object = Scenes::FindObject(name);
+    if (!object)
+        return Log::Warning("Message " + operation + ": there is no active object \"" + name + "\"");
+    bool heard = false;
+    Value argument = text;
+    for (const Ref<Component>& component : object->GetComponents(ClassOf<Component>()))
+    {
+        if (!component)
+            continue;
+        Log::Guard(
+            [&]
+            {
+                if (InvokeByName(*component, operation, std::span(&argument, 1)) ||
+                    InvokeByName(*component, operation))
+                    heard = true;
+            });
+    }
+    if (!heard)
+        Log::Warning("Message " + operation + ": no component of \"" + name + "\" has it");
+}
+} // namespace
+
+void Messages::Send(std::string object, std::string operation, std::string text)
+{
+    MainThread::Post([object = std::move(object), operation = std::move(operation), text = std::move(text)]
+                     { Deliver(object, operation, text); });
+}

@@ -1,0 +1,243 @@
+#pragma once
+
+#include <atomic>
+#include <concepts>
+#include <cstddef>
+#include <functional>
+#include <type_traits>
+#include <utility>
+
+class Class;
+class Counted;
+template <class T>
+class ClassBuilder;
+
+/// In the class: gives it its record and opens its private members to the registration.
+#define REGISTERED(Type)                                                                                     \
+public:                                                                                                      \
+    static const Class& StaticClass();                                                                       \
+    const Class& classRecord() const override                                                                \
+    {                                                                                                        \
+        return StaticClass();                                                                                \
+    }                                                                                                        \
+                                                                                                             \
+private:                                                                                                     \
+    friend class ::ClassBuilder<Type>;                                                                       \
+    static void DescribeClass(ClassBuilder<Type>& c);
+
+/// The same in a value type: one that is copied, and reaches scripts as a copy.
+#define REGISTERED_VALUE(Type)                                                                               \
+    static const Class& StaticClass();                                                                       \
+    static void DescribeClass(ClassBuilder<Type>& c);
+
+/// In the header after an enumeration, outside all namespaces.
+#define ENUMERATION(Type)                                                                                    \
+    template <>                                                                                              \
+    const Class& ClassOf<Type>();
+
+/// Outlives its object for as long as anyone refers to it, and tells them that the object is gone.
+struct Handle
+{
+    Counted* object;
+    std::atomic<int> strong{1};
+    std::atomic<int> weak{1}; ///< one for all strong references together
+
+    void Retain() { strong.fetch_add(1, std::memory_order_relaxed); }
+    void Release()
+    {
+        if (strong.fetch_sub(1, std::memory_order_acq_rel) == 1)
+            LastReleased();
+    }
+    void RetainWeak() { weak.fetch_add(1, std::memory_order_relaxed); }
+    void ReleaseWeak()
+    {
+        if (weak.fetch_sub(1, std::memory_order_acq_rel) == 1)
+            delete this;
+    }
+    /// Takes a strong reference unless the last one has gone already.
+    bool TryRetain();
+
+private:
+    void LastReleased();
+};
+
+/// Base of everything that is referred to: scene objects, components, assets and plain shared objects.
+///
+/// An object is born with one reference, which `New` hands to the caller. Scene objects and components
+/// keep theirs until they are destroyed; all others go with the last `Ref`. May be referred to from any
+/// thread; everything else about it belongs to the main thread.
+class Counted
+{
+public:
+    REGISTERED_VALUE(Counted)
+
+    Counted() : m_handle(new Handle{this}) {}
+    Counted(const Counted&) : Counted() {}
+    Counted& operator=(const Counted&) { return *this; }
+    virtual ~Counted();
+
+    virtual const Class& classRecord() const { return StaticClass(); }
+    /// True once references read as none; the memory follows at the end of the frame.
+    bool destroyed() const { return m_handle->object != this; }
+    Handle* handle() const { return m_handle; }
+
+    /// Makes every reference read as none now. The owner frees the memory later.
+    void Expire() { m_handle->object = nullptr; }
+
+protected:
+    /// Takes over the references that another object had, as a transform does when it changes its kind.
+    void TakeReferences(Counted& from);
+
+private:
+    Handle* m_handle;
+};
+
+namespace detail
+{
+template <class T>
+T* Target(Handle* handle)
+{
+    if (!handle || !handle->object)
+        return nullptr;
+    if constexpr (std::is_base_of_v<Counted, T>)
+        return static_cast<T*>(handle->object);
+    else
+        return dynamic_cast<T*>(handle->object); // an interface
+}
+
+template <class T>
+Handle* HandleOf(T* object)
+{
+    if (!object)
+        return nullptr;
+    if constexpr (std::is_base_of_v<Counted, T>)
+        return object->handle();
+    else
+        return dynamic_cast<const Counted*>(object)->handle();
+}
+} // namespace detail
+
+/// A reference that reads as none from the moment its object is destroyed. It keeps plain objects and
+/// run-time assets alive; scene objects and components live and die with their scene.
+template <class T>
+class Ref
+{
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* object) : m_handle(detail::HandleOf(object)) { Retain(); }
+    Ref(const Ref& other) : m_handle(other.m_handle) { Retain(); }
+    Ref(Ref&& other) noexcept : m_handle(std::exchange(other.m_handle, nullptr)) {}
+    template <class U>
+    requires(!std::same_as<U, T> && std::convertible_to<U*, T*>) Ref(const Ref<U>& other)
+        : m_handle(other.handle())
+    {
+        Retain();
+    }
+    ~Ref() { Drop(); }
+
+    Ref& operator=(Ref other) noexcept
+    {
+        std::swap(m_handle, other.m_handle);
+        return *this;
+    }
+
+    T* get() const { return detail::Target<T>(m_handle); }
+    T* operator->() const { return get(); }
+    T& operator*() const { return *get(); }
+    explicit operator bool() const { return m_handle && m_handle->object; }
+    operator T*() const { return get(); }
+
+    /// The record behind the reference, also of a destroyed object.
+    Handle* handle() const { return m_handle; }
+
+    /// Takes over a reference that the caller already counted.
+    static Ref Adopt(Handle* handle)
+    {
+        Ref ref;
+        ref.m_handle = handle;
+        return ref;
+    }
+
+    template <class U>
+    friend bool operator==(const Ref& a, const Ref<U>& b)
+    {
+        return a.Living() == b.Living();
+    }
+    friend bool operator==(const Ref& a, const T* b) { return a.Living() == detail::HandleOf(b); }
+    friend bool operator==(const Ref& a, std::nullptr_t) { return !a; }
+
+    Handle* Living() const { return *this ? m_handle : nullptr; }
+
+private:
+    void Retain()
+    {
+        if (m_handle)
+            m_handle->Retain();
+    }
+    void Drop()
+    {
+        if (m_handle)
+            m_handle->Release();
+    }
+
+    Handle* m_handle = nullptr;
+};
+
+/// Refers without keeping alive: what points back to its owner.
+template <class T>
+class Weak
+{
+public:
+    Weak() = default;
+    Weak(std::nullptr_t) {}
+    Weak(T* object) : m_handle(detail::HandleOf(object)) { Retain(); }
+    template <class U>
+    requires std::convertible_to<U*, T*> Weak(const Ref<U>& other) : m_handle(other.handle()) { Retain(); }
+    Weak(const Weak& other) : m_handle(other.m_handle) { Retain(); }
+    Weak(Weak&& other) noexcept : m_handle(std::exchange(other.m_handle, nullptr)) {}
+    ~Weak()
+    {
+        if (m_handle)
+            m_handle->ReleaseWeak();
+    }
+    Weak& operator=(Weak other) noexcept
+    {
+        std::swap(m_handle, other.m_handle);
+        return *this;
+    }
+
+    /// Main thread only: elsewhere the object may end between the test and the use; take a `Lock` there.
+    T* get() const { return detail::Target<T>(m_handle); }
+    T* operator->() const { return get(); }
+    T& operator*() const { return *get(); }
+    explicit operator bool() const { return m_handle && m_handle->object; }
+    operator T*() const { return get(); }
+    /// Referred to an object that has ended, unlike one that never referred to any.
+    bool isGone() const { return m_handle && !m_handle->object; }
+
+    /// A reference that keeps the object, or none when it is gone.
+    Ref<T> Lock() const { return m_handle && m_handle->TryRetain() ? Ref<T>::Adopt(m_handle) : Ref<T>(); }
+
+private:
+    void Retain()
+    {
+        if (m_handle)
+            m_handle->RetainWeak();
+    }
+
+    Handle* m_handle = nullptr;
+};
+
+/// Makes a plain object or a run-time asset that lives as long as someone refers to it.
+template <class T, class... Args>
+Ref<T> New(Args&&... args)
+{
+    return Ref<T>::Adopt((new T(std::forward<Args>(args)...))->handle());
+}
+
+template <class T>
+struct std::hash<Ref<T>>
+{
+    std::size_t operator()(const Ref<T>& ref) const { return std::hash<void*>()(ref.Living()); }
+};

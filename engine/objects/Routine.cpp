@@ -1,0 +1,265 @@
+#include "engine/objects/Routine.h"
+
+#include "engine/objects/Clock.h"
+#include "engine/objects/Invoke.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/objects/Scheduler.h"
+
+REGISTER(Waitable, Counted)
+{
+    c.Operation<&Waitable::Advance>("Advance");
+}
+
+REGISTER(Wait)
+{
+    c.Operation<&NextFrame>("NextFrame");
+    c.Operation<&Seconds>("Seconds");
+    c.Operation<&EndOfFrame>("EndOfFrame");
+}
+
+REGISTER(Routine, Waitable)
+{
+    c.Field<&Routine::name>("name", Marks::ReadWrite);
+    c.Property<&Routine::started>("started");
+    c.Property<&Routine::done>("done");
+    c.Operation<&Routine::Stop>("Stop");
+}
+
+/// A routine written as a C++ coroutine.
+class CoroutineRoutine final : public Routine
+{
+public:
+    explicit CoroutineRoutine(RoutinePromise& promise)
+        : m_coroutine(std::coroutine_handle<RoutinePromise>::from_promise(promise))
+    {
+        promise.m_routine = this;
+    }
+    ~CoroutineRoutine() override { Unwind(); }
+
+protected:
+    bool Resume() override
+    {
+        m_coroutine.resume();
+        if (std::exception_ptr error = std::exchange(m_coroutine.promise().m_error, nullptr))
+            std::rethrow_exception(error);
+        return !m_coroutine.done();
+    }
+    void Unwind() override
+    {
+        if (auto coroutine = std::exchange(m_coroutine, nullptr))
+            coroutine.destroy();
+    }
+
+private:
+    std::coroutine_handle<RoutinePromise> m_coroutine;
+};
+
+Ref<Routine> RoutinePromise::get_return_object()
+{
+    return New<CoroutineRoutine>(*this);
+}
+
+namespace
+{
+std::vector<Ref<Routine>> s_routines;
+std::vector<Scheduler::Call> s_calls;
+std::int64_t s_endPasses = 0;
+} // namespace
+
+void Routine::Begin(Component* host)
+{
+    m_host = host;
+    m_state = State::Waiting;
+    Ref<Routine> self(this);
+    Step();
+    if (!done())
+        Scheduler::Add(self);
+}
+
+void Routine::Step()
+{
+    Ref<Routine> self(this); // it may drop the last reference to itself
+    m_state = State::Running;
+    m_wait = {};
+    m_waitingSince = Clock::frameCount();
+    bool more = false;
+    try
+    {
+        more = Resume();
+    }
+    catch (const std::exception& error)
+    {
+        Log::Exception(error);
+    }
+    if (more && !m_stopped)
+        m_state = State::Waiting;
+    else
+        End();
+}
+
+void Routine::End()
+{
+    m_state = State::Ended;
+    m_nested = nullptr;
+    m_wait = {};
+    Unwind();
+    Ref<Routine> waiter = m_waiter.Lock();
+    m_waiter = nullptr;
+    if (waiter && waiter->m_state == State::Waiting && !m_stopped)
+        waiter->Step();
+}
+
+void Routine::Stop()
+{
+    if (m_stopped || done())
+        return;
+    Ref<Routine> self(this);
+    m_stopped = true;
+    if (Ref<Routine> nested = std::move(m_nested))
+        nested->Stop();
+    if (m_state != State::Running) // else it ends when it comes back
+        End();
+}
+
+void Routine::WaitFor(Wait wait)
+{
+    m_wait = std::move(wait);
+    m_waitingSince = m_wait.until == Wait::FrameEnd ? s_endPasses : Clock::frameCount();
+    m_due = Clock::gameTime() + m_wait.seconds;
+}
+
+bool Routine::WaitFor(const Ref<Routine>& nested)
+{
+    if (!nested || nested->done())
+    {
+        if (!nested)
+            WaitFor(NextFrame());
+        return !nested;
+    }
+    m_wait = {Wait::Done, 0, nested};
+    if (nested->m_state == State::Made)
+    {
+        m_nested = nested;
+        nested->Begin(m_host);
+        if (nested->done())
+            return false;
+    }
+    nested->m_waiter = Weak<Routine>(this);
+    return true;
+}
+
+void Scheduler::Add(Ref<Routine> routine)
+{
+    s_routines.push_back(std::move(routine));
+}
+void Scheduler::Add(Call call)
+{
+    s_calls.push_back(std::move(call));
+}
+
+void Scheduler::StopRoutines(const Component& host)
+{
+    for (std::size_t i = 0; i < s_routines.size(); ++i)
+        if (Ref<Routine> routine = s_routines[i]; routine->m_host.handle() == host.handle())
+            routine->Stop();
+}
+
+void Scheduler::StopRoutines(const Component& host, std::string_view name)
+{
+    for (std::size_t i = 0; i < s_routines.size(); ++i)
+        if (Ref<Routine> routine = s_routines[i];
+            routine->m_host.handle() == host.handle() && routine->name == name)
+            routine->Stop();
+}
+
+void Scheduler::CancelCalls(const Component& target, std::string_view operation)
+{
+    for (Call& call : s_calls)
+        if (call.target == &target && (operation.empty() || call.operation == operation))
+            call.target = nullptr;
+}
+
+bool Scheduler::HasCall(const Component& target, std::string_view operation)
+{
+    return std::any_of(s_calls.begin(), s_calls.end(),
+                       [&](const Call& call)
+                       { return call.target == &target && call.operation == operation; });
+}
+
+void Scheduler::RunFrame()
+{
+    std::int64_t frame = Clock::frameCount();
+    std::size_t count = s_routines.size();
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        Ref<Routine> routine = s_routines[i];
+        if (routine->m_state != Routine::State::Waiting || routine->m_waitingSince >= frame)
+            continue;
+        Wait& wait = routine->m_wait;
+        if (wait.until == Wait::FrameEnd || (wait.until == Wait::Time && Clock::gameTime() < routine->m_due))
+            continue;
+        if (wait.until == Wait::Done)
+        {
+            // Another routine wakes its waiter by itself.
+            Ref<Waitable> operation = wait.operation;
+            if (dynamic_cast<Routine*>(operation.get()))
+                continue;
+            try
+            {
+                if (operation && operation->Advance())
+                    continue;
+            }
+            catch (const std::exception& error)
+            {
+                Log::Exception(error);
+            }
+        }
+        if (routine->m_state == Routine::State::Waiting)
+            routine->Step();
+    }
+    std::erase_if(s_routines, [](const Ref<Routine>& routine) { return routine->done(); });
+
+    for (std::size_t i = 0, calls = s_calls.size(); i < calls; ++i)
+    {
+        double now = s_calls[i].unscaled ? Clock::unscaledTime() : Clock::gameTime();
+        if (!s_calls[i].target || now < s_calls[i].due)
+            continue;
+        Ref<Component> target = s_calls[i].target;
+        std::string operation = s_calls[i].operation;
+        if (s_calls[i].interval > 0)
+            s_calls[i].due = std::max(s_calls[i].due + s_calls[i].interval, now);
+        else
+            s_calls[i].target = nullptr;
+        Log::Guard(
+            [&]
+            {
+                if (!InvokeByName(*target, operation))
+                    Log::Error("No operation " + operation + " to call on " +
+                               std::string(target->classRecord().name()));
+            });
+    }
+    std::erase_if(s_calls, [](const Call& call) { return !call.target; });
+}
+
+void Scheduler::RunFrameEnd()
+{
+    ++s_endPasses;
+    std::size_t count = s_routines.size();
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        Ref<Routine> routine = s_routines[i];
+        if (routine->m_state == Routine::State::Waiting && routine->m_wait.until == Wait::FrameEnd &&
+            routine->m_waitingSince < s_endPasses)
+            routine->Step();
+    }
+}
+
+void Scheduler::Clear()
+{
+    for (const Ref<Routine>& routine : std::vector(std::move(s_routines)))
+        routine->Stop();
+    s_routines.clear();
+    s_calls.clear();
+}

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Math.h"
+
+/// Place of a scene object and its place among its siblings. Every scene object has exactly one; adding
+/// another kind of transform replaces it in place. A write is visible at once.
+class Transform : public Component
+{
+    REGISTERED(Transform)
+
+public:
+    Transform* parent() const { return m_parent; }
+    /// Keeps the world placement, or else the local values.
+    void SetParent(Transform* parent, bool keepWorld = true);
+    int childCount() const { return static_cast<int>(m_children.size()); }
+    Transform* GetChild(int index) const;
+    const std::vector<Transform*>& children() const { return m_children; }
+    int siblingIndex() const;
+    void setSiblingIndex(int index);
+    void SetAsFirstSibling() { setSiblingIndex(0); }
+    void SetAsLastSibling();
+    /// By names joined with "/", inactive ones included. An empty path is the object itself.
+    Transform* Find(std::string_view path) const;
+    bool IsChildOf(const Transform* other) const;
+    Transform* root() const;
+
+    Vector3 localPosition() const { return m_position; }
+    void setLocalPosition(Vector3 position);
+    Quaternion localRotation() const { return m_rotation; }
+    void setLocalRotation(Quaternion rotation);
+    Vector3 localEulerAngles() const { return ToEuler(m_rotation); }
+    void setLocalEulerAngles(Vector3 degrees) { setLocalRotation(FromEuler(degrees)); }
+    Vector3 localScale() const { return m_scale; }
+    void setLocalScale(Vector3 scale);
+    void SetLocal(Vector3 position, Quaternion rotation, Vector3 scale);
+
+    Vector3 position() const { return Vector3(localToWorld()[3]); }
+    void setPosition(Vector3 position);
+    Quaternion rotation() const;
+    void setRotation(Quaternion rotation);
+    Vector3 eulerAngles() const { return ToEuler(rotation()); }
+    void setEulerAngles(Vector3 degrees) { setRotation(FromEuler(degrees)); }
+    /// The size of its axes in the world.
+    Vector3 lossyScale() const;
+
+    Vector3 forward() const { return rotation() * c_forward; }
+    void setForward(Vector3 direction) { setRotation(LookRotation(direction)); }
+    Vector3 right() const { return rotation() * c_right; }
+    Vector3 up() const { return rotation() * c_up; }
+
+    const Matrix4& localToWorld() const;
+    /// A scale of 0 on the way gives 0, never infinity.
+    Vector3 InverseTransformPoint(Vector3 point) const;
+    Vector3 TransformPoint(Vector3 point) const { return Vector3(localToWorld() * Vector4(point, 1)); }
+    Vector3 TransformDirection(Vector3 direction) const { return rotation() * direction; }
+    Vector3 InverseTransformDirection(Vector3 direction) const
+    {
+        return glm::inverse(rotation()) * direction;
+    }
+    Vector3 TransformVector(Vector3 vector) const { return Vector3(localToWorld() * Vector4(vector, 0)); }
+    Vector3 InverseTransformVector(Vector3 vector) const;
+
+    /// In its own space, or in the world's.
+    void Translate(Vector3 offset, bool world = false);
+    void Rotate(Vector3 degrees, bool world = false);
+    void RotateAround(Vector3 point, Vector3 axis, float degrees);
+    void LookAt(Vector3 point, Vector3 up = c_up);
+
+protected:
+    /// For kinds of transforms that keep their place in other terms.
+    virtual void LocalPositionWritten() {}
+    virtual void ParentWritten(bool /*keepWorld*/) {}
+    /// Sets the local position without `LocalPositionWritten`.
+    void PlaceAt(Vector3 position);
+    /// Takes over placement, parent and children of the transform that this one replaces.
+    virtual void Replace(Transform& old);
+
+private:
+    friend class SceneObject;
+    friend struct Lifetime;
+    friend struct Copying;
+
+    void Touch();
+    void TouchChildren();
+    void Attach(Transform* parent, std::size_t index);
+    void Detach();
+
+    Transform* m_parent = nullptr;
+    std::vector<Transform*> m_children;
+    Vector3 m_position{0};
+    Quaternion m_rotation = c_identity;
+    Vector3 m_scale{1};
+    mutable Matrix4 m_localToWorld{1};
+    mutable bool m_stale = true;
+};

@@ -1,0 +1,367 @@
+#pragma once
+
+#include "engine/objects/Ref.h"
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+/// What a registered value is, so that scripts, content, copies and JSON can all handle it by one record.
+enum class Kind : std::uint8_t
+{
+    None,
+    Bool,
+    Int8,
+    UInt8,
+    Int16,
+    UInt16,
+    Int32,
+    UInt32,
+    Int64,
+    UInt64,
+    Float,
+    Double,
+    Text,
+    TextView,     ///< an argument that is only looked at during the call
+    OptionalText, ///< none and "" differ
+    Enum,
+    Vector,    ///< up to four floats with names: vectors, rotations, colours, rectangles
+    Record,    ///< any other value type, copied as a whole
+    Reference, ///< Ref<T>
+    Backward,  ///< Weak<T>
+    Pointer,   ///< T*, as argument or result only
+    List,
+    Map,
+    Shared,    ///< Ref<Shared<C>>: a list or map that several hold
+    InPlace,   ///< a list or map that a getter returned by reference; holds its address
+    Callback,  ///< Action
+    ClassName, ///< const Class*: a class given as an argument
+    Script     ///< a value of the scripts: a table, a function, or anything
+};
+
+struct Type;
+
+struct ListOps
+{
+    std::size_t (*size)(const void* list);
+    void* (*at)(void* list, std::size_t index);
+    void (*insert)(void* list, std::size_t index); ///< a new default value; none for fixed lengths
+    void (*erase)(void* list, std::size_t index);
+};
+
+struct MapOps
+{
+    using Visit = void (*)(void* context, const void* key, void* value);
+
+    std::size_t (*size)(const void* map);
+    void* (*find)(void* map, const void* key);
+    void* (*obtain)(void* map, const void* key); ///< the value, made when it is missing
+    void (*erase)(void* map, const void* key);
+    void (*each)(void* map, void* context, Visit visit); ///< the map must not change meanwhile
+};
+
+class ScriptFunction;
+class SharedContainer;
+struct lua_State;
+
+struct ScriptOps
+{
+    void (*push)(lua_State* state, const void* value);
+    void (*read)(lua_State* state, int index, void* value); ///< assigns
+    bool (*fits)(lua_State* state, int index);
+};
+
+struct CallbackOps
+{
+    void (*assign)(void* callback, Ref<ScriptFunction> function); ///< none clears it
+    bool (*empty)(const void* callback);
+    Ref<ScriptFunction> (*single)(const void* callback); ///< set when it holds just one script function
+    const Type* const* types;                            ///< the result's, then the arguments'
+    int count;                                           ///< of arguments
+    void (*call)(const void* callback, void* const* arguments, void* result);
+    void (*addFunction)(void* callback, Ref<ScriptFunction> function);
+    void (*removeFunction)(void* callback, Ref<ScriptFunction> function);
+    /// Adds its script functions to the list; false when there are native listeners too.
+    bool (*functions)(const void* callback, std::vector<Ref<ScriptFunction>>& list);
+    void (*add)(void* callback, const void* other);    ///< all listeners of another one
+    void (*remove)(void* callback, const void* other); ///< the same away
+};
+
+/// One record for each C++ type that crosses to scripts or content.
+struct Type
+{
+    Kind kind;
+    std::uint32_t size;
+    std::uint32_t alignment;
+    void (*construct)(void* to);              ///< none when zero bytes will do
+    void (*copy)(void* to, const void* from); ///< assigns; none when copying the bytes will do
+    void (*destroy)(void* at);                ///< none when there is nothing to do
+
+    const Class& (*classRecord)() = nullptr; ///< of enumerations, vectors, records and references
+    const Type* key = nullptr;
+    const Type* element = nullptr;
+    const ListOps* list = nullptr;
+    const MapOps* map = nullptr;
+    const CallbackOps* callback = nullptr;
+    const ScriptOps* script = nullptr;
+    SharedContainer* (*makeShared)() = nullptr; ///< an empty one, with its birth reference
+
+    void Construct(void* to) const;
+    void Assign(void* to, const void* from) const;
+    void Destroy(void* at) const;
+    bool isContainer() const { return kind == Kind::List || kind == Kind::Map; }
+};
+
+/// The class record of T. Types that cannot carry one themselves specialise this.
+template <class T>
+const Class& ClassOf()
+{
+    return T::StaticClass();
+}
+
+namespace detail
+{
+template <class T>
+constexpr Type MakeType(Kind kind)
+{
+    Type type{kind, sizeof(T), alignof(T), nullptr, nullptr, nullptr};
+    if constexpr (!std::is_trivially_default_constructible_v<T>)
+        type.construct = [](void* to) { new (to) T(); };
+    if constexpr (!std::is_trivially_copyable_v<T>)
+        type.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+    if constexpr (!std::is_trivially_destructible_v<T>)
+        type.destroy = [](void* at) { static_cast<T*>(at)->~T(); };
+    return type;
+}
+
+template <class T>
+constexpr Type MakeType(Kind kind, const Class& (*classRecord)())
+{
+    Type type = MakeType<T>(kind);
+    type.classRecord = classRecord;
+    return type;
+}
+
+template <class T>
+constexpr Kind c_plainKind = std::is_same_v<T, bool>     ? Kind::Bool
+                             : std::is_same_v<T, float>  ? Kind::Float
+                             : std::is_same_v<T, double> ? Kind::Double
+                             : sizeof(T) == 1            ? (std::is_signed_v<T> ? Kind::Int8 : Kind::UInt8)
+                             : sizeof(T) == 2            ? (std::is_signed_v<T> ? Kind::Int16 : Kind::UInt16)
+                             : sizeof(T) == 4            ? (std::is_signed_v<T> ? Kind::Int32 : Kind::UInt32)
+                                                         : (std::is_signed_v<T> ? Kind::Int64 : Kind::UInt64);
+} // namespace detail
+
+/// A value type unless something more special applies.
+template <class T>
+struct TypeInfo
+{
+    static constexpr Type type = detail::MakeType<T>(Kind::Record, &ClassOf<T>);
+};
+
+template <class T>
+constexpr const Type& TypeOf()
+{
+    return TypeInfo<std::remove_cvref_t<T>>::type;
+}
+
+template <>
+struct TypeInfo<void>
+{
+    static constexpr Type type{Kind::None, 0, 1, nullptr, nullptr, nullptr};
+};
+
+template <class T>
+requires std::is_arithmetic_v<T>
+struct TypeInfo<T>
+{
+    static constexpr Type type = detail::MakeType<T>(detail::c_plainKind<T>);
+};
+
+template <class T>
+requires std::is_enum_v<T>
+struct TypeInfo<T>
+{
+    static constexpr Type type = detail::MakeType<T>(Kind::Enum, &ClassOf<T>);
+};
+
+template <>
+struct TypeInfo<std::string>
+{
+    static constexpr Type type = detail::MakeType<std::string>(Kind::Text);
+};
+
+template <>
+struct TypeInfo<std::string_view>
+{
+    static constexpr Type type = detail::MakeType<std::string_view>(Kind::TextView);
+};
+
+template <>
+struct TypeInfo<std::optional<std::string>>
+{
+    static constexpr Type type = detail::MakeType<std::optional<std::string>>(Kind::OptionalText);
+};
+
+template <>
+struct TypeInfo<const Class*>
+{
+    static constexpr Type type = detail::MakeType<const Class*>(Kind::ClassName);
+};
+
+template <class T>
+struct TypeInfo<Ref<T>>
+{
+    static constexpr Type type = detail::MakeType<Ref<T>>(Kind::Reference, &ClassOf<std::remove_const_t<T>>);
+};
+
+template <class T>
+struct TypeInfo<Weak<T>>
+{
+    static constexpr Type type = detail::MakeType<Weak<T>>(Kind::Backward, &ClassOf<T>);
+};
+
+template <class T>
+struct TypeInfo<T*>
+{
+    static constexpr Type type = detail::MakeType<T*>(Kind::Pointer, &ClassOf<std::remove_const_t<T>>);
+};
+
+template <class T>
+struct TypeInfo<std::vector<T>>
+{
+    static_assert(!std::is_same_v<T, bool>, "its elements have no address; use std::uint8_t");
+    using List = std::vector<T>;
+    static constexpr ListOps ops{[](const void* list) { return static_cast<const List*>(list)->size(); },
+                                 [](void* list, std::size_t index) -> void*
+                                 { return &(*static_cast<List*>(list))[index]; },
+                                 [](void* list, std::size_t index)
+                                 {
+                                     auto& values = *static_cast<List*>(list);
+                                     values.emplace(values.begin() + index);
+                                 },
+                                 [](void* list, std::size_t index)
+                                 {
+                                     auto& values = *static_cast<List*>(list);
+                                     values.erase(values.begin() + index);
+                                 }};
+    static constexpr Type type = []
+    {
+        Type made = detail::MakeType<List>(Kind::List);
+        made.element = &TypeInfo<T>::type;
+        made.list = &ops;
+        return made;
+    }();
+};
+
+template <class T, std::size_t N>
+struct TypeInfo<std::array<T, N>>
+{
+    static constexpr ListOps ops{[](const void*) { return N; },
+                                 [](void* list, std::size_t index) -> void*
+                                 { return static_cast<T*>(list) + index; },
+                                 nullptr, nullptr};
+    static constexpr Type type = []
+    {
+        Type made = detail::MakeType<std::array<T, N>>(Kind::List);
+        made.element = &TypeInfo<T>::type;
+        made.list = &ops;
+        return made;
+    }();
+};
+
+/// A list or map that several holders edit together.
+class SharedContainer : public Counted
+{
+public:
+    virtual void* data() = 0;
+    virtual const Type& type() const = 0;
+};
+
+template <class Container>
+class Shared final : public SharedContainer
+{
+public:
+    Container items;
+
+    Shared() = default;
+    explicit Shared(Container from) : items(std::move(from)) {}
+
+    void* data() override { return &items; }
+    const Type& type() const override { return TypeOf<Container>(); }
+};
+
+template <class Container>
+struct TypeInfo<Ref<Shared<Container>>>
+{
+    static constexpr Type type = []
+    {
+        Type made = detail::MakeType<Ref<Shared<Container>>>(Kind::Shared);
+        made.element = &TypeInfo<Container>::type;
+        made.makeShared = []() -> SharedContainer* { return new Shared<Container>(); };
+        return made;
+    }();
+};
+
+/// The address of a container that stays where it is.
+template <class Container>
+struct InPlace
+{
+    Container* container;
+};
+
+template <class Container>
+struct TypeInfo<InPlace<Container>>
+{
+    static constexpr Type type = []
+    {
+        Type made = detail::MakeType<InPlace<Container>>(Kind::InPlace);
+        made.element = &TypeInfo<std::remove_const_t<Container>>::type;
+        return made;
+    }();
+};
+
+/// Works for every map with find, operator[], erase and pairs to walk.
+template <class Map, class K, class V>
+struct MapTypeInfo
+{
+    static constexpr MapOps ops{[](const void* map) { return static_cast<const Map*>(map)->size(); },
+                                [](void* map, const void* key) -> void*
+                                {
+                                    auto& values = *static_cast<Map*>(map);
+                                    auto at = values.find(*static_cast<const K*>(key));
+                                    return at == values.end() ? nullptr : &at->second;
+                                },
+                                [](void* map, const void* key) -> void*
+                                { return &(*static_cast<Map*>(map))[*static_cast<const K*>(key)]; },
+                                [](void* map, const void* key)
+                                { static_cast<Map*>(map)->erase(*static_cast<const K*>(key)); },
+                                [](void* map, void* context, MapOps::Visit visit)
+                                {
+                                    for (auto& [key, value] : *static_cast<Map*>(map))
+                                        visit(context, &key, &value);
+                                }};
+    static constexpr Type type = []
+    {
+        Type made = detail::MakeType<Map>(Kind::Map);
+        made.key = &TypeInfo<K>::type;
+        made.element = &TypeInfo<V>::type;
+        made.map = &ops;
+        return made;
+    }();
+};
+
+template <class K, class V, class... Rest>
+struct TypeInfo<std::map<K, V, Rest...>> : MapTypeInfo<std::map<K, V, Rest...>, K, V>
+{
+};
+
+template <class K, class V, class... Rest>
+struct TypeInfo<std::unordered_map<K, V, Rest...>> : MapTypeInfo<std::unordered_map<K, V, Rest...>, K, V>
+{
+};
