@@ -22,7 +22,7 @@
         return record;                                                                                       \
     }                                                                                                        \
     REGISTER_AT_START(Type)                                                                                  \
-    void Type::DescribeClass(ClassBuilder<Type>& c)
+    void Type::DescribeClass([[maybe_unused]] ClassBuilder<Type>& c)
 
 /// REGISTER_ENUM(Weather) { c.Value("Sunny", Weather::Sunny); }
 #define REGISTER_ENUM(Type) REGISTER_FOREIGN(Type, detail::FullName<Type>())
