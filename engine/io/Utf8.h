@@ -16,6 +16,10 @@ void Append(std::string& out, char32_t character);
 
 bool IsValid(std::string_view text);
 
+bool IsWhiteSpace(char32_t character);
+/// Letters, digits, marks and joining strokes of any script, as patterns mean by "\\w".
+bool IsWordCharacter(char32_t character);
+
 size_t Utf16Length(std::string_view text);
 
 /// The longest start of the text that has no more than this many UTF-16 units and ends between characters.

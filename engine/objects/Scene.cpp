@@ -46,7 +46,12 @@ namespace
 std::vector<Ref<Scene>> s_scenes;
 Ref<Scene> s_active, s_persistent;
 std::vector<Scenes::Source> s_sources;
-std::map<std::string, const Class*> s_dataKinds;
+/// Folders register theirs before main runs, so the map must exist at first use.
+std::map<std::string, const Class*>& DataKinds()
+{
+    static std::map<std::string, const Class*> s_dataKinds;
+    return s_dataKinds;
+}
 std::vector<Ref<SceneOperation>> s_operations;
 
 std::vector<Scene*> InSearchOrder()
@@ -103,11 +108,11 @@ void Scenes::AddSource(Source source)
 }
 void Scenes::RegisterData(std::string key, const Class& kind)
 {
-    s_dataKinds[std::move(key)] = &kind;
+    DataKinds()[std::move(key)] = &kind;
 }
 const std::map<std::string, const Class*>& Scenes::dataKinds()
 {
-    return s_dataKinds;
+    return DataKinds();
 }
 
 Scene* Scenes::Create(std::string name)

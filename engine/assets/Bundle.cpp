@@ -1,0 +1,311 @@
+#include "engine/assets/Bundle.h"
+
+#include "engine/assets/BundleFile.h"
+#include "engine/io/LocalRead.h"
+#include "engine/io/Threads.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+
+REGISTER(Bundle, Counted)
+{
+    c.Property<&Bundle::path>("path");
+    c.Property<&Bundle::names>("names");
+    c.Property<&Bundle::isOpen>("isOpen");
+    c.Property<&Bundle::isScenes>("isScenes");
+    c.Operation<&Bundle::Contains>("Contains", {nullptr});
+    c.Operation<[](Bundle& self, std::string_view name, const Class* kind)
+                { return self.Load(name, kind ? *kind : ClassOf<Object>()); }>("Load", {nullptr});
+    c.Operation<[](Bundle& self, std::string_view name, const Class* kind)
+                { return self.LoadAsync(name, kind ? *kind : ClassOf<Object>()); }>("LoadAsync", {nullptr});
+    c.Operation<&Bundle::Unload>("Unload");
+}
+
+const std::string_view Bundle::c_signature = BundleFormat::c_signature;
+
+namespace
+{
+std::vector<Bundle*> s_open; ///< in the order opened; main thread only
+
+/// Files of the open bundles by their own paths, for readers on other threads.
+std::mutex s_mutex;
+std::unordered_multimap<std::string, std::weak_ptr<BundleFile>> s_files;
+
+std::shared_ptr<BundleFile> FindFile(const std::string& path)
+{
+    std::lock_guard lock(s_mutex);
+    auto at = s_files.find(path);
+    return at == s_files.end() ? nullptr : at->second.lock();
+}
+
+using Prepared = std::vector<std::shared_ptr<PreparedAsset>>;
+
+/// Reads an asset and all that it leads to, so that nothing remains to be read when it is made.
+void PrepareAll(const std::shared_ptr<BundleFile>& file, int asset, Prepared& prepared)
+{
+    if (file->isLoaded(asset))
+        return;
+    std::shared_ptr<PreparedAsset> one = file->Prepare(asset);
+    if (std::find(prepared.begin(), prepared.end(), one) != prepared.end())
+        return;
+    prepared.push_back(one);
+    for (const auto& [name, path] : one->references)
+        if (auto other = path.empty() ? file : FindFile(path))
+            for (int found : other->Find(name))
+                PrepareAll(other, found, prepared);
+}
+} // namespace
+
+Result<Ref<Bundle>> Bundle::Open(const std::string& file, std::uint32_t checksum)
+{
+    std::atomic<float> progress;
+    auto opened = BundleFile::Open(file, checksum, progress);
+    return opened ? Result(New<Bundle>(*opened)) : Failure{opened.error()};
+}
+
+Result<Ref<Bundle>> Bundle::OpenBytes(std::string bytes)
+{
+    auto opened = BundleFile::OpenBytes(std::move(bytes));
+    return opened ? Result(New<Bundle>(*opened)) : Failure{opened.error()};
+}
+
+Ref<BundleRequest> Bundle::Request(const std::string& name, Opening open)
+{
+    auto request = New<BundleRequest>();
+    auto opened = std::make_shared<Result<std::shared_ptr<BundleFile>>>(Failure{});
+    LocalRead::Start(
+        name, [opened, open = std::move(open), progress = request->m_progress] { *opened = open(*progress); },
+        [opened, request]
+        {
+            if (*opened)
+                request->m_bundle = New<Bundle>(**opened);
+            request->m_error = opened->error();
+            request->m_done = true;
+            request->onDone.Raise(request);
+        });
+    return request;
+}
+
+Ref<BundleRequest> Bundle::OpenAsync(std::string file, std::uint32_t checksum)
+{
+    return Request(file, [file, checksum](std::atomic<float>& progress)
+                   { return BundleFile::Open(file, checksum, progress); });
+}
+
+Ref<BundleRequest> Bundle::OpenBytesAsync(std::string bytes)
+{
+    auto held = std::make_shared<std::string>(std::move(bytes));
+    return Request("", [held](std::atomic<float>&) { return BundleFile::OpenBytes(std::move(*held)); });
+}
+
+Bundle::Bundle(std::shared_ptr<BundleFile> file) : m_file(std::move(file))
+{
+    for (const std::string& name : m_file->index().classes)
+        m_classes.push_back(Class::Find(name));
+    m_loaded.resize(m_file->index().entries.size());
+    s_open.push_back(this);
+    std::lock_guard lock(s_mutex);
+    s_files.emplace(m_file->index().path, m_file);
+}
+
+Bundle::~Bundle()
+{
+    Unload(false);
+}
+
+Bundle* Bundle::Of(const BundleFile& file)
+{
+    for (Bundle* bundle : s_open)
+        if (bundle->m_file.get() == &file)
+            return bundle;
+    return nullptr;
+}
+
+Bundle* Bundle::FindOpen(std::string_view path)
+{
+    auto file = FindFile(std::string(path));
+    return file ? Of(*file) : nullptr;
+}
+
+std::vector<Ref<Bundle>> Bundle::AllOpen()
+{
+    return {s_open.begin(), s_open.end()};
+}
+
+const std::string& Bundle::path() const
+{
+    static const std::string c_none;
+    return m_file ? m_file->index().path : c_none;
+}
+
+const std::vector<std::string>& Bundle::names() const
+{
+    static const std::vector<std::string> c_none;
+    return m_file ? m_file->names() : c_none;
+}
+
+bool Bundle::isScenes() const
+{
+    return m_file && m_file->index().isScenes;
+}
+
+bool Bundle::Gives(int asset, const Class& kind) const
+{
+    if (&kind == &ClassOf<Object>())
+        return true;
+    for (std::uint16_t one : m_file->index().entries[asset].gives)
+        if (m_classes[one] && m_classes[one]->Is(kind))
+            return true;
+    return false;
+}
+
+int Bundle::Find(std::string_view name, const Class& kind) const
+{
+    if (m_file)
+        for (int asset : m_file->Find(name))
+            if (Gives(asset, kind))
+                return asset;
+    return -1;
+}
+
+std::vector<int> Bundle::FindAll(const Class& kind) const
+{
+    std::vector<int> found;
+    for (int asset = 0; asset < static_cast<int>(m_loaded.size()); ++asset)
+        if (Gives(asset, kind))
+            found.push_back(asset);
+    return found;
+}
+
+bool Bundle::Contains(std::string_view name, const Class& kind) const
+{
+    return Find(name, kind) >= 0;
+}
+
+Object* Bundle::Load(std::string_view name, const Class& kind)
+{
+    int asset = Find(name, kind);
+    return asset < 0 ? nullptr : Obtain(asset, kind);
+}
+
+std::vector<Ref<Object>> Bundle::LoadAll(const Class& kind)
+{
+    std::vector<Ref<Object>> objects;
+    for (int asset : FindAll(kind))
+        if (Object* object = Obtain(asset, kind))
+            objects.emplace_back(object);
+    return objects;
+}
+
+Ref<AssetRequest> Bundle::LoadAsync(std::string_view name, const Class& kind)
+{
+    int asset = Find(name, kind);
+    return Request(asset < 0 ? std::vector<int>() : std::vector{asset}, kind, name);
+}
+
+Ref<AssetRequest> Bundle::LoadAllAsync(const Class& kind)
+{
+    return Request(FindAll(kind), kind, kind.name());
+}
+
+Ref<AssetRequest> Bundle::Request(std::vector<int> assets, const Class& kind, std::string_view name)
+{
+    auto request = New<AssetRequest>();
+    auto prepared = std::make_shared<Prepared>();
+    LocalRead::Start(
+        path() + '/' + std::string(name),
+        [file = m_file, assets, prepared]
+        {
+            for (int asset : assets)
+                PrepareAll(file, asset, *prepared);
+        },
+        [self = Ref<Bundle>(this), assets, &kind, request, prepared]
+        {
+            std::vector<Ref<Object>> objects;
+            for (int asset : assets)
+                if (Object* object = self->isOpen() ? self->Obtain(asset, kind) : nullptr)
+                    objects.emplace_back(object);
+            prepared->clear();
+            request->Finish(std::move(objects));
+        });
+    return request;
+}
+
+Object* Bundle::Obtain(int asset, const Class& kind)
+{
+    auto find = [&]() -> Object*
+    {
+        if (m_file && m_loaded[asset])
+            for (const Ref<Object>& object : m_loaded[asset]->objects)
+                if (object && object->classRecord().Is(kind))
+                    return object;
+        return nullptr;
+    };
+    if (Object* loaded = find())
+        return loaded;
+    if (m_loaded[asset] && !m_loaded[asset]->isReady)
+        return nullptr; // it refers to a part of itself that does not exist yet
+    Ref<Bundle> self(this);
+    Make(asset);
+    return find();
+}
+
+void Bundle::Make(int asset)
+{
+    auto made = std::make_shared<Loaded>();
+    std::shared_ptr<Loaded> before = std::exchange(m_loaded[asset], made);
+    std::shared_ptr<BundleFile> file = m_file;
+    std::shared_ptr<PreparedAsset> prepared = file->Take(asset);
+    const std::string& name = file->index().entries[asset].name;
+    try
+    {
+        if (!prepared->make)
+            throw std::runtime_error(prepared->error);
+        prepared->make(made->objects);
+    }
+    catch (const std::exception& error)
+    {
+        Log::Error(prepared->make ? "Cannot make " + name + " of " + file->index().path + ": " + error.what()
+                                  : error.what());
+        made->objects.clear();
+    }
+    for (std::size_t i = 0; i < made->objects.size(); ++i)
+    {
+        // Only some of its objects may have ended. Those that live stay the ones that everybody gets.
+        if (before && i < before->objects.size() && before->objects[i])
+            made->objects[i] = before->objects[i];
+        if (made->objects[i]->name().empty())
+            made->objects[i]->setName(AssetFile{.name = name}.objectName());
+    }
+    made->isReady = true;
+    file->isLoaded(asset) = !made->objects.empty();
+}
+
+void Bundle::Unload(bool withObjects)
+{
+    std::shared_ptr<BundleFile> file = std::exchange(m_file, nullptr);
+    if (!file)
+        return;
+    std::erase(s_open, this);
+    {
+        std::lock_guard lock(s_mutex);
+        auto [at, end] = s_files.equal_range(file->index().path);
+        while (at != end && at->second.lock() != file)
+            ++at;
+        if (at != end)
+            s_files.erase(at);
+    }
+    for (const std::shared_ptr<Loaded>& loaded : std::exchange(m_loaded, {}))
+        if (loaded && withObjects)
+            for (const Ref<Object>& object : loaded->objects)
+                DestroyNow(object);
+}
+
+std::string Bundle::NameOf(const Counted& object) const
+{
+    for (std::size_t asset = 0; asset < m_loaded.size(); ++asset)
+        if (m_loaded[asset])
+            for (const Ref<Object>& loaded : m_loaded[asset]->objects)
+                if (loaded == &object)
+                    return names()[asset];
+    return {};
+}

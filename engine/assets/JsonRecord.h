@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/io/Result.h"
+#include "engine/objects/Class.h"
+
+#include <string_view>
+#include <type_traits>
+
+// Records as JSON, by their registration: the content fields under their names, those of the bases first.
+// Enumerations are numbers. Fields that the text leaves out keep their defaults, keys without a field are
+// ignored. Anything else that does not fit fails the whole read.
+
+namespace detail
+{
+Result<void> ReadJson(std::string_view text, const Type& type, void* to);
+std::string WriteJson(const Type& type, const void* from, bool indented);
+} // namespace detail
+
+/// Reads into an object that exists; it changes only if all of the text fits.
+Result<void> FromJson(std::string_view text, Counted& to);
+
+/// Gives a value, or a new object for a class that is referred to.
+template <class T>
+auto FromJson(std::string_view text)
+{
+    if constexpr (std::is_base_of_v<Counted, T>)
+    {
+        Ref<T> object = New<T>();
+        const Result<void> read = FromJson(text, *object);
+        return read ? Result<Ref<T>>(std::move(object)) : Failure{read.error()};
+    }
+    else
+    {
+        T value{};
+        const Result<void> read = detail::ReadJson(text, TypeOf<T>(), &value);
+        return read ? Result<T>(std::move(value)) : Failure{read.error()};
+    }
+}
+
+std::string ToJson(const Counted& object, bool indented = false);
+
+template <class T>
+requires(!std::is_base_of_v<Counted, T>) std::string ToJson(const T& value, bool indented = false)
+{
+    return detail::WriteJson(TypeOf<T>(), &value, indented);
+}

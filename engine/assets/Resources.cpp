@@ -1,0 +1,55 @@
+#include "engine/assets/Resources.h"
+
+#include "engine/assets/BundleFormat.h"
+#include "engine/io/Files.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+
+REGISTER(Resources)
+{
+    c.Operation<[](std::string_view name, const Class* kind)
+                { return Resources::Load(name, kind ? *kind : ClassOf<Object>()); }>("Load", {nullptr});
+    c.Operation<[](std::string_view name, const Class* kind) {
+        return Resources::LoadAsync(name, kind ? *kind : ClassOf<Object>());
+    }>("LoadAsync", {nullptr});
+}
+
+const std::string Resources::c_fileName = "builtin.bundle";
+
+namespace
+{
+Ref<Bundle> s_bundle;
+
+Bundle& TheBundle()
+{
+    if (s_bundle)
+        return *s_bundle;
+    std::string file = Files::roots().package + '/' + Resources::c_fileName;
+    if (Files::Exists(file))
+    {
+        Result<Ref<Bundle>> bundle = Bundle::Open(file);
+        if (bundle)
+            s_bundle = *bundle;
+        else
+            Log::Error(bundle.error());
+    }
+    if (!s_bundle)
+        s_bundle = *Bundle::OpenBytes(BundleFormat::Assemble({}, {}));
+    return *s_bundle;
+}
+} // namespace
+
+void Resources::Use(Ref<Bundle> bundle)
+{
+    s_bundle = std::move(bundle);
+}
+
+Object* Resources::Load(std::string_view name, const Class& kind)
+{
+    return TheBundle().Load(name, kind);
+}
+
+Ref<AssetRequest> Resources::LoadAsync(std::string_view name, const Class& kind)
+{
+    return TheBundle().LoadAsync(name, kind);
+}

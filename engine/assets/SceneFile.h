@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/assets/AssetKinds.h"
+#include "engine/objects/Scene.h"
+
+/// The text form of a scene: {"objects": [...]} with its root objects, and beside them what layers keep with a
+/// scene, such as "fog", under the name that they registered.
+class SceneFile : public Asset
+{
+    REGISTERED(SceneFile)
+
+public:
+    SceneFile() = default;
+    explicit SceneFile(AssetFile file);
+
+    /// Reads the scene's data and makes its root objects.
+    std::vector<Ref<SceneObject>> Make(Scene& scene) const;
+    /// Throws at the first fault.
+    void Check() const;
+
+private:
+    std::vector<Ref<SceneObject>> Make(Scene& scene, bool isChecking) const;
+
+    std::shared_ptr<const nlohmann::json> m_content;
+    std::shared_ptr<References> m_references;
+};

@@ -1,0 +1,220 @@
+#include "engine/assets/TreeFile.h"
+
+#include "engine/assets/JsonReader.h"
+#include "engine/assets/JsonWriter.h"
+#include "engine/io/Json.h"
+#include "engine/objects/Layers.h"
+#include "engine/objects/Log.h"
+
+#include <nlohmann/json.hpp>
+
+using nlohmann::json;
+
+namespace
+{
+/// Sets the value that the object names, if it does.
+template <class T>
+void Take(const json& from, std::string_view key, T& to)
+{
+    if (auto at = from.find(key); at != from.end())
+        Within(key, [&] { JsonReader().Read(*at, TypeOf<T>(), &to); });
+}
+
+void RefuseOthers(const json& from, std::initializer_list<std::string_view> known)
+{
+    for (const auto& [key, value] : from.items())
+        if (std::find(known.begin(), known.end(), key) == known.end())
+            throw JsonError("\"" + key + "\" has no meaning here");
+}
+
+std::string NameIn(const json& from)
+{
+    std::string name;
+    if (from.is_object())
+        Take(from, "name", name);
+    return name;
+}
+
+const json& ListIn(const json& from, std::string_view key)
+{
+    static const json c_none = json::array();
+    auto at = from.find(key);
+    if (at == from.end())
+        return c_none;
+    if (!at->is_array())
+        throw JsonError('"' + std::string(key) + "\" must be a list");
+    return *at;
+}
+
+int LayerIn(const json& from)
+{
+    auto at = from.find("layer");
+    if (at == from.end())
+        return Layers::c_default;
+    int layer = -1;
+    if (at->is_string())
+        layer = Layers::Find(at->get_ref<const std::string&>());
+    else if (at->is_number_unsigned() && *at < 32) // some have no name
+        layer = at->get<int>();
+    if (layer < 0)
+        throw JsonError("there is no layer " + at->dump());
+    return layer;
+}
+} // namespace
+
+template <class F>
+void TreeReader::Try(const std::string& place, F&& part)
+{
+    try
+    {
+        Within(place, part);
+    }
+    catch (const std::exception& error)
+    {
+        if (isChecking)
+            throw;
+        Log::Error(error.what());
+    }
+}
+
+Ref<SceneObject> TreeReader::Add(const json& from, std::string name)
+{
+    Ref<SceneObject> root = SceneObject::MakeTemplate(std::move(name));
+    m_references.roots.push_back(root);
+    Build(from, *root, root->name());
+    return root;
+}
+
+void TreeReader::AddAll(const json& from)
+{
+    if (!from.is_array())
+        throw JsonError("a list of objects expected");
+    for (const json& root : from)
+        Add(root, NameIn(root));
+}
+
+void TreeReader::Build(const json& from, SceneObject& object, const std::string& place)
+{
+    if (!from.is_object())
+        throw JsonError(place, JsonError("an object expected"));
+    Try(place,
+        [&]
+        {
+            if (isChecking)
+                RefuseOthers(from, {"name", "active", "tag", "layer", "position", "rotation", "scale", "rect",
+                                    "components", "children"});
+            bool active = true;
+            Take(from, "active", active);
+            object.SetActive(active);
+            Take(from, "tag", object.tag);
+            object.setLayer(LayerIn(from));
+
+            Vector3 position(0), scale(1);
+            Quaternion rotation = c_identity;
+            Take(from, "position", position);
+            Take(from, "rotation", rotation);
+            Take(from, "scale", scale);
+            auto rect = from.find("rect");
+            if (rect != from.end())
+            {
+                // The interface's layer brings this class; nothing here knows more of it than the name.
+                const Class* kind = Class::Find("RectTransform");
+                if (!kind)
+                    throw JsonError("rect", JsonError("there is no type \"RectTransform\""));
+                object.AddComponent(*kind);
+            }
+            object.transform()->SetLocal(position, rotation, scale);
+            if (rect != from.end())
+                SetFields(*rect, *object.transform(), "rect");
+        });
+    for (const json& component : ListIn(from, "components"))
+        Try(place, [&] { AddComponent(component, object, place); });
+    for (const json& child : ListIn(from, "children"))
+    {
+        std::string name = NameIn(child);
+        SceneObject* made = SceneObject::Make(name, object.transform());
+        Build(child, *made, place + '/' + name);
+    }
+}
+
+void TreeReader::AddComponent(const json& from, SceneObject& object, const std::string& place)
+{
+    std::string type;
+    bool enabled = true;
+    if (!from.is_object())
+        throw JsonError("a component must be an object");
+    if (isChecking)
+        RefuseOthers(from, {"type", "enabled", "fields"});
+    Take(from, "type", type);
+    Take(from, "enabled", enabled);
+    const Class* kind = Class::Find(type);
+    if (!kind || !kind->Is(ClassOf<Component>()) || kind->isAbstract())
+        throw JsonError("there is no component \"" + type + '"');
+    Component* component = object.AddComponent(*kind);
+    if (!enabled)
+        component->setEnabled(false);
+    if (auto fields = from.find("fields"); fields != from.end())
+        m_pending.push_back({component, &*fields, place + ' ' + type});
+}
+
+void TreeReader::SetFields()
+{
+    for (const Pending& pending : std::exchange(m_pending, {}))
+        SetFields(*pending.fields, *pending.component, pending.place);
+}
+
+void TreeReader::SetFields(const json& from, Counted& to, const std::string& place)
+{
+    Try(place,
+        [&]
+        {
+            JsonReader reader(&m_references);
+            reader.refuseUnknown = reader.checkOnly = isChecking;
+            reader.ReadFields(from, to);
+        });
+}
+
+nlohmann::ordered_json WriteTree(const SceneObject& object, TreeReferences& references)
+{
+    nlohmann::ordered_json json = nlohmann::ordered_json::object();
+    JsonWriter writer(&references);
+    const Transform& transform = *object.transform();
+    auto add = [&](const char* key, const auto& value, const auto& usual)
+    {
+        if (value != usual)
+            json[key] = writer.Write(TypeOf<std::decay_t<decltype(value)>>(), &value);
+    };
+    add("name", object.name(), std::string());
+    add("active", object.activeSelf(), true);
+    add("tag", object.tag, std::string("Untagged"));
+    if (const std::string& layer = Layers::Name(object.layer()); layer.empty())
+        json["layer"] = object.layer();
+    else
+        add("layer", layer, Layers::Name(Layers::c_default));
+    add("position", transform.localPosition(), c_zero);
+    add("rotation", transform.localRotation(), c_identity);
+    add("scale", transform.localScale(), c_one);
+
+    const auto& plainFields = ClassOf<Transform>().contentFields();
+    for (const Component* component : object.components())
+    {
+        nlohmann::ordered_json fields = writer.WriteFields(*component);
+        if (component == &transform)
+        {
+            for (const Property* field : plainFields)
+                fields.erase(std::string(field->name));
+            if (!fields.empty())
+                json["rect"] = std::move(fields);
+            continue;
+        }
+        nlohmann::ordered_json entry{{"type", component->classRecord().name()}};
+        if (!component->enabled())
+            entry["enabled"] = false;
+        if (!fields.empty())
+            entry["fields"] = std::move(fields);
+        json["components"].push_back(std::move(entry));
+    }
+    for (const Transform* child : transform.children())
+        json["children"].push_back(WriteTree(*child->sceneObject(), references));
+    return json;
+}
