@@ -83,7 +83,7 @@ TEST_F(CastTest, AFloorOnWhichARayStartsIsInNobodysWay)
     std::vector<Vector3> world = Quad({-50, 20, -50}, {-50, 20, 50}, {5, 20, 50}, {5, 20, -50});
     std::vector<Vector3> wall = Quad({5, 20, -50}, {5, 20, 50}, {5, 30, 50}, {5, 30, -50});
     world.insert(world.end(), wall.begin(), wall.end());
-    Mesh(world);
+    Surface(world);
 
     for (float offset : {0.0f, 0.0001f, -0.0001f})
     {
@@ -229,14 +229,14 @@ TEST_F(CastTest, NonsenseHitsNothing)
     EXPECT_EQ(RayWay({0, 9, 0}, c_down), 9);
     lost->setSize({1, 1, 1});
     EXPECT_EQ(RayWay({0, 9, 0}, c_down), 3.5f);
-    Mesh({});
-    Mesh({{0, 7, 0}, {0, 7, 0}, {0, 7, 0}, {0, 8, 0}, {0, 8, c_nan}, {1, 8, 0}});
+    Surface({});
+    Surface({{0, 7, 0}, {0, 7, 0}, {0, 7, 0}, {0, 8, 0}, {0, 8, c_nan}, {1, 8, 0}});
     EXPECT_EQ(RayWay({0, 9, 0}, c_down), 3.5f);
 }
 
 TEST_F(CastTest, MeshesMayBeStretchedTurnedAndMirrored)
 {
-    MeshCollider* roof = Mesh(Quad({-1, 1, -1}, {-1, 1, 1}, {1, 1, 1}, {1, 1, -1}));
+    MeshCollider* roof = Surface(Quad({-1, 1, -1}, {-1, 1, 1}, {1, 1, 1}, {1, 1, -1}));
     roof->transform()->setLocalScale({-10, 3, 20});
     roof->transform()->setPosition({1000, 100, 0});
     EXPECT_NEAR(RayWay({1009, 110, -19}, c_down), 7, 1e-3f);

@@ -63,7 +63,7 @@ protected:
     static void Ramp(float degrees)
     {
         float end = 2 + 10 * std::cos(glm::radians(degrees)), top = 20 + 10 * std::sin(glm::radians(degrees));
-        Mesh(Quad({2, 20, -9}, {2, 20, 9}, {end, top, 9}, {end, top, -9}));
+        Surface(Quad({2, 20, -9}, {2, 20, 9}, {end, top, 9}, {end, top, -9}));
     }
 
     CharacterController* mover = nullptr;
@@ -235,7 +235,7 @@ TEST_F(MoverTest, WalksFarFromTheOriginOverManyTriangles)
         for (int z = 0; z < 60; ++z)
             for (Vector3 corner : Quad(at(x, z), at(x, z + 1), at(x + 1, z + 1), at(x + 1, z)))
                 ground.push_back(corner);
-    Mesh(ground);
+    Surface(ground);
     mover->setCenter({0, 1.2f, 0}); // as the game has it: its round foot hangs above the ground
     PutAt({1905, 50, 1905});
     Walk({0.08f, 0, 0.1f}, 400);
@@ -261,7 +261,7 @@ TEST_F(MoverTest, NeverLeavesAClosedRoom)
     wall({-5, 0, 5}, {-5, 6, 5}, {5, 6, 5}, {5, 0, 5});
     wall({-5, 0, -5}, {5, 0, -5}, {5, 6, -5}, {-5, 6, -5});
     wall({1, 0, -5}, {1, 0, 0}, {5, 2.5f, 0}, {5, 2.5f, -5});
-    Mesh(room)->transform()->setPosition({1500, 0, -700});
+    Surface(room)->transform()->setPosition({1500, 0, -700});
     Box({1498, 3, -698}, {1, 6, 1})->transform()->setEulerAngles({0, 30, 0});
     Box({1500, 2.2f, -703}, {9, 0.4f, 0.4f})->transform()->setEulerAngles({0, 10, 5});
 

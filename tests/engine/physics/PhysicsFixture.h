@@ -33,13 +33,16 @@ protected:
         return box;
     }
 
-    static MeshCollider* Mesh(const std::vector<Vector3>& corners, std::string name = "mesh")
+    static MeshCollider* Surface(const std::vector<Vector3>& corners, std::string name = "mesh")
     {
+        Ref<Mesh> mesh = New<Mesh>();
+        mesh->setVertices(corners);
         std::vector<std::uint32_t> indices(corners.size());
         std::iota(indices.begin(), indices.end(), 0);
-        auto* mesh = SceneObject::Make(std::move(name))->AddComponent<MeshCollider>();
-        mesh->SetTriangles(corners, indices);
-        return mesh;
+        mesh->setTriangles(indices);
+        auto* collider = SceneObject::Make(std::move(name))->AddComponent<MeshCollider>();
+        collider->setMesh(mesh);
+        return collider;
     }
 
     /// Two triangles, seen from the side to which a, b, c, d run clockwise.
@@ -51,7 +54,7 @@ protected:
     /// Level ground at a height, 100 by 100 around the y axis.
     static MeshCollider* Floor(float height)
     {
-        return Mesh(Quad({-50, height, -50}, {-50, height, 50}, {50, height, 50}, {50, height, -50}),
+        return Surface(Quad({-50, height, -50}, {-50, height, 50}, {50, height, 50}, {50, height, -50}),
                     "floor");
     }
 };
