@@ -24,7 +24,7 @@ public:
     /// Its target has ended: it is passed over, and forgotten sooner or later.
     virtual bool gone() const { return false; }
     /// Listeners of the same target and method are equal, so that they can be removed again.
-    virtual bool Equals(const CallbackListener&) const { return false; }
+    virtual bool Equals(const CallbackListener& other) const { return this == &other; }
     virtual Ref<ScriptFunction> scriptFunction() const { return nullptr; }
 };
 
