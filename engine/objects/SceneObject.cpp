@@ -240,6 +240,8 @@ void SceneObject::Reparent(Transform* parent, bool keepWorld)
         self.PlaceInWorld(position, rotation, scale);
     self.ParentWritten(keepWorld);
     UpdateActive();
+    if (isTemplate())
+        return;
 
     std::vector<Ref<Component>> told;
     VisitAll(ClassOf<Component>(), true,
