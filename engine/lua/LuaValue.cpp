@@ -22,15 +22,15 @@ const ScriptOps TypeInfo<LuaValue>::ops{
     [](lua_State* L, int index, void* value) { *static_cast<LuaValue*>(value) = LuaValue::At(L, index); },
     [](lua_State*, int) { return true; }};
 
-const ScriptOps TypeInfo<LuaTable>::ops{
-    [](lua_State* L, const void* value) { static_cast<const LuaTable*>(value)->Push(L); },
-    [](lua_State* L, int index, void* value)
-    {
-        LuaTable& table = *static_cast<LuaTable*>(value) = {};
-        if (lua_istable(L, index))
-            static_cast<LuaValue&>(table) = LuaValue::At(L, index);
-    },
-    [](lua_State* L, int index) { return lua_istable(L, index); }};
+const ScriptOps TypeInfo<LuaTable>::ops{[](lua_State* L, const void* value)
+                                        { static_cast<const LuaTable*>(value)->Push(L); },
+                                        [](lua_State* L, int index, void* value)
+                                        {
+                                            LuaTable& table = *static_cast<LuaTable*>(value) = {};
+                                            if (lua_istable(L, index))
+                                                static_cast<LuaValue&>(table) = LuaValue::At(L, index);
+                                        },
+                                        [](lua_State* L, int index) { return lua_istable(L, index); }};
 
 namespace
 {

@@ -12,7 +12,8 @@ SceneObject& ObjectOf(const Component& component)
 {
     if (SceneObject* object = component.sceneObject())
         return *object;
-    throw std::logic_error("This " + std::string(component.classRecord().name()) + " belongs to no scene object");
+    throw std::logic_error("This " + std::string(component.classRecord().name()) +
+                           " belongs to no scene object");
 }
 } // namespace
 
@@ -30,15 +31,15 @@ REGISTER(Component, Object)
         "GetComponent");
     c.Operation<[](Component& self, const Class& kind) { return ObjectOf(self).GetComponents(kind); }>(
         "GetComponents");
-    c.Operation<[](Component& self, const Class& kind, bool withInactive)
-                { return ObjectOf(self).GetComponentInChildren(kind, withInactive); }>("GetComponentInChildren",
-                                                                                       {false});
-    c.Operation<[](Component& self, const Class& kind, bool withInactive)
-                { return ObjectOf(self).GetComponentsInChildren(kind, withInactive); }>("GetComponentsInChildren",
-                                                                                        {false});
-    c.Operation<[](Component& self, const Class& kind, bool withInactive)
-                { return ObjectOf(self).GetComponentInParent(kind, withInactive); }>("GetComponentInParent",
-                                                                                     {false});
+    c.Operation<[](Component& self, const Class& kind, bool withInactive) {
+        return ObjectOf(self).GetComponentInChildren(kind, withInactive);
+    }>("GetComponentInChildren", {false});
+    c.Operation<[](Component& self, const Class& kind, bool withInactive) {
+        return ObjectOf(self).GetComponentsInChildren(kind, withInactive);
+    }>("GetComponentsInChildren", {false});
+    c.Operation<[](Component& self, const Class& kind, bool withInactive) {
+        return ObjectOf(self).GetComponentInParent(kind, withInactive);
+    }>("GetComponentInParent", {false});
     c.Operation<&Component::StartRoutine>("StartRoutine");
     c.Operation<Overload<const Ref<Routine>&>(&Component::StopRoutine)>("StopRoutine");
     c.Operation<Overload<std::string_view>(&Component::StopRoutine)>("StopRoutine");

@@ -231,7 +231,7 @@ TEST_F(ValuesTest, ViewsReadAndWriteTheOriginal)
            {"local offers = m.offers offers[1] = {price = 7} return offers[0].price + m.offers[1].price",
             "8"}});
     CheckErrors({{"return m.rows[9]", "Index 9 is outside the list"},
-                 {"m.rows[2] = {}", "outside the list"},
+                 {"m.rows[5] = {}", "outside the list"},
                  {"m.rows[0] = {1, 'x'}", "number expected"},
                  {"m.rows[0][-1] = 1", "outside the list"},
                  {"m.words:Insert(-1, 'x')", "outside the list"},

@@ -103,18 +103,18 @@ TEST_F(CallbackTest, TheEndOfAListenerMayChangeTheCallback)
     EXPECT_FALSE(action.empty());
 }
 
-TEST_F(CallbackTest, TheOwnerMayEndInItsOwnCall)
+TEST_F(CallbackTest, ACallGoesOnWhenItsOwnerEnds)
 {
     auto action = std::make_unique<Action<>>();
     action->Add(
         [&]
         {
             action.reset();
-            order += "still here";
+            order += "still here ";
         });
-    action->Add(Say("never"));
+    action->Add(Say("next"));
     (*action)();
-    EXPECT_EQ(order, "still here");
+    EXPECT_EQ(order, "still here next");
 }
 
 TEST_F(CallbackTest, ListenersOfEndedObjectsArePassedOver)

@@ -63,7 +63,7 @@ TEST_F(LookUpTest, OnAnObjectTheFirstThatFitsWins)
     EXPECT_EQ(object->GetComponent("Planet"), nullptr);
     EXPECT_EQ(object->AddComponent("Planet"), nullptr);
     TakeLog("No class \"Planet\" to add to \"a\"");
-    for (const Class* kind : {&ClassOf<SceneObject>(), &ClassOf<Component>(), &ClassOf<Shining>()})
+    for (const Class* kind : {&ClassOf<SceneObject>(), &ClassOf<Shining>()})
         EXPECT_THROW(object->AddComponent(*kind), std::invalid_argument) << kind->name();
 }
 

@@ -24,7 +24,7 @@ TEST(MathTest, RotationsTurnAboutTheirOwnAxes)
                                    {{0, 0, 90}, c_right, c_up},
                                    {{90, 90, 0}, c_forward, {0, -1, 0}},
                                    {{0, 90, 90}, c_right, c_up},
-                                   {{-90, 0, 90}, c_right, {0, 0, 1}}})
+                                   {{-90, 0, 90}, c_right, {0, 0, -1}}})
         ExpectNear(FromEuler(euler) * from, to, 1e-6f, "turned");
 }
 
@@ -40,7 +40,7 @@ TEST(MathTest, EulerAnglesReadBack)
                 Vector3 euler = ToEuler(FromEuler(x, y, z));
                 Quaternion a = FromEuler(x, y, z), b = FromEuler(euler);
                 for (Vector3 axis : {c_forward, c_right})
-                    EXPECT_LT(glm::distance(a * axis, b * axis), 2e-3f) << x << " " << y << " " << z;
+                    EXPECT_LT(glm::distance(a * axis, b * axis), 5e-4f) << x << " " << y << " " << z;
                 for (int i = 0; i < 3; ++i)
                     EXPECT_TRUE(euler[i] >= 0 && euler[i] < 360);
             }
