@@ -97,7 +97,7 @@ void WebJob::Cancel(const std::string& reason)
     if (isFileWanted())
         m_file.Close(false);
     const std::lock_guard lock(m_lock);
-    m_news.isEnded = false; // what has been heard from nobody is overruled
+    m_news.isEnded = false; // an end that nobody has heard of yet does not count
     SetEnd(reason, false);
     m_body.clear();
 }

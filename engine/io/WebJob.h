@@ -38,7 +38,7 @@ public:
     // For the thread that moves the bytes.
     void Begin(int status, int64_t announced);
     bool Receive(ByteView piece); ///< false: no more is wanted
-    bool HasEnough();             ///< go on when the main thread has taken some
+    bool HasEnough();             ///< wait until some of it has been taken
     void End(const std::string& failure, const std::string& statusLine = {}); ///< no failure: all arrived
     void PostNews();
 
