@@ -3,6 +3,7 @@
 #include "engine/io/Digest.h"
 #include "engine/io/Threads.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
