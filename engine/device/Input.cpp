@@ -106,7 +106,8 @@ struct State
     bool mouseIsTouch = false;
     int mouseFinger = c_noFinger;
 
-    Weak<TextField> field;
+    TextField* field = nullptr;
+    Weak<Counted> fieldObject; ///< the same, if it is one that may end by itself
 };
 
 State s_state;
@@ -212,7 +213,7 @@ void MoveFinger(const Event& event)
 
 void Apply(const Event& event)
 {
-    TextField* field = s_state.field;
+    TextField* field = Input::textField();
     switch (event.kind)
     {
     case Event::Press:
@@ -333,10 +334,11 @@ float Input::GetAxis(std::string_view name)
 void Input::SetTextField(TextField* field)
 {
     s_state.field = field;
+    s_state.fieldObject = dynamic_cast<Counted*>(field);
 }
 TextField* Input::textField()
 {
-    return s_state.field;
+    return s_state.fieldObject.isGone() ? nullptr : s_state.field;
 }
 
 void Input::PostKey(Key key, bool down)

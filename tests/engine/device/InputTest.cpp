@@ -183,6 +183,18 @@ TEST_F(InputTest, TypingReachesTheFocusedFieldInOrder)
     EXPECT_EQ(Input::textField(), nullptr);
     Input::PostText("nobody");
     Step();
+
+    struct PlainField : TextField
+    {
+        std::string text;
+        void OnTyped(std::string_view typed) override { text += typed; }
+        void OnComposition(std::string_view) override {}
+        void OnKey(Key) override {}
+    } plain;
+    Input::SetTextField(&plain);
+    Input::PostText("c");
+    Step();
+    EXPECT_EQ(plain.text, "c");
 }
 
 TEST_F(InputTest, RealDevicesAreIgnoredOnceATestPosts)
