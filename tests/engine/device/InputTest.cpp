@@ -171,13 +171,16 @@ TEST_F(InputTest, TypingReachesTheFocusedFieldInOrder)
     Step();
     Input::SetTextField(field);
     Input::PostText("ab");
-    Input::PostKey(Key::Backspace, true);
+    for (bool down : {true, false, true})
+        Input::PostKey(Key::Backspace, down);
     Input::PostText("中");
     Input::PostComposition("ni");
     Step();
+    EXPECT_EQ(field->heard, "ab<<中(ni)");
+    Steps(2);
     Input::PostKey(Key::Backspace, true); // repeated while it is held
     Step();
-    EXPECT_EQ(field->heard, "ab<中(ni)<");
+    EXPECT_EQ(field->heard, "ab<<中(ni)<");
     EXPECT_FALSE(Input::GetKeyDown(Key::Backspace));
     DestroyNow(field->sceneObject());
     EXPECT_EQ(Input::textField(), nullptr);
