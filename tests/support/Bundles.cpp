@@ -29,9 +29,11 @@ Ref<SceneObject> TemplateFromJson(const std::string& text, const std::string& na
 {
     Result<nlohmann::json> json = ParseJson(text);
     EXPECT_TRUE(json) << json.error();
+    if (!json)
+        return nullptr;
     AssetReferences assets;
     TreeReader reader(&assets);
-    Ref<SceneObject> root = reader.Add(json ? *json : nlohmann::json::object(), name);
+    Ref<SceneObject> root = reader.Add(*json, name);
     reader.SetFields();
     return root;
 }

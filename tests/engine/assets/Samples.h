@@ -83,13 +83,13 @@ public:
     int mask = 0;
     int turned = 0;
 
-    int created = 0; ///< one more than the next one had when this one was created
+    std::string seen; ///< the next one's label when this one was created
 
     void Turn(int by) { turned += by; }
     const std::string& label() const { return m_label; }
 
 protected:
-    void OnCreate() override { created = next ? next->created + 1 : 1; }
+    void OnCreate() override { seen = next ? next->label() : ""; }
 
 private:
     std::string m_label = "blank";
