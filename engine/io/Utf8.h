@@ -16,6 +16,12 @@ void Append(std::string& out, char32_t character);
 
 bool IsValid(std::string_view text);
 
+/// Without the byte-order mark that some editors put in front.
+constexpr std::string_view WithoutMark(std::string_view text)
+{
+    return text.starts_with("\xEF\xBB\xBF") ? text.substr(3) : text;
+}
+
 size_t Utf16Length(std::string_view text);
 
 /// The longest start of the text that has no more than this many UTF-16 units and ends between characters.
