@@ -1,5 +1,8 @@
 #include "engine/io/Utf8.h"
 
+#define PCRE2_CODE_UNIT_WIDTH 8
+#include <pcre2.h>
+
 #include <cerrno>
 #include <memory>
 
@@ -131,6 +134,30 @@ bool IsValid(std::string_view text)
             return false;
     }
     return true;
+}
+
+bool IsWhiteSpace(char32_t character)
+{
+    return (character >= 9 && character <= 13) || character == 0x20 || character == 0x85 || character == 0xA0 ||
+           character == 0x1680 || (character >= 0x2000 && character <= 0x200A) || character == 0x2028 ||
+           character == 0x2029 || character == 0x202F || character == 0x205F || character == 0x3000;
+}
+
+bool IsWordCharacter(char32_t character)
+{
+    static pcre2_code* const c_word = [] {
+        int error = 0;
+        size_t place = 0;
+        auto pattern = reinterpret_cast<PCRE2_SPTR>("^[\\w\\p{M}\\p{Pc}]$");
+        return pcre2_compile(pattern, PCRE2_ZERO_TERMINATED, PCRE2_UTF | PCRE2_UCP, &error, &place, nullptr);
+    }();
+    std::string text;
+    Append(text, character);
+    pcre2_match_data* match = pcre2_match_data_create(1, nullptr);
+    auto subject = reinterpret_cast<PCRE2_SPTR>(text.data());
+    bool found = pcre2_match(c_word, subject, text.size(), 0, 0, match, nullptr) >= 0;
+    pcre2_match_data_free(match);
+    return found;
 }
 
 size_t Utf16Length(std::string_view text)

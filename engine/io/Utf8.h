@@ -22,6 +22,10 @@ constexpr std::string_view WithoutMark(std::string_view text)
     return text.starts_with("\xEF\xBB\xBF") ? text.substr(3) : text;
 }
 
+bool IsWhiteSpace(char32_t character);
+/// Letters, digits, marks and joining strokes of any script, as patterns mean by "\\w".
+bool IsWordCharacter(char32_t character);
+
 size_t Utf16Length(std::string_view text);
 
 /// The longest start of the text that has no more than this many UTF-16 units and ends between characters.

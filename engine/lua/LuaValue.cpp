@@ -175,22 +175,36 @@ bool LuaValue::isNil() const
     return !m_hold || m_hold->state != LuaState::generation();
 }
 
+namespace
+{
+/// Asks about the value on the stack.
+template <class Test>
+bool Is(const LuaValue& value, Test test)
+{
+    if (value.isNil())
+        return false;
+    lua_State* L = LuaState::running();
+    StackGuard guard(L);
+    value.Push(L);
+    return test(L);
+}
+} // namespace
+
 bool LuaValue::isTable() const
 {
-    if (isNil())
-        return false;
-    StackGuard guard(LuaState::running());
-    Push(LuaState::running());
-    return lua_istable(LuaState::running(), -1);
+    return Is(*this, [](lua_State* L) { return lua_istable(L, -1); });
 }
-
 bool LuaValue::isFunction() const
 {
-    if (isNil())
-        return false;
-    StackGuard guard(LuaState::running());
-    Push(LuaState::running());
-    return lua_isfunction(LuaState::running(), -1);
+    return Is(*this, [](lua_State* L) { return lua_isfunction(L, -1); });
+}
+bool LuaValue::isNumber() const
+{
+    return Is(*this, [](lua_State* L) { return lua_type(L, -1) == LUA_TNUMBER; });
+}
+bool LuaValue::isInteger() const
+{
+    return Is(*this, [](lua_State* L) { return lua_isinteger(L, -1) != 0; });
 }
 
 bool LuaValue::ReadAs(const Type& type, void* to) const

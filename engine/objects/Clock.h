@@ -2,6 +2,8 @@
 
 #include "engine/objects/Type.h"
 
+#include <chrono>
+
 /// The frame's times. They stay the same within a frame, but for real time since the start.
 class Clock
 {
@@ -20,6 +22,9 @@ public:
     static std::int64_t localTicks();
     /// The same in UTC.
     static std::int64_t utcTicks();
+
+    /// The same moment for code that formats times.
+    static std::chrono::system_clock::time_point wallTime();
 
     static double timeScale() { return s_timeScale; }
     static void setTimeScale(double scale) { s_timeScale = scale < 0 ? 0 : scale; }

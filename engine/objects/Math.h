@@ -84,6 +84,8 @@ template <>
 const Class& ClassOf<Color>();
 template <>
 const Class& ClassOf<Rect>();
+template <>
+const Class& ClassOf<Matrix4>();
 
 namespace detail
 {

@@ -9,6 +9,13 @@ class Object : public Counted
 
 public:
     Object() : m_id(++s_lastId) {}
+    /// A copy is an object of its own.
+    Object(const Object& other) : Counted(other), hidden(other.hidden), m_id(++s_lastId) {}
+    Object& operator=(const Object& other)
+    {
+        hidden = other.hidden;
+        return *this;
+    }
 
     /// Positive, and never used twice.
     int id() const { return m_id; }

@@ -213,6 +213,8 @@ public:
     T& operator*() const { return *get(); }
     explicit operator bool() const { return m_handle && m_handle->object; }
     operator T*() const { return get(); }
+    /// Referred to an object that has ended, unlike one that never referred to any.
+    bool isGone() const { return m_handle && !m_handle->object; }
 
     /// A reference that keeps the object, or none when it is gone.
     Ref<T> Lock() const { return m_handle && m_handle->TryRetain() ? Ref<T>::Adopt(m_handle) : Ref<T>(); }

@@ -240,6 +240,10 @@ struct FreeCall
     }
 };
 
+// The compiler takes a member of a second base for another object's.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wstrict-aliasing"
+
 /// A call on an object: a member, or a plain function that takes the object first.
 template <class R, class... P>
 struct MemberCall
@@ -266,6 +270,8 @@ struct MemberCall
         (std::index_sequence_for<P...>());
     }
 };
+
+#pragma GCC diagnostic pop
 
 template <class Owner, class C, class R, class... P>
 MemberCall<R, P...> CallOf(R (C::*)(P...));

@@ -108,6 +108,22 @@ REGISTER_FOREIGN(Rect, "Rect")
     c.Operation<&Rect::Contains>("Contains");
 }
 
+#define MATRIX_COLUMN(name, index)                                                                           \
+    c.Property<[](Matrix4& m) { return m[index]; }, [](Matrix4& m, Vector4 column) { m[index] = column; }>(  \
+        name, Marks::All)
+
+REGISTER_FOREIGN(Matrix4, "Matrix4")
+{
+    MATRIX_COLUMN("x", 0);
+    MATRIX_COLUMN("y", 1);
+    MATRIX_COLUMN("z", 2);
+    MATRIX_COLUMN("w", 3);
+    c.Operation<[](const Matrix4& m, Vector3 point) { return Vector3(m * Vector4(point, 1)); }>(
+        "MultiplyPoint");
+    c.Operation<[](const Matrix4& m, Vector3 vector) { return Vector3(m * Vector4(vector, 0)); }>(
+        "MultiplyVector");
+}
+
 REGISTER(Bounds)
 {
     c.Factory<[](Vector3 center, Vector3 size) { return Bounds{center, size / 2.0f}; }>();

@@ -98,20 +98,29 @@ TEST_F(PreferencesTest, SurviveBeingKilledWhileSaving)
     ASSERT_TRUE(Preferences::Save());
     for (int delay = 0; delay < 20; delay++)
     {
+        int saved[2];
+        ASSERT_EQ(pipe(saved), 0);
         pid_t child = fork();
         if (child == 0)
-            for (int round = 1;; round++)
+            for (int round = delay + 1;; round++)
             {
                 Preferences::SetInt("round", round);
-                (void)Preferences::Save();
+                char ok = bool(Preferences::Save());
+                (void)!write(saved[1], &ok, 1);
             }
-        usleep(2000 + delay * 170);
+        char ok = 0;
+        ASSERT_EQ(read(saved[0], &ok, 1), 1);
+        EXPECT_TRUE(ok);
+        usleep(delay * 170); // somewhere within one of the next saves
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
+        close(saved[0]);
+        close(saved[1]);
+
         Open();
+        EXPECT_GT(Preferences::GetInt("round"), delay);
         ASSERT_EQ(Preferences::GetString("large"), large);
     }
-    EXPECT_GT(Preferences::GetInt("round"), 0) << "no child came to save anything";
 }
 
 } // namespace

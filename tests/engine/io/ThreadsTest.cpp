@@ -52,6 +52,7 @@ TEST_F(ThreadsTest, WaitingJobsDoNotHoldUpOthers)
     EXPECT_FALSE(waiting.front().done());
     open = true;
     open.notify_all();
+    Threads::Finish();
 }
 
 TEST_F(ThreadsTest, FinishWaitsForJobsAndForThoseTheyStart)

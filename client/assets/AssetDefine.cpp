@@ -1,0 +1,43 @@
+#include "client/assets/AssetDefine.h"
+
+#include "engine/io/Files.h"
+
+namespace AssetManagement
+{
+
+namespace
+{
+struct Paths
+{
+    std::string data = Files::roots().programData;
+    std::string persistent = Files::roots().persistentData;
+    std::string package = Files::roots().package;
+    std::string external = persistent + AssetDefine::AssetBundleFolder;
+    std::string buildin = package + AssetDefine::AssetBundleFolder;
+    std::string privateFiles = Files::roots().privateFolder + "/";
+    std::string patch = privateFiles + "patch/";
+    std::string video = external + "tv/";
+};
+
+Paths& ThePaths()
+{
+    static Paths s_paths;
+    return s_paths;
+}
+} // namespace
+
+std::string AssetDefine::RemoteDownloadUrl = "http://localhost/";
+std::vector<std::string> AssetDefine::RemoteSpareUrls;
+
+const std::string& AssetDefine::dataPath() { return ThePaths().data; }
+const std::string& AssetDefine::persistentDataPath() { return ThePaths().persistent; }
+const std::string& AssetDefine::streamingAssetsPath() { return ThePaths().package; }
+const std::string& AssetDefine::ExternalSDCardsPath() { return ThePaths().external; }
+const std::string& AssetDefine::BuildinAssetPath() { return ThePaths().buildin; }
+const std::string& AssetDefine::DataDataPath() { return ThePaths().privateFiles; }
+const std::string& AssetDefine::RuntimePatchPath() { return ThePaths().patch; }
+const std::string& AssetDefine::TempVideoPath() { return ThePaths().video; }
+
+void AssetDefine::Refresh() { ThePaths() = Paths(); }
+
+} // namespace AssetManagement

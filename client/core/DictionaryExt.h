@@ -1,0 +1,154 @@
+#pragma once
+
+#include "engine/objects/Type.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+/// A hash map that remembers the order in which its keys arrived. The order can be walked by position,
+/// sorted and cut without touching the map; removing costs a linear search in it.
+template <class K, class V, class Hash = std::hash<K>, class Equal = std::equal_to<K>>
+class DictionaryExt
+{
+    using Map = std::unordered_map<K, V, Hash, Equal>;
+
+public:
+    std::vector<K> mList; ///< the keys, in order
+
+    DictionaryExt() = default;
+    explicit DictionaryExt(int capacity)
+    {
+        m_map.reserve(capacity);
+        mList.reserve(capacity);
+    }
+    explicit DictionaryExt(Hash hash, Equal equal = {}) : m_map(0, std::move(hash), std::move(equal)) {}
+
+    std::size_t size() const { return mList.size(); }
+    bool empty() const { return mList.empty(); }
+    bool ContainsKey(const K& key) const { return m_map.contains(key); }
+    /// None when the key is missing.
+    V* TryGet(const K& key)
+    {
+        auto at = m_map.find(key);
+        return at == m_map.end() ? nullptr : &at->second;
+    }
+    const V* TryGet(const K& key) const { return const_cast<DictionaryExt*>(this)->TryGet(key); }
+    /// An error when the key is missing.
+    const V& operator[](const K& key) const { return m_map.at(key); }
+    V& operator[](const K& key) { return m_map.at(key); }
+    /// Keeps the place of a key that is there already.
+    void Set(const K& key, V value)
+    {
+        if (V* there = TryGet(key))
+            *there = std::move(value);
+        else
+            Add(key, std::move(value));
+    }
+    /// An error when the key is there already; nothing changes then.
+    void Add(const K& key, V value)
+    {
+        if (!m_map.try_emplace(key, std::move(value)).second)
+            throw std::invalid_argument("The key is in the dictionary already");
+        mList.push_back(key);
+    }
+    bool Remove(const K& key)
+    {
+        K kept = key; // it may be the entry itself
+        if (auto at = std::find(mList.begin(), mList.end(), kept); at != mList.end())
+            mList.erase(at);
+        return m_map.erase(kept) > 0;
+    }
+    bool RemoveAt(int index)
+    {
+        K key{};
+        if (!GetTryKey(index, key) || IsNone(key))
+            return false;
+        mList.erase(std::find(mList.begin(), mList.end(), key));
+        return m_map.erase(key) > 0;
+    }
+    void Clear()
+    {
+        mList.clear();
+        m_map.clear();
+    }
+
+    void Sort() { std::sort(mList.begin(), mList.end()); }
+    template <class Before>
+    void Sort(Before before)
+    {
+        std::sort(mList.begin(), mList.end(), before);
+    }
+    template <class Before>
+    void Sort(int index, int count, Before before)
+    {
+        if (index < 0 || count < 0 || static_cast<std::size_t>(index) + count > size())
+            throw std::out_of_range("The range to sort lies outside the dictionary");
+        std::sort(mList.begin() + index, mList.begin() + index + count, before);
+    }
+
+    bool GetTryKey(int index, K& key) const
+    {
+        bool inside = index >= 0 && static_cast<std::size_t>(index) < size();
+        key = inside ? mList[index] : K{};
+        return inside;
+    }
+    bool GetTryValue(int index, V& value) const
+    {
+        K key{};
+        const V* found = GetTryKey(index, key) && !IsNone(key) ? TryGet(key) : nullptr;
+        value = found ? *found : V{};
+        return found;
+    }
+    /// An error when the index is out of range.
+    const K& GetKey(int index) const { return mList.at(index); }
+    const V& GetValue(int index) const { return m_map.at(mList.at(index)); }
+    V& GetValue(int index) { return m_map.at(mList.at(index)); }
+    V GetValueSafe(int index) const
+    {
+        const K& key = mList.at(index);
+        const V* found = IsNone(key) ? nullptr : TryGet(key);
+        return found ? *found : V{};
+    }
+
+private:
+    static bool IsNone(const K& key)
+    {
+        if constexpr (std::is_constructible_v<bool, const K&> && !std::is_arithmetic_v<K>)
+            return !static_cast<bool>(key);
+        else
+            return false;
+    }
+
+    Map m_map;
+};
+
+/// Scripts see it as any other map, walked in its own order.
+template <class K, class V, class... Rest>
+struct TypeInfo<DictionaryExt<K, V, Rest...>>
+{
+    using Dictionary = DictionaryExt<K, V, Rest...>;
+    static constexpr MapOps ops{
+        [](const void* map) { return static_cast<const Dictionary*>(map)->size(); },
+        [](void* map, const void* key) -> void* {
+            return static_cast<Dictionary*>(map)->TryGet(*static_cast<const K*>(key));
+        },
+        [](void* map, const void* key) -> void* {
+            auto& dictionary = *static_cast<Dictionary*>(map);
+            if (!dictionary.ContainsKey(*static_cast<const K*>(key)))
+                dictionary.Add(*static_cast<const K*>(key), V{});
+            return dictionary.TryGet(*static_cast<const K*>(key));
+        },
+        [](void* map, const void* key) { static_cast<Dictionary*>(map)->Remove(*static_cast<const K*>(key)); },
+        [](void* map, void* context, MapOps::Visit visit) {
+            auto& dictionary = *static_cast<Dictionary*>(map);
+            for (const K& key : dictionary.mList)
+                visit(context, &key, dictionary.TryGet(key));
+        }};
+    static constexpr Type type = [] {
+        Type made = detail::MakeType<Dictionary>(Kind::Map);
+        made.key = &TypeInfo<K>::type;
+        made.element = &TypeInfo<V>::type;
+        made.map = &ops;
+        return made;
+    }();
+};

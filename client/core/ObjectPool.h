@@ -1,0 +1,157 @@
+#pragma once
+
+#include "engine/objects/Log.h"
+
+#include <functional>
+#include <memory>
+#include <typeinfo>
+#include <unordered_map>
+#include <vector>
+
+/// What the developer tools show of a pool.
+class PoolInterface
+{
+public:
+    virtual ~PoolInterface() = default;
+    virtual int countActive() const = 0;   ///< handed out
+    virtual int countInactive() const = 0; ///< waiting
+    virtual const std::type_info& objectType() const = 0;
+    /// The waiting elements' addresses.
+    virtual std::vector<const void*> collection() const = 0;
+};
+
+/// Every pool of the program, in order of creation.
+struct ObjectPoolStatic
+{
+    static std::vector<PoolInterface*>& s_AllObjectPool();
+};
+
+/// Recycles plain elements: the one released last is handed out first. Pools live as long as the program.
+/// Main thread only.
+template <class T>
+class ObjectPool final : public PoolInterface
+{
+public:
+    using Change = std::function<void(T&)>;
+
+    explicit ObjectPool(Change actionOnGet = {}, Change actionOnRelease = {})
+        : m_ActionOnGet(std::move(actionOnGet)), m_ActionOnRelease(std::move(actionOnRelease))
+    {
+        ObjectPoolStatic::s_AllObjectPool().push_back(this);
+    }
+    ~ObjectPool() override { std::erase(ObjectPoolStatic::s_AllObjectPool(), this); }
+    ObjectPool(const ObjectPool&) = delete;
+
+    int countAll() const { return static_cast<int>(m_all.size()) + m_dropped; }
+    int totalCount() const { return countAll(); }
+    int countInactive() const override { return static_cast<int>(m_Stack.size()); }
+    int countActive() const override { return countAll() - countInactive(); }
+    const std::type_info& objectType() const override { return typeid(T); }
+    std::vector<const void*> collection() const override { return {m_Stack.begin(), m_Stack.end()}; }
+
+    T* Get()
+    {
+        T* element;
+        if (m_Stack.empty())
+        {
+            m_all.push_back(std::make_unique<Slot>());
+            element = &m_all.back()->element;
+        }
+        else
+        {
+            element = m_Stack.back();
+            m_Stack.pop_back();
+        }
+        reinterpret_cast<Slot*>(element)->waiting = false;
+        if (m_ActionOnGet)
+            m_ActionOnGet(*element);
+        return element;
+    }
+
+    /// A second release of the same element is reported and changes nothing.
+    void Release(T* element)
+    {
+        auto* slot = reinterpret_cast<Slot*>(element);
+        if (slot->waiting)
+            return Log::Error("Internal error. Trying to destroy object that is already released to pool.");
+        if (m_ActionOnRelease)
+            m_ActionOnRelease(*element);
+        slot->waiting = true;
+        m_Stack.push_back(element);
+    }
+
+    /// Drops the waiting elements. They still count as handed out afterwards.
+    void ClearAll()
+    {
+        m_dropped += countInactive();
+        std::erase_if(m_all, [](const std::unique_ptr<Slot>& slot) { return slot->waiting; });
+        m_Stack.clear();
+    }
+
+private:
+    struct Slot
+    {
+        T element{}; ///< first, so that its address is the slot's
+        bool waiting = false;
+    };
+
+    std::vector<std::unique_ptr<Slot>> m_all;
+    std::vector<T*> m_Stack;
+    Change m_ActionOnGet;
+    Change m_ActionOnRelease;
+    int m_dropped = 0;
+};
+
+/// The program's own pool of lists of T. A list comes back empty. Do not keep it after its release.
+template <class T>
+struct ListPool
+{
+    static std::vector<T>* Get() { return s_ListPool().Get(); }
+    static void Release(std::vector<T>* list) { s_ListPool().Release(list); }
+    static ObjectPool<std::vector<T>>& s_ListPool()
+    {
+        static ObjectPool<std::vector<T>> pool({}, [](std::vector<T>& list) { list.clear(); });
+        return pool;
+    }
+};
+
+template <class K, class V>
+struct DictionaryPool
+{
+    using Dictionary = std::unordered_map<K, V>;
+    static Dictionary* Get() { return s_DicPool().Get(); }
+    static void Release(Dictionary* dictionary) { s_DicPool().Release(dictionary); }
+    static ObjectPool<Dictionary>& s_DicPool()
+    {
+        static ObjectPool<Dictionary> pool({}, [](Dictionary& dictionary) { dictionary.clear(); });
+        return pool;
+    }
+};
+
+template <class T>
+struct Pool
+{
+    static T* Get() { return s_ObjectPool().Get(); }
+    static void Release(T* element) { s_ObjectPool().Release(element); }
+    static ObjectPool<T>& s_ObjectPool()
+    {
+        static ObjectPool<T> pool;
+        return pool;
+    }
+};
+
+/// A pooled list for one block.
+template <class T>
+class PooledList
+{
+public:
+    PooledList() : m_list(ListPool<T>::Get()) {}
+    ~PooledList() { ListPool<T>::Release(m_list); }
+    PooledList(const PooledList&) = delete;
+
+    std::vector<T>& operator*() const { return *m_list; }
+    std::vector<T>* operator->() const { return m_list; }
+
+private:
+    std::vector<T>* m_list;
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/lua/LuaState.h"
+
+#include <nlohmann/json_fwd.hpp>
+
+/// A table with the entries of a JSON object or list; a list counts from 1. Keys with dots address fields of
+/// nested tables.
+LuaTable ToLuaTable(const nlohmann::json& table);
+/// Texts, numbers, flags and nested tables; entries of other kinds are left out.
+nlohmann::json FromLuaTable(const LuaTable& table);
+/// A value's text: the text itself, a number's digits, "True" or "False", nothing for null.
+std::string TextOf(const nlohmann::json& value);

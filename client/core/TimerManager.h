@@ -1,0 +1,93 @@
+#pragma once
+
+#include "engine/objects/Action.h"
+#include "engine/objects/Component.h"
+
+/// Calls back later or repeatedly, by real time or by frames, and hosts the routines of plain classes and
+/// scripts. Timers added during a frame start in the next one; those deleted never fire again.
+class TimerManager : public Component
+{
+    REGISTERED(TimerManager)
+
+public:
+    using Tick = Action<>;
+
+    class Timer : public Counted
+    {
+        REGISTERED(Timer)
+
+    public:
+        enum class TimerType : std::int32_t
+        {
+            NORM = 0, ///< real time
+            FRAME = 1
+        };
+
+        std::string name;
+
+        std::int32_t tid() const { return m_Tid; }
+        float delay() const { return m_Delay; }
+        float interval() const { return m_Interval; }
+        bool isDestory() const { return m_IsDestory; }
+        std::int32_t durationCount() const { return m_DurationCount; }
+        TimerType type() const { return m_TType; }
+
+        Timer* SetData(TimerType type, Tick tick, float interval, float delay, std::int32_t durationCount,
+                       bool runback);
+        void ResetStart();
+        void Update();
+        void OnTick() { m_Tick(); }
+        void Clear() { m_Tick.Clear(); }
+
+    private:
+        friend class TimerManager;
+
+        static std::int32_t s_tid;
+
+        const std::int32_t m_Tid = ++s_tid;
+        std::int32_t m_CurrentCount = 0; ///< goes on over a restart
+        std::int64_t m_NextFrame = -1;
+        double m_NextTime = -1;
+        double m_StartTime = 0;
+        float m_Delay = 0;
+        float m_Interval = 0;
+        std::int32_t m_DurationCount = 0; ///< 0 or less never ends by count
+        bool m_IsDestory = false;
+        bool m_RunBackground = false; ///< also ends once the time of all its firings has passed
+        Tick m_Tick;
+        TimerType m_TType = TimerType::NORM;
+    };
+
+    /// Seconds between firings; 0 firings for no end. Gives the timer's id, or -1 when none can run.
+    static std::int32_t AddTimer(Tick tick, float interval = 1, std::int32_t durationCount = 1, float delay = 0,
+                                 bool runback = true);
+    /// The same in frames.
+    static std::int32_t AddFrame(Tick tick, float interval = 1, std::int32_t durationCount = 1, float delay = 1,
+                                 bool runback = true);
+    static void DelTimer(std::int32_t id);
+    static void SetTimerName(std::int32_t id, const std::string& name);
+    /// Begins a running timer's schedule anew; -1 when none has the id.
+    static std::int32_t ResetStart(std::int32_t id);
+
+    static Ref<Routine> AddCoroutine(Ref<Routine> routine);
+    static void DelCoroutine(const Ref<Routine>& routine);
+
+    using Timers = std::unordered_map<std::int32_t, Ref<Timer>>;
+    const Timers& AllTimer() const { return s_AllTimer; }
+
+protected:
+    void Update() override;
+    void OnDestroy() override;
+
+private:
+    static bool Create();
+    static std::int32_t Add(Timer::TimerType type, Tick tick, float interval, std::int32_t durationCount, float delay,
+                            bool runback);
+
+    static Timers s_AllTimer;
+    static Timers s_AddAwait;
+    static Timers s_RemoveAwait;
+    static Ref<TimerManager> s_TimerManager;
+};
+
+ENUMERATION(TimerManager::Timer::TimerType)

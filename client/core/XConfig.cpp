@@ -1,0 +1,173 @@
+#include "client/core/XConfig.h"
+
+#include "client/assets/AssetDefine.h"
+#include "client/core/XWebUtility.h"
+#include "client/platform/GameSdkData.h"
+#include "client/platform/VoicePhpManager.h"
+#include "engine/assets/JsonRecord.h"
+#include "engine/device/Device.h"
+#include "engine/io/Files.h"
+#include "engine/io/Text.h"
+#include "engine/io/WebTransfer.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+
+using AssetManagement::AssetDefine;
+
+REGISTER(XConfig, Counted)
+{
+    c.Constructor<>();
+    c.Field<&XConfig::isEditorModel>("isEditorModel");
+    c.Field<&XConfig::useOldFightModel>("useOldFightModel");
+
+    // The file knows a value by its field, scripts by its property.
+    auto both = [&]<auto Member>(std::string_view field, std::string_view property) {
+        c.Field<Member>(field, Marks::Content);
+        c.Field<Member>(property, Marks::Read);
+    };
+#define CONFIG(member, property) both.operator()<&XConfig::member>(#member, property)
+    c.Field<&XConfig::m_CenterUrl>("m_CenterUrl", Marks::Content);
+    CONFIG(m_CenterUrlTest, "centerUrlTest");
+    CONFIG(m_CodeVer, "codeVer");
+    CONFIG(m_TestDownloadUrls, "testDownloadUrls");
+    CONFIG(m_VerifyAppUrl, "verifyAppUrl");
+    CONFIG(m_MonitorAppUrl, "monitorAppUrl");
+    CONFIG(m_ChannelName, "channelName");
+    CONFIG(m_ChannelId, "channelId");
+    CONFIG(m_XXGameId, "xxgameId");
+    CONFIG(m_ResourceCode, "resourceCode");
+    CONFIG(m_startScreenImgs, "startScreenImgs");
+    CONFIG(m_startLoadImgs, "startLoadImgs");
+    CONFIG(m_IsDllUpdate, "isDllUpdate");
+    CONFIG(m_UploadUrl, "uploadUrl");
+    CONFIG(m_InitDownloadTag, "initDownloadTag");
+    CONFIG(m_DownloadSizeFactor, "downloadSizeFactor");
+    CONFIG(m_BackgroundDownload, "backgroundDownload");
+    CONFIG(m_SDKPattern, "isSDKPattern");
+    CONFIG(m_NewSDKVerify, "NewSDKVerify");
+    CONFIG(m_GetUrlByPHP, "isGetUrlByPHP");
+    CONFIG(m_BuglyAppIDs, "buglyAppIDs");
+    CONFIG(m_usePAD, "usePAD");
+    CONFIG(m_NoPcStrup, "noPcStrup");
+    CONFIG(m_IsGameMonitor, "isGameMonitor");
+    CONFIG(m_NoXProfilerUsed, "noXProfilerUsed");
+    CONFIG(m_UseTestUrl, "useTestUrl");
+    CONFIG(m_Extension, "extension");
+    CONFIG(m_EntryMode, "entryMode");
+    CONFIG(m_luaAssetBundleName, "LuaAssetBundleName");
+    CONFIG(m_loadbackgroundName, "LoadbackgroundName");
+    CONFIG(m_imgloadName, "ImgloadName");
+#undef CONFIG
+
+    c.Property<&XConfig::centerUrl>("centerUrl");
+    c.Static<&XConfig::s_DefaultConfig>("defaultConfig", Marks::Read);
+    c.Operation<&XConfig::ReadConfigAtFile>("ReadConfigAtFile");
+    c.Operation<&XConfig::ReadConfigAtUrl>("ReadConfigAtUrl");
+    c.Operation<&XConfig::ReadConfig>("ReadConfig");
+    c.Operation<&XConfig::CreateConfig>("CreateConfig");
+}
+
+Ref<XConfig> XConfig::s_DefaultConfig;
+
+std::string XConfig::c_Path() { return AssetDefine::streamingAssetsPath() + "/default.xcfg"; }
+
+const std::string& XConfig::centerUrl() const
+{
+    return GameSdkData::IsIosVerify() ? m_VerifyAppUrl : m_CenterUrl;
+}
+
+void XConfig::Install()
+{
+    // An empty list keeps the address that is in force.
+    if (!m_TestDownloadUrls.empty())
+        AssetDefine::RemoteDownloadUrl = m_TestDownloadUrls[0];
+    s_DefaultConfig = this;
+}
+
+Ref<XConfig> XConfig::ReadConfigAtFile()
+{
+    if (s_DefaultConfig)
+        return s_DefaultConfig;
+    std::string path = c_Path(), text;
+    if (Device::facts.platform == Platform::Android)
+    {
+        // What lies inside the mobile package can only be read through a web request.
+        WebTransfer read;
+        read.Start({.url = path});
+        read.Wait();
+        if (!read.error().empty())
+        {
+            Log::Warning(Format("XConfig::ReadConfig()  www error={0}", read.error()));
+            return nullptr;
+        }
+        text = read.TakeBody();
+    }
+    else
+    {
+        Result<std::string> file = Files::ReadText(path);
+        if (!file)
+        {
+            Log::Warning(Format("XConfig::ReadConfig() file not exists path={0}", path));
+            return nullptr;
+        }
+        text = *std::move(file);
+    }
+    Result<Ref<XConfig>> config = FromJson<XConfig>(text);
+    if (!config)
+    {
+        Log::Warning(Format("XConfig::ReadConfig() {0}: {1}", path, config.error()));
+        return nullptr;
+    }
+
+    XConfig& read = **config;
+    read.Install();
+    if (!read.m_UploadUrl.empty())
+    {
+        VoicePhpManager::url_voice = Format("{0}/kq_voice/upVoice.php", read.m_UploadUrl);
+        VoicePhpManager::url_voice_download = Format("{0}/kq_voice/downVoice.php", read.m_UploadUrl);
+        XWebUtility::s_UploadImageUrl = Format("{0}/kq_api/", read.m_UploadUrl);
+    }
+    return s_DefaultConfig;
+}
+
+namespace
+{
+class Fetch : public Waitable
+{
+public:
+    WebTransfer transfer;
+    bool Advance() override { return !transfer.isDone(); }
+};
+} // namespace
+
+Ref<Routine> XConfig::ReadConfigAtUrl()
+{
+    Ref<Fetch> fetch = New<Fetch>();
+    fetch->transfer.Start({.url = c_Path() + "?v=" + Device::facts.buildId});
+    co_await fetch;
+    Result<Ref<XConfig>> config = fetch->transfer.error().empty() ? FromJson<XConfig>(fetch->transfer.body())
+                                                                  : Failure{fetch->transfer.error()};
+    if (config)
+        (*config)->Install();
+    else
+        Log::Warning(Format("XConfig::ReadConfigAtUrl() {0}", config.error()));
+}
+
+Ref<XConfig> XConfig::ReadConfig(const std::string& data)
+{
+    Result<std::string> text = Files::ReadText(data);
+    if (!text)
+        throw std::runtime_error(text.error());
+    Result<Ref<XConfig>> config = FromJson<XConfig>(*text);
+    if (!config)
+        throw std::runtime_error(config.error());
+    return *config;
+}
+
+void XConfig::CreateConfig(const XConfig* cfg)
+{
+    if (!cfg)
+        throw std::invalid_argument("XConfig::CreateConfig() needs a configuration");
+    if (Result<void> written = Files::Write(c_Path(), ToJson(*cfg, true)); !written)
+        throw std::runtime_error(written.error());
+}

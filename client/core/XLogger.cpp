@@ -1,0 +1,103 @@
+#include "client/core/XLogger.h"
+
+#include "engine/device/CrashReports.h"
+#include "engine/io/Files.h"
+#include "engine/io/Threads.h"
+#include "engine/lua/LuaRest.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+
+REGISTER_ENUM(XLogger::DebugLevel)
+{
+    c.Value("DEBUG", XLogger::DebugLevel::DEBUG);
+    c.Value("INFO", XLogger::DebugLevel::INFO);
+    c.Value("WARNING", XLogger::DebugLevel::WARNING);
+    c.Value("ERROR", XLogger::DebugLevel::ERROR);
+    c.Value("NOLOG", XLogger::DebugLevel::NOLOG);
+}
+
+namespace
+{
+using Write = void (*)(const TextArg&);
+
+template <Write write>
+void WriteValue(const LuaValue& value)
+{
+    write(ToText(value));
+}
+
+template <XLogger::DebugLevel level, Write write>
+void WriteFormat(std::string_view format, const LuaRest& rest)
+{
+    if (XLogger::s_DebugLevel > level)
+        return;
+    std::vector<std::string> texts;
+    for (const LuaValue& value : rest.values)
+        texts.push_back(ToText(value));
+    write(FormatList(format, std::vector<TextArg>(texts.begin(), texts.end())));
+}
+} // namespace
+
+REGISTER(XLogger)
+{
+    using Level = XLogger::DebugLevel;
+    c.Static<&XLogger::s_MainThreadId>("s_MainThreadId");
+    c.Static<&XLogger::s_DebugLevel>("s_DebugLevel");
+    c.Operation<&XLogger::GetLoggerHead>("GetLoggerHead");
+    c.Operation<&WriteValue<&XLogger::DEBUG>>("DEBUG");
+    c.Operation<&WriteValue<&XLogger::INFO>>("INFO");
+    c.Operation<&WriteValue<&XLogger::WARNING>>("WARNING");
+    c.Operation<&WriteValue<&XLogger::ERROR>>("ERROR");
+    c.Operation<&WriteFormat<Level::DEBUG, &XLogger::DEBUG>>("DEBUG_Format");
+    c.Operation<&WriteFormat<Level::INFO, &XLogger::INFO>>("INFO_Format");
+    c.Operation<&WriteFormat<Level::WARNING, &XLogger::WARNING>>("WARNING_Format");
+    c.Operation<&WriteFormat<Level::ERROR, &XLogger::ERROR>>("ERROR_Format");
+    c.Operation<&XLogger::RecordLog>("RecordLog", {"LOG "});
+    c.Operation<&XLogger::ClearRecordLog>("ClearRecordLog");
+    c.Operation<&XLogger::ReportException>("ReportException");
+}
+
+std::int32_t XLogger::s_MainThreadId = 0;
+XLogger::DebugLevel XLogger::s_DebugLevel = DebugLevel::DEBUG;
+std::atomic<std::int32_t> XLogger::s_FrameCount = 0;
+
+std::string XLogger::GetLoggerHead(std::string_view tag)
+{
+    if (Threads::Number() == s_MainThreadId)
+        s_FrameCount = static_cast<std::int32_t>(Clock::frameCount());
+    return Format("[{0:yyyy-MM-dd HH:mm:ss fff} 〈{1}〉] {2}", Clock::wallTime(), s_FrameCount.load(), tag);
+}
+
+void XLogger::Write(DebugLevel level, const TextArg& s)
+{
+    if (!Writes(level))
+        return;
+    constexpr std::string_view c_tags[] = {"DEBUG ", "INFO ", "WARNING ", "ERROR "};
+    constexpr Log::Level c_severity[] = {Log::Level::Info, Log::Level::Info, Log::Level::Warning, Log::Level::Error};
+    int index = static_cast<int>(level);
+    Log::Write(c_severity[index], GetLoggerHead(c_tags[index]) + ToText(s));
+}
+
+void XLogger::RecordLog(const std::string& filePath, std::string_view content, std::string_view tag)
+{
+    std::string line = content.empty() ? std::string() : GetLoggerHead(tag).append(content);
+    Result<void> written = Files::CreateFoldersFor(filePath);
+    if (written)
+        written = Files::AppendLine(filePath, line);
+    if (!written)
+        Log::Warning("XLogger::RecordLog() " + written.error());
+}
+
+void XLogger::ClearRecordLog(const std::string& filePath)
+{
+    if (Files::Exists(filePath))
+        if (Result<void> written = Files::Write(filePath, {}); !written)
+            Log::Warning("XLogger::ClearRecordLog() " + written.error());
+}
+
+void XLogger::ReportException(const std::string& name, const std::string& message, const std::string& stackTrace)
+{
+    INFO_Format("异常上报：ReportException name:{0} message:{1} stackTrace:{2}", name, message, stackTrace);
+    CrashReports::ReportException(name, message, stackTrace);
+}

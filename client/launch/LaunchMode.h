@@ -1,0 +1,9 @@
+#pragma once
+
+/// Where content and scripts come from. The launcher shows these as its own static properties.
+struct LaunchMode
+{
+    static inline bool assetBundleMode = false;          ///< from bundles; set by the launcher's first step
+    static inline bool assetBundleModeLocalCode = false; ///< scripts from loose files, content from bundles
+    static inline bool assetRecordMode = false;          ///< requested asset names are recorded
+};

@@ -1,0 +1,206 @@
+#include "engine/device/Application.h"
+
+#include "engine/device/Input.h"
+#include "engine/device/Window.h"
+#include "engine/io/Preferences.h"
+#include "engine/io/Threads.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/Scene.h"
+#include "engine/objects/StepLists.h"
+
+#include <SDL_error.h>
+#include <SDL_misc.h>
+
+REGISTER(Application)
+{
+    c.Property<&Application::paused>("paused");
+    c.Property<&Application::focused>("focused");
+    c.Static<&Application::onLowMemory>("onLowMemory");
+    c.Operation<&Application::Quit>("Quit", {std::int64_t(0)});
+    c.Operation<&Application::AddQuitFilter>("AddQuitFilter");
+    c.Operation<&Application::RemoveQuitFilter>("RemoveQuitFilter");
+    c.Operation<&Application::OpenAddress>("OpenAddress");
+    c.Static<&Application::developerConsole>("developerConsole");
+}
+
+Action<> Application::onLowMemory;
+
+namespace
+{
+enum class Ending : std::uint8_t
+{
+    None,
+    Asked,
+    Certain
+};
+
+struct State
+{
+    bool paused = false;
+    bool focused = true;
+    Ending ending = Ending::None;
+    bool ended = false;
+    int exitCode = 0;
+    int requests = 0;
+    int refusals = 0;
+    std::vector<Callback<bool>> quitFilters;
+    std::vector<std::string> openedAddresses;
+};
+State s_state;
+
+void SavePreferences()
+{
+    if (Result<void> saved = Preferences::Save(); !saved)
+        Log::Error("The preferences are not saved: " + saved.error());
+}
+
+/// Tells only of changes: one at the start would count as an absence.
+void Change(bool State::*what, bool value, void (*tell)(bool))
+{
+    MainThread::Post(
+        [=]
+        {
+            if (std::exchange(s_state.*what, value) != value)
+                tell(value);
+        });
+}
+
+bool AreEqual(Callback<bool> filter, const Callback<bool>& other)
+{
+    filter.Remove(other);
+    return filter.empty();
+}
+
+void ForgetGoneFilters()
+{
+    std::erase_if(s_state.quitFilters, [](const Callback<bool>& filter) { return filter.empty(); });
+}
+
+bool MayQuit()
+{
+    StepLists::TellQuit();
+    // A filter may add or remove others.
+    for (const Callback<bool>& filter : std::vector(s_state.quitFilters))
+    {
+        bool allowed = true; // a filter that fails must not hold the player
+        Log::Guard([&] { allowed = filter.empty() || filter(); });
+        if (!allowed)
+            return false;
+    }
+    return true;
+}
+} // namespace
+
+void Application::SetPaused(bool paused)
+{
+    Change(&State::paused, paused,
+           [](bool value)
+           {
+               if (value)
+                   SavePreferences(); // the system may end a paused program without a word
+               StepLists::TellPause(value);
+           });
+}
+
+void Application::SetFocused(bool focused)
+{
+    if (!focused)
+        Input::ReleaseAll();
+    Change(&State::focused, focused, [](bool value) { StepLists::TellFocus(value); });
+}
+
+bool Application::paused()
+{
+    return s_state.paused;
+}
+bool Application::focused()
+{
+    return s_state.focused;
+}
+
+void Application::ReportLowMemory()
+{
+    MainThread::Post([] { onLowMemory.Raise(); });
+}
+
+void Application::Quit(int exitCode)
+{
+    ++s_state.requests;
+    if (s_state.ending == Ending::Certain)
+        return;
+    s_state.ending = Ending::Asked;
+    s_state.exitCode = exitCode;
+}
+
+void Application::End(int exitCode)
+{
+    s_state.ending = Ending::Certain;
+    s_state.exitCode = exitCode;
+}
+
+void Application::AddQuitFilter(Callback<bool> filter)
+{
+    auto isSame = [&](const Callback<bool>& known) { return AreEqual(known, filter); };
+    ForgetGoneFilters();
+    if (filter && std::none_of(s_state.quitFilters.begin(), s_state.quitFilters.end(), isSame))
+        s_state.quitFilters.push_back(std::move(filter));
+}
+
+void Application::RemoveQuitFilter(const Callback<bool>& filter)
+{
+    std::erase_if(s_state.quitFilters, [&](const Callback<bool>& known) { return AreEqual(known, filter); });
+}
+
+int Application::quitRequests()
+{
+    return s_state.requests;
+}
+int Application::quitRefusals()
+{
+    return s_state.refusals;
+}
+bool Application::hasEnded()
+{
+    return s_state.ended;
+}
+int Application::exitCode()
+{
+    return s_state.exitCode;
+}
+
+void Application::OpenAddress(const std::string& address)
+{
+    if (address.empty() || address[0] == '-') // would be an option to the program that opens it
+        throw std::invalid_argument("Not an address: \"" + address + "\"");
+    s_state.openedAddresses.push_back(address);
+    if (Window::isOpen() && SDL_OpenURL(address.c_str()) != 0)
+        Log::Warning("\"" + address + "\" does not open: " + SDL_GetError());
+}
+const std::vector<std::string>& Application::openedAddresses()
+{
+    return s_state.openedAddresses;
+}
+
+void Application::Finish()
+{
+    // A filter may refuse and ask anew, once it has told the player; that is for the next frame.
+    Ending ending = std::exchange(s_state.ending, Ending::None);
+    if (ending == Ending::None)
+        return;
+    if (ending == Ending::Asked && !MayQuit() && s_state.ending != Ending::Certain)
+    {
+        ++s_state.refusals;
+        return;
+    }
+    Scenes::CloseAll();
+    SavePreferences();
+    s_state.ended = true;
+}
+
+void Application::Reset()
+{
+    s_state = {};
+    onLowMemory.Clear();
+    developerConsole = false;
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+/// Keeps what would go to a crash-report service: in a list for whoever looks at it now, and in the file
+/// "crash-reports.txt" of the persistent data for later. May be called from any thread.
+namespace CrashReports
+{
+void Initialize(std::string applicationId);
+/// From now on errors that no callback caught are reported too.
+void EnableExceptionHandler();
+void ReportException(const std::string& name, const std::string& message, const std::string& stackTrace);
+
+struct Report
+{
+    std::string name, message, stackTrace;
+};
+std::string applicationId(); ///< empty until the agent is initialised
+bool handlesExceptions();
+std::vector<Report> reports(); ///< the last hundred
+void Reset();
+} // namespace CrashReports

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/device/Key.h"
+#include "engine/device/Touch.h"
+
+class TextField;
+
+/// Keys, mouse and touches. What it shows stays the same for the whole frame, fixed steps included. Positions are
+/// pixels from the lower left.
+class Input
+{
+public:
+    REGISTERED_VALUE(Input)
+
+    static bool GetKey(Key key); ///< held down
+    static bool GetKeyDown(Key key);
+    static bool GetKeyUp(Key key);
+    static bool anyKey(); ///< a key or a mouse button is held down
+
+    /// Buttons: 0 left, 1 right, 2 middle.
+    static bool GetMouseButton(int button);
+    static bool GetMouseButtonDown(int button);
+    static bool GetMouseButtonUp(int button);
+    static Vector2 mousePosition();
+    static Vector2 mouseScroll(); ///< 1 a notch, away from the player
+    /// The first finger on the screen also moves the mouse and presses its left button. Whoever handles touches
+    /// must not take those for clicks of their own.
+    static bool mouseIsTouch();
+
+    /// The oldest first.
+    static const std::vector<Touch>& touches();
+    static int touchCount() { return static_cast<int>(touches().size()); }
+    static Touch GetTouch(int index) { return touches().at(index); }
+
+    /// "Horizontal" and "Vertical", from the arrow keys and WASD, -1 to 1; "Mouse X" and "Mouse Y", this frame's
+    /// movement, 0.1 a pixel; "Mouse ScrollWheel".
+    static float GetAxis(std::string_view name);
+
+    /// Who gets what is typed; none when nobody does.
+    static void SetTextField(TextField* field);
+    static TextField* textField();
+
+    // What happens is posted, by the window or by a test, and shows from the next frame on, in this order. What
+    // follows a press or release of the same key, mouse or finger waits for one more frame, so that none of it is
+    // missed. After a test has posted anything, real devices are ignored.
+
+    static void PostKey(Key key, bool down);
+    static void PostMouseButton(int button, bool down);
+    static void PostMousePosition(Vector2 position);
+    static void PostMouseScroll(Vector2 notches);
+    static void PostTouch(int fingerId, TouchPhase phase, Vector2 position);
+    static void PostAxis(std::string_view name, float value); ///< for one frame
+    static void PostText(std::string text);
+    static void PostComposition(std::string text);
+
+    /// Marks what is posted meanwhile as coming from a real device.
+    struct FromDevice
+    {
+        FromDevice();
+        ~FromDevice();
+    };
+
+    /// Lets go of every key, button and finger, since nobody will tell when that happens without the focus.
+    static void ReleaseAll();
+
+    /// For the frame: shows what was posted.
+    static void Advance();
+    static void Reset();
+};

@@ -1,0 +1,38 @@
+// The folder's part in the frame.
+
+#include "engine/device/Application.h"
+#include "engine/device/Bootstrap.h"
+#include "engine/device/CrashReports.h"
+#include "engine/device/Device.h"
+#include "engine/device/Input.h"
+#include "engine/device/MiniProgram.h"
+#include "engine/device/PerformanceProfiler.h"
+#include "engine/device/Screen.h"
+#include "engine/device/Window.h"
+#include "engine/objects/Frame.h"
+
+[[maybe_unused]] static const bool s_added = []
+{
+    Frame::Add(Phase::Input,
+               []
+               {
+                   Window::Poll();
+                   Screen::Advance();
+                   Input::Advance();
+               });
+    Frame::Add(Phase::Finish, &Application::Finish);
+    Frame::Add(Phase::Reset,
+               []
+               {
+                   Application::Reset();
+                   Screen::Reset();
+                   Input::Reset();
+                   Device::facts = {};
+                   Device::commandLine.clear();
+                   CrashReports::Reset();
+                   Bootstrap::state = {};
+                   MiniProgram::state = {};
+                   PerformanceProfiler::starts = 0;
+               });
+    return true;
+}();

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/objects/Math.h"
+
+enum class TouchPhase : std::uint8_t
+{
+    Began,
+    Moved,
+    Stationary,
+    Ended, ///< stays in the list for this one frame
+    Cancelled
+};
+
+ENUMERATION(TouchPhase)
+
+/// A finger on the screen.
+struct Touch
+{
+    int fingerId = 0; ///< from 0; the same as long as the finger stays down
+    Vector2 position{0};
+    TouchPhase phase = TouchPhase::Began;
+
+    REGISTERED_VALUE(Touch)
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/objects/Math.h"
+
+/// A plane: points in front of it have a positive distance.
+struct Plane
+{
+    Vector3 normal{0, 1, 0};
+    float distance = 0;
+
+    REGISTERED_VALUE(Plane)
+
+    float DistanceTo(Vector3 point) const { return glm::dot(normal, point) + distance; }
+};
+
+/// What a camera sees: left, right, bottom, top, near, far, all facing inwards.
+using Frustum = std::array<Plane, 6>;
+
+Frustum FrustumOf(const Matrix4& worldToClip);
+/// False only when the box lies wholly behind one of the planes.
+bool Overlaps(std::span<const Plane> planes, const Bounds& box);
+bool Overlaps(const Frustum& planes, Vector3 center, float radius);

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Math.h"
+
+enum class LightType : std::uint8_t
+{
+    Spot,
+    Directional,
+    Point
+};
+
+enum class LightShadows : std::uint8_t
+{
+    None,
+    Hard,
+    Soft
+};
+
+/// Lights what lies on its layers. The device draws the first directional one.
+class Light : public Component
+{
+    REGISTERED(Light)
+
+public:
+    LightType type = LightType::Point;
+    Color color = c_white;
+    float intensity = 1;
+    float range = 10;
+    float spotAngle = 30;
+    int cullingMask = -1;
+    LightShadows shadows = LightShadows::None;
+    float shadowStrength = 1;
+
+    /// All that are enabled, in the order in which they were.
+    static const std::vector<Light*>& active();
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+ENUMERATION(LightType)
+ENUMERATION(LightShadows)

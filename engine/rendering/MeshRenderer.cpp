@@ -1,0 +1,18 @@
+#include "engine/rendering/MeshRenderer.h"
+
+#include "engine/objects/Register.h"
+
+REGISTER(MeshRenderer, Renderer) {}
+
+Mesh* MeshRenderer::mesh() const
+{
+    if (!m_filter && sceneObject())
+        m_filter = sceneObject()->GetComponent<MeshFilter>();
+    return m_filter ? m_filter->sharedMesh() : nullptr;
+}
+
+Bounds MeshRenderer::bounds() const
+{
+    Mesh* shape = mesh();
+    return shape ? Transformed(shape->bounds(), transform()->localToWorld()) : Renderer::bounds();
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/rendering/MeshFilter.h"
+#include "engine/rendering/Renderer.h"
+
+/// Draws the mesh of the filter beside it.
+class MeshRenderer : public Renderer
+{
+    REGISTERED(MeshRenderer)
+
+public:
+    Mesh* mesh() const;
+    Bounds bounds() const override;
+
+private:
+    mutable Ref<MeshFilter> m_filter;
+};

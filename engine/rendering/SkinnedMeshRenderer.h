@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/rendering/Mesh.h"
+#include "engine/rendering/Renderer.h"
+
+/// Draws a mesh that follows a skeleton.
+class SkinnedMeshRenderer : public Renderer
+{
+    REGISTERED(SkinnedMeshRenderer)
+
+public:
+    Mesh* sharedMesh() const { return m_mesh; }
+    void setSharedMesh(Ref<Mesh> mesh) { m_mesh = std::move(mesh); }
+
+    /// In the order in which the mesh numbers them. May be shorter: what is missing follows the root bone.
+    std::vector<Ref<Transform>> bones;
+    Ref<Transform> rootBone;
+    /// Around the root bone, or around the object without one.
+    Bounds localBounds;
+    bool updateWhenOffscreen = false; ///< stored only
+
+    Bounds bounds() const override;
+
+private:
+    Ref<Mesh> m_mesh;
+};

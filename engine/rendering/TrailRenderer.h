@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/rendering/Renderer.h"
+
+/// The trail behind a moving object. Only its switch is kept.
+class TrailRenderer : public Renderer
+{
+    REGISTERED(TrailRenderer)
+
+public:
+    bool emitting = true;
+};

@@ -1,0 +1,134 @@
+#include "engine/tweening/Tweens.h"
+
+#include "engine/objects/Frame.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/Transform.h"
+#include "engine/tweening/ValueTween.h"
+
+REGISTER_ENUM(RotateMode)
+{
+    c.Value("Fast", RotateMode::Fast);
+    c.Value("Full", RotateMode::Full);
+    c.Value("AddWorld", RotateMode::AddWorld);
+    c.Value("AddLocal", RotateMode::AddLocal);
+}
+
+REGISTER(Tweens)
+{
+    c.Operation<&Tweens::Number>("Number");
+    c.Operation<&Tweens::Vector>("Vector");
+    c.Operation<&Tweens::Position>("Position");
+    c.Operation<&Tweens::LocalPosition>("LocalPosition");
+    c.Operation<&Tweens::LocalX>("LocalX");
+    c.Operation<&Tweens::LocalY>("LocalY");
+    c.Operation<&Tweens::Scale>("Scale");
+    c.Operation<&Tweens::Rotation>("Rotation", {std::int64_t(0)});
+    c.Operation<&Tweens::LocalRotation>("LocalRotation", {std::int64_t(0)});
+    c.Operation<&Tweens::Angle>("Angle", {std::int64_t(0)});
+    c.Operation<&Tweens::LocalAngle>("LocalAngle", {std::int64_t(0)});
+    c.Operation<&Tweens::Sequence>("Sequence");
+    c.Operation<&Tweens::Call>("Call", {false});
+    c.Operation<&Tweens::Kill>("Kill");
+    c.Operation<&Tweens::Complete>("Complete");
+    c.Operation<&Tweens::KillAll>("KillAll");
+    c.Property<&Tweens::active>("active");
+}
+
+namespace
+{
+/// In the order started. Only the step takes entries out, so that any callback may start and end tweens.
+std::vector<Ref<Tween>> s_list;
+
+[[maybe_unused]] const bool s_added = []
+{
+    Frame::Add(Phase::Tweens, &Tweens::Step);
+    Frame::Add(Phase::Reset, &Tweens::KillAll);
+    return true;
+}();
+} // namespace
+
+void Tweens::Step()
+{
+    for (std::size_t i = 0, count = s_list.size(); i < count; ++i)
+        if (Ref<Tween> tween = s_list[i]; !tween->m_sequence)
+            tween->Step();
+    std::erase_if(s_list, [](const Ref<Tween>& tween) { return !tween->running() || tween->m_sequence; });
+}
+
+Ref<Tween> Tweens::Start(Ref<Tween> tween, float duration, Counted* key)
+{
+    tween->duration = duration;
+    tween->key = key;
+    s_list.push_back(tween);
+    return tween;
+}
+
+Ref<Tween> Tweens::Number(Counted* owner, Callback<double> get, Action<double> set, double end,
+                          float duration)
+{
+    return Start(New<ValueTween<double>>(owner, std::move(get), std::move(set), end), duration);
+}
+
+Ref<Tween> Tweens::Vector(Counted* owner, Callback<Vector3> get, Action<Vector3> set, Vector3 end,
+                          float duration)
+{
+    return Start(New<ValueTween<Vector3>>(owner, std::move(get), std::move(set), end), duration);
+}
+
+Ref<TweenSequence> Tweens::Sequence()
+{
+    Ref<TweenSequence> sequence = New<TweenSequence>();
+    Start(sequence, 0);
+    return sequence;
+}
+
+Ref<Tween> Tweens::Call(float seconds, Action<> call, bool unscaled)
+{
+    Ref<Tween> tween = Start(New<Tween>(), seconds);
+    tween->onComplete = std::move(call);
+    tween->unscaled = unscaled;
+    return tween;
+}
+
+std::vector<Ref<Tween>> Tweens::active()
+{
+    std::vector<Ref<Tween>> running;
+    std::copy_if(s_list.begin(), s_list.end(), std::back_inserter(running),
+                 [](const Ref<Tween>& tween) { return tween->running() && !tween->m_sequence; });
+    return running;
+}
+
+std::vector<Ref<Tween>> Tweens::KeyedTo(const Counted* key)
+{
+    std::vector<Ref<Tween>> found;
+    for (const Ref<Tween>& tween : s_list)
+        if (key && tween->running() && !tween->m_sequence && tween->IsKeyedTo(*key))
+            found.push_back(tween);
+    return found;
+}
+
+int Tweens::Kill(const Counted* key)
+{
+    auto found = KeyedTo(key);
+    for (const Ref<Tween>& tween : found)
+        tween->Kill();
+    return static_cast<int>(found.size());
+}
+
+int Tweens::Complete(const Counted* key)
+{
+    int ended = 0;
+    for (const Ref<Tween>& tween : KeyedTo(key))
+    {
+        // The completion of an earlier one may have ended it.
+        ended += tween->running();
+        tween->Complete();
+    }
+    return ended;
+}
+
+void Tweens::KillAll()
+{
+    for (const Ref<Tween>& tween : active())
+        tween->Kill();
+}

@@ -1,0 +1,204 @@
+#include "engine/device/Input.h"
+
+#include "engine/device/Application.h"
+#include "engine/device/TextField.h"
+#include "engine/objects/Register.h"
+#include "tests/support/Fixture.h"
+
+using testing::ElementsAre;
+
+namespace
+{
+class InputTest : public FrameTest
+{
+protected:
+    static std::string KeyState(Key key)
+    {
+        return std::string(Input::GetKey(key) ? "held" : "") + (Input::GetKeyDown(key) ? " down" : "") +
+               (Input::GetKeyUp(key) ? " up" : "");
+    }
+    static std::string ButtonState(int button)
+    {
+        return std::string(Input::GetMouseButton(button) ? "held" : "") +
+               (Input::GetMouseButtonDown(button) ? " down" : "") +
+               (Input::GetMouseButtonUp(button) ? " up" : "");
+    }
+    static std::string Touches()
+    {
+        std::string text;
+        for (const Touch& touch : Input::touches())
+            text += (text.empty() ? "" : ", ") + std::to_string(touch.fingerId) + " " +
+                    std::string(ClassOf<TouchPhase>().FindValue(std::int64_t(touch.phase))->name) + " at " +
+                    std::to_string(int(touch.position.x));
+        return text;
+    }
+};
+
+/// Writes down what it gets.
+class Field : public Component, public TextField
+{
+    REGISTERED(Field)
+
+public:
+    std::string heard;
+    void OnTyped(std::string_view text) override { heard += text; }
+    void OnComposition(std::string_view text) override { heard += "(" + std::string(text) + ")"; }
+    void OnKey(Key key) override { heard += key == Key::Backspace ? "<" : ""; }
+};
+} // namespace
+
+REGISTER(Field, Component) {}
+
+TEST_F(InputTest, ATapWithinOneFrameShowsItsPressAndItsRelease)
+{
+    Input::PostKey(Key::A, true);
+    Input::PostKey(Key::A, false);
+    Input::PostKey(Key::A, true);
+    Input::PostKey(Key::B, true);
+    const char* expected[] = {"held down", " up", "held down", "held"};
+    for (const char* state : expected)
+    {
+        Step(0.05); // with several fixed steps, which see the same
+        EXPECT_EQ(KeyState(Key::A), state);
+    }
+    EXPECT_EQ(KeyState(Key::B), "held"); // had nothing to wait for
+}
+
+TEST_F(InputTest, TheMouseIsWhereItWasPressed)
+{
+    Input::PostMousePosition({10, 20});
+    Input::PostMouseButton(0, true);
+    Input::PostMousePosition({50, 20});
+    Input::PostMousePosition({60, 20});
+    Input::PostMouseButton(0, false);
+    Input::PostMouseButton(1, true);
+    Step();
+    EXPECT_EQ(ButtonState(0), "held down");
+    EXPECT_EQ(Input::mousePosition(), Vector2(10, 20));
+    EXPECT_EQ(Input::GetAxis("Mouse X"), 0); // it came from nowhere
+    Step();
+    EXPECT_EQ(ButtonState(0), " up");
+    EXPECT_EQ(ButtonState(1), "held down");
+    EXPECT_EQ(Input::mousePosition(), Vector2(60, 20));
+    EXPECT_FLOAT_EQ(Input::GetAxis("Mouse X"), 5);
+    EXPECT_TRUE(Input::anyKey());
+    Step();
+    EXPECT_EQ(Input::GetAxis("Mouse X"), 0);
+}
+
+TEST_F(InputTest, FingersKeepTheirOrderAndStayForTheirLastFrame)
+{
+    Input::PostTouch(0, TouchPhase::Began, {100, 0});
+    Input::PostTouch(1, TouchPhase::Began, {200, 0});
+    Input::PostTouch(0, TouchPhase::Moved, {110, 0});
+    Input::PostTouch(1, TouchPhase::Ended, {200, 0});
+    const char* expected[] = {"0 Began at 100, 1 Began at 200", "0 Moved at 110, 1 Ended at 200",
+                              "0 Stationary at 110"};
+    for (const char* touches : expected)
+    {
+        Step();
+        EXPECT_EQ(Touches(), touches);
+    }
+}
+
+TEST_F(InputTest, TheFirstFingerAloneMovesTheMouse)
+{
+    Input::PostTouch(0, TouchPhase::Began, {100, 0});
+    Input::PostTouch(1, TouchPhase::Began, {200, 0});
+    Step();
+    EXPECT_EQ(ButtonState(0), "held down");
+    EXPECT_EQ(Input::mousePosition(), Vector2(100, 0));
+    EXPECT_TRUE(Input::mouseIsTouch());
+    Input::PostTouch(0, TouchPhase::Ended, {105, 0});
+    Input::PostTouch(1, TouchPhase::Moved, {300, 0});
+    Step();
+    EXPECT_EQ(ButtonState(0), " up");
+    EXPECT_EQ(Input::mousePosition(), Vector2(105, 0));
+    // One finger leaves as the next one comes: two taps.
+    Input::PostTouch(1, TouchPhase::Ended, {300, 0});
+    Input::PostTouch(2, TouchPhase::Began, {400, 0});
+    Step();
+    EXPECT_EQ(ButtonState(0), "held down");
+    EXPECT_EQ(Input::mousePosition(), Vector2(400, 0));
+    Input::PostMousePosition({1, 1});
+    Steps(2);
+    EXPECT_FALSE(Input::mouseIsTouch());
+    EXPECT_EQ(Input::touchCount(), 1); // the mouse makes none
+}
+
+TEST_F(InputTest, AxesComeFromKeysWheelAndTests)
+{
+    Input::PostKey(Key::Left, true);
+    Input::PostKey(Key::W, true);
+    Input::PostMouseScroll({0, 1});
+    Input::PostMouseScroll({0, 1});
+    Step();
+    EXPECT_EQ(Input::GetAxis("Horizontal"), -1);
+    EXPECT_EQ(Input::GetAxis("Vertical"), 1);
+    EXPECT_EQ(Input::GetAxis("Mouse ScrollWheel"), 2);
+    EXPECT_EQ(Lua("return native.Input.GetAxis('Horizontal')"), "-1.0");
+    EXPECT_THAT(LuaFails("native.Input.GetAxis('Fire')"), testing::HasSubstr("no input axis \"Fire\""));
+    Input::PostKey(Key::D, true);
+    Input::PostAxis("Vertical", 0.5f);
+    Step();
+    EXPECT_EQ(Input::GetAxis("Horizontal"), 0);
+    EXPECT_EQ(Input::GetAxis("Vertical"), 0.5f);
+    Step();
+    EXPECT_EQ(Input::GetAxis("Vertical"), 1);
+}
+
+TEST_F(InputTest, LosingTheFocusReleasesEverything)
+{
+    Input::PostKey(Key::A, true);
+    Input::PostTouch(0, TouchPhase::Began, {100, 0});
+    Step();
+    Input::PostKey(Key::B, true); // on its way down
+    Application::SetFocused(false);
+    Step();
+    EXPECT_EQ(KeyState(Key::A), " up");
+    EXPECT_EQ(Touches(), "0 Cancelled at 100");
+    EXPECT_EQ(ButtonState(0), " up");
+    Step();
+    EXPECT_EQ(KeyState(Key::B), " up");
+    EXPECT_FALSE(Input::anyKey());
+    EXPECT_EQ(Input::touchCount(), 0);
+}
+
+TEST_F(InputTest, TypingReachesTheFocusedFieldInOrder)
+{
+    Field* field = SceneObject::Make()->AddComponent<Field>();
+    Input::PostText("lost");
+    Step();
+    Input::SetTextField(field);
+    Input::PostText("ab");
+    Input::PostKey(Key::Backspace, true);
+    Input::PostText("中");
+    Input::PostComposition("ni");
+    Step();
+    Input::PostKey(Key::Backspace, true); // repeated while it is held
+    Step();
+    EXPECT_EQ(field->heard, "ab<中(ni)<");
+    EXPECT_FALSE(Input::GetKeyDown(Key::Backspace));
+    DestroyNow(field->sceneObject());
+    EXPECT_EQ(Input::textField(), nullptr);
+    Input::PostText("nobody");
+    Step();
+}
+
+TEST_F(InputTest, RealDevicesAreIgnoredOnceATestPosts)
+{
+    auto pressForReal = [](Key key)
+    {
+        Input::FromDevice real;
+        Input::PostKey(key, true);
+    };
+    pressForReal(Key::A);
+    Step();
+    EXPECT_TRUE(Input::GetKey(Key::A));
+    Lua("native.Input.PostKey(native.Key.Escape, true)");
+    pressForReal(Key::B);
+    Step();
+    EXPECT_FALSE(Input::GetKey(Key::B));
+    EXPECT_EQ(Lua("return native.Input.GetKeyDown(native.Key.Escape)"), "true");
+    EXPECT_EQ(Lua("return native.Key.Escape.value"), "27");
+}
