@@ -1,6 +1,7 @@
 #include "engine/assets/Bundle.h"
 
 #include "engine/assets/BundleWriter.h"
+#include "engine/assets/KeptAssets.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/io/Digest.h"
@@ -166,6 +167,28 @@ TEST_F(BundleTest, UnloadingEndsTheObjectsOrKeepsThem)
         EXPECT_FALSE(bundle->isOpen());
         EXPECT_TRUE(bundle->names().empty());
     }
+}
+
+TEST_F(BundleTest, WhatOnlyRefersToItselfDoesNotStay)
+{
+    Ref<Bundle> bundle = OpenBundle(
+        {{"a.prefab", R"({"components": [{"type": "Signpost", "fields": {
+              "target": {"ref": ""}, "all": [{"asset": "b.prefab"}]}}]})"},
+         {"b.prefab",
+          R"({"components": [{"type": "Signpost", "fields": {"target": {"asset": "a.prefab"}}}]})"},
+         {"c.catalogue", R"({"other": {"asset": "d.catalogue"}})"},
+         {"d.catalogue", R"({"figure": {"asset": "a.prefab"}})"}});
+    Ref<Catalogue> held = bundle->Load<Catalogue>("d");
+    Weak<Object> figure = bundle->Load("a"), other = bundle->Load("b"), unused = bundle->Load("c");
+    bundle->Unload(false);
+    EXPECT_FALSE(unused);
+    KeptAssets::Sweep();
+    EXPECT_TRUE(figure && other) << "still referred to";
+    EXPECT_EQ(held->figure, figure.get());
+    held = nullptr;
+    EXPECT_TRUE(figure);
+    KeptAssets::Sweep();
+    EXPECT_FALSE(figure || other);
 }
 
 TEST_F(BundleTest, NothingIsOverInsideTheCallThatBeganIt)
