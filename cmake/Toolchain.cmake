@@ -12,7 +12,8 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(THREADS_PREFER_PTHREAD_FLAG ON)
 find_package(Threads REQUIRED)
 
-add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -fno-math-errno)
+# GCC 12 takes variants in initializer lists for uninitialized.
+add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-maybe-uninitialized -fno-math-errno)
 add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
 if(VIRAD_WERROR)
     add_compile_options(-Werror)

@@ -6,6 +6,7 @@
 #include "engine/objects/Register.h"
 
 #include <charconv>
+#include <nlohmann/json.hpp>
 
 using VIrad::Utils::StringUtils;
 

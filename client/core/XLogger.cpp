@@ -1,5 +1,6 @@
 #include "client/core/XLogger.h"
 
+#include "engine/device/CrashReports.h"
 #include "engine/io/Files.h"
 #include "engine/io/Threads.h"
 #include "engine/lua/LuaRest.h"
@@ -98,5 +99,5 @@ void XLogger::ClearRecordLog(const std::string& filePath)
 void XLogger::ReportException(const std::string& name, const std::string& message, const std::string& stackTrace)
 {
     INFO_Format("异常上报：ReportException name:{0} message:{1} stackTrace:{2}", name, message, stackTrace);
-    CrashReports::Report(name, message, stackTrace);
+    CrashReports::ReportException(name, message, stackTrace);
 }
