@@ -28,6 +28,8 @@ public:
     virtual void setEnabled(bool enabled);
     /// Enabled, on an object that is active up to the root.
     bool isActiveAndEnabled() const { return m_running; }
+    /// Destroyed at the end of the frame, and passed over by look-ups until then.
+    bool isEnding() const { return m_ending; }
 
     template <class T>
     T* GetComponent() const;

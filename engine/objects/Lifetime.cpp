@@ -131,7 +131,7 @@ void Lifetime::End(SceneObject& object)
     if (object.m_isTemplate && !object.m_transform->parent())
         object.handle()->Retain(); // nobody owned it but its references
     // Callbacks may add, remove and end components, so each pass takes a copy.
-    auto components = object.GetComponents(ClassOf<Component>());
+    std::vector<Ref<Component>> components(object.m_components.begin(), object.m_components.end());
     for (const Ref<Component>& component : components)
         if (component && component->m_running)
             Disable(*component);

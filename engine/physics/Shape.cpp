@@ -1,0 +1,161 @@
+#include "engine/physics/Shape.h"
+
+#include <BulletCollision/NarrowPhaseCollision/btContinuousConvexCollision.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpaPenetrationDepthSolver.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkPairDetector.h>
+#include <BulletCollision/NarrowPhaseCollision/btPointCollector.h>
+#include <BulletCollision/NarrowPhaseCollision/btVoronoiSimplexSolver.h>
+#include <LinearMath/btAabbUtil2.h>
+
+namespace collision
+{
+btTransform ToBullet(Vector3 position, Quaternion rotation)
+{
+    return btTransform({rotation.x, rotation.y, rotation.z, rotation.w}, ToBullet(position));
+}
+
+bool IsFinite(const btTransform& place)
+{
+    btScalar sum = 0;
+    for (int i = 0; i < 3; ++i)
+        sum += place.getBasis()[i].dot({1, 1, 1}) + place.getOrigin()[i];
+    return std::isfinite(sum);
+}
+
+btVector3 Sweep::Reach() const
+{
+    if (!shape)
+        return {0, 0, 0};
+    btVector3 low, high;
+    shape->getAabb(btTransform(rotation), low, high);
+    return high;
+}
+
+Touch Gap(const btConvexShape& a, const btTransform& placeA, const btConvexShape& b,
+          const btTransform& placeB)
+{
+    btVoronoiSimplexSolver simplex;
+    btGjkEpaPenetrationDepthSolver depth;
+    btGjkPairDetector detector(&a, &b, &simplex, &depth);
+    btGjkPairDetector::ClosestPointInput input;
+    input.m_transformA = placeA;
+    input.m_transformB = placeB;
+    btPointCollector found;
+    detector.getClosestPoints(input, found, nullptr);
+    return {found.m_distance, found.m_pointInWorld, found.m_normalOnBInWorld};
+}
+
+bool ConvexShape::SetBox(const btTransform& place, btVector3 half)
+{
+    if (!IsFinite(place) || !std::isfinite(half.length2()) || half.fuzzyZero())
+        return false;
+    auto& box = m_shape.emplace<btBoxShape>(half.absolute());
+    box.setMargin(0);
+    m_place = place;
+    box.getAabb(place, min, max);
+    return true;
+}
+
+bool ConvexShape::SetCapsule(const btTransform& place, btScalar radius, btScalar height)
+{
+    radius = std::abs(radius);
+    btScalar straight = std::max(0.0, std::abs(height) - 2 * radius);
+    if (!IsFinite(place) || !std::isfinite(radius + straight) || radius == 0)
+        return false;
+    m_shape.emplace<btCapsuleShape>(radius, straight);
+    m_place = place;
+    // Bullet's own bounds are those of the box around a turned capsule.
+    btVector3 reach =
+        (place.getBasis().getColumn(1) * (straight / 2)).absolute() + btVector3(radius, radius, radius);
+    min = place.getOrigin() - reach;
+    max = place.getOrigin() + reach;
+    return true;
+}
+
+const btConvexShape& ConvexShape::shape() const
+{
+    return std::visit([](const auto& shape) -> const btConvexShape& { return shape; }, m_shape);
+}
+
+bool ConvexShape::Contains(const btVector3& point, btScalar tolerance) const
+{
+    btVector3 local = m_place.invXform(point).absolute();
+    if (auto* box = std::get_if<btBoxShape>(&m_shape))
+    {
+        btVector3 half = box->getHalfExtentsWithMargin() + btVector3(1, 1, 1) * tolerance;
+        return local.x() <= half.x() && local.y() <= half.y() && local.z() <= half.z();
+    }
+    auto& capsule = std::get<btCapsuleShape>(m_shape);
+    local.setY(std::max(0.0, local.y() - capsule.getHalfHeight()));
+    return local.length() <= capsule.getRadius() + tolerance;
+}
+
+bool ConvexShape::HitByRay(const Sweep& ray, Touch& nearest) const
+{
+    if (Contains(ray.from, c_touch))
+        return false;
+    if (auto* box = std::get_if<btBoxShape>(&m_shape))
+    {
+        btVector3 half = box->getHalfExtentsWithMargin(), normal;
+        btScalar part = 1;
+        if (!btRayAabb(m_place.invXform(ray.from), m_place.invXform(ray.At(nearest.distance).getOrigin()),
+                       -half, half, part, normal))
+            return false;
+        btScalar distance = part * nearest.distance;
+        // Bullet gives the normal that looks inwards.
+        nearest = {distance, ray.At(distance).getOrigin(), m_place.getBasis() * -normal};
+        return true;
+    }
+    static const btSphereShape s_point(0);
+    Sweep point = ray;
+    point.shape = &s_point;
+    return HitByConvex(point, shape(), m_place, nearest);
+}
+
+bool HitByConvex(const Sweep& sweep, const btConvexShape& shape, const btTransform& place, Touch& nearest)
+{
+    btVoronoiSimplexSolver simplex;
+    btGjkEpaPenetrationDepthSolver depth;
+    btContinuousConvexCollision cast(sweep.shape, &shape, &simplex, &depth);
+    btConvexCast::CastResult result;
+    result.m_fraction = 1;
+    result.m_allowedPenetration = 0;
+    if (!cast.calcTimeOfImpact(sweep.At(0), sweep.At(nearest.distance), place, place, result))
+        return false;
+    btScalar distance = result.m_fraction * nearest.distance;
+    if (distance < c_touch && sweep.direction.dot(result.m_normal) > -c_slide)
+        return false;
+    nearest = {distance, result.m_hitPoint, result.m_normal};
+    return true;
+}
+
+bool ConvexShape::Hit(const Sweep& sweep, Touch& nearest) const
+{
+    if (!sweep.shape)
+        return HitByRay(sweep, nearest);
+    if (!Contains(sweep.from, 0))
+        return HitByConvex(sweep, shape(), m_place, nearest);
+    // Whichever way it goes from here, it goes through the solid, unless that is the way out.
+    Touch start = Gap(*sweep.shape, sweep.At(0), shape(), m_place);
+    if (sweep.direction.dot(start.normal) > c_slide)
+        return false;
+    nearest = {0, sweep.from, start.normal};
+    return true;
+}
+
+bool ConvexShape::Overlap(const btConvexShape& other, const btTransform& place, Touch& deepest) const
+{
+    Touch found = Gap(other, place, shape(), m_place);
+    if (found.distance >= deepest.distance)
+        return false;
+    deepest = found;
+    return true;
+}
+
+bool ConvexShape::Overlaps(const Shape& other) const
+{
+    Touch deepest{0};
+    return dynamic_cast<const ConvexShape*>(&other) ? other.Overlap(shape(), m_place, deepest)
+                                                    : other.Overlaps(*this);
+}
+} // namespace collision

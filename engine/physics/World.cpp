@@ -1,0 +1,108 @@
+#include "engine/physics/World.h"
+
+namespace collision
+{
+namespace
+{
+bool Moved(const Matrix4& from, const Matrix4& to)
+{
+    for (int i = 0; i < 4; ++i)
+        if (glm::any(glm::greaterThan(glm::abs(to[i] - from[i]), Vector4(c_touch))))
+            return true;
+    return false;
+}
+} // namespace
+
+btDbvt World::s_tree;
+btNodeStack World::s_stack;
+std::vector<Ref<Collider>> World::s_stale, World::s_fresh;
+std::vector<Collider*> World::s_mobile;
+
+void World::Enter(Collider& collider)
+{
+    static std::uint32_t s_entries = 0;
+    collider.m_entry = ++s_entries;
+    collider.m_stale = false;
+    Reshape(collider);
+    if (collider.m_mobile)
+        s_mobile.push_back(&collider);
+    if (!collider.m_settled)
+        s_fresh.emplace_back(&collider);
+}
+
+void World::Leave(Collider& collider)
+{
+    if (collider.m_leaf)
+        s_tree.remove(std::exchange(collider.m_leaf, nullptr));
+    if (collider.m_mobile)
+        std::erase(s_mobile, &collider);
+}
+
+void World::Reshape(Collider& collider)
+{
+    if (std::exchange(collider.m_stale, true))
+        return;
+    if (collider.isActiveAndEnabled())
+        s_stale.emplace_back(&collider);
+}
+
+void World::SetMobileBelow(const SceneObject& object)
+{
+    object.ForEachInChildren<Collider>(true, [](Collider& collider) { SetMobile(collider); });
+}
+
+void World::SetMobile(Collider& collider)
+{
+    if (!std::exchange(collider.m_mobile, true) && collider.isActiveAndEnabled())
+        s_mobile.push_back(&collider);
+}
+
+void World::Refresh(Collider& collider)
+{
+    if (!collider.m_stale)
+        return;
+    collider.m_stale = false;
+    Shape& shape = *collider.m_shape;
+    bool fills = collider.Fit(shape);
+    if (!fills)
+        shape.min = shape.max = ToBullet(collider.transform()->position());
+    if (!collider.isActiveAndEnabled())
+        return;
+    if (collider.m_settled && !collider.m_mobile &&
+        Moved(collider.m_firstPlace, collider.transform()->localToWorld()))
+        SetMobile(collider);
+
+    btVector3 touch(c_touch, c_touch, c_touch);
+    btDbvtVolume volume = btDbvtVolume::FromMM(shape.min - touch, shape.max + touch);
+    if (!fills && collider.m_leaf)
+        s_tree.remove(std::exchange(collider.m_leaf, nullptr));
+    else if (fills && collider.m_leaf)
+        s_tree.update(collider.m_leaf, volume);
+    else if (fills)
+        collider.m_leaf = s_tree.insert(volume, &collider);
+}
+
+void World::Refresh()
+{
+    for (std::size_t i = 0; i < s_stale.size(); ++i)
+        if (Collider* collider = s_stale[i])
+            Refresh(*collider);
+    s_stale.clear();
+}
+
+btScalar World::LongestWay(const btVector3& from)
+{
+    if (!s_tree.m_root)
+        return 0;
+    const btDbvtVolume& all = s_tree.m_root->volume;
+    return (all.Center() - from).length() + all.Extents().length();
+}
+
+void World::Settle()
+{
+    for (const Ref<Collider>& collider : s_fresh)
+        if (collider && !std::exchange(collider->m_settled, true))
+            collider->m_firstPlace = collider->transform()->localToWorld();
+    s_fresh.clear();
+}
+} // namespace collision

@@ -1,0 +1,138 @@
+#include "engine/objects/Layers.h"
+#include "engine/objects/Register.h"
+#include "engine/physics/CharacterController.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/physics/TriggerEvents.h"
+#include "tests/engine/physics/PhysicsFixture.h"
+
+namespace
+{
+std::string s_told;
+
+/// Writes down what its object is told.
+class Gate : public Component, public TriggerEvents
+{
+    REGISTERED(Gate)
+
+public:
+    std::function<void(Collider&)> onEnter;
+
+    void OnTriggerEnter(Collider& other) override
+    {
+        s_told += name() + "+" + other.name() + " ";
+        if (onEnter)
+            onEnter(other);
+    }
+    void OnTriggerExit(Collider& other) override { s_told += name() + "-" + other.name() + " "; }
+};
+
+REGISTER(Gate, Component)
+{
+    c.Interface<TriggerEvents>();
+}
+
+class TriggerTest : public PhysicsTest
+{
+protected:
+    void SetUp() override
+    {
+        PhysicsTest::SetUp();
+        s_told.clear();
+    }
+
+    static BoxCollider* Volume(Vector3 position, Vector3 size, std::string name)
+    {
+        BoxCollider* box = Box(position, size, std::move(name));
+        box->setTrigger(true);
+        box->AddComponent<Gate>();
+        return box;
+    }
+
+    std::string StepAndTell(int frames = 1)
+    {
+        Steps(frames);
+        return std::exchange(s_told, {});
+    }
+};
+} // namespace
+
+TEST_F(TriggerTest, EachCrossingIsToldOnceToBothSides)
+{
+    Volume({0, 0, 0}, {2, 2, 2}, "gate");
+    Box({0, -1, 0}, {100, 2, 100}, "floor")->AddComponent<Gate>();
+    auto* hero = SceneObject::Make("hero")->AddComponent<CharacterController>();
+    hero->transform()->setPosition({5, 1, 0});
+    hero->AddComponent<Gate>();
+    EXPECT_EQ(StepAndTell(3), "") << "a floor belongs where it stands";
+
+    hero->transform()->setPosition({1, 1, 0});
+    EXPECT_EQ(StepAndTell(3), "gate+hero hero+gate ");
+    hero->transform()->setPosition({9, 1, 0});
+    hero->transform()->setPosition({0, 1, 0});
+    EXPECT_EQ(StepAndTell(), "") << "between two steps nobody looks";
+    hero->transform()->setPosition({9, 1, 0});
+    EXPECT_EQ(StepAndTell(3), "gate-hero hero-gate ");
+}
+
+TEST_F(TriggerTest, WhateverMovesMayEnter)
+{
+    BoxCollider* gate = Volume({0, 0, 0}, {2, 2, 2}, "gate");
+    Box({0.5f, 0, 0}, {1, 1, 1}, "stone");
+    Box({0.5f, 0, 0}, {1, 1, 1}, "cart")->AddComponent<RigidBody>();
+    BoxCollider* moving = Box({9, 0, 0}, {1, 1, 1}, "moving");
+    moving->transform()->setPosition({0, 0, 0}); // still being put in place
+    EXPECT_EQ(StepAndTell(2), "gate+cart ");
+    moving->transform()->setPosition({0.1f, 0, 0});
+    EXPECT_EQ(StepAndTell(2), "gate+moving ");
+    gate->transform()->setPosition({50, 0, 0});
+    EXPECT_EQ(StepAndTell(2), "gate-cart gate-moving ") << "a gate that moves meets what can move";
+}
+
+TEST_F(TriggerTest, SwitchingOffSendsNoLeaveAndSwitchingOnANewEnter)
+{
+    BoxCollider* gate = Volume({0, 0, 0}, {2, 2, 2}, "gate");
+    auto* hero = SceneObject::Make("hero")->AddComponent<CharacterController>();
+    EXPECT_EQ(StepAndTell(), "gate+hero ");
+    gate->setEnabled(false);
+    EXPECT_EQ(StepAndTell(), "");
+    gate->setEnabled(true);
+    EXPECT_EQ(StepAndTell(), "gate+hero ");
+    gate->setEnabled(false);
+    gate->setEnabled(true);
+    EXPECT_EQ(StepAndTell(), "gate+hero ");
+    DestroyNow(hero->sceneObject());
+    EXPECT_EQ(StepAndTell(), "");
+}
+
+TEST_F(TriggerTest, ListenersMayEndWhatTheyHearOf)
+{
+    BoxCollider* gate = Volume({0, 0, 0}, {4, 4, 4}, "gate");
+    for (std::string name : {"a", "b", "c"})
+    {
+        auto* visitor = Box({0, 0, 0}, {1, 1, 1}, name);
+        visitor->AddComponent<RigidBody>();
+        visitor->AddComponent<Gate>();
+    }
+    gate->GetComponent<Gate>()->onEnter = [&](Collider& other)
+    {
+        if (other.name() == "a")
+            DestroyNow(other.sceneObject());
+        else
+            gate->setEnabled(false);
+    };
+    EXPECT_EQ(StepAndTell(3), "gate+a gate+b ") << "c came to a closed gate";
+}
+
+TEST_F(TriggerTest, LayersMayIgnoreEachOther)
+{
+    int entity = Layers::Find("Entity"), other = Layers::Find("GMEntityLayer");
+    Volume({0, 0, 0}, {2, 2, 2}, "gate")->sceneObject()->setLayer(other);
+    auto* hero = SceneObject::Make("hero")->AddComponent<CharacterController>();
+    hero->sceneObject()->setLayer(entity);
+    Layers::SetIgnored(entity, other, true);
+    EXPECT_EQ(StepAndTell(), "");
+    RaycastHit hit;
+    EXPECT_TRUE(Physics::Raycast({0, 9, 0}, {0, -1, 0}, hit)) << "casts do not care";
+    Layers::SetIgnored(entity, other, false);
+    EXPECT_EQ(StepAndTell(), "gate+hero ");
+}
