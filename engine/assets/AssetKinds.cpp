@@ -16,6 +16,11 @@ std::map<std::string, AssetKind, std::less<>>& Kinds()
 }
 } // namespace
 
+std::string AssetFile::objectName() const
+{
+    return std::string(WithoutExtension(std::string_view(name).substr(name.rfind('/') + 1)));
+}
+
 void AssetFile::ReadSettings(const Type& type, void* to) const
 {
     if (settings)

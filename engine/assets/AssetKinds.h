@@ -11,8 +11,8 @@ struct AssetFile
     std::shared_ptr<const nlohmann::json> settings; ///< the file beside it, "icon.png.json"; none without
     std::shared_ptr<References> references;         ///< to other assets, for a JsonReader; main thread only
 
-    /// The file name without its extension.
-    std::string objectName() const { return name.substr(0, name.rfind('.')); }
+    /// The file name without folders and extension.
+    std::string objectName() const;
 
     /// The settings as the kind's record; what is left out keeps its default.
     template <class T>

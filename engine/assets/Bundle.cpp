@@ -12,6 +12,7 @@ REGISTER(Bundle, Counted)
     c.Property<&Bundle::names>("names");
     c.Property<&Bundle::isOpen>("isOpen");
     c.Property<&Bundle::isScenes>("isScenes");
+    c.Property<&Bundle::scenePaths>("scenePaths");
     c.Operation<&Bundle::Contains>("Contains", {nullptr});
     c.Operation<[](Bundle& self, std::string_view name, const Class* kind)
                 { return self.Load(name, kind ? *kind : ClassOf<Object>()); }>("Load", {nullptr});
@@ -146,6 +147,15 @@ const std::vector<std::string>& Bundle::names() const
 bool Bundle::isScenes() const
 {
     return m_file && m_file->index().isScenes;
+}
+
+std::vector<std::string> Bundle::scenePaths() const
+{
+    std::vector<std::string> paths;
+    if (isScenes())
+        for (const BundleFormat::Entry& entry : m_file->index().entries)
+            paths.push_back(entry.name);
+    return paths;
 }
 
 bool Bundle::Gives(int asset, const Class& kind) const

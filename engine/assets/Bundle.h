@@ -37,8 +37,10 @@ public:
     bool isOpen() const { return m_file != nullptr; }
     /// In packing order, in lower case, with extensions.
     const std::vector<std::string>& names() const;
-    /// It holds scenes and nothing else; their names are paths, for `Scenes::Load`.
+    /// It holds scenes and nothing else.
     bool isScenes() const;
+    /// As authored, for `Scenes::Load`.
+    std::vector<std::string> scenePaths() const;
 
     bool Contains(std::string_view name, const Class& kind = ClassOf<Object>()) const;
     /// None when there is no such asset of that kind.

@@ -19,7 +19,9 @@ public:
     std::string error() const override { return m_request->asset() ? "" : "The scene cannot be read"; }
     std::vector<Ref<SceneObject>> Make(Scene& scene) override
     {
-        return static_cast<SceneFile*>(m_request->asset())->Make(scene);
+        auto* file = static_cast<SceneFile*>(m_request->asset());
+        scene.setName(file->name()); // whatever case it was asked for in
+        return file->Make(scene);
     }
 
 private:

@@ -337,7 +337,7 @@ void JsonReader::ReadMap(const json& from, const Type& type, void* to)
 
 void JsonReader::ReadFields(const json& from, Counted& to)
 {
-    ReadFields(from, to.classRecord(), &to);
+    ReadFields(from, to.classRecord(), checkOnly ? nullptr : &to);
 }
 
 void JsonReader::ReadFields(const json& from, const Class& record, void* self)
@@ -357,7 +357,7 @@ void JsonReader::ReadFields(const json& from, const Class& record, void* self)
 
 void JsonReader::ReadField(const json& from, const Property& property, void* self)
 {
-    if (property.isField() && !checkOnly)
+    if (property.isField() && self)
         return Read(from, *property.type, property.At(self));
     const Type& type = property.isField() ? *property.type : *property.written;
     Scratch value(type);
@@ -372,13 +372,13 @@ void JsonReader::ReadField(const json& from, const Property& property, void* sel
         Scratch container(*type.element);
         Read(from, *type.element, container.get());
         void* where = container.get();
-        if (!checkOnly)
+        if (self)
             property.set(self, &where);
         return;
     }
     else
         Read(from, type, value.get());
-    if (!checkOnly)
+    if (self)
         property.set(self, value.get());
 }
 
@@ -440,9 +440,7 @@ Ref<Counted> JsonReader::Make(const json& from, const Class& wanted)
     if (made->isAbstract() || made->Is(ClassOf<Component>()))
         throw JsonError("a " + std::string(made->name()) + " cannot stand here");
     auto object = Ref<Counted>::Adopt(made->Create()->handle());
-    bool wasChecking = std::exchange(checkOnly, false); // the new object belongs to this read alone
-    ReadFields(*fields, *object);
-    checkOnly = wasChecking;
+    ReadFields(*fields, *made, object.get());
     if (auto* asset = dynamic_cast<Asset*>(object.get()); asset && !checkOnly)
         asset->OnAfterRead();
     return object;

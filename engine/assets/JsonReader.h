@@ -38,6 +38,7 @@ public:
     Ref<Counted> Make(const nlohmann::json& from, const Class& wanted);
 
 private:
+    // Without an object to set, these only try whether the values fit.
     void ReadFields(const nlohmann::json& from, const Class& record, void* self);
     void ReadField(const nlohmann::json& from, const Property& property, void* self);
     void ReadEvent(const nlohmann::json& from, void* event);

@@ -23,7 +23,8 @@ public:
     /// Otherwise a fault costs its component, and a log line.
     bool isChecking = false;
 
-    /// A tree outside all scenes. Its fields come with `SetFields`, when all trees of the file stand.
+    /// A tree outside all scenes. Its fields come with `SetFields`, when all trees of the file stand; the text
+    /// must live until then.
     Ref<SceneObject> Add(const nlohmann::json& from, std::string name);
     /// A list of trees, each with its own name.
     void AddAll(const nlohmann::json& from);

@@ -158,13 +158,21 @@ MemoryUse Device::memory()
 {
     if (facts.memory)
         return *facts.memory;
+    // The allocator counts its free blocks one by one, which takes milliseconds in a large game.
+    static MemoryUse s_measured;
+    static std::chrono::steady_clock::time_point s_due;
+    auto now = std::chrono::steady_clock::now();
+    if (now < s_due)
+        return s_measured;
+    s_due = now + std::chrono::seconds(1);
     struct mallinfo2 heap = mallinfo2();
     std::int64_t used = heap.uordblks, size = heap.arena, large = heap.hblkhd;
-    return {.allocated = used + large,
-            .reserved = size + large,
-            .unusedReserved = size - used,
-            .heapUsed = used,
-            .heapSize = size};
+    s_measured = {.allocated = used + large,
+                  .reserved = size + large,
+                  .unusedReserved = size - used,
+                  .heapUsed = used,
+                  .heapSize = size};
+    return s_measured;
 }
 
 std::vector<std::pair<std::string, std::string>> Device::List()

@@ -58,7 +58,7 @@ public:
         bool highDynamicRange = true;
         bool imageEffects = true;
         int systemMemory;                ///< in MB
-        std::optional<MemoryUse> memory; ///< measured anew each time unless set
+        std::optional<MemoryUse> memory; ///< measured once a second unless set
 
         Facts();
     };

@@ -127,6 +127,11 @@ Result<void> Window::Open(const std::string& title)
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1"); // the way to OpenGL ES that works headless too
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         return Failure{std::string("There is no display: ") + SDL_GetError()};
+    if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !SDL_GetHint(SDL_HINT_VIDEODRIVER))
+    {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO); // taken for want of a better one, and the player would see nothing
+        return Failure{"There is no display"};
+    }
 
     std::uint32_t flags = SDL_WINDOW_RESIZABLE;
     if (Drawing::layer.open)

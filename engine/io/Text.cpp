@@ -72,6 +72,8 @@ Decimal Rounded(Decimal number, int places)
     return Trimmed(std::move(number));
 }
 
+constexpr int c_allPlaces = 400; ///< more than any double has
+
 struct NumberForm
 {
     int wholeDigits = 1; ///< at least
@@ -109,7 +111,8 @@ std::optional<NumberForm> ParseNumberForm(std::string_view text)
     {
         int places = 2;
         const char* end = text.data() + text.size();
-        if (text.size() > 3 || (text.size() > 1 && std::from_chars(text.data() + 1, end, places).ptr != end))
+        if (text.size() > 3 ||
+            (text.size() > 1 && std::from_chars(text.data() + 1, end, places).ptr != end) || places < 0)
             return {};
         return NumberForm{1, places, places, text[0] == 'N' || text[0] == 'n'};
     }
@@ -143,10 +146,10 @@ void AppendPlain(std::string& out, double value, int significant)
     Decimal number = FromReal(value, significant);
     int exponent = number.whole - 1;
     if (number.digits.empty() || (exponent > -5 && exponent < significant))
-        return AppendNumber(out, std::move(number), {1, 0, 400});
+        return AppendNumber(out, std::move(number), {1, 0, c_allPlaces});
 
     number.whole = 1;
-    AppendNumber(out, std::move(number), {1, 0, 400});
+    AppendNumber(out, std::move(number), {1, 0, c_allPlaces});
     out += exponent < 0 ? "E-" : "E+";
     AppendNumber(out, FromWhole(false, std::abs(exponent)), {2});
 }
@@ -197,6 +200,39 @@ void AppendTime(std::string& out, TextArg::Time time, std::string_view pattern)
             out += pattern.substr(start, count);
         }
     }
+}
+
+/// What stands between two braces: index, width to fill, form.
+struct Place
+{
+    size_t index = 0;
+    size_t width = 0;
+    bool left = false;
+    std::string_view form;
+};
+
+std::optional<Place> ParsePlace(std::string_view text)
+{
+    constexpr int c_widest = 10000;
+    auto number = [](std::string_view digits)
+    {
+        digits.remove_prefix(std::min(digits.find_first_not_of(' '), digits.size()));
+        digits = digits.substr(0, digits.find_last_not_of(' ') + 1);
+        int value = 0;
+        auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
+        bool whole = error == std::errc() && end == digits.data() + digits.size();
+        return whole && std::abs(int64_t(value)) <= c_widest ? std::optional(value) : std::nullopt;
+    };
+
+    size_t colon = std::min(text.find(':'), text.size());
+    std::string_view form = text.substr(std::min(colon + 1, text.size()));
+    text = text.substr(0, colon);
+    size_t comma = text.find(',');
+    std::optional<int> index = number(text.substr(0, comma));
+    std::optional<int> width = comma == text.npos ? 0 : number(text.substr(comma + 1));
+    if (!index || *index < 0 || !width)
+        return {};
+    return Place{size_t(*index), size_t(std::abs(*width)), *width < 0, form};
 }
 
 } // namespace
@@ -251,68 +287,30 @@ std::string ToText(const TextArg& value, std::string_view form)
 std::string FormatList(std::string_view format, std::span<const TextArg> values)
 {
     std::string out;
-    size_t position = 0;
-    auto number = [&](int& value)
-    {
-        auto [end, error] = std::from_chars(format.data() + position, format.data() + format.size(), value);
-        position = end - format.data();
-        return error == std::errc();
-    };
-    auto skip = [&](char c)
-    {
-        bool found = position < format.size() && format[position] == c;
-        position += found;
-        return found;
-    };
-    auto skipBlanks = [&]
-    {
-        while (skip(' '))
-            ;
-    };
-
-    while (position < format.size())
+    for (size_t position = 0; position < format.size();)
     {
         size_t brace = std::min(format.find_first_of("{}", position), format.size());
         out += format.substr(position, brace - position);
-        position = brace;
-        if (position == format.size())
+        position = brace + 1;
+        if (brace == format.size())
             break;
-        char kind = format[position++];
-        if (skip(kind))
+        if (position < format.size() && format[position] == format[brace])
         {
-            out += kind;
+            out += format[position++];
             continue;
         }
 
-        constexpr int c_widest = 10000;
-        int index = 0;
-        int width = 0;
-        std::string_view form;
-        if (kind == '}' || !number(index) || index < 0 || size_t(index) >= values.size())
+        size_t end = format.find_first_of("{}", position);
+        if (format[brace] == '}' || end == std::string_view::npos || format[end] == '{')
             return std::string(format);
-        skipBlanks();
-        if (skip(','))
-        {
-            skipBlanks();
-            if (!number(width) || std::abs(int64_t(width)) > c_widest)
-                return std::string(format);
-            skipBlanks();
-        }
-        if (skip(':'))
-        {
-            size_t end = std::min(format.find_first_of("{}", position), format.size());
-            form = format.substr(position, end - position);
-            position = end;
-        }
+        std::optional<Place> place = ParsePlace(format.substr(position, end - position));
+        position = end + 1;
         size_t start = out.size();
-        if (!skip('}') || !values[index].AppendTo(out, form))
+        if (!place || place->index >= values.size() || !values[place->index].AppendTo(out, place->form))
             return std::string(format);
-        if (width)
-        {
-            size_t length = Utf8::Utf16Length(std::string_view(out).substr(start));
-            size_t missing = std::max(size_t(std::abs(width)), length) - length;
-            out.insert(width < 0 ? out.size() : start, missing, ' ');
-        }
+        size_t length = Utf8::Utf16Length(std::string_view(out).substr(start));
+        if (length < place->width)
+            out.insert(place->left ? out.size() : start, place->width - length, ' ');
     }
     return out;
 }

@@ -151,6 +151,7 @@ public:
             m_closeReason = data.substr(std::min<size_t>(data.size(), 2));
             break;
         case LWS_CALLBACK_CLIENT_CLOSED:
+        case LWS_CALLBACK_WSI_DESTROY: // all that comes when it is closed while it connects
             End(m_closeCode, {});
             break;
         default:
@@ -206,7 +207,7 @@ private:
             lws_set_opaque_user_data(std::exchange(m_socket, nullptr), nullptr);
         const std::shared_ptr<WebSocketSession> self = std::move(m_self);
         Post(
-            [code, error, reason = m_closeReason, self = shared_from_this()](WebSocketClient& client)
+            [code, error = m_isClosing ? std::string() : error, reason = m_closeReason, self = shared_from_this()](WebSocketClient& client)
             {
                 client.m_state = WebSocketClient::Closed;
                 if (!error.empty())

@@ -29,7 +29,7 @@ public:
     virtual R Call(A... arguments) = 0;
     virtual bool gone() const { return false; }
     /// Listeners of the same target and method are equal, so that they can be removed again.
-    virtual bool Equals(const Listener&) const { return false; }
+    virtual bool Equals(const Listener& other) const { return this == &other; }
 };
 
 template <class F, class R, class... A>

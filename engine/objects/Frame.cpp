@@ -55,6 +55,7 @@ void Frame::Run(double delta)
     now.smoothDelta = now.frame == 1 ? now.gameDelta : now.smoothDelta * 0.8 + now.gameDelta * 0.2;
 
     RunPhase(Phase::Input);
+    RunPhase(Phase::Resize);
     MainThread::RunPosted();
     Scenes::AdvanceOperations();
     StepLists::RunStart();

@@ -8,6 +8,7 @@
 enum class Phase : std::uint8_t
 {
     Input,    ///< devices are read, messages delivered
+    Resize,   ///< what follows the screen's size, before anything asks for it
     Physics,  ///< after the fixed callbacks, in each fixed step; its events too
     FixedEnd, ///< after physics, in each fixed step
     Pointer,  ///< before the per-frame steps

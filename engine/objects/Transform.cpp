@@ -200,6 +200,7 @@ void Transform::setSiblingIndex(int index)
     auto& siblings = m_parent->m_children;
     siblings.erase(std::find(siblings.begin(), siblings.end(), this));
     siblings.insert(siblings.begin() + std::clamp<int>(index, 0, siblings.size()), this);
+    SiblingIndexWritten();
 }
 
 void Transform::SetAsLastSibling()

@@ -71,6 +71,8 @@ protected:
     /// For kinds of transforms that keep their place in other terms.
     virtual void LocalPositionWritten() {}
     virtual void ParentWritten(bool /*keepWorld*/) {}
+    /// For what is drawn in the order of siblings.
+    virtual void SiblingIndexWritten() {}
     /// Sets the local position without `LocalPositionWritten`.
     void PlaceAt(Vector3 position);
     /// Takes over placement, parent and children of the transform that this one replaces.

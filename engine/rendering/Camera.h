@@ -3,8 +3,7 @@
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/Frustum.h"
 #include "engine/rendering/RenderTexture.h"
-
-class Shader;
+#include "engine/rendering/Shader.h"
 
 /// What a camera does to its target before it draws.
 enum class CameraClear : std::uint8_t

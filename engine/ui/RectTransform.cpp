@@ -1,6 +1,7 @@
 #include "engine/ui/RectTransform.h"
 
 #include "engine/objects/Register.h"
+#include "engine/ui/CanvasContent.h"
 #include "engine/ui/UIElement.h"
 
 REGISTER(RectTransform, Transform)
@@ -91,6 +92,11 @@ void RectTransform::Follow()
     // They may do anything, so they hear of it last.
     for (std::size_t i = 0; i < m_elements.size(); ++i)
         m_elements[i]->OnRectChanged();
+}
+
+void RectTransform::SiblingIndexWritten()
+{
+    CanvasContent::Change();
 }
 
 void RectTransform::LocalPositionWritten()

@@ -44,12 +44,19 @@ public:
     /// Lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> worldCorners() const;
 
+    /// Those enabled on this object, in the order they were.
+    const std::vector<UIElement*>& elements() const { return m_elements; }
+    /// A canvas that is switched off hides all below it.
+    bool hidesContent() const { return m_hidesContent; }
+
 protected:
+    void SiblingIndexWritten() override;
     void LocalPositionWritten() override;
     void ParentWritten(bool keepWorld) override;
     void Replace(Transform& old) override;
 
 private:
+    friend class Canvas;
     friend class UIElement;
 
     void Set(Vector2& field, Vector2 value)
@@ -69,5 +76,6 @@ private:
     Vector2 m_anchoredPosition{0};
     Vector2 m_sizeDelta{100};
     Rect m_rect{-50, -50, 100, 100};
-    std::vector<UIElement*> m_elements; ///< enabled on this object; they hear of a new rectangle
+    std::vector<UIElement*> m_elements; ///< they hear of a new rectangle
+    bool m_hidesContent = false;
 };

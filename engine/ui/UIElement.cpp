@@ -2,10 +2,20 @@
 
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasContent.h"
 
 REGISTER(UIElement, Component)
 {
     c.Property<&UIElement::rectTransform>("rectTransform");
+    c.Property<&UIElement::canvas>("canvas");
+}
+
+Canvas* UIElement::canvas() const
+{
+    if (!m_canvas && sceneObject())
+        m_canvas = sceneObject()->GetComponentInParent<Canvas>(true);
+    return m_canvas;
 }
 
 void UIElement::OnCreate()
@@ -17,9 +27,17 @@ void UIElement::OnCreate()
 void UIElement::OnEnable()
 {
     rectTransform()->m_elements.push_back(this);
+    CanvasContent::Change();
 }
 
 void UIElement::OnDisable()
 {
     std::erase(rectTransform()->m_elements, this);
+    CanvasContent::Change();
+}
+
+void UIElement::OnParentChanged()
+{
+    m_canvas = nullptr;
+    CanvasContent::Change();
 }

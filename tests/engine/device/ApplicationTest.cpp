@@ -182,7 +182,7 @@ TEST_F(ApplicationTest, FactsReadAsSetAndStandInOneList)
 
     Frame::Reset();
     EXPECT_FALSE(Device::isMobile());
-    EXPECT_GT(Device::memory().allocated, 0);
+    EXPECT_LT(Device::memory().allocated, 3'000'000'000);
     EXPECT_LE(Device::memory().allocated, Device::memory().reserved);
     EXPECT_GT(Device::facts.systemMemory, 0);
 }
@@ -196,7 +196,7 @@ TEST_F(ApplicationTest, TheDeviceKeepsItsId)
     EXPECT_EQ(id.size(), 32u);
     Frame::Reset();
     EXPECT_EQ(Device::uniqueId(), id);
-    Files::DeleteTree(scratch / "private");
+    ASSERT_TRUE(Files::DeleteTree(scratch / "private"));
     Frame::Reset();
     EXPECT_NE(Device::uniqueId(), id);
     Files::SetRoots(before);

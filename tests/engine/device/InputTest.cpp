@@ -2,6 +2,7 @@
 
 #include "engine/device/Application.h"
 #include "engine/device/TextField.h"
+#include "engine/objects/Register.h"
 #include "tests/support/Fixture.h"
 
 using testing::ElementsAre;

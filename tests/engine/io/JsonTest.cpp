@@ -14,7 +14,9 @@ TEST(Json, FaultsBecomeReasons)
 
     auto nested = [](size_t depth) { return std::string(depth, '[') + std::string(depth, ']'); };
     EXPECT_TRUE(ParseJson(nested(200)));
-    EXPECT_FALSE(ParseJson(nested(1'000'000)));
+    EXPECT_FALSE(ParseJson(nested(201)));
+    EXPECT_FALSE(ParseJson("[\"\\\"\"," + nested(1'000'000) + "]"));
+    EXPECT_TRUE(ParseJson("[\"" + std::string(1000, '[') + "\"]"));
 }
 
 } // namespace

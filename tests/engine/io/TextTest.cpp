@@ -82,6 +82,7 @@ TEST(Text, NumberForms)
         {std::nan(""), "F2", "NaN"},
         {3.5, "Q", "3.5"},
         {3.5, "F2x", "3.5"},
+        {3.5, "F-1", "3.5"},
         {3.5, "0.0.0", "3.5"},
         {"text", "F2", "text"},
     };
@@ -93,6 +94,7 @@ TEST(Text, FillsPlaces)
 {
     EXPECT_EQ(Format("{1}-{0}-{1}", "a", 2), "2-a-2");
     EXPECT_EQ(Format("no places"), "no places");
+    EXPECT_EQ(Format("{ 0 , 3 }", 1), "  1");
     EXPECT_EQ(Format("{{{0}}}", 1), "{1}");
     EXPECT_EQ(Format("|{0,-5}|{0,5}|{0,1}|{1,6:F2}|", "ab", 1.5f), "|ab   |   ab|ab|  1.50|");
     EXPECT_EQ(Format("|{0,4}|{1,-4}|", "你好", "😀"), "|  你好|😀  |") << "widths count UTF-16 units";
@@ -102,9 +104,26 @@ TEST(Text, FillsPlaces)
 
 TEST(Text, GivesFaultyTextsBackAsTheyAre)
 {
-    for (const char* text :
-         {"{0} {1}", "{0", "{0} {", "}", "{}", "{a}", "{-1}", "{0 1}", "{0,}", "{0,x}", "{0:Q}", "{0:F2",
-          "{0,99999999999}", "{0,20000}", "{0,-2147483648}", "{99999999999999}", "{\"json\":[{0}]}"})
+    for (const char* text : {"{0} {1}",
+                             "{0",
+                             "{0} {",
+                             "}",
+                             "{}",
+                             "{a}",
+                             "{-1}",
+                             "{0 1}",
+                             "{0,}",
+                             "{0,x}",
+                             "{0:Q}",
+                             "{ }",
+                             "{0}}",
+                             "{:F2}",
+                             "{0:F2",
+                             "{0,99999999999}",
+                             "{0,20000}",
+                             "{0,-2147483648}",
+                             "{99999999999999}",
+                             "{\"json\":[{0}]}"})
         EXPECT_EQ(Format(text, 1.5), text);
 }
 

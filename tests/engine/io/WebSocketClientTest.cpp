@@ -3,6 +3,7 @@
 #include "engine/io/Threads.h"
 #include "tools/server/WebSocketServer.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 using namespace std::chrono_literals;
@@ -50,7 +51,6 @@ TEST_F(WebSocketClientTest, CarriesTextsAndBytesBothWays)
     EXPECT_EQ(client.state(), 0);
     EXPECT_EQ(Events(1), List{"open"});
     EXPECT_EQ(client.state(), 1);
-    EXPECT_EQ(server.paths(), List{"/websocket/player1"});
 
     const std::string large(300'000, 'x');
     client.SendText("你好");
@@ -65,6 +65,7 @@ TEST_F(WebSocketClientTest, CarriesTextsAndBytesBothWays)
     EXPECT_EQ(client.state(), 2);
     EXPECT_EQ(Events(1), List{"close 1000 "});
     EXPECT_EQ(client.state(), 3);
+    EXPECT_EQ(server.paths(), List{"/websocket/player1"});
     using Message = WebSocketServer::Message;
     EXPECT_EQ(server.messages(),
               (std::vector<Message>{{"你好", false}, {std::string("\0\xFF", 2), true}, {large, true}}));
@@ -84,6 +85,21 @@ TEST_F(WebSocketClientTest, ConnectsAgain)
         client.CloseAsync();
         const bool isAwaited = round % 2; // else it connects while it still closes
         EXPECT_EQ(Events(isAwaited), isAwaited ? List{"close 1000 "} : List{});
+    }
+}
+
+TEST_F(WebSocketClientTest, ClosesWhileItConnects)
+{
+    for (int round = 0; round < 50; round++)
+    {
+        client.ConnectAsync();
+        std::this_thread::sleep_for(std::chrono::microseconds(round * 20));
+        client.CloseAsync();
+        EXPECT_EQ(client.state(), 2);
+        const List heard = Events(1);
+        ASSERT_EQ(heard.size(), 1u);
+        EXPECT_THAT(heard[0], testing::StartsWith("close "));
+        EXPECT_EQ(client.state(), 3);
     }
 }
 

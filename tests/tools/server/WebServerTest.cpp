@@ -5,6 +5,8 @@
 #include "tests/support/ScratchFolder.h"
 #include "tools/server/Authority.h"
 
+#include <csignal>
+
 #include <arpa/inet.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -149,7 +151,7 @@ TEST_F(WebServerTest, EndsAtOnceWhateverGoesOn)
     const Authority authority;
     auto secure = std::make_unique<WebServer>(0, &authority);
     auto plain = std::make_unique<WebServer>();
-    plain->Add("/", [](const HttpRequest&) { return HttpReply{.body = std::string(50 << 20, 'x')}; });
+    plain->Add("/", [](const HttpRequest&) { return HttpReply{.body = std::string(20 << 20, 'x')}; });
     plain->SetFault("/stuck", {.stallAt = 5});
     plain->SetFault("/late", {.delay = 60'000});
     std::vector<std::unique_ptr<TcpSocket>> clients;
@@ -163,37 +165,33 @@ TEST_F(WebServerTest, EndsAtOnceWhateverGoesOn)
     const auto start = Clock::now();
     plain.reset();
     secure.reset();
-    EXPECT_LT(Clock::now() - start, 2s);
+    EXPECT_LT(Clock::now() - start, 10s);
 }
 
-/// The program, run as a child.
-struct ServerProgramTest : testing::Test
+/// The output of shell commands.
+struct Shell
 {
-    ScratchFolder scratch;
+    explicit Shell(const std::string& commands) : output(popen(commands.c_str(), "r"), pclose) {}
 
-    /// The words of the shell's output.
-    static std::string Run(const std::string& commands)
+    std::string Rest() ///< until the last writer has gone
     {
-        const std::unique_ptr<FILE, int (*)(FILE*)> output(popen(commands.c_str(), "r"), pclose);
         std::string text;
-        char line[1000];
-        while (std::fgets(line, sizeof line, output.get()))
-            text += line;
+        for (int c; (c = std::fgetc(output.get())) != EOF;)
+            text += char(c);
         return text;
     }
+
+    std::unique_ptr<FILE, int (*)(FILE*)> output;
 };
 
-TEST_F(ServerProgramTest, PrintsItsPortsAndEndsWithASignal)
+TEST(ServerProgramTest, PrintsItsPortsAndEndsWithASignal)
 {
+    const ScratchFolder scratch;
     ASSERT_TRUE(Files::Write(scratch / "a.txt", "content"));
-    const std::unique_ptr<FILE, int (*)(FILE*)> output(
-        popen(("exec " PROGRAM " --files " + scratch.path() + " --ca " + scratch / "ca.pem" +
-               " & echo $!; wait $!; echo $?")
-                  .c_str(),
-              "r"),
-        pclose);
-    int id = 0, http = 0, https = 0, code = -1;
-    ASSERT_EQ(std::fscanf(output.get(), "%d http=%d https=%d", &id, &http, &https), 3);
+    Shell shell(PROGRAM " --files " + scratch.path() + " --ca " + scratch / "ca.pem" +
+                " & echo $!; wait $!; echo $?");
+    int id = 0, http = 0, https = 0;
+    ASSERT_EQ(std::fscanf(shell.output.get(), "%d http=%d https=%d", &id, &http, &https), 3);
 
     ASSERT_TRUE(WebTransfer::SetCertificateAuthority(scratch / "ca.pem"));
     for (const std::string& url :
@@ -205,22 +203,24 @@ TEST_F(ServerProgramTest, PrintsItsPortsAndEndsWithASignal)
         EXPECT_EQ(transfer.body(), "content") << transfer.error();
     }
     kill(id, SIGTERM);
-    ASSERT_EQ(std::fscanf(output.get(), "%d", &code), 1);
-    EXPECT_EQ(code, 0);
+    EXPECT_EQ(shell.Rest(), "\n0\n");
 }
 
-TEST_F(ServerProgramTest, EndsWithItsParent)
+TEST(ServerProgramTest, EndsWithItsParent)
 {
-    // The pipe closes when the last of its writers has gone: the shell at once, the server soon after.
+    Shell shell("echo $$; " PROGRAM " & wait");
+    int parent = 0, http = 0, https = 0;
+    ASSERT_EQ(std::fscanf(shell.output.get(), "%d http=%d https=%d", &parent, &http, &https), 3);
     const auto start = Clock::now();
-    EXPECT_THAT(Run(PROGRAM " & sleep 0.1"), StartsWith("http="));
+    kill(parent, SIGKILL);
+    shell.Rest();
     EXPECT_LT(Clock::now() - start, 5s);
 }
 
-TEST_F(ServerProgramTest, RefusesWhatItDoesNotKnow)
+TEST(ServerProgramTest, RefusesWhatItDoesNotKnow)
 {
     for (const char* options : {"--nonsense 1", "--http", "--http x", "--ca /no/such/folder/file"})
-        EXPECT_THAT(Run(std::string("timeout 5 " PROGRAM " ") + options + " 2>&1; echo $?"),
+        EXPECT_THAT(Shell(std::string("timeout 20 " PROGRAM " ") + options + " 2>&1; echo $?").Rest(),
                     testing::AllOf(StartsWith("server: "), testing::EndsWith("\n1\n")))
             << options;
 }

@@ -1,0 +1,217 @@
+#include "app/Program.h"
+
+#include "engine/device/Application.h"
+#include "engine/device/Device.h"
+#include "engine/device/Drawing.h"
+#include "engine/device/Screen.h"
+#include "engine/device/SimulatedPhone.h"
+#include "engine/device/Window.h"
+#include "engine/io/Files.h"
+#include "engine/io/Preferences.h"
+#include "engine/io/Threads.h"
+#include "engine/io/WebTransfer.h"
+#include "engine/lua/LuaState.h"
+#include "engine/objects/Frame.h"
+#include "engine/objects/Scene.h"
+
+#include <csignal>
+#include <thread>
+
+#include <SDL_filesystem.h>
+#include <SDL_stdinc.h>
+
+namespace
+{
+constexpr const char* c_scenesFile = "scenes.bundle"; ///< the package's own; the game starts in the first one
+constexpr const char* c_startScript = "main.lua";     ///< for development: runs before that scene is loaded
+
+constexpr double c_firstDelta = 1.0 / 60;
+constexpr double c_longestDelta = 1.0 / 3; ///< of a window: what it shows must not jump after a long halt
+
+volatile std::sig_atomic_t s_stopped = 0;
+
+void StopOnSignals()
+{
+    struct sigaction action = {};
+    action.sa_handler = [](int) { s_stopped = 1; };
+    action.sa_flags = static_cast<int>(SA_RESETHAND); // the second one ends a program that hangs
+    sigaction(SIGINT, &action, nullptr);
+    sigaction(SIGTERM, &action, nullptr);
+}
+
+std::string TakeFolder(char* path)
+{
+    std::string folder = path ? path : "./";
+    SDL_free(path);
+    folder.pop_back(); // its slash
+    return folder;
+}
+} // namespace
+
+Program::Program(Options options, std::string name)
+    : m_options(std::move(options))
+    , m_name(std::move(name))
+    , m_pictures(m_options.pictures)
+{
+    StopOnSignals();
+    Threads::SetErrorHandler([](std::string_view message) { Log::Write(Log::Level::Exception, message); });
+}
+
+Program::~Program()
+{
+    Frame::Reset();
+    Threads::Finish();
+    MainThread::DropPosted();
+    LuaState::Close();
+    if (Drawing::layer.close)
+        Drawing::layer.close();
+    Window::Close();
+}
+
+int Program::Run()
+{
+    PrepareFolders();
+    PrepareDevice();
+    LuaState::Open();
+    StartFirstScene();
+
+    int frames = 0;
+    m_nextFrame = std::chrono::steady_clock::now();
+    while (!Application::hasEnded() && !s_stopped)
+    {
+        Frame::Run(NextDelta());
+        LuaState::Tick();
+        m_pictures.OnFrameDone();
+        if (++frames == m_options.frames)
+            break;
+        WaitForNextFrame();
+    }
+    bool complete = m_pictures.Finish();
+    if (!Application::hasEnded())
+    {
+        Application::End();
+        Application::Finish();
+    }
+    return complete ? Application::exitCode() : std::max(Application::exitCode(), 1);
+}
+
+std::string Program::ContentFile(const char* name) const
+{
+    return m_options.content + "/" + name;
+}
+
+void Program::PrepareFolders()
+{
+    if (m_options.content.empty())
+        m_options.content = TakeFolder(SDL_GetBasePath()) + "/content";
+    if (!Files::FolderExists(m_options.content))
+        throw UsageError("there is no content folder " + m_options.content);
+    if (!Files::Exists(ContentFile(c_startScript)) && !Files::Exists(ContentFile(c_scenesFile)))
+        throw UsageError("nothing to start in " + m_options.content + ": no " + c_scenesFile);
+    if (m_options.storage.empty())
+        m_options.storage = TakeFolder(SDL_GetPrefPath("", "virad"));
+
+    const std::string& storage = m_options.storage;
+    Files::Roots roots{.programData = storage + "/program",
+                       .package = m_options.content,
+                       .persistentData = storage + "/data",
+                       .privateFolder = storage + "/private",
+                       .album = storage + "/album"};
+    for (const std::string& folder :
+         {roots.programData, roots.persistentData, roots.privateFolder, roots.album})
+        if (Result<void> made = Files::CreateFolders(folder); !made)
+            throw UsageError("the storage folder cannot be used: " + made.error());
+    Files::SetRoots(roots);
+    if (Result<void> opened = Preferences::Open(storage + "/preferences.json"); !opened)
+        Log::Error(opened.error()); // the player starts with new ones
+    if (!m_options.authority.empty())
+        if (Result<void> trusted = WebTransfer::SetCertificateAuthority(m_options.authority); !trusted)
+            throw UsageError("--ca: " + trusted.error());
+}
+
+void Program::PrepareDevice()
+{
+    m_startTicks = Clock::utcTicks();
+    if (m_options.step > 0)
+        SetClocks(0);
+
+    Device::commandLine = {m_name};
+    Device::commandLine.insert(Device::commandLine.end(), m_options.gameArguments.begin(),
+                               m_options.gameArguments.end());
+    if (m_options.phone)
+    {
+        Device::facts.platform = Platform::Android;
+        m_phone = std::make_unique<SimulatedPhone>();
+    }
+
+    Screen::SetResolution(m_options.width, m_options.height, false);
+    Screen::Advance();
+    if (!m_options.headless)
+        if (Result<void> opened = Window::Open("virad"); !opened)
+            throw std::runtime_error(opened.error() + "; --headless needs none");
+    // Without a window nobody sees the frames but those who ask for pictures.
+    if (Drawing::layer.open && (!m_options.headless || !m_options.pictures.empty()))
+        if (Result<void> opened = Drawing::layer.open(Window::handle()); !opened)
+            throw std::runtime_error(opened.error());
+}
+
+void Program::StartFirstScene()
+{
+    if (std::string script = ContentFile(c_startScript); Files::Exists(script))
+    {
+        Result<std::string> source = Files::ReadText(script);
+        if (!source)
+            throw std::runtime_error(source.error());
+        LuaState::Run(*source, "@" + script);
+    }
+    std::string scenes = ContentFile(c_scenesFile);
+    if (!Files::Exists(scenes))
+        return;
+    Result<Ref<Bundle>> bundle = Bundle::Open(scenes);
+    if (!bundle)
+        throw std::runtime_error(bundle.error());
+    m_scenes = *bundle;
+    if (m_scenes->names().empty())
+        throw std::runtime_error("there is no scene in " + scenes);
+    Scenes::Load(m_scenes->names().front())->onDone = [](SceneOperation* load)
+    {
+        if (load->scene())
+            return;
+        Log::Error("The first scene does not load: " + load->error());
+        Application::End(1);
+    };
+}
+
+void Program::SetClocks(double seconds)
+{
+    Clock::SetRealTime(seconds);
+    Clock::SetUtcTicks(m_startTicks + std::llround(seconds * 1e7));
+}
+
+double Program::NextDelta()
+{
+    if (m_options.step > 0)
+    {
+        SetClocks(static_cast<double>(Clock::frameCount() + 1) * m_options.step);
+        return m_options.step;
+    }
+    double now = Clock::realTime();
+    double delta = m_lastStart < 0 ? c_firstDelta : now - m_lastStart;
+    m_lastStart = now;
+    return Window::isOpen() ? std::min(delta, c_longestDelta) : delta;
+}
+
+void Program::WaitForNextFrame()
+{
+    auto now = std::chrono::steady_clock::now();
+    bool screenWaits = Window::isOpen() && Drawing::layer.open && Screen::settings.verticalSync > 0;
+    int rate = Clock::targetFrameRate();
+    if (m_options.step > 0 || screenWaits || rate <= 0)
+    {
+        m_nextFrame = now;
+        return;
+    }
+    // A late frame is not made up for.
+    m_nextFrame = std::max(m_nextFrame + std::chrono::nanoseconds(1'000'000'000 / rate), now);
+    std::this_thread::sleep_until(m_nextFrame);
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/Options.h"
+#include "app/Pictures.h"
+#include "engine/assets/Bundle.h"
+
+#include <chrono>
+#include <memory>
+
+class SimulatedPhone;
+
+/// The game from its start to its end. One a process.
+class Program
+{
+public:
+    Program(Options options, std::string name);
+    ~Program();
+
+    /// Until the game, the player or a signal ends it. Gives the exit code.
+    int Run();
+
+private:
+    std::string ContentFile(const char* name) const;
+    void PrepareFolders();
+    void PrepareDevice();
+    void StartFirstScene();
+
+    void SetClocks(double seconds);
+    double NextDelta();
+    void WaitForNextFrame();
+
+    Options m_options;
+    std::string m_name;
+    Pictures m_pictures;
+    std::unique_ptr<SimulatedPhone> m_phone;
+    Ref<Bundle> m_scenes;
+
+    double m_lastStart = -1; ///< of a frame, on the real clock
+    std::int64_t m_startTicks = 0;
+    std::chrono::steady_clock::time_point m_nextFrame;
+};

@@ -1,0 +1,120 @@
+#include "engine/ui/CanvasContent.h"
+
+#include "engine/rendering/DrawList.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
+
+std::uint32_t CanvasContent::s_changes = 1;
+
+const std::vector<CanvasContent::Item>& CanvasContent::items()
+{
+    if (std::exchange(m_collected, s_changes) != s_changes)
+    {
+        m_items.clear();
+        m_groups.clear();
+        m_members.clear();
+        Collect(*m_root.transform(), &m_root, -1);
+    }
+    return m_items;
+}
+
+void CanvasContent::Collect(Transform& at, Canvas* canvas, int group)
+{
+    if (!at.sceneObject()->activeInHierarchy())
+        return;
+    if (RectTransform* rect = RectTransform::Of(&at))
+    {
+        if (rect->hidesContent())
+            return;
+        std::size_t first = m_members.size();
+        for (UIElement* element : rect->elements())
+        {
+            if (element->m_part == UIElement::Part::Canvas)
+                canvas = static_cast<Canvas*>(element);
+            else if (element->m_part == UIElement::Part::Group)
+                m_members.push_back(static_cast<CanvasGroup*>(element));
+        }
+        if (m_members.size() > first)
+        {
+            m_groups.push_back({first, m_members.size(), group});
+            group = static_cast<int>(m_groups.size()) - 1;
+        }
+        for (UIElement* element : rect->elements())
+            if (element->m_part == UIElement::Part::Graphic)
+                m_items.push_back({static_cast<Graphic*>(element), canvas, group});
+    }
+    for (Transform* child : at.children())
+        Collect(*child, canvas, group);
+}
+
+void CanvasContent::UpdateAlphas()
+{
+    for (Group& group : m_groups)
+    {
+        group.alpha = 1;
+        bool alone = group.parent < 0;
+        for (std::size_t i = group.first; i < group.end; ++i)
+        {
+            group.alpha *= Clamp01(m_members[i]->alpha);
+            alone = alone || m_members[i]->ignoreParentGroups;
+        }
+        if (!alone)
+            group.alpha *= m_groups[group.parent].alpha;
+    }
+}
+
+void CanvasContent::AddDraws(const View& view, DrawList& list)
+{
+    items();
+    UpdateAlphas();
+    Draw draw;
+    draw.inCanvas = true;
+    if (view.camera)
+        draw.distance = (view.camera->worldToCamera() * Vector4(m_root.transform()->position(), 1)).z;
+    const Canvas* canvas = nullptr;
+    bool drawn = false;
+    for (const Item& item : m_items)
+    {
+        if (item.canvas != canvas)
+        {
+            canvas = item.canvas;
+            drawn = !view.camera || canvas->isDrawnBy(*view.camera);
+            draw.sortingOrder = canvas->sortingOrder();
+        }
+        const Graphic& graphic = *item.graphic;
+        draw.color = graphic.tint();
+        if (item.group >= 0)
+            draw.color.a *= m_groups[item.group].alpha;
+        if (!drawn || graphic.isCulled() || draw.color.a <= 0)
+            continue;
+        draw.vertices = graphic.mesh().vertices;
+        draw.triangles = graphic.mesh().triangles;
+        if (draw.triangles.empty())
+            continue;
+        draw.localToWorld = graphic.transform()->localToWorld();
+        draw.material = graphic.shownMaterial();
+        draw.texture = graphic.shownTexture();
+        draw.clip = graphic.clip();
+        draw.source = &graphic;
+        list.Add(draw);
+    }
+}
+
+namespace
+{
+[[maybe_unused]] const bool s_drawn = []
+{
+    AddDrawSource(
+        [](const View& view, DrawList& list)
+        {
+            for (Canvas* canvas : Canvas::roots())
+            {
+                bool overlay = !canvas->eventCamera() && canvas->renderMode() != RenderMode::World;
+                if (overlay == !view.camera)
+                    canvas->content().AddDraws(view, list);
+            }
+        });
+    return true;
+}();
+} // namespace

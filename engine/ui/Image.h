@@ -1,0 +1,91 @@
+#pragma once
+
+#include "engine/rendering/Sprite.h"
+#include "engine/ui/Graphic.h"
+
+/// Shows a sprite: stretched, with borders that keep their size, repeated, or only in part.
+class Image : public Graphic
+{
+    REGISTERED(Image)
+
+public:
+    enum class Type : std::uint8_t
+    {
+        Simple,
+        Sliced,
+        Tiled,
+        Filled
+    };
+    enum class FillMethod : std::uint8_t
+    {
+        Horizontal,
+        Vertical,
+        Radial90,
+        Radial180,
+        Radial360
+    };
+
+    Sprite* sprite() const { return m_sprite; }
+    void setSprite(Ref<Sprite> sprite);
+    /// Shown instead while it is set.
+    Sprite* overrideSprite() const { return m_overrideSprite; }
+    void setOverrideSprite(Ref<Sprite> sprite);
+    /// The one that shows.
+    Sprite* activeSprite() const { return m_overrideSprite ? m_overrideSprite : m_sprite; }
+
+    Type type() const { return m_type; }
+    void setType(Type type) { Set(m_type, type); }
+    bool fillCenter() const { return m_fillCenter; }
+    void setFillCenter(bool fill) { Set(m_fillCenter, fill); }
+    FillMethod fillMethod() const { return m_fillMethod; }
+    void setFillMethod(FillMethod method) { Set(m_fillMethod, method); }
+    /// Horizontal: 0 left, 1 right. Vertical: 0 bottom, 1 top. Radial 90: the corners clockwise from the lower
+    /// left. Radial 180: the edges clockwise from the bottom. Radial 360: the same counter-clockwise.
+    int fillOrigin() const { return m_fillOrigin; }
+    void setFillOrigin(int origin) { Set(m_fillOrigin, origin); }
+    bool fillClockwise() const { return m_fillClockwise; }
+    void setFillClockwise(bool clockwise) { Set(m_fillClockwise, clockwise); }
+    float fillAmount() const { return m_fillAmount; }
+    void setFillAmount(float amount) { Set(m_fillAmount, Clamp01(amount)); }
+
+    /// Pixels of the sprite for each canvas unit. A sprite made for scenes has a hundred times as many.
+    float pixelsPerUnit() const;
+    /// The sprite's size in canvas units; 0 without one.
+    Vector2 nativeSize() const;
+    void SetNativeSize();
+    /// Borders in canvas units, shrunk in proportion where the rectangle is too small for them.
+    Vector4 AdjustedBorder(const Rect& rect) const;
+
+    Texture* mainTexture() const override;
+    LayoutSize GetLayoutSize(int axis) const override;
+
+protected:
+    void OnPopulateMesh(GraphicMesh& mesh) override;
+
+private:
+    template <class T>
+    void Set(T& field, T value)
+    {
+        if (std::exchange(field, value) != value)
+            SetVerticesDirty();
+    }
+    void SetSprite(Ref<Sprite>& field, Ref<Sprite> sprite);
+
+    // In ImageMesh.cpp.
+    struct Shape;
+    void AddSliced(GraphicMesh& mesh, const Shape& shape) const;
+    void AddTiled(GraphicMesh& mesh, const Shape& shape) const;
+    void AddFilled(GraphicMesh& mesh, const Shape& shape) const;
+
+    Ref<Sprite> m_sprite;
+    Ref<Sprite> m_overrideSprite;
+    Type m_type = Type::Simple;
+    bool m_fillCenter = true;
+    FillMethod m_fillMethod = FillMethod::Radial360;
+    int m_fillOrigin = 0;
+    bool m_fillClockwise = true;
+    float m_fillAmount = 1;
+};
+
+ENUMERATION(Image::Type)
+ENUMERATION(Image::FillMethod)

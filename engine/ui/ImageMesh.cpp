@@ -1,0 +1,223 @@
+// The shapes that an image can take.
+
+#include "engine/ui/Image.h"
+
+/// What all of them start from.
+struct Image::Shape
+{
+    const Sprite* sprite;
+    Rect rect;   ///< that the image covers
+    Vector2 low; ///< of the picture in it, without what was cut off around the sprite
+    Vector2 high;
+    Vector4 border; ///< in canvas units: left, bottom, right, top
+    Vector4 outer;  ///< texture coordinates of the lower left and upper right corner
+    Vector4 inner;
+    Color32 color;
+};
+
+Vector4 Image::AdjustedBorder(const Rect& rect) const
+{
+    const Sprite* shown = activeSprite();
+    if (!shown)
+        return Vector4(0);
+    Vector4 border = shown->border() / pixelsPerUnit();
+    for (int axis : {0, 1})
+    {
+        float whole = rectTransform()->size()[axis], size = rect.size()[axis];
+        if (whole != 0 && size != whole)
+            border[axis] *= size / whole, border[axis + 2] *= size / whole;
+        float both = border[axis] + border[axis + 2];
+        if (size < both && both != 0)
+        {
+            float share = std::max(size, 0.0f) / both;
+            border[axis] *= share;
+            border[axis + 2] *= share;
+        }
+    }
+    return border;
+}
+
+void Image::OnPopulateMesh(GraphicMesh& mesh)
+{
+    const Sprite* shown = activeSprite();
+    if (!shown)
+        return Graphic::OnPopulateMesh(mesh);
+    Rect rect = pixelAdjustedRect();
+    Vector4 cut = shown->padding;
+    Vector2 whole = shown->rect().size() + Vector2(cut.x + cut.z, cut.y + cut.w);
+    whole = glm::max(whole, Vector2(1));
+    Shape shape{shown,
+                rect,
+                rect.min() + rect.size() * Vector2(cut.x, cut.y) / whole,
+                rect.max() - rect.size() * Vector2(cut.z, cut.w) / whole,
+                AdjustedBorder(rect),
+                shown->outerUv(),
+                shown->innerUv(),
+                ToColor32(color())};
+    bool hasBorder = shown->border() != Vector4(0);
+    if (m_type == Type::Sliced && hasBorder)
+        AddSliced(mesh, shape);
+    else if (m_type == Type::Tiled)
+        AddTiled(mesh, shape);
+    else if (m_type == Type::Filled && m_fillAmount < 1)
+        AddFilled(mesh, shape);
+    else
+        mesh.AddQuad(shape.low, shape.high, shape.color, {shape.outer.x, shape.outer.y},
+                     {shape.outer.z, shape.outer.w});
+}
+
+void Image::AddSliced(GraphicMesh& mesh, const Shape& shape) const
+{
+    const Vector4 &border = shape.border, &outer = shape.outer, &inner = shape.inner;
+    Vector4 cut = shape.sprite->padding / pixelsPerUnit();
+    Vector2 low = shape.rect.min(), high = shape.rect.max();
+    const Vector2 places[] = {low + Vector2(cut.x, cut.y), low + Vector2(border.x, border.y),
+                              high - Vector2(border.z, border.w), high - Vector2(cut.z, cut.w)};
+    const Vector2 uvs[] = {{outer.x, outer.y}, {inner.x, inner.y}, {inner.z, inner.w}, {outer.z, outer.w}};
+    for (int x = 0; x < 3; ++x)
+        for (int y = 0; y < 3; ++y)
+            if (m_fillCenter || x != 1 || y != 1)
+                mesh.AddQuad({places[x].x, places[y].y}, {places[x + 1].x, places[y + 1].y}, shape.color,
+                             {uvs[x].x, uvs[y].y}, {uvs[x + 1].x, uvs[y + 1].y});
+}
+
+void Image::AddTiled(GraphicMesh& mesh, const Shape& shape) const
+{
+    const Vector4 &border = shape.border, &outer = shape.outer, &inner = shape.inner;
+    Vector4 pixels = shape.sprite->border();
+    Vector2 tile =
+        (shape.sprite->rect().size() - Vector2(pixels.x + pixels.z, pixels.y + pixels.w)) / pixelsPerUnit();
+    Vector2 low = shape.rect.min() + Vector2(border.x, border.y);
+    Vector2 high = shape.rect.max() - Vector2(border.z, border.w), room = high - low;
+    for (int axis : {0, 1})
+        if (tile[axis] <= 0)
+            tile[axis] = room[axis];
+    if (glm::any(glm::lessThanEqual(room, Vector2(0))))
+        return;
+
+    const Texture* texture = shape.sprite->texture();
+    bool whole = outer == Vector4(0, 0, 1, 1);
+    if (pixels == Vector4(0) && whole && texture && texture->wrapMode == TextureWrap::Repeat)
+    {
+        // The texture repeats by itself.
+        if (m_fillCenter)
+            mesh.AddQuad(low, high, shape.color, {0, 0}, room / tile);
+        return;
+    }
+
+    // Larger tiles where there would be too many.
+    Vector2 count = glm::ceil(room / tile);
+    constexpr float c_most = GraphicMesh::c_mostVertices / 4;
+    if (float cells = (count.x + 2) * (count.y + 2); cells > c_most)
+    {
+        count = glm::max(glm::floor(count * std::sqrt(c_most / cells)) - Vector2(2), Vector2(1));
+        tile = room / count;
+    }
+
+    // Columns and rows with the borders around them; the last tile is cut where the room ends.
+    struct Span
+    {
+        float from, to, uvFrom, uvTo;
+        bool isBorder;
+    };
+    auto spans = [&](int axis)
+    {
+        std::vector<Span> found;
+        if (border[axis] > 0)
+            found.push_back({shape.rect.min()[axis], low[axis], outer[axis], inner[axis], true});
+        for (int i = 0; i < static_cast<int>(count[axis]); ++i)
+        {
+            float from = low[axis] + tile[axis] * static_cast<float>(i);
+            float share = std::min((high[axis] - from) / tile[axis], 1.0f);
+            found.push_back({from, from + tile[axis] * share, inner[axis],
+                             Lerp(inner[axis], inner[axis + 2], share), false});
+        }
+        if (border[axis + 2] > 0)
+            found.push_back({high[axis], shape.rect.max()[axis], inner[axis + 2], outer[axis + 2], true});
+        return found;
+    };
+    std::vector<Span> columns = spans(0), rows = spans(1);
+    for (const Span& column : columns)
+        for (const Span& row : rows)
+            if (m_fillCenter || column.isBorder || row.isBorder)
+                mesh.AddQuad({column.from, row.from}, {column.to, row.to}, shape.color,
+                             {column.uvFrom, row.uvFrom}, {column.uvTo, row.uvTo});
+}
+
+void Image::AddFilled(GraphicMesh& mesh, const Shape& shape) const
+{
+    if (m_fillAmount <= 0)
+        return;
+    const Vector4& uv = shape.outer;
+    if (m_fillMethod <= FillMethod::Vertical)
+    {
+        int axis = m_fillMethod == FillMethod::Vertical;
+        Vector2 low(0), high(1); // shares of the picture
+        if (m_fillOrigin == 1)
+            low[axis] = 1 - m_fillAmount;
+        else
+            high[axis] = m_fillAmount;
+        Vector2 size = shape.high - shape.low, uvLow(uv.x, uv.y), uvSize(uv.z - uv.x, uv.w - uv.y);
+        mesh.AddQuad(shape.low + size * low, shape.low + size * high, shape.color, uvLow + uvSize * low,
+                     uvLow + uvSize * high);
+        return;
+    }
+
+    // The rest turns about a point. Each quarter around it is a rectangle with that point in a corner, cut by a
+    // ray from there.
+    auto add = [&](std::span<const Vector2, 4> shares)
+    {
+        Vertex corners[4];
+        for (int i = 0; i < 4; ++i)
+        {
+            Vector2 place = glm::mix(shape.low, shape.high, shares[i]);
+            corners[i].position = {place, 0};
+            corners[i].uv0 = {glm::mix(Vector2(uv.x, uv.y), Vector2(uv.z, uv.w), shares[i]), 0, 0};
+            corners[i].color = shape.color;
+        }
+        mesh.AddQuad(corners);
+    };
+    auto quarter = [&](Vector2 center, Vector2 start, Vector2 end, float amount)
+    {
+        if (amount <= 0)
+            return;
+        Vector2 far = start + end - center;
+        if (amount >= 1)
+            return add(std::array{center, start, far, end});
+        float slope = std::tan(amount * glm::half_pi<float>());
+        if (amount <= 0.5f)
+        {
+            Vector2 cut = glm::mix(start, far, slope);
+            add(std::array{center, start, cut, cut});
+        }
+        else
+            add(std::array{center, start, far, glm::mix(end, far, 1 / slope)});
+    };
+
+    // The corners of the picture and the middles of its edges, clockwise from the lower left.
+    static constexpr Vector2 c_around[] = {{0, 0}, {0, 0.5f}, {0, 1}, {0.5f, 1},
+                                           {1, 1}, {1, 0.5f}, {1, 0}, {0.5f, 0}};
+    auto at = [](int place) { return c_around[place & 7]; };
+    int step = m_fillClockwise ? 2 : -2;
+    if (m_fillMethod == FillMethod::Radial90)
+    {
+        int corner = m_fillOrigin * 2;
+        quarter(at(corner), at(corner + step), at(corner - step), m_fillAmount);
+    }
+    else if (m_fillMethod == FillMethod::Radial180)
+    {
+        // Around the middle of an edge: from one half of it over to the other.
+        int edge = m_fillOrigin * 2 - 1;
+        Vector2 center = at(edge), across = at(edge + 4);
+        quarter(center, at(edge + step / 2), across, m_fillAmount * 2);
+        quarter(center, across, at(edge - step / 2), m_fillAmount * 2 - 1);
+    }
+    else
+    {
+        Vector2 center(0.5f);
+        int edge = -1 - m_fillOrigin * 2;
+        for (int i = 0; i < 4; ++i)
+            quarter(center, at(edge + step * i), at(edge + step * (i + 1)),
+                    m_fillAmount * 4 - static_cast<float>(i));
+    }
+}

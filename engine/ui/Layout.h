@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/ui/UIElement.h"
+
+/// Gives rectangles their sizes and places after what is in them.
+class Layout
+{
+public:
+    REGISTERED_VALUE(Layout)
+
+    /// What the elements on the rectangle say together; never negative.
+    static LayoutSize SizeOf(const RectTransform& rect, int axis);
+
+    /// The rectangle wants another size, or has one. The topmost group that this concerns is laid out in the
+    /// rebuild pass.
+    static void Mark(RectTransform& rect);
+    /// Lays out all below the rectangle at once.
+    static void Rebuild(RectTransform& rect);
+    /// For the rebuild pass.
+    static void RebuildMarked();
+
+private:
+    static void Measure(Transform& at, int axis);
+    static void Apply(Transform& at, int axis);
+    static bool Has(const RectTransform& rect, UIElement::Part part);
+    static void ApplyParts(const RectTransform& rect, UIElement::Part part, int axis);
+};

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/ui/LayoutGroup.h"
+
+/// Places children one after another, along one axis.
+class LinearLayoutGroup : public LayoutGroup
+{
+    REGISTERED(LinearLayoutGroup)
+
+public:
+    float spacing() const { return m_spacing; }
+    void setSpacing(float spacing) { Set(m_spacing, spacing); }
+    /// Gives children the size that they want; otherwise they keep theirs.
+    bool childControlWidth() const { return m_controls[0]; }
+    void setChildControlWidth(bool control) { Set(m_controls[0], control); }
+    bool childControlHeight() const { return m_controls[1]; }
+    void setChildControlHeight(bool control) { Set(m_controls[1], control); }
+    /// Spreads them over all the room there is.
+    bool childForceExpandWidth() const { return m_expands[0]; }
+    void setChildForceExpandWidth(bool expand) { Set(m_expands[0], expand); }
+    bool childForceExpandHeight() const { return m_expands[1]; }
+    void setChildForceExpandHeight(bool expand) { Set(m_expands[1], expand); }
+
+protected:
+    explicit LinearLayoutGroup(int along) : m_along(along) {}
+
+    void MeasureLayout(int axis) override;
+    void ApplyLayout(int axis) override;
+
+private:
+    LayoutSize SizeOfChild(const RectTransform& child, int axis) const;
+
+    int m_along; ///< the axis of the row
+    float m_spacing = 0;
+    std::array<bool, 2> m_controls{true, true};
+    std::array<bool, 2> m_expands{true, true};
+};
+
+class HorizontalLayoutGroup : public LinearLayoutGroup
+{
+    REGISTERED(HorizontalLayoutGroup)
+
+public:
+    HorizontalLayoutGroup() : LinearLayoutGroup(0) {}
+};
+
+class VerticalLayoutGroup : public LinearLayoutGroup
+{
+    REGISTERED(VerticalLayoutGroup)
+
+public:
+    VerticalLayoutGroup() : LinearLayoutGroup(1) {}
+};

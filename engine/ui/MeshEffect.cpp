@@ -1,0 +1,23 @@
+#include "engine/ui/MeshEffect.h"
+
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+
+REGISTER(MeshEffect, UIElement)
+{
+    c.Property<&MeshEffect::graphic>("graphic");
+}
+
+void MeshEffect::OnEnable()
+{
+    UIElement::OnEnable();
+    if (Graphic* changed = graphic())
+        changed->SetVerticesDirty();
+}
+
+void MeshEffect::OnDisable()
+{
+    UIElement::OnDisable();
+    if (Graphic* changed = graphic())
+        changed->SetVerticesDirty();
+}

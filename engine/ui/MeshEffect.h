@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+/// Base of what changes the mesh of the graphic on its object each time that is built.
+class MeshEffect : public UIElement
+{
+    REGISTERED(MeshEffect)
+
+public:
+    Graphic* graphic() const { return GetComponent<Graphic>(); }
+
+    virtual void ModifyMesh(GraphicMesh& mesh) = 0;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+};

@@ -1,0 +1,151 @@
+#include "engine/ui/RectMask.h"
+
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/ScreenPoints.h"
+
+REGISTER(RectMask, UIElement)
+{
+    c.Operation<&RectMask::AddClippable>("AddClippable");
+    c.Operation<&RectMask::RemoveClippable>("RemoveClippable");
+}
+
+namespace
+{
+std::vector<RectMask*> s_masks;
+
+/// The rectangle around another one, seen from another space.
+Rect Around(const Matrix4& matrix, const Rect& rect)
+{
+    Vector2 center(matrix * Vector4(rect.center(), 0, 1));
+    Vector2 half =
+        (glm::abs(Vector2(matrix[0])) * rect.width + glm::abs(Vector2(matrix[1])) * rect.height) / 2.0f;
+    return {center.x - half.x, center.y - half.y, half.x * 2, half.y * 2};
+}
+
+Rect Common(const Rect& a, const Rect& b)
+{
+    Vector2 low = glm::max(a.min(), b.min()), high = glm::max(glm::min(a.max(), b.max()), low);
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+} // namespace
+
+RectMask* RectMask::Above(const UIElement& element, bool ignoreCanvases)
+{
+    bool cutOff = false;
+    for (Transform* at = element.transform(); at; at = at->parent())
+    {
+        SceneObject& object = *at->sceneObject();
+        auto* mask = at == element.transform() ? nullptr : object.GetComponent<RectMask>();
+        if (mask && mask->isActiveAndEnabled())
+            return cutOff && !ignoreCanvases ? nullptr : mask;
+        auto* canvas = object.GetComponent<Canvas>();
+        cutOff = cutOff || (canvas && canvas->overrideSorting());
+    }
+    return nullptr;
+}
+
+void RectMask::AddClippable(Graphic& element)
+{
+    if (std::find(m_elements.begin(), m_elements.end(), &element) != m_elements.end())
+        return;
+    m_elements.push_back(&element);
+    element.m_masks.push_back(this);
+}
+
+void RectMask::RemoveClippable(Graphic& element)
+{
+    std::erase(m_elements, &element);
+    std::erase(element.m_masks, Ref<RectMask>(this));
+}
+
+void RectMask::Tell()
+{
+    // Those that registered from elsewhere look again too.
+    for (Graphic* element : std::vector(m_elements))
+        element->RecalculateClipping();
+    sceneObject()->ForEachInChildren<UIElement>(false,
+                                                [](UIElement& element)
+                                                {
+                                                    if (auto* graphic = dynamic_cast<Graphic*>(&element))
+                                                    {
+                                                        graphic->FindMask();
+                                                        graphic->RecalculateClipping();
+                                                    }
+                                                });
+}
+
+void RectMask::OnEnable()
+{
+    UIElement::OnEnable();
+    s_masks.push_back(this);
+    Tell();
+}
+
+void RectMask::OnDisable()
+{
+    UIElement::OnDisable();
+    std::erase(s_masks, this);
+    Tell();
+    while (!m_elements.empty())
+    {
+        Graphic& element = *m_elements.back();
+        RemoveClippable(element);
+        element.setCulled(false);
+    }
+}
+
+void RectMask::OnParentChanged()
+{
+    UIElement::OnParentChanged();
+    if (isActiveAndEnabled())
+        Tell();
+}
+
+bool RectMask::Contains(Vector2 screenPoint, Camera* camera)
+{
+    for (const RectMask* mask = this; mask; mask = Above(*mask))
+        if (!ScreenPoints::IsInside(*mask->rectTransform(), screenPoint, camera))
+            return false;
+    return true;
+}
+
+void RectMask::UpdateClip(std::uint32_t pass)
+{
+    if (std::exchange(m_pass, pass) == pass)
+        return;
+    const Canvas* inside = canvas();
+    m_clip.worldToCanvas =
+        inside ? glm::inverse(inside->rootCanvas()->transform()->localToWorld()) : Matrix4(1);
+    m_clip.rect = Around(m_clip.worldToCanvas * transform()->localToWorld(), rectTransform()->rect());
+    if (RectMask* outer = Above(*this))
+    {
+        outer->UpdateClip(pass);
+        m_clip.rect = Common(m_clip.rect, outer->m_clip.rect);
+    }
+}
+
+void RectMask::Cull()
+{
+    for (std::size_t i = 0; i < m_elements.size(); ++i)
+    {
+        Graphic& element = *m_elements[i];
+        Rect place = Around(m_clip.worldToCanvas * element.transform()->localToWorld(),
+                            element.rectTransform()->rect());
+        element.setCulled(glm::any(glm::greaterThanEqual(place.min(), m_clip.rect.max())) ||
+                          glm::any(glm::lessThanEqual(place.max(), m_clip.rect.min())));
+    }
+}
+
+void RectMask::ClipAll()
+{
+    static std::uint32_t s_pass = 0;
+    ++s_pass;
+    for (std::size_t i = 0; i < s_masks.size(); ++i)
+    {
+        s_masks[i]->UpdateClip(s_pass);
+        s_masks[i]->Cull();
+    }
+}

@@ -1,0 +1,41 @@
+#include "engine/ui/UIRebuild.h"
+
+#include "engine/objects/Frame.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/RectMask.h"
+
+namespace
+{
+std::vector<Ref<Graphic>> s_marked;
+std::vector<Ref<Graphic>> s_building;
+
+[[maybe_unused]] const bool s_added = []
+{
+    Frame::Add(Phase::Layout, &UIRebuild::Run);
+    Frame::Add(Phase::Reset, [] { s_marked.clear(); });
+    return true;
+}();
+} // namespace
+
+void UIRebuild::Add(Graphic& graphic)
+{
+    s_marked.emplace_back(&graphic);
+}
+
+void UIRebuild::Run()
+{
+    // Cameras may have moved since the frame began.
+    const auto& roots = Canvas::roots();
+    for (std::size_t i = 0; i < roots.size(); ++i)
+        roots[i]->Follow();
+    Layout::RebuildMarked();
+    RectMask::ClipAll();
+
+    s_building.swap(s_marked);
+    for (std::size_t i = 0; i < s_building.size(); ++i)
+        if (Graphic* graphic = s_building[i])
+            graphic->Rebuild();
+    s_building.clear();
+}

@@ -1,0 +1,144 @@
+#include "engine/io/Files.h"
+#include "tests/support/Bundles.h"
+#include "tests/support/ScratchFolder.h"
+
+#include <chrono>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+
+using testing::AllOf;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace
+{
+/// The program itself, run as a child.
+class ProgramTest : public testing::Test
+{
+protected:
+    /// All that it prints, and its exit code in the last line.
+    std::string Run(const std::string& options)
+    {
+        std::string command =
+            "env -u DISPLAY -u WAYLAND_DISPLAY XDG_RUNTIME_DIR=/tmp timeout 60 " PROGRAM " --content " +
+            scratch.path() + " --storage " + scratch / "storage" + " " + options + " 2>&1; echo $?";
+        std::unique_ptr<FILE, int (*)(FILE*)> output(popen(command.c_str(), "r"), pclose);
+        std::string text;
+        char piece[1000];
+        while (std::fgets(piece, sizeof piece, output.get()))
+            text += piece;
+        return text;
+    }
+    void Script(const std::string& source) { ASSERT_TRUE(Files::Write(scratch / "main.lua", source)); }
+    /// One whose function `step` runs in each frame.
+    void SteppingScript(std::string source)
+    {
+        source += R"(
+            local host = native.SceneObject("host"):AddComponent("Component")
+            host:StartRoutine(native.util.routine(function()
+                while true do coroutine.yield() step() end
+            end)))";
+        Script(source);
+    }
+
+    ScratchFolder scratch;
+};
+} // namespace
+
+TEST_F(ProgramTest, StartsTheFirstSceneOfThePackage)
+{
+    ASSERT_TRUE(Files::Write(
+        scratch / "scenes.bundle",
+        BundleBytes({{"Scenes/First.scene",
+                      R"({"objects": [{"name": "start", "components": [{"type": "HierarchyInspector"}]}]})"},
+                     {"Scenes/Another.scene", R"({"objects": [{"name": "other"}]})"}})));
+    EXPECT_EQ(Run("--headless --step 0.1 --frames 10"), "start: Transform HierarchyInspector\n\n0\n");
+}
+
+TEST_F(ProgramTest, EveryClockAdvancesByTheStep)
+{
+    SteppingScript(R"(
+        local clock = native.Clock
+        local began = clock.utcTicks
+        function step()
+            if clock.frameCount == 4 then
+                print(string.format("%.2f %.2f %.2f %d", clock.time, clock.unscaledTime, clock.realtimeSinceStartup,
+                                    (clock.utcTicks - began) // 10000))
+            end
+        end)");
+    EXPECT_EQ(Run("--headless --step 100 --frames 5"), "400.00 400.00 400.00 400000\n0\n");
+}
+
+TEST_F(ProgramTest, HeadlessKeepsRealTimeAndTheFrameRate)
+{
+    SteppingScript(R"(
+        native.Clock.targetFrameRate = 50
+        function step() if native.Clock.frameCount == 26 then print(native.Clock.time) end end)");
+    auto start = std::chrono::steady_clock::now();
+    double gameTime = std::stod(Run("--headless --frames 26"));
+    std::chrono::duration<double> realTime = std::chrono::steady_clock::now() - start;
+    EXPECT_GE(gameTime, 0.5);
+    EXPECT_LT(gameTime, realTime.count() + 0.02);
+}
+
+TEST_F(ProgramTest, TheGameSeesItsOwnCommandLineAlone)
+{
+    Script(R"(
+        local words = {}
+        for _, word in pairs(native.Device.commandLine) do words[#words + 1] = word end
+        print(table.concat(words, "|", 2), native.Device.platform.name, native.Screen.width, native.Screen.height)
+        native.Application.Quit(5))");
+    EXPECT_EQ(Run("--headless --phone --size 800x600 -- uid:7 --headless ''"),
+              "uid:7|--headless|\tAndroid\t800\t600\n5\n");
+    EXPECT_EQ(Run("--headless"), "\tOther\t1280\t720\n5\n");
+}
+
+TEST_F(ProgramTest, AFaultyStartSaysSoInOneLine)
+{
+    const std::string prefix = "virad: ";
+    EXPECT_EQ(Run("--headless"),
+              prefix + "nothing to start in " + scratch.path() + ": no scenes.bundle (see --help)\n2\n");
+    Script("native.Application.Quit()");
+    EXPECT_EQ(Run("--headless"), "0\n");
+    const std::pair<const char*, const char*> cases[] = {
+        {"--nonsense", "unknown option --nonsense"},
+        {"--headless nonsense", "unknown word nonsense"},
+        {"--frames", "--frames needs a value"},
+        {"--frames 5.5", "--frames: \"5.5\" is no number above 0"},
+        {"--step nan", "--step: \"nan\" is no number above 0"},
+        {"--size 800", "--size: \"\" is no number above 0"},
+        {"--content /no/such/folder", "there is no content folder /no/such/folder"},
+        {"--storage /dev/null/x", "the storage folder cannot be used: "},
+        {"--ca /no/such/file", "--ca: "}};
+    for (auto [options, message] : cases)
+        EXPECT_THAT(Run(options), AllOf(StartsWith(prefix + message), EndsWith(" (see --help)\n2\n")));
+    EXPECT_EQ(Run(""), prefix + "There is no display; --headless needs none\n1\n");
+    Script("error('broken')");
+    EXPECT_THAT(Run("--headless"),
+                AllOf(StartsWith(prefix), HasSubstr("main.lua:1: broken"), EndsWith("\n1\n")));
+    ASSERT_TRUE(Files::Write(scratch / "scenes.bundle", "damaged"));
+    Script("");
+    EXPECT_THAT(Run("--headless"), AllOf(StartsWith(prefix), EndsWith("\n1\n")));
+}
+
+TEST_F(ProgramTest, ASignalStopsItCleanly)
+{
+    // The refusal holds the player, not whoever runs the program.
+    Script(R"(
+        native.Application.AddQuitFilter(function() return false end)
+        native.Clock.targetFrameRate = 100
+        print("running"))");
+    for (const char* signal : {"INT", "TERM"})
+    {
+        std::string command = PROGRAM " --content " + scratch.path() + " --storage " + scratch / "storage" +
+                              " --headless & sleep 0.5; kill -" + signal + " $!; wait $!; echo $?";
+        std::unique_ptr<FILE, int (*)(FILE*)> output(popen(("bash -c '" + command + "' 2>&1").c_str(), "r"),
+                                                     pclose);
+        char text[200] = "";
+        std::fread(text, 1, sizeof text - 1, output.get());
+        EXPECT_STREQ(text, "running\n0\n") << signal;
+    }
+}

@@ -1,0 +1,330 @@
+#include "engine/assets/Bundle.h"
+
+#include "engine/assets/BundleWriter.h"
+#include "engine/assets/Resources.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/io/Digest.h"
+#include "engine/io/Files.h"
+#include "engine/io/LocalRead.h"
+#include "tests/engine/assets/Samples.h"
+#include "tests/support/Bundles.h"
+#include "tests/support/Fixture.h"
+#include "tests/support/ScratchFolder.h"
+
+namespace
+{
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct BundleTest : FrameTest
+{
+    void TearDown() override
+    {
+        Resources::Use(nullptr);
+        FrameTest::TearDown();
+    }
+
+    /// What the file says of itself; a manifest lists the same.
+    static std::uint32_t Checksum(const std::string& bytes)
+    {
+        return Crc32(std::string_view(bytes).substr(11));
+    }
+
+    ScratchFolder folder;
+};
+
+TEST_F(BundleTest, NamesIgnoreCaseAndTheLastExtension)
+{
+    Ref<Bundle> bundle = OpenBundle({{"GUI_Login_View.prefab", "{}"},
+                                     {"SportLibrary.asset", R"({"type": "Catalogue"})"},
+                                     {"game.config.launcher.lua", "return 1"},
+                                     {"game.config.lua", "return 2"},
+                                     {"twin.txt", "text"},
+                                     {"Twin.prefab", "{}"},
+                                     {"twin.txt.bytes", "raw"}});
+    EXPECT_EQ(bundle->names()[0], "gui_login_view.prefab");
+    const std::tuple<const char*, const Class&, const char*> cases[] = {
+        {"GUI_Login_View.prefab", ClassOf<SceneObject>(), "GUI_Login_View"},
+        {"gui_login_view", ClassOf<Object>(), "GUI_Login_View"},
+        {"SportLibrary", ClassOf<Catalogue>(), "SportLibrary"},
+        {"GAME.config.launcher", ClassOf<TextAsset>(), "game.config.launcher"},
+        {"game.config", ClassOf<TextAsset>(), "game.config"},
+        {"twin", ClassOf<Object>(), "twin"},
+        {"twin", ClassOf<SceneObject>(), "Twin"},
+        {"twin.txt", ClassOf<Object>(), "twin"},
+        {"game", ClassOf<Object>(), nullptr},
+        {"", ClassOf<Object>(), nullptr},
+        {"SportLibrary", ClassOf<TextAsset>(), nullptr},
+        {"GUI_Login_View.png", ClassOf<Object>(), nullptr},
+    };
+    for (const auto& [name, kind, found] : cases)
+    {
+        Object* object = bundle->Load(name, kind);
+        EXPECT_EQ(bundle->Contains(name, kind), found != nullptr) << name;
+        EXPECT_STREQ(object ? object->name().c_str() : nullptr, found) << name;
+    }
+    EXPECT_EQ(bundle->Load<TextAsset>("game.config")->bytes(), "return 2");
+    EXPECT_EQ(bundle->LoadAll(ClassOf<TextAsset>()).size(), 4u);
+}
+
+TEST_F(BundleTest, TextsAreBytesAndUtf8)
+{
+    std::string raw("\xEF\xBB\xBFgr\xC3\xBC\xC3\x9F\0!", 11);
+    Ref<Bundle> bundle = OpenBundle({{"a.txt", raw}});
+    auto* text = bundle->Load<TextAsset>("a");
+    EXPECT_EQ(text->bytes(), raw);
+    EXPECT_EQ(text->text(), std::string_view(raw).substr(3));
+    LuaState::Set("asset", Ref<TextAsset>(text));
+    EXPECT_EQ(Lua("return #asset.bytes .. asset.text:sub(1, 2)"), "11gr");
+}
+
+TEST_F(BundleTest, EqualContentGivesEqualBytes)
+{
+    std::vector<ContentFile> files = {{"a.txt", std::string(10'000, 'a')},
+                                      {"b.catalogue", R"({"count": 1})"}};
+    std::string bytes = BundleBytes(files, "01/x.asset");
+    EXPECT_EQ(bytes, BundleBytes(files, "01/x.asset"));
+    EXPECT_LT(bytes.size(), 500u);
+    EXPECT_TRUE(bytes.starts_with(Bundle::c_signature));
+    EXPECT_EQ(Bundle::c_signature.size(), 7u);
+    EXPECT_NE(bytes, BundleBytes(files, "01/y.asset"));
+}
+
+TEST_F(BundleTest, AFileOpensOnlyWithItsOwnChecksum)
+{
+    std::string bytes = BundleBytes({{"a.txt", "one"}});
+    ASSERT_TRUE(Files::Write(folder / "a", bytes));
+    EXPECT_TRUE(Bundle::Open(folder / "a"));
+    EXPECT_TRUE(Bundle::Open(folder / "a", Checksum(bytes)));
+    EXPECT_THAT(Bundle::Open(folder / "a", Checksum(bytes) + 1).error(), HasSubstr("not the expected one"));
+
+    // Each damage of the header or the index is found; one in an asset costs that asset alone.
+    for (std::size_t at = 0; at < bytes.size(); ++at)
+    {
+        std::string damaged = bytes;
+        damaged[at] ^= 1;
+        ASSERT_TRUE(Files::Write(folder / "b", damaged));
+        EXPECT_EQ(bool(Bundle::Open(folder / "b", Checksum(bytes))), at >= 7 && at < 11) << at;
+        auto opened = Bundle::OpenBytes(damaged);
+        if (opened && at >= 11)
+        {
+            EXPECT_FALSE((*opened)->Load("a")) << at;
+            TakeLog("it is damaged");
+        }
+        EXPECT_FALSE(Bundle::OpenBytes(bytes.substr(0, at))) << at;
+    }
+    EXPECT_THAT(Bundle::Open(folder / "missing").error(), HasSubstr("missing cannot be opened"));
+    EXPECT_FALSE(Bundle::Open(folder.path()));
+}
+
+TEST_F(BundleTest, AnOpenFileMayBeReplacedAndOpenedAgain)
+{
+    ASSERT_TRUE(Files::Write(folder / "a", BundleBytes({{"a.txt", "one"}})));
+    Ref<Bundle> first = *Bundle::Open(folder / "a");
+    Ref<Bundle> twin = *Bundle::Open(folder / "a");
+    ASSERT_TRUE(Files::Write(folder / "a", BundleBytes({{"a.txt", "two"}})));
+    Ref<Bundle> second = *Bundle::Open(folder / "a");
+    ASSERT_TRUE(Files::Delete(folder / "a"));
+    EXPECT_EQ(first->Load<TextAsset>("a")->text(), "one");
+    EXPECT_EQ(second->Load<TextAsset>("a")->text(), "two");
+    EXPECT_NE(first->Load("a"), twin->Load("a"));
+}
+
+TEST_F(BundleTest, EveryLoadGivesTheSameObjectUntilItIsReleased)
+{
+    Ref<Bundle> bundle = OpenBundle({{"a.txt", "text"}, {"b.prefab", "{}"}});
+    Ref<Object> first = bundle->Load("a");
+    EXPECT_EQ(bundle->Load("a.txt", ClassOf<TextAsset>()), first);
+    Ref<AssetRequest> request = bundle->LoadAsync("a");
+    Step();
+    EXPECT_EQ(request->asset(), first);
+
+    DestroyNow(first);
+    EXPECT_FALSE(first);
+    ASSERT_TRUE(bundle->Load("a"));
+    EXPECT_EQ(bundle->Load<TextAsset>("a")->text(), "text");
+}
+
+TEST_F(BundleTest, UnloadingEndsTheObjectsOrKeepsThem)
+{
+    for (bool withObjects : {true, false})
+    {
+        Ref<Bundle> bundle =
+            OpenBundle({{"a.txt", "text"}, {"b.prefab", R"({"children": [{"name": "c"}]})"}});
+        Ref<TextAsset> text = bundle->Load<TextAsset>("a");
+        Ref<SceneObject> figure = bundle->Load<SceneObject>("b");
+        Ref<SceneObject> copy = Instantiate(figure);
+        Ref<AssetRequest> request = bundle->LoadAsync("a");
+        bundle->Unload(withObjects);
+        EXPECT_EQ(bool(text), !withObjects);
+        EXPECT_EQ(bool(figure), !withObjects);
+        EXPECT_TRUE(copy->transform()->Find("c"));
+        Step();
+        EXPECT_TRUE(request->done());
+        EXPECT_FALSE(request->asset());
+        EXPECT_FALSE(bundle->Load("a"));
+        EXPECT_FALSE(bundle->isOpen());
+        EXPECT_TRUE(bundle->names().empty());
+    }
+}
+
+TEST_F(BundleTest, NothingIsOverInsideTheCallThatBeganIt)
+{
+    std::string bytes = BundleBytes({{"a.txt", "text"}});
+    Ref<BundleRequest> open = Bundle::OpenBytesAsync(bytes);
+    std::string order;
+    open->onDone.Add(
+        [&](BundleRequest* opened)
+        {
+            order += "open ";
+            Ref<AssetRequest> load = opened->bundle()->LoadAsync("a");
+            Ref<AssetRequest> missing = opened->bundle()->LoadAsync("nothing");
+            EXPECT_FALSE(load->done() || missing->done());
+            load->onDone.Add([&](AssetRequest* done) { order += done->asset()->name(); });
+            missing->onDone.Add([&](AssetRequest* done) { order += done->asset() ? "?" : " none"; });
+        });
+    EXPECT_FALSE(open->done());
+    Step();
+    EXPECT_EQ(order, "open ");
+    Step();
+    EXPECT_EQ(order, "open a none");
+
+    open = Bundle::OpenAsync("nowhere");
+    Step();
+    EXPECT_TRUE(open->done());
+    EXPECT_FALSE(open->bundle());
+    EXPECT_THAT(open->error(), HasSubstr("nowhere"));
+}
+
+TEST_F(BundleTest, ALoadThatIsHeldBackMeetsOtherLoads)
+{
+    Ref<Bundle> bundle = OpenBundle({{"a.txt", "text"}}, "slow");
+    LocalRead::Hold("slow/a");
+    Ref<AssetRequest> request = bundle->LoadAsync("a");
+    Steps(3);
+    EXPECT_FALSE(request->done());
+    Ref<Object> now = bundle->Load("a");
+    LocalRead::LetGo();
+    Step();
+    EXPECT_EQ(request->asset(), now);
+}
+
+TEST_F(BundleTest, AssetsReferToOthersAcrossBundles)
+{
+    BundleWriter writer;
+    writer.Add("one", "shop.catalogue", std::string(R"({"title": "shop", "other": {"asset": "Stock"}})"));
+    writer.Add("one", "post.prefab", std::string(R"({"components": [{"type": "Signpost", "fields": {
+        "catalogue": {"asset": "shop.catalogue"}, "next": {"asset": "post.prefab"},
+        "target": {"asset": "far.prefab"}}}]})"));
+    writer.Add("two", "stock.catalogue",
+               std::string(R"({"title": "stock", "other": {"asset": "shop.catalogue"}})"));
+    writer.Add("two", "far.prefab", std::string("{}"));
+    Result<std::string> one = writer.Write("one"), two = writer.Write("two");
+    ASSERT_TRUE(one && two) << one.error() << two.error();
+    EXPECT_THAT(writer.written("one").referred, ElementsAre("two"));
+
+    // Which file a bundle lies in does not matter, its own path does.
+    Ref<Bundle> first = *Bundle::OpenBytes(*one), second = *Bundle::OpenBytes(*two);
+    for (bool isAsync : {false, true})
+    {
+        Ref<AssetRequest> request = isAsync ? first->LoadAsync("post") : nullptr;
+        if (isAsync)
+            Step();
+        auto* post = static_cast<SceneObject*>(isAsync ? request->asset() : first->Load("post"))
+                         ->GetComponent<Signpost>();
+        EXPECT_EQ(post->next, post);
+        EXPECT_EQ(post->target, second->Load("far"));
+        ASSERT_TRUE(post->catalogue && post->catalogue->other);
+        EXPECT_EQ(post->catalogue->other->title, "stock");
+        EXPECT_EQ(post->catalogue->other->other, post->catalogue) << "they may refer to each other";
+        EXPECT_EQ(post->catalogue->read, 1);
+        first->Unload(true);
+        second->Unload(true);
+        first = *Bundle::OpenBytes(*one);
+        second = *Bundle::OpenBytes(*two);
+    }
+    second->Unload(true);
+    EXPECT_FALSE(first->Load<Catalogue>("shop")->other);
+    TakeLog("Nothing open has the Catalogue {\"asset\":\"Stock\"}");
+}
+
+TEST_F(BundleTest, LiveObjectsCanBePacked)
+{
+    auto shop = New<Catalogue>();
+    shop->title = "live";
+    SceneObject* object = SceneObject::Make("whatever");
+    SceneObject::Make("Lamp", object->transform());
+    auto* post = object->AddComponent<Signpost>();
+    post->catalogue = shop;
+    post->anchor = object->transform()->GetChild(0);
+
+    BundleWriter writer;
+    writer.Add("live", "Post.prefab", Ref<Object>(object));
+    writer.Add("live", "shop.asset", Ref<Object>(shop));
+    Result<std::string> bytes = writer.Write("live");
+    ASSERT_TRUE(bytes) << bytes.error();
+    Ref<Bundle> bundle = *Bundle::OpenBytes(*bytes);
+    auto* loaded = bundle->Load<SceneObject>("post");
+    ASSERT_TRUE(loaded);
+    EXPECT_EQ(loaded->name(), "Post");
+    EXPECT_EQ(loaded->GetComponent<Signpost>()->catalogue, bundle->Load("shop"));
+    EXPECT_EQ(loaded->GetComponent<Signpost>()->anchor->name(), "Lamp");
+    EXPECT_EQ(bundle->Load<Catalogue>("shop")->title, "live");
+}
+
+TEST_F(BundleTest, FaultyContentIsRefusedWithFileAndPlace)
+{
+    const std::tuple<ContentFile, const char*> cases[] = {
+        {{"a.prefab", R"({"components": [{"type": "Nothing"}]})"},
+         "b/a.prefab: a: there is no component \"Nothing\""},
+        {{"a.prefab", R"({"components": [{"type": "Signpost", "fields": {"colour": 1}}]})"},
+         "b/a.prefab: a Signpost.colour: Signpost has no such field"},
+        {{"a.prefab",
+          R"({"children": [{"name": "B", "components": [{"type": "Signpost", "fields": {"mask": 1.5}}]}]})"},
+         "b/a.prefab: a/B Signpost.mask: the number 1.5 does not fit"},
+        {{"a.prefab", R"({"components": [{"type": "Signpost", "fields": {"target": {"ref": "B"}}}]})"},
+         "a Signpost.target: \"ref\" \"B\" leads to no SceneObject"},
+        {{"a.prefab",
+          R"({"components": [{"type": "Signpost", "fields": {"catalogue": {"asset": "x.txt"}}}]})"},
+         "a Signpost.catalogue: there is no Catalogue \"x.txt\""},
+        {{"a.prefab", R"({"components": [{"type": "Signpost", "fields": {"target": {"builtin": "x"}}}]})"},
+         "a Signpost.target: there is no SceneObject \"x\""},
+        {{"a.prefab", R"({"components": [{"type": "Signpost", "fields": {"onTurn": [
+              {"target": {"ref": ""}, "operation": "Fly"}]}}]})"},
+         "a Signpost.onTurn[0]: SceneObject has no operation \"Fly\""},
+        {{"a.prefab", R"({"colour": 1})"}, "b/a.prefab: a: \"colour\" has no meaning here"},
+        {{"a.prefab", R"({"layer": "Sea"})"}, "a: there is no layer \"Sea\""},
+        {{"a.catalogue", R"({"prices": [{"silver": 1}]})"},
+         "b/a.catalogue: prices[0].silver: Price has no such field"},
+        {{"a.catalogue", "{", ""}, "parse error"},
+        {{"a.asset", R"({"type": "Nothing"})"}, "b/a.asset: there is no type \"Nothing\""},
+        {{"a.asset", R"({"type": "Signpost"})"}, "Signpost is no record that can stand on its own"},
+        {{"a.scene", "{}"}, "b/x.txt: a bundle of scenes holds no other assets"},
+        {{"a.xyz", ""}, "b/a.xyz: no asset has such an extension"},
+        {{"a.txt", "", "{}"}, "b/a.txt: this kind has no settings beside it"},
+        {{"X.TXT", ""}, "b/X.TXT: another file has this name"},
+    };
+    for (const auto& [file, fault] : cases)
+    {
+        BundleWriter writer;
+        writer.Add("b", "x.txt", std::string());
+        writer.Add("b", file.name, file.content, file.settings);
+        EXPECT_THAT(writer.Write("b").error(), HasSubstr(fault));
+    }
+}
+
+TEST_F(BundleTest, BuiltInResourcesKeepTheirFolders)
+{
+    Resources::Use(OpenBundle({{"SimpleShadow/SimpleShadow_Mesh.prefab", R"({"tag": "shadow"})"}}));
+    EXPECT_EQ(Resources::Load<SceneObject>("SimpleShadow/SimpleShadow_Mesh")->tag, "shadow");
+    EXPECT_EQ(Resources::Load("simpleshadow/simpleshadow_mesh.prefab")->name(), "SimpleShadow_Mesh");
+    EXPECT_FALSE(Resources::Load("SimpleShadow_Mesh"));
+    Ref<AssetRequest> request = Resources::LoadAsync("SimpleShadow/SimpleShadow_Mesh");
+    Step();
+    EXPECT_TRUE(request->asset());
+
+    Ref<Bundle> bundle = OpenBundle({{"a.prefab", R"({"components": [{"type": "Signpost",
+        "fields": {"target": {"builtin": "SimpleShadow/SimpleShadow_Mesh"}}}]})"}});
+    EXPECT_EQ(bundle->Load<SceneObject>("a")->GetComponent<Signpost>()->target->tag, "shadow");
+}
+} // namespace

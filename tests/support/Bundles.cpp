@@ -1,0 +1,46 @@
+#include "tests/support/Bundles.h"
+
+#include "engine/assets/AssetReferences.h"
+#include "engine/assets/BundleWriter.h"
+#include "engine/assets/TreeFile.h"
+#include "engine/io/Json.h"
+
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+std::string BundleBytes(const std::vector<ContentFile>& files, const std::string& path)
+{
+    BundleWriter writer;
+    for (const ContentFile& file : files)
+        writer.Add(path, file.name, file.content, file.settings);
+    Result<std::string> bytes = writer.Write(path);
+    EXPECT_TRUE(bytes) << bytes.error();
+    return bytes ? *bytes : std::string();
+}
+
+Ref<Bundle> OpenBundle(const std::vector<ContentFile>& files, const std::string& path)
+{
+    Result<Ref<Bundle>> bundle = Bundle::OpenBytes(BundleBytes(files, path));
+    EXPECT_TRUE(bundle) << bundle.error();
+    return bundle ? *bundle : nullptr;
+}
+
+Ref<SceneObject> TemplateFromJson(const std::string& text, const std::string& name)
+{
+    Result<nlohmann::json> json = ParseJson(text);
+    EXPECT_TRUE(json) << json.error();
+    if (!json)
+        return nullptr;
+    AssetReferences assets;
+    TreeReader reader(&assets);
+    Ref<SceneObject> root = reader.Add(*json, name);
+    reader.SetFields();
+    return root;
+}
+
+SceneObject* ObjectFromJson(const std::string& text, const std::string& name)
+{
+    SceneObject* object = Instantiate(TemplateFromJson(text, name));
+    object->setName(name);
+    return object;
+}
