@@ -1,5 +1,6 @@
 #include "engine/lua/LuaState.h"
 
+#include "engine/io/Utf8.h"
 #include "engine/lua/Classes.h"
 #include "engine/lua/Convert.h"
 #include "engine/lua/Guarded.h"
@@ -40,8 +41,7 @@ int Print(lua_State* L)
 /// Leaves the chunk, or throws.
 void Load(lua_State* L, std::string_view source, const std::string& chunkName)
 {
-    if (source.starts_with("\xEF\xBB\xBF"))
-        source.remove_prefix(3);
+    source = Utf8::WithoutMark(source);
     if (luaL_loadbufferx(L, source.data(), source.size(), chunkName.c_str(), "t") != LUA_OK)
     {
         std::string message = lua_tostring(L, -1);

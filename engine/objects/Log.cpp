@@ -20,8 +20,14 @@ namespace
 {
 std::mutex s_mutex;
 std::function<void(Log::Level, std::string_view)> s_sink;
-std::function<void(const std::exception&)> s_callbackErrors;
 bool s_isTelling = false; ///< main thread only
+
+/// Set before main runs, so it must exist at first use.
+std::function<void(const std::exception&)>& CallbackErrors()
+{
+    static std::function<void(const std::exception&)> s_handler;
+    return s_handler;
+}
 
 /// Errors of work that other threads posted, or that runs on them, belong into this log too.
 [[maybe_unused]] const bool s_hearsThreads = []
@@ -73,13 +79,13 @@ void Log::Exception(const std::exception& error)
 
 void SetCallbackErrorHandler(std::function<void(const std::exception&)> handler)
 {
-    s_callbackErrors = std::move(handler);
+    CallbackErrors() = std::move(handler);
 }
 
 void ReportCallbackError(const std::exception& error)
 {
-    if (s_callbackErrors)
-        s_callbackErrors(error);
+    if (CallbackErrors())
+        CallbackErrors()(error);
     else
         Log::Exception(error);
 }
