@@ -2,6 +2,7 @@
 
 #include "engine/objects/Object.h"
 #include "engine/rendering/Color32.h"
+#include "engine/rendering/DeviceSlot.h"
 
 #include <span>
 
@@ -63,6 +64,8 @@ public:
 
     /// Counts what was applied, so that the device knows when to load the pixels anew.
     std::uint32_t revision() const { return m_revision; }
+
+    mutable DeviceSlot device;
 
     /// Glyph atlases grow while texts refer to them, so their coordinates count pixels, not shares of the size.
     bool coordinatesInPixels = false;
