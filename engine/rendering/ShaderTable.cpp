@@ -282,8 +282,9 @@ std::vector<ShaderEntry> PlainShaders()
              "interface/textmesh",
              c_transparent,
              1,
-             c_picture + Properties{Tint("_FaceColor"), Tint("_OutlineColor", {0, 0, 0, 1}),
-                        Float("_OutlineWidth"), Tint("_UnderlayColor", {0, 0, 0, 0.5f})} +
+             c_picture +
+                 Properties{Tint("_FaceColor"), Tint("_OutlineColor", {0, 0, 0, 1}), Float("_OutlineWidth"),
+                            Tint("_UnderlayColor", {0, 0, 0, 0.5f})} +
                  c_blended,
              {"OUTLINE_ON", "UNDERLAY_ON"},
              true}};

@@ -168,8 +168,7 @@ void GlDevice::DrawSkybox(Material& material)
         return;
     Use(*program);
     program->Set({nullptr, &material, material.shader(), nullptr});
-    Matrix4 clipToWorld = glm::inverse(m_view.worldToClip);
-    glUniformMatrix4fv(program->places().clipToWorld, 1, false, &clipToWorld[0][0]);
+    program->Load(GlProgram::ClipToWorld, glm::inverse(m_view.worldToClip));
     DrawCorners({}, m_emptyArray.id(), 3, 0, 0);
 }
 
@@ -183,8 +182,7 @@ void GlDevice::DrawFullScreen(const FullScreenDraw& draw)
         return;
     Use(*program);
     program->Set({nullptr, draw.material, shader, draw.source ? draw.source : BuiltIn::white()});
-    if (program->places().pass >= 0)
-        glUniform1i(program->places().pass, draw.pass);
+    program->Load(GlProgram::Pass, Vector4(draw.pass));
 
     GlState::Writing writing;
     bool adds = look == "image/flares" || (look == "image/blend" && (draw.pass == 9 || draw.pass == 10));

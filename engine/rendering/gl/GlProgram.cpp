@@ -11,6 +11,12 @@ namespace
 const PropertyId c_mainTexture("_MainTex");
 constexpr std::string_view c_keyword = "KEYWORD";
 
+/// In the order of `GlProgram::Own`.
+constexpr std::string_view c_ownNames[GlProgram::c_owns] = {
+    "uColor",       "uTexelScale",          "uLight",         "uLightColor",     "uHasNormals",
+    "uHasLightmap", "uLightmapScaleOffset", "uClipRect",      "uTargetSize",     "uCutoff",
+    "uPass",        "uLocalToWorld",        "uWorldToCanvas", "uWorldToPicture", "uClipToWorld"};
+
 GLuint Compile(GLenum kind, const std::string& source, const std::string& look)
 {
     GLuint shader = glCreateShader(kind);
@@ -50,15 +56,6 @@ GlProgram::GlProgram(const std::string& look, bool skinned) : m_id(glCreateProgr
             glUniformBlockBinding(m_id, index, block);
     Use();
     FindSlots();
-
-    auto place = [&](const char* name) { return glGetUniformLocation(m_id, name); };
-    m_places = {
-        place("uLocalToWorld"), place("uColor"),         place("uTexelScale"),          place("uLight"),
-        place("uLightColor"),   place("uLightmap"),      place("uLightmapScaleOffset"), place("uHasLightmap"),
-        place("uClipRect"),     place("uWorldToCanvas"), place("uWorldToPicture"),      place("uPass"),
-        place("uClipToWorld"),  place("uTargetSize"),    place("uHasNormals"),          place("uCutoff")};
-    if (m_places.lightmap >= 0)
-        glUniform1i(m_places.lightmap, c_lightmapUnit);
 }
 
 GlProgram::~GlProgram()
@@ -80,6 +77,10 @@ void GlProgram::FindSlots()
         glGetActiveUniform(m_id, i, sizeof text, &length, &size, &type, text);
         std::string_view name(text, length);
         GLint location = glGetUniformLocation(m_id, text);
+        if (name == "uLightmap")
+            glUniform1i(location, c_lightmapUnit);
+        if (auto own = std::ranges::find(c_ownNames, name); own != std::end(c_ownNames))
+            m_own[own - std::begin(c_ownNames)] = {location, type};
         // Names with a small u and a capital are the device's own.
         if (location < 0 || (name.size() > 1 && name[0] == 'u' && std::isupper(name[1])))
             continue;
@@ -96,6 +97,31 @@ void GlProgram::FindSlots()
         else
             m_slots.push_back({name, type == GL_FLOAT ? Kind::Number : Kind::Vector, location});
     }
+}
+
+void GlProgram::Load(Own own, Vector4 value)
+{
+    OwnValue& known = m_own[own];
+    if (known.location < 0 || known.value == value)
+        return;
+    known.value = value;
+    switch (known.type)
+    {
+    case GL_FLOAT:
+        return glUniform1f(known.location, value.x);
+    case GL_INT:
+        return glUniform1i(known.location, static_cast<GLint>(value.x));
+    case GL_FLOAT_VEC2:
+        return glUniform2fv(known.location, 1, &value.x);
+    default:
+        return glUniform4fv(known.location, 1, &value.x);
+    }
+}
+
+void GlProgram::Load(Own own, const Matrix4& value)
+{
+    if (m_own[own].location >= 0)
+        glUniformMatrix4fv(m_own[own].location, 1, false, &value[0][0]);
 }
 
 Vector4 GlProgram::Look(const Slot& slot, const Values& values)

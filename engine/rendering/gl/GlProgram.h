@@ -26,13 +26,30 @@ public:
     /// Loads what differs from the last time. The program is in use.
     void Set(const Values& values);
 
-    // The values that the device sets itself; -1 when the program does not read them.
-    struct Places
+    /// The values that the device gives itself.
+    enum Own : std::uint8_t
     {
-        GLint localToWorld, color, texelScale, light, lightColor, lightmap, lightmapScaleOffset, hasLightmap;
-        GLint clipRect, worldToCanvas, worldToPicture, pass, clipToWorld, targetSize, hasNormals, cutoff;
+        Color,
+        TexelScale,
+        Light,
+        LightColor,
+        HasNormals,
+        HasLightmap,
+        LightmapScaleOffset,
+        ClipRect,
+        TargetSize,
+        Cutoff,
+        Pass,
+        LocalToWorld, ///< from here on matrices
+        WorldToCanvas,
+        WorldToPicture,
+        ClipToWorld,
+        c_owns
     };
-    const Places& places() const { return m_places; }
+    bool Reads(Own own) const { return m_own[own].location >= 0; }
+    /// Loads the value when the program reads it and it differs from the last one. The program is in use.
+    void Load(Own own, Vector4 value);
+    void Load(Own own, const Matrix4& value);
 
     static constexpr GLuint c_viewBlock = 0;
     static constexpr GLuint c_boneBlock = 1;
@@ -56,13 +73,20 @@ private:
         Vector4 value{NAN}; ///< the last one loaded
     };
 
+    struct OwnValue
+    {
+        GLint location = -1;
+        GLenum type = 0;
+        Vector4 value{NAN};
+    };
+
     void FindSlots();
     static Vector4 Look(const Slot& slot, const Values& values);
     static Texture* LookTexture(const Slot& slot, const Values& values);
 
     GLuint m_id = 0;
     std::vector<Slot> m_slots;
-    Places m_places{};
+    OwnValue m_own[c_owns];
     // What the numbers were last found in.
     std::uint64_t m_stamps[3] = {~0ull, ~0ull, ~0ull};
     const Shader* m_shader = nullptr;

@@ -89,57 +89,40 @@ GlState::Writing GlDevice::Prepare(const ::Draw& draw, GlProgram& program, const
 {
     Use(program);
     program.Set({draw.block, draw.material, &shader, draw.texture});
-    const GlProgram::Places& places = program.places();
-    if (places.localToWorld >= 0)
-        glUniformMatrix4fv(places.localToWorld, 1, false, &draw.localToWorld[0][0]);
-    if (places.color >= 0)
-        glUniform4fv(places.color, 1, &draw.color.r);
-    if (places.texelScale >= 0)
-    {
-        const Texture* texture = draw.texture;
-        Vector2 scale = texture && texture->coordinatesInPixels
-                            ? 1.0f / Vector2(texture->width(), texture->height())
-                            : Vector2(1);
-        glUniform2fv(places.texelScale, 1, &scale.x);
-    }
-    if (places.clipRect >= 0)
+    program.Load(GlProgram::LocalToWorld, draw.localToWorld);
+    program.Load(GlProgram::Color, Vector4(draw.color.r, draw.color.g, draw.color.b, draw.color.a));
+    const Texture* texture = draw.texture;
+    program.Load(GlProgram::TexelScale, texture && texture->coordinatesInPixels
+                                            ? Vector4(1.0f / texture->width(), 1.0f / texture->height(), 0, 0)
+                                            : Vector4(1, 1, 0, 0));
+    program.Load(GlProgram::TargetSize, Vector4(m_target->width(), m_target->height(), 0, 0));
+    program.Load(GlProgram::Pass, Vector4(pass));
+    if (program.Reads(GlProgram::ClipRect))
     {
         constexpr float c_far = 1e30f;
-        Vector4 rect(-c_far, -c_far, c_far, c_far);
-        Matrix4 toCanvas(1);
+        program.Load(GlProgram::ClipRect, draw.clip ? Vector4(draw.clip->rect.min(), draw.clip->rect.max())
+                                                    : Vector4(-c_far, -c_far, c_far, c_far));
         if (draw.clip)
-        {
-            rect = Vector4(draw.clip->rect.min(), draw.clip->rect.max());
-            toCanvas = draw.clip->worldToCanvas;
-        }
-        glUniform4fv(places.clipRect, 1, &rect.x);
-        glUniformMatrix4fv(places.worldToCanvas, 1, false, &toCanvas[0][0]);
+            program.Load(GlProgram::WorldToCanvas, draw.clip->worldToCanvas);
     }
-    if (places.light >= 0)
+    if (program.Reads(GlProgram::Light))
     {
         const Shine& shine = m_lights[draw.layer & 31];
-        glUniform4fv(places.light, 1, &shine.towards.x);
-        glUniform4fv(places.lightColor, 1, &shine.color.x);
-        glUniform1f(places.hasNormals, !draw.mesh || !draw.mesh->normals().empty());
+        program.Load(GlProgram::Light, shine.towards);
+        program.Load(GlProgram::LightColor, shine.color);
+        program.Load(GlProgram::HasNormals, Vector4(!draw.mesh || !draw.mesh->normals().empty()));
         Texture* lightmap = draw.renderer && draw.renderer->lightmapIndex >= 0
                                 ? Lightmaps::At(draw.renderer->lightmapIndex)
                                 : nullptr;
-        glUniform1f(places.hasLightmap, lightmap != nullptr);
+        program.Load(GlProgram::HasLightmap, Vector4(lightmap != nullptr));
         if (lightmap)
         {
             s_state.Bind(GlProgram::c_lightmapUnit, GlTexture::Of(*lightmap).id());
-            glUniform4fv(places.lightmapScaleOffset, 1, &draw.renderer->lightmapScaleOffset.x);
+            program.Load(GlProgram::LightmapScaleOffset, draw.renderer->lightmapScaleOffset);
         }
     }
-    if (places.worldToPicture >= 0 && draw.projector)
-    {
-        Matrix4 toPicture = draw.projector->worldToPicture();
-        glUniformMatrix4fv(places.worldToPicture, 1, false, &toPicture[0][0]);
-    }
-    if (places.targetSize >= 0)
-        glUniform2f(places.targetSize, float(m_target->width()), float(m_target->height()));
-    if (places.pass >= 0)
-        glUniform1i(places.pass, pass);
+    if (draw.projector)
+        program.Load(GlProgram::WorldToPicture, draw.projector->worldToPicture());
     return WritingOf(draw, shader);
 }
 
@@ -232,7 +215,7 @@ void GlDevice::MarkMasks(int sortingOrder)
         shape.Start(mask.draw, *mask.draw.material->shader(), 0);
         shape.Add(mask.draw);
         Prepare(shape.look(), *program, shape.shader(), 0);
-        glUniform1f(program->places().cutoff, mask.alphaCutoff);
+        program->Load(GlProgram::Cutoff, Vector4(mask.alphaCutoff));
         GLsizei count = shape.Load();
         DrawCorners(writing, shape.vertexArray(), count, GL_UNSIGNED_INT, 0);
     }
