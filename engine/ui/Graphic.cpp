@@ -56,7 +56,7 @@ Material* Graphic::defaultMaterial() const
     static Ref<Material> s_default;
     if (!s_default)
     {
-        s_default = New<Material>(Ref<Shader>(Shader::Find("UI/Default")));
+        s_default = New<Material>(Ref<Shader>(Shader::Find("Hidden/Interface")));
         s_default->setName("Interface");
     }
     return s_default;
