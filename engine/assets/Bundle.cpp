@@ -1,6 +1,7 @@
 #include "engine/assets/Bundle.h"
 
 #include "engine/assets/BundleFile.h"
+#include "engine/assets/KeptAssets.h"
 #include "engine/io/LocalRead.h"
 #include "engine/io/Threads.h"
 #include "engine/objects/Log.h"
@@ -304,10 +305,14 @@ void Bundle::Unload(bool withObjects)
         if (at != end)
             s_files.erase(at);
     }
+    std::vector<Ref<Object>> objects;
     for (const std::shared_ptr<Loaded>& loaded : std::exchange(m_loaded, {}))
-        if (loaded && withObjects)
-            for (const Ref<Object>& object : loaded->objects)
-                DestroyNow(object);
+        if (loaded)
+            std::move(loaded->objects.begin(), loaded->objects.end(), std::back_inserter(objects));
+    if (!withObjects)
+        return KeptAssets::Add(std::move(objects));
+    for (const Ref<Object>& object : objects)
+        DestroyNow(object);
 }
 
 std::string Bundle::NameOf(const Counted& object) const

@@ -18,7 +18,8 @@ const std::string Resources::c_fileName = "builtin.bundle";
 
 namespace
 {
-Ref<Bundle> s_bundle;
+/// Stays open while the program ends.
+Ref<Bundle>& s_bundle = *new Ref<Bundle>();
 
 Bundle& TheBundle()
 {

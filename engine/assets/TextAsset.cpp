@@ -1,6 +1,7 @@
 #include "engine/assets/TextAsset.h"
 
 #include "engine/assets/AssetKinds.h"
+#include "engine/io/Utf8.h"
 #include "engine/objects/Register.h"
 
 REGISTER(TextAsset, Asset)
@@ -25,8 +26,5 @@ const bool s_kind =
 
 std::string_view TextAsset::text() const
 {
-    std::string_view text = m_bytes;
-    if (text.starts_with("\xEF\xBB\xBF"))
-        text.remove_prefix(3);
-    return text;
+    return Utf8::WithoutMark(m_bytes);
 }

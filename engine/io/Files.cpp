@@ -2,7 +2,9 @@
 
 #include "engine/io/Digest.h"
 #include "engine/io/Threads.h"
+#include "engine/io/Utf8.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
@@ -107,8 +109,8 @@ Result<std::string> ReadBytes(const std::string& path)
 Result<std::string> ReadText(const std::string& path)
 {
     Result<std::string> text = ReadBytes(path);
-    if (text && text->starts_with("\xEF\xBB\xBF"))
-        text->erase(0, 3);
+    if (text)
+        text->erase(0, text->size() - Utf8::WithoutMark(*text).size());
     return text;
 }
 

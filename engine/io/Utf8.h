@@ -16,6 +16,12 @@ void Append(std::string& out, char32_t character);
 
 bool IsValid(std::string_view text);
 
+/// Without the byte-order mark that some editors put in front.
+constexpr std::string_view WithoutMark(std::string_view text)
+{
+    return text.starts_with("\xEF\xBB\xBF") ? text.substr(3) : text;
+}
+
 bool IsWhiteSpace(char32_t character);
 /// Letters, digits, marks and joining strokes of any script, as patterns mean by "\\w".
 bool IsWordCharacter(char32_t character);

@@ -2,6 +2,7 @@
 
 #include "engine/assets/AssetReferences.h"
 #include "engine/assets/BundleWriter.h"
+#include "engine/assets/KeptAssets.h"
 #include "engine/assets/TreeFile.h"
 #include "engine/io/Json.h"
 
@@ -35,12 +36,15 @@ Ref<SceneObject> TemplateFromJson(const std::string& text, const std::string& na
     TreeReader reader(&assets);
     Ref<SceneObject> root = reader.Add(*json, name);
     reader.SetFields();
+    KeptAssets::Add({root});
     return root;
 }
 
 SceneObject* ObjectFromJson(const std::string& text, const std::string& name)
 {
-    SceneObject* object = Instantiate(TemplateFromJson(text, name));
+    Ref<SceneObject> original = TemplateFromJson(text, name);
+    SceneObject* object = Instantiate(original);
+    DestroyNow(original);
     object->setName(name);
     return object;
 }

@@ -1,0 +1,40 @@
+#include "engine/assets/CachedBundle.h"
+
+#include "engine/assets/AssetNames.h"
+#include "engine/assets/BundleFile.h"
+#include "engine/io/Files.h"
+#include "engine/objects/Register.h"
+
+REGISTER(CachedBundle)
+{
+    c.Constructor<std::string, std::string>();
+    c.Field<&CachedBundle::name>("name");
+    c.Field<&CachedBundle::hash>("hash");
+}
+
+Result<std::string> CachedBundle::path() const
+{
+    std::string lower = LowerCase(hash);
+    if (lower.size() != 32 || lower.find_first_not_of("0123456789abcdef") != std::string::npos)
+        return Failure{"\"" + hash + "\" is no hash of a bundle"};
+    return Files::Join(Files::roots().persistentData + "/BundleCache", name + '/' + lower);
+}
+
+bool CachedBundle::isStored() const
+{
+    Result<std::string> file = path();
+    return file && Files::Exists(*file);
+}
+
+Result<void> CachedBundle::Store(const std::string& file) const
+{
+    std::atomic<float> progress;
+    if (auto opened = BundleFile::Open(file, 0, progress); !opened)
+        return Failure{opened.error()};
+    Result<std::string> to = path();
+    if (!to)
+        return Failure{to.error()};
+    std::error_code error;
+    std::filesystem::rename(file, *to, error);
+    return error ? Result<void>(Failure{"Cannot store " + name + ": " + error.message()}) : Result<void>();
+}
