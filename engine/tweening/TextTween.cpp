@@ -19,11 +19,10 @@ REGISTER_ENUM(Scramble)
 
 EXTEND(Tweens)
 {
-    const std::vector<Value> defaults{true, std::int64_t(0), std::string()};
-    c.Operation<Overload<Text&, std::string, float, bool, Scramble, std::string>(&Tweens::Text)>("Text",
-                                                                                                 defaults);
+    c.Operation<Overload<Text&, std::string, float, bool, Scramble, std::string>(&Tweens::Text)>(
+        "Text", {true, std::int64_t(0), std::string()});
     c.Operation<Overload<TextMeshText&, std::string, float, bool, Scramble, std::string>(&Tweens::Text)>(
-        "Text", defaults);
+        "Text", {true, std::int64_t(0), std::string()});
 }
 
 namespace

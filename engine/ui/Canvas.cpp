@@ -4,7 +4,7 @@
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/Camera.h"
-#include "engine/rendering/Output.h"
+#include "engine/device/Screen.h"
 #include "engine/ui/CanvasContent.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Graphic.h"
@@ -169,7 +169,7 @@ Vector2 Canvas::pixelSize() const
 {
     if (const Camera* camera = m_renderMode == RenderMode::ScreenCamera ? m_worldCamera.get() : nullptr)
         return {camera->pixelWidth(), camera->pixelHeight()};
-    return {Output::width(), Output::height()};
+    return {Screen::width(), Screen::height()};
 }
 
 Rect Canvas::pixelRect() const

@@ -1,6 +1,7 @@
 #include "engine/ui/TextMeshText.h"
 
 #include "engine/objects/Register.h"
+#include "engine/rendering/BuiltIn.h"
 #include "engine/rendering/Camera.h"
 #include "engine/ui/FontUse.h"
 #include "engine/ui/ScreenPoints.h"
@@ -135,13 +136,7 @@ Material* TextMeshText::material() const
 
 Material* TextMeshText::defaultMaterial() const
 {
-    static Ref<Material> s_default;
-    if (!s_default)
-    {
-        s_default = New<Material>(Ref<Shader>(Shader::Find("Hidden/TextMesh")));
-        s_default->setName("TextMesh");
-    }
-    return s_default;
+    return BuiltIn::textMesh();
 }
 
 Texture* TextMeshText::mainTexture() const
