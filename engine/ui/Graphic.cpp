@@ -127,8 +127,15 @@ void Graphic::OnCanvasHierarchyChanged()
     FindMask();
 }
 
+void Graphic::OnMoved()
+{
+    if (!m_masks.empty())
+        RectMask::Change();
+}
+
 void Graphic::OnRectChanged()
 {
+    OnMoved();
     SetVerticesDirty();
     SetLayoutDirty();
 }

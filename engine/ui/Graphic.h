@@ -75,6 +75,7 @@ protected:
     void OnParentChanged() override;
     void OnRectChanged() override;
     void OnCanvasHierarchyChanged() override;
+    void OnMoved() override;
 
     /// Builds what is marked now instead of in the next pass.
     void Rebuild();

@@ -34,6 +34,8 @@ public:
     /// Four for each character of the text, markup, blanks and line feeds included: upper left, upper right,
     /// lower right, lower left. What shows nothing has all four at its pen.
     const std::vector<Vertex>& vertices() const { return m_vertices; }
+    /// Hands them over in exchange for a list whose memory the next text can use.
+    void SwapVertices(std::vector<Vertex>& with) { m_vertices.swap(with); }
     int characterCount() const { return static_cast<int>(m_vertices.size() / 4); }
     const std::vector<TextLine>& lines() const { return m_lines; }
 
