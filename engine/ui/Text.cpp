@@ -88,6 +88,14 @@ float Text::preferredHeight() const
     return Measurer().GetPreferredHeight(m_text, settings) / settings.scaleFactor;
 }
 
+void Text::GetPens(std::vector<Vector2>& pens) const
+{
+    const Rect& rect = rectTransform()->rect();
+    Measurer().GetPens(m_text, GetSettings(rect.size()), pens);
+    for (Vector2& pen : pens)
+        pen += Vector2(rect.x, rect.max().y);
+}
+
 LayoutSize Text::GetLayoutSize(int axis) const
 {
     return {0, axis ? preferredHeight() : preferredWidth(), -1};

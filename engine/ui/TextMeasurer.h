@@ -39,6 +39,9 @@ public:
     int characterCount() const { return static_cast<int>(m_vertices.size() / 4); }
     const std::vector<TextLine>& lines() const { return m_lines; }
 
+    /// Places of the caret, from the upper left corner of the rectangle, in units.
+    void GetPens(std::string_view text, const TextSettings& settings, std::vector<Vector2>& pens);
+
     /// Without a limit, and for the width that the settings give.
     float GetPreferredWidth(std::string_view text, const TextSettings& settings);
     float GetPreferredHeight(std::string_view text, const TextSettings& settings);

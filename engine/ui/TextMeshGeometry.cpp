@@ -40,12 +40,13 @@ TextMeshText::Style TextMeshText::PackStyle() const
                   (useOutline ? 0x38 : 0) | (useUnderlay ? 0x07 : 0))}};
 }
 
-Vector2 TextMeshText::Flow(std::vector<TextCharacter>& characters, std::vector<TextLine>& lines,
-                           std::vector<TextLink>* links, Vector2 room, bool wraps) const
+Vector2 TextMeshText::Flow(std::string_view text, std::vector<TextCharacter>& characters,
+                           std::vector<TextLine>& lines, std::vector<TextLink>* links, Vector2 room,
+                           bool wraps) const
 {
     SpriteFinder sprites = [this](std::string_view name)
     { return m_spriteAsset ? m_spriteAsset->Find(name) : -1; };
-    ReadMarkup(m_text, {m_fontSize, color(), m_fontStyle}, m_richText ? MarkupKind::Mesh : MarkupKind::None,
+    ReadMarkup(text, {m_fontSize, color(), m_fontStyle}, m_richText ? MarkupKind::Mesh : MarkupKind::None,
                characters, links, &sprites);
     Font& used = *font();
     constexpr float c_unit = Font::c_distanceSize;
@@ -79,7 +80,21 @@ Vector2 TextMeshText::GetPreferredSize(float width) const
     static std::vector<TextCharacter> s_characters;
     static std::vector<TextLine> s_lines;
     bool wraps = std::isfinite(width);
-    return Flow(s_characters, s_lines, nullptr, {wraps ? width : 0, 0}, wraps);
+    return Flow(m_text, s_characters, s_lines, nullptr, {wraps ? width : 0, 0}, wraps);
+}
+
+void TextMeshText::GetPens(std::vector<Vector2>& pens) const
+{
+    std::vector<TextCharacter> characters;
+    std::vector<TextLine> lines;
+    const Rect& rect = rectTransform()->rect();
+    // An empty text has no line to stand on.
+    Flow(m_text.empty() ? " " : m_text, characters, lines, nullptr, rect.size(), m_wraps);
+    PensOf(characters, lines, pens);
+    if (m_text.empty())
+        pens.pop_back();
+    for (Vector2& pen : pens)
+        pen += Vector2(rect.x, rect.max().y);
 }
 
 /// Corners as glyphs have them: upper left, upper right, lower right, lower left.
@@ -199,7 +214,7 @@ void TextMeshText::OnPopulateMesh(GraphicMesh& mesh)
 {
     const Rect& rect = rectTransform()->rect();
     Vector2 corner(rect.x, rect.max().y);
-    Flow(m_characters, m_lines, &m_links, rect.size(), m_wraps);
+    Flow(m_text, m_characters, m_lines, &m_links, rect.size(), m_wraps);
     FontUse::Note(*font());
     Style style = PackStyle();
     GraphicMesh sprites;

@@ -99,6 +99,9 @@ public:
     /// The link under a screen point; false when there is none.
     bool FindLink(Vector2 screenPoint, Camera* camera, std::string& id, std::string& text) const;
 
+    /// Where a caret stands before each character and after the last, in the rectangle's space.
+    void GetPens(std::vector<Vector2>& pens) const;
+
     /// Without a limit, or for that width.
     Vector2 GetPreferredSize(float width = INFINITY) const;
     float preferredWidth() const { return GetPreferredSize().x; }
@@ -127,7 +130,7 @@ private:
 
     // In TextMeshGeometry.cpp.
     struct Style;
-    Vector2 Flow(std::vector<TextCharacter>& characters, std::vector<TextLine>& lines,
+    Vector2 Flow(std::string_view text, std::vector<TextCharacter>& characters, std::vector<TextLine>& lines,
                  std::vector<TextLink>* links, Vector2 room, bool wraps) const;
     Style PackStyle() const;
     Color CornerColor(int corner) const;

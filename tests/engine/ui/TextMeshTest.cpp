@@ -77,7 +77,8 @@ TEST_F(TextMeshTest, MarkupMakesLinksLinesAndPictures)
         sprites->sprites.back()->setName(name);
     }
     text->setSpriteAsset(sprites);
-    text->setText("<u>ab</u> <link=\"home\">Go</link><sprite name=\"frown\"><sprite=0><sprite=7><color=#ff0000>c");
+    text->setText(
+        "<u>ab</u> <link=\"home\">Go</link><sprite name=\"frown\"><sprite=0><sprite=7><color=#ff0000>c");
     Step();
     // Five letters, an underline, and the pictures beside them; there is no eighth picture.
     EXPECT_EQ(text->mesh().vertices.size(), (5 + 1) * 4u);
