@@ -2,7 +2,12 @@
 
 #include "engine/io/Threads.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/NavMeshAreas.h"
+#include "engine/physics/NavMeshSurface.h"
+
+#include <numeric>
 
 #include <Recast.h>
 
@@ -115,6 +120,22 @@ void NavMeshBuilder::AddTriangles(std::span<const Vector3> corners, std::span<co
         // Recast keeps 0 for what cannot be walked on.
         m_areas.push_back(area >= 0 && area < NavMeshAreas::c_count ? area + 1 : 0);
     }
+}
+
+void NavMeshBuilder::Add(const SceneObject& object)
+{
+    object.ForEachInChildren<Collider>(
+        false,
+        [&](const Collider& collider)
+        {
+            auto* surface = collider.sceneObject()->GetComponentInParent<NavMeshSurface>();
+            if (!surface || !surface->enabled() || !collider.enabled() || collider.isTrigger())
+                return;
+            std::vector<Vector3> corners = collider.Surface();
+            std::vector<std::uint32_t> triangles(corners.size());
+            std::iota(triangles.begin(), triangles.end(), 0);
+            AddTriangles(corners, triangles, NavMeshAreas::Find(surface->area));
+        });
 }
 
 Ref<NavMeshData> NavMeshBuilder::Build(const NavMeshSettings& settings) const
