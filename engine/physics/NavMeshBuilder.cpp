@@ -50,7 +50,9 @@ std::optional<NavMeshTile> BuildTile(int x, int z, const Piece& piece, const std
     float rounding = tile.cellHeight / 2;
     int radius = static_cast<int>(std::ceil(settings.radius / tile.cellSize));
     int height = std::max(3, static_cast<int>(std::ceil(settings.height / tile.cellHeight)));
-    int step = static_cast<int>(settings.step / tile.cellHeight + 0.01f);
+    // The steepest slope rises by this much from cell to cell, which must not look like a ledge.
+    float rise = tile.cellSize * std::tan(glm::radians(std::min(settings.slope, 80.0f)));
+    int step = static_cast<int>(std::max(settings.step + 0.01f, rise + tile.cellHeight) / tile.cellHeight);
     int rim = radius + 3;
 
     tile.min = {x * c_width - rim * tile.cellSize, piece.low - rounding, z * c_width - rim * tile.cellSize};
