@@ -24,12 +24,6 @@ struct BundleTest : FrameTest
         FrameTest::TearDown();
     }
 
-    /// What the file says of itself; a manifest lists the same.
-    static std::uint32_t Checksum(const std::string& bytes)
-    {
-        return Crc32(std::string_view(bytes).substr(11));
-    }
-
     ScratchFolder folder;
 };
 
