@@ -2,7 +2,7 @@
 #include "engine/objects/Register.h"
 #include "engine/physics/BoxCollider2D.h"
 #include "engine/physics/CapsuleCollider2D.h"
-#include "engine/physics/ContactEvents2D.h"
+#include "engine/physics/ContactHandler2D.h"
 #include "engine/physics/EdgeCollider2D.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/physics/PlatformEffector2D.h"
@@ -15,7 +15,7 @@ namespace
 std::string s_told;
 
 /// Writes down what its colliders meet: +floor, -floor, and (+area) for triggers.
-class Diary : public Component, public ContactEvents2D
+class Diary : public Component, public ContactHandler2D
 {
     REGISTERED(Diary)
 
@@ -41,10 +41,7 @@ private:
     std::string Mine(std::string sign) const { return name() == "runner" ? sign : name() + sign; }
 };
 
-REGISTER(Diary, Component)
-{
-    c.Interface<ContactEvents2D>();
-}
+REGISTER(Diary, Component) {}
 
 /// A runner as the mini-game has it, far from the origin, at 100 steps a second.
 class Body2DTest : public FrameTest

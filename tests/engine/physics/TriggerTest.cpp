@@ -2,7 +2,7 @@
 #include "engine/objects/Register.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/RigidBody.h"
-#include "engine/physics/TriggerEvents.h"
+#include "engine/physics/TriggerHandler.h"
 #include "tests/engine/physics/PhysicsFixture.h"
 
 namespace
@@ -10,7 +10,7 @@ namespace
 std::string s_told;
 
 /// Writes down what its object is told.
-class Gate : public Component, public TriggerEvents
+class Gate : public Component, public TriggerHandler
 {
     REGISTERED(Gate)
 
@@ -26,10 +26,7 @@ public:
     void OnTriggerExit(Collider& other) override { s_told += name() + "-" + other.name() + " "; }
 };
 
-REGISTER(Gate, Component)
-{
-    c.Interface<TriggerEvents>();
-}
+REGISTER(Gate, Component) {}
 
 class TriggerTest : public PhysicsTest
 {
