@@ -156,7 +156,9 @@ bool FindPath(Vector3 from, Vector3 to, const dtQueryFilter& filter, NavMeshPath
     if (direct <= glm::distance(start.position, end.position) * 1.0001f)
     {
         path.status = NavMeshPathStatus::Complete;
-        path.corners = {start.position, end.position};
+        path.corners = {start.position};
+        if (!Same(start.position, end.position))
+            path.corners.push_back(end.position);
         return true;
     }
     int count = FindPolygons(*query, start, end, filter);
@@ -231,7 +233,7 @@ bool NavMesh::SamplePosition(Vector3 point, NavMeshHit& hit, float radius, int m
                               [&](dtPolyRef, Vector3 at) { return glm::distance(at, point) <= radius; });
     if (!found.polygon)
         return false;
-    hit = {found.position, c_up, glm::distance(found.position, point), MaskAt(*query, found.polygon), true};
+    hit = {found.position, c_zero, glm::distance(found.position, point), MaskAt(*query, found.polygon), true};
     return true;
 }
 

@@ -4,6 +4,8 @@
 #include "engine/objects/Transform.h"
 #include "engine/physics/NavMeshAreas.h"
 
+#include <numeric>
+
 #include <DetourCommon.h>
 #include <DetourNavMeshBuilder.h>
 
@@ -57,6 +59,8 @@ void AddTile(Tile& tile)
     std::vector<float> linkEnds, linkReach(links, c_linkReach.x);
     std::vector<std::uint16_t> linkFlags;
     std::vector<std::uint8_t> linkAreas, linkWays(links, 0);
+    std::vector<unsigned> linkNumbers(links);
+    std::iota(linkNumbers.begin(), linkNumbers.end(), 0);
     for (int i = 0; i < links; ++i)
     {
         const Link& link = tile.links[i];
@@ -85,6 +89,7 @@ void AddTile(Tile& tile)
     params.offMeshConFlags = linkFlags.data();
     params.offMeshConAreas = linkAreas.data();
     params.offMeshConDir = linkWays.data();
+    params.offMeshConUserID = linkNumbers.data();
     params.offMeshConCount = links;
     params.tileX = baked.x;
     params.tileY = baked.z;
@@ -113,7 +118,8 @@ void Land(Tile& tile)
     auto* added = const_cast<dtMeshTile*>(s_mesh->getTileByRef(tile.ref));
     for (int i = 0; added && i < added->header->offMeshConCount; ++i)
     {
-        dtPoly& way = added->polys[added->offMeshCons[i].poly];
+        const dtOffMeshConnection& stored = added->offMeshCons[i];
+        dtPoly& way = added->polys[stored.poly];
         for (unsigned* at = &way.firstLink; *at != DT_NULL_LINK;)
         {
             unsigned index = *at;
@@ -127,7 +133,7 @@ void Land(Tile& tile)
             link.next = std::exchange(added->linksFreeList, index);
         }
         NavMeshWorld::Point end =
-            NavMeshWorld::Ground(*s_query, tile.links[i].to, dtQueryFilter(), c_linkReach);
+            NavMeshWorld::Ground(*s_query, tile.links[stored.userId].to, dtQueryFilter(), c_linkReach);
         unsigned index = added->linksFreeList;
         if (!end.polygon || index == DT_NULL_LINK)
             continue;
@@ -138,6 +144,7 @@ void Land(Tile& tile)
     }
 }
 
+/// By the straight distance. Detour's own answer looks straight down first.
 Vector3 NearestOf(const dtMeshTile& tile, const dtPoly& polygon, Vector3 to)
 {
     const dtPolyDetail& detail = tile.detailMeshes[&polygon - tile.polys];

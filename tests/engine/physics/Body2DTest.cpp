@@ -302,3 +302,20 @@ TEST_F(Body2DTest, NonsenseNeitherHitsNorMoves)
     Run({1, 0}, 10);
     EXPECT_NEAR(place().x, 2000.1f, 0.01f);
 }
+
+TEST_F(Body2DTest, BodiesFallSlowDownAndTurnByThemselves)
+{
+    body->gravityScale = 2;
+    for (int i = 0; i < 100; ++i)
+        Step(0.01);
+    EXPECT_NEAR(body->velocity.y, -19.62f, 0.01f);
+    EXPECT_NEAR(place().y, 2003 - 9.81f, 0.15f);
+    body->gravityScale = 0;
+    body->drag = 5;
+    body->freezeRotation = false;
+    body->angularVelocity = 90;
+    for (int i = 0; i < 100; ++i)
+        Step(0.01);
+    EXPECT_NEAR(body->velocity.y, 0, 0.2f);
+    EXPECT_NEAR(runner->transform()->eulerAngles().z, 90, 0.5f);
+}

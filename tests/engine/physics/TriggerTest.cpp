@@ -133,3 +133,19 @@ TEST_F(TriggerTest, LayersMayIgnoreEachOther)
     Layers::SetIgnored(entity, other, false);
     EXPECT_EQ(StepAndTell(), "gate+hero ");
 }
+
+TEST_F(TriggerTest, MeshesMayBeTriggersToo)
+{
+    BoxCollider* room = Box({0, 0, 0}, {10, 10, 10});
+    MeshCollider* gate = Surface(room->Surface(), "gate");
+    DestroyNow(room->sceneObject());
+    gate->setTrigger(true);
+    gate->AddComponent<Gate>();
+    auto* hero = SceneObject::Make("hero")->AddComponent<CharacterController>();
+    for (auto [x, told] :
+         {std::pair(9.0f, ""), {5.2f, "gate+hero "}, {0, ""}, {-5.2f, ""}, {-5.8f, "gate-hero "}})
+    {
+        hero->transform()->setPosition({x, 0.1f, 0.2f});
+        EXPECT_EQ(StepAndTell(), told) << x;
+    }
+}
