@@ -22,6 +22,15 @@ function(virad_add_folders parent)
     endforeach()
 endfunction()
 
+# Every folder of the engine and the client, for programs that must know all classes: content and scripts name
+# some that no code uses.
+function(virad_all_folders out)
+    file(GLOB lists RELATIVE ${CMAKE_SOURCE_DIR} CONFIGURE_DEPENDS
+        ${CMAKE_SOURCE_DIR}/engine/*/CMakeLists.txt ${CMAKE_SOURCE_DIR}/client/*/CMakeLists.txt)
+    list(TRANSFORM lists REPLACE "/CMakeLists.txt$" "")
+    set(${out} ${lists} PARENT_SCOPE)
+endfunction()
+
 function(virad_target_name folder out)
     string(REPLACE "/" "_" name ${folder})
     set(${out} ${name} PARENT_SCOPE)

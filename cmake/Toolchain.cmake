@@ -3,6 +3,7 @@
 option(VIRAD_TESTS "Build the tests" ON)
 option(VIRAD_BENCH "Build the benchmarks" OFF)
 option(VIRAD_WERROR "Treat warnings as errors" OFF)
+option(VIRAD_FUZZ "Report every branch to tests/support/Fuzz.cpp; only tests link then" OFF)
 set(VIRAD_SANITIZE "" CACHE STRING "Sanitizers to build with, for example address,undefined")
 
 set(CMAKE_CXX_STANDARD 20)
@@ -21,6 +22,9 @@ endif()
 if(VIRAD_SANITIZE)
     add_compile_options(-fsanitize=${VIRAD_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
     add_link_options(-fsanitize=${VIRAD_SANITIZE})
+endif()
+if(VIRAD_FUZZ)
+    add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-fsanitize-coverage=trace-pc>)
 endif()
 
 find_program(VIRAD_CCACHE ccache)

@@ -241,6 +241,11 @@ std::string BundleWriter::Pack(File& file, std::set<std::string>& referred)
     return BundleFormat::WriteHead({source.settings, references->used}) + packed;
 }
 
+std::uint32_t BundleWriter::Checksum(std::string_view bytes)
+{
+    return Crc32(bytes.substr(BundleFormat::c_signature.size() + 4));
+}
+
 Result<std::string> BundleWriter::Write(const std::string& bundle)
 {
     BundleFormat::Index index{.path = bundle};
@@ -252,8 +257,8 @@ Result<std::string> BundleWriter::Write(const std::string& bundle)
     {
         try
         {
-            written.names.push_back(LowerCase(file->name));
-            if (!names.insert(written.names.back()).second)
+            written.names.push_back(file->name);
+            if (!names.insert(LowerCase(file->name)).second)
                 throw std::runtime_error("another file has this name");
             std::string content = Pack(*file, written.referred);
             BundleFormat::Entry entry{.name = file->name, .offset = assets.size()};
@@ -282,7 +287,7 @@ Result<std::string> BundleWriter::Write(const std::string& bundle)
     }
     if (index.isScenes)
         for (const std::string& name : written.names)
-            if (!name.ends_with(".scene"))
+            if (!LowerCase(name).ends_with(".scene"))
                 faults += (faults.empty() ? "" : "\n") + bundle + '/' + name +
                           ": a bundle of scenes holds no other assets";
     if (!faults.empty())

@@ -22,9 +22,12 @@ public:
     /// The bundle's bytes. What is wrong with the content is told in one line for each fault: file, place, reason.
     Result<std::string> Write(const std::string& bundle);
 
+    /// Of all that follows the checksum in a bundle's bytes: what a manifest lists, and `Bundle::Open` expects.
+    static std::uint32_t Checksum(std::string_view bytes);
+
     struct Written
     {
-        std::vector<std::string> names; ///< of its assets, in lower case
+        std::vector<std::string> names; ///< of its assets, as authored
         std::set<std::string> referred; ///< paths of the bundles that its assets refer to
     };
     /// Once it is written.

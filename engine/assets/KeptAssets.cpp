@@ -12,8 +12,8 @@ struct Kept
 };
 
 std::vector<Kept>& s_kept = *new std::vector<Kept>(); // what is left stays while the program ends
-constexpr std::size_t c_few = 64; ///< so many are looked through each time
-std::size_t s_enough = 0;         ///< of more than those, so many pay for the next sweep
+constexpr std::size_t c_few = 64;                     ///< so many are looked through each time
+std::size_t s_enough = 0;                             ///< of more than those, so many pay for the next sweep
 
 using Found = const std::function<void(Counted&)>&;
 

@@ -250,6 +250,7 @@ void Scenes::Close(Scene& scene)
     if (s_active == guard)
         SetActive(s_scenes.empty() ? nullptr : s_scenes.front().get());
     onUnloaded.Raise(guard);
+    scene.m_data.clear(); // now, not with the scene's memory: the next scene is at work already
     Lifetime::End(scene);
 }
 

@@ -226,7 +226,8 @@ void FrameDrawing::Collect(const View& view)
     for (std::size_t i = 0; i < Graphics::s_meshCount; ++i)
     {
         const Graphics::OneFrameMesh& shown = Graphics::s_meshes[i];
-        if (!shown.mesh || !shown.material || !view.Shows(shown.layer))
+        if (!shown.mesh || !shown.material || !view.Shows(shown.layer) ||
+            !Overlaps(view.frustum, Transformed(shown.mesh->bounds(), shown.localToWorld)))
             continue;
         Draw draw;
         draw.mesh = shown.mesh;

@@ -126,11 +126,3 @@ Bounds Renderer::bounds() const
 {
     return {transform() ? transform()->position() : Vector3(0), Vector3(0)};
 }
-
-Bounds Renderer::Transformed(const Bounds& box, const Matrix4& by)
-{
-    Vector3 extents(0);
-    for (int axis = 0; axis < 3; ++axis)
-        extents += glm::abs(Vector3(by[axis])) * box.extents[axis];
-    return {Vector3(by * Vector4(box.center, 1)), extents};
-}

@@ -60,9 +60,6 @@ protected:
     /// One draw for each part of the mesh; further materials draw the last part once more.
     void AddMesh(Draw& draw, const Mesh& mesh, DrawList& list) const;
 
-    /// The box around the moved box.
-    static Bounds Transformed(const Bounds& box, const Matrix4& by);
-
 private:
     friend class DetailGroup;
 

@@ -4,7 +4,6 @@
 #include "engine/assets/KeptAssets.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/TextAsset.h"
-#include "engine/io/Digest.h"
 #include "engine/io/Files.h"
 #include "engine/io/LocalRead.h"
 #include "tests/engine/assets/Samples.h"
@@ -23,12 +22,6 @@ struct BundleTest : FrameTest
     {
         Resources::Use(nullptr);
         FrameTest::TearDown();
-    }
-
-    /// What the file says of itself; a manifest lists the same.
-    static std::uint32_t Checksum(const std::string& bytes)
-    {
-        return Crc32(std::string_view(bytes).substr(11));
     }
 
     ScratchFolder folder;
@@ -96,8 +89,9 @@ TEST_F(BundleTest, AFileOpensOnlyWithItsOwnChecksum)
     std::string bytes = BundleBytes({{"a.txt", "one"}});
     ASSERT_TRUE(Files::Write(folder / "a", bytes));
     EXPECT_TRUE(Bundle::Open(folder / "a"));
-    EXPECT_TRUE(Bundle::Open(folder / "a", Checksum(bytes)));
-    EXPECT_THAT(Bundle::Open(folder / "a", Checksum(bytes) + 1).error(), HasSubstr("not the expected one"));
+    EXPECT_TRUE(Bundle::Open(folder / "a", BundleWriter::Checksum(bytes)));
+    EXPECT_THAT(Bundle::Open(folder / "a", BundleWriter::Checksum(bytes) + 1).error(),
+                HasSubstr("not the expected one"));
 
     // Each damage of the header or the index is found; one in an asset costs that asset alone.
     for (std::size_t at = 0; at < bytes.size(); ++at)
@@ -105,7 +99,7 @@ TEST_F(BundleTest, AFileOpensOnlyWithItsOwnChecksum)
         std::string damaged = bytes;
         damaged[at] ^= 1;
         ASSERT_TRUE(Files::Write(folder / "b", damaged));
-        EXPECT_EQ(bool(Bundle::Open(folder / "b", Checksum(bytes))), at >= 7 && at < 11) << at;
+        EXPECT_EQ(bool(Bundle::Open(folder / "b", BundleWriter::Checksum(bytes))), at >= 7 && at < 11) << at;
         auto opened = Bundle::OpenBytes(damaged);
         if (opened && at >= 11)
         {

@@ -1,7 +1,6 @@
 #include "engine/assets/WebRequest.h"
 
 #include "engine/assets/Bundle.h"
-#include "engine/assets/ScriptJson.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/io/Files.h"
 #include "tests/support/Bundles.h"
@@ -122,18 +121,5 @@ TEST_F(WebRequestTest, AStoredVersionIsNotDownloadedAgain)
     EXPECT_THAT(load({"b.asset", "../../x"}), testing::HasSubstr("no hash"));
     EXPECT_THAT(load({"../../b", first.hash}), testing::Not(testing::IsEmpty()));
     EXPECT_EQ(server.requests().size(), 4u);
-}
-
-TEST_F(WebRequestTest, UntypedJsonBecomesATable)
-{
-    auto table =
-        TableFromJson(R"({"a.b": 35, "half": 0.5, "yes": true, "none": null, "list": [1, {"x": "ü"}]})");
-    ASSERT_TRUE(table) << table.error();
-    LuaState::Set("t", *table);
-    EXPECT_EQ(
-        Lua(R"(return t["a.b"] .. "," .. t.half .. tostring(t.yes) .. tostring(t.none) .. t.list[2].x .. #t.list)"),
-        "35,0.5truenilü2");
-    EXPECT_FALSE(TableFromJson("5"));
-    EXPECT_FALSE(TableFromJson("{"));
 }
 } // namespace

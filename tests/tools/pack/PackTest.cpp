@@ -1,0 +1,241 @@
+#include "engine/assets/Bundle.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/io/Digest.h"
+#include "engine/io/Files.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+#include "tests/support/ScratchFolder.h"
+#include "tools/pack/Packer.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+namespace
+{
+class Beacon : public Component
+{
+    REGISTERED(Beacon)
+
+public:
+    Ref<SceneObject> twin;
+};
+
+struct BundleInfo
+{
+    std::uint32_t m_AssetBundleCrc = 0;
+    std::vector<int> m_AssetBundleDependencies;
+    REGISTERED_VALUE(BundleInfo)
+};
+
+/// The fields that the client reads.
+class XAssetManifest : public Asset
+{
+    REGISTERED(XAssetManifest)
+
+public:
+    std::vector<std::string> m_AssetBundleNames;
+    std::vector<BundleInfo> m_AssetBundleInfos;
+    std::vector<std::string> m_AssetRomKeySer;
+    std::vector<int> m_AssetRomIndexSer;
+};
+} // namespace
+
+REGISTER(Beacon, Component)
+{
+    c.Field<&Beacon::twin>("twin");
+}
+
+REGISTER(BundleInfo)
+{
+    c.Field<&BundleInfo::m_AssetBundleCrc>("m_AssetBundleCrc");
+    c.Field<&BundleInfo::m_AssetBundleDependencies>("m_AssetBundleDependencies");
+}
+
+REGISTER(XAssetManifest, Asset)
+{
+    c.Field<&XAssetManifest::m_AssetBundleNames>("m_AssetBundleNames");
+    c.Field<&XAssetManifest::m_AssetBundleInfos>("m_AssetBundleInfos");
+    c.Field<&XAssetManifest::m_AssetRomKeySer>("m_AssetRomKeySer");
+    c.Field<&XAssetManifest::m_AssetRomIndexSer>("m_AssetRomIndexSer");
+}
+
+namespace
+{
+using nlohmann::json;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+std::string Referring(const std::string& asset)
+{
+    return R"({"components": [{"type": "Beacon", "fields": {"twin": {"asset": ")" + asset + R"("}}}]})";
+}
+
+struct PackTest : testing::Test
+{
+    ScratchFolder folder;
+    PackOptions options{.content = folder / "content", .output = folder / "out"};
+
+    void Write(const std::string& name, const std::string& text)
+    {
+        ASSERT_TRUE(Files::CreateFoldersFor(options.content + '/' + name));
+        ASSERT_TRUE(Files::Write(options.content + '/' + name, text));
+    }
+
+    void SetUp() override
+    {
+        Write("bundles.json", R"({
+            "program": {"revision": "12", "date": "today"},
+            "bundles": {
+                "00/00000000000000000000000000000000.asset": {"files": ["scripts/"], "options": ["BUILDING", "LUA"]},
+                "01/gui/view.asset": {"files": ["ui/z.prefab", "ui/"], "tag": 3, "priority": 9},
+                "02/shared.asset": {"files": ["shared/"], "options": ["BUILDING", "LAUNCHDOWNLOAD"]},
+                "02/deep.asset": {"files": ["deep/"]},
+                "03/city.asset": {"files": ["worlds/"]},
+                "builtin.bundle": {"files": ["builtin/"], "inPackage": true}},
+            "package": ["launch/loading.mp4"]})");
+        Write("scripts/game/config/launcher.lua", "return 1");
+        Write("ui/a.prefab", "{}");
+        Write("ui/z.prefab", Referring("Lamp.prefab"));
+        Write("shared/Lamp.prefab", Referring("deep"));
+        Write("deep/deep.prefab", "{}");
+        Write("worlds/city/Plain.scene", R"({"objects": [{"name": "Root"}]})");
+        Write("builtin/Shadow/Blob.prefab", "{}");
+        Write("launch/loading.mp4", "film");
+    }
+
+    Ref<Bundle> Open(const std::string& path, std::uint32_t checksum = 0)
+    {
+        Result<Ref<Bundle>> bundle = Bundle::Open(options.output + '/' + path, checksum);
+        EXPECT_TRUE(bundle) << bundle.error();
+        return bundle ? *bundle : nullptr;
+    }
+
+    std::string Read(const std::string& path) { return Files::ReadBytes(path).ValueOr("missing"); }
+};
+
+TEST_F(PackTest, WritesBundlesWithTheirLists)
+{
+    Result<void> packed = Pack(options);
+    ASSERT_TRUE(packed) << packed.error();
+    EXPECT_THAT(Open("00/00000000000000000000000000000000.asset")->names(),
+                ElementsAre("game.config.launcher.lua"));
+    EXPECT_THAT(Open("01/gui/view.asset")->names(), ElementsAre("z.prefab", "a.prefab"));
+    EXPECT_THAT(Open("03/city.asset")->scenePaths(), ElementsAre("worlds/city/Plain.scene"));
+
+    json version = json::parse(Read(options.output + "/version.txt"));
+    EXPECT_EQ(version["p_DevVersion"], json({{"svnVer", "12"}, {"buildDate", "today"}}));
+    EXPECT_EQ(version["p_files_md5"], Md5Hex(Read(options.output + "/files")));
+    EXPECT_EQ(version["p_manifest_md5"], Md5Hex(Read(options.output + "/xassetmanifest")));
+
+    Ref<Bundle> files = Open("files");
+    json list = json::parse(files->Load<TextAsset>(files->names()[0])->text());
+    EXPECT_EQ(list["p_FileCount"], 5);
+    std::string view = Read(options.output + "/01/gui/view.asset");
+    EXPECT_EQ(list["p_AllFiles"][1], json({{"path", "01/gui/view.asset"},
+                                           {"md5", Md5Hex(view)},
+                                           {"size", view.size()},
+                                           {"tag", 3},
+                                           {"priority", 9},
+                                           {"options", 0}}));
+    EXPECT_EQ(list["p_AllFiles"][0]["options"], 1 | 4);
+
+    Ref<Bundle> bundle = Open("xassetmanifest");
+    auto* manifest = bundle->Load<XAssetManifest>(bundle->names()[0]);
+    ASSERT_TRUE(manifest);
+    const auto& names = manifest->m_AssetBundleNames;
+    auto place = [&](const char* name)
+    { return std::find(names.begin(), names.end(), name) - names.begin(); };
+    EXPECT_EQ(names.size(), 5u);
+    EXPECT_THAT(manifest->m_AssetBundleInfos[place("01/gui/view.asset")].m_AssetBundleDependencies,
+                testing::UnorderedElementsAre(place("02/shared.asset"), place("02/deep.asset")));
+    for (std::size_t i = 0; i < names.size(); ++i)
+        EXPECT_TRUE(Open(names[i], manifest->m_AssetBundleInfos[i].m_AssetBundleCrc)) << names[i];
+    EXPECT_THAT(manifest->m_AssetRomKeySer,
+                ElementsAre("z.prefab", "a.prefab", "deep.prefab", "Lamp.prefab", "Plain.scene"));
+    EXPECT_EQ(manifest->m_AssetRomIndexSer[3], place("02/shared.asset"));
+}
+
+TEST_F(PackTest, WritesThePackageWithItsTables)
+{
+    options.package = folder / "package";
+    options.convertNames = true;
+    options.mask = 0x15A;
+    Result<void> packed = Pack(options);
+    ASSERT_TRUE(packed) << packed.error();
+    std::string content = options.package + "/A_AssetBundles/";
+    std::string shared = Read(options.output + "/02/shared.asset");
+    std::string stored = Read(content + Md5Hex("02/shared.asset"));
+    EXPECT_THAT(Read(content + "convert.txt"),
+                HasSubstr("\n02/shared.asset|" + Md5Hex("02/shared.asset") + '|' + Md5Hex(stored) + '\n'));
+    EXPECT_THAT(Read(content + "assetmodify.txt"), HasSubstr("\n02/shared.asset|346\n"));
+    for (char& byte : stored)
+        byte ^= 0x5A;
+    EXPECT_EQ(stored, shared);
+    EXPECT_FALSE(Files::Exists(content + Md5Hex("02/deep.asset"))) << "it is no part of the package";
+    EXPECT_EQ(Read(content + "version.txt"), Read(options.output + "/version.txt"));
+
+    EXPECT_EQ(Read(options.package + "/loading.mp4"), "film");
+    EXPECT_EQ(Read(options.package + "/streamingAssetsMap.txt"), "loading.mp4,loading.mp4\n");
+    Result<Ref<Bundle>> builtin = Bundle::Open(options.package + "/builtin.bundle");
+    ASSERT_TRUE(builtin) << builtin.error();
+    EXPECT_THAT((*builtin)->names(), ElementsAre("shadow/blob.prefab"));
+}
+
+TEST_F(PackTest, EqualContentGivesEqualFiles)
+{
+    ASSERT_TRUE(Pack(options));
+    std::string first = options.output;
+    options.output = folder / "again";
+    ASSERT_TRUE(Pack(options));
+    for (const char* file : {"files", "xassetmanifest", "version.txt", "01/gui/view.asset"})
+        EXPECT_EQ(Read(first + '/' + file), Read(options.output + '/' + file)) << file;
+}
+
+TEST_F(PackTest, AFaultIsToldAndNothingIsWritten)
+{
+    const std::tuple<const char*, std::string, const char*> cases[] = {
+        {"ui/b.prefab", Referring("none.png"),
+         "01/gui/view.asset/b.prefab: b Beacon.twin: there is no SceneObject \"none.png\""},
+        {"ui/A.PREFAB", "{}", "another file has this name"},
+        {"ui/lamp.prefab", "{}", "has an asset of this name too"},
+        {"lost.txt", "", "lost.txt: it is in no bundle"},
+        {"bundles.json", R"({"bundles": {"x": {"file": []}}})",
+         "bundles.json: bundles.x.file: PlannedBundle has no such field"},
+        {"bundles.json", R"({"bundles": {"x": {"files": ["y"]}}})", "x: there is no file y"},
+        {"bundles.json", R"({"bundles": {"x": {"files": ["ui/", "shared/", "deep/"], "options": ["FAST"]}}})",
+         "x: there is no option FAST"},
+    };
+    for (const auto& [name, text, fault] : cases)
+    {
+        std::string before = Read(options.content + '/' + name);
+        Write(name, text);
+        EXPECT_THAT(Pack(options).error(), HasSubstr(fault));
+        EXPECT_FALSE(Files::FolderExists(options.output));
+        if (before == "missing")
+            ASSERT_TRUE(Files::Delete(options.content + '/' + name));
+        else
+            Write(name, before);
+    }
+}
+
+TEST_F(PackTest, TheProgramKnowsTheClassesOfAllFolders)
+{
+    Write("bundles.json", R"({"bundles": {"x": {"files": ["x/"]}}})");
+    for (const char* other : {"scripts", "ui", "shared", "deep", "worlds", "builtin", "launch"})
+        ASSERT_TRUE(Files::DeleteTree(options.content + '/' + other));
+    auto run = [&]
+    {
+        return std::system(
+            (PROGRAM " " + options.content + ' ' + options.output + " 2> " + folder.path() + "/errors")
+                .c_str());
+    };
+    Write("x/a.prefab",
+          R"({"components": [{"type": "Camera"}], "children": [{"name": "b", "rect": {"pivot": [0, 1]}}]})");
+    EXPECT_EQ(run(), 0) << Read(folder / "errors");
+    EXPECT_TRUE(Files::Exists(options.output + "/x"));
+    Write("x/a.prefab", R"({"components": [{"type": "Beacon"}]})");
+    EXPECT_NE(run(), 0);
+    EXPECT_EQ(Read(folder / "errors"), "x/a.prefab: a: there is no component \"Beacon\"\n");
+}
+} // namespace

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/io/Result.h"
+
+#include <cstdint>
+#include <string>
+
+struct PackOptions
+{
+    std::string content; ///< the folder with the content files and their plan
+    std::string output;  ///< what a content server gives out: bundles, file list, manifest, version record
+
+    // What lies beside the program. Left out when there is no folder.
+    std::string package;
+    bool convertNames = false; ///< bundles lie there under other names
+    std::int64_t mask = 0;     ///< its low byte masks theirs
+};
+
+/// Packs a content folder. Equal content gives equal files. On a fault nothing is written; it is told in one line
+/// for each: file, place, reason.
+Result<void> Pack(const PackOptions& options);
