@@ -76,10 +76,11 @@ void Masking()
            Ratio([&] { all->FilterShieldWord(line); }, [&] { few->FilterShieldWord(line); }), 2);
 }
 
-/// Twice the text may take twice the time, and a little for what no longer fits the caches.
+/// Four times the text takes four times as long, and some more where it no longer fits the caches. In square time
+/// it would take sixteen times as long.
 void HostileTexts()
 {
-    constexpr int c_length = 50'000;
+    constexpr int c_length = 20'000;
     auto repeated = [](const std::string& part, int count)
     {
         std::string text;
@@ -105,8 +106,8 @@ void HostileTexts()
         {"reading marks that nothing closes", "[{", [](auto& text) { StringUtils::AnalysisRtf(text); }}};
     for (const auto& [name, part, read] : cases)
     {
-        std::string once = repeated(part, c_length), twice = once + once;
-        Report(name, Ratio([&] { read(twice); }, [&] { read(once); }), 2.5);
+        std::string text = repeated(part, c_length), longer = text + text + text + text;
+        Report(name, Ratio([&] { read(longer); }, [&] { read(text); }), 8);
     }
 }
 

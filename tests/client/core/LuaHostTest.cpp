@@ -99,6 +99,16 @@ TEST_F(LuaHostTest, HandsOverStepByStep)
     EXPECT_EQ(CorecodeLuaInterface::GetLanguage(5), "⊙");
 }
 
+TEST_F(LuaHostTest, AScriptCannotEndItsOwnState)
+{
+    Ship();
+    LuaState::Set("host", Ref<SceneObject>(Start()->sceneObject()));
+    Lua("host:DestroyNow() story = 'still here'");
+    EXPECT_EQ(Lua("return story"), "still here");
+    TakeLog("cannot close inside a script call");
+    TakeLog("Script functions still held:");
+}
+
 TEST_F(LuaHostTest, EditorsEnterByTheirOwnDoor)
 {
     Ship();
