@@ -173,9 +173,9 @@ void Program::StartFirstScene()
     if (!bundle)
         throw std::runtime_error(bundle.error());
     m_scenes = *bundle;
-    if (m_scenes->names().empty())
+    if (m_scenes->scenePaths().empty())
         throw std::runtime_error("there is no scene in " + scenes);
-    Scenes::Load(m_scenes->names().front())->onDone = [](SceneOperation* load)
+    Scenes::Load(m_scenes->scenePaths().front())->onDone = [](SceneOperation* load)
     {
         if (load->scene())
             return;

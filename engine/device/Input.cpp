@@ -94,6 +94,7 @@ constexpr int c_noFinger = -1;
 struct State
 {
     std::vector<Event> posted;
+    std::vector<Event> waiting; ///< for something before them to be seen for a frame
     bool fromTest = false;
 
     std::vector<Control> held, down, up;
@@ -106,7 +107,8 @@ struct State
     bool mouseIsTouch = false;
     int mouseFinger = c_noFinger;
 
-    Weak<TextField> field;
+    TextField* field = nullptr;
+    Weak<Counted> fieldObject; ///< the same, if it is one that may end by itself
 };
 
 State s_state;
@@ -212,14 +214,13 @@ void MoveFinger(const Event& event)
 
 void Apply(const Event& event)
 {
-    TextField* field = s_state.field;
     switch (event.kind)
     {
     case Event::Press:
+        if (event.number < 0)
+            s_state.mouseIsTouch = false;
         if (!Contains(s_state.held, event.number)) // a held key is repeated for the text field alone
             Press(event.number);
-        if (field && event.number > 0)
-            field->OnKey(Key(event.number));
         break;
     case Event::Release:
         Release(event.number);
@@ -235,14 +236,22 @@ void Apply(const Event& event)
         MoveFinger(event);
         break;
     case Event::Typed:
-        if (field)
-            field->OnTyped(event.text);
-        break;
     case Event::Composition:
-        if (field)
-            field->OnComposition(event.text);
         break;
     }
+}
+
+void TellTextField(const Event& event)
+{
+    TextField* field = Input::textField();
+    if (!field)
+        return;
+    if (event.kind == Event::Press && event.number > 0)
+        field->OnKey(Key(event.number));
+    if (event.kind == Event::Typed)
+        field->OnTyped(event.text);
+    if (event.kind == Event::Composition)
+        field->OnComposition(event.text);
 }
 
 /// False for what a real device does while a test has the input in its hands.
@@ -333,10 +342,11 @@ float Input::GetAxis(std::string_view name)
 void Input::SetTextField(TextField* field)
 {
     s_state.field = field;
+    s_state.fieldObject = dynamic_cast<Counted*>(field);
 }
 TextField* Input::textField()
 {
-    return s_state.field;
+    return s_state.fieldObject.isGone() ? nullptr : s_state.field;
 }
 
 void Input::PostKey(Key key, bool down)
@@ -390,13 +400,14 @@ void Input::ReleaseAll()
         releases.push_back({Event::Release, control});
     for (const Touch& touch : s_state.touches)
         releases.push_back({Event::Finger, touch.fingerId, touch.position, TouchPhase::Cancelled});
-    for (const Event& event : s_state.posted)
-    {
-        if (event.kind == Event::Press)
-            releases.push_back({Event::Release, event.number});
-        if (event.kind == Event::Finger)
-            releases.push_back({Event::Finger, event.number, event.position, TouchPhase::Cancelled});
-    }
+    for (const std::vector<Event>* coming : {&s_state.waiting, &s_state.posted})
+        for (const Event& event : *coming)
+        {
+            if (event.kind == Event::Press)
+                releases.push_back({Event::Release, event.number});
+            if (event.kind == Event::Finger)
+                releases.push_back({Event::Finger, event.number, event.position, TouchPhase::Cancelled});
+        }
     s_state.posted.insert(s_state.posted.end(), releases.begin(), releases.end());
 }
 
@@ -410,19 +421,22 @@ void Input::Advance()
     for (Touch& touch : s_state.touches)
         touch.phase = TouchPhase::Stationary;
 
-    std::vector<Event> waiting;
+    std::vector<Event> events = std::exchange(s_state.waiting, {});
     for (Event& event : std::exchange(s_state.posted, {}))
     {
-        bool behind = std::any_of(waiting.begin(), waiting.end(),
-                                  [&](const Event& other) { return event.SameDevice(other); });
-        if (behind || MustWait(event))
-            waiting.push_back(std::move(event));
-        else
-            Log::Guard([&] { Apply(event); });
+        // Typing never waits: several keys within one long frame must keep their order.
+        Log::Guard([&] { TellTextField(event); });
+        events.push_back(std::move(event));
     }
-    // A text field may have posted something meanwhile.
-    s_state.posted.insert(s_state.posted.begin(), std::make_move_iterator(waiting.begin()),
-                          std::make_move_iterator(waiting.end()));
+    for (Event& event : events)
+    {
+        bool isBehind = std::any_of(s_state.waiting.begin(), s_state.waiting.end(),
+                                    [&](const Event& other) { return event.SameDevice(other); });
+        if (isBehind || MustWait(event))
+            s_state.waiting.push_back(std::move(event));
+        else
+            Apply(event);
+    }
 }
 
 void Input::Reset()

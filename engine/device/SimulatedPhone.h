@@ -1,34 +1,7 @@
 #pragma once
 
 #include "engine/device/Mobile.h"
-
-#include <functional>
-#include <map>
-#include <optional>
-
-class SimulatedObject;
-
-/// A class of the simulated phone, with what its operations do.
-struct SimulatedClass
-{
-    using Operation = std::function<MobileValue(SimulatedObject& self, MobileArguments arguments)>;
-    struct Entry
-    {
-        Operation run;
-        std::string signature;        ///< any when left out
-        std::optional<bool> isStatic; ///< both when left out
-    };
-
-    std::string name;
-    std::map<std::string, Entry, std::less<>>
-        operations; ///< "new" is the constructor; any class can do without
-    std::map<std::string, MobileValue, std::less<>> fields; ///< static ones
-
-    SimulatedClass& On(std::string operation, Operation run, std::string signature = {},
-                       std::optional<bool> isStatic = {});
-    SimulatedClass& Returns(std::string operation, MobileValue value);
-    SimulatedClass& Field(std::string field, MobileValue value);
-};
+#include "engine/device/SimulatedObject.h"
 
 /// Android, as far as the game calls into it: for tests, and to play the phone's side of the game on the desktop.
 /// While it exists, `Mobile` reaches it. Beside the system's own classes there are those that `Class` adds, such
@@ -73,8 +46,6 @@ public:
     void Press(std::string_view caption);
 
 private:
-    friend class SimulatedObject;
-
     void AddActivity();
     void AddSystem();
     void AddPermissions();
@@ -83,34 +54,4 @@ private:
 
     std::map<std::string, SimulatedClass> m_classes;
     std::shared_ptr<SimulatedObject> m_windowAttributes;
-};
-
-/// An object of a simulated class, or that class itself.
-class SimulatedObject final : public MobileObject, public std::enable_shared_from_this<SimulatedObject>
-{
-public:
-    SimulatedObject(SimulatedPhone& phone, SimulatedClass& of, bool isClass);
-
-    std::map<std::string, MobileValue, std::less<>> fields;
-
-    /// Of the kind that it is known to have.
-    template <class T>
-    const T& Field(std::string_view name) const
-    {
-        return std::get<T>(fields.find(name)->second);
-    }
-
-    std::string className() const override { return m_class.name; }
-    std::shared_ptr<MobileObject> New(MobileArguments arguments) override;
-    MobileValue Call(std::string_view operation, MobileArguments arguments) override;
-    MobileValue Get(std::string_view field) override;
-    void Set(std::string_view field, MobileValue value) override;
-    bool Has(std::string_view operation, std::string_view signature, bool isStatic) const override;
-
-private:
-    void Record(std::string_view operation, MobileArguments arguments) const;
-
-    SimulatedPhone& m_phone;
-    SimulatedClass& m_class;
-    bool m_isClass;
 };

@@ -5,6 +5,7 @@
 #include <string_view>
 
 /// An input field while it has the focus. What the player types goes to it in order, at the frame's start.
+/// One that is no engine object must give up the focus before it ends.
 class TextField
 {
 public:

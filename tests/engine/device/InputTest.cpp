@@ -171,18 +171,33 @@ TEST_F(InputTest, TypingReachesTheFocusedFieldInOrder)
     Step();
     Input::SetTextField(field);
     Input::PostText("ab");
-    Input::PostKey(Key::Backspace, true);
+    for (bool down : {true, false, true})
+        Input::PostKey(Key::Backspace, down);
     Input::PostText("中");
     Input::PostComposition("ni");
     Step();
+    EXPECT_EQ(field->heard, "ab<<中(ni)");
+    Steps(2);
     Input::PostKey(Key::Backspace, true); // repeated while it is held
     Step();
-    EXPECT_EQ(field->heard, "ab<中(ni)<");
+    EXPECT_EQ(field->heard, "ab<<中(ni)<");
     EXPECT_FALSE(Input::GetKeyDown(Key::Backspace));
     DestroyNow(field->sceneObject());
     EXPECT_EQ(Input::textField(), nullptr);
     Input::PostText("nobody");
     Step();
+
+    struct PlainField : TextField
+    {
+        std::string text;
+        void OnTyped(std::string_view typed) override { text += typed; }
+        void OnComposition(std::string_view) override {}
+        void OnKey(Key) override {}
+    } plain;
+    Input::SetTextField(&plain);
+    Input::PostText("c");
+    Step();
+    EXPECT_EQ(plain.text, "c");
 }
 
 TEST_F(InputTest, RealDevicesAreIgnoredOnceATestPosts)

@@ -5,6 +5,7 @@
 #include "engine/device/MiniProgram.h"
 #include "engine/device/SharedLibrary.h"
 #include "engine/io/Files.h"
+#include "tests/support/Bundles.h"
 #include "tests/support/Fixture.h"
 #include "tests/support/ScratchFolder.h"
 
@@ -113,7 +114,9 @@ TEST_F(StandInsTest, TheInspectorListsTheSceneAsATree)
 {
     SceneObject* root = SceneObject::Make("root");
     SceneObject::Make("child", root->transform())->SetActive(false);
-    Scenes::Persist(SceneObject::Make("inspector")->AddComponent("HierarchyInspector")->sceneObject());
+    Result<std::string> text = Files::ReadText("content/builtin/RuntimeHierarchyRoot.prefab");
+    ASSERT_TRUE(text) << text.error();
+    Scenes::Persist(ObjectFromJson(*text, "inspector"));
     Step();
     EXPECT_EQ(TakeLog("root:"),
               "root: Transform\n  - child: Transform\ninspector: Transform HierarchyInspector\n");
