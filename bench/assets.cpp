@@ -67,10 +67,11 @@ void Loads()
     {
         return [bundle, count, i = 0]() mutable
         {
-            i = (i + 37) % count;
-            if (i % 64 == 0)
+            // As many different ones of each, or the processor's cache would decide.
+            i = (i + 1) % 100;
+            if (i == 0)
                 Frame::Run(0); // frees what has ended
-            DestroyNow(bundle->Load("some_asset_" + std::to_string(i)));
+            DestroyNow(bundle->Load("some_asset_" + std::to_string(i * (count / 100))));
         };
     };
     Report("one asset out of 10,000, against one out of 100", Ratio(load(large, 10'000), load(small, 100)),
@@ -101,7 +102,7 @@ void Templates()
                    bundle->Load("a");
                    bundle->Unload(true);
                },
-               [&] { nlohmann::json::parse(text); }),
+               [&] { nlohmann::json parsed = nlohmann::json::parse(text); }),
            5);
 }
 
@@ -115,7 +116,9 @@ void Manifests()
     }
     std::string text = ToJson(*manifest);
     Report("a manifest of 100,000 assets, against parsing its text",
-           Ratio([&] { (void)*FromJson<Manifest>(text); }, [&] { nlohmann::json::parse(text); }), 3);
+           Ratio([&] { (void)*FromJson<Manifest>(text); },
+                 [&] { nlohmann::json parsed = nlohmann::json::parse(text); }),
+           3);
 }
 } // namespace
 
