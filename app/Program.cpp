@@ -7,6 +7,7 @@
 #include "engine/device/SimulatedPhone.h"
 #include "engine/device/Window.h"
 #include "engine/io/Files.h"
+#include "engine/io/LocalRead.h"
 #include "engine/io/Preferences.h"
 #include "engine/io/Threads.h"
 #include "engine/io/WebTransfer.h"
@@ -144,6 +145,7 @@ void Program::PrepareDevice()
         m_phone = std::make_unique<SimulatedPhone>();
     }
 
+    LocalRead::SetInStep(m_options.headless || m_options.step > 0);
     Screen::SetResolution(m_options.width, m_options.height, false);
     Screen::Advance();
     if (!m_options.headless)
