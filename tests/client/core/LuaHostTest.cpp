@@ -200,7 +200,6 @@ TEST_F(LuaHostTest, DevelopersUseLooseFiles)
         std::replace(path.begin(), path.end(), '.', '/');
         WriteFile(folder / "A_Scripts/Lua/" + path + ".lua", script.content);
     }
-    WriteFile(folder / "program/x", "");
     WriteFile(AssetDefine::ExternalSDCardsPath() + "x.lua",
               "story = (story or '') .. ' x' if not theStart then error 'x' end");
     EXPECT_EQ(StoryOfStart(), "launcher x texts start main x");
