@@ -186,10 +186,15 @@ GameServer::Behaviour GameServer::behaviour() const
     return m_behaviour;
 }
 
-std::deque<GameServer::Request> GameServer::TakeRequests()
+std::deque<GameServer::Request> GameServer::requests() const
 {
     const std::lock_guard lock(m_lock);
-    return std::exchange(m_requests, {});
+    return m_requests;
+}
+
+int GameServer::connections() const
+{
+    return m_connections;
 }
 
 std::string GameServer::Packet(std::string_view body)
@@ -247,6 +252,7 @@ void GameServer::Serve(TcpSocket& socket)
     {
         const std::lock_guard lock(m_sending);
         m_clients.push_back(&socket);
+        m_connections++;
     }
     try
     {

@@ -2,6 +2,7 @@
 
 #include "tools/server/Listener.h"
 
+#include <atomic>
 #include <deque>
 #include <map>
 #include <mutex>
@@ -56,7 +57,8 @@ public:
     void Send(std::string_view bytes); ///< to all clients, as they are
     void Leave();                      ///< closes all connections
 
-    std::deque<Request> TakeRequests(); ///< the latest, since the last call
+    std::deque<Request> requests() const; ///< the latest
+    int connections() const;              ///< so far
 
     /// A body of messages as it travels.
     static std::string Packet(std::string_view body);
@@ -76,6 +78,7 @@ private:
 
     std::mutex m_sending; ///< keeps packets whole and clients there
     std::vector<TcpSocket*> m_clients;
+    std::atomic<int> m_connections = 0;
 
     std::optional<Listener> m_listener; ///< last, so that it ends first
 };

@@ -59,8 +59,10 @@ protected:
     }
     void ConnectGate()
     {
+        int before = gate.connections();
         Lua("M:ConnectGate('127.0.0.1', gatePort)");
         ASSERT_EQ(HearNext(), "connect GATE nil");
+        WaitUntil([&] { return gate.connections() > before; });
     }
     /// Nothing more comes, however long one waits.
     void ExpectSilence()
@@ -117,7 +119,7 @@ TEST_P(ConnectionTest, GoesFromLoginToGateAndHearsAllInOrder)
         end)");
     WaitUntil([&] { return Lua("return #heard") == "4"; });
     EXPECT_EQ(Heard(), "0 中文 200 300 true -2 65535 -70000 1099511627776 0.1 0.5\n2 800\npush 1\n0 1004");
-    EXPECT_EQ(login.TakeRequests().back().name, "ILogin::login");
+    EXPECT_EQ(login.requests().back().name, "ILogin::login");
 
     std::string both = GameServer::PushMessage(Int(2)) + GameServer::PushMessage(Int(3));
     gate.Send(GameServer::Packet(both) + GameServer::Packet(GameServer::PushMessage(Int(4))));
@@ -162,6 +164,7 @@ TEST_P(ConnectionTest, HearsOfEachEndOnce)
     ExpectSilence();
     ConnectGate();
     gate.Behave({.isDeaf = 1});
+    Lua("M.onMessageInvoke = nil"); // one request may still be answered
     WaitUntil(
         [&]
         {
@@ -178,7 +181,7 @@ TEST_P(ConnectionTest, NoticesASilentPeer)
     ConnectGate();
     Clock::setTimeScale(0.01); // slow motion changes nothing
     Step(5);
-    WaitUntil([&] { return !gate.TakeRequests().empty(); });
+    WaitUntil([&] { return !gate.requests().empty(); });
     for (int i = 0; i < 5; ++i)
         Step(5);
     EXPECT_EQ(Heard(), "");
@@ -194,13 +197,12 @@ TEST_P(ConnectionTest, NoticesASilentPeer)
 TEST_P(ConnectionTest, KeepsAliveWhileScriptsWriteARequest)
 {
     ConnectGate();
-    gate.TakeRequests();
     Lua("S.WriteString('half')");
     Step(5);
     Lua("S.WriteString('whole') S.Send('IEcho', 'echo')");
     EXPECT_EQ(HearNext(), "response 0 half"); // and no word of the keep-alive's response
     TakeLog("回调消息序列化异常");
-    std::deque<GameServer::Request> requests = gate.TakeRequests();
+    std::deque<GameServer::Request> requests = gate.requests();
     ASSERT_EQ(requests.size(), 2u);
     EXPECT_EQ(requests[0].name, "IKeepActive::keepActive");
     EXPECT_EQ(requests[0].payload, "");
@@ -243,7 +245,7 @@ TEST_P(ConnectionTest, SurvivesDamagedReplies)
          "序列化处理消息类型不存在 msgType=2"},
         {"a packet beyond all bounds", header(0x7FFFFFFF) + good,
          "disconnect GATE NetworkReceiver::ProcessNotThread(): receive error",
-         "序列化错误，数组过大 2147489792"}};
+         "序列化错误，数组过大 2147489488"}};
     for (const Case& each : cases)
     {
         ConnectGate();

@@ -28,8 +28,7 @@ public:
     }
     void Feed(std::string_view bytes)
     {
-        if (!bytes.empty())
-            EXPECT_EQ(m_peer->Send(bytes).ValueOr(0), bytes.size());
+        EXPECT_TRUE(bytes.empty() || m_peer->Send(bytes).ValueOr(0) == bytes.size());
         m_reader->ProcessNotThread();
     }
 
