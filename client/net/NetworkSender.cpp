@@ -55,7 +55,7 @@ void NetworkSender::AsyncSend()
                 if (!m_socket->closed())
                     XLogger::ERROR_Format(
                         "NetworkSender::AsyncSend(): send data error, disconnect from '{0}'! error = '{1}'",
-                        m_socket->remoteEndPoint(), taken.error());
+                        m_peer, taken.error());
                 return m_events->Dispatch(NetworkEventType::DISCONNECTEINTERNAL);
             }
             sent = m_sent += static_cast<std::int64_t>(*taken);

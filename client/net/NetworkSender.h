@@ -22,6 +22,7 @@ private:
     void AsyncSend();
 
     const std::shared_ptr<TcpSocket> m_socket;
+    const std::string m_peer; ///< a broken socket no longer knows it
     const Ref<NetworkEvent> m_events;
     std::vector<std::uint8_t> m_Buffer;     ///< the ring; a count modulo its length is a place in it
     std::atomic<std::int64_t> m_written{0}; ///< bytes so far; only the main thread adds to it

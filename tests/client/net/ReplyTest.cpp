@@ -1,42 +1,16 @@
 // The reply reader alone, fed through a pair of sockets.
 
-#include "client/net/MessageReader.h"
 #include "client/net/NetworkManager.h"
 #include "client/net/NetworkProfiler.h"
-#include "engine/io/TcpSocket.h"
+#include "tests/client/net/FedConnection.h"
 #include "tests/support/Fixture.h"
 #include "tests/support/Fuzz.h"
 #include "tools/server/GameServer.h"
-
-#include <sys/socket.h>
 
 using namespace Network;
 
 namespace
 {
-/// A connection whose peer is the test.
-class FedConnection : public NetworkInterface
-{
-public:
-    FedConnection()
-    {
-        int ends[2];
-        if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
-            throw std::system_error(errno, std::system_category());
-        m_Socket = std::make_shared<TcpSocket>(ends[0]);
-        m_peer.emplace(ends[1]);
-    }
-    void Feed(std::string_view bytes)
-    {
-        EXPECT_TRUE(bytes.empty() || m_peer->Send(bytes).ValueOr(0) == bytes.size());
-        m_reader->ProcessNotThread();
-    }
-
-private:
-    std::optional<TcpSocket> m_peer;
-    Ref<MessageReader> m_reader = New<MessageReader>(*this);
-};
-
 std::string Numbers(std::initializer_list<int> values)
 {
     std::string bytes;
