@@ -1,4 +1,4 @@
-#!/bin/sh
+#!/bin/bash
 # What the registration of a class with 40 members adds to compiling its file, against at most one second.
 # Uses the compiler and flags of a configured build: bench/compile_time.sh [build/release]
 set -e
@@ -36,16 +36,12 @@ trap 'rm -r "$folder"' EXIT
 # Any file of the project gives the flags, with the precompiled header among them.
 command=$(sed -n 's/^ *"command": "\(.*\) -o [^ ]*Curve.cpp.o -c .*",$/\1/p' "$build/compile_commands.json" | head -1)
 
-# Milliseconds, the fastest of five: a busy machine only ever adds.
+# Milliseconds of the processor, the fastest of seven: a busy machine only ever adds.
+TIMEFORMAT=%U
 fastest() {
-    best=999999
-    for round in 1 2 3 4 5; do
-        start=$(date +%s%N)
-        (cd "$build" && eval "$command $1 -o $folder/Sample.o -c $folder/Sample.cpp")
-        took=$((($(date +%s%N) - start) / 1000000))
-        [ $took -ge $best ] || best=$took
-    done
-    echo $best
+    for round in 1 2 3 4 5 6 7; do
+        { time (cd "$build" && eval "$command $1 -o $folder/Sample.o -c $folder/Sample.cpp"); } 2>&1
+    done | tr -d . | sort -n | head -1 | sed 's/^0*//'
 }
 
 without=$(fastest)

@@ -9,6 +9,10 @@
 #include "engine/objects/Scene.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/MeshCollider.h"
+#include "engine/physics/NavMesh.h"
+#include "engine/physics/NavMeshBuilder.h"
+#include "engine/physics/NavMeshWorld.h"
+#include "engine/physics/SceneNavigation.h"
 
 #include <btBulletCollisionCommon.h>
 
@@ -124,6 +128,7 @@ void Casts()
             sum += static_cast<float>(hit.m_hitPointWorld.y());
         }
     };
+    rays(); // sorts the ground
     Report("rays down to a floor of 100,000 triangles", Ratio(rays, bareRays), 1.3);
 
     auto spheres = [&]
@@ -175,11 +180,83 @@ void Casts()
 }
 } // namespace
 
+namespace
+{
+void Paths()
+{
+    // Ground with 2,000 blocks on it, 2,000 by 2,000 units.
+    Random::Seed(2);
+    NavMeshBuilder builder;
+    auto quad = [&](Vector3 a, Vector3 b, Vector3 c, Vector3 d) {
+        builder.AddTriangles(std::array{a, b, c, d}, std::array{0u, 1u, 2u, 0u, 2u, 3u});
+    };
+    quad({-1000, 20, -1000}, {-1000, 20, 1000}, {1000, 20, 1000}, {1000, 20, -1000});
+    for (int i = 0; i < 2000; ++i)
+    {
+        float x = Random::Range(-1000.f, 1000.f), z = Random::Range(-1000.f, 1000.f),
+              w = Random::Range(2.f, 15.f), d = Random::Range(2.f, 15.f);
+        quad({x - w, 21, z - d}, {x - w, 21, z + d}, {x + w, 21, z + d}, {x + w, 21, z - d});
+    }
+    NavMeshSettings settings;
+    settings.cellSize = 0.5f;
+    Scenes::active()->Data<SceneNavigation>().setMesh(builder.Build(settings));
+    dtNavMeshQuery& bare = *NavMeshWorld::Query();
+
+    std::vector<std::pair<Vector3, Vector3>> ways;
+    Ref<NavMeshPath> path = New<NavMeshPath>();
+    auto anywhere = [] { return Vector3(Random::Range(-990.f, 990.f), 20, Random::Range(-990.f, 990.f)); };
+    while (ways.size() < 100)
+        if (std::pair way(anywhere(), anywhere()); NavMesh::CalculatePath(way.first, way.second, -1, *path) &&
+                                                   path->status == NavMeshPathStatus::Complete)
+            ways.push_back(way);
+    double length = 0, bareLength = 0;
+    std::size_t corners = 0, bareCorners = 0;
+    auto paths = [&]
+    {
+        length = corners = 0;
+        for (const auto& [from, to] : ways)
+        {
+            NavMesh::CalculatePath(from, to, -1, *path);
+            corners += path->corners.size();
+            for (std::size_t i = 1; i < path->corners.size(); ++i)
+                length += glm::distance(path->corners[i - 1], path->corners[i]);
+        }
+    };
+    std::vector<dtPolyRef> polygons(65535);
+    std::vector<Vector3> points(1000);
+    auto barePaths = [&]
+    {
+        bareLength = bareCorners = 0;
+        dtQueryFilter filter;
+        Vector3 reach(0.5f, 1, 0.5f);
+        for (const auto& [from, to] : ways)
+        {
+            dtPolyRef start = 0, end = 0;
+            Vector3 first, last;
+            bare.findNearestPoly(&from.x, &reach.x, &filter, &start, &first.x);
+            bare.findNearestPoly(&to.x, &reach.x, &filter, &end, &last.x);
+            int count = 0, steps = 0;
+            bare.findPath(start, end, &first.x, &last.x, &filter, polygons.data(), &count, 65535);
+            bare.findStraightPath(&first.x, &last.x, polygons.data(), count, &points[0].x, nullptr, nullptr,
+                                  &steps, 1000);
+            bareCorners += steps;
+            for (int i = 1; i < steps; ++i)
+                bareLength += glm::distance(points[i - 1], points[i]);
+        }
+    };
+    Report("paths across a world of 2,000 by 2,000 units", Ratio(paths, barePaths), 1.3);
+    std::printf("  (%.1f and %.1f units long, with %.1f and %.1f corners)\n", length / 100, bareLength / 100,
+                corners / 100., bareCorners / 100.);
+    Frame::Reset();
+}
+} // namespace
+
 int main()
 {
     // So that its allocations are counted too.
     btAlignedAllocSetCustom([](std::size_t size) { return ::operator new(size); },
                             [](void* at) { ::operator delete(at); });
     Casts();
+    Paths();
     return Verdict();
 }

@@ -26,8 +26,12 @@ struct AssetDefine
     static const std::string& RuntimePatchPath();    ///< where a native code patch is installed
     static const std::string& TempVideoPath();
 
-    /// Computes the roots anew, for tests with folders of their own.
-    static void Refresh();
+    /// As at program start. Computes the roots anew, for tests with folders of their own.
+    static void Reset();
 };
+
+/// Paths of content files come from the server and are used for writing and deleting. One that is empty, absolute,
+/// leads out of its folder or can be written shorter ends with an error.
+void CheckContentPath(const std::string& path);
 
 } // namespace AssetManagement

@@ -1,8 +1,8 @@
 #include "client/core/ClientSettings.h"
 
 #include "client/assets/AssetDefine.h"
+#include "client/core/XFileUtility.h"
 #include "engine/assets/JsonRecord.h"
-#include "engine/io/Files.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
@@ -13,7 +13,6 @@ REGISTER(ClientSettings)
     c.Field<&ClientSettings::payloadKey>("payloadKey", Marks::Content);
     c.Field<&ClientSettings::imageService>("imageService", Marks::Content);
     c.Field<&ClientSettings::voiceService>("voiceService", Marks::Content);
-    c.Field<&ClientSettings::downloadUrl>("downloadUrl", Marks::Content);
     c.Field<&ClientSettings::crashReportIds>("crashReportIds", Marks::Content);
 }
 
@@ -23,8 +22,8 @@ std::optional<ClientSettings> s_settings;
 
 ClientSettings ReadSettings()
 {
-    std::string path = AssetManagement::AssetDefine::streamingAssetsPath() + "/client.settings";
-    Result<std::string> text = Files::ReadText(path);
+    Result<std::string> text =
+        XFileUtility::ReadPackage(AssetManagement::AssetDefine::streamingAssetsPath() + "/client.settings");
     Result<ClientSettings> settings = text ? FromJson<ClientSettings>(*text) : Failure{text.error()};
     if (!settings)
         Log::Warning("There are no client settings: " + settings.error());
@@ -39,4 +38,7 @@ const ClientSettings& ClientSettings::Get()
     return *s_settings;
 }
 
-void ClientSettings::Refresh() { s_settings.reset(); }
+void ClientSettings::Refresh()
+{
+    s_settings.reset();
+}

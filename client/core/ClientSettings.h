@@ -6,12 +6,11 @@
 /// configuration, and no script can read them from here. The source holds none.
 struct ClientSettings
 {
-    std::string signingKey;    ///< mixed into every signed query
-    std::string replySuffix;   ///< hashed with a reply to check its token
-    std::string payloadKey;    ///< 32 characters: the fixed key of the payload cipher
-    std::string imageService;  ///< ends in "/kq_api/"
-    std::string voiceService;  ///< host of the voice endpoints
-    std::string downloadUrl;   ///< content server until the configuration names one
+    std::string signingKey;                  ///< mixed into every signed query
+    std::string replySuffix;                 ///< hashed with a reply to check its token
+    std::string payloadKey;                  ///< 32 characters: the fixed key of the payload cipher
+    std::string imageService;                ///< host address, used until the configuration names one
+    std::string voiceService;                ///< the same
     std::vector<std::string> crashReportIds; ///< iOS, Android, Android development build
 
     REGISTERED_VALUE(ClientSettings)

@@ -113,7 +113,7 @@ public:
 private:
     static bool IsNone(const K& key)
     {
-        if constexpr (std::is_constructible_v<bool, const K&> && !std::is_arithmetic_v<K>)
+        if constexpr (std::is_constructible_v<bool, const K&> && (std::is_class_v<K> || std::is_pointer_v<K>))
             return !static_cast<bool>(key);
         else
             return false;
@@ -127,24 +127,27 @@ template <class K, class V, class... Rest>
 struct TypeInfo<DictionaryExt<K, V, Rest...>>
 {
     using Dictionary = DictionaryExt<K, V, Rest...>;
-    static constexpr MapOps ops{
-        [](const void* map) { return static_cast<const Dictionary*>(map)->size(); },
-        [](void* map, const void* key) -> void* {
-            return static_cast<Dictionary*>(map)->TryGet(*static_cast<const K*>(key));
-        },
-        [](void* map, const void* key) -> void* {
-            auto& dictionary = *static_cast<Dictionary*>(map);
-            if (!dictionary.ContainsKey(*static_cast<const K*>(key)))
-                dictionary.Add(*static_cast<const K*>(key), V{});
-            return dictionary.TryGet(*static_cast<const K*>(key));
-        },
-        [](void* map, const void* key) { static_cast<Dictionary*>(map)->Remove(*static_cast<const K*>(key)); },
-        [](void* map, void* context, MapOps::Visit visit) {
-            auto& dictionary = *static_cast<Dictionary*>(map);
-            for (const K& key : dictionary.mList)
-                visit(context, &key, dictionary.TryGet(key));
-        }};
-    static constexpr Type type = [] {
+    static constexpr MapOps ops{[](const void* map) { return static_cast<const Dictionary*>(map)->size(); },
+                                [](void* map, const void* key) -> void* {
+                                    return static_cast<Dictionary*>(map)->TryGet(*static_cast<const K*>(key));
+                                },
+                                [](void* map, const void* key) -> void*
+                                {
+                                    auto& dictionary = *static_cast<Dictionary*>(map);
+                                    if (!dictionary.ContainsKey(*static_cast<const K*>(key)))
+                                        dictionary.Add(*static_cast<const K*>(key), V{});
+                                    return dictionary.TryGet(*static_cast<const K*>(key));
+                                },
+                                [](void* map, const void* key)
+                                { static_cast<Dictionary*>(map)->Remove(*static_cast<const K*>(key)); },
+                                [](void* map, void* context, MapOps::Visit visit)
+                                {
+                                    auto& dictionary = *static_cast<Dictionary*>(map);
+                                    for (const K& key : dictionary.mList)
+                                        visit(context, &key, dictionary.TryGet(key));
+                                }};
+    static constexpr Type type = []
+    {
         Type made = detail::MakeType<Dictionary>(Kind::Map);
         made.key = &TypeInfo<K>::type;
         made.element = &TypeInfo<V>::type;

@@ -37,7 +37,10 @@ namespace
 {
 constexpr std::int64_t c_daySeconds = 86400;
 
-std::int64_t Now() { return std::chrono::floor<std::chrono::seconds>(Clock::wallTime()).time_since_epoch().count(); }
+std::int64_t Now()
+{
+    return std::chrono::floor<std::chrono::seconds>(Clock::wallTime()).time_since_epoch().count();
+}
 
 std::string LocalDate(std::int64_t unixSeconds)
 {
@@ -50,16 +53,46 @@ std::string LocalCacheUtility::SaveData::ToString() const
     return Format("SaveData[ time={0} data={1} ]", time, data);
 }
 
-void LocalCacheUtility::SaveFloat(std::string_view key, float value) { LocalPrefs::SetFloat(key, value); }
-float LocalCacheUtility::GetFloat(std::string_view key) { return LocalPrefs::GetFloat(key); }
-void LocalCacheUtility::SaveInt(std::string_view key, std::int32_t value) { LocalPrefs::SetInt(key, value); }
-std::int32_t LocalCacheUtility::GetInt(std::string_view key) { return LocalPrefs::GetInt(key); }
-void LocalCacheUtility::SaveString(std::string_view key, std::string_view value) { LocalPrefs::SetString(key, value); }
-std::string LocalCacheUtility::GetString(std::string_view key) { return LocalPrefs::GetString(key); }
-bool LocalCacheUtility::HasKey(std::string_view key) { return LocalPrefs::HasKey(key); }
-void LocalCacheUtility::DeleteKey(std::string_view key) { LocalPrefs::DeleteKey(key); }
-void LocalCacheUtility::DeleteAll() { LocalPrefs::DeleteAll(); }
-void LocalCacheUtility::SaveAll() { LocalPrefs::Save(); }
+void LocalCacheUtility::SaveFloat(std::string_view key, float value)
+{
+    LocalPrefs::SetFloat(key, value);
+}
+float LocalCacheUtility::GetFloat(std::string_view key)
+{
+    return LocalPrefs::GetFloat(key);
+}
+void LocalCacheUtility::SaveInt(std::string_view key, std::int32_t value)
+{
+    LocalPrefs::SetInt(key, value);
+}
+std::int32_t LocalCacheUtility::GetInt(std::string_view key)
+{
+    return LocalPrefs::GetInt(key);
+}
+void LocalCacheUtility::SaveString(std::string_view key, std::string_view value)
+{
+    LocalPrefs::SetString(key, value);
+}
+std::string LocalCacheUtility::GetString(std::string_view key)
+{
+    return LocalPrefs::GetString(key);
+}
+bool LocalCacheUtility::HasKey(std::string_view key)
+{
+    return LocalPrefs::HasKey(key);
+}
+void LocalCacheUtility::DeleteKey(std::string_view key)
+{
+    LocalPrefs::DeleteKey(key);
+}
+void LocalCacheUtility::DeleteAll()
+{
+    LocalPrefs::DeleteAll();
+}
+void LocalCacheUtility::SaveAll()
+{
+    LocalPrefs::Save();
+}
 
 void LocalCacheUtility::SaveTimeData(std::string_view key, std::string data, std::int64_t seconds)
 {

@@ -35,7 +35,8 @@ public:
     using Change = std::function<void(T&)>;
 
     explicit ObjectPool(Change actionOnGet = {}, Change actionOnRelease = {})
-        : m_ActionOnGet(std::move(actionOnGet)), m_ActionOnRelease(std::move(actionOnRelease))
+        : m_ActionOnGet(std::move(actionOnGet))
+        , m_ActionOnRelease(std::move(actionOnRelease))
     {
         ObjectPoolStatic::s_AllObjectPool().push_back(this);
     }
@@ -51,52 +52,53 @@ public:
 
     T* Get()
     {
-        T* element;
         if (m_Stack.empty())
-        {
-            m_all.push_back(std::make_unique<Slot>());
-            element = &m_all.back()->element;
-        }
-        else
-        {
-            element = m_Stack.back();
-            m_Stack.pop_back();
-        }
-        reinterpret_cast<Slot*>(element)->waiting = false;
+            m_Stack.push_back(Make());
+        Slot* slot = m_Stack.back();
+        m_Stack.pop_back();
+        slot->isWaiting = false;
         if (m_ActionOnGet)
-            m_ActionOnGet(*element);
-        return element;
+            m_ActionOnGet(*slot);
+        return slot;
     }
 
     /// A second release of the same element is reported and changes nothing.
     void Release(T* element)
     {
-        auto* slot = reinterpret_cast<Slot*>(element);
-        if (slot->waiting)
+        auto* slot = static_cast<Slot*>(element);
+        if (slot->isWaiting)
             return Log::Error("Internal error. Trying to destroy object that is already released to pool.");
         if (m_ActionOnRelease)
             m_ActionOnRelease(*element);
-        slot->waiting = true;
-        m_Stack.push_back(element);
+        slot->isWaiting = true;
+        m_Stack.push_back(slot);
     }
 
     /// Drops the waiting elements. They still count as handed out afterwards.
     void ClearAll()
     {
         m_dropped += countInactive();
-        std::erase_if(m_all, [](const std::unique_ptr<Slot>& slot) { return slot->waiting; });
+        std::erase_if(m_all, [](const Owner& slot) { return slot->isWaiting; });
         m_Stack.clear();
     }
 
 private:
-    struct Slot
+    struct Slot final : T
     {
-        T element{}; ///< first, so that its address is the slot's
-        bool waiting = false;
+        bool isWaiting = false;
     };
+    using Owner = std::conditional_t<std::is_base_of_v<Counted, T>, Ref<Slot>, std::unique_ptr<Slot>>;
 
-    std::vector<std::unique_ptr<Slot>> m_all;
-    std::vector<T*> m_Stack;
+    Slot* Make()
+    {
+        if constexpr (std::is_base_of_v<Counted, T>)
+            return m_all.emplace_back(New<Slot>()).get();
+        else
+            return m_all.emplace_back(std::make_unique<Slot>()).get();
+    }
+
+    std::vector<Owner> m_all;
+    std::vector<Slot*> m_Stack;
     Change m_ActionOnGet;
     Change m_ActionOnRelease;
     int m_dropped = 0;

@@ -39,24 +39,26 @@ LuaTable ToLuaTable(const nlohmann::json& table)
 nlohmann::json FromLuaTable(const LuaTable& table)
 {
     auto result = nlohmann::json::object();
-    table.ForEach([&](const LuaValue& key, const LuaValue& value) {
-        nlohmann::json& entry = result[key.As<std::string>()];
-        std::int64_t whole;
-        double number;
-        bool flag;
-        if (value.isTable())
-            entry = FromLuaTable(LuaTable(value));
-        else if (value.ReadAs(TypeOf<bool>(), &flag))
-            entry = flag;
-        else if (value.isInteger() && value.ReadAs(TypeOf<std::int64_t>(), &whole))
-            entry = whole;
-        else if (value.isNumber() && value.ReadAs(TypeOf<double>(), &number))
-            entry = number;
-        else if (std::string text; value.ReadAs(TypeOf<std::string>(), &text))
-            entry = text;
-        else
-            result.erase(key.As<std::string>());
-    });
+    table.ForEach(
+        [&](const LuaValue& key, const LuaValue& value)
+        {
+            nlohmann::json& entry = result[key.As<std::string>()];
+            std::int64_t whole;
+            double number;
+            bool flag;
+            if (value.isTable())
+                entry = FromLuaTable(LuaTable(value));
+            else if (value.ReadAs(TypeOf<bool>(), &flag))
+                entry = flag;
+            else if (value.isInteger() && value.ReadAs(TypeOf<std::int64_t>(), &whole))
+                entry = whole;
+            else if (value.isNumber() && value.ReadAs(TypeOf<double>(), &number))
+                entry = number;
+            else if (std::string text; value.ReadAs(TypeOf<std::string>(), &text))
+                entry = text;
+            else
+                result.erase(key.As<std::string>());
+        });
     return result;
 }
 

@@ -26,11 +26,17 @@ REGISTER(ShieldWordTrie, Counted)
 }
 
 Ref<SensitiveLibrary> SensitiveLibrary::sl;
+Ref<ShieldWordTrie> ShieldWordTrie::m_instance;
 bool ShieldWordTrie::c_sensitive = false;
+
+void ShieldWordTrie::Reset()
+{
+    m_instance = nullptr;
+    c_sensitive = false;
+}
 
 ShieldWordTrie* ShieldWordTrie::instance()
 {
-    static Ref<ShieldWordTrie> m_instance;
     if (!m_instance)
     {
         m_instance = New<ShieldWordTrie>();
@@ -73,7 +79,10 @@ void ShieldWordTrie::CreateTree(const std::vector<std::string>& words)
     m_linked = false;
 }
 
-void ShieldWordTrie::InsertKeys(const std::string& characters) { m_keys += Utf8::ToUtf16(characters); }
+void ShieldWordTrie::InsertKeys(const std::string& characters)
+{
+    m_keys += Utf8::ToUtf16(characters);
+}
 
 void ShieldWordTrie::Link()
 {
@@ -150,7 +159,7 @@ bool ShieldWordTrie::GetShieldWord(const std::string& text, std::string& outStr)
     return false;
 }
 
-/// One pass; false when there was nothing to mask.
+/// One pass; false when it changes nothing.
 bool ShieldWordTrie::Mask(std::u16string& text) const
 {
     std::u16string units;
@@ -175,9 +184,9 @@ bool ShieldWordTrie::Mask(std::u16string& text) const
         i += lengths[i] - 1;
         copied = places[i] + 1;
     }
-    if (copied == 0)
-        return false;
     out.append(text, copied);
+    if (out == text) // also where "*" is a word itself
+        return false;
     text = std::move(out);
     return true;
 }
@@ -198,4 +207,7 @@ bool ShieldWordTrie::HasSensitiveWord(const std::string& content, std::string& m
     return c_sensitive = instance()->GetShieldWord(content, matchStr);
 }
 
-std::string ShieldWordTrie::GetFilterWord(const std::string& content) { return instance()->FilterShieldWord(content); }
+std::string ShieldWordTrie::GetFilterWord(const std::string& content)
+{
+    return instance()->FilterShieldWord(content);
+}

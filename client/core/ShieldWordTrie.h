@@ -38,7 +38,12 @@ public:
     static bool HasSensitiveWord(const std::string& content, std::string& matchStr);
     static std::string GetFilterWord(const std::string& content);
 
+    /// As at program start.
+    static void Reset();
+
 private:
+    static Ref<ShieldWordTrie> m_instance;
+
     /// Words by their last character first: read backwards, a text shows at each place the words that start
     /// there. Node 0 is the root.
     struct Node

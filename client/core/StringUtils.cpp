@@ -1,11 +1,13 @@
 #include "client/core/StringUtils.h"
 
 #include "client/core/ScriptJson.h"
+#include "client/core/Split.h"
 #include "engine/io/Text.h"
 #include "engine/io/Utf8.h"
 #include "engine/objects/Register.h"
 
 #include <charconv>
+
 #include <nlohmann/json.hpp>
 
 using VIrad::Utils::StringUtils;
@@ -30,7 +32,8 @@ REGISTER(XBaseUtility)
 {
     c.Operation<&XBaseUtility::EndsWithEx>("EndsWithEx");
     c.Operation<&XBaseUtility::StartsWithEx>("StartsWithEx");
-    c.Operation<[](const LuaTable& table) { return XBaseUtility::ToLuaTable(FromLuaTable(table)); }>("ToLuaTable");
+    c.Operation<[](const LuaTable& table) { return XBaseUtility::ToLuaTable(FromLuaTable(table)); }>(
+        "ToLuaTable");
 }
 
 namespace
@@ -57,9 +60,9 @@ std::string_view Trimmed(std::string_view text)
 
 bool StartsWithAnyCase(std::string_view text, std::string_view lower)
 {
-    return text.size() >= lower.size() && std::equal(lower.begin(), lower.end(), text.begin(), [](char a, char b) {
-               return a == std::tolower(static_cast<unsigned char>(b));
-           });
+    return text.size() >= lower.size() &&
+           std::equal(lower.begin(), lower.end(), text.begin(),
+                      [](char a, char b) { return a == std::tolower(static_cast<unsigned char>(b)); });
 }
 
 // The steps below scan once each. A pattern matcher would go over the rest of the text again for every "<"
@@ -213,10 +216,14 @@ bool StringUtils::VldInt(const std::optional<std::string>& num)
 
 bool StringUtils::IsChina(std::string_view CString)
 {
-    return std::any_of(CString.begin(), CString.end(), [](char c) { return static_cast<unsigned char>(c) > 127; });
+    return std::any_of(CString.begin(), CString.end(),
+                       [](char c) { return static_cast<unsigned char>(c) > 127; });
 }
 
-std::string StringUtils::VldString(std::string_view text) { return Cleaned(Trimmed(text)); }
+std::string StringUtils::VldString(std::string_view text)
+{
+    return Cleaned(Trimmed(text));
+}
 
 std::string StringUtils::InputText(std::string_view text, std::int32_t maxLength)
 {
@@ -225,8 +232,8 @@ std::string StringUtils::InputText(std::string_view text, std::int32_t maxLength
 
 std::string StringUtils::GetHtmlEditReplace(std::string str)
 {
-    constexpr std::pair<const char*, const char*> c_replacements[] = {{"'", "''"},  {"&nbsp;", " "}, {",", "，"},
-                                                                      {"%", "％"}, {"script", ""},  {".js", ""}};
+    constexpr std::pair<const char*, const char*> c_replacements[] = {
+        {"'", "''"}, {"&nbsp;", " "}, {",", "，"}, {"%", "％"}, {"script", ""}, {".js", ""}};
     for (auto [from, to] : c_replacements)
         str = Replaced(str, from, to);
     return str;
@@ -235,10 +242,13 @@ std::string StringUtils::GetHtmlEditReplace(std::string str)
 std::string StringUtils::GetSubString(std::string_view str, std::int32_t num, bool flg)
 {
     std::size_t at = 0;
-    for (std::int64_t width = 0; at < str.size() && width <= num;)
+    std::int64_t width = 0;
+    while (at < str.size())
     {
         char32_t c = Utf8::Next(str, at);
         width += c < 128 && c != '?' ? 1 : c > 0xFFFF ? 4 : 2;
+        if (width > num)
+            break;
     }
     std::string result(str.substr(0, at));
     if (flg && static_cast<std::int64_t>(str.size()) > num)
@@ -248,14 +258,15 @@ std::string StringUtils::GetSubString(std::string_view str, std::int32_t num, bo
 
 std::string StringUtils::GetQuanJiao(std::string_view BJstr)
 {
-    return EachUnit(BJstr, [](char16_t unit) -> char16_t {
-        return unit < 0x100 ? 0xFF00 + ((unit - 0x20) & 0xFF) : unit;
-    });
+    return EachUnit(BJstr,
+                    [](char16_t unit) -> char16_t
+                    { return unit < 0x100 ? 0xFF00 + ((unit - 0x20) & 0xFF) : unit; });
 }
 
 std::string StringUtils::GetBanJiao(std::string_view QJstr)
 {
-    return EachUnit(QJstr, [](char16_t unit) -> char16_t { return unit >= 0xFF00 ? (unit + 0x20) & 0xFF : unit; });
+    return EachUnit(QJstr,
+                    [](char16_t unit) -> char16_t { return unit >= 0xFF00 ? (unit + 0x20) & 0xFF : unit; });
 }
 
 std::vector<StringUtils::Texts> StringUtils::AnalysisToArray(std::string_view source)
@@ -270,15 +281,8 @@ std::vector<StringUtils::Texts> StringUtils::AnalysisToArray(std::string_view so
             return result;
         if (close < open)
             throw std::invalid_argument("A \"]\" stands before its \"[\"");
-        std::string_view inside = source.substr(open + 1, close - open - 1);
-        Texts pieces;
-        for (std::size_t start = 0; start <= inside.size();)
-        {
-            std::size_t end = std::min(inside.find(',', start), inside.size());
-            pieces.emplace_back(inside.substr(start, end - start));
-            start = end + 1;
-        }
-        result.push_back(std::move(pieces));
+        auto pieces = Split(source.substr(open + 1, close - open - 1), ',');
+        result.emplace_back(pieces.begin(), pieces.end());
         ++open;
         ++close;
     }
@@ -302,7 +306,8 @@ std::string StringUtils::FormattingFloat(float number)
 std::vector<StringUtils::Texts> StringUtils::AnalysisRtf(std::string_view rtf)
 {
     std::vector<Texts> pairs;
-    auto add = [&](const char* kind, std::string_view text) {
+    auto add = [&](const char* kind, std::string_view text)
+    {
         if (!text.empty())
             pairs.push_back({kind, std::string(text)});
     };
@@ -324,4 +329,7 @@ std::vector<StringUtils::Texts> StringUtils::AnalysisRtf(std::string_view rtf)
     return pairs;
 }
 
-LuaTable XBaseUtility::ToLuaTable(const nlohmann::json& table) { return ::ToLuaTable(table); }
+LuaTable XBaseUtility::ToLuaTable(const nlohmann::json& table)
+{
+    return ::ToLuaTable(table);
+}

@@ -41,8 +41,14 @@ struct XBaseUtility
     REGISTERED_VALUE(XBaseUtility)
 
     /// Whether one of the two ends with the other.
-    static bool EndsWithEx(std::string_view a, std::string_view b) { return a.ends_with(b) || b.ends_with(a); }
-    static bool StartsWithEx(std::string_view a, std::string_view b) { return a.starts_with(b) || b.starts_with(a); }
+    static bool EndsWithEx(std::string_view a, std::string_view b)
+    {
+        return a.ends_with(b) || b.ends_with(a);
+    }
+    static bool StartsWithEx(std::string_view a, std::string_view b)
+    {
+        return a.starts_with(b) || b.starts_with(a);
+    }
     /// None without a script state.
     static LuaTable ToLuaTable(const nlohmann::json& table);
 };

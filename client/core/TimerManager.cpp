@@ -1,11 +1,12 @@
 #include "client/core/TimerManager.h"
 
+#include "client/core/ObjectPool.h"
+#include "client/core/PersistentObject.h"
 #include "client/core/XLogger.h"
 #include "client/gui/FDeltaFPS.h"
 #include "engine/device/Device.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
-#include "engine/objects/Scene.h"
 
 REGISTER_ENUM(TimerManager::Timer::TimerType)
 {
@@ -36,11 +37,17 @@ REGISTER(TimerManager, Component)
     c.Property<&TimerManager::AllTimer>("AllTimer");
 }
 
-std::int32_t TimerManager::Timer::s_tid = 99;
+namespace
+{
+constexpr std::int32_t c_lastId = 99; ///< before the first timer
+} // namespace
+
+std::int32_t TimerManager::Timer::s_tid = c_lastId;
 TimerManager::Timers TimerManager::s_AllTimer;
 TimerManager::Timers TimerManager::s_AddAwait;
 TimerManager::Timers TimerManager::s_RemoveAwait;
 Ref<TimerManager> TimerManager::s_TimerManager;
+std::array<TimerManager::Plan, 2> TimerManager::s_plans;
 
 TimerManager::Timer* TimerManager::Timer::SetData(TimerType type, Tick tick, float interval, float delay,
                                                   std::int32_t durationCount, bool runback)
@@ -60,49 +67,67 @@ TimerManager::Timer* TimerManager::Timer::SetData(TimerType type, Tick tick, flo
 
 void TimerManager::Timer::ResetStart()
 {
-    SetData(m_TType, std::move(m_Tick), m_Interval, m_Delay, m_DurationCount, m_RunBackground);
+    SetData(m_TType, m_Tick, m_Interval, m_Delay, m_DurationCount, m_RunBackground);
+}
+
+double TimerManager::Timer::next() const
+{
+    return m_TType == TimerType::FRAME ? static_cast<double>(m_NextFrame) : m_NextTime;
+}
+
+bool TimerManager::Timer::hasRunOut() const
+{
+    if (m_DurationCount <= 0)
+        return false;
+    if (m_CurrentCount >= m_DurationCount)
+        return true;
+    double length = static_cast<double>(m_Interval) * m_DurationCount + m_Delay;
+    return m_TType == TimerType::NORM && m_RunBackground && Clock::realTime() >= m_StartTime + length;
 }
 
 void TimerManager::Timer::Update()
 {
-    bool fires;
-    double now = 0;
     if (m_TType == TimerType::FRAME)
     {
-        fires = Clock::frameCount() >= m_NextFrame;
-        if (fires)
-            m_NextFrame += static_cast<std::int64_t>(m_Interval);
+        if (Clock::frameCount() < m_NextFrame)
+            return;
+        m_NextFrame += static_cast<std::int64_t>(m_Interval);
     }
     else
     {
-        now = Clock::realTime();
-        fires = now >= m_NextTime;
-        if (fires)
-            m_NextTime = now + m_Interval;
+        double now = Clock::realTime();
+        if (now < m_NextTime)
+            return;
+        m_NextTime = now + m_Interval;
     }
-    if (!fires)
-        return;
-
     ++m_CurrentCount;
-    double scheduleEnd = m_StartTime + static_cast<double>(m_Interval) * m_DurationCount + m_Delay;
-    // Decided before the callback, which may restart the timer or throw.
-    bool last = m_DurationCount > 0 && (m_CurrentCount >= m_DurationCount ||
-                                        (m_TType == TimerType::NORM && m_RunBackground && now >= scheduleEnd));
-    m_IsDestory = last;
-    OnTick();
+    try
+    {
+        OnTick();
+    }
+    catch (const std::exception& error)
+    {
+        XLogger::ERROR_Format("TimerManager::Update() id = {0} name = {1} {2}", m_Tid, name, error.what());
+    }
+    m_IsDestory = hasRunOut();
 }
 
 bool TimerManager::Create()
 {
-    if (s_TimerManager)
-        return true;
-    if (!Device::facts.gameRunning)
-        return false;
-    SceneObject* object = SceneObject::Make("TimerManager");
-    object->hidden = true;
-    Scenes::Persist(object);
-    s_TimerManager = object->AddComponent<TimerManager>();
-    return true;
+    if (!s_TimerManager && Device::facts.gameRunning)
+        s_TimerManager = MakePersistentObject("TimerManager")->AddComponent<TimerManager>();
+    return s_TimerManager != nullptr;
+}
+
+void TimerManager::Enter(Timer& timer)
+{
+    timer.m_planned = timer.next();
+    s_plans[static_cast<int>(timer.m_TType)].emplace(timer.m_planned, timer.m_Tid);
+}
+
+void TimerManager::Leave(Timer& timer)
+{
+    s_plans[static_cast<int>(timer.m_TType)].erase({timer.m_planned, timer.m_Tid});
 }
 
 std::int32_t TimerManager::Add(Timer::TimerType type, Tick tick, float interval, std::int32_t durationCount,
@@ -116,12 +141,14 @@ std::int32_t TimerManager::Add(Timer::TimerType type, Tick tick, float interval,
     return timer->m_Tid;
 }
 
-std::int32_t TimerManager::AddTimer(Tick tick, float interval, std::int32_t durationCount, float delay, bool runback)
+std::int32_t TimerManager::AddTimer(Tick tick, float interval, std::int32_t durationCount, float delay,
+                                    bool runback)
 {
     return Add(Timer::TimerType::NORM, std::move(tick), interval, durationCount, delay, runback);
 }
 
-std::int32_t TimerManager::AddFrame(Tick tick, float interval, std::int32_t durationCount, float delay, bool runback)
+std::int32_t TimerManager::AddFrame(Tick tick, float interval, std::int32_t durationCount, float delay,
+                                    bool runback)
 {
     return Add(Timer::TimerType::FRAME, std::move(tick), interval, durationCount, delay, runback);
 }
@@ -151,7 +178,9 @@ std::int32_t TimerManager::ResetStart(std::int32_t id)
     auto running = s_AllTimer.find(id);
     if (running == s_AllTimer.end())
         return -1;
+    Leave(*running->second);
     running->second->ResetStart();
+    Enter(*running->second);
     return id;
 }
 
@@ -166,33 +195,42 @@ void TimerManager::DelCoroutine(const Ref<Routine>& routine)
         s_TimerManager->StopRoutine(routine);
 }
 
+void TimerManager::FireDue(Timer::TimerType type, double now)
+{
+    const Plan& plan = s_plans[static_cast<int>(type)];
+    if (plan.empty() || plan.begin()->first > now)
+        return;
+    // Taken out first: a callback may restart timers, and none fires twice in a frame.
+    PooledList<Ref<Timer>> due;
+    for (auto at = plan.begin(); at != plan.end() && at->first <= now; ++at)
+        due->push_back(s_AllTimer.at(at->second));
+    for (const Ref<Timer>& timer : *due)
+    {
+        if (s_RemoveAwait.contains(timer->m_Tid))
+            continue;
+        timer->Update();
+        Leave(*timer);
+        Enter(*timer);
+        if (timer->m_IsDestory)
+            s_RemoveAwait.emplace(timer->m_Tid, timer);
+    }
+}
+
 void TimerManager::Update()
 {
+    for (auto& [id, timer] : s_AddAwait)
+        Enter(*timer);
     s_AllTimer.merge(s_AddAwait);
-    s_AddAwait.clear();
     for (auto& [id, timer] : s_RemoveAwait)
     {
+        Leave(*timer);
         timer->Clear();
         s_AllTimer.erase(id);
     }
     s_RemoveAwait.clear();
 
-    // Callbacks add to and delete from the two queues only, so the running timers stay as they are.
-    for (auto& [id, timer] : s_AllTimer)
-    {
-        if (timer->m_IsDestory || (!s_RemoveAwait.empty() && s_RemoveAwait.contains(id)))
-            continue;
-        try
-        {
-            timer->Update();
-        }
-        catch (const std::exception& error)
-        {
-            XLogger::ERROR_Format("TimerManager::Update() id = {0} name = {1} {2}", id, timer->name, error.what());
-        }
-        if (timer->m_IsDestory)
-            s_RemoveAwait.emplace(id, timer);
-    }
+    FireDue(Timer::TimerType::NORM, Clock::realTime());
+    FireDue(Timer::TimerType::FRAME, static_cast<double>(Clock::frameCount()));
     FDeltaFPS::Instance()->UpdateEx(static_cast<float>(Clock::deltaTime()));
 }
 
@@ -201,4 +239,12 @@ void TimerManager::OnDestroy()
     for (auto& [id, timer] : s_AllTimer)
         timer->Clear();
     s_AllTimer.clear();
+    s_plans = {};
+}
+
+void TimerManager::Reset()
+{
+    s_AddAwait.clear();
+    s_RemoveAwait.clear();
+    Timer::s_tid = c_lastId;
 }

@@ -3,6 +3,8 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
 
+#include <set>
+
 /// Calls back later or repeatedly, by real time or by frames, and hosts the routines of plain classes and
 /// scripts. Timers added during a frame start in the next one; those deleted never fire again.
 class TimerManager : public Component
@@ -35,6 +37,7 @@ public:
         Timer* SetData(TimerType type, Tick tick, float interval, float delay, std::int32_t durationCount,
                        bool runback);
         void ResetStart();
+        /// Fires if it is due. What the callback throws is logged.
         void Update();
         void OnTick() { m_Tick(); }
         void Clear() { m_Tick.Clear(); }
@@ -43,6 +46,10 @@ public:
         friend class TimerManager;
 
         static std::int32_t s_tid;
+
+        /// The frame or the real time of the next firing.
+        double next() const;
+        bool hasRunOut() const;
 
         const std::int32_t m_Tid = ++s_tid;
         std::int32_t m_CurrentCount = 0; ///< goes on over a restart
@@ -56,14 +63,15 @@ public:
         bool m_RunBackground = false; ///< also ends once the time of all its firings has passed
         Tick m_Tick;
         TimerType m_TType = TimerType::NORM;
+        double m_planned = 0; ///< where it stands in the manager's plan
     };
 
     /// Seconds between firings; 0 firings for no end. Gives the timer's id, or -1 when none can run.
-    static std::int32_t AddTimer(Tick tick, float interval = 1, std::int32_t durationCount = 1, float delay = 0,
-                                 bool runback = true);
+    static std::int32_t AddTimer(Tick tick, float interval = 1, std::int32_t durationCount = 1,
+                                 float delay = 0, bool runback = true);
     /// The same in frames.
-    static std::int32_t AddFrame(Tick tick, float interval = 1, std::int32_t durationCount = 1, float delay = 1,
-                                 bool runback = true);
+    static std::int32_t AddFrame(Tick tick, float interval = 1, std::int32_t durationCount = 1,
+                                 float delay = 1, bool runback = true);
     static void DelTimer(std::int32_t id);
     static void SetTimerName(std::int32_t id, const std::string& name);
     /// Begins a running timer's schedule anew; -1 when none has the id.
@@ -75,19 +83,29 @@ public:
     using Timers = std::unordered_map<std::int32_t, Ref<Timer>>;
     const Timers& AllTimer() const { return s_AllTimer; }
 
+    /// As at program start.
+    static void Reset();
+
 protected:
     void Update() override;
     void OnDestroy() override;
 
 private:
+    /// Timers by the moment of their next firing, so that a frame looks only at those that are due.
+    using Plan = std::set<std::pair<double, std::int32_t>>;
+
     static bool Create();
-    static std::int32_t Add(Timer::TimerType type, Tick tick, float interval, std::int32_t durationCount, float delay,
-                            bool runback);
+    static std::int32_t Add(Timer::TimerType type, Tick tick, float interval, std::int32_t durationCount,
+                            float delay, bool runback);
+    static void Enter(Timer& timer);
+    static void Leave(Timer& timer);
+    static void FireDue(Timer::TimerType type, double now);
 
     static Timers s_AllTimer;
     static Timers s_AddAwait;
     static Timers s_RemoveAwait;
     static Ref<TimerManager> s_TimerManager;
+    static std::array<Plan, 2> s_plans; ///< by kind
 };
 
 ENUMERATION(TimerManager::Timer::TimerType)

@@ -1,14 +1,16 @@
 #include "client/core/XConfig.h"
 
 #include "client/assets/AssetDefine.h"
+#include "client/core/ClientSettings.h"
+#include "client/core/XFileUtility.h"
 #include "client/core/XWebUtility.h"
 #include "client/platform/GameSdkData.h"
 #include "client/platform/VoicePhpManager.h"
 #include "engine/assets/JsonRecord.h"
+#include "engine/assets/WebRequest.h"
 #include "engine/device/Device.h"
 #include "engine/io/Files.h"
 #include "engine/io/Text.h"
-#include "engine/io/WebTransfer.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
@@ -21,7 +23,8 @@ REGISTER(XConfig, Counted)
     c.Field<&XConfig::useOldFightModel>("useOldFightModel");
 
     // The file knows a value by its field, scripts by its property.
-    auto both = [&]<auto Member>(std::string_view field, std::string_view property) {
+    auto both = [&]<auto Member>(std::string_view field, std::string_view property)
+    {
         c.Field<Member>(field, Marks::Content);
         c.Field<Member>(property, Marks::Read);
     };
@@ -69,7 +72,10 @@ REGISTER(XConfig, Counted)
 
 Ref<XConfig> XConfig::s_DefaultConfig;
 
-std::string XConfig::c_Path() { return AssetDefine::streamingAssetsPath() + "/default.xcfg"; }
+std::string XConfig::c_Path()
+{
+    return AssetDefine::streamingAssetsPath() + "/default.xcfg";
+}
 
 const std::string& XConfig::centerUrl() const
 {
@@ -84,69 +90,60 @@ void XConfig::Install()
     s_DefaultConfig = this;
 }
 
+namespace
+{
+/// The services are those of the configured base or, as long as nothing else is set, the deployment's own.
+void SetServices(const std::string& configured)
+{
+    const ClientSettings& settings = ClientSettings::Get();
+    auto set = [&](std::string& address, const std::string& own, const char* path)
+    {
+        if (!configured.empty() || address.empty())
+            address = (configured.empty() ? own : configured) + path;
+    };
+    set(XWebUtility::s_UploadImageUrl, settings.imageService, "/kq_api/");
+    set(VoicePhpManager::url_voice, settings.voiceService, "/kq_voice/upVoice.php");
+    set(VoicePhpManager::url_voice_download, settings.voiceService, "/kq_voice/downVoice.php");
+}
+} // namespace
+
 Ref<XConfig> XConfig::ReadConfigAtFile()
 {
     if (s_DefaultConfig)
         return s_DefaultConfig;
-    std::string path = c_Path(), text;
-    if (Device::facts.platform == Platform::Android)
+    const std::string path = c_Path();
+    // What lies inside a mobile package is no file of its own.
+    if (Device::facts.platform != Platform::Android && !Files::Exists(path))
     {
-        // What lies inside the mobile package can only be read through a web request.
-        WebTransfer read;
-        read.Start({.url = path});
-        read.Wait();
-        if (!read.error().empty())
-        {
-            Log::Warning(Format("XConfig::ReadConfig()  www error={0}", read.error()));
-            return nullptr;
-        }
-        text = read.TakeBody();
+        Log::Warning(Format("XConfig::ReadConfig() file not exists path={0}", path));
+        return nullptr;
     }
-    else
+    Result<std::string> text = XFileUtility::ReadPackage(path);
+    if (!text)
     {
-        Result<std::string> file = Files::ReadText(path);
-        if (!file)
-        {
-            Log::Warning(Format("XConfig::ReadConfig() file not exists path={0}", path));
-            return nullptr;
-        }
-        text = *std::move(file);
+        Log::Warning(Format("XConfig::ReadConfig()  www error={0}", text.error()));
+        return nullptr;
     }
-    Result<Ref<XConfig>> config = FromJson<XConfig>(text);
+    Result<Ref<XConfig>> config = FromJson<XConfig>(*text);
     if (!config)
     {
         Log::Warning(Format("XConfig::ReadConfig() {0}: {1}", path, config.error()));
         return nullptr;
     }
-
-    XConfig& read = **config;
-    read.Install();
-    if (!read.m_UploadUrl.empty())
-    {
-        VoicePhpManager::url_voice = Format("{0}/kq_voice/upVoice.php", read.m_UploadUrl);
-        VoicePhpManager::url_voice_download = Format("{0}/kq_voice/downVoice.php", read.m_UploadUrl);
-        XWebUtility::s_UploadImageUrl = Format("{0}/kq_api/", read.m_UploadUrl);
-    }
+    (*config)->Install();
+    SetServices((*config)->m_UploadUrl);
     return s_DefaultConfig;
 }
 
-namespace
-{
-class Fetch : public Waitable
-{
-public:
-    WebTransfer transfer;
-    bool Advance() override { return !transfer.isDone(); }
-};
-} // namespace
-
 Ref<Routine> XConfig::ReadConfigAtUrl()
 {
-    Ref<Fetch> fetch = New<Fetch>();
-    fetch->transfer.Start({.url = c_Path() + "?v=" + Device::facts.buildId});
-    co_await fetch;
-    Result<Ref<XConfig>> config = fetch->transfer.error().empty() ? FromJson<XConfig>(fetch->transfer.body())
-                                                                  : Failure{fetch->transfer.error()};
+    std::string address = c_Path();
+    if (!address.starts_with('/')) // a local file has no copies on its way that could be stale
+        address += "?v=" + Device::facts.buildId;
+    Ref<WebRequest> request = WebRequest::Get(address)->Send();
+    co_await request;
+    Result<Ref<XConfig>> config =
+        request->error().empty() ? FromJson<XConfig>(request->text()) : Failure{request->error()};
     if (config)
         (*config)->Install();
     else

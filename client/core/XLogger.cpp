@@ -74,7 +74,8 @@ void XLogger::Write(DebugLevel level, const TextArg& s)
     if (!Writes(level))
         return;
     constexpr std::string_view c_tags[] = {"DEBUG ", "INFO ", "WARNING ", "ERROR "};
-    constexpr Log::Level c_severity[] = {Log::Level::Info, Log::Level::Info, Log::Level::Warning, Log::Level::Error};
+    constexpr Log::Level c_severity[] = {Log::Level::Info, Log::Level::Info, Log::Level::Warning,
+                                         Log::Level::Error};
     int index = static_cast<int>(level);
     Log::Write(c_severity[index], GetLoggerHead(c_tags[index]) + ToText(s));
 }
@@ -96,7 +97,8 @@ void XLogger::ClearRecordLog(const std::string& filePath)
             Log::Warning("XLogger::ClearRecordLog() " + written.error());
 }
 
-void XLogger::ReportException(const std::string& name, const std::string& message, const std::string& stackTrace)
+void XLogger::ReportException(const std::string& name, const std::string& message,
+                              const std::string& stackTrace)
 {
     INFO_Format("异常上报：ReportException name:{0} message:{1} stackTrace:{2}", name, message, stackTrace);
     CrashReports::ReportException(name, message, stackTrace);

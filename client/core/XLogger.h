@@ -56,10 +56,12 @@ public:
     }
 
     /// Appends a line to a file of its own, whatever the level. Empty content gives an empty line.
-    static void RecordLog(const std::string& filePath, std::string_view content, std::string_view tag = "LOG ");
+    static void RecordLog(const std::string& filePath, std::string_view content,
+                          std::string_view tag = "LOG ");
     static void ClearRecordLog(const std::string& filePath);
 
-    static void ReportException(const std::string& name, const std::string& message, const std::string& stackTrace);
+    static void ReportException(const std::string& name, const std::string& message,
+                                const std::string& stackTrace);
 
 private:
     static bool Writes(DebugLevel level) { return s_DebugLevel <= level; }

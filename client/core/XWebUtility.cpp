@@ -20,11 +20,13 @@ REGISTER(XWebUtility, Counted)
     c.Constant("REGEX_SIGNATURE_END", std::string(XWebUtility::REGEX_SIGNATURE_END));
     c.Static<&XWebUtility::s_UploadImageUrl>("s_UploadImageUrl");
     c.Operation<Overload<std::string_view>(&XWebUtility::EscapeURL)>("EscapeURL");
-    c.Operation<Overload<std::string_view, std::string_view, std::string_view>(&XWebUtility::EscapeURL)>("EscapeURL");
+    c.Operation<Overload<std::string_view, std::string_view, std::string_view>(&XWebUtility::EscapeURL)>(
+        "EscapeURL");
     c.Operation<&XWebUtility::UrlEncode>("UrlEncode");
     c.Operation<Overload<Script>(&XWebUtility::GenUrlParam)>("GenUrlParam");
     c.Operation<Overload<Script>(&XWebUtility::GenSCParameters)>("GenSCParameters");
-    c.Operation<Overload<Script, std::string_view, std::string_view>(&XWebUtility::GenSCParameters)>("GenSCParameters");
+    c.Operation<Overload<Script, std::string_view, std::string_view>(&XWebUtility::GenSCParameters)>(
+        "GenSCParameters");
     c.Operation<Overload<Script, bool>(&XWebUtility::GenImageParameters)>("GenImageParameters", {false});
     c.Operation<&XWebUtility::Decompress>("Decompress");
     c.Operation<&XWebUtility::Encryption>("Encryption");
@@ -38,7 +40,8 @@ REGISTER(XWebUtility, Counted)
         "PCGenOrderParamString");
     c.Operation<&XWebUtility::PCGenGetSubjectParam>("PCGenGetSubjectParam");
     c.Operation<&XWebUtility::PCHacsha1Encryption>("PCHacsha1Encryption");
-    c.Operation<Overload<std::string_view, Script, std::string_view>(&XWebUtility::PCGenWebSign)>("PCGenWebSign");
+    c.Operation<Overload<std::string_view, Script, std::string_view>(&XWebUtility::PCGenWebSign)>(
+        "PCGenWebSign");
     c.Operation<&XWebUtility::EscapeEncode>("EscapeEncode");
 }
 
@@ -49,7 +52,10 @@ REGISTER(MD5Utility)
     c.Operation<&MD5Utility::FileMd5>("FileMd5");
 }
 
-REGISTER(IPAddessUtility, Component) { c.Operation<&IPAddessUtility::GetIpAssress>("GetIpAssress"); }
+REGISTER(IPAddessUtility, Component)
+{
+    c.Operation<&IPAddessUtility::GetIpAssress>("GetIpAssress");
+}
 
 std::string XWebUtility::s_UploadImageUrl;
 
@@ -58,7 +64,10 @@ namespace
 /// More than any reply holds; a small one cannot fill the memory.
 constexpr std::size_t c_largestReply = 64 << 20;
 
-bool IsPlain(unsigned char c) { return std::isalnum(c) || c == '.' || c == '-' || c == '_'; }
+bool IsPlain(unsigned char c)
+{
+    return std::isalnum(c) || c == '.' || c == '-' || c == '_';
+}
 
 void AppendPercent(std::string& out, unsigned char byte, const char* digits)
 {
@@ -83,7 +92,7 @@ XWebUtility::Entries TextsOf(const XWebUtility::Table& table, bool textsOnly = f
 {
     XWebUtility::Entries entries;
     for (const auto& [key, value] : table.items())
-        if (value.is_string() || (!textsOnly && !value.is_structured()))
+        if (value.is_string() || (!textsOnly && value.is_primitive() && !value.is_null()))
             entries.emplace_back(key, TextOf(value));
     return entries;
 }
@@ -91,15 +100,14 @@ XWebUtility::Entries TextsOf(const XWebUtility::Table& table, bool textsOnly = f
 XWebUtility::Entries TextsOf(const LuaTable& table)
 {
     XWebUtility::Entries entries;
-    table.ForEach<std::string, std::string>(
-        [&](const std::string& key, const std::string& value) { entries.emplace_back(key, value); });
+    table.ForEach<std::string, std::string>([&](const std::string& key, const std::string& value)
+                                            { entries.emplace_back(key, value); });
     return entries;
 }
 
-/// key=value pairs in the order of keys; entries without a value are left out.
+/// key=value pairs in the order of keys.
 std::string Join(XWebUtility::Entries entries)
 {
-    std::erase_if(entries, [](const auto& entry) { return entry.second.empty(); });
     std::sort(entries.begin(), entries.end(),
               [](const auto& a, const auto& b) { return XWebUtility::KeyBefore(a.first, b.first); });
     std::string query;
@@ -112,12 +120,19 @@ std::string Join(XWebUtility::Entries entries)
     return query;
 }
 
+/// The same without the entries that have no value.
+std::string JoinFilled(XWebUtility::Entries entries)
+{
+    std::erase_if(entries, [](const auto& entry) { return entry.second.empty(); });
+    return Join(std::move(entries));
+}
+
 template <class Escape>
 std::string Query(XWebUtility::Entries entries, Escape escape)
 {
     for (auto& [key, value] : entries)
         value = escape(value);
-    return Join(std::move(entries));
+    return JoinFilled(std::move(entries));
 }
 
 std::string Query(XWebUtility::Entries entries)
@@ -139,9 +154,8 @@ std::string Unsigned(XWebUtility::Entries entries)
 
 std::string ForPort(XWebUtility::Entries entries, std::string_view portType, std::string_view portName)
 {
-    std::string query = Query(std::move(entries), [&](const std::string& value) {
-        return XWebUtility::EscapeURL(value, portType, portName);
-    });
+    std::string query = Query(std::move(entries), [&](const std::string& value)
+                              { return XWebUtility::EscapeURL(value, portType, portName); });
     std::string sign = XWebUtility::Sign(query);
     return Logged("WebSCRequest::GenSCParameters. {0}",
                   Format("/{0}/{1}?", portType, portName) + query + "&sign=" + sign);
@@ -189,18 +203,28 @@ std::string XWebUtility::Sign(std::string_view query)
 
 std::string XWebUtility::ForLog(std::string_view address)
 {
+    auto isSecret = [](std::string_view name)
+    {
+        std::string key = Upper(name);
+        for (const char* word : {"SIGN", "TOKEN", "KEY", "PASS", "PWD", "SECRET", "TICKET", "SESSION"})
+            if (key.find(word) != std::string::npos)
+                return true;
+        return false;
+    };
     std::string result;
-    std::size_t start = 0;
-    while (start < address.size())
+    for (std::size_t start = 0; start < address.size();)
     {
         std::size_t end = std::min(address.find_first_of("?&", start), address.size());
         std::string_view part = address.substr(start, end - start);
-        std::size_t equals = part.find('=');
-        std::string key = equals == std::string_view::npos ? std::string() : Upper(part.substr(0, equals));
-        bool secret = false;
-        for (const char* word : {"SIGN", "TOKEN", "KEY", "PASS", "PWD", "SECRET", "TICKET", "SESSION"})
-            secret = secret || key.find(word) != std::string::npos;
-        result += secret ? std::string(part.substr(0, equals + 1)) + "***" : std::string(part);
+        // A nested table has its first key behind its own name: "data=token=..."
+        for (std::size_t name = 0, equals; (equals = part.find('=', name)) != std::string_view::npos;
+             name = equals + 1)
+            if (isSecret(part.substr(name, equals - name)))
+            {
+                result.append(part.substr(0, equals + 1)).append("***");
+                part = {};
+            }
+        result += part;
         if (end < address.size())
             result += address[end];
         start = end + 1;
@@ -220,7 +244,8 @@ std::string XWebUtility::EscapeURL(std::string_view text)
     return result;
 }
 
-std::string XWebUtility::EscapeURL(std::string_view text, std::string_view portType, std::string_view portName)
+std::string XWebUtility::EscapeURL(std::string_view text, std::string_view portType,
+                                   std::string_view portName)
 {
     bool written = portName == "feed_back" || portName == "report" || portName == "get_my_question" ||
                    portType == "order";
@@ -237,7 +262,7 @@ std::string XWebUtility::EscapeURL(std::string_view text, std::string_view portT
         }
         std::size_t start = at;
         char32_t c = Utf8::Next(text, at);
-        if (!Utf8::IsWhiteSpace(c) && (c > 127 || !std::strchr("<>=*/", static_cast<int>(c))))
+        if (!Utf8::IsWhiteSpace(c) && std::u32string_view(U"<>=*/").find(c) == std::string_view::npos)
             cleaned += text.substr(start, at - start);
     }
     return EscapeURL(cleaned);
@@ -258,25 +283,42 @@ std::string XWebUtility::GenUrlParam(const Table& table)
     Entries entries;
     for (const auto& [key, value] : table.items())
         entries.emplace_back(key, value.is_structured() ? Query(TextsOf(value)) : EscapeURL(TextOf(value)));
-    return Join(std::move(entries));
+    return JoinFilled(std::move(entries));
 }
 
-std::string XWebUtility::GenUrlParam(const LuaTable& table) { return Query(TextsOf(table)); }
+std::string XWebUtility::GenUrlParam(const LuaTable& table)
+{
+    return Query(TextsOf(table));
+}
 
-std::string XWebUtility::GenSCParameters(const Table& table) { return Unsigned(TextsOf(table)); }
-std::string XWebUtility::GenSCParameters(const LuaTable& table) { return Unsigned(TextsOf(table)); }
+std::string XWebUtility::GenSCParameters(const Table& table)
+{
+    return Unsigned(TextsOf(table));
+}
+std::string XWebUtility::GenSCParameters(const LuaTable& table)
+{
+    return Unsigned(TextsOf(table));
+}
 
-std::string XWebUtility::GenSCParameters(const Table& table, std::string_view portType, std::string_view portName)
+std::string XWebUtility::GenSCParameters(const Table& table, std::string_view portType,
+                                         std::string_view portName)
 {
     return ForPort(TextsOf(table), portType, portName);
 }
-std::string XWebUtility::GenSCParameters(const LuaTable& table, std::string_view portType, std::string_view portName)
+std::string XWebUtility::GenSCParameters(const LuaTable& table, std::string_view portType,
+                                         std::string_view portName)
 {
     return ForPort(TextsOf(table), portType, portName);
 }
 
-std::string XWebUtility::GenImageParameters(const Table& table, bool) { return ForImages(TextsOf(table, true)); }
-std::string XWebUtility::GenImageParameters(const LuaTable& table, bool) { return ForImages(TextsOf(table)); }
+std::string XWebUtility::GenImageParameters(const Table& table, bool)
+{
+    return ForImages(TextsOf(table, true));
+}
+std::string XWebUtility::GenImageParameters(const LuaTable& table, bool)
+{
+    return ForImages(TextsOf(table));
+}
 
 std::string XWebUtility::Decompress(std::string_view bytes)
 {
@@ -296,22 +338,30 @@ std::string XWebUtility::Decryption(const std::string& text)
     return AesDecrypt(text, ClientSettings::Get().payloadKey).value_or("");
 }
 
-std::optional<std::string> XWebUtility::AesEncrypt(const std::optional<std::string>& text, const std::string& key)
+std::optional<std::string> XWebUtility::AesEncrypt(const std::optional<std::string>& text,
+                                                   const std::string& key)
 {
     if (!text || text->empty())
         return std::nullopt;
     return ToBase64(OrThrow(::AesEncrypt(*text, key)));
 }
 
-std::optional<std::string> XWebUtility::AesDecrypt(const std::optional<std::string>& text, const std::string& key)
+std::optional<std::string> XWebUtility::AesDecrypt(const std::optional<std::string>& text,
+                                                   const std::string& key)
 {
     if (!text || text->empty())
         return std::nullopt;
     return OrThrow(::AesDecrypt(OrThrow(FromBase64(*text)), key));
 }
 
-std::string XWebUtility::StrToBase64String(const std::string& text) { return ToBase64(text); }
-std::string XWebUtility::StrBase64ToString(const std::string& text) { return OrThrow(FromBase64(text)); }
+std::string XWebUtility::StrToBase64String(const std::string& text)
+{
+    return ToBase64(text);
+}
+std::string XWebUtility::StrBase64ToString(const std::string& text)
+{
+    return OrThrow(FromBase64(text));
+}
 
 std::string XWebUtility::PCUrlEncode(std::string_view text)
 {
@@ -320,9 +370,7 @@ std::string XWebUtility::PCUrlEncode(std::string_view text)
     {
         std::size_t start = at;
         char32_t c = Utf8::Next(text, at);
-        bool kept = c > 127 ? Utf8::IsWordCharacter(c)
-                            : std::isalnum(static_cast<int>(c)) || std::strchr("!*()_.-", static_cast<int>(c));
-        if (kept && c != 0)
+        if (Utf8::IsWordCharacter(c) || std::u32string_view(U"!*()_.-").find(c) != std::string_view::npos)
             result += text.substr(start, at - start);
         else
             for (char16_t unit : Utf8::ToUtf16(text.substr(start, at - start)))
@@ -335,7 +383,10 @@ std::string XWebUtility::PCUrlEncode(std::string_view text)
     return result;
 }
 
-std::string XWebUtility::PCGenOrderParamString(const Table& table) { return Join(TextsOf(table)); }
+std::string XWebUtility::PCGenOrderParamString(const Table& table)
+{
+    return Join(TextsOf(table));
+}
 
 std::string XWebUtility::PCGenOrderParamString(const DictionaryExt<std::string, std::string>& parameters)
 {
@@ -345,8 +396,8 @@ std::string XWebUtility::PCGenOrderParamString(const DictionaryExt<std::string, 
     return result;
 }
 
-std::string XWebUtility::PCGenGetSubjectParam(std::string_view method, std::string_view url, std::string_view paramStr,
-                                              std::string_view)
+std::string XWebUtility::PCGenGetSubjectParam(std::string_view method, std::string_view url,
+                                              std::string_view paramStr, std::string_view)
 {
     return Format("{0}&{1}&{2}", Upper(method), PCUrlEncode(Upper(url)), PCUrlEncode(paramStr));
 }
@@ -370,8 +421,14 @@ std::string XWebUtility::PCGenWebSign(std::string_view url, const LuaTable& tabl
     return WebSign(url, PCGenOrderParamString(parameters), openkey);
 }
 
-std::string MD5Utility::StringMd5(std::string_view text) { return Md5Hex(text); }
-std::string MD5Utility::ByteMd5(std::string_view bytes) { return Md5Hex(bytes); }
+std::string MD5Utility::StringMd5(std::string_view text)
+{
+    return Md5Hex(text);
+}
+std::string MD5Utility::ByteMd5(std::string_view bytes)
+{
+    return Md5Hex(bytes);
+}
 
 std::string MD5Utility::FileMd5(const std::string& path)
 {

@@ -31,8 +31,10 @@ public:
     static std::string GenSCParameters(const Table& table);
     static std::string GenSCParameters(const LuaTable& table);
     /// "/portType/portName?" with the signed query.
-    static std::string GenSCParameters(const Table& table, std::string_view portType, std::string_view portName);
-    static std::string GenSCParameters(const LuaTable& table, std::string_view portType, std::string_view portName);
+    static std::string GenSCParameters(const Table& table, std::string_view portType,
+                                       std::string_view portName);
+    static std::string GenSCParameters(const LuaTable& table, std::string_view portType,
+                                       std::string_view portName);
     static std::string GenImageParameters(const Table& table, bool isUseSCkey = false);
     static std::string GenImageParameters(const LuaTable& table, bool isUseSCkey = false);
 
@@ -41,16 +43,18 @@ public:
 
     std::string Encryption(const std::string& text);
     static std::string Decryption(const std::string& text);
-    static std::optional<std::string> AesEncrypt(const std::optional<std::string>& text, const std::string& key);
-    static std::optional<std::string> AesDecrypt(const std::optional<std::string>& text, const std::string& key);
+    static std::optional<std::string> AesEncrypt(const std::optional<std::string>& text,
+                                                 const std::string& key);
+    static std::optional<std::string> AesDecrypt(const std::optional<std::string>& text,
+                                                 const std::string& key);
     static std::string StrToBase64String(const std::string& text);
     static std::string StrBase64ToString(const std::string& text);
 
     static std::string PCUrlEncode(std::string_view text);
     static std::string PCGenOrderParamString(const Table& table);
     static std::string PCGenOrderParamString(const DictionaryExt<std::string, std::string>& parameters);
-    static std::string PCGenGetSubjectParam(std::string_view method, std::string_view url, std::string_view paramStr,
-                                            std::string_view openkey);
+    static std::string PCGenGetSubjectParam(std::string_view method, std::string_view url,
+                                            std::string_view paramStr, std::string_view openkey);
     static std::string PCHacsha1Encryption(std::string_view secret, std::string_view subject);
     static std::string PCGenWebSign(std::string_view url, const Table& table, std::string_view openkey);
     static std::string PCGenWebSign(std::string_view url, const LuaTable& table, std::string_view openkey);

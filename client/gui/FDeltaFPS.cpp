@@ -37,9 +37,12 @@ REGISTER(FDeltaFPS2, Component)
     c.Field<&FDeltaFPS2::Switch>("Switch");
 }
 
+Ref<FDeltaFPS> FDeltaFPS::m_Instance;
+
 FDeltaFPS* FDeltaFPS::Instance()
 {
-    static const Ref<FDeltaFPS> m_Instance = New<FDeltaFPS>();
+    if (!m_Instance)
+        m_Instance = New<FDeltaFPS>();
     return m_Instance;
 }
 

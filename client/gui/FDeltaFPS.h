@@ -23,6 +23,8 @@ public:
     void UpdateEx(float deltaTime);
     void Reset();
     void CallChangeEvent() { OnEvent(); }
+
+    static Ref<FDeltaFPS> m_Instance;
 };
 
 /// Watches once for a low frame rate that lasts, and reports it.

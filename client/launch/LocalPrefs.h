@@ -13,7 +13,10 @@ struct LocalPrefs
     {
         return Preferences::GetInt(key, defaultValue);
     }
-    static void SetString(std::string_view key, std::string_view value) { Preferences::SetString(key, value); }
+    static void SetString(std::string_view key, std::string_view value)
+    {
+        Preferences::SetString(key, value);
+    }
     static std::string GetString(std::string_view key, std::string_view defaultValue = {})
     {
         return Preferences::GetString(key, defaultValue);

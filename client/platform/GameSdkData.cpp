@@ -49,12 +49,18 @@ REGISTER(GameSdkData)
     STATIC(isMiniGame);
     STATIC(cj360NativeObject);
     STATIC(qzXunleiIntPtr);
+    STATIC(qqgameArgs);
+    STATIC(cj360GameArgs);
+    STATIC(qzFlashArgs);
+    STATIC(steamArgs);
+    STATIC(qzXunleiArgs);
+    STATIC(qzPCArgs);
+    STATIC(qzYYArgs);
 #undef STATIC
     // Scripts see the version table as one of their own.
     c.Property<[] { return versionData ? ToLuaTable(*versionData) : LuaTable(); }>("versionData");
-    c.Operation<[](const LuaTable& table) {
-        SetVersionData(std::make_shared<nlohmann::json>(FromLuaTable(table)));
-    }>("SetVersionData");
+    c.Operation<[](const LuaTable& table)
+                { SetVersionData(std::make_shared<nlohmann::json>(FromLuaTable(table))); }>("SetVersionData");
     c.Operation<[] { return versionData ? ToLuaTable(*versionData) : LuaTable(); }>("GetVersionData");
 #define OPERATION(name) c.Operation<&GameSdkData::name>(#name)
     OPERATION(GetCustomerInfo);
@@ -89,25 +95,16 @@ REGISTER(GameSdkData)
 
 namespace
 {
-/// Arguments that a PC platform started the client with; none until its launcher has run.
-std::map<State, GameSdkData::Arguments> s_arguments;
-
-Text Find(State state, const std::string& key)
+Text Find(const GameSdkData::Arguments& arguments, const std::string& key)
 {
-    auto given = s_arguments.find(state);
-    if (given == s_arguments.end())
-        return std::nullopt;
-    auto value = given->second.find(key);
-    return value == given->second.end() ? Text() : Text(value->second);
+    auto found = arguments.find(key);
+    return found == arguments.end() ? Text() : Text(found->second);
 }
 
-void Keep(State state, GameSdkData::Arguments arguments)
+std::string AsJson(const GameSdkData::Arguments& arguments)
 {
-    s_arguments[state] = std::move(arguments);
-    GameSdkData::PfState = state;
+    return nlohmann::json(arguments).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
 }
-
-std::string AsJson(const GameSdkData::Arguments& arguments) { return nlohmann::json(arguments).dump(); }
 
 /// The text of a member, a number's digits included; none when it is missing.
 Text Member(const nlohmann::json& table, const char* key)
@@ -150,6 +147,13 @@ State GameSdkData::PfState = State::None;
 bool GameSdkData::isMiniGame = false;
 std::int64_t GameSdkData::cj360NativeObject = 0;
 std::int64_t GameSdkData::qzXunleiIntPtr = 0;
+GameSdkData::Arguments GameSdkData::qqgameArgs;
+GameSdkData::Arguments GameSdkData::cj360GameArgs;
+GameSdkData::Arguments GameSdkData::qzFlashArgs;
+GameSdkData::Arguments GameSdkData::steamArgs;
+GameSdkData::Arguments GameSdkData::qzXunleiArgs;
+GameSdkData::Arguments GameSdkData::qzPCArgs;
+GameSdkData::Arguments GameSdkData::qzYYArgs;
 
 void GameSdkData::SetVersionData(Table table)
 {
@@ -180,7 +184,10 @@ LuaTable GameSdkData::GetZfinfo()
     return versionData ? zfinfo : LuaTable();
 }
 
-Text GameSdkData::GetLoginPlatform() { return htPlatform.value_or("").empty() ? platform : htPlatform; }
+Text GameSdkData::GetLoginPlatform()
+{
+    return htPlatform.value_or("").empty() ? platform : htPlatform;
+}
 
 Text GameSdkData::GetPlatform()
 {
@@ -197,31 +204,75 @@ std::string GameSdkData::GetIp()
 void GameSdkData::SetQQGameInfo(Arguments arguments)
 {
     qqgameStr = AsJson(arguments);
-    Keep(State::QQ, std::move(arguments));
+    qqgameArgs = std::move(arguments);
+    PfState = State::QQ;
 }
-Text GameSdkData::GetQQGameValue(const std::string& key) { return Find(State::QQ, key); }
 
 void GameSdkData::SetCj360GameInfo(Arguments arguments)
 {
     cj360GameStr = AsJson(arguments);
-    Keep(State::CJ360, std::move(arguments));
+    cj360GameArgs = std::move(arguments);
+    PfState = State::CJ360;
 }
-Text GameSdkData::GetCj360GameValue(const std::string& key) { return Find(State::CJ360, key); }
 
-void GameSdkData::SetQzFlashGameInfo(Arguments arguments) { Keep(State::QZFlash, std::move(arguments)); }
-void GameSdkData::SetSteamGameInfo(Arguments arguments) { Keep(State::Steam, std::move(arguments)); }
-void GameSdkData::SetQZXunleiGameInfo(Arguments arguments) { Keep(State::QZXunleiGame, std::move(arguments)); }
-void GameSdkData::SetQZPCGameInfo(Arguments arguments) { Keep(State::QZPC, std::move(arguments)); }
-void GameSdkData::SetQZYYGameInfo(Arguments arguments) { Keep(State::QZYY, std::move(arguments)); }
+void GameSdkData::SetQzFlashGameInfo(Arguments arguments)
+{
+    qzFlashArgs = std::move(arguments);
+    PfState = State::QZFlash;
+}
 
-std::string GameSdkData::GetQzFlashGameValue(const std::string& key) { return Find(State::QZFlash, key).value_or(""); }
-std::string GameSdkData::GetSteamGameValue(const std::string& key) { return Find(State::Steam, key).value_or(""); }
+void GameSdkData::SetSteamGameInfo(Arguments arguments)
+{
+    steamArgs = std::move(arguments);
+    PfState = State::Steam;
+}
+
+void GameSdkData::SetQZXunleiGameInfo(Arguments arguments)
+{
+    qzXunleiArgs = std::move(arguments);
+    PfState = State::QZXunleiGame;
+}
+
+void GameSdkData::SetQZPCGameInfo(Arguments arguments)
+{
+    qzPCArgs = std::move(arguments);
+    PfState = State::QZPC;
+}
+
+void GameSdkData::SetQZYYGameInfo(Arguments arguments)
+{
+    qzYYArgs = std::move(arguments);
+    PfState = State::QZYY;
+}
+
+Text GameSdkData::GetQQGameValue(const std::string& key)
+{
+    return Find(qqgameArgs, key);
+}
+Text GameSdkData::GetCj360GameValue(const std::string& key)
+{
+    return Find(cj360GameArgs, key);
+}
+std::string GameSdkData::GetQzFlashGameValue(const std::string& key)
+{
+    return Find(qzFlashArgs, key).value_or("");
+}
+std::string GameSdkData::GetSteamGameValue(const std::string& key)
+{
+    return Find(steamArgs, key).value_or("");
+}
 std::string GameSdkData::GetQZXunleiGameValue(const std::string& key)
 {
-    return Find(State::QZXunleiGame, key).value_or("");
+    return Find(qzXunleiArgs, key).value_or("");
 }
-std::string GameSdkData::GetQZPCGameValue(const std::string& key) { return Find(State::QZPC, key).value_or(""); }
-std::string GameSdkData::GetQZYYGameValue(const std::string& key) { return Find(State::QZYY, key).value_or(""); }
+std::string GameSdkData::GetQZPCGameValue(const std::string& key)
+{
+    return Find(qzPCArgs, key).value_or("");
+}
+std::string GameSdkData::GetQZYYGameValue(const std::string& key)
+{
+    return Find(qzYYArgs, key).value_or("");
+}
 
 void GameSdkData::Reset()
 {
@@ -236,5 +287,7 @@ void GameSdkData::Reset()
     customerInfo = zfinfo = {};
     PfState = State::None;
     cj360NativeObject = qzXunleiIntPtr = 0;
-    s_arguments.clear();
+    for (Arguments* arguments :
+         {&qqgameArgs, &cj360GameArgs, &qzFlashArgs, &steamArgs, &qzXunleiArgs, &qzPCArgs, &qzYYArgs})
+        arguments->clear();
 }

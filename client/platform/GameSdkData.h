@@ -53,6 +53,14 @@ public:
     static bool isMiniGame;
     static std::int64_t cj360NativeObject;
     static std::int64_t qzXunleiIntPtr;
+    // What a PC platform started the client with.
+    static Arguments qqgameArgs;
+    static Arguments cj360GameArgs;
+    static Arguments qzFlashArgs;
+    static Arguments steamArgs;
+    static Arguments qzXunleiArgs;
+    static Arguments qzPCArgs;
+    static Arguments qzYYArgs;
 
     static void SetVersionData(Table table);
     static Table GetVersionData() { return versionData; }
@@ -70,7 +78,7 @@ public:
     static bool IsIntPfState(std::int32_t pfType) { return static_cast<std::int32_t>(PfState) == pfType; }
     static bool IsPfState(PfGameState state) { return PfState == state; }
 
-    // Launch arguments of the PC platforms. A missing value is none for the first two, empty for the others.
+    // Each keeps the arguments and sets the state. A missing value is none for the first two, empty for the others.
     static void SetQQGameInfo(Arguments arguments);
     static Text GetQQGameValue(const std::string& key);
     static void SetCj360GameInfo(Arguments arguments);

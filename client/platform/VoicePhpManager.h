@@ -6,6 +6,6 @@
 class VoicePhpManager
 {
 public:
-    static std::string url_voice;          ///< upload
+    static std::string url_voice; ///< upload
     static std::string url_voice_download;
 };

@@ -4,6 +4,7 @@
 #include "engine/io/Threads.h"
 #include "engine/io/Utf8.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>

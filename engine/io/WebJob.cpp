@@ -1,14 +1,18 @@
 #include "engine/io/WebJob.h"
 
 #include "engine/io/Threads.h"
+#include "engine/io/WebThread.h"
 
 #include <cerrno>
 
 namespace
 {
 
-/// A receiver that falls behind holds the sender up at this point.
+/// A receiver or a disk that falls behind holds the sender up at this point.
 constexpr size_t c_mostWaiting = 4 << 20;
+
+/// The file is written in parts of at least this size.
+constexpr size_t c_worthWriting = 256 << 10;
 
 constexpr int c_firstError = 400;
 
@@ -34,7 +38,8 @@ void WebFile::Close(bool keep)
     m_isClosed = true;
     if (m_file && std::fclose(std::exchange(m_file, nullptr)) != 0 && m_error.empty())
         m_error = m_path + ": " + std::strerror(errno);
-    if (m_isMade && (!keep || !m_error.empty()))
+    // Only once: by the next time it may be someone else's.
+    if ((!keep || !m_error.empty()) && std::exchange(m_isMade, false))
         std::remove(m_path.c_str());
 }
 
@@ -55,13 +60,11 @@ void WebJob::Begin(int status, int64_t announced)
 
 bool WebJob::Receive(ByteView piece)
 {
-    // Only this thread writes the status. The words that come with an error are no content of the file.
-    if (isFileWanted() && m_news.status < c_firstError && !m_file.Write(piece))
-        return false;
     const std::lock_guard lock(m_lock);
     if (m_news.isEnded)
         return false;
-    if (!isFileWanted())
+    // The words that come with an error are no content of a file.
+    if (!isFileWanted() || m_news.status < c_firstError)
         m_body += piece.text();
     m_news.received += int64_t(piece.size());
     m_hasNews = true;
@@ -72,30 +75,21 @@ bool WebJob::Receive(ByteView piece)
 bool WebJob::HasEnough()
 {
     const std::lock_guard lock(m_lock);
-    m_news.isPaused = request.receiver && m_body.size() >= c_mostWaiting;
-    return m_news.isPaused;
+    m_isPaused = (request.receiver || isFileWanted()) && m_body.size() >= c_mostWaiting;
+    return m_isPaused;
 }
 
 void WebJob::End(const std::string& failure, const std::string& statusLine)
 {
     const bool isHttpError = failure.empty() && m_news.status >= c_firstError;
-    std::string error = isHttpError ? statusLine : failure;
-    if (isFileWanted())
-    {
-        if (error.empty())
-            m_file.Write({}); // an empty body makes an empty file
-        m_file.Close(error.empty());
-        if (const std::string fault = m_file.error(); !fault.empty())
-            error = fault;
-    }
+    const std::string& error = isHttpError ? statusLine : failure;
+    if (isFileWanted() && !error.empty())
+        m_file.Close(false);
     const std::lock_guard lock(m_lock);
-    if (m_news.isEnded)
-        return;
-    m_news.isEnded = true;
-    m_news.isHttpError = isHttpError;
-    m_news.error = std::move(error);
-    m_hasNews = true;
-    m_changed.notify_one();
+    if (isFileWanted() && error.empty())
+        m_isComplete = true;
+    else
+        SetEnd(error, isHttpError);
 }
 
 void WebJob::Cancel(const std::string& reason)
@@ -103,11 +97,64 @@ void WebJob::Cancel(const std::string& reason)
     if (isFileWanted())
         m_file.Close(false);
     const std::lock_guard lock(m_lock);
-    m_news.isEnded = true;
-    m_news.isHttpError = false;
-    m_news.error = reason;
+    m_news.isEnded = false; // an end that nobody has heard of yet does not count
+    SetEnd(reason, false);
     m_body.clear();
+}
+
+void WebJob::SetEnd(const std::string& error, bool isHttpError)
+{
+    if (m_news.isEnded)
+        return;
+    m_news.isEnded = true;
+    m_news.isHttpError = isHttpError;
+    m_news.error = error;
     m_hasNews = true;
+    m_changed.notify_one();
+}
+
+bool WebJob::NeedsWriting()
+{
+    const std::lock_guard lock(m_lock);
+    if (!isFileWanted() || m_isWriting || m_news.isEnded)
+        return false;
+    m_isWriting = m_isComplete || m_body.size() >= c_worthWriting;
+    return m_isWriting;
+}
+
+void WebJob::Write()
+{
+    for (;;)
+    {
+        std::string part;
+        bool isLast;
+        {
+            const std::lock_guard lock(m_lock);
+            part = TakeBody();
+            isLast = m_isComplete;
+            if (m_news.isEnded || (part.empty() && !isLast))
+            {
+                m_isWriting = false;
+                return;
+            }
+        }
+        const bool isWritten = m_file.Write(part);
+        if (isWritten && !isLast)
+            continue;
+        m_file.Close(isWritten);
+        const std::string error = m_file.error();
+        const std::lock_guard lock(m_lock);
+        if (isWritten || !error.empty()) // else the transfer was broken off
+            SetEnd(error, false);
+        return;
+    }
+}
+
+std::string WebJob::TakeBody()
+{
+    if (std::exchange(m_isPaused, false))
+        WebThread::Resume(shared_from_this());
+    return std::exchange(m_body, {});
 }
 
 void WebJob::PostNews()
@@ -128,11 +175,9 @@ WebJob::News WebJob::TakeNews(std::string& body)
     const std::lock_guard lock(m_lock);
     m_hasNews = false;
     m_isPosted = false;
-    if (request.receiver || m_news.isEnded)
-        body = std::exchange(m_body, {});
-    News news = m_news;
-    m_news.isPaused = false;
-    return news;
+    if (request.receiver || (m_news.isEnded && !isFileWanted()))
+        body = TakeBody();
+    return m_news;
 }
 
 void WebJob::WaitForNews()

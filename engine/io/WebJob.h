@@ -38,9 +38,14 @@ public:
     // For the thread that moves the bytes.
     void Begin(int status, int64_t announced);
     bool Receive(ByteView piece); ///< false: no more is wanted
-    bool HasEnough();             ///< go on when the main thread has taken some
+    bool HasEnough();             ///< wait until some of it has been taken
     void End(const std::string& failure, const std::string& statusLine = {}); ///< no failure: all arrived
     void PostNews();
+
+    /// Writes what has come to the file, without holding up the thread that moves the bytes. Whoever is told
+    /// that it is needed must call it, on any thread.
+    bool NeedsWriting();
+    void Write();
 
     // For the main thread.
     struct News
@@ -48,7 +53,6 @@ public:
         int status = 0;
         int64_t announced = -1;
         int64_t received = 0;
-        bool isPaused = false;
         bool isEnded = false;
         bool isHttpError = false;
         std::string error;
@@ -59,12 +63,17 @@ public:
 
 private:
     bool isFileWanted() const { return !request.file.empty() && !request.receiver; }
+    std::string TakeBody();
+    void SetEnd(const std::string& error, bool isHttpError);
 
     WebFile m_file;
     std::mutex m_lock; ///< of all that follows
     std::condition_variable m_changed;
     News m_news;
-    std::string m_body;
+    std::string m_body;        ///< what nobody has taken yet
+    bool m_isComplete = false; ///< all of a good reply is here, though not yet in the file
+    bool m_isWriting = false;
+    bool m_isPaused = false;
     bool m_hasNews = false;
     bool m_isPosted = false;
 };

@@ -20,7 +20,12 @@ class Service
 public:
     static Service& Get()
     {
-        static Service s_service;
+        // Never destroyed: objects that end later may still give orders, which then go nowhere.
+        static Service& s_service = *new Service;
+        static const struct EndAtExit
+        {
+            ~EndAtExit() { s_service.End(); }
+        } s_endAtExit;
         return s_service;
     }
 
@@ -45,11 +50,10 @@ private:
         m_thread = std::thread([this] { Run(); });
     }
 
-    ~Service()
+    void End()
     {
         Do([this] { m_isEnding = true; });
         m_thread.join();
-        lws_context_destroy(m_context);
     }
 
     void Run()
@@ -207,7 +211,8 @@ private:
             lws_set_opaque_user_data(std::exchange(m_socket, nullptr), nullptr);
         const std::shared_ptr<WebSocketSession> self = std::move(m_self);
         Post(
-            [code, error = m_isClosing ? std::string() : error, reason = m_closeReason, self = shared_from_this()](WebSocketClient& client)
+            [code, error = m_isClosing ? std::string() : error, reason = m_closeReason,
+             self = shared_from_this()](WebSocketClient& client)
             {
                 client.m_state = WebSocketClient::Closed;
                 if (!error.empty())

@@ -116,7 +116,7 @@ public:
         if (code != CURLE_OK)
             failure = m_error[0] ? m_error : curl_easy_strerror(code);
         m_job->End(failure, m_statusLine);
-        m_job->PostNews();
+        PassOn();
     }
 
 private:
@@ -131,6 +131,18 @@ private:
         curl_easy_getinfo(m_curl, CURLINFO_RESPONSE_CODE, &status);
         curl_easy_getinfo(m_curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
         m_job->Begin(int(status), length);
+    }
+
+    void PassOn()
+    {
+        m_job->PostNews();
+        if (m_job->NeedsWriting())
+            Threads::Run(
+                [job = m_job]
+                {
+                    job->Write();
+                    job->PostNews();
+                });
     }
 
     static size_t OnHeader(const char* data, size_t, size_t size, void* self)
@@ -149,7 +161,7 @@ private:
             return CURL_WRITEFUNC_PAUSE;
         if (!transfer.m_job->Receive({data, size}))
             return 0;
-        transfer.m_job->PostNews();
+        transfer.PassOn();
         return size;
     }
 
@@ -167,7 +179,12 @@ class Loop
 public:
     static Loop& Get()
     {
-        static Loop s_loop;
+        // Never destroyed: objects that end later may still give orders, which then go nowhere.
+        static Loop& s_loop = *new Loop;
+        static const struct EndAtExit
+        {
+            ~EndAtExit() { s_loop.End(); }
+        } s_endAtExit;
         return s_loop;
     }
 
@@ -202,20 +219,15 @@ public:
 private:
     Loop()
     {
-        // Before this object is complete, so that the libraries are cleaned up after it.
         curl_global_init(CURL_GLOBAL_DEFAULT);
         m_multi = curl_multi_init();
         m_thread = std::thread([this] { Run(); });
     }
 
-    ~Loop()
+    void End()
     {
         Do([this] { m_isEnding = true; });
         m_thread.join();
-        for (const auto& [job, transfer] : m_transfers)
-            curl_multi_remove_handle(m_multi, transfer.curl());
-        m_transfers.clear();
-        curl_multi_cleanup(m_multi);
     }
 
     void Run()

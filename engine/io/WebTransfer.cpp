@@ -36,6 +36,8 @@ void ReadFile(const std::string& path, WebJob& job)
         job.Receive(*content);
     }
     job.End(content.error());
+    if (job.NeedsWriting())
+        job.Write();
 }
 
 } // namespace
@@ -118,8 +120,6 @@ void WebTransfer::Deliver()
     const std::shared_ptr<WebJob> job = m_job; // what is called here may end the request or this object
     std::string body;
     const WebJob::News news = job->TakeNews(body);
-    if (news.isPaused)
-        WebThread::Resume(job);
 
     m_status = news.status;
     m_announced = news.announced;

@@ -54,8 +54,8 @@ public:
         std::optional<std::string> body; ///< posts these bytes as they are
         std::vector<Section> sections;   ///< posts these as a multipart form
 
-        // Where the reply's body goes; into memory if neither is set. The file appears with the first bytes
-        // of a good reply and is removed when the transfer fails or is broken off.
+        // Where the reply's body goes; into memory if neither is set. The file is written beside the main thread
+        // and closed before the transfer is done. Of one that fails or is broken off nothing stays.
         std::string file;
         std::shared_ptr<WebReceiver> receiver;
     };

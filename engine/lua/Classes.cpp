@@ -1,22 +1,24 @@
 #include "engine/lua/Classes.h"
 
 #include "engine/lua/Convert.h"
+#include "engine/lua/Guarded.h"
 #include "engine/lua/Held.h"
-#include "engine/lua/LuaState.h"
 #include "engine/objects/Event.h"
 #include "engine/objects/Math.h"
 #include "engine/objects/Object.h"
+
+#include <set>
 
 namespace lua
 {
 
 namespace
 {
-/// The operations of one name in one class. Lives as long as the program, like the class records.
+/// The forms of one operation, those of the nearest class first.
 struct Overloads
 {
     const Class* kind;
-    std::vector<const Operation*> operations;
+    std::span<const Operation* const> operations;
 };
 
 /// Numbers, flags and objects need no end and lie in a few bytes each: most calls take nothing else.
@@ -32,29 +34,11 @@ bool IsSimple(const Operation& operation)
                        { return parameter.passing == Passing::In && IsSimple(*parameter.type); });
 }
 
-/// Runs what may throw, and turns the exception into a script error once the frames are gone.
-template <class F>
-int Guarded(lua_State* L, F&& call)
-{
-    try
-    {
-        LuaState::Running running(L);
-        return call();
-    }
-    catch (const std::exception& error)
-    {
-        luaL_where(L, 1);
-        lua_pushstring(L, error.what());
-        lua_concat(L, 2);
-    }
-    return lua_error(L);
-}
-
 /// Calls an operation with the arguments from `first` on, and pushes its results.
-int CallOperation(lua_State* L, const Operation& operation, void* self, Handle* owner, int first)
+int CallOperation(lua_State* L, const Operation& operation, void* self, int first)
 {
     CallStore store;
-    void* pointers[24];
+    void* pointers[CallStore::c_most];
     int given = lua_gettop(L) - first + 1;
     int index = first;
     std::size_t count = operation.parameters.size();
@@ -62,24 +46,28 @@ int CallOperation(lua_State* L, const Operation& operation, void* self, Handle* 
     for (std::size_t i = 0; i < count; ++i)
     {
         const Parameter& parameter = operation.parameters[i];
-        void* at = pointers[i] = store.Make(*parameter.type);
-        if (parameter.passing == Passing::Out)
-            continue;
         int input = index - first;
+        if (parameter.passing == Passing::Out)
+        {
+            pointers[i] = store.Make(*parameter.type);
+            continue;
+        }
         if (input >= given && input >= firstDefault)
-            Convert(operation.defaults[input - firstDefault], *parameter.type, at);
+            Convert(operation.defaults[input - firstDefault], *parameter.type,
+                    pointers[i] = store.Make(*parameter.type));
         else
-            Read(L, index, *parameter.type, at, index);
+            pointers[i] = ReadArgument(L, index, *parameter.type, store);
         ++index;
     }
 
     void* result = operation.result->size ? store.Make(*operation.result, false) : nullptr;
     operation.invoke(self, pointers, result);
+    luaL_checkstack(L, static_cast<int>(count) + 8, nullptr);
     int results = 0;
     if (result)
     {
         store.MarkConstructed(result);
-        Push(L, *operation.result, result, owner);
+        Push(L, *operation.result, result, self ? 1 : 0);
         ++results;
     }
     for (std::size_t i = 0; i < count; ++i)
@@ -102,7 +90,7 @@ const Operation* Choose(lua_State* L, const Overloads& overloads, int argumentsA
         // Trailing nils count as left out.
         while (given > candidate->inputs() && lua_isnil(L, first + given - 1))
             --given;
-        if (given > candidate->inputs() || given < candidate->required())
+        if (!candidate->Takes(given))
             continue;
         int total = 0, index = first;
         for (const Parameter& parameter : candidate->parameters)
@@ -141,30 +129,28 @@ const Operation* Choose(lua_State* L, const Overloads& overloads, int argumentsA
                                 std::string(overloads.operations.front()->name) + " takes (" + given + ")");
 }
 
-Handle* OwnerAt(lua_State* L, int index)
+const Overloads& OverloadsOf(lua_State* L)
 {
-    auto* proxy = At<ObjectProxy>(L, index, Holds::Object);
-    return proxy ? proxy->handle : nullptr;
+    return *static_cast<const Overloads*>(lua_touserdata(L, lua_upvalueindex(1)));
+}
+
+int CallChosen(lua_State* L, const Operation& operation, const Class& kind)
+{
+    if (operation.isStatic)
+        return CallOperation(L, operation, nullptr, 1);
+    return CallOperation(L, operation, CheckSelf(L, kind), 2);
 }
 
 int CallOnly(lua_State* L)
 {
-    auto& overloads = *static_cast<const Overloads*>(lua_touserdata(L, lua_upvalueindex(1)));
-    const Operation& operation = *overloads.operations.front();
-    return Guarded(L,
-                   [&]
-                   {
-                       if (operation.isStatic)
-                           return CallOperation(L, operation, nullptr, nullptr, 1);
-                       void* self = CheckSelf(L, *overloads.kind);
-                       return CallOperation(L, operation, self, OwnerAt(L, 1), 2);
-                   });
+    const Overloads& overloads = OverloadsOf(L);
+    return Guarded(L, [&] { return CallChosen(L, *overloads.operations.front(), *overloads.kind); });
 }
 
 /// The shortest way for operations that are simple and have one form.
 int CallSimple(lua_State* L)
 {
-    auto& overloads = *static_cast<const Overloads*>(lua_touserdata(L, lua_upvalueindex(1)));
+    const Overloads& overloads = OverloadsOf(L);
     const Operation& operation = *overloads.operations.front();
     std::uint64_t values[9];
     void* pointers[8];
@@ -196,17 +182,14 @@ int CallSimple(lua_State* L)
 
 int CallBest(lua_State* L)
 {
-    auto& overloads = *static_cast<const Overloads*>(lua_touserdata(L, lua_upvalueindex(1)));
+    const Overloads& overloads = OverloadsOf(L);
     return Guarded(L,
                    [&]
                    {
                        const Operation* operation = Choose(L, overloads, 0);
                        if (!operation)
                            NoFit(L, overloads);
-                       if (operation->isStatic)
-                           return CallOperation(L, *operation, nullptr, nullptr, 1);
-                       void* self = CheckSelf(L, *overloads.kind);
-                       return CallOperation(L, *operation, self, OwnerAt(L, 1), 2);
+                       return CallChosen(L, *operation, *overloads.kind);
                    });
 }
 
@@ -217,14 +200,14 @@ int Construct(lua_State* L)
     return Guarded(L,
                    [&]
                    {
-                       auto constructors = kind->constructors();
-                       if (!constructors.empty())
+                       if (!kind->constructors().empty())
                        {
-                           Overloads all{kind, {}};
-                           for (const Operation& constructor : constructors)
-                               all.operations.push_back(&constructor);
+                           std::vector<const Operation*> constructors;
+                           for (const Operation& constructor : kind->constructors())
+                               constructors.push_back(&constructor);
+                           Overloads all{kind, constructors};
                            if (const Operation* chosen = Choose(L, all, 1))
-                               return CallOperation(L, *chosen, nullptr, nullptr, 2);
+                               return CallOperation(L, *chosen, nullptr, 2);
                            if (lua_gettop(L) > 1 || kind->isAbstract())
                                NoFit(L, all);
                        }
@@ -245,69 +228,79 @@ int Construct(lua_State* L)
                    });
 }
 
-void PushProperty(lua_State* L, const Property& property, void* self, Handle* owner)
+/// `self` is the value at 1, or none for a static one.
+int PushProperty(lua_State* L, const Property& property, void* self)
 {
     if (!(property.marks & Marks::Read))
         throw std::invalid_argument(std::string(property.name) + " can only be written");
     if (property.isField())
-        return Push(L, *property.type, property.At(self), owner);
+        return PushInPlace(L, *property.type, property.At(self), self ? 1 : 0), 1;
     CallStore store;
     void* result = store.Make(*property.type, false);
     property.get(self, result);
     store.MarkConstructed(result);
-    Push(L, *property.type, result, owner);
+    Push(L, *property.type, result, self ? 1 : 0);
+    return 1;
 }
 
-void WriteProperty(lua_State* L, const Property& property, void* self, int index)
+int WriteProperty(lua_State* L, const Property& property, void* self, int index)
 {
     if (!(property.marks & Marks::Write))
         throw std::invalid_argument(std::string(property.name) + " can only be read");
     if (property.isField())
-        return Read(L, index, *property.type, property.At(self));
+        return Write(L, index, *property.type, property.At(self)), 0;
     CallStore store;
-    void* value = store.Make(*property.written);
-    Read(L, index, *property.written, value);
-    property.set(self, value);
+    property.set(self, ReadArgument(L, index, *property.written, store));
+    return 0;
 }
 
-/// object.key; the members are the first upvalue: functions, and properties as light userdata.
-int IndexObject(lua_State* L)
+/// The property under the key at 2, out of the members in the first upvalue. Pushes what it finds; none for an
+/// operation or nothing.
+const Property* FindMember(lua_State* L)
 {
     lua_pushvalue(L, 2);
-    int found = lua_rawget(L, lua_upvalueindex(1));
-    if (found != LUA_TLIGHTUSERDATA)
+    bool isProperty = lua_rawget(L, lua_upvalueindex(1)) == LUA_TLIGHTUSERDATA;
+    return isProperty ? static_cast<const Property*>(lua_touserdata(L, -1)) : nullptr;
+}
+
+const Class& KindOf(lua_State* L)
+{
+    return *static_cast<const Class*>(lua_touserdata(L, lua_upvalueindex(2)));
+}
+
+[[noreturn]] void NothingToWrite(lua_State* L, const Class& kind)
+{
+    throw std::invalid_argument(std::string(kind.name()) + " has no member " + luaL_tolstring(L, 2, nullptr) +
+                                " to write");
+}
+
+/// object.key
+int IndexObject(lua_State* L)
+{
+    const Property* property = FindMember(L);
+    if (!property)
         return 1;
-    auto& property = *static_cast<const Property*>(lua_touserdata(L, -1));
-    auto* kind = static_cast<const Class*>(lua_touserdata(L, lua_upvalueindex(2)));
     // A plain number needs no guard: nothing in it can throw.
-    if (property.isField() && property.marks & Marks::Read && property.type->kind < Kind::Text)
+    if (property->isField() && property->marks & Marks::Read && property->type->kind < Kind::Text)
     {
-        Push(L, *property.type, property.At(CheckSelf(L, *kind)));
+        Push(L, *property->type, property->At(property->isStatic ? nullptr : CheckSelf(L, KindOf(L))));
         return 1;
     }
-    return Guarded(L,
-                   [&]
-                   {
-                       PushProperty(L, property, property.isStatic ? nullptr : CheckSelf(L, *kind),
-                                    OwnerAt(L, 1));
-                       return 1;
-                   });
+    return Guarded(
+        L,
+        [&] { return PushProperty(L, *property, property->isStatic ? nullptr : CheckSelf(L, KindOf(L))); });
 }
 
 int SetObject(lua_State* L)
 {
-    lua_pushvalue(L, 2);
-    int found = lua_rawget(L, lua_upvalueindex(1));
-    auto* kind = static_cast<const Class*>(lua_touserdata(L, lua_upvalueindex(2)));
-    auto* property = static_cast<const Property*>(lua_touserdata(L, -1));
+    const Property* property = FindMember(L);
     return Guarded(L,
                    [&]
                    {
-                       if (found != LUA_TLIGHTUSERDATA)
-                           throw std::invalid_argument(std::string(kind->name()) + " has no member " +
-                                                       luaL_tolstring(L, 2, nullptr) + " to write");
-                       WriteProperty(L, *property, property->isStatic ? nullptr : CheckSelf(L, *kind), 3);
-                       return 0;
+                       if (!property)
+                           NothingToWrite(L, KindOf(L));
+                       return WriteProperty(L, *property,
+                                            property->isStatic ? nullptr : CheckSelf(L, KindOf(L)), 3);
                    });
 }
 
@@ -447,17 +440,34 @@ int Equal(lua_State* L)
     return 1;
 }
 
-void PushFunction(lua_State* L, const Class& kind, std::vector<const Operation*> operations)
+/// Hidden by a form with the same parameters in a nearer class.
+bool IsHidden(const Operation& operation, const std::vector<const Operation*>& nearer)
 {
-    // One for each name and class, made at the class's first use.
-    auto* overloads = new Overloads{&kind, std::move(operations)};
-    lua_pushlightuserdata(L, overloads);
-    bool isOnly = overloads->operations.size() == 1;
-    lua_pushcclosure(L,
-                     !isOnly                               ? &CallBest
-                     : IsSimple(*overloads->operations[0]) ? &CallSimple
-                                                           : &CallOnly,
-                     1);
+    auto same = [](const Parameter& a, const Parameter& b)
+    { return a.type == b.type && a.passing == b.passing; };
+    return std::any_of(nearer.begin(), nearer.end(),
+                       [&](const Operation* other)
+                       { return std::ranges::equal(operation.parameters, other->parameters, same); });
+}
+
+/// All forms of the operation that instances of the class have.
+void PushFunction(lua_State* L, const Class& kind, std::string_view name)
+{
+    std::vector<const Operation*> forms;
+    for (const Class* at = &kind; at; at = at->base())
+    {
+        std::size_t nearer = forms.size();
+        for (const Operation& operation : at->operations())
+            if (operation.name == name && !IsHidden(operation, {forms.begin(), forms.begin() + nearer}))
+                forms.push_back(&operation);
+    }
+    // The list lies behind the record, in one block that goes with the function.
+    auto* overloads =
+        static_cast<Overloads*>(lua_newuserdata(L, sizeof(Overloads) + forms.size() * sizeof(void*)));
+    auto* list = reinterpret_cast<const Operation**>(overloads + 1);
+    std::copy(forms.begin(), forms.end(), list);
+    *overloads = {&kind, {list, forms.size()}};
+    lua_pushcclosure(L, forms.size() > 1 ? &CallBest : IsSimple(*forms[0]) ? &CallSimple : &CallOnly, 1);
 }
 
 /// Raises the event as a script does: event:Invoke(...)
@@ -466,25 +476,38 @@ int InvokeEvent(lua_State* L)
     return Guarded(L,
                    [&]
                    {
-                       auto* event = static_cast<EventBase*>(CheckObject(L, 1, ClassOf<EventBase>(), 1));
+                       auto* event = static_cast<EventBase*>(CheckSelf(L, ClassOf<EventBase>()));
                        const CallbackOps& ops = event->callbackOps();
                        CallStore store;
-                       void* arguments[16];
+                       void* arguments[CallStore::c_most];
                        for (int i = 0; i < ops.count; ++i)
-                       {
-                           arguments[i] = store.Make(*ops.types[i + 1]);
-                           Read(L, i + 2, *ops.types[i + 1], arguments[i], i + 2);
-                       }
+                           arguments[i] = ReadArgument(L, i + 2, *ops.types[i + 1], store);
                        event->InvokeWith(arguments);
                        return 0;
                    });
 }
 
-/// Fills the table on top with what instances have: those of the bases too, the nearest class winning.
-void AddMembers(lua_State* L, const Class& kind)
+/// Pushes the table of what instances have: operations as functions, properties as light userdata. The nearest
+/// class wins, but an operation keeps the forms that it has in the bases.
+void PushMembers(lua_State* L, const Class& kind)
 {
+    const void* key = reinterpret_cast<const char*>(&kind) + 3;
+    if (lua_rawgetp(L, LUA_REGISTRYINDEX, key) == LUA_TTABLE)
+        return;
+    lua_pop(L, 1);
+    lua_newtable(L);
     if (kind.base())
-        AddMembers(L, *kind.base());
+    {
+        PushMembers(L, *kind.base());
+        for (lua_pushnil(L); lua_next(L, -2);)
+        {
+            lua_pushvalue(L, -2);
+            lua_insert(L, -2);
+            lua_rawset(L, -5);
+        }
+        lua_pop(L, 1);
+    }
+    std::set<std::string_view> own;
     for (const Property& property : kind.properties())
     {
         if (!(property.marks & Marks::ReadWrite))
@@ -493,19 +516,32 @@ void AddMembers(lua_State* L, const Class& kind)
         lua_pushlightuserdata(L, const_cast<Property*>(&property));
         lua_rawset(L, -3);
     }
-    std::map<std::string_view, std::vector<const Operation*>> byName;
     for (const Operation& operation : kind.operations())
-        byName[operation.name].push_back(&operation);
-    for (auto& [name, operations] : byName)
     {
-        lua_pushlstring(L, name.data(), name.size());
-        PushFunction(L, kind, std::move(operations));
+        if (!own.insert(operation.name).second)
+            continue;
+        lua_pushlstring(L, operation.name.data(), operation.name.size());
+        PushFunction(L, kind, operation.name);
         lua_rawset(L, -3);
     }
     if (&kind == &ClassOf<EventBase>())
     {
         lua_pushcfunction(L, &InvokeEvent);
         lua_setfield(L, -2, "Invoke");
+    }
+    lua_pushvalue(L, -1);
+    lua_rawsetp(L, LUA_REGISTRYINDEX, key);
+}
+
+/// Sets functions of the metatable on top that look for members, over the members and the class.
+void SetLookUps(lua_State* L, const Class& kind, lua_CFunction index, lua_CFunction set)
+{
+    for (auto [name, function] : {std::pair{"__index", index}, std::pair{"__newindex", set}})
+    {
+        PushMembers(L, kind);
+        lua_pushlightuserdata(L, const_cast<Class*>(&kind));
+        lua_pushcclosure(L, function, 2);
+        lua_setfield(L, -2, name);
     }
 }
 
@@ -521,44 +557,45 @@ void SetFunctions(lua_State* L, std::initializer_list<std::pair<const char*, lua
 /// Pushes native's value for a full name: a class, or the names inside a namespace; nil for neither.
 void PushNamed(lua_State* L, const std::string& name);
 
+/// Sets the value on top as a plain field of the table at 1, under the key at 2, so that it is found at once.
+void Remember(lua_State* L)
+{
+    lua_pushvalue(L, 2);
+    lua_pushvalue(L, -2);
+    lua_rawset(L, 1);
+}
+
 /// Class.key: a static property or a nested class. Operations and enumeration members are in the table.
 int IndexClass(lua_State* L)
 {
-    const Class* kind = ClassAt(L, 1);
-    std::string_view key = luaL_checkstring(L, 2);
+    const Property* property = FindMember(L);
+    const Class& kind = KindOf(L);
     return Guarded(L,
                    [&]
                    {
-                       for (const Class* at = kind; at; at = at->base())
-                           for (const Property& property : at->properties())
-                               if (property.isStatic && property.name == key &&
-                                   property.marks & Marks::ReadWrite)
-                               {
-                                   PushProperty(L, property, nullptr, nullptr);
-                                   return 1;
-                               }
-                       PushNamed(L, std::string(kind->name()) + "::" + std::string(key));
+                       if (property && property->isStatic)
+                           return PushProperty(L, *property, nullptr);
+                       std::string name = luaL_checkstring(L, 2);
+                       lua_pushnil(L);
+                       for (const Class* at = &kind; at && lua_isnil(L, -1); at = at->base())
+                       {
+                           lua_pop(L, 1);
+                           PushNamed(L, std::string(at->name()) + "::" + name);
+                       }
+                       Remember(L);
                        return 1;
                    });
 }
 
 int SetClass(lua_State* L)
 {
-    const Class* kind = ClassAt(L, 1);
-    std::string_view key = luaL_checkstring(L, 2);
+    const Property* property = FindMember(L);
     return Guarded(L,
                    [&]
                    {
-                       for (const Class* at = kind; at; at = at->base())
-                           for (const Property& property : at->properties())
-                               if (property.isStatic && property.name == key &&
-                                   property.marks & Marks::ReadWrite)
-                               {
-                                   WriteProperty(L, property, nullptr, 3);
-                                   return 0;
-                               }
-                       throw std::invalid_argument(std::string(kind->name()) + " has no static member " +
-                                                   std::string(key) + " to write");
+                       if (!property || !property->isStatic)
+                           NothingToWrite(L, KindOf(L));
+                       return WriteProperty(L, *property, nullptr, 3);
                    });
 }
 
@@ -574,10 +611,7 @@ int IndexNamespace(lua_State* L)
     std::string prefix = lua_tostring(L, lua_upvalueindex(1));
     std::string name = prefix + luaL_checkstring(L, 2);
     PushNamed(L, name);
-    // Found once, it is a plain field.
-    lua_pushvalue(L, 2);
-    lua_pushvalue(L, -2);
-    lua_rawset(L, 1);
+    Remember(L);
     return 1;
 }
 
@@ -616,17 +650,7 @@ void PushMetatable(lua_State* L, const Class& kind)
         SetFunctions(L, {{"__index", &IndexEnum}, {"__tostring", &ObjectToText}});
     else
     {
-        lua_newtable(L);
-        AddMembers(L, kind);
-        for (auto [name, function] :
-             {std::pair{"__index", &IndexObject}, std::pair{"__newindex", &SetObject}})
-        {
-            lua_pushvalue(L, -1);
-            lua_pushlightuserdata(L, const_cast<Class*>(&kind));
-            lua_pushcclosure(L, function, 2);
-            lua_setfield(L, -3, name);
-        }
-        lua_pop(L, 1);
+        SetLookUps(L, kind, &IndexObject, &SetObject);
         SetFunctions(L, {{"__tostring", &ObjectToText}, {"__gc", &CollectObject}});
         if (kind.isValue())
             SetFunctions(L, {{"__add", &Add},
@@ -652,45 +676,41 @@ void PushClass(lua_State* L, const Class& kind)
     lua_pushvalue(L, -1);
     lua_rawsetp(L, LUA_REGISTRYINDEX, key);
 
-    std::map<std::string_view, std::vector<const Operation*>> byName;
-    std::map<std::string_view, const Class*> ownerOf;
-    for (const Class* at = &kind; at; at = at->base())
-        for (const Operation& operation : at->operations())
-            if (ownerOf.emplace(operation.name, at).first->second == at)
-                byName[operation.name].push_back(&operation);
-    for (auto& [name, operations] : byName)
-    {
-        lua_pushlstring(L, name.data(), name.size());
-        PushFunction(L, *ownerOf[name], std::move(operations));
-        lua_rawset(L, -3);
-    }
+    PushMembers(L, kind);
+    for (lua_pushnil(L); lua_next(L, -2); lua_pop(L, 1))
+        if (lua_isfunction(L, -1))
+        {
+            lua_pushvalue(L, -2);
+            lua_pushvalue(L, -2);
+            lua_rawset(L, -6);
+        }
+    lua_pop(L, 1);
     for (const EnumValue& value : kind.values())
     {
         lua_pushlstring(L, value.name.data(), value.name.size());
         PushEnum(L, kind, value.value);
         lua_rawset(L, -3);
     }
-    for (const auto& [name, value] : kind.constants())
-    {
-        lua_pushlstring(L, name.data(), name.size());
-        if (auto* whole = std::get_if<std::int64_t>(&value))
-            lua_pushinteger(L, *whole);
-        else if (auto* number = std::get_if<double>(&value))
-            lua_pushnumber(L, *number);
-        else if (auto* flag = std::get_if<bool>(&value))
-            lua_pushboolean(L, *flag);
-        else
-            lua_pushstring(L, std::get<std::string>(value).c_str());
-        lua_rawset(L, -3);
-    }
+    for (const Class* at = &kind; at; at = at->base())
+        for (const auto& [name, value] : at->constants())
+        {
+            lua_pushlstring(L, name.data(), name.size());
+            if (auto* whole = std::get_if<std::int64_t>(&value))
+                lua_pushinteger(L, *whole);
+            else if (auto* number = std::get_if<double>(&value))
+                lua_pushnumber(L, *number);
+            else if (auto* flag = std::get_if<bool>(&value))
+                lua_pushboolean(L, *flag);
+            else
+                lua_pushstring(L, std::get<std::string>(value).c_str());
+            lua_rawset(L, -3);
+        }
     lua_pushlightuserdata(L, const_cast<Class*>(&kind));
     lua_rawsetp(L, -2, &Keys::classOf);
 
     lua_newtable(L);
-    SetFunctions(L, {{"__index", &IndexClass},
-                     {"__newindex", &SetClass},
-                     {"__call", &Construct},
-                     {"__tostring", &ClassToText}});
+    SetLookUps(L, kind, &IndexClass, &SetClass);
+    SetFunctions(L, {{"__call", &Construct}, {"__tostring", &ClassToText}});
     lua_setmetatable(L, -2);
 }
 

@@ -73,7 +73,7 @@ std::string_view ReadText(lua_State* L, int index, int argument)
     return {text, length};
 }
 
-/// Fills a value's fields from a table that has them by name.
+/// Fills a new value's fields from a table that has them by name.
 void ReadFields(lua_State* L, int index, const Class& kind, void* to, int argument)
 {
     index = lua_absindex(L, index);
@@ -122,39 +122,45 @@ void ReadMap(lua_State* L, int index, const Type& type, void* to, int argument)
     }
 }
 
-/// The container that a script value stands for, or a new one filled from a table. What must live until the
-/// call ends stays on the stack.
-void* ReadContainer(lua_State* L, int index, const Type& type, int argument)
-{
-    if (auto* view = At<ViewProxy>(L, index, Holds::View))
-    {
-        if (view->type != &type)
-            Mismatch(L, index, argument, "a list of another kind");
-        return Resolve(L, index, *view);
-    }
-    index = lua_absindex(L, index);
-    CallStore store;
-    void* empty = store.Make(type);
-    PushCopy(L, type, empty);
-    void* made = static_cast<ViewProxy*>(lua_touserdata(L, -1))->at;
-    if (!lua_isnoneornil(L, index))
-        Read(L, index, type, made, argument);
-    return made;
-}
-
-Counted* ObjectAt(lua_State* L, int index, const Class& kind, int argument)
-{
-    if (lua_isnoneornil(L, index))
-        return nullptr;
-    return CheckObject(L, index, kind, argument);
-}
-
 int Distance(const Class* from, const Class& to)
 {
     int steps = 0;
     for (; from && from != &to; from = from->base())
         ++steps;
     return steps;
+}
+
+void PushView(lua_State* L, const Type& type, void* at, Handle* owner)
+{
+    auto* view = static_cast<ViewProxy*>(lua_newuserdata(L, sizeof(ViewProxy)));
+    if (owner)
+        owner->Retain();
+    *view = {{&c_mark, Holds::View, nullptr}, &type, owner, at, false};
+    PushViewMetatable(L);
+    lua_setmetatable(L, -2);
+}
+void ReadCallback(lua_State* L, int index, const Type& type, CallbackBase& to, int argument)
+{
+    std::vector<Ref<ScriptFunction>> functions;
+    if (auto* box = At<ValueBox>(L, index, Holds::Callback))
+    {
+        const auto& from = *static_cast<const CallbackBase*>(box->data);
+        if (box->type->callback == type.callback)
+        {
+            to = from;
+            return;
+        }
+        // Script functions that were joined on their own fit any callback.
+        if (!from.ScriptFunctions(functions))
+            Mismatch(L, index, argument, "a callback with other arguments");
+    }
+    else if (lua_isfunction(L, index))
+        functions.push_back(HeldFunction::At(L, index));
+    else if (!lua_isnoneornil(L, index))
+        Mismatch(L, index, argument, "function");
+    to.Clear();
+    for (Ref<ScriptFunction>& function : functions)
+        to.Add(type.callback->listener(std::move(function)));
 }
 } // namespace
 
@@ -206,16 +212,17 @@ void PushObject(lua_State* L, Counted* object)
     if (!object || object->destroyed())
         return lua_pushnil(L);
     Handle* handle = object->handle();
+    const Class& kind = object->classRecord();
     lua_rawgetp(L, LUA_REGISTRYINDEX, &Keys::proxies);
     if (lua_rawgetp(L, -1, handle) == LUA_TNIL)
     {
         lua_pop(L, 1);
         auto* proxy = static_cast<ObjectProxy*>(lua_newuserdata(L, sizeof(ObjectProxy)));
         handle->Retain();
-        *proxy = {{&c_mark, Holds::Object, &object->classRecord()}, handle};
-        PushMetatable(L, *proxy->kind);
+        *proxy = {{&c_mark, Holds::Object, &kind}, handle};
+        PushMetatable(L, kind);
         lua_setmetatable(L, -2);
-        if (proxy->kind->Is(ClassOf<Object>())) // for messages once it is gone
+        if (kind.Is(ClassOf<Object>())) // for messages once it is gone
         {
             const std::string& name = static_cast<Object*>(object)->name();
             lua_pushlstring(L, name.data(), name.size());
@@ -224,6 +231,13 @@ void PushObject(lua_State* L, Counted* object)
         lua_pushvalue(L, -1);
         lua_rawsetp(L, -3, handle);
     }
+    else if (auto* proxy = static_cast<ObjectProxy*>(lua_touserdata(L, -1)); proxy->kind != &kind)
+    {
+        // Another kind of transform has taken its place.
+        proxy->kind = &kind;
+        PushMetatable(L, kind);
+        lua_setmetatable(L, -2);
+    }
     lua_remove(L, -2);
 }
 
@@ -231,12 +245,8 @@ void PushCopy(lua_State* L, const Type& type, const void* value)
 {
     if (type.isContainer())
     {
-        auto* made = new OwnedContainer(type, value);
-        auto* view = static_cast<ViewProxy*>(lua_newuserdata(L, sizeof(ViewProxy)));
-        *view = {{&c_mark, Holds::View, nullptr}, &type, made->handle(), made->data(), false};
-        PushViewMetatable(L);
-        lua_setmetatable(L, -2);
-        return;
+        Ref<OwnedContainer> made = New<OwnedContainer>(type, value);
+        return PushView(L, type, made->data(), made->handle());
     }
     bool onHeap = type.destroy != nullptr;
     std::size_t size = sizeof(ValueBox) + (onHeap ? 0 : type.size);
@@ -254,20 +264,20 @@ void PushCopy(lua_State* L, const Type& type, const void* value)
     lua_setmetatable(L, -2);
 }
 
-namespace
+void PushInPlace(lua_State* L, const Type& type, void* at, int owner)
 {
-void PushView(lua_State* L, const Type& type, void* at, Handle* owner)
-{
-    auto* view = static_cast<ViewProxy*>(lua_newuserdata(L, sizeof(ViewProxy)));
-    if (owner)
-        owner->Retain();
-    *view = {{&c_mark, Holds::View, nullptr}, &type, owner, at, false};
-    PushViewMetatable(L);
-    lua_setmetatable(L, -2);
+    if (!type.isContainer())
+        return Push(L, type, at);
+    owner = owner ? lua_absindex(L, owner) : 0;
+    auto* object = owner ? At<ObjectProxy>(L, owner, Holds::Object) : nullptr;
+    PushView(L, type, at, object ? object->handle : nullptr);
+    if (!owner || object)
+        return;
+    lua_pushvalue(L, owner); // a copy of a record, which must live as long as the view of its part
+    lua_setuservalue(L, -2);
 }
-} // namespace
 
-void Push(lua_State* L, const Type& type, const void* value, Handle* owner)
+void Push(lua_State* L, const Type& type, const void* value, int owner)
 {
     switch (type.kind)
     {
@@ -319,6 +329,8 @@ void Push(lua_State* L, const Type& type, const void* value, Handle* owner)
         return PushEnum(L, type.classRecord(), ReadEnum(type, value));
     case Kind::Vector:
     case Kind::Record:
+    case Kind::List:
+    case Kind::Map:
         return PushCopy(L, type, value);
     case Kind::Reference:
     case Kind::Backward:
@@ -332,9 +344,6 @@ void Push(lua_State* L, const Type& type, const void* value, Handle* owner)
     }
     case Kind::Pointer:
         return PushObject(L, *static_cast<Counted* const*>(value));
-    case Kind::List:
-    case Kind::Map:
-        return PushView(L, type, const_cast<void*>(value), owner);
     case Kind::Shared:
     {
         const auto& shared = *static_cast<const Ref<SharedContainer>*>(value);
@@ -343,13 +352,16 @@ void Push(lua_State* L, const Type& type, const void* value, Handle* owner)
         return PushView(L, *type.element, shared->data(), shared->handle());
     }
     case Kind::InPlace:
-        return PushView(L, *type.element, *static_cast<void* const*>(value), owner);
+        return PushInPlace(L, *type.element, *static_cast<void* const*>(value), owner);
     case Kind::Callback:
-        if (type.callback->empty(value))
+    {
+        const auto& callback = *static_cast<const CallbackBase*>(value);
+        if (callback.empty())
             return lua_pushnil(L);
-        if (Ref<ScriptFunction> single = type.callback->single(value))
+        if (Ref<ScriptFunction> single = callback.single())
             return static_cast<HeldFunction*>(single.get())->Push(L);
         return PushCopy(L, type, value);
+    }
     case Kind::ClassName:
         if (const Class* kind = *static_cast<const Class* const*>(value))
             return PushClass(L, *kind);
@@ -435,17 +447,17 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
             *static_cast<Ref<ScriptFunction>*>(to) = HeldFunction::At(L, index);
             return;
         }
-        Counted* object = ObjectAt(L, index, kind, argument);
+        Counted* object = ReadObject(L, index, kind, argument);
         if (object && type.callback && &static_cast<EventBase*>(object)->callbackOps() != type.callback)
             Mismatch(L, index, argument, "an event with other arguments");
         *static_cast<Ref<Counted>*>(to) = object;
         return;
     }
     case Kind::Backward:
-        *static_cast<Weak<Counted>*>(to) = Weak<Counted>(ObjectAt(L, index, type.classRecord(), argument));
+        *static_cast<Weak<Counted>*>(to) = Weak<Counted>(ReadObject(L, index, type.classRecord(), argument));
         return;
     case Kind::Pointer:
-        *static_cast<Counted**>(to) = ObjectAt(L, index, type.classRecord(), argument);
+        *static_cast<Counted**>(to) = ReadObject(L, index, type.classRecord(), argument);
         return;
     case Kind::List:
     case Kind::Map:
@@ -472,27 +484,15 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         return;
     }
     case Kind::InPlace:
-        *static_cast<void**>(to) = ReadContainer(L, index, *type.element, argument);
-        return;
-    case Kind::Callback:
     {
-        if (auto* box = At<ValueBox>(L, index, Holds::Callback))
-        {
-            if (box->type->callback == type.callback)
-                return type.Assign(to, box->data);
-            // Script functions that were joined on their own fit any callback.
-            std::vector<Ref<ScriptFunction>> functions;
-            if (!box->type->callback->functions(box->data, functions))
-                Mismatch(L, index, argument, "a callback with other arguments");
-            type.callback->assign(to, nullptr);
-            for (Ref<ScriptFunction>& function : functions)
-                type.callback->addFunction(to, std::move(function));
-            return;
-        }
-        if (!lua_isnoneornil(L, index) && !lua_isfunction(L, index))
-            Mismatch(L, index, argument, "function");
-        return type.callback->assign(to, HeldFunction::At(L, index));
+        auto* view = At<ViewProxy>(L, index, Holds::View);
+        if (!view || view->type != type.element)
+            Mismatch(L, index, argument, "a list or map of this kind");
+        *static_cast<void**>(to) = Resolve(L, index, *view);
+        return;
     }
+    case Kind::Callback:
+        return ReadCallback(L, index, type, *static_cast<CallbackBase*>(to), argument);
     case Kind::ClassName:
     {
         const Class* kind = ClassAt(L, index);
@@ -508,9 +508,35 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
     }
 }
 
+void Write(lua_State* L, int index, const Type& type, void* to)
+{
+    if (type.kind <= Kind::Enum) // nothing is written before the value is known to fit
+        return Read(L, index, type, to);
+    CallStore store;
+    void* value = store.Make(type);
+    Read(L, index, type, value);
+    type.Assign(to, value);
+}
+
+void* ReadArgument(lua_State* L, int index, const Type& type, CallStore& store)
+{
+    void* at = store.Make(type);
+    if (type.kind == Kind::InPlace && !At<ViewProxy>(L, index, Holds::View))
+    {
+        void* made = store.Make(*type.element);
+        if (!lua_isnoneornil(L, index))
+            Read(L, index, *type.element, made, index);
+        *static_cast<void**>(at) = made;
+    }
+    else
+        Read(L, index, type, at, index);
+    return at;
+}
+
 int Fit(lua_State* L, int index, const Type& type)
 {
-    constexpr int c_no = -1, c_converted = 8, c_none = 4;
+    // Small steps: a derived class for its base, a whole number for a float.
+    constexpr int c_no = -1, c_number = 32, c_none = 64, c_converted = 128;
     int found = lua_type(L, index);
     bool none = found == LUA_TNIL || found == LUA_TNONE;
     const Head* head = found == LUA_TUSERDATA ? HeadAt(L, index) : nullptr;
@@ -528,12 +554,12 @@ int Fit(lua_State* L, int index, const Type& type)
     case Kind::Int64:
     case Kind::UInt64:
         if (found == LUA_TNUMBER)
-            return lua_isinteger(L, index) ? 0 : 2;
+            return lua_isinteger(L, index) ? 0 : 2 * c_number;
         return isEnum || (found == LUA_TSTRING && lua_isnumber(L, index)) ? c_converted : c_no;
     case Kind::Float:
     case Kind::Double:
         if (found == LUA_TNUMBER)
-            return lua_isinteger(L, index) ? 1 : 0;
+            return lua_isinteger(L, index) ? c_number : 0;
         return found == LUA_TSTRING && lua_isnumber(L, index) ? c_converted : c_no;
     case Kind::Text:
     case Kind::TextView:
@@ -559,7 +585,7 @@ int Fit(lua_State* L, int index, const Type& type)
             return found == LUA_TFUNCTION ? 0 : c_no;
         if (!head || head->holds != Holds::Object || !head->kind->Is(kind))
             return c_no;
-        return std::min(Distance(head->kind, kind), 3);
+        return std::min(Distance(head->kind, kind), c_number - 1);
     }
     case Kind::List:
     case Kind::Map:
@@ -583,28 +609,34 @@ int Fit(lua_State* L, int index, const Type& type)
     return c_no;
 }
 
-Counted* CheckObject(lua_State* L, int index, const Class& kind, int argument)
+Counted* ReadObject(lua_State* L, int index, const Class& kind, int argument)
 {
+    if (lua_isnoneornil(L, index))
+        return nullptr;
     auto* proxy = At<ObjectProxy>(L, index, Holds::Object);
     if (!proxy || !proxy->kind->Is(kind))
         Mismatch(L, index, argument, kind.name());
-    Counted* object = proxy->handle->object;
-    if (!object)
-    {
-        lua_getuservalue(L, index);
-        const char* name = lua_tostring(L, -1);
-        luaL_error(L, "The %s \"%s\" has been destroyed", std::string(proxy->kind->name()).c_str(),
-                   name ? name : "");
-    }
-    return object;
+    return proxy->handle->object;
 }
 
 void* CheckSelf(lua_State* L, const Class& kind)
 {
     const Head* head = HeadAt(L, 1);
-    if (head && head->holds == Holds::Value && head->kind == &kind)
+    if (!head || !head->kind || !head->kind->Is(kind))
+        Mismatch(L, 1, 1, kind.name());
+    if (head->holds == Holds::Value)
         return static_cast<const ValueBox*>(head)->data;
-    return CheckObject(L, 1, kind, 1);
+    if (head->holds != Holds::Object)
+        Mismatch(L, 1, 1, kind.name());
+    Counted* object = static_cast<const ObjectProxy*>(head)->handle->object;
+    if (!object)
+    {
+        lua_getuservalue(L, 1);
+        const char* name = lua_tostring(L, -1);
+        luaL_error(L, "The %s \"%s\" has been destroyed", std::string(head->kind->name()).c_str(),
+                   name ? name : "");
+    }
+    return object;
 }
 
 const Class* ClassAt(lua_State* L, int index)

@@ -2,26 +2,34 @@
 
 #include "engine/lua/Userdata.h"
 
+class CallStore;
+
 namespace lua
 {
 
-/// Pushes the value. `owner` is the object inside which a list or map lies, so that its view can tell when
-/// that is gone.
-void Push(lua_State* L, const Type& type, const void* value, Handle* owner = nullptr);
+/// Pushes a copy of the value; objects go as their proxies. `owner` is the stack index of the script value that
+/// a list or map which came by reference is part of, 0 when it belongs to none.
+void Push(lua_State* L, const Type& type, const void* value, int owner = 0);
+/// The same for a value that stays where it is: lists and maps go as live views.
+void PushInPlace(lua_State* L, const Type& type, void* at, int owner);
 void PushObject(lua_State* L, Counted* object);
 void PushEnum(lua_State* L, const Class& kind, std::int64_t value);
 void PushCopy(lua_State* L, const Type& type, const void* value);
 
-/// Assigns the script value to a constructed slot. Raises a script error when it does not fit. `argument` is
-/// its number in messages.
+/// Assigns the script value to a constructed slot that nobody else sees yet. Raises a script error when it does
+/// not fit. `argument` is its number in messages.
 void Read(lua_State* L, int index, const Type& type, void* to, int argument = 0);
+/// The same for a value in use: after an error it is as before.
+void Write(lua_State* L, int index, const Type& type, void* to);
+/// The same for a parameter, whose place in the store it returns. A list or map may go over where it is.
+void* ReadArgument(lua_State* L, int index, const Type& type, CallStore& store);
 
 /// How well a script value fits: 0 exactly, more the worse, negative not at all.
 int Fit(lua_State* L, int index, const Type& type);
 
-/// The object behind a proxy; a script error when it is another value or destroyed.
-Counted* CheckObject(lua_State* L, int index, const Class& kind, int argument);
-/// The address that members of the class expect: the object's, or the value's.
+/// The object behind a proxy, none once it is destroyed; a script error when it is another value.
+Counted* ReadObject(lua_State* L, int index, const Class& kind, int argument);
+/// The address that members of the class expect: the object's, or the value's. A script error when it is gone.
 void* CheckSelf(lua_State* L, const Class& kind);
 
 /// The class that a class table stands for; none for other values.

@@ -62,6 +62,7 @@ void ReleaseDropped(lua_State* L)
     }
     if (!L)
         return;
+    StackGuard guard(L);
     for (auto [number, state] : held)
     {
         if (state != LuaState::generation())
@@ -127,7 +128,8 @@ HeldFunction::~HeldFunction()
 
 bool HeldFunction::closed() const
 {
-    return m_state != LuaState::generation();
+    // 0 while a state closes, when its last functions may still hand over others.
+    return m_state == 0 || m_state != LuaState::generation();
 }
 
 void HeldFunction::Push(lua_State* L) const

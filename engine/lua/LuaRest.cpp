@@ -4,14 +4,14 @@
 #include "engine/lua/Convert.h"
 #include "engine/objects/Object.h"
 
-const ScriptOps TypeInfo<LuaRest>::ops{
-    [](lua_State* L, const void*) { lua_pushnil(L); },
-    [](lua_State* L, int index, void* value) {
-        auto& values = static_cast<LuaRest*>(value)->values;
-        for (int top = lua_gettop(L); index <= top; ++index)
-            values.push_back(LuaValue::At(L, index));
-    },
-    [](lua_State*, int) { return true; }};
+const ScriptOps TypeInfo<LuaRest>::ops{[](lua_State* L, const void*) { lua_pushnil(L); },
+                                       [](lua_State* L, int index, void* value)
+                                       {
+                                           auto& values = static_cast<LuaRest*>(value)->values;
+                                           for (int top = lua_gettop(L); index <= top; ++index)
+                                               values.push_back(LuaValue::At(L, index));
+                                       },
+                                       [](lua_State*, int) { return true; }};
 
 std::string ToText(const LuaValue& value)
 {

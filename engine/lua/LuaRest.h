@@ -16,7 +16,8 @@ template <>
 struct TypeInfo<LuaRest>
 {
     static const ScriptOps ops;
-    static constexpr Type type = [] {
+    static constexpr Type type = []
+    {
         Type made = detail::MakeType<LuaRest>(Kind::Script);
         made.script = &ops;
         return made;

@@ -17,6 +17,7 @@ Ref<LuaRoutine> LuaRoutine::Make(lua_State* L)
     lua_pop(L, 1);
     routine->m_state = LuaState::generation();
     routine->m_arguments = count - 1;
+    luaL_checkstack(routine->m_thread, count, nullptr);
     lua_xmove(L, routine->m_thread, count);
     return routine;
 }

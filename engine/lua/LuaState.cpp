@@ -3,6 +3,7 @@
 #include "engine/io/Utf8.h"
 #include "engine/lua/Classes.h"
 #include "engine/lua/Convert.h"
+#include "engine/lua/Guarded.h"
 #include "engine/lua/Held.h"
 #include "engine/lua/Util.h"
 #include "engine/objects/Log.h"
@@ -19,7 +20,6 @@ namespace
 {
 lua_State* s_main = nullptr;
 int s_lastGeneration = 0;
-int s_pause = 200, s_stepMultiplier = 200;
 std::vector<LuaState::Loader> s_loaders;
 
 int Print(lua_State* L)
@@ -52,29 +52,21 @@ void Load(lua_State* L, std::string_view source, const std::string& chunkName)
 
 int SearchLoaders(lua_State* L)
 {
-    std::string error;
-    {
-        std::string name = luaL_checkstring(L, 1);
-        try
-        {
-            for (const LuaState::Loader& loader : s_loaders)
-                if (std::optional<std::string> source = loader(name))
-                {
-                    Load(L, *source, "@" + name);
-                    lua_pushlstring(L, name.data(), name.size());
-                    return 2;
-                }
-            lua_pushfstring(L, "\n\tno script '%s'", name.c_str());
-            return 1;
-        }
-        catch (const std::exception& caught)
-        {
-            error = caught.what();
-        }
-    }
-    lua_pushlstring(L, error.data(), error.size());
-    error = {};
-    return lua_error(L);
+    return Guarded(L,
+                   [&]
+                   {
+                       std::string name = luaL_checkstring(L, 1);
+                       // By index: a loader may add another.
+                       for (std::size_t i = 0; i < s_loaders.size(); ++i)
+                           if (std::optional<std::string> source = LuaState::Loader(s_loaders[i])(name))
+                           {
+                               Load(L, *source, "@" + name);
+                               lua_pushlstring(L, name.data(), name.size());
+                               return 2;
+                           }
+                       lua_pushfstring(L, "\n\tno script '%s'", name.c_str());
+                       return 1;
+                   });
 }
 
 /// Modules come from the built-in ones and the registered loaders alone.
@@ -130,7 +122,6 @@ void LuaState::Open()
         throw LuaError("The script state is open already");
     s_main = s_running = luaL_newstate();
     s_generation = ++s_lastGeneration;
-    s_pause = s_stepMultiplier = 200;
     lua_State* L = s_main;
     luaL_openlibs(L);
     lua_pushcfunction(L, &Print);
@@ -152,6 +143,7 @@ void LuaState::Close()
     s_generation = 0;
     lua_close(std::exchange(s_main, nullptr));
     s_running = nullptr;
+    s_loaders.clear();
     ReleaseDropped(nullptr);
 }
 
@@ -162,7 +154,7 @@ bool LuaState::isOpen()
 
 void LuaState::Tick()
 {
-    ReleaseDropped(s_main);
+    ReleaseDropped(s_running);
 }
 
 std::vector<LuaValue> LuaState::Run(std::string_view source, const std::string& chunkName)
@@ -205,25 +197,37 @@ void LuaState::Collect()
         lua_gc(s_main, LUA_GCCOLLECT, 0);
 }
 
+namespace
+{
+/// The collector tells a setting only when it gets another.
+int Setting(int which)
+{
+    NeedOpen();
+    int value = lua_gc(s_main, which, 0);
+    lua_gc(s_main, which, value);
+    return value;
+}
+} // namespace
+
 int LuaState::pause()
 {
-    return s_pause;
+    return Setting(LUA_GCSETPAUSE);
 }
 int LuaState::stepMultiplier()
 {
-    return s_stepMultiplier;
+    return Setting(LUA_GCSETSTEPMUL);
 }
 
 void LuaState::setPause(int percent)
 {
     NeedOpen();
-    lua_gc(s_main, LUA_GCSETPAUSE, s_pause = percent);
+    lua_gc(s_main, LUA_GCSETPAUSE, percent);
 }
 
 void LuaState::setStepMultiplier(int percent)
 {
     NeedOpen();
-    lua_gc(s_main, LUA_GCSETSTEPMUL, s_stepMultiplier = percent);
+    lua_gc(s_main, LUA_GCSETSTEPMUL, percent);
 }
 
 std::vector<std::string> LuaState::HeldFunctions()

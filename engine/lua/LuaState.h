@@ -27,7 +27,7 @@ public:
     explicit operator bool() const { return !isNil(); }
     bool isTable() const;
     bool isFunction() const;
-    bool isNumber() const;  ///< of either kind, not a text that reads as one
+    bool isNumber() const; ///< of either kind, not a text that reads as one
     bool isInteger() const;
 
     /// As that type; its default value when it does not convert.

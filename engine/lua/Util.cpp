@@ -46,21 +46,21 @@ int Combined(lua_State* L, Change change)
     void* other = store.Make(*type);
     Read(L, 1, *type, result, 1);
     Read(L, 2, *type, other, 2);
-    change(*type, result, other);
+    change(*static_cast<CallbackBase*>(result), *static_cast<CallbackBase*>(other));
     Push(L, *type, result);
     return 1;
 }
 
 int Combine(lua_State* L)
 {
-    return Combined(L, [](const Type& type, void* to, void* other) { type.callback->add(to, other); });
+    return Combined(L, [](CallbackBase& to, const CallbackBase& other) { to.Add(other); });
 }
 
 int Remove(lua_State* L)
 {
     if (lua_isnoneornil(L, 1))
         return lua_pushnil(L), 1;
-    return Combined(L, [](const Type& type, void* from, void* other) { type.callback->remove(from, other); });
+    return Combined(L, [](CallbackBase& from, const CallbackBase& other) { from.Remove(other); });
 }
 
 int HeldFunctions(lua_State* L)

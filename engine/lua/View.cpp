@@ -1,7 +1,7 @@
 #include "engine/lua/Classes.h"
 #include "engine/lua/Convert.h"
+#include "engine/lua/Guarded.h"
 #include "engine/lua/Held.h"
-#include "engine/lua/LuaState.h"
 
 // Live views of the program's lists and maps. Lists count from 0.
 namespace lua
@@ -44,11 +44,11 @@ void* Find(lua_State* L, const Type& type, void* container, int index)
 void PushElement(lua_State* L, const Type& type, void* element, int viewIndex, int keyIndex)
 {
     if (!type.isContainer())
-        return Push(L, type, element, At<ViewProxy>(L, viewIndex, Holds::View)->owner);
+        return Push(L, type, element);
     // Where it lies may change, so it is looked up by its key at each use.
     viewIndex = lua_absindex(L, viewIndex);
     keyIndex = lua_absindex(L, keyIndex);
-    Push(L, type, element, nullptr);
+    PushInPlace(L, type, element, 0);
     static_cast<ViewProxy*>(lua_touserdata(L, -1))->inner = true;
     lua_createtable(L, 2, 0);
     lua_pushvalue(L, viewIndex);
@@ -71,37 +71,45 @@ int Count(lua_State* L)
 int NewIndex(lua_State* L)
 {
     ViewProxy& view = CheckView(L);
-    void* container = Resolve(L, 1, view);
     const Type& type = *view.type;
+    // The value first: when it does not fit, all stays as it is. Reading it may even change the container.
+    CallStore store;
+    bool erases = type.kind == Kind::Map && lua_isnil(L, 3);
+    void* value = erases ? nullptr : store.Make(*type.element);
+    if (value)
+        Read(L, 3, *type.element, value, 3);
+    void* container = Resolve(L, 1, view);
     if (type.kind == Kind::Map)
     {
-        CallStore store;
         void* key = store.Make(*type.key);
         Read(L, 2, *type.key, key);
-        if (lua_isnil(L, 3))
-            type.map->erase(container, key);
+        if (value)
+            type.element->Assign(type.map->obtain(container, key), value);
         else
-            Read(L, 3, *type.element, type.map->obtain(container, key));
+            type.map->erase(container, key);
         return 0;
     }
     void* element = Find(L, type, container, 2);
     if (!element)
         return luaL_error(L, "Index %s is outside the list", luaL_tolstring(L, 2, nullptr));
-    Read(L, 3, *type.element, element);
+    type.element->Assign(element, value);
     return 0;
 }
 
-void InsertAt(lua_State* L, ViewProxy& view, void* container, std::size_t at, int value)
+/// Inserts the script value at `value`; at the end when `at` is none.
+void Insert(lua_State* L, ViewProxy& view, std::optional<lua_Integer> at, int value)
 {
     const ListOps& list = *view.type->list;
     if (!list.insert)
         luaL_error(L, "This list has a fixed length");
-    // The value first: when it does not fit, the list stays as it is.
-    CallStore store;
+    CallStore store; // first, as above
     void* element = store.Make(*view.type->element);
     Read(L, value, *view.type->element, element, value);
-    list.insert(container, at);
-    view.type->element->Assign(list.at(container, at), element);
+    void* container = Resolve(L, 1, view);
+    std::size_t count = list.size(container), index = at ? static_cast<std::size_t>(*at) : count;
+    luaL_argcheck(L, index <= count, 2, "outside the list"); // a negative one too
+    list.insert(container, index);
+    view.type->element->Assign(list.at(container, index), element);
 }
 
 ViewProxy& CheckList(lua_State* L)
@@ -117,19 +125,13 @@ int AddItem(lua_State* L)
     ViewProxy& view = CheckView(L);
     if (view.type->kind == Kind::Map) // map:Add(key, value)
         return NewIndex(L);
-    void* container = Resolve(L, 1, view);
-    InsertAt(L, view, container, view.type->list->size(container), 2);
+    Insert(L, view, std::nullopt, 2);
     return 0;
 }
 
 int InsertItem(lua_State* L)
 {
-    ViewProxy& view = CheckList(L);
-    void* container = Resolve(L, 1, view);
-    lua_Integer at = luaL_checkinteger(L, 2);
-    luaL_argcheck(L, at >= 0 && static_cast<std::size_t>(at) <= view.type->list->size(container), 2,
-                  "outside the list");
-    InsertAt(L, view, container, static_cast<std::size_t>(at), 3);
+    Insert(L, CheckList(L), luaL_checkinteger(L, 2), 3);
     return 0;
 }
 
@@ -326,45 +328,38 @@ int CollectView(lua_State* L)
 int CallCallback(lua_State* L)
 {
     auto* box = At<ValueBox>(L, 1, Holds::Callback);
-    const CallbackOps& ops = *box->type->callback;
-    std::string error;
-    try
-    {
-        LuaState::Running running(L);
-        if (std::vector<Ref<ScriptFunction>> functions; ops.functions(box->data, functions))
-        {
-            // These can take the arguments as they are.
-            int count = lua_gettop(L) - 1;
-            for (const Ref<ScriptFunction>& function : functions)
-            {
-                lua_settop(L, count + 1);
-                static_cast<HeldFunction*>(function.get())->Push(L);
-                for (int i = 0; i < count; ++i)
-                    lua_pushvalue(L, i + 2);
-                ProtectedCall(L, count, 1);
-            }
-            return functions.empty() ? 0 : 1;
-        }
-        CallStore store;
-        void* arguments[16];
-        for (int i = 0; i < ops.count; ++i)
-        {
-            arguments[i] = store.Make(*ops.types[i + 1]);
-            Read(L, i + 2, *ops.types[i + 1], arguments[i], i + 2);
-        }
-        void* result = ops.types[0]->size ? store.Make(*ops.types[0], false) : nullptr;
-        ops.call(box->data, arguments, result);
-        if (!result)
-            return 0;
-        store.MarkConstructed(result);
-        Push(L, *ops.types[0], result);
-        return 1;
-    }
-    catch (const std::exception& caught)
-    {
-        lua_pushstring(L, caught.what());
-    }
-    return lua_error(L);
+    return Guarded(L,
+                   [&]
+                   {
+                       const auto& callback = *static_cast<const CallbackBase*>(box->data);
+                       const CallbackOps& ops = *box->type->callback;
+                       if (std::vector<Ref<ScriptFunction>> functions; callback.ScriptFunctions(functions))
+                       {
+                           // These can take the arguments as they are.
+                           int count = lua_gettop(L) - 1;
+                           for (const Ref<ScriptFunction>& function : functions)
+                           {
+                               lua_settop(L, count + 1);
+                               luaL_checkstack(L, count + 2, nullptr);
+                               static_cast<HeldFunction*>(function.get())->Push(L);
+                               for (int i = 0; i < count; ++i)
+                                   lua_pushvalue(L, i + 2);
+                               ProtectedCall(L, count, 1);
+                           }
+                           return functions.empty() ? 0 : 1;
+                       }
+                       CallStore store;
+                       void* arguments[CallStore::c_most];
+                       for (int i = 0; i < ops.count; ++i)
+                           arguments[i] = ReadArgument(L, i + 2, *ops.types[i + 1], store);
+                       void* result = ops.types[0]->size ? store.Make(*ops.types[0], false) : nullptr;
+                       ops.call(callback, arguments, result);
+                       if (!result)
+                           return 0;
+                       store.MarkConstructed(result);
+                       Push(L, *ops.types[0], result);
+                       return 1;
+                   });
 }
 
 int CollectCallback(lua_State* L)

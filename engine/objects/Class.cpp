@@ -2,11 +2,13 @@
 
 namespace
 {
-/// A list through the records themselves, since they register before any container may exist.
+/// Made at first use: the records register before main runs.
 struct Registry
 {
     std::vector<const Class*> classes;
-    std::unordered_map<std::string, const Class*> byName;
+    std::unordered_map<std::string_view, const Class*> byName; ///< second names too, once they are known
+    std::deque<std::string> secondNames;
+    std::size_t searched = 0;   ///< classes whose second names are known
     std::recursive_mutex mutex; ///< describing one class may ask for another
 };
 
@@ -23,11 +25,6 @@ std::string WithColons(std::string_view name)
         c == '.' ? result += "::" : result += c;
     return result;
 }
-
-bool SameInputs(const Operation& operation, int inputs)
-{
-    return inputs < 0 || (inputs >= operation.required() && inputs <= operation.inputs());
-}
 } // namespace
 
 int Operation::inputs() const
@@ -38,8 +35,16 @@ int Operation::inputs() const
     return count;
 }
 
+bool Operation::Takes(int count) const
+{
+    int most = inputs();
+    return count <= most && count >= most - static_cast<int>(defaults.size());
+}
+
 Class::Class(const Setup& setup) : m_setup(setup)
 {
+    if (!m_setup.startsWithBase)
+        throw std::logic_error(std::string(m_setup.name) + " must name its interfaces after its engine base");
     if (m_setup.base)
     {
         m_base = &m_setup.base();
@@ -51,6 +56,33 @@ Class::Class(const Setup& setup) : m_setup(setup)
     std::lock_guard lock(TheRegistry().mutex);
     TheRegistry().classes.push_back(this);
     TheRegistry().byName.emplace(m_setup.name, this);
+}
+
+void Class::Add(const Property& property)
+{
+    m_properties.push_back(property);
+}
+
+void Class::AddField(std::string_view name, const Type& type, int marks, std::ptrdiff_t offset)
+{
+    m_properties.push_back(
+        {name, &type, static_cast<std::uint8_t>(marks), false, static_cast<std::int32_t>(offset)});
+}
+
+void Class::Add(std::vector<Operation>& to, std::string_view name, Invoker invoke, const Type& result,
+                const Parameter* parameters, int count, bool isStatic, std::initializer_list<Value> defaults)
+{
+    to.push_back({name, invoke, &result, {parameters, static_cast<std::size_t>(count)}, isStatic, defaults});
+}
+
+void Class::Add(std::string_view name, Value constant)
+{
+    m_constants.emplace_back(name, std::move(constant));
+}
+
+void Class::Add(std::string_view name, std::int64_t value)
+{
+    m_values.push_back({name, value});
 }
 
 const Class& Class::Described() const
@@ -66,6 +98,11 @@ const Class& Class::Described() const
         m_setup.describe(self);
         for (auto more : m_extensions)
             more(self);
+        if (m_base)
+            self.m_contentFields = m_base->contentFields();
+        for (const Property& property : m_properties)
+            if (property.marks & Marks::Content)
+                self.m_contentFields.push_back(&property);
         m_described.store(true, std::memory_order_release);
     }
     return *this;
@@ -73,25 +110,29 @@ const Class& Class::Described() const
 
 void Class::Extend(const Class& record, void (*more)(Class&))
 {
+    if (record.m_described)
+        throw std::logic_error(std::string(record.name()) + " is in use already and cannot get more members");
     const_cast<Class&>(record).m_extensions.push_back(more);
 }
 
 const Class* Class::Find(std::string_view name)
 {
+    std::string converted;
+    if (name.find('.') != std::string_view::npos)
+        name = converted = WithColons(name);
+
     Registry& registry = TheRegistry();
     std::lock_guard lock(registry.mutex);
-    std::string wanted = WithColons(name);
-    if (auto at = registry.byName.find(wanted); at != registry.byName.end())
+    if (auto at = registry.byName.find(name); at != registry.byName.end())
         return at->second;
+    if (registry.searched == registry.classes.size())
+        return nullptr;
     // Second names are rare; they come to light when the classes are described.
-    for (const Class* candidate : registry.classes)
-        for (std::string_view alias : candidate->aliases())
-            if (WithColons(alias) == wanted)
-            {
-                registry.byName.emplace(wanted, candidate);
-                return candidate;
-            }
-    return nullptr;
+    for (; registry.searched < registry.classes.size(); ++registry.searched)
+        for (std::string_view alias : registry.classes[registry.searched]->aliases())
+            registry.byName.emplace(registry.secondNames.emplace_back(WithColons(alias)),
+                                    registry.classes[registry.searched]);
+    return Find(name);
 }
 
 std::vector<const Class*> Class::All()
@@ -122,7 +163,7 @@ const Operation* Class::FindOperation(std::string_view name, int inputs) const
 {
     for (const Class* at = this; at; at = at->m_base)
         for (const Operation& operation : at->operations())
-            if (operation.name == name && SameInputs(operation, inputs))
+            if (operation.name == name && (inputs < 0 || operation.Takes(inputs)))
                 return &operation;
     return nullptr;
 }
@@ -141,18 +182,4 @@ const EnumValue* Class::FindValue(std::int64_t number) const
         if (value.value == number)
             return &value;
     return nullptr;
-}
-
-const std::vector<const Property*>& Class::contentFields() const
-{
-    std::lock_guard lock(TheRegistry().mutex);
-    if (m_contentFields.empty())
-    {
-        if (m_base)
-            m_contentFields = m_base->contentFields();
-        for (const Property& property : properties())
-            if (property.marks & Marks::Content)
-                m_contentFields.push_back(&property);
-    }
-    return m_contentFields;
 }

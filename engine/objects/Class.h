@@ -65,9 +65,9 @@ struct Operation
     bool isStatic = false;
     std::vector<Value> defaults; ///< of the last parameters
 
-    /// The fewest and the most arguments that a script passes.
+    /// The most arguments that a script passes; trailing ones with a default can be left out.
     int inputs() const;
-    int required() const { return inputs() - static_cast<int>(defaults.size()); }
+    bool Takes(int count) const;
 };
 
 struct EnumValue
@@ -112,6 +112,7 @@ public:
         void (*describe)(Class&);
         std::uint32_t size;
         Nature nature;
+        bool startsWithBase = true;
     };
     explicit Class(const Setup& setup);
 
@@ -137,11 +138,14 @@ public:
     }
 
     /// The class's own members, in the order registered.
-    std::span<const Property> properties() const { return Described().m_properties; }
-    std::span<const Operation> operations() const { return Described().m_operations; }
-    std::span<const std::pair<std::string_view, Value>> constants() const { return Described().m_constants; }
-    std::span<const EnumValue> values() const { return Described().m_values; }
-    std::span<const Operation> constructors() const { return Described().m_constructors; }
+    const std::vector<Property>& properties() const { return Described().m_properties; }
+    const std::vector<Operation>& operations() const { return Described().m_operations; }
+    const std::vector<std::pair<std::string_view, Value>>& constants() const
+    {
+        return Described().m_constants;
+    }
+    const std::vector<EnumValue>& values() const { return Described().m_values; }
+    const std::vector<Operation>& constructors() const { return Described().m_constructors; }
 
     /// With the bases' members; the nearest class wins.
     const Property* FindProperty(std::string_view name) const;
@@ -149,7 +153,7 @@ public:
     const EnumValue* FindValue(std::string_view name) const;
     const EnumValue* FindValue(std::int64_t value) const;
     /// All content fields, those of the bases first.
-    const std::vector<const Property*>& contentFields() const;
+    const std::vector<const Property*>& contentFields() const { return Described().m_contentFields; }
 
     bool isAbstract() const { return !Described().m_create; }
     /// A plain new object that belongs to nobody yet; none when the class is abstract.
@@ -163,6 +167,15 @@ public:
 private:
     template <class T>
     friend class ClassBuilder;
+
+    // What every registration calls stands in the source file, to keep that one quick to compile.
+    void Add(const Property& property);
+    void AddField(std::string_view name, const Type& type, int marks, std::ptrdiff_t offset);
+    static void Add(std::vector<Operation>& to, std::string_view name, Invoker invoke, const Type& result,
+                    const Parameter* parameters, int count, bool isStatic,
+                    std::initializer_list<Value> defaults);
+    void Add(std::string_view name, Value constant);
+    void Add(std::string_view name, std::int64_t value);
 
     const Class& Described() const;
     bool HasInterface(const Class& other) const;
@@ -181,7 +194,7 @@ private:
     std::vector<EnumValue> m_values;
     std::vector<std::pair<std::string_view, Value>> m_constants;
     std::vector<std::string_view> m_aliases;
-    mutable std::vector<const Property*> m_contentFields;
+    std::vector<const Property*> m_contentFields;
     Counted* (*m_create)() = nullptr;
     const Type* m_valueType = nullptr;
     std::uint32_t m_steps = 0;

@@ -56,7 +56,8 @@ std::int64_t Clock::utcTicks()
 std::chrono::system_clock::time_point Clock::wallTime()
 {
     using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, c_ticksPerSecond>>;
-    auto sinceEpoch = std::chrono::duration_cast<std::chrono::system_clock::duration>(Ticks(utcTicks() - c_unixEpochTicks));
+    auto sinceEpoch =
+        std::chrono::duration_cast<std::chrono::system_clock::duration>(Ticks(utcTicks() - c_unixEpochTicks));
     return std::chrono::system_clock::time_point(sinceEpoch);
 }
 

@@ -67,7 +67,7 @@ private:
     friend class SceneObject;
     friend class Transform;
     friend struct Lifetime;
-    friend struct Copying;
+    friend class Copying;
     friend class StepLists;
     friend class Scheduler;
 

@@ -1,41 +1,49 @@
 #include "engine/objects/Event.h"
 #include "engine/objects/Invoke.h"
 #include "engine/objects/Lifetime.h"
-#include "engine/objects/Log.h"
 #include "engine/objects/Scene.h"
 
 /// One copy of a tree on its way: what stands for what, so that references inside it can follow.
-struct Copying
+class Copying
 {
-    static Ref<SceneObject> Copy(const SceneObject& original)
+public:
+    explicit Copying(const SceneObject* original)
     {
-        Copying copying;
-        Ref<SceneObject> root = SceneObject::MakeTemplate(original.name() + "(Clone)");
-        copying.Build(original, *root);
-        for (auto [from, to] : copying.m_components)
-            copying.CopyFields(*from, *to);
-        return root;
+        if (!original)
+            throw std::invalid_argument("There is nothing to copy");
+        m_original = original;
+        m_root = SceneObject::MakeTemplate(original->name() + "(Clone)");
+        Build(*original, *m_root);
+        for (auto [from, to] : m_components)
+        {
+            CopyFields(from->classRecord(), const_cast<Component*>(from), to);
+            if (to == to->m_object->m_transform)
+                to->m_object->m_transform->Touch();
+        }
     }
 
-    static void Place(const Ref<SceneObject>& copy, Transform* parent, bool keepWorld,
-                      const SceneObject& original)
+    /// Moves the copy to its place. None of its callbacks has run yet.
+    Transform& Enter(Transform* parent, bool keepWorld)
     {
-        Transform& transform = *copy->m_transform;
-        copy->handle()->Retain(); // the scene or the parent owns it from now on
-        if (parent)
-            transform.Attach(parent, parent->childCount());
-        Scene* scene = parent             ? parent->sceneObject()->scene()
-                       : original.scene() ? original.scene()
-                                          : nullptr;
-        if (!scene && !(parent && parent->sceneObject()->isTemplate()))
-            scene = Scenes::active();
-        copy->EnterScene(scene);
+        Transform& transform = *m_root->m_transform;
+        const Transform& from = *m_original->m_transform;
+        m_root->Move(parent, parent ? parent->sceneObject()->scene() : Scenes::active());
         if (keepWorld)
-        {
-            transform.setPosition(original.transform()->position());
-            transform.setRotation(original.transform()->rotation());
-        }
+            transform.PlaceInWorld(from.position(), from.rotation(), from.lossyScale());
         transform.ParentWritten(keepWorld);
+        return transform;
+    }
+
+    SceneObject* Activate()
+    {
+        m_root->UpdateActive();
+        return m_root;
+    }
+
+    Counted* CopyOf(const Counted* original) const
+    {
+        auto at = m_copies.find(original);
+        return at == m_copies.end() ? nullptr : at->second;
     }
 
 private:
@@ -50,9 +58,7 @@ private:
         {
             if (component->m_ending)
                 continue;
-            Component* copy = component == from.m_transform && component->classRecord().name() == "Transform"
-                                  ? to.m_transform
-                                  : to.AddComponent(component->classRecord());
+            Component* copy = to.AddComponent(component->classRecord());
             copy->m_enabled = component->m_enabled;
             m_copies.emplace(component, copy);
             m_components.emplace_back(component, copy);
@@ -62,37 +68,47 @@ private:
                 Build(*child->sceneObject(), *SceneObject::Make(child->name(), to.m_transform));
     }
 
-    void CopyFields(const Component& from, Component& to)
+    void CopyFields(const Class& record, void* from, void* to)
     {
-        auto* source = const_cast<Component*>(&from);
-        for (const Property* property : from.classRecord().contentFields())
+        for (const Property* property : record.contentFields())
         {
-            if (property->isField() && property->type->callback)
-                CopyEvent(*static_cast<Ref<EventBase>*>(property->At(source)),
-                          *static_cast<Ref<EventBase>*>(property->At(&to)));
-            else if (property->isField())
+            if (!property->isField())
+                CopyByCalls(*property, from, to);
+            else if (property->type->kind == Kind::Reference && property->type->callback)
+                CopyEvent(*static_cast<Ref<EventBase>*>(property->At(from)),
+                          *static_cast<Ref<EventBase>*>(property->At(to)));
+            else if (property->type->kind != Kind::Callback) // its listeners came at run time
             {
-                property->type->Assign(property->At(&to), property->At(source));
-                Follow(*property->type, property->At(&to));
-            }
-            else if (property->get && property->set)
-            {
-                CallStore store;
-                void* value = store.Make(*property->type, false);
-                property->get(source, value);
-                store.MarkConstructed(value);
-                void* written = store.Make(*property->written);
-                Recast(*property->type, value, *property->written, written);
-                Follow(*property->written, written);
-                property->set(&to, written);
+                property->type->Assign(property->At(to), property->At(from));
+                Follow(*property->type, property->At(to));
             }
         }
     }
 
-    /// Each object has its own event; only what content set up comes along.
-    void CopyEvent(const Ref<EventBase>& from, const Ref<EventBase>& to)
+    void CopyByCalls(const Property& property, void* from, void* to)
     {
-        if (!from || !to)
+        if (!property.get || !property.set)
+            return;
+        CallStore store;
+        void* value = store.Make(*property.type, false);
+        property.get(from, value);
+        store.MarkConstructed(value);
+        // A list that is handed over where it lies is still the original's.
+        bool isInPlace = property.written->kind == Kind::InPlace;
+        const Type& written = isInPlace ? *property.written->element : *property.written;
+        void* copy = store.Make(written);
+        if (!Recast(*property.type, value, written, copy))
+            return;
+        Follow(written, copy);
+        property.set(to, isInPlace ? &copy : copy);
+    }
+
+    /// Each object has its own event; only what content set up comes along.
+    void CopyEvent(const Ref<EventBase>& from, Ref<EventBase>& to)
+    {
+        if (!from)
+            to = nullptr;
+        if (!to)
             return;
         to->contentListeners = from->contentListeners;
         Follow(TypeOf<std::vector<ContentListener>>(), &to->contentListeners);
@@ -104,21 +120,37 @@ private:
         switch (type.kind)
         {
         case Kind::Reference:
-            if (Counted* copy = CopyOf(static_cast<Ref<Counted>*>(at)->get()))
+            if (Counted* copy = Counterpart(*static_cast<Ref<Counted>*>(at)))
                 *static_cast<Ref<Counted>*>(at) = copy;
             break;
         case Kind::Pointer:
-            if (Counted* copy = CopyOf(*static_cast<Counted**>(at)))
+            if (Counted* copy = Counterpart(*static_cast<Counted**>(at)))
                 *static_cast<Counted**>(at) = copy;
             break;
         case Kind::Backward:
             if (Counted* copy = CopyOf(static_cast<Weak<Counted>*>(at)->get()))
                 *static_cast<Weak<Counted>*>(at) = Weak<Counted>(copy);
             break;
+        case Kind::Shared:
+            FollowShared(type, *static_cast<Ref<SharedContainer>*>(at));
+            break;
         case Kind::List:
             if (HoldsReferences(*type.element))
                 for (std::size_t i = 0, count = type.list->size(at); i < count; ++i)
                     Follow(*type.element, type.list->at(at, i));
+            break;
+        case Kind::Map:
+            if (HoldsReferences(*type.element))
+            {
+                std::pair context(this, type.element);
+                type.map->each(at, &context,
+                               [](void* context, const void*, void* value)
+                               {
+                                   auto [copying, element] =
+                                       *static_cast<std::pair<Copying*, const Type*>*>(context);
+                                   copying->Follow(*element, value);
+                               });
+            }
             break;
         case Kind::Record:
             for (const Property* property : type.classRecord().contentFields())
@@ -132,60 +164,76 @@ private:
 
     static bool HoldsReferences(const Type& type)
     {
-        return type.kind >= Kind::Record && type.kind <= Kind::Map;
+        return type.kind >= Kind::Record && type.kind <= Kind::Shared;
     }
 
-    Counted* CopyOf(const Counted* original) const
+    /// What the copy refers to in place of the original; none when it stays as it is.
+    Counted* Counterpart(Counted* original)
     {
-        auto at = m_copies.find(original);
-        return at == m_copies.end() ? nullptr : at->second;
+        if (!original)
+            return nullptr;
+        if (Counted* copy = CopyOf(original))
+            return copy;
+        // A plain record belongs to the component whose content it is. Scene objects outside and assets do not.
+        const Class& record = original->classRecord();
+        if (record.Is(ClassOf<Object>()) || record.isAbstract() || record.contentFields().empty())
+            return nullptr;
+        Counted* copy = Keep(record.Create(), original);
+        CopyFields(record, original, copy);
+        return copy;
     }
 
+    void FollowShared(const Type& type, Ref<SharedContainer>& shared)
+    {
+        if (!shared)
+            return;
+        auto* copy = static_cast<SharedContainer*>(CopyOf(shared));
+        if (!copy)
+        {
+            copy = type.makeShared();
+            Keep(copy, shared);
+            type.element->Assign(copy->data(), shared->data());
+            Follow(*type.element, copy->data());
+        }
+        shared = copy;
+    }
+
+    Counted* Keep(Counted* made, const Counted* original)
+    {
+        m_records.push_back(Ref<Counted>::Adopt(made->handle()));
+        m_copies.emplace(original, made);
+        return made;
+    }
+
+    const SceneObject* m_original;
+    Ref<SceneObject> m_root;
     std::unordered_map<const Counted*, Counted*> m_copies;
     std::vector<std::pair<const Component*, Component*>> m_components;
+    std::vector<Ref<Counted>> m_records; ///< until the copies refer to them
 };
-
-namespace
-{
-SceneObject* Activate(const Ref<SceneObject>& copy)
-{
-    SceneObject* root = copy;
-    if (!root->isTemplate())
-        Lifetime::Update(std::span(&root, 1));
-    return copy;
-}
-} // namespace
 
 SceneObject* Instantiate(const SceneObject* original, Transform* parent, bool keepWorld)
 {
-    if (!original)
-        throw std::invalid_argument("There is nothing to copy");
-    Ref<SceneObject> copy = Copying::Copy(*original);
-    Copying::Place(copy, parent, keepWorld, *original);
-    return Activate(copy);
+    Copying copying(original);
+    copying.Enter(parent, keepWorld);
+    return copying.Activate();
 }
 
 SceneObject* Instantiate(const SceneObject* original, Vector3 position, Quaternion rotation,
                          Transform* parent)
 {
-    if (!original)
-        throw std::invalid_argument("There is nothing to copy");
-    Ref<SceneObject> copy = Copying::Copy(*original);
-    Copying::Place(copy, parent, false, *original);
-    copy->transform()->setPosition(position);
-    copy->transform()->setRotation(rotation);
-    return Activate(copy);
+    Copying copying(original);
+    Transform& transform = copying.Enter(parent, false);
+    transform.setPosition(position);
+    transform.setRotation(rotation);
+    return copying.Activate();
 }
 
 Component* Instantiate(const Component* original, Transform* parent, bool keepWorld)
 {
-    if (!original || !original->sceneObject())
-        throw std::invalid_argument("There is nothing to copy");
-    const auto& components = original->sceneObject()->components();
-    auto index = std::find(components.begin(), components.end(), original) - components.begin();
-    Ref<SceneObject> copy = Copying::Copy(*original->sceneObject());
-    Ref<Component> wanted = copy->components()[index];
-    Copying::Place(copy, parent, keepWorld, *original->sceneObject());
-    Activate(copy);
+    Copying copying(original ? original->sceneObject() : nullptr);
+    Ref<Component> wanted = static_cast<Component*>(copying.CopyOf(original));
+    copying.Enter(parent, keepWorld);
+    copying.Activate();
     return wanted;
 }

@@ -19,48 +19,37 @@ REGISTER(EventBase, Counted)
 {
     c.Property<&EventBase::contentListenerCount>("contentListenerCount");
     c.Operation<[](EventBase& self, Ref<ScriptFunction> function)
-                { self.callbackOps().addFunction(self.callback(), std::move(function)); }>("AddListener");
-    c.Operation<[](EventBase& self, Ref<ScriptFunction> function) {
-        self.callbackOps().removeFunction(self.callback(), std::move(function));
-    }>("RemoveListener");
-    c.Operation<[](EventBase& self) { self.callbackOps().assign(self.callback(), nullptr); }>(
-        "RemoveAllListeners");
+                { self.callback().Add(self.callbackOps().listener(std::move(function))); }>("AddListener");
+    c.Operation<[](EventBase& self, Ref<ScriptFunction> function)
+                {
+                    if (function)
+                        self.callback().Remove(*self.callbackOps().listener(std::move(function)));
+                }>("RemoveListener");
+    c.Operation<[](EventBase& self) { self.callback().Clear(); }>("RemoveAllListeners");
 }
 
 void ContentListener::Call() const
 {
     if (!target)
         return;
-    const Operation* wanted = target->classRecord().FindOperation(operation, 1);
-    if (!wanted)
-    {
-        if (!InvokeByName(*target, operation))
-            Log::Error("No operation " + operation + " on " + std::string(target->classRecord().name()));
+    // Content sets at most one of the three. When all are empty the operation tells what is meant: nothing,
+    // if it has a form without arguments, or else an empty value of its argument's kind.
+    const Value values[] = {object, text, number};
+    const bool isSet[] = {static_cast<bool>(object), !text.empty(), number != 0};
+    bool isPlain = std::none_of(std::begin(isSet), std::end(isSet), std::identity());
+    const Operation* plain = target->classRecord().FindOperation(operation, 0);
+    if (isPlain && plain && plain->inputs() == 0 && InvokeByName(*target, operation))
         return;
-    }
-    Value argument;
-    switch (wanted->parameters[0].type->kind)
-    {
-    case Kind::Text:
-    case Kind::TextView:
-    case Kind::OptionalText:
-        argument = text;
-        break;
-    case Kind::Reference:
-    case Kind::Pointer:
-        argument = object;
-        break;
-    case Kind::Bool:
-        argument = number != 0;
-        break;
-    default:
-        argument = number;
-    }
-    InvokeByName(*target, operation, std::span(&argument, 1));
+    for (int i = 0; i < 3; ++i)
+        if ((isPlain || isSet[i]) && InvokeByName(*target, operation, std::span(&values[i], 1)))
+            return;
+    if (!InvokeByName(*target, operation))
+        Log::Error("No operation " + operation + " on " + std::string(target->classRecord().name()));
 }
 
 void EventBase::CallContent() const
 {
-    for (const ContentListener& listener : std::vector(contentListeners))
-        Log::Guard([&] { listener.Call(); });
+    // The list may change meanwhile.
+    for (std::size_t i = 0, count = contentListeners.size(); i < count && i < contentListeners.size(); ++i)
+        Log::Guard([listener = contentListeners[i]] { listener.Call(); });
 }

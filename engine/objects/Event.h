@@ -28,7 +28,7 @@ public:
 
     int contentListenerCount() const { return static_cast<int>(contentListeners.size()); }
     /// The run-time listeners, and how to handle them without knowing their arguments.
-    virtual void* callback() = 0;
+    virtual CallbackBase& callback() = 0;
     virtual const CallbackOps& callbackOps() const = 0;
     virtual void InvokeWith(void* const* arguments) = 0;
 
@@ -62,7 +62,7 @@ public:
         listeners.Raise(arguments...);
     }
 
-    void* callback() override { return &listeners; }
+    CallbackBase& callback() override { return listeners; }
     const CallbackOps& callbackOps() const override { return TypeInfo<Action<A...>>::ops; }
     void InvokeWith([[maybe_unused]] void* const* arguments) override
     {

@@ -32,8 +32,7 @@ void Frame::RunPhase(Phase phase)
 
 void Frame::RunFixedSteps()
 {
-    // Half a hair of tolerance: 0.02 + 0.02 + ... must not fall behind by one step through rounding.
-    while (s_fixedTime + Clock::fixedStep() <= Clock::gameTime() + 1e-9)
+    while (Clock::HasCome(s_fixedTime + Clock::fixedStep()))
     {
         s_fixedTime += Clock::fixedStep();
         Clock::s_inFixedStep = true;
@@ -89,7 +88,7 @@ void Frame::Reset()
     RunPhase(Phase::Reset);
     Scheduler::Clear();
     MainThread::DropPosted();
-    Lifetime::RunPending();
+    Lifetime::Clear();
     Clock::s_now = {};
     Clock::s_timeScale = 1;
     Clock::s_fixedStep = 0.02;

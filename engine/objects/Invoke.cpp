@@ -26,13 +26,17 @@ bool Convert(const Value& from, const Type& type, void* to)
 {
     const auto* text = std::get_if<std::string>(&from);
     const auto* object = std::get_if<Ref<Counted>>(&from);
-    bool none = std::holds_alternative<std::nullptr_t>(from);
+    bool none = std::holds_alternative<std::nullptr_t>(from) || (object && !*object);
     switch (type.kind)
     {
     case Kind::Bool:
         if (auto* flag = std::get_if<bool>(&from))
-            return *static_cast<bool*>(to) = *flag, true;
-        return false;
+            *static_cast<bool*>(to) = *flag;
+        else if (auto* number = std::get_if<double>(&from)) // as content stores it
+            *static_cast<bool*>(to) = *number != 0;
+        else
+            return false;
+        return true;
     case Kind::Int8:
         return Store<std::int8_t>(from, to);
     case Kind::UInt8:
@@ -82,7 +86,7 @@ bool Convert(const Value& from, const Type& type, void* to)
     case Kind::Pointer:
         if (none)
             return true;
-        if (!object || !*object || !(*object)->classRecord().Is(type.classRecord()))
+        if (!object || !(*object)->classRecord().Is(type.classRecord()))
             return false;
         if (type.kind == Kind::Pointer)
             *static_cast<Counted**>(to) = object->get();
@@ -121,29 +125,40 @@ bool Recast(const Type& from, const void* value, const Type& to, void* result)
     return true;
 }
 
-bool InvokeByName(Counted& self, std::string_view name, std::span<const Value> arguments)
+namespace
 {
-    const Operation* operation = self.classRecord().FindOperation(name, static_cast<int>(arguments.size()));
-    if (!operation)
-        return false;
+/// False when an argument does not fit; then nothing was called.
+bool Invoke(const Operation& operation, Counted& self, std::span<const Value> arguments)
+{
     CallStore store;
-    void* pointers[16];
+    void* pointers[CallStore::c_most];
     std::size_t given = 0, index = 0;
-    std::size_t firstDefault = operation->inputs() - operation->defaults.size();
-    for (const Parameter& parameter : operation->parameters)
+    std::size_t firstDefault = operation.inputs() - operation.defaults.size();
+    for (const Parameter& parameter : operation.parameters)
     {
         void* at = pointers[index++] = store.Make(*parameter.type);
         if (parameter.passing == Passing::Out)
             continue;
         const Value& value =
-            given < arguments.size() ? arguments[given] : operation->defaults[given - firstDefault];
+            given < arguments.size() ? arguments[given] : operation.defaults[given - firstDefault];
         ++given;
         if (!Convert(value, *parameter.type, at))
             return false;
     }
-    void* result = operation->result->size ? store.Make(*operation->result, false) : nullptr;
-    operation->invoke(SelfOf(self), pointers, result);
+    void* result = operation.result->size ? store.Make(*operation.result, false) : nullptr;
+    operation.invoke(SelfOf(self), pointers, result);
     if (result)
         store.MarkConstructed(result);
     return true;
+}
+} // namespace
+
+bool InvokeByName(Counted& self, std::string_view name, std::span<const Value> arguments)
+{
+    for (const Class* at = &self.classRecord(); at; at = at->base())
+        for (const Operation& operation : at->operations())
+            if (operation.name == name && operation.Takes(static_cast<int>(arguments.size())) &&
+                Invoke(operation, self, arguments))
+                return true;
+    return false;
 }

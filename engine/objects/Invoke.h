@@ -2,8 +2,8 @@
 
 #include "engine/objects/Class.h"
 
-/// Calls an operation by its registered name, as messages, delayed calls and listeners set in content do.
-/// False when the class has no such operation that takes these arguments.
+/// Calls an operation by its registered name, as messages, delayed calls and listeners set in content do: the
+/// first form that takes these arguments. False when the class has none.
 bool InvokeByName(Counted& self, std::string_view operation, std::span<const Value> arguments = {});
 
 /// Assigns the value to a slot of that type; false when it does not fit.
@@ -23,26 +23,38 @@ inline void* SelfOf(Counted& object)
 class CallStore
 {
 public:
+    static constexpr int c_most = 24; ///< values
+
     CallStore() = default;
     CallStore(const CallStore&) = delete;
     ~CallStore()
     {
         while (m_count > 0)
-            if (const Slot& slot = m_slots[--m_count]; slot.constructed)
+        {
+            const Slot& slot = m_slots[--m_count];
+            if (slot.constructed)
                 slot.type->Destroy(slot.at);
+            if (slot.isLarge)
+                ::operator delete(slot.at);
+        }
     }
 
     /// A new default value. `constructed` is false for a result, which the call constructs itself.
     void* Make(const Type& type, bool constructed = true)
     {
-        m_used = (m_used + type.alignment - 1) & ~std::size_t(type.alignment - 1);
-        if (m_count == c_slots || m_used + type.size > sizeof m_room)
+        if (m_count == c_most)
             throw std::length_error("Too many arguments for one call");
-        void* at = m_room + m_used;
-        m_used += type.size;
+        std::size_t start = (m_used + type.alignment - 1) & ~std::size_t(type.alignment - 1);
+        bool isLarge = start + type.size > sizeof m_room;
+        void* at = isLarge ? ::operator new(type.size) : m_room + start;
+        if (!isLarge)
+            m_used = start + type.size;
+        m_slots[m_count++] = {&type, at, false, isLarge};
         if (constructed)
+        {
             type.Construct(at);
-        m_slots[m_count++] = {&type, at, constructed};
+            m_slots[m_count - 1].constructed = true;
+        }
         return at;
     }
     void MarkConstructed(void* at)
@@ -58,11 +70,10 @@ private:
         const Type* type;
         void* at;
         bool constructed;
+        bool isLarge; ///< lies on the heap
     };
-    static constexpr int c_slots = 24;
-
     alignas(16) std::byte m_room[1024];
-    Slot m_slots[c_slots];
+    Slot m_slots[c_most];
     std::size_t m_used = 0;
     int m_count = 0;
 };

@@ -50,23 +50,29 @@ void Lifetime::Update(Component& component)
         Log::Guard([&] { component.OnEnable(); });
 }
 
+void Lifetime::Begin(Component& component)
+{
+    if (!component.m_object->m_active)
+        return;
+    Create(component);
+    Update(component);
+}
+
 void Lifetime::CollectActive(SceneObject& object, bool parentActive, std::vector<Ref<Component>>& changed)
 {
-    bool active = parentActive && object.m_activeSelf && !object.m_isTemplate;
-    // Nothing below can differ when nothing changed here, unless components or children are new.
+    bool active = parentActive && object.m_activeSelf && !object.m_ended;
+    if (object.m_active == active) // then nothing below differs either
+        return;
     object.m_active = active;
     for (Component* component : object.m_components)
     {
-        if (active ? component->m_created && component->m_running == component->m_enabled
-                   : !component->m_running && !component->m_hasRoutines)
-            continue;
-        if (component->m_steps == 0 && !component->m_hasRoutines)
+        if (component->m_steps != 0 || component->m_hasRoutines)
+            changed.emplace_back(component);
+        else
         {
-            component->m_created = true;
+            component->m_created |= active;
             component->m_running = active && component->m_enabled;
         }
-        else
-            changed.emplace_back(component);
     }
     for (Transform* child : object.m_transform->m_children)
         CollectActive(*child->m_object, active, changed);
@@ -77,22 +83,29 @@ void Lifetime::Update(std::span<SceneObject* const> objects)
     std::vector<Ref<Component>> changed;
     for (SceneObject* object : objects)
     {
+        // In a scene that closes nothing begins any more, or a thing that each end makes anew would never end.
         Transform* parent = object->m_transform->parent();
-        CollectActive(*object, !parent || parent->m_object->m_active, changed);
+        bool above = parent ? parent->m_object->m_active : object->m_scene && object->m_scene->isLoaded();
+        CollectActive(*object, above, changed);
     }
-    if (changed.empty())
-        return;
     for (const Ref<Component>& component : changed)
         if (component && component->m_object->m_active)
             Create(*component);
     for (const Ref<Component>& component : changed)
     {
-        if (!component)
-            continue;
-        Update(*component);
-        if (component && component->m_hasRoutines && !component->m_object->m_active)
+        if (component)
+            Update(*component);
+        if (component && !component->m_object->m_active)
             component->StopAllRoutines();
     }
+}
+
+void Lifetime::RunLast(Component& component)
+{
+    if (component.m_running)
+        Disable(component);
+    if (std::exchange(component.m_created, false) && component.m_steps & StepDestroy)
+        Log::Guard([&] { component.OnDestroy(); });
 }
 
 void Lifetime::End(Component& component)
@@ -100,18 +113,11 @@ void Lifetime::End(Component& component)
     if (component.destroyed())
         return;
     Ref<Component> guard(&component);
-    SceneObject* object = component.m_object;
-    if (component.m_running)
-        Disable(component);
-    if (component.m_created && component.m_steps & StepDestroy)
-        Log::Guard([&] { component.OnDestroy(); });
+    RunLast(component);
     if (!guard) // it ended itself meanwhile
         return;
-    if (component.m_hasRoutines)
-        Scheduler::StopRoutines(component);
-    if (component.m_hasCalls)
-        Scheduler::CancelCalls(component);
-    if (object)
+    StopWork(component);
+    if (SceneObject* object = component.m_object)
     {
         std::erase(object->m_components, &component);
         object->m_moveListeners -= (component.m_steps & StepMoved) != 0;
@@ -121,39 +127,38 @@ void Lifetime::End(Component& component)
     Free(component);
 }
 
+void Lifetime::StopWork(Component& component)
+{
+    component.StopAllRoutines();
+    if (component.m_hasCalls)
+        Scheduler::CancelCalls(component);
+}
+
 void Lifetime::End(SceneObject& object)
 {
     if (object.destroyed())
         return;
     Ref<SceneObject> guard(&object);
-    object.m_ending = true;
+    object.m_ending = object.m_ended = true;
     object.m_active = false;
-    if (object.m_isTemplate && !object.m_transform->parent())
-        object.handle()->Retain(); // nobody owned it but its references
-    // Callbacks may add, remove and end components, so each pass takes a copy.
+    // Callbacks may add, remove and end components, so each pass goes by a copy.
     std::vector<Ref<Component>> components(object.m_components.begin(), object.m_components.end());
     for (const Ref<Component>& component : components)
         if (component && component->m_running)
             Disable(*component);
     for (const Ref<Component>& component : components)
-        if (component && component->m_created && component->m_steps & StepDestroy)
-        {
-            component->m_created = false;
-            Log::Guard([&] { component->OnDestroy(); });
-        }
+        if (component)
+            RunLast(*component);
     while (guard && !object.m_transform->m_children.empty())
         End(*object.m_transform->m_children.front()->m_object);
-    if (!guard)
+    if (!guard) // it ended itself meanwhile
         return;
 
-    object.m_transform->Detach();
-    object.EnterScene(nullptr);
+    object.Move(nullptr, nullptr);
+    object.handle()->Retain(); // for the memory, which goes later
     for (Component* component : std::exchange(object.m_components, {}))
     {
-        if (component->m_hasRoutines)
-            Scheduler::StopRoutines(*component);
-        if (component->m_hasCalls)
-            Scheduler::CancelCalls(*component);
+        StopWork(*component);
         Free(*component);
     }
     Free(object);
@@ -175,22 +180,38 @@ void Lifetime::Free(Counted& ended)
 
 void Lifetime::EndLater(Object* object, float delay)
 {
-    if (!object || object->destroyed())
+    if (!object || object->destroyed() || !CanEnd(*object))
         return;
+    // One that ends later is found until then: many are given their end when they begin.
     if (delay <= 0)
-    {
-        if (auto* sceneObject = dynamic_cast<SceneObject*>(object))
-            sceneObject->m_ending = true;
-        else if (auto* component = dynamic_cast<Component*>(object))
-            component->m_ending = true;
-    }
+        MarkEnding(*object);
     s_pending.push_back({object, delay > 0 ? Clock::gameTime() + delay : 0});
+}
+
+bool Lifetime::CanEnd(Object& object)
+{
+    auto* transform = dynamic_cast<Transform*>(&object);
+    if (transform && transform->sceneObject())
+        Log::Error("The transform of \"" + transform->name() + "\" goes with its object only");
+    else if (dynamic_cast<Scene*>(&object))
+        Log::Error("The scene \"" + object.name() + "\" can be unloaded, not destroyed");
+    else
+        return true;
+    return false;
+}
+
+void Lifetime::MarkEnding(Object& object)
+{
+    if (auto* sceneObject = dynamic_cast<SceneObject*>(&object))
+        sceneObject->m_ending = true;
+    else if (auto* component = dynamic_cast<Component*>(&object))
+        component->m_ending = true;
 }
 
 void Lifetime::RunPending()
 {
     for (std::size_t i = 0; i < s_pending.size(); ++i)
-        if (s_pending[i].due <= Clock::gameTime())
+        if (Clock::HasCome(s_pending[i].due))
         {
             Ref<Object> object = std::move(s_pending[i].object);
             DestroyNow(object);
@@ -203,6 +224,12 @@ void Lifetime::RunPending()
             delete dead;
 }
 
+void Lifetime::Clear()
+{
+    s_pending.clear();
+    RunPending();
+}
+
 void Destroy(Object* object, float delay)
 {
     Lifetime::EndLater(object, delay);
@@ -210,14 +237,12 @@ void Destroy(Object* object, float delay)
 
 void DestroyNow(Object* object)
 {
-    if (!object)
+    if (!object || !Lifetime::CanEnd(*object))
         return;
     if (auto* sceneObject = dynamic_cast<SceneObject*>(object))
         Lifetime::End(*sceneObject);
-    else if (auto* asset = dynamic_cast<Asset*>(object))
-        Lifetime::End(*asset);
-    else if (auto* transform = dynamic_cast<Transform*>(object); transform && transform->sceneObject())
-        Log::Error("The transform of \"" + transform->name() + "\" goes with its object only");
     else if (auto* component = dynamic_cast<Component*>(object))
         Lifetime::End(*component);
+    else if (auto* asset = dynamic_cast<Asset*>(object))
+        Lifetime::End(*asset);
 }

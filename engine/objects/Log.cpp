@@ -20,7 +20,21 @@ namespace
 {
 std::mutex s_mutex;
 std::function<void(Log::Level, std::string_view)> s_sink;
-std::function<void(const std::exception&)> s_callbackErrors;
+bool s_isTelling = false; ///< main thread only
+
+/// Set before main runs, so it must exist at first use.
+std::function<void(const std::exception&)>& CallbackErrors()
+{
+    static std::function<void(const std::exception&)> s_handler;
+    return s_handler;
+}
+
+/// Errors of work that other threads posted, or that runs on them, belong into this log too.
+[[maybe_unused]] const bool s_hearsThreads = []
+{
+    Threads::SetErrorHandler([](std::string_view message) { Log::Write(Log::Level::Exception, message); });
+    return true;
+}();
 } // namespace
 
 void Log::SetSink(std::function<void(Level, std::string_view)> sink)
@@ -46,8 +60,11 @@ void Log::Write(Level level, std::string_view message, std::string_view stack)
             std::fflush(file);
         }
     }
-    if (MainThread::IsCurrent())
-        onLine.Raise(std::string(message), std::string(stack), level);
+    // A handler that writes or fails would hear of itself without end.
+    if (!MainThread::IsCurrent() || std::exchange(s_isTelling, true))
+        return;
+    onLine.Raise(std::string(message), std::string(stack), level);
+    s_isTelling = false;
 }
 
 void Log::Assertion(std::string_view message)
@@ -62,13 +79,13 @@ void Log::Exception(const std::exception& error)
 
 void SetCallbackErrorHandler(std::function<void(const std::exception&)> handler)
 {
-    s_callbackErrors = std::move(handler);
+    CallbackErrors() = std::move(handler);
 }
 
 void ReportCallbackError(const std::exception& error)
 {
-    if (s_callbackErrors)
-        s_callbackErrors(error);
+    if (CallbackErrors())
+        CallbackErrors()(error);
     else
         Log::Exception(error);
 }

@@ -16,14 +16,16 @@ void Deliver(const std::string& name, const std::string& operation, const std::s
     Value argument = text;
     for (const Ref<Component>& component : object->GetComponents(ClassOf<Component>()))
     {
-        if (!component)
+        if (!component || !component->classRecord().FindOperation(operation))
             continue;
+        heard = true;
         Log::Guard(
             [&]
             {
-                if (InvokeByName(*component, operation, std::span(&argument, 1)) ||
-                    InvokeByName(*component, operation))
-                    heard = true;
+                if (!InvokeByName(*component, operation, std::span(&argument, 1)) &&
+                    !InvokeByName(*component, operation))
+                    Log::Error("Message " + operation + ": " + std::string(component->classRecord().name()) +
+                               " takes no text in it");
             });
     }
     if (!heard)

@@ -1,5 +1,7 @@
 #include "engine/objects/Ref.h"
 
+#include "engine/io/Threads.h"
+
 Counted::~Counted()
 {
     m_handle->object = nullptr;
@@ -26,12 +28,17 @@ bool Handle::TryRetain()
 
 void Handle::LastReleased()
 {
-    if (Counted* last = object)
+    if (!object)
+        return ReleaseWeak();
+    // Any thread may drop the last reference, but objects end on the main thread alone.
+    if (!MainThread::IsCurrent())
     {
-        // The destructor may refer to its own object; that must not end it a second time.
         strong.store(1, std::memory_order_relaxed);
-        delete last;
-        return;
+        return MainThread::Post([last = Ref<Counted>::Adopt(this)] {});
     }
-    ReleaseWeak();
+    // From here on it reads as none, also for those who lock a weak reference on another thread. The one
+    // reference left is for the destructor, which may refer to its own object.
+    Counted* last = std::exchange(object, nullptr);
+    strong.store(1, std::memory_order_release);
+    delete last;
 }

@@ -64,8 +64,8 @@ private:
 /// Base of everything that is referred to: scene objects, components, assets and plain shared objects.
 ///
 /// An object is born with one reference, which `New` hands to the caller. Scene objects and components
-/// keep theirs until they are destroyed; all others go with the last `Ref`. May be referred to from any
-/// thread; everything else about it belongs to the main thread.
+/// keep theirs until they are destroyed; all others go with the last `Ref`. References may be copied and
+/// dropped on any thread; everything else about it belongs to the main thread, where it also ends.
 class Counted
 {
 public:
@@ -166,6 +166,8 @@ public:
     }
     friend bool operator==(const Ref& a, const T* b) { return a.Living() == detail::HandleOf(b); }
     friend bool operator==(const Ref& a, std::nullptr_t) { return !a; }
+    /// An order for maps, which stays the same when an object ends.
+    friend bool operator<(const Ref& a, const Ref& b) { return std::less<Handle*>()(a.m_handle, b.m_handle); }
 
     Handle* Living() const { return *this ? m_handle : nullptr; }
 
@@ -236,8 +238,9 @@ Ref<T> New(Args&&... args)
     return Ref<T>::Adopt((new T(std::forward<Args>(args)...))->handle());
 }
 
+/// Stays the same when the object ends, so that maps keep their order.
 template <class T>
 struct std::hash<Ref<T>>
 {
-    std::size_t operator()(const Ref<T>& ref) const { return std::hash<void*>()(ref.Living()); }
+    std::size_t operator()(const Ref<T>& ref) const { return std::hash<void*>()(ref.handle()); }
 };

@@ -211,67 +211,49 @@ T& Self(void* self)
         return *static_cast<T*>(self);
 }
 
-template <class R, class F>
-void Keep(void* result, F&& call)
-{
-    if constexpr (std::is_void_v<R>)
-        call();
-    else
-        new (result) auto(ToStored<R>(call()));
-}
-
-/// A call without an object: statics and constructors.
-template <class R, class... P>
-struct FreeCall
-{
-    using Result = R;
-    static constexpr bool isStatic = true;
-    static constexpr std::array<Parameter, sizeof...(P)> parameters{
-        Parameter{Argument<P>::type, Argument<P>::passing}...};
-
-    template <class, auto F>
-    static void Invoke(void*, void* const* arguments, void* result)
-    {
-        [&]<std::size_t... I>(std::index_sequence<I...>)
-        {
-            Keep<R>(result, [&]() -> R { return F(Argument<P>::Get(arguments[I])...); });
-        }
-        (std::index_sequence_for<P...>());
-    }
-};
-
 // The compiler takes a member of a second base for another object's.
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wstrict-aliasing"
 
-/// A call on an object: a member, or a plain function that takes the object first.
-template <class R, class... P>
-struct MemberCall
+/// How a function is called through addresses. One that is not static is a member, or a plain function that
+/// takes the object first.
+template <bool IsStatic, class R, class Indices, class... P>
+struct Call;
+template <bool IsStatic, class R, std::size_t... I, class... P>
+struct Call<IsStatic, R, std::index_sequence<I...>, P...>
 {
     using Result = R;
-    static constexpr bool isStatic = false;
-    static constexpr std::array<Parameter, sizeof...(P)> parameters{
-        Parameter{Argument<P>::type, Argument<P>::passing}...};
+    static constexpr bool isStatic = IsStatic;
+    static constexpr int count = sizeof...(P);
+    static constexpr Parameter parameters[]{{Argument<P>::type, Argument<P>::passing}..., {}};
 
     template <class Owner, auto F>
-    static void Invoke(void* self, void* const* arguments, void* result)
+    static R Run([[maybe_unused]] void* self, [[maybe_unused]] void* const* arguments)
     {
-        [&]<std::size_t... I>(std::index_sequence<I...>)
-        {
-            Keep<R>(result,
-                    [&]() -> R
-                    {
-                        if constexpr (std::is_member_function_pointer_v<decltype(F)>)
-                            return (Self<Owner>(self).*F)(Argument<P>::Get(arguments[I])...);
-                        else
-                            return F(Self<Owner>(self), Argument<P>::Get(arguments[I])...);
-                    });
-        }
-        (std::index_sequence_for<P...>());
+        if constexpr (isStatic)
+            return F(Argument<P>::Get(arguments[I])...);
+        else if constexpr (std::is_member_function_pointer_v<decltype(F)>)
+            return (Self<Owner>(self).*F)(Argument<P>::Get(arguments[I])...);
+        else
+            return F(Self<Owner>(self), Argument<P>::Get(arguments[I])...);
+    }
+
+    template <class Owner, auto F>
+    static void Invoke(void* self, void* const* arguments, [[maybe_unused]] void* result)
+    {
+        if constexpr (std::is_void_v<R>)
+            Run<Owner, F>(self, arguments);
+        else
+            new (result) auto(ToStored<R>(Run<Owner, F>(self, arguments)));
     }
 };
 
 #pragma GCC diagnostic pop
+
+template <class R, class... P>
+using MemberCall = Call<false, R, std::index_sequence_for<P...>, P...>;
+template <class R, class... P>
+using FreeCall = Call<true, R, std::index_sequence_for<P...>, P...>;
 
 template <class Owner, class C, class R, class... P>
 MemberCall<R, P...> CallOf(R (C::*)(P...));
@@ -291,6 +273,18 @@ auto CallFor()
         return decltype(CallOf<Owner>(F))();
 }
 
+/// Whether T and the part of it that references point to begin at one address, which the binding relies on.
+template <class T>
+bool StartsWithBase()
+{
+    if constexpr (std::is_base_of_v<Counted, T>)
+    {
+        auto* anywhere = reinterpret_cast<T*>(std::uintptr_t(4096));
+        return static_cast<void*>(static_cast<Counted*>(anywhere)) == anywhere;
+    }
+    return true;
+}
+
 template <class M>
 struct FieldOf;
 template <class C, class F>
@@ -299,7 +293,6 @@ struct FieldOf<F C::*>
     using Type = F;
 };
 
-std::uint32_t ComponentSteps(bool create, bool enable);
 } // namespace detail
 
 namespace detail
@@ -353,15 +346,9 @@ public:
     void Field(std::string_view name, int marks = Marks::All)
     {
         using Type = typename detail::FieldOf<decltype(Member)>::Type;
-        // No object is needed to measure where a member lies.
-        alignas(T) static char s_place[sizeof(T)];
-        auto& place = reinterpret_cast<T&>(s_place);
-        char* start = s_place;
-        if constexpr (std::is_base_of_v<Counted, T>)
-            start = reinterpret_cast<char*>(static_cast<Counted*>(&place));
-        auto offset = reinterpret_cast<char*>(&(place.*Member)) - start;
-        m_record.m_properties.push_back({name, &TypeOf<Type>(), static_cast<std::uint8_t>(marks), false,
-                                         static_cast<std::int32_t>(offset)});
+        // A pointer to a data member is its distance from the object's start.
+        auto offset = std::bit_cast<std::ptrdiff_t>(static_cast<Type T::*>(Member));
+        m_record.AddField(name, TypeOf<Type>(), marks, offset);
     }
 
     /// A callback that scripts assign. It is never copied with the object.
@@ -382,7 +369,7 @@ public:
         { Getter::template Invoke<T, Get>(self, nullptr, result); };
         if constexpr (!std::is_null_pointer_v<decltype(Set)>)
             SetWith<Set>(property, marks);
-        m_record.m_properties.push_back(property);
+        m_record.Add(property);
     }
 
     /// Only written, never read.
@@ -391,18 +378,15 @@ public:
     {
         ::Property property{name, nullptr, Marks::Write};
         SetWith<Set>(property, Marks::Write);
-        m_record.m_properties.push_back(property);
+        m_record.Add(property);
     }
 
     /// A member operation, a static one, or a plain function that takes the object first. The defaults
     /// belong to the last parameters. Several of one name are overloads.
     template <auto F>
-    void Operation(std::string_view name, std::vector<::Value> defaults = {})
+    void Operation(std::string_view name, std::initializer_list<::Value> defaults = {})
     {
-        using Call = decltype(detail::CallFor<T, F>());
-        m_record.m_operations.push_back({name, &Call::template Invoke<T, F>,
-                                         detail::ResultType<typename Call::Result>(), Call::parameters,
-                                         Call::isStatic, std::move(defaults)});
+        AddCall<T, F, decltype(detail::CallFor<T, F>())>(m_record.m_operations, name, defaults);
     }
 
     /// A static variable.
@@ -410,19 +394,16 @@ public:
     void Static(std::string_view name, int marks = Marks::ReadWrite)
     {
         using Type = std::remove_cv_t<std::remove_pointer_t<decltype(Address)>>;
-        m_record.m_properties.push_back(
+        m_record.Add(
             {name, &TypeOf<Type>(), static_cast<std::uint8_t>(marks), true, 0, const_cast<Type*>(Address)});
     }
 
     /// A named constant; texts and numbers.
-    void Constant(std::string_view name, ::Value value)
-    {
-        m_record.m_constants.emplace_back(name, std::move(value));
-    }
+    void Constant(std::string_view name, ::Value value) { m_record.Add(name, std::move(value)); }
 
     /// Lets scripts make an instance from these arguments; one without arguments is found by itself.
     template <class... P>
-    void Constructor(std::vector<::Value> defaults = {})
+    void Constructor(std::initializer_list<::Value> defaults = {})
     {
         constexpr auto make = [](P... arguments)
         {
@@ -431,19 +412,14 @@ public:
             else
                 return T{std::forward<P>(arguments)...};
         };
-        using Call = decltype(detail::CallOf<void>(+make));
-        m_record.m_constructors.push_back({"new", &Call::template Invoke<void, make>,
-                                           detail::ResultType<typename Call::Result>(), Call::parameters,
-                                           true, std::move(defaults)});
+        AddCall<void, make, decltype(detail::CallOf<void>(+make))>(m_record.m_constructors, "new", defaults);
     }
 
     /// Makes instances with a function of the class's own instead.
     template <auto F>
-    void Factory(std::vector<::Value> defaults = {})
+    void Factory(std::initializer_list<::Value> defaults = {})
     {
-        Operation<F>("new", std::move(defaults));
-        m_record.m_constructors.push_back(std::move(m_record.m_operations.back()));
-        m_record.m_operations.pop_back();
+        AddCall<void, F, decltype(detail::CallFor<void, F>())>(m_record.m_constructors, "new", defaults);
         m_record.m_create = nullptr;
     }
 
@@ -455,7 +431,7 @@ public:
 
     void Value(std::string_view name, T value) requires std::is_enum_v<T>
     {
-        m_record.m_values.push_back({name, static_cast<std::int64_t>(value)});
+        m_record.Add(name, static_cast<std::int64_t>(value));
     }
 
     /// A second name for the class.
@@ -466,7 +442,8 @@ public:
     template <class Base = void>
     static Class::Setup Setup()
     {
-        Class::Setup setup{detail::FullName<T>(), nullptr,
+        Class::Setup setup{detail::FullName<T>(),
+                           nullptr,
                            [](Class& record)
                            {
                                ClassBuilder builder(record);
@@ -475,7 +452,8 @@ public:
                            sizeof(T),
                            std::is_base_of_v<Counted, T> ? Class::Objects
                            : std::is_polymorphic_v<T>    ? Class::Interface
-                                                         : Class::Values};
+                                                         : Class::Values,
+                           detail::StartsWithBase<T>()};
         if constexpr (!std::is_void_v<Base>)
             setup.base = &ClassOf<Base>;
         return setup;
@@ -506,19 +484,22 @@ public:
     }
 
 private:
+    template <class Owner, auto F, class Call>
+    static void AddCall(std::vector<::Operation>& to, std::string_view name,
+                        std::initializer_list<::Value> defaults)
+    {
+        Class::Add(to, name, &Call::template Invoke<Owner, F>, *detail::ResultType<typename Call::Result>(),
+                   Call::parameters, Call::count, Call::isStatic, defaults);
+    }
+
     template <auto Set>
     void SetWith(::Property& property, int marks)
     {
         using Setter = decltype(detail::CallFor<T, Set>());
-        static_assert(Setter::parameters.size() == 1, "a setter takes the value");
+        static_assert(Setter::count == 1, "a setter takes the value");
         property.written = Setter::parameters[0].type;
         property.marks = static_cast<std::uint8_t>(property.marks | marks);
-        property.set = [](void* self, void* value)
-        {
-            void* argument = value;
-            alignas(16) char ignored[64];
-            Setter::template Invoke<T, Set>(self, &argument, ignored);
-        };
+        property.set = [](void* self, void* value) { Setter::template Run<T, Set>(self, &value); };
     }
 
     // A step counts as overridden when its name leads to another class than Component. One that the class

@@ -41,6 +41,9 @@ public:
 protected:
     bool Resume() override
     {
+        const Ref<Counted>& self = m_coroutine.promise().m_self;
+        if (self.handle() && !self) // the component whose member it is has ended on another's watch
+            return false;
         m_coroutine.resume();
         if (std::exception_ptr error = std::exchange(m_coroutine.promise().m_error, nullptr))
             std::rethrow_exception(error);
@@ -72,10 +75,8 @@ void Routine::Begin(Component* host)
 {
     m_host = host;
     m_state = State::Waiting;
-    Ref<Routine> self(this);
+    Scheduler::Add(this); // first, so that whoever stops the host's routines in this step finds it
     Step();
-    if (!done())
-        Scheduler::Add(self);
 }
 
 void Routine::Step()
@@ -105,10 +106,9 @@ void Routine::End()
     m_nested = nullptr;
     m_wait = {};
     Unwind();
-    Ref<Routine> waiter = m_waiter.Lock();
-    m_waiter = nullptr;
-    if (waiter && waiter->m_state == State::Waiting && !m_stopped)
-        waiter->Step();
+    for (const Weak<Routine>& waiter : std::exchange(m_waiters, {}))
+        if (Ref<Routine> routine = waiter.Lock(); routine && routine->m_state == State::Waiting && !m_stopped)
+            routine->Step();
 }
 
 void Routine::Stop()
@@ -133,11 +133,7 @@ void Routine::WaitFor(Wait wait)
 bool Routine::WaitFor(const Ref<Routine>& nested)
 {
     if (!nested || nested->done())
-    {
-        if (!nested)
-            WaitFor(NextFrame());
-        return !nested;
-    }
+        return WaitFor(NextFrame()), true;
     m_wait = {Wait::Done, 0, nested};
     if (nested->m_state == State::Made)
     {
@@ -146,7 +142,7 @@ bool Routine::WaitFor(const Ref<Routine>& nested)
         if (nested->done())
             return false;
     }
-    nested->m_waiter = Weak<Routine>(this);
+    nested->m_waiters.emplace_back(this);
     return true;
 }
 
@@ -198,7 +194,7 @@ void Scheduler::RunFrame()
         if (routine->m_state != Routine::State::Waiting || routine->m_waitingSince >= frame)
             continue;
         Wait& wait = routine->m_wait;
-        if (wait.until == Wait::FrameEnd || (wait.until == Wait::Time && Clock::gameTime() < routine->m_due))
+        if (wait.until == Wait::FrameEnd || (wait.until == Wait::Time && !Clock::HasCome(routine->m_due)))
             continue;
         if (wait.until == Wait::Done)
         {
@@ -224,7 +220,7 @@ void Scheduler::RunFrame()
     for (std::size_t i = 0, calls = s_calls.size(); i < calls; ++i)
     {
         double now = s_calls[i].unscaled ? Clock::unscaledTime() : Clock::gameTime();
-        if (!s_calls[i].target || now < s_calls[i].due)
+        if (!s_calls[i].target || !Clock::HasCome(s_calls[i].due, now))
             continue;
         Ref<Component> target = s_calls[i].target;
         std::string operation = s_calls[i].operation;

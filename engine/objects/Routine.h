@@ -57,8 +57,9 @@ inline Wait EndOfFrame()
 ///             co_await Seconds(0.5);
 ///     }
 ///
-/// Making it runs nothing; `Component::StartRoutine` does. Take arguments by value. The object whose
-/// member it is stays alive meanwhile.
+/// Making it runs nothing; `Component::StartRoutine` does. Take arguments by value, and use no lambda with
+/// captures: both would be gone after the first wait. A plain object whose member it is stays alive meanwhile;
+/// with a component it ends, whoever runs it.
 class Routine : public Waitable
 {
     REGISTERED(Routine)
@@ -66,7 +67,8 @@ class Routine : public Waitable
 public:
     bool started() const { return m_state != State::Made; }
     bool done() const { return m_state == State::Ended; }
-    /// Ends it with everything that it started by waiting for it. May be called from inside.
+    /// Ends it with everything that it started by waiting for it. May be called from inside. Whoever waits for
+    /// it does not go on.
     void Stop();
 
     /// For `StopRoutine` by name.
@@ -82,7 +84,7 @@ protected:
 
     /// For `Resume`: what to wait for before the next step.
     void WaitFor(Wait wait);
-    /// Starts an unstarted one at once. False when it is over already, so that the caller just goes on.
+    /// Starts an unstarted one at once. False when that is over already, so that the caller just goes on.
     bool WaitFor(const Ref<Routine>& nested);
 
 private:
@@ -102,8 +104,8 @@ private:
     void End();
 
     Ref<Component> m_host;
-    Weak<Routine> m_waiter; ///< goes on in the step in which this one ends
-    Ref<Routine> m_nested;  ///< started by waiting for it
+    std::vector<Weak<Routine>> m_waiters; ///< go on in the step in which this one ends
+    Ref<Routine> m_nested;                ///< started by waiting for it
     Wait m_wait;
     double m_due = 0;
     std::int64_t m_waitingSince = 0; ///< frame, or end-of-frame pass

@@ -53,6 +53,7 @@ std::map<std::string, const Class*>& DataKinds()
     return s_dataKinds;
 }
 std::vector<Ref<SceneOperation>> s_operations;
+Scene* s_last = nullptr; ///< while all others close for good: nothing begins in it any more
 
 std::vector<Scene*> InSearchOrder()
 {
@@ -67,19 +68,20 @@ std::vector<Scene*> InSearchOrder()
     return scenes;
 }
 
-/// Active objects, depth first, until the visit answers false.
+/// Depth first, until the visit answers false. It must leave the tree as it is.
 bool Walk(SceneObject& object, const std::function<bool(SceneObject&)>& visit)
 {
     if (!object.activeInHierarchy() || object.isEnding())
         return true;
     if (!visit(object))
         return false;
-    for (Transform* child : std::vector(object.transform()->children()))
+    for (Transform* child : object.transform()->children())
         if (!Walk(*child->sceneObject(), visit))
             return false;
     return true;
 }
 
+/// All active objects.
 void WalkAll(const std::function<bool(SceneObject&)>& visit)
 {
     for (Scene* scene : InSearchOrder())
@@ -117,6 +119,8 @@ const std::map<std::string, const Class*>& Scenes::dataKinds()
 
 Scene* Scenes::Create(std::string name)
 {
+    if (s_last)
+        return s_last;
     Ref<Scene> scene = New<Scene>();
     scene->setName(std::move(name));
     s_scenes.push_back(scene);
@@ -182,8 +186,7 @@ void Scenes::Place(const std::vector<Ref<SceneObject>>& roots, Scene& scene)
     std::vector<SceneObject*> placed;
     for (const Ref<SceneObject>& root : roots)
     {
-        root->handle()->Retain(); // from now on the scene owns it
-        root->EnterScene(&scene);
+        root->Move(nullptr, &scene);
         placed.push_back(root);
     }
     Lifetime::Update(placed);
@@ -194,9 +197,11 @@ Ref<SceneOperation> Scenes::Unload(Scene* scene)
     if (!scene || s_scenes.size() < 2 || scene == s_persistent)
         return nullptr;
     Ref<SceneOperation> operation = New<SceneOperation>();
-    operation->m_step = [target = Ref<Scene>(scene)](SceneOperation&)
+    operation->m_step = [target = Ref<Scene>(scene)](SceneOperation& self)
     {
-        if (target)
+        if (target && s_scenes.size() < 2) // others may have gone meanwhile
+            self.m_error = "The last scene cannot be unloaded";
+        else if (target)
             Close(*target);
         return false;
     };
@@ -209,7 +214,15 @@ void Scenes::AdvanceOperations()
     for (const Ref<SceneOperation>& operation : std::exchange(s_operations, {}))
     {
         bool more = false;
-        Log::Guard([&] { more = operation->m_step(*operation); });
+        try
+        {
+            more = operation->m_step(*operation);
+        }
+        catch (const std::exception& error)
+        {
+            Log::Exception(error);
+            operation->m_error = error.what();
+        }
         if (more)
         {
             s_operations.push_back(operation);
@@ -222,17 +235,23 @@ void Scenes::AdvanceOperations()
     }
 }
 
-void Scenes::Close(Scene& scene)
+void Scenes::Empty(Scene& scene)
 {
-    Ref<Scene> guard(&scene);
     scene.m_loaded = false;
     while (!scene.m_roots.empty())
         Lifetime::End(*scene.m_roots.front());
+}
+
+void Scenes::Close(Scene& scene)
+{
+    Ref<Scene> guard(&scene);
+    Empty(scene);
     std::erase(s_scenes, guard);
     if (s_active == guard)
         SetActive(s_scenes.empty() ? nullptr : s_scenes.front().get());
     onUnloaded.Raise(guard);
-    DestroyNow(guard);
+    scene.m_data.clear(); // now, not with the scene's memory: the next scene is at work already
+    Lifetime::End(scene);
 }
 
 int Scenes::count()
@@ -270,6 +289,8 @@ bool Scenes::SetActive(Scene* scene)
 
 Scene* Scenes::persistent()
 {
+    if (s_last)
+        return s_last;
     if (!s_persistent)
     {
         s_persistent = New<Scene>();
@@ -281,7 +302,7 @@ Scene* Scenes::persistent()
 void Scenes::Persist(SceneObject* object)
 {
     if (object && object->scene())
-        object->transform()->root()->sceneObject()->EnterScene(persistent());
+        object->transform()->root()->sceneObject()->Move(nullptr, persistent());
 }
 
 SceneObject* Scenes::FindObject(std::string_view nameOrPath)
@@ -360,7 +381,7 @@ void Scenes::ForEachObject(const std::function<void(SceneObject&)>& visit)
     std::function<void(SceneObject&)> below = [&](SceneObject& object)
     {
         visit(object);
-        for (Transform* child : std::vector(object.transform()->children()))
+        for (Transform* child : object.transform()->children())
             below(*child->sceneObject());
     };
     for (Scene* scene : InSearchOrder())
@@ -370,10 +391,20 @@ void Scenes::ForEachObject(const std::function<void(SceneObject&)>& visit)
 
 void Scenes::CloseAll()
 {
-    s_operations.clear();
+    // What ends may ask for a scene and make things anew. It all goes to this one.
+    Ref<Scene> last = Create({});
+    last->m_loaded = false;
+    SetActive(last);
+    s_last = last;
     for (const Ref<Scene>& scene : std::vector(s_scenes))
-        Close(*scene);
-    if (Ref<Scene> last = std::exchange(s_persistent, nullptr))
-        Close(*last);
-    s_active = nullptr;
+        if (scene != last)
+            Close(*scene);
+    if (s_persistent)
+        Empty(*s_persistent);
+    Empty(*last);
+
+    s_scenes.clear();
+    s_operations.clear();
+    s_active = s_persistent = nullptr;
+    s_last = nullptr;
 }

@@ -96,7 +96,7 @@ public:
     static Scene* active();
     static bool SetActive(Scene* scene);
 
-    /// Keeps the object's root when its scene closes.
+    /// Keeps the object's root, with all below it, when its scene closes.
     static void Persist(SceneObject* object);
     static Scene* persistent();
 
@@ -117,7 +117,7 @@ public:
         return detail::Target<T>(detail::HandleOf(FindComponent(ClassOf<T>())));
     }
 
-    /// Every object of every scene, inactive ones too.
+    /// Every object of every scene, inactive ones too. The visit must leave them where they are.
     static void ForEachObject(const std::function<void(SceneObject&)>& visit);
 
     static void AdvanceOperations();
@@ -125,6 +125,7 @@ public:
     static void CloseAll();
 
 private:
+    static void Empty(Scene& scene);
     static void Close(Scene& scene);
     static void Place(const std::vector<Ref<SceneObject>>& roots, Scene& scene);
 };

@@ -43,25 +43,15 @@ SceneObject::SceneObject(std::string name) : m_name(std::move(name))
 
 SceneObject* SceneObject::Make(std::string name, Transform* parent)
 {
-    auto* object = new SceneObject(std::move(name));
-    if (parent)
-    {
-        object->m_isTemplate = parent->m_object->m_isTemplate;
-        object->m_transform->Attach(parent, parent->m_children.size());
-    }
-    if (!object->m_isTemplate)
-    {
-        object->EnterScene(parent ? parent->m_object->m_scene : Scenes::active());
-        object->UpdateActive();
-    }
+    Ref<SceneObject> object = MakeTemplate(std::move(name));
+    object->Move(parent, parent ? parent->m_object->m_scene : Scenes::active());
+    object->UpdateActive();
     return object;
 }
 
 Ref<SceneObject> SceneObject::MakeTemplate(std::string name)
 {
-    auto* object = new SceneObject(std::move(name));
-    object->m_isTemplate = true;
-    return Ref<SceneObject>::Adopt(object->handle());
+    return Ref<SceneObject>::Adopt((new SceneObject(std::move(name)))->handle());
 }
 
 SceneObject::~SceneObject()
@@ -90,7 +80,7 @@ void SceneObject::SetLayer(int layer, bool withChildren)
 
 bool SceneObject::activeInHierarchy() const
 {
-    if (!m_isTemplate)
+    if (m_scene)
         return m_active;
     for (const Transform* at = m_transform; at; at = at->m_parent)
         if (!at->m_object->m_activeSelf)
@@ -100,8 +90,6 @@ bool SceneObject::activeInHierarchy() const
 
 void SceneObject::SetActive(bool active)
 {
-    if (m_activeSelf == active)
-        return;
     m_activeSelf = active;
     UpdateActive();
 }
@@ -109,8 +97,7 @@ void SceneObject::SetActive(bool active)
 void SceneObject::UpdateActive()
 {
     SceneObject* self = this;
-    if (!m_isTemplate && !destroyed())
-        Lifetime::Update(std::span(&self, 1));
+    Lifetime::Update(std::span(&self, 1));
 }
 
 void SceneObject::Attach(Component* component)
@@ -123,29 +110,35 @@ void SceneObject::Attach(Component* component)
 
 Component* SceneObject::AddComponent(const Class& kind)
 {
-    auto* made = dynamic_cast<Component*>(kind.Create());
-    if (!made)
+    if (!kind.Is(ClassOf<Component>()) || kind.isAbstract())
         throw std::invalid_argument(std::string(kind.name()) + " is not a component that can be added");
-    if (auto* transform = dynamic_cast<Transform*>(made))
+    if (kind.Is(ClassOf<Transform>()))
     {
-        if (m_transform->classRecord().Is(kind)) // it has the wanted kind already
-        {
-            delete made;
-            return m_transform;
-        }
-        Transform* old = m_transform;
-        Attach(transform);
-        m_components.pop_back();
-        m_components.front() = transform;
-        m_transform = transform;
-        transform->Replace(*old);
-        Lifetime::Free(*old);
+        if (!m_transform->classRecord().Is(kind))
+            ReplaceTransform(kind);
+        return m_transform;
     }
-    else
-        Attach(made);
-    Ref<Component> guard(made);
-    UpdateActive();
-    return guard;
+    Ref<Component> made = static_cast<Component*>(kind.Create());
+    Attach(made);
+    Lifetime::Begin(*made);
+    return made;
+}
+
+void SceneObject::ReplaceTransform(const Class& kind)
+{
+    Transform* old = m_transform;
+    Lifetime::RunLast(*old);
+    m_moveListeners -= (old->m_steps & StepMoved) != 0;
+    auto* transform = static_cast<Transform*>(kind.Create());
+    Attach(transform);
+    m_components.pop_back();
+    m_components.front() = m_transform = transform;
+    transform->m_enabled = old->m_enabled;
+    transform->m_hasRoutines = old->m_hasRoutines;
+    transform->m_hasCalls = old->m_hasCalls;
+    transform->Replace(*old);
+    Lifetime::Free(*old);
+    Lifetime::Begin(*transform);
 }
 
 Component* SceneObject::AddComponent(std::string_view typeName)
@@ -184,14 +177,20 @@ std::vector<Ref<Component>> SceneObject::GetComponents(const Class& kind) const
 
 bool SceneObject::VisitChildren(const Class& kind, bool withInactive, Visit visit) const
 {
-    if (m_ending || (!withInactive && !activeInHierarchy()))
-        return true;
+    return (!withInactive && !activeInHierarchy()) || VisitAll(kind, withInactive, visit);
+}
+
+bool SceneObject::VisitAll(const Class& kind, bool withInactive, Visit visit) const
+{
     for (std::size_t i = 0; i < m_components.size(); ++i)
         if (!m_components[i]->m_ending && m_components[i]->classRecord().Is(kind) && !visit(m_components[i]))
             return false;
-    for (std::size_t i = 0; i < m_transform->m_children.size(); ++i)
-        if (!m_transform->m_children[i]->m_object->VisitChildren(kind, withInactive, visit))
-            return false;
+    const auto& children = m_transform->m_children;
+    for (std::size_t i = 0; i < children.size(); ++i)
+        if (const SceneObject& child = *children[i]->m_object;
+            !child.m_ending && (withInactive || child.m_activeSelf))
+            if (!child.VisitAll(kind, withInactive, visit))
+                return false;
     return true;
 }
 
@@ -230,52 +229,55 @@ Component* SceneObject::GetComponentInParent(const Class& kind, bool withInactiv
 
 void SceneObject::Reparent(Transform* parent, bool keepWorld)
 {
+    Ref<SceneObject> guard(this); // callbacks may end it
     Transform& self = *m_transform;
     Vector3 position = self.position(), scale = self.lossyScale();
     Quaternion rotation = self.rotation();
 
-    Scene* scene = parent ? parent->m_object->m_scene : m_scene;
-    if (m_scene && !self.m_parent)
-        std::erase(m_scene->m_roots, this);
-    self.Detach();
-    self.Attach(parent, parent ? parent->m_children.size() : 0);
+    Move(parent, parent ? parent->m_object->m_scene : m_scene);
     self.Touch();
-    if (!parent || scene != m_scene)
-        EnterScene(scene);
-
     if (keepWorld)
-    {
-        self.setRotation(rotation);
-        Vector3 around = parent ? parent->lossyScale() : c_one;
-        for (int i = 0; i < 3; ++i)
-            scale[i] = around[i] == 0 ? 0 : scale[i] / around[i];
-        self.setLocalScale(scale);
-        self.setPosition(position);
-    }
+        self.PlaceInWorld(position, rotation, scale);
     self.ParentWritten(keepWorld);
     UpdateActive();
-    VisitChildren(ClassOf<Component>(), true,
-                  [](Component* component)
-                  {
-                      if (component->m_steps & StepParentChanged)
-                          Log::Guard([&] { component->OnParentChanged(); });
-                      return true;
-                  });
+
+    std::vector<Ref<Component>> told;
+    VisitAll(ClassOf<Component>(), true,
+             [&](Component* component)
+             {
+                 if (component->m_steps & StepParentChanged && component->m_created)
+                     told.emplace_back(component);
+                 return true;
+             });
+    for (const Ref<Component>& component : told)
+        if (component)
+            Log::Guard([&] { component->OnParentChanged(); });
 }
 
-void SceneObject::EnterScene(Scene* scene)
+void SceneObject::Move(Transform* parent, Scene* scene)
 {
-    if (!m_transform->m_parent)
-    {
-        if (m_scene)
-            std::erase(m_scene->m_roots, this);
-        if (scene)
-            scene->m_roots.push_back(this);
-    }
+    // A scene or a parent owns what stands in it, a template's root belongs to those who refer to it.
+    Ref<SceneObject> guard(this);
+    if (m_scene || m_transform->m_parent)
+        handle()->Release();
+    if (m_scene && !m_transform->m_parent)
+        std::erase(m_scene->m_roots, this);
+    m_transform->Detach();
+    if (parent || scene)
+        handle()->Retain();
+    m_transform->Attach(parent);
+    if (scene && !parent)
+        scene->m_roots.push_back(this);
+    SetScene(scene);
+}
+
+void SceneObject::SetScene(Scene* scene)
+{
+    if (m_scene == scene) // and so is all below
+        return;
     m_scene = scene;
-    m_isTemplate = !scene;
     for (Transform* child : m_transform->m_children)
-        child->m_object->EnterScene(scene);
+        child->m_object->SetScene(scene);
 }
 
 int SceneObject::rootIndex() const
@@ -293,13 +295,4 @@ void SceneObject::setRootIndex(int index)
     auto& roots = m_scene->m_roots;
     std::erase(roots, this);
     roots.insert(roots.begin() + std::clamp<int>(index, 0, roots.size()), this);
-}
-
-void SceneObject::NotifyMoved()
-{
-    if (m_moveListeners == 0)
-        return;
-    for (std::size_t i = 0; i < m_components.size(); ++i)
-        if (m_components[i]->m_steps & StepMoved)
-            m_components[i]->OnMoved();
 }

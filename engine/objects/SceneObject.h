@@ -27,7 +27,7 @@ public:
     Transform* transform() const { return m_transform; }
     /// None for a template.
     Scene* scene() const { return m_scene; }
-    bool isTemplate() const { return m_isTemplate; }
+    bool isTemplate() const { return !m_scene; }
 
     /// Its own flag, and the effect of all flags up to the root.
     bool activeSelf() const { return m_activeSelf; }
@@ -80,7 +80,7 @@ public:
                       });
     }
 
-    /// Destroyed at the end of the frame, and passed over by look-ups until then.
+    /// Destroyed at the end of this frame, and passed over by look-ups until then.
     bool isEnding() const { return m_ending; }
 
 private:
@@ -88,21 +88,24 @@ private:
     friend class Component;
     friend class Scenes;
     friend struct Lifetime;
-    friend struct Copying;
+    friend class Copying;
 
     explicit SceneObject(std::string name);
 
     using Visit = const std::function<bool(Component*)>&;
     bool VisitChildren(const Class& kind, bool withInactive, Visit visit) const;
+    bool VisitAll(const Class& kind, bool withInactive, Visit visit) const;
 
     void Attach(Component* component);
+    void ReplaceTransform(const Class& kind);
     void Reparent(Transform* parent, bool keepWorld);
-    void EnterScene(Scene* scene);
+    /// To the end of a parent's children, of a scene's roots, or out of all scenes. Runs no callback.
+    void Move(Transform* parent, Scene* scene);
+    void SetScene(Scene* scene);
     int rootIndex() const;
     void setRootIndex(int index);
     /// Recomputes what is active below, then runs the callbacks that follow from it.
     void UpdateActive();
-    void NotifyMoved();
 
     std::string m_name;
     Transform* m_transform = nullptr;
@@ -112,8 +115,8 @@ private:
     std::uint16_t m_moveListeners = 0;
     bool m_activeSelf = true;
     bool m_active = false; ///< up to the root, in a scene
-    bool m_isTemplate = false;
     bool m_ending = false;
+    bool m_ended = false; ///< gets its last callbacks or has had them, and is never active again
 };
 
 template <class T>

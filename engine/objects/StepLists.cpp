@@ -38,16 +38,24 @@ void StepLists::List::Settle()
 {
     if (fresh.empty() && gaps * 2 <= members.size())
         return;
-    std::erase(members, nullptr);
-    std::erase(fresh, nullptr);
-    gaps = 0;
     auto before = [this](const Component* a, const Component* b) { return Before(a, b); };
+    std::erase(fresh, nullptr);
     std::sort(fresh.begin(), fresh.end(), before);
+    std::size_t changed = members.size();
+    // Most often the new ones just follow the others.
+    bool follows = gaps * 2 <= members.size() && (members.empty() || fresh.empty() ||
+                                                  (members.back() && before(members.back(), fresh.front())));
+    if (!follows)
+    {
+        std::erase(members, nullptr);
+        gaps = changed = 0;
+    }
     std::size_t old = members.size();
     members.insert(members.end(), fresh.begin(), fresh.end());
-    std::inplace_merge(members.begin(), members.begin() + old, members.end(), before);
+    if (!follows)
+        std::inplace_merge(members.begin(), members.begin() + old, members.end(), before);
     fresh.clear();
-    for (std::size_t i = 0; i < members.size(); ++i)
+    for (std::size_t i = changed; i < members.size(); ++i)
         members[i]->m_slots[slot] = static_cast<std::uint32_t>(i + 1);
 }
 
@@ -112,7 +120,12 @@ void StepLists::Run(List& list, Call call)
 void StepLists::RunStart()
 {
     while (!s_unstarted.empty())
-        for (const Ref<Component>& component : std::exchange(s_unstarted, {}))
+    {
+        std::vector<Ref<Component>> unstarted = std::exchange(s_unstarted, {});
+        std::erase(unstarted, nullptr);
+        std::sort(unstarted.begin(), unstarted.end(),
+                  [](const Ref<Component>& a, const Ref<Component>& b) { return a->id() < b->id(); });
+        for (const Ref<Component>& component : unstarted)
         {
             if (!component || !component->m_running || component->m_started)
                 continue;
@@ -121,6 +134,7 @@ void StepLists::RunStart()
             if (component->m_steps & StepStart)
                 Log::Guard([&] { component->Start(); });
         }
+    }
 }
 
 void StepLists::RunFixedUpdate()

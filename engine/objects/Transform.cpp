@@ -62,11 +62,27 @@ void Transform::Touch()
     // Whoever heard of the last change and has not looked since needs no second notice.
     if (m_stale)
         return;
+    // One list serves all, so that moving allocates nothing; a move inside a callback goes on at its end.
+    static std::vector<Ref<Component>> s_listening;
+    std::size_t start = s_listening.size();
+    MarkStale(s_listening);
+    for (std::size_t i = start; i < s_listening.size(); ++i)
+        if (Ref<Component> component = s_listening[i])
+            Log::Guard([&] { component->OnMoved(); });
+    s_listening.resize(start);
+}
+
+void Transform::MarkStale(std::vector<Ref<Component>>& listening)
+{
+    if (m_stale) // and so is all below
+        return;
     m_stale = true;
-    if (m_object)
-        m_object->NotifyMoved();
-    for (std::size_t i = 0; i < m_children.size(); ++i)
-        m_children[i]->Touch();
+    if (m_object && m_object->m_moveListeners)
+        for (Component* component : m_object->m_components)
+            if (component->m_steps & StepMoved && component->m_created)
+                listening.emplace_back(component);
+    for (Transform* child : m_children)
+        child->MarkStale(listening);
 }
 
 void Transform::PlaceAt(Vector3 position)
@@ -115,6 +131,13 @@ const Matrix4& Transform::localToWorld() const
 void Transform::setPosition(Vector3 position)
 {
     setLocalPosition(m_parent ? m_parent->InverseTransformPoint(position) : position);
+}
+
+void Transform::PlaceInWorld(Vector3 position, Quaternion rotation, Vector3 scale)
+{
+    setRotation(rotation);
+    setLocalScale(Divide(scale, m_parent ? m_parent->lossyScale() : c_one));
+    setPosition(position);
 }
 
 Quaternion Transform::rotation() const
@@ -250,11 +273,11 @@ void Transform::Detach()
     m_parent = nullptr;
 }
 
-void Transform::Attach(Transform* parent, std::size_t index)
+void Transform::Attach(Transform* parent)
 {
     m_parent = parent;
     if (parent)
-        parent->m_children.insert(parent->m_children.begin() + index, this);
+        parent->m_children.push_back(this);
 }
 
 void Transform::SetParent(Transform* parent, bool keepWorld)
@@ -276,6 +299,8 @@ void Transform::Replace(Transform& old)
     m_position = old.m_position;
     m_rotation = old.m_rotation;
     m_scale = old.m_scale;
+    m_localToWorld = old.m_localToWorld;
+    m_stale = old.m_stale;
     m_parent = old.m_parent;
     if (m_parent)
         std::replace(m_parent->m_children.begin(), m_parent->m_children.end(), &old, this);

@@ -81,11 +81,13 @@ protected:
 private:
     friend class SceneObject;
     friend struct Lifetime;
-    friend struct Copying;
+    friend class Copying;
 
     void Touch();
-    void TouchChildren();
-    void Attach(Transform* parent, std::size_t index);
+    void MarkStale(std::vector<Ref<Component>>& listening);
+    /// The same place in the world under the present parent.
+    void PlaceInWorld(Vector3 position, Quaternion rotation, Vector3 scale);
+    void Attach(Transform* parent);
     void Detach();
 
     Transform* m_parent = nullptr;

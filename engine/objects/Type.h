@@ -65,6 +65,8 @@ struct MapOps
     void (*each)(void* map, void* context, Visit visit); ///< the map must not change meanwhile
 };
 
+class CallbackBase;
+class CallbackListener;
 class ScriptFunction;
 class SharedContainer;
 struct lua_State;
@@ -76,20 +78,14 @@ struct ScriptOps
     bool (*fits)(lua_State* state, int index);
 };
 
+/// What a callback knows of its arguments; the rest is in `CallbackBase`.
 struct CallbackOps
 {
-    void (*assign)(void* callback, Ref<ScriptFunction> function); ///< none clears it
-    bool (*empty)(const void* callback);
-    Ref<ScriptFunction> (*single)(const void* callback); ///< set when it holds just one script function
-    const Type* const* types;                            ///< the result's, then the arguments'
-    int count;                                           ///< of arguments
-    void (*call)(const void* callback, void* const* arguments, void* result);
-    void (*addFunction)(void* callback, Ref<ScriptFunction> function);
-    void (*removeFunction)(void* callback, Ref<ScriptFunction> function);
-    /// Adds its script functions to the list; false when there are native listeners too.
-    bool (*functions)(const void* callback, std::vector<Ref<ScriptFunction>>& list);
-    void (*add)(void* callback, const void* other);    ///< all listeners of another one
-    void (*remove)(void* callback, const void* other); ///< the same away
+    const Type* const* types;                                        ///< the result's, then the arguments'
+    int count;                                                       ///< of arguments
+    Ref<CallbackListener> (*listener)(Ref<ScriptFunction> function); ///< none for none
+    void (*call)(const CallbackBase& callback, void* const* arguments,
+                 void* result); ///< constructs the result
 };
 
 /// One record for each C++ type that crosses to scripts or content.

@@ -1,8 +1,8 @@
 #include "engine/rendering/Camera.h"
 
+#include "engine/device/Screen.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/Output.h"
-#include "engine/rendering/Shader.h"
+#include "engine/rendering/FrameDrawing.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -60,7 +60,10 @@ REGISTER(Camera, Component)
     c.Operation<&Camera::ViewportPointToRay>("ViewportPointToRay");
     c.Operation<&Camera::ScreenPointToRay>("ScreenPointToRay");
     c.Operation<&Camera::CopyFrom>("CopyFrom");
+    c.Operation<&Camera::Render>("Render");
     c.Property<&Camera::main>("main");
+    c.Property<&Camera::current>("current");
+    c.Static<&Camera::onPreRender>("onPreRender");
     c.Operation<[] { return std::vector<Ref<Camera>>(Camera::all().begin(), Camera::all().end()); }>("All");
 }
 
@@ -75,6 +78,18 @@ float AwayFromZero(float value)
     return std::abs(value) >= c_least ? value : value < 0 ? -c_least : c_least;
 }
 } // namespace
+
+Action<Camera*> Camera::onPreRender;
+
+void Camera::Render()
+{
+    FrameDrawing::DrawCamera(*this);
+}
+
+Camera* Camera::current()
+{
+    return FrameDrawing::current();
+}
 
 const std::vector<Camera*>& Camera::all()
 {
@@ -101,12 +116,12 @@ void Camera::OnDisable()
 
 int Camera::pixelWidth() const
 {
-    return m_target ? m_target->width() : Output::width();
+    return m_target ? m_target->width() : Screen::width();
 }
 
 int Camera::pixelHeight() const
 {
-    return m_target ? m_target->height() : Output::height();
+    return m_target ? m_target->height() : Screen::height();
 }
 
 float Camera::aspect() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/Action.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/Frustum.h"
 #include "engine/rendering/RenderTexture.h"
@@ -43,6 +44,9 @@ public:
     RenderTexture* target() const { return m_target; }
     void setTarget(Ref<RenderTexture> target) { m_target = std::move(target); }
 
+    /// Stretched over the picture behind everything that the camera draws, as a video is.
+    Ref<Texture> backdrop;
+
     /// Follows the target until it is set.
     float aspect() const;
     void setAspect(float aspect) { m_aspect = aspect; }
@@ -84,6 +88,14 @@ public:
 
     /// Takes the settings, not what else is on the other's object.
     void CopyFrom(const Camera& other);
+
+    /// Draws at once, with all hooks, also while disabled.
+    void Render();
+    /// The one that is drawing.
+    static Camera* current();
+
+    /// A camera, of any kind, is about to draw.
+    static Action<Camera*> onPreRender;
 
     /// All that are enabled, in the order in which they were.
     static const std::vector<Camera*>& all();

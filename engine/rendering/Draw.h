@@ -4,6 +4,18 @@
 #include "engine/rendering/Mesh.h"
 #include "engine/rendering/Vertex.h"
 
+class Projector;
+class Renderer;
+class SkinnedMeshRenderer;
+
+/// Whether something shows itself only inside or only outside the sprite masks that reach it.
+enum class MaskInteraction : std::uint8_t
+{
+    None,
+    VisibleInside,
+    VisibleOutside
+};
+
 /// A rectangle in some canvas's own space, outside of which nothing shows.
 struct Clip
 {
@@ -30,9 +42,32 @@ struct Draw
     /// What is drawn first: queues up to 2500, then the rest; in each range by sorting order, then queue, then
     /// distance, the near ones first in the first range and the far ones in the second; then as added.
     int sortingOrder = 0;
+    int queue = -1;     ///< in place of the material's
     float distance = 0; ///< from the camera along its view; a canvas gives one for all that it holds
     /// Part of a canvas: in the second range it keeps its place there, whatever its material's queue.
     bool inCanvas = false;
 
     const Object* source = nullptr; ///< the renderer or graphic, for the record
+
+    // Of renderers only.
+    int layer = 0; ///< decides which light reaches it
+    const Renderer* renderer = nullptr;
+    const SkinnedMeshRenderer* skin = nullptr; ///< whose bones move the mesh
+    MaskInteraction mask = MaskInteraction::None;
+    const Projector* projector = nullptr; ///< throws the material onto the mesh
+
+    int queueInForce() const { return queue >= 0 ? queue : material->renderQueue(); }
 };
+
+/// The shape of a sprite mask, and what it reaches: sorting orders above the back and up to the front.
+struct MaskShape
+{
+    Draw draw;
+    float alphaCutoff;
+    std::int64_t back;
+    std::int64_t front;
+
+    bool Reaches(int sortingOrder) const { return sortingOrder > back && sortingOrder <= front; }
+};
+
+ENUMERATION(MaskInteraction)

@@ -1,5 +1,14 @@
 #include "engine/rendering/DrawList.h"
 
+#include "engine/objects/Register.h"
+
+REGISTER_ENUM(MaskInteraction)
+{
+    c.Value("None", MaskInteraction::None);
+    c.Value("VisibleInside", MaskInteraction::VisibleInside);
+    c.Value("VisibleOutside", MaskInteraction::VisibleOutside);
+}
+
 namespace
 {
 /// Keeps the order of floats in whole numbers.
@@ -9,7 +18,12 @@ std::uint32_t Ordered(float value)
     return bits & 0x80000000u ? ~bits : bits | 0x80000000u;
 }
 
-std::vector<DrawSource> s_sources;
+/// Sources join before main runs.
+std::vector<DrawSource>& Sources()
+{
+    static std::vector<DrawSource> s_sources;
+    return s_sources;
+}
 } // namespace
 
 void DrawList::Add(const Draw& draw)
@@ -21,6 +35,7 @@ void DrawList::Add(const Draw& draw)
 void DrawList::Clear()
 {
     m_draws.clear();
+    m_masks.clear();
 }
 
 std::span<const Draw* const> DrawList::Sorted()
@@ -28,7 +43,9 @@ std::span<const Draw* const> DrawList::Sorted()
     m_keys.clear();
     for (const Draw& draw : m_draws)
     {
-        int queue = draw.material->renderQueue();
+        if (!draw.material)
+            continue;
+        int queue = draw.queueInForce();
         bool second = queue > c_lastOfFirstRange;
         if (second && draw.inCanvas)
             queue = 3000;
@@ -51,5 +68,10 @@ std::span<const Draw* const> DrawList::Sorted()
 
 void AddDrawSource(DrawSource source)
 {
-    s_sources.push_back(std::move(source));
+    Sources().push_back(std::move(source));
+}
+
+const std::vector<DrawSource>& DrawSources()
+{
+    return Sources();
 }

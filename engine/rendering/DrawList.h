@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/rendering/Camera.h"
 #include "engine/rendering/Draw.h"
+#include "engine/rendering/View.h"
 
 /// All that one camera draws, put in order.
 class DrawList
@@ -9,7 +9,12 @@ class DrawList
 public:
     /// Draws without a material or a shape are left out.
     void Add(const Draw& draw);
+    void AddMask(const MaskShape& mask) { m_masks.push_back(mask); }
+    std::span<const MaskShape> masks() const { return m_masks; }
     void Clear();
+    std::size_t size() const { return m_draws.size(); }
+    /// Those added since the list had that size, to be changed; one whose material is taken away is left out.
+    std::span<Draw> AddedSince(std::size_t size) { return std::span(m_draws).subspan(size); }
     /// In the order of drawing. Allocates nothing once the list has been as long before.
     std::span<const Draw* const> Sorted();
 
@@ -23,19 +28,13 @@ private:
     };
 
     std::vector<Draw> m_draws;
+    std::vector<MaskShape> m_masks;
     std::vector<std::pair<Key, const Draw*>> m_keys;
     std::vector<const Draw*> m_sorted;
-};
-
-/// What is being drawn: a camera's picture, or what lies over all of them.
-struct View
-{
-    Camera* camera = nullptr; ///< none for the overlay, where world units are the screen's pixels
-    int width = 0;            ///< of the target, in pixels
-    int height = 0;
 };
 
 /// Lets a layer above add draws that no renderer makes, such as canvases. Called for each camera when its turn
 /// comes and once more, last, for the overlay. What it lends stays as it is until the next frame's layout.
 using DrawSource = std::function<void(const View& view, DrawList& list)>;
 void AddDrawSource(DrawSource source);
+const std::vector<DrawSource>& DrawSources();

@@ -40,3 +40,11 @@ bool Overlaps(const Frustum& planes, Vector3 center, float radius)
             return false;
     return true;
 }
+
+Bounds Transformed(const Bounds& box, const Matrix4& by)
+{
+    Vector3 extents(0);
+    for (int axis = 0; axis < 3; ++axis)
+        extents += glm::abs(Vector3(by[axis])) * box.extents[axis];
+    return {Vector3(by * Vector4(box.center, 1)), extents};
+}

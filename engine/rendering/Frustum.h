@@ -16,6 +16,9 @@ struct Plane
 /// What a camera sees: left, right, bottom, top, near, far, all facing inwards.
 using Frustum = std::array<Plane, 6>;
 
+/// The box around the moved box.
+Bounds Transformed(const Bounds& box, const Matrix4& by);
+
 Frustum FrustumOf(const Matrix4& worldToClip);
 /// False only when the box lies wholly behind one of the planes.
 bool Overlaps(std::span<const Plane> planes, const Bounds& box);

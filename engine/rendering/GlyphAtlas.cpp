@@ -55,7 +55,8 @@ std::optional<std::pair<int, int>> GlyphAtlas::Add(int width, int height, const 
 void GlyphAtlas::StartAnew()
 {
     std::fill(m_coverage.begin(), m_coverage.end(), 0);
-    m_x = m_y = m_rowHeight = 0;
+    m_x = m_rowHeight = 0;
+    m_y = 1;
     m_changedFrom = 0;
     m_changedTo = m_height;
     ++m_generation;

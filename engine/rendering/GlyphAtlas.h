@@ -37,7 +37,8 @@ private:
 
     std::vector<std::uint8_t> m_coverage;
     std::uint32_t m_generation = 0;
-    int m_x = 0, m_y = 0; ///< where the current row goes on
+    /// Where the current row goes on. The lowest pixels stay empty: coordinates of zero show nothing.
+    int m_x = 0, m_y = 1;
     int m_rowHeight = 0;
     int m_changedFrom = 0, m_changedTo = 0;
 };

@@ -31,9 +31,11 @@ public:
     LineTextureMode textureMode = LineTextureMode::Stretch;
 
     Bounds bounds() const override;
+    void AddDraws(const View& view, DrawList& list) override;
 
 private:
     std::vector<Vector3> m_points;
+    std::vector<Vertex> m_ribbon; ///< lent to the draws
 };
 
 ENUMERATION(LineTextureMode)

@@ -11,6 +11,15 @@ Mesh* MeshRenderer::mesh() const
     return m_filter ? m_filter->sharedMesh() : nullptr;
 }
 
+void MeshRenderer::AddDraws(const View& view, DrawList& list)
+{
+    const Mesh* shape = mesh();
+    if (!shape)
+        return;
+    Draw draw = Prepare(view);
+    AddMesh(draw, *shape, list);
+}
+
 Bounds MeshRenderer::bounds() const
 {
     Mesh* shape = mesh();

@@ -11,6 +11,7 @@ class MeshRenderer : public Renderer
 public:
     Mesh* mesh() const;
     Bounds bounds() const override;
+    void AddDraws(const View& view, DrawList& list) override;
 
 private:
     mutable Ref<MeshFilter> m_filter;

@@ -104,3 +104,9 @@ void RenderTexture::SetSupported(RenderFormat format, bool supported)
 {
     s_unsupported[static_cast<int>(format)] = !supported;
 }
+
+void RenderTexture::Reset()
+{
+    s_pool.clear();
+    std::fill(std::begin(s_unsupported), std::end(s_unsupported), false);
+}

@@ -47,6 +47,12 @@ public:
     static bool Supports(RenderFormat format);
     static void SetSupported(RenderFormat format, bool supported);
 
+    /// Everything is supported again, and the pool empty.
+    static void Reset();
+
+    /// Counts what was drawn into it, to tell whether anything was.
+    std::uint32_t writes = 0;
+
 private:
     /// At least one pixel and one sample.
     static RenderDescription Sound(RenderDescription description);

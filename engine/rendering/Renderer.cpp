@@ -1,6 +1,7 @@
 #include "engine/rendering/Renderer.h"
 
 #include "engine/objects/Register.h"
+#include "engine/rendering/ViewHistory.h"
 
 REGISTER(Renderer, Component)
 {
@@ -24,6 +25,65 @@ REGISTER(Renderer, Component)
                         self.GetPropertyBlock(*block);
                 }>("GetPropertyBlock");
     c.Property<&Renderer::bounds>("bounds");
+    c.Property<&Renderer::isVisible>("isVisible");
+}
+
+namespace
+{
+std::vector<Renderer*> s_active;
+std::size_t s_gaps = 0;
+} // namespace
+
+const std::vector<Renderer*>& Renderer::active()
+{
+    return s_active;
+}
+
+void Renderer::OnEnable()
+{
+    m_slot = s_active.size();
+    s_active.push_back(this);
+}
+
+void Renderer::OnDisable()
+{
+    // Closing each gap at once would make the end of a large scene slow.
+    s_active[m_slot] = nullptr;
+    if (++s_gaps * 2 < s_active.size())
+        return;
+    std::erase(s_active, nullptr);
+    s_gaps = 0;
+    for (std::size_t i = 0; i < s_active.size(); ++i)
+        s_active[i]->m_slot = i;
+}
+
+bool Renderer::isVisible() const
+{
+    return sceneObject() && ViewHistory::Saw(bounds(), sceneObject()->layer());
+}
+
+Draw Renderer::Prepare(const View& view) const
+{
+    Draw draw;
+    draw.localToWorld = transform()->localToWorld();
+    draw.block = block();
+    draw.sortingOrder = sortingOrder;
+    draw.distance = view.DepthOf(bounds().center);
+    draw.source = this;
+    draw.renderer = this;
+    draw.layer = sceneObject()->layer();
+    return draw;
+}
+
+void Renderer::AddMesh(Draw& draw, const Mesh& mesh, DrawList& list) const
+{
+    draw.mesh = &mesh;
+    for (std::size_t i = 0; i < m_materials.size(); ++i)
+    {
+        draw.subMesh = std::min(static_cast<int>(i), mesh.subMeshCount() - 1);
+        draw.material = m_materials[i];
+        list.Add(draw);
+    }
 }
 
 void Renderer::setSharedMaterial(Ref<Material> material)
@@ -65,12 +125,4 @@ void Renderer::GetPropertyBlock(PropertyBlock& block) const
 Bounds Renderer::bounds() const
 {
     return {transform() ? transform()->position() : Vector3(0), Vector3(0)};
-}
-
-Bounds Renderer::Transformed(const Bounds& box, const Matrix4& by)
-{
-    Vector3 extents(0);
-    for (int axis = 0; axis < 3; ++axis)
-        extents += glm::abs(Vector3(by[axis])) * box.extents[axis];
-    return {Vector3(by * Vector4(box.center, 1)), extents};
 }

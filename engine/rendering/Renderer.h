@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/SceneObject.h"
+#include "engine/rendering/DrawList.h"
 #include "engine/rendering/Material.h"
 #include "engine/rendering/PropertyBlock.h"
 
@@ -30,6 +31,10 @@ public:
 
     /// In the world. Without a shape, the object's position.
     virtual Bounds bounds() const;
+    /// Whether a camera of the last frame that draws the layer had the bounds in view. It holds for disabled
+    /// renderers, too.
+    bool isVisible() const;
+
     // Stored for content and scripts.
     bool castsShadows = true;
     bool receivesShadows = true;
@@ -39,11 +44,27 @@ public:
     int realtimeLightmapIndex = -1;
     Vector4 realtimeLightmapScaleOffset{1, 1, 0, 0};
 
+    /// All that are enabled, in the order in which they were, with gaps.
+    static const std::vector<Renderer*>& active();
+    /// Adds what it shows in the view, which has it in sight.
+    virtual void AddDraws(const View& view, DrawList& list) = 0;
+    /// Its detail group hides it from the view that is being drawn.
+    bool isTooSmall() const { return m_tooSmall; }
+
 protected:
-    /// The box around the moved box.
-    static Bounds Transformed(const Bounds& box, const Matrix4& by);
+    void OnEnable() override;
+    void OnDisable() override;
+
+    /// A draw with all that the kinds of renderers have in common.
+    Draw Prepare(const View& view) const;
+    /// One draw for each part of the mesh; further materials draw the last part once more.
+    void AddMesh(Draw& draw, const Mesh& mesh, DrawList& list) const;
 
 private:
+    friend class DetailGroup;
+
     std::vector<Ref<Material>> m_materials;
+    std::size_t m_slot = 0; ///< its place among the active ones
+    bool m_tooSmall = false;
     PropertyValues m_block;
 };

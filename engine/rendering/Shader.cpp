@@ -1,6 +1,7 @@
 #include "engine/rendering/Shader.h"
 
 #include "engine/objects/Register.h"
+#include "engine/rendering/ShaderTable.h"
 
 REGISTER_ENUM(ShaderPropertyKind)
 {
@@ -20,6 +21,8 @@ REGISTER(ShaderProperty)
 
 REGISTER(Shader, Asset)
 {
+    c.Field<&Shader::m_shaderName>("shaderName", Marks::Content);
+    c.Field<&Shader::program>("program", Marks::Content);
     c.Field<&Shader::properties>("properties");
     c.Field<&Shader::keywords>("keywords");
     c.Field<&Shader::passCount>("passCount");
@@ -34,10 +37,19 @@ REGISTER(Shader, Asset)
 
 namespace
 {
+/// Every shader that can be found by its name, by what it is called.
 std::vector<Shader*>& Known()
 {
     static std::vector<Shader*> shaders;
     return shaders;
+}
+
+Shader* FindKnown(std::string_view name)
+{
+    for (Shader* shader : Known())
+        if (!shader->destroyed() && shader->name() == name)
+            return shader;
+    return nullptr;
 }
 } // namespace
 
@@ -56,14 +68,35 @@ bool Shader::HasProperty(PropertyId id) const
 
 Shader* Shader::Find(std::string_view name)
 {
-    for (Shader* shader : Known())
-        if (!shader->destroyed() && shader->name() == name)
-            return shader;
-    return nullptr;
+    if (Shader* known = FindKnown(name))
+        return known;
+    const ShaderEntry* entry = FindShaderEntry(name);
+    if (!entry || !entry->isBuiltIn)
+        return nullptr;
+    static std::vector<Ref<Shader>> s_builtIn;
+    Ref<Shader> shader = New<Shader>();
+    shader->m_shaderName = name;
+    shader->OnAfterRead();
+    s_builtIn.push_back(shader);
+    return shader;
+}
+
+void Shader::Take(const ShaderEntry& entry)
+{
+    program = entry.program;
+    properties = entry.properties;
+    keywords = entry.keywords;
+    passCount = entry.passCount;
+    renderQueue = entry.renderQueue;
+    tags.emplace("RenderType", renderQueue > 2500 ? "Transparent" : "Opaque");
 }
 
 void Shader::OnAfterRead()
 {
+    if (!m_shaderName.empty())
+        setName(m_shaderName);
+    if (const ShaderEntry* entry = program.empty() ? FindShaderEntry(name()) : nullptr)
+        Take(*entry);
     m_defaults.Clear();
     for (const ShaderProperty& property : properties)
     {

@@ -21,6 +21,8 @@ struct ShaderProperty
     REGISTERED_VALUE(ShaderProperty)
 };
 
+struct ShaderEntry;
+
 /// A way to draw, known by its name. Several share one program of the device.
 class Shader : public Asset
 {
@@ -29,6 +31,7 @@ class Shader : public Asset
 public:
     ~Shader() override;
 
+    std::string program; ///< how the device draws it
     std::vector<ShaderProperty> properties;
     std::vector<std::string> keywords;
     int passCount = 1;
@@ -45,10 +48,13 @@ public:
     static Shader* Find(std::string_view name);
     static int PropertyToID(std::string_view name) { return PropertyId(name).value; }
 
-    /// Makes the entry known by its name.
+    /// Makes the entry known by its name. A file that only names a shader gets all else from the engine's table.
     void OnAfterRead() override;
 
 private:
+    void Take(const ShaderEntry& entry);
+
+    std::string m_shaderName; ///< the file may be called otherwise
     PropertyValues m_defaults;
 };
 

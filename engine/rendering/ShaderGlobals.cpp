@@ -28,3 +28,9 @@ bool ShaderGlobals::IsKeywordEnabled(PropertyId keyword)
 {
     return std::find(s_keywords.begin(), s_keywords.end(), keyword) != s_keywords.end();
 }
+
+void ShaderGlobals::Clear()
+{
+    s_values.Clear();
+    s_keywords.clear();
+}

@@ -24,6 +24,8 @@ public:
     static Texture* GetTexture(PropertyId id) { return s_values.GetTexture(id); }
     static const PropertyValues& values() { return s_values; }
 
+    static void Clear();
+
     static void EnableKeyword(PropertyId keyword);
     static void DisableKeyword(PropertyId keyword);
     static bool IsKeywordEnabled(PropertyId keyword);

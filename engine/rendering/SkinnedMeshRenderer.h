@@ -19,7 +19,14 @@ public:
     Bounds localBounds;
     bool updateWhenOffscreen = false; ///< stored only
 
+    /// Gives the shape of this moment. Drawn at the object's position and rotation with scale 1, it covers the
+    /// original.
+    void BakeMesh(Mesh& into) const;
+    /// From the mesh's space into the world, one for each bone of the mesh.
+    void FillBoneMatrices(std::vector<Matrix4>& matrices) const;
+
     Bounds bounds() const override;
+    void AddDraws(const View& view, DrawList& list) override;
 
 private:
     Ref<Mesh> m_mesh;

@@ -61,3 +61,18 @@ Bounds Sprite::bounds() const
     Vector2 high = low + m_rect.size() / m_pixelsPerUnit;
     return Bounds::FromMinMax({low.x, low.y, 0}, {high.x, high.y, 0});
 }
+
+void FillQuad(const Sprite& sprite, std::span<Vertex, 4> corners)
+{
+    Bounds box = sprite.bounds();
+    Vector3 low = box.min(), high = box.max();
+    Vector4 uv = sprite.outerUv();
+    corners[0].position = {low.x, low.y, 0};
+    corners[1].position = {low.x, high.y, 0};
+    corners[2].position = {high.x, high.y, 0};
+    corners[3].position = {high.x, low.y, 0};
+    corners[0].uv0 = {uv.x, uv.y, 0, 0};
+    corners[1].uv0 = {uv.x, uv.w, 0, 0};
+    corners[2].uv0 = {uv.z, uv.w, 0, 0};
+    corners[3].uv0 = {uv.z, uv.y, 0, 0};
+}

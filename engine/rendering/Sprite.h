@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/rendering/Texture.h"
+#include "engine/rendering/Vertex.h"
 
 /// A part of a texture that is shown as a picture of its own.
 class Sprite : public Asset
@@ -38,3 +39,6 @@ private:
     float m_pixelsPerUnit = 100;
     Vector4 m_border{0};
 };
+
+/// Places and coordinates of the sprite's corners: lower left, upper left, upper right, lower right.
+void FillQuad(const Sprite& sprite, std::span<Vertex, 4> corners);

@@ -19,7 +19,9 @@ public:
     int backSortingOrder = 0;
 
     Bounds bounds() const override;
+    void AddDraws(const View& view, DrawList& list) override;
 
 private:
     Ref<Sprite> m_sprite;
+    std::array<Vertex, 4> m_corners; ///< lent to the draws
 };

@@ -1,13 +1,7 @@
 #include "engine/rendering/SpriteRenderer.h"
 
 #include "engine/objects/Register.h"
-
-REGISTER_ENUM(MaskInteraction)
-{
-    c.Value("None", MaskInteraction::None);
-    c.Value("VisibleInside", MaskInteraction::VisibleInside);
-    c.Value("VisibleOutside", MaskInteraction::VisibleOutside);
-}
+#include "engine/rendering/BuiltIn.h"
 
 REGISTER(SpriteRenderer, Renderer)
 {
@@ -17,6 +11,25 @@ REGISTER(SpriteRenderer, Renderer)
     c.Field<&SpriteRenderer::flipY>("flipY");
     c.Field<&SpriteRenderer::maskInteraction>("maskInteraction");
     c.Property<&SpriteRenderer::sprite, &SpriteRenderer::setSprite>("sprite");
+}
+
+void SpriteRenderer::AddDraws(const View& view, DrawList& list)
+{
+    if (!m_sprite)
+        return;
+    FillQuad(*m_sprite, m_corners);
+    for (Vertex& corner : m_corners)
+    {
+        corner.color = ToColor32(color);
+        corner.position *= Vector3(flipX ? -1 : 1, flipY ? -1 : 1, 1);
+    }
+    Draw draw = Prepare(view);
+    draw.vertices = m_corners;
+    draw.triangles = BuiltIn::QuadTriangles(1);
+    draw.material = sharedMaterial() ? sharedMaterial() : BuiltIn::sprite();
+    draw.texture = m_sprite->texture();
+    draw.mask = maskInteraction;
+    list.Add(draw);
 }
 
 Bounds SpriteRenderer::bounds() const

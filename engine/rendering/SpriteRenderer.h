@@ -3,13 +3,6 @@
 #include "engine/rendering/Renderer.h"
 #include "engine/rendering/Sprite.h"
 
-enum class MaskInteraction : std::uint8_t
-{
-    None,
-    VisibleInside,
-    VisibleOutside
-};
-
 /// Shows a sprite in the scene, around its object's position.
 class SpriteRenderer : public Renderer
 {
@@ -24,9 +17,9 @@ public:
     MaskInteraction maskInteraction = MaskInteraction::None;
 
     Bounds bounds() const override;
+    void AddDraws(const View& view, DrawList& list) override;
 
 private:
     Ref<Sprite> m_sprite;
+    std::array<Vertex, 4> m_corners; ///< lent to the draws
 };
-
-ENUMERATION(MaskInteraction)

@@ -9,4 +9,6 @@ class TrailRenderer : public Renderer
 
 public:
     bool emitting = true;
+
+    void AddDraws(const View&, DrawList&) override {}
 };

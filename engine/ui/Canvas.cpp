@@ -7,6 +7,7 @@
 #include "engine/rendering/Output.h"
 #include "engine/ui/CanvasContent.h"
 #include "engine/ui/CanvasScaler.h"
+#include "engine/ui/Graphic.h"
 
 REGISTER_ENUM(RenderMode)
 {
@@ -180,12 +181,19 @@ Rect Canvas::pixelRect() const
 
 void Canvas::Follow()
 {
-    if (!isActiveAndEnabled() || !isRootCanvas() || m_renderMode == RenderMode::World)
+    if (!isActiveAndEnabled() || !isRootCanvas())
         return;
+    bool inWorld = m_renderMode == RenderMode::World;
     Vector2 pixels = pixelSize();
     if (const auto* scaler = GetComponent<CanvasScaler>(); scaler && scaler->isActiveAndEnabled())
-        m_scaleFactor = scaler->FactorFor(pixels);
+        m_scaleFactor = inWorld ? scaler->dynamicPixelsPerUnit : scaler->FactorFor(pixels);
     float factor = m_scaleFactor > 0 ? m_scaleFactor : 1;
+    // Texts draw their glyphs in the size that they have on the screen.
+    if (std::exchange(m_shownFactor, factor) != factor)
+        for (const CanvasContent::Item& item : std::vector(content().items()))
+            item.graphic->SetAllDirty();
+    if (inWorld)
+        return;
 
     RectTransform& rect = *rectTransform();
     Vector3 place(pixels / 2.0f, 0), unit(1); // of the world, for one pixel

@@ -95,6 +95,7 @@ private:
     Ref<Camera> m_worldCamera;
     float m_planeDistance = 10;
     float m_scaleFactor = 1;
+    float m_shownFactor = 1;
     bool m_overrideSorting = false;
     int m_sortingOrder = 0;
     int m_shaderChannels = 0;

@@ -4,6 +4,10 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/GraphicRaycaster.h"
+#include "engine/ui/PointerEvent.h"
+#include "engine/ui/RectMask.h"
+#include "engine/ui/ScreenPoints.h"
 
 std::uint32_t CanvasContent::s_changes = 1;
 
@@ -48,26 +52,30 @@ void CanvasContent::Collect(Transform& at, Canvas* canvas, int group)
         Collect(*child, canvas, group);
 }
 
-void CanvasContent::UpdateAlphas()
+void CanvasContent::UpdateGroups()
 {
     for (Group& group : m_groups)
     {
         group.alpha = 1;
+        group.blocks = true;
         bool alone = group.parent < 0;
         for (std::size_t i = group.first; i < group.end; ++i)
         {
             group.alpha *= Clamp01(m_members[i]->alpha);
+            group.blocks = group.blocks && m_members[i]->blocksRaycasts;
             alone = alone || m_members[i]->ignoreParentGroups;
         }
-        if (!alone)
-            group.alpha *= m_groups[group.parent].alpha;
+        if (alone)
+            continue;
+        group.alpha *= m_groups[group.parent].alpha;
+        group.blocks = group.blocks && m_groups[group.parent].blocks;
     }
 }
 
 void CanvasContent::AddDraws(const View& view, DrawList& list)
 {
     items();
-    UpdateAlphas();
+    UpdateGroups();
     Draw draw;
     draw.inCanvas = true;
     if (view.camera)
@@ -98,6 +106,50 @@ void CanvasContent::AddDraws(const View& view, DrawList& list)
         draw.clip = graphic.clip();
         draw.source = &graphic;
         list.Add(draw);
+    }
+}
+
+void CanvasContent::AddHits(Vector2 screenPoint, std::vector<RaycastHit>& hits)
+{
+    items();
+    UpdateGroups();
+    Camera* camera = m_root.eventCamera();
+    if (camera && !camera->isActiveAndEnabled())
+        return;
+    Ray ray = ScreenPoints::ToRay(screenPoint, camera);
+    RaycastHit hit;
+    hit.camera = camera;
+    hit.overlay = !camera && m_root.renderMode() != RenderMode::World;
+    hit.cameraDepth = camera ? camera->depth : 0;
+    const Canvas* canvas = nullptr;
+    bool takes = false;
+    RectMask::BeginCast();
+    // A graphic's own hit test may change the list.
+    for (std::size_t i = 0; i < m_items.size(); ++i)
+    {
+        Item item = m_items[i];
+        if (item.canvas != canvas)
+        {
+            canvas = item.canvas;
+            const auto* caster = canvas->GetComponent<GraphicRaycaster>();
+            takes = caster && caster->isActiveAndEnabled() && canvas->isShown();
+            hit.sortingOrder = canvas->sortingOrder();
+        }
+        Graphic& graphic = *item.graphic;
+        if (!takes || !graphic.isActiveAndEnabled() || graphic.isCulled() || !graphic.raycastTarget() ||
+            (item.group >= 0 && !m_groups[item.group].blocks))
+            continue;
+        Vector2 local;
+        const RectTransform& rect = *graphic.rectTransform();
+        if (!ScreenPoints::ToLocal(rect, ray, local) || !rect.rect().Contains(local))
+            continue;
+        const auto& masks = graphic.masks();
+        if (!std::all_of(masks.begin(), masks.end(),
+                         [&](const Ref<RectMask>& mask) { return mask->IsHit(ray); }) ||
+            !graphic.IsRaycastLocationValid(screenPoint, camera))
+            continue;
+        hit.object = graphic.sceneObject();
+        hits.push_back(hit);
     }
 }
 

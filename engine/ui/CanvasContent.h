@@ -7,6 +7,7 @@ class CanvasGroup;
 class DrawList;
 class Graphic;
 class Transform;
+struct RaycastHit;
 struct View;
 
 /// All graphics below an outermost canvas, flat and in their order, so that drawing and pointers need not walk
@@ -25,6 +26,8 @@ public:
     const std::vector<Item>& items();
 
     void AddDraws(const View& view, DrawList& list);
+    /// What takes a pointer there, in the order of drawing. Looks at each graphic at most once.
+    void AddHits(Vector2 screenPoint, std::vector<RaycastHit>& hits);
 
     /// Something came, went, or changed its place among its siblings.
     static void Change() { ++s_changes; }
@@ -37,10 +40,11 @@ private:
         std::size_t first, end; ///< in `m_members`
         int parent;
         float alpha = 1;
+        bool blocks = true;
     };
 
     void Collect(Transform& at, Canvas* canvas, int group);
-    void UpdateAlphas();
+    void UpdateGroups();
 
     Canvas& m_root;
     std::vector<Item> m_items;

@@ -26,9 +26,9 @@ public:
     float matchWidthOrHeight() const { return m_matchWidthOrHeight; }
     void setMatchWidthOrHeight(float match) { Set(m_matchWidthOrHeight, match); }
 
-    // Stored only.
+    /// Of texts on a canvas that stands in the scene; taken up at the start of the next frame.
     float dynamicPixelsPerUnit = 1;
-    float referencePixelsPerUnit = 100;
+    float referencePixelsPerUnit = 100; ///< stored only
 
     /// Pixels a unit on a screen of that size.
     float FactorFor(Vector2 pixels) const;

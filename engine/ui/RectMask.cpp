@@ -15,6 +15,7 @@ REGISTER(RectMask, UIElement)
 namespace
 {
 std::vector<RectMask*> s_masks;
+std::uint32_t s_cast = 0;
 
 /// The rectangle around another one, seen from another space.
 Rect Around(const Matrix4& matrix, const Rect& rect)
@@ -104,12 +105,20 @@ void RectMask::OnParentChanged()
         Tell();
 }
 
-bool RectMask::Contains(Vector2 screenPoint, Camera* camera)
+void RectMask::BeginCast()
 {
-    for (const RectMask* mask = this; mask; mask = Above(*mask))
-        if (!ScreenPoints::IsInside(*mask->rectTransform(), screenPoint, camera))
-            return false;
-    return true;
+    ++s_cast;
+}
+
+bool RectMask::IsHit(const Ray& ray)
+{
+    if (std::exchange(m_cast, s_cast) == s_cast)
+        return m_isHit;
+    Vector2 local;
+    RectMask* outer = Above(*this);
+    m_isHit = ScreenPoints::ToLocal(*rectTransform(), ray, local) &&
+              rectTransform()->rect().Contains(local) && (!outer || outer->IsHit(ray));
+    return m_isHit;
 }
 
 void RectMask::UpdateClip(std::uint32_t pass)

@@ -3,7 +3,6 @@
 #include "engine/rendering/Draw.h"
 #include "engine/ui/UIElement.h"
 
-class Camera;
 class Graphic;
 
 /// Shows the elements registered with it only inside its own rectangle and those of all masks above it.
@@ -20,8 +19,10 @@ public:
     /// lies between them.
     static RectMask* Above(const UIElement& element, bool ignoreCanvases = false);
 
-    /// Within it and within all masks above it, as the camera sees them.
-    bool Contains(Vector2 screenPoint, Camera* camera);
+    /// Whether it and all masks above it let the pointer through. Each answers once for all its elements.
+    bool IsHit(const Ray& ray);
+    /// Forgets the answers for the last ray.
+    static void BeginCast();
 
     /// For drawing: what it leaves, in the outermost canvas's space.
     const Clip& clip() const { return m_clip; }
@@ -42,4 +43,6 @@ private:
     Clip m_clip;
     std::vector<Graphic*> m_elements;
     std::uint32_t m_pass = 0; ///< in which the rectangle was last worked out
+    std::uint32_t m_cast = 0; ///< for which it last answered
+    bool m_isHit = false;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Frame.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/FontUse.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/RectMask.h"
@@ -24,6 +25,15 @@ void UIRebuild::Add(Graphic& graphic)
     s_marked.emplace_back(&graphic);
 }
 
+void UIRebuild::BuildMarked()
+{
+    s_building.swap(s_marked);
+    for (std::size_t i = 0; i < s_building.size(); ++i)
+        if (Graphic* graphic = s_building[i])
+            graphic->Rebuild();
+    s_building.clear();
+}
+
 void UIRebuild::Run()
 {
     // Cameras may have moved since the frame began.
@@ -33,9 +43,8 @@ void UIRebuild::Run()
     Layout::RebuildMarked();
     RectMask::ClipAll();
 
-    s_building.swap(s_marked);
-    for (std::size_t i = 0; i < s_building.size(); ++i)
-        if (Graphic* graphic = s_building[i])
-            graphic->Rebuild();
-    s_building.clear();
+    BuildMarked();
+    // A text may have found the atlas full, and emptied it under the others.
+    if (FontUse::MarkStale())
+        BuildMarked();
 }

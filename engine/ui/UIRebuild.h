@@ -11,4 +11,7 @@ public:
     /// What is marked while meshes are being built waits for the next pass.
     static void Add(Graphic& graphic);
     static void Run();
+
+private:
+    static void BuildMarked();
 };

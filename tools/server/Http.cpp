@@ -115,6 +115,7 @@ bool ParseHead(std::string_view head, HttpRequest& request)
     request.method = CutUpTo(first, " ");
     std::string_view query = CutUpTo(first, " ");
     request.path = Unescape(CutUpTo(query, "?"));
+    request.queryText = query;
     if (!first.starts_with("HTTP/1.") || !request.path.starts_with("/"))
         return false;
     while (!query.empty())

@@ -12,6 +12,7 @@ struct HttpRequest
 {
     std::string method;
     std::string path;                           ///< without the query, unescaped
+    std::string queryText;                      ///< as it came
     std::map<std::string, std::string> query;   ///< unescaped
     std::map<std::string, std::string> headers; ///< names in lower case
     std::string body;

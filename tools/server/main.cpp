@@ -60,10 +60,12 @@ try
     WebServer https(std::stoi(options["https"]), &authority);
     for (WebServer* web : {&http, &https})
     {
+        // Every part of the web back end adds its routes here.
         if (!options["files"].empty())
             web->AddFolder("/", options["files"]);
     }
 
+    // Every server with a port of its own has an entry here.
     const std::pair<const char*, int> ports[] = {{"http", http.port()}, {"https", https.port()}};
     std::string line;
     for (const auto& [name, port] : ports)

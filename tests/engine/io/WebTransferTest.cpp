@@ -227,8 +227,9 @@ TEST_F(WebTransferTest, WritesOnlyWholeFiles)
 {
     Answer("/good", Pattern(300'000));
     Answer("/empty", "");
-    Answer("/cut", Pattern(300'000));
-    server.SetFault("/cut", {.cutAt = 200'000});
+    Answer("/cut", Pattern(20'000'000));
+    server.SetFault("/cut", {.cutAt = 15'000'000});
+    Answer("/large", Pattern(20'000'000));
     const std::string path = scratch / "file";
     WebTransfer transfer;
     const auto fetch = [&](const std::string& name, const std::string& to)
@@ -243,9 +244,10 @@ TEST_F(WebTransferTest, WritesOnlyWholeFiles)
     EXPECT_EQ(transfer.received(), 300'000);
     EXPECT_TRUE(fetch("/missing", path) == Pattern(300'000)) << "an error page is no content";
     EXPECT_TRUE(transfer.isHttpError());
-    EXPECT_EQ(fetch("/cut", path), "none");
+    EXPECT_TRUE(fetch("/cut", path) == "none");
     EXPECT_TRUE(transfer.isNetworkError());
-    EXPECT_EQ(fetch("/good", scratch / "no folder/file"), "none");
+    EXPECT_TRUE(fetch("/large", path) == Pattern(20'000'000));
+    EXPECT_TRUE(fetch("/large", scratch / "no folder/file") == "none");
     EXPECT_THAT(transfer.error(), HasSubstr("No such file"));
     EXPECT_TRUE(fetch("/missing", scratch / "new") == "none");
 
@@ -274,8 +276,8 @@ TEST_F(WebTransferTest, ShowsItsProgress)
 
 TEST_F(WebTransferTest, AbortingIsAnErrorAndDisposingIsSilent)
 {
-    Answer("/stuck", Pattern(1000));
-    server.SetFault("/stuck", {.stallAt = 500});
+    Answer("/stuck", Pattern(1'000'000));
+    server.SetFault("/stuck", {.stallAt = 500'000});
     const std::string path = scratch / "file";
     WebTransfer transfer;
     std::string heard;
@@ -285,10 +287,9 @@ TEST_F(WebTransferTest, AbortingIsAnErrorAndDisposingIsSilent)
     const auto start = [&]
     {
         transfer.Start({.url = server.address() + "/stuck", .file = path});
-        return Until([&] { return transfer.received() == 500; });
+        return Until([&] { return transfer.received() == 500'000 && Files::Exists(path); });
     };
     ASSERT_TRUE(start());
-    EXPECT_TRUE(Files::Exists(path));
     transfer.Abort();
     EXPECT_FALSE(Files::Exists(path));
     EXPECT_EQ(heard, "");

@@ -55,6 +55,6 @@ protected:
     static MeshCollider* Floor(float height)
     {
         return Surface(Quad({-50, height, -50}, {-50, height, 50}, {50, height, 50}, {50, height, -50}),
-                    "floor");
+                       "floor");
     }
 };

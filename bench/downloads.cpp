@@ -1,0 +1,103 @@
+// uses tools/server
+
+#include "bench/Measure.h"
+#include "engine/io/Files.h"
+#include "engine/io/TcpSocket.h"
+#include "engine/io/Threads.h"
+#include "engine/io/WebTransfer.h"
+#include "tests/support/ScratchFolder.h"
+#include "tools/server/WebServer.h"
+
+#include <cstdio>
+#include <future>
+
+namespace
+{
+
+constexpr int c_files = 2000;
+constexpr size_t c_fileSize = 64 << 10;
+constexpr int c_atOnce = 8;
+
+/// Fetches all files, so many at once.
+void Download(const WebServer& server, const ScratchFolder& folder, int atOnce)
+{
+    int next = 0, done = 0;
+    std::deque<WebTransfer> transfers(atOnce);
+    for (WebTransfer& transfer : transfers)
+    {
+        const auto start = [&]
+        {
+            const std::string name = std::to_string(next++);
+            transfer.Start({.url = server.address() + "/" + name, .file = folder / name});
+        };
+        transfer.onDone = [&, start]
+        {
+            if (!transfer.error().empty())
+                std::printf("%s\n", transfer.error().c_str());
+            done++;
+            if (next < c_files)
+                start();
+        };
+        start();
+    }
+    while (done < c_files)
+    {
+        MainThread::WaitForPost(std::chrono::seconds(1));
+        MainThread::RunPosted();
+    }
+}
+
+/// The same by hand: one thread a connection, no more than the bytes need.
+void DownloadByHand(const WebServer& server, const ScratchFolder& folder)
+{
+    std::atomic<int> next = 0;
+    std::vector<std::thread> threads;
+    for (int i = 0; i < c_atOnce; i++)
+        threads.emplace_back(
+            [&]
+            {
+                const auto socket = std::make_shared<TcpSocket>();
+                std::promise<void> connected;
+                socket->ConnectAsync("127.0.0.1", server.port(),
+                                     [&](std::error_code) { connected.set_value(); });
+                connected.get_future().wait();
+                std::vector<uint8_t> buffer(128 << 10);
+                for (int file; (file = next++) < c_files;)
+                {
+                    const std::string name = std::to_string(file);
+                    (void)socket->Send("GET /" + name + " HTTP/1.1\r\n\r\n");
+                    std::string reply;
+                    size_t head = 0;
+                    while (reply.size() < head + c_fileSize || head == 0)
+                    {
+                        reply.append(reinterpret_cast<char*>(buffer.data()), *socket->Receive(buffer));
+                        if (const size_t end = reply.find("\r\n\r\n"); head == 0 && end != reply.npos)
+                            head = end + 4;
+                    }
+                    std::FILE* to = std::fopen((folder / name).c_str(), "wb");
+                    std::fwrite(reply.data() + head, 1, c_fileSize, to);
+                    std::fclose(to);
+                }
+            });
+    for (std::thread& thread : threads)
+        thread.join();
+}
+
+} // namespace
+
+int main()
+{
+    const ScratchFolder source, folder;
+    for (int i = 0; i < c_files; i++)
+        if (!Files::Write(source / std::to_string(i), std::string(c_fileSize, char(i))))
+            return 1;
+    WebServer server;
+    server.AddFolder("/", source.path());
+
+    const auto byHand = [&] { DownloadByHand(server, folder); };
+    const auto download = [&](int atOnce) { return [&, atOnce] { Download(server, folder, atOnce); }; };
+    Report("2,000 files of 64 KiB at once, against plain sockets", Ratio(download(c_files), byHand), 3);
+    std::printf("  %.0f ms, %.0f ms by eights\n", SecondsFor(download(c_files)) * 1e3,
+                SecondsFor(download(c_atOnce)) * 1e3);
+    return Verdict();
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <fstream>
+#include <span>
+#include <string>
+
+namespace AssetManagement
+{
+
+/// Reads a masked file and takes the mask off.
+class ABStream
+{
+public:
+    /// The last value of the masking table; 0 for files that are not masked.
+    static std::int64_t modifyKey;
+
+    explicit ABStream(const std::string& path) : m_file(path, std::ios::binary) {}
+
+    /// Gives how many bytes there were; 0 at the end, or when the file cannot be read.
+    std::size_t Read(std::span<char> to);
+
+private:
+    std::ifstream m_file;
+};
+
+} // namespace AssetManagement

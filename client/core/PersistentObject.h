@@ -1,0 +1,6 @@
+#pragma once
+
+#include "engine/objects/SceneObject.h"
+
+/// A hidden scene object that scene changes leave alone, for a service that lives as long as the program.
+SceneObject* MakePersistentObject(std::string name, Transform* parent = nullptr);

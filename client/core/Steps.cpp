@@ -1,0 +1,28 @@
+// The folder's part in the frame.
+
+#include "client/core/ClientSettings.h"
+#include "client/core/LuaLoader.h"
+#include "client/core/ShieldWordTrie.h"
+#include "client/core/TimerManager.h"
+#include "client/core/XConfig.h"
+#include "client/core/XLogger.h"
+#include "client/core/XWebUtility.h"
+#include "engine/objects/Frame.h"
+
+[[maybe_unused]] static const bool s_added = []
+{
+    SetCallbackErrorHandler([](const std::exception& error) { XLogger::ERROR(error.what()); });
+    Frame::Add(Phase::Reset,
+               []
+               {
+                   TimerManager::Reset();
+                   ClientSettings::Refresh();
+                   XConfig::s_DefaultConfig = nullptr;
+                   XWebUtility::s_UploadImageUrl.clear();
+                   XLogger::s_MainThreadId = 0;
+                   XLogger::s_DebugLevel = XLogger::DebugLevel::DEBUG;
+                   ShieldWordTrie::Reset();
+                   LuaLoader::Reset();
+               });
+    return true;
+}();

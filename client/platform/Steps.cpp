@@ -1,0 +1,17 @@
+// The folder's part in the frame.
+
+#include "client/platform/GameSdkData.h"
+#include "client/platform/VoicePhpManager.h"
+#include "engine/objects/Frame.h"
+
+[[maybe_unused]] static const bool s_added = []
+{
+    Frame::Add(Phase::Reset,
+               []
+               {
+                   GameSdkData::Reset();
+                   VoicePhpManager::url_voice.clear();
+                   VoicePhpManager::url_voice_download.clear();
+               });
+    return true;
+}();

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/lua/LuaState.h"
+
+#include <lua.hpp>
+
+namespace lua
+{
+/// Runs what may throw in a function that scripts call, and turns the exception into a script error.
+template <class F>
+int Guarded(lua_State* L, F&& call)
+{
+    try
+    {
+        LuaState::Running running(L);
+        return call();
+    }
+    catch (const std::exception& error)
+    {
+        luaL_where(L, 1);
+        lua_pushstring(L, error.what());
+        lua_concat(L, 2);
+    }
+    return lua_error(L);
+}
+} // namespace lua

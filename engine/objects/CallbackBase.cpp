@@ -1,0 +1,126 @@
+#include "engine/objects/CallbackBase.h"
+
+namespace
+{
+bool Lives(const Ref<CallbackListener>& entry)
+{
+    return entry && !entry->gone();
+}
+} // namespace
+
+CallbackBase& CallbackBase::operator=(CallbackBase&& other) noexcept
+{
+    Ref<List> list = std::move(other.m_list);
+    Clear();
+    m_list = std::move(list);
+    return *this;
+}
+
+void CallbackBase::Add(Ref<CallbackListener> listener)
+{
+    if (!listener)
+        return;
+    if (!m_list)
+        m_list = New<List>();
+    m_list->entries.push_back(std::move(listener));
+}
+
+void CallbackBase::Add(const CallbackBase& other)
+{
+    if (!other.m_list)
+        return;
+    // By index: the other one may be this one.
+    for (std::size_t i = 0, count = other.m_list->entries.size(); i < count; ++i)
+        if (Ref<CallbackListener> entry = other.m_list->entries[i]; Lives(entry))
+            Add(std::move(entry));
+}
+
+void CallbackBase::Remove(const CallbackListener& like)
+{
+    if (!m_list)
+        return;
+    auto& entries = m_list->entries;
+    for (std::size_t i = entries.size(); i-- > 0;)
+    {
+        if (!entries[i] || !entries[i]->Equals(like))
+            continue;
+        Ref<CallbackListener> removed = std::move(entries[i]); // its end may change the list again
+        if (!m_list->walking)
+            entries.erase(entries.begin() + i);
+        return;
+    }
+}
+
+void CallbackBase::Remove(const CallbackBase& other)
+{
+    if (other.m_list)
+        for (const Ref<CallbackListener>& entry : std::vector(other.m_list->entries))
+            if (entry)
+                Remove(*entry);
+}
+
+void CallbackBase::Clear()
+{
+    Ref<List> list = std::move(m_list);
+    if (list && list->walking)
+        for (std::size_t i = 0; i < list->entries.size(); ++i)
+            Ref<CallbackListener> removed = std::move(list->entries[i]);
+}
+
+bool CallbackBase::empty() const
+{
+    return !m_list || std::none_of(m_list->entries.begin(), m_list->entries.end(), Lives);
+}
+
+Ref<ScriptFunction> CallbackBase::single() const
+{
+    std::vector<Ref<ScriptFunction>> functions;
+    return ScriptFunctions(functions) && functions.size() == 1 ? functions[0] : nullptr;
+}
+
+bool CallbackBase::ScriptFunctions(std::vector<Ref<ScriptFunction>>& list) const
+{
+    bool all = true;
+    if (!m_list)
+        return all;
+    for (const Ref<CallbackListener>& entry : m_list->entries)
+    {
+        if (!Lives(entry))
+            continue;
+        if (Ref<ScriptFunction> function = entry->scriptFunction())
+            list.push_back(std::move(function));
+        else
+            all = false;
+    }
+    return all;
+}
+
+CallbackBase::Walk::Walk(const CallbackBase& of) : m_list(of.m_list)
+{
+    if (!m_list)
+        return;
+    ++m_list->walking;
+    m_end = m_list->entries.size();
+}
+
+CallbackBase::Walk::~Walk()
+{
+    if (!m_list || --m_list->walking > 0)
+        return;
+    auto& entries = m_list->entries;
+    if (std::all_of(entries.begin(), entries.end(), Lives))
+        return;
+    // What goes may add or remove in its turn, so it ends after the list is in order again.
+    std::vector<Ref<CallbackListener>> old = std::exchange(entries, {});
+    for (Ref<CallbackListener>& entry : old)
+        if (Lives(entry))
+            entries.push_back(std::move(entry));
+}
+
+CallbackListener* CallbackBase::Walk::Next()
+{
+    while (m_next < m_end)
+        if (m_now = m_list->entries[m_next++]; Lives(m_now))
+            return m_now;
+    return nullptr;
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Math.h"
+
+class RigidBody2D;
+class b2Body;
+class b2Fixture;
+class Outlines;
+
+/// Something solid in the x-y plane, or an area that tells who enters it. Without a body on its object or above,
+/// it stands still until its transform is written.
+class Collider2D : public Component
+{
+    REGISTERED(Collider2D)
+
+public:
+    float friction = 0;
+    float bounciness = 0;
+    bool usedByEffector = false; ///< the effector on its object says what it is solid for
+
+    bool isTrigger() const { return m_isTrigger; }
+    void setTrigger(bool trigger);
+    Vector2 offset() const { return m_offset; }
+    void setOffset(Vector2 offset);
+    /// On its object or on the nearest one above that has one; none without.
+    RigidBody2D* attachedRigidBody() const;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnMoved() override;
+    void OnParentChanged() override;
+
+    /// In the collider's own space, without the offset.
+    virtual void Draw(Outlines& to) const = 0;
+    void Reshape();
+
+private:
+    friend class World2D;
+
+    std::vector<b2Fixture*> m_fixtures;
+    b2Body* m_ground = nullptr;    ///< on which it stands while it has no body
+    RigidBody2D* m_home = nullptr; ///< the body to which its fixtures belong
+    glm::mat2 m_axes{0};           ///< as when they were made
+    Vector2 m_origin{0};
+    Vector2 m_offset{0};
+    std::uint32_t m_entry = 0; ///< a new number each time that it is switched on
+    bool m_isTrigger = false;
+    bool m_stale = false;
+    bool m_reshaped = false;
+};

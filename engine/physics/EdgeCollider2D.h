@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/physics/Collider2D.h"
+
+/// A line from point to point, solid from both sides.
+class EdgeCollider2D : public Collider2D
+{
+    REGISTERED(EdgeCollider2D)
+
+public:
+    const std::vector<Vector2>& points() const { return m_points; }
+    void setPoints(std::vector<Vector2> points);
+
+protected:
+    void Draw(Outlines& to) const override;
+
+private:
+    std::vector<Vector2> m_points{{-0.5f, 0}, {0.5f, 0}};
+};

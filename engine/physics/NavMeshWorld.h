@@ -1,0 +1,38 @@
+#pragma once
+
+// Only the .cpp files of this folder include this: it brings Detour along.
+
+#include "engine/physics/NavMeshData.h"
+#include "engine/physics/OffMeshLink.h"
+
+#include <DetourNavMesh.h>
+#include <DetourNavMeshQuery.h>
+#include <DetourNode.h>
+
+/// The navigation meshes of all open scenes in one, with the links over it.
+namespace NavMeshWorld
+{
+/// The owner is whoever will remove it.
+void Add(const void* owner, const NavMeshData& mesh);
+void Remove(const void* owner);
+
+/// Takes the link as it stands now.
+void SetLink(const OffMeshLink& link);
+void RemoveLink(const OffMeshLink& link);
+
+/// Up to date with all of them. None without any mesh.
+dtNavMeshQuery* Query();
+
+struct Point
+{
+    dtPolyRef polygon = 0; ///< 0 when there is none
+    Vector3 position{0};
+};
+
+/// The nearest point of the mesh in a box around the given one that `accepts` finds near enough.
+Point Nearest(const dtNavMeshQuery& query, Vector3 to, Vector3 reach, const dtQueryFilter& filter,
+              const std::function<bool(dtPolyRef, Vector3)>& accepts);
+/// The same for the ends of paths and links.
+Point Ground(const dtNavMeshQuery& query, Vector3 to, const dtQueryFilter& filter,
+             Vector2 tolerance = {0.5f, 1});
+} // namespace NavMeshWorld

@@ -1,0 +1,54 @@
+#pragma once
+
+// Only the .cpp files of this folder include this: it brings Box2D along.
+
+#include "engine/physics/Collider2D.h"
+#include "engine/physics/RigidBody2D.h"
+
+#include <box2d/box2d.h>
+
+/// All 2D colliders and bodies that are switched on, as Box2D has them.
+class World2D
+{
+public:
+    static void Enter(Collider2D& collider);
+    static void Leave(Collider2D& collider);
+    static void MarkStale(Collider2D& collider);
+    static void Enter(RigidBody2D& body);
+    static void Leave(RigidBody2D& body);
+
+    /// Takes in what has changed since.
+    static void Refresh();
+    /// Moves the bodies by one fixed step and writes their places back.
+    static void Step();
+    /// The end of a step, once its contacts are known.
+    static void Settle();
+
+    static b2World& world();
+    /// Box2D counts from a point near the bodies: far out, single precision would blur what touches.
+    static b2Vec2 ToBox2D(Vector2 point);
+    static Vector2 FromBox2D(b2Vec2 point);
+    static Collider2D& ColliderOf(const b2Fixture& fixture);
+    static bool Contains(const Collider2D& collider, b2Vec2 point);
+    /// Since last switched on; 0 while it is off.
+    static std::uint32_t EntryOf(const Collider2D& collider);
+    /// The body that moves it; none when it stands on its own.
+    static const RigidBody2D* BodyOf(const Collider2D& collider) { return collider.m_home; }
+    static bool IsSimulated(const RigidBody2D& body) { return body.m_body && body.m_body->IsEnabled(); }
+    /// Simulated again since the step before.
+    static bool Resumes(const RigidBody2D& body) { return body.m_resumes; }
+
+private:
+    static void Refresh(Collider2D& collider);
+    static void Rebuild(Collider2D& collider, b2Body& body);
+    static void Clear(Collider2D& collider);
+    static void Place(RigidBody2D& body);
+    static void Push(RigidBody2D& body);
+    static void Pull(RigidBody2D& body);
+    static void Recenter();
+
+    static std::vector<Collider2D*> s_colliders;
+    static std::vector<RigidBody2D*> s_bodies;
+    static std::vector<Ref<Collider2D>> s_stale;
+    static double s_originX, s_originY;
+};

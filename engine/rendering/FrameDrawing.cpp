@@ -1,0 +1,271 @@
+#include "engine/rendering/FrameDrawing.h"
+
+#include "engine/objects/Frame.h"
+#include "engine/objects/Log.h"
+#include "engine/rendering/CameraHooks.h"
+#include "engine/rendering/DebugDraw.h"
+#include "engine/rendering/DetailGroup.h"
+#include "engine/rendering/Environment.h"
+#include "engine/rendering/Graphics.h"
+#include "engine/rendering/Gui.h"
+#include "engine/rendering/HookList.h"
+#include "engine/rendering/PostProcessLayer.h"
+#include "engine/rendering/Projector.h"
+#include "engine/rendering/RenderQuality.h"
+#include "engine/rendering/Renderer.h"
+#include "engine/rendering/ShaderGlobals.h"
+#include "engine/rendering/ViewHistory.h"
+
+namespace
+{
+// What is drawn before the cameras' turn belongs to the frame too.
+const bool s_joined = (Frame::Add(Phase::Input, [] { Graphics::device().BeginFrame(); }),
+                       Frame::Add(Phase::Render, &FrameDrawing::DrawFrame),
+                       Frame::Add(Phase::Reset, &FrameDrawing::Reset), true);
+
+Camera* s_current = nullptr;
+DrawList s_list;
+
+/// Hooks of the cameras that are being drawn, the innermost last. Kept here so that a frame allocates nothing.
+std::vector<Ref<Component>> s_hooks;
+
+/// The hooks of one kind on a camera's object, as they were when its turn came.
+template <class Hook>
+class HooksOf
+{
+public:
+    explicit HooksOf(const Camera& camera) : m_first(s_hooks.size())
+    {
+        for (Component* component : camera.sceneObject()->components())
+            if (component->isActiveAndEnabled() && dynamic_cast<Hook*>(component))
+                s_hooks.emplace_back(component);
+        m_count = s_hooks.size() - m_first;
+    }
+    ~HooksOf() { s_hooks.resize(m_first); }
+    HooksOf(const HooksOf&) = delete;
+
+    std::size_t size() const { return m_count; }
+    /// None once the component has ended, and beyond the last.
+    Hook* operator[](std::size_t index) const
+    {
+        return index < m_count ? dynamic_cast<Hook*>(s_hooks[m_first + index].get()) : nullptr;
+    }
+    template <class Call>
+    void Run(Call&& call) const
+    {
+        for (std::size_t i = 0; i < m_count; ++i)
+            if (Hook* hook = (*this)[i])
+                Log::Guard([&] { call(*hook); });
+    }
+
+private:
+    std::size_t m_first;
+    std::size_t m_count;
+};
+} // namespace
+
+Camera* FrameDrawing::current()
+{
+    return s_current;
+}
+
+void FrameDrawing::DrawFrame()
+{
+    // Chosen before the first one draws, since hooks may change the list.
+    static std::vector<std::pair<float, Ref<Camera>>> s_cameras;
+    s_cameras.clear();
+    for (Camera* camera : Camera::all())
+    {
+        auto after = std::upper_bound(s_cameras.begin(), s_cameras.end(), camera->depth,
+                                      [](float depth, const auto& other) { return depth < other.first; });
+        s_cameras.emplace(after, camera->depth, camera);
+    }
+    for (std::size_t i = 0; i < s_cameras.size(); ++i)
+        if (Camera* camera = s_cameras[i].second; camera && camera->isActiveAndEnabled())
+            DrawCamera(*camera);
+    s_cameras.clear();
+
+    DrawOverlay(
+        [](const View& view, DrawList& list)
+        {
+            for (const DrawSource& source : DrawSources())
+                Log::Guard([&] { source(view, list); });
+        });
+    Gui::DrawAll();
+    Graphics::device().EndFrame(Graphics::screen());
+    ViewHistory::EndFrame();
+    DebugDraw::EndFrame();
+    Graphics::s_meshCount = 0;
+}
+
+void FrameDrawing::Reset()
+{
+    ViewHistory::Clear();
+    ShaderGlobals::Clear();
+    RenderTexture::Reset();
+    DebugDraw::Clear();
+    Graphics::s_meshes.clear();
+    Graphics::s_meshCount = 0;
+    Camera::onPreRender.Clear();
+    RenderQuality::settings = {};
+}
+
+void FrameDrawing::DrawOverlay(void (*add)(const View& view, DrawList& list))
+{
+    View view = View::Overlay();
+    s_list.Clear();
+    add(view, s_list);
+    Submit(view, Graphics::screen(), nullptr, {});
+}
+
+void FrameDrawing::DrawCamera(Camera& camera)
+{
+    if (!camera.sceneObject())
+        return;
+    RenderDevice& device = Graphics::device();
+    Ref<Camera> guard(&camera);
+    Camera* outer = std::exchange(s_current, &camera);
+    device.BeginCamera(camera);
+    Camera::onPreRender.Raise(&camera);
+    if (guard)
+    {
+        // Each hook that came before also comes after, whatever happened to it in between.
+        HooksOf<CameraHook> hooks(camera);
+        hooks.Run([](CameraHook& hook) { hook.BeforeRender(); });
+        if (guard)
+            DrawPicture(camera);
+        hooks.Run([](CameraHook& hook) { hook.AfterRender(); });
+    }
+    if (guard)
+        DebugDraw::Draw();
+    if (guard)
+        HookList<CameraRenderedHook>::Run([&](CameraRenderedHook& hook)
+                                          { guard ? hook.OnCameraRendered(*guard) : void(); });
+    device.EndCamera(guard);
+    s_current = outer;
+}
+
+void FrameDrawing::DrawPicture(Camera& camera)
+{
+    View view(camera);
+    RenderTexture* wanted = camera.target();
+    Ref<RenderTexture> target = wanted ? wanted : &Graphics::screen();
+    HooksOf<ImageHook> hooks(camera);
+    HooksOf<PostProcessLayer> layers(camera);
+    Ref<PostProcessLayer> layer = layers[0];
+    std::size_t effects = layer ? layer->Prepare() : 0, count = effects + hooks.size();
+    if (count == 0)
+        return DrawScene(view, *target);
+
+    RenderDescription description = target->description();
+    description.depth = 24;
+    description.mipmaps = false;
+    Ref<RenderTexture> picture = RenderTexture::GetTemporary(description);
+    // Without clearing, the camera draws over what is there.
+    if (camera.clearMode == CameraClear::Depth || camera.clearMode == CameraClear::Nothing)
+        Graphics::Blit(target, picture);
+    DrawScene(view, *picture);
+
+    description.depth = 0;
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        bool last = i + 1 == count;
+        Ref<RenderTexture> next = last ? target : RenderTexture::GetTemporary(description);
+        RenderTexture* destination = last ? wanted : next.get();
+        std::uint32_t before = next->writes;
+        Log::Guard(
+            [&]
+            {
+                if (i >= effects)
+                {
+                    if (ImageHook* hook = hooks[i - effects])
+                        hook->RenderImage(*picture, destination);
+                }
+                else if (layer)
+                    layer->Render(i, camera, *picture, destination);
+            });
+        if (next->writes == before)
+            Graphics::Blit(picture, next);
+        RenderTexture::ReleaseTemporary(std::move(picture));
+        picture = last ? nullptr : next;
+    }
+}
+
+void FrameDrawing::DrawScene(const View& view, RenderTexture& target)
+{
+    RenderDevice& device = Graphics::device();
+    Camera& camera = *view.camera;
+    ViewHistory::Add(view);
+    Material* sky = camera.clearMode == CameraClear::Skybox ? Environment::current().skybox.get() : nullptr;
+    bool color = camera.clearMode == CameraClear::Skybox || camera.clearMode == CameraClear::Color;
+    if (camera.clearMode != CameraClear::Nothing)
+    {
+        device.Clear(target, color ? std::optional(camera.backgroundColor) : std::nullopt, true);
+        target.writes += color;
+    }
+    if (camera.backdrop)
+        Graphics::Blit(camera.backdrop, &target);
+    Collect(view);
+    if (sky && sky->shader())
+    {
+        device.BeginDraws(view, target);
+        device.DrawSkybox(*sky);
+    }
+    Submit(view, target, camera.replacementShader(), camera.replacementTag());
+}
+
+void FrameDrawing::Collect(const View& view)
+{
+    s_list.Clear();
+    DetailGroup::Choose(view);
+    for (Renderer* renderer : Renderer::active())
+        if (renderer && view.Shows(renderer->sceneObject()->layer()) && !renderer->isTooSmall() &&
+            Overlaps(view.frustum, renderer->bounds()))
+            renderer->AddDraws(view, s_list);
+    Projector::AddAll(view, s_list);
+    for (std::size_t i = 0; i < Graphics::s_meshCount; ++i)
+    {
+        const Graphics::OneFrameMesh& shown = Graphics::s_meshes[i];
+        if (!shown.mesh || !shown.material || !view.Shows(shown.layer) ||
+            !Overlaps(view.frustum, Transformed(shown.mesh->bounds(), shown.localToWorld)))
+            continue;
+        Draw draw;
+        draw.mesh = shown.mesh;
+        draw.localToWorld = shown.localToWorld;
+        draw.material = shown.material;
+        draw.block = &shown.block;
+        draw.layer = shown.layer;
+        draw.source = shown.mesh;
+        draw.distance = view.DepthOf(Vector3(shown.localToWorld[3]));
+        for (draw.subMesh = 0; draw.subMesh < shown.mesh->subMeshCount(); ++draw.subMesh)
+            s_list.Add(draw);
+    }
+    for (const DrawSource& source : DrawSources())
+        Log::Guard([&] { source(view, s_list); });
+}
+
+void FrameDrawing::Submit(const View& view, RenderTexture& target, Shader* replacement,
+                          const std::string& tag)
+{
+    std::span<const Draw* const> draws = s_list.Sorted();
+    if (draws.empty())
+        return;
+    RenderDevice& device = Graphics::device();
+    device.BeginDraws(view, target);
+    device.SetMasks(s_list.masks());
+    ++target.writes;
+    for (const Draw* draw : draws)
+    {
+        Shader* shader = draw->material->shader();
+        if (replacement)
+        {
+            if (!tag.empty() && draw->material->GetTag(tag).empty())
+                continue;
+            shader = replacement;
+        }
+        if (!shader || !shader->isSupported)
+            continue;
+        for (int pass = 0; pass < shader->passCount; ++pass)
+            device.Draw(*draw, *shader, pass);
+    }
+}

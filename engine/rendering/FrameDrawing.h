@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/rendering/DrawList.h"
+
+class RenderTexture;
+
+/// Draws the frame: the cameras with all their hooks, then what lies over them.
+class FrameDrawing
+{
+public:
+    static void DrawFrame();
+    /// One camera, now.
+    static void DrawCamera(Camera& camera);
+
+    /// Puts on the screen what one source adds.
+    static void DrawOverlay(void (*add)(const View& view, DrawList& list));
+
+    /// The camera that is drawing; none between them.
+    static Camera* current();
+
+    /// As if the program had just started.
+    static void Reset();
+
+private:
+    static void DrawScene(const View& view, RenderTexture& target);
+    static void DrawPicture(Camera& camera);
+    static void Submit(const View& view, RenderTexture& target, Shader* replacement, const std::string& tag);
+    static void Collect(const View& view);
+};

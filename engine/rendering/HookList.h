@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Log.h"
+
+/// All living hooks of one kind, in the order of their creation. They join when they are made, so that the
+/// classes that have them need not register anything.
+template <class Hook>
+class HookList
+{
+public:
+    static void Join(Hook* hook) { All().push_back(hook); }
+    static void Leave(Hook* hook)
+    {
+        // While the list is being walked its places stay.
+        std::replace(All().begin(), All().end(), hook, static_cast<Hook*>(nullptr));
+        if (!s_walking)
+            std::erase(All(), nullptr);
+    }
+
+    /// Calls each that is an enabled component on an active object. Hooks may come and go meanwhile.
+    template <class Call>
+    static void Run(Call&& call)
+    {
+        ++s_walking;
+        for (std::size_t i = 0, count = All().size(); i < count; ++i)
+            if (auto* component = dynamic_cast<Component*>(All()[i]);
+                component && component->isActiveAndEnabled())
+                Log::Guard([&] { call(*All()[i]); });
+        if (--s_walking == 0)
+            std::erase(All(), nullptr);
+    }
+
+private:
+    static std::vector<Hook*>& All()
+    {
+        static std::vector<Hook*> hooks;
+        return hooks;
+    }
+    static inline int s_walking = 0;
+};

@@ -1,0 +1,53 @@
+#include "engine/ui/FontUse.h"
+
+#include "engine/objects/Frame.h"
+#include "engine/rendering/Font.h"
+#include "engine/ui/Graphic.h"
+
+namespace
+{
+struct Used
+{
+    Ref<const Font> font;
+    std::uint32_t generation;
+};
+
+std::vector<Used> s_used;
+std::vector<Graphic*> s_texts;
+
+[[maybe_unused]] const bool s_added = []
+{
+    Frame::Add(Phase::Reset, [] { s_used.clear(); });
+    return true;
+}();
+} // namespace
+
+void FontUse::Add(Graphic& text)
+{
+    s_texts.push_back(&text);
+}
+
+void FontUse::Remove(Graphic& text)
+{
+    std::erase(s_texts, &text);
+}
+
+void FontUse::Note(const Font& font)
+{
+    for (const Used& used : s_used)
+        if (used.font.get() == &font)
+            return;
+    s_used.push_back({&font, font.generation()});
+}
+
+bool FontUse::MarkStale()
+{
+    bool stale = false;
+    for (Used& used : s_used)
+        if (used.font && std::exchange(used.generation, used.font->generation()) != used.font->generation())
+            stale = true;
+    if (stale)
+        for (Graphic* text : s_texts)
+            text->SetVerticesDirty();
+    return stale;
+}

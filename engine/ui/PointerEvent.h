@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/objects/SceneObject.h"
+#include "engine/rendering/Camera.h"
+
+/// Something under a pointer.
+struct RaycastHit
+{
+    Ref<SceneObject> object;
+    Ref<Camera> camera; ///< through which it is seen; none on an overlay
+    bool overlay = false;
+    float cameraDepth = 0;
+    int sortingOrder = 0;
+    int drawn = 0; ///< later ones lie in front
+
+    REGISTERED_VALUE(RaycastHit)
+
+    std::string ToString() const;
+};
+
+/// A finger or mouse button, from its press to its release, as handlers see it. Positions are screen pixels.
+class PointerEvent : public Counted
+{
+    REGISTERED(PointerEvent)
+
+public:
+    enum Button : std::uint8_t
+    {
+        Left,
+        Right,
+        Middle
+    };
+
+    int pointerId = -1; ///< fingers from 0, mouse buttons from -1 down to -3
+    Button button = Left;
+    Vector2 position{0};
+    Vector2 delta{0}; ///< movement since the last frame
+    Vector2 pressPosition{0};
+    Vector2 scrollDelta{0};
+    bool dragging = false;
+    int clickCount = 0; ///< presses of the same object, each soon after the last
+
+    RaycastHit hit; ///< what lies on top under the pointer now
+    RaycastHit pressHit;
+    Ref<SceneObject> entered; ///< the object that was hit; its parents count as entered too
+    Ref<SceneObject> pressed; ///< takes the release
+    Ref<SceneObject> dragged;
+
+    Camera* enterCamera() const { return hit.camera; }
+    Camera* pressCamera() const { return pressHit.camera; }
+
+private:
+    friend class StandaloneInputModule;
+
+    Ref<SceneObject> m_clicked; ///< had the click handler under the press
+    Ref<SceneObject> m_lastPressed;
+    double m_pressTime = 0;
+    std::vector<Ref<SceneObject>> m_hovered;
+};
+
+ENUMERATION(PointerEvent::Button)

@@ -1,0 +1,224 @@
+#include "engine/ui/ScrollRect.h"
+
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+#include "engine/ui/ScreenPoints.h"
+
+REGISTER_ENUM(ScrollRect::MovementType)
+{
+    c.Value("Unrestricted", ScrollRect::MovementType::Unrestricted);
+    c.Value("Elastic", ScrollRect::MovementType::Elastic);
+    c.Value("Clamped", ScrollRect::MovementType::Clamped);
+}
+
+REGISTER(ScrollRect, UIElement)
+{
+    c.Field<&ScrollRect::content>("content");
+    c.Field<&ScrollRect::m_viewport>("viewport", Marks::Content);
+    c.Property<&ScrollRect::viewport, &ScrollRect::setViewport>("viewport");
+    c.Field<&ScrollRect::horizontal>("horizontal");
+    c.Field<&ScrollRect::vertical>("vertical");
+    c.Field<&ScrollRect::movementType>("movementType");
+    c.Field<&ScrollRect::elasticity>("elasticity");
+    c.Field<&ScrollRect::inertia>("inertia");
+    c.Field<&ScrollRect::decelerationRate>("decelerationRate");
+    c.Field<&ScrollRect::scrollSensitivity>("scrollSensitivity");
+    c.Field<&ScrollRect::velocity>("velocity", Marks::ReadWrite);
+    c.Field<&ScrollRect::onValueChanged>("onValueChanged");
+    c.Property<&ScrollRect::normalizedPosition, &ScrollRect::setNormalizedPosition>("normalizedPosition");
+    c.Property<&ScrollRect::horizontalNormalizedPosition, &ScrollRect::setHorizontalNormalizedPosition>(
+        "horizontalNormalizedPosition");
+    c.Property<&ScrollRect::verticalNormalizedPosition, &ScrollRect::setVerticalNormalizedPosition>(
+        "verticalNormalizedPosition");
+    c.Operation<&ScrollRect::StopMovement>("StopMovement");
+}
+
+void ScrollRect::OnDisable()
+{
+    m_dragging = false;
+    velocity = Vector2(0);
+    UIElement::OnDisable();
+}
+
+ScrollRect::Range ScrollRect::ViewRange(int axis) const
+{
+    const Rect& rect = viewport()->rect();
+    return {rect.min()[axis], rect.max()[axis]};
+}
+
+ScrollRect::Range ScrollRect::ContentRange(int axis) const
+{
+    const RectTransform& view = *viewport();
+    Range range{INFINITY, -INFINITY};
+    for (Vector3 corner : content->worldCorners())
+    {
+        float place = view.InverseTransformPoint(corner)[axis];
+        range = {std::min(range.low, place), std::max(range.high, place)};
+    }
+    if (float missing = ViewRange(axis).size() - range.size(); missing > 0)
+    {
+        float pivot = content->pivot()[axis];
+        range = {range.low - missing * pivot, range.high + missing * (1 - pivot)};
+    }
+    return range;
+}
+
+Vector2 ScrollRect::OffsetAfter(Vector2 movement) const
+{
+    constexpr float c_hair = 0.001f;
+    Vector2 offset(0);
+    for (int axis : {0, 1})
+    {
+        if (movementType == MovementType::Unrestricted || !(axis ? vertical : horizontal))
+            continue;
+        Range view = ViewRange(axis), range = ContentRange(axis);
+        float atLow = view.low - range.low - movement[axis], atHigh = view.high - range.high - movement[axis];
+        if (atLow < -c_hair)
+            offset[axis] = atLow;
+        else if (atHigh > c_hair)
+            offset[axis] = atHigh;
+    }
+    return offset;
+}
+
+float ScrollRect::NormalizedPosition(int axis) const
+{
+    if (!content || !viewport())
+        return static_cast<float>(axis);
+    Range view = ViewRange(axis), range = ContentRange(axis);
+    float hidden = range.size() - view.size();
+    return hidden > 0.01f ? (view.low - range.low) / hidden : static_cast<float>(axis);
+}
+
+void ScrollRect::SetNormalizedPosition(int axis, float position)
+{
+    if (!content || !viewport() || !std::isfinite(position))
+        return;
+    Range view = ViewRange(axis), range = ContentRange(axis);
+    float low = view.low - position * std::max(range.size() - view.size(), 0.0f);
+    Vector2 place = content->anchoredPosition();
+    place[axis] += low - range.low;
+    content->setAnchoredPosition(place);
+    velocity[axis] = 0;
+}
+
+void ScrollRect::setNormalizedPosition(Vector2 position)
+{
+    SetNormalizedPosition(0, position.x);
+    SetNormalizedPosition(1, position.y);
+}
+
+void ScrollRect::SetContentAnchoredPosition(Vector2 position)
+{
+    if (!content)
+        return;
+    Vector2 now = content->anchoredPosition();
+    position = {horizontal ? position.x : now.x, vertical ? position.y : now.y};
+    if (position != now)
+        content->setAnchoredPosition(position);
+}
+
+void ScrollRect::OnPotentialDrag(PointerEvent& event)
+{
+    if (event.button == PointerEvent::Left)
+        velocity = Vector2(0);
+}
+
+void ScrollRect::OnBeginDrag(PointerEvent& event)
+{
+    if (event.button != PointerEvent::Left || !isActiveAndEnabled() || !content ||
+        !ScreenPoints::ToLocal(*viewport(), event.position, event.pressCamera(), m_dragStart))
+        return;
+    m_contentStart = content->anchoredPosition();
+    m_dragging = true;
+}
+
+void ScrollRect::OnDrag(PointerEvent& event)
+{
+    Vector2 local;
+    if (!m_dragging || event.button != PointerEvent::Left || !content ||
+        !ScreenPoints::ToLocal(*viewport(), event.position, event.pressCamera(), local))
+        return;
+    Vector2 position = m_contentStart + local - m_dragStart;
+    Vector2 offset = OffsetAfter(position - content->anchoredPosition());
+    position += offset;
+    // Beyond an end it follows less and less.
+    if (movementType == MovementType::Elastic)
+        for (int axis : {0, 1})
+            if (float size = viewport()->size()[axis]; offset[axis] != 0 && size > 0)
+            {
+                float stretch = std::abs(offset[axis]) * 0.55f / size;
+                position[axis] -= std::copysign((1 - 1 / (stretch + 1)) * size, offset[axis]);
+            }
+    SetContentAnchoredPosition(position);
+}
+
+void ScrollRect::OnEndDrag(PointerEvent& event)
+{
+    if (event.button == PointerEvent::Left)
+        m_dragging = false;
+}
+
+void ScrollRect::OnScroll(PointerEvent& event)
+{
+    if (!isActiveAndEnabled() || !content)
+        return;
+    Vector2 notches(event.scrollDelta.x, -event.scrollDelta.y);
+    if (vertical && !horizontal)
+        notches = {0, std::abs(notches.x) > std::abs(notches.y) ? notches.x : notches.y};
+    else if (horizontal && !vertical)
+        notches = {std::abs(notches.y) > std::abs(notches.x) ? notches.y : notches.x, 0};
+    Vector2 movement = notches * scrollSensitivity;
+    if (movementType == MovementType::Clamped)
+        movement += OffsetAfter(movement);
+    SetContentAnchoredPosition(content->anchoredPosition() + movement);
+}
+
+void ScrollRect::Glide(float deltaTime)
+{
+    Vector2 offset = OffsetAfter(Vector2(0));
+    if (offset == Vector2(0) && velocity == Vector2(0))
+        return;
+    Vector2 position = content->anchoredPosition();
+    for (int axis : {0, 1})
+    {
+        if (movementType == MovementType::Elastic && offset[axis] != 0)
+            position[axis] = SmoothDamp(position[axis], position[axis] + offset[axis], velocity[axis],
+                                        elasticity, deltaTime);
+        else if (inertia)
+        {
+            velocity[axis] *= std::pow(decelerationRate, deltaTime);
+            position[axis] += velocity[axis] * deltaTime;
+        }
+        else
+            velocity[axis] = 0;
+        if (std::abs(velocity[axis]) < 1)
+            velocity[axis] = 0;
+    }
+    if (movementType == MovementType::Clamped)
+        position += OffsetAfter(position - content->anchoredPosition());
+    SetContentAnchoredPosition(position);
+}
+
+void ScrollRect::LateUpdate()
+{
+    if (!content || !viewport())
+        return;
+    auto deltaTime = static_cast<float>(Clock::unscaledDeltaTime());
+    if (deltaTime > 0 && !m_dragging)
+        Glide(deltaTime);
+    else if (deltaTime > 0 && inertia && m_hasLast)
+    {
+        Vector2 measured = (content->anchoredPosition() - m_lastPosition) / deltaTime;
+        velocity += (measured - velocity) * Clamp01(10 * deltaTime);
+    }
+    Vector2 position = content->anchoredPosition(), size = content->size(), view = viewport()->size();
+    if (m_hasLast && position == m_lastPosition && size == m_lastContentSize && view == m_lastViewSize)
+        return;
+    m_hasLast = true;
+    m_lastPosition = position;
+    m_lastContentSize = size;
+    m_lastViewSize = view;
+    if (onValueChanged)
+        onValueChanged->Invoke(normalizedPosition());
+}

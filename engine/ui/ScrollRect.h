@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/objects/Event.h"
+#include "engine/ui/EventHandlers.h"
+#include "engine/ui/PointerEvent.h"
+#include "engine/ui/UIElement.h"
+
+/// Moves its content behind a view by drags, the wheel and its own momentum.
+class ScrollRect : public UIElement,
+                   public PotentialDragHandler,
+                   public BeginDragHandler,
+                   public DragHandler,
+                   public EndDragHandler,
+                   public ScrollHandler
+{
+    REGISTERED(ScrollRect)
+
+public:
+    enum class MovementType : std::uint8_t
+    {
+        Unrestricted,
+        Elastic, ///< can be drawn beyond its ends and comes back
+        Clamped
+    };
+
+    Ref<RectTransform> content;
+    /// The rectangle through which the content is seen; its own when there is none.
+    RectTransform* viewport() const { return m_viewport ? m_viewport.get() : rectTransform(); }
+    void setViewport(Ref<RectTransform> viewport) { m_viewport = std::move(viewport); }
+    bool horizontal = true;
+    bool vertical = true;
+    MovementType movementType = MovementType::Elastic;
+    float elasticity = 0.1f; ///< seconds to come back
+    bool inertia = true;
+    float decelerationRate = 0.135f; ///< share of the speed that is left after a second
+    float scrollSensitivity = 30;    ///< units for each notch of the wheel
+    Vector2 velocity{0};             ///< units a second
+
+    /// 0 at the left or lower end, 1 at the right or upper one. Setting moves the content at once.
+    Vector2 normalizedPosition() const
+    {
+        return {horizontalNormalizedPosition(), verticalNormalizedPosition()};
+    }
+    void setNormalizedPosition(Vector2 position);
+    float horizontalNormalizedPosition() const { return NormalizedPosition(0); }
+    void setHorizontalNormalizedPosition(float position) { SetNormalizedPosition(0, position); }
+    float verticalNormalizedPosition() const { return NormalizedPosition(1); }
+    void setVerticalNormalizedPosition(float position) { SetNormalizedPosition(1, position); }
+    void StopMovement() { velocity = Vector2(0); }
+
+    /// In the late step of every frame in which the content or the view changed place or size, whoever did it.
+    Ref<Event<Vector2>> onValueChanged = New<Event<Vector2>>();
+
+    void OnPotentialDrag(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+    void OnScroll(PointerEvent& event) override;
+
+    /// All movement of its own goes through here.
+    virtual void SetContentAnchoredPosition(Vector2 position);
+
+protected:
+    void OnDisable() override;
+    void LateUpdate() override;
+
+private:
+    struct Range
+    {
+        float low, high;
+        float size() const { return high - low; }
+    };
+    /// In the view's space, along one axis. Content smaller than the view counts as being as large.
+    Range ViewRange(int axis) const;
+    Range ContentRange(int axis) const;
+    /// How far the content lies inside its ends, after moving by so much.
+    Vector2 OffsetAfter(Vector2 movement) const;
+    float NormalizedPosition(int axis) const;
+    void SetNormalizedPosition(int axis, float position);
+    void Glide(float deltaTime);
+
+    Ref<RectTransform> m_viewport;
+    bool m_dragging = false;
+    Vector2 m_dragStart{0};    ///< of the pointer, in the view
+    Vector2 m_contentStart{0}; ///< of the content then
+    Vector2 m_lastPosition{0};
+    Vector2 m_lastContentSize{0};
+    Vector2 m_lastViewSize{0};
+    bool m_hasLast = false;
+};
+
+ENUMERATION(ScrollRect::MovementType)

@@ -1,0 +1,241 @@
+#include "engine/ui/StandaloneInputModule.h"
+
+#include "engine/device/Input.h"
+#include "engine/objects/Frame.h"
+#include "engine/objects/Register.h"
+
+REGISTER(StandaloneInputModule, Component) {}
+
+namespace
+{
+/// Presses of an object that follow each other sooner count together.
+constexpr double c_repeatTime = 0.3;
+
+[[maybe_unused]] const bool s_added = []
+{
+    Frame::Add(Phase::Pointer,
+               []
+               {
+                   EventSystem* system = EventSystem::current();
+                   auto* module = system ? system->GetComponent<StandaloneInputModule>() : nullptr;
+                   if (module && module->isActiveAndEnabled())
+                       module->Process();
+               });
+    return true;
+}();
+} // namespace
+
+void StandaloneInputModule::OnCreate()
+{
+    if (!GetComponent<EventSystem>())
+        AddComponent<EventSystem>();
+}
+
+void StandaloneInputModule::OnDisable()
+{
+    // Nobody will tell when they are let go.
+    for (auto& [id, event] : std::exchange(m_pointers, {}))
+    {
+        Release(*event);
+        Enter(*event, nullptr);
+    }
+}
+
+PointerEvent& StandaloneInputModule::Pointer(int id)
+{
+    Ref<PointerEvent>& event = m_pointers[id];
+    if (!event)
+    {
+        event = New<PointerEvent>();
+        event->pointerId = id;
+    }
+    return *event;
+}
+
+bool StandaloneInputModule::IsPointerOver(int pointerId) const
+{
+    auto at = m_pointers.find(pointerId);
+    return at != m_pointers.end() && at->second->entered;
+}
+
+void StandaloneInputModule::Process()
+{
+    Ref<StandaloneInputModule> guard(this); // a handler may end it
+    if (!Input::touches().empty())
+        ProcessTouches();
+    else if (!Input::mouseIsTouch())
+        ProcessMouse();
+    if (guard)
+        Submit();
+}
+
+void StandaloneInputModule::ProcessTouches()
+{
+    for (Touch touch : std::vector(Input::touches()))
+    {
+        if (!isActiveAndEnabled())
+            return;
+        Ref<PointerEvent> event(&Pointer(touch.fingerId));
+        bool isNew = touch.phase == TouchPhase::Began;
+        if (isNew)
+            event->position = touch.position;
+        Move(*event, touch.position);
+        if (isNew)
+            Press(*event);
+        if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled)
+        {
+            Drag(*event);
+            continue;
+        }
+        if (touch.phase == TouchPhase::Cancelled)
+            event->m_clicked = nullptr;
+        Release(*event);
+        Enter(*event, nullptr);
+        m_pointers.erase(touch.fingerId);
+    }
+}
+
+void StandaloneInputModule::ProcessMouse()
+{
+    for (int button : {PointerEvent::Left, PointerEvent::Right, PointerEvent::Middle})
+    {
+        if (!isActiveAndEnabled())
+            return;
+        Ref<PointerEvent> event(&Pointer(-1 - button));
+        event->button = static_cast<PointerEvent::Button>(button);
+        if (button == PointerEvent::Left)
+            Move(*event, Input::mousePosition());
+        else
+        {
+            // They share what the first one found.
+            const PointerEvent& left = Pointer(-1);
+            event->delta = left.delta;
+            event->position = left.position;
+            event->hit = left.hit;
+        }
+        event->scrollDelta = Input::mouseScroll();
+        if (Input::GetMouseButtonDown(button))
+            Press(*event);
+        Drag(*event);
+        if (Input::GetMouseButtonUp(button))
+            Release(*event);
+        if (button == PointerEvent::Left && event->scrollDelta != Vector2(0))
+            EventSystem::Execute(EventSystem::FindHandler(event->hit.object, EventKind::Scroll),
+                                 EventKind::Scroll, *event);
+    }
+}
+
+void StandaloneInputModule::Move(PointerEvent& event, Vector2 position)
+{
+    event.delta = position - event.position;
+    event.position = position;
+    EventSystem::RaycastAll(event, m_hits);
+    event.hit = m_hits.empty() ? RaycastHit() : m_hits.front();
+    Enter(event, event.hit.object);
+}
+
+void StandaloneInputModule::Enter(PointerEvent& event, SceneObject* object)
+{
+    if (event.entered.get() == object && (object || event.m_hovered.empty()))
+        return;
+    event.entered = object;
+    auto above = [](const SceneObject* child)
+    {
+        Transform* parent = child->transform()->parent();
+        return parent ? parent->sceneObject() : nullptr;
+    };
+    // What lies above the new object stays entered.
+    auto stays = [&](const Ref<SceneObject>& hovered)
+    { return object && hovered && object->transform()->IsChildOf(hovered->transform()); };
+    std::vector<Ref<SceneObject>> left;
+    std::erase_if(event.m_hovered,
+                  [&](const Ref<SceneObject>& hovered)
+                  {
+                      if (stays(hovered))
+                          return false;
+                      left.push_back(hovered);
+                      return true;
+                  });
+    std::vector<Ref<SceneObject>> come;
+    for (SceneObject* at = object; at; at = above(at))
+    {
+        Ref<SceneObject> next(at);
+        if (std::find(event.m_hovered.begin(), event.m_hovered.end(), next) != event.m_hovered.end())
+            break;
+        come.push_back(next);
+    }
+    event.m_hovered.insert(event.m_hovered.begin(), come.begin(), come.end());
+    for (const Ref<SceneObject>& one : left)
+        EventSystem::Execute(one, EventKind::PointerExit, event);
+    for (const Ref<SceneObject>& one : come)
+        EventSystem::Execute(one, EventKind::PointerEnter, event);
+}
+
+void StandaloneInputModule::Press(PointerEvent& event)
+{
+    event.dragging = false;
+    event.pressPosition = event.position;
+    event.pressHit = event.hit;
+    Ref<SceneObject> hit = event.hit.object;
+    if (EventSystem* system = GetComponent<EventSystem>())
+        system->SetSelected(EventSystem::FindHandler(hit, EventKind::Select));
+
+    event.m_clicked = EventSystem::FindHandler(hit, EventKind::PointerClick);
+    event.pressed = EventSystem::FindHandler(hit, EventKind::PointerDown);
+    Ref<SceneObject> counted = event.pressed ? event.pressed : event.m_clicked;
+    bool repeats =
+        counted && counted == event.m_lastPressed && Clock::unscaledTime() - event.m_pressTime < c_repeatTime;
+    event.clickCount = repeats ? event.clickCount + 1 : 1;
+    event.m_lastPressed = counted;
+    event.m_pressTime = Clock::unscaledTime();
+    event.dragged = EventSystem::FindHandler(hit, EventKind::Drag);
+
+    EventSystem::Execute(event.pressed, EventKind::PointerDown, event);
+    if (!event.pressed)
+        event.pressed = event.m_clicked;
+    EventSystem::Execute(event.dragged, EventKind::PotentialDrag, event);
+}
+
+void StandaloneInputModule::Drag(PointerEvent& event)
+{
+    if (!event.dragged || event.delta == Vector2(0))
+        return;
+    const auto* system = GetComponent<EventSystem>();
+    if (!event.dragging)
+    {
+        if (glm::distance(event.pressPosition, event.position) <= (system ? system->dragThreshold : 0))
+            return;
+        event.dragging = true;
+        EventSystem::Execute(event.dragged, EventKind::BeginDrag, event);
+    }
+    if (event.pressed != event.dragged)
+    {
+        // The press became somebody else's drag, so it is no click.
+        EventSystem::Execute(std::exchange(event.pressed, nullptr), EventKind::PointerUp, event);
+        event.m_clicked = nullptr;
+    }
+    EventSystem::Execute(event.dragged, EventKind::Drag, event);
+}
+
+void StandaloneInputModule::Release(PointerEvent& event)
+{
+    EventSystem::Execute(std::exchange(event.pressed, nullptr), EventKind::PointerUp, event);
+    Ref<SceneObject> clicked = std::exchange(event.m_clicked, nullptr);
+    if (clicked && clicked.get() == EventSystem::FindHandler(event.hit.object, EventKind::PointerClick))
+        EventSystem::Execute(clicked, EventKind::PointerClick, event);
+    Ref<SceneObject> dragged = std::exchange(event.dragged, nullptr);
+    if (std::exchange(event.dragging, false))
+        EventSystem::Execute(dragged, EventKind::EndDrag, event);
+}
+
+void StandaloneInputModule::Submit()
+{
+    auto* system = GetComponent<EventSystem>();
+    if (!system || !system->selectedObject() || Input::textField())
+        return;
+    if (Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter))
+    {
+        Ref<PointerEvent> event = New<PointerEvent>();
+        EventSystem::Execute(system->selectedObject(), EventKind::Submit, *event);
+    }
+}

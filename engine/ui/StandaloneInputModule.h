@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/ui/EventSystem.h"
+
+/// Turns touches, mouse and keys into events, once a frame before the per-frame steps.
+class StandaloneInputModule : public Component
+{
+    REGISTERED(StandaloneInputModule)
+
+public:
+    bool IsPointerOver(int pointerId) const;
+
+    /// For the frame.
+    void Process();
+
+protected:
+    void OnCreate() override;
+    void OnDisable() override;
+
+private:
+    struct Change
+    {
+        bool pressed, released;
+    };
+
+    PointerEvent& Pointer(int id);
+    void ProcessTouches();
+    void ProcessMouse();
+    void Move(PointerEvent& event, Vector2 position);
+    void Enter(PointerEvent& event, SceneObject* object);
+    void Press(PointerEvent& event);
+    void Drag(PointerEvent& event);
+    void Release(PointerEvent& event);
+    void Submit();
+
+    std::map<int, Ref<PointerEvent>> m_pointers;
+    std::vector<RaycastHit> m_hits;
+};

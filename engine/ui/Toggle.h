@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/objects/Event.h"
+#include "engine/ui/Selectable.h"
+
+class ToggleGroup;
+
+/// A control that is on or off.
+class Toggle : public Selectable, public PointerClickHandler, public SubmitHandler
+{
+    REGISTERED(Toggle)
+
+public:
+    bool isOn() const { return m_isOn; }
+    /// Tells the listeners of a real change.
+    void setIsOn(bool on) { Switch(on, true); }
+    void SetIsOnWithoutNotify(bool on) { Switch(on, false); }
+    Ref<Event<bool>> onValueChanged = New<Event<bool>>();
+
+    /// Shown while it is on.
+    Ref<Graphic> graphic;
+    bool fadesGraphic = true;
+
+    ToggleGroup* group() const;
+    void setGroup(Ref<ToggleGroup> group);
+
+    void OnPointerClick(PointerEvent& event) override;
+    void OnSubmit(PointerEvent& event) override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Switch(bool on, bool notify);
+    void ShowGraphic(bool instant);
+
+    bool m_isOn = false;
+    Ref<ToggleGroup> m_group;
+};

@@ -1,0 +1,97 @@
+#include "client/core/LocalCacheUtility.h"
+
+#include "client/launch/LocalPrefs.h"
+#include "tests/client/ClientFixture.h"
+
+using testing::StartsWith;
+
+namespace
+{
+class LocalCacheUtilityTest : public ClientTest
+{
+protected:
+    static constexpr std::int64_t c_day = 86400, c_start = 1'700'000'000; ///< Unix seconds
+
+    /// Local days are those of a place nine hours ahead of UTC.
+    void SetUp() override
+    {
+        ClientTest::SetUp();
+        setenv("TZ", "JST-9", 1);
+        tzset();
+        Go(c_start);
+    }
+    void TearDown() override
+    {
+        ClientTest::TearDown();
+        unsetenv("TZ");
+        tzset();
+    }
+    static void Go(std::int64_t unixSeconds)
+    {
+        constexpr std::int64_t c_epoch = 62135596800; ///< 1970 in seconds of the tick count
+        Clock::SetUtcTicks((unixSeconds + c_epoch) * 10'000'000);
+    }
+};
+
+TEST_F(LocalCacheUtilityTest, KeepsValuesOverARestart)
+{
+    Lua(R"(
+        local Cache = native.LocalCacheUtility
+        Cache.SaveInt("int", 5) Cache.SaveFloat("float", 0.5) Cache.SaveString("text", "a") Cache.SaveInt("gone", 1)
+        Cache.DeleteKey("gone")
+        Cache.SaveAll())");
+    LocalPrefs::SetInt("unsaved", 1);
+    ASSERT_TRUE(Preferences::Open(folder / "preferences"));
+    EXPECT_EQ(Lua(R"(
+        local Cache = native.LocalCacheUtility
+        assert(not Cache.HasKey("gone") and not Cache.HasKey("unsaved") and Cache.HasKey("int"))
+        assert(Cache.GetString("int") == "" and Cache.GetInt("text") == 0 and Cache.GetFloat("none") == 0)
+        return Cache.GetInt("int") .. Cache.GetFloat("float") .. Cache.GetString("text"))"),
+              "50.5a");
+    EXPECT_EQ(Lua("return native.LocalPrefs.GetInt('none', 7) .. native.LocalPrefs.GetString('none', 'x')"),
+              "7x");
+    LocalCacheUtility::DeleteAll();
+    EXPECT_FALSE(LocalCacheUtility::HasKey("int"));
+}
+
+TEST_F(LocalCacheUtilityTest, TimedEntriesSayWhenTheyEnd)
+{
+    LocalCacheUtility::SaveTimeData("a", "中\"", 60);
+    EXPECT_EQ(LocalPrefs::GetString("a"), R"({"time":1700000060,"data":"中\""})");
+    EXPECT_EQ(Lua("return native.LocalCacheUtility.GetTimeData('a'):ToString()"),
+              "SaveData[ time=1700000060 data=中\" ]");
+    EXPECT_EQ(LocalCacheUtility::GetTimeData("none"), nullptr);
+    LocalPrefs::SetString("b", "abc");
+    EXPECT_EQ(LocalCacheUtility::GetTimeData("b"), nullptr);
+    EXPECT_THAT(TakeLog("LocalCacheUtility"), StartsWith("LocalCacheUtility::GetTimeData() "));
+    LocalCacheUtility::SaveTimeData("late", "", 20 * 365 * c_day); // beyond what 32 bits can tell
+    EXPECT_TRUE(LocalCacheUtility::GetDay("late"));
+}
+
+TEST_F(LocalCacheUtilityTest, RemembersDays)
+{
+    LocalCacheUtility::SaveDay("today", 0);
+    LocalCacheUtility::SaveDay("three", 3);
+    EXPECT_FALSE(LocalCacheUtility::GetDay("today"));
+    EXPECT_TRUE(LocalCacheUtility::GetSameDay("today"));
+    EXPECT_FALSE(LocalCacheUtility::GetSameDay("none") || LocalCacheUtility::GetDay("none"));
+
+    // 2023-11-15 07:13:20 where the player is.
+    constexpr std::int64_t c_midnight = c_start + 16 * 3600 + 46 * 60 + 40;
+    const struct
+    {
+        std::int64_t now;
+        bool isSameDay, areThreeLeft;
+    } cases[] = {{c_midnight - 1, true, true},
+                 {c_midnight, false, true},
+                 {c_start + 2 * c_day - 1, false, true},
+                 {c_start + 2 * c_day, false, false},
+                 {c_start + 30 * c_day, false, false}}; // the 15th again
+    for (const auto& [now, isSameDay, areThreeLeft] : cases)
+    {
+        Go(now);
+        EXPECT_EQ(LocalCacheUtility::GetSameDay("today"), isSameDay) << now;
+        EXPECT_EQ(LocalCacheUtility::GetDay("three"), areThreeLeft) << now;
+    }
+}
+} // namespace

@@ -1,0 +1,230 @@
+#include "engine/device/Input.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/GraphicRaycaster.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/StandaloneInputModule.h"
+#include "engine/ui/ToggleGroup.h"
+#include "tests/engine/ui/UIFixture.h"
+
+using testing::ElementsAre;
+
+namespace
+{
+class ControlsTest : public UITest
+{
+protected:
+    void SetUp() override
+    {
+        UITest::SetUp();
+        canvas->AddComponent<GraphicRaycaster>();
+        SceneObject::Make("events")->AddComponent<StandaloneInputModule>();
+    }
+
+    /// One frame with the finger there, seen from the middle of the screen.
+    void Touch(TouchPhase phase, Vector2 position, double seconds = 0.02)
+    {
+        Input::PostTouch(0, phase, position + Vector2(640, 360));
+        Step(seconds);
+    }
+    void Click(Vector2 position)
+    {
+        Touch(TouchPhase::Began, position);
+        Touch(TouchPhase::Ended, position);
+    }
+};
+} // namespace
+
+TEST_F(ControlsTest, ButtonsShowTheirStateAndTakeClicksOnlyWhenTheyMay)
+{
+    auto& group = Add<CanvasGroup>("group");
+    auto& image = Add<Image>("button", {100, 100}, {0, 0}, group.transform());
+    auto& button = *image.AddComponent<Button>();
+    int clicks = 0;
+    button.onClick->AddListener([&] { ++clicks; });
+    button.pressedColor = {0.5f, 0.5f, 0.5f};
+    Touch(TouchPhase::Began, {0, 0});
+    Step(0.05);
+    EXPECT_GT(image.tint().r, 0.5f); // still on its way
+    Step(0.05);
+    EXPECT_EQ(image.tint().r, 0.5f);
+    Touch(TouchPhase::Ended, {0, 0});
+    EXPECT_EQ(clicks, 1);
+    Step(0.1);
+    EXPECT_EQ(image.tint(), c_white);
+
+    group.setInteractable(false);
+    EXPECT_EQ(image.tint(), button.disabledColor);
+    Click({0, 0});
+    group.setInteractable(true);
+    button.setEnabled(false);
+    Click({0, 0});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(image.tint(), c_white);
+
+    button.setEnabled(true);
+    button.setTransition(Selectable::Transition::Sprite);
+    button.pressedSprite = New<Sprite>();
+    Touch(TouchPhase::Began, {0, 0});
+    EXPECT_EQ(image.activeSprite(), button.pressedSprite);
+    Touch(TouchPhase::Moved, {200, 0}); // drawn away it looks released
+    EXPECT_EQ(image.activeSprite(), nullptr);
+    Touch(TouchPhase::Ended, {200, 0});
+
+    button.onClick = nullptr; // a widget may drop its event
+    Click({0, 0});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ControlsTest, TogglesOfAGroupRuleEachOtherOut)
+{
+    auto* group = canvas->sceneObject()->AddComponent<ToggleGroup>();
+    std::string heard;
+    std::vector<Toggle*> toggles;
+    for (int i = 0; i < 3; ++i)
+    {
+        auto& toggle = *Add<Image>("toggle", {50, 50}, {i * 100.0f, 0}).AddComponent<Toggle>();
+        toggle.setGroup(group);
+        toggle.onValueChanged->AddListener([&heard, i](bool on)
+                                           { heard += std::to_string(i) + (on ? "on " : "off "); });
+        toggles.push_back(&toggle);
+    }
+    Click({100, 0});
+    EXPECT_EQ(std::exchange(heard, {}), "1on ");
+    Click({200, 0});
+    EXPECT_EQ(std::exchange(heard, {}), "1off 2on ");
+    Click({200, 0}); // one stays on
+    toggles[2]->setIsOn(true);
+    EXPECT_EQ(heard, "");
+    toggles[0]->SetIsOnWithoutNotify(true);
+    EXPECT_EQ(heard, "");
+    EXPECT_FALSE(toggles[2]->isOn());
+    group->allowSwitchOff = true;
+    Click({0, 0});
+    EXPECT_EQ(heard, "0off ");
+    EXPECT_FALSE(group->AnyTogglesOn());
+}
+
+TEST_F(ControlsTest, SlidersFollowTheFingerAndSpeakOnRealChanges)
+{
+    auto& slider = *Add<Image>("slider", {200, 20}).AddComponent<Slider>();
+    auto& area = Add<RectTransform>("area", {200, 20}, {0, 0}, slider.transform());
+    auto& handle = Add<Image>("handle", {20, 0}, {0, 0}, &area);
+    slider.setHandleRect(handle.rectTransform());
+    slider.setMaxValue(10);
+    std::vector<float> heard;
+    slider.onValueChanged->AddListener([&](float value) { heard.push_back(value); });
+    Touch(TouchPhase::Began, {-50, 0}); // beside the handle it jumps there
+    EXPECT_EQ(handle.rectTransform()->anchorMin(), Vector2(0.25f, 0));
+    Touch(TouchPhase::Moved, {0, 300});
+    Touch(TouchPhase::Moved, {500, 0});
+    Touch(TouchPhase::Ended, {500, 0});
+    EXPECT_THAT(heard, ElementsAre(2.5f, 5, 10));
+    heard.clear();
+    slider.SetValueWithoutNotify(3);
+    slider.setValue(3);
+    slider.setValue(-5);
+    slider.setWholeNumbers(true);
+    slider.setValue(0.4f);
+    EXPECT_THAT(heard, ElementsAre(0));
+    slider.setMinValue(10); // an empty range
+    EXPECT_EQ(slider.normalizedValue(), 0);
+}
+
+class ScrollTest : public ControlsTest
+{
+protected:
+    void SetUp() override
+    {
+        ControlsTest::SetUp();
+        scroll = Add<Image>("scroll", {200, 200}).AddComponent<ScrollRect>();
+        content = &Add<RectTransform>("content", {200, 1000}, {0, 0}, scroll->transform());
+        content->setAnchorMin({0, 1});
+        content->setAnchorMax({0, 1});
+        content->setPivot({0, 1});
+        content->setAnchoredPosition({0, 0});
+        scroll->content = content;
+        Step();
+        scroll->onValueChanged->AddListener([this](Vector2 position) { heard.push_back(position.y); });
+    }
+
+    ScrollRect* scroll = nullptr;
+    RectTransform* content = nullptr;
+    std::vector<float> heard;
+};
+
+TEST_F(ScrollTest, PositionsAreSharesOfWhatIsHidden)
+{
+    EXPECT_EQ(scroll->normalizedPosition(), Vector2(0, 1));
+    scroll->setVerticalNormalizedPosition(0.25f);
+    EXPECT_EQ(content->anchoredPosition(), Vector2(0, 600));
+    content->setAnchoredPosition({0, 800});
+    EXPECT_EQ(scroll->verticalNormalizedPosition(), 0);
+    content->setSizeDelta({100, 50}); // smaller than the view
+    scroll->setVerticalNormalizedPosition(0.3f);
+    EXPECT_EQ(scroll->normalizedPosition(), Vector2(0, 1));
+}
+
+TEST_F(ScrollTest, TellsOnceForEachFrameWithAChange)
+{
+    Steps(3);
+    EXPECT_TRUE(heard.empty());
+    content->setAnchoredPosition({0, 100});
+    content->setAnchoredPosition({0, 400});
+    Steps(2);
+    EXPECT_THAT(heard, ElementsAre(0.5f));
+    content->setSizeDelta({200, 600});
+    Steps(2);
+    EXPECT_EQ(heard.size(), 2u);
+    scroll->rectTransform()->setSizeDelta({200, 300});
+    Step();
+    EXPECT_EQ(heard.size(), 3u);
+}
+
+TEST_F(ScrollTest, GlidesAfterAFlickAndComesBackFromBeyondItsEnds)
+{
+    Clock::setTimeScale(0); // all of it runs on real time
+    Touch(TouchPhase::Began, {0, 0});
+    for (int y = 20; y <= 100; y += 20)
+        Touch(TouchPhase::Moved, {0, float(y)});
+    EXPECT_NEAR(content->anchoredPosition().y, 80, 1e-3);
+    Touch(TouchPhase::Ended, {0, 100});
+    float speed = scroll->velocity.y;
+    EXPECT_GT(speed, 300);
+    Step();
+    EXPECT_NEAR(scroll->velocity.y, speed * std::pow(0.135f, 0.02f), 0.1f);
+    Steps(400);
+    EXPECT_EQ(scroll->velocity.y, 0);
+    EXPECT_GT(content->anchoredPosition().y, 150);
+
+    scroll->setVerticalNormalizedPosition(1);
+    Touch(TouchPhase::Began, {0, 0});
+    Touch(TouchPhase::Moved, {0, -20});
+    Touch(TouchPhase::Moved, {0, -120});
+    float beyond = content->anchoredPosition().y;
+    EXPECT_LT(beyond, -20);
+    EXPECT_GT(beyond, -50); // follows less and less
+    Touch(TouchPhase::Ended, {0, -120});
+    Steps(100);
+    EXPECT_NEAR(content->anchoredPosition().y, 0, 0.1f);
+
+    scroll->movementType = ScrollRect::MovementType::Clamped;
+    Touch(TouchPhase::Began, {0, 0});
+    Touch(TouchPhase::Moved, {0, -20});
+    Touch(TouchPhase::Moved, {0, -120});
+    EXPECT_NEAR(content->anchoredPosition().y, 0, 0.1f);
+}
+
+TEST_F(ScrollTest, AListenerMayRebuildTheContent)
+{
+    scroll->onValueChanged->AddListener(
+        [&](Vector2)
+        {
+            DestroyNow(content->sceneObject());
+            scroll->content = nullptr;
+        });
+    content->setAnchoredPosition({0, 100});
+    Steps(3);
+    EXPECT_EQ(scroll->normalizedPosition(), Vector2(0, 1));
+}
