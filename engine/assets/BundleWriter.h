@@ -35,11 +35,14 @@ public:
 
 private:
     class Checker;
+    class Maker;
     struct File;
 
     void Add(File file);
     File* Find(const std::string& name, const Class& wanted, const std::string& near) const;
     std::string Pack(File& file, std::set<std::string>& referred);
+    /// The object that the file will give, before there is a bundle to load it from.
+    Ref<Object> Make(File& file, const Class& wanted);
 
     std::map<std::string, std::vector<std::shared_ptr<File>>> m_bundles;
     std::unordered_multimap<std::string, File*> m_byName; ///< in lower case, with and without the extension
