@@ -3,13 +3,11 @@
 #include "engine/physics/Collider.h"
 
 /// For components that want to hear who enters and leaves the triggers of their object, and which triggers
-/// their object enters and leaves. Name it in the class's registration: c.Interface<TriggerEvents>().
-class TriggerEvents
+/// their object enters and leaves.
+class TriggerHandler
 {
 public:
-    REGISTERED_VALUE(TriggerEvents)
-
-    virtual ~TriggerEvents() = default;
+    virtual ~TriggerHandler() = default;
     virtual void OnTriggerEnter(Collider& /*other*/) {}
     virtual void OnTriggerExit(Collider& /*other*/) {}
 };

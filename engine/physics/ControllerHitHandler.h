@@ -15,12 +15,9 @@ struct ControllerColliderHit
 };
 
 /// For components beside a character mover that want to hear what it touches, once for each collider and move.
-/// Name it in the class's registration: c.Interface<ControllerEvents>().
-class ControllerEvents
+class ControllerHitHandler
 {
 public:
-    REGISTERED_VALUE(ControllerEvents)
-
-    virtual ~ControllerEvents() = default;
+    virtual ~ControllerHitHandler() = default;
     virtual void OnControllerColliderHit(const ControllerColliderHit& hit) = 0;
 };

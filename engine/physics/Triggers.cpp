@@ -1,12 +1,9 @@
-#include "engine/physics/TriggerEvents.h"
-
 #include "engine/objects/Frame.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
-#include "engine/physics/Listeners.h"
+#include "engine/physics/Handlers.h"
+#include "engine/physics/TriggerHandler.h"
 #include "engine/physics/World.h"
-
-REGISTER(TriggerEvents) {}
 
 using collision::World;
 
@@ -67,15 +64,15 @@ std::vector<Stay> FindStays()
     return found;
 }
 
-void Tell(const Stay& stay, void (TriggerEvents::*event)(Collider&))
+void Tell(const Stay& stay, void (TriggerHandler::*event)(Collider&))
 {
     for (auto [listener, other] : {std::pair(stay.trigger, stay.visitor), {stay.visitor, stay.trigger}})
         if (stay.Lasts())
-            TellListeners<TriggerEvents>(listener->sceneObject(),
-                                         [&](TriggerEvents& events)
+            TellHandlers<TriggerHandler>(*listener->sceneObject(),
+                                         [&](TriggerHandler& handler)
                                          {
                                              if (stay.Lasts())
-                                                 (events.*event)(*other);
+                                                 (handler.*event)(*other);
                                          });
 }
 
@@ -88,9 +85,9 @@ void TellCrossings()
     std::set_difference(now.begin(), now.end(), s_stays.begin(), s_stays.end(), std::back_inserter(entered));
     s_stays = std::move(now);
     for (const Stay& stay : left)
-        Tell(stay, &TriggerEvents::OnTriggerExit);
+        Tell(stay, &TriggerHandler::OnTriggerExit);
     for (const Stay& stay : entered)
-        Tell(stay, &TriggerEvents::OnTriggerEnter);
+        Tell(stay, &TriggerHandler::OnTriggerEnter);
 }
 
 const bool s_added = []

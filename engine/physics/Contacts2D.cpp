@@ -1,9 +1,8 @@
-#include "engine/physics/ContactEvents2D.h"
-
 #include "engine/objects/Frame.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
-#include "engine/physics/Listeners.h"
+#include "engine/physics/ContactHandler2D.h"
+#include "engine/physics/Handlers.h"
 #include "engine/physics/PlatformEffector2D.h"
 #include "engine/physics/World2D.h"
 
@@ -14,8 +13,6 @@ REGISTER(Contact2D)
     c.Field<&Contact2D::collider>("collider");
     c.Field<&Contact2D::enabled>("enabled");
 }
-
-REGISTER(ContactEvents2D) {}
 
 namespace
 {
@@ -121,25 +118,25 @@ void Tell(const Meeting& meeting, Change change)
     {
         if (!listener || !other)
             continue;
-        auto tell = [&, listener = listener, other = other](ContactEvents2D& events)
+        auto tell = [&, listener = listener, other = other](ContactHandler2D& handler)
         {
             if (!listener || !other)
                 return;
             if (meeting.isTrigger)
-                return change == Change::Begin ? events.OnTriggerEnter2D(*other)
-                       : change == Change::End ? events.OnTriggerExit2D(*other)
+                return change == Change::Begin ? handler.OnTriggerEnter2D(*other)
+                       : change == Change::End ? handler.OnTriggerExit2D(*other)
                                                : void();
             Contact2D contact{other, AreSolid(*listener, *other)};
-            change == Change::Begin ? events.OnCollisionEnter2D(contact)
-            : change == Change::End ? events.OnCollisionExit2D(contact)
-                                    : events.OnCollisionStay2D(contact);
+            change == Change::Begin ? handler.OnCollisionEnter2D(contact)
+            : change == Change::End ? handler.OnCollisionExit2D(contact)
+                                    : handler.OnCollisionStay2D(contact);
         };
         SceneObject* object = listener->sceneObject();
         const RigidBody2D* body = World2D::BodyOf(*listener);
         SceneObject* carrier = body ? body->sceneObject() : object;
-        TellListeners<ContactEvents2D>(object, tell);
+        TellHandlers<ContactHandler2D>(*object, tell);
         if (carrier != object)
-            TellListeners<ContactEvents2D>(carrier, tell);
+            TellHandlers<ContactHandler2D>(*carrier, tell);
     }
 }
 

@@ -12,13 +12,11 @@ struct Contact2D
 };
 
 /// For components that want to hear what the 2D colliders of their object or body meet. At least one of the two
-/// has a body. Name it in the class's registration: c.Interface<ContactEvents2D>().
-class ContactEvents2D
+/// has a body.
+class ContactHandler2D
 {
 public:
-    REGISTERED_VALUE(ContactEvents2D)
-
-    virtual ~ContactEvents2D() = default;
+    virtual ~ContactHandler2D() = default;
     virtual void OnCollisionEnter2D(const Contact2D& /*contact*/) {}
     virtual void OnCollisionStay2D(const Contact2D& /*contact*/) {} ///< in each further step
     virtual void OnCollisionExit2D(const Contact2D& /*contact*/) {}
