@@ -46,7 +46,6 @@ struct BundleWriter::File
     std::string settings;
     std::string path = {}; ///< where both come from, if not from memory
     Ref<Object> object = {};
-    std::string type = {}; ///< of a record that goes in unchecked
     bool isRead = false;
     std::optional<AssetObjects> made = {}; ///< by `Make`
 
@@ -71,8 +70,6 @@ struct BundleWriter::File
     /// Names of the classes of which it gives an object.
     std::vector<std::string> Gives()
     {
-        if (!type.empty())
-            return {type};
         const AssetKind& kind = *AssetKinds::Find(name);
         std::vector<std::string> names;
         for (auto record : kind.gives)
@@ -218,13 +215,6 @@ void BundleWriter::Add(const std::string& bundle, std::string name, Ref<Object> 
     Add({.bundle = bundle, .name = std::move(name), .object = std::move(object)});
 }
 
-void BundleWriter::AddRecord(const std::string& bundle, std::string name, std::string type,
-                             std::string fields)
-{
-    std::string content = "{\"type\":" + nlohmann::json(type).dump() + ",\"fields\":" + fields + '}';
-    Add({.bundle = bundle, .name = std::move(name), .content = std::move(content), .type = std::move(type)});
-}
-
 /// Prefers the bundle that asks.
 BundleWriter::File* BundleWriter::Find(const std::string& name, const Class& wanted,
                                        const std::string& near) const
@@ -269,7 +259,7 @@ std::string BundleWriter::Pack(File& file, std::set<std::string>& referred)
         Within("settings", [&] { reader.Read(settings, *kind->settings, Scratch(*kind->settings).get()); });
         source.settings = std::make_shared<const nlohmann::json>(std::move(settings));
     }
-    std::string packed = kind->pack && file.type.empty() ? kind->pack(source) : std::move(source.bytes);
+    std::string packed = kind->pack ? kind->pack(source) : std::move(source.bytes);
     for (const auto& [name, bundle] : references->used)
         if (!bundle.empty())
             referred.insert(bundle);

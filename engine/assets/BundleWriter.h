@@ -16,8 +16,6 @@ public:
     void AddFile(const std::string& bundle, std::string name, std::string path);
     /// A live object. References to others that are added too lead to those.
     void Add(const std::string& bundle, std::string name, Ref<Object> object);
-    /// A record of a class that only its reader knows: `fields` go in as they are.
-    void AddRecord(const std::string& bundle, std::string name, std::string type, std::string fields);
 
     /// The bundle's bytes. What is wrong with the content is told in one line for each fault: file, place, reason.
     Result<std::string> Write(const std::string& bundle);

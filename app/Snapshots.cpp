@@ -1,9 +1,9 @@
-#include "app/Pictures.h"
+#include "app/Snapshots.h"
 
 #include "engine/device/Drawing.h"
 #include "engine/objects/Clock.h"
 
-Pictures::Pictures(const std::vector<Options::Picture>& wanted)
+Snapshots::Snapshots(const std::vector<Options::Picture>& wanted)
 {
     for (const Options::Picture& picture : wanted)
         m_wanted.push_back({picture});
@@ -16,19 +16,19 @@ Pictures::Pictures(const std::vector<Options::Picture>& wanted)
     Log::onLine.Add(m_listener);
 }
 
-Pictures::~Pictures()
+Snapshots::~Snapshots()
 {
     Log::onLine.Remove(m_listener);
 }
 
-void Pictures::OnFrameDone()
+void Snapshots::OnFrameDone()
 {
     for (Wanted& picture : m_wanted)
         if (!picture.taken && picture.heard >= 0 && picture.heard < Clock::frameCount())
             Save(picture);
 }
 
-bool Pictures::Finish()
+bool Snapshots::Finish()
 {
     for (Wanted& picture : m_wanted)
     {
@@ -45,7 +45,7 @@ bool Pictures::Finish()
     return !m_failed;
 }
 
-void Pictures::Save(Wanted& picture)
+void Snapshots::Save(Wanted& picture)
 {
     picture.taken = true;
     Result<void> saved =

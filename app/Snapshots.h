@@ -4,12 +4,12 @@
 #include "engine/objects/Log.h"
 
 /// Saves the frames that were asked for on the command line.
-class Pictures
+class Snapshots
 {
 public:
-    explicit Pictures(const std::vector<Options::Picture>& wanted);
-    ~Pictures();
-    Pictures(const Pictures&) = delete;
+    explicit Snapshots(const std::vector<Options::Picture>& wanted);
+    ~Snapshots();
+    Snapshots(const Snapshots&) = delete;
 
     void OnFrameDone();
     /// What is still missing is taken of the last frame, if its line has come. False when any picture failed.
