@@ -14,7 +14,8 @@ REGISTER(Bundle, Counted)
     c.Property<&Bundle::isOpen>("isOpen");
     c.Property<&Bundle::isScenes>("isScenes");
     c.Property<&Bundle::scenePaths>("scenePaths");
-    c.Operation<&Bundle::Contains>("Contains", {nullptr});
+    c.Operation<[](Bundle& self, std::string_view name, const Class* kind)
+                { return self.Contains(name, kind ? *kind : ClassOf<Object>()); }>("Contains", {nullptr});
     c.Operation<[](Bundle& self, std::string_view name, const Class* kind)
                 { return self.Load(name, kind ? *kind : ClassOf<Object>()); }>("Load", {nullptr});
     c.Operation<[](Bundle& self, std::string_view name, const Class* kind)

@@ -16,6 +16,10 @@ public:
 
 class LuaTable;
 
+/// What a script value can be read as. A text must be copied: the scripts may let go of theirs.
+template <class T>
+concept ScriptReadable = !std::is_same_v<T, std::string_view>;
+
 /// Any value of the scripts, held by the program. It reads as nil once the state has closed, and may be
 /// dropped on any thread.
 class LuaValue
@@ -31,7 +35,7 @@ public:
     bool isInteger() const;
 
     /// As that type; its default value when it does not convert.
-    template <class T>
+    template <ScriptReadable T>
     T As() const
     {
         T value{};
@@ -88,21 +92,21 @@ public:
     static LuaTable New();
 
     /// By plain key: dots are part of the name.
-    template <class T, class K>
+    template <ScriptReadable T, class K>
     T Get(const K& key) const
     {
         T value{};
-        GetAs(ToValue(key), TypeOf<T>(), &value);
+        GetAs(ToKey(key), TypeOf<T>(), &value);
         return value;
     }
     template <class T, class K>
     void Set(const K& key, const T& value)
     {
         std::decay_t<T> copy(value);
-        SetFrom(ToValue(key), TypeOf<std::decay_t<T>>(), &copy);
+        SetFrom(ToKey(key), TypeOf<std::decay_t<T>>(), &copy);
     }
     /// By a path with dots; what is missing on the way reads as the default value.
-    template <class T>
+    template <ScriptReadable T>
     T GetPath(std::string_view path) const
     {
         T value{};
@@ -116,8 +120,10 @@ public:
         SetPathFrom(path, TypeOf<std::decay_t<T>>(), &copy);
     }
 
+    using Key = std::variant<std::int64_t, double, std::string_view>;
+
     int length() const;
-    bool Contains(const Value& key) const;
+    bool Contains(const Key& key) const;
     /// In Lua's own order. The table may change meanwhile.
     void ForEach(const std::function<void(const LuaValue& key, const LuaValue& value)>& visit) const;
     /// Leaves out entries that do not convert.
@@ -134,20 +140,20 @@ public:
 
 private:
     template <class K>
-    static Value ToValue(const K& key)
+    static Key ToKey(const K& key)
     {
         if constexpr (std::is_integral_v<K>)
             return static_cast<std::int64_t>(key);
         else if constexpr (std::is_floating_point_v<K>)
             return static_cast<double>(key);
         else
-            return std::string(key);
+            return std::string_view(key);
     }
     void Walk(const std::function<void(lua_State*)>& visit) const; ///< key and value on top
     void WalkAs(const Type& key, const Type& value,
                 const std::function<void(const void* key, const void* value)>& visit) const;
-    bool GetAs(const Value& key, const Type& type, void* to) const;
-    void SetFrom(const Value& key, const Type& type, const void* from) const;
+    bool GetAs(const Key& key, const Type& type, void* to) const;
+    void SetFrom(const Key& key, const Type& type, const void* from) const;
 };
 
 template <>
@@ -251,6 +257,7 @@ private:
     int m_top;
 };
 
-/// As `Read`, for callers outside a script call. False when the value does not fit.
+/// As `Read`, for callers outside a script call. False when the value does not fit. The slot may change its
+/// kind: a number that is read as text becomes one.
 bool TryRead(lua_State* L, int index, const Type& type, void* to);
 } // namespace lua

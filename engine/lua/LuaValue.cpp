@@ -22,11 +22,15 @@ const ScriptOps TypeInfo<LuaValue>::ops{
     [](lua_State* L, int index, void* value) { *static_cast<LuaValue*>(value) = LuaValue::At(L, index); },
     [](lua_State*, int) { return true; }};
 
-const ScriptOps TypeInfo<LuaTable>::ops{
-    [](lua_State* L, const void* value) { static_cast<const LuaTable*>(value)->Push(L); },
-    [](lua_State* L, int index, void* value)
-    { *static_cast<LuaTable*>(value) = LuaTable(LuaValue::At(L, index)); },
-    [](lua_State* L, int index) { return lua_istable(L, index); }};
+const ScriptOps TypeInfo<LuaTable>::ops{[](lua_State* L, const void* value)
+                                        { static_cast<const LuaTable*>(value)->Push(L); },
+                                        [](lua_State* L, int index, void* value)
+                                        {
+                                            LuaTable& table = *static_cast<LuaTable*>(value) = {};
+                                            if (lua_istable(L, index))
+                                                static_cast<LuaValue&>(table) = LuaValue::At(L, index);
+                                        },
+                                        [](lua_State* L, int index) { return lua_istable(L, index); }};
 
 namespace
 {
@@ -55,16 +59,17 @@ int SetFirst(lua_State* L)
     return 0;
 }
 
-void PushKey(lua_State* L, const Value& key)
+void PushKey(lua_State* L, const LuaTable::Key& key)
 {
     if (auto* whole = std::get_if<std::int64_t>(&key))
         lua_pushinteger(L, *whole);
     else if (auto* number = std::get_if<double>(&key))
         lua_pushnumber(L, *number);
-    else if (auto* text = std::get_if<std::string>(&key))
-        lua_pushlstring(L, text->data(), text->size());
     else
-        lua_pushnil(L);
+    {
+        auto text = std::get<std::string_view>(key);
+        lua_pushlstring(L, text.data(), text.size());
+    }
 }
 
 /// Replaces the key on top with the table's value under it. Never raises: what fails reads as nil.
@@ -128,12 +133,9 @@ bool lua::TryRead(lua_State* L, int index, const Type& type, void* to)
 {
     if (Fit(L, index, type) < 0)
         return false;
-    if (type.kind < Kind::Enum)
+    if (type.kind < Kind::Enum) // cannot fail any more
     {
-        lua_pushvalue(L, index); // reading a number as text changes the slot
-        Read(L, -1, type, to);
-        // A view into the text must outlive this call; the value below holds it.
-        lua_pop(L, 1);
+        Read(L, index, type, to);
         return true;
     }
     index = lua_absindex(L, index);
@@ -245,7 +247,7 @@ LuaTable LuaTable::New()
     return LuaTable(LuaValue::At(L, -1));
 }
 
-bool LuaTable::GetAs(const Value& key, const Type& type, void* to) const
+bool LuaTable::GetAs(const Key& key, const Type& type, void* to) const
 {
     if (isNil())
         return false;
@@ -257,7 +259,7 @@ bool LuaTable::GetAs(const Value& key, const Type& type, void* to) const
     return TryRead(L, -1, type, to);
 }
 
-void LuaTable::SetFrom(const Value& key, const Type& type, const void* from) const
+void LuaTable::SetFrom(const Key& key, const Type& type, const void* from) const
 {
     if (isNil())
         return;
@@ -319,7 +321,7 @@ int LuaTable::length() const
     return static_cast<int>(lua_rawlen(LuaState::running(), -1));
 }
 
-bool LuaTable::Contains(const Value& key) const
+bool LuaTable::Contains(const Key& key) const
 {
     if (isNil())
         return false;

@@ -70,9 +70,14 @@ void Class::AddField(std::string_view name, const Type& type, int marks, std::pt
 }
 
 void Class::Add(std::vector<Operation>& to, std::string_view name, Invoker invoke, const Type& result,
-                const Parameter* parameters, int count, bool isStatic, std::initializer_list<Value> defaults)
+                const Parameter* parameters, int count, bool isStatic, Defaults defaults)
 {
-    to.push_back({name, invoke, &result, {parameters, static_cast<std::size_t>(count)}, isStatic, defaults});
+    to.push_back({name,
+                  invoke,
+                  &result,
+                  {parameters, static_cast<std::size_t>(count)},
+                  isStatic,
+                  {defaults.first, defaults.last}});
 }
 
 void Class::Add(std::string_view name, Value constant)

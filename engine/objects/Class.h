@@ -56,6 +56,21 @@ struct Parameter
     Passing passing;
 };
 
+/// Defaults on their way into a registration: {1.0, true}, or a list that several operations share.
+struct Defaults
+{
+    Defaults() = default;
+    Defaults(std::initializer_list<Value> values)
+    {
+        first = values.begin();
+        last = values.end();
+    }
+    Defaults(const std::vector<Value>& values) : first(values.data()), last(first + values.size()) {}
+
+    const Value* first = nullptr;
+    const Value* last = nullptr;
+};
+
 struct Operation
 {
     std::string_view name;
@@ -172,8 +187,7 @@ private:
     void Add(const Property& property);
     void AddField(std::string_view name, const Type& type, int marks, std::ptrdiff_t offset);
     static void Add(std::vector<Operation>& to, std::string_view name, Invoker invoke, const Type& result,
-                    const Parameter* parameters, int count, bool isStatic,
-                    std::initializer_list<Value> defaults);
+                    const Parameter* parameters, int count, bool isStatic, Defaults defaults);
     void Add(std::string_view name, Value constant);
     void Add(std::string_view name, std::int64_t value);
 

@@ -12,9 +12,9 @@ public:
 
     static std::int64_t frameCount() { return s_now.frame; } ///< from 1
     static double gameTime() { return s_now.game; }
-    /// Whether a moment has come, in game time unless told. Sums of frames fall short of it by a hair.
+    /// Whether a moment has come, in game time unless told. Rounded numbers fall short of it by a hair.
     static bool HasCome(double moment) { return HasCome(moment, s_now.game); }
-    static bool HasCome(double moment, double now) { return moment <= now + 1e-9; }
+    static bool HasCome(double moment, double now) { return moment <= now + 1e-6; }
     static double deltaTime() { return s_inFixedStep ? s_fixedStep : s_now.gameDelta; }
     static double unscaledTime() { return s_now.unscaled; }
     static double unscaledDeltaTime() { return s_now.unscaledDelta; }

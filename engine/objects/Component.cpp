@@ -6,6 +6,17 @@
 #include "engine/objects/Register.h"
 #include "engine/objects/Scheduler.h"
 
+namespace
+{
+SceneObject& ObjectOf(const Component& component)
+{
+    if (SceneObject* object = component.sceneObject())
+        return *object;
+    throw std::logic_error("This " + std::string(component.classRecord().name()) +
+                           " belongs to no scene object");
+}
+} // namespace
+
 REGISTER(Component, Object)
 {
     c.Property<&Component::sceneObject>("sceneObject");
@@ -13,12 +24,22 @@ REGISTER(Component, Object)
     c.Property<&Component::tag>("tag");
     c.Property<&Component::enabled, &Component::setEnabled>("enabled");
     c.Property<&Component::isActiveAndEnabled>("isActiveAndEnabled");
-    c.Operation<[](Component& self, const Class* kind) {
-        return self.sceneObject() ? self.sceneObject()->GetComponent(*kind) : nullptr;
-    }>("GetComponent");
-    c.Operation<[](Component& self, std::string_view kind) {
-        return self.sceneObject() ? self.sceneObject()->GetComponent(kind) : nullptr;
-    }>("GetComponent");
+    // The look-ups of its object.
+    c.Operation<[](Component& self, const Class& kind) { return ObjectOf(self).GetComponent(kind); }>(
+        "GetComponent");
+    c.Operation<[](Component& self, std::string_view kind) { return ObjectOf(self).GetComponent(kind); }>(
+        "GetComponent");
+    c.Operation<[](Component& self, const Class& kind) { return ObjectOf(self).GetComponents(kind); }>(
+        "GetComponents");
+    c.Operation<[](Component& self, const Class& kind, bool withInactive) {
+        return ObjectOf(self).GetComponentInChildren(kind, withInactive);
+    }>("GetComponentInChildren", {false});
+    c.Operation<[](Component& self, const Class& kind, bool withInactive) {
+        return ObjectOf(self).GetComponentsInChildren(kind, withInactive);
+    }>("GetComponentsInChildren", {false});
+    c.Operation<[](Component& self, const Class& kind, bool withInactive) {
+        return ObjectOf(self).GetComponentInParent(kind, withInactive);
+    }>("GetComponentInParent", {false});
     c.Operation<&Component::StartRoutine>("StartRoutine");
     c.Operation<Overload<const Ref<Routine>&>(&Component::StopRoutine)>("StopRoutine");
     c.Operation<Overload<std::string_view>(&Component::StopRoutine)>("StopRoutine");

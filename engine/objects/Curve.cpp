@@ -77,7 +77,9 @@ int Curve::AddKey(CurveKey key)
                                [](const CurveKey& one, float time) { return one.time < time; });
     if (at != keys.end() && at->time == key.time)
         return -1;
-    return static_cast<int>(keys.insert(at, key) - keys.begin());
+    auto index = static_cast<int>(at - keys.begin());
+    keys.insert(at, key);
+    return index;
 }
 
 Curve Curve::Linear(std::vector<std::pair<float, float>> points)

@@ -160,18 +160,16 @@ Quaternion FromEuler(float x, float y, float z)
 Vector3 ToEuler(Quaternion q)
 {
     q = glm::normalize(q);
-    float sine = 2 * (q.w * q.x - q.y * q.z);
-    Vector3 radians;
-    if (std::abs(sine) > 0.99999f)
+    Vector3 forward = q * c_forward, right = q * c_right, up = q * c_up;
+    float level = std::hypot(forward.x, forward.z);
+    Vector3 radians(std::atan2(-forward.y, level), 0, 0);
+    if (level > 3e-4f)
     {
-        // Straight up or down, yaw and roll turn about the same axis: all of it counts as yaw.
-        radians = {std::copysign(glm::half_pi<float>(), sine), 2 * std::atan2(q.y, q.w), 0};
+        radians.y = std::atan2(forward.x, forward.z);
+        radians.z = std::atan2(right.y, up.y);
     }
-    else
-    {
-        radians = {std::asin(sine), std::atan2(2 * (q.w * q.y + q.x * q.z), 1 - 2 * (q.x * q.x + q.y * q.y)),
-                   std::atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.x * q.x + q.z * q.z))};
-    }
+    else // Straight up or down, yaw and roll turn about the same axis: all of it counts as yaw.
+        radians.y = std::atan2(-right.z, right.x);
     Vector3 degrees = glm::degrees(radians);
     for (int i = 0; i < 3; ++i)
     {
@@ -250,7 +248,7 @@ float Angle(Vector3 a, Vector3 b)
 
 float SignedAngle(Vector3 from, Vector3 to, Vector3 axis)
 {
-    return std::copysign(Angle(from, to), glm::dot(axis, glm::cross(from, to)));
+    return glm::dot(axis, glm::cross(from, to)) < 0 ? -Angle(from, to) : Angle(from, to);
 }
 
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime,

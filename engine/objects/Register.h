@@ -384,7 +384,7 @@ public:
     /// A member operation, a static one, or a plain function that takes the object first. The defaults
     /// belong to the last parameters. Several of one name are overloads.
     template <auto F>
-    void Operation(std::string_view name, std::initializer_list<::Value> defaults = {})
+    void Operation(std::string_view name, Defaults defaults = {})
     {
         AddCall<T, F, decltype(detail::CallFor<T, F>())>(m_record.m_operations, name, defaults);
     }
@@ -403,7 +403,7 @@ public:
 
     /// Lets scripts make an instance from these arguments; one without arguments is found by itself.
     template <class... P>
-    void Constructor(std::initializer_list<::Value> defaults = {})
+    void Constructor(Defaults defaults = {})
     {
         constexpr auto make = [](P... arguments)
         {
@@ -417,7 +417,7 @@ public:
 
     /// Makes instances with a function of the class's own instead.
     template <auto F>
-    void Factory(std::initializer_list<::Value> defaults = {})
+    void Factory(Defaults defaults = {})
     {
         AddCall<void, F, decltype(detail::CallFor<void, F>())>(m_record.m_constructors, "new", defaults);
         m_record.m_create = nullptr;
@@ -485,8 +485,7 @@ public:
 
 private:
     template <class Owner, auto F, class Call>
-    static void AddCall(std::vector<::Operation>& to, std::string_view name,
-                        std::initializer_list<::Value> defaults)
+    static void AddCall(std::vector<::Operation>& to, std::string_view name, Defaults defaults)
     {
         Class::Add(to, name, &Call::template Invoke<Owner, F>, *detail::ResultType<typename Call::Result>(),
                    Call::parameters, Call::count, Call::isStatic, defaults);

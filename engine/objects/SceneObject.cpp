@@ -33,7 +33,6 @@ REGISTER(SceneObject, Object)
     c.Operation<[](std::string_view tag) { return Scenes::FindWithTag(tag); }>("FindWithTag");
     c.Operation<[](SceneObject* original, Transform* parent, bool keepWorld)
                 { return Instantiate(original, parent, keepWorld); }>("Instantiate", {nullptr, false});
-    c.Operation<[](SceneObject* object) { Scenes::Persist(object); }>("DontDestroyOnLoad");
 }
 
 SceneObject::SceneObject(std::string name) : m_name(std::move(name))
@@ -240,6 +239,8 @@ void SceneObject::Reparent(Transform* parent, bool keepWorld)
         self.PlaceInWorld(position, rotation, scale);
     self.ParentWritten(keepWorld);
     UpdateActive();
+    if (isTemplate())
+        return;
 
     std::vector<Ref<Component>> told;
     VisitAll(ClassOf<Component>(), true,

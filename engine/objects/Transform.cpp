@@ -77,7 +77,7 @@ void Transform::MarkStale(std::vector<Ref<Component>>& listening)
     if (m_stale) // and so is all below
         return;
     m_stale = true;
-    if (m_object && m_object->m_moveListeners)
+    if (m_object && m_object->m_moveListeners && m_object->m_scene)
         for (Component* component : m_object->m_components)
             if (component->m_steps & StepMoved && component->m_created)
                 listening.emplace_back(component);

@@ -10,7 +10,7 @@ struct Picture
     int width = 0;
     int height = 0;
     TextureFormat format = TextureFormat::Rgba32;
-    std::vector<Color32> pixels;
+    Pixels pixels;
 };
 
 /// PNG and JPG files. Any thread may call these.

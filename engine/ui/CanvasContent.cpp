@@ -79,7 +79,7 @@ void CanvasContent::AddDraws(const View& view, DrawList& list)
     Draw draw;
     draw.inCanvas = true;
     if (view.camera)
-        draw.distance = (view.camera->worldToCamera() * Vector4(m_root.transform()->position(), 1)).z;
+        draw.distance = view.DepthOf(m_root.transform()->position());
     const Canvas* canvas = nullptr;
     bool drawn = false;
     for (const Item& item : m_items)

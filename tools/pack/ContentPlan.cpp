@@ -17,12 +17,6 @@ REGISTER(PlannedBundle)
     c.Field<&PlannedBundle::inPackage>("inPackage");
 }
 
-REGISTER(PlannedVersion)
-{
-    c.Field<&PlannedVersion::revision>("revision");
-    c.Field<&PlannedVersion::date>("date");
-}
-
 REGISTER(ContentPlan)
 {
     c.Field<&ContentPlan::bundles>("bundles");

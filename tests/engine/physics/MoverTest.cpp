@@ -1,13 +1,13 @@
 #include "engine/objects/Layers.h"
 #include "engine/objects/Random.h"
 #include "engine/objects/Register.h"
-#include "engine/physics/ControllerEvents.h"
+#include "engine/physics/ControllerHitHandler.h"
 #include "tests/engine/physics/PhysicsFixture.h"
 
 namespace
 {
 /// Writes down what the mover beside it touches.
-class Feeler : public Component, public ControllerEvents
+class Feeler : public Component, public ControllerHitHandler
 {
     REGISTERED(Feeler)
 
@@ -23,10 +23,7 @@ public:
     }
 };
 
-REGISTER(Feeler, Component)
-{
-    c.Interface<ControllerEvents>();
-}
+REGISTER(Feeler, Component) {}
 
 class MoverTest : public PhysicsTest
 {

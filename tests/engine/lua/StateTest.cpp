@@ -1,0 +1,172 @@
+#include "engine/io/Threads.h"
+#include "engine/objects/Register.h"
+#include "tests/support/Fixture.h"
+
+class StateTest : public FrameTest
+{
+protected:
+    std::string Held() { return Lua("return table.concat(native.util.heldFunctions(), ' ')"); }
+};
+
+TEST_F(StateTest, ChunksGiveBackAllTheirResults)
+{
+    std::vector<LuaValue> results = LuaState::Run("return 1, nil, 'three'", "=numbers");
+    ASSERT_EQ(results.size(), 3u);
+    EXPECT_TRUE(results[1].isNil());
+    EXPECT_EQ(results[2].As<std::string>(), "three");
+    try
+    {
+        LuaState::Run("local x = nil\nx.y = 1", "launcher");
+        FAIL();
+    }
+    catch (const LuaError& error)
+    {
+        EXPECT_THAT(error.what(), testing::HasSubstr("[string \"launcher\"]:2: attempt to index"));
+    }
+    Lua("print('a', 1, 2.5, nil)");
+    EXPECT_EQ(TakeLog("a"), "a\t1\t2.5\tnil");
+}
+
+TEST_F(StateTest, CollectorSettingsReadBack)
+{
+    LuaState::setPause(100);
+    LuaState::setStepMultiplier(5000);
+    EXPECT_EQ(LuaState::pause(), 100);
+    EXPECT_EQ(LuaState::stepMultiplier(), 5000);
+    Lua("collectgarbage('setpause', 150)");
+    EXPECT_EQ(LuaState::pause(), 150);
+    EXPECT_GT(LuaState::memoryKilobytes(), 10);
+}
+
+TEST_F(StateTest, LoadersBelongToTheirState)
+{
+    std::string asked;
+    auto loader = [&](std::string& name) -> std::optional<std::string>
+    {
+        asked += name + " ";
+        if (name == "broken")
+            return "return +";
+        if (name == "angry")
+            throw std::runtime_error("not today");
+        return name == "mine" ? std::optional<std::string>("return ...") : std::nullopt;
+    };
+    LuaState::AddLoader(loader);
+    EXPECT_EQ(Lua("return require 'mine'"), "mine");
+    EXPECT_EQ(Lua("return require 'mine'"), "mine");
+    EXPECT_THAT(LuaFails("require 'other'"), testing::HasSubstr("no script 'other'"));
+    EXPECT_THAT(LuaFails("require 'broken'"), testing::HasSubstr("broken:1"));
+    EXPECT_THAT(LuaFails("require 'angry'"), testing::HasSubstr("not today"));
+    EXPECT_EQ(std::exchange(asked, {}), "mine other broken angry ");
+    LuaState::Close();
+    LuaState::Open();
+    EXPECT_THAT(LuaFails("require 'mine'"), testing::HasSubstr("not found"));
+    EXPECT_EQ(asked, "");
+}
+
+TEST_F(StateTest, HeldFunctionsAreLetGoByWhoeverDropsThem)
+{
+    LuaValue function = LuaState::Run("function f() return 7 end return f", "=code")[0];
+    Action<> first = function.As<Action<>>(), second = function.As<Action<>>();
+    function = {};
+    EXPECT_EQ(Held(), "code:1");
+    second.Remove(first);
+    EXPECT_TRUE(second.empty());
+    second = first;
+    // The last one goes on another thread.
+    Threads::Run([held = std::move(first)]() mutable { held.Clear(); }).Wait();
+    EXPECT_EQ(Held(), "code:1");
+    Threads::Run([held = std::move(second)]() mutable { held.Clear(); }).Wait();
+    Step();
+    EXPECT_EQ(Held(), "");
+
+    LuaValue table =
+        LuaState::Run("return setmetatable({}, {__gc = function() ended = true end})", "=code")[0];
+    Threads::Run([held = std::move(table)]() mutable { held = {}; }).Wait();
+    Step();
+    LuaState::Collect();
+    EXPECT_EQ(Lua("return ended"), "true");
+}
+
+TEST_F(StateTest, ClosingMakesAllInert)
+{
+    LuaValue table = LuaState::Run("return {a = 1, f = function() return 5 end}", "=old")[0];
+    Callback<int> callback = LuaTable(table).Get<Callback<int>>("f");
+    LuaState::Set("last", callback); // the state holds what holds the state's own
+    Lua("setmetatable({}, {__gc = function() native.SceneObject('late') end})");
+    EXPECT_EQ(callback(), 5);
+    LuaState::Close();
+    for (int state = 0; state < 2; ++state)
+    {
+        EXPECT_TRUE(callback.empty() && table.isNil());
+        EXPECT_EQ(callback(), 0);
+        EXPECT_EQ(LuaTable(table).Get<int>("a"), 0);
+        EXPECT_EQ(LuaTable(table).length(), 0);
+        EXPECT_EQ(table.Call<int>(), 0);
+        LuaState::Open();
+        EXPECT_EQ(Lua("return last"), "nil");
+        LuaState::Close();
+    }
+    EXPECT_EQ(LuaState::Get<int>("a.b"), 0);
+    EXPECT_THROW(LuaState::Run("return 1", "=test"), LuaError);
+    LuaState::Open();
+}
+
+TEST_F(StateTest, ClosingInsideACallIsRefused)
+{
+    LuaState::Set("close", Action<>([] { LuaState::Close(); }));
+    EXPECT_THAT(LuaFails("close()"), testing::HasSubstr("cannot close inside a script call"));
+    EXPECT_EQ(Lua("return 1"), "1");
+}
+
+class ScriptRoutineTest : public FrameTest
+{
+protected:
+    void SetUp() override
+    {
+        FrameTest::SetUp();
+        LuaState::Set("object", Ref<SceneObject>(SceneObject::Make("host")));
+        Lua(R"(
+            log = ''
+            function note(what) log = log .. what .. native.Clock.frameCount .. ' ' end
+            function start(f, ...)
+                local r = native.util.routine(f, ...)
+                object.transform:StartRoutine(r)
+                return r
+            end
+        )");
+        Step();
+    }
+};
+
+TEST_F(ScriptRoutineTest, WaitsByTheSameRules)
+{
+    Lua(R"(
+        start(function(name)
+            note(name)
+            coroutine.yield() note('nothing')
+            coroutine.yield(5) note('number')
+            coroutine.yield(native.Wait.Seconds(0.04)) note('seconds')
+            coroutine.yield(native.Wait.EndOfFrame()) note('end')
+            coroutine.yield(native.util.routine(function() note('in') coroutine.yield() note('in') end)) note('out')
+        end, 'go')
+    )");
+    Steps(8);
+    EXPECT_EQ(Lua("return log"), "go1 nothing2 number3 seconds5 end5 in5 in6 out6 ");
+}
+
+TEST_F(ScriptRoutineTest, EndsByStopErrorAndClose)
+{
+    Lua(R"(
+        stopped = start(function() while true do note('a') coroutine.yield() end end)
+        stopped:Stop()
+        start(function() coroutine.yield() error('tripped') end)
+        waits = start(function() coroutine.yield(native.Wait.Seconds(9)) end)
+    )");
+    EXPECT_EQ(Lua("return tostring(stopped.done) .. tostring(waits.done)"), "truefalse");
+    Step();
+    EXPECT_THAT(TakeLog("tripped"), testing::HasSubstr("traceback"));
+    EXPECT_EQ(Lua("return log"), "a1 ");
+    LuaState::Close();
+    Steps(2); // what still waits just ends
+    LuaState::Open();
+}
