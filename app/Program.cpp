@@ -7,6 +7,7 @@
 #include "engine/device/SimulatedPhone.h"
 #include "engine/device/Window.h"
 #include "engine/io/Files.h"
+#include "engine/io/LocalRead.h"
 #include "engine/io/Preferences.h"
 #include "engine/io/Threads.h"
 #include "engine/io/WebTransfer.h"
@@ -51,7 +52,7 @@ std::string TakeFolder(char* path)
 Program::Program(Options options, std::string name)
     : m_options(std::move(options))
     , m_name(std::move(name))
-    , m_pictures(m_options.pictures)
+    , m_snapshots(m_options.pictures)
 {
     StopOnSignals();
     Threads::SetErrorHandler([](std::string_view message) { Log::Write(Log::Level::Exception, message); });
@@ -63,7 +64,7 @@ Program::~Program()
     Threads::Finish();
     MainThread::DropPosted();
     LuaState::Close();
-    if (Drawing::layer.close)
+    if (m_isDrawing)
         Drawing::layer.close();
     Window::Close();
 }
@@ -81,12 +82,12 @@ int Program::Run()
     {
         Frame::Run(NextDelta());
         LuaState::Tick();
-        m_pictures.OnFrameDone();
+        m_snapshots.OnFrameDone();
         if (++frames == m_options.frames)
             break;
         WaitForNextFrame();
     }
-    bool complete = m_pictures.Finish();
+    bool complete = m_snapshots.Finish();
     if (!Application::hasEnded())
     {
         Application::End();
@@ -144,15 +145,18 @@ void Program::PrepareDevice()
         m_phone = std::make_unique<SimulatedPhone>();
     }
 
+    LocalRead::SetInStep(m_options.headless || m_options.step > 0);
     Screen::SetResolution(m_options.width, m_options.height, false);
     Screen::Advance();
     if (!m_options.headless)
         if (Result<void> opened = Window::Open("virad"); !opened)
             throw std::runtime_error(opened.error() + "; --headless needs none");
     // Without a window nobody sees the frames but those who ask for pictures.
-    if (Drawing::layer.open && (!m_options.headless || !m_options.pictures.empty()))
-        if (Result<void> opened = Drawing::layer.open(Window::handle()); !opened)
-            throw std::runtime_error(opened.error());
+    if (!Drawing::layer.open || (m_options.headless && m_options.pictures.empty()))
+        return;
+    if (Result<void> opened = Drawing::layer.open(Window::handle()); !opened)
+        throw std::runtime_error(opened.error());
+    m_isDrawing = true;
 }
 
 void Program::StartFirstScene()
@@ -204,7 +208,7 @@ double Program::NextDelta()
 void Program::WaitForNextFrame()
 {
     auto now = std::chrono::steady_clock::now();
-    bool screenWaits = Window::isOpen() && Drawing::layer.open && Screen::settings.verticalSync > 0;
+    bool screenWaits = Window::isOpen() && m_isDrawing && Screen::settings.verticalSync > 0;
     int rate = Clock::targetFrameRate();
     if (m_options.step > 0 || screenWaits || rate <= 0)
     {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/Options.h"
-#include "app/Pictures.h"
+#include "app/Snapshots.h"
 #include "engine/assets/Bundle.h"
 
 #include <chrono>
@@ -31,9 +31,10 @@ private:
 
     Options m_options;
     std::string m_name;
-    Pictures m_pictures;
+    Snapshots m_snapshots;
     std::unique_ptr<SimulatedPhone> m_phone;
     Ref<Bundle> m_scenes;
+    bool m_isDrawing = false;
 
     double m_lastStart = -1; ///< of a frame, on the real clock
     std::int64_t m_startTicks = 0;

@@ -11,9 +11,10 @@ REGISTER(LuaCoroutine, Component)
 
 namespace
 {
-Ref<Routine> CallAfter(Wait wait, Action<> callback)
+template <class Operation>
+Ref<Routine> CallAfter(Operation operation, Action<> callback)
 {
-    co_await wait;
+    co_await operation;
     callback();
 }
 } // namespace
@@ -25,9 +26,11 @@ void LuaCoroutine::Start()
 
 void LuaCoroutine::YieldAndCallback(Ref<Waitable> to_yield, Action<> callback)
 {
-    if (Ref<Routine> routine = dynamic_cast<Routine*>(to_yield.get()))
-        StartRoutine(routine);
-    YieldAndCallback(to_yield ? Wait{Wait::Done, 0, to_yield} : NextFrame(), std::move(callback));
+    Ref<Routine> routine = dynamic_cast<Routine*>(to_yield.get());
+    if (!routine)
+        return YieldAndCallback(to_yield ? Wait{Wait::Done, 0, to_yield} : NextFrame(), std::move(callback));
+    StartRoutine(routine);
+    StartRoutine(CallAfter(routine, std::move(callback)));
 }
 
 void LuaCoroutine::YieldAndCallback(Wait to_yield, Action<> callback)

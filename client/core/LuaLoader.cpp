@@ -12,6 +12,7 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/device/Device.h"
 #include "engine/io/Files.h"
+#include "engine/lua/LuaState.h"
 
 using AssetManagement::AssetConvertManager;
 using AssetManagement::AssetDefine;

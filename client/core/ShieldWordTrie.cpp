@@ -3,8 +3,6 @@
 #include "engine/io/Utf8.h"
 #include "engine/objects/Register.h"
 
-#include <deque>
-
 REGISTER(SensitiveLibrary, Asset)
 {
     c.Field<&SensitiveLibrary::list>("list");
@@ -47,96 +45,121 @@ ShieldWordTrie* ShieldWordTrie::instance()
     return m_instance;
 }
 
-std::uint32_t ShieldWordTrie::Child(std::uint32_t node, char16_t unit) const
-{
-    if (node == 0 && !m_lastUnits[unit]) // most characters of most texts
-        return 0;
-    auto at = m_children.find(std::uint64_t(node) << 16 | unit);
-    return at == m_children.end() ? 0 : at->second;
-}
-
 void ShieldWordTrie::CreateTree(const std::vector<std::string>& words)
 {
     for (const std::string& word : words)
-    {
-        std::u16string units = Utf8::ToUtf16(word);
-        if (units.empty() || units.size() > 0xFFFF)
-            continue;
-        std::uint32_t node = 0;
-        for (std::size_t i = units.size(); i-- > 0;)
-        {
-            auto [child, isNew] =
-                m_children.try_emplace(std::uint64_t(node) << 16 | units[i], std::uint32_t(m_nodes.size()));
-            if (isNew)
-                m_nodes.push_back({0, std::uint16_t(m_nodes[node].depth + 1), 0});
-            node = child->second;
-        }
-        m_nodes[node].shortest = m_nodes[node].depth;
-        m_lastUnits[units.back()] = true;
-        m_longest = std::max(m_longest, units.size());
-        m_words.push_back(std::move(units));
-    }
-    m_linked = false;
+        if (!word.empty())
+            m_words.push_back(Utf8::ToUtf16(word));
+    m_isBuilt = false;
 }
 
 void ShieldWordTrie::InsertKeys(const std::string& characters)
 {
-    m_keys += Utf8::ToUtf16(characters);
+    for (char16_t unit : Utf8::ToUtf16(characters))
+        m_isSkipped[unit] = true;
 }
 
-void ShieldWordTrie::Link()
+void ShieldWordTrie::Build()
 {
-    m_linked = true;
+    if (std::exchange(m_isBuilt, true))
+        return;
+    std::vector<std::u16string> words; // backwards
+    m_longest = 0;
+    for (const std::u16string& word : m_words)
+    {
+        words.emplace_back(word.rbegin(), word.rend());
+        m_longest = std::max(m_longest, word.size());
+    }
     std::sort(m_words.begin(), m_words.end());
+    std::sort(words.begin(), words.end());
 
-    // A node's shorter one lies higher up, so they are linked level by level.
-    struct Edge
+    m_nodes.assign(1, {});
+    m_units.assign(1, 0);
+    m_rootChildren.assign(0x10000, 0);
+    struct Share
     {
-        std::uint32_t from, to;
-        char16_t unit;
+        std::size_t begin, end; ///< words whose path leads through the node
+        std::size_t depth;
     };
-    std::vector<std::vector<Edge>> levels(m_longest);
-    for (auto [key, child] : m_children)
-        levels[m_nodes[child].depth - 1].push_back({std::uint32_t(key >> 16), child, char16_t(key & 0xFFFF)});
-    for (const std::vector<Edge>& level : levels)
-        for (const Edge& edge : level)
+    std::vector<Share> shares{{0, words.size(), 0}};
+    // Level by level, so that shorter nodes are complete when longer ones look for them.
+    for (std::uint32_t node = 0; node < m_nodes.size(); ++node)
+    {
+        auto [begin, end, depth] = shares[node];
+        while (begin < end && words[begin].size() == depth)
+            ++begin;
+        m_nodes[node].firstChild = static_cast<std::uint32_t>(m_nodes.size());
+        while (begin < end)
         {
-            std::uint32_t shorter = 0;
-            if (edge.from != 0)
-            {
-                std::uint32_t at = m_nodes[edge.from].shorter;
-                while ((shorter = Child(at, edge.unit)) == 0 && at != 0)
-                    at = m_nodes[at].shorter;
-            }
-            Node& node = m_nodes[edge.to];
-            node.shorter = shorter;
-            if (m_nodes[shorter].shortest)
-                node.shortest = m_nodes[shorter].shortest;
+            char16_t unit = words[begin][depth];
+            std::size_t next = begin;
+            while (next < end && words[next][depth] == unit)
+                ++next;
+            auto child = static_cast<std::uint32_t>(m_nodes.size());
+            std::uint32_t shorter = node == 0 ? 0 : Step(m_nodes[node].shorter, unit);
+            std::uint32_t shortest = m_nodes[shorter].shortest;
+            if (shortest == 0 && words[begin].size() == depth + 1)
+                shortest = static_cast<std::uint32_t>(depth + 1);
+            m_nodes.push_back({0, 0, shorter, shortest});
+            m_units.push_back(unit);
+            shares.push_back({begin, next, depth + 1});
+            if (node == 0)
+                m_rootChildren[unit] = child;
+            ++m_nodes[node].childCount;
+            begin = next;
         }
+    }
 }
 
-std::vector<std::uint16_t> ShieldWordTrie::WordStarts(std::u16string_view units) const
+std::uint32_t ShieldWordTrie::Child(std::uint32_t node, char16_t unit) const
 {
-    std::vector<std::uint16_t> lengths(units.size());
+    if (node == 0)
+        return m_rootChildren[unit];
+    auto first = m_units.begin() + m_nodes[node].firstChild, last = first + m_nodes[node].childCount;
+    auto at = std::lower_bound(first, last, unit);
+    return at != last && *at == unit ? static_cast<std::uint32_t>(at - m_units.begin()) : 0;
+}
+
+/// The node for the longest path that ends with this unit.
+std::uint32_t ShieldWordTrie::Step(std::uint32_t node, char16_t unit) const
+{
+    std::uint32_t next;
+    while ((next = Child(node, unit)) == 0 && node != 0)
+        node = m_nodes[node].shorter;
+    return next;
+}
+
+std::vector<std::uint32_t> ShieldWordTrie::WordStarts(std::u16string_view text) const
+{
+    std::vector<std::uint32_t> lengths;
     std::uint32_t node = 0;
-    for (std::size_t i = units.size(); i-- > 0;)
+    for (std::size_t i = text.size(); i-- > 0;)
     {
-        std::uint32_t next;
-        while ((next = Child(node, units[i])) == 0 && node != 0)
-            node = m_nodes[node].shorter;
-        node = next;
-        lengths[i] = m_nodes[node].shortest;
+        if (m_isSkipped[text[i]])
+            continue;
+        node = Step(node, text[i]);
+        if (std::uint32_t length = m_nodes[node].shortest)
+        {
+            lengths.resize(text.size());
+            lengths[i] = length;
+        }
     }
     return lengths;
 }
 
-std::u16string ShieldWordTrie::Unfinished(std::u16string_view units) const
+/// The longest end of the text that a word begins with.
+std::u16string ShieldWordTrie::Unfinished(std::u16string_view text) const
 {
-    for (std::size_t start = units.size() - std::min(units.size(), m_longest); start < units.size(); ++start)
+    std::u16string end;
+    for (std::size_t i = text.size(); i-- > 0 && end.size() < m_longest;)
+        if (!m_isSkipped[text[i]])
+            end += text[i];
+    std::reverse(end.begin(), end.end());
+    for (std::size_t start = 0; start < end.size(); ++start)
     {
-        std::u16string_view rest = units.substr(start);
+        std::u16string_view rest = std::u16string_view(end).substr(start);
         auto word = std::lower_bound(m_words.begin(), m_words.end(), rest);
-        if (word != m_words.end() && std::u16string_view(*word).starts_with(rest))
+        if (word != m_words.end() && word->starts_with(rest))
             return std::u16string(rest);
     }
     return {};
@@ -144,48 +167,43 @@ std::u16string ShieldWordTrie::Unfinished(std::u16string_view units) const
 
 bool ShieldWordTrie::GetShieldWord(const std::string& text, std::string& outStr)
 {
-    if (!m_linked)
-        Link();
+    Build();
     std::u16string units = Utf8::ToUtf16(text);
-    std::erase_if(units, [this](char16_t unit) { return IsSkipped(unit); });
-    std::vector<std::uint16_t> lengths = WordStarts(units);
-    for (std::size_t i = 0; i < units.size(); ++i)
-        if (lengths[i])
-        {
-            outStr = Utf8::FromUtf16(std::u16string_view(units).substr(i, lengths[i]));
-            return true;
-        }
-    outStr = Utf8::FromUtf16(Unfinished(units));
-    return false;
+    std::vector<std::uint32_t> lengths = WordStarts(units);
+    auto start =
+        std::find_if(lengths.begin(), lengths.end(), [](std::uint32_t length) { return length > 0; });
+    std::u16string found;
+    if (start == lengths.end())
+        found = Unfinished(units);
+    else
+        for (std::size_t i = start - lengths.begin(); found.size() < *start; ++i)
+            if (!m_isSkipped[units[i]])
+                found += units[i];
+    outStr = Utf8::FromUtf16(found);
+    return start != lengths.end();
 }
 
 /// One pass; false when it changes nothing.
 bool ShieldWordTrie::Mask(std::u16string& text) const
 {
-    std::u16string units;
-    std::vector<std::size_t> places; ///< of the units in the text
-    for (std::size_t i = 0; i < text.size(); ++i)
-        if (!IsSkipped(text[i]))
-        {
-            units += text[i];
-            places.push_back(i);
-        }
-    std::vector<std::uint16_t> lengths = WordStarts(units);
-
+    std::vector<std::uint32_t> lengths = WordStarts(text);
+    if (lengths.empty())
+        return false;
     std::u16string out;
-    std::size_t copied = 0;
-    for (std::size_t i = 0; i < units.size(); ++i)
+    for (std::size_t i = 0; i < text.size();)
     {
-        if (!lengths[i])
+        std::uint32_t length = lengths[i];
+        if (length == 0)
+        {
+            out += text[i++];
             continue;
-        out.append(text, copied, places[i] - copied);
+        }
         if (!out.ends_with(u'*'))
             out += u'*';
-        i += lengths[i] - 1;
-        copied = places[i] + 1;
+        while (length > 0)
+            length -= !m_isSkipped[text[i++]];
     }
-    out.append(text, copied);
-    if (out == text) // also where "*" is a word itself
+    if (out == text) // where "*" is a word itself
         return false;
     text = std::move(out);
     return true;
@@ -193,8 +211,7 @@ bool ShieldWordTrie::Mask(std::u16string& text) const
 
 std::string ShieldWordTrie::FilterShieldWord(const std::string& text)
 {
-    if (!m_linked)
-        Link();
+    Build();
     std::u16string units = Utf8::ToUtf16(text);
     bool masked = false;
     while (Mask(units)) // what is left on both sides of a mask may form a word

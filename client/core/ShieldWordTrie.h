@@ -44,28 +44,30 @@ public:
 private:
     static Ref<ShieldWordTrie> m_instance;
 
-    /// Words by their last character first: read backwards, a text shows at each place the words that start
-    /// there. Node 0 is the root.
+    /// Words by their last character first: read backwards, a text shows at each place the words that start there.
+    /// Node 0 is the root. A node's children follow each other, ordered by the character that leads to them.
     struct Node
     {
-        std::uint32_t shorter = 0; ///< the longest other node that this one's path ends with
-        std::uint16_t depth = 0;
-        std::uint16_t shortest = 0; ///< length of the shortest word that starts here; 0 for none
+        std::uint32_t firstChild = 0;
+        std::uint32_t childCount = 0;
+        std::uint32_t shorter = 0;  ///< the longest other node that this one's path ends with
+        std::uint32_t shortest = 0; ///< length of the shortest word that starts here; 0 for none
     };
 
-    void Link();
+    void Build();
     std::uint32_t Child(std::uint32_t node, char16_t unit) const;
-    bool IsSkipped(char16_t unit) const { return m_keys.find(unit) != std::u16string::npos; }
-    /// For each unit, the length of the shortest word that starts there.
-    std::vector<std::uint16_t> WordStarts(std::u16string_view units) const;
-    std::u16string Unfinished(std::u16string_view units) const;
+    std::uint32_t Step(std::uint32_t node, char16_t unit) const;
+    /// For each unit, the length of the shortest word that starts there. Empty when none does.
+    std::vector<std::uint32_t> WordStarts(std::u16string_view text) const;
+    std::u16string Unfinished(std::u16string_view text) const;
     bool Mask(std::u16string& text) const;
 
-    std::vector<Node> m_nodes{1};
-    std::unordered_map<std::uint64_t, std::uint32_t> m_children; ///< by node and unit
-    std::vector<bool> m_lastUnits = std::vector<bool>(0x10000);  ///< those that some word ends with
-    std::vector<std::u16string> m_words;                         ///< sorted once linked
-    std::u16string m_keys;
+    std::vector<std::u16string> m_words;
+    std::vector<bool> m_isSkipped = std::vector<bool>(0x10000);
+    bool m_isBuilt = false;
+
+    std::vector<Node> m_nodes;
+    std::vector<char16_t> m_units;             ///< leading to each node
+    std::vector<std::uint32_t> m_rootChildren; ///< by unit; most characters of most texts end here
     std::size_t m_longest = 0;
-    bool m_linked = true;
 };

@@ -19,8 +19,7 @@
                    ClientSettings::Refresh();
                    XConfig::s_DefaultConfig = nullptr;
                    XWebUtility::s_UploadImageUrl.clear();
-                   XLogger::s_MainThreadId = 0;
-                   XLogger::s_DebugLevel = XLogger::DebugLevel::DEBUG;
+                   XLogger::Reset();
                    ShieldWordTrie::Reset();
                    LuaLoader::Reset();
                });

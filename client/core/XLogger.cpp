@@ -103,3 +103,10 @@ void XLogger::ReportException(const std::string& name, const std::string& messag
     INFO_Format("异常上报：ReportException name:{0} message:{1} stackTrace:{2}", name, message, stackTrace);
     CrashReports::ReportException(name, message, stackTrace);
 }
+
+void XLogger::Reset()
+{
+    s_MainThreadId = 0;
+    s_FrameCount = 0;
+    s_DebugLevel = DebugLevel::DEBUG;
+}

@@ -63,6 +63,9 @@ public:
     static void ReportException(const std::string& name, const std::string& message,
                                 const std::string& stackTrace);
 
+    /// As at program start.
+    static void Reset();
+
 private:
     static bool Writes(DebugLevel level) { return s_DebugLevel <= level; }
     static void Write(DebugLevel level, const TextArg& s);

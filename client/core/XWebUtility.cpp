@@ -206,7 +206,8 @@ std::string XWebUtility::ForLog(std::string_view address)
     auto isSecret = [](std::string_view name)
     {
         std::string key = Upper(name);
-        for (const char* word : {"SIGN", "TOKEN", "KEY", "PASS", "PWD", "SECRET", "TICKET", "SESSION"})
+        for (const char* word :
+             {"SIGN", "TOKEN", "KEY", "PASS", "PWD", "SECRET", "TICKET", "SESSION", "AUTH"})
             if (key.find(word) != std::string::npos)
                 return true;
         return false;

@@ -96,7 +96,7 @@ Result<void> BundleFile::ReadHeader(std::uint64_t size)
         if (entry.offset > size - m_assetsStart || entry.packedSize > size - m_assetsStart - entry.offset)
             return Failure{"it ends too early"};
     m_assets = std::make_unique<Asset[]>(m_index.entries.size());
-    SortNames();
+    ListNames();
     return {};
 }
 
@@ -117,41 +117,33 @@ Result<void> BundleFile::CheckAll(std::uint32_t checksum, std::atomic<float>& pr
     return {};
 }
 
-void BundleFile::SortNames()
+void BundleFile::ListNames()
 {
+    std::hash<std::string_view> hash;
     for (const BundleFormat::Entry& entry : m_index.entries)
     {
-        m_byName.push_back(static_cast<int>(m_names.size()));
+        int place = static_cast<int>(m_names.size());
         m_names.push_back(LowerCase(entry.name));
+        m_whole.emplace_back(hash(m_names.back()), place);
+        m_stems.emplace_back(hash(WithoutExtension(m_names.back())), place);
     }
-    m_byStem = m_byName;
-    auto byText = [](auto&& text)
-    {
-        return [text](int a, int b)
-        {
-            int order = text(a).compare(text(b));
-            return order ? order < 0 : a < b;
-        };
-    };
-    std::sort(m_byName.begin(), m_byName.end(),
-              byText([this](int i) { return std::string_view(m_names[i]); }));
-    std::sort(m_byStem.begin(), m_byStem.end(),
-              byText([this](int i) { return WithoutExtension(m_names[i]); }));
+    std::sort(m_whole.begin(), m_whole.end());
+    std::sort(m_stems.begin(), m_stems.end());
 }
 
 std::vector<int> BundleFile::Find(std::string_view name) const
 {
     std::string wanted = LowerCase(name);
+    std::size_t hash = std::hash<std::string_view>()(wanted);
     std::vector<int> found;
-    auto add = [&](const std::vector<int>& sorted, auto&& text)
-    {
-        auto at = std::lower_bound(sorted.begin(), sorted.end(), wanted,
-                                   [&](int i, const std::string& sought) { return text(i) < sought; });
-        for (; at != sorted.end() && text(*at) == wanted; ++at)
-            found.push_back(*at);
-    };
-    add(m_byName, [this](int i) { return std::string_view(m_names[i]); });
-    add(m_byStem, [this](int i) { return WithoutExtension(m_names[i]); });
+    for (const auto* sorted : {&m_whole, &m_stems})
+        for (auto at = std::lower_bound(sorted->begin(), sorted->end(), std::pair(hash, 0));
+             at != sorted->end() && at->first == hash; ++at)
+        {
+            std::string_view listed = m_names[at->second];
+            if ((sorted == &m_whole ? listed : WithoutExtension(listed)) == wanted)
+                found.push_back(at->second);
+        }
     return found;
 }
 

@@ -55,11 +55,12 @@ private:
     Result<void> CheckAll(std::uint32_t checksum, std::atomic<float>& progress) const;
     bool ReadAt(std::uint64_t offset, std::span<char> to) const;
     std::string ReadAsset(const BundleFormat::Entry& entry) const;
-    void SortNames();
+    void ListNames();
 
     BundleFormat::Index m_index;
     std::vector<std::string> m_names;
-    std::vector<int> m_byName, m_byStem; ///< places in the index, sorted by the names there
+    /// Hashes of the names, whole and without their extension, with the places in the index; sorted.
+    std::vector<std::pair<std::size_t, int>> m_whole, m_stems;
     std::uint64_t m_assetsStart = 0;
     std::uint64_t m_size = 0;
     std::string m_bytes; ///< of a bundle in memory

@@ -46,8 +46,8 @@ struct BundleWriter::File
     std::string settings;
     std::string path = {}; ///< where both come from, if not from memory
     Ref<Object> object = {};
-    std::string type = {}; ///< of a record that goes in unchecked
     bool isRead = false;
+    std::optional<AssetObjects> made = {}; ///< by `Make`
 
     void Read()
     {
@@ -70,8 +70,6 @@ struct BundleWriter::File
     /// Names of the classes of which it gives an object.
     std::vector<std::string> Gives()
     {
-        if (!type.empty())
-            return {type};
         const AssetKind& kind = *AssetKinds::Find(name);
         std::vector<std::string> names;
         for (auto record : kind.gives)
@@ -107,7 +105,7 @@ struct BundleWriter::File
 class BundleWriter::Checker : public References
 {
 public:
-    Checker(const BundleWriter& writer, std::string bundle) : m_writer(writer), m_bundle(std::move(bundle)) {}
+    Checker(BundleWriter& writer, std::string bundle) : m_writer(writer), m_bundle(std::move(bundle)) {}
 
     std::map<std::string, std::string> used; ///< names in lower case, with the paths of other bundles
 
@@ -130,6 +128,13 @@ public:
                 if (file->object == &object)
                     return {{"asset", file->name}};
         return AssetReferences().Describe(object, field);
+    }
+
+    Ref<Object> Open(const std::string& asset, const Class& wanted) override
+    {
+        if (File* file = m_writer.Find(LowerCase(asset), wanted, m_bundle))
+            return m_writer.Make(*file, wanted);
+        throw JsonError("there is no " + std::string(wanted.name()) + " \"" + asset + '"');
     }
 
 private:
@@ -155,7 +160,34 @@ private:
         return file ? file->bundle == Resources::c_fileName : Resources::Load(name, wanted) != nullptr;
     }
 
-    const BundleWriter& m_writer;
+    BundleWriter& m_writer;
+    std::string m_bundle;
+};
+
+/// Leads to the objects themselves.
+class BundleWriter::Maker : public References
+{
+public:
+    Maker(BundleWriter& writer, std::string bundle) : m_writer(writer), m_bundle(std::move(bundle)) {}
+
+    Counted* Find(const nlohmann::json& reference, const Class& wanted) override
+    {
+        auto asset = reference.find("asset");
+        File* file = asset == reference.end()
+                         ? nullptr
+                         : m_writer.Find(LowerCase(asset->get<std::string>()), wanted, m_bundle);
+        if (!file)
+            return AssetReferences().Find(reference, wanted);
+        if (!wanted.Is(ClassOf<Component>()))
+            return m_writer.Make(*file, wanted);
+        // A field for a component takes the one at the root of a template.
+        Ref<Object> root = m_writer.Make(*file, ClassOf<SceneObject>());
+        return root ? static_cast<SceneObject&>(*root).GetComponent(wanted) : nullptr;
+    }
+    nlohmann::ordered_json Describe(const Counted&, const Class&) override { return nullptr; }
+
+private:
+    BundleWriter& m_writer;
     std::string m_bundle;
 };
 
@@ -181,13 +213,6 @@ void BundleWriter::AddFile(const std::string& bundle, std::string name, std::str
 void BundleWriter::Add(const std::string& bundle, std::string name, Ref<Object> object)
 {
     Add({.bundle = bundle, .name = std::move(name), .object = std::move(object)});
-}
-
-void BundleWriter::AddRecord(const std::string& bundle, std::string name, std::string type,
-                             std::string fields)
-{
-    std::string content = "{\"type\":" + nlohmann::json(type).dump() + ",\"fields\":" + fields + '}';
-    Add({.bundle = bundle, .name = std::move(name), .content = std::move(content), .type = std::move(type)});
 }
 
 /// Prefers the bundle that asks.
@@ -234,11 +259,31 @@ std::string BundleWriter::Pack(File& file, std::set<std::string>& referred)
         Within("settings", [&] { reader.Read(settings, *kind->settings, Scratch(*kind->settings).get()); });
         source.settings = std::make_shared<const nlohmann::json>(std::move(settings));
     }
-    std::string packed = kind->pack && file.type.empty() ? kind->pack(source) : std::move(source.bytes);
+    std::string packed = kind->pack ? kind->pack(source) : std::move(source.bytes);
     for (const auto& [name, bundle] : references->used)
         if (!bundle.empty())
             referred.insert(bundle);
     return BundleFormat::WriteHead({source.settings, references->used}) + packed;
+}
+
+Ref<Object> BundleWriter::Make(File& file, const Class& wanted)
+{
+    if (file.object)
+        return file.object;
+    if (!file.made)
+    {
+        file.made.emplace(); // whoever refers back to it meanwhile finds none
+        std::set<std::string> referred;
+        std::string bytes = Pack(file, referred);
+        BundleFormat::Head head = BundleFormat::TakeHead(bytes);
+        AssetFile packed{file.name, std::move(bytes), head.settings,
+                         std::make_shared<Maker>(*this, file.bundle)};
+        AssetKinds::Find(file.name)->read(std::move(packed))(*file.made);
+    }
+    for (const Ref<Object>& object : *file.made)
+        if (object && object->classRecord().Is(wanted))
+            return object;
+    return nullptr;
 }
 
 std::uint32_t BundleWriter::Checksum(std::string_view bytes)

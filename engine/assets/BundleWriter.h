@@ -16,8 +16,6 @@ public:
     void AddFile(const std::string& bundle, std::string name, std::string path);
     /// A live object. References to others that are added too lead to those.
     void Add(const std::string& bundle, std::string name, Ref<Object> object);
-    /// A record of a class that only its reader knows: `fields` go in as they are.
-    void AddRecord(const std::string& bundle, std::string name, std::string type, std::string fields);
 
     /// The bundle's bytes. What is wrong with the content is told in one line for each fault: file, place, reason.
     Result<std::string> Write(const std::string& bundle);
@@ -35,11 +33,14 @@ public:
 
 private:
     class Checker;
+    class Maker;
     struct File;
 
     void Add(File file);
     File* Find(const std::string& name, const Class& wanted, const std::string& near) const;
     std::string Pack(File& file, std::set<std::string>& referred);
+    /// The object that the file will give, before there is a bundle to load it from.
+    Ref<Object> Make(File& file, const Class& wanted);
 
     std::map<std::string, std::vector<std::shared_ptr<File>>> m_bundles;
     std::unordered_multimap<std::string, File*> m_byName; ///< in lower case, with and without the extension

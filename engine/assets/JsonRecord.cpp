@@ -43,19 +43,27 @@ std::string detail::WriteJson(const Type& type, const void* from, bool indented)
     return ToText(JsonWriter().Write(type, from), indented);
 }
 
-Result<void> FromJson(std::string_view text, Counted& to)
+Result<void> detail::ReadJson(std::string_view text, Counted& to)
 {
     return ReadText(text,
                     [&](const nlohmann::json& json)
                     {
-                        JsonReader reader;
-                        reader.checkOnly = true; // nothing of a faulty text may reach the object
-                        reader.ReadFields(json, to);
-                        reader.checkOnly = false;
-                        reader.ReadFields(json, to);
+                        JsonReader().ReadFields(json, to);
                         if (auto* asset = dynamic_cast<Asset*>(&to))
                             asset->OnAfterRead();
                     });
+}
+
+Result<void> FromJson(std::string_view text, Counted& to)
+{
+    Result<void> fits = ReadText(text,
+                                 [&](const nlohmann::json& json)
+                                 {
+                                     JsonReader reader;
+                                     reader.checkOnly = true;
+                                     reader.ReadFields(json, to);
+                                 });
+    return fits ? detail::ReadJson(text, to) : fits;
 }
 
 std::string ToJson(const Counted& object, bool indented)

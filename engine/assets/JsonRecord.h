@@ -13,6 +13,7 @@
 namespace detail
 {
 Result<void> ReadJson(std::string_view text, const Type& type, void* to);
+Result<void> ReadJson(std::string_view text, Counted& to); ///< a faulty text leaves it half set
 std::string WriteJson(const Type& type, const void* from, bool indented);
 } // namespace detail
 
@@ -26,7 +27,7 @@ auto FromJson(std::string_view text)
     if constexpr (std::is_base_of_v<Counted, T>)
     {
         Ref<T> object = New<T>();
-        const Result<void> read = FromJson(text, *object);
+        const Result<void> read = detail::ReadJson(text, *object);
         return read ? Result<Ref<T>>(std::move(object)) : Failure{read.error()};
     }
     else

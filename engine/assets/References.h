@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/objects/Class.h"
+#include "engine/objects/Object.h"
 
 #include <nlohmann/json_fwd.hpp>
 
@@ -15,4 +15,7 @@ public:
     virtual Counted* Find(const nlohmann::json& reference, const Class& wanted) = 0;
     /// The reference that leads to the object from a field of that class; null when there is none.
     virtual nlohmann::ordered_json Describe(const Counted& object, const Class& field) = 0;
+
+    /// While packing, for kinds that are made from other assets: what that content file will give.
+    virtual Ref<Object> Open(const std::string& /*asset*/, const Class& /*wanted*/) { return nullptr; }
 };

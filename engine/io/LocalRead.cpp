@@ -5,6 +5,7 @@
 namespace
 {
 
+bool s_isInStep = true;
 std::optional<std::string> s_heldPart;
 std::vector<std::shared_ptr<LocalRead>> s_held;
 
@@ -17,6 +18,16 @@ std::shared_ptr<LocalRead> LocalRead::Start(std::string path, std::function<void
     self->m_path = std::move(path);
     self->m_read = std::move(read);
     self->m_done = std::move(done);
+    if (!s_isInStep)
+    {
+        Threads::Run(
+            [self]
+            {
+                self->Read();
+                MainThread::Post([self] { self->Finish(); });
+            });
+        return self;
+    }
     Threads::Run([self] { self->Read(); });
     MainThread::Post(
         [self]
@@ -34,6 +45,11 @@ void LocalRead::Finish()
     Read();
     if (const auto done = std::exchange(m_done, nullptr))
         done();
+}
+
+void LocalRead::SetInStep(bool isInStep)
+{
+    s_isInStep = isInStep;
 }
 
 void LocalRead::Hold(std::string partOfPath)

@@ -5,13 +5,17 @@
 #include <mutex>
 #include <string>
 
-/// Reads local files beside the main thread, in step with the frames: a read that starts in one frame is
-/// complete in the next, since the main thread then does it itself or waits for it. Main thread only.
+/// Reads local files beside the main thread. Main thread only.
+///
+/// In step with the frames, a read that starts in one is complete in the next, since the main thread then does it
+/// itself or waits for it: so runs without a window are always the same. Out of step no frame waits for the disk.
 class LocalRead
 {
 public:
-    /// `read` runs on a pool thread or, when the next frame comes first, on the main thread. Then `done` runs
-    /// on the main thread with its posted work.
+    static void SetInStep(bool isInStep); ///< at first they are
+
+    /// `read` runs on a pool thread or, when someone waits for it, on the main thread. Then `done` runs on the
+    /// main thread with its posted work.
     static std::shared_ptr<LocalRead> Start(std::string path, std::function<void()> read,
                                             std::function<void()> done);
 

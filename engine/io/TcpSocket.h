@@ -35,6 +35,7 @@ public:
     Result<size_t> Receive(std::span<uint8_t> buffer); ///< blocks until there are some; 0 at the stream's end
 
     bool connected() const { return m_connected; }
+    bool closed() const { return m_closed; } ///< by this side
     size_t waitingBytes() const; ///< what Receive would give without blocking
     bool writable() const;
 

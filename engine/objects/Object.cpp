@@ -11,7 +11,6 @@ REGISTER(Object, Counted)
     c.Property<&Object::name, &Object::setName>("name");
     c.Property<&Object::id>("id");
     c.Field<&Object::hidden>("hidden", Marks::ReadWrite);
-    c.Operation<&Object::id>("GetInstanceID");
     c.Operation<&Object::ToString>("ToString");
     c.Operation<&Destroy>("Destroy", {0.0});
     c.Operation<&DestroyNow>("DestroyNow");

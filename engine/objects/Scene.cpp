@@ -294,7 +294,7 @@ Scene* Scenes::persistent()
     if (!s_persistent)
     {
         s_persistent = New<Scene>();
-        s_persistent->setName("DontDestroyOnLoad");
+        s_persistent->setName("Persistent");
     }
     return s_persistent;
 }

@@ -33,7 +33,6 @@ REGISTER(SceneObject, Object)
     c.Operation<[](std::string_view tag) { return Scenes::FindWithTag(tag); }>("FindWithTag");
     c.Operation<[](SceneObject* original, Transform* parent, bool keepWorld)
                 { return Instantiate(original, parent, keepWorld); }>("Instantiate", {nullptr, false});
-    c.Operation<[](SceneObject* object) { Scenes::Persist(object); }>("DontDestroyOnLoad");
 }
 
 SceneObject::SceneObject(std::string name) : m_name(std::move(name))

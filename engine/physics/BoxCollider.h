@@ -13,6 +13,7 @@ public:
     void setCenter(Vector3 center);
     Vector3 size() const { return m_size; }
     void setSize(Vector3 size);
+    std::vector<Vector3> Surface() const override { return SurfaceOfBox(m_center, m_size); }
 
 protected:
     bool Fit(collision::Shape& shape) const override;

@@ -2,8 +2,8 @@
 
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
-#include "engine/physics/ControllerEvents.h"
-#include "engine/physics/Listeners.h"
+#include "engine/physics/ControllerHitHandler.h"
+#include "engine/physics/Handlers.h"
 #include "engine/physics/World.h"
 
 REGISTER_ENUM(CollisionFlags)
@@ -22,8 +22,6 @@ REGISTER(ControllerColliderHit)
     c.Field<&ControllerColliderHit::normal>("normal");
     c.Field<&ControllerColliderHit::moveDirection>("moveDirection");
 }
-
-REGISTER(ControllerEvents) {}
 
 REGISTER(CharacterController, RoundCollider)
 {
@@ -266,8 +264,8 @@ CollisionFlags CharacterController::Move(Vector3 displacement)
             continue;
         ControllerColliderHit hit{self, contact->collider, FromBullet(contact->touch.point),
                                   FromBullet(contact->touch.normal), FromBullet(contact->direction)};
-        TellListeners<ControllerEvents>(sceneObject(), [&](ControllerEvents& events)
-                                        { events.OnControllerColliderHit(hit); });
+        TellHandlers<ControllerHitHandler>(*sceneObject(), [&](ControllerHitHandler& handler)
+                                           { handler.OnControllerColliderHit(hit); });
     }
     return flags;
 }

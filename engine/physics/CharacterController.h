@@ -33,7 +33,7 @@ public:
     float minMoveDistance = 0.001f; ///< shorter moves are ignored
 
     /// Moves at once and writes the transform. Tells what was touched; what stands beside it on the object hears
-    /// of each collider through `ControllerEvents`.
+    /// of each collider through `ControllerHitHandler`.
     CollisionFlags Move(Vector3 displacement);
     /// Of the last move.
     CollisionFlags collisionFlags() const { return m_flags; }

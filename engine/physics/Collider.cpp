@@ -29,6 +29,33 @@ RigidBody* Collider::attachedRigidBody() const
     return sceneObject() ? sceneObject()->GetComponentInParent<RigidBody>() : nullptr;
 }
 
+std::vector<Vector3> Collider::SurfaceOfBox(Vector3 center, Vector3 size) const
+{
+    std::vector<Vector3> corners;
+    for (int axis = 0; axis < 3; ++axis)
+        for (float side : {-0.5f, 0.5f})
+            for (auto [a, b] : {std::pair(-1, -1), {-1, 1}, {1, 1}, {-1, -1}, {1, 1}, {1, -1}})
+            {
+                Vector3 corner;
+                corner[axis] = side;
+                corner[(axis + 1) % 3] = side * -a;
+                corner[(axis + 2) % 3] = b * 0.5f;
+                corners.push_back(center + corner * size);
+            }
+    return ToWorld(std::move(corners));
+}
+
+std::vector<Vector3> Collider::ToWorld(std::vector<Vector3> corners) const
+{
+    const Matrix4& place = transform()->localToWorld();
+    for (Vector3& corner : corners)
+        corner = Vector3(place * Vector4(corner, 1));
+    if (glm::determinant(place) < 0)
+        for (std::size_t i = 0; i + 2 < corners.size(); i += 3)
+            std::swap(corners[i], corners[i + 1]);
+    return corners;
+}
+
 void Collider::OnEnable()
 {
     if (attachedRigidBody() || sceneObject()->GetComponentInParent<CharacterController>())

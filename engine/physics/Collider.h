@@ -24,6 +24,8 @@ public:
 
     /// The upright box around it in the world, as it stands at the call.
     Bounds bounds() const;
+    /// The triangles of its surface in the world, three corners each, clockwise as seen from outside.
+    virtual std::vector<Vector3> Surface() const = 0;
     /// On its object, or on the nearest one above that has one.
     RigidBody* attachedRigidBody() const;
 
@@ -38,6 +40,10 @@ protected:
     virtual bool Fit(collision::Shape& shape) const = 0;
     /// The shape is out of date.
     void Reshape();
+
+    std::vector<Vector3> SurfaceOfBox(Vector3 center, Vector3 size) const;
+    /// Keeps the front of triangles outside where the object is mirrored.
+    std::vector<Vector3> ToWorld(std::vector<Vector3> corners) const;
 
 private:
     friend class collision::World;

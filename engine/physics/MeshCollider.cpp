@@ -40,6 +40,15 @@ void MeshCollider::setMesh(Ref<Mesh> mesh)
     Reshape();
 }
 
+std::vector<Vector3> MeshCollider::Surface() const
+{
+    std::vector<Vector3> corners;
+    if (m_mesh)
+        for (std::uint32_t corner : m_mesh->triangles())
+            corners.push_back(m_mesh->vertices()[corner]);
+    return ToWorld(std::move(corners));
+}
+
 bool MeshCollider::Fit(collision::Shape& shape) const
 {
     if (!m_triangles && m_mesh)

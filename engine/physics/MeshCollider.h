@@ -19,6 +19,7 @@ public:
     const Ref<Mesh>& mesh() const { return m_mesh; }
     /// Set it again after the mesh itself has changed.
     void setMesh(Ref<Mesh> mesh);
+    std::vector<Vector3> Surface() const override;
 
 protected:
     bool Fit(collision::Shape& shape) const override;

@@ -83,13 +83,6 @@ struct Visitor final : btTriangleCallback
     void processTriangle(btVector3* corners, int, int) override { visit(corners); }
 };
 
-template <class F>
-void VisitBox(const btBvhTriangleMeshShape& tree, const btVector3& min, const btVector3& max, F visit)
-{
-    Visitor visitor(std::move(visit));
-    tree.processAllTriangles(&visitor, min, max);
-}
-
 /// The box around a box that is moved, turned and stretched.
 std::pair<btVector3, btVector3> BoxIn(const btTransform& to, const btVector3& min, const btVector3& max)
 {
@@ -219,19 +212,20 @@ bool MeshShape::Overlap(const btConvexShape& other, const btTransform& place, To
     other.getAabb(place, low, high);
     auto [from, to] = BoxIn(m_toLocal, low, high);
     bool found = false;
-    VisitBox(m_triangles->tree(), from, to,
-             [&](const btVector3* corners)
-             {
-                 Facet facet(corners, m_toWorld, m_mirrored);
-                 // Who is behind a surface has passed it.
-                 if (facet.HeightOf((low + high) / 2) < 0)
-                     return;
-                 Touch touch = Gap(other, place, facet.Solid(), btTransform::getIdentity());
-                 if (touch.distance >= deepest.distance)
-                     return;
-                 deepest = touch;
-                 found = true;
-             });
+    Visitor visitor(
+        [&](const btVector3* corners)
+        {
+            Facet facet(corners, m_toWorld, m_mirrored);
+            // Who is behind a surface has passed it.
+            if (facet.HeightOf((low + high) / 2) < 0)
+                return;
+            Touch touch = Gap(other, place, facet.Solid(), btTransform::getIdentity());
+            if (touch.distance >= deepest.distance)
+                return;
+            deepest = touch;
+            found = true;
+        });
+    m_triangles->tree().processAllTriangles(&visitor, from, to);
     return found;
 }
 
@@ -263,13 +257,14 @@ bool MeshShape::Overlaps(const Shape& other) const
     }
     auto [from, to] = BoxIn(m_toLocal, other.min, other.max);
     bool found = false;
-    VisitBox(m_triangles->tree(), from, to,
-             [&](const btVector3* corners)
-             {
-                 Touch deepest{0};
-                 found = found || other.Overlap(Facet(corners, m_toWorld, m_mirrored).Solid(),
-                                                btTransform::getIdentity(), deepest);
-             });
+    Visitor visitor(
+        [&](const btVector3* corners)
+        {
+            Touch deepest{0};
+            found = found || other.Overlap(Facet(corners, m_toWorld, m_mirrored).Solid(),
+                                           btTransform::getIdentity(), deepest);
+        });
+    m_triangles->tree().processAllTriangles(&visitor, from, to);
     return found;
 }
 } // namespace collision

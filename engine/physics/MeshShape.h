@@ -38,11 +38,12 @@ public:
 
     bool Hit(const Sweep& sweep, Touch& nearest) const override;
     bool Overlap(const btConvexShape& other, const btTransform& place, Touch& deepest) const override;
-    bool Contains(const btVector3& point) const override;
     bool Overlaps(const Shape& other) const override;
 
 private:
     bool HitByRay(const Sweep& ray, Touch& nearest) const;
+    /// Only closed meshes contain anything.
+    bool Contains(const btVector3& point) const;
 
     std::shared_ptr<const Triangles> m_triangles;
     btTransform m_toWorld, m_toLocal; ///< with scale, so only good for points

@@ -46,6 +46,7 @@ REGISTER(NavMesh)
     c.Operation<&NavMesh::Raycast>("Raycast", {std::int64_t(-1)});
 }
 
+using NavMeshWorld::By;
 using NavMeshWorld::Point;
 
 namespace
@@ -155,7 +156,9 @@ bool FindPath(Vector3 from, Vector3 to, const dtQueryFilter& filter, NavMeshPath
     if (direct <= glm::distance(start.position, end.position) * 1.0001f)
     {
         path.status = NavMeshPathStatus::Complete;
-        path.corners = {start.position, end.position};
+        path.corners = {start.position};
+        if (!Same(start.position, end.position))
+            path.corners.push_back(end.position);
         return true;
     }
     int count = FindPolygons(*query, start, end, filter);
@@ -170,7 +173,7 @@ bool FindPath(Vector3 from, Vector3 to, const dtQueryFilter& filter, NavMeshPath
         query->closestPointOnPoly(last.polygon, &end.position.x, &last.position.x, nullptr);
         Vector3 reach(glm::distance(last.position, end.position) + 0.1f);
         Point nearest =
-            NavMeshWorld::Nearest(*query, end.position, reach, filter,
+            NavMeshWorld::Nearest(*query, end.position, reach, By::Distance, filter,
                                   [&](dtPolyRef polygon, Vector3) { return query->isInClosedList(polygon); });
         end = nearest.polygon ? nearest : last;
         count = FindPolygons(*query, start, end, filter);
@@ -226,11 +229,11 @@ bool NavMesh::SamplePosition(Vector3 point, NavMeshHit& hit, float radius, int m
     if (!query || !(radius >= 0))
         return false;
     Point found =
-        NavMeshWorld::Nearest(*query, point, Vector3(radius), FilterOf(mask),
+        NavMeshWorld::Nearest(*query, point, Vector3(radius), By::Distance, FilterOf(mask),
                               [&](dtPolyRef, Vector3 at) { return glm::distance(at, point) <= radius; });
     if (!found.polygon)
         return false;
-    hit = {found.position, c_up, glm::distance(found.position, point), MaskAt(*query, found.polygon), true};
+    hit = {found.position, c_zero, glm::distance(found.position, point), MaskAt(*query, found.polygon), true};
     return true;
 }
 

@@ -2,7 +2,12 @@
 
 #include "engine/io/Threads.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/NavMeshAreas.h"
+#include "engine/physics/NavMeshSurface.h"
+
+#include <numeric>
 
 #include <Recast.h>
 
@@ -45,7 +50,9 @@ std::optional<NavMeshTile> BuildTile(int x, int z, const Piece& piece, const std
     float rounding = tile.cellHeight / 2;
     int radius = static_cast<int>(std::ceil(settings.radius / tile.cellSize));
     int height = std::max(3, static_cast<int>(std::ceil(settings.height / tile.cellHeight)));
-    int step = static_cast<int>(settings.step / tile.cellHeight + 0.01f);
+    // The steepest slope rises by this much from cell to cell, which must not look like a ledge.
+    float rise = tile.cellSize * std::tan(glm::radians(std::min(settings.slope, 80.0f)));
+    int step = static_cast<int>(std::max(settings.step + 0.01f, rise + tile.cellHeight) / tile.cellHeight);
     int rim = radius + 3;
 
     tile.min = {x * c_width - rim * tile.cellSize, piece.low - rounding, z * c_width - rim * tile.cellSize};
@@ -115,6 +122,22 @@ void NavMeshBuilder::AddTriangles(std::span<const Vector3> corners, std::span<co
         // Recast keeps 0 for what cannot be walked on.
         m_areas.push_back(area >= 0 && area < NavMeshAreas::c_count ? area + 1 : 0);
     }
+}
+
+void NavMeshBuilder::Add(const SceneObject& object)
+{
+    object.ForEachInChildren<Collider>(
+        false,
+        [&](const Collider& collider)
+        {
+            auto* surface = collider.sceneObject()->GetComponentInParent<NavMeshSurface>();
+            if (!surface || !surface->enabled() || !collider.enabled() || collider.isTrigger())
+                return;
+            std::vector<Vector3> corners = collider.Surface();
+            std::vector<std::uint32_t> triangles(corners.size());
+            std::iota(triangles.begin(), triangles.end(), 0);
+            AddTriangles(corners, triangles, NavMeshAreas::Find(surface->area));
+        });
 }
 
 Ref<NavMeshData> NavMeshBuilder::Build(const NavMeshSettings& settings) const

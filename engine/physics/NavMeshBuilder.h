@@ -26,6 +26,9 @@ public:
     void AddTriangles(std::span<const Vector3> corners, std::span<const std::uint32_t> triangles,
                       int area = 0);
 
+    /// What the surfaces on and below the object take in.
+    void Add(const SceneObject& object);
+
     Ref<NavMeshData> Build(const NavMeshSettings& settings = {}) const;
 
 private:

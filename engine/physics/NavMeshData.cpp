@@ -1,6 +1,5 @@
 #include "engine/physics/NavMeshData.h"
 
-#include "engine/assets/AssetKinds.h"
 #include "engine/objects/Register.h"
 #include "engine/physics/NavMeshAreas.h"
 
@@ -79,19 +78,6 @@ void Expect(bool holds, const char* fault)
     if (!holds)
         throw std::runtime_error(fault);
 }
-
-const bool s_kind =
-    AssetKinds::Add({.extensions = {".navmesh"},
-                     .gives = {&ClassOf<NavMeshData>},
-                     .pack = [](const AssetFile& file) { return NavMeshData::Read(file.bytes)->Write(); },
-                     .read = [](AssetFile file) -> AssetMaker
-                     {
-                         Ref<NavMeshData> mesh = NavMeshData::Read(file.bytes);
-                         mesh->setName(file.objectName());
-                         return [mesh](AssetObjects& made) { made.push_back(mesh); };
-                     },
-                     .save = [](const Object& object, References&)
-                     { return static_cast<const NavMeshData&>(object).Write(); }});
 } // namespace
 
 std::string NavMeshData::Write() const
@@ -104,12 +90,17 @@ std::string NavMeshData::Write() const
     return std::move(writer.bytes);
 }
 
+bool NavMeshData::IsBaked(ByteView bytes)
+{
+    return bytes.size() >= sizeof c_format && std::memcmp(bytes.data(), &c_format, sizeof c_format) == 0;
+}
+
 Ref<NavMeshData> NavMeshData::Read(ByteView bytes)
 {
     Reader reader{bytes};
-    std::uint32_t format = 0, count = 0;
+    std::uint32_t format, count;
+    Expect(IsBaked(bytes), "it is no navigation mesh");
     reader(format);
-    Expect(format == c_format, "it is no navigation mesh");
     reader(count);
     Ref<NavMeshData> mesh = New<NavMeshData>();
     for (std::uint32_t i = 0; i < count; ++i)

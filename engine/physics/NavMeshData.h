@@ -35,6 +35,7 @@ public:
     std::vector<std::shared_ptr<const NavMeshTile>> tiles;
 
     std::string Write() const;
+    static bool IsBaked(ByteView bytes);
     /// Throws a reason when the bytes are damaged.
     static Ref<NavMeshData> Read(ByteView bytes);
 };

@@ -4,6 +4,9 @@
 #include "engine/objects/Transform.h"
 #include "engine/physics/NavMeshAreas.h"
 
+#include <numeric>
+
+#include <DetourCommon.h>
 #include <DetourNavMeshBuilder.h>
 
 namespace
@@ -56,6 +59,8 @@ void AddTile(Tile& tile)
     std::vector<float> linkEnds, linkReach(links, c_linkReach.x);
     std::vector<std::uint16_t> linkFlags;
     std::vector<std::uint8_t> linkAreas, linkWays(links, 0);
+    std::vector<unsigned> linkNumbers(links);
+    std::iota(linkNumbers.begin(), linkNumbers.end(), 0);
     for (int i = 0; i < links; ++i)
     {
         const Link& link = tile.links[i];
@@ -84,6 +89,7 @@ void AddTile(Tile& tile)
     params.offMeshConFlags = linkFlags.data();
     params.offMeshConAreas = linkAreas.data();
     params.offMeshConDir = linkWays.data();
+    params.offMeshConUserID = linkNumbers.data();
     params.offMeshConCount = links;
     params.tileX = baked.x;
     params.tileY = baked.z;
@@ -112,7 +118,8 @@ void Land(Tile& tile)
     auto* added = const_cast<dtMeshTile*>(s_mesh->getTileByRef(tile.ref));
     for (int i = 0; added && i < added->header->offMeshConCount; ++i)
     {
-        dtPoly& way = added->polys[added->offMeshCons[i].poly];
+        const dtOffMeshConnection& stored = added->offMeshCons[i];
+        dtPoly& way = added->polys[stored.poly];
         for (unsigned* at = &way.firstLink; *at != DT_NULL_LINK;)
         {
             unsigned index = *at;
@@ -126,7 +133,7 @@ void Land(Tile& tile)
             link.next = std::exchange(added->linksFreeList, index);
         }
         NavMeshWorld::Point end =
-            NavMeshWorld::Ground(*s_query, tile.links[i].to, dtQueryFilter(), c_linkReach);
+            NavMeshWorld::Ground(*s_query, tile.links[stored.userId].to, dtQueryFilter(), c_linkReach);
         unsigned index = added->linksFreeList;
         if (!end.polygon || index == DT_NULL_LINK)
             continue;
@@ -135,6 +142,28 @@ void Land(Tile& tile)
         link = {end.polygon, std::exchange(way.firstLink, index), 1, 0xff, 0, 0};
         std::copy_n(&end.position.x, 3, &added->verts[way.verts[1] * 3]);
     }
+}
+
+/// By the straight distance. Detour's own answer looks straight down first.
+Vector3 NearestOf(const dtMeshTile& tile, const dtPoly& polygon, Vector3 to)
+{
+    const dtPolyDetail& detail = tile.detailMeshes[&polygon - tile.polys];
+    auto corner = [&](int index)
+    {
+        return index < polygon.vertCount
+                   ? &tile.verts[polygon.verts[index] * 3]
+                   : &tile.detailVerts[(detail.vertBase + index - polygon.vertCount) * 3];
+    };
+    Vector3 nearest(INFINITY);
+    for (int i = 0; i < detail.triCount; ++i)
+    {
+        const unsigned char* triangle = &tile.detailTris[(detail.triBase + i) * 4];
+        Vector3 at;
+        dtClosestPtPointTriangle(&at.x, &to.x, corner(triangle[0]), corner(triangle[1]), corner(triangle[2]));
+        if (glm::distance(at, to) < glm::distance(nearest, to))
+            nearest = at;
+    }
+    return nearest;
 }
 
 /// Gives each tile the links that start on it. Detour keeps them in the tile's data, so it is made anew.
@@ -219,7 +248,7 @@ dtNavMeshQuery* NavMeshWorld::Query()
     return s_query;
 }
 
-NavMeshWorld::Point NavMeshWorld::Nearest(const dtNavMeshQuery& query, Vector3 to, Vector3 reach,
+NavMeshWorld::Point NavMeshWorld::Nearest(const dtNavMeshQuery& query, Vector3 to, Vector3 reach, By by,
                                           const dtQueryFilter& filter,
                                           const std::function<bool(dtPolyRef, Vector3)>& accepts)
 {
@@ -227,31 +256,36 @@ NavMeshWorld::Point NavMeshWorld::Nearest(const dtNavMeshQuery& query, Vector3 t
     {
         const dtNavMeshQuery& query;
         Vector3 to;
+        By by;
         const std::function<bool(dtPolyRef, Vector3)>& accepts;
         Point found;
         float distance = INFINITY;
 
-        Search(const dtNavMeshQuery& in, Vector3 point, const std::function<bool(dtPolyRef, Vector3)>& test)
+        Search(const dtNavMeshQuery& in, Vector3 point, By how,
+               const std::function<bool(dtPolyRef, Vector3)>& test)
             : query(in)
             , to(point)
+            , by(how)
             , accepts(test)
         {
         }
-        void process(const dtMeshTile*, dtPoly**, dtPolyRef* polygons, int count) override
+        void process(const dtMeshTile* tile, dtPoly** polygons, dtPolyRef* numbers, int count) override
         {
             for (int i = 0; i < count; ++i)
             {
                 Vector3 at;
-                if (dtStatusFailed(query.closestPointOnPoly(polygons[i], &to.x, &at.x, nullptr)))
+                if (by == By::Distance)
+                    at = NearestOf(*tile, *polygons[i], to);
+                else if (dtStatusFailed(query.closestPointOnPoly(numbers[i], &to.x, &at.x, nullptr)))
                     continue;
-                if (float way = glm::distance(at, to); way < distance && accepts(polygons[i], at))
+                if (float way = glm::distance(at, to); way < distance && accepts(numbers[i], at))
                 {
                     distance = way;
-                    found = {polygons[i], at};
+                    found = {numbers[i], at};
                 }
             }
         }
-    } search(query, to, accepts);
+    } search(query, to, by, accepts);
     if (IsFinite(to) && IsFinite(reach))
         query.queryPolygons(&to.x, &reach.x, &filter, &search);
     return search.found;
@@ -260,7 +294,7 @@ NavMeshWorld::Point NavMeshWorld::Nearest(const dtNavMeshQuery& query, Vector3 t
 NavMeshWorld::Point NavMeshWorld::Ground(const dtNavMeshQuery& query, Vector3 to, const dtQueryFilter& filter,
                                          Vector2 tolerance)
 {
-    return Nearest(query, to, {tolerance.x, tolerance.y, tolerance.x}, filter,
+    return Nearest(query, to, {tolerance.x, tolerance.y, tolerance.x}, By::Height, filter,
                    [&](dtPolyRef, Vector3 at)
                    {
                        return std::abs(at.y - to.y) <= tolerance.y &&

@@ -29,8 +29,15 @@ struct Point
     Vector3 position{0};
 };
 
+/// How a polygon's nearest point is meant: by the straight distance, or straight below and above where there is
+/// any, as for someone who stands there.
+enum class By
+{
+    Distance,
+    Height
+};
 /// The nearest point of the mesh in a box around the given one that `accepts` finds near enough.
-Point Nearest(const dtNavMeshQuery& query, Vector3 to, Vector3 reach, const dtQueryFilter& filter,
+Point Nearest(const dtNavMeshQuery& query, Vector3 to, Vector3 reach, By by, const dtQueryFilter& filter,
               const std::function<bool(dtPolyRef, Vector3)>& accepts);
 /// The same for the ends of paths and links.
 Point Ground(const dtNavMeshQuery& query, Vector3 to, const dtQueryFilter& filter,

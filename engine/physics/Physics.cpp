@@ -15,7 +15,7 @@ REGISTER(RaycastHit)
 
 REGISTER(Physics)
 {
-    const std::vector<Value> c_everything{INFINITY, std::int64_t(-1)};
+    const std::initializer_list<Value> c_everything{INFINITY, std::int64_t(-1)};
     c.Operation<Overload<Vector3, Vector3, RaycastHit&, float, int>(&Physics::Raycast)>("Raycast",
                                                                                         c_everything);
     c.Operation<Overload<const Ray&, RaycastHit&, float, int>(&Physics::Raycast)>("Raycast", c_everything);

@@ -16,10 +16,7 @@ REGISTER(RaycastHit2D)
 REGISTER(Physics2D)
 {
     c.Operation<&Physics2D::Raycast>("Raycast", {INFINITY, std::int64_t(-1)});
-    c.Static<&Physics2D::gravity>("gravity");
 }
-
-Vector2 Physics2D::gravity{0, -9.81f};
 
 namespace
 {

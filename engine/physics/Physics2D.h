@@ -21,6 +21,4 @@ public:
     /// The nearest hit on the layers of the mask; none when its collider is none. Triggers count. A collider in
     /// which the ray starts does not.
     static RaycastHit2D Raycast(Vector2 origin, Vector2 direction, float length = INFINITY, int mask = -1);
-
-    static Vector2 gravity;
 };

@@ -31,6 +31,11 @@ void RoundCollider::setHeight(float height)
     Reshape();
 }
 
+std::vector<Vector3> RoundCollider::Surface() const
+{
+    return SurfaceOfBox(m_center, {m_radius * 2, std::max(m_height, m_radius * 2), m_radius * 2});
+}
+
 bool RoundCollider::FitCapsule(collision::Shape& shape, Quaternion rotation) const
 {
     Vector3 scale = glm::abs(transform()->lossyScale());

@@ -15,6 +15,8 @@ public:
     /// Of the whole, both round ends included.
     float height() const { return m_height; }
     void setHeight(float height);
+    /// Of the box around it.
+    std::vector<Vector3> Surface() const override;
 
 protected:
     RoundCollider();

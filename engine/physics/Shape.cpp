@@ -133,7 +133,7 @@ bool ConvexShape::Hit(const Sweep& sweep, Touch& nearest) const
 {
     if (!sweep.shape)
         return HitByRay(sweep, nearest);
-    if (!Contains(sweep.from, 0))
+    if (!Contains(sweep.from))
         return HitByConvex(sweep, shape(), m_place, nearest);
     // Whichever way it goes from here, it goes through the solid, unless that is the way out.
     Touch start = Gap(*sweep.shape, sweep.At(0), shape(), m_place);
@@ -155,7 +155,6 @@ bool ConvexShape::Overlap(const btConvexShape& other, const btTransform& place, 
 bool ConvexShape::Overlaps(const Shape& other) const
 {
     Touch deepest{0};
-    return dynamic_cast<const ConvexShape*>(&other) ? other.Overlap(shape(), m_place, deepest)
-                                                    : other.Overlaps(*this);
+    return other.Overlap(shape(), m_place, deepest);
 }
 } // namespace collision

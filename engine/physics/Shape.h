@@ -54,8 +54,7 @@ public:
     virtual bool Hit(const Sweep& sweep, Touch& nearest) const = 0;
     /// Finds the deepest overlap with a shape that stands still, if it is deeper than the one given.
     virtual bool Overlap(const btConvexShape& other, const btTransform& place, Touch& deepest) const = 0;
-    /// Inside or on it.
-    virtual bool Contains(const btVector3& point) const = 0;
+    /// Whether the other one is in it, as in a trigger.
     virtual bool Overlaps(const Shape& other) const = 0;
 };
 
@@ -73,12 +72,12 @@ public:
 
     bool Hit(const Sweep& sweep, Touch& nearest) const override;
     bool Overlap(const btConvexShape& other, const btTransform& place, Touch& deepest) const override;
-    bool Contains(const btVector3& point) const override { return Contains(point, 0); }
     bool Overlaps(const Shape& other) const override;
 
 private:
     bool HitByRay(const Sweep& ray, Touch& nearest) const;
-    bool Contains(const btVector3& point, btScalar tolerance) const;
+    /// Inside it or on its surface.
+    bool Contains(const btVector3& point, btScalar tolerance = 0) const;
 
     std::variant<btBoxShape, btCapsuleShape> m_shape{btBoxShape({0, 0, 0})};
     btTransform m_place = btTransform::getIdentity();

@@ -3,7 +3,6 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/physics/Outlines.h"
-#include "engine/physics/Physics2D.h"
 
 std::vector<Collider2D*> World2D::s_colliders;
 std::vector<RigidBody2D*> World2D::s_bodies;
@@ -40,7 +39,7 @@ bool IsFinite(const Transform& transform)
 
 b2World& World2D::world()
 {
-    static b2World s_world({0, 0});
+    static b2World s_world({0, -9.81f});
     return s_world;
 }
 
@@ -266,7 +265,6 @@ void World2D::Step()
     for (RigidBody2D* body : s_bodies)
         Push(*body);
     Recenter();
-    world().SetGravity({Physics2D::gravity.x, Physics2D::gravity.y});
     world().Step(static_cast<float>(Clock::fixedStep()), 8, 3);
     for (RigidBody2D* body : s_bodies)
         Pull(*body);

@@ -13,5 +13,25 @@ struct Color32
     friend bool operator==(const Color32&, const Color32&) = default;
 };
 
+/// Leaves what it makes as the memory was, for lists that are filled at once.
+template <class T>
+struct Unfilled : std::allocator<T>
+{
+    template <class U>
+    struct rebind
+    {
+        using other = Unfilled<U>;
+    };
+    template <class U, class... A>
+    void construct(U* at, A&&... arguments)
+    {
+        if constexpr (sizeof...(A) > 0)
+            new (at) U(std::forward<A>(arguments)...);
+    }
+};
+
+/// Many pixels. Those that `resize` adds hold anything until they are written.
+using Pixels = std::vector<Color32, Unfilled<Color32>>;
+
 /// Clamps each part and takes the nearest byte; ties go to the even one.
 Color32 ToColor32(Color color);

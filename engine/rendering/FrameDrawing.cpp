@@ -11,8 +11,8 @@
 #include "engine/rendering/HookList.h"
 #include "engine/rendering/PostProcessLayer.h"
 #include "engine/rendering/Projector.h"
-#include "engine/rendering/RenderQuality.h"
 #include "engine/rendering/Renderer.h"
+#include "engine/rendering/RenderQuality.h"
 #include "engine/rendering/ShaderGlobals.h"
 #include "engine/rendering/ViewHistory.h"
 
@@ -268,4 +268,5 @@ void FrameDrawing::Submit(const View& view, RenderTexture& target, Shader* repla
         for (int pass = 0; pass < shader->passCount; ++pass)
             device.Draw(*draw, *shader, pass);
     }
+    device.EndDraws();
 }

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Object.h"
 #include "engine/rendering/Color32.h"
+#include "engine/rendering/DeviceSlot.h"
 
 #include <span>
 
@@ -66,6 +67,8 @@ public:
 
     /// Counts the changes, so that the device knows when to load the mesh anew.
     std::uint32_t revision() const { return m_revision; }
+
+    mutable DeviceSlot device;
 
     void OnAfterRead() override;
 

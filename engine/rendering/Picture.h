@@ -10,7 +10,7 @@ struct Picture
     int width = 0;
     int height = 0;
     TextureFormat format = TextureFormat::Rgba32;
-    std::vector<Color32> pixels;
+    Pixels pixels;
 };
 
 /// PNG and JPG files. Any thread may call these.
@@ -22,6 +22,12 @@ Result<Picture> Decode(ByteView file);
 std::string EncodePng(int width, int height, std::span<const Color32> pixels, bool withAlpha = true);
 /// `quality` goes from 0 to 100.
 std::string EncodeJpg(int width, int height, std::span<const Color32> pixels, int quality = 75);
+
+/// The same for a texture that the main thread holds.
+std::string EncodePng(const Texture& texture);
+std::string EncodeJpg(const Texture& texture, int quality = 75);
+/// Gives the texture the file's size, format and pixels. A file that cannot be read leaves it as it was.
+Result<void> Load(ByteView file, Texture& into);
 
 constexpr int c_largestSide = 8192;
 constexpr std::int64_t c_mostPixels = 32 << 20;

@@ -50,6 +50,7 @@ public:
     virtual void SetMasks(std::span<const MaskShape> /*masks*/) {}
     virtual void DrawSkybox(Material& material) = 0;
     virtual void Draw(const ::Draw& draw, Shader& shader, int pass) = 0;
+    virtual void EndDraws() {}
     virtual void DrawLines(Material& material, int pass, const Matrix4& localToWorld,
                            std::span<const LinePoint> points) = 0;
     virtual void DrawFullScreen(const FullScreenDraw& draw) = 0;

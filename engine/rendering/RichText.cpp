@@ -32,18 +32,6 @@ std::string_view Unquoted(std::string_view text)
     return text;
 }
 
-/// The value of `name=value` among the words of a tag; empty without.
-std::string_view ValueOf(std::string_view tag, std::string_view name)
-{
-    for (std::size_t at = tag.find(name); at != std::string_view::npos; at = tag.find(name, at + 1))
-    {
-        std::size_t value = at + name.size();
-        if (value < tag.size() && tag[value] == '=' && (at == 0 || tag[at - 1] == ' '))
-            return Unquoted(tag.substr(value + 1, tag.find_first_of(" /", value) - value - 1));
-    }
-    return {};
-}
-
 /// The looks that the open tags give, and how to go back when they close.
 class Looks
 {
@@ -55,7 +43,7 @@ public:
             return Open(tag[0], [&](RichCharacter& look) { Add(look.style, tag[0]); });
         if (tag == "/b" || tag == "/i" || tag == "/color" || tag == "/size")
             return Close(tag[1]);
-        if (std::string_view name = ValueOf(tag, "color"); !name.empty())
+        if (std::string_view name = TagValue(tag, "color"); !name.empty())
         {
             Color32 color;
             return ParseColor(name, color) && Open('c',
@@ -69,10 +57,13 @@ public:
         if (tag.starts_with("quad"))
         {
             box.boxWidth = 1;
-            ParseNumber(ValueOf(tag, "width"), box.boxWidth);
-            return ParseNumber(ValueOf(tag, "size"), box.size);
+            ParseNumber(TagValue(tag, "width"), box.boxWidth);
+            if (!ParseNumber(TagValue(tag, "size"), box.boxHeight))
+                return false;
+            box.size = static_cast<int>(std::lround(box.boxHeight));
+            return true;
         }
-        return tag.starts_with("size=") && ParseNumber(ValueOf(tag, "size"), size) && size > 0 &&
+        return tag.starts_with("size=") && ParseNumber(TagValue(tag, "size"), size) && size > 0 &&
                Open('s', [&](RichCharacter& look) { look.size = size; });
     }
 
@@ -118,6 +109,17 @@ private:
 };
 } // namespace
 
+std::string_view TagValue(std::string_view tag, std::string_view name)
+{
+    for (std::size_t at = tag.find(name); at != std::string_view::npos; at = tag.find(name, at + 1))
+    {
+        std::size_t value = at + name.size();
+        if (value < tag.size() && tag[value] == '=' && (at == 0 || tag[at - 1] == ' '))
+            return Unquoted(tag.substr(value + 1, tag.find_first_of(" /", value) - value - 1));
+    }
+    return {};
+}
+
 bool ParseColor(std::string_view text, Color32& color)
 {
     for (auto [name, value] : c_colors)
@@ -145,7 +147,8 @@ bool ParseColor(std::string_view text, Color32& color)
     return true;
 }
 
-void ReadRichText(std::string_view text, bool markup, std::vector<RichCharacter>& characters)
+void ReadRichText(std::string_view text, bool markup, std::vector<RichCharacter>& characters,
+                  const TagReader* others)
 {
     characters.clear();
     Looks looks;
@@ -153,7 +156,9 @@ void ReadRichText(std::string_view text, bool markup, std::vector<RichCharacter>
     {
         RichCharacter box;
         std::size_t end = markup && text[position] == '<' ? text.find('>', position) : std::string_view::npos;
-        if (end != std::string_view::npos && looks.Read(text.substr(position + 1, end - position - 1), box))
+        std::string_view tag = end != std::string_view::npos ? text.substr(position + 1, end - position - 1)
+                                                             : std::string_view();
+        if (!tag.empty() && (looks.Read(tag, box) || (others && (*others)(tag))))
         {
             // A box is carried by its "<"; the rest of the tag shows nothing.
             bool carries = box.boxWidth > 0;

@@ -13,12 +13,21 @@ struct RichCharacter
     Color32 color;
     int size = 0; ///< 0 is the text's own
     FontStyle style = FontStyle::Normal;
-    float boxWidth = 0; ///< of a `<quad>`, which stands for an empty box; its size gives the height
+    float boxWidth = 0; ///< of a `<quad>`, which stands for an empty box; in heights
+    float boxHeight = 0;
 };
+
+/// Knows tags of its own. It gets one without the brackets, before its characters are listed, and tells whether
+/// it is one.
+using TagReader = std::function<bool(std::string_view tag)>;
 
 /// Reads `<color=…>`, `<size=…>`, `<b>`, `<i>` and `<quad size=… width=… />`. What is no markup shows as it
 /// stands. Without `markup`, everything does.
-void ReadRichText(std::string_view text, bool markup, std::vector<RichCharacter>& characters);
+void ReadRichText(std::string_view text, bool markup, std::vector<RichCharacter>& characters,
+                  const TagReader* others = nullptr);
+
+/// The value of `name=value` among the words of a tag; empty without.
+std::string_view TagValue(std::string_view tag, std::string_view name);
 
 /// "#" with three, four, six or eight hex digits, or a name; false for anything else.
 bool ParseColor(std::string_view text, Color32& color);

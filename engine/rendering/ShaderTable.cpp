@@ -29,7 +29,7 @@ Properties operator+(Properties a, const Properties& b)
 
 constexpr int c_geometry = 2000, c_transparent = 3000;
 constexpr float c_zero = 0, c_one = 1, c_sourceAlpha = 5, c_withoutSourceAlpha = 10;
-constexpr float c_lessOrEqual = 4, c_always = 8, c_cullNone = 0, c_cullBack = 2;
+constexpr float c_lessOrEqual = 4, c_cullNone = 0, c_cullBack = 2, c_replace = 2;
 
 /// How pixels get into the target. Materials may change all of it.
 Properties Writing(float source, float destination, float writesDepth, float cull)
@@ -178,7 +178,7 @@ std::vector<ShaderEntry> InterfaceShaders()
          "interface/tween",
          {Float("_SpeedMove"), Float("_SpeedFade"), Float("_ArangeX"), Float("_ArangeY"),
           Float("_Frequency")}},
-        {"ModelStenil", "interface/stencil", {}},
+        {"ModelStenil", "interface/stencil", {Float("_StencilOp", c_replace)}},
         {"FadeAnimeViaTexture", "interface/fade", fade},
         {"Distort", "interface/shine", {}}};
     std::vector<ShaderEntry> entries;
@@ -282,8 +282,9 @@ std::vector<ShaderEntry> PlainShaders()
              "interface/textmesh",
              c_transparent,
              1,
-             Properties{Picture("_MainTex"), Tint("_FaceColor"), Tint("_OutlineColor", {0, 0, 0, 1}),
-                        Float("_OutlineWidth"), Tint("_UnderlayColor", {0, 0, 0, 0.5f})} +
+             c_picture +
+                 Properties{Tint("_FaceColor"), Tint("_OutlineColor", {0, 0, 0, 1}), Float("_OutlineWidth"),
+                            Tint("_UnderlayColor", {0, 0, 0, 0.5f})} +
                  c_blended,
              {"OUTLINE_ON", "UNDERLAY_ON"},
              true}};

@@ -49,7 +49,7 @@ Texture::Texture(int width, int height, TextureFormat format, bool mipmaps)
                                     std::to_string(height));
     m_width = width;
     m_height = height;
-    m_pixels.resize(std::size_t(width) * height);
+    m_pixels.assign(std::size_t(width) * height, Color32());
 }
 
 Color Texture::GetPixel(int x, int y) const
@@ -86,7 +86,7 @@ void Texture::SetPixels(std::span<const Color32> pixels)
     std::copy(pixels.begin(), pixels.end(), m_pixels.begin());
 }
 
-void Texture::Replace(int width, int height, std::vector<Color32> pixels, TextureFormat format)
+void Texture::Replace(int width, int height, Pixels pixels, TextureFormat format)
 {
     if (pixels.size() != std::size_t(width) * height)
         throw std::invalid_argument("The pixels do not fill the texture");

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Object.h"
 #include "engine/rendering/Color32.h"
+#include "engine/rendering/DeviceSlot.h"
 
 #include <span>
 
@@ -58,11 +59,13 @@ public:
     /// Makes what was set visible.
     void Apply() { ++m_revision; }
     /// Takes the size, format and pixels of a decoded picture.
-    void Replace(int width, int height, std::vector<Color32> pixels, TextureFormat format);
+    void Replace(int width, int height, Pixels pixels, TextureFormat format);
     void Compress() { m_format = TextureFormat::Compressed; }
 
     /// Counts what was applied, so that the device knows when to load the pixels anew.
     std::uint32_t revision() const { return m_revision; }
+
+    mutable DeviceSlot device;
 
     /// Glyph atlases grow while texts refer to them, so their coordinates count pixels, not shares of the size.
     bool coordinatesInPixels = false;
@@ -77,7 +80,7 @@ private:
     TextureFormat m_format = TextureFormat::Rgba32;
     bool m_mipmaps = false;
     std::uint32_t m_revision = 0;
-    std::vector<Color32> m_pixels;
+    Pixels m_pixels;
 };
 
 ENUMERATION(FilterMode)

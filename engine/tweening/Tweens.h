@@ -3,6 +3,11 @@
 #include "engine/objects/Math.h"
 #include "engine/tweening/TweenSequence.h"
 
+class CanvasGroup;
+class Graphic;
+class RectTransform;
+class Text;
+class TextMeshText;
 class Transform;
 
 /// How a rotation gets to its end.
@@ -12,6 +17,17 @@ enum class RotateMode : std::int32_t
     Full,     ///< the angles as given, full turns included
     AddWorld, ///< turns by the angles about the world's axes
     AddLocal  ///< turns by the angles about its own axes
+};
+
+/// What fills the part of a text that is still to come.
+enum class Scramble : std::int32_t
+{
+    None, ///< the old text
+    All,
+    Uppercase,
+    Lowercase,
+    Numerals,
+    Custom ///< a given set
 };
 
 /// Starts tweens, and ends them by what they are keyed to. Angles are in degrees, durations in seconds.
@@ -41,6 +57,18 @@ public:
     static Ref<Tween> LocalAngle(Transform& target, int axis, float end, float duration,
                                  RotateMode mode = RotateMode::Fast);
 
+    static Ref<Tween> AnchoredPosition(RectTransform& target, Vector2 end, float duration);
+    static Ref<Tween> Size(RectTransform& target, Vector2 end, float duration);
+    static Ref<Tween> Alpha(CanvasGroup& target, float end, float duration);
+    static Ref<Tween> Alpha(Graphic& target, float end, float duration);
+    static Ref<Tween> Color(Graphic& target, ::Color end, float duration);
+    /// Puts the end text in place of the old one, character by character. With rich text, tags take no time and
+    /// are never cut. `scrambleCharacters` are those of the given set.
+    static Ref<Tween> Text(::Text& target, std::string end, float duration, bool richText = true,
+                           Scramble scramble = Scramble::None, std::string scrambleCharacters = {});
+    static Ref<Tween> Text(TextMeshText& target, std::string end, float duration, bool richText = true,
+                           Scramble scramble = Scramble::None, std::string scrambleCharacters = {});
+
     /// Steps are added to it until its first frame, or later.
     static Ref<TweenSequence> Sequence();
     /// Calls after so many seconds, unless it is killed before.
@@ -65,3 +93,4 @@ private:
 };
 
 ENUMERATION(RotateMode)
+ENUMERATION(Scramble)

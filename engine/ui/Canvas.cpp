@@ -1,10 +1,10 @@
 #include "engine/ui/Canvas.h"
 
+#include "engine/device/Screen.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/Camera.h"
-#include "engine/rendering/Output.h"
 #include "engine/ui/CanvasContent.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Graphic.h"
@@ -47,8 +47,9 @@ std::vector<Canvas*> s_enabled;
     Frame::Add(Phase::Resize,
                []
                {
-                   for (Canvas* canvas : std::vector(Canvas::roots()))
-                       canvas->Follow();
+                   const auto& roots = Canvas::roots();
+                   for (std::size_t i = 0; i < roots.size(); ++i)
+                       roots[i]->Follow();
                });
     return true;
 }();
@@ -169,7 +170,7 @@ Vector2 Canvas::pixelSize() const
 {
     if (const Camera* camera = m_renderMode == RenderMode::ScreenCamera ? m_worldCamera.get() : nullptr)
         return {camera->pixelWidth(), camera->pixelHeight()};
-    return {Output::width(), Output::height()};
+    return {Screen::width(), Screen::height()};
 }
 
 Rect Canvas::pixelRect() const

@@ -79,7 +79,7 @@ void CanvasContent::AddDraws(const View& view, DrawList& list)
     Draw draw;
     draw.inCanvas = true;
     if (view.camera)
-        draw.distance = (view.camera->worldToCamera() * Vector4(m_root.transform()->position(), 1)).z;
+        draw.distance = view.DepthOf(m_root.transform()->position());
     const Canvas* canvas = nullptr;
     bool drawn = false;
     for (const Item& item : m_items)
@@ -109,7 +109,7 @@ void CanvasContent::AddDraws(const View& view, DrawList& list)
     }
 }
 
-void CanvasContent::AddHits(Vector2 screenPoint, std::vector<RaycastHit>& hits)
+void CanvasContent::AddHits(Vector2 screenPoint, std::vector<PointerHit>& hits)
 {
     items();
     UpdateGroups();
@@ -117,7 +117,7 @@ void CanvasContent::AddHits(Vector2 screenPoint, std::vector<RaycastHit>& hits)
     if (camera && !camera->isActiveAndEnabled())
         return;
     Ray ray = ScreenPoints::ToRay(screenPoint, camera);
-    RaycastHit hit;
+    PointerHit hit;
     hit.camera = camera;
     hit.overlay = !camera && m_root.renderMode() != RenderMode::World;
     hit.cameraDepth = camera ? camera->depth : 0;

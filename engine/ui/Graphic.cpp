@@ -3,6 +3,7 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/rendering/BuiltIn.h"
 #include "engine/rendering/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
@@ -53,13 +54,7 @@ void Graphic::setMaterial(Ref<Material> material)
 
 Material* Graphic::defaultMaterial() const
 {
-    static Ref<Material> s_default;
-    if (!s_default)
-    {
-        s_default = New<Material>(Ref<Shader>(Shader::Find("UI/Default")));
-        s_default->setName("Interface");
-    }
-    return s_default;
+    return BuiltIn::interface();
 }
 
 void Graphic::setMaskable(bool maskable)
@@ -132,8 +127,15 @@ void Graphic::OnCanvasHierarchyChanged()
     FindMask();
 }
 
+void Graphic::OnMoved()
+{
+    if (!m_masks.empty())
+        RectMask::Change();
+}
+
 void Graphic::OnRectChanged()
 {
+    OnMoved();
     SetVerticesDirty();
     SetLayoutDirty();
 }

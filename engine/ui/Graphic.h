@@ -75,6 +75,10 @@ protected:
     void OnParentChanged() override;
     void OnRectChanged() override;
     void OnCanvasHierarchyChanged() override;
+    void OnMoved() override;
+
+    /// Builds what is marked now instead of in the next pass.
+    void Rebuild();
 
     /// Fills an empty mesh. Plain graphics are a rectangle in their colour.
     virtual void OnPopulateMesh(GraphicMesh& mesh);
@@ -91,8 +95,6 @@ private:
         Look = 2 ///< material and texture
     };
     void Mark(std::uint8_t what);
-    /// Builds what is marked.
-    void Rebuild();
     void FindMask();
 
     Color m_color = c_white;

@@ -12,6 +12,8 @@ REGISTER(RectMask, UIElement)
     c.Operation<&RectMask::RemoveClippable>("RemoveClippable");
 }
 
+bool RectMask::s_changed = false;
+
 namespace
 {
 std::vector<RectMask*> s_masks;
@@ -54,6 +56,7 @@ void RectMask::AddClippable(Graphic& element)
         return;
     m_elements.push_back(&element);
     element.m_masks.push_back(this);
+    Change();
 }
 
 void RectMask::RemoveClippable(Graphic& element)
@@ -64,6 +67,7 @@ void RectMask::RemoveClippable(Graphic& element)
 
 void RectMask::Tell()
 {
+    Change();
     // Those that registered from elsewhere look again too.
     for (Graphic* element : std::vector(m_elements))
         element->RecalculateClipping();
@@ -150,6 +154,8 @@ void RectMask::Cull()
 
 void RectMask::ClipAll()
 {
+    if (!std::exchange(s_changed, false))
+        return;
     static std::uint32_t s_pass = 0;
     ++s_pass;
     for (std::size_t i = 0; i < s_masks.size(); ++i)

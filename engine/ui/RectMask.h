@@ -27,13 +27,17 @@ public:
     /// For drawing: what it leaves, in the outermost canvas's space.
     const Clip& clip() const { return m_clip; }
 
-    /// For the rebuild pass: brings the rectangles and the culling of all elements up to date.
+    /// For the rebuild pass: brings the rectangles and the culling of all elements up to date, if anything moved.
     static void ClipAll();
+    /// A mask or an element has another place or size.
+    static void Change() { s_changed = true; }
 
 protected:
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override;
+    void OnRectChanged() override { Change(); }
+    void OnMoved() override { Change(); }
 
 private:
     void Tell();
@@ -45,4 +49,6 @@ private:
     std::uint32_t m_pass = 0; ///< in which the rectangle was last worked out
     std::uint32_t m_cast = 0; ///< for which it last answered
     bool m_isHit = false;
+
+    static bool s_changed;
 };

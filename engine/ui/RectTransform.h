@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/objects/Transform.h"
+#include "engine/objects/SceneObject.h"
 
 class UIElement;
 

@@ -1,6 +1,7 @@
 #include "engine/ui/Text.h"
 
 #include "engine/objects/Register.h"
+#include "engine/rendering/BuiltIn.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/FontUse.h"
 
@@ -87,6 +88,14 @@ float Text::preferredHeight() const
     return Measurer().GetPreferredHeight(m_text, settings) / settings.scaleFactor;
 }
 
+void Text::GetPens(std::vector<Vector2>& pens) const
+{
+    const Rect& rect = rectTransform()->rect();
+    Measurer().GetPens(m_text, GetSettings(rect.size()), pens);
+    for (Vector2& pen : pens)
+        pen += Vector2(rect.x, rect.max().y);
+}
+
 LayoutSize Text::GetLayoutSize(int axis) const
 {
     return {0, axis ? preferredHeight() : preferredWidth(), -1};
@@ -116,9 +125,11 @@ void Text::OnPopulateMesh(GraphicMesh& mesh)
     if (!measurer.Populate(m_text, settings))
         return;
     FontUse::Note(*m_font);
-    const std::vector<Vertex>& vertices = measurer.vertices();
-    for (std::size_t i = 0; i < vertices.size(); i += 4)
-        mesh.AddQuad(std::span<const Vertex, 4>(&vertices[i], 4));
-    for (Vertex& vertex : mesh.vertices)
-        vertex.position /= settings.scaleFactor;
+    measurer.SwapVertices(mesh.vertices);
+    std::size_t quads = std::min(mesh.vertices.size(), GraphicMesh::c_mostVertices) / 4;
+    auto triangles = BuiltIn::QuadTriangles(quads);
+    mesh.triangles.assign(triangles.begin(), triangles.end());
+    if (settings.scaleFactor != 1)
+        for (Vertex& vertex : mesh.vertices)
+            vertex.position /= settings.scaleFactor;
 }

@@ -51,6 +51,9 @@ public:
     /// For a measurer that is to lay out as this text does.
     TextSettings GetSettings(Vector2 extents) const;
 
+    /// Where a caret stands before each character and after the last, in the rectangle's space.
+    void GetPens(std::vector<Vector2>& pens) const;
+
     Texture* mainTexture() const override;
     LayoutSize GetLayoutSize(int axis) const override;
 

@@ -138,11 +138,11 @@ void FlowText(std::vector<TextCharacter>& characters, const TextFlow& flow, std:
         else
             y -= height * flow.lineSpacing;
         line.baseline = y;
-        float start = (flow.room.x - line.width) * across;
+        line.left = (flow.room.x - line.width) * across;
         bool isCut = flow.cuts && (y < -flow.room.y || y > 0);
         for (std::size_t i = line.first; i < line.end; ++i)
         {
-            characters[i].pen = {characters[i].pen.x + start, y};
+            characters[i].pen = {characters[i].pen.x + line.left, y};
             characters[i].isCut = isCut;
         }
     }
@@ -157,4 +157,16 @@ Vector2 SizeOfText(const TextFlow& flow, const std::vector<TextLine>& lines)
         size.y += lines[number].size * flow.font->lineHeight() * (number ? flow.lineSpacing : 1);
     }
     return size;
+}
+
+void PensOf(const std::vector<TextCharacter>& characters, const std::vector<TextLine>& lines,
+            std::vector<Vector2>& pens)
+{
+    pens.clear();
+    for (const TextCharacter& character : characters)
+        pens.push_back(character.pen);
+    if (characters.empty() || characters.back().code == '\n')
+        pens.emplace_back(lines.back().left, lines.back().baseline);
+    else
+        pens.push_back(characters.back().pen + Vector2(characters.back().advance, 0));
 }

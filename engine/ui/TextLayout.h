@@ -8,6 +8,7 @@ struct TextLine
     std::size_t first, end; ///< of its characters
     float width = 0;        ///< without blanks at its end
     float size = 0;         ///< of its largest character
+    float left = 0;         ///< where it begins
     float baseline = 0;     ///< from the top of the rectangle, downwards negative
 };
 
@@ -28,3 +29,7 @@ void FlowText(std::vector<TextCharacter>& characters, const TextFlow& flow, std:
 
 /// Width of the widest line, and height of all.
 Vector2 SizeOfText(const TextFlow& flow, const std::vector<TextLine>& lines);
+
+/// Where a caret stands before each character, and after the last one.
+void PensOf(const std::vector<TextCharacter>& characters, const std::vector<TextLine>& lines,
+            std::vector<Vector2>& pens);

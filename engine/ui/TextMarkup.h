@@ -37,8 +37,7 @@ struct TextLink
     std::string text; ///< what is shown
 };
 
-/// Which tags a text understands. A known tag holds until its end tag or the end of the text; anything else
-/// between angle brackets is shown as it stands.
+/// Which tags a text understands. Anything else between angle brackets shows as it stands.
 enum class MarkupKind : std::uint8_t
 {
     None,

@@ -66,6 +66,18 @@ float TextMeasurer::GetPreferredHeight(std::string_view text, const TextSettings
     return settings.font ? Flow(text, settings, false).y * settings.scaleFactor : 0;
 }
 
+void TextMeasurer::GetPens(std::string_view text, const TextSettings& settings, std::vector<Vector2>& pens)
+{
+    pens.assign(1, Vector2(0));
+    if (!settings.font)
+        return;
+    // An empty text has no line to stand on.
+    Flow(text.empty() ? " " : text, settings, false);
+    PensOf(m_characters, m_lines, pens);
+    if (text.empty())
+        pens.pop_back();
+}
+
 bool TextMeasurer::Populate(std::string_view text, const TextSettings& settings)
 {
     m_vertices.clear();

@@ -34,8 +34,13 @@ public:
     /// Four for each character of the text, markup, blanks and line feeds included: upper left, upper right,
     /// lower right, lower left. What shows nothing has all four at its pen.
     const std::vector<Vertex>& vertices() const { return m_vertices; }
+    /// Hands them over in exchange for a list whose memory the next text can use.
+    void SwapVertices(std::vector<Vertex>& with) { m_vertices.swap(with); }
     int characterCount() const { return static_cast<int>(m_vertices.size() / 4); }
     const std::vector<TextLine>& lines() const { return m_lines; }
+
+    /// Places of the caret, from the upper left corner of the rectangle, in units.
+    void GetPens(std::string_view text, const TextSettings& settings, std::vector<Vector2>& pens);
 
     /// Without a limit, and for the width that the settings give.
     float GetPreferredWidth(std::string_view text, const TextSettings& settings);

@@ -19,6 +19,8 @@ protected:
                          .privateFolder = folder / "private",
                          .album = folder / "album"});
         AssetManagement::AssetDefine::Reset();
+        for (const char* name : {"program", "package", "data", "private", "album"})
+            ASSERT_TRUE(Files::CreateFolders(folder / name));
         WritePackage("client.settings", *Files::ReadText("content/demo/client.settings"));
         ASSERT_TRUE(Preferences::Open(folder / "preferences"));
     }

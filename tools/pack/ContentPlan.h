@@ -1,7 +1,8 @@
 #pragma once
 
+#include "client/assets/XAssetsFiles.h"
+#include "client/assets/XVersionFile.h"
 #include "engine/io/Result.h"
-#include "engine/objects/Type.h"
 
 /// One bundle of the plan.
 struct PlannedBundle
@@ -9,21 +10,12 @@ struct PlannedBundle
     /// Files, and folders with a "/" at the end, in the order in which the bundle lists them. Those of a folder
     /// follow by name.
     std::vector<std::string> files;
-    /// How the update check treats it: BUILDING, DLL, LUA, INSTALL, LAUNCHDOWNLOAD, BUILDINGIGNORE.
-    std::vector<std::string> options;
-    int tag = -1;           ///< download group
-    int priority = -1;      ///< higher ones are downloaded first
+    XAssetsFiles::FileOptions options = XAssetsFiles::FileOptions::NONE; ///< a list of their names
+    int tag = -1;                                                        ///< download group
+    int priority = -1;                                                   ///< higher ones are downloaded first
     bool inPackage = false; ///< lies beside the program and is no downloadable content
 
     REGISTERED_VALUE(PlannedBundle)
-};
-
-struct PlannedVersion
-{
-    std::string revision;
-    std::string date;
-
-    REGISTERED_VALUE(PlannedVersion)
 };
 
 /// What a content folder says of itself in its "bundles.json".
@@ -31,25 +23,11 @@ struct ContentPlan
 {
     std::map<std::string, PlannedBundle> bundles; ///< by their paths
     std::vector<std::string> package;             ///< files that lie beside the program as they are
-    PlannedVersion program;
-    PlannedVersion art;
+    XVersionFile::VersionStruct program;          ///< what the version record says of program and scripts
+    XVersionFile::VersionStruct art;              ///< and of all else
 
     REGISTERED_VALUE(ContentPlan)
 
     static constexpr std::string_view c_fileName = "bundles.json";
     static Result<ContentPlan> Read(const std::string& folder);
 };
-
-/// A file of the content folder, and what its bundle calls it.
-struct PlannedFile
-{
-    std::string path; ///< below the content folder
-    std::string name;
-};
-
-/// All files that the entry of a plan means. Scripts are called by their dotted path, scenes and what is built in
-/// keep their folders, others only have their file names.
-Result<std::vector<PlannedFile>> FilesOf(const std::string& folder, const std::string& entry, bool isBuiltin);
-
-/// Every file below the folder, by name.
-Result<std::vector<std::string>> AllFilesBelow(const std::string& folder);

@@ -2,6 +2,8 @@
 
 #include "engine/assets/AssetNames.h"
 #include "engine/assets/BundleWriter.h"
+#include "engine/assets/ContentFiles.h"
+#include "engine/assets/JsonRecord.h"
 #include "engine/assets/Resources.h"
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
@@ -14,10 +16,6 @@ using nlohmann::ordered_json;
 namespace
 {
 constexpr std::string_view c_contentFolder = "/A_AssetBundles/"; ///< in the package
-
-/// As the update check knows them.
-const std::map<std::string, int> c_fileOptions = {
-    {"BUILDING", 1}, {"DLL", 2}, {"LUA", 4}, {"INSTALL", 8}, {"LAUNCHDOWNLOAD", 16}, {"BUILDINGIGNORE", 32}};
 
 class Packer
 {
@@ -57,21 +55,21 @@ private:
             std::set<std::string> inside; // a file may be named before its folder, to come first
             for (const std::string& entry : bundle.files)
             {
-                Result<std::vector<PlannedFile>> files =
-                    FilesOf(m_options.content, entry, path == Resources::c_fileName);
+                Result<std::vector<ContentFileName>> files =
+                    ContentFiles::Find(m_options.content, entry, path == Resources::c_fileName);
                 if (!files)
                 {
                     Fault(path + ": " + files.error());
                     continue;
                 }
-                for (const PlannedFile& file : *files)
+                for (const ContentFileName& file : *files)
                     if (inside.insert(file.path).second)
                         m_writer.AddFile(path, file.name, m_options.content + '/' + file.path);
             }
             for (const std::string& file : inside)
                 used.insert({file, file + ".json"});
         }
-        Result<std::vector<std::string>> all = AllFilesBelow(m_options.content);
+        Result<std::vector<std::string>> all = ContentFiles::AllBelow(m_options.content);
         if (!all)
             return Fault(all.error());
         for (const std::string& file : *all)
@@ -90,39 +88,34 @@ private:
                 m_files[m_options.package + '/' + path] = *std::move(bytes);
             return;
         }
-        int options = 0;
-        for (const std::string& name : bundle.options)
-            if (auto option = c_fileOptions.find(name); option != c_fileOptions.end())
-                options |= option->second;
-            else
-                Fault(path + ": there is no option " + name);
-        m_list.push_back({{"path", path},
-                          {"md5", Md5Hex(*bytes)},
-                          {"size", bytes->size()},
-                          {"tag", bundle.tag},
-                          {"priority", bundle.priority},
-                          {"options", options}});
+        auto entry = New<XAssetsFiles::FileStruct>();
+        entry->path = path;
+        entry->md5 = Md5Hex(*bytes);
+        entry->size = static_cast<std::int32_t>(bytes->size());
+        entry->tag = static_cast<std::int8_t>(bundle.tag);
+        entry->priority = static_cast<std::int16_t>(bundle.priority);
+        entry->options = bundle.options;
+        m_list->p_AllFiles.push_back(entry);
         m_files[m_options.output + '/' + path] = *std::move(bytes);
     }
 
     /// The file list, the manifest of all bundles, and the version record that names both.
     void WriteLists()
     {
-        ordered_json list{{"p_FileCount", m_list.size()}, {"p_AllFiles", m_list}};
-        m_writer.Add("files", "files.txt", list.dump());
-        m_writer.AddRecord("xassetmanifest", "XAssetManifest.asset", "XAssetManifest", Manifest().dump());
+        m_writer.Add("files", "files.txt", ToJson(*m_list));
+        m_writer.Add("xassetmanifest", "XAssetManifest.asset",
+                     ordered_json{{"type", "XAssetManifest"}, {"fields", Manifest()}}.dump());
         Result<std::string> files = m_writer.Write("files"), manifest = m_writer.Write("xassetmanifest");
         if (!files || !manifest)
             return Fault(files.error() + manifest.error());
-        auto version = [](const PlannedVersion& from) {
-            return ordered_json{{"svnVer", from.revision}, {"buildDate", from.date}};
-        };
-        ordered_json record{{"p_DevVersion", version(m_plan.program)}, {"p_ArtVersion", version(m_plan.art)},
-                            {"p_files_md5", Md5Hex(*files)},           {"p_manifest_md5", Md5Hex(*manifest)},
-                            {"codes", ordered_json::array()},          {"p_code_md5", ""}};
+        auto version = New<XVersionFile>();
+        version->p_DevVersion = m_plan.program;
+        version->p_ArtVersion = m_plan.art;
+        version->p_files_md5 = Md5Hex(*files);
+        version->p_manifest_md5 = Md5Hex(*manifest);
         m_files[m_options.output + "/files"] = *std::move(files);
         m_files[m_options.output + "/xassetmanifest"] = *std::move(manifest);
-        m_files[m_options.output + "/version.txt"] = record.dump(4);
+        m_files[m_options.output + "/version.txt"] = ToJson(*version, true);
     }
 
     ordered_json Manifest()
@@ -187,11 +180,12 @@ private:
     {
         std::string folder = m_options.package + std::string(c_contentFolder);
         std::string convert, masks;
-        for (const ordered_json& entry : m_list)
+        for (const Ref<XAssetsFiles::FileStruct>& entry : m_list->p_AllFiles)
         {
-            if (!(entry["options"].get<int>() & c_fileOptions.at("BUILDING")))
+            if (!entry->Has(XAssetsFiles::FileOptions::BUILDING))
                 continue;
-            std::string path = entry["path"], stored = path;
+            const std::string& path = entry->path;
+            std::string stored = path;
             std::string bytes = m_files[m_options.output + '/' + path];
             for (char& byte : bytes)
                 byte ^= static_cast<char>(m_options.mask);
@@ -234,7 +228,7 @@ private:
     const PackOptions& m_options;
     ContentPlan m_plan;
     BundleWriter m_writer;
-    std::vector<ordered_json> m_list;
+    Ref<XAssetsFiles> m_list = New<XAssetsFiles>();
     std::map<std::string, std::string> m_files; ///< to be written when all is well
     std::string m_faults;
 };

@@ -1,11 +1,12 @@
 // Servers for playing and testing on one machine. They listen on the loopback address alone.
 //
-//     server [--http PORT] [--https PORT] [--files FOLDER] [--ca FILE]
+//     server [--http PORT] [--https PORT] [--files FOLDER] [--ca FILE] [--login PORT] [--gate PORT]
 //
-// Port 0, the default, takes a free one. The ports come in one line: "http=41234 https=41235". The program ends
-// with SIGTERM, Ctrl-C or its parent.
+// Port 0, the default, takes a free one. The ports come in one line: "http=41234 https=41235 login=41236 gate=41237".
+// The program ends with SIGTERM, Ctrl-C or its parent.
 
 #include "tools/server/Authority.h"
+#include "tools/server/GameServer.h"
 #include "tools/server/WebServer.h"
 
 #include <csignal>
@@ -19,7 +20,8 @@ namespace
 /// The values behind "--name". Unknown names end the program.
 std::map<std::string, std::string> ReadOptions(int count, char** words)
 {
-    std::map<std::string, std::string> options = {{"http", "0"}, {"https", "0"}, {"files", ""}, {"ca", ""}};
+    std::map<std::string, std::string> options = {{"http", "0"}, {"https", "0"}, {"files", ""},
+                                                  {"ca", ""},    {"login", "0"}, {"gate", "0"}};
     for (int i = 1; i < count; i += 2)
     {
         const std::string name = words[i];
@@ -65,8 +67,12 @@ try
             web->AddFolder("/", options["files"]);
     }
 
+    GameServer gate(std::stoi(options["gate"]));
+    GameServer login(std::stoi(options["login"]), gate.port());
+
     // Every server with a port of its own has an entry here.
-    const std::pair<const char*, int> ports[] = {{"http", http.port()}, {"https", https.port()}};
+    const std::pair<const char*, int> ports[] = {
+        {"http", http.port()}, {"https", https.port()}, {"login", login.port()}, {"gate", gate.port()}};
     std::string line;
     for (const auto& [name, port] : ports)
         line += (line.empty() ? "" : " ") + std::string(name) + "=" + std::to_string(port);

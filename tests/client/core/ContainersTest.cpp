@@ -130,6 +130,6 @@ TEST_F(ObjectPoolTest, ContainersComeBackEmpty)
     auto* dictionary = DictionaryPool<int, int>::Get();
     (*dictionary)[1] = 1;
     DictionaryPool<int, int>::Release(dictionary);
-    EXPECT_TRUE(DictionaryPool<int, int>::Get()->empty());
+    EXPECT_EQ((DictionaryPool<int, int>::Get()->size()), 0u);
 }
 } // namespace

@@ -99,6 +99,16 @@ TEST_F(LuaHostTest, HandsOverStepByStep)
     EXPECT_EQ(CorecodeLuaInterface::GetLanguage(5), "⊙");
 }
 
+TEST_F(LuaHostTest, AScriptCannotEndItsOwnState)
+{
+    Ship();
+    LuaState::Set("host", Ref<SceneObject>(Start()->sceneObject()));
+    Lua("host:DestroyNow() story = 'still here'");
+    EXPECT_EQ(Lua("return story"), "still here");
+    TakeLog("cannot close inside a script call");
+    TakeLog("Script functions still held:");
+}
+
 TEST_F(LuaHostTest, EditorsEnterByTheirOwnDoor)
 {
     Ship();
@@ -200,7 +210,6 @@ TEST_F(LuaHostTest, DevelopersUseLooseFiles)
         std::replace(path.begin(), path.end(), '.', '/');
         WriteFile(folder / "A_Scripts/Lua/" + path + ".lua", script.content);
     }
-    WriteFile(folder / "program/x", "");
     WriteFile(AssetDefine::ExternalSDCardsPath() + "x.lua",
               "story = (story or '') .. ' x' if not theStart then error 'x' end");
     EXPECT_EQ(StoryOfStart(), "launcher x texts start main x");

@@ -1,5 +1,6 @@
 #include "client/core/ShieldWordTrie.h"
 #include "client/core/StringUtils.h"
+#include "engine/objects/Random.h"
 #include "tests/support/Fixture.h"
 
 #include <nlohmann/json.hpp>
@@ -51,7 +52,9 @@ TEST_F(ShieldWordTrieTest, FindsAndMasksWords)
         std::string match;
         EXPECT_EQ(trie->GetShieldWord(text, match), found != nullptr) << text;
         if (found)
+        {
             EXPECT_EQ(match, found) << text;
+        }
         EXPECT_EQ(trie->FilterShieldWord(text), masked) << text;
     }
     std::string match;
@@ -102,12 +105,12 @@ std::string Plainly(std::string text, const std::vector<std::string>& words)
 
 TEST_F(ShieldWordTrieTest, AgreesWithThePlainestSearch)
 {
-    std::minstd_rand random(1);
-    auto letters = [&](std::size_t most)
+    Random::Seed(1);
+    auto letters = [](int most)
     {
-        std::string text(1 + random() % most, 'a');
+        std::string text(Random::Range(1, most + 1), 'a');
         for (char& c : text)
-            c = static_cast<char>('a' + random() % 3);
+            c = static_cast<char>(Random::Range('a', 'd'));
         return text;
     };
     for (int round = 0; round < 300; ++round)

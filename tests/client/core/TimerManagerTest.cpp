@@ -133,7 +133,7 @@ TEST_F(TimerManagerTest, ScriptsRunTimersAndRoutines)
     TakeLog("TimerManager.SetTimerName name is null  id = 100");
     Quarters(5);
     EXPECT_EQ(Lua("return log"), "rtrtr");
-    EXPECT_EQ(Lua("return native.TimerManager():AllTimer()[id].name"), "mine");
+    EXPECT_EQ(Lua("return native.TimerManager().AllTimer[id].name"), "mine");
     Lua("native.TimerManager.DelCoroutine(routine) native.TimerManager.DelTimer(id)");
     Quarters(5);
     EXPECT_EQ(Lua("return log"), "rtrtr");

@@ -240,8 +240,10 @@ TEST_F(WebSCRequestTest, RepliesCanBeAskedForProof)
     EXPECT_THAT(Ask([&] { ask("refused"); }), HasSubstr("not signed")); // only a success needs a proof
     EXPECT_EQ(replies.size(), 1u);
 
-    XConfig::s_DefaultConfig->m_CenterUrl = server.address();
-    EXPECT_EQ(Ask([&] { ask("good"); }), "error"); // nobody speaks https there
+    Authority unknown;
+    WebServer stranger(0, &unknown);
+    XConfig::s_DefaultConfig->m_CenterUrl = stranger.address();
+    EXPECT_EQ(Ask([&] { ask("good"); }), "error");
 }
 
 TEST(ReplyTextTest, UndoesTheEscapesOfTheBackEnd)

@@ -29,7 +29,7 @@ TEST_F(XLoggerTest, EachLineTellsTimeAndFrame)
     XLogger::INFO(35);
     XLogger::DEBUG(nullptr);
     Threads::Run([] { XLogger::INFO_Format("{0} of {1}", 1, "two"); }).Wait();
-    EXPECT_THAT(TakeLog("35"), MatchesRegex(std::string(c_head) + "〈3〉\\] INFO 35"));
+    EXPECT_THAT(TakeLog("INFO 35"), MatchesRegex(std::string(c_head) + "〈3〉\\] INFO 35"));
     EXPECT_THAT(TakeLog("DEBUG"), EndsWith("〈3〉] DEBUG "));
     EXPECT_THAT(TakeLog("1 of"), EndsWith("〈3〉] INFO 1 of two"));
     EXPECT_EQ(Lua("native.XLogger.INFO_Format('{0}-{1}', 7, true)"), "nil");

@@ -36,8 +36,9 @@ TEST_F(XUtilityTest, SmallHelpers)
 
     EXPECT_EQ(XUtility::ColorToUint(c_white), 0xFFFFFFFF);
     EXPECT_EQ(XUtility::ColorToUint({2, -1, 0.5f, 0}), 0x00FF007F); // nothing spills
-    EXPECT_EQ(Lua("local c = native.XUtility.UintToColor(0x80FF0000) return c.r .. c.g .. c.b .. c.a * 255"),
-              "1.00.00.0128.0");
+    EXPECT_EQ(Lua("local c = native.XUtility.UintToColor(0x80FF0000) return c.r .. c.g .. c.b .. "
+                  "math.floor(c.a * 255 + 0.5)"),
+              "1.00.00.0128");
 }
 
 TEST_F(XUtilityTest, TellsOfTheDevice)

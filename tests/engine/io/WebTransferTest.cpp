@@ -456,6 +456,25 @@ TEST_F(WebTransferTest, LocalFilesAreThereInTheNextFrame)
     EXPECT_TRUE(missing.isNetworkError());
 }
 
+TEST_F(WebTransferTest, OutOfStepNoFrameWaitsForAFile)
+{
+    ASSERT_TRUE(Files::Write(scratch / "a", "content"));
+    std::atomic<bool> isOver = false;
+    for (int i = 0; i < 32; i++)
+        Threads::Run([&] { isOver.wait(false); });
+    LocalRead::SetInStep(false);
+    WebTransfer transfer;
+    transfer.Start({.url = scratch / "a"});
+    LocalRead::SetInStep(true);
+    for (int frame = 0; frame < 5; frame++)
+        MainThread::RunPosted();
+    EXPECT_FALSE(transfer.isDone());
+    isOver = true;
+    isOver.notify_all();
+    EXPECT_TRUE(UntilDone(transfer));
+    EXPECT_EQ(transfer.body(), "content");
+}
+
 TEST_F(WebTransferTest, ALocalReadCanBeHeld)
 {
     ASSERT_TRUE(Files::Write(scratch / "held", "held"));

@@ -2,7 +2,7 @@
 #include "engine/objects/Register.h"
 #include "engine/physics/BoxCollider2D.h"
 #include "engine/physics/CapsuleCollider2D.h"
-#include "engine/physics/ContactEvents2D.h"
+#include "engine/physics/ContactHandler2D.h"
 #include "engine/physics/EdgeCollider2D.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/physics/PlatformEffector2D.h"
@@ -15,7 +15,7 @@ namespace
 std::string s_told;
 
 /// Writes down what its colliders meet: +floor, -floor, and (+area) for triggers.
-class Diary : public Component, public ContactEvents2D
+class Diary : public Component, public ContactHandler2D
 {
     REGISTERED(Diary)
 
@@ -41,10 +41,7 @@ private:
     std::string Mine(std::string sign) const { return name() == "runner" ? sign : name() + sign; }
 };
 
-REGISTER(Diary, Component)
-{
-    c.Interface<ContactEvents2D>();
-}
+REGISTER(Diary, Component) {}
 
 /// A runner as the mini-game has it, far from the origin, at 100 steps a second.
 class Body2DTest : public FrameTest
@@ -304,4 +301,21 @@ TEST_F(Body2DTest, NonsenseNeitherHitsNorMoves)
     body->drag = body->gravityScale = 0;
     Run({1, 0}, 10);
     EXPECT_NEAR(place().x, 2000.1f, 0.01f);
+}
+
+TEST_F(Body2DTest, BodiesFallSlowDownAndTurnByThemselves)
+{
+    body->gravityScale = 2;
+    for (int i = 0; i < 100; ++i)
+        Step(0.01);
+    EXPECT_NEAR(body->velocity.y, -19.62f, 0.01f);
+    EXPECT_NEAR(place().y, 2003 - 9.81f, 0.15f);
+    body->gravityScale = 0;
+    body->drag = 5;
+    body->freezeRotation = false;
+    body->angularVelocity = 90;
+    for (int i = 0; i < 100; ++i)
+        Step(0.01);
+    EXPECT_NEAR(body->velocity.y, 0, 0.2f);
+    EXPECT_NEAR(runner->transform()->eulerAngles().z, 90, 0.5f);
 }

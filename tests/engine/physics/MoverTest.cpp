@@ -1,13 +1,13 @@
 #include "engine/objects/Layers.h"
 #include "engine/objects/Random.h"
 #include "engine/objects/Register.h"
-#include "engine/physics/ControllerEvents.h"
+#include "engine/physics/ControllerHitHandler.h"
 #include "tests/engine/physics/PhysicsFixture.h"
 
 namespace
 {
 /// Writes down what the mover beside it touches.
-class Feeler : public Component, public ControllerEvents
+class Feeler : public Component, public ControllerHitHandler
 {
     REGISTERED(Feeler)
 
@@ -23,10 +23,7 @@ public:
     }
 };
 
-REGISTER(Feeler, Component)
-{
-    c.Interface<ControllerEvents>();
-}
+REGISTER(Feeler, Component) {}
 
 class MoverTest : public PhysicsTest
 {
@@ -162,6 +159,16 @@ TEST_F(MoverTest, TellsWhereItTouched)
     Box({100, 20, 0}, {10, 2, 10});
     PutAt({105.3f, 21.2f, 0});
     EXPECT_EQ(Bits(mover->Move({0, -0.5f, 0.1f})), c_below);
+}
+
+TEST_F(MoverTest, ScriptsMoveItToo)
+{
+    Floor(20);
+    Box({2, 25, 0}, {2, 10, 10});
+    LuaState::Set("mover", Ref<CharacterController>(mover));
+    EXPECT_EQ(Lua("return mover:Move(native.Vector3(3, -1, 0)).value & native.CollisionFlags.Sides.value"),
+              "1");
+    EXPECT_EQ(Lua("return mover.collisionFlags.value & native.CollisionFlags.Above.value"), "0");
 }
 
 TEST_F(MoverTest, NothingMovesItButACall)

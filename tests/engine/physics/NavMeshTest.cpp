@@ -250,6 +250,13 @@ TEST_F(NavMeshTest, SamplesTheNearestPoint)
     EXPECT_THAT(hit.position, NearTo(Vector3(50, 20, 10), 0.6f));
     EXPECT_EQ(hit.mask, c_water);
     EXPECT_FALSE(NavMesh::SamplePosition({40, 20, 10}, hit, 6, c_water));
+    // Beside a slope of 30 degrees, 4 under the point but only 3.5 from it.
+    NavMeshBuilder slope;
+    slope.AddTriangles(std::array{Vector3(200, 20, 0), Vector3(200, 20, 50), Vector3(240, 43.1f, 50),
+                                  Vector3(240, 43.1f, 0)},
+                       std::array{0u, 1u, 2u, 0u, 2u, 3u});
+    Scenes::Create("slope")->Data<SceneNavigation>().setMesh(slope.Build(Narrow()));
+    EXPECT_TRUE(NavMesh::SamplePosition({220, 35.5f, 25}, hit, 3.6f));
     // In the corner of the box that is searched, but too far off.
     EXPECT_FALSE(NavMesh::SamplePosition({-4, 20, -4}, hit, 5));
     EXPECT_FALSE(NavMesh::SamplePosition({NAN, 20, 10}, hit, 5));

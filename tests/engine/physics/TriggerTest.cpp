@@ -2,7 +2,7 @@
 #include "engine/objects/Register.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/RigidBody.h"
-#include "engine/physics/TriggerEvents.h"
+#include "engine/physics/TriggerHandler.h"
 #include "tests/engine/physics/PhysicsFixture.h"
 
 namespace
@@ -10,7 +10,7 @@ namespace
 std::string s_told;
 
 /// Writes down what its object is told.
-class Gate : public Component, public TriggerEvents
+class Gate : public Component, public TriggerHandler
 {
     REGISTERED(Gate)
 
@@ -26,10 +26,7 @@ public:
     void OnTriggerExit(Collider& other) override { s_told += name() + "-" + other.name() + " "; }
 };
 
-REGISTER(Gate, Component)
-{
-    c.Interface<TriggerEvents>();
-}
+REGISTER(Gate, Component) {}
 
 class TriggerTest : public PhysicsTest
 {
@@ -135,4 +132,20 @@ TEST_F(TriggerTest, LayersMayIgnoreEachOther)
     EXPECT_TRUE(Physics::Raycast({0, 9, 0}, {0, -1, 0}, hit)) << "casts do not care";
     Layers::SetIgnored(entity, other, false);
     EXPECT_EQ(StepAndTell(), "gate+hero ");
+}
+
+TEST_F(TriggerTest, MeshesMayBeTriggersToo)
+{
+    BoxCollider* room = Box({0, 0, 0}, {10, 10, 10});
+    MeshCollider* gate = Surface(room->Surface(), "gate");
+    DestroyNow(room->sceneObject());
+    gate->setTrigger(true);
+    gate->AddComponent<Gate>();
+    auto* hero = SceneObject::Make("hero")->AddComponent<CharacterController>();
+    for (auto [x, told] :
+         {std::pair(9.0f, ""), {5.2f, "gate+hero "}, {0, ""}, {-5.2f, ""}, {-5.8f, "gate-hero "}})
+    {
+        hero->transform()->setPosition({x, 0.1f, 0.2f});
+        EXPECT_EQ(StepAndTell(), told) << x;
+    }
 }

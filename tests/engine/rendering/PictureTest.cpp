@@ -38,7 +38,7 @@ TEST(PictureTest, GoesThroughBothKindsOfFilesTheRightWayUp)
     ASSERT_TRUE(png) << png.error();
     EXPECT_EQ(png->width, 40);
     EXPECT_EQ(png->height, 30);
-    EXPECT_EQ(png->pixels, pixels);
+    EXPECT_TRUE(std::ranges::equal(png->pixels, pixels));
 
     std::string file = Pictures::EncodeJpg(40, 30, pixels);
     EXPECT_EQ(file, Pictures::EncodeJpg(40, 30, pixels, 75));

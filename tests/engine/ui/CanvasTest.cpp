@@ -29,7 +29,7 @@ TEST_F(CanvasTest, TheScalerFollowsTheScreenAndItsSettings)
                           {960, 720, 0, 0.75f}};
     for (auto [width, height, match, factor] : cases)
     {
-        Output::SetSize(width, height);
+        Screen::SetResolution(width, height, false);
         Step();
         scaler->setMatchWidthOrHeight(match);
         EXPECT_FLOAT_EQ(canvas->scaleFactor(), factor);

@@ -1,7 +1,9 @@
 #include "engine/device/Input.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Dropdown.h"
 #include "engine/ui/GraphicRaycaster.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/StandaloneInputModule.h"
@@ -227,4 +229,91 @@ TEST_F(ScrollTest, AListenerMayRebuildTheContent)
     content->setAnchoredPosition({0, 100});
     Steps(3);
     EXPECT_EQ(scroll->normalizedPosition(), Vector2(0, 1));
+}
+
+TEST_F(ControlsTest, InputFieldsTakeWhatIsTyped)
+{
+    auto& field = *Add<Image>("field", {300, 40}).AddComponent<InputField>();
+    auto& label = Add<Text>("label", {300, 40}, {0, 0}, field.transform());
+    label.setFont(Font::Packaged());
+    auto& hint = Add<Text>("hint", {300, 40}, {0, 0}, field.transform());
+    field.setTextComponent(&label);
+    field.placeholder = &hint;
+    field.characterLimit = 6;
+    std::string heard;
+    field.onValueChanged->AddListener([&](const std::string& text) { heard += text + ","; });
+    field.onEndEdit->AddListener([&](const std::string& text) { heard += "end " + text; });
+    Click({0, 0});
+    EXPECT_TRUE(field.isFocused());
+    Input::PostText("天<b>");
+    Step();
+    EXPECT_EQ(std::exchange(heard, {}), "天<b>,");
+    EXPECT_EQ(label.text(), "天<b>");
+    EXPECT_FALSE(label.supportRichText());
+    EXPECT_FALSE(hint.enabled());
+    auto press = [this](Key key)
+    {
+        Input::PostKey(key, true);
+        Step();
+        Input::PostKey(key, false);
+        Step();
+    };
+    press(Key::Left);
+    press(Key::Backspace);
+    Input::PostComposition("di");
+    Step();
+    EXPECT_EQ(field.text(), "天<>");
+    EXPECT_EQ(label.text(), "天<di>");
+    Input::PostText("地地地地地");
+    Step();
+    EXPECT_EQ(field.text(), "天<地地地>"); // as much as fits
+    Touch(TouchPhase::Began, {-149, 0});
+    EXPECT_EQ(field.caretPosition(), 0);
+    Touch(TouchPhase::Ended, {-149, 0});
+    heard.clear();
+    press(Key::Return);
+    EXPECT_EQ(heard, "end 天<地地地>");
+    EXPECT_FALSE(field.isFocused());
+
+    Click({0, 0});
+    Click({0, 300}); // elsewhere
+    EXPECT_FALSE(field.isFocused());
+    field.setIsPassword(true);
+    EXPECT_EQ(label.text(), "******");
+    field.setText("");
+    EXPECT_TRUE(hint.enabled());
+    Click({0, 0});
+    DestroyNow(field.sceneObject());
+    Input::PostText("x");
+    Step();
+}
+
+TEST_F(ControlsTest, DropdownsOpenAListAndTakeAChoice)
+{
+    auto& dropdown = *Add<Image>("dropdown", {200, 30}).AddComponent<Dropdown>();
+    auto& caption = Add<Text>("caption", {200, 30}, {0, 0}, dropdown.transform());
+    auto& list = Add<Image>("list", {200, 150}, {0, -100}, dropdown.transform());
+    auto& item = Add<Image>("item", {200, 30}, {0, 60}, list.transform());
+    item.AddComponent<Toggle>();
+    Add<Text>("label", {200, 30}, {0, 0}, item.transform());
+    dropdown.captionText = &caption;
+    dropdown.listTemplate = list.rectTransform();
+    list.sceneObject()->SetActive(false);
+    dropdown.setOptions({{"one", nullptr}, {"two", nullptr}, {"three", nullptr}});
+    std::vector<int> heard;
+    dropdown.onValueChanged->AddListener([&](int value) { heard.push_back(value); });
+    Step();
+    EXPECT_EQ(caption.text(), "one");
+    Click({0, 0});
+    ASSERT_TRUE(dropdown.isShown());
+    Click({0, -70}); // the second row
+    EXPECT_FALSE(dropdown.isShown());
+    EXPECT_THAT(heard, ElementsAre(1));
+    EXPECT_EQ(caption.text(), "two");
+    Click({0, 0});
+    Click({500, 0}); // beside the list
+    EXPECT_FALSE(dropdown.isShown());
+    EXPECT_THAT(heard, ElementsAre(1));
+    dropdown.setValue(9);
+    EXPECT_EQ(dropdown.value(), 2);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Register.h"
 #include "engine/ui/MeshEffect.h"
+#include "engine/ui/Shadow.h"
 #include "tests/engine/ui/UIFixture.h"
 
 using testing::ElementsAre;
@@ -160,4 +161,16 @@ TEST_F(ImageTest, OnlyMarkedGraphicsAreBuiltAndEffectsRunInTheirOrder)
     EXPECT_EQ(Built()[0], "(-90, -40)-(110, 40)");
     first->by = 7; // nothing was marked
     EXPECT_EQ(Built()[0], "(-90, -40)-(110, 40)");
+}
+
+TEST_F(ImageTest, OutlinesAreDrawnBehindAndKeepTheNumbersOfTheCorners)
+{
+    image->setColor({1, 1, 1, 0.5f});
+    auto* outline = image->AddComponent<Outline>();
+    outline->setEffectColor({1, 0, 0, 1});
+    EXPECT_THAT(Built(), ElementsAre("(-50, -40)-(50, 40)", "(-49, -41)-(51, 39)", "(-49, -39)-(51, 41)",
+                                     "(-51, -41)-(49, 39)", "(-51, -39)-(49, 41)"));
+    EXPECT_EQ(image->mesh().triangles.front(), 4);
+    EXPECT_EQ(image->mesh().triangles[24], 0); // the picture itself comes last
+    EXPECT_EQ(image->mesh().vertices[4].color, (Color32{255, 0, 0, 128}));
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/rendering/DrawList.h"
-#include "engine/rendering/Output.h"
+#include "engine/device/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasContent.h"
 #include "engine/ui/Graphic.h"
@@ -15,7 +15,6 @@ protected:
     void SetUp() override
     {
         FrameTest::SetUp();
-        Output::SetSize(1280, 720);
         canvas = SceneObject::Make("canvas")->AddComponent<Canvas>();
     }
 
@@ -40,7 +39,7 @@ protected:
         m_list.Clear();
         for (Canvas* root : Canvas::roots())
             if (!camera || root->eventCamera())
-                root->content().AddDraws({camera, Output::width(), Output::height()}, m_list);
+                root->content().AddDraws(camera ? View(*camera) : View::Overlay(), m_list);
         std::vector<std::string> names;
         for (const Draw* draw : m_list.Sorted())
             names.push_back(draw->source->name());

@@ -1,4 +1,8 @@
+#include "client/assets/XAssetManifest.h"
+#include "client/assets/XAssetsFiles.h"
+#include "client/assets/XVersionFile.h"
 #include "engine/assets/Bundle.h"
+#include "engine/assets/JsonRecord.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
@@ -9,7 +13,6 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <nlohmann/json.hpp>
 
 namespace
 {
@@ -20,25 +23,6 @@ class Beacon : public Component
 public:
     Ref<SceneObject> twin;
 };
-
-struct BundleInfo
-{
-    std::uint32_t m_AssetBundleCrc = 0;
-    std::vector<int> m_AssetBundleDependencies;
-    REGISTERED_VALUE(BundleInfo)
-};
-
-/// The fields that the client reads.
-class XAssetManifest : public Asset
-{
-    REGISTERED(XAssetManifest)
-
-public:
-    std::vector<std::string> m_AssetBundleNames;
-    std::vector<BundleInfo> m_AssetBundleInfos;
-    std::vector<std::string> m_AssetRomKeySer;
-    std::vector<int> m_AssetRomIndexSer;
-};
 } // namespace
 
 REGISTER(Beacon, Component)
@@ -46,23 +30,8 @@ REGISTER(Beacon, Component)
     c.Field<&Beacon::twin>("twin");
 }
 
-REGISTER(BundleInfo)
-{
-    c.Field<&BundleInfo::m_AssetBundleCrc>("m_AssetBundleCrc");
-    c.Field<&BundleInfo::m_AssetBundleDependencies>("m_AssetBundleDependencies");
-}
-
-REGISTER(XAssetManifest, Asset)
-{
-    c.Field<&XAssetManifest::m_AssetBundleNames>("m_AssetBundleNames");
-    c.Field<&XAssetManifest::m_AssetBundleInfos>("m_AssetBundleInfos");
-    c.Field<&XAssetManifest::m_AssetRomKeySer>("m_AssetRomKeySer");
-    c.Field<&XAssetManifest::m_AssetRomIndexSer>("m_AssetRomIndexSer");
-}
-
 namespace
 {
-using nlohmann::json;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
@@ -85,7 +54,7 @@ struct PackTest : testing::Test
     void SetUp() override
     {
         Write("bundles.json", R"({
-            "program": {"revision": "12", "date": "today"},
+            "program": {"svnVer": "12", "buildDate": "today"},
             "bundles": {
                 "00/00000000000000000000000000000000.asset": {"files": ["scripts/"], "options": ["BUILDING", "LUA"]},
                 "01/gui/view.asset": {"files": ["ui/z.prefab", "ui/"], "tag": 3, "priority": 9},
@@ -123,37 +92,35 @@ TEST_F(PackTest, WritesBundlesWithTheirLists)
     EXPECT_THAT(Open("01/gui/view.asset")->names(), ElementsAre("z.prefab", "a.prefab"));
     EXPECT_THAT(Open("03/city.asset")->scenePaths(), ElementsAre("worlds/city/Plain.scene"));
 
-    json version = json::parse(Read(options.output + "/version.txt"));
-    EXPECT_EQ(version["p_DevVersion"], json({{"svnVer", "12"}, {"buildDate", "today"}}));
-    EXPECT_EQ(version["p_files_md5"], Md5Hex(Read(options.output + "/files")));
-    EXPECT_EQ(version["p_manifest_md5"], Md5Hex(Read(options.output + "/xassetmanifest")));
+    auto version = FromJson<XVersionFile>(Read(options.output + "/version.txt"));
+    ASSERT_TRUE(version) << version.error();
+    EXPECT_EQ((*version)->p_DevVersion.svnVer, "12");
+    EXPECT_EQ((*version)->p_files_md5, Md5Hex(Read(options.output + "/files")));
+    EXPECT_EQ((*version)->p_manifest_md5, Md5Hex(Read(options.output + "/xassetmanifest")));
 
     Ref<Bundle> files = Open("files");
-    json list = json::parse(files->Load<TextAsset>(files->names()[0])->text());
-    EXPECT_EQ(list["p_FileCount"], 5);
+    auto list = FromJson<XAssetsFiles>(files->Load<TextAsset>(files->names()[0])->text());
+    ASSERT_TRUE(list) << list.error();
+    EXPECT_EQ((*list)->p_FileCount, 5);
+    const XAssetsFiles::FileStruct& entry = *(*list)->allFilesMap().at("01/gui/view.asset");
     std::string view = Read(options.output + "/01/gui/view.asset");
-    EXPECT_EQ(list["p_AllFiles"][1], json({{"path", "01/gui/view.asset"},
-                                           {"md5", Md5Hex(view)},
-                                           {"size", view.size()},
-                                           {"tag", 3},
-                                           {"priority", 9},
-                                           {"options", 0}}));
-    EXPECT_EQ(list["p_AllFiles"][0]["options"], 1 | 4);
+    EXPECT_EQ(entry.md5, Md5Hex(view));
+    EXPECT_EQ(entry.size, view.size());
+    EXPECT_EQ(std::tuple(entry.tag, entry.priority), std::tuple(3, 9));
+    EXPECT_EQ(int((*list)->p_AllFiles[0]->options), 1 | 4);
 
     Ref<Bundle> bundle = Open("xassetmanifest");
     auto* manifest = bundle->Load<XAssetManifest>(bundle->names()[0]);
     ASSERT_TRUE(manifest);
-    const auto& names = manifest->m_AssetBundleNames;
-    auto place = [&](const char* name)
-    { return std::find(names.begin(), names.end(), name) - names.begin(); };
-    EXPECT_EQ(names.size(), 5u);
-    EXPECT_THAT(manifest->m_AssetBundleInfos[place("01/gui/view.asset")].m_AssetBundleDependencies,
-                testing::UnorderedElementsAre(place("02/shared.asset"), place("02/deep.asset")));
-    for (std::size_t i = 0; i < names.size(); ++i)
-        EXPECT_TRUE(Open(names[i], manifest->m_AssetBundleInfos[i].m_AssetBundleCrc)) << names[i];
-    EXPECT_THAT(manifest->m_AssetRomKeySer,
-                ElementsAre("z.prefab", "a.prefab", "deep.prefab", "Lamp.prefab", "Plain.scene"));
-    EXPECT_EQ(manifest->m_AssetRomIndexSer[3], place("02/shared.asset"));
+    EXPECT_EQ(manifest->assetBundleNames().size(), 5u);
+    EXPECT_THAT(manifest->GetAllDependencies("01/gui/view.asset"),
+                testing::UnorderedElementsAre("02/shared.asset", "02/deep.asset"));
+    for (const std::string& name : manifest->assetBundleNames())
+        EXPECT_TRUE(Open(name, manifest->GetAssetBundleCrc(name))) << name;
+    EXPECT_EQ(manifest->GetAssetBundleNameAtAssetName("Lamp.prefab"), "02/shared.asset");
+    EXPECT_EQ(manifest->GetAssetBundleNameAtAssetName("Plain.scene"), "03/city.asset");
+    EXPECT_FALSE(manifest->ContainsAsset("game.config.launcher.lua"))
+        << "the script loader finds these by itself";
 }
 
 TEST_F(PackTest, WritesThePackageWithItsTables)
@@ -204,7 +171,7 @@ TEST_F(PackTest, AFaultIsToldAndNothingIsWritten)
          "bundles.json: bundles.x.file: PlannedBundle has no such field"},
         {"bundles.json", R"({"bundles": {"x": {"files": ["y"]}}})", "x: there is no file y"},
         {"bundles.json", R"({"bundles": {"x": {"files": ["ui/", "shared/", "deep/"], "options": ["FAST"]}}})",
-         "x: there is no option FAST"},
+         "FileOptions has no value \"FAST\""},
     };
     for (const auto& [name, text, fault] : cases)
     {
@@ -219,23 +186,35 @@ TEST_F(PackTest, AFaultIsToldAndNothingIsWritten)
     }
 }
 
-TEST_F(PackTest, TheProgramKnowsTheClassesOfAllFolders)
+/// Runs the program, which knows the classes of all folders.
+struct PackProgramTest : PackTest
+{
+    void SetUp() override {}
+
+    std::string Run(const std::string& content)
+    {
+        std::string command =
+            PROGRAM " " + content + ' ' + options.output + " 2> " + folder.path() + "/errors";
+        int code = std::system(command.c_str());
+        std::string errors = Read(folder / "errors");
+        EXPECT_EQ(code != 0, !errors.empty());
+        return errors;
+    }
+};
+
+TEST_F(PackProgramTest, KnowsWhatOnlyContentNames)
 {
     Write("bundles.json", R"({"bundles": {"x": {"files": ["x/"]}}})");
-    for (const char* other : {"scripts", "ui", "shared", "deep", "worlds", "builtin", "launch"})
-        ASSERT_TRUE(Files::DeleteTree(options.content + '/' + other));
-    auto run = [&]
-    {
-        return std::system(
-            (PROGRAM " " + options.content + ' ' + options.output + " 2> " + folder.path() + "/errors")
-                .c_str());
-    };
-    Write("x/a.prefab",
-          R"({"components": [{"type": "Camera"}], "children": [{"name": "b", "rect": {"pivot": [0, 1]}}]})");
-    EXPECT_EQ(run(), 0) << Read(folder / "errors");
+    Write("x/a.prefab", R"({"components": [{"type": "Camera"}],
+                            "children": [{"name": "b", "rect": {"pivot": [0, 1]}}]})");
+    EXPECT_EQ(Run(options.content), "");
     EXPECT_TRUE(Files::Exists(options.output + "/x"));
     Write("x/a.prefab", R"({"components": [{"type": "Beacon"}]})");
-    EXPECT_NE(run(), 0);
-    EXPECT_EQ(Read(folder / "errors"), "x/a.prefab: a: there is no component \"Beacon\"\n");
+    EXPECT_EQ(Run(options.content), "x/a.prefab: a: there is no component \"Beacon\"\n");
+}
+
+TEST_F(PackProgramTest, TheContentOfTheTestsIsSound)
+{
+    EXPECT_EQ(Run("tests/content"), "");
 }
 } // namespace

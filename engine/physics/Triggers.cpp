@@ -1,0 +1,99 @@
+#include "engine/objects/Frame.h"
+#include "engine/objects/Layers.h"
+#include "engine/objects/Register.h"
+#include "engine/physics/Handlers.h"
+#include "engine/physics/TriggerHandler.h"
+#include "engine/physics/World.h"
+
+using collision::World;
+
+namespace
+{
+/// A collider that stands in a trigger.
+struct Stay
+{
+    std::uint32_t triggerEntry, visitorEntry;
+    Ref<Collider> trigger, visitor;
+
+    bool Lasts() const
+    {
+        return trigger && visitor && World::EntryOf(*trigger) == triggerEntry &&
+               World::EntryOf(*visitor) == visitorEntry;
+    }
+    friend bool operator<(const Stay& a, const Stay& b)
+    {
+        return std::tie(a.triggerEntry, a.visitorEntry) < std::tie(b.triggerEntry, b.visitorEntry);
+    }
+};
+
+std::vector<Stay> s_stays;
+
+/// Colliders of one object do not enter each other.
+bool BelongTogether(const Collider& a, const Collider& b)
+{
+    return a.transform()->IsChildOf(b.transform()) || b.transform()->IsChildOf(a.transform());
+}
+
+std::vector<Stay> FindStays()
+{
+    std::vector<Stay> found;
+    for (Collider* visitor : World::mobile())
+    {
+        if (!World::Fills(*visitor))
+            continue;
+        const collision::Shape& shape = World::ShapeOf(*visitor);
+        World::Visit(
+            shape.min, shape.max,
+            [&](Collider& trigger, const collision::Shape& volume)
+            {
+                if (!trigger.isTrigger() || trigger.isEnding() || visitor->isEnding() ||
+                    Layers::Ignored(trigger.sceneObject()->layer(), visitor->sceneObject()->layer()) ||
+                    BelongTogether(trigger, *visitor) || !volume.Overlaps(shape))
+                    return;
+                Stay stay{World::EntryOf(trigger), World::EntryOf(*visitor), &trigger, visitor};
+                // Two triggers that both move find each other twice.
+                if (visitor->isTrigger() && stay.visitorEntry < stay.triggerEntry)
+                    stay = {stay.visitorEntry, stay.triggerEntry, stay.visitor, stay.trigger};
+                found.push_back(std::move(stay));
+            });
+    }
+    std::sort(found.begin(), found.end());
+    found.erase(std::unique(found.begin(), found.end(),
+                            [](const Stay& a, const Stay& b) { return !(a < b) && !(b < a); }),
+                found.end());
+    return found;
+}
+
+void Tell(const Stay& stay, void (TriggerHandler::*event)(Collider&))
+{
+    for (auto [listener, other] : {std::pair(stay.trigger, stay.visitor), {stay.visitor, stay.trigger}})
+        if (stay.Lasts())
+            TellHandlers<TriggerHandler>(*listener->sceneObject(),
+                                         [&](TriggerHandler& handler)
+                                         {
+                                             if (stay.Lasts())
+                                                 (handler.*event)(*other);
+                                         });
+}
+
+void TellCrossings()
+{
+    World::Refresh();
+    World::Settle();
+    std::vector<Stay> now = FindStays(), left, entered;
+    std::set_difference(s_stays.begin(), s_stays.end(), now.begin(), now.end(), std::back_inserter(left));
+    std::set_difference(now.begin(), now.end(), s_stays.begin(), s_stays.end(), std::back_inserter(entered));
+    s_stays = std::move(now);
+    for (const Stay& stay : left)
+        Tell(stay, &TriggerHandler::OnTriggerExit);
+    for (const Stay& stay : entered)
+        Tell(stay, &TriggerHandler::OnTriggerEnter);
+}
+
+const bool s_added = []
+{
+    Frame::Add(Phase::Physics, &TellCrossings);
+    Frame::Add(Phase::Reset, [] { s_stays.clear(); });
+    return true;
+}();
+} // namespace

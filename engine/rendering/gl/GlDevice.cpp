@@ -1,0 +1,225 @@
+#include "engine/rendering/gl/GlDevice.h"
+
+#include "engine/device/Device.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Log.h"
+#include "engine/rendering/BuiltIn.h"
+#include "engine/rendering/Environment.h"
+#include "engine/rendering/gl/GlMesh.h"
+#include "engine/rendering/gl/GlTexture.h"
+
+GlState GlDevice::s_state;
+
+namespace
+{
+/// In the order and the sizes of the programs' block.
+struct ViewBlock
+{
+    Matrix4 worldToClip;
+    Vector4 eye;
+    Vector4 fogColor;
+    Vector4 fogRange;
+    Vector4 ambient;
+};
+
+bool HasExtension(std::string_view name)
+{
+    GLint count = 0;
+    glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+    for (GLint i = 0; i < count; ++i)
+        if (name == reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i)))
+            return true;
+    return false;
+}
+
+/// What the rest of the program may ask of the device.
+void FillFacts()
+{
+    Device::facts.graphicsDevice = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    bool halfFloat =
+        HasExtension("GL_EXT_color_buffer_half_float") || HasExtension("GL_EXT_color_buffer_float");
+    Device::facts.highDynamicRange = halfFloat;
+    RenderTexture::SetSupported(RenderFormat::HalfFloat, halfFloat);
+    if (!HasExtension("GL_KHR_texture_compression_astc_ldr"))
+        Device::facts.textureFormats.clear();
+}
+
+Vector4 ToVector(Color color)
+{
+    return {color.r, color.g, color.b, color.a};
+}
+} // namespace
+
+GlDevice::GlDevice(std::unique_ptr<GlContext> context) : m_context(std::move(context))
+{
+    FillFacts();
+    glVertexAttrib4f(VertexPlace::Color, 1, 1, 1, 1);
+    glBindBuffer(GL_UNIFORM_BUFFER, m_viewBuffer.id());
+    glBufferData(GL_UNIFORM_BUFFER, sizeof(ViewBlock), nullptr, GL_DYNAMIC_DRAW);
+    glBindBufferBase(GL_UNIFORM_BUFFER, GlProgram::c_viewBlock, m_viewBuffer.id());
+    glBindBuffer(GL_UNIFORM_BUFFER, m_boneBuffer.id());
+    glBufferData(GL_UNIFORM_BUFFER, GlProgram::c_mostBones * 3 * sizeof(Vector4), nullptr, GL_DYNAMIC_DRAW);
+    glBindBufferBase(GL_UNIFORM_BUFFER, GlProgram::c_boneBlock, m_boneBuffer.id());
+}
+
+GlDevice::~GlDevice()
+{
+    // Textures and meshes that live on must not touch what the next context makes.
+    m_programs.clear();
+    GlObject::ForgetAll();
+    s_state.Forget();
+}
+
+void GlDevice::BeginFrame()
+{
+    GlObject::DeleteDropped();
+}
+
+void GlDevice::EndFrame(RenderTexture& screen)
+{
+    auto [width, height] = m_context->size();
+    if (width > 0)
+    {
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, GlTexture::FramebufferOf(screen));
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+        glBlitFramebuffer(0, 0, screen.width(), screen.height(), 0, 0, width, height, GL_COLOR_BUFFER_BIT,
+                          GL_LINEAR);
+        s_state.Forget();
+    }
+    m_context->Show();
+    m_target = nullptr;
+}
+
+void GlDevice::Clear(RenderTexture& target, std::optional<Color> color, bool depth)
+{
+    s_state.BindTarget(GlTexture::FramebufferOf(target), target.width(), target.height());
+    s_state.Set({.writesDepth = true});
+    GLbitfield what = depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0;
+    if (color)
+    {
+        glClearColor(color->r, color->g, color->b, color->a);
+        what |= GL_COLOR_BUFFER_BIT;
+    }
+    if (what)
+        glClear(what);
+}
+
+void GlDevice::FindLights()
+{
+    m_lights.fill({});
+    const Light* sun = Environment::current().sun;
+    for (int layer = 0; layer < 32; ++layer)
+    {
+        const Light* found = nullptr;
+        for (const Light* light : Light::active())
+            if (light->type == LightType::Directional && light->cullingMask & static_cast<int>(1u << layer) &&
+                (!found || light == sun))
+                found = light;
+        if (found)
+            m_lights[layer] = {Vector4(-found->transform()->forward(), 1),
+                               ToVector(found->color) * found->intensity};
+    }
+}
+
+void GlDevice::LoadView(const View& view)
+{
+    const Environment& look = Environment::current();
+    ViewBlock block{view.worldToClip, Vector4(0), ToVector(look.fogColor),
+                    Vector4(look.fogStart, 1 / std::max(look.fogEnd - look.fogStart, 1e-3f), look.fog, 0),
+                    ToVector(look.ambientLight)};
+    if (view.camera)
+        block.eye = Vector4(view.camera->transform()->position(), 0);
+    block.eye.w = static_cast<float>(Clock::realTime());
+    glBindBuffer(GL_UNIFORM_BUFFER, m_viewBuffer.id());
+    glBufferSubData(GL_UNIFORM_BUFFER, 0, sizeof block, &block);
+}
+
+void GlDevice::BeginDraws(const View& view, RenderTexture& target)
+{
+    m_view = view;
+    m_target = &target;
+    m_masks = {};
+    m_markedMasks.reset();
+    m_skin = nullptr; // the bones may have moved since
+    LoadView(view);
+    FindLights();
+}
+
+void GlDevice::EndDraws()
+{
+    FlushBatch();
+    m_masks = {};
+}
+
+GlProgram* GlDevice::ProgramOf(const std::string& look, bool skinned)
+{
+    auto [at, isNew] = m_programs.try_emplace({look, skinned});
+    if (isNew)
+        Log::Guard(
+            [&]
+            {
+                m_program = nullptr;
+                at->second = std::make_unique<GlProgram>(look, skinned);
+            });
+    return at->second.get();
+}
+
+void GlDevice::Use(GlProgram& program)
+{
+    if (m_program != &program)
+        program.Use();
+    m_program = &program;
+}
+
+void GlDevice::DrawCorners(const GlState::Writing& writing, GLuint vertexArray, GLsizei count, GLenum type,
+                           std::size_t offset)
+{
+    s_state.BindTarget(GlTexture::FramebufferOf(*m_target), m_target->width(), m_target->height());
+    s_state.Set(writing);
+    s_state.BindArray(vertexArray);
+    if (type)
+        glDrawElements(GL_TRIANGLES, count, type, reinterpret_cast<const void*>(offset));
+    else
+        glDrawArrays(GL_TRIANGLES, 0, count);
+}
+
+void GlDevice::DrawSkybox(Material& material)
+{
+    GlProgram* program = ProgramOf("skybox", false);
+    if (!program)
+        return;
+    Use(*program);
+    program->Set({nullptr, &material, material.shader(), nullptr});
+    program->Load(GlProgram::ClipToWorld, glm::inverse(m_view.worldToClip));
+    DrawCorners({}, m_emptyArray.id(), 3, 0, 0);
+}
+
+void GlDevice::DrawFullScreen(const FullScreenDraw& draw)
+{
+    FlushBatch();
+    const Shader* shader = draw.material ? draw.material->shader() : nullptr;
+    std::string look = shader && shader->program.starts_with("image") ? shader->program : "image";
+    GlProgram* program = ProgramOf(look, false);
+    if (!program)
+        return;
+    Use(*program);
+    program->Set({nullptr, draw.material, shader, draw.source ? draw.source : BuiltIn::white()});
+    program->Load(GlProgram::Pass, Vector4(draw.pass));
+
+    GlState::Writing writing;
+    bool adds = look == "image/flares" || (look == "image/blend" && (draw.pass == 9 || draw.pass == 10));
+    if (adds)
+        writing.destination = GL_ONE;
+    if (look == "image/blend" && draw.pass == 7) // darkens what is there
+        std::tie(writing.source, writing.destination) = std::pair(GL_ZERO, GL_SRC_COLOR);
+    Ref<RenderTexture> before = std::exchange(m_target, &draw.destination);
+    DrawCorners(writing, m_emptyArray.id(), 3, 0, 0);
+    m_target = before;
+}
+
+void GlDevice::ReadPixels(RenderTexture& from, int x, int y, int width, int height, std::span<Color32> into)
+{
+    FlushBatch();
+    s_state.BindTarget(GlTexture::FramebufferOf(from), from.width(), from.height());
+    glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, into.data());
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/rendering/gl/GlBatch.h"
+#include "engine/rendering/gl/GlContext.h"
+#include "engine/rendering/gl/GlProgram.h"
+#include "engine/rendering/gl/GlState.h"
+#include "engine/rendering/RenderDevice.h"
+
+/// Draws with OpenGL ES 3.
+class GlDevice final : public RenderDevice
+{
+public:
+    explicit GlDevice(std::unique_ptr<GlContext> context);
+    ~GlDevice() override;
+
+    static GlState& state() { return s_state; }
+
+    void BeginFrame() override;
+    void EndFrame(RenderTexture& screen) override;
+    void Clear(RenderTexture& target, std::optional<Color> color, bool depth) override;
+    void BeginDraws(const View& view, RenderTexture& target) override;
+    void EndDraws() override;
+    void SetMasks(std::span<const MaskShape> masks) override { m_masks = masks; }
+    void DrawSkybox(Material& material) override;
+    void Draw(const ::Draw& draw, Shader& shader, int pass) override;
+    void DrawLines(Material& material, int pass, const Matrix4& localToWorld,
+                   std::span<const LinePoint> points) override;
+    void DrawFullScreen(const FullScreenDraw& draw) override;
+    void ReadPixels(RenderTexture& from, int x, int y, int width, int height,
+                    std::span<Color32> into) override;
+
+private:
+    /// The light that reaches a layer; all zero for none.
+    struct Shine
+    {
+        Vector4 towards{0};
+        Vector4 color{0};
+    };
+
+    /// None when the program does not work; that is logged once.
+    GlProgram* ProgramOf(const Shader& shader, bool skinned);
+    GlProgram* ProgramOf(const std::string& look, bool skinned);
+    void Use(GlProgram& program);
+    void LoadView(const View& view);
+    void FindLights();
+
+    void DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& shader);
+    void FlushBatch();
+    /// Loads all that a shape's program wants to know; gives how it is to be written.
+    GlState::Writing Prepare(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
+    GlState::Writing WritingOf(const ::Draw& draw, const Shader& shader) const;
+    void DrawCorners(const GlState::Writing& writing, GLuint vertexArray, GLsizei count, GLenum type,
+                     std::size_t offset);
+    /// Marks in the target where the masks that reach the sorting order are.
+    void MarkMasks(int sortingOrder);
+
+    std::unique_ptr<GlContext> m_context;
+    std::map<std::pair<std::string, bool>, std::unique_ptr<GlProgram>> m_programs;
+    GlProgram* m_program = nullptr;
+    GlObject m_viewBuffer{GlObject::Buffer};
+    GlObject m_boneBuffer{GlObject::Buffer};
+    GlObject m_emptyArray{GlObject::VertexArray};
+    GlBatch m_batch;
+
+    View m_view;
+    Ref<RenderTexture> m_target;
+    std::array<Shine, 32> m_lights;
+    std::span<const MaskShape> m_masks;
+    std::optional<std::uint64_t> m_markedMasks;  ///< a bit for each one that is marked now
+    const SkinnedMeshRenderer* m_skin = nullptr; ///< whose bones are loaded
+    std::vector<Matrix4> m_bones;
+    std::vector<Vector4> m_boneRows;
+
+    static GlState s_state;
+};

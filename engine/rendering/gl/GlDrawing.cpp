@@ -1,0 +1,29 @@
+// Gives the program its pictures.
+
+#include "engine/device/Drawing.h"
+#include "engine/io/Files.h"
+#include "engine/rendering/gl/GlDevice.h"
+#include "engine/rendering/Graphics.h"
+#include "engine/rendering/Picture.h"
+
+namespace
+{
+Result<void> Open(SDL_Window* window)
+{
+    Result<std::unique_ptr<GlContext>> context = GlContext::Open(window);
+    if (!context)
+        return Failure{context.error()};
+    Graphics::SetDevice(std::make_unique<GlDevice>(*std::move(context)));
+    return {};
+}
+
+Result<void> SavePicture(const std::string& file)
+{
+    return Files::Write(file, Pictures::EncodePng(*Graphics::Capture()));
+}
+
+const bool s_joined = (Drawing::layer = {.open = &Open,
+                                         .close = [] { Graphics::SetDevice(nullptr); },
+                                         .savePicture = &SavePicture},
+                       true);
+} // namespace

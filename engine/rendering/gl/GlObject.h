@@ -1,0 +1,38 @@
+#pragma once
+
+#include <GLES3/gl3.h>
+
+/// An object of OpenGL's. The last reference to a texture may go on any thread, so objects are only deleted when
+/// the device begins its next frame.
+class GlObject
+{
+public:
+    enum Kind : std::uint8_t
+    {
+        Buffer,
+        VertexArray,
+        Texture,
+        Framebuffer,
+        Renderbuffer
+    };
+
+    explicit GlObject(Kind kind);
+    GlObject(const GlObject&) = delete;
+    ~GlObject();
+
+    GLuint id() const { return m_id; }
+
+    /// Counts the contexts: objects of an earlier one are gone.
+    static int generation() { return s_generation; }
+    /// On the device's thread only.
+    static void DeleteDropped();
+    /// The context is gone, and all objects with it.
+    static void ForgetAll();
+
+private:
+    static std::atomic<int> s_generation;
+
+    Kind m_kind;
+    int m_generation;
+    GLuint m_id;
+};

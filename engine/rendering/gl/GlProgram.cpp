@@ -1,0 +1,179 @@
+#include "engine/rendering/gl/GlProgram.h"
+
+#include "engine/rendering/BuiltIn.h"
+#include "engine/rendering/gl/GlDevice.h"
+#include "engine/rendering/gl/GlSources.h"
+#include "engine/rendering/gl/GlTexture.h"
+#include "engine/rendering/ShaderGlobals.h"
+
+namespace
+{
+const PropertyId c_mainTexture("_MainTex");
+constexpr std::string_view c_keyword = "KEYWORD";
+
+/// In the order of `GlProgram::Own`.
+constexpr std::string_view c_ownNames[GlProgram::c_owns] = {
+    "uColor",       "uTexelScale",          "uLight",         "uLightColor",     "uHasNormals",
+    "uHasLightmap", "uLightmapScaleOffset", "uClipRect",      "uTargetSize",     "uCutoff",
+    "uPass",        "uLocalToWorld",        "uWorldToCanvas", "uWorldToPicture", "uClipToWorld"};
+
+GLuint Compile(GLenum kind, const std::string& source, const std::string& look)
+{
+    GLuint shader = glCreateShader(kind);
+    const char* text = source.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    GLint works = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &works);
+    if (works)
+        return shader;
+    char reason[2048] = "";
+    glGetShaderInfoLog(shader, sizeof reason, nullptr, reason);
+    throw std::runtime_error("The program \"" + look + "\" does not compile: " + reason);
+}
+} // namespace
+
+GlProgram::GlProgram(const std::string& look, bool skinned) : m_id(glCreateProgram())
+{
+    GlSource source = SourceOf(look, skinned);
+    for (GLuint shader :
+         {Compile(GL_VERTEX_SHADER, source.vertex, look), Compile(GL_FRAGMENT_SHADER, source.fragment, look)})
+    {
+        glAttachShader(m_id, shader);
+        glDeleteShader(shader);
+    }
+    glLinkProgram(m_id);
+    GLint works = 0;
+    glGetProgramiv(m_id, GL_LINK_STATUS, &works);
+    if (!works)
+    {
+        char reason[2048] = "";
+        glGetProgramInfoLog(m_id, sizeof reason, nullptr, reason);
+        throw std::runtime_error("The program \"" + look + "\" does not link: " + reason);
+    }
+    for (auto [name, block] : {std::pair("View", c_viewBlock), {"Bones", c_boneBlock}})
+        if (GLuint index = glGetUniformBlockIndex(m_id, name); index != GL_INVALID_INDEX)
+            glUniformBlockBinding(m_id, index, block);
+    Use();
+    FindSlots();
+}
+
+GlProgram::~GlProgram()
+{
+    glDeleteProgram(m_id);
+}
+
+void GlProgram::FindSlots()
+{
+    GLint count = 0;
+    glGetProgramiv(m_id, GL_ACTIVE_UNIFORMS, &count);
+    int unit = 0;
+    for (GLint i = 0; i < count; ++i)
+    {
+        char text[128];
+        GLsizei length = 0;
+        GLint size = 0;
+        GLenum type = 0;
+        glGetActiveUniform(m_id, i, sizeof text, &length, &size, &type, text);
+        std::string_view name(text, length);
+        GLint location = glGetUniformLocation(m_id, text);
+        if (name == "uLightmap")
+            glUniform1i(location, c_lightmapUnit);
+        if (auto own = std::ranges::find(c_ownNames, name); own != std::end(c_ownNames))
+            m_own[own - std::begin(c_ownNames)] = {location, type};
+        // Names with a small u and a capital are the device's own.
+        if (location < 0 || (name.size() > 1 && name[0] == 'u' && std::isupper(name[1])))
+            continue;
+        if (name.starts_with(c_keyword))
+        {
+            m_slots.push_back({name.substr(c_keyword.size()), Kind::Keyword, location});
+            m_hasKeywords = true;
+        }
+        else if (type == GL_SAMPLER_2D)
+        {
+            glUniform1i(location, unit);
+            m_slots.push_back({name, Kind::Texture, location, unit++});
+        }
+        else
+            m_slots.push_back({name, type == GL_FLOAT ? Kind::Number : Kind::Vector, location});
+    }
+}
+
+void GlProgram::Load(Own own, Vector4 value)
+{
+    OwnValue& known = m_own[own];
+    if (known.location < 0 || known.value == value)
+        return;
+    known.value = value;
+    switch (known.type)
+    {
+    case GL_FLOAT:
+        return glUniform1f(known.location, value.x);
+    case GL_INT:
+        return glUniform1i(known.location, static_cast<GLint>(value.x));
+    case GL_FLOAT_VEC2:
+        return glUniform2fv(known.location, 1, &value.x);
+    default:
+        return glUniform4fv(known.location, 1, &value.x);
+    }
+}
+
+void GlProgram::Load(Own own, const Matrix4& value)
+{
+    if (m_own[own].location >= 0)
+        glUniformMatrix4fv(m_own[own].location, 1, false, &value[0][0]);
+}
+
+Vector4 GlProgram::Look(const Slot& slot, const Values& values)
+{
+    if (slot.kind == Kind::Keyword)
+        return Vector4((values.material && values.material->IsKeywordEnabled(slot.id)) ||
+                       ShaderGlobals::IsKeywordEnabled(slot.id));
+    auto place = slot.kind == Kind::Number ? PropertyValues::Place::Number : PropertyValues::Place::Vector;
+    for (const PropertyValues* from :
+         {values.block, static_cast<const PropertyValues*>(values.material), &ShaderGlobals::values(),
+          values.shader ? &values.shader->defaults() : nullptr})
+        if (auto* entry = from ? from->Find(slot.id, place) : nullptr)
+            return entry->value;
+    return Vector4(0);
+}
+
+Texture* GlProgram::LookTexture(const Slot& slot, const Values& values)
+{
+    if (values.mainTexture && slot.id == c_mainTexture)
+        return values.mainTexture;
+    for (const PropertyValues* from :
+         {values.block, static_cast<const PropertyValues*>(values.material), &ShaderGlobals::values()})
+        if (auto* entry = from ? from->Find(slot.id, PropertyValues::Place::Texture) : nullptr)
+            if (entry->texture)
+                return entry->texture;
+    return BuiltIn::white();
+}
+
+void GlProgram::Set(const Values& values)
+{
+    const std::uint64_t stamps[]{values.block ? values.block->stamp() : 0,
+                                 values.material ? values.material->stamp() : 0,
+                                 ShaderGlobals::values().stamp()};
+    bool same = !m_hasKeywords && values.shader == m_shader && std::ranges::equal(stamps, m_stamps);
+    std::ranges::copy(stamps, m_stamps);
+    m_shader = values.shader;
+    for (Slot& slot : m_slots)
+    {
+        if (slot.kind == Kind::Texture)
+        {
+            GlDevice::state().Bind(slot.unit, GlTexture::Of(*LookTexture(slot, values)).id());
+            continue;
+        }
+        if (same)
+            continue;
+        Vector4 value = Look(slot, values);
+        if (value == slot.value)
+            continue;
+        slot.value = value;
+        if (slot.kind == Kind::Vector)
+            glUniform4fv(slot.location, 1, &value.x);
+        else
+            glUniform1f(slot.location, value.x);
+    }
+}

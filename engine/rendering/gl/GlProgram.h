@@ -1,0 +1,94 @@
+#pragma once
+
+#include "engine/rendering/gl/GlObject.h"
+#include "engine/rendering/Material.h"
+
+/// One of the few real programs, in the form that a kind of shader and of shape needs. It finds out by itself which
+/// properties it reads: its uniforms bear their names. "KEYWORD" before a keyword's name asks whether that is on.
+class GlProgram
+{
+public:
+    /// `look` is the shader's program, such as "interface/gray". Throws with the compiler's words.
+    GlProgram(const std::string& look, bool skinned);
+    ~GlProgram();
+    GlProgram(const GlProgram&) = delete;
+
+    void Use() const { glUseProgram(m_id); }
+
+    /// What a draw looks its values up in, the first place first.
+    struct Values
+    {
+        const PropertyValues* block;
+        const Material* material;
+        const Shader* shader;
+        Texture* mainTexture; ///< in place of "_MainTex"
+    };
+    /// Loads what differs from the last time. The program is in use.
+    void Set(const Values& values);
+
+    /// The values that the device gives itself.
+    enum Own : std::uint8_t
+    {
+        Color,
+        TexelScale,
+        Light,
+        LightColor,
+        HasNormals,
+        HasLightmap,
+        LightmapScaleOffset,
+        ClipRect,
+        TargetSize,
+        Cutoff,
+        Pass,
+        LocalToWorld, ///< from here on matrices
+        WorldToCanvas,
+        WorldToPicture,
+        ClipToWorld,
+        c_owns
+    };
+    bool Reads(Own own) const { return m_own[own].location >= 0; }
+    /// Loads the value when the program reads it and it differs from the last one. The program is in use.
+    void Load(Own own, Vector4 value);
+    void Load(Own own, const Matrix4& value);
+
+    static constexpr GLuint c_viewBlock = 0;
+    static constexpr GLuint c_boneBlock = 1;
+    static constexpr int c_mostBones = 256;
+    static constexpr int c_lightmapUnit = 15;
+
+private:
+    enum class Kind : std::uint8_t
+    {
+        Number,
+        Vector,
+        Texture,
+        Keyword
+    };
+    struct Slot
+    {
+        PropertyId id;
+        Kind kind;
+        GLint location;
+        int unit = 0;
+        Vector4 value{NAN}; ///< the last one loaded
+    };
+
+    struct OwnValue
+    {
+        GLint location = -1;
+        GLenum type = 0;
+        Vector4 value{NAN};
+    };
+
+    void FindSlots();
+    static Vector4 Look(const Slot& slot, const Values& values);
+    static Texture* LookTexture(const Slot& slot, const Values& values);
+
+    GLuint m_id = 0;
+    std::vector<Slot> m_slots;
+    OwnValue m_own[c_owns];
+    // What the numbers were last found in.
+    std::uint64_t m_stamps[3] = {~0ull, ~0ull, ~0ull};
+    const Shader* m_shader = nullptr;
+    bool m_hasKeywords = false; ///< which have no stamp
+};

@@ -1,0 +1,246 @@
+// How the device draws shapes: meshes, small shapes in batches, lines and masks.
+
+#include "engine/rendering/BuiltIn.h"
+#include "engine/rendering/gl/GlDevice.h"
+#include "engine/rendering/gl/GlMesh.h"
+#include "engine/rendering/gl/GlTexture.h"
+#include "engine/rendering/Lightmaps.h"
+#include "engine/rendering/Projector.h"
+#include "engine/rendering/SkinnedMeshRenderer.h"
+
+namespace
+{
+constexpr GLuint c_maskBit = 0x80; ///< of the stencil; materials have the rest
+
+/// The numbers that materials use for blending, from 0 on.
+constexpr GLenum c_blends[] = {GL_ZERO,
+                               GL_ONE,
+                               GL_DST_COLOR,
+                               GL_SRC_COLOR,
+                               GL_ONE_MINUS_DST_COLOR,
+                               GL_SRC_ALPHA,
+                               GL_ONE_MINUS_SRC_COLOR,
+                               GL_DST_ALPHA,
+                               GL_ONE_MINUS_DST_ALPHA,
+                               GL_SRC_ALPHA_SATURATE,
+                               GL_ONE_MINUS_SRC_ALPHA};
+constexpr GLenum c_comparisons[] = {0,          GL_NEVER,    GL_LESS,   GL_EQUAL, GL_LEQUAL,
+                                    GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
+constexpr GLenum c_operations[] = {GL_KEEP, GL_ZERO, GL_REPLACE, GL_INCR, GL_DECR, GL_INVERT};
+
+template <std::size_t N>
+GLenum Pick(const GLenum (&codes)[N], float code)
+{
+    int index = static_cast<int>(code);
+    return codes[index >= 0 && index < static_cast<int>(N) ? index : 0];
+}
+
+const PropertyId c_sourceBlend("_SrcBlend"), c_destinationBlend("_DstBlend"), c_cull("_Cull"),
+    c_writesDepth("_ZWrite"), c_writesDepthOfOutline("ZWrite"), c_depthTest("_ZTest"),
+    c_colorMask("_ColorMask"), c_offsetFactor("_OffsetFactor"), c_offsetUnit("_OffsetUnit"),
+    c_offsetUnits("_OffsetUnits"), c_stencil("_Stencil"), c_stencilComparison("_StencilComp"),
+    c_stencilOperation("_StencilOp");
+} // namespace
+
+GlState::Writing GlDevice::WritingOf(const ::Draw& draw, const Shader& shader) const
+{
+    auto number = [&](PropertyId id)
+    {
+        for (const PropertyValues* from :
+             {draw.block, static_cast<const PropertyValues*>(draw.material), &shader.defaults()})
+            if (auto* entry = from ? from->Find(id, PropertyValues::Place::Number) : nullptr)
+                return entry->value.x;
+        return 0.0f;
+    };
+    GlState::Writing writing;
+    if (draw.projector)
+    {
+        // Darkens what is there already, just above its surface.
+        writing.source = GL_ZERO;
+        writing.destination = GL_SRC_COLOR;
+        writing.depthTest = GL_LEQUAL;
+        writing.offsetFactor = writing.offsetUnits = -1;
+        return writing;
+    }
+    writing.source = Pick(c_blends, number(c_sourceBlend));
+    writing.destination = Pick(c_blends, number(c_destinationBlend));
+    int cull = static_cast<int>(number(c_cull));
+    writing.cull = cull == 0 ? 0 : cull == 1 ? GL_FRONT : GL_BACK;
+    writing.depthTest = m_view.camera ? Pick(c_comparisons, number(c_depthTest)) : 0;
+    writing.writesDepth = number(shader.program == "outline" ? c_writesDepthOfOutline : c_writesDepth) > 0;
+    writing.colorMask = static_cast<std::uint8_t>(number(c_colorMask));
+    writing.offsetFactor = number(c_offsetFactor);
+    writing.offsetUnits = number(c_offsetUnit) + number(c_offsetUnits);
+    if (GLenum comparison = Pick(c_comparisons, number(c_stencilComparison)))
+        writing.stencil = {
+            comparison,        static_cast<GLint>(number(c_stencil)),          ~c_maskBit & 0xFF,
+            ~c_maskBit & 0xFF, Pick(c_operations, number(c_stencilOperation)), true};
+    if (draw.mask != MaskInteraction::None)
+        writing.stencil = {GLenum(draw.mask == MaskInteraction::VisibleInside ? GL_EQUAL : GL_NOTEQUAL),
+                           static_cast<GLint>(c_maskBit),
+                           c_maskBit,
+                           0,
+                           GL_KEEP,
+                           true};
+    return writing;
+}
+
+GlState::Writing GlDevice::Prepare(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass)
+{
+    Use(program);
+    program.Set({draw.block, draw.material, &shader, draw.texture});
+    program.Load(GlProgram::LocalToWorld, draw.localToWorld);
+    program.Load(GlProgram::Color, Vector4(draw.color.r, draw.color.g, draw.color.b, draw.color.a));
+    const Texture* texture = draw.texture;
+    program.Load(GlProgram::TexelScale, texture && texture->coordinatesInPixels
+                                            ? Vector4(1.0f / texture->width(), 1.0f / texture->height(), 0, 0)
+                                            : Vector4(1, 1, 0, 0));
+    program.Load(GlProgram::TargetSize, Vector4(m_target->width(), m_target->height(), 0, 0));
+    program.Load(GlProgram::Pass, Vector4(pass));
+    if (program.Reads(GlProgram::ClipRect))
+    {
+        constexpr float c_far = 1e30f;
+        program.Load(GlProgram::ClipRect, draw.clip ? Vector4(draw.clip->rect.min(), draw.clip->rect.max())
+                                                    : Vector4(-c_far, -c_far, c_far, c_far));
+        if (draw.clip)
+            program.Load(GlProgram::WorldToCanvas, draw.clip->worldToCanvas);
+    }
+    if (program.Reads(GlProgram::Light))
+    {
+        const Shine& shine = m_lights[draw.layer & 31];
+        program.Load(GlProgram::Light, shine.towards);
+        program.Load(GlProgram::LightColor, shine.color);
+        program.Load(GlProgram::HasNormals, Vector4(!draw.mesh || !draw.mesh->normals().empty()));
+        Texture* lightmap = draw.renderer && draw.renderer->lightmapIndex >= 0
+                                ? Lightmaps::At(draw.renderer->lightmapIndex)
+                                : nullptr;
+        program.Load(GlProgram::HasLightmap, Vector4(lightmap != nullptr));
+        if (lightmap)
+        {
+            s_state.Bind(GlProgram::c_lightmapUnit, GlTexture::Of(*lightmap).id());
+            program.Load(GlProgram::LightmapScaleOffset, draw.renderer->lightmapScaleOffset);
+        }
+    }
+    if (draw.projector)
+        program.Load(GlProgram::WorldToPicture, draw.projector->worldToPicture());
+    return WritingOf(draw, shader);
+}
+
+void GlDevice::Draw(const ::Draw& draw, Shader& shader, int pass)
+{
+    if (draw.mask != MaskInteraction::None)
+    {
+        if (!m_batch.Takes(draw, shader, pass))
+            FlushBatch();
+        MarkMasks(draw.sortingOrder);
+    }
+    if (!draw.mesh)
+    {
+        if (!m_batch.Takes(draw, shader, pass))
+        {
+            FlushBatch();
+            m_batch.Start(draw, shader, pass);
+        }
+        return m_batch.Add(draw);
+    }
+    FlushBatch();
+    bool skinned = draw.skin && !draw.mesh->bindPoses().empty() && !draw.mesh->boneWeights().empty();
+    if (GlProgram* program = ProgramOf(shader.program, skinned))
+        DrawMesh(draw, *program, shader);
+}
+
+void GlDevice::DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& shader)
+{
+    GlMesh& mesh = GlMesh::Of(*draw.mesh);
+    const GlMesh::Part& part = mesh.part(draw.subMesh);
+    if (part.count == 0)
+        return;
+    GlState::Writing writing = Prepare(draw, program, shader, 0);
+    // A mirrored object turns its triangles round.
+    if (glm::determinant(glm::mat3(draw.localToWorld)) < 0)
+        writing.front = GL_CCW;
+    if (draw.skin && draw.skin != m_skin)
+    {
+        m_skin = draw.skin;
+        draw.skin->FillBoneMatrices(m_bones);
+        m_boneRows.clear();
+        for (std::size_t i = 0; i < m_bones.size() && i < GlProgram::c_mostBones; ++i)
+            for (int row = 0; row < 3; ++row)
+                m_boneRows.emplace_back(m_bones[i][0][row], m_bones[i][1][row], m_bones[i][2][row],
+                                        m_bones[i][3][row]);
+        glBindBuffer(GL_UNIFORM_BUFFER, m_boneBuffer.id());
+        glBufferSubData(GL_UNIFORM_BUFFER, 0, m_boneRows.size() * sizeof(Vector4), m_boneRows.data());
+    }
+    DrawCorners(writing, mesh.vertexArray(), part.count, mesh.indexType(), part.offset);
+}
+
+void GlDevice::FlushBatch()
+{
+    if (m_batch.empty())
+        return;
+    GlProgram* program = ProgramOf(m_batch.shader().program, false);
+    GlState::Writing writing;
+    if (program)
+        writing = Prepare(m_batch.look(), *program, m_batch.shader(), m_batch.pass());
+    GLsizei count = m_batch.Load();
+    if (program)
+        DrawCorners(writing, m_batch.vertexArray(), count, GL_UNSIGNED_INT, 0);
+}
+
+void GlDevice::MarkMasks(int sortingOrder)
+{
+    std::uint64_t wanted = 0;
+    for (std::size_t i = 0; i < m_masks.size() && i < 64; ++i)
+        if (m_masks[i].Reaches(sortingOrder))
+            wanted |= std::uint64_t(1) << i;
+    if (m_markedMasks == wanted)
+        return;
+    m_markedMasks = wanted;
+    GlProgram* program = ProgramOf("mask", false);
+    if (!program)
+        return;
+
+    GlState::Writing writing;
+    writing.colorMask = 0;
+    writing.stencil = {GL_ALWAYS, static_cast<GLint>(c_maskBit), c_maskBit, c_maskBit, GL_REPLACE, true};
+    s_state.BindTarget(GlTexture::FramebufferOf(*m_target), m_target->width(), m_target->height());
+    s_state.Set(writing);
+    glClear(GL_STENCIL_BUFFER_BIT); // the masks' own bit alone
+    for (std::size_t i = 0; i < m_masks.size() && i < 64; ++i)
+    {
+        if (!(wanted >> i & 1))
+            continue;
+        const MaskShape& mask = m_masks[i];
+        GlBatch shape;
+        shape.Start(mask.draw, *mask.draw.material->shader(), 0);
+        shape.Add(mask.draw);
+        Prepare(shape.look(), *program, shape.shader(), 0);
+        program->Load(GlProgram::Cutoff, Vector4(mask.alphaCutoff));
+        GLsizei count = shape.Load();
+        DrawCorners(writing, shape.vertexArray(), count, GL_UNSIGNED_INT, 0);
+    }
+}
+
+void GlDevice::DrawLines(Material& material, int pass, const Matrix4& localToWorld,
+                         std::span<const LinePoint> points)
+{
+    GlProgram* program = material.shader() ? ProgramOf(material.shader()->program, false) : nullptr;
+    if (!program)
+        return;
+    ::Draw draw;
+    draw.material = &material;
+    draw.localToWorld = localToWorld;
+    GlState::Writing writing = Prepare(draw, *program, *material.shader(), pass);
+    GlObject array(GlObject::VertexArray), buffer(GlObject::Buffer);
+    s_state.BindArray(array.id());
+    glBindBuffer(GL_ARRAY_BUFFER, buffer.id());
+    glBufferData(GL_ARRAY_BUFFER, points.size_bytes(), points.data(), GL_STREAM_DRAW);
+    glEnableVertexAttribArray(VertexPlace::Position);
+    glVertexAttribPointer(VertexPlace::Position, 3, GL_FLOAT, false, sizeof(LinePoint), nullptr);
+    glEnableVertexAttribArray(VertexPlace::Color);
+    glVertexAttribPointer(VertexPlace::Color, 4, GL_FLOAT, false, sizeof(LinePoint),
+                          reinterpret_cast<const void*>(offsetof(LinePoint, color)));
+    s_state.BindTarget(GlTexture::FramebufferOf(*m_target), m_target->width(), m_target->height());
+    s_state.Set(writing);
+    glDrawArrays(GL_LINES, 0, static_cast<GLsizei>(points.size() & ~std::size_t(1)));
+}

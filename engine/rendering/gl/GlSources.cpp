@@ -1,0 +1,100 @@
+#include "engine/rendering/gl/GlSources.h"
+
+#include <sstream>
+#include <string_view>
+
+namespace
+{
+constexpr const char* c_view =
+#include "engine/rendering/gl/shaders/view.glsl"
+    ;
+constexpr const char* c_shape =
+#include "engine/rendering/gl/shaders/shape.vert.glsl"
+    ;
+constexpr const char* c_screen =
+#include "engine/rendering/gl/shaders/screen.vert.glsl"
+    ;
+constexpr const char* c_scene =
+#include "engine/rendering/gl/shaders/scene.frag.glsl"
+    ;
+constexpr const char* c_flat =
+#include "engine/rendering/gl/shaders/flat.frag.glsl"
+    ;
+constexpr const char* c_projected =
+#include "engine/rendering/gl/shaders/projected.frag.glsl"
+    ;
+constexpr const char* c_skybox =
+#include "engine/rendering/gl/shaders/skybox.frag.glsl"
+    ;
+constexpr const char* c_image =
+#include "engine/rendering/gl/shaders/image.frag.glsl"
+    ;
+
+struct Look
+{
+    std::string_view name;
+    const char* fragment;
+    std::string_view parts; ///< switched on in the texts
+};
+
+/// The first entry serves all that is not listed.
+constexpr Look c_looks[] = {{"lit", c_scene, ""},
+                            {"character", c_scene, "CHARACTER"},
+                            {"character/grey", c_scene, "CHARACTER GREY"},
+                            {"character/ghost", c_scene, "CHARACTER GHOST"},
+                            {"particle", c_flat, "PARTICLE"},
+                            {"particle/grey", c_flat, "PARTICLE GREY"},
+                            {"sprite", c_flat, ""},
+                            {"interface", c_flat, ""},
+                            {"interface/gray", c_flat, "GREYED"},
+                            {"interface/mask", c_flat, "MASKED"},
+                            {"interface/maskrotate", c_flat, "MASKED ROTATED"},
+                            {"interface/dim", c_flat, "BLURRED"},
+                            {"interface/blur", c_flat, "BLURRED"},
+                            {"interface/dissolve", c_flat, "DISSOLVE"},
+                            {"interface/emoji", c_flat, "EMOJI"},
+                            {"interface/frames", c_flat, "FRAMES"},
+                            {"interface/guide", c_flat, "GUIDE"},
+                            {"interface/additive", c_flat, "ADDITIVE"},
+                            {"interface/tween", c_flat, "TWEEN"},
+                            {"interface/stencil", c_flat, "STENCIL"},
+                            {"interface/fade", c_flat, "FADED"},
+                            {"interface/shine", c_flat, ""},
+                            {"interface/textmesh", c_flat, "TEXT_MESH"},
+                            {"colored", c_flat, "PLAIN_COLOR"},
+                            {"outline", c_flat, "PLAIN_COLOR OUTLINE"},
+                            {"shadow", c_flat, "SHADOW"},
+                            {"mask", c_flat, "MASK_SHAPE"},
+                            {"projected", c_projected, "PROJECTED"},
+                            {"skybox", c_skybox, ""},
+                            {"image", c_image, ""},
+                            {"image/fastblur", c_image, "FAST_BLUR"},
+                            {"image/simpleblur", c_image, "SIMPLE_BLUR"},
+                            {"image/bloom", c_image, "BLOOM"},
+                            {"image/bright", c_image, "BRIGHT"},
+                            {"image/blurflares", c_image, "BLUR_FLARES"},
+                            {"image/blend", c_image, "BLEND"},
+                            {"image/flares", c_image, "FLARES"},
+                            {"image/radial", c_image, "RADIAL"},
+                            {"image/distort", c_image, "DISTORT"},
+                            {"image/greyblend", c_image, "GREY_BLEND"},
+                            {"image/luminosity", c_image, "LUMINOSITY"},
+                            {"image/saturation", c_image, "SATURATION"}};
+} // namespace
+
+GlSource SourceOf(const std::string& look, bool skinned)
+{
+    const Look* found = &c_looks[0];
+    for (const Look& one : c_looks)
+        if (one.name == look)
+            found = &one;
+    std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
+    if (skinned)
+        head += "#define SKINNED\n";
+    std::istringstream parts{std::string(found->parts)};
+    for (std::string part; parts >> part;)
+        head += "#define " + part + "\n";
+    head += c_view;
+    bool coversScreen = found->fragment == c_image || found->fragment == c_skybox;
+    return {head + (coversScreen ? c_screen : c_shape), head + found->fragment};
+}

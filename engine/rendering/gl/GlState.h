@@ -1,0 +1,50 @@
+#pragma once
+
+#include <GLES3/gl3.h>
+
+/// The settings of OpenGL's that draws change, so that only what differs is set.
+class GlState
+{
+public:
+    struct Stencil
+    {
+        GLenum comparison = GL_ALWAYS;
+        GLint reference = 0;
+        GLuint readMask = 0xFF;
+        GLuint writeMask = 0xFF;
+        GLenum operation = GL_KEEP;
+        bool on = false;
+        friend bool operator==(const Stencil&, const Stencil&) = default;
+    };
+    struct Writing
+    {
+        GLenum source = GL_ONE;
+        GLenum destination = GL_ZERO;
+        GLenum cull = 0;      ///< 0 shows both sides
+        GLenum front = GL_CW; ///< how the corners of a front run
+        GLenum depthTest = 0; ///< 0 tests nothing
+        bool writesDepth = false;
+        std::uint8_t colorMask = 15;
+        float offsetFactor = 0;
+        float offsetUnits = 0;
+        Stencil stencil;
+        friend bool operator==(const Writing&, const Writing&) = default;
+    };
+
+    void Set(const Writing& wanted);
+    void Bind(int unit, GLuint texture);
+    /// To a unit that no program reads, so that its contents can be changed.
+    void BindForLoading(GLuint texture);
+    void BindArray(GLuint vertexArray);
+    void BindTarget(GLuint framebuffer, int width, int height);
+    /// Something was changed behind its back.
+    void Forget() { *this = GlState(); }
+
+private:
+    std::optional<Writing> m_writing;
+    std::array<GLuint, 16> m_textures{};
+    int m_unit = -1;
+    std::optional<GLuint> m_array;
+    std::optional<GLuint> m_target;
+    int m_width = 0, m_height = 0;
+};

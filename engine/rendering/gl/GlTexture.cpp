@@ -1,0 +1,140 @@
+#include "engine/rendering/gl/GlTexture.h"
+
+#include "engine/rendering/gl/GlDevice.h"
+
+namespace
+{
+struct Format
+{
+    GLint internal;
+    GLenum format, type;
+};
+
+Format FormatOf(RenderFormat format)
+{
+    switch (format)
+    {
+    case RenderFormat::Rgb565:
+        return {GL_RGB565, GL_RGB, GL_UNSIGNED_SHORT_5_6_5};
+    case RenderFormat::Argb4444:
+        return {GL_RGBA4, GL_RGBA, GL_UNSIGNED_SHORT_4_4_4_4};
+    case RenderFormat::HalfFloat:
+        return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT};
+    case RenderFormat::Default:
+        break;
+    }
+    return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
+}
+} // namespace
+
+GlTexture& GlTexture::Of(const Texture& texture)
+{
+    auto* known = static_cast<GlTexture*>(texture.device.resource.get());
+    if (!known || known->m_generation != GlObject::generation())
+    {
+        known = new GlTexture(texture);
+        texture.device.resource.reset(known);
+    }
+    known->Update(texture);
+    return *known;
+}
+
+GlTexture::GlTexture(const Texture& texture) : m_generation(GlObject::generation())
+{
+    GlDevice::state().BindForLoading(id());
+    auto* target = dynamic_cast<const RenderTexture*>(&texture);
+    if (!target)
+        return;
+    Format format = FormatOf(target->renderFormat());
+    m_width = target->width();
+    m_height = target->height();
+    glTexImage2D(GL_TEXTURE_2D, 0, format.internal, m_width, m_height, 0, format.format, format.type,
+                 nullptr);
+    m_framebuffer.emplace(GlObject::Framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer->id());
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, id(), 0);
+    if (target->depth() > 0)
+    {
+        m_depth.emplace(GlObject::Renderbuffer);
+        glBindRenderbuffer(GL_RENDERBUFFER, m_depth->id());
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, m_width, m_height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
+                                  m_depth->id());
+    }
+    // What nobody has drawn is black, not whatever the memory held.
+    glColorMask(true, true, true, true);
+    glDepthMask(true);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    GlDevice::state().Forget();
+}
+
+GLuint GlTexture::FramebufferOf(const RenderTexture& texture)
+{
+    return Of(texture).m_framebuffer->id();
+}
+
+void GlTexture::Update(const Texture& texture)
+{
+    bool stale = !m_framebuffer && m_revision != texture.revision();
+    bool look = !m_hasLook || m_filter != texture.filterMode || m_wrap != texture.wrapMode;
+    if (!stale && !look)
+        return;
+    GlDevice::state().BindForLoading(id());
+    if (stale)
+    {
+        m_revision = texture.revision();
+        if (auto* atlas = dynamic_cast<const GlyphAtlas*>(&texture))
+            LoadAtlas(const_cast<GlyphAtlas&>(*atlas));
+        else if (!texture.pixels().empty())
+        {
+            m_width = texture.width();
+            m_height = texture.height();
+            m_hasMipmaps = texture.hasMipmaps();
+            glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, m_width, m_height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                         texture.pixels().data());
+            if (m_hasMipmaps)
+                glGenerateMipmap(GL_TEXTURE_2D);
+        }
+    }
+    if (look)
+        SetLook(texture);
+}
+
+void GlTexture::LoadAtlas(GlyphAtlas& atlas)
+{
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    GlyphAtlas::Rows changed = atlas.TakeChangedRows();
+    if (m_height != atlas.height())
+    {
+        m_width = atlas.width();
+        m_height = atlas.height();
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, m_width, m_height, 0, GL_RED, GL_UNSIGNED_BYTE,
+                     atlas.coverage().data());
+        // White with the coverage as alpha, like any other picture.
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R, GL_ONE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_G, GL_ONE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_ONE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
+    }
+    else if (changed.count > 0)
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, changed.first, m_width, changed.count, GL_RED, GL_UNSIGNED_BYTE,
+                        &atlas.coverage()[std::size_t(changed.first) * m_width]);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
+}
+
+void GlTexture::SetLook(const Texture& texture)
+{
+    m_hasLook = true;
+    m_filter = texture.filterMode;
+    m_wrap = texture.wrapMode;
+    bool smooth = m_filter != FilterMode::Point;
+    GLint smaller = smooth ? GL_LINEAR : GL_NEAREST;
+    if (m_hasMipmaps)
+        smaller = smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_NEAREST;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smaller);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
+    constexpr GLint c_wraps[]{GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, c_wraps[static_cast<int>(m_wrap)]);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, c_wraps[static_cast<int>(m_wrap)]);
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/ui/InputFieldBase.h"
+#include "engine/ui/Text.h"
+
+/// Takes typed text and shows it in a plain text.
+class InputField : public InputFieldBase
+{
+    REGISTERED(InputField)
+
+public:
+    Text* textComponent() const { return m_textComponent; }
+    void setTextComponent(Ref<Text> text) { m_textComponent = std::move(text); }
+
+protected:
+    Graphic* textGraphic() const override { return m_textComponent; }
+    void ShowText(const std::string& text) override;
+    void GetPens(std::vector<Vector2>& pens) const override { m_textComponent->GetPens(pens); }
+    float lineHeight() const override;
+
+private:
+    Ref<Text> m_textComponent;
+};

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/device/TextField.h"
+#include "engine/objects/Event.h"
+#include "engine/ui/Selectable.h"
+
+/// What the plain and the text-mesh input field have in common. While it is selected, it gets what is typed.
+class InputFieldBase : public Selectable, public PointerClickHandler, public SubmitHandler, private TextField
+{
+    REGISTERED(InputFieldBase)
+
+public:
+    const std::string& text() const { return m_text; }
+    /// Tells the listeners of a real change.
+    void setText(const std::string& text) { Change(text, true); }
+    void SetTextWithoutNotify(const std::string& text) { Change(text, false); }
+
+    /// Shown while there is no text.
+    Ref<Graphic> placeholder;
+    int characterLimit = 0; ///< 0 is none
+    bool multiLine = false; ///< takes line feeds; otherwise the return key ends the edit
+    bool readOnly = false;
+    /// Shows stars in place of the text.
+    bool isPassword() const { return m_isPassword; }
+    void setIsPassword(bool password);
+
+    Ref<Event<std::string>> onValueChanged = New<Event<std::string>>();
+    Ref<Event<std::string>> onEndEdit = New<Event<std::string>>();
+
+    bool isFocused() const { return m_focused; }
+    void ActivateInputField();
+    void DeactivateInputField();
+    /// In characters, from the start.
+    int caretPosition() const { return m_caret; }
+    void setCaretPosition(int position);
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerClick(PointerEvent&) override {}
+    void OnSubmit(PointerEvent&) override { ActivateInputField(); }
+    void OnSelect(PointerEvent& event) override;
+    void OnDeselect(PointerEvent& event) override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void LateUpdate() override;
+
+    virtual Graphic* textGraphic() const = 0;
+    virtual void ShowText(const std::string& text) = 0;
+    virtual void GetPens(std::vector<Vector2>& pens) const = 0;
+    virtual float lineHeight() const = 0;
+
+private:
+    void OnTyped(std::string_view text) override;
+    void OnComposition(std::string_view text) override;
+    void OnKey(Key key) override;
+
+    void Change(const std::string& text, bool notify);
+    void Insert(std::string_view text);
+    void Erase(int first, int count);
+    void Show();
+    void ShowCaret();
+    int CharacterAt(Vector2 local);
+    void EndByKey();
+
+    std::string m_text;
+    std::string m_composition; ///< still being put together; shown at the caret
+    std::string m_before;      ///< what there was when the edit began
+    int m_caret = 0;
+    bool m_isPassword = false;
+    bool m_focused = false;
+    double m_caretSince = 0; ///< it shows right after it moved
+    Ref<Graphic> m_caretGraphic;
+    std::vector<Vector2> m_pens;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/ui/InputFieldBase.h"
+#include "engine/ui/TextMeshText.h"
+
+/// Takes typed text and shows it in a text-mesh text.
+class TextMeshInputField : public InputFieldBase
+{
+    REGISTERED(TextMeshInputField)
+
+public:
+    TextMeshText* textComponent() const { return m_textComponent; }
+    void setTextComponent(Ref<TextMeshText> text) { m_textComponent = std::move(text); }
+
+protected:
+    Graphic* textGraphic() const override { return m_textComponent; }
+    void ShowText(const std::string& text) override;
+    void GetPens(std::vector<Vector2>& pens) const override { m_textComponent->GetPens(pens); }
+    float lineHeight() const override { return m_textComponent->fontSize() * 1.2f; }
+
+private:
+    Ref<TextMeshText> m_textComponent;
+};

@@ -1,0 +1,408 @@
+#include "engine/device/Drawing.h"
+#include "engine/device/Screen.h"
+#include "engine/io/Files.h"
+#include "engine/objects/Register.h"
+#include "engine/rendering/BuiltIn.h"
+#include "engine/rendering/CameraHooks.h"
+#include "engine/rendering/Environment.h"
+#include "engine/rendering/Font.h"
+#include "engine/rendering/gl/GlProgram.h"
+#include "engine/rendering/LineRenderer.h"
+#include "engine/rendering/ParticleSystem.h"
+#include "engine/rendering/Picture.h"
+#include "engine/rendering/Projector.h"
+#include "engine/rendering/ShaderTable.h"
+#include "engine/rendering/SkinnedMeshRenderer.h"
+#include "engine/rendering/SpriteMask.h"
+#include "engine/rendering/SpriteRenderer.h"
+#include "tests/engine/rendering/RenderFixture.h"
+
+namespace
+{
+class BlurHook : public Component, public ImageHook
+{
+    REGISTERED(BlurHook)
+
+public:
+    void RenderImage(RenderTexture& source, RenderTexture* destination) override
+    {
+        Ref<Shader> shader = New<Shader>();
+        shader->setName("X_Shader/P_PosEffect/FastBlur");
+        shader->OnAfterRead();
+        Ref<Material> material = New<Material>(shader);
+        material->SetVector("_Parameter", {2, -2, 0, 0});
+        Ref<RenderTexture> small = RenderTexture::GetTemporary({source.width() / 4, source.height() / 4});
+        Ref<RenderTexture> other = RenderTexture::GetTemporary({source.width() / 4, source.height() / 4});
+        Graphics::Blit(&source, small, material, 0);
+        Graphics::Blit(small, other, material, 1);
+        Graphics::Blit(other, small, material, 2);
+        Graphics::Blit(small, destination);
+        RenderTexture::ReleaseTemporary(small);
+        RenderTexture::ReleaseTemporary(other);
+    }
+};
+
+REGISTER(BlurHook, Component) {}
+} // namespace
+
+/// Draws for real, into a texture.
+class GlTest : public RenderTest
+{
+protected:
+    void SetUp() override
+    {
+        RenderTest::SetUp();
+        Screen::SetActual(320, 200);
+        Result<void> opened = Drawing::layer.open(nullptr);
+        ASSERT_TRUE(opened) << opened.error();
+        camera = AddCamera("camera");
+        camera->clearMode = CameraClear::Color;
+        camera->backgroundColor = {0, 0, 0.5f, 1};
+    }
+    void TearDown() override
+    {
+        RenderTest::TearDown();
+        Drawing::layer.close();
+        Screen::Reset();
+    }
+
+    void Look(const char* name)
+    {
+        Step();
+        picture = Graphics::Capture();
+        const char* folder = std::getenv("VIRAD_PICTURES");
+        if (!folder)
+            return;
+        ASSERT_TRUE(
+            Files::Write(std::string(folder) + "/" + name + ".png",
+                         Pictures::EncodePng(picture->width(), picture->height(), picture->pixels(), false)));
+    }
+
+    /// Within a small tolerance, since drivers round in their own way.
+    testing::AssertionResult Shows(int x, int y, Color32 wanted, int tolerance = 6)
+    {
+        Color32 is = picture->pixels()[std::size_t(y) * picture->width() + x];
+        if (std::abs(is.r - wanted.r) <= tolerance && std::abs(is.g - wanted.g) <= tolerance &&
+            std::abs(is.b - wanted.b) <= tolerance)
+            return testing::AssertionSuccess();
+        return testing::AssertionFailure()
+               << "at " << x << ", " << y << " is " << int(is.r) << " " << int(is.g) << " " << int(is.b);
+    }
+
+    static Ref<Texture> Checkers()
+    {
+        Ref<Texture> texture = New<Texture>(4, 4);
+        texture->filterMode = FilterMode::Point;
+        for (int y = 0; y < 4; ++y)
+            for (int x = 0; x < 4; ++x)
+                texture->SetPixel(x, y, (x + y) % 2 ? Color{1, 0.8f, 0.2f} : Color{0.8f, 0.1f, 0.1f});
+        return texture;
+    }
+
+    static Ref<Mesh> Quad()
+    {
+        Ref<Mesh> mesh = New<Mesh>();
+        mesh->setVertices({{-0.5f, -0.5f, 0}, {-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}, {0.5f, -0.5f, 0}});
+        mesh->setUv({{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+        mesh->setTriangles({0, 1, 2, 2, 3, 0});
+        mesh->RecalculateNormals();
+        return mesh;
+    }
+
+    Light* AddSun(Vector3 degrees = {0, 0, 0})
+    {
+        auto* light = SceneObject::Make("sun")->AddComponent<Light>();
+        light->type = LightType::Directional;
+        light->transform()->setEulerAngles(degrees);
+        return light;
+    }
+
+    Camera* camera = nullptr;
+    Ref<Texture> picture;
+};
+
+TEST_F(GlTest, LitTexturedMeshesInFog)
+{
+    Environment& look = Environment::current();
+    look.ambientLight = {0.2f, 0.2f, 0.2f, 1};
+    AddSun({30, 20, 0});
+    for (int i = 0; i < 4; ++i)
+    {
+        auto* cube = AddCube("cube", {i * 2.2f - 3, i * 0.8f - 1, i * 4.0f - 3});
+        cube->transform()->setEulerAngles({20, 30, 0});
+        cube->transform()->setLocalScale(Vector3(2));
+        cube->sharedMaterial()->setColor({1, 0.5f, 0.3f, 1});
+    }
+    look.fog = true;
+    look.fogColor = {0.7f, 0.7f, 0.8f, 1};
+    look.fogStart = 6;
+    look.fogEnd = 24;
+    auto* wall = AddCube("wall", {2.5f, -2, 0});
+    wall->GetComponent<MeshFilter>()->setSharedMesh(Quad());
+    wall->transform()->setLocalScale(Vector3(3));
+    wall->sharedMaterial()->setMainTexture(Checkers());
+    Look("lit");
+    EXPECT_TRUE(Shows(5, 5, {0, 0, 128}));
+    EXPECT_TRUE(Shows(196, 84, {200, 62, 68}, 12));
+}
+
+TEST_F(GlTest, ASkinFollowsItsBones)
+{
+    // A strip whose upper end hangs on the second bone.
+    Ref<Mesh> mesh = New<Mesh>();
+    std::vector<Vector3> vertices;
+    std::vector<BoneWeight> weights;
+    std::vector<std::uint32_t> triangles;
+    for (std::uint32_t i = 0; i < 9; ++i)
+    {
+        float share = i / 8.0f;
+        for (float x : {-0.5f, 0.5f})
+        {
+            vertices.emplace_back(x, share * 6 - 3, 0);
+            weights.push_back({{0, 1}, {1 - share, share, 0, 0}});
+        }
+        if (i > 0)
+            for (std::uint32_t corner : {0, 2, 3, 3, 1, 0})
+                triangles.push_back(i * 2 - 2 + corner);
+    }
+    mesh->setVertices(vertices);
+    mesh->setTriangles(triangles);
+    mesh->RecalculateNormals();
+    mesh->setBoneWeights(weights);
+    mesh->setBindPoses({Matrix4(1), Matrix4(1)});
+    Environment::current().ambientLight = {0.8f, 0.8f, 0.8f, 1};
+    auto* renderer = SceneObject::Make("arm")->AddComponent<SkinnedMeshRenderer>();
+    renderer->setSharedMesh(mesh);
+    renderer->setSharedMaterial(Lit());
+    renderer->localBounds = {Vector3(0), Vector3(5)};
+    Transform* hand = SceneObject::Make("hand")->transform();
+    hand->setPosition({3, 0, 0});
+    renderer->bones = {SceneObject::Make("elbow")->transform(), hand};
+    Look("skin");
+    // 10 units away the view is 11.55 units high, so a unit takes 17.3 pixels.
+    EXPECT_TRUE(Shows(160, 50, {204, 204, 204}));
+    EXPECT_TRUE(Shows(160 + 50, 150, {204, 204, 204}));
+    EXPECT_TRUE(Shows(160, 150, {0, 0, 128}));
+}
+
+TEST_F(GlTest, SpritesMasksLinesAndParticles)
+{
+    auto* sprite = SceneObject::Make("sprite")->AddComponent<SpriteRenderer>();
+    sprite->setSprite(New<Sprite>(Checkers(), Rect{0, 0, 4, 4}, Vector2(0.5f), 1));
+    sprite->transform()->setPosition({-4, 0, 0});
+    auto* masked = SceneObject::Make("masked")->AddComponent<SpriteRenderer>();
+    masked->setSprite(sprite->sprite());
+    masked->transform()->setPosition({4, 0, 0});
+    masked->maskInteraction = MaskInteraction::VisibleInside;
+    masked->color = {1, 1, 1, 0.5f};
+    auto* mask = SceneObject::Make("mask")->AddComponent<SpriteMask>();
+    mask->setSprite(New<Sprite>(New<Texture>(2, 2), Rect{0, 0, 2, 2}, Vector2(0.5f), 1));
+    mask->transform()->setPosition({4, 0, 0});
+    auto* line = SceneObject::Make("line")->AddComponent<LineRenderer>();
+    line->SetPositions({{-6, -4, 0}, {0, -3, 0}, {6, -4, 0}});
+    line->startWidth = 0.2f;
+    line->endWidth = 1;
+    line->endColor = {1, 0, 0, 1};
+    auto* particles = SceneObject::Make("particles")->AddComponent<ParticleSystem>();
+    particles->sceneObject()->AddComponent<ParticleRenderer>();
+    particles->transform()->setEulerAngles({-90, 0, 0});
+    particles->startSize = 0.2f;
+    particles->startSpeed = 2;
+    particles->radius = 0.2f;
+    particles->rate = 50;
+    particles->startColor = {1, 1, 0, 1};
+    Steps(60);
+    Look("flat");
+    EXPECT_TRUE(Shows(160 - 69 - 25, 100 - 25, {204, 26, 26}));
+    EXPECT_TRUE(Shows(160 + 69 - 25, 100 - 25, {0, 0, 128})) << "outside the mask";
+    EXPECT_TRUE(Shows(160 + 69 + 8, 100 + 8, {102, 13, 77}, 10)) << "half through";
+    EXPECT_TRUE(Shows(160, 48, {255, 145, 145}, 60));
+}
+
+TEST_F(GlTest, CamerasShareTheScreenByTheirClearModes)
+{
+    Environment::current().ambientLight = c_white;
+    AddCube("back", {-2, 0, 0})->sharedMaterial()->setColor({1, 0, 0, 1});
+    auto* front = AddCube("front", {-2, 0, 5}); // behind the other, but a later camera sees it alone
+    front->sceneObject()->setLayer(3);
+    front->sharedMaterial()->setColor({0, 1, 0, 1});
+    front->transform()->setLocalScale({0.5f, 2, 0.5f});
+    camera->cullingMask = 1;
+    Camera* second = AddCamera("second", 1);
+    second->clearMode = CameraClear::Depth;
+    second->cullingMask = 1 << 3;
+    Look("cameras");
+    EXPECT_TRUE(Shows(5, 5, {0, 0, 128}));
+    EXPECT_TRUE(Shows(160 - 42, 100, {255, 0, 0}));
+    EXPECT_TRUE(Shows(160 - 23, 100, {0, 255, 0}));
+}
+
+TEST_F(GlTest, ABlurredCopyOfTheScreen)
+{
+    auto* sprite = SceneObject::Make("sprite")->AddComponent<SpriteRenderer>();
+    sprite->setSprite(New<Sprite>(New<Texture>(4, 4), Rect{0, 0, 4, 4}, Vector2(0, 0.5f), 1));
+    Look("sharp");
+    EXPECT_TRUE(Shows(157, 100, {0, 0, 128}));
+    EXPECT_TRUE(Shows(163, 100, {255, 255, 255}));
+    camera->sceneObject()->AddComponent<BlurHook>();
+    Look("blurred");
+    EXPECT_TRUE(Shows(160, 100, {128, 128, 191}, 40));
+    EXPECT_TRUE(Shows(200, 100, {255, 255, 255}));
+    EXPECT_TRUE(Shows(60, 100, {0, 0, 128})) << "nothing is turned upside down or round";
+}
+
+TEST_F(GlTest, SkyShadowsAndStencils)
+{
+    Ref<Texture> sky = New<Texture>(8, 4);
+    sky->filterMode = FilterMode::Point;
+    for (int x = 0; x < 8; ++x)
+        for (int y = 0; y < 4; ++y)
+            sky->SetPixel(x, y, y < 2 ? Color{0.3f, 0.2f, 0.1f} : Color{0.4f, 0.6f, 1});
+    Ref<Material> skybox = New<Material>(Shader::Find("Skybox/Panorama"));
+    skybox->setMainTexture(sky);
+    Environment::current().skybox = skybox;
+    Environment::current().ambientLight = c_white;
+    camera->clearMode = CameraClear::Skybox;
+    camera->transform()->SetLocal({0, 5, -10}, FromEuler(25, 0, 0), Vector3(1));
+
+    auto* floor = AddCube("floor", {0, -0.5f, 0});
+    floor->transform()->setLocalScale({8, 1, 8});
+    Ref<Texture> shape = New<Texture>(2, 2); // opaque all over
+    Ref<Shader> shader = New<Shader>();
+    shader->setName("X_Shader/A_Default/FastShadowsProj");
+    shader->OnAfterRead();
+    auto* projector = SceneObject::Make("projector")->AddComponent<Projector>();
+    projector->transform()->SetLocal({0, 10, 0}, FromEuler(90, 0, 0), Vector3(1));
+    projector->orthographic = true;
+    projector->orthographicSize = 1;
+    projector->material = New<Material>(shader);
+    projector->material->SetTexture("_ShadowTex", shape);
+    projector->material->SetFloat("_Strength", 0.5f);
+
+    // A mask that writes 2, and a wall that shows only there.
+    auto* mask = AddCube("mask", {3, 1, 0}, Lit(2450));
+    mask->transform()->setLocalScale(Vector3(1));
+    auto* wall = AddCube("wall", {3, 1, 1}, Lit(2501));
+    wall->transform()->setLocalScale({3, 3, 0.1f});
+    mask->sharedMaterial()->SetFloat("_ColorMask", 0);
+    mask->sharedMaterial()->SetFloat("_ZWrite", 0);
+    for (auto [renderer, comparison, operation] : {std::tuple(mask, 8, 2), {wall, 3, 0}})
+    {
+        renderer->sharedMaterial()->SetFloat("_Stencil", 2);
+        renderer->sharedMaterial()->SetFloat("_StencilComp", comparison);
+        renderer->sharedMaterial()->SetFloat("_StencilOp", operation);
+    }
+    wall->sharedMaterial()->setColor({0, 0, 1, 1});
+    Look("sky");
+    EXPECT_TRUE(Shows(10, 195, {102, 153, 255}));
+    Vector3 middle = camera->WorldToScreenPoint({0, 0, 0}), beside = camera->WorldToScreenPoint({-2, 0, 0});
+    EXPECT_TRUE(Shows(int(middle.x), int(middle.y), {128, 128, 128}));
+    EXPECT_TRUE(Shows(int(beside.x), int(beside.y), {255, 255, 255}));
+    Vector3 inside = camera->WorldToScreenPoint({3, 1, 0.9f}),
+            outside = camera->WorldToScreenPoint({4.2f, 2, 0.9f});
+    EXPECT_TRUE(Shows(int(inside.x), int(inside.y), {0, 0, 255}));
+    EXPECT_FALSE(Shows(int(outside.x), int(outside.y), {0, 0, 255}));
+}
+
+TEST_F(GlTest, EveryLookCompiles)
+{
+    std::set<std::string> looks{"mask"};
+    for (const ShaderEntry& entry : ShaderEntries())
+        looks.insert(entry.program);
+    for (const std::string& look : looks)
+        for (bool skinned : {false, true})
+            EXPECT_NO_THROW(GlProgram(look, skinned)) << look;
+}
+
+namespace
+{
+/// Puts glyphs on the overlay, as texts of the interface do.
+struct Line
+{
+    std::vector<Vertex> vertices;
+    Texture* texture;
+    Material* material;
+    const Clip* clip;
+};
+std::vector<Line> s_lines;
+
+const bool s_source = (AddDrawSource(
+                           [](const View& view, DrawList& list)
+                           {
+                               for (const Line& line : s_lines)
+                               {
+                                   Draw draw;
+                                   draw.vertices = line.vertices;
+                                   draw.triangles = BuiltIn::QuadTriangles(line.vertices.size() / 4);
+                                   draw.texture = line.texture;
+                                   draw.material = line.material;
+                                   draw.clip = line.clip;
+                                   if (!view.camera)
+                                       list.Add(draw);
+                               }
+                           }),
+                       true);
+
+void Write(std::u32string_view text, Vector2 pen, float size, const Vertex& style, bool distance,
+           const Clip* clip = nullptr)
+{
+    Font& font = *Font::Packaged();
+    Line line{{},
+              distance ? font.distanceTexture() : font.texture(),
+              distance ? BuiltIn::textMesh() : BuiltIn::interface(),
+              clip};
+    float scale = distance ? size / Font::c_distanceSize : 1;
+    for (char32_t character : text)
+    {
+        Glyph glyph = distance ? font.GetDistanceGlyph(character) : font.GetGlyph(character, int(size));
+        constexpr Vector2 c_corners[]{{0, 1}, {1, 1}, {1, 0}, {0, 0}};
+        for (Vector2 corner : c_corners)
+        {
+            Vertex vertex = style;
+            vertex.position = Vector3(pen + (glyph.box.min() + glyph.box.size() * corner) * scale, 0);
+            vertex.uv0 = Vector4(glyph.place.min() + glyph.place.size() * corner, 0, 0);
+            line.vertices.push_back(vertex);
+        }
+        pen.x += glyph.advance * scale;
+    }
+    s_lines.push_back(std::move(line));
+}
+} // namespace
+
+TEST_F(GlTest, PlainAndDistanceFieldTexts)
+{
+    Vertex plain;
+    Write(U"Plain 简单文字 20", {10, 170}, 20, plain, false);
+    Clip clip{{0, 0, 100, 200}};
+    Write(U"clipped in the middle", {10, 145}, 18, plain, false, &clip);
+
+    // The parameters as a text packs them: 6 bits each.
+    auto pack = [](float a, float b, float c, float d)
+    { return float(int(a * 63) << 18 | int(b * 63) << 12 | int(c * 63) << 6 | int(d * 63)); };
+    Vertex glyphs;
+    glyphs.tangent = {1, 1, 1, pack(0, 1, 1, 0)};
+    glyphs.uv3 = {pack(0, 0.5f, 0, 0), pack(0.125f, 0.5f, 0.5f, 0.5f), 0, 0};
+    Write(U"Field 距离场", {10, 100}, 32, glyphs, true);
+    glyphs.tangent.w += 0x38;
+    glyphs.uv2 = {0xFF0000, 0x000000, 0, 0};
+    glyphs.uv3.x = pack(0, 0.5f, 0.2f, 0.2f);
+    Write(U"Outline 描边", {10, 60}, 32, glyphs, true);
+    glyphs.tangent.w += 0x07;
+    glyphs.uv3.y = pack(0.125f, 0.9f, 0.1f, 0.5f);
+    Write(U"Both 阴影", {10, 15}, 40, glyphs, true);
+    Look("text");
+    s_lines.clear();
+    EXPECT_TRUE(Shows(105, 150, {0, 0, 128})) << "nothing beyond the clip";
+    auto count = [&](Color32 wanted, int fromRow, int toRow)
+    {
+        int found = 0;
+        for (int y = fromRow; y < toRow; ++y)
+            for (int x = 0; x < 320; ++x)
+                found += bool(Shows(x, y, wanted, 20));
+        return found;
+    };
+    EXPECT_GT(count({255, 255, 255}, 95, 130), 300);
+    EXPECT_EQ(count({255, 0, 0}, 95, 130), 0);
+    EXPECT_GT(count({255, 0, 0}, 50, 90), 200);
+    EXPECT_GT(count({0, 0, 0}, 5, 50), 50);
+}
