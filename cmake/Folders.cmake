@@ -17,6 +17,8 @@ target_precompile_headers(virad_pch PRIVATE ${VIRAD_COMMON_HEADERS})
 if(VIRAD_TESTS)
     add_library(virad_test_pch OBJECT ${CMAKE_BINARY_DIR}/pch/pch.cpp)
     target_precompile_headers(virad_test_pch PRIVATE ${VIRAD_COMMON_HEADERS} <gmock/gmock.h> <gtest/gtest.h>)
+    # As the tests get it with the library; the compiler passes over the header otherwise.
+    target_compile_definitions(virad_test_pch PRIVATE GTEST_HAS_PTHREAD=1)
 endif()
 
 function(virad_add_folders parent)
