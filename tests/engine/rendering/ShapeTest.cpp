@@ -1,6 +1,6 @@
 #include "engine/rendering/Font.h"
 #include "engine/rendering/LineRenderer.h"
-#include "engine/rendering/ParticleSystem.h"
+#include "engine/rendering/ParticleRenderer.h"
 #include "engine/rendering/RichText.h"
 #include "engine/rendering/SkinnedMeshRenderer.h"
 #include "engine/rendering/SpriteMask.h"
