@@ -185,10 +185,10 @@ void TextMeshText::AddStrokes(GraphicMesh& mesh, Vector2 corner, const Style& st
         std::array<Vertex, 4> corners;
         SetCorners(corners, corner + Vector2(from.pen.x, y - half),
                    corner + Vector2(to.pen.x + to.advance, y + half), place.center(), place.center());
-        for (Vertex& vertex : corners)
+        for (int i = 0; i < 4; ++i)
         {
-            vertex.color = from.color;
-            style.WriteToStroke(vertex);
+            corners[i].color = Product(from.color, CornerColor(i));
+            style.WriteToStroke(corners[i]);
         }
         mesh.AddQuad(corners);
     };
