@@ -7,15 +7,23 @@
 #include "tests/engine/ui/SampleScreen.h"
 #include "tests/engine/ui/UIFixture.h"
 
+namespace
+{
+struct Look
+{
+    int width, height;
+    bool throughCamera;
+};
+} // namespace
+
 /// Draws for real, into a texture. With VIRAD_PICTURES the pictures go to that folder.
-class UIPictureTest : public UITest, public testing::WithParamInterface<std::pair<int, int>>
+class UIPictureTest : public UITest, public testing::WithParamInterface<Look>
 {
 protected:
     void SetUp() override
     {
         UITest::SetUp();
-        auto [width, height] = GetParam();
-        Screen::SetActual(width, height);
+        Screen::SetActual(GetParam().width, GetParam().height);
         Result<void> opened = Drawing::layer.open(nullptr);
         ASSERT_TRUE(opened) << opened.error();
     }
@@ -41,6 +49,12 @@ TEST_P(UIPictureTest, ASampleScreenLooksRight)
     auto* camera = SceneObject::Make("camera")->AddComponent<Camera>();
     camera->clearMode = CameraClear::Color;
     camera->backgroundColor = {0.1f, 0.1f, 0.12f, 1};
+    if (GetParam().throughCamera)
+    {
+        canvas->setRenderMode(RenderMode::ScreenCamera);
+        canvas->setWorldCamera(camera);
+        camera->transform()->setEulerAngles({20, 50, 0});
+    }
     auto* scaler = canvas->AddComponent<CanvasScaler>();
     scaler->setScaleMode(ScaleMode::WithScreenSize);
     scaler->setReferenceResolution({1280, 720});
@@ -49,7 +63,8 @@ TEST_P(UIPictureTest, ASampleScreenLooksRight)
     Steps(8); // the mark of the toggle fades in
     picture = Graphics::Capture();
     if (const char* folder = std::getenv("VIRAD_PICTURES"))
-        ASSERT_TRUE(Files::Write(std::string(folder) + "/ui" + std::to_string(picture->width()) + ".png",
+        ASSERT_TRUE(Files::Write(std::string(folder) + (GetParam().throughCamera ? "/camera" : "/ui") +
+                                     std::to_string(picture->width()) + ".png",
                                  Pictures::EncodePng(*picture)));
 
     auto isNear = [](Color a, Color b)
@@ -66,4 +81,6 @@ TEST_P(UIPictureTest, ASampleScreenLooksRight)
     EXPECT_TRUE(isNear(At(880, 450), c_white)) << "the one that is off";
 }
 
-INSTANTIATE_TEST_SUITE_P(Sizes, UIPictureTest, testing::Values(std::pair(1280, 720), std::pair(2400, 1080)));
+INSTANTIATE_TEST_SUITE_P(Sizes, UIPictureTest,
+                         testing::Values(Look{1280, 720, false}, Look{2400, 1080, false},
+                                         Look{1280, 720, true}));
