@@ -135,7 +135,7 @@ void LuaEnvironment::CreateLuaEnv()
         if (std::string source = LauncherScript(); !source.empty())
             LuaState::Run(source, "=launcher");
     }
-    catch (const LuaError& error)
+    catch (const std::exception& error)
     {
         // The start goes on: the update may bring better scripts.
         Report("LuaEnvironment::CreateLuaEnv()", error.what());

@@ -50,7 +50,7 @@ Result<void> ReadPieces(const std::string& path, size_t pieceSize, Use use)
 
 bool WriteAll(File file, ByteView content)
 {
-    bool written = std::fwrite(content.data(), 1, content.size(), file.get()) == content.size();
+    bool written = content.empty() || std::fwrite(content.data(), content.size(), 1, file.get()) == 1;
     // A full disk may show only here.
     return std::fclose(file.release()) == 0 && written;
 }

@@ -33,7 +33,7 @@ REGISTER(EventSystem, Component)
     c.Operation<&EventSystem::IsPointerOver>("IsPointerOver", {std::int64_t(-1)});
     c.Operation<[](const PointerEvent& event)
                 {
-                    std::vector<RaycastHit> hits;
+                    std::vector<PointerHit> hits;
                     EventSystem::RaycastAll(event, hits);
                     return hits;
                 }>("RaycastAll");
@@ -149,7 +149,7 @@ bool EventSystem::IsPointerOver(int pointerId) const
     return module && module->IsPointerOver(pointerId);
 }
 
-void EventSystem::RaycastAll(const PointerEvent& event, std::vector<RaycastHit>& hits)
+void EventSystem::RaycastAll(const PointerEvent& event, std::vector<PointerHit>& hits)
 {
     hits.clear();
     // A graphic's own hit test may change the canvases.
@@ -158,7 +158,7 @@ void EventSystem::RaycastAll(const PointerEvent& event, std::vector<RaycastHit>&
     for (std::size_t i = 0; i < hits.size(); ++i)
         hits[i].drawn = static_cast<int>(i);
     std::sort(hits.begin(), hits.end(),
-              [](const RaycastHit& a, const RaycastHit& b)
+              [](const PointerHit& a, const PointerHit& b)
               {
                   return std::tie(a.overlay, a.cameraDepth, a.sortingOrder, a.drawn) >
                          std::tie(b.overlay, b.cameraDepth, b.sortingOrder, b.drawn);

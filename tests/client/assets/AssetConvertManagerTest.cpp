@@ -17,6 +17,15 @@ protected:
     }
 };
 
+TEST_F(AssetConvertManagerTest, TheRootsTakeBundlePathsAsTheyAre)
+{
+    using AssetManagement::AssetDefine;
+    EXPECT_EQ(AssetDefine::ExternalSDCardsPath(), folder / "data/A_AssetBundles/");
+    EXPECT_EQ(AssetDefine::BuildinAssetPath(), folder / "package/A_AssetBundles/");
+    EXPECT_EQ(AssetDefine::RuntimePatchPath(), folder / "private/patch/");
+    EXPECT_EQ(AssetDefine::TempVideoPath(), folder / "data/A_AssetBundles/tv/");
+}
+
 TEST_F(AssetConvertManagerTest, WithoutTablesEverythingLiesUnderItsName)
 {
     const AssetConvertManager& tables = *AssetConvertManager::Instance();

@@ -1,5 +1,6 @@
 #include "client/core/XConfig.h"
 
+#include "client/core/ClientSettings.h"
 #include "client/core/TimerManager.h"
 #include "client/core/XWebUtility.h"
 #include "client/platform/VoicePhpManager.h"
@@ -79,6 +80,15 @@ TEST_F(XConfigTest, WhatCannotBeReadIsTriedAgain)
     EXPECT_EQ(XConfig::ReadConfig(XConfig::c_Path())->m_CodeVer, "5");
     EXPECT_EQ(XConfig::s_DefaultConfig, nullptr);
     EXPECT_TRUE(XConfig::ReadConfigAtFile());
+}
+
+TEST_F(XConfigTest, ScriptsSeeNoKeys)
+{
+    EXPECT_EQ(ClientSettings::Get().payloadKey.size(), 32u);
+    EXPECT_EQ(
+        Lua("local settings = native.ClientSettings() return settings.signingKey or settings.payloadKey"),
+        "nil");
+    EXPECT_EQ(Lua("return native.ClientSettings.Get"), "nil");
 }
 
 TEST_F(XConfigTest, ComesThroughARequestToo)
