@@ -63,9 +63,11 @@ TEST_P(UIPictureTest, ASampleScreenLooksRight)
     Steps(8); // the mark of the toggle fades in
     picture = Graphics::Capture();
     if (const char* folder = std::getenv("VIRAD_PICTURES"))
-        ASSERT_TRUE(Files::Write(std::string(folder) + (GetParam().throughCamera ? "/camera" : "/ui") +
-                                     std::to_string(picture->width()) + ".png",
-                                 Pictures::EncodePng(*picture)));
+    {
+        std::string file = std::string(folder) + (GetParam().throughCamera ? "/camera" : "/ui") +
+                           std::to_string(picture->width()) + ".png";
+        EXPECT_TRUE(Files::Write(file, Pictures::EncodePng(*picture)));
+    }
 
     auto isNear = [](Color a, Color b)
     { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 0.08f; };
