@@ -19,7 +19,6 @@ if(VIRAD_TESTS)
     add_library(virad_test_pch OBJECT ${CMAKE_BINARY_DIR}/pch/pch.cpp)
     target_link_libraries(virad_test_pch PRIVATE GTest::gtest GTest::gmock) # its settings must be the tests' own
     target_precompile_headers(virad_test_pch PRIVATE ${VIRAD_COMMON_HEADERS} <gmock/gmock.h> <gtest/gtest.h>)
-    target_link_libraries(virad_test_pch PRIVATE GTest::gtest) # its options must be those of the tests
 endif()
 
 function(virad_add_folders parent)
