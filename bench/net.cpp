@@ -3,6 +3,7 @@
 
 #include "bench/Measure.h"
 #include "client/core/XLogger.h"
+#include "client/net/LuaSerialization.h"
 #include "client/net/NetworkDefine.h"
 #include "client/net/NetworkManager.h"
 #include "client/net/NetworkProfiler.h"

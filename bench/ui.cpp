@@ -62,7 +62,7 @@ int main()
 
     PointerEvent event;
     event.position = {640, 360};
-    std::vector<RaycastHit> hits;
+    std::vector<PointerHit> hits;
     auto cast = [&] { EventSystem::RaycastAll(event, hits); };
     cast();
     ReportAllocations("a ray cast over 1,000 graphics behind masks", AllocationsOf(cast));

@@ -5,14 +5,21 @@
 #
 # Programs and tests name the folders they use; what those stand on comes along.
 
-# One precompiled header serves every folder.
+# One precompiled header serves every folder, and a larger one the tests.
 file(WRITE ${CMAKE_BINARY_DIR}/pch/pch.cpp "")
-add_library(virad_pch OBJECT ${CMAKE_BINARY_DIR}/pch/pch.cpp)
-target_precompile_headers(virad_pch PRIVATE
+set(VIRAD_COMMON_HEADERS
     <algorithm> <array> <atomic> <bit> <chrono> <cmath> <condition_variable> <cstdint> <cstring> <deque>
     <filesystem> <functional> <map> <memory> <mutex> <optional> <span> <string> <string_view> <thread>
     <tuple> <type_traits> <unordered_map> <utility> <variant> <vector> <coroutine> <stdexcept>
     <glm/glm.hpp> <glm/gtc/quaternion.hpp>)
+add_library(virad_pch OBJECT ${CMAKE_BINARY_DIR}/pch/pch.cpp)
+target_precompile_headers(virad_pch PRIVATE ${VIRAD_COMMON_HEADERS})
+if(VIRAD_TESTS)
+    find_package(GTest REQUIRED)
+    add_library(virad_test_pch OBJECT ${CMAKE_BINARY_DIR}/pch/pch.cpp)
+    target_link_libraries(virad_test_pch PRIVATE GTest::gtest GTest::gmock) # its settings must be the tests' own
+    target_precompile_headers(virad_test_pch PRIVATE ${VIRAD_COMMON_HEADERS} <gmock/gmock.h> <gtest/gtest.h>)
+endif()
 
 function(virad_add_folders parent)
     file(GLOB lists CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${parent}/*/CMakeLists.txt)

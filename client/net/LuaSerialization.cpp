@@ -1,6 +1,7 @@
 #include "client/net/LuaSerialization.h"
 
 #include "client/core/XLogger.h"
+#include "client/net/NetworkInterface.h"
 #include "client/net/NetworkManager.h"
 #include "client/net/NetworkProfiler.h"
 #include "engine/objects/Clock.h"

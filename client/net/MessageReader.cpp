@@ -1,7 +1,9 @@
 #include "client/net/MessageReader.h"
 
 #include "client/core/XLogger.h"
+#include "client/net/LuaSerialization.h"
 #include "client/net/NetworkDefine.h"
+#include "client/net/NetworkInterface.h"
 #include "client/net/NetworkManager.h"
 #include "client/net/NetworkProfiler.h"
 #include "engine/io/TcpSocket.h"

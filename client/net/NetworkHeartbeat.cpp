@@ -1,7 +1,9 @@
 #include "client/net/NetworkHeartbeat.h"
 
 #include "client/core/XLogger.h"
+#include "client/net/LuaSerialization.h"
 #include "client/net/NetworkDefine.h"
+#include "client/net/NetworkInterface.h"
 #include "client/net/NetworkManager.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"

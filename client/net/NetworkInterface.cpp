@@ -2,6 +2,8 @@
 
 #include "client/core/XLogger.h"
 #include "client/net/NetworkDefine.h"
+#include "client/net/NetworkReceiver.h"
+#include "client/net/NetworkSender.h"
 #include "engine/device/Device.h"
 #include "engine/io/Addresses.h"
 #include "engine/io/TcpSocket.h"

@@ -1,12 +1,18 @@
 #pragma once
 
-#include "client/net/NetworkReceiver.h"
-#include "client/net/NetworkSender.h"
+#include "client/net/NetworkEvent.h"
 
+#include <atomic>
 #include <system_error>
+
+class TcpSocket;
 
 namespace Network
 {
+
+class ByteStream;
+class NetworkReceiver;
+class NetworkSender;
 
 /// One connection to a game server, made anew for each connect. Main thread only; what other threads find out comes
 /// through its events, when it is updated.

@@ -1,8 +1,10 @@
 #include "client/net/NetworkManager.h"
 
 #include "client/core/PersistentObject.h"
+#include "client/net/LuaSerialization.h"
 #include "client/net/NetworkDefine.h"
 #include "client/net/NetworkHeartbeat.h"
+#include "client/net/NetworkInterface.h"
 #include "engine/device/Device.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"

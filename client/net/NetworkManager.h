@@ -1,13 +1,13 @@
 #pragma once
 
-#include "client/net/LuaSerialization.h"
-#include "client/net/NetworkInterface.h"
+#include "client/net/NetworkEvent.h"
 #include "engine/objects/Component.h"
 
 namespace Network
 {
 
 class NetworkHeartbeat;
+class NetworkInterface;
 
 /// The scripts' way to the game servers: first to the login server, then to the gate server. One connection at a time
 /// is active; requests go out over it, and its events, responses and pushes reach the callbacks below.

@@ -27,17 +27,23 @@ const std::string_view Bundle::c_signature = BundleFormat::c_signature;
 
 namespace
 {
-std::vector<Bundle*> s_open; ///< in the order opened; main thread only
+struct OpenBundles
+{
+    // Main thread only.
+    std::vector<Bundle*> inOrder;
+    std::unordered_map<const BundleFile*, Bundle*> byFile;
 
-/// Files of the open bundles by their own paths, for readers on other threads.
-std::mutex s_mutex;
-std::unordered_multimap<std::string, std::weak_ptr<BundleFile>> s_files;
+    /// By their own paths, the last opened one last, for readers on other threads.
+    std::unordered_map<std::string, std::vector<std::shared_ptr<BundleFile>>> files;
+    std::mutex mutex; ///< of `files`
+};
+OpenBundles& s_open = *new OpenBundles(); // bundles in static variables close after all else
 
 std::shared_ptr<BundleFile> FindFile(const std::string& path)
 {
-    std::lock_guard lock(s_mutex);
-    auto at = s_files.find(path);
-    return at == s_files.end() ? nullptr : at->second.lock();
+    std::lock_guard lock(s_open.mutex);
+    auto at = s_open.files.find(path);
+    return at == s_open.files.end() ? nullptr : at->second.back();
 }
 
 using Prepared = std::vector<std::shared_ptr<PreparedAsset>>;
@@ -105,9 +111,10 @@ Bundle::Bundle(std::shared_ptr<BundleFile> file) : m_file(std::move(file))
     for (const std::string& name : m_file->index().classes)
         m_classes.push_back(Class::Find(name));
     m_loaded.resize(m_file->index().entries.size());
-    s_open.push_back(this);
-    std::lock_guard lock(s_mutex);
-    s_files.emplace(m_file->index().path, m_file);
+    s_open.inOrder.push_back(this);
+    s_open.byFile[m_file.get()] = this;
+    std::lock_guard lock(s_open.mutex);
+    s_open.files[m_file->index().path].push_back(m_file);
 }
 
 Bundle::~Bundle()
@@ -117,10 +124,8 @@ Bundle::~Bundle()
 
 Bundle* Bundle::Of(const BundleFile& file)
 {
-    for (Bundle* bundle : s_open)
-        if (bundle->m_file.get() == &file)
-            return bundle;
-    return nullptr;
+    auto at = s_open.byFile.find(&file);
+    return at == s_open.byFile.end() ? nullptr : at->second;
 }
 
 Bundle* Bundle::FindOpen(std::string_view path)
@@ -131,7 +136,7 @@ Bundle* Bundle::FindOpen(std::string_view path)
 
 std::vector<Ref<Bundle>> Bundle::AllOpen()
 {
-    return {s_open.begin(), s_open.end()};
+    return {s_open.inOrder.begin(), s_open.inOrder.end()};
 }
 
 const std::string& Bundle::path() const
@@ -297,14 +302,14 @@ void Bundle::Unload(bool withObjects)
     std::shared_ptr<BundleFile> file = std::exchange(m_file, nullptr);
     if (!file)
         return;
-    std::erase(s_open, this);
+    std::erase(s_open.inOrder, this);
+    s_open.byFile.erase(file.get());
     {
-        std::lock_guard lock(s_mutex);
-        auto [at, end] = s_files.equal_range(file->index().path);
-        while (at != end && at->second.lock() != file)
-            ++at;
-        if (at != end)
-            s_files.erase(at);
+        std::lock_guard lock(s_open.mutex);
+        auto at = s_open.files.find(file->index().path);
+        std::erase(at->second, file);
+        if (at->second.empty())
+            s_open.files.erase(at);
     }
     std::vector<Ref<Object>> objects;
     for (const std::shared_ptr<Loaded>& loaded : std::exchange(m_loaded, {}))

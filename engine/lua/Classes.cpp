@@ -314,7 +314,7 @@ int ObjectToText(lua_State* L)
         if (!object)
             text = "null";
         else if (auto* named = dynamic_cast<Object*>(object))
-            text = named->name() + " (" + text + ")";
+            text = named->name();
     }
     else if (head->holds == Holds::Enum)
     {

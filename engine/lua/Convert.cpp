@@ -2,6 +2,7 @@
 
 #include "engine/lua/Classes.h"
 #include "engine/lua/Held.h"
+#include "engine/lua/LuaState.h"
 #include "engine/objects/Event.h"
 #include "engine/objects/Math.h"
 #include "engine/objects/Object.h"
@@ -209,7 +210,8 @@ void PushEnum(lua_State* L, const Class& kind, std::int64_t value)
 
 void PushObject(lua_State* L, Counted* object)
 {
-    if (!object || object->destroyed())
+    // A state that closes would not end a new proxy any more.
+    if (!object || object->destroyed() || !LuaState::generation())
         return lua_pushnil(L);
     Handle* handle = object->handle();
     const Class& kind = object->classRecord();

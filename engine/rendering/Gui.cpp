@@ -155,9 +155,14 @@ void Gui::Label(Rect rect, std::string_view text, const GuiStyle& style)
     s_painter.Write(rect, text, style, contentColor);
 }
 
-void Gui::Label(std::string_view text, const GuiStyle& style, GuiSize size)
+void Gui::Label(std::string_view text, const GuiStyle& style, GuiSize size, Texture* image)
 {
-    Label(Place(s_painter.SizeOf(text, style), size), text, style);
+    Vector2 wanted = s_painter.SizeOf(text, style);
+    float side = image ? wanted.y : 0;
+    Rect rect = Place({wanted.x + side, wanted.y}, size);
+    if (image)
+        Image({rect.x, rect.y, side, side}, image);
+    Label({rect.x + side, rect.y, rect.width - side, rect.height}, text, style);
 }
 
 void Gui::Image(Rect rect, Texture* image)

@@ -52,7 +52,9 @@ class Gui
 public:
     REGISTERED_VALUE(Gui)
 
-    static void Label(std::string_view text, const GuiStyle& style = labelStyle(), GuiSize size = {});
+    /// An image goes before the text, as high as a line.
+    static void Label(std::string_view text, const GuiStyle& style = labelStyle(), GuiSize size = {},
+                      Texture* image = nullptr);
     static void Label(Rect rect, std::string_view text, const GuiStyle& style = labelStyle());
     static void Image(Rect rect, Texture* image);
     /// True once for each press.

@@ -32,10 +32,11 @@ public:
     }
 
 private:
+    /// Never taken down, since hooks may outlive main.
     static std::vector<Hook*>& All()
     {
-        static std::vector<Hook*> hooks;
-        return hooks;
+        static auto& s_hooks = *new std::vector<Hook*>;
+        return s_hooks;
     }
     static inline int s_walking = 0;
 };

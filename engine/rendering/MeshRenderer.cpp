@@ -4,6 +4,11 @@
 
 REGISTER(MeshRenderer, Renderer) {}
 
+void Renderer::CombineStatic(SceneObject& root)
+{
+    root.ForEachInChildren<MeshRenderer>(true, [&](MeshRenderer& renderer) { renderer.staticBatch = &root; });
+}
+
 Mesh* MeshRenderer::mesh() const
 {
     if (!m_filter && sceneObject())

@@ -2,6 +2,7 @@
 
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/Graphics.h"
+#include "engine/rendering/Renderer.h"
 #include "engine/rendering/ShaderGlobals.h"
 
 namespace
@@ -132,6 +133,7 @@ void NullDevice::Draw(const ::Draw& draw, Shader& shader, int pass)
     step.queue = draw.queueInForce();
     step.sortingOrder = draw.sortingOrder;
     step.localToWorld = draw.localToWorld;
+    step.staticBatch = draw.renderer ? draw.renderer->staticBatch : nullptr;
 }
 
 void NullDevice::DrawLines(Material& material, int pass, const Matrix4& localToWorld,

@@ -70,6 +70,26 @@ Result<Picture> Pictures::Decode(ByteView file)
     return Failure{"The picture is neither PNG nor JPG"};
 }
 
+Result<void> Pictures::Load(ByteView file, Texture& into)
+{
+    Result<Picture> picture = Decode(file);
+    if (!picture)
+        return Failure{picture.error()};
+    into.Replace(picture->width, picture->height, std::move(picture->pixels), picture->format);
+    return {};
+}
+
+std::string Pictures::EncodePng(const Texture& texture)
+{
+    return EncodePng(texture.width(), texture.height(), texture.pixels(),
+                     texture.format() != TextureFormat::Rgb24);
+}
+
+std::string Pictures::EncodeJpg(const Texture& texture, int quality)
+{
+    return EncodeJpg(texture.width(), texture.height(), texture.pixels(), quality);
+}
+
 std::string Pictures::EncodePng(int width, int height, std::span<const Color32> pixels, bool withAlpha)
 {
     if (pixels.size() != std::size_t(width) * height || pixels.empty())

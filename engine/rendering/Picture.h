@@ -23,6 +23,12 @@ std::string EncodePng(int width, int height, std::span<const Color32> pixels, bo
 /// `quality` goes from 0 to 100.
 std::string EncodeJpg(int width, int height, std::span<const Color32> pixels, int quality = 75);
 
+/// The same for a texture that the main thread holds.
+std::string EncodePng(const Texture& texture);
+std::string EncodeJpg(const Texture& texture, int quality = 75);
+/// Gives the texture the file's size, format and pixels. A file that cannot be read leaves it as it was.
+Result<void> Load(ByteView file, Texture& into);
+
 constexpr int c_largestSide = 8192;
 constexpr std::int64_t c_mostPixels = 32 << 20;
 } // namespace Pictures

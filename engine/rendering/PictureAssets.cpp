@@ -48,8 +48,7 @@ AssetMaker Read(AssetFile file)
 
 std::string Save(const Object& object, References&)
 {
-    auto& texture = dynamic_cast<const Texture&>(object);
-    return Pictures::EncodePng(texture.width(), texture.height(), texture.pixels());
+    return Pictures::EncodePng(dynamic_cast<const Texture&>(object));
 }
 
 const bool s_kind = AssetKinds::Add({.extensions = {".png", ".jpg", ".jpeg"},

@@ -33,6 +33,7 @@ struct RecordedStep
     int queue = 0;
     int sortingOrder = 0;
     Matrix4 localToWorld{1};
+    Ref<SceneObject> staticBatch;
     std::vector<LinePoint> points;
 
     Color color = c_clear; ///< of a clear or a GUI element; alpha 0 also where only the depth is cleared

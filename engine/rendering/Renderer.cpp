@@ -26,6 +26,7 @@ REGISTER(Renderer, Component)
                 }>("GetPropertyBlock");
     c.Property<&Renderer::bounds>("bounds");
     c.Property<&Renderer::isVisible>("isVisible");
+    c.Operation<&Renderer::CombineStatic>("CombineStatic");
 }
 
 namespace

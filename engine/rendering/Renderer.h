@@ -39,10 +39,17 @@ public:
     bool castsShadows = true;
     bool receivesShadows = true;
 
+    /// The object that it was joined to for drawing, together with others that never move. Changes nothing but
+    /// the record.
+    Ref<SceneObject> staticBatch;
+
     int lightmapIndex = -1;
     Vector4 lightmapScaleOffset{1, 1, 0, 0};
     int realtimeLightmapIndex = -1;
     Vector4 realtimeLightmapScaleOffset{1, 1, 0, 0};
+
+    /// Joins all meshes below the object.
+    static void CombineStatic(SceneObject& root);
 
     /// All that are enabled, in the order in which they were, with gaps.
     static const std::vector<Renderer*>& active();

@@ -37,11 +37,11 @@ REGISTER(Shader, Asset)
 
 namespace
 {
-/// Every shader that can be found by its name, by what it is called.
+/// Every shader that can be found by its name. Some outlive main, so the list is never taken down.
 std::vector<Shader*>& Known()
 {
-    static std::vector<Shader*> shaders;
-    return shaders;
+    static auto& s_shaders = *new std::vector<Shader*>;
+    return s_shaders;
 }
 
 Shader* FindKnown(std::string_view name)

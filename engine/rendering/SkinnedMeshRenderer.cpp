@@ -20,7 +20,8 @@ Bounds SkinnedMeshRenderer::bounds() const
     if (!m_mesh)
         return Renderer::bounds();
     const Transform* around = rootBone ? rootBone.get() : transform();
-    return Transformed(localBounds, around->localToWorld());
+    const Bounds& local = localBounds == Bounds() ? m_mesh->bounds() : localBounds;
+    return Transformed(local, around->localToWorld());
 }
 
 void SkinnedMeshRenderer::AddDraws(const View& view, DrawList& list)

@@ -15,7 +15,7 @@ public:
     /// In the order in which the mesh numbers them. May be shorter: what is missing follows the root bone.
     std::vector<Ref<Transform>> bones;
     Ref<Transform> rootBone;
-    /// Around the root bone, or around the object without one.
+    /// Around the root bone, or around the object without one. The mesh's own unless set.
     Bounds localBounds;
     bool updateWhenOffscreen = false; ///< stored only
 

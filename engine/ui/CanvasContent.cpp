@@ -109,7 +109,7 @@ void CanvasContent::AddDraws(const View& view, DrawList& list)
     }
 }
 
-void CanvasContent::AddHits(Vector2 screenPoint, std::vector<RaycastHit>& hits)
+void CanvasContent::AddHits(Vector2 screenPoint, std::vector<PointerHit>& hits)
 {
     items();
     UpdateGroups();
@@ -117,7 +117,7 @@ void CanvasContent::AddHits(Vector2 screenPoint, std::vector<RaycastHit>& hits)
     if (camera && !camera->isActiveAndEnabled())
         return;
     Ray ray = ScreenPoints::ToRay(screenPoint, camera);
-    RaycastHit hit;
+    PointerHit hit;
     hit.camera = camera;
     hit.overlay = !camera && m_root.renderMode() != RenderMode::World;
     hit.cameraDepth = camera ? camera->depth : 0;

@@ -7,7 +7,7 @@ class CanvasGroup;
 class DrawList;
 class Graphic;
 class Transform;
-struct RaycastHit;
+struct PointerHit;
 struct View;
 
 /// All graphics below an outermost canvas, flat and in their order, so that drawing and pointers need not walk
@@ -27,7 +27,7 @@ public:
 
     void AddDraws(const View& view, DrawList& list);
     /// What takes a pointer there, in the order of drawing. Looks at each graphic at most once.
-    void AddHits(Vector2 screenPoint, std::vector<RaycastHit>& hits);
+    void AddHits(Vector2 screenPoint, std::vector<PointerHit>& hits);
 
     /// Something came, went, or changed its place among its siblings.
     static void Change() { ++s_changes; }

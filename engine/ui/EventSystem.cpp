@@ -33,7 +33,7 @@ REGISTER(EventSystem, Component)
     c.Operation<&EventSystem::IsPointerOver>("IsPointerOver", {std::int64_t(-1)});
     c.Operation<[](const PointerEvent& event)
                 {
-                    std::vector<RaycastHit> hits;
+                    std::vector<PointerHit> hits;
                     EventSystem::RaycastAll(event, hits);
                     return hits;
                 }>("RaycastAll");
@@ -120,15 +120,14 @@ bool EventSystem::Execute(SceneObject* object, EventKind kind, PointerEvent& eve
     // Handlers add, remove and end components, the object itself included.
     Ref<SceneObject> guard(object);
     Ref<PointerEvent> kept(&event);
-    Ref<Component> handlers[16];
-    std::size_t count = 0;
+    std::vector<Ref<Component>> handlers;
     for (Component* component : object->components())
-        if (count < std::size(handlers) && Offer(*component, kind, nullptr))
-            handlers[count++] = component;
-    for (std::size_t i = 0; i < count; ++i)
-        if (handlers[i])
-            Offer(*handlers[i], kind, &event);
-    return count > 0;
+        if (Offer(*component, kind, nullptr))
+            handlers.emplace_back(component);
+    for (const Ref<Component>& handler : handlers)
+        if (handler)
+            Offer(*handler, kind, &event);
+    return !handlers.empty();
 }
 
 void EventSystem::SetSelected(SceneObject* object)
@@ -150,15 +149,16 @@ bool EventSystem::IsPointerOver(int pointerId) const
     return module && module->IsPointerOver(pointerId);
 }
 
-void EventSystem::RaycastAll(const PointerEvent& event, std::vector<RaycastHit>& hits)
+void EventSystem::RaycastAll(const PointerEvent& event, std::vector<PointerHit>& hits)
 {
     hits.clear();
-    for (Canvas* canvas : Canvas::roots())
-        canvas->content().AddHits(event.position, hits);
+    // A graphic's own hit test may change the canvases.
+    for (std::size_t i = 0; i < Canvas::roots().size(); ++i)
+        Canvas::roots()[i]->content().AddHits(event.position, hits);
     for (std::size_t i = 0; i < hits.size(); ++i)
         hits[i].drawn = static_cast<int>(i);
     std::sort(hits.begin(), hits.end(),
-              [](const RaycastHit& a, const RaycastHit& b)
+              [](const PointerHit& a, const PointerHit& b)
               {
                   return std::tie(a.overlay, a.cameraDepth, a.sortingOrder, a.drawn) >
                          std::tie(b.overlay, b.cameraDepth, b.sortingOrder, b.drawn);

@@ -37,7 +37,7 @@ public:
     bool IsPointerOver(int pointerId = -1) const;
 
     /// All that takes the pointer, front to back.
-    static void RaycastAll(const PointerEvent& event, std::vector<RaycastHit>& hits);
+    static void RaycastAll(const PointerEvent& event, std::vector<PointerHit>& hits);
 
     /// Calls all enabled components of this very object that handle the kind; tells whether there were any.
     static bool Execute(SceneObject* object, EventKind kind, PointerEvent& event);

@@ -10,12 +10,12 @@ REGISTER_ENUM(PointerEvent::Button)
     c.Value("Middle", PointerEvent::Middle);
 }
 
-REGISTER(RaycastHit)
+REGISTER(PointerHit)
 {
-    c.Field<&RaycastHit::object>("object");
-    c.Field<&RaycastHit::camera>("camera");
-    c.Field<&RaycastHit::sortingOrder>("sortingOrder");
-    c.Operation<&RaycastHit::ToString>("ToString");
+    c.Field<&PointerHit::object>("object");
+    c.Field<&PointerHit::camera>("camera");
+    c.Field<&PointerHit::sortingOrder>("sortingOrder");
+    c.Operation<&PointerHit::ToString>("ToString");
 }
 
 REGISTER(PointerEvent, Counted)
@@ -37,7 +37,7 @@ REGISTER(PointerEvent, Counted)
     c.Property<&PointerEvent::pressCamera>("pressCamera");
 }
 
-std::string RaycastHit::ToString() const
+std::string PointerHit::ToString() const
 {
     return Format("{0} (order {1})", object ? object->name() : std::string(), sortingOrder);
 }

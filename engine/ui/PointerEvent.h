@@ -4,7 +4,7 @@
 #include "engine/rendering/Camera.h"
 
 /// Something under a pointer.
-struct RaycastHit
+struct PointerHit
 {
     Ref<SceneObject> object;
     Ref<Camera> camera; ///< through which it is seen; none on an overlay
@@ -13,7 +13,7 @@ struct RaycastHit
     int sortingOrder = 0;
     int drawn = 0; ///< later ones lie in front
 
-    REGISTERED_VALUE(RaycastHit)
+    REGISTERED_VALUE(PointerHit)
 
     std::string ToString() const;
 };
@@ -40,8 +40,8 @@ public:
     bool dragging = false;
     int clickCount = 0; ///< presses of the same object, each soon after the last
 
-    RaycastHit hit; ///< what lies on top under the pointer now
-    RaycastHit pressHit;
+    PointerHit hit; ///< what lies on top under the pointer now
+    PointerHit pressHit;
     Ref<SceneObject> entered; ///< the object that was hit; its parents count as entered too
     Ref<SceneObject> pressed; ///< takes the release
     Ref<SceneObject> dragged;

@@ -130,7 +130,7 @@ void StandaloneInputModule::Move(PointerEvent& event, Vector2 position)
     event.delta = position - event.position;
     event.position = position;
     EventSystem::RaycastAll(event, m_hits);
-    event.hit = m_hits.empty() ? RaycastHit() : m_hits.front();
+    event.hit = m_hits.empty() ? PointerHit() : m_hits.front();
     Enter(event, event.hit.object);
 }
 

@@ -34,5 +34,5 @@ private:
     void Submit();
 
     std::map<int, Ref<PointerEvent>> m_pointers;
-    std::vector<RaycastHit> m_hits;
+    std::vector<PointerHit> m_hits;
 };

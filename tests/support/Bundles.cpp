@@ -2,6 +2,7 @@
 
 #include "engine/assets/AssetReferences.h"
 #include "engine/assets/BundleWriter.h"
+#include "engine/assets/ContentFiles.h"
 #include "engine/assets/KeptAssets.h"
 #include "engine/assets/TreeFile.h"
 #include "engine/io/Json.h"
@@ -24,6 +25,20 @@ Ref<Bundle> OpenBundle(const std::vector<ContentFile>& files, const std::string&
     Result<Ref<Bundle>> bundle = Bundle::OpenBytes(BundleBytes(files, path));
     EXPECT_TRUE(bundle) << bundle.error();
     return bundle ? *bundle : nullptr;
+}
+
+std::string ContentBundle(const std::string& name)
+{
+    BundleWriter writer;
+    const std::string content = "tests/content";
+    auto files = ContentFiles::Find(content, name + '/');
+    EXPECT_TRUE(files) << files.error();
+    if (files)
+        for (const ContentFileName& file : *files)
+            writer.AddFile(name, file.name, content + '/' + file.path);
+    Result<std::string> bytes = writer.Write(name);
+    EXPECT_TRUE(bytes) << bytes.error();
+    return bytes ? *bytes : std::string();
 }
 
 Ref<SceneObject> TemplateFromJson(const std::string& text, const std::string& name)

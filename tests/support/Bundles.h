@@ -16,6 +16,9 @@ Ref<Bundle> OpenBundle(const std::vector<ContentFile>& files, const std::string&
 /// Its bytes, for a file or a server.
 std::string BundleBytes(const std::vector<ContentFile>& files, const std::string& path = "test");
 
+/// A bundle with the files of tests/content/NAME, as a package or a content server would have it.
+std::string ContentBundle(const std::string& name);
+
 /// A template from its text form. Assets are those of all open bundles.
 Ref<SceneObject> TemplateFromJson(const std::string& text, const std::string& name = "Template");
 /// The same, placed in the active scene.

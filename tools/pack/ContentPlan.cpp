@@ -1,6 +1,5 @@
 #include "tools/pack/ContentPlan.h"
 
-#include "engine/assets/AssetNames.h"
 #include "engine/assets/JsonReader.h"
 #include "engine/io/Files.h"
 #include "engine/io/Json.h"
@@ -46,67 +45,4 @@ Result<ContentPlan> ContentPlan::Read(const std::string& folder)
     {
         return Failure{path + ": " + error.what()};
     }
-}
-
-Result<std::vector<std::string>> AllFilesBelow(const std::string& folder)
-{
-    Result<std::vector<Files::Entry>> entries = Files::List(folder);
-    if (!entries)
-        return Failure{entries.error()};
-    std::vector<std::string> files;
-    for (const Files::Entry& entry : *entries)
-    {
-        if (entry.name.starts_with('.'))
-            continue;
-        if (!entry.isFolder)
-        {
-            files.push_back(entry.name);
-            continue;
-        }
-        Result<std::vector<std::string>> below = AllFilesBelow(folder + '/' + entry.name);
-        if (!below)
-            return below;
-        for (const std::string& file : *below)
-            files.push_back(entry.name + '/' + file);
-    }
-    return files;
-}
-
-Result<std::vector<PlannedFile>> FilesOf(const std::string& folder, const std::string& entry, bool isBuiltin)
-{
-    std::string start;
-    std::vector<std::string> files;
-    if (entry.ends_with('/'))
-    {
-        start = entry;
-        Result<std::vector<std::string>> below = AllFilesBelow(folder + '/' + entry);
-        if (!below)
-            return Failure{below.error()};
-        files = *below;
-    }
-    else if (Files::Exists(folder + '/' + entry))
-        files = {entry};
-    else
-        return Failure{"there is no file " + entry};
-
-    std::vector<PlannedFile> planned;
-    for (const std::string& file : files)
-    {
-        bool isSettings =
-            file.ends_with(".json") && Files::Exists(folder + '/' + start + file.substr(0, file.size() - 5));
-        if (isSettings)
-            continue; // goes with the file beside it
-        std::string name = file.substr(file.rfind('/') + 1);
-        if (LowerCase(file).ends_with(".lua"))
-        {
-            name = file;
-            std::replace(name.begin(), name.end(), '/', '.');
-        }
-        else if (LowerCase(file).ends_with(".scene"))
-            name = start + file;
-        else if (isBuiltin)
-            name = file;
-        planned.push_back({start + file, name});
-    }
-    return planned;
 }

@@ -31,17 +31,3 @@ struct ContentPlan
     static constexpr std::string_view c_fileName = "bundles.json";
     static Result<ContentPlan> Read(const std::string& folder);
 };
-
-/// A file of the content folder, and what its bundle calls it.
-struct PlannedFile
-{
-    std::string path; ///< below the content folder
-    std::string name;
-};
-
-/// All files that the entry of a plan means. Scripts are called by their dotted path, scenes and what is built in
-/// keep their folders, others only have their file names.
-Result<std::vector<PlannedFile>> FilesOf(const std::string& folder, const std::string& entry, bool isBuiltin);
-
-/// Every file below the folder, by name.
-Result<std::vector<std::string>> AllFilesBelow(const std::string& folder);

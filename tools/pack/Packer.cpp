@@ -2,6 +2,7 @@
 
 #include "engine/assets/AssetNames.h"
 #include "engine/assets/BundleWriter.h"
+#include "engine/assets/ContentFiles.h"
 #include "engine/assets/JsonRecord.h"
 #include "engine/assets/Resources.h"
 #include "engine/io/Digest.h"
@@ -54,21 +55,21 @@ private:
             std::set<std::string> inside; // a file may be named before its folder, to come first
             for (const std::string& entry : bundle.files)
             {
-                Result<std::vector<PlannedFile>> files =
-                    FilesOf(m_options.content, entry, path == Resources::c_fileName);
+                Result<std::vector<ContentFileName>> files =
+                    ContentFiles::Find(m_options.content, entry, path == Resources::c_fileName);
                 if (!files)
                 {
                     Fault(path + ": " + files.error());
                     continue;
                 }
-                for (const PlannedFile& file : *files)
+                for (const ContentFileName& file : *files)
                     if (inside.insert(file.path).second)
                         m_writer.AddFile(path, file.name, m_options.content + '/' + file.path);
             }
             for (const std::string& file : inside)
                 used.insert({file, file + ".json"});
         }
-        Result<std::vector<std::string>> all = AllFilesBelow(m_options.content);
+        Result<std::vector<std::string>> all = ContentFiles::AllBelow(m_options.content);
         if (!all)
             return Fault(all.error());
         for (const std::string& file : *all)

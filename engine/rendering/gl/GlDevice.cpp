@@ -22,6 +22,28 @@ struct ViewBlock
     Vector4 ambient;
 };
 
+bool HasExtension(std::string_view name)
+{
+    GLint count = 0;
+    glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+    for (GLint i = 0; i < count; ++i)
+        if (name == reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i)))
+            return true;
+    return false;
+}
+
+/// What the rest of the program may ask of the device.
+void FillFacts()
+{
+    Device::facts.graphicsDevice = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    bool halfFloat =
+        HasExtension("GL_EXT_color_buffer_half_float") || HasExtension("GL_EXT_color_buffer_float");
+    Device::facts.highDynamicRange = halfFloat;
+    RenderTexture::SetSupported(RenderFormat::HalfFloat, halfFloat);
+    if (!HasExtension("GL_KHR_texture_compression_astc_ldr"))
+        Device::facts.textureFormats.clear();
+}
+
 Vector4 ToVector(Color color)
 {
     return {color.r, color.g, color.b, color.a};
@@ -30,7 +52,7 @@ Vector4 ToVector(Color color)
 
 GlDevice::GlDevice(std::unique_ptr<GlContext> context) : m_context(std::move(context))
 {
-    Device::facts.graphicsDevice = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    FillFacts();
     glVertexAttrib4f(VertexPlace::Color, 1, 1, 1, 1);
     glBindBuffer(GL_UNIFORM_BUFFER, m_viewBuffer.id());
     glBufferData(GL_UNIFORM_BUFFER, sizeof(ViewBlock), nullptr, GL_DYNAMIC_DRAW);

@@ -19,9 +19,7 @@ Result<void> Open(SDL_Window* window)
 
 Result<void> SavePicture(const std::string& file)
 {
-    Ref<Texture> screen = Graphics::Capture();
-    return Files::Write(file,
-                        Pictures::EncodePng(screen->width(), screen->height(), screen->pixels(), false));
+    return Files::Write(file, Pictures::EncodePng(*Graphics::Capture()));
 }
 
 const bool s_joined = (Drawing::layer = {.open = &Open,

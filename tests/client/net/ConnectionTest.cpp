@@ -129,6 +129,10 @@ TEST_P(ConnectionTest, GoesFromLoginToGateAndHearsAllInOrder)
 
 TEST_P(ConnectionTest, HearsOfEachEndOnce)
 {
+    // Not found: that is the caller's error, since nothing has begun.
+    EXPECT_THAT(LuaFails("M:ConnectLogin('no..host', 1)"), HasSubstr("no..host: "));
+    ExpectSilence();
+
     // Refused.
     int freePort = GameServer().port();
     Lua("M:ConnectLogin('127.0.0.1', " + std::to_string(freePort) + ")");
@@ -173,6 +177,31 @@ TEST_P(ConnectionTest, HearsOfEachEndOnce)
         });
     EXPECT_EQ(Heard(), "disconnect GATE ");
     ExpectSilence();
+
+    // By the scripts.
+    gate.Behave({});
+    ConnectGate();
+    Lua("M:OnDisable()");
+    EXPECT_EQ(HearNext(), "disconnect GATE ");
+    ExpectSilence();
+}
+
+TEST_P(ConnectionTest, ScriptsSteerTheServer)
+{
+    ConnectGate();
+    Lua(R"(
+        M.onMessageInvoke = function(state, id) hear('response', id) end
+        S.WriteByte(0) S.WriteInt(6) S.WriteByte(5) S.WriteByte(4) S.WriteInt(9)
+        S.Send('IServer', 'send'))");
+    WaitUntil([&] { return Lua("return #heard") == "2"; });
+    EXPECT_EQ(Heard(), "push 9\nresponse 1001");
+    Lua(R"(
+        S.WriteInt(0) S.WriteInt(0) S.WriteInt(1) S.WriteInt(0)
+        S.Send('IServer', 'behave')
+        S.Send('IEcho', 'echo'))");
+    ExpectSilence();
+    Lua("S.Send('IServer', 'leave')");
+    EXPECT_THAT(HearNext(), HasSubstr("disconnect GATE"));
 }
 
 TEST_P(ConnectionTest, NoticesASilentPeer)

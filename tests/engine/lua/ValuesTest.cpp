@@ -71,6 +71,19 @@ public:
     static inline int s_visits = 0;
 };
 
+/// Takes the place of a plain transform.
+class Board : public Transform
+{
+    REGISTERED(Board)
+
+public:
+    int width = 4;
+};
+
+REGISTER(Board, Transform)
+{
+    c.Field<&Board::width>("width");
+}
 REGISTER(Offer)
 {
     c.Field<&Offer::price>("price");
@@ -293,6 +306,13 @@ TEST_F(ValuesTest, ProxiesHoldPlainObjectsButNotThoseOfAScene)
     EXPECT_TRUE(ledger); // never inside the collector
     LuaState::Tick();
     EXPECT_FALSE(ledger);
+}
+
+TEST_F(ValuesTest, AReplacedTransformIsStillTheSameValue)
+{
+    Check({{"old = m.transform board = m.sceneObject:AddComponent('Board') return tostring(old == board)",
+            "true"},
+           {"old.width = 5 return m.transform.width", "5"}});
 }
 
 TEST_F(ValuesTest, TablesFillRecordsAndReadTyped)

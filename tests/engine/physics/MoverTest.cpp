@@ -161,6 +161,16 @@ TEST_F(MoverTest, TellsWhereItTouched)
     EXPECT_EQ(Bits(mover->Move({0, -0.5f, 0.1f})), c_below);
 }
 
+TEST_F(MoverTest, ScriptsMoveItToo)
+{
+    Floor(20);
+    Box({2, 25, 0}, {2, 10, 10});
+    LuaState::Set("mover", Ref<CharacterController>(mover));
+    EXPECT_EQ(Lua("return mover:Move(native.Vector3(3, -1, 0)).value & native.CollisionFlags.Sides.value"),
+              "1");
+    EXPECT_EQ(Lua("return mover.collisionFlags.value & native.CollisionFlags.Above.value"), "0");
+}
+
 TEST_F(MoverTest, NothingMovesItButACall)
 {
     Floor(20);

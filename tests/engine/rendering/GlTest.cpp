@@ -8,7 +8,7 @@
 #include "engine/rendering/Font.h"
 #include "engine/rendering/gl/GlProgram.h"
 #include "engine/rendering/LineRenderer.h"
-#include "engine/rendering/ParticleSystem.h"
+#include "engine/rendering/ParticleRenderer.h"
 #include "engine/rendering/Picture.h"
 #include "engine/rendering/Projector.h"
 #include "engine/rendering/ShaderTable.h"

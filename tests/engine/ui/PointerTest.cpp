@@ -234,10 +234,10 @@ TEST_F(PointerTest, RayCastsGoFrontToBackAndRespectWhatHides)
     {
         PointerEvent event;
         event.position = position + Vector2(640, 360);
-        std::vector<RaycastHit> hits;
+        std::vector<PointerHit> hits;
         EventSystem::RaycastAll(event, hits);
         std::vector<std::string> found;
-        for (const RaycastHit& hit : hits)
+        for (const PointerHit& hit : hits)
             found.push_back(hit.object->name());
         return found;
     };
@@ -270,7 +270,7 @@ TEST_F(PointerTest, EachGraphicIsAskedAtMostOnce)
         one->asked = 0;
     PointerEvent event;
     event.position = {640, 360};
-    std::vector<RaycastHit> hits;
+    std::vector<PointerHit> hits;
     EventSystem::RaycastAll(event, hits);
     EXPECT_EQ(hits.size(), 50u);
     for (Counting* one : all)

@@ -186,23 +186,36 @@ TEST_F(PackTest, AFaultIsToldAndNothingIsWritten)
     }
 }
 
-TEST_F(PackTest, TheProgramKnowsTheClassesOfAllFolders)
+/// Runs the program, which knows the classes of all folders.
+struct PackProgramTest : PackTest
+{
+    void SetUp() override {}
+
+    std::string Run(const std::string& content)
+    {
+        std::string command =
+            PROGRAM " " + content + ' ' + options.output + " 2> " + folder.path() + "/errors";
+        int code = std::system(command.c_str());
+        std::string errors = Read(folder / "errors");
+        EXPECT_EQ(code != 0, !errors.empty());
+        return errors;
+    }
+};
+
+TEST_F(PackProgramTest, KnowsWhatOnlyContentNames)
 {
     Write("bundles.json", R"({"bundles": {"x": {"files": ["x/"]}}})");
-    for (const char* other : {"scripts", "ui", "shared", "deep", "worlds", "builtin", "launch"})
-        ASSERT_TRUE(Files::DeleteTree(options.content + '/' + other));
-    auto run = [&]
-    {
-        return std::system(
-            (PROGRAM " " + options.content + ' ' + options.output + " 2> " + folder.path() + "/errors")
-                .c_str());
-    };
-    Write("x/a.prefab",
-          R"({"components": [{"type": "Camera"}], "children": [{"name": "b", "rect": {"pivot": [0, 1]}}]})");
-    EXPECT_EQ(run(), 0) << Read(folder / "errors");
+    Write("x/a.prefab", R"({"components": [{"type": "Camera"}],
+                            "children": [{"name": "b", "rect": {"pivot": [0, 1]}}]})");
+    EXPECT_EQ(Run(options.content), "");
     EXPECT_TRUE(Files::Exists(options.output + "/x"));
     Write("x/a.prefab", R"({"components": [{"type": "Beacon"}]})");
-    EXPECT_NE(run(), 0);
-    EXPECT_EQ(Read(folder / "errors"), "x/a.prefab: a: there is no component \"Beacon\"\n");
+    EXPECT_EQ(Run(options.content), "x/a.prefab: a: there is no component \"Beacon\"\n");
+}
+
+TEST_F(PackProgramTest, OurOwnContentIsSound)
+{
+    EXPECT_EQ(Run("content"), "");
+    EXPECT_EQ(Run("tests/content"), "");
 }
 } // namespace

@@ -1,0 +1,2 @@
+local launcher = require("game.config.launcher")
+started = launcher.name
