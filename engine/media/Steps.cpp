@@ -3,6 +3,7 @@
 #include "engine/media/AudioSource.h"
 #include "engine/media/Microphone.h"
 #include "engine/media/Sound.h"
+#include "engine/media/VideoPlayer.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Frame.h"
 
@@ -16,8 +17,10 @@ namespace
                    Sound::Advance(Clock::unscaledDeltaTime());
                    AudioSource::AdvanceAll(Clock::unscaledDeltaTime());
                    Microphone::Advance();
+                   VideoPlayer::AdvanceAll(Clock::unscaledDeltaTime());
                });
     Frame::Add(Phase::Aim, &AudioSource::HearAll);
+    Frame::Add(Phase::Aim, &VideoPlayer::ShowAll);
     Frame::Add(Phase::Reset, &Microphone::Reset);
     return true;
 }();

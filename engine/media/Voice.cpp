@@ -77,6 +77,8 @@ void Voice::Hear(const Hearing& hearing, bool loop)
 
 void Voice::Add(std::shared_ptr<SoundBuffer> piece)
 {
+    if (!m_id)
+        return;
     ALint played = 0;
     alGetSourcei(m_id, AL_BUFFERS_PROCESSED, &played);
     for (; played > 0 && !m_pieces.empty(); --played, m_pieces.pop_front())
