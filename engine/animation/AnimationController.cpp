@@ -138,7 +138,7 @@ void AnimationController::OnDisable()
     if (writeDefaults)
         m_rig.WriteRest();
     if (!keepState && m_machine && !sceneObject()->activeInHierarchy())
-        Start();
+        BeginAnew();
 }
 
 void AnimationController::Rebind()
@@ -158,14 +158,14 @@ bool AnimationController::Prepare()
     m_values.clear();
     if (!machine)
         return false;
-    Start();
+    BeginAnew();
     m_bindings.resize(machine->slots.size());
     for (std::size_t slot = 0; slot < m_bindings.size(); ++slot)
         m_rig.Bind(m_bindings[slot], m_controller->ClipAt(static_cast<int>(slot)), *transform());
     return true;
 }
 
-void AnimationController::Start()
+void AnimationController::BeginAnew()
 {
     m_values.clear();
     for (const ControllerParameter& parameter : m_machine->parameters)

@@ -128,7 +128,7 @@ private:
     };
 
     bool Prepare();
-    void Start();
+    void BeginAnew();
     void Step(int layer, double seconds);
     void StepState(int layer, Playing& playing, double seconds);
     bool BeginTransition(int layer);

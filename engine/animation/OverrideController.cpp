@@ -24,7 +24,7 @@ REGISTER(OverrideController, ControllerAsset)
     c.Operation<&OverrideController::SetClip>("SetClip");
 }
 
-[[maybe_unused]] static const bool s_kind = AssetKinds::Add<OverrideController>(".overrideController");
+[[maybe_unused]] static const bool s_kind = AssetKinds::Add<OverrideController>(".overridecontroller");
 
 void OverrideController::setBase(Ref<ControllerAsset> base)
 {
