@@ -52,6 +52,9 @@ int main()
     for (int i = 0; i < 60; ++i)
         Frame::Run(1.0 / 60);
     auto frame = [] { Frame::Run(1.0 / 60); };
+    auto* last = Scenes::FindComponent<AnimationController>();
+    if (!last->IsInTransition() || last->transform()->Find("b0/b1")->localPosition().x == 0)
+        throw std::logic_error("The crowd stands still");
     std::printf("%d characters of %d bones, two clips each: %.2f ms a frame\n", c_characters, c_bones,
                 SecondsFor(frame) * 1000);
     ReportAllocations("posing them", AllocationsOf(frame));

@@ -84,6 +84,31 @@ public:
         return Playable::Make(graph, New<CueMixer>(), inputCount);
     }
 };
+
+/// Calls back once while it is evaluated.
+class CallTrack : public Track
+{
+public:
+    std::function<void(TimelinePlayer&)> call;
+
+    Ref<Playable> CreateMixer(Graph& graph, SceneObject*, int inputCount) override
+    {
+        class Mixer : public ClipBehaviour
+        {
+        public:
+            explicit Mixer(CallTrack* track) : m_track(track) {}
+            void OnFrame(Playable& self) override
+            {
+                if (auto once = std::exchange(m_track->call, {}))
+                    once(*self.graph()->player());
+            }
+
+        private:
+            Ref<CallTrack> m_track;
+        };
+        return Playable::Make(graph, New<Mixer>(this), inputCount);
+    }
+};
 } // namespace
 
 REGISTER(Cue, ClipAsset)
@@ -256,4 +281,26 @@ TEST_F(TimelineTest, AStoppedHandlerMayPlayAgainAndABrokenClipLeavesItStopped)
     EXPECT_THAT(TakeCalls(), ElementsAre("destroy a"));
     EXPECT_EQ(m_player->state(), TimelineState::Stopped);
     EXPECT_EQ(m_stops, 2);
+}
+
+TEST_F(TimelineTest, WhoeverItCallsMayEndIt)
+{
+    // Each is called back from the depth of an evaluation.
+    const std::function<void(TimelinePlayer&)> ends[] = {
+        [](TimelinePlayer& player) { player.Stop(); }, [](TimelinePlayer& player) { player.Rebuild(); },
+        [](TimelinePlayer& player) { DestroyNow(player.sceneObject()); }};
+    for (const auto& end : ends)
+    {
+        auto timeline = New<Timeline>();
+        auto track = New<CallTrack>();
+        track->call = end;
+        track->clips = {New<TimelineClip>(), New<TimelineClip>()};
+        track->clips[0]->duration = track->clips[1]->duration = 1;
+        timeline->tracks = {track};
+        Ref<TimelinePlayer> player = SceneObject::Make("Short")->AddComponent<TimelinePlayer>();
+        player->setTimeline(timeline);
+        player->Play();
+        Steps(6, 0.4);
+        EXPECT_TRUE(!player || player->state() == TimelineState::Stopped);
+    }
 }
