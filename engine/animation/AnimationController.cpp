@@ -257,12 +257,15 @@ void AnimationController::Step(int layer, double seconds)
     Layer& playing = m_layers[layer];
     if (Request request = std::exchange(playing.request, {}); request.state >= 0)
     {
-        if (request.time || request.state != playing.current.state || playing.next.state >= 0)
+        bool isNext = request.state == playing.next.state;
+        if (request.time || (!isNext && request.state != playing.current.state))
         {
             playing.current = {request.state, request.time.value_or(0), request.time.value_or(0)};
             playing.next = {};
             Enter(layer, request.state);
         }
+        else if (!isNext)
+            playing.next = {}; // stays where it was about to leave
     }
     bool hasChanged = playing.next.state < 0 && BeginTransition(layer);
     StepState(layer, playing.current, seconds);

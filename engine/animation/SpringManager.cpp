@@ -14,7 +14,7 @@ REGISTER(SpringBone, Component)
 REGISTER(SpringManager, Component)
 {
     c.Field<&SpringManager::bones>("bones");
-    c.Field<&SpringManager::isWait>("isWait");
+    c.Field<&SpringManager::waitForInit>("waitForInit");
     c.Callback<&SpringManager::onInitialised>("onInitialised");
 }
 
@@ -29,6 +29,6 @@ Ref<Routine> SpringManager::TellInitialised()
 {
     do
         co_await NextFrame();
-    while (isWait);
+    while (waitForInit);
     onInitialised.Raise();
 }

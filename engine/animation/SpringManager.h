@@ -22,7 +22,7 @@ class SpringManager : public Component
 
 public:
     std::vector<Ref<SpringBone>> bones;
-    bool isWait = false; ///< the callback waits until this is cleared
+    bool waitForInit = false; ///< the callback waits until this is cleared
     /// One frame after it was enabled.
     Action<> onInitialised;
 

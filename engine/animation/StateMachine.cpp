@@ -106,6 +106,13 @@ int ControllerLayer::FindState(int hash) const
     return at == states.end() ? -1 : static_cast<int>(at - states.begin());
 }
 
+AnimationClip* StateMachine::ClipAt(int slot) const
+{
+    // An override controller may have got another base since the slot was looked up.
+    auto index = static_cast<std::size_t>(slot);
+    return index < slots.size() ? slots[index].get() : nullptr;
+}
+
 void StateMachine::OnAfterRead()
 {
     for (ControllerParameter& parameter : parameters)

@@ -113,7 +113,7 @@ public:
     void OnAfterRead() override;
 
     const StateMachine* machine() const override { return this; }
-    AnimationClip* ClipAt(int slot) const override { return slots[static_cast<std::size_t>(slot)]; }
+    AnimationClip* ClipAt(int slot) const override;
 
     std::vector<Ref<AnimationClip>> slots; ///< each clip once, in the order of layers and states
 

@@ -1,6 +1,7 @@
 #include "engine/animation/AnimationController.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/animation/OverrideController.h"
+#include "engine/animation/SpringManager.h"
 #include "engine/animation/VirtualCamera.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/Camera.h"
@@ -232,6 +233,44 @@ TEST_F(ControllerTest, ADeactivatedObjectStartsAnewAndADisabledControllerFreezes
     m_model->SetActive(true);
     EXPECT_TRUE(m_controller->GetState().IsName("stand"));
     EXPECT_EQ(m_controller->Get("move"), 0);
+}
+
+TEST_F(ControllerTest, AnotherBaseStartsAnewWithoutOverrides)
+{
+    auto* shared = m_bundle->Load<OverrideController>("m01");
+    Use(shared);
+    shared->SetClip("stand", m_bundle->Load<AnimationClip>("m01_run"));
+    m_controller->Set("move", 2);
+    m_controller->Play("jump", 0, 0.5);
+    Step(0.1);
+    auto small = New<StateMachine>();
+    small->layers.push_back({"Base", 1, "", {{"run", m_bundle->Load<AnimationClip>("run")}}});
+    small->OnAfterRead();
+    shared->setBase(small);
+    EXPECT_FALSE(m_controller->GetClip()) << "until the next phase";
+    Step(0.25);
+    EXPECT_TRUE(m_controller->GetState().IsName("run"));
+    EXPECT_NEAR(height(), 0.5, 1e-5);
+    EXPECT_EQ(m_controller->Get("move"), 0);
+    EXPECT_THROW(shared->setBase(shared), std::invalid_argument);
+}
+
+TEST_F(ControllerTest, ASpringManagerTellsAFrameLaterThatItIsReady)
+{
+    auto* manager = m_model->AddComponent<SpringManager>();
+    int calls = 0;
+    manager->onInitialised.Add([&] { ++calls; });
+    EXPECT_EQ(calls, 0);
+    Step();
+    EXPECT_EQ(calls, 1);
+    manager->setEnabled(false);
+    manager->waitForInit = true;
+    manager->setEnabled(true);
+    Steps(3);
+    EXPECT_EQ(calls, 1);
+    manager->waitForInit = false;
+    Step();
+    EXPECT_EQ(calls, 2);
 }
 
 TEST_F(ControllerTest, ARecordingIsScrubbed)
