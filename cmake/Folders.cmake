@@ -15,10 +15,10 @@ set(VIRAD_COMMON_HEADERS
 add_library(virad_pch OBJECT ${CMAKE_BINARY_DIR}/pch/pch.cpp)
 target_precompile_headers(virad_pch PRIVATE ${VIRAD_COMMON_HEADERS})
 if(VIRAD_TESTS)
+    find_package(GTest REQUIRED)
     add_library(virad_test_pch OBJECT ${CMAKE_BINARY_DIR}/pch/pch.cpp)
+    target_link_libraries(virad_test_pch PRIVATE GTest::gtest GTest::gmock) # its settings must be the tests' own
     target_precompile_headers(virad_test_pch PRIVATE ${VIRAD_COMMON_HEADERS} <gmock/gmock.h> <gtest/gtest.h>)
-    # As the tests get it with the library; the compiler passes over the header otherwise.
-    target_compile_definitions(virad_test_pch PRIVATE GTEST_HAS_PTHREAD=1)
 endif()
 
 function(virad_add_folders parent)

@@ -96,6 +96,19 @@ TEST_F(ProgramTest, TheGameSeesItsOwnCommandLineAlone)
     EXPECT_EQ(Run("--headless"), "\tOther\t1280\t720\n5\n");
 }
 
+TEST_F(ProgramTest, SavesTheFramesAskedFor)
+{
+    SteppingScript("function step() print('frame ' .. native.Clock.frameCount) end");
+    std::string last = scratch / "last.png", third = scratch / "third.png", never = scratch / "never.png";
+    std::string options = "--headless --size 64x32 --step 0.1 --frames 4 --picture " + last + " --picture '" +
+                          third + "@frame 2'";
+    EXPECT_THAT(Run(options), EndsWith("frame 4\n0\n"));
+    for (const std::string& picture : {last, third})
+        EXPECT_THAT(Files::ReadBytes(picture).ValueOr(""), StartsWith("\x89PNG")) << picture;
+    EXPECT_THAT(Run(options + " --picture '" + never + "@frame 9'"),
+                EndsWith("No picture " + never + ": no log line with \"frame 9\" came\n1\n"));
+}
+
 TEST_F(ProgramTest, AFaultyStartSaysSoInOneLine)
 {
     const std::string prefix = "virad: ";

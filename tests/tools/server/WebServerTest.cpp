@@ -190,8 +190,12 @@ TEST(ServerProgramTest, PrintsItsPortsAndEndsWithASignal)
     ASSERT_TRUE(Files::Write(scratch / "a.txt", "content"));
     Shell shell(PROGRAM " --files " + scratch.path() + " --ca " + scratch / "ca.pem" +
                 " & echo $!; wait $!; echo $?");
-    int id = 0, http = 0, https = 0;
-    ASSERT_EQ(std::fscanf(shell.output.get(), "%d http=%d https=%d", &id, &http, &https), 3);
+    int id = 0, http = 0, https = 0, login = 0, gate = 0;
+    ASSERT_EQ(std::fscanf(shell.output.get(), "%d http=%d https=%d login=%d gate=%d", &id, &http, &https,
+                          &login, &gate),
+              5);
+    for (int port : {login, gate})
+        EXPECT_NE(Connect(port)->remoteEndPoint(), "");
 
     ASSERT_TRUE(WebTransfer::SetCertificateAuthority(scratch / "ca.pem"));
     for (const std::string& url :
