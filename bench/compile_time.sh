@@ -2,7 +2,7 @@
 # What the registration of a class with 40 members adds to compiling its file, against at most one second.
 # Uses the compiler and flags of a configured build: bench/compile_time.sh [build/release]
 set -e
-build=$(cd "${1:-build/release}" && pwd)
+build=$(cd "${1:-$(dirname "$0")/../build/release}" && pwd)
 folder=$(mktemp -d)
 trap 'rm -r "$folder"' EXIT
 

@@ -91,7 +91,8 @@ void Scripts()
     auto plainRead = Chunk("local c = plain return function() local x" + loop + "x = c.value end end");
     Report("script reads a property", Ratio(read, plainRead), 1);
     ReportAllocations("10,000 calls and reads", AllocationsOf(call) + AllocationsOf(read), 4);
-    auto tell = Chunk("local c = counter return function()" + loop + "c:Meet(c, c.sceneObject) end end");
+    auto tell = Chunk("local c, o = counter, counter.sceneObject return function()" + loop +
+                      "o = c:Meet(c, o) end end");
     auto listen = LuaState::Run("return function(counter, number) return number end", "=bench")[0]
                       .As<Callback<int, Counter*, int>>();
     auto ask = [&]
