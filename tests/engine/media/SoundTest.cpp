@@ -122,6 +122,12 @@ TEST_F(SoundTest, OneShotsAddUp)
     EXPECT_TRUE(source->playing());
     Steps(25);
     EXPECT_FALSE(source->playing());
+
+    Ref<AudioClip> quiet = Tone(0.5, 2, 0.001f);
+    for (int i = 0; i < 500; ++i)
+        source->PlayOnce(quiet);
+    Steps(3);
+    EXPECT_NEAR(Heard().first, 0.5f, 0.01f) << "a crowd";
 }
 
 TEST_F(SoundTest, PlacesSoundsAroundTheOldestListener)
