@@ -2,7 +2,7 @@
 
 #include "engine/assets/AssetKinds.h"
 #include "engine/assets/WebRequest.h"
-#include "engine/media/Sound.h"
+#include "engine/media/SoundBuffer.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
