@@ -139,6 +139,10 @@ TEST_F(BundleTest, EveryLoadGivesTheSameObjectUntilItIsReleased)
     EXPECT_FALSE(first);
     ASSERT_TRUE(bundle->Load("a"));
     EXPECT_EQ(bundle->Load<TextAsset>("a")->text(), "text");
+    DestroyNow(bundle->Load("a"));
+    request = bundle->LoadAsync("a");
+    Step();
+    EXPECT_TRUE(request->asset());
 }
 
 TEST_F(BundleTest, UnloadingEndsTheObjectsOrKeepsThem)
@@ -266,6 +270,7 @@ TEST_F(BundleTest, AssetsReferToOthersAcrossBundles)
     writer.Add("one", "shop.catalogue", std::string(R"({"title": "shop", "other": {"asset": "Stock"}})"));
     writer.Add("one", "post.prefab", std::string(R"({"components": [{"type": "Signpost", "fields": {
         "catalogue": {"asset": "shop.catalogue"}, "next": {"asset": "post.prefab"},
+        "anchor": {"asset": "post.prefab"},
         "target": {"asset": "far.prefab"}}}]})"));
     writer.Add("two", "stock.catalogue",
                std::string(R"({"title": "stock", "other": {"asset": "shop.catalogue"}})"));
@@ -284,6 +289,7 @@ TEST_F(BundleTest, AssetsReferToOthersAcrossBundles)
         auto* post = static_cast<SceneObject*>(isAsync ? request->asset() : first->Load("post"))
                          ->GetComponent<Signpost>();
         EXPECT_EQ(post->next, post);
+        EXPECT_EQ(post->anchor, post->transform());
         EXPECT_EQ(post->target, second->Load("far"));
         ASSERT_TRUE(post->catalogue && post->catalogue->other);
         EXPECT_EQ(post->catalogue->other->title, "stock");
