@@ -1,5 +1,6 @@
 // The folder's part in the frame.
 
+#include "client/core/CanvasExtension.h"
 #include "client/core/ClientSettings.h"
 #include "client/core/LuaLoader.h"
 #include "client/core/ShieldWordTrie.h"
@@ -8,6 +9,7 @@
 #include "client/core/XLogger.h"
 #include "client/core/XWebUtility.h"
 #include "engine/objects/Frame.h"
+#include "engine/rendering/Material.h"
 
 [[maybe_unused]] static const bool s_added = []
 {
@@ -22,6 +24,8 @@
                    XLogger::Reset();
                    ShieldWordTrie::Reset();
                    LuaLoader::Reset();
+                   CanvasExtension::s_GrayMaterial = nullptr;
+                   CanvasExtension::s_DimMaterial = nullptr;
                });
     return true;
 }();
