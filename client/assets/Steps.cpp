@@ -1,6 +1,7 @@
 // The folder's part in the frame.
 
 #include "client/assets/ABStream.h"
+#include "client/assets/AssetCache.h"
 #include "client/assets/AssetDefine.h"
 #include "client/assets/AssetsRecord.h"
 #include "client/assets/XAssetsFiles.h"
@@ -14,6 +15,7 @@ using namespace AssetManagement;
     Frame::Add(Phase::Reset,
                []
                {
+                   AssetCache::ClearCache();
                    AssetDefine::Reset();
                    ABStream::modifyKey = 0;
                    AssetsRecord::s_CurrentRecord = nullptr;
