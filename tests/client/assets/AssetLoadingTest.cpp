@@ -2,8 +2,10 @@
 #include "client/assets/AssetCache.h"
 #include "client/assets/AssetManager.h"
 #include "client/assets/AssetUtility.h"
+#include "client/assets/BaseAssetLoader.h"
 #include "client/assets/DefaultAssetLoaderOptions.h"
 #include "engine/assets/TextAsset.h"
+#include "engine/objects/Register.h"
 #include "tests/client/ClientFixture.h"
 #include "tests/support/Bundles.h"
 
@@ -227,5 +229,31 @@ TEST_F(AssetLoadingTest, ScriptsLoadAndRelease)
     EXPECT_EQ(Lua("return Utility.GetNeedDownloadBundleCount('box.prefab')"), "2");
     EXPECT_EQ(Lua("return Utility.DownloadAssetByAssetName('box.prefab')"), "2");
     EXPECT_THAT(asked, ElementsAre("a", "c"));
+}
+
+class Caption : public BaseAssetLoader<TextAsset>
+{
+    REGISTERED(Caption)
+
+public:
+    std::string file = "a.txt", shown;
+
+protected:
+    std::string AssetName() const override { return file; }
+    std::string EditorAssetName() const override { return {}; }
+    void OnAssetAssigned(TextAsset* text) override { shown = text->text(); }
+};
+REGISTER(Caption, Component) {}
+
+TEST_F(AssetLoadingTest, AComponentHoldsItsAssetUntilItEnds)
+{
+    Ref<Caption> one = SceneObject::Make("one")->AddComponent<Caption>();
+    WaitUntil([&] { return one->shown == "A"; });
+    Ref<Caption> two = SceneObject::Make("two")->AddComponent<Caption>();
+    EXPECT_EQ(two->shown, "A"); // at once, being there already
+    DestroyNow(one);
+    EXPECT_TRUE(AssetCache::ContainsRawObject("a.txt"));
+    DestroyNow(two);
+    EXPECT_FALSE(AssetCache::ContainsRawObject("a.txt"));
 }
 } // namespace
