@@ -4,6 +4,7 @@
 #include "client/assets/AssetUtility.h"
 #include "client/assets/BaseAssetLoader.h"
 #include "client/assets/DefaultAssetLoaderOptions.h"
+#include "client/core/XConfig.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/objects/Register.h"
 #include "tests/client/ClientFixture.h"
@@ -183,6 +184,22 @@ TEST_F(AssetLoadingTest, WhatCannotBeLoadedSaysWhy)
     download->error = "gone";
     WaitUntil([&] { return loader->IsDone(); });
     EXPECT_EQ(loader->Error(), "AssetBundleDownloader error gone");
+}
+
+TEST_F(AssetLoadingTest, BundlesOfThePackageMayComeFromTheStore)
+{
+    XConfig::s_DefaultConfig = New<XConfig>();
+    XConfig::s_DefaultConfig->m_usePAD = true;
+    WriteFile(SavePath("c"), Bytes("c"));
+    options->bundles["c.txt"] = "c";
+    EXPECT_EQ(Load("c.txt")->Error(), ""); // saved copies need no store
+    Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<TextAsset>("b.txt");
+    Steps(5);
+    EXPECT_FALSE(loader->IsDone());
+    WriteFile(folder / "pack/b", Bytes("b"));
+    AssetBundleLoader::s_playAssetPackRequest = New<AssetPack>(folder / "pack", 0);
+    WaitUntil([&] { return loader->IsDone(); });
+    EXPECT_EQ(loader->Error(), "");
 }
 
 TEST_F(AssetLoadingTest, APreloadedAssetIsKnownButNotHeld)
