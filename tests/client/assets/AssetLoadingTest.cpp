@@ -5,6 +5,7 @@
 #include "client/assets/BaseAssetLoader.h"
 #include "client/assets/DefaultAssetLoaderOptions.h"
 #include "client/core/XConfig.h"
+#include "client/core/XFileUtility.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/objects/Register.h"
 #include "tests/client/ClientFixture.h"
@@ -184,6 +185,25 @@ TEST_F(AssetLoadingTest, WhatCannotBeLoadedSaysWhy)
     download->error = "gone";
     WaitUntil([&] { return loader->IsDone(); });
     EXPECT_EQ(loader->Error(), "AssetBundleDownloader error gone");
+}
+
+TEST_F(AssetLoadingTest, ShippedCopiesMayBeRenamedAndMasked)
+{
+    WriteFile(options->GetBuildinAssetPath("convert.txt"), "b|x/1|md5\nc|x/2|md5\n");
+    WriteFile(options->GetBuildinAssetPath("assetmodify.txt"), "b|300\n");
+    std::string masked = Bytes("b");
+    XFileUtility::Mask(masked, 300);
+    WriteFile(options->GetBuildinAssetPath("x/1"), masked);
+    EXPECT_EQ(Load("b.txt")->Error(), "");
+
+    options->bundles["c.txt"] = "c";
+    Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<TextAsset>("c.txt");
+    WaitUntil([&] { return download != nullptr; }); // the renamed copy is missing
+    TakeLog("Convert转换路径加载失败c to x/2");
+    WriteFile(SavePath("c"), Bytes("c"));
+    download->isDone = true;
+    WaitUntil([&] { return loader->IsDone(); });
+    EXPECT_EQ(loader->Error(), "");
 }
 
 TEST_F(AssetLoadingTest, BundlesOfThePackageMayComeFromTheStore)
