@@ -54,7 +54,7 @@ int CallOperation(lua_State* L, const Operation& operation, void* self, int firs
         }
         if (input >= given && input >= firstDefault)
             Convert(operation.defaults[input - firstDefault], *parameter.type,
-                    pointers[i] = store.Make(*parameter.type));
+                    pointers[i] = store.MakeParameter(*parameter.type));
         else
             pointers[i] = ReadArgument(L, index, *parameter.type, store);
         ++index;

@@ -522,16 +522,11 @@ void Write(lua_State* L, int index, const Type& type, void* to)
 
 void* ReadArgument(lua_State* L, int index, const Type& type, CallStore& store)
 {
-    void* at = store.Make(type);
-    if (type.kind == Kind::InPlace && !At<ViewProxy>(L, index, Holds::View))
-    {
-        void* made = store.Make(*type.element);
-        if (!lua_isnoneornil(L, index))
-            Read(L, index, *type.element, made, index);
-        *static_cast<void**>(at) = made;
-    }
-    else
+    void* at = store.MakeParameter(type);
+    if (type.kind != Kind::InPlace || At<ViewProxy>(L, index, Holds::View))
         Read(L, index, type, at, index);
+    else if (!lua_isnoneornil(L, index))
+        Read(L, index, *type.element, *static_cast<void**>(at), index);
     return at;
 }
 

@@ -27,6 +27,14 @@ std::string WithColons(std::string_view name)
 }
 } // namespace
 
+Defaults::Defaults(std::initializer_list<Value> values)
+{
+    first = values.begin();
+    last = values.end();
+}
+
+Defaults::Defaults(const std::vector<Value>& values) : first(values.data()), last(first + values.size()) {}
+
 int Operation::inputs() const
 {
     int count = 0;

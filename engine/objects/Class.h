@@ -60,12 +60,8 @@ struct Parameter
 struct Defaults
 {
     Defaults() = default;
-    Defaults(std::initializer_list<Value> values)
-    {
-        first = values.begin();
-        last = values.end();
-    }
-    Defaults(const std::vector<Value>& values) : first(values.data()), last(first + values.size()) {}
+    Defaults(std::initializer_list<Value> values);
+    Defaults(const std::vector<Value>& values);
 
     const Value* first = nullptr;
     const Value* last = nullptr;

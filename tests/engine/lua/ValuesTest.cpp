@@ -122,7 +122,7 @@ REGISTER(Market, Component)
     c.Operation<&Market::Copy>("Copy");
     c.Operation<&Market::AllWords>("AllWords");
     c.Operation<&Market::Empty>("Empty");
-    c.Operation<&Market::Sum>("Sum");
+    c.Operation<&Market::Sum>("Sum", {nullptr});
     c.Operation<&Market::Count>("Count");
     c.Operation<&Market::Keep>("Keep");
 }
@@ -256,7 +256,7 @@ TEST_F(ValuesTest, ViewsReadAndWriteTheOriginal)
 
 TEST_F(ValuesTest, ATableGoesAsACopyAndAViewAsItself)
 {
-    Check({{"return m:Sum({1, 2, 3}) + m:Sum(nil)", "6"},
+    Check({{"return m:Sum({1, 2, 3}) + m:Sum(nil) + m:Sum()", "6"},
            {"local l = m:Copy() l:Add(1) return m:Sum(l)", "16"},
            {"local l = m:Copy() m:Empty(l) return #l", "0"},
            {"local t = {1} m:Empty(t) return #t", "1"},
