@@ -1,6 +1,7 @@
 // The folder's part in the frame.
 
 #include "client/core/ClientSettings.h"
+#include "client/core/GopManager.h"
 #include "client/core/LuaLoader.h"
 #include "client/core/ShieldWordTrie.h"
 #include "client/core/TimerManager.h"
@@ -16,6 +17,7 @@
                []
                {
                    TimerManager::Reset();
+                   GopManager::Reset();
                    ClientSettings::Refresh();
                    XConfig::s_DefaultConfig = nullptr;
                    XWebUtility::s_UploadImageUrl.clear();
