@@ -51,8 +51,7 @@ void AssetBundleLoader::Update()
 bool AssetBundleLoader::CehckedDownloader()
 {
     if (!m_Loading)
-        // Until the store has answered, nobody knows whether its pack has the bundle.
-        return !XConfig::s_DefaultConfig || !XConfig::s_DefaultConfig->m_usePAD || s_playAssetPackRequest;
+        return true;
     if (!m_AssetBundleDownloader)
         return false;
     if (m_AssetBundleDownloader->IsAborted())
@@ -133,7 +132,9 @@ void AssetBundleLoader::ReadBuilding(const std::string& path)
 {
     if (XConfig::s_DefaultConfig && XConfig::s_DefaultConfig->m_usePAD)
     {
-        if (s_playAssetPackRequest->error() != 0)
+        if (!s_playAssetPackRequest)
+            m_Loading = false; // the store has not answered yet: the next step tries again
+        else if (s_playAssetPackRequest->error() != 0)
             m_Error = Format("AssetPack error {0}", s_playAssetPackRequest->error());
         else
             m_AssetBundleCreateRequest = s_playAssetPackRequest->LoadAssetBundleAsync(m_AssetBundleName);

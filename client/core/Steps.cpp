@@ -7,6 +7,7 @@
 #include "client/core/TimerManager.h"
 #include "client/core/XConfig.h"
 #include "client/core/XLogger.h"
+#include "client/core/XShader.h"
 #include "client/core/XWebUtility.h"
 #include "engine/objects/Frame.h"
 
@@ -22,6 +23,7 @@
                    XConfig::s_DefaultConfig = nullptr;
                    XWebUtility::s_UploadImageUrl.clear();
                    XLogger::Reset();
+                   XShader::Reset();
                    ShieldWordTrie::Reset();
                    LuaLoader::Reset();
                });

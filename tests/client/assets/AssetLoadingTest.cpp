@@ -2,8 +2,12 @@
 #include "client/assets/AssetCache.h"
 #include "client/assets/AssetManager.h"
 #include "client/assets/AssetUtility.h"
+#include "client/assets/BaseAssetLoader.h"
 #include "client/assets/DefaultAssetLoaderOptions.h"
+#include "client/core/XConfig.h"
+#include "client/core/XFileUtility.h"
 #include "engine/assets/TextAsset.h"
+#include "engine/objects/Register.h"
 #include "tests/client/ClientFixture.h"
 #include "tests/support/Bundles.h"
 
@@ -183,6 +187,41 @@ TEST_F(AssetLoadingTest, WhatCannotBeLoadedSaysWhy)
     EXPECT_EQ(loader->Error(), "AssetBundleDownloader error gone");
 }
 
+TEST_F(AssetLoadingTest, ShippedCopiesMayBeRenamedAndMasked)
+{
+    WriteFile(options->GetBuildinAssetPath("convert.txt"), "b|x/1|md5\nc|x/2|md5\n");
+    WriteFile(options->GetBuildinAssetPath("assetmodify.txt"), "b|300\n");
+    std::string masked = Bytes("b");
+    XFileUtility::Mask(masked, 300);
+    WriteFile(options->GetBuildinAssetPath("x/1"), masked);
+    EXPECT_EQ(Load("b.txt")->Error(), "");
+
+    options->bundles["c.txt"] = "c";
+    Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<TextAsset>("c.txt");
+    WaitUntil([&] { return download != nullptr; }); // the renamed copy is missing
+    TakeLog("Convert转换路径加载失败c to x/2");
+    WriteFile(SavePath("c"), Bytes("c"));
+    download->isDone = true;
+    WaitUntil([&] { return loader->IsDone(); });
+    EXPECT_EQ(loader->Error(), "");
+}
+
+TEST_F(AssetLoadingTest, BundlesOfThePackageMayComeFromTheStore)
+{
+    XConfig::s_DefaultConfig = New<XConfig>();
+    XConfig::s_DefaultConfig->m_usePAD = true;
+    WriteFile(SavePath("c"), Bytes("c"));
+    options->bundles["c.txt"] = "c";
+    EXPECT_EQ(Load("c.txt")->Error(), ""); // saved copies need no store
+    Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<TextAsset>("b.txt");
+    Steps(5);
+    EXPECT_FALSE(loader->IsDone());
+    WriteFile(folder / "pack/b", Bytes("b"));
+    AssetBundleLoader::s_playAssetPackRequest = New<AssetPack>(folder / "pack", 0);
+    WaitUntil([&] { return loader->IsDone(); });
+    EXPECT_EQ(loader->Error(), "");
+}
+
 TEST_F(AssetLoadingTest, APreloadedAssetIsKnownButNotHeld)
 {
     Ref<AssetInternalLoader> loader = AssetUtility::PreLoadAsset("b.txt");
@@ -227,5 +266,31 @@ TEST_F(AssetLoadingTest, ScriptsLoadAndRelease)
     EXPECT_EQ(Lua("return Utility.GetNeedDownloadBundleCount('box.prefab')"), "2");
     EXPECT_EQ(Lua("return Utility.DownloadAssetByAssetName('box.prefab')"), "2");
     EXPECT_THAT(asked, ElementsAre("a", "c"));
+}
+
+class Caption : public BaseAssetLoader<TextAsset>
+{
+    REGISTERED(Caption)
+
+public:
+    std::string file = "a.txt", shown;
+
+protected:
+    std::string AssetName() const override { return file; }
+    std::string EditorAssetName() const override { return {}; }
+    void OnAssetAssigned(TextAsset* text) override { shown = text->text(); }
+};
+REGISTER(Caption, Component) {}
+
+TEST_F(AssetLoadingTest, AComponentHoldsItsAssetUntilItEnds)
+{
+    Ref<Caption> one = SceneObject::Make("one")->AddComponent<Caption>();
+    WaitUntil([&] { return one->shown == "A"; });
+    Ref<Caption> two = SceneObject::Make("two")->AddComponent<Caption>();
+    EXPECT_EQ(two->shown, "A"); // at once, being there already
+    DestroyNow(one);
+    EXPECT_TRUE(AssetCache::ContainsRawObject("a.txt"));
+    DestroyNow(two);
+    EXPECT_FALSE(AssetCache::ContainsRawObject("a.txt"));
 }
 } // namespace
