@@ -79,6 +79,7 @@ TEST_F(AssetDownloadManagerTest, ABrokenOffDownloadComesBack)
     std::vector<std::string> ended;
     manager->onComplete.Add([&](AssetDownloader* loader) { ended.push_back(loader->AssetBundleName()); });
     const Ref<AssetBundleDownloader> loader = Get("a");
+    EXPECT_EQ(BundleDownload::Start("a", 0).get(), loader.get()); // what the bundle loaders call
     Step();
     loader->Abort();
     EXPECT_EQ(manager->RecoverAbort("a"), nullptr); // not filed yet
