@@ -2,6 +2,7 @@
 
 #include "client/assets/AssetBundleManager.h"
 #include "client/assets/AssetCache.h"
+#include "client/assets/AssetDownloadManager.h"
 #include "client/core/PersistentObject.h"
 #include "client/core/XLogger.h"
 #include "engine/io/Files.h"
@@ -35,6 +36,7 @@ AssetManager* AssetManager::Instance()
         SceneObject* object = MakePersistentObject("AssetManager");
         m_Instance = object->AddComponent<AssetManager>();
         object->AddComponent<AssetBundleManager>();
+        object->AddComponent<AssetDownloadManager>();
     }
     return m_Instance;
 }
