@@ -16,6 +16,7 @@ class Counter : public Component
 public:
     float value = 1;
     float Add(float a, float b) { return value + a + b; }
+    const Ref<SceneObject>& Meet(const Ref<Counter>&, SceneObject* object) { return other = object; }
     int steps = 0;
     Ref<SceneObject> other;
 
@@ -27,6 +28,7 @@ REGISTER(Counter, Component)
     c.Field<&Counter::value>("value");
     c.Field<&Counter::other>("other");
     c.Operation<&Counter::Add>("Add");
+    c.Operation<&Counter::Meet>("Meet");
 }
 
 namespace
@@ -89,6 +91,15 @@ void Scripts()
     auto plainRead = Chunk("local c = plain return function() local x" + loop + "x = c.value end end");
     Report("script reads a property", Ratio(read, plainRead), 1);
     ReportAllocations("10,000 calls and reads", AllocationsOf(call) + AllocationsOf(read), 4);
+    auto tell = Chunk("local c = counter return function()" + loop + "c:Meet(c, c.sceneObject) end end");
+    auto listen = LuaState::Run("return function(counter, number) return number end", "=bench")[0]
+                      .As<Callback<int, Counter*, int>>();
+    auto ask = [&]
+    {
+        for (int i = 0; i < 10'000; ++i)
+            listen(counter, i);
+    };
+    ReportAllocations("10,000 calls with objects, both ways", AllocationsOf(tell) + AllocationsOf(ask), 4);
 }
 
 void Frames()

@@ -15,7 +15,9 @@ set(VIRAD_COMMON_HEADERS
 add_library(virad_pch OBJECT ${CMAKE_BINARY_DIR}/pch/pch.cpp)
 target_precompile_headers(virad_pch PRIVATE ${VIRAD_COMMON_HEADERS})
 if(VIRAD_TESTS)
+    find_package(GTest REQUIRED)
     add_library(virad_test_pch OBJECT ${CMAKE_BINARY_DIR}/pch/pch.cpp)
+    target_link_libraries(virad_test_pch PRIVATE GTest::gtest GTest::gmock) # its settings must be the tests' own
     target_precompile_headers(virad_test_pch PRIVATE ${VIRAD_COMMON_HEADERS} <gmock/gmock.h> <gtest/gtest.h>)
 endif()
 

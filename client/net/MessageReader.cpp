@@ -200,16 +200,10 @@ void MessageReader::OnPush(const Message& message)
     {
         XLogger::ERROR(error.what());
     }
-    std::int32_t handled = m_ByteStream->readpos() - message.start;
-    if (handled != message.size && handled != message.size - 1 && !IsReset())
-    {
-        XLogger::WARNING_Format(
-            "MessageReader::OnMessages() 下推消息序列化异常 msgId={0} msgSize={1} handleSize={2}",
-            message.msgId, message.size, handled);
-        NetworkDefine::WriteLogFormat(
-            "MessageReader::OnMessages 下推消息序列化异常:{0} <msgId={1} msgSize={2} handleSize={3}>",
-            message.msgId, message.size, handled);
-    }
+    // One byte may be left over.
+    CheckHandled(message, 1,
+                 "MessageReader::OnMessages() 下推消息序列化异常 msgId={0} msgSize={1} handleSize={2}",
+                 "MessageReader::OnMessages 下推消息序列化异常:{0} <msgId={1} msgSize={2} handleSize={3}>");
     if (isCounted)
         NetworkProfiler::EndProfilerCall(message.msgId);
 }
@@ -235,18 +229,22 @@ void MessageReader::OnResponse(const Message& message)
                                                                         message.prefix + PACKAGE_LEN);
     // What a handler throws ends the connection: the game would go on without the answer.
     NetworkManager::Instance()->OnMessageInvoke(state, message.msgId);
-    std::int32_t handled = m_ByteStream->readpos() - message.start;
-    if (handled != message.size && !IsReset())
-    {
-        XLogger::WARNING_Format(
-            "MessageReader::OnMessages() 回调消息序列化异常 msgId={0} msgSize={1} handleSize={2}",
-            message.msgId, message.size, handled);
-        NetworkDefine::WriteLogFormat(
-            "MessageReader::OnMessages 回调消息序列化异常:{0} <msgId={1} msgSize={2} handleSize={3}>",
-            message.msgId, message.size, handled);
-    }
+    CheckHandled(message, 0,
+                 "MessageReader::OnMessages() 回调消息序列化异常 msgId={0} msgSize={1} handleSize={2}",
+                 "MessageReader::OnMessages 回调消息序列化异常:{0} <msgId={1} msgSize={2} handleSize={3}>");
     if (isCounted)
         NetworkProfiler::EndProfilerInvoke(message.msgId);
+}
+
+/// Warns when a handler has not read what its message holds; the next one is read from its own start all the same.
+void MessageReader::CheckHandled(const Message& message, std::int32_t spare, std::string_view warning,
+                                 std::string_view line) const
+{
+    std::int64_t handled = std::int64_t(m_ByteStream->readpos()) - message.start;
+    if (handled == message.size || handled == message.size - spare || IsReset())
+        return;
+    XLogger::WARNING_Format(warning, message.msgId, message.size, handled);
+    NetworkDefine::WriteLogFormat(line, message.msgId, message.size, handled);
 }
 
 /// -1 when there is none within the body.

@@ -42,6 +42,8 @@ private:
     void OnMessages();
     void OnPush(const Message& message);
     void OnResponse(const Message& message);
+    void CheckHandled(const Message& message, std::int32_t spare, std::string_view warning,
+                      std::string_view line) const;
     std::int32_t ReadSize();
     std::int32_t ReadPushId(const Message& message);
     bool IsReset() const;

@@ -226,6 +226,8 @@ Ref<AssetRequest> Bundle::LoadAllAsync(const Class& kind)
 
 Ref<AssetRequest> Bundle::Request(std::vector<int> assets, const Class& kind, std::string_view name)
 {
+    for (int asset : assets)
+        m_file->isLoaded(asset) = FindLoaded(asset, kind) != nullptr; // it may have been released meanwhile
     auto request = New<AssetRequest>();
     auto prepared = std::make_shared<Prepared>();
     LocalRead::Start(
@@ -247,23 +249,24 @@ Ref<AssetRequest> Bundle::Request(std::vector<int> assets, const Class& kind, st
     return request;
 }
 
+Object* Bundle::FindLoaded(int asset, const Class& kind) const
+{
+    if (m_file && m_loaded[asset])
+        for (const Ref<Object>& object : m_loaded[asset]->objects)
+            if (object && object->classRecord().Is(kind))
+                return object;
+    return nullptr;
+}
+
 Object* Bundle::Obtain(int asset, const Class& kind)
 {
-    auto find = [&]() -> Object*
-    {
-        if (m_file && m_loaded[asset])
-            for (const Ref<Object>& object : m_loaded[asset]->objects)
-                if (object && object->classRecord().Is(kind))
-                    return object;
-        return nullptr;
-    };
-    if (Object* loaded = find())
+    if (Object* loaded = FindLoaded(asset, kind))
         return loaded;
     if (m_loaded[asset] && !m_loaded[asset]->isReady)
         return nullptr; // it refers to a part of itself that does not exist yet
     Ref<Bundle> self(this);
     Make(asset);
-    return find();
+    return FindLoaded(asset, kind);
 }
 
 void Bundle::Make(int asset)

@@ -72,6 +72,7 @@ private:
     int Find(std::string_view name, const Class& kind) const;
     std::vector<int> FindAll(const Class& kind) const;
     bool Gives(int asset, const Class& kind) const;
+    Object* FindLoaded(int asset, const Class& kind) const;
     Object* Obtain(int asset, const Class& kind);
     void Make(int asset);
     Ref<AssetRequest> Request(std::vector<int> assets, const Class& kind, std::string_view name);

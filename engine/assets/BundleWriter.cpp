@@ -27,14 +27,19 @@ nlohmann::json Parse(std::string_view text)
 /// Of a template's root, by its text.
 bool HasComponent(const nlohmann::json& root, const Class& wanted)
 {
-    if (!root.is_object() || !root.contains("components"))
-        return root.is_object() && wanted.Is(*Class::Find("Transform"));
-    for (const nlohmann::json& component : root["components"])
-        if (component.is_object() && component.contains("type") && component["type"].is_string())
-            if (const Class* kind = Class::Find(component["type"].get_ref<const std::string&>()))
-                if (kind->Is(wanted))
-                    return true;
-    return false;
+    if (!root.is_object())
+        return false;
+    std::vector<std::string> types = {root.contains("rect") ? "RectTransform" : "Transform"};
+    if (auto components = root.find("components"); components != root.end() && components->is_array())
+        for (const nlohmann::json& component : *components)
+            if (component.is_object())
+                types.push_back(component.value("type", ""));
+    return std::any_of(types.begin(), types.end(),
+                       [&](const std::string& type)
+                       {
+                           const Class* kind = Class::Find(type);
+                           return kind && kind->Is(wanted);
+                       });
 }
 } // namespace
 

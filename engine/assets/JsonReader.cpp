@@ -149,16 +149,15 @@ const Property* FindContentField(const Class& record, std::string_view name)
 
 bool IsReference(const json& from)
 {
-    return from.is_object() && from.size() <= 2 &&
+    return from.is_object() && from.size() == 1 &&
            (from.contains("ref") || from.contains("asset") || from.contains("builtin"));
 }
 } // namespace
 
 JsonError::JsonError(std::string_view place, const JsonError& inner)
-    : runtime_error(Joined(place, inner.m_place) + ": " +
-                    (inner.m_reason.empty() ? inner.what() : inner.m_reason))
+    : runtime_error(Joined(place, inner.m_place) + ": " + inner.m_reason)
     , m_place(Joined(place, inner.m_place))
-    , m_reason(inner.m_reason.empty() ? inner.what() : inner.m_reason)
+    , m_reason(inner.m_reason)
 {
 }
 

@@ -9,7 +9,7 @@
 class JsonError : public std::runtime_error
 {
 public:
-    explicit JsonError(const std::string& reason) : runtime_error(reason) {}
+    explicit JsonError(const std::string& reason) : runtime_error(reason), m_reason(reason) {}
     JsonError(std::string_view place, const JsonError& inner);
     JsonError(std::size_t index, const JsonError& inner) : JsonError("[" + std::to_string(index) + "]", inner)
     {

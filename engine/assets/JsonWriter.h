@@ -10,7 +10,7 @@ public:
     explicit JsonWriter(References* references = nullptr) : m_references(references) {}
 
     nlohmann::ordered_json Write(const Type& type, const void* from);
-    /// The content fields under their names. Runs no hooks.
+    /// The content fields under their names.
     nlohmann::ordered_json WriteFields(const Counted& from);
 
 private:

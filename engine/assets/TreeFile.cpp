@@ -125,7 +125,11 @@ void TreeReader::Build(const json& from, SceneObject& object, const std::string&
             }
             object.transform()->SetLocal(position, rotation, scale);
             if (rect != from.end())
+            {
+                // It was made at the parent's pivot, wherever that is; left out, it stands at its anchors.
+                SetFields(json{{"anchoredPosition", {0, 0}}}, *object.transform(), "rect");
                 SetFields(*rect, *object.transform(), "rect");
+            }
         });
     for (const json& component : ListIn(from, "components"))
         Try(place, [&] { AddComponent(component, object, place); });

@@ -54,7 +54,7 @@ int CallOperation(lua_State* L, const Operation& operation, void* self, int firs
         }
         if (input >= given && input >= firstDefault)
             Convert(operation.defaults[input - firstDefault], *parameter.type,
-                    pointers[i] = store.Make(*parameter.type));
+                    pointers[i] = store.MakeParameter(*parameter.type));
         else
             pointers[i] = ReadArgument(L, index, *parameter.type, store);
         ++index;
@@ -314,7 +314,7 @@ int ObjectToText(lua_State* L)
         if (!object)
             text = "null";
         else if (auto* named = dynamic_cast<Object*>(object))
-            text = named->name() + " (" + text + ")";
+            text = named->name();
     }
     else if (head->holds == Holds::Enum)
     {

@@ -2,6 +2,7 @@
 
 #include "engine/lua/Classes.h"
 #include "engine/lua/Held.h"
+#include "engine/lua/LuaState.h"
 #include "engine/objects/Event.h"
 #include "engine/objects/Math.h"
 #include "engine/objects/Object.h"
@@ -209,7 +210,8 @@ void PushEnum(lua_State* L, const Class& kind, std::int64_t value)
 
 void PushObject(lua_State* L, Counted* object)
 {
-    if (!object || object->destroyed())
+    // A state that closes would not end a new proxy any more.
+    if (!object || object->destroyed() || !LuaState::generation())
         return lua_pushnil(L);
     Handle* handle = object->handle();
     const Class& kind = object->classRecord();
@@ -520,16 +522,11 @@ void Write(lua_State* L, int index, const Type& type, void* to)
 
 void* ReadArgument(lua_State* L, int index, const Type& type, CallStore& store)
 {
-    void* at = store.Make(type);
-    if (type.kind == Kind::InPlace && !At<ViewProxy>(L, index, Holds::View))
-    {
-        void* made = store.Make(*type.element);
-        if (!lua_isnoneornil(L, index))
-            Read(L, index, *type.element, made, index);
-        *static_cast<void**>(at) = made;
-    }
-    else
+    void* at = store.MakeParameter(type);
+    if (type.kind != Kind::InPlace || At<ViewProxy>(L, index, Holds::View))
         Read(L, index, type, at, index);
+    else if (!lua_isnoneornil(L, index))
+        Read(L, index, *type.element, *static_cast<void**>(at), index);
     return at;
 }
 

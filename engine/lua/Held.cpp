@@ -1,6 +1,5 @@
 #include "engine/lua/Held.h"
 
-#include "engine/io/Threads.h"
 #include "engine/lua/Convert.h"
 #include "engine/lua/LuaState.h"
 
@@ -9,10 +8,20 @@ namespace lua
 
 namespace
 {
-std::mutex s_mutex;
-std::vector<Handle*> s_handles;
-std::vector<std::pair<const Type*, void*>> s_values;
-std::vector<std::pair<int, int>> s_held; ///< number and state
+/// What waits for the next tick. Main thread only, as all ends of objects.
+struct Dropped
+{
+    std::vector<Handle*> handles;
+    std::vector<std::pair<const Type*, void*>> values;
+    std::vector<std::pair<int, int>> held; ///< number and state
+};
+
+Dropped& TheDropped()
+{
+    // Never ended itself: statics may drop more while the program ends.
+    static Dropped& dropped = *new Dropped;
+    return dropped;
+}
 
 int AddTrace(lua_State* L)
 {
@@ -26,36 +35,25 @@ int AddTrace(lua_State* L)
 
 void ReleaseLater(Handle* handle)
 {
-    std::lock_guard lock(s_mutex);
-    s_handles.push_back(handle);
+    TheDropped().handles.push_back(handle);
 }
 
 void DestroyLater(const Type& type, void* data)
 {
-    std::lock_guard lock(s_mutex);
-    s_values.emplace_back(&type, data);
+    TheDropped().values.emplace_back(&type, data);
 }
 
 void UnholdLater(int number)
 {
-    std::lock_guard lock(s_mutex);
-    s_held.emplace_back(number, LuaState::generation());
+    TheDropped().held.emplace_back(number, LuaState::generation());
 }
 
 void ReleaseDropped(lua_State* L)
 {
-    std::vector<Handle*> handles;
-    std::vector<std::pair<const Type*, void*>> values;
-    std::vector<std::pair<int, int>> held;
-    {
-        std::lock_guard lock(s_mutex);
-        handles.swap(s_handles);
-        values.swap(s_values);
-        held.swap(s_held);
-    }
-    for (Handle* handle : handles)
+    Dropped dropped = std::exchange(TheDropped(), {});
+    for (Handle* handle : dropped.handles)
         handle->Release();
-    for (auto [type, data] : values)
+    for (auto [type, data] : dropped.values)
     {
         type->Destroy(data);
         ::operator delete(data);
@@ -63,7 +61,7 @@ void ReleaseDropped(lua_State* L)
     if (!L)
         return;
     StackGuard guard(L);
-    for (auto [number, state] : held)
+    for (auto [number, state] : dropped.held)
     {
         if (state != LuaState::generation())
             continue;

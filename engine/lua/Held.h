@@ -8,7 +8,7 @@
 namespace lua
 {
 
-/// What one side dropped on any thread, or inside the collector, ends at the next tick.
+/// What one side dropped, perhaps inside the collector, ends at the next tick.
 void ReleaseLater(Handle* handle);
 void DestroyLater(const Type& type, void* data);
 void UnholdLater(int number);

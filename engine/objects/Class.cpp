@@ -2,7 +2,7 @@
 
 namespace
 {
-/// Made at first use: the records register before main runs.
+/// Made at first use, since the records register before main runs, and never ended, like them.
 struct Registry
 {
     std::vector<const Class*> classes;
@@ -14,7 +14,7 @@ struct Registry
 
 Registry& TheRegistry()
 {
-    static Registry registry;
+    static Registry& registry = *new Registry;
     return registry;
 }
 
@@ -26,6 +26,14 @@ std::string WithColons(std::string_view name)
     return result;
 }
 } // namespace
+
+Defaults::Defaults(std::initializer_list<Value> values)
+{
+    first = values.begin();
+    last = values.end();
+}
+
+Defaults::Defaults(const std::vector<Value>& values) : first(values.data()), last(first + values.size()) {}
 
 int Operation::inputs() const
 {
@@ -39,6 +47,11 @@ bool Operation::Takes(int count) const
 {
     int most = inputs();
     return count <= most && count >= most - static_cast<int>(defaults.size());
+}
+
+const Class& Class::Make(const Setup& setup)
+{
+    return *new Class(setup);
 }
 
 Class::Class(const Setup& setup) : m_setup(setup)

@@ -60,12 +60,8 @@ struct Parameter
 struct Defaults
 {
     Defaults() = default;
-    Defaults(std::initializer_list<Value> values)
-    {
-        first = values.begin();
-        last = values.end();
-    }
-    Defaults(const std::vector<Value>& values) : first(values.data()), last(first + values.size()) {}
+    Defaults(std::initializer_list<Value> values);
+    Defaults(const std::vector<Value>& values);
 
     const Value* first = nullptr;
     const Value* last = nullptr;
@@ -129,7 +125,8 @@ public:
         Nature nature;
         bool startsWithBase = true;
     };
-    explicit Class(const Setup& setup);
+    /// It lasts as long as the program, so that objects may end at any time.
+    static const Class& Make(const Setup& setup);
 
     /// Adds members from another layer. Before the record's first use only, that is at program start.
     static void Extend(const Class& record, void (*more)(Class&));
@@ -182,6 +179,8 @@ public:
 private:
     template <class T>
     friend class ClassBuilder;
+
+    explicit Class(const Setup& setup);
 
     // What every registration calls stands in the source file, to keep that one quick to compile.
     void Add(const Property& property);

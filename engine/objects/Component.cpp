@@ -114,7 +114,6 @@ void Component::StopAllRoutines()
 
 void Component::Invoke(std::string operation, float seconds, float interval, bool unscaled)
 {
-    m_hasCalls = true;
     double now = unscaled ? Clock::unscaledTime() : Clock::gameTime();
     Scheduler::Add({this, std::move(operation), now + seconds, interval, unscaled});
 }

@@ -80,5 +80,4 @@ private:
     bool m_started = false;
     bool m_ending = false; ///< destroyed at the end of the frame
     bool m_hasRoutines = false;
-    bool m_hasCalls = false;
 };

@@ -136,7 +136,7 @@ bool Invoke(const Operation& operation, Counted& self, std::span<const Value> ar
     std::size_t firstDefault = operation.inputs() - operation.defaults.size();
     for (const Parameter& parameter : operation.parameters)
     {
-        void* at = pointers[index++] = store.Make(*parameter.type);
+        void* at = pointers[index++] = store.MakeParameter(*parameter.type);
         if (parameter.passing == Passing::Out)
             continue;
         const Value& value =

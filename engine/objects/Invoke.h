@@ -57,6 +57,14 @@ public:
         }
         return at;
     }
+    /// The same for a parameter. A list or map that is handed over where it lies is an empty one of its own.
+    void* MakeParameter(const Type& type)
+    {
+        void* at = Make(type);
+        if (type.kind == Kind::InPlace)
+            *static_cast<void**>(at) = Make(*type.element);
+        return at;
+    }
     void MarkConstructed(void* at)
     {
         for (int i = 0; i < m_count; ++i)

@@ -116,7 +116,7 @@ void Lifetime::End(Component& component)
     RunLast(component);
     if (!guard) // it ended itself meanwhile
         return;
-    StopWork(component);
+    component.StopAllRoutines();
     if (SceneObject* object = component.m_object)
     {
         std::erase(object->m_components, &component);
@@ -125,13 +125,6 @@ void Lifetime::End(Component& component)
     else
         component.handle()->Retain(); // nobody owned it but its references
     Free(component);
-}
-
-void Lifetime::StopWork(Component& component)
-{
-    component.StopAllRoutines();
-    if (component.m_hasCalls)
-        Scheduler::CancelCalls(component);
 }
 
 void Lifetime::End(SceneObject& object)
@@ -149,6 +142,9 @@ void Lifetime::End(SceneObject& object)
     for (const Ref<Component>& component : components)
         if (component)
             RunLast(*component);
+    for (const Ref<Component>& component : components)
+        if (component)
+            component->StopAllRoutines();
     while (guard && !object.m_transform->m_children.empty())
         End(*object.m_transform->m_children.front()->m_object);
     if (!guard) // it ended itself meanwhile
@@ -157,10 +153,7 @@ void Lifetime::End(SceneObject& object)
     object.Move(nullptr, nullptr);
     object.handle()->Retain(); // for the memory, which goes later
     for (Component* component : std::exchange(object.m_components, {}))
-    {
-        StopWork(*component);
         Free(*component);
-    }
     Free(object);
 }
 

@@ -18,7 +18,7 @@
 #define REGISTER(Type, ...)                                                                                  \
     const Class& Type::StaticClass()                                                                         \
     {                                                                                                        \
-        static const Class record(ClassBuilder<Type>::template Setup<__VA_ARGS__>());                        \
+        static const Class& record = Class::Make(ClassBuilder<Type>::template Setup<__VA_ARGS__>());         \
         return record;                                                                                       \
     }                                                                                                        \
     REGISTER_AT_START(Type)                                                                                  \
@@ -40,7 +40,7 @@
     template <>                                                                                              \
     const Class& ClassOf<Type>()                                                                             \
     {                                                                                                        \
-        static const Class record(                                                                           \
+        static const Class& record = Class::Make(                                                            \
             ClassBuilder<Type>::template ForeignSetup<&REGISTER_JOIN(Describe, __LINE__)>(name));            \
         return record;                                                                                       \
     }                                                                                                        \
@@ -169,13 +169,14 @@ struct Argument<InOut<T>>
     static InOut<T> Get(void* at) { return {*static_cast<T*>(at)}; }
 };
 
-/// What a call leaves for the script. Texts and containers that stay where they are are not copied.
+/// What a call leaves for the script. A text or container that comes by reference is not copied: it must be part
+/// of the object that was asked, or last as long as the program.
 template <class R>
 auto ToStored(R&& value)
 {
     using Plain = std::remove_cvref_t<R>;
     if constexpr (std::is_pointer_v<Plain> && !std::is_same_v<Plain, const Class*>)
-        return static_cast<Counted*>(const_cast<std::remove_const_t<std::remove_pointer_t<Plain>>*>(value));
+        return dynamic_cast<Counted*>(const_cast<std::remove_const_t<std::remove_pointer_t<Plain>>*>(value));
     else if constexpr (c_isCounted<Plain>)
         return static_cast<Counted*>(const_cast<Plain*>(&value));
     else if constexpr (std::is_lvalue_reference_v<R> && std::is_same_v<Plain, std::string>)

@@ -99,6 +99,12 @@ void SceneObject::UpdateActive()
     Lifetime::Update(std::span(&self, 1));
 }
 
+void SceneObject::CheckNotEnded() const
+{
+    if (destroyed())
+        throw std::logic_error('"' + m_name + "\" has been destroyed and takes in nothing new");
+}
+
 void SceneObject::Attach(Component* component)
 {
     component->m_object = this;
@@ -111,6 +117,7 @@ Component* SceneObject::AddComponent(const Class& kind)
 {
     if (!kind.Is(ClassOf<Component>()) || kind.isAbstract())
         throw std::invalid_argument(std::string(kind.name()) + " is not a component that can be added");
+    CheckNotEnded();
     if (kind.Is(ClassOf<Transform>()))
     {
         if (!m_transform->classRecord().Is(kind))
@@ -134,7 +141,6 @@ void SceneObject::ReplaceTransform(const Class& kind)
     m_components.front() = m_transform = transform;
     transform->m_enabled = old->m_enabled;
     transform->m_hasRoutines = old->m_hasRoutines;
-    transform->m_hasCalls = old->m_hasCalls;
     transform->Replace(*old);
     Lifetime::Free(*old);
     Lifetime::Begin(*transform);
@@ -257,6 +263,9 @@ void SceneObject::Reparent(Transform* parent, bool keepWorld)
 
 void SceneObject::Move(Transform* parent, Scene* scene)
 {
+    CheckNotEnded();
+    if (parent)
+        parent->m_object->CheckNotEnded();
     // A scene or a parent owns what stands in it, a template's root belongs to those who refer to it.
     Ref<SceneObject> guard(this);
     if (m_scene || m_transform->m_parent)

@@ -96,6 +96,8 @@ private:
     bool VisitChildren(const Class& kind, bool withInactive, Visit visit) const;
     bool VisitAll(const Class& kind, bool withInactive, Visit visit) const;
 
+    /// What still runs in an object that has ended cannot put new things into it.
+    void CheckNotEnded() const;
     void Attach(Component* component);
     void ReplaceTransform(const Class& kind);
     void Reparent(Transform* parent, bool keepWorld);

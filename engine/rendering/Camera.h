@@ -41,6 +41,8 @@ public:
     float orthographicSize = 5; ///< half the height
     CameraType type = CameraType::Game;
 
+    bool clearsColor() const { return clearMode == CameraClear::Skybox || clearMode == CameraClear::Color; }
+
     RenderTexture* target() const { return m_target; }
     void setTarget(Ref<RenderTexture> target) { m_target = std::move(target); }
 

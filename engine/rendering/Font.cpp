@@ -1,13 +1,11 @@
 #include "engine/rendering/Font.h"
 
 #include "engine/io/Files.h"
-#include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
+#include "engine/rendering/DistanceField.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
-#include FT_MODULE_H
-#include FT_OUTLINE_H
 #include FT_SYNTHESIS_H
 
 REGISTER_ENUM(FontStyle)
@@ -42,9 +40,6 @@ FT_Library Library()
         FT_Library made = nullptr;
         if (FT_Init_FreeType(&made))
             throw std::runtime_error("The font library does not start");
-        FT_Int spread = Font::c_spread;
-        FT_Property_Set(made, "sdf", "spread", &spread);
-        FT_Property_Set(made, "bsdf", "spread", &spread);
         return made;
     }();
     return library;
@@ -141,34 +136,41 @@ const Glyph& Font::GetDistanceGlyph(char32_t character, FontStyle style)
 const Glyph& Font::Draw(char32_t character, int size, FontStyle style, bool distance)
 {
     auto& glyphs = distance ? m_distanceGlyphs : m_plainGlyphs;
-    GlyphAtlas& atlas = distance ? *m_distance : *m_plain;
     Glyph glyph;
     if (m_face->Load(character, size, style))
     {
         FT_GlyphSlot slot = m_face->face->glyph;
         glyph.advance = slot->advance.x / c_subPixels;
-        bool shows = slot->outline.n_points > 0;
-        if (shows && !FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) &&
-            (!distance || !FT_Render_Glyph(slot, FT_RENDER_MODE_SDF)) && slot->bitmap.width > 0)
+        bool shows = slot->outline.n_points > 0 && !FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) &&
+                     slot->bitmap.width > 0;
+        const FT_Bitmap& bitmap = slot->bitmap;
+        int width = bitmap.width, height = bitmap.rows, around = distance ? c_spread : 0;
+        if (shows && distance)
         {
-            const FT_Bitmap& bitmap = slot->bitmap;
-            int width = bitmap.width, height = bitmap.rows;
-            auto place = atlas.Add(width, height, bitmap.buffer, bitmap.pitch);
-            if (!place)
-            {
-                atlas.StartAnew();
-                glyphs.clear();
-                place = atlas.Add(width, height, bitmap.buffer, bitmap.pitch);
-            }
-            if (place)
-            {
-                glyph.place = {float(place->first), float(place->second), float(width), float(height)};
-                glyph.box = {float(slot->bitmap_left), float(slot->bitmap_top - height), float(width),
-                             float(height)};
-            }
+            static DistanceField s_field;
+            s_field.Make(bitmap.buffer, width, height, bitmap.pitch, c_spread);
+            glyph.place = Keep(s_field.pixels.data(), s_field.width, s_field.height, s_field.width, true);
         }
+        else if (shows)
+            glyph.place = Keep(bitmap.buffer, width, height, bitmap.pitch, false);
+        if (glyph.place.width > 0)
+            glyph.box = {float(slot->bitmap_left - around), float(slot->bitmap_top - height - around),
+                         glyph.place.width, glyph.place.height};
     }
     return glyphs[KeyOf(character, size, style)] = glyph;
+}
+
+Rect Font::Keep(const std::uint8_t* rows, int width, int height, int pitch, bool distance)
+{
+    GlyphAtlas& atlas = distance ? *m_distance : *m_plain;
+    auto place = atlas.Add(width, height, rows, pitch);
+    if (!place)
+    {
+        atlas.StartAnew();
+        (distance ? m_distanceGlyphs : m_plainGlyphs).clear();
+        place = atlas.Add(width, height, rows, pitch);
+    }
+    return place ? Rect{float(place->first), float(place->second), float(width), float(height)} : Rect();
 }
 
 float Font::GetAdvance(char32_t character, int size, FontStyle style)

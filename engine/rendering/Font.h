@@ -39,6 +39,7 @@ public:
     /// The packaged font by one of its names; none for other names.
     static Font* Find(std::string_view name);
 
+    // What these give is good until the next call.
     const Glyph& GetGlyph(char32_t character, int size, FontStyle style = FontStyle::Normal);
     /// In units of `c_distanceSize`; the box leaves room for the field around the shape.
     const Glyph& GetDistanceGlyph(char32_t character, FontStyle style = FontStyle::Normal);
@@ -63,6 +64,8 @@ private:
     struct Face;
 
     const Glyph& Draw(char32_t character, int size, FontStyle style, bool distance);
+    /// Gives the picture a place in the atlas.
+    Rect Keep(const std::uint8_t* rows, int width, int height, int pitch, bool distance);
     static std::uint64_t KeyOf(char32_t character, int size, FontStyle style);
 
     std::string m_bytes; ///< the face reads from them as long as it lives

@@ -80,6 +80,11 @@ void FrameDrawing::DrawFrame()
                                       [](float depth, const auto& other) { return depth < other.first; });
         s_cameras.emplace(after, camera->depth, camera);
     }
+    // Where nobody clears the screen, the last frame would shine through.
+    auto first = std::find_if(s_cameras.begin(), s_cameras.end(),
+                              [](const auto& entry) { return !entry.second->target(); });
+    if (first == s_cameras.end() || !first->second->clearsColor())
+        Graphics::Clear(&Graphics::screen(), c_black);
     for (std::size_t i = 0; i < s_cameras.size(); ++i)
         if (Camera* camera = s_cameras[i].second; camera && camera->isActiveAndEnabled())
             DrawCamera(*camera);
@@ -162,7 +167,7 @@ void FrameDrawing::DrawPicture(Camera& camera)
     description.mipmaps = false;
     Ref<RenderTexture> picture = RenderTexture::GetTemporary(description);
     // Without clearing, the camera draws over what is there.
-    if (camera.clearMode == CameraClear::Depth || camera.clearMode == CameraClear::Nothing)
+    if (!camera.clearsColor())
         Graphics::Blit(target, picture);
     DrawScene(view, *picture);
 
@@ -197,11 +202,11 @@ void FrameDrawing::DrawScene(const View& view, RenderTexture& target)
     Camera& camera = *view.camera;
     ViewHistory::Add(view);
     Material* sky = camera.clearMode == CameraClear::Skybox ? Environment::current().skybox.get() : nullptr;
-    bool color = camera.clearMode == CameraClear::Skybox || camera.clearMode == CameraClear::Color;
     if (camera.clearMode != CameraClear::Nothing)
     {
-        device.Clear(target, color ? std::optional(camera.backgroundColor) : std::nullopt, true);
-        target.writes += color;
+        device.Clear(target, camera.clearsColor() ? std::optional(camera.backgroundColor) : std::nullopt,
+                     true);
+        target.writes += camera.clearsColor();
     }
     if (camera.backdrop)
         Graphics::Blit(camera.backdrop, &target);

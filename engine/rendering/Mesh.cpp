@@ -44,8 +44,23 @@ REGISTER(Mesh, Asset)
 
 void Mesh::setVertices(std::vector<Vector3> vertices)
 {
+    bool fewer = vertices.size() < m_vertices.size();
     m_vertices = std::move(vertices);
     ++m_revision;
+    if (!fewer)
+        return;
+    for (SubMesh& part : m_subMeshes)
+    {
+        std::size_t kept = 0;
+        for (std::size_t i = 0; i < part.triangles.size(); i += 3)
+            if (std::all_of(&part.triangles[i], &part.triangles[i] + 3,
+                            [&](std::uint32_t corner) { return corner < m_vertices.size(); }))
+            {
+                std::copy_n(&part.triangles[i], 3, &part.triangles[kept]);
+                kept += 3;
+            }
+        part.triangles.resize(kept);
+    }
 }
 
 void Mesh::setNormals(std::vector<Vector3> normals)

@@ -30,6 +30,7 @@ class Mesh : public Asset
 
 public:
     const std::vector<Vector3>& vertices() const { return m_vertices; }
+    /// Triangles that lose a corner go.
     void setVertices(std::vector<Vector3> vertices);
     const std::vector<Vector3>& normals() const { return m_normals; }
     void setNormals(std::vector<Vector3> normals);

@@ -1,7 +1,8 @@
+#include "engine/rendering/ParticleRenderer.h"
+
 #include "engine/objects/Register.h"
 #include "engine/rendering/BuiltIn.h"
 #include "engine/rendering/Camera.h"
-#include "engine/rendering/ParticleSystem.h"
 
 REGISTER(ParticleRenderer, Renderer)
 {

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "engine/objects/Curve.h"
-#include "engine/rendering/Renderer.h"
+#include "engine/objects/Math.h"
+#include "engine/objects/SceneObject.h"
 
 /// How fast particles drift, over the share of their life that has passed.
 struct ParticleVelocity
@@ -91,20 +92,4 @@ private:
     double m_since = 0; ///< game time of that moment
     double m_emitFrom = 0;
     double m_emitUntil = INFINITY;
-};
-
-/// Shows the particles of the system beside it as small pictures that face the camera.
-class ParticleRenderer : public Renderer
-{
-    REGISTERED(ParticleRenderer)
-
-public:
-    MaskInteraction maskInteraction = MaskInteraction::None;
-
-    Bounds bounds() const override;
-    void AddDraws(const View& view, DrawList& list) override;
-
-private:
-    std::vector<ParticleSystem::Particle> m_particles;
-    std::vector<Vertex> m_quads; ///< lent to the draws
 };

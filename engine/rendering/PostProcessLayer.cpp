@@ -3,14 +3,9 @@
 #include "engine/objects/Invoke.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/Camera.h"
-#include "engine/rendering/PostEffects.h"
+#include "engine/rendering/PostBloom.h"
+#include "engine/rendering/PostDepthOfField.h"
 #include "engine/rendering/PostProcessVolume.h"
-
-REGISTER(PostProcessResources, Asset)
-{
-    c.Field<&PostProcessResources::shaders>("shaders");
-    c.Field<&PostProcessResources::textures>("textures");
-}
 
 REGISTER(PostProcessLayer, Component)
 {
@@ -34,8 +29,8 @@ std::deque<Known>& Effects()
     static std::deque<Known> s_effects = []
     {
         std::deque<Known> builtIn;
-        builtIn.push_back({&ClassOf<PostBloom>(), &DrawPostBloom});
-        builtIn.push_back({&ClassOf<PostDepthOfField>(), &DrawPostDepthOfField});
+        builtIn.push_back({&ClassOf<PostBloom>(), &PostBloom::Draw});
+        builtIn.push_back({&ClassOf<PostDepthOfField>(), &PostDepthOfField::Draw});
         return builtIn;
     }();
     return s_effects;
@@ -59,12 +54,6 @@ void Take(const Known& effect, PostEffectSettings& from, PostEffectSettings& to,
     }
 }
 } // namespace
-
-Shader* PostProcessResources::GetShader(const std::string& name) const
-{
-    auto at = shaders.find(name);
-    return at == shaders.end() ? nullptr : at->second.get();
-}
 
 void PostProcessLayer::AddEffect(const Class& settings, PostEffect effect)
 {

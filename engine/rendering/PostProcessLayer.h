@@ -1,23 +1,11 @@
 #pragma once
 
 #include "engine/objects/SceneObject.h"
-#include "engine/rendering/PostProcessProfile.h"
+#include "engine/rendering/PostEffectSettings.h"
+#include "engine/rendering/PostProcessResources.h"
 #include "engine/rendering/RenderTexture.h"
-#include "engine/rendering/Shader.h"
 
 class Camera;
-
-/// The shaders of effects that content brings, by the names that the effects know.
-class PostProcessResources : public Asset
-{
-    REGISTERED(PostProcessResources)
-
-public:
-    std::map<std::string, Ref<Shader>> shaders;
-    std::map<std::string, Ref<Texture>> textures;
-
-    Shader* GetShader(const std::string& name) const;
-};
 
 /// What an effect works with.
 struct PostProcessContext

@@ -2,11 +2,6 @@
 
 #include "engine/objects/Register.h"
 
-REGISTER(PostEffectSettings, Asset)
-{
-    c.Field<&PostEffectSettings::enabled>("enabled");
-}
-
 REGISTER(PostProcessProfile, Asset)
 {
     c.Field<&PostProcessProfile::settings>("settings");

@@ -1,15 +1,6 @@
 #pragma once
 
-#include "engine/rendering/PostParameter.h"
-
-/// Base of what one effect can be told. All its parameters are registered content fields.
-class PostEffectSettings : public Asset
-{
-    REGISTERED(PostEffectSettings)
-
-public:
-    PostParameter<bool> enabled;
-};
+#include "engine/rendering/PostEffectSettings.h"
 
 /// The settings of any number of effects, at most one of each kind.
 class PostProcessProfile : public Asset

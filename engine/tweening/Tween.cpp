@@ -4,7 +4,7 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
-#include "engine/tweening/TweenSequence.h"
+#include "engine/tweening/Tweens.h"
 
 REGISTER_ENUM(LoopType)
 {
@@ -52,6 +52,8 @@ void Tween::End()
     onUpdate = nullptr;
     onLoop = nullptr;
     onComplete = nullptr;
+    if (!m_sequence)
+        Tweens::Leave(*this);
 }
 
 void Tween::Finish()

@@ -1,6 +1,7 @@
 #include "engine/tweening/TweenSequence.h"
 
 #include "engine/objects/Register.h"
+#include "engine/tweening/Tweens.h"
 
 REGISTER(TweenSequence, Tween)
 {
@@ -13,6 +14,7 @@ void TweenSequence::Add(Ref<Tween> step)
 {
     if (!step || step.get() == this || !step->running() || step->m_sequence || !running())
         return;
+    Tweens::Leave(*step);
     step->m_sequence = Weak<TweenSequence>(this);
     m_steps.push_back(std::move(step));
 }

@@ -36,8 +36,8 @@ REGISTER(Tweens)
 
 namespace
 {
-/// In the order started. Only the step takes entries out, so that any callback may start and end tweens.
-std::vector<Ref<Tween>> s_list;
+const Ref<Tweens::List> s_list = New<Tweens::List>();
+bool s_stepping = false;
 
 [[maybe_unused]] const bool s_added = []
 {
@@ -49,17 +49,27 @@ std::vector<Ref<Tween>> s_list;
 
 void Tweens::Step()
 {
-    for (std::size_t i = 0, count = s_list.size(); i < count; ++i)
-        if (Ref<Tween> tween = s_list[i]; !tween->m_sequence)
+    // Callbacks start and end others meanwhile. The new ones wait, the others only go when all have had their turn.
+    auto& tweens = s_list->items;
+    s_stepping = true;
+    for (std::size_t i = 0, count = tweens.size(); i < count; ++i)
+        if (Ref<Tween> tween = tweens[i]; !tween->m_sequence)
             tween->Step();
-    std::erase_if(s_list, [](const Ref<Tween>& tween) { return !tween->running() || tween->m_sequence; });
+    s_stepping = false;
+    std::erase_if(tweens, [](const Ref<Tween>& tween) { return !tween->running() || tween->m_sequence; });
+}
+
+void Tweens::Leave(Tween& tween)
+{
+    if (!s_stepping)
+        std::erase(s_list->items, Ref<Tween>(&tween));
 }
 
 Ref<Tween> Tweens::Start(Ref<Tween> tween, float duration, Counted* key)
 {
     tween->duration = duration;
     tween->key = key;
-    s_list.push_back(tween);
+    s_list->items.push_back(tween);
     return tween;
 }
 
@@ -90,18 +100,15 @@ Ref<Tween> Tweens::Call(float seconds, Action<> call, bool unscaled)
     return tween;
 }
 
-std::vector<Ref<Tween>> Tweens::active()
+Ref<Tweens::List> Tweens::active()
 {
-    std::vector<Ref<Tween>> running;
-    std::copy_if(s_list.begin(), s_list.end(), std::back_inserter(running),
-                 [](const Ref<Tween>& tween) { return tween->running() && !tween->m_sequence; });
-    return running;
+    return s_list;
 }
 
 std::vector<Ref<Tween>> Tweens::KeyedTo(const Counted* key)
 {
     std::vector<Ref<Tween>> found;
-    for (const Ref<Tween>& tween : s_list)
+    for (const Ref<Tween>& tween : s_list->items)
         if (key && tween->running() && !tween->m_sequence && tween->IsKeyedTo(*key))
             found.push_back(tween);
     return found;
@@ -129,6 +136,6 @@ int Tweens::Complete(const Counted* key)
 
 void Tweens::KillAll()
 {
-    for (const Ref<Tween>& tween : active())
+    for (const Ref<Tween>& tween : std::vector(s_list->items))
         tween->Kill();
 }

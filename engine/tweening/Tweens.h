@@ -81,13 +81,19 @@ public:
     static int Complete(const Counted* key);
     static void KillAll();
 
-    /// In the order started.
-    static std::vector<Ref<Tween>> active();
+    /// All that run, in the order started; the one list, which stays up to date. It is only read.
+    using List = Shared<std::vector<Ref<Tween>>>;
+    static Ref<List> active();
 
     /// Advances all; the frame calls it.
     static void Step();
 
 private:
+    friend class Tween;
+    friend class TweenSequence;
+
+    /// It is over, or the step of a sequence from now on.
+    static void Leave(Tween& tween);
     static Ref<Tween> Start(Ref<Tween> tween, float duration, Counted* key = nullptr);
     static std::vector<Ref<Tween>> KeyedTo(const Counted* key);
 };

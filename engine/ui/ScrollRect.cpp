@@ -2,6 +2,7 @@
 
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/ScreenPoints.h"
 
 REGISTER_ENUM(ScrollRect::MovementType)
@@ -204,6 +205,8 @@ void ScrollRect::LateUpdate()
 {
     if (!content || !viewport())
         return;
+    if (!m_hasLast) // content that has not been laid out yet would seem too small, and be pulled back
+        Layout::RebuildMarked();
     auto deltaTime = static_cast<float>(Clock::unscaledDeltaTime());
     if (deltaTime > 0 && !m_dragging)
         Glide(deltaTime);

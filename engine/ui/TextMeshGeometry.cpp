@@ -9,20 +9,21 @@
 /// shader takes them apart again.
 struct TextMeshText::Style
 {
-    Vector2 colors;     ///< outline and underlay
-    Vector3 parameters; ///< six bits for each value
+    Vector4 tangentColor; ///< the three parameters of six bits a value, the last one twice
+    Vector2 uvs3;         ///< colours of outline and underlay
+    Vector2 uvs4;         ///< the first two parameters
 
     void Write(Vertex& vertex) const
     {
-        vertex.tangent = {1, 1, 1, parameters.z};
-        vertex.uv2 = {colors, 0, 0};
-        vertex.uv3 = {parameters.x, parameters.y, 0, 0};
+        vertex.tangent = {1, 1, 1, tangentColor.w};
+        vertex.uv2 = {uvs3, 0, 0};
+        vertex.uv3 = {uvs4, 0, 0};
     }
     /// Lines have no glyph of their own and carry all parameters in the tangent.
     void WriteToStroke(Vertex& vertex) const
     {
-        vertex.tangent = {parameters, parameters.z};
-        vertex.uv2 = {colors, 0, 0};
+        vertex.tangent = tangentColor;
+        vertex.uv2 = {uvs3, 0, 0};
     }
 };
 
@@ -31,13 +32,14 @@ TextMeshText::Style TextMeshText::PackStyle() const
     auto color = [](Color32 color) { return static_cast<float>(color.r << 16 | color.g << 8 | color.b); };
     auto six = [](float value) { return static_cast<int>(value * 63); };
     auto pack = [](int a, int b, int c, int d) { return static_cast<float>(a << 18 | b << 12 | c << 6 | d); };
-    return {{color(m_outlineColor), color(underlayColor)},
-            {pack(six(faceSoftness), six((faceDilate + 1) * 0.5f), six(outlineThickness), six(outlineWidth)),
-             pack(six((outlineBrightness - 1) * 0.25f), six((underlayOffsetX + 2) * 0.25f),
-                  six((underlayOffsetY + 2) * 0.25f), six((underlayDilate + 2) * 0.25f)),
-             pack(six(underlaySoftness), six(static_cast<float>(m_outlineColor.a) / 255),
-                  six(static_cast<float>(underlayColor.a) / 255),
-                  (useOutline ? 0x38 : 0) | (useUnderlay ? 0x07 : 0))}};
+    float face =
+        pack(six(faceSoftness), six((faceDilate + 1) * 0.5f), six(outlineThickness), six(outlineWidth));
+    float underlay = pack(six((outlineBrightness - 1) * 0.25f), six((underlayOffsetX + 2) * 0.25f),
+                          six((underlayOffsetY + 2) * 0.25f), six((underlayDilate + 2) * 0.25f));
+    float rest = pack(six(underlaySoftness), six(static_cast<float>(m_outlineColor.a) / 255),
+                      six(static_cast<float>(underlayColor.a) / 255),
+                      (useOutline ? 0x38 : 0) | (useUnderlay ? 0x07 : 0));
+    return {{face, underlay, rest, rest}, {color(m_outlineColor), color(underlayColor)}, {face, underlay}};
 }
 
 Vector2 TextMeshText::Flow(std::string_view text, std::vector<TextCharacter>& characters,
@@ -185,10 +187,10 @@ void TextMeshText::AddStrokes(GraphicMesh& mesh, Vector2 corner, const Style& st
         std::array<Vertex, 4> corners;
         SetCorners(corners, corner + Vector2(from.pen.x, y - half),
                    corner + Vector2(to.pen.x + to.advance, y + half), place.center(), place.center());
-        for (Vertex& vertex : corners)
+        for (int i = 0; i < 4; ++i)
         {
-            vertex.color = from.color;
-            style.WriteToStroke(vertex);
+            corners[i].color = Product(from.color, CornerColor(i));
+            style.WriteToStroke(corners[i]);
         }
         mesh.AddQuad(corners);
     };

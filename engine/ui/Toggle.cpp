@@ -9,7 +9,8 @@ REGISTER(Toggle, Selectable)
     c.Field<&Toggle::m_group>("group", Marks::Content);
     c.Property<&Toggle::isOn, &Toggle::setIsOn>("isOn");
     c.Property<&Toggle::group, &Toggle::setGroup>("group");
-    c.Field<&Toggle::graphic>("graphic");
+    c.Field<&Toggle::m_graphic>("graphic", Marks::Content);
+    c.Property<&Toggle::graphic, &Toggle::setGraphic>("graphic");
     c.Field<&Toggle::fadesGraphic>("fadesGraphic");
     c.Field<&Toggle::onValueChanged>("onValueChanged");
     c.Operation<&Toggle::SetIsOnWithoutNotify>("SetIsOnWithoutNotify");
@@ -29,6 +30,12 @@ void Toggle::setGroup(Ref<ToggleGroup> group)
     m_group = std::move(group);
     if (m_group && isActiveAndEnabled())
         m_group->Join(*this);
+}
+
+void Toggle::setGraphic(Ref<Graphic> graphic)
+{
+    m_graphic = std::move(graphic);
+    ShowGraphic(true);
 }
 
 void Toggle::OnEnable()
@@ -66,8 +73,8 @@ void Toggle::Switch(bool on, bool notify)
 
 void Toggle::ShowGraphic(bool instant)
 {
-    if (graphic)
-        graphic->CrossFadeAlpha(m_isOn ? 1.0f : 0.0f, instant ? 0 : 0.1f, true);
+    if (m_graphic)
+        m_graphic->CrossFadeAlpha(m_isOn ? 1.0f : 0.0f, instant ? 0 : 0.1f, true);
 }
 
 void Toggle::OnPointerClick(PointerEvent& event)

@@ -18,7 +18,8 @@ public:
     Ref<Event<bool>> onValueChanged = New<Event<bool>>();
 
     /// Shown while it is on.
-    Ref<Graphic> graphic;
+    Graphic* graphic() const { return m_graphic; }
+    void setGraphic(Ref<Graphic> graphic);
     bool fadesGraphic = true;
 
     ToggleGroup* group() const;
@@ -36,5 +37,6 @@ private:
     void ShowGraphic(bool instant);
 
     bool m_isOn = false;
+    Ref<Graphic> m_graphic;
     Ref<ToggleGroup> m_group;
 };

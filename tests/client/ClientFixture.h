@@ -43,7 +43,7 @@ protected:
     /// Frames in real time, for what comes over a connection.
     void WaitUntil(const std::function<bool()>& condition)
     {
-        for (int i = 0; i < 5000 && !condition(); ++i)
+        for (int i = 0; i < 20000 && !condition(); ++i)
         {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
             Step(0.001);

@@ -1,5 +1,7 @@
 #include "engine/rendering/gl/GlContext.h"
 
+#include "engine/device/Screen.h"
+
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <SDL.h>
@@ -19,11 +21,17 @@ public:
         SDL_GL_GetDrawableSize(m_window, &width, &height);
         return {width, height};
     }
-    void Show() override { SDL_GL_SwapWindow(m_window); }
+    void Show() override
+    {
+        if (std::exchange(m_interval, Screen::settings.verticalSync) != m_interval)
+            SDL_GL_SetSwapInterval(m_interval);
+        SDL_GL_SwapWindow(m_window);
+    }
 
 private:
     SDL_Window* m_window;
     SDL_GLContext m_context;
+    int m_interval = -1; ///< refreshes that a frame lasts
 };
 
 class TextureContext final : public GlContext

@@ -1,3 +1,4 @@
+#include "client/assets/AnimationPack.h"
 #include "client/assets/AssetManifest.h"
 #include "client/assets/AssetsRecord.h"
 #include "client/assets/XAssetManifest.h"
@@ -105,5 +106,22 @@ TEST_F(ContentRecordsTest, TheFirstOfANameCounts)
     for (const char* name : {"A", "B", "A"})
         record.Record(name);
     EXPECT_THAT(record.p_Assets, ElementsAre("B", "A"));
+}
+
+TEST_F(ContentRecordsTest, AnAnimationPackKeepsTheMapOfItsFirstUse)
+{
+    auto pack = New<AnimationPack>();
+    auto old = New<AnimationClip>(), fresh = New<AnimationClip>();
+    pack->AddClip("run", old);
+    pack->AddClip("stand", old);
+    pack->AddClip("run", fresh);
+    EXPECT_EQ(pack->Count(), 2);
+    EXPECT_EQ(pack->GetClip("run"), fresh);
+    pack->AddClip("swim", fresh);
+    EXPECT_EQ(pack->Count(), 3);
+    EXPECT_FALSE(pack->GetClip("swim"));
+    pack->Clean();
+    EXPECT_EQ(pack->Count(), 0);
+    EXPECT_FALSE(pack->GetClip("run"));
 }
 } // namespace

@@ -161,11 +161,18 @@ TEST_P(ConnectionTest, HearsOfEachEndOnce)
     ExpectSilence();
     Device::facts.reachability = Reachability::LocalNetwork;
 
-    // A request too large for the ring, then many for a peer that does not read them.
+    // A request that just fits the ring, one round its end, and one that is a byte too long.
+    gate.Behave({});
     ConnectGate();
-    Lua("S.WriteString(('x'):rep(8200)) S.Send('IEcho', 'echo')");
+    Lua("S.WriteString(('x'):rep(8151)) S.Send('IEcho', 'echo')");
+    EXPECT_EQ(HearNext().size(), std::string("response 0 ").size() + 8151);
+    Lua("S.WriteString('round the end') S.Send('IEcho', 'echo')");
+    EXPECT_EQ(HearNext(), "response 0 round the end");
+    Lua("S.WriteString(('x'):rep(8152)) S.Send('IEcho', 'echo')");
     EXPECT_EQ(HearNext(), "disconnect GATE ");
     ExpectSilence();
+
+    // A peer that does not read.
     ConnectGate();
     gate.Behave({.isDeaf = 1});
     Lua("M.onMessageInvoke = nil"); // one request may still be answered

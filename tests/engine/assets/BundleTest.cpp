@@ -6,6 +6,7 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/io/Files.h"
 #include "engine/io/LocalRead.h"
+#include "engine/io/Threads.h"
 #include "tests/engine/assets/Samples.h"
 #include "tests/support/Bundles.h"
 #include "tests/support/Fixture.h"
@@ -138,6 +139,10 @@ TEST_F(BundleTest, EveryLoadGivesTheSameObjectUntilItIsReleased)
     EXPECT_FALSE(first);
     ASSERT_TRUE(bundle->Load("a"));
     EXPECT_EQ(bundle->Load<TextAsset>("a")->text(), "text");
+    DestroyNow(bundle->Load("a"));
+    request = bundle->LoadAsync("a");
+    Step();
+    EXPECT_TRUE(request->asset());
 }
 
 TEST_F(BundleTest, UnloadingEndsTheObjectsOrKeepsThem)
@@ -226,12 +231,46 @@ TEST_F(BundleTest, ALoadThatIsHeldBackMeetsOtherLoads)
     EXPECT_EQ(request->asset(), now);
 }
 
+TEST_F(BundleTest, LoadsInTheBackgroundAndAtOnceGiveTheSameObjects)
+{
+    std::vector<ContentFile> files;
+    for (int i = 0; i < 100; ++i)
+        files.push_back({std::to_string(i) + ".catalogue",
+                         R"({"other": {"asset": ")" + std::to_string((i + 7) % 100) + R"(.catalogue"}})"});
+    Ref<Bundle> bundle = OpenBundle(files);
+    LocalRead::SetInStep(false); // real threads, as in play
+    std::vector<Ref<AssetRequest>> requests;
+    for (int i = 0; i < 100; ++i)
+    {
+        requests.push_back(bundle->LoadAsync(std::to_string(i)));
+        if (i % 3 == 0)
+            bundle->Load(std::to_string(99 - i));
+        if (i % 10 == 0)
+            Step();
+    }
+    LocalRead::SetInStep(true);
+    for (const Ref<AssetRequest>& request : requests)
+        while (!request->done())
+        {
+            MainThread::WaitForPost(std::chrono::milliseconds(100));
+            Step();
+        }
+    for (int i = 0; i < 100; ++i)
+    {
+        ASSERT_TRUE(requests[i]->asset()) << i;
+        EXPECT_EQ(requests[i]->asset(), bundle->Load(std::to_string(i)));
+        EXPECT_EQ(static_cast<Catalogue*>(requests[i]->asset())->read, 1);
+        EXPECT_EQ(static_cast<Catalogue*>(requests[i]->asset())->other, requests[(i + 7) % 100]->asset());
+    }
+}
+
 TEST_F(BundleTest, AssetsReferToOthersAcrossBundles)
 {
     BundleWriter writer;
     writer.Add("one", "shop.catalogue", std::string(R"({"title": "shop", "other": {"asset": "Stock"}})"));
     writer.Add("one", "post.prefab", std::string(R"({"components": [{"type": "Signpost", "fields": {
         "catalogue": {"asset": "shop.catalogue"}, "next": {"asset": "post.prefab"},
+        "anchor": {"asset": "post.prefab"},
         "target": {"asset": "far.prefab"}}}]})"));
     writer.Add("two", "stock.catalogue",
                std::string(R"({"title": "stock", "other": {"asset": "shop.catalogue"}})"));
@@ -250,6 +289,7 @@ TEST_F(BundleTest, AssetsReferToOthersAcrossBundles)
         auto* post = static_cast<SceneObject*>(isAsync ? request->asset() : first->Load("post"))
                          ->GetComponent<Signpost>();
         EXPECT_EQ(post->next, post);
+        EXPECT_EQ(post->anchor, post->transform());
         EXPECT_EQ(post->target, second->Load("far"));
         ASSERT_TRUE(post->catalogue && post->catalogue->other);
         EXPECT_EQ(post->catalogue->other->title, "stock");

@@ -4,11 +4,23 @@
 
 namespace Puppets
 {
-class Puppet : public Component
+/// An interface that scripts never see by itself.
+class Actor
+{
+public:
+    REGISTERED_VALUE(Actor)
+    virtual ~Actor() = default;
+    virtual std::string role() const = 0;
+};
+
+class Puppet : public Component, public Actor
 {
     REGISTERED(Puppet)
 
 public:
+    std::string role() const override { return "king"; }
+    Actor* Partner() { return this; }
+    std::string Meet(const Ref<Actor>& one, Actor* other) { return one->role() + other->role(); }
     std::string Move(int steps) { return "steps " + std::to_string(steps); }
     std::string Move(const Ref<SceneObject>& to) { return "to object " + (to ? to->name() : "none"); }
     std::string Move(const Ref<Component>& to) { return "to component " + (to ? to->name() : "none"); }
@@ -56,8 +68,12 @@ public:
     std::string Move(int steps) { return "strings " + std::to_string(steps); }
 };
 
+REGISTER(Actor) {}
 REGISTER(Puppet, Component)
 {
+    c.Interface<Actor>();
+    c.Operation<&Puppet::Partner>("Partner");
+    c.Operation<&Puppet::Meet>("Meet");
     c.Operation<Overload<int>(&Puppet::Move)>("Move");
     c.Operation<Overload<const Ref<SceneObject>&>(&Puppet::Move)>("Move");
     c.Operation<Overload<const Ref<Component>&>(&Puppet::Move)>("Move");
@@ -127,6 +143,7 @@ TEST_F(CallsTest, ResultsComeBackInOrder)
 {
     Check({{"return table.concat({p:Split('abc', 4)}, ',')", "a,bc,5"},
            {"return p:Home() == p.sceneObject", "true"},
+           {"return p:Meet(p:Partner(), q)", "kingking"},
            {"return p.Greet('you') .. native.Puppets.Puppet.Greet('me')", "hello youhello me"}});
 }
 

@@ -71,6 +71,19 @@ public:
     static inline int s_visits = 0;
 };
 
+/// Takes the place of a plain transform.
+class Board : public Transform
+{
+    REGISTERED(Board)
+
+public:
+    int width = 4;
+};
+
+REGISTER(Board, Transform)
+{
+    c.Field<&Board::width>("width");
+}
 REGISTER(Offer)
 {
     c.Field<&Offer::price>("price");
@@ -109,7 +122,7 @@ REGISTER(Market, Component)
     c.Operation<&Market::Copy>("Copy");
     c.Operation<&Market::AllWords>("AllWords");
     c.Operation<&Market::Empty>("Empty");
-    c.Operation<&Market::Sum>("Sum");
+    c.Operation<&Market::Sum>("Sum", {nullptr});
     c.Operation<&Market::Count>("Count");
     c.Operation<&Market::Keep>("Keep");
 }
@@ -243,7 +256,7 @@ TEST_F(ValuesTest, ViewsReadAndWriteTheOriginal)
 
 TEST_F(ValuesTest, ATableGoesAsACopyAndAViewAsItself)
 {
-    Check({{"return m:Sum({1, 2, 3}) + m:Sum(nil)", "6"},
+    Check({{"return m:Sum({1, 2, 3}) + m:Sum(nil) + m:Sum()", "6"},
            {"local l = m:Copy() l:Add(1) return m:Sum(l)", "16"},
            {"local l = m:Copy() m:Empty(l) return #l", "0"},
            {"local t = {1} m:Empty(t) return #t", "1"},
@@ -293,6 +306,13 @@ TEST_F(ValuesTest, ProxiesHoldPlainObjectsButNotThoseOfAScene)
     EXPECT_TRUE(ledger); // never inside the collector
     LuaState::Tick();
     EXPECT_FALSE(ledger);
+}
+
+TEST_F(ValuesTest, AReplacedTransformIsStillTheSameValue)
+{
+    Check({{"old = m.transform board = m.sceneObject:AddComponent('Board') return tostring(old == board)",
+            "true"},
+           {"old.width = 5 return m.transform.width", "5"}});
 }
 
 TEST_F(ValuesTest, TablesFillRecordsAndReadTyped)

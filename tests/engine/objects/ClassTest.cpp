@@ -28,6 +28,7 @@ public:
     {
         used += std::to_string(static_cast<int>(angle)) + (fast ? "fast" : "slow");
     }
+    void Fit(const std::vector<int>& sizes) { used += "fits" + std::to_string(sizes.size()); }
     void Break() { throw std::runtime_error("the handle is off"); }
     Ref<Event<int>> onUse = New<Event<int>>();
 
@@ -69,6 +70,7 @@ REGISTER(Tool, Component)
     c.Operation<Overload<>(&Tool::Stop)>("Stop");
     c.Operation<Overload<float>(&Tool::Stop)>("Stop");
     c.Operation<&Tool::Turn>("Turn", {90.0, true});
+    c.Operation<&Tool::Fit>("Fit", {nullptr});
     c.Operation<&Tool::Break>("Break");
 }
 REGISTER(Hammer, Tool)
@@ -124,6 +126,7 @@ TEST_F(ClassTest, OperationsAreCalledByNameInTheFormThatFits)
                                                 {"Use", {Ref<Counted>(hammer)}, "onhammer"},
                                                 {"Hold", {4.0}, "grip4"},
                                                 {"Stop", {}, "stop"},
+                                                {"Fit", {}, "fits0"},
                                                 {"Turn", {}, "90fast"},
                                                 {"Turn", {45.0}, "45fast"},
                                                 {"Turn", {45.0, false}, "45slow"},

@@ -77,29 +77,31 @@ TEST_F(LifetimeTest, CallbacksMaySwitchTheirOwnObject)
 
 TEST_F(LifetimeTest, AnObjectMayEndItselfFromAnyCallback)
 {
-    for (const char* step : {"Create", "Enable", "Start", "Fixed", "Update", "Late", "Disable", "Destroy"})
+    for (std::string step : {"Create", "Enable", "Start", "Fixed", "Update", "Late", "Disable", "Destroy"})
     {
         Taken();
-        Tracer* a = Add("a");
-        Ref<Tracer> watched;
-        a->on[step] = [&, text = std::string("still here")](Tracer& self)
+        Ref<SceneObject> object = SceneObject::Make("a");
+        object->SetActive(false);
+        object->AddComponent<Tracer>()->on[step] = [&, text = std::string("still here")](Tracer& self)
         {
-            watched = &self;
             DestroyNow(self.sceneObject());
-            EXPECT_FALSE(watched);
+            EXPECT_FALSE(object);
             EXPECT_EQ(text, "still here") << step; // the memory stays until the end of the frame
+            self.sceneObject()->SetActive(false);
+            self.sceneObject()->SetActive(true);
+            self.setEnabled(true);
+            EXPECT_THROW(self.AddComponent<Tracer>(), std::logic_error);
+            EXPECT_THROW(SceneObject::Make("too late", self.transform()), std::logic_error);
+            EXPECT_THROW(self.transform()->SetParent(SceneObject::Make("b")->transform()), std::logic_error);
         };
-        if (std::string_view(step) == "Create" || std::string_view(step) == "Enable")
-        {
-            a->sceneObject()->SetActive(false);
-            a->sceneObject()->SetActive(true);
-        }
+        object->SetActive(true);
         Step();
-        if (a->sceneObject() && std::string_view(step) == "Disable")
-            a->setEnabled(false);
+        if (object)
+            object->SetActive(false);
         Frame::Reset();
         std::string log = Taken();
         EXPECT_EQ(log.find("a.Destroy"), log.rfind("a.Destroy")) << step << ": " << log;
+        EXPECT_NE(log.find("a.Destroy"), std::string::npos) << step << ": " << log;
     }
 }
 

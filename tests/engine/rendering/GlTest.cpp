@@ -8,7 +8,7 @@
 #include "engine/rendering/Font.h"
 #include "engine/rendering/gl/GlProgram.h"
 #include "engine/rendering/LineRenderer.h"
-#include "engine/rendering/ParticleSystem.h"
+#include "engine/rendering/ParticleRenderer.h"
 #include "engine/rendering/Picture.h"
 #include "engine/rendering/Projector.h"
 #include "engine/rendering/ShaderTable.h"
@@ -317,19 +317,19 @@ TEST_F(GlTest, EveryLookCompiles)
 namespace
 {
 /// Puts glyphs on the overlay, as texts of the interface do.
-struct Line
+struct Shown
 {
     std::vector<Vertex> vertices;
     Texture* texture;
     Material* material;
     const Clip* clip;
 };
-std::vector<Line> s_lines;
+std::vector<Shown> s_shown;
 
 const bool s_source = (AddDrawSource(
                            [](const View& view, DrawList& list)
                            {
-                               for (const Line& line : s_lines)
+                               for (const Shown& line : s_shown)
                                {
                                    Draw draw;
                                    draw.vertices = line.vertices;
@@ -347,10 +347,10 @@ void Write(std::u32string_view text, Vector2 pen, float size, const Vertex& styl
            const Clip* clip = nullptr)
 {
     Font& font = *Font::Packaged();
-    Line line{{},
-              distance ? font.distanceTexture() : font.texture(),
-              distance ? BuiltIn::textMesh() : BuiltIn::interface(),
-              clip};
+    Shown line{{},
+               distance ? font.distanceTexture() : font.texture(),
+               distance ? BuiltIn::textMesh() : BuiltIn::interface(),
+               clip};
     float scale = distance ? size / Font::c_distanceSize : 1;
     for (char32_t character : text)
     {
@@ -365,7 +365,7 @@ void Write(std::u32string_view text, Vector2 pen, float size, const Vertex& styl
         }
         pen.x += glyph.advance * scale;
     }
-    s_lines.push_back(std::move(line));
+    s_shown.push_back(std::move(line));
 }
 } // namespace
 
@@ -391,7 +391,7 @@ TEST_F(GlTest, PlainAndDistanceFieldTexts)
     glyphs.uv3.y = pack(0.125f, 0.9f, 0.1f, 0.5f);
     Write(U"Both 阴影", {10, 15}, 40, glyphs, true);
     Look("text");
-    s_lines.clear();
+    s_shown.clear();
     EXPECT_TRUE(Shows(105, 150, {0, 0, 128})) << "nothing beyond the clip";
     auto count = [&](Color32 wanted, int fromRow, int toRow)
     {
@@ -405,4 +405,97 @@ TEST_F(GlTest, PlainAndDistanceFieldTexts)
     EXPECT_EQ(count({255, 0, 0}, 95, 130), 0);
     EXPECT_GT(count({255, 0, 0}, 50, 90), 200);
     EXPECT_GT(count({0, 0, 0}, 5, 50), 50);
+}
+
+TEST_F(GlTest, InterfaceLooksFollowTheirProperties)
+{
+    Ref<Texture> sheet = New<Texture>(2, 2); // red, green / blue, white
+    sheet->filterMode = FilterMode::Point;
+    sheet->SetPixel(0, 1, {1, 0, 0});
+    sheet->SetPixel(1, 1, {0, 1, 0});
+    sheet->SetPixel(0, 0, {0, 0, 1});
+    Ref<Texture> half = New<Texture>(2, 1); // covers its left side only
+    half->filterMode = FilterMode::Point;
+    half->SetPixel(1, 0, c_clear);
+    Ref<Texture> slope = New<Texture>(8, 1);
+    for (int x = 0; x < 8; ++x)
+        slope->SetPixel(x, 0, {x / 7.0f, 0, 0});
+
+    struct
+    {
+        const char* shader;
+        std::vector<std::pair<const char*, float>> numbers;
+        std::pair<const char*, Ref<Texture>> texture;
+        Color32 left, right; ///< in the upper half
+    } cases[] = {{"Gray", {}, {}, {76, 76, 76}, {150, 150, 150}},
+                 {"Gray", {{"_Saturation", 1}}, {}, {255, 0, 0}, {0, 255, 0}},
+                 {"FrameAnimation", {{"_XCount", 2}, {"_YCount", 2}}, {}, {255, 0, 0}, {255, 0, 0}},
+                 {"MaskGray", {}, {"_MaskTex", half}, {255, 0, 0}, {0, 0, 128}},
+                 {"Dissovle", {{"_DissolvePower", 0.5f}}, {"_DissolveTex", slope}, {0, 0, 128}, {0, 255, 0}},
+                 {"EffectAdditive", {{"_Range", 0.5f}}, {}, {255, 0, 0}, {0, 0, 128}},
+                 {"FadeAnimeViaTexture", {}, {}, {0, 0, 128}, {0, 0, 128}}, // faded out long ago
+                 {"ModelStenil", {}, {}, {255, 0, 0}, {0, 255, 0}}};
+    std::vector<Ref<Material>> materials;
+    for (std::size_t i = 0; i < std::size(cases); ++i)
+    {
+        Ref<Shader> shader = New<Shader>();
+        shader->setName(std::string("X_Shader/G_GUI/") + cases[i].shader);
+        shader->OnAfterRead();
+        Material& material = *materials.emplace_back(New<Material>(shader));
+        for (auto [name, value] : cases[i].numbers)
+            material.SetFloat(name, value);
+        if (cases[i].texture.first)
+            material.SetTexture(cases[i].texture.first, cases[i].texture.second);
+        Shown quad{std::vector<Vertex>(4), sheet, &material, nullptr};
+        constexpr Vector2 c_corners[]{{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+        for (int k = 0; k < 4; ++k)
+        {
+            quad.vertices[k].position = Vector3(Vector2(10 + i * 38, 100) + c_corners[k] * 32.0f, 0);
+            quad.vertices[k].uv0 = quad.vertices[k].uv1 = Vector4(c_corners[k], 0, 0);
+        }
+        s_shown.push_back(quad);
+    }
+    Look("looks");
+    s_shown.clear();
+    for (int i = 0; i < int(std::size(cases)); ++i)
+    {
+        EXPECT_TRUE(Shows(10 + i * 38 + 6, 126, cases[i].left)) << cases[i].shader << " " << i;
+        EXPECT_TRUE(Shows(10 + i * 38 + 26, 126, cases[i].right)) << cases[i].shader << " " << i;
+    }
+}
+
+TEST_F(GlTest, CharactersFadeFlashAndTurnGrey)
+{
+    Environment::current().ambientLight = c_white;
+    Ref<Shader> shader = New<Shader>();
+    shader->setName("X_Shader/C_Charactar/PBR/Standard");
+    shader->OnAfterRead();
+    auto add = [&](float x)
+    {
+        Ref<Material> material = New<Material>(shader);
+        material->setColor({1, 0, 0, 1});
+        auto* renderer = AddCube("body", {x, 0, 0}, material);
+        renderer->GetComponent<MeshFilter>()->setSharedMesh(Quad());
+        renderer->transform()->setLocalScale(Vector3(2));
+        return renderer;
+    };
+    add(-6);
+    Ref<PropertyBlock> block = New<PropertyBlock>();
+    block->SetInt("_Saturation", 0);
+    add(-3)->SetPropertyBlock(block);
+    // Half way through a fade, as a timed effect writes it.
+    Material* fading = add(0)->sharedMaterial();
+    float now = float(Clock::realTime()) + 0.02f;
+    fading->SetVector("_FadeParameter", {now - 1, now + 1, 0, 1});
+    fading->SetFloat("_SrcBlend", 5);
+    fading->SetFloat("_DstBlend", 10);
+    fading->setRenderQueue(3000);
+    Material* flash = add(3)->sharedMaterial();
+    flash->SetColor("_FlashColor", {0, 1, 0, 1});
+    flash->SetFloat("_ColorRange", 2);
+    Look("characters");
+    EXPECT_TRUE(Shows(160 - 104, 100, {255, 0, 0}));
+    EXPECT_TRUE(Shows(160 - 52, 100, {76, 76, 76}));
+    EXPECT_TRUE(Shows(160, 100, {128, 0, 64}));
+    EXPECT_TRUE(Shows(160 + 52, 100, {255, 255, 0}));
 }

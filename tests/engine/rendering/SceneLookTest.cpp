@@ -2,7 +2,7 @@
 #include "engine/rendering/Environment.h"
 #include "engine/rendering/Gui.h"
 #include "engine/rendering/Lightmaps.h"
-#include "engine/rendering/PostEffects.h"
+#include "engine/rendering/PostBloom.h"
 #include "engine/rendering/PostProcessVolume.h"
 #include "engine/rendering/Projector.h"
 #include "tests/engine/rendering/RenderFixture.h"

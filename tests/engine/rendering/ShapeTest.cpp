@@ -1,6 +1,6 @@
 #include "engine/rendering/Font.h"
 #include "engine/rendering/LineRenderer.h"
-#include "engine/rendering/ParticleSystem.h"
+#include "engine/rendering/ParticleRenderer.h"
 #include "engine/rendering/RichText.h"
 #include "engine/rendering/SkinnedMeshRenderer.h"
 #include "engine/rendering/SpriteMask.h"
@@ -40,6 +40,19 @@ TEST_F(ShapeTest, ABakedSkinCoversTheOriginal)
     }
     EXPECT_NE(baked->id(), mesh->id());
     EXPECT_EQ(mesh->vertices()[0], Vector3(0)) << "the original stays as it was";
+}
+
+TEST_F(ShapeTest, MeshesKeepOnlyWholeTriangles)
+{
+    Ref<Mesh> mesh = Cube();
+    EXPECT_EQ(mesh->triangles().size(), 36u);
+    EXPECT_THROW(mesh->SetTriangles({0, 1, 8}, 0), std::out_of_range);
+    EXPECT_THROW(mesh->SetTriangles({0, 1}, 0), std::invalid_argument);
+    std::vector<Vector3> four(mesh->vertices().begin(), mesh->vertices().begin() + 4);
+    mesh->setVertices(four);
+    EXPECT_EQ(mesh->triangles(), (std::vector<std::uint32_t>{0, 2, 3, 0, 3, 1}));
+    mesh->RecalculateNormals();
+    EXPECT_EQ(mesh->normals()[0], Vector3(0, 0, -1)) << "the front of a clockwise triangle";
 }
 
 TEST_F(ShapeTest, ParticlesRunOnGameTimeAndJumpToAnyMoment)

@@ -216,7 +216,7 @@ TEST_F(TweenTest, KillAndCompleteFindTheirTweensByKey)
     Ref<TweenSequence> sequence = Tweens::Sequence();
     sequence->Wait(5);
     sequence->Add(Tweens::LocalX(one, 1, 1));
-    EXPECT_EQ(Tweens::active().size(), 5u);
+    EXPECT_EQ(Tweens::active()->items.size(), 5u);
     Step();
     EXPECT_EQ(Tweens::Kill(&one), 2); // the sequence too, though the step is far away
     EXPECT_FALSE(sequence->running());
@@ -226,7 +226,7 @@ TEST_F(TweenTest, KillAndCompleteFindTheirTweensByKey)
     EXPECT_EQ(Tweens::Complete(other.sceneObject()), 1);
     EXPECT_EQ(other.localPosition().y, 8);
     EXPECT_EQ(calls, "update done ");
-    EXPECT_THAT(Tweens::active(), ElementsAre(plain));
+    EXPECT_THAT(Tweens::active()->items, ElementsAre(plain));
 
     // There and back again: the end is the start. One still waiting starts and completes.
     one.setLocalPosition({3, 0, 0});
@@ -240,7 +240,7 @@ TEST_F(TweenTest, KillAndCompleteFindTheirTweensByKey)
     EXPECT_EQ(one.localPosition().x, 3);
     EXPECT_EQ(calls, "start update done ");
     Tweens::KillAll();
-    EXPECT_TRUE(Tweens::active().empty());
+    EXPECT_TRUE(Tweens::active()->items.empty());
 }
 
 TEST_F(TweenTest, ASequenceLosesNothingInALongFrame)
@@ -333,7 +333,7 @@ TEST_F(TweenTest, CallbacksMayDoAnything)
     Tweens::LocalX(thing, 5, 5)->onStart = [&] { DestroyNow(thing.sceneObject()); };
     Steps(5);
     EXPECT_EQ(calls, "start update ");
-    EXPECT_TRUE(Tweens::active().empty());
+    EXPECT_TRUE(Tweens::active()->items.empty());
 }
 
 TEST_F(TweenTest, DeactivatingDoesNotStopATween)
@@ -366,7 +366,7 @@ TEST_F(TweenTest, ScriptsMakeAndSteerTweens)
     EXPECT_EQ(Lua("return move.running and native.Tweens.Kill(thing)"), "1");
     Lua("late = native.Tweens.Call(0.1, function() end)");
     LuaState::Close(); // its functions go inert, the tween itself runs on
-    EXPECT_EQ(Tweens::active().size(), 1u);
+    EXPECT_EQ(Tweens::active()->items.size(), 1u);
     Frame::Run(0.2);
-    EXPECT_TRUE(Tweens::active().empty());
+    EXPECT_TRUE(Tweens::active()->items.empty());
 }

@@ -89,7 +89,7 @@ void BuildSampleScreen(Canvas& canvas)
     back.setType(Image::Type::Sliced);
     AddText(*back.transform(), "Sliced, tiled and filled", {20, 12, 400, 30});
     auto& tiled = Add<Image>(*back.transform(), "tiled", {20, 50, 150, 100});
-    tiled.setSprite(panel);
+    tiled.setSprite(disc);
     tiled.setType(Image::Type::Tiled);
     for (int i = 0; i < 4; ++i)
     {
@@ -179,7 +179,7 @@ void BuildSampleScreen(Canvas& canvas)
         auto& toggle = *Add<Image>(root, "toggle", {660 + i * 200.0f, 430, 40, 40}).AddComponent<Toggle>();
         auto& check = Add<Image>(*toggle.transform(), "check", {8, 8, 24, 24});
         check.setColor({0.1f, 0.5f, 0.2f});
-        toggle.graphic = &check;
+        toggle.setGraphic(&check);
         toggle.SetIsOnWithoutNotify(i == 0);
         AddText(root, i ? "off" : "on", {710 + i * 200.0f, 436, 100, 30});
     }

@@ -213,8 +213,9 @@ TEST_F(PackProgramTest, KnowsWhatOnlyContentNames)
     EXPECT_EQ(Run(options.content), "x/a.prefab: a: there is no component \"Beacon\"\n");
 }
 
-TEST_F(PackProgramTest, TheContentOfTheTestsIsSound)
+TEST_F(PackProgramTest, OurOwnContentIsSound)
 {
+    EXPECT_EQ(Run("content"), "");
     EXPECT_EQ(Run("tests/content"), "");
 }
 } // namespace

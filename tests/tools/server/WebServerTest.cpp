@@ -132,7 +132,13 @@ TEST_F(WebServerTest, FailsAsToldAndKeepsAList)
     EXPECT_THAT(Get(server.port(), "/a/x"), StartsWith("HTTP/1.1 503"));
     EXPECT_THAT(Get(server.port(), "/a/x"), StartsWith("HTTP/1.1 200"));
     EXPECT_THAT(Get(server.port(), "/control/requests"),
-                HasSubstr("GET /a/x?v=1 503 7\nGET /a/cut 200 3\nGET /a/x 503 7\nGET /a/x 200 10\n"));
+                HasSubstr("GET /a/x?v=1 503 7\nGET /a/cut 200 3\nGET /a/x 503 "
+                          "7\nGET /a/x 200 10\n"));
+
+    Get(server.port(), "/control/fault?path=/b&wrongAt=1&times=1");
+    server.Add("/b", [](const HttpRequest&) { return HttpReply{.body = "abc"}; });
+    EXPECT_THAT(Get(server.port(), "/b"), testing::EndsWith("\r\n\r\nacc"));
+    EXPECT_THAT(Get(server.port(), "/b"), testing::EndsWith("\r\n\r\nabc"));
 
     const auto timeOf = [this](WebServer::Fault fault)
     {
@@ -190,8 +196,12 @@ TEST(ServerProgramTest, PrintsItsPortsAndEndsWithASignal)
     ASSERT_TRUE(Files::Write(scratch / "a.txt", "content"));
     Shell shell(PROGRAM " --files " + scratch.path() + " --ca " + scratch / "ca.pem" +
                 " & echo $!; wait $!; echo $?");
-    int id = 0, http = 0, https = 0;
-    ASSERT_EQ(std::fscanf(shell.output.get(), "%d http=%d https=%d", &id, &http, &https), 3);
+    int id = 0, http = 0, https = 0, login = 0, gate = 0;
+    ASSERT_EQ(std::fscanf(shell.output.get(), "%d http=%d https=%d login=%d gate=%d", &id, &http, &https,
+                          &login, &gate),
+              5);
+    for (int port : {login, gate})
+        EXPECT_NE(Connect(port)->remoteEndPoint(), "");
 
     ASSERT_TRUE(WebTransfer::SetCertificateAuthority(scratch / "ca.pem"));
     for (const std::string& url :

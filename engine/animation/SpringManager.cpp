@@ -1,0 +1,34 @@
+#include "engine/animation/SpringManager.h"
+
+#include "engine/objects/Register.h"
+#include "engine/objects/Transform.h"
+
+REGISTER(SpringBone, Component)
+{
+    c.Field<&SpringBone::child>("child");
+    c.Field<&SpringBone::stiffness>("stiffness");
+    c.Field<&SpringBone::drag>("drag");
+    c.Field<&SpringBone::radius>("radius");
+}
+
+REGISTER(SpringManager, Component)
+{
+    c.Field<&SpringManager::bones>("bones");
+    c.Field<&SpringManager::waitForInit>("waitForInit");
+    c.Callback<&SpringManager::onInitialised>("onInitialised");
+}
+
+void SpringManager::OnEnable()
+{
+    if (m_telling)
+        StopRoutine(m_telling);
+    m_telling = StartRoutine(TellInitialised());
+}
+
+Ref<Routine> SpringManager::TellInitialised()
+{
+    do
+        co_await NextFrame();
+    while (waitForInit);
+    onInitialised.Raise();
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/objects/Action.h"
+#include "engine/objects/Component.h"
+
+/// A bone that swings after the body. Kept as content has it; the bones keep their animated pose.
+class SpringBone : public Component
+{
+    REGISTERED(SpringBone)
+
+public:
+    Ref<Transform> child;
+    float stiffness = 0.01f;
+    float drag = 0.4f;
+    float radius = 0.05f;
+};
+
+/// Switches the spring bones of a model.
+class SpringManager : public Component
+{
+    REGISTERED(SpringManager)
+
+public:
+    std::vector<Ref<SpringBone>> bones;
+    bool waitForInit = false; ///< the callback waits until this is cleared
+    /// One frame after it was enabled.
+    Action<> onInitialised;
+
+protected:
+    void OnEnable() override;
+
+private:
+    Ref<Routine> TellInitialised();
+
+    Ref<Routine> m_telling;
+};

@@ -1,0 +1,26 @@
+#include "engine/animation/AnimationController.h"
+#include "engine/animation/AnimationTrack.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/animation/Constraint.h"
+#include "engine/animation/TimelinePlayer.h"
+#include "engine/animation/VirtualCamera.h"
+#include "engine/objects/Frame.h"
+
+[[maybe_unused]] static const bool s_steps = []
+{
+    Frame::Add(Phase::FixedEnd, &AnimationController::RunFixedStep);
+    Frame::Add(Phase::Timelines, &TimelinePlayer::RunFrame);
+    Frame::Add(Phase::Finish, &TimelinePlayer::RunFrameEnd);
+    Frame::Add(Phase::Animation,
+               []
+               {
+                   AnimationController::RunFrame();
+                   AnimationTrack::RunFrame();
+                   ClipPlayer::RunFrame();
+                   AnimationController::RaiseFrameEvents();
+                   ClipPlayer::RaiseFrameEvents();
+               });
+    Frame::Add(Phase::Constraints, &Constraint::RunFrame);
+    Frame::Add(Phase::Aim, &CameraBrain::RunFrame);
+    return true;
+}();

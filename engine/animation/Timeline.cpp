@@ -1,0 +1,113 @@
+#include "engine/animation/Timeline.h"
+
+#include "engine/animation/Playable.h"
+#include "engine/animation/TimelinePlayer.h"
+#include "engine/objects/Register.h"
+
+REGISTER_ENUM(PostPlayback)
+{
+    c.Value("Active", PostPlayback::Active);
+    c.Value("Inactive", PostPlayback::Inactive);
+    c.Value("Revert", PostPlayback::Revert);
+}
+
+REGISTER(ExposedReference)
+{
+    c.Field<&ExposedReference::name>("name");
+    c.Field<&ExposedReference::fallback>("fallback");
+}
+
+REGISTER(ClipAsset, Asset)
+{
+    c.Property<&ClipAsset::capabilities>("capabilities");
+}
+
+REGISTER(TimelineClip, Counted)
+{
+    c.Constructor<>();
+    c.Field<&TimelineClip::displayName>("displayName");
+    c.Field<&TimelineClip::start>("start");
+    c.Field<&TimelineClip::duration>("duration");
+    c.Field<&TimelineClip::asset>("asset");
+    c.Field<&TimelineClip::blendIn>("blendIn");
+    c.Field<&TimelineClip::blendOut>("blendOut");
+    c.Property<&TimelineClip::end>("end");
+}
+
+REGISTER(Track, Asset)
+{
+    c.Constructor<>();
+    c.Property<&Track::name, &Track::setName>("name", Marks::All);
+    c.Field<&Track::muted>("muted");
+    c.Field<&Track::binding>("binding");
+    c.Field<&Track::clips>("clips");
+}
+
+REGISTER(GroupTrack, Track)
+{
+    c.Constructor<>();
+    c.Field<&GroupTrack::tracks>("tracks");
+}
+
+REGISTER(TimelineOutput)
+{
+    c.Field<&TimelineOutput::name>("name");
+    c.Field<&TimelineOutput::track>("track");
+    c.Field<&TimelineOutput::bound>("bound");
+}
+
+REGISTER(Timeline, Asset)
+{
+    c.Constructor<>();
+    c.Field<&Timeline::tracks>("tracks");
+    c.Field<&Timeline::fixedDuration>("fixedDuration", Marks::Content);
+    c.Property<&Timeline::duration>("duration");
+    c.Operation<&Timeline::outputs>("GetOutputs", {true});
+}
+
+Object* ExposedReference::Resolve(const TimelinePlayer& player) const
+{
+    Object* object = player.GetReference(name);
+    return object ? object : fallback.get();
+}
+
+Ref<Playable> Track::CreateMixer(Graph&, SceneObject*, int)
+{
+    return nullptr;
+}
+
+void Track::OnAfterRead()
+{
+    for (const Ref<TimelineClip>& clip : clips)
+        if (!clip || !std::isfinite(clip->start) || !(clip->duration >= 0) || !std::isfinite(clip->duration))
+            throw std::runtime_error("A clip of the track \"" + name() + "\" has no start and duration");
+}
+
+double Timeline::duration() const
+{
+    double duration = fixedDuration;
+    if (duration <= 0)
+        for (const TimelineOutput& output : outputs())
+            for (const Ref<TimelineClip>& clip : output.track->clips)
+                duration = std::max(duration, clip->end());
+    return duration;
+}
+
+std::vector<TimelineOutput> Timeline::outputs(bool withMuted) const
+{
+    std::vector<TimelineOutput> found;
+    auto add = [&](auto& self, const std::vector<Ref<Track>>& from) -> void
+    {
+        for (const Ref<Track>& track : from)
+        {
+            if (!track || (track->muted && !withMuted))
+                continue;
+            if (auto* group = dynamic_cast<const GroupTrack*>(track.get()))
+                self(self, group->tracks);
+            else
+                found.push_back({track->name(), track});
+        }
+    };
+    add(add, tracks);
+    return found;
+}

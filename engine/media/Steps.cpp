@@ -1,0 +1,27 @@
+// Where sound and video take part in the frame.
+
+#include "engine/media/AudioSource.h"
+#include "engine/media/Microphone.h"
+#include "engine/media/Sound.h"
+#include "engine/media/VideoPlayer.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Frame.h"
+
+namespace
+{
+[[maybe_unused]] const bool s_joined = []
+{
+    Frame::Add(Phase::Input,
+               []
+               {
+                   Sound::Advance(Clock::unscaledDeltaTime());
+                   AudioSource::AdvanceAll(Clock::unscaledDeltaTime());
+                   Microphone::Advance();
+                   VideoPlayer::AdvanceAll(Clock::unscaledDeltaTime());
+               });
+    Frame::Add(Phase::Aim, &AudioSource::HearAll);
+    Frame::Add(Phase::Aim, &VideoPlayer::ShowAll);
+    Frame::Add(Phase::Reset, &Microphone::Reset);
+    return true;
+}();
+} // namespace

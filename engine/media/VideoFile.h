@@ -1,0 +1,103 @@
+#pragma once
+
+#include "engine/io/Result.h"
+#include "engine/rendering/Color32.h"
+
+struct AVCodecContext;
+struct AVFormatContext;
+struct AVFrame;
+struct AVIOContext;
+struct AVPacket;
+struct SwrContext;
+struct SwsContext;
+
+/// Where a video comes from: bytes in memory or, without them, a path, "file://…" or a web address.
+struct VideoSource
+{
+    std::string address;
+    std::shared_ptr<const std::string> bytes;
+
+    bool isRemote() const;
+};
+
+struct VideoPicture
+{
+    double time = 0; ///< from which it is shown, in seconds
+    double end = 0;
+    Pixels pixels; ///< row 0 is the lowest
+};
+
+/// What follows in a video: its next pictures, and the sound beside them.
+struct VideoPart
+{
+    std::deque<VideoPicture> pictures;
+    std::vector<std::vector<float>>
+        sounds; ///< of each track, left and right beside each other, at Sound::c_rate
+    bool isLast = false;
+};
+
+/// Decodes a video from its start to its end. Used by one thread at a time.
+class VideoFile
+{
+public:
+    /// Gives up as soon as `stop` is set, which must outlast the file. What has no picture is no video.
+    static Result<std::unique_ptr<VideoFile>> Open(const VideoSource& source, const std::atomic<bool>& stop);
+
+    int width() const { return m_width; }
+    int height() const { return m_height; }
+    double length() const { return m_length; } ///< in seconds
+    int tracks() const { return int(m_tracks.size()); }
+
+    /// Reads on until there are pictures for so many seconds, fewer when they are large.
+    Result<VideoPart> Read(double seconds);
+    Result<void> Rewind();
+
+private:
+    struct Free
+    {
+        void operator()(AVCodecContext* context) const;
+        void operator()(AVFormatContext* context) const;
+        void operator()(AVFrame* frame) const;
+        void operator()(AVIOContext* context) const;
+        void operator()(AVPacket* packet) const;
+        void operator()(SwrContext* context) const;
+        void operator()(SwsContext* context) const;
+    };
+    template <class T>
+    using Owned = std::unique_ptr<T, Free>;
+
+    struct Memory
+    {
+        std::shared_ptr<const std::string> bytes;
+        std::size_t at = 0;
+    };
+    struct Track
+    {
+        int stream;
+        Owned<AVCodecContext> decoder;
+        Owned<SwrContext> resampler;
+    };
+
+    VideoFile();
+    Result<void> OpenSource(const VideoSource& source, const std::atomic<bool>& stop);
+    Result<void> OpenStreams();
+    Owned<AVCodecContext> OpenDecoder(int stream) const;
+    void Decode(AVCodecContext& decoder, const AVPacket* packet, const std::function<void()>& take);
+    void TakePicture(VideoPart& part);
+    void TakeSound(Track& track, std::vector<float>& sound);
+
+    Memory m_memory;
+    Owned<AVIOContext> m_reader; ///< outlives the container that reads through it
+    Owned<AVFormatContext> m_container;
+    Owned<AVCodecContext> m_decoder;
+    Owned<SwsContext> m_scaler;
+    Owned<AVPacket> m_packet;
+    Owned<AVFrame> m_frame;
+    std::vector<Track> m_tracks;
+    int m_stream = -1;
+    int m_width = 0;
+    int m_height = 0;
+    double m_length = 0;
+    double m_start = 0; ///< of the last picture
+    double m_end = 0;
+};

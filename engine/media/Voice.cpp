@@ -1,0 +1,128 @@
+#include "engine/media/Voice.h"
+
+#include "engine/media/AudioClip.h"
+#include "engine/media/Sound.h"
+#include "engine/media/SoundBuffer.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Log.h"
+
+#include <AL/al.h>
+#include <AL/alext.h>
+
+Voice::Voice()
+{
+    if (!Sound::Open())
+        return;
+    alGetError();
+    alGenSources(1, &m_id);
+    if (alGetError() != AL_NO_ERROR)
+    {
+        m_id = 0;
+        Log::Warning("Too many sounds play at once");
+        return;
+    }
+    alSourcei(m_id, AL_SOURCE_RELATIVE, AL_TRUE);
+    alSourcef(m_id, AL_MAX_GAIN, 5);
+}
+
+Voice::Voice(Ref<AudioClip> clip, double delay) : Voice()
+{
+    m_clip = std::move(clip);
+    m_delay = delay;
+}
+
+Voice::~Voice()
+{
+    if (m_id)
+        alDeleteSources(1, &m_id);
+}
+
+void Voice::Attach(bool inSpace)
+{
+    std::shared_ptr<SoundBuffer> wanted = m_clip->Buffer(inSpace);
+    // A clip that was written to goes on as it was.
+    if (m_buffer && m_buffer->channels() == wanted->channels())
+        return;
+    ALint at = 0;
+    alGetSourcei(m_id, AL_SAMPLE_OFFSET, &at);
+    alSourceStop(m_id);
+    alSourcei(m_id, AL_BUFFER, ALint(wanted->id()));
+    alSourcei(m_id, AL_SAMPLE_OFFSET, at);
+    if (m_hasBegun)
+        alSourcePlay(m_id);
+    if (m_hasBegun && m_isPaused)
+        alSourcePause(m_id);
+    m_buffer = std::move(wanted);
+}
+
+void Voice::Hear(const Hearing& hearing, bool loop)
+{
+    if (!m_id || m_hasEnded)
+        return;
+    if (m_clip)
+    {
+        Attach(hearing.inSpace);
+        alSourcei(m_id, AL_LOOPING, loop);
+    }
+    alSourcef(m_id, AL_GAIN, std::clamp(hearing.gain, 0.0f, 5.0f));
+    // The library looks along -z.
+    alSource3f(m_id, AL_POSITION, hearing.direction.x, hearing.direction.y, -hearing.direction.z);
+    alSourcef(m_id, AL_SOURCE_RADIUS, hearing.spread);
+    bool isStereo = m_clip ? m_buffer->channels() == 2 : true;
+    alSourcei(m_id, AL_DIRECT_CHANNELS_SOFT, isStereo);
+    if (m_hasBegun || m_isPaused || !Clock::HasCome(m_delay, 0) || (!m_clip && m_pieces.empty()))
+        return;
+    alSourcePlay(m_id);
+    m_hasBegun = true;
+}
+
+void Voice::Add(std::shared_ptr<SoundBuffer> piece)
+{
+    if (!m_id)
+        return;
+    ALint played = 0;
+    alGetSourcei(m_id, AL_BUFFERS_PROCESSED, &played);
+    for (; played > 0 && !m_pieces.empty(); --played, m_pieces.pop_front())
+    {
+        ALuint id = 0;
+        alSourceUnqueueBuffers(m_id, 1, &id);
+    }
+    ALuint id = piece->id();
+    alSourceQueueBuffers(m_id, 1, &id);
+    m_pieces.push_back(std::move(piece));
+    // It stops when the pieces come too late.
+    ALint state = AL_PLAYING;
+    alGetSourcei(m_id, AL_SOURCE_STATE, &state);
+    if (m_hasBegun && !m_isPaused && state == AL_STOPPED)
+        alSourcePlay(m_id);
+}
+
+void Voice::Pause()
+{
+    m_isPaused = true;
+    if (m_hasBegun)
+        alSourcePause(m_id);
+}
+
+void Voice::Resume()
+{
+    // One that had just ended when it was paused would begin again.
+    ALint state = AL_STOPPED;
+    if (m_hasBegun)
+        alGetSourcei(m_id, AL_SOURCE_STATE, &state);
+    if (state == AL_PAUSED)
+        alSourcePlay(m_id);
+    m_isPaused = false;
+}
+
+void Voice::Advance(double seconds)
+{
+    if (m_isPaused)
+        return;
+    if (!m_hasBegun)
+        m_delay -= seconds;
+    ALint state = AL_STOPPED;
+    if (m_id)
+        alGetSourcei(m_id, AL_SOURCE_STATE, &state);
+    m_hasEnded = !m_id || (m_hasBegun && m_clip && state == AL_STOPPED);
+}
