@@ -1,8 +1,11 @@
 // The folder's part in the frame.
 
 #include "client/assets/ABStream.h"
+#include "client/assets/AssetBundleManager.h"
+#include "client/assets/AssetCache.h"
 #include "client/assets/AssetDefine.h"
 #include "client/assets/AssetsRecord.h"
+#include "client/assets/AssetUtility.h"
 #include "client/assets/XAssetsFiles.h"
 #include "client/assets/XVersionFile.h"
 #include "engine/objects/Frame.h"
@@ -14,6 +17,13 @@ using namespace AssetManagement;
     Frame::Add(Phase::Reset,
                []
                {
+                   AssetCache::ClearCache();
+                   AssetUtility::Reset();
+                   AssetBundleManager::onLoadComplete = nullptr;
+                   AssetBundleManager::onUnLoadComplete = nullptr;
+                   AssetBundleLoader::s_playAssetPackRequest = nullptr;
+                   AssetBundleLoader::delayTest = 0;
+                   BundleDownload::s_Start = nullptr;
                    AssetDefine::Reset();
                    ABStream::modifyKey = 0;
                    AssetsRecord::s_CurrentRecord = nullptr;

@@ -15,7 +15,7 @@ local function box(name, position, size, color)
                 vertices[#vertices + 1] =
                     Vector3(point[(3 - axis) % 3 + 1], point[(4 - axis) % 3 + 1], point[(5 - axis) % 3 + 1])
             end
-            for _, corner in ipairs(side < 0 and { 0, 1, 2, 2, 3, 0 } or { 0, 2, 1, 2, 0, 3 }) do
+            for _, corner in ipairs(side > 0 and { 0, 1, 2, 2, 3, 0 } or { 0, 2, 1, 2, 0, 3 }) do
                 triangles[#triangles + 1] = first + corner
             end
         end
@@ -30,7 +30,7 @@ local function box(name, position, size, color)
     object.transform.position = position
     object.transform.localScale = size
     object:AddComponent("MeshFilter").mesh = mesh
-    local material = native.Material(native.Shader.Find("X_Shader/B_Scene/Building-Full-PBR"))
+    local material = native.Material(native.Resources.Load("Building"))
     material.color = color
     object:AddComponent("MeshRenderer").sharedMaterial = material
     return object
@@ -39,10 +39,11 @@ end
 local function light()
     local sun = SceneObject("sun")
     sun.transform.eulerAngles = Vector3(50, -40, 0)
-    sun:AddComponent("Light").intensity = 1.1
+    local rays = sun:AddComponent("Light")
+    rays.type, rays.intensity = native.LightType.Directional, 1.1
 
     local environment = native.Environment.current
-    environment.sun = sun:GetComponent("Light")
+    environment.sun = rays
     environment.ambientLight = Color(0.35, 0.38, 0.45)
     environment.fog = true
     environment.fogColor = Color(0.62, 0.72, 0.82)
@@ -68,6 +69,7 @@ local function label(text)
     place.anchoredPosition = native.Vector2(24, -20)
     place.sizeDelta = native.Vector2(700, 60)
     local line = object:AddComponent("Text")
+    line.font = native.Font.packaged
     line.fontSize = 30
     line.text = text
     return line

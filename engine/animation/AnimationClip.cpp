@@ -55,6 +55,7 @@ void AnimationClip::OnAfterRead()
     for (ClipCurve& curve : curves)
     {
         std::stable_sort(curve.references.begin(), curve.references.end(), byTime);
+        std::stable_sort(curve.curve.keys.begin(), curve.curve.keys.end(), byTime);
         last =
             std::max(last, curve.references.empty() ? curve.curve.duration() : curve.references.back().time);
     }

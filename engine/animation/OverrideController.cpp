@@ -45,7 +45,7 @@ void OverrideController::setBase(Ref<ControllerAsset> base)
 void OverrideController::OnAfterRead()
 {
     std::vector<ClipOverride> read = std::move(m_overrides);
-    setBase(m_base);
+    setBase(std::exchange(m_base, {})); // a refused one is gone
     ApplyOverrides(read);
 }
 

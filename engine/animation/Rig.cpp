@@ -113,13 +113,7 @@ int Rig::FindValue(Counted& target, Kind kind, const Property* property)
     value.kind = kind;
     value.property = property;
     if (kind == Kind::Reference)
-        WithValue(target, *property,
-                  [&](const void* from)
-                  {
-                      value.restReference = property->type->kind == ::Kind::Pointer
-                                                ? *static_cast<Counted* const*>(from)
-                                                : static_cast<const Ref<Counted>*>(from)->get();
-                  });
+        value.restReference = ReadReference(value);
     else
         value.rest = Read(value);
     m_values.push_back(std::move(value));
@@ -329,9 +323,21 @@ void Rig::Write(const Value& value, Vector4 to)
     }
 }
 
+Ref<Counted> Rig::ReadReference(const Value& value)
+{
+    bool isPointer = value.property->type->kind == ::Kind::Pointer;
+    return WithValue(*value.target, *value.property,
+                     [&](const void* from)
+                     {
+                         return isPointer ? Ref<Counted>(*static_cast<Counted* const*>(from))
+                                          : *static_cast<const Ref<Counted>*>(from);
+                     });
+}
+
 void Rig::WriteReference(const Value& value)
 {
-    if (value.reference && !value.reference->classRecord().Is(value.property->type->classRecord()))
+    if (ReadReference(value) == value.reference ||
+        (value.reference && !value.reference->classRecord().Is(value.property->type->classRecord())))
         return;
     SetValue(*value.target, *value.property,
              [&](const Type& type, void* at)

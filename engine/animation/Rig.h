@@ -76,6 +76,7 @@ private:
     int FindValue(Counted& target, Kind kind, const Property* property);
     static Vector4 Read(const Value& value);
     static void Write(const Value& value, Vector4 to);
+    static Ref<Counted> ReadReference(const Value& value);
     static void WriteReference(const Value& value);
     static Vector4 Mix(Kind kind, Vector4 from, Vector4 to, float t);
 

@@ -53,6 +53,7 @@ REGISTER(TimelineOutput)
 {
     c.Field<&TimelineOutput::name>("name");
     c.Field<&TimelineOutput::track>("track");
+    c.Field<&TimelineOutput::bound>("bound");
 }
 
 REGISTER(Timeline, Asset)

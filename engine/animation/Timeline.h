@@ -100,6 +100,7 @@ struct TimelineOutput
 {
     std::string name;
     Ref<Track> track;
+    Ref<Object> bound; ///< only a player knows it
 
     REGISTERED_VALUE(TimelineOutput)
 };

@@ -49,6 +49,7 @@ REGISTER(TimelinePlayer, Component)
     c.Operation<&TimelinePlayer::SetReference>("SetReference");
     c.Operation<&TimelinePlayer::GetBinding>("GetBinding");
     c.Operation<&TimelinePlayer::SetBinding>("SetBinding");
+    c.Operation<&TimelinePlayer::GetOutputs>("GetOutputs");
     c.Callback<&TimelinePlayer::onStopped>("onStopped");
 }
 
@@ -225,4 +226,14 @@ void TimelinePlayer::SetBinding(const Track* track, Ref<Object> object)
 {
     if (track)
         SetReference(track->binding.name.empty() ? track->name() : track->binding.name, std::move(object));
+}
+
+std::vector<TimelineOutput> TimelinePlayer::GetOutputs() const
+{
+    std::vector<TimelineOutput> outputs;
+    if (m_timeline)
+        outputs = m_timeline->outputs();
+    for (TimelineOutput& output : outputs)
+        output.bound = GetBinding(output.track);
+    return outputs;
 }

@@ -67,6 +67,8 @@ public:
     void SetReference(std::string name, Ref<Object> object);
     Object* GetBinding(const Track* track) const;
     void SetBinding(const Track* track, Ref<Object> object);
+    /// The timeline's, with the objects that they are bound to.
+    std::vector<TimelineOutput> GetOutputs() const;
 
     /// It was stopped, came to its end, or was deactivated.
     Action<TimelinePlayer*> onStopped;

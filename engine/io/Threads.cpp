@@ -47,7 +47,7 @@ void RunGuarded(const std::function<void()>& work)
 struct Task
 {
     std::function<void()> work;
-    std::shared_ptr<std::atomic<bool>> done;
+    std::shared_ptr<std::atomic<int>> done;
 };
 
 struct Pool
@@ -97,7 +97,7 @@ void Work()
 
         RunGuarded(task.work);
         task.work = nullptr; // what it held is released before it counts as done
-        task.done->store(true, std::memory_order_release);
+        task.done->store(1, std::memory_order_release);
         task.done->notify_all();
         lock.lock();
     }

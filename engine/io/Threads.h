@@ -15,12 +15,13 @@ namespace Threads
 class Job
 {
 public:
-    bool done() const { return m_done->load(std::memory_order_acquire); }
-    void Wait() const { m_done->wait(false, std::memory_order_acquire); }
+    bool done() const { return m_done->load(std::memory_order_acquire) != 0; }
+    void Wait() const { m_done->wait(0, std::memory_order_acquire); }
 
 private:
     friend Job Run(std::function<void()> work);
-    std::shared_ptr<std::atomic<bool>> m_done = std::make_shared<std::atomic<bool>>(false);
+    // A whole int: the library may miss the wake-up of smaller ones.
+    std::shared_ptr<std::atomic<int>> m_done = std::make_shared<std::atomic<int>>(0);
 };
 
 /// Runs the work on a thread of the pool. May be called from any thread; jobs start in order.

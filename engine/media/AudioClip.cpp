@@ -2,7 +2,7 @@
 
 #include "engine/assets/AssetKinds.h"
 #include "engine/assets/WebRequest.h"
-#include "engine/media/Sound.h"
+#include "engine/media/SoundBuffer.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
@@ -18,16 +18,6 @@ std::vector<float> ReadSamples(AudioClip& clip, int fromFrame, int count)
 int WriteSamples(AudioClip& clip, const std::vector<float>& samples, int fromFrame)
 {
     return clip.Write(samples, fromFrame);
-}
-
-/// The reply as a sound; none if it is not one.
-Ref<AudioClip> ClipOf(WebRequest& request)
-{
-    Result<SoundSamples> sound = DecodeSound(request.data());
-    if (sound)
-        return New<AudioClip>("", *std::move(sound));
-    Log::Warning(request.url() + ": " + sound.error());
-    return nullptr;
 }
 
 AssetMaker ReadClip(AssetFile file)
@@ -63,7 +53,17 @@ REGISTER(AudioClip, Asset)
 
 EXTEND(WebRequest)
 {
-    c.Property<&ClipOf>("audioClip");
+    constexpr auto clip = [](WebRequest& request) { return AudioClip::Of(request); };
+    c.Property<clip>("audioClip");
+}
+
+Ref<AudioClip> AudioClip::Of(const WebRequest& request)
+{
+    Result<SoundSamples> sound = DecodeSound(request.data());
+    if (sound)
+        return New<AudioClip>("", *std::move(sound));
+    Log::Warning(request.url() + ": " + sound.error());
+    return nullptr;
 }
 
 AudioClip::AudioClip(std::string name, SoundSamples sound) : m_sound(std::move(sound))

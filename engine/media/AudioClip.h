@@ -6,6 +6,7 @@
 #include <span>
 
 class SoundBuffer;
+class WebRequest;
 
 /// A sound in memory, as it was loaded, recorded or made by code.
 class AudioClip : public Asset
@@ -17,6 +18,8 @@ public:
     AudioClip(std::string name, SoundSamples sound);
     /// Silence. Throws when a number makes no sense.
     AudioClip(std::string name, int frames, int channels, int rate);
+    /// Decodes what a request brought; none, with a warning, when that is no sound.
+    static Ref<AudioClip> Of(const WebRequest& request);
 
     int frames() const { return int(m_sound.samples.size()) / m_sound.channels; } ///< of each channel
     int channels() const { return m_sound.channels; }

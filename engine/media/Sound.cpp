@@ -10,7 +10,26 @@
 namespace
 {
 LPALCRENDERSAMPLESSOFT s_render = nullptr; ///< none when a device plays by itself
-ALCdevice* s_device = nullptr;             ///< open until the program ends
+
+/// Open until the program ends.
+struct Output
+{
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+
+    ~Output()
+    {
+        if (context)
+        {
+            alcMakeContextCurrent(nullptr);
+            alcDestroyContext(context);
+        }
+        if (device)
+            alcCloseDevice(device);
+    }
+};
+Output s_output;
+
 std::vector<float> s_mixed;
 double s_owed = 0; ///< frames of sound that time has passed for
 
@@ -24,16 +43,11 @@ bool OpenContext(ALCdevice* device, std::vector<ALCint> attributes)
 {
     // Crowds are loud: the library's own limit is 256 sounds.
     attributes.insert(attributes.end(), {ALC_MONO_SOURCES, 1024, ALC_HRTF_SOFT, ALC_FALSE, 0});
-    ALCcontext* context = device ? alcCreateContext(device, attributes.data()) : nullptr;
-    if (!context || !alcMakeContextCurrent(context))
-    {
-        if (context)
-            alcDestroyContext(context);
-        if (device)
-            alcCloseDevice(device);
+    Output output{device};
+    output.context = device ? alcCreateContext(device, attributes.data()) : nullptr;
+    if (!output.context || !alcMakeContextCurrent(output.context))
         return false;
-    }
-    s_device = device;
+    std::swap(s_output, output);
     alDistanceModel(AL_NONE); // sources work out their own
     return true;
 }
@@ -82,28 +96,8 @@ void Sound::Advance(double seconds)
     {
         auto frames = std::min<std::int64_t>(left, 10 * c_rate);
         s_mixed.resize(std::size_t(frames) * 2);
-        s_render(s_device, s_mixed.data(), ALCsizei(frames));
+        s_render(s_output.device, s_mixed.data(), ALCsizei(frames));
         left -= frames;
         s_owed -= double(frames);
     }
-}
-
-SoundBuffer::SoundBuffer(std::span<const float> samples, int channels, int rate)
-    : m_channels(channels)
-    , m_length(double(samples.size()) / channels / rate)
-{
-    if (!Sound::Open())
-        return;
-    alGetError();
-    alGenBuffers(1, &m_id);
-    alBufferData(m_id, channels == 1 ? AL_FORMAT_MONO_FLOAT32 : AL_FORMAT_STEREO_FLOAT32, samples.data(),
-                 ALsizei(samples.size_bytes()), rate);
-    if (ALenum error = alGetError())
-        Log::Error(std::string("The sound library refuses a sound: ") + alGetString(error));
-}
-
-SoundBuffer::~SoundBuffer()
-{
-    if (m_id)
-        alDeleteBuffers(1, &m_id);
 }

@@ -1,6 +1,7 @@
 #include "engine/media/VideoPlayer.h"
 
 #include "engine/media/Sound.h"
+#include "engine/media/SoundBuffer.h"
 #include "engine/media/VideoStream.h"
 #include "engine/media/Voice.h"
 #include "engine/objects/Register.h"

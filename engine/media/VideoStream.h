@@ -32,12 +32,12 @@ private:
     /// Belongs to the job while it runs.
     struct Work
     {
+        std::atomic<bool> stop = false; ///< outlasts the file, which looks at it
         VideoSource source;
         std::unique_ptr<VideoFile> file;
         VideoPart part;
         std::string error;
         bool rewind = false;
-        std::atomic<bool> stop = false;
 
         void Run();
     };

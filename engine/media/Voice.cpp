@@ -2,6 +2,7 @@
 
 #include "engine/media/AudioClip.h"
 #include "engine/media/Sound.h"
+#include "engine/media/SoundBuffer.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 
@@ -105,7 +106,11 @@ void Voice::Pause()
 
 void Voice::Resume()
 {
-    if (m_isPaused && m_hasBegun)
+    // One that had just ended when it was paused would begin again.
+    ALint state = AL_STOPPED;
+    if (m_hasBegun)
+        alGetSourcei(m_id, AL_SOURCE_STATE, &state);
+    if (state == AL_PAUSED)
         alSourcePlay(m_id);
     m_isPaused = false;
 }

@@ -164,7 +164,10 @@ public:
     {
         return a.Living() == b.Living();
     }
-    friend bool operator==(const Ref& a, const T* b) { return a.Living() == detail::HandleOf(b); }
+    // Takes the pointer as it is: a conversion here would compete with the one from Ref to T*.
+    template <class U>
+    requires std::convertible_to<U*, const T*>
+    friend bool operator==(const Ref& a, U* b) { return a.Living() == detail::HandleOf<const T>(b); }
     friend bool operator==(const Ref& a, std::nullptr_t) { return !a; }
     /// An order for maps, which stays the same when an object ends.
     friend bool operator<(const Ref& a, const Ref& b) { return std::less<Handle*>()(a.m_handle, b.m_handle); }

@@ -46,9 +46,9 @@ public:
 
     /// The entry of that name, built in or brought by an open bundle; none otherwise.
     static Shader* Find(std::string_view name);
-    mutable DeviceSlot device;
-
     static int PropertyToID(std::string_view name) { return PropertyId(name).value; }
+
+    mutable DeviceSlot device;
 
     /// Makes the entry known by its name. A file that only names a shader gets all else from the engine's table.
     void OnAfterRead() override;

@@ -144,14 +144,14 @@ TEST_F(ProgramTest, ASignalStopsItCleanly)
         native.Application.AddQuitFilter(function() return false end)
         native.Clock.targetFrameRate = 100
         print("running"))");
-    for (const char* signal : {"INT", "TERM"})
+    for (std::string signal : {"INT", "TERM"})
     {
+        std::string log = scratch / signal;
         std::string command = PROGRAM " --content " + scratch.path() + " --storage " + scratch / "storage" +
-                              " --headless & sleep 0.5; kill -" + signal + " $!; wait $!; echo $?";
-        std::unique_ptr<FILE, int (*)(FILE*)> output(popen(("bash -c '" + command + "' 2>&1").c_str(), "r"),
-                                                     pclose);
-        char text[200] = "";
-        std::fread(text, 1, sizeof text - 1, output.get());
-        EXPECT_STREQ(text, "running\n0\n") << signal;
+                              " --headless > " + log + " 2>&1 & for i in {1..300}; do grep -q running " +
+                              log + " && break; sleep 0.1; done; kill -" + signal + " $!; wait $!";
+        int status = std::system(("bash -c '" + command + "'").c_str());
+        EXPECT_EQ(WEXITSTATUS(status), 0) << signal;
+        EXPECT_EQ(Files::ReadText(log).ValueOr(""), "running\n");
     }
 }

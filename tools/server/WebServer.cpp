@@ -200,7 +200,9 @@ bool WebServer::Answer(Channel& channel, const HttpRequest& request, const std::
     const Fault fault = TakeFault(target);
     if (fault.delay > 0 && !channel.Sleep(std::chrono::milliseconds(fault.delay)))
         return false;
-    const HttpReply reply = fault.status ? PlainText(fault.status, "as told") : Reply(request);
+    HttpReply reply = fault.status ? PlainText(fault.status, "as told") : Reply(request);
+    if (fault.wrongAt >= 0 && fault.wrongAt < int64_t(reply.body.size()))
+        reply.body[size_t(fault.wrongAt)] ^= 1;
 
     Entry entry = {request.method, target, reply.status, 0, connection};
     const bool goesOn = channel.Write(FormatHead(reply)) && SendBody(channel, reply.body, fault, entry.sent);
@@ -254,7 +256,7 @@ HttpReply WebServer::Control(const HttpRequest& request)
         { return ToNumber(request.Field(name), otherwise); };
         SetFault(request.Field("path"),
                  {int(number("status", 0)), int(number("delay", 0)), number("rate", 0), number("stallAt", -1),
-                  number("cutAt", -1), int(number("times", -1))});
+                  number("cutAt", -1), number("wrongAt", -1), int(number("times", -1))});
         return PlainText(200, "");
     }
     if (request.path != "/control/requests")

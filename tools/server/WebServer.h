@@ -29,6 +29,7 @@ public:
         int64_t rate = 0;     ///< bytes of the body a second
         int64_t stallAt = -1; ///< after this many bytes of the body nothing more comes
         int64_t cutAt = -1;   ///< after this many bytes of the body the connection closes
+        int64_t wrongAt = -1; ///< the byte of the body at this place is not the right one
         int times = -1;       ///< goes after so many requests
     };
 

@@ -151,6 +151,25 @@ void GlDevice::EndDraws()
     m_masks = {};
 }
 
+GlProgram* GlDevice::ProgramOf(const Shader& shader, bool skinned)
+{
+    struct Programs : DeviceResource
+    {
+        int generation = GlObject::generation();
+        std::optional<GlProgram*> forms[2];
+    };
+    auto* known = static_cast<Programs*>(shader.device.resource.get());
+    if (!known || known->generation != GlObject::generation())
+    {
+        known = new Programs();
+        shader.device.resource.reset(known);
+    }
+    std::optional<GlProgram*>& form = known->forms[skinned];
+    if (!form)
+        form = ProgramOf(shader.program, skinned);
+    return *form;
+}
+
 GlProgram* GlDevice::ProgramOf(const std::string& look, bool skinned)
 {
     auto [at, isNew] = m_programs.try_emplace({look, skinned});

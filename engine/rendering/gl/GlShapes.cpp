@@ -145,7 +145,7 @@ void GlDevice::Draw(const ::Draw& draw, Shader& shader, int pass)
     }
     FlushBatch();
     bool skinned = draw.skin && !draw.mesh->bindPoses().empty() && !draw.mesh->boneWeights().empty();
-    if (GlProgram* program = ProgramOf(shader.program, skinned))
+    if (GlProgram* program = ProgramOf(shader, skinned))
         DrawMesh(draw, *program, shader);
 }
 
@@ -178,7 +178,7 @@ void GlDevice::FlushBatch()
 {
     if (m_batch.empty())
         return;
-    GlProgram* program = ProgramOf(m_batch.shader().program, false);
+    GlProgram* program = ProgramOf(m_batch.shader(), false);
     GlState::Writing writing;
     if (program)
         writing = Prepare(m_batch.look(), *program, m_batch.shader(), m_batch.pass());
@@ -224,7 +224,7 @@ void GlDevice::MarkMasks(int sortingOrder)
 void GlDevice::DrawLines(Material& material, int pass, const Matrix4& localToWorld,
                          std::span<const LinePoint> points)
 {
-    GlProgram* program = material.shader() ? ProgramOf(material.shader()->program, false) : nullptr;
+    GlProgram* program = material.shader() ? ProgramOf(*material.shader(), false) : nullptr;
     if (!program)
         return;
     ::Draw draw;

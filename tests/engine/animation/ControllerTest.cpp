@@ -273,6 +273,41 @@ TEST_F(ControllerTest, ASpringManagerTellsAFrameLaterThatItIsReady)
     EXPECT_EQ(calls, 2);
 }
 
+TEST_F(ControllerTest, ScriptsDriveItByHashOrName)
+{
+    Use(m_bundle->Load<StateMachine>("body"));
+    LuaState::Set("controller", Ref<AnimationController>(m_controller));
+    Lua("controller:SetInteger(native.NameHash.Of('move'), 2) controller:Play('run', -1, 0) "
+        "controller:Advance(0.5)");
+    const std::pair<const char*, const char*> cases[] = {{"controller:GetInteger('move')", "2"},
+                                                         {"controller:GetBool('nothing')", "false"},
+                                                         {"controller:GetState():IsName('run')", "true"},
+                                                         {"controller:GetState().normalizedTime", "0.25"},
+                                                         {"controller:GetClip().name", "run"},
+                                                         {"#controller.clips", "3"},
+                                                         {"controller.usable", "true"}};
+    for (const auto& [call, expected] : cases)
+        EXPECT_EQ(Lua(std::string("return ") + call), expected) << call;
+}
+
+TEST_F(ControllerTest, EachUpdateModeHasItsClock)
+{
+    Use(m_bundle->Load<StateMachine>("body"));
+    m_controller->Set("move", 2);
+    Clock::setTimeScale(0.5);
+    Clock::setFixedStep(0.125);
+    // Half a second at half speed; two fixed steps fit into it.
+    const std::pair<AnimationClock, double> cases[] = {
+        {AnimationClock::Game, 0.125}, {AnimationClock::Unscaled, 0.25}, {AnimationClock::Fixed, 0.125}};
+    for (const auto& [mode, expected] : cases)
+    {
+        m_controller->updateMode = mode;
+        m_controller->Play("run", 0, 0.0);
+        Step(0.5);
+        EXPECT_NEAR(m_controller->GetState().normalizedTime, expected, 1e-6) << static_cast<int>(mode);
+    }
+}
+
 TEST_F(ControllerTest, ARecordingIsScrubbed)
 {
     Use(m_bundle->Load<StateMachine>("body"));

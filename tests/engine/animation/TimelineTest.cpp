@@ -233,6 +233,8 @@ TEST_F(TimelineTest, ItsAnimationWinsOverTheControllerAndObjectsComeAndGo)
     hero->AddComponent<AnimationController>()->setController(machine);
     m_player->SetReference("Hero", hero);
     m_player->SetReference("lamp", lamp);
+    EXPECT_EQ(m_player->GetOutputs()[0].bound, hero);
+    EXPECT_EQ(m_player->GetOutputs()[1].bound, lamp);
     m_player->wrap = TimelineWrap::Hold;
     m_player->Play();
 

@@ -1,11 +1,13 @@
 #include "engine/media/Sound.h"
 
 #include "engine/assets/AssetKinds.h"
+#include "engine/assets/WebRequest.h"
 #include "engine/io/Files.h"
 #include "engine/media/AudioListener.h"
 #include "engine/media/AudioSource.h"
 #include "engine/media/Microphone.h"
 #include "tests/support/Fixture.h"
+#include "tests/support/ScratchFolder.h"
 
 #include <sndfile.h>
 
@@ -21,7 +23,8 @@ Ref<AudioClip> Tone(double seconds, int channels = 1, float level = 0.25f)
 /// A second-long ramp as a file of the given kind.
 std::string Encoded(int format, int channels)
 {
-    std::string path = std::filesystem::temp_directory_path() / ("sound" + std::to_string(getpid()));
+    ScratchFolder folder;
+    std::string path = folder / "sound";
     SF_INFO info{.frames = 0, .samplerate = 8000, .channels = channels, .format = format};
     SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
     std::vector<float> ramp(std::size_t(8000 * channels));
@@ -29,11 +32,15 @@ std::string Encoded(int format, int channels)
         ramp[i] = float(i) / float(ramp.size());
     sf_write_float(file, ramp.data(), sf_count_t(ramp.size()));
     sf_close(file);
-    std::string bytes = *Files::ReadBytes(path);
-    std::filesystem::remove(path);
-    return bytes;
+    return *Files::ReadBytes(path);
 }
 } // namespace
+
+/// The sound-file library forgets a little memory when an OGG header is damaged.
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:vorbis_info_init";
+}
 
 class SoundTest : public FrameTest
 {
@@ -122,6 +129,12 @@ TEST_F(SoundTest, OneShotsAddUp)
     EXPECT_TRUE(source->playing());
     Steps(25);
     EXPECT_FALSE(source->playing());
+
+    Ref<AudioClip> quiet = Tone(0.5, 2, 0.001f);
+    for (int i = 0; i < 500; ++i)
+        source->PlayOnce(quiet);
+    Steps(3);
+    EXPECT_NEAR(Heard().first, 0.5f, 0.01f) << "a crowd";
 }
 
 TEST_F(SoundTest, PlacesSoundsAroundTheOldestListener)
@@ -224,6 +237,19 @@ TEST_F(SoundTest, ReadsSoundFilesAndRefusesDamagedOnes)
         }
     }
     EXPECT_NE(DecodeSound("").error(), "");
+}
+
+TEST_F(SoundTest, RequestsBringSounds)
+{
+    ScratchFolder folder;
+    ASSERT_TRUE(Files::Write(folder / "message.mp3", Encoded(SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 1)));
+    ASSERT_TRUE(Files::Write(folder / "text", std::string("no sound")));
+    LuaState::Set("request", WebRequest::Get("file:///" + (folder / "message.mp3"))->Send());
+    Ref<WebRequest> text = WebRequest::Get("file:///" + (folder / "text"))->Send();
+    Steps(2);
+    EXPECT_EQ(Lua("return request.audioClip.rate"), "8000");
+    EXPECT_FALSE(AudioClip::Of(*text));
+    TakeLog("no sound that can be read");
 }
 
 TEST_F(SoundTest, MicrophoneFillsItsClip)

@@ -1,10 +1,12 @@
 #include "engine/assets/AssetKinds.h"
 #include "engine/io/Files.h"
+#include "engine/io/Threads.h"
 #include "engine/media/Sound.h"
 #include "engine/media/VideoFile.h"
 #include "engine/media/VideoPlayer.h"
 #include "tests/support/Fixture.h"
 #include "tests/support/ScratchFolder.h"
+#include "tools/server/WebServer.h"
 
 extern "C"
 {
@@ -295,4 +297,33 @@ TEST_F(VideoTest, ClipsComeOutOfContent)
     Steps(55);
     EXPECT_EQ(events, "prepared started end ");
     EXPECT_THROW(kind->read({.name = "intro.mp4", .bytes = "nothing"}), std::runtime_error);
+}
+
+TEST_F(VideoTest, PlaysFromTheWeb)
+{
+    WebServer server;
+    server.AddFolder("/", folder.path());
+    auto wait = [&](const std::string& event)
+    {
+        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (events.find(event) == std::string::npos && std::chrono::steady_clock::now() < end)
+        {
+            Step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+    };
+    player->setAddress(server.address() + "/short.mp4");
+    wait("end");
+    EXPECT_EQ(events, "prepared started end ");
+    player->setAddress(server.address() + "/missing.mp4");
+    wait("error");
+    EXPECT_THAT(error, testing::HasSubstr("404"));
+
+    server.SetFault("/", {.stallAt = 500});
+    player->setAddress(server.address() + "/short.mp4");
+    Steps(5);
+    player->setEnabled(false);
+    auto start = std::chrono::steady_clock::now();
+    Threads::Finish();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5)) << "nobody waits for it";
 }

@@ -172,7 +172,7 @@ TEST_F(CameraTest, ClearsAsItsModeSays)
         bool color = false, depth = false, sky = false;
         for (const RecordedStep& step : Record())
         {
-            if (step.camera != camera)
+            if (!step.camera)
                 continue; // the engine's own, where nobody else clears the screen
             color |= step.kind == RecordedStep::Clear && step.clearsColor;
             depth |= step.kind == RecordedStep::Clear && step.clearsDepth;

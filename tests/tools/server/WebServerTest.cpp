@@ -132,7 +132,13 @@ TEST_F(WebServerTest, FailsAsToldAndKeepsAList)
     EXPECT_THAT(Get(server.port(), "/a/x"), StartsWith("HTTP/1.1 503"));
     EXPECT_THAT(Get(server.port(), "/a/x"), StartsWith("HTTP/1.1 200"));
     EXPECT_THAT(Get(server.port(), "/control/requests"),
-                HasSubstr("GET /a/x?v=1 503 7\nGET /a/cut 200 3\nGET /a/x 503 7\nGET /a/x 200 10\n"));
+                HasSubstr("GET /a/x?v=1 503 7\nGET /a/cut 200 3\nGET /a/x 503 "
+                          "7\nGET /a/x 200 10\n"));
+
+    Get(server.port(), "/control/fault?path=/b&wrongAt=1&times=1");
+    server.Add("/b", [](const HttpRequest&) { return HttpReply{.body = "abc"}; });
+    EXPECT_THAT(Get(server.port(), "/b"), testing::EndsWith("\r\n\r\nacc"));
+    EXPECT_THAT(Get(server.port(), "/b"), testing::EndsWith("\r\n\r\nabc"));
 
     const auto timeOf = [this](WebServer::Fault fault)
     {

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "client/assets/AssetPack.h"
+#include "client/assets/BundleDownload.h"
+
+namespace AssetManagement
+{
+
+/// Reads one bundle: the saved copy, else the one in the package, else a new download. A copy that cannot be read is
+/// replaced by the next of these.
+class AssetBundleLoader : public AssetLoader
+{
+public:
+    enum class LoaderType
+    {
+        None,
+        Buidling,
+        LocalSave,
+        Download
+    };
+
+    static constexpr const char* NullError = "AssetBundle is Null";
+    /// Set once the store has answered.
+    static Ref<AssetPack> s_playAssetPackRequest;
+    /// Seconds by which tests of loading screens hold every bundle back.
+    static float delayTest;
+
+    explicit AssetBundleLoader(std::string name);
+
+    const std::string& assetBundleName() const { return m_AssetBundleName; }
+    bool isDownloaderType() const { return m_LoaderType == LoaderType::Download; }
+    bool isLoading() const { return m_Loading; }
+    bool correctionOfError() const { return m_CorrectionOfError; }
+    /// None until it is read.
+    Bundle* assetBundle() const;
+    /// What is being read already comes first.
+    std::int32_t priority() const { return m_Loading ? 65535 : m_Priority; }
+    void setPriority(std::int32_t priority) { m_Priority = priority; }
+    std::int64_t GetDownloadReceivedBytes() const;
+
+    float GetProgress() override;
+    void Update() override;
+    bool IsDone() override;
+    std::string Error() const override;
+    void Dispose() override;
+
+    double startTime = 0; ///< real time, as the next
+    double startDownloadTime = 0;
+
+private:
+    /// False while there is nothing to read yet.
+    bool CehckedDownloader();
+    void ExecuteLoader(bool correctionOfError);
+    void StartDownload();
+    void ReadBuilding(const std::string& path);
+    /// Goes on with the next copy. True when there is none.
+    bool CorrectionOfError();
+
+    std::string m_AssetBundleName;
+    LoaderType m_LoaderType = LoaderType::None;
+    std::string m_Error;
+    std::int32_t m_Priority;
+    bool m_Loading = false;
+    bool m_CorrectionOfError = false;
+    bool m_isconvert = false;  ///< read from a path of the conversion table
+    bool m_Downloaded = false; ///< a second download would bring the same
+    bool m_Finished = false;
+    Ref<BundleRequest> m_AssetBundleCreateRequest;
+    Ref<BundleDownload> m_AssetBundleDownloader;
+};
+
+} // namespace AssetManagement

@@ -1,0 +1,367 @@
+#include "client/assets/AssetBundleManager.h"
+
+#include "client/assets/AssetCache.h"
+#include "client/assets/AssetDefine.h"
+#include "client/assets/AssetManager.h"
+#include "client/core/XUtility.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+
+using namespace AssetManagement;
+
+REGISTER(AssetBundleManager, Component) {}
+
+Action<XAssetBundle*> AssetBundleManager::onLoadComplete;
+Action<XAssetBundle*> AssetBundleManager::onUnLoadComplete;
+bool AssetBundleManager::testlog = true;
+Ref<AssetBundleManager> AssetBundleManager::m_Instance;
+
+void AssetBundleManager::OnCreate()
+{
+    m_Instance = this;
+    if (testlog)
+        XLogger::ClearRecordLog(LogFile());
+}
+
+std::string AssetBundleManager::LogFile()
+{
+    return AssetDefine::ExternalSDCardsPath() + logsPath;
+}
+
+std::int32_t AssetBundleManager::MaxLoadCount() const
+{
+    return AssetManager::Instance()->options().GetAssetBundleLoadMaxNum();
+}
+
+const AssetBundleManager::Names* AssetBundleManager::dontUnloadList() const
+{
+    return AssetManager::Instance()->options().GetDontUnloadList();
+}
+
+XAssetBundle* AssetBundleManager::FindLoaded(const std::string& assetBundleName) const
+{
+    auto at = m_XAssetBundleMap.find(assetBundleName);
+    return at == m_XAssetBundleMap.end() ? nullptr : at->second.get();
+}
+
+const AssetBundleManager::Names& AssetBundleManager::GetDependence(const std::string& assetBundleName) const
+{
+    auto at = m_Dependence.find(assetBundleName);
+    if (at == m_Dependence.end())
+        at = m_Dependence
+                 .emplace(assetBundleName,
+                          AssetManager::Instance()->options().GetAssetBundleDependence(assetBundleName))
+                 .first;
+    return at->second;
+}
+
+std::int32_t AssetBundleManager::GetReferenceCount(const std::string& assetBundleName) const
+{
+    auto at = m_XAssetBundleRefCountMap.find(assetBundleName);
+    return at == m_XAssetBundleRefCountMap.end() ? 0 : at->second;
+}
+
+AssetBundleManager::AssetBundleLoadInfo&
+AssetBundleManager::GetAssetBundleLoadInfo(const std::string& assetBundleName)
+{
+    AssetBundleLoadInfo& info = m_XAssetBundleLoadInfos[assetBundleName];
+    if (info.assetBundleName.empty())
+        info.assetBundleName = assetBundleName;
+    return info;
+}
+
+void AssetBundleManager::LoadAssetBundle(const std::string& assetBundleName)
+{
+    const Names& needed = GetDependence(assetBundleName);
+    m_LoadRootBundleNames.insert(assetBundleName);
+    for (const std::string& name : needed)
+    {
+        Names& roots = m_LoadReverseRefMap[name];
+        if (std::find(roots.begin(), roots.end(), assetBundleName) == roots.end())
+            roots.push_back(assetBundleName);
+    }
+    if (FindLoaded(assetBundleName))
+    {
+        for (const std::string& name : needed)
+            if (!m_AssetLoading.ContainsKey(name) && !m_Error.contains(name) && !FindLoaded(name))
+                LoadAssetBundleInternal(name, assetBundleName);
+    }
+    else if (LoadAssetBundleInternal(assetBundleName, assetBundleName))
+        for (const std::string& name : needed)
+            LoadAssetBundleInternal(name, assetBundleName);
+}
+
+bool AssetBundleManager::LoadAssetBundleInternal(const std::string& assetBundleName,
+                                                 const std::string& parent)
+{
+    if (assetBundleName.empty())
+        return false;
+    const bool isRoot = assetBundleName == parent;
+    const std::int32_t count = m_XAssetBundleRefCountMap[assetBundleName] += isRoot ? 0 : 1;
+    if (XAssetBundle* loaded = FindLoaded(assetBundleName))
+    {
+        if (!loaded->bundle)
+            XLogger::WARNING_Format(
+                "AssetBundleManager::LoadAssetBundleInternal m_XAssetBundleMap Bundle is null "
+                "assetBundleName:{0}",
+                assetBundleName);
+        loaded->beginDestoryTime = -1;
+        return false;
+    }
+    WriteLog(isRoot ? "Load:{0} {1}" : "              Load:{0} {1}", assetBundleName, count);
+    if (m_AssetLoading.ContainsKey(assetBundleName) || m_Error.contains(assetBundleName))
+        return false;
+    m_AssetLoading.Add(assetBundleName, New<AssetBundleLoader>(assetBundleName));
+    m_SrotTag = true;
+    return true;
+}
+
+XAssetBundle* AssetBundleManager::GetTryXAssetBundle(const std::string& assetBundleName, std::string& error)
+{
+    XAssetBundle* loaded = FindLoaded(assetBundleName);
+    if (loaded)
+        loaded->beginDestoryTime = -1;
+    return ExamineAssetBundle(assetBundleName, error) ? loaded : nullptr;
+}
+
+bool AssetBundleManager::ExamineAssetBundle(const std::string& assetBundleName, std::string& error) const
+{
+    error.clear();
+    if (assetBundleName.empty() || m_AssetLoading.ContainsKey(assetBundleName))
+        return false;
+    if (auto failed = m_Error.find(assetBundleName); failed != m_Error.end())
+    {
+        error = failed->second;
+        return false;
+    }
+    for (const std::string& name : GetDependence(assetBundleName))
+    {
+        if (name.empty())
+            continue;
+        if (m_AssetLoading.ContainsKey(name))
+            return false;
+        if (auto failed = m_Error.find(name); failed != m_Error.end())
+        {
+            error = Format("dependence load error: {0}  des={1}", name, failed->second);
+            return false;
+        }
+    }
+    return true;
+}
+
+void AssetBundleManager::Update()
+{
+    if (m_AssetLoading.empty())
+        return;
+    if (m_SrotTag)
+    {
+        std::stable_sort(m_AssetLoading.mList.begin(), m_AssetLoading.mList.end(),
+                         [&](const std::string& a, const std::string& b)
+                         { return m_AssetLoading[a]->priority() > m_AssetLoading[b]->priority(); });
+        m_SrotTag = false;
+    }
+    const std::int32_t most = MaxLoadCount();
+    std::int32_t visited = 0;
+    for (std::size_t i = 0; i < m_AssetLoading.size(); ++i)
+    {
+        Ref<AssetBundleLoader> loader = m_AssetLoading.GetValue(static_cast<int>(i));
+        loader->Update();
+        if (loader->IsDone())
+        {
+            m_TempList.push_back(loader->assetBundleName());
+            Finish(*loader);
+        }
+        if (most > 0 && ++visited >= most)
+            break;
+    }
+    for (const std::string& name : m_TempList)
+        m_AssetLoading.Remove(name);
+    m_TempList.clear();
+}
+
+void AssetBundleManager::Finish(AssetBundleLoader& loader)
+{
+    const std::string& name = loader.assetBundleName();
+    Bundle* file = loader.assetBundle();
+    if (!file)
+    {
+        m_Error.try_emplace(name, loader.Error());
+        return;
+    }
+    auto bundle = New<XAssetBundle>(name, file);
+    bundle->loadDoneFrame = Clock::frameCount();
+    if (file->isScenes())
+        ++m_XAssetBundleRefCountMap[name];
+    m_XAssetBundleMap.try_emplace(name, bundle);
+    onLoadComplete.Raise(bundle);
+}
+
+void AssetBundleManager::UnloadAssetBundle(const std::string& assetBundleName, bool immediately)
+{
+    const Names& needed = GetDependence(assetBundleName);
+    m_LoadRootBundleNames.erase(assetBundleName);
+    for (const std::string& name : needed)
+        if (auto at = m_LoadReverseRefMap.find(name); at != m_LoadReverseRefMap.end())
+        {
+            std::erase(at->second, assetBundleName);
+            if (at->second.empty())
+                m_LoadReverseRefMap.erase(at);
+        }
+    if (UnloadAssetBundleInternal(assetBundleName, immediately))
+        for (const std::string& name : needed)
+            UnloadAssetBundleInternal(name, immediately);
+}
+
+bool AssetBundleManager::UnloadAssetBundleInternal(const std::string& assetBundleName, bool immediately)
+{
+    const std::int32_t count = --m_XAssetBundleRefCountMap[assetBundleName];
+    XAssetBundle* loaded = FindLoaded(assetBundleName);
+    if (!loaded)
+        return false;
+    if (immediately && count <= 0)
+        loaded->beginDestoryTime = static_cast<std::int32_t>(Clock::gameTime());
+    WriteLog("          UnloadAssetBundleInternal: {0} {1}", assetBundleName, count);
+    return true;
+}
+
+bool AssetBundleManager::UnloadAssetBundleWithoutDependence(const std::string& assetBundleName)
+{
+    Ref<XAssetBundle> loaded = FindLoaded(assetBundleName);
+    if (!loaded)
+        return false;
+    if (loaded->destoryTime != -1)
+    {
+        const std::string name = assetBundleName; // it may be the bundle's own
+        Remove(loaded, false);
+        m_XAssetBundleRefCountMap.erase(name);
+    }
+    return true;
+}
+
+bool AssetBundleManager::IsUnused(const std::string& assetBundleName, const XAssetBundle& bundle) const
+{
+    return !bundle.isAssetLoading() && bundle.destoryTime != -1 && bundle.rawReferenceCount <= 0 &&
+           GetReferenceCount(assetBundleName) <= 0 && !m_LoadReverseRefMap.contains(assetBundleName);
+}
+
+void AssetBundleManager::CheckUnloadUnusedAssetBundle()
+{
+    for (const auto& [name, bundle] : m_XAssetBundleMap)
+    {
+        if (!IsUnused(name, *bundle))
+            continue;
+        if (bundle->beginDestoryTime == -1)
+            return AssetCache::CheckAssetBundleRawObjectRef(*bundle);
+        if (!Clock::HasCome(bundle->beginDestoryTime))
+            continue;
+        WriteLog("UnLoad: {0}", name);
+        if (m_LoadRootBundleNames.contains(name))
+            UnloadAssetBundle(name, true);
+        return Remove(bundle, true);
+    }
+}
+
+void AssetBundleManager::Remove(Ref<XAssetBundle> bundle, bool withObjects)
+{
+    AssetCache::UnloadCacheByAssetBudnle(*bundle);
+    m_XAssetBundleMap.erase(bundle->bundleName);
+    bundle->UnLoad(withObjects);
+}
+
+void AssetBundleManager::UnloadScene(const std::string& assetBundleName)
+{
+    if (assetBundleName.empty())
+        return;
+    UnloadAssetBundle(assetBundleName, true);
+    const Names& needed = GetDependence(assetBundleName);
+    if (XAssetBundle* loaded = FindLoaded(assetBundleName))
+        Remove(loaded, true);
+    for (const std::string& name : needed)
+        if (XAssetBundle* loaded = FindLoaded(name); loaded && IsUnused(name, *loaded))
+            Remove(loaded, true);
+}
+
+float AssetBundleManager::GetAssetBundleProgress(const std::string& assetBundleName) const
+{
+    if (FindLoaded(assetBundleName) || m_Error.contains(assetBundleName))
+        return 1;
+    const Ref<AssetBundleLoader>* loader = m_AssetLoading.TryGet(assetBundleName);
+    return loader ? (*loader)->GetProgress() : 0;
+}
+
+float AssetBundleManager::GetAssetBundleAllDependenceProgress(const std::string& assetBundleName) const
+{
+    if (assetBundleName.empty())
+        return 0;
+    const Names& needed = GetDependence(assetBundleName);
+    float sum = GetAssetBundleProgress(assetBundleName);
+    for (const std::string& name : needed)
+        sum += GetAssetBundleProgress(name);
+    return std::clamp(sum / static_cast<float>(needed.size() + 1), 0.0f, 1.0f);
+}
+
+std::int64_t AssetBundleManager::GetAssetBundleSize(const std::string& assetBundleName, bool dep) const
+{
+    std::int64_t size = AssetManager::Instance()->options().GetAssetBundleByteSize(assetBundleName);
+    if (dep)
+        for (const std::string& name : GetDependence(assetBundleName))
+            size += GetAssetBundleSize(name);
+    return size;
+}
+
+std::int64_t AssetBundleManager::GetAssetBundleReceivedBytes(const std::string& assetBundleName,
+                                                             bool dep) const
+{
+    std::int64_t size = 0;
+    if (FindLoaded(assetBundleName) || m_Error.contains(assetBundleName))
+        size = GetAssetBundleSize(assetBundleName);
+    else if (const Ref<AssetBundleLoader>* loader = m_AssetLoading.TryGet(assetBundleName))
+        size = (*loader)->GetDownloadReceivedBytes();
+    if (dep)
+        for (const std::string& name : GetDependence(assetBundleName))
+            size += GetAssetBundleReceivedBytes(name);
+    return size;
+}
+
+bool AssetBundleManager::IsDownloading(const std::string& assetBundleName, bool dep) const
+{
+    if (dep)
+    {
+        const Names& needed = GetDependence(assetBundleName);
+        return std::any_of(needed.begin(), needed.end(),
+                           [&](const std::string& name) { return IsDownloading(name); });
+    }
+    const Ref<AssetBundleLoader>* loader = m_AssetLoading.TryGet(assetBundleName);
+    return loader && (*loader)->isDownloaderType();
+}
+
+std::string AssetBundleManager::GetDownloadInfoToString(const std::string& assetBundleName) const
+{
+    std::string text;
+    auto add = [&](const std::string& name)
+    {
+        text += Format(IsDownloading(name) ? "{0}  <color=#00ff00>{1}</color>\n" : "{0}  {1}\n",
+                       GetAssetBundleProgress(name), name);
+    };
+    add(assetBundleName);
+    for (const std::string& name : GetDependence(assetBundleName))
+        add(name);
+    return text;
+}
+
+std::string AssetBundleManager::GetDownloadSizeInfoToString(const std::string& assetBundleName) const
+{
+    std::string text;
+    auto add = [&](const std::string& name)
+    {
+        const bool isDownloading = IsDownloading(name);
+        const std::int64_t size = GetAssetBundleSize(name);
+        text += Format(isDownloading ? "{0} / {1}  <color=#00ff00>{2}</color>\n" : "{0} / {1}  {2}\n",
+                       XUtility::FormatBytes(isDownloading ? GetAssetBundleReceivedBytes(name) : size),
+                       XUtility::FormatBytes(size), name);
+    };
+    add(assetBundleName);
+    for (const std::string& name : GetDependence(assetBundleName))
+        add(name);
+    return text;
+}

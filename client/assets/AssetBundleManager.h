@@ -1,0 +1,124 @@
+#pragma once
+
+#include "client/assets/AssetBundleLoader.h"
+#include "client/assets/XAssetBundle.h"
+#include "client/core/DictionaryExt.h"
+#include "client/core/XLogger.h"
+#include "engine/objects/Component.h"
+
+#include <unordered_set>
+
+namespace AssetManagement
+{
+
+/// Loads bundles with all that they need, and unloads those that nobody needs any more, one a frame.
+///
+/// A bundle stays while it is listed by a root, which is one that an asset loader asked for; while its dependency
+/// count is above 0; while its assets are in use or being loaded; and until its unload time has come.
+class AssetBundleManager : public Component
+{
+    REGISTERED(AssetBundleManager)
+
+public:
+    struct AssetBundleLoadInfo
+    {
+        std::string assetBundleName;
+        float loadTime = 0; ///< seconds of real time, as the next
+        float downloadTime = 0;
+    };
+    using Names = std::vector<std::string>;
+
+    static Action<XAssetBundle*> onLoadComplete;
+    static Action<XAssetBundle*> onUnLoadComplete; ///< never raised here
+    static constexpr const char* logsPath = "logs/assetload.log";
+    static bool testlog; ///< whether that log is written
+
+    /// Made with the asset manager.
+    static AssetBundleManager* Instance() { return m_Instance; }
+
+    void LoadAssetBundle(const std::string& assetBundleName);
+    /// None while it is on its way, and after an error. Whoever asks keeps the bundle from being unloaded.
+    XAssetBundle* GetTryXAssetBundle(const std::string& assetBundleName, std::string& error);
+    /// Whether the bundle and all that it needs are neither pending nor failed.
+    bool ExamineAssetBundle(const std::string& assetBundleName, std::string& error) const;
+    std::int32_t GetReferenceCount(const std::string& assetBundleName) const;
+    const Names& GetDependence(const std::string& assetBundleName) const;
+    AssetBundleLoadInfo& GetAssetBundleLoadInfo(const std::string& assetBundleName);
+
+    void UnloadAssetBundle(const std::string& assetBundleName, bool immediately = false);
+    bool UnloadAssetBundleWithoutDependence(const std::string& assetBundleName);
+    void UnloadScene(const std::string& assetBundleName);
+    /// Lets failed bundles be asked for again.
+    void UnloadAllAssetBundle() { m_Error.clear(); }
+    void UnloadUnusedObject() {}
+
+    float GetAssetBundleProgress(const std::string& assetBundleName) const;
+    float GetAssetBundleAllDependenceProgress(const std::string& assetBundleName) const;
+    std::int64_t GetAssetBundleSize(const std::string& assetBundleName, bool dep = false) const;
+    std::int64_t GetAssetBundleReceivedBytes(const std::string& assetBundleName, bool dep = false) const;
+    /// With `dep`, of what the bundle needs, and not of the bundle itself.
+    bool IsDownloading(const std::string& assetBundleName, bool dep = false) const;
+    std::string GetDownloadInfoToString(const std::string& assetBundleName) const;
+    std::string GetDownloadSizeInfoToString(const std::string& assetBundleName) const;
+
+    std::int32_t MaxLoadCount() const;
+    const Names* dontUnloadList() const;
+
+    const std::unordered_map<std::string, Ref<XAssetBundle>>& XAssetBundleMap() const
+    {
+        return m_XAssetBundleMap;
+    }
+    const std::unordered_map<std::string, std::int32_t>& XAssetBundleRefCountMap() const
+    {
+        return m_XAssetBundleRefCountMap;
+    }
+    const DictionaryExt<std::string, Ref<AssetBundleLoader>>& AssetLoading() const { return m_AssetLoading; }
+    const std::unordered_map<std::string, std::string>& Error() const { return m_Error; }
+    const std::unordered_map<std::string, Names>& loadReverseRefMap() const { return m_LoadReverseRefMap; }
+    const std::unordered_set<std::string>& loadRootBundleNames() const { return m_LoadRootBundleNames; }
+    const std::unordered_map<std::string, AssetBundleLoadInfo>& XAssetBundleLoadInfos() const
+    {
+        return m_XAssetBundleLoadInfos;
+    }
+
+    template <class... Values>
+    static void WriteLog(std::string_view format, const Values&... s)
+    {
+        if (testlog)
+            XLogger::RecordLog(LogFile(), Format(format, s...));
+    }
+
+protected:
+    void OnCreate() override;
+    void Update() override;
+    void LateUpdate() override { CheckUnloadUnusedAssetBundle(); }
+
+private:
+    static std::string LogFile();
+
+    XAssetBundle* FindLoaded(const std::string& assetBundleName) const;
+    /// True when that made a new loader.
+    bool LoadAssetBundleInternal(const std::string& assetBundleName, const std::string& parent);
+    void Finish(AssetBundleLoader& loader);
+    /// False when the bundle is not loaded.
+    bool UnloadAssetBundleInternal(const std::string& assetBundleName, bool immediately);
+    /// Neither in use, nor needed by another, nor kept for good.
+    bool IsUnused(const std::string& assetBundleName, const XAssetBundle& bundle) const;
+    void CheckUnloadUnusedAssetBundle();
+    void Remove(Ref<XAssetBundle> bundle, bool withObjects);
+
+    static Ref<AssetBundleManager> m_Instance;
+
+    std::unordered_map<std::string, Ref<XAssetBundle>> m_XAssetBundleMap;
+    std::unordered_map<std::string, std::int32_t> m_XAssetBundleRefCountMap;
+    mutable std::unordered_map<std::string, Names> m_Dependence; ///< as first asked for
+    DictionaryExt<std::string, Ref<AssetBundleLoader>> m_AssetLoading;
+    std::unordered_map<std::string, std::string> m_Error;
+    std::unordered_map<std::string, Names> m_LoadReverseRefMap; ///< the roots that need a bundle
+    std::unordered_set<std::string> m_LoadRootBundleNames;
+    std::unordered_map<std::string, AssetBundleLoadInfo> m_XAssetBundleLoadInfos;
+    Names m_TempList;
+    bool m_SrotTag = false;
+};
+
+} // namespace AssetManagement

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "client/assets/XAssetBundle.h"
+#include "engine/objects/SceneObject.h"
+
+namespace AssetManagement
+{
+
+/// Counts who uses what came out of the bundles. Each reference taken here or from a loader is given back with one
+/// `DestroyAsset` of the object handed out: the copy of a template, or else the asset itself.
+class AssetCache
+{
+public:
+    struct RawObjectInfo
+    {
+        Ref<XAssetBundle> m_Owner; ///< none for an asset that came in from elsewhere
+        std::int32_t m_ReferenceCount = 0;
+        Ref<Object> m_Object;
+        std::string m_AssetName;
+    };
+    struct InstanceObjectInfo
+    {
+        Ref<Object> m_InstanceObject;
+        std::shared_ptr<RawObjectInfo> m_RawInfo;
+    };
+
+    static const std::unordered_map<int, std::shared_ptr<RawObjectInfo>>& AllRawObjectMap(); ///< by object id
+    static const std::unordered_map<int, InstanceObjectInfo>& AllInstanceObjectMap();        ///< by object id
+
+    static bool ContainsRawObject(const std::string& assetName);
+    static bool ContainsRawObject(const Object* obj);
+    static bool ContainsInstanceObject(const Object* obj);
+
+    /// With one reference. None for an unknown name; an error when the asset is of another kind.
+    static Object* GetRawObject(const std::string& assetName, const Class& kind = ClassOf<Object>());
+    template <class T>
+    static T* GetRawObject(const std::string& assetName)
+    {
+        return static_cast<T*>(GetRawObject(assetName, ClassOf<T>()));
+    }
+    /// Without a reference.
+    static Object* GetCacheRawObject(const std::string& assetName);
+
+    /// A copy of a template, or any other asset itself, with one reference.
+    static Object* InstantiateObject(XAssetBundle* xAssetBundle, Object* obj, const std::string& assetName,
+                                     Transform* parent = nullptr);
+    /// The same for an asset that is here already; none otherwise.
+    static Object* InstantiateObject(const std::string& assetName, Transform* parent = nullptr);
+
+    static Object* AddRawObject(XAssetBundle* xAssetBundle, Object* obj, const std::string& assetName);
+    /// Makes it known by its name, without a reference.
+    static Object* AddRawObjectNotRef(XAssetBundle* xAssetBundle, Object* obj, const std::string& assetName);
+
+    /// Gives one reference back. A copy ends after so many seconds.
+    static void DestroyAsset(const Ref<Object>& obj, float time = 0);
+
+    /// Gives a bundle of which nothing is in use 30 more seconds.
+    static void CheckAssetBundleRawObjectRef(XAssetBundle& xAssetBundle);
+    /// Forgets all that came from the bundle. Copies live on.
+    static void UnloadCacheByAssetBudnle(XAssetBundle& xAssetBundle);
+    static void ClearCache();
+};
+
+} // namespace AssetManagement

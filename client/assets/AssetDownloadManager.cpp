@@ -1,0 +1,179 @@
+#include "client/assets/AssetDownloadManager.h"
+
+#include "client/assets/AssetBundleDownloader.h"
+#include "client/assets/AssetLoaderOptions.h"
+#include "client/assets/AssetManager.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+
+using namespace AssetManagement;
+
+REGISTER(AssetDownloadManager, Component)
+{
+    using Manager = AssetDownloadManager;
+    c.Constructor();
+    c.Static<&Manager::LogEnabled>("LogEnabled");
+    c.Static<&Manager::DefBufferSize>("DefBufferSize");
+    c.Static<&Manager::UseNewDownloadQueue>("UseNewDownloadQueue");
+    c.Property<&Manager::Instance>("Instance");
+    c.Callback<&Manager::onProgress>("onProgress");
+    c.Callback<&Manager::onComplete>("onComplete");
+    c.Operation<&Manager::RecoverAbort>("RecoverAbort");
+    c.Property<&Manager::DownloadingKeys>("DownloadingKeys");
+    c.Property<&Manager::CurDownloadingKeys>("CurDownloadingKeys");
+    c.Property<&Manager::Downloading>("Downloading");
+    c.Property<&Manager::Aborting>("Aborting");
+    c.Property<&Manager::AllError>("AllError");
+    c.Property<&Manager::IsPause>("IsPause");
+    c.Property<&Manager::secondByte>("secondByte");
+    c.Property<&Manager::totalByteSize>("totalByteSize");
+    c.Property<&Manager::downloadTotalCount>("downloadTotalCount");
+    c.Property<&Manager::alreadyDownlaod>("alreadyDownlaod");
+    c.Property<&Manager::MaxDownLoaderCount>("MaxDownLoaderCount");
+    c.Property<&Manager::MaxLaunchDownLoaderCount>("MaxLaunchDownLoaderCount");
+}
+
+bool AssetDownloadManager::LogEnabled = false;
+std::int32_t AssetDownloadManager::DefBufferSize = 1024;
+bool AssetDownloadManager::UseNewDownloadQueue = true;
+Ref<AssetDownloadManager> AssetDownloadManager::m_Instance;
+
+namespace
+{
+constexpr std::string_view c_interfaceGroup = "01/";
+constexpr std::int32_t c_urgent = 9999;
+} // namespace
+
+void AssetDownloadManager::OnCreate()
+{
+    m_Instance = this;
+    BundleDownload::s_Start = [](const std::string& bundle, const std::string& md5, std::int32_t priority)
+    { return AssetBundleDownloader::GetAssetBundle(bundle, {}, md5, md5, 0, priority); };
+}
+
+std::int32_t AssetDownloadManager::MaxDownLoaderCount() const
+{
+    return AssetManager::Instance()->options().GetDownLoaderMaxNum();
+}
+
+std::int32_t AssetDownloadManager::MaxLaunchDownLoaderCount() const
+{
+    return AssetManager::Instance()->options().GetLaunchDownLoaderMaxNum();
+}
+
+Ref<AssetDownloader> AssetDownloadManager::Register(const std::string& assetPath, std::int32_t priority,
+                                                    Ref<AssetDownloader> (*make)())
+{
+    m_SortFlag |= priority > 0;
+    Ref<AssetDownloader>& loader = m_Downloading[assetPath];
+    if (loader)
+        return loader;
+    m_DownloadingKeys.push_back(assetPath);
+    m_AllError.erase(assetPath);
+    if (auto aborted = m_Aborting.extract(assetPath))
+    {
+        loader = aborted.mapped();
+        loader->Renew();
+    }
+    else
+        loader = make();
+    return loader;
+}
+
+Ref<AssetDownloader> AssetDownloadManager::RecoverAbort(const std::string& assetPath)
+{
+    // While its end has not been told, it is registered and cannot go on yet.
+    if (m_Downloading.contains(assetPath))
+        return nullptr;
+    auto aborted = m_Aborting.extract(assetPath);
+    if (!aborted)
+        return nullptr;
+    Ref<AssetDownloader> loader = aborted.mapped();
+    m_Downloading[assetPath] = loader;
+    m_DownloadingKeys.push_back(assetPath);
+    m_CurDownloadingKeys.push_back(assetPath);
+    loader->Start();
+    return loader;
+}
+
+void AssetDownloadManager::Update()
+{
+    m_SecondByte = 0;
+    if (m_IsPause)
+        return;
+    if (std::exchange(m_SortFlag, false))
+        Sort();
+    Promote();
+    // Callbacks may add to the list.
+    for (std::size_t i = 0; i < m_CurDownloadingKeys.size(); ++i)
+        Advance(std::string(m_CurDownloadingKeys[i]));
+    for (const std::string& key : std::exchange(m_TempList, {}))
+        Finish(key);
+}
+
+/// What runs and what the interface needs go before all others.
+void AssetDownloadManager::Sort()
+{
+    const std::int32_t urgent = static_cast<std::int32_t>(Clock::gameTime()) + c_urgent;
+    for (const auto& [key, loader] : m_Downloading)
+        if (loader->IsLoading() || key.starts_with(c_interfaceGroup))
+            loader->setPriority(urgent);
+    std::stable_sort(m_DownloadingKeys.begin(), m_DownloadingKeys.end(),
+                     [this](const std::string& a, const std::string& b)
+                     { return m_Downloading[a]->Priority() > m_Downloading[b]->Priority(); });
+}
+
+/// Lets one more run, if there is room.
+void AssetDownloadManager::Promote()
+{
+    if (m_DownloadingKeys.empty())
+        return;
+    const std::int32_t most = MaxDownLoaderCount();
+    if (most != -1 && static_cast<std::int32_t>(m_CurDownloadingKeys.size()) >= most)
+        return;
+    const auto next =
+        std::find_if(m_DownloadingKeys.begin(), m_DownloadingKeys.end(),
+                     [this](const std::string& key) { return !m_Downloading[key]->IsLoading(); });
+    if (next == m_DownloadingKeys.end())
+        return;
+    if (std::find(m_CurDownloadingKeys.begin(), m_CurDownloadingKeys.end(), *next) ==
+        m_CurDownloadingKeys.end())
+        m_CurDownloadingKeys.push_back(*next);
+    if (const Ref<AssetDownloader> loader = m_Downloading[*next]; loader->IsPause())
+        loader->Start();
+}
+
+void AssetDownloadManager::Advance(const std::string& key)
+{
+    const Ref<AssetDownloader> loader = m_Downloading[key];
+    loader->Update();
+    loader->onProgress.Raise();
+    onProgress.Raise(loader.get());
+    m_SecondByte += loader->secondByte();
+    if (loader->IsAbort())
+        m_Aborting.emplace(key, loader);
+    else if (const std::string error = loader->Error(); !error.empty())
+        m_AllError.emplace(key, error);
+    else if (loader->IsDone())
+    {
+        m_TotalByteSize += loader->totalByteSize();
+        ++m_DownloadTotalCount;
+        m_AlreadyDownlaod.push_back(loader->WebUrl());
+        m_Aborting.erase(key);
+    }
+    else
+        return;
+    m_TempList.push_back(key);
+}
+
+void AssetDownloadManager::Finish(const std::string& key)
+{
+    // It leaves first: who asks for the path again from within a callback gets a download that runs.
+    const Ref<AssetDownloader> loader = m_Downloading.extract(key).mapped();
+    std::erase(m_DownloadingKeys, key);
+    std::erase(m_CurDownloadingKeys, key);
+    const Action<> ended = std::exchange(loader->onComplete, {});
+    loader->Dispose();
+    ended.Raise();
+    onComplete.Raise(loader.get());
+}

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "client/assets/AssetDownloader.h"
+#include "engine/objects/Component.h"
+
+namespace AssetManagement
+{
+
+/// Runs every download of content files: one for each asset path, the most urgent first, a few at a time.
+class AssetDownloadManager : public Component
+{
+    REGISTERED(AssetDownloadManager)
+
+public:
+    using Loaders = std::unordered_map<std::string, Ref<AssetDownloader>>;
+
+    static bool LogEnabled;            ///< warnings of the downloaders
+    static std::int32_t DefBufferSize; ///< bytes that a file downloader takes at once
+    static bool UseNewDownloadQueue;   ///< for scripts
+
+    /// Made with the asset manager.
+    static AssetDownloadManager* Instance() { return m_Instance.get(); }
+
+    Action<AssetDownloader*> onProgress; ///< each frame for each download that runs
+    Action<AssetDownloader*> onComplete; ///< it came, failed or was broken off
+
+    /// The downloader under this path, made and queued when there is none. None when it is of another kind.
+    template <class T>
+    Ref<T> GetDownloadInstance(const std::string& assetPath, std::int32_t priority = 0)
+    {
+        return dynamic_cast<T*>(
+            Register(assetPath, priority, []() -> Ref<AssetDownloader> { return New<T>(); }).get());
+    }
+    /// Starts a download again that was broken off, at once. None when there is no such one.
+    Ref<AssetDownloader> RecoverAbort(const std::string& assetPath);
+
+    // By asset path.
+    const std::vector<std::string>& DownloadingKeys() const
+    {
+        return m_DownloadingKeys;
+    } ///< waiting or running
+    const std::vector<std::string>& CurDownloadingKeys() const { return m_CurDownloadingKeys; } ///< running
+    const Loaders& Downloading() const { return m_Downloading; }
+    const Loaders& Aborting() const { return m_Aborting; }
+    const std::unordered_map<std::string, std::string>& AllError() const { return m_AllError; }
+
+    bool IsPause() const { return m_IsPause; }
+    std::int32_t secondByte() const { return m_SecondByte; } ///< bytes a second, of all together
+    // Of the downloads that ended well.
+    std::int64_t totalByteSize() const { return m_TotalByteSize; }
+    std::int32_t downloadTotalCount() const { return m_DownloadTotalCount; }
+    const std::vector<std::string>& alreadyDownlaod() const { return m_AlreadyDownlaod; } ///< their addresses
+
+    // The most at once; -1 for no limit.
+    std::int32_t MaxDownLoaderCount() const;
+    std::int32_t MaxLaunchDownLoaderCount() const; ///< for the queues of the launch
+
+protected:
+    void OnCreate() override;
+    void Update() override;
+
+private:
+    Ref<AssetDownloader> Register(const std::string& assetPath, std::int32_t priority,
+                                  Ref<AssetDownloader> (*make)());
+    void Sort();
+    void Promote();
+    void Advance(const std::string& key);
+    void Finish(const std::string& key);
+
+    static Ref<AssetDownloadManager> m_Instance;
+
+    std::vector<std::string> m_DownloadingKeys;
+    std::vector<std::string> m_CurDownloadingKeys;
+    Loaders m_Downloading;
+    Loaders m_Aborting;
+    std::unordered_map<std::string, std::string> m_AllError;
+    std::vector<std::string> m_AlreadyDownlaod;
+    std::vector<std::string> m_TempList; ///< ended in this frame
+    std::int32_t m_SecondByte = 0;
+    std::int64_t m_TotalByteSize = 0;
+    std::int32_t m_DownloadTotalCount = 0;
+    bool m_SortFlag = false;
+    bool m_IsPause = false;
+};
+
+} // namespace AssetManagement

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "client/assets/BundleDownload.h"
+#include "engine/assets/WebRequest.h"
+#include "engine/objects/Action.h"
+
+namespace AssetManagement
+{
+class AssetLoaderOptions;
+
+/// Brings one content file from the content server. The download manager holds it under its asset path, so that one
+/// path never has two downloads, and drives it once a frame.
+class AssetDownloader : public BundleDownload
+{
+    REGISTERED(AssetDownloader)
+
+public:
+    enum class State : std::int32_t
+    {
+        None = 0,
+        Processing = 1,
+        Error = 2,
+        ErrorMd5 = 3,
+        Pause = 4,
+        Abort = 5,
+        Done = 6,
+        ReStart = 7
+    };
+
+    Action<> onComplete; ///< raised by the download manager, as is the next
+    Action<> onProgress;
+    bool isBack = false;    ///< a background download; shown to developers, as is the next
+    bool isTimeout = false; ///< once ran past its time limit
+
+    const std::string& WebUrl() const { return m_WebUrl; }
+    const std::string& WebUrl2() const { return m_WebUrl2; } ///< a spare address; may be empty
+    std::string Error() const override { return m_Error; }
+    float Timeout() const { return m_Timeout; }
+    std::int32_t Priority() const { return m_Priority; } ///< higher ones go first
+    void setPriority(std::int32_t priority) { m_Priority = priority; }
+    const std::string& AssetBundleName() const { return m_AssetBundleName; }
+    State state() const { return m_State; }
+    WebRequest* EngineWebRequest() const { return m_EngineWebRequest; }
+    std::int32_t secondByte() const { return m_secondByte; } ///< bytes a second
+    std::int32_t bytesReceived() const { return m_bytesReceived; }
+
+    bool IsLoading() const { return m_State == State::Processing; }
+    bool IsPause() const { return m_State == State::Pause; }
+    bool IsAbort() const { return m_State == State::Abort; }
+    bool IsAborted() const override { return IsAbort(); }
+    std::int64_t GetReceivedBytes() const override { return m_bytesReceived; }
+
+    bool IsDone() override; ///< well or not: see `Error`
+    void Update() override;
+    void Dispose() override; ///< it can be started again
+    virtual std::int32_t totalByteSize() const { return 0; }
+    void Start();
+    void Pause() { Stop(State::Pause); }
+    void Abort() { Stop(State::Abort); }
+
+    /// As if new, for one that is asked for again after it ended.
+    void Renew();
+
+protected:
+    /// Sets up the transfer and starts it.
+    virtual void InitResetWebRequest() = 0;
+    /// Each frame while it runs.
+    virtual void DoLoadingUpdate() = 0;
+    /// Ends the transfer, if there is one.
+    virtual void StopTransfer();
+    /// The class, in the log.
+    virtual std::string_view LogName() const { return "AssetDownloader"; }
+    void Fail(State state, std::string error);
+
+    static AssetLoaderOptions& Options();
+    /// Takes the addresses from the options.
+    void SetSource(const std::string& assetPath, bool withSpare, std::int32_t timeout, std::int32_t priority);
+
+    std::string m_WebUrl;
+    std::string m_WebUrl2;
+    std::string m_Error;
+    float m_Timeout = 0;
+    std::int32_t m_Priority = 0;
+    std::string m_AssetBundleName;
+    State m_State = State::None;
+    Ref<WebRequest> m_EngineWebRequest;
+    std::int32_t m_secondByte = 0;
+    std::int32_t m_bytesReceived = 0;
+
+private:
+    void Stop(State state);
+};
+
+} // namespace AssetManagement

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "client/assets/AssetDownloader.h"
+
+namespace AssetManagement
+{
+class FileDownloadHandle;
+
+/// Downloads a file within the frame, beside its place, and puts it there once it is checked.
+class AssetFileDownloader : public AssetDownloader
+{
+    REGISTERED(AssetFileDownloader)
+
+public:
+    ~AssetFileDownloader() override;
+
+    /// The one under this path, with these values. Without a place for the file, the options name one. None when
+    /// the path has a downloader of another kind.
+    static Ref<AssetFileDownloader> Get(const std::string& assetPath, const std::string& downloadPath = {},
+                                        const std::string& md5 = {}, const std::string& version = {},
+                                        std::int32_t timeout = 0, std::int32_t priority = 0);
+
+    const std::string& DownloadPath() const { return m_DownloadPath; }
+    const std::string& TempDownloadPath() const { return m_TempDownloadPath; }
+    float GetProgress() override;
+
+protected:
+    void InitResetWebRequest() override;
+    void DoLoadingUpdate() override;
+    void StopTransfer() override;
+    virtual void OnComplete();
+
+private:
+    std::string m_Md5;
+    std::string m_Version;
+    std::string m_DownloadPath;
+    std::string m_TempDownloadPath;
+    std::shared_ptr<FileDownloadHandle> m_DownLoadHandle;
+};
+
+} // namespace AssetManagement

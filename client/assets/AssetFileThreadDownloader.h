@@ -1,0 +1,47 @@
+#pragma once
+
+#include "client/assets/AssetDownloader.h"
+
+class XWebFileClient;
+
+namespace AssetManagement
+{
+
+/// Downloads through a file client, which checks the file and tries again by itself.
+class AssetFileThreadDownloader : public AssetDownloader
+{
+    REGISTERED(AssetFileThreadDownloader)
+
+public:
+    ~AssetFileThreadDownloader() override;
+
+    /// The one under this path, with these values. Without a place for the file, the options name one. None when
+    /// the path has a downloader of another kind.
+    static Ref<AssetFileThreadDownloader> Get(const std::string& assetPath,
+                                              const std::string& downloadPath = {},
+                                              const std::string& md5 = {}, const std::string& version = {},
+                                              std::int32_t timeout = 0, std::int32_t priority = 0);
+
+    const std::string& DownloadPath() const { return m_DownloadPath; }
+    const std::string& TempDownloadPath() const { return m_TempDownloadPath; }
+    float progress() const { return m_progress; }
+    float GetProgress() override { return m_progress; }
+
+protected:
+    void SetFile(const std::string& assetPath, const std::string& downloadPath, const std::string& md5,
+                 const std::string& version, std::int32_t timeout, std::int32_t priority);
+    void InitResetWebRequest() override;
+    void DoLoadingUpdate() override;
+    void StopTransfer() override;
+    std::string_view LogName() const override { return "AssetFileThreadDownloader"; }
+
+private:
+    std::string m_Md5;
+    std::string m_Version;
+    std::string m_DownloadPath;
+    std::string m_TempDownloadPath;
+    XWebFileClient* m_XWebClient = nullptr; ///< from the pool, while there is a transfer
+    float m_progress = 0;
+};
+
+} // namespace AssetManagement

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "client/assets/AssetInternalLoader.h"
+#include "client/assets/AssetLoaderOptions.h"
+#include "client/core/DictionaryExt.h"
+#include "engine/objects/Component.h"
+
+namespace AssetManagement
+{
+
+/// Runs the asset requests: one loader for each asset, whoever asks for it.
+class AssetManager : public Component
+{
+    REGISTERED(AssetManager)
+
+public:
+    /// Times in seconds; 0 until measured.
+    struct AssetLoadProfilerInfo
+    {
+        std::string assetName;
+        float loadTime = 0;
+        float abloadTime = 0;
+        float downloadTime = 0;
+        float createTime = 0; ///< of the first copy
+    };
+
+    static bool LogEnabled;                      ///< a debug line for each bundle
+    static std::vector<std::string> UnLogFilter; ///< only for these bundles, unless empty
+    static float unloadtimetag;
+    static std::int32_t unloadBundleCountGC; ///< what the profiler shows beside the counts
+    static std::int32_t unloadResCountGC;
+
+    /// Made on first use, together with the bundle manager.
+    static AssetManager* Instance();
+
+    /// Before the first load.
+    void Initialize(Ref<AssetLoaderOptions> options);
+    bool isInitialized() const { return m_AssetLoaderOptions != nullptr; }
+    /// An error before that.
+    AssetLoaderOptions& options() const;
+
+    /// None, with an error in the log, when there is no such asset.
+    AssetInternalLoader* LoadBundleAsset(const std::string& assetName, const Class& type = ClassOf<Object>());
+    /// Without a reference.
+    Object* GetCacheObject(const std::string& assetsName) const;
+
+    /// The asset's bundle and all that it needs.
+    std::vector<std::string> GetAssetBundleNameRelevance(const std::string& assetName) const;
+    /// Neither saved nor in the package.
+    bool IsNeedDownloadAssetBundle(const std::string& assetBundleName) const;
+    void GetNeedDownloadAssetBundle(const std::string& assetBundleName,
+                                    std::vector<std::string>& result) const;
+    void GetNeedDownloadAssetBundleByAssetName(const std::string& assetName,
+                                               std::vector<std::string>& result) const;
+
+    Ref<Routine> UnloadScene(std::string assetName);
+    Ref<Routine> UnloadUnusedAssetsCoroutine();
+    void UnloadUnusedAssetsCount() { ++unloadResCount; }
+
+    AssetLoadProfilerInfo& GetProfilerInfo(const std::string& assetName);
+    const std::unordered_map<std::string, AssetLoadProfilerInfo>& assetLoaderProfilerInfos() const
+    {
+        return m_AssetLoaderProfilerInfos;
+    }
+    const DictionaryExt<std::string, Ref<AssetInternalLoader>>& assetLoader() const { return m_AssetLoader; }
+
+    std::int32_t unloadBundleCount = 0;
+    std::int32_t unloadResCount = 0;
+    bool isStartUnloadUnusedCoroutine = false;
+    bool isUnloadUnusedAssetsing = false; ///< holds all requests back
+    Action<> gcBeforeAction;
+    Action<> gcAfterAction;
+
+protected:
+    void Update() override { UpdateLoading(); }
+
+private:
+    void UpdateLoading();
+    void OnAssetBundleLoadComplete(XAssetBundle* bundle);
+    void OnAssetBundleUnLoadComplete(XAssetBundle* bundle);
+
+    static Ref<AssetManager> m_Instance;
+
+    Ref<AssetLoaderOptions> m_AssetLoaderOptions;
+    // By asset path, in the order asked for.
+    DictionaryExt<std::string, Ref<AssetInternalLoader>> m_AssetLoader{50};
+    DictionaryExt<std::string, Ref<AssetInternalLoader>> m_FrameAddLoader{50}; ///< since the last step
+    std::vector<Ref<AssetInternalLoader>> m_TempList;
+    std::unordered_map<std::string, AssetLoadProfilerInfo> m_AssetLoaderProfilerInfos;
+};
+
+} // namespace AssetManagement

@@ -1,0 +1,137 @@
+#include "client/assets/BackgroundDownloadMultiQueue.h"
+
+#include "client/assets/AssetDownloadManager.h"
+#include "client/assets/AssetManager.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+
+using namespace AssetManagement;
+
+REGISTER(BackgroundDownloadMultiQueue, AssetFileDownloadMultiQueue)
+{
+    using Queue = BackgroundDownloadMultiQueue;
+    c.Constructor();
+    c.Property<&Queue::Instance>("Instance");
+    c.Callback<&Queue::onGroupComplete>("onGroupComplete");
+    c.Field<&Queue::isAutoNext>("isAutoNext", Marks::ReadWrite);
+    c.Property<&Queue::currentDownloadTag>("currentDownloadTag");
+    c.Property<&Queue::currentDownloadStr, &Queue::setCurrentDownloadStr>("currentDownloadStr");
+    c.Property<&Queue::totalNeedDownload>("totalNeedDownload");
+    c.Property<&Queue::allGroups>("allGroups");
+    c.Property<&Queue::currentFS>("currentFS");
+    c.Operation<&Queue::StartAutoDownload>("StartAutoDownload");
+    c.Operation<&Queue::StartLimitDownload>("StartLimitDownload");
+    c.Operation<&Queue::ExternalDownload>("ExternalDownload", {std::int64_t(-1)});
+    c.Operation<&Queue::GetDownloadGroup>("GetDownloadGroup");
+    c.Operation<&Queue::GetSignalProgress>("GetSignalProgress");
+    c.Operation<&Queue::GetSignalSize>("GetSignalSize");
+}
+
+BackgroundDownloadMultiQueue* BackgroundDownloadMultiQueue::Instance()
+{
+    static Ref<BackgroundDownloadMultiQueue> s_Instance;
+    if (!s_Instance)
+        s_Instance = AssetManager::Instance()->AddComponent<BackgroundDownloadMultiQueue>();
+    return s_Instance.get();
+}
+
+AssetFileDownloadMultiQueue* BackgroundDownloadMultiQueue::SetFiles(FileList files)
+{
+    m_groups.Init(std::move(files));
+    m_currentFiles.clear();
+    InitDownloadGroup();
+    return this;
+}
+
+void BackgroundDownloadMultiQueue::InitDownloadGroup()
+{
+    AddToTotal(m_groups.totalNeedDownload);
+}
+
+void BackgroundDownloadMultiQueue::RecalcInit()
+{
+    m_currentFiles = m_groups.CurrentFiles();
+    AssetFileDownloadMultiQueue::RecalcInit();
+}
+
+void BackgroundDownloadMultiQueue::StartDownload(std::int8_t tag)
+{
+    m_groups.currentDownloadTag = tag;
+    RecalcInit();
+    AssetFileDownloadMultiQueue::StartDownload(tag);
+}
+
+void BackgroundDownloadMultiQueue::StartAutoDownload()
+{
+    if (const DownloadGroup* next = m_groups.Next())
+        StartDownload(next->donwloadtag);
+}
+
+void BackgroundDownloadMultiQueue::StartLimitDownload(std::int32_t tag)
+{
+    DownloadGroup* group = m_groups.Find(tag);
+    if (!group)
+        return;
+    group->downloadable = true;
+    StartDownload(group->donwloadtag);
+}
+
+void BackgroundDownloadMultiQueue::ExternalDownload(const std::string& downStr, std::int8_t tag)
+{
+    const FileList files = m_groups.PutFirst(downStr, tag);
+    if (files.empty())
+        return;
+    if (tag != currentDownloadTag() || (!isRuning() && !isPause()))
+        StartDownload(tag);
+    else
+        RecalcInitAdd(files);
+}
+
+void BackgroundDownloadMultiQueue::OperateCurFSMap(const Ref<FileStruct>& fs, bool add)
+{
+    AssetFileDownloadMultiQueue::OperateCurFSMap(fs, add);
+    if (add)
+        m_currentFS = fs;
+}
+
+std::int32_t BackgroundDownloadMultiQueue::maxDownLoaderCount() const
+{
+    return AssetDownloadManager::Instance()->MaxDownLoaderCount();
+}
+
+float BackgroundDownloadMultiQueue::GetSignalProgress() const
+{
+    float sum = 0;
+    for (const auto& [path, loader] : curDownloaderMap)
+        sum += loader->progress();
+    return curDownloaderMap.empty() ? 0 : sum / static_cast<float>(curDownloaderMap.size());
+}
+
+float BackgroundDownloadMultiQueue::GetSignalSize() const
+{
+    float sum = 0;
+    for (const auto& [path, file] : curFSMap)
+        sum += static_cast<float>(file->size);
+    return sum;
+}
+
+void BackgroundDownloadMultiQueue::OnLoaderComplete(AssetDownloader* loader)
+{
+    if (!curDownloaderMap.empty())
+        AssetFileDownloadMultiQueue::OnLoaderComplete(loader);
+}
+
+void BackgroundDownloadMultiQueue::CompleteHandler(const Ref<FileStruct>& fs, const std::string& error)
+{
+    if (!error.empty() || !m_groups.Finish(fs))
+        return;
+    onGroupComplete(fs->tag);
+    if (isAutoNext)
+        StartAutoDownload();
+}
+
+void BackgroundDownloadMultiQueue::OnDestroy()
+{
+    onGroupComplete.Clear();
+    AssetFileDownloadMultiQueue::OnDestroy();
+}

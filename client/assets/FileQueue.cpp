@@ -1,0 +1,174 @@
+#include "client/assets/FileQueue.h"
+
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+
+using namespace AssetManagement;
+
+REGISTER(Stopwatch, Counted) {}
+
+REGISTER(FileQueue, Component)
+{
+    c.Field<&FileQueue::errorPause>("errorPause", Marks::ReadWrite);
+    c.Callback<&FileQueue::onProgress>("onProgress");
+    c.Callback<&FileQueue::onComplete>("onComplete");
+    c.Field<&FileQueue::m_Stopwatch>("m_Stopwatch", Marks::ReadWrite);
+    c.Field<&FileQueue::exJoinList>("exJoinList", Marks::ReadWrite);
+    c.Property<&FileQueue::bytesReceived, &FileQueue::setBytesReceived>("bytesReceived");
+    c.Property<&FileQueue::bytesTotal>("bytesTotal");
+    c.Property<&FileQueue::bytesReceivedError>("bytesReceivedError");
+    c.Property<&FileQueue::downloadSpeed>("downloadSpeed");
+    c.Property<&FileQueue::progress>("progress");
+    c.Property<&FileQueue::currentFiles>("currentFiles");
+    c.Property<&FileQueue::currentFileIdx>("currentFileIdx");
+    c.Property<&FileQueue::totalFileCount>("totalFileCount");
+    c.Property<&FileQueue::error>("error");
+    c.Property<&FileQueue::errors>("errors");
+    c.Property<&FileQueue::errorCount>("errorCount");
+    c.Property<&FileQueue::isDone>("isDone");
+    c.Property<&FileQueue::isPause>("isPause");
+    c.Property<&FileQueue::isRuning>("isRuning");
+    c.Operation<&FileQueue::StartDownload>("StartDownload", {std::int64_t(-1)});
+    c.Operation<&FileQueue::Pause>("Pause");
+}
+
+namespace
+{
+constexpr std::int64_t c_framesBetweenSteps = 10;
+
+void SortByPriority(FileQueue::FileList& files)
+{
+    std::stable_sort(files.begin(), files.end(),
+                     [](const auto& a, const auto& b) { return a->priority > b->priority; });
+}
+
+bool Contains(const FileQueue::FileList& files, const Ref<FileQueue::FileStruct>& file)
+{
+    return std::find(files.begin(), files.end(), file) != files.end();
+}
+
+std::int64_t SizeOf(const FileQueue::FileList& files)
+{
+    std::int64_t size = 0;
+    for (const Ref<FileQueue::FileStruct>& file : files)
+        size += file->size;
+    return size;
+}
+} // namespace
+
+Stopwatch::Stopwatch() : m_start(Clock::realTime()) {}
+
+double Stopwatch::seconds() const
+{
+    return Clock::realTime() - m_start;
+}
+
+std::int64_t FileQueue::downloadSpeed() const
+{
+    const double seconds = m_Stopwatch ? m_Stopwatch->seconds() : 0;
+    return seconds > 0 ? static_cast<std::int64_t>(static_cast<double>(bytesReceived()) / seconds) : 0;
+}
+
+float FileQueue::progress() const
+{
+    if (m_bytesTotal <= 0)
+        return m_isDone ? 1.0f : 0.0f;
+    return static_cast<float>(double(bytesReceived() + m_bytesReceivedError) / double(m_bytesTotal));
+}
+
+void FileQueue::StartDownload(std::int8_t)
+{
+    if (m_isRuning)
+        return;
+    m_isDone = m_isPause = false;
+    m_isRuning = true;
+    m_error.clear();
+    m_Stopwatch = New<Stopwatch>();
+}
+
+void FileQueue::Pause()
+{
+    if (m_isPause)
+        return;
+    m_isPause = true;
+    m_isRuning = false;
+    PauseCurDownload();
+}
+
+void FileQueue::RecalcInit()
+{
+    m_bytesReceivedError = m_BytesReceived = 0;
+    m_errors.clear();
+    m_bytesTotal = SizeOf(m_currentFiles);
+    SortByPriority(m_currentFiles);
+    // What is still on its way from an earlier list counts as handed out.
+    const FileList open = OpenFiles();
+    const auto next = std::stable_partition(m_currentFiles.begin(), m_currentFiles.end(),
+                                            [&open](const auto& file) { return Contains(open, file); });
+    m_currentFileIdx = static_cast<std::int32_t>(next - m_currentFiles.begin()) - 1;
+}
+
+void FileQueue::RecalcInitAdd(const FileList& files)
+{
+    const FileList open = OpenFiles();
+    FileList list(m_currentFiles.begin() + (m_currentFileIdx + 1), m_currentFiles.end());
+    for (const Ref<FileStruct>& file : files)
+    {
+        if (Contains(open, file) || Contains(list, file))
+            continue;
+        list.push_back(file);
+        if (m_errors.erase(file->path) > 0)
+            m_bytesReceivedError -= file->size;
+        else
+            m_bytesTotal += file->size;
+    }
+    SortByPriority(list);
+    list.insert(list.begin(), open.begin(), open.end());
+    m_currentFiles = std::move(list);
+    m_currentFileIdx = static_cast<std::int32_t>(open.size()) - 1;
+}
+
+void FileQueue::Update()
+{
+    if (m_isRuning && Clock::frameCount() % c_framesBetweenSteps == 0)
+        DownLoadNext();
+}
+
+void FileQueue::OnDestroy()
+{
+    onProgress.Clear();
+    onComplete.Clear();
+}
+
+bool FileQueue::IsExtra(const std::string& path) const
+{
+    return std::find(exJoinList.begin(), exJoinList.end(), path) != exJoinList.end();
+}
+
+bool FileQueue::AddExtra(const std::string& path)
+{
+    if (IsExtra(path))
+        return false;
+    exJoinList.push_back(path);
+    return true;
+}
+
+void FileQueue::Complete()
+{
+    m_isDone = true;
+    m_isPause = m_isRuning = false;
+    onComplete();
+}
+
+bool FileQueue::HandleError(const FileStruct& file, const std::string& error)
+{
+    m_error += error + "\n";
+    if (errorPause)
+    {
+        Pause();
+        return false;
+    }
+    m_errors.emplace(file.path, error);
+    m_bytesReceivedError += file.size;
+    return true;
+}

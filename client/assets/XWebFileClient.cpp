@@ -1,0 +1,235 @@
+#include "client/assets/XWebFileClient.h"
+
+#include "client/core/XFileUtility.h"
+#include "client/core/XLogger.h"
+#include "engine/io/Files.h"
+#include "engine/io/WebTransfer.h"
+#include "engine/objects/Clock.h"
+
+namespace
+{
+constexpr std::int32_t c_mostMd5Repairs = 1;
+constexpr std::int32_t c_mostFailureRepairs = 1;
+constexpr std::int32_t c_mostTimeoutRepairs = 4;
+constexpr std::int32_t c_morePatience = 10; ///< seconds that each silence adds to the next limit
+
+constexpr std::int64_t c_ticksTo1970 = 621'355'968'000'000'000;
+
+std::int32_t ToInt(double number)
+{
+    return static_cast<std::int32_t>(std::min(number, double(std::numeric_limits<std::int32_t>::max())));
+}
+
+std::string WithVersion(const std::string& url, const std::string& version)
+{
+    return url.empty() || version.empty() ? url : url + "?v=" + version;
+}
+
+void Check(const Result<void>& result)
+{
+    if (!result)
+        throw std::runtime_error(result.error());
+}
+} // namespace
+
+std::int32_t XWebFileClient::TIME_OUT_VALUE = 30;
+
+XWebFileClient::XWebFileClient() = default;
+XWebFileClient::~XWebFileClient() = default;
+
+void XWebFileClient::DownloadFileAsync(const std::string& url, const std::string& url2,
+                                       const std::string& saveTempPath, const std::string& savePath,
+                                       const std::string& md5, const std::string& version)
+{
+    if (!m_WebClient)
+        InitWebClient();
+    m_weburl = url;
+    m_weburl2 = url2;
+    m_localTempSavePath = saveTempPath;
+    m_localSavePath = savePath;
+    m_md5Test = md5;
+    m_version = version;
+    m_error.clear();
+    m_isDone = m_isMD5Error = m_isClientDispose = m_isClientCancelled = false;
+    m_timeoutTag = m_progress = 0;
+    m_bytesReceived = m_secondByte = 0;
+    m_startTime = Clock::realTime();
+    m_timeoutValue = TIME_OUT_VALUE + m_timeoutErrRepairCount * c_morePatience;
+
+    m_weburlver = WithVersion(m_weburl, m_version);
+    m_weburlver2 = WithVersion(m_weburl2, m_version);
+    const bool isSpareNext = m_donwloadUrl == m_weburlver && !m_weburlver2.empty();
+    m_donwloadUrl = isSpareNext ? m_weburlver2 : m_weburlver;
+    m_WebClient->Start({.url = m_donwloadUrl, .file = m_localTempSavePath});
+}
+
+void XWebFileClient::ReDownload()
+{
+    // Without a spare address, a new query is the way past a cache with a bad copy.
+    if (m_weburl2.empty())
+        m_version = std::to_string(Clock::localTicks() - c_ticksTo1970);
+    DownloadFileAsync(m_weburl, m_weburl2, m_localTempSavePath, m_localSavePath, m_md5Test, m_version);
+}
+
+void XWebFileClient::Reset()
+{
+    m_md5ErrRepairCount = m_defErrRepairCount = m_timeoutErrRepairCount = 0;
+    m_timeoutTag = 0;
+    m_timeoutValue = 0;
+    m_tempSavePath.clear();
+}
+
+void XWebFileClient::CancelDownload()
+{
+    Dispose();
+}
+
+void XWebFileClient::Dispose()
+{
+    if (const std::unique_ptr<WebTransfer> client = std::move(m_WebClient))
+        client->Dispose();
+}
+
+void XWebFileClient::Update()
+{
+    if (m_isDone)
+        return;
+    m_timeoutTag += static_cast<float>(Clock::unscaledDeltaTime());
+    if (m_timeoutTag < static_cast<float>(m_timeoutValue))
+        return;
+    Dispose();
+    if (m_timeoutErrRepairCount >= c_mostTimeoutRepairs)
+    {
+        End(Format("XWebFileClient::Update timeout url:{0} timeoutErrRepairCount:{1}", m_donwloadUrl,
+                   m_timeoutErrRepairCount));
+        XLogger::ReportException("下载超时", m_error, "");
+        return;
+    }
+    ++m_timeoutErrRepairCount;
+    if (m_tempSavePath.empty())
+        m_tempSavePath = m_localTempSavePath;
+    m_localTempSavePath = m_tempSavePath + std::to_string(m_timeoutErrRepairCount);
+    XLogger::WARNING_Format(
+        "下载超时重试修复 url:{0} md5Test:{1} timeoutErrRepairCount:{2} localTempSavePath:{3} ",
+        m_donwloadUrl, m_md5Test, m_timeoutErrRepairCount, m_localTempSavePath);
+    ReDownload();
+}
+
+void XWebFileClient::InitWebClient()
+{
+    m_WebClient = std::make_unique<WebTransfer>();
+    m_WebClient->onProgress = [this] { OnDownloadProgressChanged(); };
+    m_WebClient->onDone = [this] { OnDownloadFileCompleted(); };
+    m_WebClient->onDisposed = [this] { OnDownloadDisposed(); };
+}
+
+void XWebFileClient::OnDownloadProgressChanged()
+{
+    m_timeoutTag = 0;
+    m_bytesReceived = static_cast<std::int32_t>(m_WebClient->received());
+    const double elapsed = Clock::realTime() - m_startTime;
+    m_secondByte = elapsed > 0 ? ToInt(double(m_WebClient->received()) / elapsed) : 0;
+    m_progress = static_cast<float>(m_WebClient->percent()) * 0.01f;
+}
+
+void XWebFileClient::OnDownloadDisposed()
+{
+    m_isClientDispose = true;
+}
+
+void XWebFileClient::OnDownloadFileCompleted()
+{
+    const std::string failure = m_WebClient->error();
+    const bool isCancelled = m_WebClient->isAborted();
+    Dispose();
+    if (isCancelled)
+        m_isClientCancelled = true;
+    else if (!failure.empty())
+    {
+        if (m_defErrRepairCount < c_mostFailureRepairs)
+        {
+            ++m_defErrRepairCount;
+            XLogger::WARNING_Format("下载异常修复 91 url:{0} md5Test:{1} defErrRepairCount:{2} "
+                                    "localTempSavePath:{3}  error:{4}",
+                                    m_donwloadUrl, m_md5Test, m_defErrRepairCount, m_localTempSavePath,
+                                    failure);
+            return ReDownload();
+        }
+        End(Format("XWebFileClient::OnDownloadFileCompleted 85 url:{0} error:{1}", m_donwloadUrl, failure));
+    }
+    else
+    {
+        try
+        {
+            CompleteHandle();
+        }
+        catch (const std::exception& error)
+        {
+            if (m_defErrRepairCount < c_mostFailureRepairs)
+            {
+                ++m_defErrRepairCount;
+                XLogger::WARNING_Format("下载文件操作异常修复 91 url:{0} md5Test:{1} defErrRepairCount:{2} "
+                                        "localTempSavePath:{3} ",
+                                        m_donwloadUrl, m_md5Test, m_defErrRepairCount, m_localTempSavePath);
+                return ReDownload();
+            }
+            End(Format("XWebFileClient::OnDownloadFileCompleted 109 url:{0} error:{1}", m_donwloadUrl,
+                       error.what()));
+        }
+    }
+    CompleteChckTemp();
+}
+
+/// Checks the new file and puts it in its place.
+void XWebFileClient::CompleteHandle()
+{
+    if (m_md5Test.empty())
+    {
+        std::filesystem::rename(m_localTempSavePath, m_localSavePath);
+        return End({});
+    }
+    const std::string digest = XFileUtility::FileMd5(m_localTempSavePath);
+    const auto describe = [&](std::string_view what)
+    {
+        return Format("{0} url:{1} md5Test:{2} file:{3}  md5ErrRepairCount:{4} localTempSavePath:{5} ", what,
+                      m_donwloadUrl, m_md5Test, digest, m_md5ErrRepairCount, m_localTempSavePath);
+    };
+    if (digest != m_md5Test)
+    {
+        if (m_md5ErrRepairCount < c_mostMd5Repairs)
+        {
+            ++m_md5ErrRepairCount;
+            XLogger::WARNING(describe("md5异常修复"));
+            return ReDownload();
+        }
+        Check(Files::Delete(m_localTempSavePath));
+        m_isMD5Error = true;
+        return End(describe("md5 error"));
+    }
+
+    if (Files::FolderExists(m_localSavePath))
+        Check(Files::DeleteTree(m_localSavePath));
+    // A good copy stays: it may be open.
+    if (Files::Exists(m_localSavePath) && XFileUtility::FileMd5(m_localSavePath) == m_md5Test)
+        Check(Files::Delete(m_localTempSavePath));
+    else
+        std::filesystem::rename(m_localTempSavePath, m_localSavePath);
+    if (m_md5ErrRepairCount + m_defErrRepairCount + m_timeoutErrRepairCount > 0)
+        XLogger::WARNING(describe("成功修复下载文件"));
+    End({});
+}
+
+/// A program that was killed may have left files of earlier attempts.
+void XWebFileClient::CompleteChckTemp()
+{
+    if (m_tempSavePath.empty())
+        return;
+    for (std::int32_t i = 0; i < m_timeoutErrRepairCount; ++i)
+        (void)Files::Delete(m_tempSavePath + (i > 0 ? std::to_string(i) : ""));
+}
+
+void XWebFileClient::End(std::string error)
+{
+    m_error = std::move(error);
+    m_isDone = true;
+}

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+class WebTransfer;
+
+/// Brings one file from a server to its place. It writes beside that place, checks the digest and only then replaces
+/// what was there. What goes wrong is tried again: once after a failure, once after a wrong digest, four times after
+/// silence, by turns from the main and the spare address. Recycled through its pool. Main thread only.
+class XWebFileClient
+{
+public:
+    static std::int32_t TIME_OUT_VALUE; ///< seconds of silence that end the first attempt
+
+    XWebFileClient();
+    ~XWebFileClient();
+
+    /// The version goes into the address, past caches that hold an older file. Without a digest nothing is checked.
+    void DownloadFileAsync(const std::string& url, const std::string& url2, const std::string& saveTempPath,
+                           const std::string& savePath, const std::string& md5,
+                           const std::string& version = {});
+    void ReDownload();
+    /// Forgets the attempts of the download before.
+    void Reset();
+    void CancelDownload();
+    void Dispose();
+    /// Each frame while the download runs: looks for silence.
+    void Update();
+
+    std::int32_t bytesReceived() const { return m_bytesReceived; } ///< by this attempt
+    std::int32_t secondByte() const { return m_secondByte; }       ///< bytes a second
+    float progress() const { return m_progress; }                  ///< from 0 to 1
+    bool isDone() const { return m_isDone; }                       ///< well or not: see `error`
+    bool isMD5Error() const { return m_isMD5Error; }
+    bool isClientDispose() const { return m_isClientDispose; }
+    bool isClientCancelled() const { return m_isClientCancelled; }
+    const std::string& error() const { return m_error; }
+
+    const std::string& weburl() const { return m_weburl; }
+    const std::string& weburl2() const { return m_weburl2; } ///< empty without a spare address
+    const std::string& weburlver() const { return m_weburlver; }
+    const std::string& weburlver2() const { return m_weburlver2; }
+    const std::string& donwloadUrl() const { return m_donwloadUrl; } ///< of the last attempt
+    const std::string& version() const { return m_version; }
+    const std::string& localSavePath() const { return m_localSavePath; }
+    const std::string& localTempSavePath() const { return m_localTempSavePath; }
+    const std::string& tempSavePath() const
+    {
+        return m_tempSavePath;
+    } ///< the first one; set by the first silence
+    const std::string& md5Test() const { return m_md5Test; }
+
+    std::int32_t md5ErrRepairCount() const { return m_md5ErrRepairCount; }
+    std::int32_t defErrRepairCount() const { return m_defErrRepairCount; }
+    std::int32_t timeoutErrRepairCount() const { return m_timeoutErrRepairCount; }
+    float timeoutTag() const { return m_timeoutTag; }            ///< seconds since the last sign of life
+    std::int32_t timeoutValue() const { return m_timeoutValue; } ///< how many end this attempt
+
+private:
+    void InitWebClient();
+    void OnDownloadProgressChanged();
+    void OnDownloadFileCompleted();
+    void OnDownloadDisposed();
+    void CompleteHandle();
+    void CompleteChckTemp();
+    void End(std::string error);
+
+    std::unique_ptr<WebTransfer> m_WebClient;
+    double m_startTime = 0; ///< of this attempt
+    std::int32_t m_bytesReceived = 0;
+    std::int32_t m_secondByte = 0;
+    float m_progress = 0;
+    bool m_isDone = false;
+    bool m_isMD5Error = false;
+    bool m_isClientDispose = false;
+    bool m_isClientCancelled = false;
+    std::string m_error;
+
+    std::string m_weburl;
+    std::string m_weburl2;
+    std::string m_weburlver;
+    std::string m_weburlver2;
+    std::string m_donwloadUrl;
+    std::string m_version;
+    std::string m_localSavePath;
+    std::string m_localTempSavePath;
+    std::string m_tempSavePath;
+    std::string m_md5Test;
+
+    std::int32_t m_md5ErrRepairCount = 0;
+    std::int32_t m_defErrRepairCount = 0;
+    std::int32_t m_timeoutErrRepairCount = 0;
+    float m_timeoutTag = 0;
+    std::int32_t m_timeoutValue = 0;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+
+/// Keeps scene objects that were let go, inactive and by name, until someone wants one again or their time is up.
+/// Release each object once.
+class GameObjectPool : public Component
+{
+    REGISTERED(GameObjectPool)
+
+public:
+    struct GameObjectInfo
+    {
+        Ref<SceneObject> p_GameObject;
+        double p_ReleaseTime; ///< in game time
+    };
+    using Map = std::unordered_map<std::string, std::vector<GameObjectInfo>>;
+
+    /// The one released first, still inactive. Without one, a new empty object, or none.
+    SceneObject* Get(const std::string& name, bool isCreate = true);
+    void Release(SceneObject* gameObject, const std::string& name);
+    bool ContainsKey(const std::string& name) const { return m_PoolMap.contains(name); }
+    void UnloadAll();
+
+    std::int32_t typeCount() const { return static_cast<std::int32_t>(m_PoolMap.size()); }
+    const Map& poolMap() const { return m_PoolMap; }
+
+    float lifeTimeLength = 20; ///< seconds of game time that an object may wait
+
+protected:
+    void Update() override;
+    void OnDestroy() override;
+
+private:
+    Map::iterator Drop(Map::iterator entry);
+
+    Map m_PoolMap;                        ///< only names with objects
+    std::vector<Map::node_type> m_spares; ///< emptied entries, so that the next ones allocate nothing
+    std::int32_t m_FrameCount = 0;
+    bool m_IsDestroy = false;
+};
