@@ -76,38 +76,40 @@ void Masking()
            Ratio([&] { all->FilterShieldWord(line); }, [&] { few->FilterShieldWord(line); }), 2);
 }
 
-/// Four times the text takes four times as long, and some more where it no longer fits the caches. In square time
-/// it would take sixteen times as long.
+/// Texts made to wear a matcher out, against plain ones of the same length. In square time they would take thousands
+/// of times as long.
 void HostileTexts()
 {
-    constexpr int c_length = 20'000;
-    auto repeated = [](const std::string& part, int count)
+    constexpr std::size_t c_length = 30'000;
+    auto repeated = [](const std::string& part, std::size_t length)
     {
         std::string text;
-        while (count-- > 0)
+        while (text.size() < length)
             text += part;
         return text;
     };
     // Words that begin everywhere in the text and end nowhere.
-    Ref<ShieldWordTrie> trie = TrieOf({repeated("a", 500) + "b", repeated("ab", 200) + "c"});
+    Ref<ShieldWordTrie> trie = TrieOf({repeated("a", 5000) + "b", repeated("ab", 5000) + "c"});
     std::string match;
+    auto mask = [&](const std::string& text) { trie->FilterShieldWord(text); };
+    auto find = [&](const std::string& text) { trie->GetShieldWord(text, match); };
+    auto clean = [](const std::string& text) { StringUtils::VldString(text); };
+    auto read = [](const std::string& text) { StringUtils::AnalysisRtf(text); };
     const struct
     {
         const char* name;
         std::string part;
-        std::function<void(const std::string&)> read;
+        std::function<void(const std::string&)> work;
     } cases[] = {
-        {"masking starts of long words", "a", [&](auto& text) { trie->FilterShieldWord(text); }},
-        {"finding starts of long words", "ab", [&](auto& text) { trie->GetShieldWord(text, match); }},
-        {"masking broken UTF-8", "\xF0\x9F", [&](auto& text) { trie->FilterShieldWord(text); }},
-        {"cleaning tags that nothing closes", "<p", [](auto& text) { StringUtils::VldString(text); }},
-        {"cleaning breaks that are none", "<br/", [](auto& text) { StringUtils::VldString(text); }},
-        {"cleaning half entities", " &nbsp", [](auto& text) { StringUtils::VldString(text); }},
-        {"reading marks that nothing closes", "[{", [](auto& text) { StringUtils::AnalysisRtf(text); }}};
-    for (const auto& [name, part, read] : cases)
+        {"masking starts of long words", "a", mask},      {"finding starts of long words", "ab", find},
+        {"masking broken UTF-8", "\xF0\x9F", mask},       {"cleaning tags that nothing closes", "<p", clean},
+        {"cleaning breaks that are none", "<br/", clean}, {"cleaning half entities", " &nbsp", clean},
+        {"reading marks that nothing closes", "[{", read}};
+    std::string plain = repeated("Some plain words, 中文. ", c_length);
+    for (const auto& [name, part, work] : cases)
     {
-        std::string text = repeated(part, c_length), longer = text + text + text + text;
-        Report(name, Ratio([&] { read(longer); }, [&] { read(text); }), 8);
+        std::string text = repeated(part, c_length);
+        Report(name, Ratio([&] { work(text); }, [&] { work(plain); }), 3);
     }
 }
 
