@@ -45,7 +45,7 @@ std::vector<CanvasExtension::GrayLook>& GrayLooks()
 }
 
 /// Made from the shader at its first need; none while no bundle has brought it.
-Material* Shared(Ref<Material>& material, std::string_view shaderName)
+Material* SharedMaterial(Ref<Material>& material, std::string_view shaderName)
 {
     if (!material)
         if (Shader* shader = Shader::Find(shaderName))
@@ -134,7 +134,7 @@ void CanvasExtension::SetGray(Graphic& graphic, bool isGary, float saturation)
             return;
     if (IsMaskGray(graphic, isGary))
         return;
-    Material* gray = isGary ? Shared(s_GrayMaterial, "X_Shader/G_GUI/Gray") : nullptr;
+    Material* gray = isGary ? SharedMaterial(s_GrayMaterial, "X_Shader/G_GUI/Gray") : nullptr;
     graphic.setMaterial(gray);
     if (gray)
         gray->SetFloat("_Saturation", saturation);
@@ -171,7 +171,7 @@ void CanvasExtension::SetChildrenGray(RectTransform& rect, bool isGary, float sa
 
 void CanvasExtension::SetDim(Graphic& graphic, bool dim)
 {
-    graphic.setMaterial(dim ? Shared(s_DimMaterial, "X_Shader/G_GUI/GaussianBlur") : nullptr);
+    graphic.setMaterial(dim ? SharedMaterial(s_DimMaterial, "X_Shader/G_GUI/GaussianBlur") : nullptr);
 }
 
 void CanvasExtension::SetColor(RectTransform& rect, const std::string& html, bool includeChild)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/Action.h"
 #include "engine/objects/Math.h"
 #include "engine/objects/SceneObject.h"
 

@@ -10,7 +10,8 @@
 
 EXTEND(SceneObject)
 {
-    c.Operation<Overload<SceneObject&, const Class&>(&EngineExtension::TryAddComponent)>("TryAddComponent");
+    c.Operation<[](SceneObject& self, const Class& kind) { return EngineExtension::TryAddComponent(self, kind); }>(
+        "TryAddComponent");
     c.Operation<&EngineExtension::AddCanvas>("AddCanvas");
 }
 
@@ -185,24 +186,6 @@ Component* EngineExtension::GetComponentInChildrenDepth(SceneObject& object, con
 void EngineExtension::RemoveComponentIfExists(SceneObject& object, const Class& kind)
 {
     Destroy(object.GetComponent(kind));
-}
-
-void EngineExtension::IteratorChild(Transform& transform, const std::function<void(Transform&)>& visit, bool depth)
-{
-    for (const Ref<Transform>& child : FindAllChilds(transform))
-    {
-        if (child)
-            visit(*child);
-        if (child && depth)
-            IteratorChild(*child, visit, true);
-    }
-}
-
-void EngineExtension::IteratorChild(Transform& transform, const std::function<bool(Transform&)>& visit)
-{
-    for (const Ref<Transform>& child : FindAllChilds(transform))
-        if (child && visit(*child) && child)
-            IteratorChild(*child, visit);
 }
 
 void EngineExtension::AddCanvas(SceneObject& object, int sortingOrder)

@@ -61,9 +61,27 @@ struct EngineExtension
                                                   bool includeInactive = false);
     static void RemoveComponentIfExists(SceneObject& object, const Class& kind);
 
-    static void IteratorChild(Transform& transform, const std::function<void(Transform&)>& visit, bool depth = false);
+    template <class F>
+    requires std::is_void_v<std::invoke_result_t<F&, Transform&>>
+    static void IteratorChild(Transform& transform, F&& visit, bool depth = false)
+    {
+        for (const Ref<Transform>& child : FindAllChilds(transform))
+        {
+            if (child)
+                visit(*child);
+            if (child && depth)
+                IteratorChild(*child, visit, true);
+        }
+    }
     /// Goes below a child only when the visit answered true.
-    static void IteratorChild(Transform& transform, const std::function<bool(Transform&)>& visit);
+    template <class F>
+    requires std::is_same_v<std::invoke_result_t<F&, Transform&>, bool>
+    static void IteratorChild(Transform& transform, F&& visit)
+    {
+        for (const Ref<Transform>& child : FindAllChilds(transform))
+            if (child && visit(*child) && child)
+                IteratorChild(*child, visit);
+    }
 
     /// Gives the object a canvas with an order of its own that takes pointers.
     static void AddCanvas(SceneObject& object, int sortingOrder);

@@ -3,6 +3,7 @@
 #include "engine/tweening/Tweens.h"
 
 class ClipPlayer;
+class Component;
 class LuaTable;
 class SceneObject;
 

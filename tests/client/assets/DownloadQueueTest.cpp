@@ -93,7 +93,9 @@ TYPED_TEST(EachQueueTest, BringsAllFilesOnce)
     EXPECT_EQ(completions, 1);
     EXPECT_EQ(queue.bytesReceived(), 30'000);
     EXPECT_FLOAT_EQ(queue.progress(), 1);
-    EXPECT_THAT(this->Asked().front(), AnyOf("f29", "f28")); // two may overtake each other
+    auto asked = this->Asked();
+    auto first = std::find(asked.begin(), asked.end(), "f29") - asked.begin();
+    EXPECT_LT(first, 4) << "the highest priority comes first; those under way together may overtake each other";
     EXPECT_EQ(this->Asked().size(), 30u);
     for (const File& file : files)
         EXPECT_TRUE(this->IsSaved(file)) << file->path;

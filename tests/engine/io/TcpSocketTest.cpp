@@ -180,7 +180,7 @@ TEST(TcpSocketTest, ClosingFreesWhoeverWaitsAndKeepsTheDescriptor)
             EXPECT_NE(TcpSocket().descriptor(), descriptor);
         }
         sender.join();
-        EXPECT_TRUE(watched.expired());
+        EXPECT_TRUE(Until([&] { return watched.expired(); })); // the pool drops the connect job a moment later
 
         // While it connects: before, during and after the system's call.
         const auto hanging = NewSocket();

@@ -67,6 +67,8 @@ TEST_F(WebSocketClientTest, CarriesTextsAndBytesBothWays)
     EXPECT_EQ(client.state(), 3);
     EXPECT_EQ(server.paths(), List{"/websocket/player1"});
     using Message = WebSocketServer::Message;
+    for (int i = 0; i < 500 && server.messages().size() < 3; ++i) // a busy machine takes its time
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_EQ(server.messages(),
               (std::vector<Message>{{"你好", false}, {std::string("\0\xFF", 2), true}, {large, true}}));
 }

@@ -433,9 +433,10 @@ TEST_F(WebTransferTest, LocalFilesAreThereInTheNextFrame)
     ASSERT_TRUE(Files::Write(scratch / "a b%20你.txt", "content"));
     const std::string path = scratch / "a b%20你.txt";
     // Enough busy threads that the pool cannot help.
-    std::atomic<bool> isOver = false;
+    static std::atomic<int> isOver; // outlives the test, as the jobs that wait for it may
+    isOver = 0;
     for (int i = 0; i < 32; i++)
-        Threads::Run([&] { isOver.wait(false); });
+        Threads::Run([&] { isOver.wait(0); });
     for (const std::string& url : {path, "file://" + path, "file:///" + path})
     {
         WebTransfer transfer;
@@ -446,7 +447,7 @@ TEST_F(WebTransferTest, LocalFilesAreThereInTheNextFrame)
         EXPECT_EQ(transfer.body(), "content");
         EXPECT_EQ(transfer.status(), 200);
     }
-    isOver = true;
+    isOver = 1;
     isOver.notify_all();
     Threads::Finish();
 
@@ -459,9 +460,10 @@ TEST_F(WebTransferTest, LocalFilesAreThereInTheNextFrame)
 TEST_F(WebTransferTest, OutOfStepNoFrameWaitsForAFile)
 {
     ASSERT_TRUE(Files::Write(scratch / "a", "content"));
-    std::atomic<bool> isOver = false;
+    static std::atomic<int> isOver; // outlives the test, as the jobs that wait for it may
+    isOver = 0;
     for (int i = 0; i < 32; i++)
-        Threads::Run([&] { isOver.wait(false); });
+        Threads::Run([&] { isOver.wait(0); });
     LocalRead::SetInStep(false);
     WebTransfer transfer;
     transfer.Start({.url = scratch / "a"});
@@ -469,7 +471,7 @@ TEST_F(WebTransferTest, OutOfStepNoFrameWaitsForAFile)
     for (int frame = 0; frame < 5; frame++)
         MainThread::RunPosted();
     EXPECT_FALSE(transfer.isDone());
-    isOver = true;
+    isOver = 1;
     isOver.notify_all();
     EXPECT_TRUE(UntilDone(transfer));
     EXPECT_EQ(transfer.body(), "content");
