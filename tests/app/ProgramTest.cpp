@@ -148,7 +148,7 @@ TEST_F(ProgramTest, ASignalStopsItCleanly)
     {
         std::string log = scratch / signal;
         std::string command = PROGRAM " --content " + scratch.path() + " --storage " + scratch / "storage" +
-                              " --headless > " + log + " 2>&1 & for i in {1..300}; do grep -q running " +
+                              " --headless > " + log + " 2>&1 & for i in {1..300}; do grep -qs running " +
                               log + " && break; sleep 0.1; done; kill -" + signal + " $!; wait $!";
         int status = std::system(("bash -c '" + command + "'").c_str());
         EXPECT_EQ(WEXITSTATUS(status), 0) << signal;
