@@ -276,6 +276,7 @@ std::string GameSdkData::GetQZYYGameValue(const std::string& key)
 
 void GameSdkData::Reset()
 {
+    isStoreReview = false;
     platform = "lomira1";
     loginApi = "lomira";
     htPlatform = hx = std::nullopt;

@@ -51,6 +51,7 @@ public:
     static bool isLuaLogin;
     static PfGameState PfState;
     static bool isMiniGame;
+    static inline bool isStoreReview = false; ///< no build of this client sets it; tests do
     static std::int64_t cj360NativeObject;
     static std::int64_t qzXunleiIntPtr;
     // What a PC platform started the client with.
@@ -69,7 +70,7 @@ public:
     static Text GetLoginPlatform();
     static Text GetLoginApi() { return loginApi; }
     static Text GetPlatform();
-    static bool IsIosVerify() { return false; }
+    static bool IsIosVerify() { return isStoreReview; }
     static bool IsAndoridVerify() { return VerifyApp; }
     static bool IsAndoridHX() { return hx == "1"; }
     static bool IsAndoridLoginType() { return loginType == "1"; }

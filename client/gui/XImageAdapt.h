@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+
+/// Makes a background of 1280 x 720 cover its canvas.
+class XImageAdapt : public Component
+{
+    REGISTERED(XImageAdapt)
+
+public:
+    bool specialScale = false; ///< an eighth wider than needed
+};

@@ -1,0 +1,7 @@
+#include "client/gui/XTextMesh.h"
+
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+
+REGISTER(XTextMesh, TextMeshText) {}
