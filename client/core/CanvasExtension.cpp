@@ -1,6 +1,7 @@
 #include "client/core/CanvasExtension.h"
 
 #include "client/core/EngineExtension.h"
+#include "client/gui/XButton.h"
 #include "client/gui/XImageSequence.h"
 #include "client/scene/XCamera.h"
 #include "engine/objects/Log.h"
@@ -32,6 +33,11 @@ EXTEND(Component)
 {
     c.Operation<[](Component& self, bool visible)
                 { CanvasExtension::SetVisibleByLayout(*self.sceneObject(), visible); }>("SetVisibleByLayout");
+}
+
+EXTEND(XGUI::XButton)
+{
+    c.Operation<&CanvasExtension::OnSelectEvent>("OnSelectEvent");
 }
 
 Ref<Material> CanvasExtension::s_GrayMaterial;
@@ -74,17 +80,30 @@ Vector3 OnGuiScreen(Vector3 world)
 }
 } // namespace
 
+// A button that was cleared has no events any more.
+
 void CanvasExtension::AddClickEvent(Button& button, Action<> action)
 {
-    button.onClick->listeners.Add(action);
+    if (button.onClick)
+        button.onClick->listeners.Add(action);
 }
+
 void CanvasExtension::RemoveClickEvent(Button& button, const Action<>& action)
 {
-    button.onClick->listeners.Remove(action);
+    if (button.onClick)
+        button.onClick->listeners.Remove(action);
 }
+
 void CanvasExtension::ClearClickEvent(Button& button)
 {
-    button.onClick->RemoveAllListeners();
+    if (button.onClick)
+        button.onClick->RemoveAllListeners();
+}
+
+void CanvasExtension::OnSelectEvent(XGUI::XButton& button, Action<> action)
+{
+    if (button.onSelect)
+        button.onSelect->listeners.Add(action);
 }
 
 Vector3 CanvasExtension::GetScreenPointCorner(RectTransform& rect, int idx)
