@@ -249,17 +249,7 @@ void XImage::RegisterWithMasks()
 
 void XImage::RecalculateClipping()
 {
-    RectMask* mask = maskable() && isActiveAndEnabled()
-                         ? XMaskUtilities::GetRectMaskForClippable(*this, m_IgnoreAttachingCanvas)
-                         : nullptr;
-    if (m_ParentMask && m_ParentMask != mask)
-    {
-        m_ParentMask->RemoveClippable(*this);
-        setCulled(false);
-    }
-    if (mask)
-        mask->AddClippable(*this);
-    m_ParentMask = mask;
+    XMaskUtilities::Update(*this, m_IgnoreAttachingCanvas, m_ParentMask);
 }
 
 bool XImage::IsRaycastLocationValid(Vector2 screenPoint, Camera* camera)

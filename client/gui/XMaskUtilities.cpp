@@ -1,6 +1,7 @@
 #include "client/gui/XMaskUtilities.h"
 
 #include "engine/objects/Register.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/RectMask.h"
 
 using namespace XGUI;
@@ -13,4 +14,19 @@ REGISTER(XMaskUtilities)
 RectMask* XMaskUtilities::GetRectMaskForClippable(const UIElement& element, bool ignoreAttachingCanvas)
 {
     return RectMask::Above(element, ignoreAttachingCanvas);
+}
+
+void XMaskUtilities::Update(Graphic& element, bool ignoreAttachingCanvas, Ref<RectMask>& mask)
+{
+    Ref<RectMask> before = mask;
+    mask = element.maskable() && element.isActiveAndEnabled()
+               ? GetRectMaskForClippable(element, ignoreAttachingCanvas)
+               : nullptr;
+    if (before && before != mask)
+    {
+        before->RemoveClippable(element);
+        element.setCulled(false);
+    }
+    if (mask)
+        mask->AddClippable(element);
 }

@@ -1,8 +1,13 @@
+#include "client/core/CanvasExtension.h"
+#include "client/gui/XButtonGroup.h"
+#include "client/gui/XButtonMusic.h"
+#include "client/gui/XButtonTime.h"
 #include "client/gui/XCircleLayout.h"
 #include "client/gui/XDeviveSignal.h"
 #include "client/gui/XDragHelper.h"
 #include "client/gui/XDropDown.h"
 #include "client/gui/XImageAdapt.h"
+#include "client/gui/XTextMesh.h"
 #include "client/net/NetworkManager.h"
 #include "engine/device/Device.h"
 #include "engine/ui/CanvasScaler.h"
@@ -10,6 +15,7 @@
 #include "engine/ui/PointerEvent.h"
 #include "tests/client/ClientFixture.h"
 #include "tests/engine/ui/UIFixture.h"
+#include "tests/support/Bundles.h"
 
 using namespace XGUI;
 
@@ -110,4 +116,74 @@ TEST_F(SmallWidgetsTest, MeasuresTheWayToTheServer)
     signal.StartPing();
     Steps(3);
     EXPECT_EQ(told.size(), 2u);
+}
+
+TEST_F(SmallWidgetsTest, TheClickSoundFollowsTheButton)
+{
+    auto& image = Add<Image>("button");
+    auto& button = *image.AddComponent<XButton>();
+    Ref<Sprite> sprite = New<Sprite>(New<Texture>(4, 4));
+    sprite->setName("common_btn_an06");
+    image.setSprite(sprite);
+    auto& music = *image.AddComponent<XButtonMusic>();
+    EXPECT_EQ(music.ClickMusic(), "ui_click2.ogg");
+    image.setSprite(nullptr);
+    music.DefaultMusic();
+    EXPECT_EQ(music.ClickMusic(), "ui_click1.ogg");
+    music.normalMusicName = "normal.ogg";
+    music.cancelMusicName = "cancel.ogg";
+    EXPECT_EQ(music.ClickMusic(), "normal.ogg");
+
+    button.setIsSelected(true);
+    EXPECT_EQ(music.ClickMusic(), "cancel.ogg");
+    sprite->setName("common_btn_18"); // marks a tip
+    auto& mark = Add<Image>("mark", {10, 10}, {0, 0}, image.transform());
+    mark.setSprite(sprite);
+    EXPECT_EQ(music.ClickMusic(), "normal.ogg");
+    mark.sceneObject()->SetActive(false);
+    button.setGroup(SceneObject::Make("group")->AddComponent<XButtonGroup>());
+    EXPECT_EQ(music.ClickMusic(), "normal.ogg");
+
+    Ref<Bundle> shaders = OpenBundle({{"gray.shader", R"({"shaderName": "X_Shader/G_GUI/Gray"})"}});
+    Ref<Shader> gray = shaders->Load<Shader>("gray.shader");
+    CanvasExtension::SetGray(button, true);
+    EXPECT_EQ(music.ClickMusic(), "ui_error1.ogg");
+    CanvasExtension::SetGray(button, false);
+    EXPECT_EQ(music.ClickMusic(), "normal.ogg");
+    button.setEnabled(false);
+    EXPECT_EQ(music.ClickMusic(), "ui_error1.ogg");
+}
+
+TEST_F(SmallWidgetsTest, AButtonClicksItselfWhenItsTimeIsUp)
+{
+    auto& button = *Add<Image>("button").AddComponent<XButtonTime>();
+    auto& label = Add<XTextMesh>("Text", {100, 20}, {0, 0}, button.transform());
+    int clicked = 0;
+    button.onClick->AddListener([&] { ++clicked; });
+    Clock::setTimeScale(0);
+    button.SetTime("OK ({0})", 3);
+    EXPECT_EQ(label.text(), "OK (3)");
+    Steps(22, 0.05);
+    EXPECT_EQ(label.text(), "OK (2)");
+    Steps(37, 0.05);
+    EXPECT_EQ(clicked, 0);
+    Steps(200, 0.05);
+    EXPECT_EQ(label.text(), "OK (0)");
+    EXPECT_EQ(clicked, 1);
+
+    // After a long pause, and without any time to wait, it ends once too; a script may take the click's place.
+    int finished = 0;
+    button.onTimeFinish = [&] { ++finished; };
+    for (int time : {90, 0})
+    {
+        button.SetTime("{0}", time);
+        Step(100);
+        Steps(200, 0.05);
+    }
+    EXPECT_EQ(finished, 2);
+    EXPECT_EQ(clicked, 1);
+    button.SetTime("{0}", 1);
+    button.sceneObject()->SetActive(false);
+    Steps(40, 0.05);
+    EXPECT_EQ(finished, 2);
 }
