@@ -1,6 +1,7 @@
 // The folder's part in the frame.
 
 #include "client/launch/LaunchMode.h"
+#include "client/launch/LaunchUpdate.h"
 #include "engine/objects/Frame.h"
 
 [[maybe_unused]] static const bool s_added = []
@@ -11,6 +12,7 @@
                    LaunchMode::assetBundleMode = false;
                    LaunchMode::assetBundleModeLocalCode = false;
                    LaunchMode::assetRecordMode = false;
+                   LaunchUpdate::Reset();
                });
     return true;
 }();
