@@ -45,7 +45,7 @@ REGISTER(DefaultAlertGUI, Component)
     c.Operation<&DefaultAlertGUI::Wait>("Wait");
 }
 
-std::string DefaultAlertGUI::s_AssetName = "gui_default_alert";
+std::string DefaultAlertGUI::s_AssetName = c_assetName;
 Ref<DefaultAlertGUI> DefaultAlertGUI::s_DefaultAlertGUI;
 
 DefaultAlertGUI* DefaultAlertGUI::Instance()
@@ -59,9 +59,9 @@ DefaultAlertGUI* DefaultAlertGUI::Open(const std::string& title, const std::stri
                                        const std::string& sureStr, const std::string& cancelStr,
                                        ButtonOpt opt)
 {
-    auto or_ = [](const std::string& text, std::int32_t usual)
+    auto filled = [](const std::string& text, std::int32_t usual)
     { return text.empty() ? UpdateConst::GetLanguage(usual) : text; };
-    Instance()->Show(or_(title, 11301), content, or_(sureStr, 11206), or_(cancelStr, 11207), opt);
+    Instance()->Show(filled(title, 11301), content, filled(sureStr, 11206), filled(cancelStr, 11207), opt);
     return s_DefaultAlertGUI;
 }
 

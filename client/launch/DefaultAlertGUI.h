@@ -26,6 +26,7 @@ public:
         All = -1
     };
 
+    static constexpr const char* c_assetName = "gui_default_alert";
     static std::string s_AssetName; ///< of the view's bundle
 
     /// Made at its first use.

@@ -59,8 +59,8 @@ REGISTER(DefaultLoaderGUI, Component)
     c.Operation<&Loader::SetImgBgGroup>("SetImgBgGroup");
 }
 
-std::string DefaultLoaderGUI::s_AssetName = "load_background";
-std::string DefaultLoaderGUI::s_loadingCgName = "loadingCg.mp4";
+std::string DefaultLoaderGUI::s_AssetName = c_assetName;
+std::string DefaultLoaderGUI::s_loadingCgName = c_loadingCgName;
 bool DefaultLoaderGUI::isShowSplash = true;
 bool DefaultLoaderGUI::isEnterGame = false;
 Ref<DefaultLoaderGUI> DefaultLoaderGUI::s_DefaultLoaderGUI;

@@ -16,6 +16,8 @@ class DefaultLoaderGUI : public Component
     REGISTERED(DefaultLoaderGUI)
 
 public:
+    static constexpr const char* c_assetName = "load_background";
+    static constexpr const char* c_loadingCgName = "loadingCg.mp4";
     static std::string s_AssetName;     ///< of the view's bundle
     static std::string s_loadingCgName; ///< the loading video
     static bool isShowSplash;           ///< for scripts

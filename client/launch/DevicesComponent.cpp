@@ -24,18 +24,23 @@ REGISTER(DevicesComponent, Component)
     c.Field<&DevicesComponent::updateInterval>("updateInterval");
 }
 
+namespace
+{
+constexpr std::int32_t c_firstLevel = 10, c_secondLevel = 20;
+} // namespace
+
 Action<> DevicesComponent::onLowMemory;
 Action<> DevicesComponent::onNetworkReachability;
 Action<DevicesState> DevicesComponent::onDoAction;
-std::int32_t DevicesComponent::noActionSecond1;
-std::int32_t DevicesComponent::noActionSecond2;
-float DevicesComponent::currentFPS;
-float DevicesComponent::leaveFocusTime;
+std::int32_t DevicesComponent::noActionSecond1 = c_firstLevel;
+std::int32_t DevicesComponent::noActionSecond2 = c_secondLevel;
+float DevicesComponent::currentFPS = 0;
+float DevicesComponent::leaveFocusTime = 0;
 
 void DevicesComponent::Reset()
 {
-    noActionSecond1 = 10;
-    noActionSecond2 = 20;
+    noActionSecond1 = c_firstLevel;
+    noActionSecond2 = c_secondLevel;
     currentFPS = 0;
     leaveFocusTime = 0;
 }
