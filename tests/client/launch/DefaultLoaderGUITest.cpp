@@ -163,8 +163,6 @@ TEST_F(DefaultLoaderGUITest, ScriptsChooseTheNextPicturesAndGiveThemBack)
     ShipPictures();
     Lua("native.DefaultLoaderGUI.SetImgBg('sea', '5,-8.5', function() chosen = true end)");
     StepUntil([&] { return Lua("return chosen") == "true"; });
-    for (int i = 0; i < 4; ++i) // the missing ones
-        TakeLog("sea_");
     EXPECT_EQ(References(), 3);
     DefaultLoaderGUI::Open();
     EXPECT_EQ(Background(), "sea");
@@ -195,8 +193,6 @@ TEST_F(DefaultLoaderGUITest, APlaceThatIsNoneGivesTheUsualOne)
         EXPECT_EQ(Part<Image>("Canvas/Image_bg2")->rectTransform()->anchoredPosition(), Vector2(17, -69))
             << place;
         DefaultLoaderGUI::Close();
-        for (int i = 0; i < 3; ++i)
-            TakeLog("sea_");
     }
 }
 
@@ -206,7 +202,6 @@ TEST_F(DefaultLoaderGUITest, InTheGameItShowsAGroupOfPictures)
     bool isLoaded = false;
     DefaultLoaderGUI::SetImgBgGroup({"sea", "hill", "sea", "lost"}, [&] { isLoaded = true; });
     StepUntil([&] { return isLoaded; });
-    TakeLog("lost");
     EXPECT_EQ(References(), 2) << "twice the same picture is one";
     DefaultLoaderGUI::isEnterGame = true;
     DefaultLoaderGUI::Open();
