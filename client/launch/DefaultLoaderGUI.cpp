@@ -10,6 +10,7 @@
 #include "client/core/XLogger.h"
 #include "client/gui/XImageAdapt.h"
 #include "client/platform/GameSdkData.h"
+#include "client/scene/CameraNotFog.h"
 #include "engine/device/Screen.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
@@ -183,8 +184,7 @@ void DefaultLoaderGUI::Bind()
     if (auto* second = EngineExtension::FindComponent<Camera>(root, "ui_jiazaiye_stand/Camera"))
     {
         second->depth = 98;
-        if (const Class* clearSight = Class::Find("CameraNotFog"))
-            EngineExtension::TryAddComponent(*second->sceneObject(), *clearSight);
+        EngineExtension::TryAddComponent<CameraNotFog>(*second->sceneObject());
     }
     isInit = true;
 }
