@@ -50,14 +50,17 @@ Color At(const std::vector<Color>& colors, float place)
 {
     const float at = Clamp01(place) * static_cast<float>(colors.size() - 1);
     const auto index = static_cast<std::size_t>(at);
-    return Lerp(colors[index], colors[std::min(index + 1, colors.size() - 1)], at - static_cast<float>(index));
+    return Lerp(colors[index], colors[std::min(index + 1, colors.size() - 1)],
+                at - static_cast<float>(index));
 }
 
 class Canvas
 {
 public:
     Canvas(int width, int height)
-        : m_width(width), m_height(height), m_pixels(static_cast<std::size_t>(width) * static_cast<std::size_t>(height), Color{0, 0, 0, 0})
+        : m_width(width)
+        , m_height(height)
+        , m_pixels(static_cast<std::size_t>(width) * static_cast<std::size_t>(height), Color{0, 0, 0, 0})
     {
     }
 
@@ -66,8 +69,8 @@ public:
         switch (stroke.stroke)
         {
         case Stroke::Wash:
-            return Fill([](Vector2) { return 1.0f; }, [&](Vector2 point)
-                        { return 1 - point.y / static_cast<float>(m_height); }, stroke);
+            return Fill([](Vector2) { return 1.0f; },
+                        [&](Vector2 point) { return 1 - point.y / static_cast<float>(m_height); }, stroke);
         case Stroke::Panel:
             return Fill([&](Vector2 point) { return Edge(stroke, PanelDistance(stroke, point)); },
                         [&](Vector2 point) { return HeightIn(stroke, point); }, stroke);
@@ -80,13 +83,13 @@ public:
                 },
                 [&](Vector2 point) { return HeightIn(stroke, point); }, stroke);
         case Stroke::Glow:
-            return Fill([&](Vector2 point) { return std::exp(-glm::length((point - stroke.at) / (stroke.size * 0.5f))); },
+            return Fill([&](Vector2 point)
+                        { return std::exp(-glm::length((point - stroke.at) / (stroke.size * 0.5f))); },
                         [](Vector2) { return 0.0f; }, stroke);
         case Stroke::Ridge:
         {
             const std::vector<float> tops = Hills(stroke);
-            auto depth = [&](Vector2 point)
-            { return tops[static_cast<std::size_t>(point.x)] - point.y; };
+            auto depth = [&](Vector2 point) { return tops[static_cast<std::size_t>(point.x)] - point.y; };
             return Fill([&](Vector2 point) { return Clamp01(depth(point) / stroke.blur + 0.5f); },
                         [&](Vector2 point) { return depth(point) / stroke.size.x; }, stroke);
         }
@@ -97,7 +100,8 @@ public:
                 [&](Vector2 point)
                 {
                     // Only the higher hills make a cloud, which reaches half as far down as up.
-                    const float rise = tops[static_cast<std::size_t>(point.x)] - stroke.at.y - stroke.size.y * 0.42f;
+                    const float rise =
+                        tops[static_cast<std::size_t>(point.x)] - stroke.at.y - stroke.size.y * 0.42f;
                     const float from = point.y - stroke.at.y - rise * 0.25f;
                     return rise <= 0 ? 0 : std::max(0.0f, 1 - std::abs(from) / (rise * 0.75f));
                 },
@@ -118,7 +122,8 @@ public:
         {
             // A little noise hides the steps of smooth gradients.
             const float noise = m_pixels[i].a < 1 ? 0 : Chance(chance) - 0.5f;
-            auto byte = [&](float value) { return static_cast<std::uint8_t>(std::clamp(value * 255 + 0.5f + noise, 0.0f, 255.0f)); };
+            auto byte = [&](float value)
+            { return static_cast<std::uint8_t>(std::clamp(value * 255 + 0.5f + noise, 0.0f, 255.0f)); };
             finished[i] = {byte(m_pixels[i].r), byte(m_pixels[i].g), byte(m_pixels[i].b),
                            static_cast<std::uint8_t>(m_pixels[i].a * 255 + 0.5f)};
         }
@@ -143,7 +148,7 @@ private:
     {
         const Vector2 beyond{std::abs(point.x - stroke.at.x) - stroke.size.x / 2 + stroke.radius,
                              std::abs(point.y - stroke.at.y) - stroke.size.y / 2 + stroke.radius};
-        return glm::length({std::max(beyond.x, 0.0f), std::max(beyond.y, 0.0f)}) +
+        return glm::length(Vector2(std::max(beyond.x, 0.0f), std::max(beyond.y, 0.0f))) +
                std::min(std::max(beyond.x, beyond.y), 0.0f) - stroke.radius;
     }
 
@@ -251,8 +256,9 @@ private:
                 const int row = static_cast<int>(pen.y + glyph.box.y) + y;
                 if (column < 0 || column >= m_width || row < 0 || row >= m_height)
                     continue;
-                const auto from = static_cast<std::size_t>((static_cast<int>(glyph.place.y) + y) * atlas.width() +
-                                                           static_cast<int>(glyph.place.x) + x);
+                const auto from =
+                    static_cast<std::size_t>((static_cast<int>(glyph.place.y) + y) * atlas.width() +
+                                             static_cast<int>(glyph.place.x) + x);
                 const float coverage = static_cast<float>(atlas.coverage()[from]) / 255;
                 if (coverage > 0)
                     Blend(static_cast<std::size_t>(row * m_width + column),

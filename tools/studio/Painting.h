@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/objects/Math.h"
+#include "engine/rendering/Color32.h"
 
 enum class Stroke : std::uint8_t
 {

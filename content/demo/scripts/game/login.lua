@@ -9,6 +9,10 @@ function login.say(text)
     widgets.message.text = text
 end
 
+function login.button()
+    return widgets.enter
+end
+
 --- `done` gets the account once the player is logged in.
 function login.open(done)
     local layer = native.XGUIManager.Instance:LuaInitLayer(0, "Screens", 0, 1)

@@ -20,7 +20,11 @@ end
 function main.main()
     sound.start()
     login.open(enter)
-    print_info("The login screen is open")
+    for _, word in ipairs(native.Device.commandLine) do
+        if word == "tour" then
+            require("game.tour").start(login.button, valley.isOpen)
+        end
+    end
 end
 
 main.main_editor = main.main

@@ -3,6 +3,7 @@ local Vector3, Input = native.Vector3, native.Input
 local sound = require("game.sound")
 
 local valley = {}
+local isOpen = false
 local centre = Vector3(3, 2, 0)
 local turn, height, distance = 205, 14, 30 -- degrees, degrees, units
 
@@ -34,12 +35,17 @@ end
 function valley.open(account, answer, done)
     local loader = native.AssetManagement.AssetUtility.LoadScene("valley.scene")
     loader.onComplete = function()
+        isOpen = true
         done()
         sound.music("BGM_Meadow.wav")
         native.TimerManager.AddCoroutine(native.util.routine(look))
         native.SystemTipGUI.ShowTip(get_lan(7), true)
         print_info("The valley is open")
     end
+end
+
+function valley.isOpen()
+    return isOpen
 end
 
 return valley
