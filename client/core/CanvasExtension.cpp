@@ -1,6 +1,7 @@
 #include "client/core/CanvasExtension.h"
 
 #include "client/core/EngineExtension.h"
+#include "client/gui/XButton.h"
 #include "client/scene/XCamera.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -31,6 +32,11 @@ EXTEND(Component)
 {
     c.Operation<[](Component& self, bool visible)
                 { CanvasExtension::SetVisibleByLayout(*self.sceneObject(), visible); }>("SetVisibleByLayout");
+}
+
+EXTEND(XGUI::XButton)
+{
+    c.Operation<&CanvasExtension::OnSelectEvent>("OnSelectEvent");
 }
 
 Ref<Material> CanvasExtension::s_GrayMaterial;
@@ -73,15 +79,31 @@ Vector3 OnGuiScreen(Vector3 world)
 }
 } // namespace
 
+// A button that was cleared has no events any more.
+
 void CanvasExtension::AddClickEvent(Button& button, Action<> action)
 {
-    button.onClick->listeners.Add(action);
+    if (button.onClick)
+        button.onClick->listeners.Add(action);
 }
+
 void CanvasExtension::RemoveClickEvent(Button& button, const Action<>& action)
 {
-    button.onClick->listeners.Remove(action);
+    if (button.onClick)
+        button.onClick->listeners.Remove(action);
 }
-void CanvasExtension::ClearClickEvent(Button& button) { button.onClick->RemoveAllListeners(); }
+
+void CanvasExtension::ClearClickEvent(Button& button)
+{
+    if (button.onClick)
+        button.onClick->RemoveAllListeners();
+}
+
+void CanvasExtension::OnSelectEvent(XGUI::XButton& button, Action<> action)
+{
+    if (button.onSelect)
+        button.onSelect->listeners.Add(action);
+}
 
 Vector3 CanvasExtension::GetScreenPointCorner(RectTransform& rect, int idx)
 {
