@@ -37,6 +37,10 @@ constexpr const char* c_camera = "android.permission.CAMERA";
 constexpr const char* c_microphone = "android.permission.RECORD_AUDIO";
 constexpr const char* c_phoneState = "android.permission.READ_PHONE_STATE";
 
+constexpr const char* c_storageAsks = "sdcard_shouldShowRequestPermissionRationale";
+constexpr const char* c_cameraAsks = "camera_shouldShowRequestPermissionRationale";
+constexpr const char* c_microphoneAsks = "audio_shouldShowRequestPermissionRationale";
+
 /// What a request was for.
 enum Code : std::int32_t
 {
@@ -51,24 +55,24 @@ enum Code : std::int32_t
 constexpr std::string_view c_granted = "0";
 
 /// Remembers for the next start whether the system would still ask the player.
-void KeepWhetherAsked(const char* kind, bool asks)
+void KeepWhetherAsked(const char* key, bool asks)
 {
-    LocalPrefs::SetInt(std::string(kind) + "_shouldShowRequestPermissionRationale", asks);
+    LocalPrefs::SetInt(key, asks);
     LocalPrefs::Save();
 }
 
 /// Two permissions at once never count as granted here.
-void OnDeviceAnswer(const char* kind, const char* permission, std::string_view results)
+void OnDeviceAnswer(const char* key, const char* permission, std::string_view results)
 {
     const bool isGranted = results == c_granted;
-    KeepWhetherAsked(kind, isGranted || XMobileUtility::shouldShowRequestPermissionRationale(permission));
+    KeepWhetherAsked(key, isGranted || XMobileUtility::shouldShowRequestPermissionRationale(permission));
     Log::Info(std::string(permission) + (isGranted ? " is granted" : " is refused"));
 }
 
 void ExplainStorage()
 {
     const bool asks = XMobileUtility::shouldShowRequestPermissionRationale(c_storage);
-    KeepWhetherAsked("sdcard", asks);
+    KeepWhetherAsked(c_storageAsks, asks);
     auto text = [](std::int32_t id) { return UpdateConst::GetLanguage(id); };
     const std::string message = text(13001) + text(asks ? 13002 : 13005) + text(13003) + text(13004);
     const std::string sure = text(asks ? 13007 : 13008), leave = text(asks ? 13006 : 13009);
@@ -120,17 +124,17 @@ void AndroidPermission::onRequestPermissionsResult(const std::string& message)
         Log::Info(Format("Storage: {0}", Split(parts[2], ',').front()));
         if (isFirstGranted)
         {
-            KeepWhetherAsked("sdcard", true);
+            KeepWhetherAsked(c_storageAsks, true);
             RequestPermissions();
         }
         else
             ExplainStorage();
         break;
     case Camera:
-        OnDeviceAnswer("camera", c_camera, parts[2]);
+        OnDeviceAnswer(c_cameraAsks, c_camera, parts[2]);
         break;
     case Microphone:
-        OnDeviceAnswer("audio", c_microphone, parts[2]);
+        OnDeviceAnswer(c_microphoneAsks, c_microphone, parts[2]);
         break;
     default:
         break;
