@@ -208,15 +208,15 @@ Ref<Routine> UpdateUtility::WaitForNetwork()
     // A wait that is stopped takes its alert with it.
     struct Alert
     {
-        Alert()
+        ~Alert()
         {
-            DefaultAlertGUI::Open({}, UpdateConst::GetLanguage(11302), {}, {},
-                                  DefaultAlertGUI::ButtonOpt::None);
+            if (box)
+                DefaultAlertGUI::Close();
         }
-        ~Alert() { DefaultAlertGUI::Close(); }
-        Alert(const Alert&) = delete;
+        const Ref<DefaultAlertGUI> box;
     };
-    const Alert alert;
+    const Alert alert{
+        DefaultAlertGUI::Open({}, UpdateConst::GetLanguage(11302), {}, {}, DefaultAlertGUI::ButtonOpt::None)};
     while (!XUtility::IsNetworkValid())
         co_await NextFrame();
 }

@@ -5,6 +5,7 @@
 #include "client/platform/SimulatedSdk.h"
 #include "engine/device/SimulatedPhone.h"
 #include "tests/client/ClientFixture.h"
+#include "tests/support/Bundles.h"
 
 /// A client on a simulated phone with a channel's SDK. No reference to the phone's objects may be left.
 class PhoneTest : public ClientTest
@@ -20,6 +21,7 @@ protected:
         config->m_ChannelId = "own channel";
         config->m_XXGameId = "own game";
         XConfig::s_DefaultConfig = config;
+        WritePackage("gui_default_alert", BundleBytes({{"gui_default_alert.prefab", c_alert}}));
         phone.emplace();
         sdk.emplace(*phone);
         bridge = GameSdkProxy::instance();
@@ -42,6 +44,14 @@ protected:
                 found.push_back(call.substr(start.size()));
         return found;
     }
+
+    /// No more than the alert needs.
+    static constexpr const char* c_alert = R"({"rect": {}, "children": [{"name": "child", "children": [{
+        "name": "Bg", "children": [
+            {"name": "Text", "components": [{"type": "Text"}]},
+            {"name": "context", "components": [{"type": "Text"}]},
+            {"name": "closeBtn"},
+            {"name": "layout", "children": [{"name": "canel"}, {"name": "sure"}]}]}]}]})";
 
     Ref<XConfig> config;
     std::optional<SimulatedPhone> phone;
