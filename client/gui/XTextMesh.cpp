@@ -3,6 +3,7 @@
 #include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
 #include "client/core/CorecodeLuaInterface.h"
+#include "client/core/EngineExtension.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/RichText.h"
@@ -114,7 +115,8 @@ Ref<XTextMeshHrefEvent::HrefClickEvent> XTextMesh::OnHrefClick()
 {
     if (!hrefEvent)
     {
-        hrefEvent = AddComponent<XTextMeshHrefEvent>();
+        // The copy of a text brings its own.
+        hrefEvent = EngineExtension::TryAddComponent<XTextMeshHrefEvent>(*sceneObject());
         hrefEvent->xtext = this;
         hrefEvent->notlinkIdCallEvent = notlinkIdCallEvent();
     }
