@@ -4,6 +4,7 @@
 #include "client/assets/AssetUtility.h"
 #include "client/core/CorecodeLuaInterface.h"
 #include "client/core/EngineExtension.h"
+#include "client/gui/XMaskUtilities.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/RichText.h"
@@ -44,6 +45,18 @@ void XTextMesh::OnCreate()
 void XTextMesh::OnEnable()
 {
     TextMeshText::OnEnable();
+    RecalculateClipping();
+}
+
+void XTextMesh::OnParentChanged()
+{
+    TextMeshText::OnParentChanged();
+    RecalculateClipping();
+}
+
+void XTextMesh::OnCanvasHierarchyChanged()
+{
+    TextMeshText::OnCanvasHierarchyChanged();
     RecalculateClipping();
 }
 
@@ -159,14 +172,5 @@ void XTextMesh::ReleaseSprites()
 
 void XTextMesh::RecalculateClipping()
 {
-    RectMask* mask =
-        maskable() && isActiveAndEnabled() ? RectMask::Above(*this, m_IgnoreAttachingCanvas) : nullptr;
-    if (m_ParentMask && m_ParentMask != mask)
-    {
-        m_ParentMask->RemoveClippable(*this);
-        setCulled(false);
-    }
-    if (mask)
-        mask->AddClippable(*this);
-    m_ParentMask = mask;
+    XMaskUtilities::Update(*this, m_IgnoreAttachingCanvas, m_ParentMask);
 }
