@@ -28,12 +28,12 @@ struct Look
 constexpr const char* c_page = R"({
     "layer": "UI",
     "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0]},
-    "components": [{"type": "XGUI::XImage", "fields": {"color": [0.15, 0.2, 0.35, 1]}}],
+    "components": [{"type": "Image", "fields": {"color": [0.15, 0.2, 0.35, 1]}}],
     "children": [{
         "name": "Mail", "layer": "UI",
         "rect": {"anchorMin": [0, 1], "anchorMax": [0, 1], "pivot": [0, 1], "anchoredPosition": [20, -20],
                  "sizeDelta": [160, 60]},
-        "components": [{"type": "XGUI::XImage", "fields": {"color": [0.4, 0.5, 0.8, 1]}},
+        "components": [{"type": "Image", "fields": {"color": [0.4, 0.5, 0.8, 1]}},
                        {"type": "XGUI::XHotSpot", "fields": {"m_HotName": "mail",
                             "m_TargetImage": {"ref": "Mail/Dot"}, "m_TargetText": {"ref": "Mail/Dot/Count"}}}],
         "children": [{
@@ -48,6 +48,16 @@ constexpr const char* c_page = R"({
         }]
     }]
 })";
+
+Ref<Sprite> MakeDisc()
+{
+    auto texture = New<Texture>(32, 32);
+    for (int y = 0; y < 32; ++y)
+        for (int x = 0; x < 32; ++x)
+            texture->SetPixel(x, y, {1, 1, 1, Clamp01(16 - glm::distance(Vector2(x, y), Vector2(15.5f)))});
+    texture->Apply();
+    return New<Sprite>(texture);
+}
 
 /// Draws for real. With VIRAD_PICTURES the pictures go to that folder.
 class ScreenPictureTest : public FrameTest, public testing::WithParamInterface<Look>
@@ -98,7 +108,9 @@ TEST_P(ScreenPictureTest, ShowsAPageWithADotAndATip)
     GameSdkProxy::instance()->onAdapterEvent(std::to_string(notch) + "|0|" + std::to_string(width) + "|" +
                                              std::to_string(height));
     Canvas* layer = root.LuaInitLayer(0, "page", 1, 1);
-    SceneObject* page = Instantiate(TemplateFromJson(c_page), layer->transform());
+    Ref<SceneObject> pageTemplate = TemplateFromJson(c_page);
+    pageTemplate->GetComponentInChildren<XHotSpot>(true)->targetImage()->setSprite(MakeDisc());
+    SceneObject* page = Instantiate(pageTemplate, layer->transform());
     LuaState::Set("page", Ref<Object>(page->transform()));
     // What the scripts do with each of their panels.
     Lua("page.offsetMin = native.UIAdpat.offsetMin page.offsetMax = native.UIAdpat.offsetMax");
@@ -115,7 +127,7 @@ TEST_P(ScreenPictureTest, ShowsAPageWithADotAndATip)
     EXPECT_TRUE(!notch || isNear(At(left - 2, 300), c_black)) << "beside the notch";
     EXPECT_TRUE(isNear(At(left + 2, 300), panel));
     EXPECT_TRUE(isNear(At(left + 40, 50), button));
-    EXPECT_TRUE(isNear(At(left + 180 + 12, 20 - 12), red)) << "the dot on the button's corner";
+    EXPECT_TRUE(isNear(At(left + 180 + 8, 20 - 8), red)) << "the dot on the button's corner";
 
     // Tips stand above the middle of the screen, whatever lies there.
     int bright = 0;
@@ -126,7 +138,7 @@ TEST_P(ScreenPictureTest, ShowsAPageWithADotAndATip)
 
     XHotSpot::ClearHotSpotActive("mail");
     Draw("read");
-    EXPECT_TRUE(isNear(At(left + 180 + 12, 20 - 12), panel));
+    EXPECT_TRUE(isNear(At(left + 180 + 8, 20 - 8), panel));
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, ScreenPictureTest,
