@@ -5,7 +5,6 @@
 #include "engine/assets/ContentFiles.h"
 #include "engine/assets/KeptAssets.h"
 #include "engine/assets/TreeFile.h"
-#include "engine/io/Files.h"
 #include "engine/io/Json.h"
 
 #include <gtest/gtest.h>
@@ -28,32 +27,17 @@ Ref<Bundle> OpenBundle(const std::vector<ContentFile>& files, const std::string&
     return bundle ? *bundle : nullptr;
 }
 
-static std::string PackFiles(const std::string& path, const std::string& content,
-                             const std::vector<std::string>& entries)
-{
-    BundleWriter writer;
-    for (const std::string& entry : entries)
-    {
-        auto files = ContentFiles::Find(content, entry);
-        EXPECT_TRUE(files) << files.error();
-        if (files)
-            for (const ContentFileName& file : *files)
-                writer.AddFile(path, file.name, content + '/' + file.path);
-    }
-    Result<std::string> bytes = writer.Write(path);
-    EXPECT_TRUE(bytes) << bytes.error();
-    return bytes ? *bytes : std::string();
-}
-
 std::string ContentBundle(const std::string& name)
 {
-    return PackFiles(name, "tests/content", {name + '/'});
-}
-
-std::string DemoBundle(const std::string& path)
-{
-    nlohmann::json plan = nlohmann::json::parse(*Files::ReadText("content/bundles.json"));
-    return PackFiles(path, "content", plan["bundles"][path]["files"]);
+    BundleWriter writer;
+    auto files = ContentFiles::Find("tests/content", name + '/');
+    EXPECT_TRUE(files) << files.error();
+    if (files)
+        for (const ContentFileName& file : *files)
+            writer.AddFile(name, file.name, "tests/content/" + file.path);
+    Result<std::string> bytes = writer.Write(name);
+    EXPECT_TRUE(bytes) << bytes.error();
+    return bytes ? *bytes : std::string();
 }
 
 Ref<SceneObject> TemplateFromJson(const std::string& text, const std::string& name)

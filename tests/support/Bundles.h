@@ -18,8 +18,6 @@ std::string BundleBytes(const std::vector<ContentFile>& files, const std::string
 
 /// A bundle with the files of tests/content/NAME, as a package or a content server would have it.
 std::string ContentBundle(const std::string& name);
-/// The same for a bundle of the demo, by its path.
-std::string DemoBundle(const std::string& path);
 
 /// A template from its text form. Assets are those of all open bundles.
 Ref<SceneObject> TemplateFromJson(const std::string& text, const std::string& name = "Template");

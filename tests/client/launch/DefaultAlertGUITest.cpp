@@ -94,7 +94,7 @@ TEST_F(DefaultAlertGUITest, WithoutAUsableViewItStaysClosed)
         TakeLog(warning);
     }
     // A downloaded view comes first, and the package's serves when that one is broken.
-    WritePackage("gui_default_alert", View("gui_default_alert"));
+    WritePackage("gui_default_alert", Packed("gui_default_alert"));
     WriteFile(AssetManagement::AssetDefine::ExternalSDCardsPath() + "gui_default_alert", "broken");
     EXPECT_TRUE(DefaultAlertGUI::Open("", "a")->isOpen);
 }

@@ -7,6 +7,7 @@
 #include "client/gui/XImageAdapt.h"
 #include "engine/device/Screen.h"
 #include "engine/rendering/Camera.h"
+#include "engine/rendering/Picture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
@@ -17,7 +18,7 @@ using testing::ElementsAre;
 namespace
 {
 /// One bundle with pictures, in the package.
-class Pictures : public AssetManagement::DefaultAssetLoaderOptions
+class PictureBundles : public AssetManagement::DefaultAssetLoaderOptions
 {
 public:
     std::string GetAssetBundleName(const std::string& name) const override { return Has(name) ? "p" : ""; }
@@ -52,9 +53,8 @@ protected:
     /// Makes sprites of the names loadable.
     void ShipPictures()
     {
-        const std::string picture =
-            *Files::ReadBytes("content/launch/gui_default_alert/pictures/alert_button.png");
-        auto options = New<Pictures>();
+        const std::string picture = Pictures::EncodePng(96, 112, std::vector<Color32>(96 * 112));
+        auto options = New<PictureBundles>();
         AssetManagement::AssetManager::Instance()->Initialize(options);
         std::vector<ContentFile> files;
         for (const char* name : {"sea.png", "sea_title.png", "sea_careertitle.png", "hill.png"})
@@ -113,7 +113,7 @@ TEST_F(DefaultLoaderGUITest, ItMayBeDrivenWhileItIsClosed)
     TakeLog("DefaultLoaderGUI::Load . ");
     EXPECT_FALSE(DefaultLoaderGUI::GetIsInit());
     drive();
-    WritePackage("load_background", View("load_background"));
+    WritePackage("load_background", Packed("load_background"));
     DefaultLoaderGUI::Open();
     EXPECT_TRUE(DefaultLoaderGUI::GetIsInit());
     EXPECT_TRUE(DefaultLoaderGUI::isLoadComplete());
@@ -144,8 +144,8 @@ TEST_F(DefaultLoaderGUITest, PackagePicturesFollowEachOther)
     XConfig::s_DefaultConfig = New<XConfig>();
     XConfig::s_DefaultConfig->m_startLoadImgs = {"load_1.jpg", "missing.jpg", "load_2.jpg"};
     for (const char* name : {"load_1.jpg", "load_2.jpg", "start_1.jpg"})
-        WritePackage(name, *Files::ReadBytes(std::string("content/launch/") + name));
-    WritePackage("title_load_1.jpg", *Files::ReadBytes("content/launch/start_2.jpg"));
+        WritePackage(name, Packed(name));
+    WritePackage("title_load_1.jpg", Packed("start_2.jpg"));
     DefaultLoaderGUI::Open();
     auto* background = Part<Image>("Canvas/Image_bg1");
     Sprite* first = background->sprite();

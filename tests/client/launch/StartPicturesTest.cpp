@@ -15,7 +15,7 @@ protected:
         ViewTest::SetUp();
         XConfig::s_DefaultConfig = New<XConfig>();
         for (const char* name : {"start_1.jpg", "start_2.jpg"})
-            WritePackage(name, *Files::ReadBytes(std::string("content/launch/") + name));
+            WritePackage(name, Packed(name));
         LauncherJugglery::ContinueFun = [this] { isOver = true; };
     }
     void Show(std::vector<std::string> names)

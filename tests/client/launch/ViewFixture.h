@@ -5,6 +5,8 @@
 #include "engine/ui/StandaloneInputModule.h"
 #include "tests/client/ClientFixture.h"
 #include "tests/support/Bundles.h"
+#include "tests/support/ScratchFolder.h"
+#include "tools/pack/Packer.h"
 
 /// A client with the start-up views in its package, and a player who can press what they show.
 class ViewTest : public ClientTest
@@ -14,16 +16,17 @@ protected:
     {
         ClientTest::SetUp();
         for (const char* view : {"gui_default_alert", "load_background"})
-            WritePackage(view, View(view));
+            WritePackage(view, Packed(view));
     }
 
-    static const std::string& View(const std::string& name)
+    /// A file of the demo's package.
+    static std::string Packed(const std::string& name)
     {
-        static std::map<std::string, std::string> packed;
-        std::string& bundle = packed[name];
-        if (bundle.empty())
-            bundle = DemoBundle(name);
-        return bundle;
+        static const ScratchFolder folder;
+        static const Result<void> packed =
+            Pack({.content = "content", .output = folder / "server", .package = folder / "package"});
+        EXPECT_TRUE(packed) << packed.error();
+        return Files::ReadBytes(folder / "package/" + name).ValueOr({});
     }
 
     /// A click on the middle of an object that lies over the screen.
