@@ -25,7 +25,10 @@ constexpr std::int32_t c_timeLimit = 3000; ///< milliseconds
 
 std::string ChannelId(const XConfig& config)
 {
-    return config.m_ResourceCode;
+    constexpr const char* c_usual = "100100";
+    if (config.m_ResourceCode)
+        return *config.m_ResourceCode;
+    return config.m_SDKPattern ? GameSdkProxy::instance()->GetGameChannelID().value_or("") : c_usual;
 }
 
 json VersionQuery(const XConfig& config)

@@ -8,10 +8,12 @@
 #include "client/launch/DefaultLoaderGUI.h"
 #include "client/launch/UpdateConst.h"
 #include "client/platform/GameSdkProxy.h"
+#include "client/platform/SimulatedSdk.h"
 #include "client/scene/AudioManager.h"
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
+#include "engine/device/SimulatedPhone.h"
 #include "engine/ui/Text.h"
 #include "tests/client/launch/ViewFixture.h"
 #include "tools/server/BackEnd.h"
@@ -38,7 +40,7 @@ protected:
         for (const char* video : {"loadingCg.mp4", "zc_quenx.mp4"})
             WritePackage(video, "a video");
         for (const char* picture : {"start_1.jpg", "start_2.jpg"})
-            WritePackage(picture, *Files::ReadBytes(std::string("content/launch/") + picture));
+            WritePackage(picture, Packed(picture));
         Script("return {main = function() story = 'main' end}");
     }
     void TearDown() override
@@ -70,8 +72,10 @@ protected:
     {
         Start(config);
         WaitUntil([] { return LuaEnvironment::Instance(); });
-        for (const char* asset : {"VIradAudioMixer.mixer", "GUI_Login_View.prefab"})
-            TakeLog(asset);
+        Steps(3);
+        for (const char* missing : {"VIradAudioMixer.mixer", "GUI_Login_View.prefab",
+                                    "Default-Texture.shader", "XShader::InitShaders"})
+            TakeLog(missing);
     }
     static std::string Message()
     {
@@ -120,16 +124,21 @@ TEST_F(LauncherTest, TheFirstSceneBecomesTheGame)
 
 TEST_F(LauncherTest, WithAnSdkItWaitsForItAndShowsTheStartPictures)
 {
-    Start({{"m_SDKPattern", true}, {"m_startScreenImgs", {"start_1.jpg", "start_2.jpg"}}});
-    Steps(30, 0.1);
+    SimulatedPhone phone;
+    SimulatedSdk sdk(phone);
+    Start({{"m_SDKPattern", true}, {"m_startScreenImgs", json::array({"start_1.jpg", "start_2.jpg"})}});
+    TakeLog("splashImg"); // the package has none
+    EXPECT_FALSE(GameSdkData::IsSdkInitEnd());
     EXPECT_FALSE(Scenes::FindObject("ScreenImage"));
-    GameSdkData::SDKInitOk = 1;
+    StepUntil([] { return GameSdkData::IsSdkInitEnd(); });
     Step();
     EXPECT_TRUE(Scenes::FindObject("ScreenImage"));
     EXPECT_FALSE(DefaultLoaderGUI::GetIsInit());
-    Steps(45, 0.1);
+    StepUntil([] { return DefaultLoaderGUI::GetIsInit(); });
+    EXPECT_NEAR(Clock::gameTime(), 4, 0.2);
+    Step();
     EXPECT_FALSE(Scenes::FindObject("ScreenImage"));
-    EXPECT_TRUE(DefaultLoaderGUI::GetIsInit());
+    Frame::Reset(); // nothing of the phone may be left when it ends
 }
 
 TEST_F(LauncherTest, WithoutAConfigurationItTellsThePlayerAndEnds)
