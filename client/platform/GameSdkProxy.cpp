@@ -170,7 +170,7 @@ REGISTER(GameSdkProxy, Component)
 
     // Scripts call these on every platform; here they have nothing to do, whatever they are given.
     constexpr auto nothing = [](GameSdkProxy&, LuaValue, LuaValue, LuaValue, LuaValue) {};
-    const Defaults any{nullptr, nullptr, nullptr, nullptr};
+    const std::vector<Value> any(4);
     for (const char* name :
          {"ReqLogout", "iOSSaveImagePhoto", "IOSNotificationsRegister", "IOSCancelAllNotifications",
           "CurrentPageOpenUrl", "OpenUrl", "OpenPayUrl", "OpenMiniPayUrl", "RegisterPayCallBack",
@@ -209,7 +209,7 @@ GameSdkProxy* GameSdkProxy::instance()
 
 void GameSdkProxy::Update()
 {
-    if (!Input::GetKey(Key::Escape))
+    if (!Input::GetKey(Key::Escape) || !hasSdk())
         return;
     Log::Info("The exit key is down");
     const auto now = static_cast<float>(Clock::realTime());

@@ -157,6 +157,9 @@ protected:
     void OnDestroy() override;
 
 private:
+    /// PCs have no SDK. What the game does by itself passes it over there; what scripts ask for is an error.
+    static bool hasSdk();
+
     Ref<Routine> RequestLogin();
     void LogOut(const std::string& message);
     Ref<Routine> CaptureScreen(std::string name);

@@ -12,6 +12,11 @@
 #include "engine/rendering/Graphics.h"
 #include "engine/rendering/Picture.h"
 
+bool GameSdkProxy::hasSdk()
+{
+    return bool(Mobile::currentActivity());
+}
+
 void GameSdkProxy::StartInitSDK()
 {
     if (XConfig::Get().m_SDKPattern && XConfig::Get().m_NewSDKVerify)
@@ -113,7 +118,7 @@ void GameSdkProxy::UpdateCapturer(const std::string& name)
 
 bool GameSdkProxy::IsScreenAdapt()
 {
-    return Mobile(ClassName).Call<bool>("AndroidIsScreenAdapt");
+    return hasSdk() && Mobile(ClassName).Call<bool>("AndroidIsScreenAdapt");
 }
 
 void GameSdkProxy::StartScreenAdaptation()

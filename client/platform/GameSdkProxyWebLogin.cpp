@@ -228,7 +228,8 @@ void GameSdkProxy::OnWebLogin(std::string reply)
         onLoginEvent.Raise(player, permit);
     }
     // The player is in, whatever the SDK makes of it.
-    Log::Guard([&] { PhpLoginSuccess(*data); });
+    if (hasSdk())
+        Log::Guard([&] { PhpLoginSuccess(*data); });
     onLoginFullEvent.Raise(false);
 }
 

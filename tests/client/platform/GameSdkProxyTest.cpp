@@ -129,6 +129,16 @@ TEST_F(GameSdkProxyTest, TheExitKeyAsksOnceASecond)
     EXPECT_THAT(TakeSdkCalls(), IsEmpty());
 }
 
+TEST_F(GameSdkProxyTest, APcHasNoSdkToAsk)
+{
+    sdk.reset();
+    phone.reset();
+    EXPECT_FALSE(bridge->IsScreenAdapt());
+    Input::PostKey(Key::Escape, true);
+    Steps(5, 1);
+    EXPECT_THAT(LuaFails("native.GameSdkProxy.instance:SwitchAccount()"), HasSubstr("class not found"));
+}
+
 TEST_F(GameSdkProxyTest, OneChannelAnnouncesALogoutAsALogin)
 {
     using Flag = GameSdkProxy::ELoginSucceedFlag;
