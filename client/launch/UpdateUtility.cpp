@@ -109,7 +109,7 @@ std::string UpdateUtility::GetVersionStrInfo(const XVersionFile& version)
                   version.p_files_md5, version.p_manifest_md5);
 }
 
-void UpdateUtility::SetUIVersionInfo(const XVersionFile* local, const XVersionFile* server)
+std::string UpdateUtility::GetUIVersionInfo(const XVersionFile* local, const XVersionFile* server)
 {
     const std::string& program = Device::facts.applicationVersion;
     // The local revision, and the server's in green when it is another one.
@@ -132,7 +132,12 @@ void UpdateUtility::SetUIVersionInfo(const XVersionFile* local, const XVersionFi
         const bool hasTag = at != std::string::npos && at > 0;
         text += Format("\t   版本:{0}版本", hasTag ? address.substr(at, 6) : "");
     }
-    DefaultLoaderGUI::SetVerText(text);
+    return text;
+}
+
+void UpdateUtility::SetUIVersionInfo(const XVersionFile* local, const XVersionFile* server)
+{
+    DefaultLoaderGUI::SetVerText(GetUIVersionInfo(local, server));
 }
 
 std::string UpdateUtility::GetTimeTicks()

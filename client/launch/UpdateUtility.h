@@ -23,7 +23,8 @@ public:
 
     /// For the log.
     static std::string GetVersionStrInfo(const XVersionFile& version);
-    /// Shows both versions on the loading screen; either may be missing.
+    /// Both versions, for the loading screen; either may be missing.
+    static std::string GetUIVersionInfo(const XVersionFile* local, const XVersionFile* server);
     static void SetUIVersionInfo(const XVersionFile* local, const XVersionFile* server);
     /// Time since 1970 in units of 100 ns; makes each address new to whoever caches it.
     static std::string GetTimeTicks();
