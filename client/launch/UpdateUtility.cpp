@@ -21,7 +21,6 @@
 #include "engine/io/Files.h"
 #include "engine/io/Json.h"
 #include "engine/io/Text.h"
-#include "engine/io/Threads.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 
@@ -167,13 +166,6 @@ Ref<Routine> UpdateUtility::Fetch(Ref<WebRequest> request, Action<float> onProgr
             request->Abort();
         co_await NextFrame();
     }
-}
-
-Ref<Routine> UpdateUtility::RunBeside(std::function<void()> work)
-{
-    const Threads::Job job = Threads::Run(std::move(work));
-    while (!job.done())
-        co_await NextFrame();
 }
 
 void UpdateUtility::SetMonitorInfo(std::int32_t id)

@@ -34,9 +34,6 @@ public:
     /// Sends the request and waits for its end. A server that falls silent ends it as an error.
     static Ref<Routine> Fetch(Ref<WebRequest> request, Action<float> onProgress = {});
 
-    /// Does work beside the main thread.
-    static Ref<Routine> RunBeside(std::function<void()> work);
-
     /// Tells the web back end how far a new player's start came. Each step goes out once for an installation.
     static void SetMonitorInfo(std::int32_t id);
 

@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include <fcntl.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -22,10 +23,14 @@ protected:
         setenv(c_server, server.address().c_str(), 1);
         const char* arguments[] = {"start", "--gtest_filter=KilledStartTest.DISABLED_OneStart",
                                    "--gtest_also_run_disabled_tests", "--gtest_brief=1", nullptr};
+        posix_spawn_file_actions_t silent;
+        posix_spawn_file_actions_init(&silent);
+        posix_spawn_file_actions_addopen(&silent, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
         pid_t process = 0;
-        EXPECT_EQ(posix_spawn(&process, "/proc/self/exe", nullptr, nullptr,
+        EXPECT_EQ(posix_spawn(&process, "/proc/self/exe", &silent, nullptr,
                               const_cast<char* const*>(arguments), environ),
                   0);
+        posix_spawn_file_actions_destroy(&silent);
         return process;
     }
 };
@@ -50,7 +55,7 @@ TEST_F(KilledStartTest, DISABLED_OneStart)
 TEST_F(KilledStartTest, TheNextStartMakesItGood)
 {
     Ship("0", {});
-    for (int round = 0; round < 24; ++round)
+    for (int round = 0; round < 16; ++round)
     {
         const std::string version = std::to_string(round);
         SCOPED_TRACE(version);

@@ -224,8 +224,8 @@ TEST_F(LaunchUpdateTest, AFullDiskIsToldAndForgotten)
 
 TEST_F(LaunchUpdateTest, WithoutANetworkTheStartWaitsForIt)
 {
-    Device::facts.reachability = Reachability::None;
     Begin();
+    Device::facts.reachability = Reachability::None;
     EXPECT_FALSE(Run());
     EXPECT_THAT(Asked(), ElementsAre());
     Device::facts.reachability = Reachability::LocalNetwork;
@@ -251,8 +251,8 @@ TEST_F(LaunchUpdateTest, OverMobileDataThePlayerIsAskedFirst)
 {
     Start();
     Serve("3", {{"01/a", "a 3", c_launch}});
-    Device::facts.reachability = Reachability::Carrier;
     Begin();
+    Device::facts.reachability = Reachability::Carrier;
     EXPECT_FALSE(Run());
     EXPECT_EQ(Failure(), "");
     EXPECT_THAT(Asked(), ElementsAre("version.txt", "files", "xassetmanifest"));
@@ -260,7 +260,9 @@ TEST_F(LaunchUpdateTest, OverMobileDataThePlayerIsAskedFirst)
     Press();
     EXPECT_TRUE(Run());
     EXPECT_EQ(Saved("01/a"), "a 3");
-    Start(); // no question without a download
+    Begin();
+    Device::facts.reachability = Reachability::Carrier;
+    EXPECT_TRUE(Run()) << "no question without a download";
 }
 
 TEST_F(LaunchUpdateTest, ANewerPackageReplacesOutdatedCopies)

@@ -11,28 +11,21 @@ protected:
     void SetUp() override
     {
         LaunchTest::SetUp();
-        Bootstrap::state = {};
-        Bootstrap::state.processor = "arm64-v8a";
         config.m_IsDllUpdate = true;
         Ship("1", {});
         WriteFile(AssetDefine::RuntimePatchPath() + "old", "of an older patch");
     }
-    void TearDown() override
-    {
-        Bootstrap::state = {};
-        LaunchTest::TearDown();
-    }
 
     static std::string Patch(const std::string& code, const std::string& dataName = "a.bin")
     {
-        return BundleBytes({{"libvirad.so_arm64-v8a.bytes", code},
-                            {"libvirad.so_x86_64.bytes", "for others"},
+        return BundleBytes({{"libvirad.so_" + c_processor + ".bytes", code},
+                            {"libvirad.so_m68k.bytes", "for others"},
                             {dataName + ".bytes", "data"}});
     }
     void ServePatch(const std::string& version, const std::string& bundle, const std::string& digests)
     {
         Serve(version, {{c_bundle, bundle, c_launch | c_patch}, {"01/z", "z " + version, c_launch}});
-        WriteFile(folder / "served/00/natcode_md5_arm64-v8a.txt", digests);
+        WriteFile(folder / ("served/00/natcode_md5_" + c_processor + ".txt"), digests);
     }
     static std::string Digests(const std::string& code)
     {
@@ -55,7 +48,9 @@ protected:
         EXPECT_EQ(Bootstrap::state.dataPath, "");
     }
 
-    static constexpr const char* c_bundle = "00/00000000000000000000000000000002_arm64-v8a.asset";
+    static inline const std::string c_processor = Bootstrap::get_arch_abi();
+    static inline const std::string c_bundle =
+        "00/00000000000000000000000000000002_" + c_processor + ".asset";
 };
 
 TEST_F(NativePatchTest, IsInstalledOnceAndChecked)
@@ -65,7 +60,6 @@ TEST_F(NativePatchTest, IsInstalledOnceAndChecked)
     ExpectInstalled("code");
     EXPECT_TRUE(DefaultAlertGUI::IsOpen()) << "the player is asked to start the game again";
 
-    Bootstrap::state.dataPath.clear();
     Start();
     EXPECT_EQ(Bootstrap::state.dataPath, "");
     EXPECT_FALSE(DefaultAlertGUI::IsOpen());
@@ -103,6 +97,7 @@ TEST_F(NativePatchTest, ABadOneLocksNobodyOut)
     for (const Case& c : cases)
     {
         SCOPED_TRACE(c.what);
+        ASSERT_TRUE(Files::DeleteTree(AssetDefine::ExternalSDCardsPath()));
         ServePatch(std::to_string(version++), c.bundle, c.digests);
         Begin();
         EXPECT_FALSE(Run()) << "the player can try again";
@@ -143,12 +138,12 @@ TEST_F(NativePatchTest, AStartThatBrokeOffIsMadeGood)
 
 TEST_F(NativePatchTest, OneThatTheDeviceRefusesIsLeftAlone)
 {
-    Bootstrap::state.answer = "no room";
     ServePatch("2", Patch("code"), Digests("code"));
-    Start();
+    Begin();
+    Bootstrap::state.answer = "no room";
+    EXPECT_TRUE(Run());
     EXPECT_FALSE(DefaultAlertGUI::IsOpen());
     TakeLog("no room");
-    Bootstrap::state.dataPath.clear();
     Start();
     EXPECT_EQ(Bootstrap::state.dataPath, "");
 }
