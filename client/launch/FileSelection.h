@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/assets/XAssetsFiles.h"
-#include "engine/io/Result.h"
+#include "engine/io/Files.h"
 
 #include <unordered_set>
 
@@ -44,8 +44,11 @@ public:
 
 private:
     void Look(const Ref<FileStruct>& entry);
+    bool IsSaved(const std::string& path);
     void Need(const Ref<FileStruct>& entry, bool exists, const FileStruct* known);
 
+    /// By folder. Listing them is far cheaper than asking for each file.
+    std::unordered_map<std::string, std::vector<Files::Entry>> m_saved;
     std::unordered_set<std::string> m_stored; ///< paths that the stored list does not vouch for
     std::unordered_set<std::string> m_unsure; ///< the same with those that this update touches
     std::vector<std::string> m_outdated;      ///< paths of copies that stay until they are replaced
