@@ -10,17 +10,6 @@
 
 namespace
 {
-std::string DecodeAddress(std::string_view text)
-{
-    std::string blanks(text);
-    std::replace(blanks.begin(), blanks.end(), '+', ' ');
-    int size = 0;
-    std::unique_ptr<char, decltype(&curl_free)> plain(
-        curl_easy_unescape(nullptr, blanks.data(), static_cast<int>(blanks.size()), &size), &curl_free);
-    return plain && !blanks.empty() ? std::string(plain.get(), static_cast<std::size_t>(size))
-                                    : std::string();
-}
-
 /// Reads up to so many digits at the front of the text and takes them off; -1 without `least` of them.
 int TakeNumber(std::string_view& text, std::size_t least, std::size_t most, int base)
 {
@@ -64,6 +53,17 @@ int TakeEscape(std::string_view& text)
     return character > 0xFFFF || Utf8::IsWordCharacter(character) ? -1 : static_cast<int>(character);
 }
 } // namespace
+
+std::string DecodeAddress(std::string_view text)
+{
+    std::string blanks(text);
+    std::replace(blanks.begin(), blanks.end(), '+', ' ');
+    int size = 0;
+    std::unique_ptr<char, decltype(&curl_free)> plain(
+        curl_easy_unescape(nullptr, blanks.data(), static_cast<int>(blanks.size()), &size), &curl_free);
+    return plain && !blanks.empty() ? std::string(plain.get(), static_cast<std::size_t>(size))
+                                    : std::string();
+}
 
 std::optional<std::string> DecodeReply(std::string_view reply)
 {
