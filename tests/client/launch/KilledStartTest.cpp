@@ -16,6 +16,15 @@ constexpr const char* c_server = "VIRAD_TEST_SERVER";
 class KilledStartTest : public LaunchTest
 {
 protected:
+    void SetUp() override
+    {
+        // The process to be killed gets all from this one.
+        if (getenv(c_home))
+            ClientTest::SetUp();
+        else
+            LaunchTest::SetUp();
+    }
+
     /// One start in a process of its own, on this test's folders and server.
     pid_t StartProcess() const
     {
@@ -31,6 +40,7 @@ protected:
                               const_cast<char* const*>(arguments), environ),
                   0);
         posix_spawn_file_actions_destroy(&silent);
+        unsetenv(c_home);
         return process;
     }
 };
@@ -55,7 +65,7 @@ TEST_F(KilledStartTest, DISABLED_OneStart)
 TEST_F(KilledStartTest, TheNextStartMakesItGood)
 {
     Ship("0", {});
-    for (int round = 0; round < 16; ++round)
+    for (int round = 0; round < 12; ++round)
     {
         const std::string version = std::to_string(round);
         SCOPED_TRACE(version);

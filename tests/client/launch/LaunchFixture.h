@@ -9,12 +9,12 @@
 #include "engine/device/CrashReports.h"
 #include "engine/io/Digest.h"
 #include "engine/io/Threads.h"
-#include "tests/client/ClientFixture.h"
-#include "tests/support/Bundles.h"
+#include "engine/ui/Text.h"
+#include "tests/client/launch/ViewFixture.h"
 #include "tools/server/WebServer.h"
 
 /// A content server, a package, and clients that start one after the other on the same storage folder.
-class LaunchTest : public ClientTest
+class LaunchTest : public ViewTest
 {
 protected:
     using Options = XAssetsFiles::FileOptions;
@@ -34,13 +34,13 @@ protected:
 
     void SetUp() override
     {
-        ClientTest::SetUp();
+        ViewTest::SetUp();
         server.AddFolder("/", folder / "served");
         urls = {server.address() + "/"};
     }
     void TearDown() override
     {
-        ClientTest::TearDown();
+        ViewTest::TearDown();
         XConfig::s_DefaultConfig = nullptr;
         CrashReports::Reset();
     }
@@ -105,12 +105,14 @@ protected:
         }
         return isComplete;
     }
-    /// Presses the button of the open message.
-    static void Press()
+    static Transform& InMessage(const char* path)
     {
-        DefaultAlertGUI::Close();
-        Scenes::FindComponent<DefaultAlertGUI>()->btnResult = DefaultAlertGUI::ButtonOpt::Sure;
+        return *DefaultAlertGUI::Instance()->transform()->GetChild(0)->Find(path);
     }
+    /// What the player reads in the open message.
+    static std::string Message() { return InMessage("child/Bg/context").GetComponent<Text>()->text(); }
+    /// Presses its button.
+    void Agree() { Press(InMessage("child/Bg/layout/sure")); }
     /// A whole start that brings all up to date.
     void Start()
     {

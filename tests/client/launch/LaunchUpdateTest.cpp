@@ -6,6 +6,7 @@
 
 using AssetManagement::AssetDefine;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsSupersetOf;
 using testing::UnorderedElementsAre;
 
@@ -69,6 +70,23 @@ TEST_F(LaunchUpdateTest, AStartDownloadsWhatIsNewAndNothingElse)
     ExpectAllCurrent(version3);
 }
 
+TEST_F(LaunchUpdateTest, TheDemosContentArrives)
+{
+    ASSERT_TRUE(Pack({.content = "content", .output = folder / "served", .package = folder / "package"}));
+    Start();
+    const Ref<XAssetsFiles> files = XAssetsFiles::s_CurrentAssets;
+    std::size_t saved = 0;
+    for (const auto& file : files->p_AllFiles)
+    {
+        const bool isNeeded = file->Has(Options::LAUNCHDOWNLOAD) && !file->Has(Options::BUILDING);
+        EXPECT_EQ(Saved(file->path) != "(none)", isNeeded) << file->path;
+        saved += isNeeded;
+    }
+    EXPECT_GT(saved, 0u);
+    Start();
+    EXPECT_THAT(Asked(), ElementsAre("version.txt"));
+}
+
 TEST_F(LaunchUpdateTest, BackgroundFilesFollowWhenTheyAreWanted)
 {
     config.m_BackgroundDownload = true;
@@ -108,11 +126,12 @@ TEST_F(LaunchUpdateTest, EachFailureIsToldAndMadeGoodByTheNextAttempt)
             Begin();
             ASSERT_FALSE(Run(c.frame));
             EXPECT_EQ(Failure(), c.error);
+            EXPECT_THAT(Message(), HasSubstr(c.error));
             EXPECT_FALSE(IsStored());
             server.SetFault(c.path, {});
             if (isPressed)
             {
-                Press();
+                Agree();
                 ASSERT_TRUE(Run());
             }
             else
@@ -213,7 +232,7 @@ TEST_F(LaunchUpdateTest, AFullDiskIsToldAndForgotten)
         EXPECT_NE(Failure(), "");
         EXPECT_FALSE(IsStored());
     }
-    Press();
+    Agree();
     EXPECT_TRUE(Run());
     ExpectAllCurrent({c_version2[1], c_version2[2]});
     DropLog();
@@ -227,6 +246,7 @@ TEST_F(LaunchUpdateTest, WithoutANetworkTheStartWaitsForIt)
     Begin();
     Device::facts.reachability = Reachability::None;
     EXPECT_FALSE(Run());
+    EXPECT_THAT(Message(), HasSubstr("当前没有可使用的网络"));
     EXPECT_THAT(Asked(), ElementsAre());
     Device::facts.reachability = Reachability::LocalNetwork;
     Step();
@@ -254,10 +274,10 @@ TEST_F(LaunchUpdateTest, OverMobileDataThePlayerIsAskedFirst)
     Begin();
     Device::facts.reachability = Reachability::Carrier;
     EXPECT_FALSE(Run());
-    EXPECT_EQ(Failure(), "");
+    EXPECT_THAT(Message(), HasSubstr("3 B"));
     EXPECT_THAT(Asked(), ElementsAre("version.txt", "files", "xassetmanifest"));
     EXPECT_EQ(Saved("01/a"), c_version2[1].content);
-    Press();
+    Agree();
     EXPECT_TRUE(Run());
     EXPECT_EQ(Saved("01/a"), "a 3");
     Begin();

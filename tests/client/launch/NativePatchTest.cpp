@@ -101,8 +101,8 @@ TEST_F(NativePatchTest, ABadOneLocksNobodyOut)
         ServePatch(std::to_string(version++), c.bundle, c.digests);
         Begin();
         EXPECT_FALSE(Run()) << "the player can try again";
-        EXPECT_EQ(Failure(), "");
-        Press();
+        EXPECT_THAT(Message(), testing::HasSubstr("natcode"));
+        Agree();
         EXPECT_TRUE(Run()) << "and plays on when that fails too";
         ExpectOldOne();
         Start();

@@ -150,7 +150,7 @@ TEST_F(UpdateUtilityTest, ThePlayerEndsTheGame)
         Steps(3);
         EXPECT_TRUE(DefaultAlertGUI::IsOpen());
         EXPECT_TRUE(phone.calls.empty());
-        Press();
+        Agree();
         Steps(2);
         EXPECT_EQ(phone.calls.size(), 3u) << "finish, myPid, killProcess";
         EXPECT_TRUE(Application::hasEnded());
