@@ -1,5 +1,6 @@
 #include "client/core/ReplyText.h"
 
+#include "engine/io/Json.h"
 #include "engine/io/Utf8.h"
 
 #include <algorithm>
@@ -7,9 +8,18 @@
 #include <memory>
 
 #include <curl/curl.h>
+#include <nlohmann/json.hpp>
 
 namespace
 {
+std::string_view s_undecoded;
+
+bool IsObject(std::string_view text)
+{
+    Result<nlohmann::json> json = ParseJson(text);
+    return json && json->is_object();
+}
+
 /// Reads up to so many digits at the front of the text and takes them off; -1 without `least` of them.
 int TakeNumber(std::string_view& text, std::size_t least, std::size_t most, int base)
 {
@@ -83,4 +93,16 @@ std::optional<std::string> DecodeReply(std::string_view reply)
         units += static_cast<char16_t>(unit);
     }
     return Utf8::FromUtf16(units + Utf8::ToUtf16(rest));
+}
+
+std::string WholeReply(std::string reply)
+{
+    return !IsObject(reply) && IsObject(s_undecoded) ? std::string(s_undecoded) : reply;
+}
+
+UndecodedReply::UndecodedReply(std::string_view text) : m_before(std::exchange(s_undecoded, text)) {}
+
+UndecodedReply::~UndecodedReply()
+{
+    s_undecoded = m_before;
 }

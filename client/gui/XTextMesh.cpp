@@ -3,6 +3,7 @@
 #include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
 #include "client/core/CorecodeLuaInterface.h"
+#include "client/core/EngineExtension.h"
 #include "client/gui/XMaskUtilities.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
@@ -44,6 +45,18 @@ void XTextMesh::OnCreate()
 void XTextMesh::OnEnable()
 {
     TextMeshText::OnEnable();
+    RecalculateClipping();
+}
+
+void XTextMesh::OnParentChanged()
+{
+    TextMeshText::OnParentChanged();
+    RecalculateClipping();
+}
+
+void XTextMesh::OnCanvasHierarchyChanged()
+{
+    TextMeshText::OnCanvasHierarchyChanged();
     RecalculateClipping();
 }
 
@@ -115,7 +128,8 @@ Ref<XTextMeshHrefEvent::HrefClickEvent> XTextMesh::OnHrefClick()
 {
     if (!hrefEvent)
     {
-        hrefEvent = AddComponent<XTextMeshHrefEvent>();
+        // The copy of a text brings its own.
+        hrefEvent = EngineExtension::TryAddComponent<XTextMeshHrefEvent>(*sceneObject());
         hrefEvent->xtext = this;
         hrefEvent->notlinkIdCallEvent = notlinkIdCallEvent();
     }

@@ -202,10 +202,20 @@ Ref<Routine> UpdateUtility::WaitForNetwork()
 {
     if (XUtility::IsNetworkValid())
         co_return;
-    DefaultAlertGUI::Open({}, UpdateConst::GetLanguage(11302), {}, {}, DefaultAlertGUI::ButtonOpt::None);
+    // A wait that is stopped takes its alert with it.
+    struct Alert
+    {
+        ~Alert()
+        {
+            if (box)
+                DefaultAlertGUI::Close();
+        }
+        const Ref<DefaultAlertGUI> box;
+    };
+    const Alert alert{
+        DefaultAlertGUI::Open({}, UpdateConst::GetLanguage(11302), {}, {}, DefaultAlertGUI::ButtonOpt::None)};
     while (!XUtility::IsNetworkValid())
         co_await NextFrame();
-    DefaultAlertGUI::Close();
 }
 
 void UpdateUtility::DeleteDirectory(const std::string& path)

@@ -19,6 +19,7 @@ protected:
             options->GetBuildinAssetPath("pictures"),
             BundleBytes({{"red.png", Png(32, 16, {255, 0, 0, 255})},
                          {"blue.png", Png(8, 8, {0, 0, 255, 255})},
+                         {"faces.spriteasset", R"({"sprites": [{"asset": "red.png"}]})"},
                          {"default-texture.shader", R"({"shaderName": "X_Shader/G_GUI/FrameAnimation"})"},
                          {"gray.shader", R"({"shaderName": "X_Shader/G_GUI/Gray"})"}},
                         "pictures"));

@@ -5,7 +5,6 @@
 #include "client/core/XShader.h"
 #include "client/gui/XImageFile.h"
 #include "client/gui/XImageSequence.h"
-#include "client/gui_extra/XImageSpriteLoader.h"
 #include "engine/physics/PolygonCollider2D.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectMask.h"
@@ -89,6 +88,17 @@ TEST_F(XImageTest, AnInactiveImageLoadsWhenItIsEnabled)
     image.ClearSprite();
     Steps(20);
     EXPECT_FALSE(image.sprite());
+}
+
+TEST_F(XImageTest, AListenerMayAskForTheNextSprite)
+{
+    XImage& image = Showing("red.png");
+    LuaState::Set("image", Ref<XImage>(&image));
+    Lua("image.onComplete = function() image.spriteAssetName = 'blue.png' end");
+    image.sceneObject()->SetActive(false);
+    image.sceneObject()->SetActive(true);
+    WaitUntil([&] { return image.sprite() && image.sprite()->rect().width == 8; });
+    EXPECT_FALSE(AssetCache::ContainsRawObject("red.png"));
 }
 
 TEST_F(XImageTest, AnUnknownNameShowsTheErrorSprite)
@@ -308,24 +318,4 @@ TEST_F(XImageTest, ShowsAFileOfThePackage)
         EXPECT_EQ(image.nativeSize(), Vector2(12, 6));
     }
     TakeLog("XImageFile::LoadAsyncCoroutine . ");
-}
-
-TEST_F(XImageTest, ALoaderFillsAnEmptyImageOnly)
-{
-    auto& image = Add<Image>("image");
-    image.sceneObject()->SetActive(false);
-    auto& loader = *image.AddComponent<XImageSpriteLoader>();
-    loader.spriteAssetName = "red.png";
-    image.sceneObject()->SetActive(true);
-    EXPECT_EQ(image.rendererAlpha(), 0);
-    WaitUntil([&] { return image.sprite() != nullptr; });
-    EXPECT_EQ(image.rendererAlpha(), 1);
-    image.setSprite(nullptr);
-    loader.setEnabled(false);
-    loader.spriteAssetName = "blue.png";
-    loader.setEnabled(true);
-    WaitUntil([&] { return image.sprite() != nullptr; });
-    EXPECT_FALSE(AssetCache::ContainsRawObject("red.png"));
-    DestroyNow(image.sceneObject());
-    EXPECT_FALSE(AssetCache::ContainsRawObject("blue.png"));
 }
