@@ -1,4 +1,7 @@
+#include "engine/device/Application.h"
 #include "engine/device/Bootstrap.h"
+#include "engine/device/Device.h"
+#include "engine/device/SimulatedPhone.h"
 #include "tests/client/launch/LaunchFixture.h"
 
 using AssetManagement::AssetDefine;
@@ -63,6 +66,18 @@ TEST_F(NativePatchTest, IsInstalledOnceAndChecked)
     Start();
     EXPECT_EQ(Bootstrap::state.dataPath, "");
     EXPECT_FALSE(DefaultAlertGUI::IsOpen());
+}
+
+TEST_F(NativePatchTest, APhoneStartsTheGameAgainByItself)
+{
+    SimulatedPhone phone;
+    ServePatch("2", Patch("code"), Digests("code"));
+    Begin();
+    Device::facts.platform = Platform::Android;
+    EXPECT_TRUE(Run());
+    Steps(2);
+    EXPECT_FALSE(DefaultAlertGUI::IsOpen());
+    EXPECT_TRUE(Application::hasEnded());
 }
 
 TEST_F(NativePatchTest, OnlyWhereTheConfigurationWantsIt)
