@@ -159,7 +159,7 @@ Ref<Routine> UpdateUtility::Fetch(Ref<WebRequest> request, Action<float> onProgr
     while (!request->isDone())
     {
         onProgress.Raise(request->progress());
-        silence += Clock::unscaledDeltaTime();
+        silence += std::min(Clock::unscaledDeltaTime(), 1.0); // the game may have been away
         if (std::exchange(received, request->downloadedBytes()) != request->downloadedBytes())
             silence = 0;
         if (silence > XWebFileClient::TIME_OUT_VALUE)
@@ -190,12 +190,22 @@ void UpdateUtility::SetMonitorInfo(std::int32_t id)
 
 Ref<Routine> UpdateUtility::Ask(std::string content, std::int32_t sureId)
 {
-    DefaultAlertGUI* alert = DefaultAlertGUI::Open({}, content, UpdateConst::GetLanguage(sureId), {},
-                                                   DefaultAlertGUI::ButtonOpt::Sure);
-    if (alert->isOpen)
-        co_await alert->Wait();
-    else
-        co_await Seconds(c_unaskedPause); // its view is missing
+    const std::string sure = UpdateConst::GetLanguage(sureId);
+    for (;;)
+    {
+        const Ref<DefaultAlertGUI> alert =
+            DefaultAlertGUI::Open({}, content, sure, {}, DefaultAlertGUI::ButtonOpt::Sure);
+        if (!alert->isOpen) // its view is missing
+        {
+            co_await Seconds(c_unaskedPause);
+            co_return;
+        }
+        while (alert && alert->isOpen)
+            co_await NextFrame();
+        // Without an answer, someone else had used the same box meanwhile.
+        if (!alert || alert->btnResult != DefaultAlertGUI::ButtonOpt::None)
+            co_return;
+    }
 }
 
 Ref<Routine> UpdateUtility::WaitForNetwork()

@@ -141,6 +141,28 @@ TEST_F(UpdateUtilityTest, FoldersGoWithAllThatIsInThem)
     EXPECT_FALSE(Files::FolderExists(folder / "a"));
 }
 
+TEST_F(UpdateUtilityTest, AQuestionStaysUntilItIsAnswered)
+{
+    const Ref<Routine> question = UpdateUtility::Ask("really?", 11206);
+    Component* host = SceneObject::Make()->AddComponent<Component>();
+    host->StartRoutine(question);
+    DefaultAlertGUI::Open("", "something else");
+    DefaultAlertGUI::Close();
+    Steps(2);
+    EXPECT_EQ(Message(), "really?");
+    EXPECT_FALSE(question->done());
+    Agree();
+    EXPECT_TRUE(question->done());
+
+    // Where the box cannot be shown, the start goes on by itself.
+    ASSERT_TRUE(Files::Delete(folder / "package/gui_default_alert"));
+    const Ref<Routine> unasked = host->StartRoutine(UpdateUtility::Ask("really?", 11206));
+    Step();
+    EXPECT_FALSE(unasked->done());
+    Step(6);
+    EXPECT_TRUE(unasked->done());
+}
+
 TEST_F(UpdateUtilityTest, ThePlayerEndsTheGame)
 {
     const Platform before = std::exchange(Device::facts.platform, Platform::Android);
