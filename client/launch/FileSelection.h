@@ -30,10 +30,9 @@ public:
     std::atomic<std::int32_t> counter = 0; ///< files looked at
 
     // What it found.
-    FileList updateNeedDownload;     ///< before the game starts
-    FileList backgroundNeedDownload; ///< while it runs
-    std::vector<std::string>
-        updateNeedDeleteLocal;     ///< paths of outdated copies that would be taken for current
+    FileList updateNeedDownload;                    ///< before the game starts
+    FileList backgroundNeedDownload;                ///< while it runs
+    std::vector<std::string> updateNeedDeleteLocal; ///< paths of outdated copies that must go
     Ref<FileStruct> natcodeStruct; ///< the native code patch for this device, if there is one
     bool launchDllUpdate = false;  ///< it is among those needed before the start
 

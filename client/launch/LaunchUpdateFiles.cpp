@@ -205,6 +205,7 @@ Ref<Routine> LaunchUpdate::OnUpdateComplete()
     onUpdateComplete.Raise();
     if (p_IsCheckUpdate)
         LaunchBackgroundDownloader();
+    m_selection = nullptr; // the component stays as long as the program
 }
 
 bool LaunchUpdate::Commit()
