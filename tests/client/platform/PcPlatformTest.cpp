@@ -99,7 +99,7 @@ TEST_F(PcPlatformTest, TheQqLauncherSpeaksOverALink)
     bridge->CloseSorket();
     WebSocketServer launcher;
     Lua("native.GameSdkProxy.instance:InitWebSorket(" + std::to_string(launcher.port()) + ", 'player')");
-    WaitUntil([&] { return bridge->GetSorketState() == 1; });
+    WaitUntil([&] { return bridge->GetSorketState() == 1 && !launcher.paths().empty(); });
     EXPECT_THAT(launcher.paths(), ElementsAre("/websocket/player"));
     bridge->ReqQQGame("好");
     launcher.Send(R"({"cmd": "boss_key", "show": 1})");

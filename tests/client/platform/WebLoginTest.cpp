@@ -47,14 +47,14 @@ protected:
         }
         return Heard();
     }
-    std::vector<std::string> Reconnects()
+    /// The numbers that repeated requests carry.
+    std::string Repeats()
     {
-        std::vector<std::string> found;
+        constexpr std::string_view c_mark = "reconnect=";
+        std::string found;
         for (const WebServer::Entry& request : server.requests())
-        {
-            const std::size_t at = request.target.find("reconnect=");
-            found.push_back(at == std::string::npos ? "" : request.target.substr(at + 10, 1));
-        }
+            if (std::size_t at = request.target.find(c_mark); at != std::string::npos)
+                found += request.target[at + c_mark.size()];
         return found;
     }
     void TakeFailures(int count)
@@ -74,7 +74,7 @@ TEST_F(WebLoginTest, AScriptLogsInThroughThePhoneInSpiteOfFailures)
     Lua("bridge:ReqLogin()");
     EXPECT_EQ(Outcome(), "(10001 permit)");
     TakeFailures(2);
-    EXPECT_THAT(Reconnects(), ElementsAre("", "1", "2"));
+    EXPECT_EQ(Repeats(), "12");
     ASSERT_EQ(backEnd->queries().size(), 1u);
     const std::map<std::string, std::string> fields = backEnd->queries()[0].fields;
     EXPECT_EQ(fields.at("user_id") + fields.at("channel") + fields.at("device_id"), "player1123456789012345");
@@ -102,18 +102,26 @@ TEST_F(WebLoginTest, AScriptLogsInThroughThePhoneInSpiteOfFailures)
 
 TEST_F(WebLoginTest, GivesUpAfterThreeMoreRequests)
 {
-    server.SetFault("/login/", {.delay = 60'000, .times = 1});
+    std::atomic<bool> hasArrived = false, isOver = false;
+    server.Add("/login/lomira",
+               [&](const HttpRequest&)
+               {
+                   hasArrived = true;
+                   while (!isOver)
+                       std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                   return HttpReply();
+               });
     Lua("bridge:ReqLogin()");
-    WaitUntil([this] { return Heard() == "("; });
-    std::this_thread::sleep_for(std::chrono::milliseconds(200)); // so that the server has the request
-    server.SetFault("/login/", {.cutAt = 0});
-    Step(7.9);
-    EXPECT_THAT(backEnd->queries(), IsEmpty());
-    Step(0.2);
+    WaitUntil([&] { return hasArrived.load(); });
+    server.SetFault("/login/", {.status = 503});
+    Step(7.5);
+    EXPECT_THAT(log(), Not(testing::Contains(HasSubstr("登录请求PHP失败"))));
+    Step(0.5);
+    isOver = true;
     TakeFailures(1);
     EXPECT_EQ(Outcome(), "()");
     TakeFailures(3);
-    EXPECT_THAT(Reconnects(), ElementsAre("1", "2", "3"));
+    EXPECT_EQ(Repeats(), "123");
     Steps(5, 1);
     EXPECT_EQ(Heard(), "()");
 }
