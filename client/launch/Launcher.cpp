@@ -102,7 +102,7 @@ Ref<Routine> Launcher::StartGame()
     }
     if (!config->m_NewSDKVerify)
     {
-        while (!GameSdkData::IsSdkInitEnd())
+        while (GameSdkProxy::hasSdk() && !GameSdkData::IsSdkInitEnd())
             co_await NextFrame();
         XLogger::INFO("launcher 已完成SDK初始化！！！");
     }

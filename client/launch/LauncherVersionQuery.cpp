@@ -125,6 +125,7 @@ Ref<Routine> Launcher::NextFrameCall()
 
 Ref<Routine> Launcher::ShowAlert()
 {
-    co_await UpdateUtility::Ask(UpdateConst::GetLanguage(11307), 11305);
+    const std::string question = UpdateConst::GetLanguage(11307);
+    co_await UpdateUtility::Ask(question, 11305);
     StartRoutine(DoGetPHP());
 }
