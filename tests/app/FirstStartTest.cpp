@@ -19,7 +19,7 @@ namespace
 {
 std::string Shell(const std::string& commands)
 {
-    std::unique_ptr<FILE, int (*)(FILE*)> output(popen(("exec 2>&1; " + commands).c_str(), "r"), pclose);
+    std::unique_ptr<FILE, int (*)(FILE*)> output(popen(("exec 2>&1\n" + commands).c_str(), "r"), pclose);
     std::string text;
     char piece[1000];
     while (std::fgets(piece, sizeof piece, output.get()))
@@ -53,22 +53,39 @@ protected:
         ASSERT_TRUE(Files::Write(content + '/' + file, text));
     }
 
-    /// Packs, starts the servers, plays until the tour is over, and gives what the client printed.
+    /// Packs for the server, and for the client unless it has its package. Starts the servers, plays until the tour is
+    /// over, and gives what the client printed.
     std::string Play()
     {
         const std::string out = scratch / "out";
-        const std::string printed = Shell(
-            PACK " " + content + " " + out + "/server --package " + out + "/package || exit; cd " + out + "; " +
-            SERVER " --files server --package package --ca ca.pem --http " + ports["8080"] + " --https " +
-            ports["8443"] + " --login " + ports["9100"] + " --gate " + ports["9101"] + " > log & server=$!; " +
-            "until grep -qs ready " + out + "/log; do sleep 0.05; done; cd " + out + "; timeout 120 " PROGRAM
-            " --content package --storage storage --ca ca.pem --phone --headless --size 640x360"
-            " --picture 'scene.png@The tour is in the valley' -- tour; echo exit $?; "
-            "curl -s http://127.0.0.1:" + ports["8080"] + "/control/queries?path=/ > queries; "
-            "curl -s http://127.0.0.1:" + ports["8080"] + "/control/requests > requests; kill $server; wait");
+        std::string printed =
+            Shell("content=" + content + " out=" + out + " http=" + ports["8080"] +
+                  " https=" + ports["8443"] + " login=" + ports["9100"] + " gate=" + ports["9101"] + R"(
+            mkdir -p $out; cd $out
+            [ -e package ] || package="--package package"
+            )" PACK R"( $content server $package || exit
+            )" SERVER R"( --files server --package package --ca ca.pem --http $http --https $https \
+                --login $login --gate $gate > log & server=$!
+            until grep -qs ready log; do sleep 0.05; done
+            timeout 120 )" PROGRAM R"( --content package --storage storage --ca ca.pem --phone --headless \
+                --size 640x360 --picture 'scene.png@The tour is in the valley' -- tour
+            echo exit $?
+            curl -s http://127.0.0.1:$http/control/queries?path=/ > queries
+            curl -s http://127.0.0.1:$http/control/requests > requests
+            kill $server; wait)");
         queries = json::parse(Files::ReadText(out + "/queries").ValueOr(""), nullptr, false);
         downloads = Files::ReadText(out + "/requests").ValueOr("");
         return printed;
+    }
+
+    /// The steps of the start that the back end heard of.
+    std::vector<std::string> Beacons() const
+    {
+        std::vector<std::string> steps;
+        for (const json& query : queries)
+            if (query["path"] == "/client/step_record")
+                steps.push_back(query["fields"]["type"]);
+        return steps;
     }
 
     ScratchFolder scratch;
@@ -88,25 +105,23 @@ TEST_F(FirstStartTest, LeadsFromAnEmptyStorageFolderIntoTheScene)
     EXPECT_THAT(printed, HasSubstr("exit 0"));
     EXPECT_THAT(printed, Not(HasSubstr("ERROR")));
 
-    std::vector<std::string> beacons;
-    std::vector<std::string> others;
-    for (const json& query : queries)
-        if (query["path"] == "/client/step_record")
-            beacons.push_back(query["fields"]["type"]);
-        else
-            others.push_back(query["path"]);
-    EXPECT_THAT(beacons, ElementsAre("1", "3", "4", "5", "6", "7", "8", "9", "10", "11"));
-    EXPECT_EQ(others.front(), "/client/get_version");
-    EXPECT_THAT(others.back(), HasSubstr("/login/"));
+    EXPECT_THAT(Beacons(), ElementsAre("1", "3", "4", "5", "7", "8", "9", "10", "11"));
+    EXPECT_EQ(queries[2]["path"], "/client/get_version");
+    EXPECT_THAT(std::string(queries.back()["path"]), HasSubstr("/login/"));
     EXPECT_THAT(downloads, HasSubstr("/04/valley.asset"));
 
     const Result<Picture> scene = Pictures::Decode(Files::ReadBytes(scratch / "out/scene.png").ValueOr(""));
     ASSERT_TRUE(scene) << scene.error();
+    const std::uint8_t* lake =
+        &scene->pixels.data()[(90 * 640 + 300) * (scene->format == TextureFormat::Rgb24 ? 3 : 4)];
+    EXPECT_GT(lake[2], lake[0] + 30) << "there is water";
 
-    // The next start fetches nothing again, but for a script that has changed meanwhile.
+    // The next start fetches nothing but the scripts, which have changed on the server meanwhile.
     ChangeContent("demo/scripts/game/valley.lua", "The valley is open", "The valley has changed");
     const std::string again = Play();
     EXPECT_THAT(again, HasSubstr("The valley has changed"));
     EXPECT_THAT(again, HasSubstr("exit 0"));
+    EXPECT_THAT(downloads, HasSubstr("/00/00000000000000000000000000000000.asset"));
     EXPECT_THAT(downloads, Not(HasSubstr("/04/valley.asset")));
+    EXPECT_THAT(Beacons(), ElementsAre("6")) << "the others were sent once and for all";
 }
