@@ -12,11 +12,16 @@ set(VIRAD_COMMON_HEADERS
     <filesystem> <functional> <map> <memory> <mutex> <optional> <span> <string> <string_view> <thread>
     <tuple> <type_traits> <unordered_map> <utility> <variant> <vector> <coroutine> <stdexcept>
     <glm/glm.hpp> <glm/gtc/quaternion.hpp>)
+if(VIRAD_CCACHE)
+    set(VIRAD_PCH_LAUNCHER ${CMAKE_SOURCE_DIR}/cmake/compile_pch.sh ${CMAKE_CXX_COMPILER_LAUNCHER})
+endif()
 add_library(virad_pch OBJECT ${CMAKE_BINARY_DIR}/pch/pch.cpp)
+set_target_properties(virad_pch PROPERTIES CXX_COMPILER_LAUNCHER "${VIRAD_PCH_LAUNCHER}")
 target_precompile_headers(virad_pch PRIVATE ${VIRAD_COMMON_HEADERS})
 if(VIRAD_TESTS)
     find_package(GTest REQUIRED)
     add_library(virad_test_pch OBJECT ${CMAKE_BINARY_DIR}/pch/pch.cpp)
+    set_target_properties(virad_test_pch PROPERTIES CXX_COMPILER_LAUNCHER "${VIRAD_PCH_LAUNCHER}")
     target_link_libraries(virad_test_pch PRIVATE GTest::gtest GTest::gmock) # its settings must be the tests' own
     target_precompile_headers(virad_test_pch PRIVATE ${VIRAD_COMMON_HEADERS} <gmock/gmock.h> <gtest/gtest.h>)
 endif()

@@ -1,6 +1,5 @@
 #include "client/assets/XVersionFile.h"
 
-#include "engine/io/Text.h"
 #include "engine/objects/Register.h"
 
 REGISTER(XVersionFile::VersionStruct)
@@ -17,11 +16,4 @@ REGISTER(XVersionFile, Counted)
     c.Field<&XVersionFile::p_manifest_md5>("p_manifest_md5", Marks::Content);
     c.Field<&XVersionFile::codes>("codes", Marks::Content);
     c.Field<&XVersionFile::p_code_md5>("p_code_md5", Marks::Content);
-}
-
-std::string XVersionFile::ToString() const
-{
-    return Format("Dev:{0}|{1} Art:{2}|{3} files:{4} manifest:{5}", p_DevVersion.svnVer,
-                  p_DevVersion.buildDate, p_ArtVersion.svnVer, p_ArtVersion.buildDate, p_files_md5,
-                  p_manifest_md5);
 }

@@ -22,7 +22,4 @@ public:
     std::string p_manifest_md5;
     std::vector<std::string> codes; ///< this and the next are for others, and carried through
     std::string p_code_md5;
-
-    /// For the log.
-    std::string ToString() const;
 };

@@ -1,6 +1,8 @@
 #include "client/core/CanvasExtension.h"
 
 #include "client/core/EngineExtension.h"
+#include "client/gui/XButton.h"
+#include "client/gui/XImageSequence.h"
 #include "client/scene/XCamera.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -31,6 +33,11 @@ EXTEND(Component)
 {
     c.Operation<[](Component& self, bool visible)
                 { CanvasExtension::SetVisibleByLayout(*self.sceneObject(), visible); }>("SetVisibleByLayout");
+}
+
+EXTEND(XGUI::XButton)
+{
+    c.Operation<&CanvasExtension::OnSelectEvent>("OnSelectEvent");
 }
 
 Ref<Material> CanvasExtension::s_GrayMaterial;
@@ -73,15 +80,31 @@ Vector3 OnGuiScreen(Vector3 world)
 }
 } // namespace
 
+// A button that was cleared has no events any more.
+
 void CanvasExtension::AddClickEvent(Button& button, Action<> action)
 {
-    button.onClick->listeners.Add(action);
+    if (button.onClick)
+        button.onClick->listeners.Add(action);
 }
+
 void CanvasExtension::RemoveClickEvent(Button& button, const Action<>& action)
 {
-    button.onClick->listeners.Remove(action);
+    if (button.onClick)
+        button.onClick->listeners.Remove(action);
 }
-void CanvasExtension::ClearClickEvent(Button& button) { button.onClick->RemoveAllListeners(); }
+
+void CanvasExtension::ClearClickEvent(Button& button)
+{
+    if (button.onClick)
+        button.onClick->RemoveAllListeners();
+}
+
+void CanvasExtension::OnSelectEvent(XGUI::XButton& button, Action<> action)
+{
+    if (button.onSelect)
+        button.onSelect->listeners.Add(action);
+}
 
 Vector3 CanvasExtension::GetScreenPointCorner(RectTransform& rect, int idx)
 {
@@ -121,9 +144,15 @@ void CanvasExtension::SetAnchorCenterSize(RectTransform& rect, float x, float y,
     rect.setSizeDelta({width, height});
 }
 
-void CanvasExtension::SetSize(RectTransform& rect, float width, float height) { rect.setSize({width, height}); }
+void CanvasExtension::SetSize(RectTransform& rect, float width, float height)
+{
+    rect.setSize({width, height});
+}
 
-void CanvasExtension::AddGrayLook(GrayLook look) { GrayLooks().push_back(look); }
+void CanvasExtension::AddGrayLook(GrayLook look)
+{
+    GrayLooks().push_back(look);
+}
 
 void CanvasExtension::SetGray(Graphic& graphic, bool isGary, float saturation)
 {
@@ -154,8 +183,11 @@ void CanvasExtension::SetGray(Selectable& control, bool isGary, bool isInCludeTe
     control.sceneObject()->ForEachInChildren<Graphic>(true,
                                                       [&](Graphic& graphic)
                                                       {
-                                                          if (isInCludeText || !IsText(graphic))
-                                                              SetGray(graphic, isGary);
+                                                          // Animations keep their colours.
+                                                          if (dynamic_cast<XGUI::XImageSequence*>(&graphic) ||
+                                                              (!isInCludeText && IsText(graphic)))
+                                                              return;
+                                                          SetGray(graphic, isGary);
                                                       });
 }
 
@@ -180,7 +212,15 @@ void CanvasExtension::SetColor(RectTransform& rect, const std::string& html, boo
     if (!color)
         return Log::Warning("html值无法转化为颜色值 ：" + html);
     if (includeChild)
-        rect.sceneObject()->ForEachInChildren<Graphic>(true, [&](Graphic& graphic) { graphic.setColor(*color); });
+        rect.sceneObject()->ForEachInChildren<Graphic>(true,
+                                                       [&](Graphic& graphic)
+                                                       {
+                                                           // Without a sprite it must stay transparent.
+                                                           auto* image =
+                                                               dynamic_cast<XGUI::XImage*>(&graphic);
+                                                           if (!image || image->sprite())
+                                                               graphic.setColor(*color);
+                                                       });
     else if (auto* graphic = rect.GetComponent<Graphic>())
         graphic->setColor(*color);
 }

@@ -10,6 +10,10 @@ class Graphic;
 class Material;
 class RectTransform;
 class Selectable;
+namespace XGUI
+{
+class XButton;
+}
 
 /// Places, colours and looks of the interface: conversions between screen and rectangles, grey and dim looks,
 /// visibility that layouts respect.
@@ -25,6 +29,7 @@ struct CanvasExtension
     static void AddClickEvent(Button& button, Action<> action);
     static void RemoveClickEvent(Button& button, const Action<>& action);
     static void ClearClickEvent(Button& button);
+    static void OnSelectEvent(XGUI::XButton& button, Action<> action);
 
     /// In pixels of the GUI camera: lower left, upper left, upper right, lower right.
     static Vector3 GetScreenPointCorner(RectTransform& rect, int idx);

@@ -29,7 +29,7 @@ struct ObjectPoolStatic
 /// Recycles plain elements: the one released last is handed out first. Pools live as long as the program.
 /// Main thread only.
 template <class T>
-class ObjectPool final : public PoolInterface
+class ObjectPool : public PoolInterface
 {
 public:
     using Change = std::function<void(T&)>;

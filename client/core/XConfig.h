@@ -21,7 +21,7 @@ public:
     std::string m_ChannelName;
     std::string m_ChannelId;
     std::string m_XXGameId;
-    std::string m_ResourceCode;
+    std::optional<std::string> m_ResourceCode = ""; ///< none where the SDK knows the channel
     std::vector<std::string> m_startScreenImgs;
     std::vector<std::string> m_startLoadImgs;
     bool m_IsDllUpdate = false;
@@ -46,6 +46,8 @@ public:
 
     /// Empty until a read has succeeded.
     static Ref<XConfig> s_DefaultConfig;
+    /// The same for those who cannot do without: an error before it is read.
+    static const XConfig& Get();
     static std::string c_Path();
 
     /// The configuration; reads the file when that has not succeeded yet. None when it cannot be read.

@@ -1,6 +1,12 @@
 // The folder's part in the frame.
 
+#include "client/launch/DefaultAlertGUI.h"
+#include "client/launch/DefaultLoaderGUI.h"
+#include "client/launch/DevicesComponent.h"
+#include "client/launch/Launcher.h"
+#include "client/launch/LauncherJugglery.h"
 #include "client/launch/LaunchMode.h"
+#include "client/launch/LaunchUpdate.h"
 #include "engine/objects/Frame.h"
 
 [[maybe_unused]] static const bool s_added = []
@@ -11,6 +17,17 @@
                    LaunchMode::assetBundleMode = false;
                    LaunchMode::assetBundleModeLocalCode = false;
                    LaunchMode::assetRecordMode = false;
+                   LaunchUpdate::Reset();
+                   DevicesComponent::Reset();
+                   DefaultAlertGUI::s_AssetName = DefaultAlertGUI::c_assetName;
+                   DefaultLoaderGUI::s_AssetName = DefaultLoaderGUI::c_assetName;
+                   DefaultLoaderGUI::s_loadingCgName = DefaultLoaderGUI::c_loadingCgName;
+                   DefaultLoaderGUI::isShowSplash = true;
+                   DefaultLoaderGUI::isEnterGame = false;
+                   Launcher::progressTextVisible = false;
+                   Launcher::forceUpdate = false;
+                   Launcher::launcherInitStime = 0;
+                   LauncherJugglery::ContinueFun = nullptr;
                });
     return true;
 }();

@@ -3,6 +3,7 @@
 #include "engine/assets/AssetKinds.h"
 #include "engine/assets/WebRequest.h"
 #include "engine/media/SoundBuffer.h"
+#include "engine/media/SoundStream.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
@@ -20,13 +21,29 @@ int WriteSamples(AudioClip& clip, const std::vector<float>& samples, int fromFra
     return clip.Write(samples, fromFrame);
 }
 
+template <class T>
+T Get(Result<T> result)
+{
+    if (!result)
+        throw std::runtime_error(result.error());
+    return *std::move(result);
+}
+
 AssetMaker ReadClip(AssetFile file)
 {
-    Result<SoundSamples> decoded = DecodeSound(file.bytes);
-    if (!decoded)
-        throw std::runtime_error(decoded.error());
-    return [sound = std::make_shared<SoundSamples>(*std::move(decoded)), name = file.objectName()](
-               AssetObjects& made) { made.push_back(New<AudioClip>(name, std::move(*sound))); };
+    constexpr std::int64_t c_long = 10, c_longest = 4 * 3600; // seconds
+    std::string name = file.objectName();
+    auto bytes = std::make_shared<const std::string>(std::move(file.bytes));
+    std::shared_ptr<SoundFile> opened = Get(SoundFile::Open(*bytes, bytes));
+    const std::int64_t seconds = opened->frames() / opened->rate();
+    if (seconds < c_long || seconds > c_longest)
+        return [name, sound = std::make_shared<SoundSamples>(Get(opened->ReadAll()))](AssetObjects& made)
+        { made.push_back(New<AudioClip>(name, std::move(*sound))); };
+    std::vector<float> first(std::size_t(opened->channels()));
+    if (opened->Read(first) == 0)
+        throw std::runtime_error("the sound holds nothing");
+    return [name, bytes, opened](AssetObjects& made)
+    { made.push_back(New<AudioClip>(name, bytes, *opened)); };
 }
 
 const bool s_kind = AssetKinds::Add(
@@ -71,9 +88,33 @@ AudioClip::AudioClip(std::string name, SoundSamples sound) : m_sound(std::move(s
     setName(std::move(name));
 }
 
+AudioClip::AudioClip(std::string name, std::shared_ptr<const std::string> bytes, const SoundFile& file)
+    : AudioClip(std::move(name), SoundSamples{file.channels(), file.rate(), {}})
+{
+    m_file = std::move(bytes);
+    m_framesInFile = int(file.frames());
+}
+
 AudioClip::AudioClip(std::string name, int frames, int channels, int rate)
     : AudioClip(std::move(name), Silence(frames, channels, rate))
 {
+}
+
+int AudioClip::frames() const
+{
+    return m_file ? m_framesInFile : int(m_sound.samples.size()) / m_sound.channels;
+}
+
+void AudioClip::Decode() const
+{
+    if (auto file = std::exchange(m_file, nullptr))
+        m_sound.samples = DecodeSound(*file).ValueOr({}).samples;
+}
+
+std::span<const float> AudioClip::samples() const
+{
+    Decode();
+    return m_sound.samples;
 }
 
 std::span<const float> AudioClip::From(int frame) const
@@ -97,29 +138,23 @@ int AudioClip::Write(std::span<const float> samples, int fromFrame)
     if (count == 0)
         return 0;
     std::copy_n(samples.begin(), count, m_sound.samples.begin() + std::ptrdiff_t(fromFrame) * channels());
-    m_flat.reset();
-    m_inSpace.reset();
+    m_buffers = {};
     return int(count);
 }
 
 std::shared_ptr<SoundBuffer> AudioClip::Buffer(bool inSpace) const
 {
-    // Only one and two channels play as they are; more come from one place too.
-    if (channels() == 1 || (channels() == 2 && !inSpace))
-    {
-        if (!m_flat)
-            m_flat = std::make_shared<SoundBuffer>(samples(), channels(), rate());
-        return m_flat;
-    }
-    if (!m_inSpace)
-        m_inSpace = std::make_shared<SoundBuffer>(MixedDown(), 1, rate());
-    return m_inSpace;
+    Decode();
+    auto& buffer = m_buffers[inSpace];
+    if (!buffer)
+        buffer = SoundBuffer::Of(m_sound, inSpace);
+    return buffer;
 }
 
-std::vector<float> AudioClip::MixedDown() const
+std::unique_ptr<SoundStream> AudioClip::Stream() const
 {
-    std::vector<float> mixed(std::size_t(frames()), 0.0f);
-    for (std::size_t i = 0; i < m_sound.samples.size(); ++i)
-        mixed[i / std::size_t(channels())] += m_sound.samples[i] / float(channels());
-    return mixed;
+    if (!m_file)
+        return nullptr;
+    Result<std::unique_ptr<SoundFile>> file = SoundFile::Open(*m_file, m_file);
+    return file ? std::make_unique<SoundStream>(*std::move(file)) : nullptr;
 }

@@ -23,6 +23,8 @@ REGISTER(AudioSource, Component)
     c.Field<&AudioSource::maxDistance>("maxDistance");
     c.Field<&AudioSource::rollOff>("rollOff");
     c.Field<&AudioSource::group>("group");
+    c.Field<&AudioSource::mixer>("mixer", Marks::Content);
+    c.Field<&AudioSource::mixerGroup>("mixerGroup", Marks::Content);
     c.Property<&AudioSource::playing>("playing");
     c.Operation<&AudioSource::Play>("Play", {0.0});
     c.Operation<&AudioSource::PlayOnce>("PlayOnce", {1.0});
@@ -93,6 +95,17 @@ void AudioSource::Stop()
 {
     m_voice.reset();
     m_oneShots.clear();
+}
+
+void AudioSource::OnCreate()
+{
+    if (group || !mixer)
+        return;
+    std::vector<Ref<MixerGroup>> found = mixer->Find(mixerGroup);
+    if (!found.empty())
+        group = found.front();
+    else
+        Log::Warning("The mixer " + mixer->name() + " has no group \"" + mixerGroup + '"');
 }
 
 void AudioSource::OnEnable()
@@ -167,6 +180,17 @@ std::vector<Ref<AudioSource>> AudioSource::AllPlaying()
     std::vector<Ref<AudioSource>> playing;
     std::ranges::copy_if(s_enabled, std::back_inserter(playing), &AudioSource::playing);
     return playing;
+}
+
+void AudioSource::FeedAll()
+{
+    for (AudioSource* source : s_enabled)
+    {
+        if (source->m_voice)
+            source->m_voice->Feed();
+        for (const OneShot& shot : source->m_oneShots)
+            shot.voice->Feed();
+    }
 }
 
 void AudioSource::AdvanceAll(double seconds)

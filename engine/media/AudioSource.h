@@ -34,6 +34,9 @@ public:
     float maxDistance = 500;
     RollOff rollOff = RollOff::Logarithmic;
     Ref<MixerGroup> group; ///< none plays straight out
+    // Content names a group by its mixer and its path there, such as "Master/Music".
+    Ref<AudioMixer> mixer;
+    std::string mixerGroup;
 
     /// True as long as something sounds or waits for its delay to pass, and is not paused.
     bool playing() const;
@@ -51,10 +54,12 @@ public:
     static std::vector<Ref<AudioSource>> AllPlaying();
 
     /// For the frame.
+    static void FeedAll();
     static void AdvanceAll(double seconds);
     static void HearAll();
 
 protected:
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
 

@@ -85,18 +85,23 @@ std::span<const float> Sound::mixed()
     return s_mixed;
 }
 
-void Sound::Advance(double seconds)
+void Sound::Advance(double seconds, void (*feed)())
 {
     if (!s_render)
         return;
+    constexpr std::int64_t c_atOnce = c_rate / 4, c_kept = 10 * c_rate; // frames
     s_mixed.clear();
     s_owed += seconds * c_rate;
-    // A test may let hours pass in one frame; only the end of them is kept.
     for (auto left = std::int64_t(s_owed + 1e-6); left > 0;)
     {
-        auto frames = std::min<std::int64_t>(left, 10 * c_rate);
-        s_mixed.resize(std::size_t(frames) * 2);
-        s_render(s_output.device, s_mixed.data(), ALCsizei(frames));
+        feed();
+        auto frames = std::min(left, c_atOnce);
+        // A test may let hours pass in one frame; only the end of them is kept.
+        if (s_mixed.size() >= std::size_t(c_kept) * 2)
+            s_mixed.clear();
+        s_mixed.resize(s_mixed.size() + std::size_t(frames) * 2);
+        s_render(s_output.device, s_mixed.data() + s_mixed.size() - std::size_t(frames) * 2,
+                 ALCsizei(frames));
         left -= frames;
         s_owed -= double(frames);
     }

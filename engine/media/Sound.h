@@ -14,6 +14,6 @@ bool Open();
 /// What the last frame's time sounded like, left and right beside each other; empty when a device plays it.
 std::span<const float> mixed();
 
-/// For the frame: lets so much time sound into the buffer.
-void Advance(double seconds);
+/// For the frame: lets so much time sound into the buffer. Long sounds get their next pieces in `feed`.
+void Advance(double seconds, void (*feed)());
 } // namespace Sound

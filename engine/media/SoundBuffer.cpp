@@ -1,6 +1,7 @@
 #include "engine/media/SoundBuffer.h"
 
 #include "engine/media/Sound.h"
+#include "engine/media/SoundFile.h"
 #include "engine/objects/Log.h"
 
 #include <AL/al.h>
@@ -22,4 +23,20 @@ SoundBuffer::~SoundBuffer()
 {
     if (m_id)
         alDeleteBuffers(1, &m_id);
+}
+
+std::shared_ptr<SoundBuffer> SoundBuffer::Of(const SoundSamples& sound, bool inSpace)
+{
+    const auto from = std::size_t(sound.channels), to = std::size_t(inSpace ? 1 : 2);
+    if (from == to)
+        return std::make_shared<SoundBuffer>(sound.samples, sound.channels, sound.rate);
+    std::vector<float> mixed(sound.samples.size() / from * to);
+    for (std::size_t i = 0; i < mixed.size(); i += to)
+    {
+        float sum = 0;
+        for (std::size_t channel = 0; channel < from; ++channel)
+            sum += sound.samples[i / to * from + channel];
+        std::fill_n(mixed.begin() + std::ptrdiff_t(i), to, sum / float(from));
+    }
+    return std::make_shared<SoundBuffer>(mixed, int(to), sound.rate);
 }

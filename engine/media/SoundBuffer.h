@@ -1,6 +1,9 @@
 #pragma once
 
+#include <memory>
 #include <span>
+
+struct SoundSamples;
 
 /// Samples as the sound library keeps them.
 class SoundBuffer
@@ -9,6 +12,10 @@ public:
     SoundBuffer(std::span<const float> samples, int channels, int rate);
     ~SoundBuffer();
     SoundBuffer(const SoundBuffer&) = delete;
+
+    /// With the one channel that a place in space takes, or else with two: the library plays a single flat one
+    /// too softly.
+    static std::shared_ptr<SoundBuffer> Of(const SoundSamples& sound, bool inSpace);
 
     unsigned id() const { return m_id; }
     int channels() const { return m_channels; }

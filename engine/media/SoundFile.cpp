@@ -34,32 +34,68 @@ SF_VIRTUAL_IO s_fromMemory{
     .tell = [](void* user) { return static_cast<Memory*>(user)->at; }};
 } // namespace
 
-Result<SoundSamples> DecodeSound(std::string_view bytes)
+struct SoundFile::State
+{
+    Memory memory;
+    std::shared_ptr<const void> owner;
+    SF_INFO info{};
+    std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file{nullptr, &sf_close};
+};
+
+SoundFile::SoundFile(std::unique_ptr<State> state)
+    : m_state(std::move(state))
+    , m_channels(m_state->info.channels)
+    , m_rate(m_state->info.samplerate)
+    , m_frames(m_state->info.frames)
+{
+}
+
+SoundFile::~SoundFile() = default;
+
+Result<std::unique_ptr<SoundFile>> SoundFile::Open(std::string_view bytes, std::shared_ptr<const void> owner)
+{
+    auto state = std::make_unique<State>(State{.memory = {bytes}, .owner = std::move(owner)});
+    state->file.reset(sf_open_virtual(&s_fromMemory, SFM_READ, &state->info, &state->memory));
+    if (!state->file)
+        return Failure{std::string("no sound that can be read: ") + sf_strerror(nullptr)};
+    if (state->info.channels < 1 || state->info.samplerate < 1)
+        return Failure{"a sound needs a channel and a rate"};
+    return std::unique_ptr<SoundFile>(new SoundFile(std::move(state)));
+}
+
+std::size_t SoundFile::Read(std::span<float> into)
+{
+    auto room = sf_count_t(into.size()) / m_channels;
+    return std::size_t(std::max<sf_count_t>(sf_readf_float(m_state->file.get(), into.data(), room), 0)) *
+           std::size_t(m_channels);
+}
+
+void SoundFile::Rewind()
+{
+    sf_seek(m_state->file.get(), 0, SEEK_SET);
+}
+
+Result<SoundSamples> SoundFile::ReadAll()
 {
     constexpr std::size_t c_mostSamples = std::size_t(1) << 28; // more than 50 minutes of stereo
     constexpr std::size_t c_framesAtOnce = 16384;
 
-    Memory memory{bytes};
-    SF_INFO info{};
-    std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(sf_open_virtual(&s_fromMemory, SFM_READ, &info, &memory),
-                                                     &sf_close);
-    if (!file)
-        return Failure{std::string("no sound that can be read: ") + sf_strerror(nullptr)};
-    if (info.channels < 1 || info.samplerate < 1)
-        return Failure{"a sound needs a channel and a rate"};
-
     // The header may promise any length, so memory grows with what really comes.
-    SoundSamples sound{info.channels, info.samplerate, {}};
-    std::vector<float> piece(c_framesAtOnce * std::size_t(info.channels));
-    while (sf_count_t frames = sf_readf_float(file.get(), piece.data(), c_framesAtOnce))
+    SoundSamples sound{m_channels, m_rate, {}};
+    std::vector<float> piece(c_framesAtOnce * std::size_t(m_channels));
+    while (std::size_t count = Read(piece))
     {
-        if (frames < 0)
-            break;
-        sound.samples.insert(sound.samples.end(), piece.begin(), piece.begin() + frames * info.channels);
+        sound.samples.insert(sound.samples.end(), piece.begin(), piece.begin() + std::ptrdiff_t(count));
         if (sound.samples.size() > c_mostSamples)
             return Failure{"the sound is too long"};
     }
     if (sound.samples.empty())
-        return Failure{std::string("the sound holds nothing: ") + sf_strerror(file.get())};
+        return Failure{std::string("the sound holds nothing: ") + sf_strerror(m_state->file.get())};
     return sound;
+}
+
+Result<SoundSamples> DecodeSound(std::string_view bytes)
+{
+    Result<std::unique_ptr<SoundFile>> file = SoundFile::Open(bytes);
+    return file ? (*file)->ReadAll() : Failure{file.error()};
 }

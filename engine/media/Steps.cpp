@@ -14,7 +14,7 @@ namespace
     Frame::Add(Phase::Input,
                []
                {
-                   Sound::Advance(Clock::unscaledDeltaTime());
+                   Sound::Advance(Clock::unscaledDeltaTime(), &AudioSource::FeedAll);
                    AudioSource::AdvanceAll(Clock::unscaledDeltaTime());
                    Microphone::Advance();
                    VideoPlayer::AdvanceAll(Clock::unscaledDeltaTime());

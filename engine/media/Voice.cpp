@@ -3,13 +3,16 @@
 #include "engine/media/AudioClip.h"
 #include "engine/media/Sound.h"
 #include "engine/media/SoundBuffer.h"
+#include "engine/media/SoundStream.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 
 #include <AL/al.h>
 #include <AL/alext.h>
 
-Voice::Voice()
+Voice::Voice() : Voice(nullptr, 0) {}
+
+Voice::Voice(Ref<AudioClip> clip, double delay) : m_isClip(clip), m_clip(std::move(clip)), m_delay(delay)
 {
     if (!Sound::Open())
         return;
@@ -23,12 +26,8 @@ Voice::Voice()
     }
     alSourcei(m_id, AL_SOURCE_RELATIVE, AL_TRUE);
     alSourcef(m_id, AL_MAX_GAIN, 5);
-}
-
-Voice::Voice(Ref<AudioClip> clip, double delay) : Voice()
-{
-    m_clip = std::move(clip);
-    m_delay = delay;
+    if (m_clip)
+        m_stream = m_clip->Stream();
 }
 
 Voice::~Voice()
@@ -37,9 +36,11 @@ Voice::~Voice()
         alDeleteSources(1, &m_id);
 }
 
-void Voice::Attach(bool inSpace)
+void Voice::Attach()
 {
-    std::shared_ptr<SoundBuffer> wanted = m_clip->Buffer(inSpace);
+    if (!m_clip)
+        return;
+    std::shared_ptr<SoundBuffer> wanted = m_clip->Buffer(m_inSpace);
     // A clip that was written to goes on as it was.
     if (m_buffer && m_buffer->channels() == wanted->channels())
         return;
@@ -59,27 +60,30 @@ void Voice::Hear(const Hearing& hearing, bool loop)
 {
     if (!m_id || m_hasEnded)
         return;
-    if (m_clip)
+    m_loop = loop;
+    if (!m_stream || !m_hasBegun)
+        m_inSpace = hearing.inSpace;
+    if (m_stream)
+        Feed();
+    else if (m_isClip)
     {
-        Attach(hearing.inSpace);
+        Attach();
         alSourcei(m_id, AL_LOOPING, loop);
     }
     alSourcef(m_id, AL_GAIN, std::clamp(hearing.gain, 0.0f, 5.0f));
     // The library looks along -z.
     alSource3f(m_id, AL_POSITION, hearing.direction.x, hearing.direction.y, -hearing.direction.z);
     alSourcef(m_id, AL_SOURCE_RADIUS, hearing.spread);
-    bool isStereo = m_clip ? m_buffer->channels() == 2 : true;
-    alSourcei(m_id, AL_DIRECT_CHANNELS_SOFT, isStereo);
-    if (m_hasBegun || m_isPaused || !Clock::HasCome(m_delay, 0) || (!m_clip && m_pieces.empty()))
+    const SoundBuffer* heard = m_buffer ? m_buffer.get() : m_pieces.empty() ? nullptr : m_pieces.back().get();
+    alSourcei(m_id, AL_DIRECT_CHANNELS_SOFT, heard && heard->channels() == 2);
+    if (m_hasBegun || m_isPaused || !Clock::HasCome(m_delay, 0) || !heard)
         return;
     alSourcePlay(m_id);
     m_hasBegun = true;
 }
 
-void Voice::Add(std::shared_ptr<SoundBuffer> piece)
+void Voice::DropPlayed()
 {
-    if (!m_id)
-        return;
     ALint played = 0;
     alGetSourcei(m_id, AL_BUFFERS_PROCESSED, &played);
     for (; played > 0 && !m_pieces.empty(); --played, m_pieces.pop_front())
@@ -87,6 +91,28 @@ void Voice::Add(std::shared_ptr<SoundBuffer> piece)
         ALuint id = 0;
         alSourceUnqueueBuffers(m_id, 1, &id);
     }
+}
+
+void Voice::Feed()
+{
+    constexpr std::size_t c_ahead = 4; // pieces: a second, longer than a frame ever lasts
+    if (!m_stream || !m_id)
+        return;
+    DropPlayed();
+    while (m_pieces.size() < c_ahead)
+    {
+        std::shared_ptr<SoundBuffer> next = m_stream->Next(m_inSpace, m_loop);
+        if (!next)
+            return;
+        Add(std::move(next));
+    }
+}
+
+void Voice::Add(std::shared_ptr<SoundBuffer> piece)
+{
+    if (!m_id)
+        return;
+    DropPlayed();
     ALuint id = piece->id();
     alSourceQueueBuffers(m_id, 1, &id);
     m_pieces.push_back(std::move(piece));
@@ -124,5 +150,7 @@ void Voice::Advance(double seconds)
     ALint state = AL_STOPPED;
     if (m_id)
         alGetSourcei(m_id, AL_SOURCE_STATE, &state);
-    m_hasEnded = !m_id || (m_hasBegun && m_clip && state == AL_STOPPED);
+    const bool hasMore = m_stream && !m_stream->isOver();
+    const bool isOver = m_hasBegun ? state == AL_STOPPED && !hasMore : !m_clip;
+    m_hasEnded = !m_id || (m_isClip && isOver);
 }

@@ -4,6 +4,7 @@
 
 class AudioClip;
 class SoundBuffer;
+class SoundStream;
 
 /// How a sound is heard from where the listener is.
 struct Hearing
@@ -29,19 +30,26 @@ public:
     void Pause();
     void Resume();
 
+    /// Gives the sound library enough of a long clip for the next moments.
+    void Feed();
     /// For the frame: counts the delay down and notes the end.
     void Advance(double seconds);
     bool isPaused() const { return m_isPaused; }
     bool hasEnded() const { return m_hasEnded; }
 
 private:
-    void Attach(bool inSpace);
+    void Attach();
+    void DropPlayed();
 
     unsigned m_id = 0;
-    Ref<AudioClip> m_clip;
+    const bool m_isClip;
+    Ref<AudioClip> m_clip; ///< one that is unloaded is heard to its end
     std::shared_ptr<SoundBuffer> m_buffer;
+    std::unique_ptr<SoundStream> m_stream; ///< of a long clip
     std::deque<std::shared_ptr<SoundBuffer>> m_pieces;
     double m_delay = 0;
+    bool m_inSpace = false; ///< a long clip stays as it began
+    bool m_loop = false;
     bool m_isPaused = false;
     bool m_hasBegun = false;
     bool m_hasEnded = false;

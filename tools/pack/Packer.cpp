@@ -8,6 +8,7 @@
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
 #include "tools/pack/ContentPlan.h"
+#include "tools/studio/Sketch.h"
 
 #include <nlohmann/json.hpp>
 
@@ -64,7 +65,7 @@ private:
                 }
                 for (const ContentFileName& file : *files)
                     if (inside.insert(file.path).second)
-                        m_writer.AddFile(path, file.name, m_options.content + '/' + file.path);
+                        AddFile(path, file);
             }
             for (const std::string& file : inside)
                 used.insert({file, file + ".json"});
@@ -75,6 +76,30 @@ private:
         for (const std::string& file : *all)
             if (!used.contains(file))
                 Fault(file + ": it is in no bundle");
+    }
+
+    void AddFile(const std::string& bundle, const ContentFileName& file)
+    {
+        if (!file.name.ends_with(Sketch::c_extension))
+            return m_writer.AddFile(bundle, file.name, m_options.content + '/' + file.path);
+        std::string name = file.name;
+        std::string bytes = ReadFile(file.path, name);
+        const std::string settings = m_options.content + '/' + file.path + ".json";
+        m_writer.Add(bundle, name, std::move(bytes), Files::ReadText(settings).ValueOr({}));
+    }
+
+    /// A file of the content folder, or what its sketch describes. Then the name is changed to that file's.
+    std::string ReadFile(const std::string& path, std::string& name)
+    {
+        Result<std::string> bytes = Files::ReadBytes(m_options.content + '/' + path);
+        if (bytes && name.ends_with(Sketch::c_extension))
+        {
+            name.resize(name.size() - Sketch::c_extension.size());
+            bytes = Sketch::Draw(*bytes, name);
+        }
+        if (!bytes)
+            Fault(path + ": " + bytes.error());
+        return std::move(bytes).ValueOr({});
     }
 
     void WriteBundle(const std::string& path, const PlannedBundle& bundle)
@@ -205,11 +230,8 @@ private:
         for (const std::string& file : m_plan.package)
         {
             std::string name = file.substr(file.rfind('/') + 1);
-            Result<std::string> bytes = Files::ReadBytes(m_options.content + '/' + file);
-            if (!bytes)
-                Fault(bytes.error());
-            else
-                m_files[m_options.package + '/' + name] = *std::move(bytes);
+            std::string bytes = ReadFile(file, name);
+            m_files[m_options.package + '/' + name] = std::move(bytes);
             names += name + ',' + name + '\n';
         }
         m_files[m_options.package + "/streamingAssetsMap.txt"] = names;

@@ -31,7 +31,6 @@ TEST_F(ContentRecordsTest, TheVersionRecordKeepsWhatItDoesNotKnow)
     Result<Ref<XVersionFile>> version = FromJson<XVersionFile>(text);
     ASSERT_TRUE(version) << version.error();
     EXPECT_EQ(ToJson(**version), text);
-    EXPECT_EQ((*version)->ToString(), "Dev:12|today Art:34| files:aa manifest:bb");
 }
 
 TEST_F(ContentRecordsTest, TheFileListFindsItsFiles)

@@ -6,6 +6,8 @@
 #include "engine/media/AudioListener.h"
 #include "engine/media/AudioSource.h"
 #include "engine/media/Microphone.h"
+#include "engine/media/SoundStream.h"
+#include "tests/support/Bundles.h"
 #include "tests/support/Fixture.h"
 #include "tests/support/ScratchFolder.h"
 
@@ -20,14 +22,14 @@ Ref<AudioClip> Tone(double seconds, int channels = 1, float level = 0.25f)
     return New<AudioClip>("tone", std::move(sound));
 }
 
-/// A second-long ramp as a file of the given kind.
-std::string Encoded(int format, int channels)
+/// A ramp from 0 to 1 as a file of the given kind.
+std::string Encoded(int format, int channels, int seconds = 1)
 {
     ScratchFolder folder;
     std::string path = folder / "sound";
     SF_INFO info{.frames = 0, .samplerate = 8000, .channels = channels, .format = format};
     SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
-    std::vector<float> ramp(std::size_t(8000 * channels));
+    std::vector<float> ramp(std::size_t(8000 * channels * seconds));
     for (std::size_t i = 0; i < ramp.size(); ++i)
         ramp[i] = float(i) / float(ramp.size());
     sf_write_float(file, ramp.data(), sf_count_t(ramp.size()));
@@ -237,6 +239,52 @@ TEST_F(SoundTest, ReadsSoundFilesAndRefusesDamagedOnes)
         }
     }
     EXPECT_NE(DecodeSound("").error(), "");
+}
+
+TEST_F(SoundTest, LongSoundsAreDecodedAsTheyPlay)
+{
+    for (auto [format, channels] :
+         {std::pair(SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1), {SF_FORMAT_OGG | SF_FORMAT_VORBIS, 2}})
+    {
+        AssetObjects made;
+        AssetKinds::Find("a.ogg")->read({.name = "a.ogg", .bytes = Encoded(format, channels, 20)})(made);
+        auto& clip = dynamic_cast<AudioClip&>(*made.at(0));
+        ASSERT_TRUE(clip.Stream());
+        EXPECT_EQ(clip.length(), 20);
+        source->setClip(&clip);
+        source->loop = true;
+        source->Play();
+        Steps(50, 0.1);
+        EXPECT_NEAR(Heard().first, 0.25f, 0.02f);
+        Step(10);
+        EXPECT_NEAR(Heard().first, 0.75f, 0.02f) << "however long a frame lasts";
+        source->Pause();
+        Step(10);
+        source->Resume();
+        Step(10);
+        EXPECT_NEAR(Heard().first, 0.25f, 0.02f) << "from the start again";
+        source->loop = false;
+        Steps(149, 0.1);
+        EXPECT_TRUE(source->playing());
+        Steps(4, 0.1);
+        EXPECT_FALSE(source->playing());
+
+        std::vector<float> middle(2);
+        EXPECT_EQ(clip.Read(middle, 80000), 2);
+        EXPECT_NEAR(middle[0], 0.5f, 0.02f);
+        EXPECT_FALSE(clip.Stream()) << "whoever asks for its samples gets them all";
+    }
+}
+
+TEST_F(SoundTest, ContentNamesTheGroupOfASource)
+{
+    Ref<Bundle> bundle =
+        OpenBundle({{"game.mixer", R"({"master": {"groups": [{"name": "Music", "volume": -20}]}})"},
+                    {"radio.prefab", R"({"components": [{"type": "AudioSource", "fields":
+                                         {"mixer": {"asset": "game.mixer"}, "mixerGroup": "Master/Music"}}]})"}});
+    SceneObject* radio = Instantiate(bundle->Load<SceneObject>("radio.prefab"));
+    EXPECT_EQ(radio->GetComponent<AudioSource>()->group,
+              bundle->Load<AudioMixer>("game.mixer")->Find("Master/Music")[0]);
 }
 
 TEST_F(SoundTest, RequestsBringSounds)

@@ -7,125 +7,23 @@
 #include "tests/support/Fixture.h"
 #include "tests/support/ScratchFolder.h"
 #include "tools/server/WebServer.h"
-
-extern "C"
-{
-#include <libavcodec/avcodec.h>
-#include <libavformat/avformat.h>
-}
+#include "tools/studio/Encoder.h"
 
 namespace
 {
-/// Writes a video of so many pictures, 25 a second: red above, blue below, with a tone beside them.
-class Recorder
+/// Red above, blue below, with a tone beside them.
+std::string MakeVideo(int pictures)
 {
-public:
-    explicit Recorder(const std::string& path)
+    Film film{.pictures = pictures};
+    film.paint = [](int, std::span<Color32> pixels)
     {
-        avformat_alloc_output_context2(&m_file, nullptr, "mp4", path.c_str());
-        m_video = Open(AV_CODEC_ID_MPEG4,
-                       [](AVCodecContext& codec)
-                       {
-                           codec.width = 64;
-                           codec.height = 48;
-                           codec.pix_fmt = AV_PIX_FMT_YUV420P;
-                           codec.time_base = {1, 25};
-                           codec.framerate = {25, 1};
-                           codec.bit_rate = 400000;
-                       });
-        m_sound = Open(AV_CODEC_ID_AAC,
-                       [](AVCodecContext& codec)
-                       {
-                           codec.sample_rate = 44100;
-                           codec.sample_fmt = AV_SAMPLE_FMT_FLTP;
-                           codec.ch_layout = AV_CHANNEL_LAYOUT_MONO;
-                           codec.time_base = {1, 44100};
-                           codec.bit_rate = 64000;
-                       });
-        avio_open(&m_file->pb, path.c_str(), AVIO_FLAG_WRITE);
-        EXPECT_GE(avformat_write_header(m_file, nullptr), 0);
-    }
-
-    void Write(int pictures)
-    {
-        int sample = 0;
-        for (int i = 0; i < pictures; ++i)
-        {
-            AVFrame* frame = av_frame_alloc();
-            frame->width = 64;
-            frame->height = 48;
-            frame->format = AV_PIX_FMT_YUV420P;
-            frame->pts = i;
-            av_frame_get_buffer(frame, 0);
-            std::memset(frame->data[0], 90, std::size_t(frame->linesize[0]) * 48);
-            for (int row = 0; row < 24; ++row)
-            {
-                std::memset(frame->data[1] + row * frame->linesize[1], row < 12 ? 90 : 240, 32);
-                std::memset(frame->data[2] + row * frame->linesize[2], row < 12 ? 240 : 110, 32);
-            }
-            Send(m_video, frame);
-            for (; sample < (i + 1) * 44100 / 25; sample += m_sound->frame_size)
-                Send(m_sound, Tone(sample));
-        }
-        Send(m_video, nullptr);
-        Send(m_sound, nullptr);
-        av_write_trailer(m_file);
-    }
-
-    ~Recorder()
-    {
-        avio_closep(&m_file->pb);
-        avcodec_free_context(&m_video);
-        avcodec_free_context(&m_sound);
-        avformat_free_context(m_file);
-    }
-
-private:
-    AVCodecContext* Open(AVCodecID id, const std::function<void(AVCodecContext&)>& set)
-    {
-        const AVCodec* codec = avcodec_find_encoder(id);
-        AVCodecContext* context = avcodec_alloc_context3(codec);
-        set(*context);
-        context->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
-        EXPECT_GE(avcodec_open2(context, codec, nullptr), 0);
-        AVStream* stream = avformat_new_stream(m_file, nullptr);
-        avcodec_parameters_from_context(stream->codecpar, context);
-        stream->time_base = context->time_base;
-        return context;
-    }
-
-    AVFrame* Tone(int from) const
-    {
-        AVFrame* frame = av_frame_alloc();
-        frame->nb_samples = m_sound->frame_size;
-        frame->format = AV_SAMPLE_FMT_FLTP;
-        frame->ch_layout = AV_CHANNEL_LAYOUT_MONO;
-        frame->sample_rate = 44100;
-        frame->pts = from;
-        av_frame_get_buffer(frame, 0);
-        for (int i = 0; i < frame->nb_samples; ++i)
-            reinterpret_cast<float*>(frame->data[0])[i] = 0.5f * std::sin(float(from + i) * 0.06f);
-        return frame;
-    }
-
-    void Send(AVCodecContext* codec, AVFrame* frame)
-    {
-        avcodec_send_frame(codec, frame);
-        av_frame_free(&frame);
-        AVPacket* packet = av_packet_alloc();
-        while (avcodec_receive_packet(codec, packet) >= 0)
-        {
-            packet->stream_index = codec == m_video ? 0 : 1;
-            av_packet_rescale_ts(packet, codec->time_base, m_file->streams[packet->stream_index]->time_base);
-            av_interleaved_write_frame(m_file, packet);
-        }
-        av_packet_free(&packet);
-    }
-
-    AVFormatContext* m_file = nullptr;
-    AVCodecContext* m_video = nullptr;
-    AVCodecContext* m_sound = nullptr;
-};
+        std::ranges::fill(pixels.first(pixels.size() / 2), Color32{0, 0, 255});
+        std::ranges::fill(pixels.subspan(pixels.size() / 2), Color32{255, 0, 0});
+    };
+    for (int i = 0; i < pictures * Encoder::c_rate / Film::c_rate; ++i)
+        film.sound.push_back(0.5f * std::sin(float(i) * 0.06f));
+    return Encoder::Video(film);
+}
 
 float Loudest()
 {
@@ -143,7 +41,7 @@ protected:
     {
         FrameTest::SetUp();
         path = folder / "short.mp4";
-        Recorder(path).Write(25);
+        ASSERT_TRUE(Files::Write(path, MakeVideo(25)));
         player = SceneObject::Make("player")->AddComponent<VideoPlayer>();
         player->onPrepared.Add([this](VideoPlayer*) { events += "prepared "; });
         player->onStarted.Add([this](VideoPlayer*) { events += "started "; });

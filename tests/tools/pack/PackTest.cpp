@@ -6,8 +6,11 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
+#include "engine/media/AudioClip.h"
+#include "engine/media/VideoFile.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/rendering/Sprite.h"
 #include "tests/support/ScratchFolder.h"
 #include "tools/pack/Packer.h"
 
@@ -157,6 +160,52 @@ TEST_F(PackTest, EqualContentGivesEqualFiles)
     ASSERT_TRUE(Pack(options));
     for (const char* file : {"files", "xassetmanifest", "version.txt", "01/gui/view.asset"})
         EXPECT_EQ(Read(first + '/' + file), Read(options.output + '/' + file)) << file;
+}
+
+TEST_F(PackTest, SketchesBecomePicturesSoundsAndVideos)
+{
+    Write("bundles.json", R"({"bundles": {"x": {"files": ["x/"]}}, "package": ["intro.mp4.sketch"]})");
+    Write("x/two.wav.sketch",
+          R"({"tempo": 60, "voices": [{"notes": "A4:1 -:0.5 C#5:0.5", "wave": "Square"}]})");
+    Write("intro.mp4.sketch", R"({"film": {"seconds": 1, "colors": [[1, 0, 0, 1]]}})");
+    Write("x/frame.png.sketch", R"({"painting": {"width": 8, "height": 8, "layers": [
+        {"stroke": "Panel", "colors": [[0, 0, 1, 1]], "at": [4, 4], "size": [4, 4]}]}})");
+    Write("x/frame.png.sketch.json", R"({"isSprite": true, "border": [1, 2, 3, 4]})");
+    for (const char* unused : {"scripts", "ui", "shared", "deep", "worlds", "builtin", "launch"})
+        ASSERT_TRUE(Files::DeleteTree(options.content + '/' + unused));
+    options.package = folder / "package";
+    Result<void> packed = Pack(options);
+    ASSERT_TRUE(packed) << packed.error();
+    Ref<Bundle> bundle = Open("x");
+    auto* frame = bundle->Load<Sprite>("frame.png");
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(frame->border(), Vector4(1, 2, 3, 4));
+    EXPECT_EQ(frame->texture()->GetPixel(4, 4), (Color{0, 0, 1, 1}));
+    EXPECT_EQ(frame->texture()->GetPixel(1, 4).a, 0);
+    auto* clip = bundle->Load<AudioClip>("two.wav");
+    ASSERT_TRUE(clip);
+    EXPECT_EQ(clip->length(), 2);
+    // How often a note goes up through 0 in its half a second.
+    auto tone = [&](int from)
+    {
+        std::span<const float> part =
+            clip->samples().subspan(std::size_t(from), std::size_t(clip->rate()) / 2);
+        int waves = 0;
+        for (std::size_t i = 1; i < part.size(); ++i)
+            waves += part[i - 1] <= 0 && part[i] > 0;
+        return waves;
+    };
+    EXPECT_NEAR(tone(0), 220, 2);
+    EXPECT_EQ(tone(clip->rate()), 0);
+    EXPECT_NEAR(tone(clip->rate() * 3 / 2), 277, 2);
+
+    std::atomic<bool> stop = false;
+    auto video = VideoFile::Open({.address = options.package + "/intro.mp4"}, stop);
+    ASSERT_TRUE(video) << video.error();
+    EXPECT_EQ((*video)->length(), 1);
+
+    Write("x/two.wav.sketch", R"({"voices": [{"notes": "H4"}]})");
+    EXPECT_EQ(Pack(options).error(), "x/two.wav.sketch: \"H4\" is no note");
 }
 
 TEST_F(PackTest, AFaultIsToldAndNothingIsWritten)

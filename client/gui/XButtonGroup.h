@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+
+namespace XGUI
+{
+
+class XButton;
+
+/// Lets at most one of its buttons be selected.
+class XButtonGroup : public Component
+{
+    REGISTERED(XButtonGroup)
+
+public:
+    // Buttons join while they are enabled.
+    void RegisterToggle(XButton& button);
+    void UnregisterToggle(XButton& button);
+
+    /// Deselects all others. An error when the button is not one of the group's.
+    void NotifyToggleOn(XButton& button);
+    void SetAllTogglesOff();
+    bool AnyTogglesOn() const;
+    std::vector<Ref<XButton>> ActiveToggles() const;
+
+private:
+    void Deselect(const XButton* except);
+
+    std::vector<Ref<XButton>> m_Buttons;
+};
+
+} // namespace XGUI

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/objects/Layers.h"
+#include "engine/objects/Type.h"
+
+/// The layers by which views show and hide whole pages.
+struct XDefine
+{
+    REGISTERED_VALUE(XDefine)
+
+    static inline std::int32_t s_UILayer = Layers::c_ui;
+    static inline std::int32_t s_HideLayer = 3; ///< "UIHide"
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/ui/Shadow.h"
+#include "engine/ui/Text.h"
+
+class GradientEffect;
+
+namespace XGUI
+{
+
+/// A plain text. Its lines do not break at blanks.
+class XText : public Text
+{
+    REGISTERED(XText)
+
+public:
+    static Color grayColor;
+    static Color grayOutlineColor;
+
+    // A static text takes its content from the language table when it is created.
+    bool isStatic = false;
+    std::int32_t languageId = 0; ///< 0 for none
+
+    void setText(const std::string& text) override;
+    void setColor(Color color) override;
+    void SetVerticesDirty() override;
+
+    /// With the effects on its object.
+    void SetGray(bool res);
+    Outline* OutLine();
+    ::GradientEffect* GradientEffect();
+
+protected:
+    void OnCreate() override;
+
+private:
+    Ref<Outline> _outline;
+    Ref<::GradientEffect> m_gradientEffect;
+    std::optional<Color> m_CacheColor; ///< shown while it is not grey
+    std::optional<Color> _outlineCacheColor;
+};
+
+} // namespace XGUI

@@ -1,0 +1,55 @@
+#include "client/gui_extra/GradientEffect.h"
+
+#include "engine/objects/Register.h"
+
+REGISTER_ENUM(GradientEffect::Direction)
+{
+    c.Value("Horizontal", GradientEffect::Direction::Horizontal);
+    c.Value("Vertical", GradientEffect::Direction::Vertical);
+}
+
+REGISTER(GradientEffect, MeshEffect)
+{
+    c.Field<&GradientEffect::m_Direction>("m_Direction", Marks::Content);
+    c.Field<&GradientEffect::_topColor>("topColor", Marks::Content);
+    c.Field<&GradientEffect::_bottomColor>("bottomColor", Marks::Content);
+    c.Property<&GradientEffect::topColor, &GradientEffect::setTopColor>("topColor");
+    c.Property<&GradientEffect::bottomColor, &GradientEffect::setBottomColor>("bottomColor");
+    c.Operation<&GradientEffect::SetGray>("SetGray");
+}
+
+void GradientEffect::setTopColor(Color color)
+{
+    _topColor = color;
+    SetGray(false);
+}
+
+void GradientEffect::setBottomColor(Color color)
+{
+    _bottomColor = color;
+    SetGray(false);
+}
+
+void GradientEffect::SetGray(bool gray)
+{
+    m_isGray = gray;
+    if (Graphic* shown = graphic())
+        shown->SetVerticesDirty();
+}
+
+void GradientEffect::ModifyMesh(GraphicMesh& mesh)
+{
+    int axis = m_Direction == Direction::Vertical;
+    Color from = topColor(), to = bottomColor();
+    if (axis)
+        std::swap(from, to);
+    float low = INFINITY, high = -INFINITY;
+    for (const Vertex& vertex : mesh.vertices)
+    {
+        low = std::min(low, vertex.position[axis]);
+        high = std::max(high, vertex.position[axis]);
+    }
+    for (Vertex& vertex : mesh.vertices)
+        vertex.color =
+            ToColor32(Lerp(from, to, high > low ? (vertex.position[axis] - low) / (high - low) : 0));
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/ui/MeshEffect.h"
+#include "engine/ui/Text.h"
+
+/// Moves the characters of the text on its object apart.
+class TextSpacing : public MeshEffect
+{
+    REGISTERED(TextSpacing)
+
+public:
+    float _textSpacing = 1; ///< further units between two characters
+    Ref<Text> text;
+
+    void ModifyMesh(GraphicMesh& mesh) override;
+
+protected:
+    void OnCreate() override;
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/ui/InputField.h"
+#include "engine/ui/TextMeshInputField.h"
+
+/// Two input fields that the scripts of the mini-program build ask for.
+class WXInput : public Component
+{
+    REGISTERED(WXInput)
+
+public:
+    Ref<TextMeshInputField> input;
+    Ref<InputField> uinput;
+};

@@ -1,0 +1,144 @@
+#include "client/launch/FileSelection.h"
+
+#include "client/assets/AssetDefine.h"
+#include "client/core/XUtility.h"
+#include "client/launch/LaunchUpdate.h"
+#include "engine/assets/JsonRecord.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Log.h"
+
+using AssetManagement::AssetDefine;
+using FileOptions = XAssetsFiles::FileOptions;
+
+namespace
+{
+std::string UnsurePath()
+{
+    return AssetDefine::ExternalSDCardsPath() + "unsure.json";
+}
+
+std::string CopyOf(const std::string& path)
+{
+    return AssetDefine::ExternalSDCardsPath() + path;
+}
+
+const XAssetsFiles::FileStruct* Find(const Ref<XAssetsFiles>& list, const std::string& path)
+{
+    if (!list)
+        return nullptr;
+    const auto found = list->allFilesMap().find(path);
+    return found == list->allFilesMap().end() ? nullptr : found->second.get();
+}
+
+Result<void> Store(std::vector<std::string> unsure)
+{
+    const std::string path = UnsurePath();
+    if (unsure.empty())
+        return Files::Delete(path);
+    if (const Result<void> made = Files::CreateFoldersFor(path); !made)
+        return made;
+    return Files::Write(path, ToJson(unsure));
+}
+} // namespace
+
+void FileSelection::Run()
+{
+    if (const Result<std::string> text = Files::ReadText(UnsurePath()))
+        if (Result<std::vector<std::string>> unsure = FromJson<std::vector<std::string>>(*text))
+            m_stored.insert(unsure->begin(), unsure->end());
+    m_unsure = m_stored;
+    for (const Ref<FileStruct>& entry : files->p_AllFiles)
+    {
+        Look(entry);
+        counter.fetch_add(1, std::memory_order_relaxed);
+    }
+}
+
+bool FileSelection::IsSaved(const std::string& path)
+{
+    const std::size_t name = path.rfind('/') + 1;
+    const auto [folder, isNew] = m_saved.try_emplace(path.substr(0, name));
+    std::vector<Files::Entry>& copies = folder->second;
+    if (isNew)
+    {
+        copies = Files::List(CopyOf(folder->first)).ValueOr({});
+        std::erase_if(copies, [](const Files::Entry& entry) { return entry.isFolder; });
+    }
+    return std::ranges::binary_search(copies, path.substr(name), {}, &Files::Entry::name);
+}
+
+void FileSelection::Look(const Ref<FileStruct>& entry)
+{
+    const std::string& path = entry->path;
+    if (path.starts_with(nativePatchName))
+        natcodeStruct = entry;
+
+    const bool exists = IsSaved(path);
+    const FileStruct* local = Find(localFiles, path);
+    if (exists)
+    {
+        if (local && local->md5 == entry->md5 && !m_unsure.contains(path))
+            return;
+        m_unsure.insert(path);
+        if (Files::Md5(CopyOf(path)).ValueOr({}) == entry->md5)
+            return;
+    }
+
+    const FileStruct* buildin = Find(buildinFiles, path);
+    if (entry->Has(FileOptions::BUILDING) && buildin && buildin->md5 == entry->md5)
+    {
+        // A saved copy comes before the shipped one.
+        if (exists)
+            updateNeedDeleteLocal.push_back(path);
+        return;
+    }
+    if (exists)
+        (entry->Has(FileOptions::LUA) ? m_outdated : updateNeedDeleteLocal).push_back(path);
+    Need(entry, exists, local ? local : buildin);
+}
+
+void FileSelection::Need(const Ref<FileStruct>& entry, bool exists, const FileStruct* known)
+{
+    const bool hasTag = downloadTag != -1 && entry->tag == downloadTag;
+    if (!hasTag && !entry->Has(FileOptions::LAUNCHDOWNLOAD))
+        return backgroundNeedDownload.push_back(entry);
+    if (entry->Has(FileOptions::DLL))
+    {
+        // The others are for devices of another kind.
+        if (!entry->path.starts_with(nativePatchName))
+            return;
+        launchDllUpdate = true;
+    }
+    updateNeedDownload.push_back(entry);
+    LaunchUpdate::RecordLogger(
+        Format("{0} -> name={1}  size={2} tag={3} exist={4} isBuilding={5} smd5={6} lmd5={7}",
+               hasTag ? "tagDownload                  " : "LaunchDownload                ", entry->path,
+               XUtility::FormatBytes(std::int64_t(entry->size)), entry->tag, exists,
+               entry->Has(FileOptions::BUILDING), entry->md5, known ? known->md5 : ""));
+}
+
+Result<void> FileSelection::Begin()
+{
+    for (const Ref<FileStruct>& entry : updateNeedDownload)
+        m_unsure.insert(entry->path);
+    if (m_unsure != m_stored) // a full disk does not keep anyone from playing what is all there
+        if (const Result<void> stored = Store({m_unsure.begin(), m_unsure.end()}); !stored)
+            return stored;
+    for (const std::string& path : updateNeedDeleteLocal)
+        if (const Result<void> deleted = Files::Delete(CopyOf(path)); !deleted)
+        {
+            Log::Warning(deleted.error());
+            m_outdated.push_back(path);
+        }
+    return {};
+}
+
+void FileSelection::End()
+{
+    std::unordered_set<std::string> replaced;
+    for (const Ref<FileStruct>& entry : updateNeedDownload)
+        replaced.insert(entry->path);
+    std::erase_if(m_outdated, [&](const std::string& path) { return replaced.contains(path); });
+    if (const Result<void> stored = Store(m_outdated); !stored)
+        Log::Warning(stored.error()); // then more is compared than is needed
+}

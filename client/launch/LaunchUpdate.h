@@ -1,0 +1,137 @@
+#pragma once
+
+#include "client/assets/XAssetsFiles.h"
+#include "client/assets/XVersionFile.h"
+#include "engine/objects/Action.h"
+#include "engine/objects/Component.h"
+
+class FileSelection;
+namespace AssetManagement
+{
+class AssetFileDownloadMultiQueue;
+}
+
+/// Brings the downloaded content up to date before the scripts run. It begins by itself in the frame after it was
+/// added; set its fields before. What goes wrong is shown to the player, who can try again.
+///
+/// The stored version record and file list change only when all that the start needs is there, so a start that breaks
+/// off anywhere is made good by the next one.
+class LaunchUpdate : public Component
+{
+    REGISTERED(LaunchUpdate)
+
+public:
+    enum class HotUpdateStepConst : std::int32_t
+    {
+        LocalVer = 0,
+        RemoteVer = 1,
+        AssetsFiles = 2,
+        RemoteAssetsFiles = 3,
+        DownloadManifest = 4,
+        DownloaderHotUpdateAssets = 5
+    };
+    enum class ProgressType : std::int32_t
+    {
+        Checkup = 0,
+        Downloading = 1
+    };
+    enum class HotUpdateErrorCode : std::int32_t
+    {
+        None = 0,
+        RemoteVerDownloaderError = 1000,
+        RemoteVerDecodeError = 2000,
+        RemoteFileListDownloaderError = 3000,
+        RemoteFileListDecodeError = 3002,
+        RemoteFileListMD5Error = 3003,
+        ManifestMD5Error = 4001,
+        ManifestDownloaderError = 4003,
+        DownloaderHotUpdateError = 4004
+    };
+
+    static constexpr const char* c_VersionFileName = "version.txt";
+    static constexpr const char* c_FileListFileName = "files";
+    static constexpr const char* c_ManifestFileName = "xassetmanifest";
+    static constexpr const char* FIRST_PACK = "FIRST_PACK"; ///< preference: the package that was here last
+    static constexpr std::int64_t s_LogFileSize = 5 << 20;  ///< a longer launch log is deleted at start
+
+    static bool LogEnabled;               ///< more lines in the log
+    static std::string VersionExFileName; ///< the names on the content server and in its folder here
+    static std::string FileListExFileName;
+    static std::string s_nativePatchName; ///< content path of the native code patch for this device
+
+    static LaunchUpdate* Instance();
+    /// Channels with an extension have a version record and a file list of their own.
+    static void InitExtension();
+    static std::string s_LogFilePath();
+    /// A line in the launch log. Any thread.
+    static void RecordLogger(std::string_view content);
+    static void CheckUpdateLoggerSize();
+
+    bool p_IsCheckUpdate = true;             ///< else the content is taken as it is
+    Action<> onUpdateComplete;               ///< the content is current
+    Action<float> onDownloadVerFileProgress; ///< of the version record, each frame
+    Action<bool> onPlayingEvent;             ///< whether there is a new version; after `PlayingCheckVer`
+    bool isOverwriteInstall = false;         ///< a newer package came over an older one
+
+    /// Looks for a new version during play. Downloads nothing.
+    void PlayingCheckVer();
+
+    /// As at program start.
+    static void Reset();
+
+protected:
+    void OnCreate() override;
+    void Start() override;
+
+private:
+    using FileStruct = XAssetsFiles::FileStruct;
+
+    void StartUpdate();
+    Ref<Routine> StartUpHotUpdate();
+    Ref<Routine> HotUpdateStep(HotUpdateStepConst step);
+    Ref<Routine> ShowError();
+    void ClearError();
+    void SetError(HotUpdateErrorCode code, std::string text = {});
+    void SetProgress(ProgressType t, float v, const std::string& desc = {}, float time = 0);
+
+    // Versions.
+    void CheckLocalVersion();
+    void CheckPackage();
+    bool ReadDownloadedVersion();
+    void ReadBuildinVersion();
+    Ref<Routine> CheckRemoteVersion(std::string caller);
+    Ref<Routine> CheckRemoteVersionCoroutine();
+    bool isVerChange() const;
+    Ref<Routine> StartCheckVer();
+
+    // File lists.
+    Ref<Routine> CheckLocalAssetFiles();
+    Ref<Routine> CheckRemoteAssetFilesCoroutine();
+    Ref<Routine> CheckDownloadMainfest();
+    const Ref<XAssetsFiles>& GetValidFiles() const;
+
+    // Files.
+    Ref<Routine> CollectNeedDownloadFiles();
+    void ShowSelection() const;
+    Ref<Routine> DownloadUpdateAssets();
+    Ref<Routine> PrepareFolder();
+    Ref<Routine> RunQueue(Ref<AssetManagement::AssetFileDownloadMultiQueue> queue);
+    Ref<Routine> OnUpdateComplete();
+    bool Commit();
+    void LaunchBackgroundDownloader();
+
+    Ref<XVersionFile> m_LocalVersion;
+    Ref<XVersionFile> m_RemoteVersion;
+    Ref<XAssetsFiles> m_BuildinFiles;
+    Ref<XAssetsFiles> m_LocalFiles;
+    Ref<XAssetsFiles> m_RemoteFiles;
+    std::string m_RemoteFilesBytes;             ///< of the list's bundle, until it is stored
+    std::shared_ptr<FileSelection> m_selection; ///< none without a check
+    HotUpdateErrorCode m_ErrorCode = HotUpdateErrorCode::None;
+    std::string m_ErrorStr;
+    bool isFirstInstall = false; ///< nothing has been stored yet
+    bool m_isWifiStart = false;  ///< the download began without cost, and the player was not asked
+};
+
+ENUMERATION(LaunchUpdate::HotUpdateStepConst)
+ENUMERATION(LaunchUpdate::HotUpdateErrorCode)
