@@ -232,6 +232,7 @@ TEST_F(AudioTest, ScriptsSetUpGroupsAndVolumes)
     Lua(R"(Audio = native.AudioManager
            click = Audio.AddGroup('Effect_GUIOther', 'Effect', native.XAudioGroup, true, false))");
     Lua("Audio.PlayGUIAudio('a.wav', 0.5)");
+    EXPECT_EQ(Lua("return Audio.s_AudioPool.countAll"), "1");
     EXPECT_EQ(Lua("return click.AudioCount .. click:GetAuidoByName('a.wav').volume"), "10.5");
     EXPECT_EQ(Lua("return Audio.AddGroup('Effect_GUIOther', 'Effect', native.XAudioQueueGroup, true, true)"),
               "nil");
