@@ -1,5 +1,6 @@
 #include "app/Program.h"
 
+#include "client/platform/SimulatedSdk.h"
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
 #include "engine/device/Drawing.h"
@@ -143,6 +144,7 @@ void Program::PrepareDevice()
     {
         Device::facts.platform = Platform::Android;
         m_phone = std::make_unique<SimulatedPhone>();
+        m_sdk = std::make_unique<SimulatedSdk>(*m_phone);
     }
 
     LocalRead::SetInStep(m_options.headless || m_options.step > 0);

@@ -8,6 +8,7 @@
 #include <memory>
 
 class SimulatedPhone;
+class SimulatedSdk;
 
 /// The game from its start to its end. One a process.
 class Program
@@ -33,6 +34,7 @@ private:
     std::string m_name;
     Snapshots m_snapshots;
     std::unique_ptr<SimulatedPhone> m_phone;
+    std::unique_ptr<SimulatedSdk> m_sdk;
     Ref<Bundle> m_scenes;
     bool m_isDrawing = false;
 

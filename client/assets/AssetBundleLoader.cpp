@@ -11,7 +11,7 @@
 
 using namespace AssetManagement;
 
-Ref<AssetPack> AssetBundleLoader::s_playAssetPackRequest;
+Ref<AssetPackRequest> AssetBundleLoader::s_playAssetPackRequest;
 float AssetBundleLoader::delayTest = 0;
 
 namespace
@@ -134,10 +134,10 @@ void AssetBundleLoader::ReadBuilding(const std::string& path)
     {
         if (!s_playAssetPackRequest)
             m_Loading = false; // the store has not answered yet: the next step tries again
-        else if (s_playAssetPackRequest->error() != 0)
+        else if (s_playAssetPackRequest->error() != AssetPackRequest::None)
             m_Error = Format("AssetPack error {0}", s_playAssetPackRequest->error());
         else
-            m_AssetBundleCreateRequest = s_playAssetPackRequest->LoadAssetBundleAsync(m_AssetBundleName);
+            m_AssetBundleCreateRequest = Bundle::OpenAsync(s_playAssetPackRequest->PathOf(m_AssetBundleName));
         return;
     }
     const std::int64_t mask = AssetConvertManager::Instance()->GetAssetmodifyRecord(m_AssetBundleName);

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "client/assets/AssetPack.h"
 #include "client/assets/BundleDownload.h"
+#include "engine/assets/Bundle.h"
+#include "engine/device/AssetPackRequest.h"
 
 namespace AssetManagement
 {
@@ -20,8 +21,8 @@ public:
     };
 
     static constexpr const char* NullError = "AssetBundle is Null";
-    /// Set once the store has answered.
-    static Ref<AssetPack> s_playAssetPackRequest;
+    /// For bundles that the store delivers beside the package; set once it has answered.
+    static Ref<AssetPackRequest> s_playAssetPackRequest;
     /// Seconds by which tests of loading screens hold every bundle back.
     static float delayTest;
 

@@ -1,5 +1,6 @@
 #include "client/assets/AssetDownloader.h"
 
+#include "client/assets/AssetDefine.h"
 #include "client/assets/AssetDownloadManager.h"
 #include "client/assets/AssetLoaderOptions.h"
 #include "client/assets/AssetManager.h"
@@ -84,7 +85,8 @@ void AssetDownloader::SetSource(const std::string& assetPath, bool withSpare, st
                                 std::int32_t priority)
 {
     m_WebUrl = Options().GetAssetDownloadUrl(assetPath);
-    m_WebUrl2 = withSpare ? Options().GetAssetDownloadUrl(assetPath, 0) : "";
+    const bool hasSpare = withSpare && !AssetDefine::RemoteSpareUrls.empty();
+    m_WebUrl2 = hasSpare ? Options().GetAssetDownloadUrl(assetPath, 0) : "";
     m_Timeout = static_cast<float>(timeout);
     m_Priority = priority;
 }

@@ -19,11 +19,7 @@ protected:
 
     void OnCreate() override {}
     void OnEnable() override { StartRoutine(LoadAssetAsync()); }
-    void OnDestroy() override
-    {
-        if (AssetCache::ContainsRawObject(asset.get()))
-            AssetCache::DestroyAsset(asset);
-    }
+    void OnDestroy() override { Release(); }
 
     Ref<T> asset; ///< none until one is there
 
@@ -31,16 +27,25 @@ private:
     Ref<Routine> LoadAssetAsync()
     {
         const std::string name = AssetName();
+        Ref<T> loaded;
         if (AssetCache::ContainsRawObject(name))
-            asset = AssetCache::GetRawObject<T>(name);
+            loaded = AssetCache::GetRawObject<T>(name);
         else if (Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<T>(name))
         {
             co_await loader;
             if (loader->Error().empty())
-                asset = loader->template GetRawObject<T>();
+                loaded = loader->template GetRawObject<T>();
         }
-        if (asset)
-            OnAssetAssigned(asset);
+        if (!loaded)
+            co_return;
+        Release(); // what an earlier enabling brought
+        asset = loaded;
+        OnAssetAssigned(asset);
+    }
+    void Release()
+    {
+        if (AssetCache::ContainsRawObject(asset.get()))
+            AssetCache::DestroyAsset(asset);
     }
 };
 

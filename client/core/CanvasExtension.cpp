@@ -2,6 +2,7 @@
 
 #include "client/core/EngineExtension.h"
 #include "client/gui/XButton.h"
+#include "client/gui/XImageSequence.h"
 #include "client/scene/XCamera.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -143,9 +144,15 @@ void CanvasExtension::SetAnchorCenterSize(RectTransform& rect, float x, float y,
     rect.setSizeDelta({width, height});
 }
 
-void CanvasExtension::SetSize(RectTransform& rect, float width, float height) { rect.setSize({width, height}); }
+void CanvasExtension::SetSize(RectTransform& rect, float width, float height)
+{
+    rect.setSize({width, height});
+}
 
-void CanvasExtension::AddGrayLook(GrayLook look) { GrayLooks().push_back(look); }
+void CanvasExtension::AddGrayLook(GrayLook look)
+{
+    GrayLooks().push_back(look);
+}
 
 void CanvasExtension::SetGray(Graphic& graphic, bool isGary, float saturation)
 {
@@ -176,8 +183,11 @@ void CanvasExtension::SetGray(Selectable& control, bool isGary, bool isInCludeTe
     control.sceneObject()->ForEachInChildren<Graphic>(true,
                                                       [&](Graphic& graphic)
                                                       {
-                                                          if (isInCludeText || !IsText(graphic))
-                                                              SetGray(graphic, isGary);
+                                                          // Animations keep their colours.
+                                                          if (dynamic_cast<XGUI::XImageSequence*>(&graphic) ||
+                                                              (!isInCludeText && IsText(graphic)))
+                                                              return;
+                                                          SetGray(graphic, isGary);
                                                       });
 }
 
@@ -202,7 +212,15 @@ void CanvasExtension::SetColor(RectTransform& rect, const std::string& html, boo
     if (!color)
         return Log::Warning("html值无法转化为颜色值 ：" + html);
     if (includeChild)
-        rect.sceneObject()->ForEachInChildren<Graphic>(true, [&](Graphic& graphic) { graphic.setColor(*color); });
+        rect.sceneObject()->ForEachInChildren<Graphic>(true,
+                                                       [&](Graphic& graphic)
+                                                       {
+                                                           // Without a sprite it must stay transparent.
+                                                           auto* image =
+                                                               dynamic_cast<XGUI::XImage*>(&graphic);
+                                                           if (!image || image->sprite())
+                                                               graphic.setColor(*color);
+                                                       });
     else if (auto* graphic = rect.GetComponent<Graphic>())
         graphic->setColor(*color);
 }

@@ -13,6 +13,8 @@ REGISTER(ClientSettings)
     c.Field<&ClientSettings::payloadKey>("payloadKey", Marks::Content);
     c.Field<&ClientSettings::imageService>("imageService", Marks::Content);
     c.Field<&ClientSettings::voiceService>("voiceService", Marks::Content);
+    c.Field<&ClientSettings::gameKey360>("gameKey360", Marks::Content);
+    c.Field<&ClientSettings::payKey360>("payKey360", Marks::Content);
     c.Field<&ClientSettings::crashReportIds>("crashReportIds", Marks::Content);
 }
 

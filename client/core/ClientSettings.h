@@ -11,6 +11,8 @@ struct ClientSettings
     std::string payloadKey;                  ///< 32 characters: the fixed key of the payload cipher
     std::string imageService;                ///< host address, used until the configuration names one
     std::string voiceService;                ///< the same
+    std::string gameKey360;                  ///< names the game to the 360 platform
+    std::string payKey360;                   ///< 32 characters: lets it take payments there
     std::vector<std::string> crashReportIds; ///< iOS, Android, Android development build
 
     REGISTERED_VALUE(ClientSettings)

@@ -1,5 +1,6 @@
 #include "client/core/ReplyText.h"
 
+#include "engine/io/Json.h"
 #include "engine/io/Utf8.h"
 
 #include <algorithm>
@@ -7,18 +8,16 @@
 #include <memory>
 
 #include <curl/curl.h>
+#include <nlohmann/json.hpp>
 
 namespace
 {
-std::string DecodeAddress(std::string_view text)
+std::string_view s_undecoded;
+
+bool IsObject(std::string_view text)
 {
-    std::string blanks(text);
-    std::replace(blanks.begin(), blanks.end(), '+', ' ');
-    int size = 0;
-    std::unique_ptr<char, decltype(&curl_free)> plain(
-        curl_easy_unescape(nullptr, blanks.data(), static_cast<int>(blanks.size()), &size), &curl_free);
-    return plain && !blanks.empty() ? std::string(plain.get(), static_cast<std::size_t>(size))
-                                    : std::string();
+    Result<nlohmann::json> json = ParseJson(text);
+    return json && json->is_object();
 }
 
 /// Reads up to so many digits at the front of the text and takes them off; -1 without `least` of them.
@@ -65,6 +64,17 @@ int TakeEscape(std::string_view& text)
 }
 } // namespace
 
+std::string DecodeAddress(std::string_view text)
+{
+    std::string blanks(text);
+    std::replace(blanks.begin(), blanks.end(), '+', ' ');
+    int size = 0;
+    std::unique_ptr<char, decltype(&curl_free)> plain(
+        curl_easy_unescape(nullptr, blanks.data(), static_cast<int>(blanks.size()), &size), &curl_free);
+    return plain && !blanks.empty() ? std::string(plain.get(), static_cast<std::size_t>(size))
+                                    : std::string();
+}
+
 std::optional<std::string> DecodeReply(std::string_view reply)
 {
     std::string decoded = DecodeAddress(reply);
@@ -83,4 +93,16 @@ std::optional<std::string> DecodeReply(std::string_view reply)
         units += static_cast<char16_t>(unit);
     }
     return Utf8::FromUtf16(units + Utf8::ToUtf16(rest));
+}
+
+std::string WholeReply(std::string reply)
+{
+    return !IsObject(reply) && IsObject(s_undecoded) ? std::string(s_undecoded) : reply;
+}
+
+UndecodedReply::UndecodedReply(std::string_view text) : m_before(std::exchange(s_undecoded, text)) {}
+
+UndecodedReply::~UndecodedReply()
+{
+    s_undecoded = m_before;
 }

@@ -76,3 +76,9 @@ std::string TextOf(const nlohmann::json& value)
         return ToText(value.get<double>());
     return value.dump();
 }
+
+std::optional<std::string> TextAt(const nlohmann::json& table, const char* key)
+{
+    auto found = table.find(key);
+    return found == table.end() || found->is_null() ? std::nullopt : std::optional(TextOf(*found));
+}

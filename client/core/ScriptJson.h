@@ -11,3 +11,5 @@ LuaTable ToLuaTable(const nlohmann::json& table);
 nlohmann::json FromLuaTable(const LuaTable& table);
 /// A value's text: the text itself, a number's digits, "True" or "False", nothing for null.
 std::string TextOf(const nlohmann::json& value);
+/// The same of a table's entry; none when there is no such entry or table.
+std::optional<std::string> TextAt(const nlohmann::json& table, const char* key);

@@ -66,13 +66,6 @@ using ErrorAction = WebSCRequest::ErrorAction;
 /// What to make of a good reply; false when it cannot be read.
 using Reader = std::function<bool(const WebRequest& reply)>;
 
-const XConfig& Config()
-{
-    if (!XConfig::s_DefaultConfig)
-        throw std::runtime_error("The web back end is not known before the configuration is read");
-    return *XConfig::s_DefaultConfig;
-}
-
 /// Sends the request and sees it through to one of the handlers.
 Ref<Routine> Exchange(Ref<WebRequest> request, std::int32_t timeout, ErrorAction errAction, Reader read)
 {
@@ -112,8 +105,9 @@ bool LocalVerifyPhp(const std::string& reply)
         return true;
     std::string token = TextOf(json->value("token", nlohmann::json()));
     std::string body = Replaced(reply.substr(0, reply.rfind('}') + 1), token);
-    return token == MD5Utility::StringMd5(Config().m_ResourceCode + GameSdkData::GetPlatform().value_or("") +
-                                          body + ClientSettings::Get().replySuffix);
+    return token ==
+           MD5Utility::StringMd5(XConfig::Get().m_ResourceCode + GameSdkData::GetPlatform().value_or("") +
+                                 body + ClientSettings::Get().replySuffix);
 }
 
 Reader ForText(ResponseAction response, bool isPacked, bool isVerify = false)
@@ -128,7 +122,10 @@ Reader ForText(ResponseAction response, bool isPacked, bool isVerify = false)
             return true;
         std::optional<std::string> decoded = DecodeReply(text);
         if (decoded)
+        {
+            UndecodedReply source(text);
             response.Raise(*decoded);
+        }
         return decoded.has_value();
     };
 }
@@ -143,17 +140,17 @@ Reader ForBytes(WebSCRequest::ResponseImagAction response)
     };
 }
 
-std::string Secure(std::string address, bool isVerify)
+std::string Secure(std::string address, bool isSecure)
 {
     constexpr std::string_view c_plain = "http://";
-    return isVerify && address.starts_with(c_plain) ? "https://" + address.substr(c_plain.size()) : address;
+    return isSecure && address.starts_with(c_plain) ? "https://" + address.substr(c_plain.size()) : address;
 }
 
 /// The test server takes the reports of one port.
 const std::string& BaseFor(const std::string& portType, const std::string& portName)
 {
     bool isReport = portType == "client" && portName == "report_step";
-    return isReport ? Config().m_CenterUrlTest : Config().centerUrl();
+    return isReport ? XConfig::Get().m_CenterUrlTest : XConfig::Get().centerUrl();
 }
 
 void PostJson(Ref<WebRequest> request, const ResponseAction& response, ErrorAction errAction,
@@ -182,12 +179,15 @@ void WebSCRequest::NGet(const Table& param, const std::string& portType, const s
                         ResponseAction response, ErrorAction errAction, std::int32_t timeout, bool isVerify)
 {
     bool isMonitor = portType == "client" && portName == "step_record";
+    // Whoever answers a login decides who the player is.
+    bool isSecure = isVerify || portType == "login";
     std::string query = XWebUtility::GenUrlParam(param);
-    std::string address = Format("{0}/{1}/{2}?", isMonitor ? Config().m_MonitorAppUrl : Config().centerUrl(),
-                                 portType, portName) +
-                          query + "&sign=" + XWebUtility::Sign(query);
+    std::string address =
+        Format("{0}/{1}/{2}?", isMonitor ? XConfig::Get().m_MonitorAppUrl : XConfig::Get().centerUrl(),
+               portType, portName) +
+        query + "&sign=" + XWebUtility::Sign(query);
     XLogger::DEBUG_Format("WebSCRequest::GenSCParameters. {0}", XWebUtility::ForLog(address));
-    Start(WebRequest::Get(Secure(address, isVerify)), timeout, std::move(errAction),
+    Start(WebRequest::Get(Secure(address, isSecure)), timeout, std::move(errAction),
           ForText(std::move(response), true, isVerify));
 }
 
@@ -214,7 +214,7 @@ void WebSCRequest::MultiFilePost(const LuaTable& param, const std::string& portT
                                  const std::string& portName, const LuaTable& fileTable,
                                  ResponseAction response, ErrorAction errAction, std::int32_t timeout)
 {
-    std::string address = Format("{0}/{1}/{2}?", Config().centerUrl(), portType, portName) +
+    std::string address = Format("{0}/{1}/{2}?", XConfig::Get().centerUrl(), portType, portName) +
                           XWebUtility::GenImageParameters(param);
     tempfileBytelist.clear();
     formData.clear();

@@ -77,6 +77,13 @@ std::string XConfig::c_Path()
     return AssetDefine::streamingAssetsPath() + "/default.xcfg";
 }
 
+const XConfig& XConfig::Get()
+{
+    if (!s_DefaultConfig)
+        throw std::runtime_error("The configuration is not read yet");
+    return *s_DefaultConfig;
+}
+
 const std::string& XConfig::centerUrl() const
 {
     return GameSdkData::IsIosVerify() ? m_VerifyAppUrl : m_CenterUrl;

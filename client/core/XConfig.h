@@ -46,6 +46,8 @@ public:
 
     /// Empty until a read has succeeded.
     static Ref<XConfig> s_DefaultConfig;
+    /// The same for those who cannot do without: an error before it is read.
+    static const XConfig& Get();
     static std::string c_Path();
 
     /// The configuration; reads the file when that has not succeeded yet. None when it cannot be read.

@@ -7,6 +7,7 @@
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
 #include "engine/io/Inflate.h"
+#include "engine/io/Json.h"
 #include "engine/io/Utf8.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -201,17 +202,40 @@ std::string XWebUtility::Sign(std::string_view query)
     return Md5Hex(std::string(query) + ClientSettings::Get().signingKey);
 }
 
+static bool IsSecret(std::string_view name)
+{
+    std::string key = Upper(name);
+    for (const char* word : {"SIGN", "TOKEN", "KEY", "PASS", "PWD", "SECRET", "TICKET", "SESSION", "AUTH"})
+        if (key.find(word) != std::string::npos)
+            return true;
+    return false;
+}
+
+static void Blot(nlohmann::json& part, bool isSecret)
+{
+    if (part.is_object())
+        for (const auto& [key, value] : part.items())
+            Blot(value, isSecret || IsSecret(key));
+    else if (part.is_array())
+        for (nlohmann::json& value : part)
+            Blot(value, isSecret);
+    else if (isSecret)
+        part = "***";
+}
+
+std::string XWebUtility::JsonForLog(const std::string& text)
+{
+    if (text.find('{') == std::string::npos)
+        return text;
+    Result<nlohmann::json> shown = ParseJson(text);
+    if (!shown)
+        return Format("({0} bytes)", text.size());
+    Blot(*shown, false);
+    return shown->dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+}
+
 std::string XWebUtility::ForLog(std::string_view address)
 {
-    auto isSecret = [](std::string_view name)
-    {
-        std::string key = Upper(name);
-        for (const char* word :
-             {"SIGN", "TOKEN", "KEY", "PASS", "PWD", "SECRET", "TICKET", "SESSION", "AUTH"})
-            if (key.find(word) != std::string::npos)
-                return true;
-        return false;
-    };
     std::string result;
     for (std::size_t start = 0; start < address.size();)
     {
@@ -220,7 +244,7 @@ std::string XWebUtility::ForLog(std::string_view address)
         // A nested table has its first key behind its own name: "data=token=..."
         for (std::size_t name = 0, equals; (equals = part.find('=', name)) != std::string_view::npos;
              name = equals + 1)
-            if (isSecret(part.substr(name, equals - name)))
+            if (IsSecret(part.substr(name, equals - name)))
             {
                 result.append(part.substr(0, equals + 1)).append("***");
                 part = {};

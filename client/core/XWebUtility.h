@@ -64,6 +64,8 @@ public:
     static std::string Sign(std::string_view query);
     /// An address or query fit for a log: what signs or identifies a player is blotted out.
     static std::string ForLog(std::string_view address);
+    /// The same for the text of a JSON object. One that is damaged shows only its length.
+    static std::string JsonForLog(const std::string& text);
 
     /// The order of keys in a query: "_" before digits before letters, case only where nothing else differs.
     static bool KeyBefore(std::string_view a, std::string_view b);

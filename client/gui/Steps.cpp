@@ -1,10 +1,16 @@
 // The folder's part in the frame.
 
 #include "client/gui/FDeltaFPS.h"
+#include "client/gui/XImageSequence.h"
 #include "engine/objects/Frame.h"
 
 [[maybe_unused]] static const bool s_added = []
 {
-    Frame::Add(Phase::Reset, [] { FDeltaFPS::m_Instance = nullptr; });
+    Frame::Add(Phase::Reset,
+               []
+               {
+                   FDeltaFPS::m_Instance = nullptr;
+                   XGUI::XImageSequence::s_Materials.clear();
+               });
     return true;
 }();

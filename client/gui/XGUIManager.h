@@ -5,8 +5,8 @@
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/EventSystem.h"
 
-/// The root of the whole interface: its events, its camera, its canvases and their layers. Laid out for a screen
-/// of 1280 x 720.
+/// The root of the whole interface: its events, its camera, its canvases and their layers. Laid out for a
+/// screen of 1280 x 720.
 class XGUIManager : public Component
 {
     REGISTERED(XGUIManager)

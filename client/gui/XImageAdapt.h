@@ -9,4 +9,7 @@ class XImageAdapt : public Component
 
 public:
     bool specialScale = false; ///< an eighth wider than needed
+
+protected:
+    void Start() override;
 };

@@ -3,6 +3,8 @@
 #include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
 #include "client/core/CorecodeLuaInterface.h"
+#include "client/core/EngineExtension.h"
+#include "client/gui/XMaskUtilities.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/RichText.h"
@@ -43,6 +45,18 @@ void XTextMesh::OnCreate()
 void XTextMesh::OnEnable()
 {
     TextMeshText::OnEnable();
+    RecalculateClipping();
+}
+
+void XTextMesh::OnParentChanged()
+{
+    TextMeshText::OnParentChanged();
+    RecalculateClipping();
+}
+
+void XTextMesh::OnCanvasHierarchyChanged()
+{
+    TextMeshText::OnCanvasHierarchyChanged();
     RecalculateClipping();
 }
 
@@ -114,7 +128,8 @@ Ref<XTextMeshHrefEvent::HrefClickEvent> XTextMesh::OnHrefClick()
 {
     if (!hrefEvent)
     {
-        hrefEvent = AddComponent<XTextMeshHrefEvent>();
+        // The copy of a text brings its own.
+        hrefEvent = EngineExtension::TryAddComponent<XTextMeshHrefEvent>(*sceneObject());
         hrefEvent->xtext = this;
         hrefEvent->notlinkIdCallEvent = notlinkIdCallEvent();
     }
@@ -157,14 +172,5 @@ void XTextMesh::ReleaseSprites()
 
 void XTextMesh::RecalculateClipping()
 {
-    RectMask* mask =
-        maskable() && isActiveAndEnabled() ? RectMask::Above(*this, m_IgnoreAttachingCanvas) : nullptr;
-    if (m_ParentMask && m_ParentMask != mask)
-    {
-        m_ParentMask->RemoveClippable(*this);
-        setCulled(false);
-    }
-    if (mask)
-        mask->AddClippable(*this);
-    m_ParentMask = mask;
+    XMaskUtilities::Update(*this, m_IgnoreAttachingCanvas, m_ParentMask);
 }

@@ -40,6 +40,8 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
+    void OnParentChanged() override;
+    void OnCanvasHierarchyChanged() override;
     void OnDestroy() override;
 
 private:

@@ -9,8 +9,8 @@
 namespace XGUI
 {
 
-/// Base of all that scripts treat as a view. It hands them its widgets by name and, when it ends, makes these drop
-/// their listeners.
+/// Base of all that scripts treat as a view. It hands them its widgets by name and, when it ends, makes these
+/// drop their listeners.
 class XView : public Component, public XIEvent
 {
     REGISTERED(XView)

@@ -4,7 +4,8 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
 
-/// Watches how the screen is turned and how large it is; fits the interface to a new size and tells the scripts.
+/// Watches how the screen is turned and how large it is. Fits the interface to a new size and tells the
+/// scripts.
 class ScreenOrientationComponent : public Component
 {
     REGISTERED(ScreenOrientationComponent)

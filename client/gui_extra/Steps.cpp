@@ -1,5 +1,6 @@
 // The folder's part in the frame.
 
+#include "client/gui_extra/HotSpotNode.h"
 #include "client/gui_extra/SystemTipGUI.h"
 #include "client/gui_extra/UIAdpat.h"
 #include "client/gui_extra/XUISafeAreaAdapter.h"
@@ -10,6 +11,7 @@
     Frame::Add(Phase::Reset,
                []
                {
+                   XGUI::XHotSpot::Reset();
                    UIAdpat::Reset();
                    XUISafeAreaAdapter::referenceSafeArea = {};
                    SystemTipGUI::Reset();

@@ -9,8 +9,8 @@ class CanvasGroup;
 class RectTransform;
 class Text;
 
-/// Short floating messages above everything else. They stack upwards from the middle of the screen; what finds no
-/// place waits for its turn.
+/// Short floating messages above everything else. They stack upwards from the middle of the screen; what finds
+/// no place waits for its turn.
 class SystemTipGUI : public Component
 {
     REGISTERED(SystemTipGUI)
@@ -22,7 +22,8 @@ public:
 
     /// Made on first use; lives for the whole run.
     static SystemTipGUI* Instance();
-    /// Only development builds show it, unless forced. From the first forced one on, all are smaller and shorter.
+    /// Only development builds show it, unless forced. From the first forced one on, tips are smaller and stay
+    /// for less time.
     static void ShowTip(const std::string& content, bool fore = false);
     /// Once, however often the same text comes while it waits or shows.
     void Add(const std::string& tip);

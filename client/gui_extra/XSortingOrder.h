@@ -9,7 +9,8 @@ class Renderer;
 namespace XGUI
 {
 
-/// Keeps the effects and models below it, or a canvas of its own, so many orders above the canvas that they stand in.
+/// Keeps the effects and models below it, or a canvas of its own, so many orders above the canvas that they
+/// stand in.
 class XSortingOrder : public FXBehaviour
 {
     REGISTERED(XSortingOrder)

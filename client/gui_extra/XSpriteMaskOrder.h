@@ -5,7 +5,8 @@
 namespace XGUI
 {
 
-/// Lets the sprite mask on its object cover what draws from the order of its canvas up to so many orders above.
+/// Lets the sprite mask on its object cover what draws from the order of its canvas up to so many orders
+/// above.
 class XSpriteMaskOrder : public FXBehaviour
 {
     REGISTERED(XSpriteMaskOrder)

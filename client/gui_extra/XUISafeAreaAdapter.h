@@ -21,7 +21,8 @@ public:
     static Rect referenceSafeArea; ///< in units of that resolution
 
     static void GetScreenAdaptation();
-    /// Left and right inset, width and height of the screen, in pixels, with "|" between them. Others are ignored.
+    /// Left and right inset, width and height of the screen, in pixels, with "|" between them. Anything else
+    /// is ignored.
     static void OnAdapterHandler(std::string answer);
     /// Finds the safe area; false when there is nothing to adapt to.
     static bool CheckSafeArea(float x = 0, float y = 0, float width = 0, float height = 0);

@@ -1,10 +1,16 @@
 #pragma once
 
+#include "client/launch/LaunchView.h"
 #include "engine/objects/Action.h"
-#include "engine/objects/Component.h"
-#include "engine/objects/Routine.h"
 
-/// The message box that works before the scripts and their screens exist.
+class Text;
+namespace XGUI
+{
+class XButton;
+}
+
+/// The message box that works before the scripts and their screens exist; they may use it too. Its view lives only
+/// while it is open.
 class DefaultAlertGUI : public Component
 {
     REGISTERED(DefaultAlertGUI)
@@ -20,7 +26,14 @@ public:
         All = -1
     };
 
-    /// Empty texts become the usual ones.
+    static constexpr const char* c_assetName = "gui_default_alert";
+    static std::string s_AssetName; ///< of the view's bundle
+
+    /// Made at its first use.
+    static DefaultAlertGUI* Instance();
+
+    /// Empty texts become the usual ones. An open box takes over the new texts and buttons. `isOpen` stays false
+    /// when there is no view to show: nobody can press a button then.
     static DefaultAlertGUI* Open(const std::string& title, const std::string& content,
                                  const std::string& sureStr = {}, const std::string& cancelStr = {},
                                  ButtonOpt opt = ButtonOpt::All);
@@ -33,6 +46,26 @@ public:
     ButtonOpt btnResult = ButtonOpt::None; ///< what closed it
     bool isOpen = false;
     Action<std::int32_t> onClick; ///< gets the pressed button after the box has closed
+
+protected:
+    void OnDestroy() override { onClick = nullptr; }
+
+private:
+    void Show(const std::string& title, const std::string& content, const std::string& sureStr,
+              const std::string& cancelStr, ButtonOpt opt);
+    bool Load();
+    void Bind();
+    XGUI::XButton* AddButton(std::string_view path, ButtonOpt result);
+    void Hide();
+
+    static Ref<DefaultAlertGUI> s_DefaultAlertGUI;
+
+    LaunchView m_view;
+    Ref<Text> titleText;
+    Ref<Text> contentText;
+    Ref<XGUI::XButton> closeBtn;
+    Ref<XGUI::XButton> sureBtn;
+    Ref<XGUI::XButton> cancelBtn;
 };
 
 ENUMERATION(DefaultAlertGUI::ButtonOpt)

@@ -4,7 +4,6 @@
 #include "client/core/XUtility.h"
 #include "client/launch/LaunchUpdate.h"
 #include "engine/assets/JsonRecord.h"
-#include "engine/io/Files.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
 
@@ -55,21 +54,33 @@ void FileSelection::Run()
     }
 }
 
+bool FileSelection::IsSaved(const std::string& path)
+{
+    const std::size_t name = path.rfind('/') + 1;
+    const auto [folder, isNew] = m_saved.try_emplace(path.substr(0, name));
+    std::vector<Files::Entry>& copies = folder->second;
+    if (isNew)
+    {
+        copies = Files::List(CopyOf(folder->first)).ValueOr({});
+        std::erase_if(copies, [](const Files::Entry& entry) { return entry.isFolder; });
+    }
+    return std::ranges::binary_search(copies, path.substr(name), {}, &Files::Entry::name);
+}
+
 void FileSelection::Look(const Ref<FileStruct>& entry)
 {
     const std::string& path = entry->path;
     if (path.starts_with(nativePatchName))
         natcodeStruct = entry;
 
-    const std::string copy = CopyOf(path);
-    const bool exists = Files::Exists(copy);
+    const bool exists = IsSaved(path);
     const FileStruct* local = Find(localFiles, path);
     if (exists)
     {
         if (local && local->md5 == entry->md5 && !m_unsure.contains(path))
             return;
         m_unsure.insert(path);
-        if (Files::Md5(copy).ValueOr({}) == entry->md5)
+        if (Files::Md5(CopyOf(path)).ValueOr({}) == entry->md5)
             return;
     }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/assets/XAssetsFiles.h"
-#include "engine/io/Result.h"
+#include "engine/io/Files.h"
 
 #include <unordered_set>
 
@@ -30,10 +30,9 @@ public:
     std::atomic<std::int32_t> counter = 0; ///< files looked at
 
     // What it found.
-    FileList updateNeedDownload;     ///< before the game starts
-    FileList backgroundNeedDownload; ///< while it runs
-    std::vector<std::string>
-        updateNeedDeleteLocal;     ///< paths of outdated copies that would be taken for current
+    FileList updateNeedDownload;                    ///< before the game starts
+    FileList backgroundNeedDownload;                ///< while it runs
+    std::vector<std::string> updateNeedDeleteLocal; ///< paths of outdated copies that must go
     Ref<FileStruct> natcodeStruct; ///< the native code patch for this device, if there is one
     bool launchDllUpdate = false;  ///< it is among those needed before the start
 
@@ -44,8 +43,11 @@ public:
 
 private:
     void Look(const Ref<FileStruct>& entry);
+    bool IsSaved(const std::string& path);
     void Need(const Ref<FileStruct>& entry, bool exists, const FileStruct* known);
 
+    /// By folder. Listing them is far cheaper than asking for each file.
+    std::unordered_map<std::string, std::vector<Files::Entry>> m_saved;
     std::unordered_set<std::string> m_stored; ///< paths that the stored list does not vouch for
     std::unordered_set<std::string> m_unsure; ///< the same with those that this update touches
     std::vector<std::string> m_outdated;      ///< paths of copies that stay until they are replaced

@@ -141,7 +141,9 @@ Ref<Routine> LaunchUpdate::PrepareFolder()
     if (m_selection->launchDllUpdate && Config().m_IsDllUpdate)
         NativePatch::Expect(*m_selection->natcodeStruct);
     const auto begun = std::make_shared<Result<void>>();
-    co_await UpdateUtility::RunBeside([selection = m_selection, begun] { *begun = selection->Begin(); });
+    const Threads::Job job = Threads::Run([selection = m_selection, begun] { *begun = selection->Begin(); });
+    while (!job.done())
+        co_await NextFrame();
     if (!*begun)
         SetError(HotUpdateErrorCode::DownloaderHotUpdateError, begun->error());
 }
@@ -203,6 +205,7 @@ Ref<Routine> LaunchUpdate::OnUpdateComplete()
     onUpdateComplete.Raise();
     if (p_IsCheckUpdate)
         LaunchBackgroundDownloader();
+    m_selection = nullptr; // the component stays as long as the program
 }
 
 bool LaunchUpdate::Commit()

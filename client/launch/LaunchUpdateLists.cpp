@@ -12,6 +12,7 @@
 #include "client/launch/UpdateUtility.h"
 #include "engine/assets/Bundle.h"
 #include "engine/io/Files.h"
+#include "engine/io/Threads.h"
 
 using namespace AssetManagement;
 
@@ -25,9 +26,9 @@ struct ReadList
 };
 
 /// Beside the main thread: a full list would hold a frame for too long.
-Ref<Routine> Decode(std::shared_ptr<ReadList> list)
+Threads::Job Decode(std::shared_ptr<ReadList> list)
 {
-    co_await UpdateUtility::RunBeside(
+    return Threads::Run(
         [list]
         {
             try
@@ -51,12 +52,14 @@ Ref<Routine> Read(std::string path, std::shared_ptr<ReadList> list)
 {
     const Ref<BundleRequest> opening = Bundle::OpenAsync(path);
     co_await opening;
-    co_await UpdateUtility::ReadAssetListAsync(opening->bundle(),
-                                               [list](std::string text) { list->text = std::move(text); });
-    if (!list->text.empty())
-        co_await Decode(list);
+    const Action<std::string> keep = [list](std::string text) { list->text = std::move(text); };
+    co_await UpdateUtility::ReadAssetListAsync(opening->bundle(), keep);
+    if (list->text.empty())
+        co_return;
+    const Threads::Job decoding = Decode(list);
+    while (!decoding.done())
+        co_await NextFrame();
 }
-
 } // namespace
 
 const Ref<XAssetsFiles>& LaunchUpdate::GetValidFiles() const
@@ -146,7 +149,9 @@ Ref<Routine> LaunchUpdate::CheckRemoteAssetFilesCoroutine()
     if (list->text.empty())
         co_return fail(HotUpdateErrorCode::RemoteFileListDecodeError, "remote assetFiles content is Empty",
                        "content is Empty");
-    co_await Decode(list);
+    const Threads::Job decoding = Decode(list);
+    while (!decoding.done())
+        co_await NextFrame();
     if (!list->files)
         co_return SetError(
             HotUpdateErrorCode::RemoteFileListDecodeError,

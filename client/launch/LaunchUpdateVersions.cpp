@@ -138,7 +138,7 @@ Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine()
         "?t=" + UpdateUtility::GetTimeTicks();
     RecordLogger("CheckRemoteVersionCoroutine. remoteVerUrl: " + address);
     const Ref<WebRequest> request = WebRequest::Get(address);
-    const auto show = [this](float progress)
+    const Action<float> show = [this](float progress)
     {
         onDownloadVerFileProgress.Raise(progress);
         SetProgress(ProgressType::Checkup, progress * 0.1f + 0.1f, UpdateConst::GetLanguage(11002));

@@ -10,6 +10,7 @@
 #include "client/launch/LocalPrefs.h"
 #include "client/launch/UpdateConst.h"
 #include "client/launch/UpdateUtility.h"
+#include "client/platform/XMobileUtility.h"
 #include "engine/assets/Bundle.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/assets/WebRequest.h"
@@ -116,6 +117,14 @@ void ClearRuntimeCache()
     else
         Log::Warning("There is no runtime cache in " + cache);
 }
+
+/// Only phones start a program again by themselves; elsewhere the player does.
+void Restart()
+{
+    const bool isPhone = Device::facts.platform == Platform::Android;
+    if (!isPhone || !Log::Guard([] { XMobileUtility::RestartApplication(); }))
+        TimerManager::AddCoroutine(UpdateUtility::CloseApplication());
+}
 } // namespace
 
 std::string NativePatch::BundleName()
@@ -211,7 +220,7 @@ try
         return {};
     }
     ClearRuntimeCache();
-    TimerManager::AddCoroutine(UpdateUtility::CloseApplication());
+    Restart();
     return {};
 }
 catch (const std::exception& error)

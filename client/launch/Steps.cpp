@@ -1,5 +1,9 @@
 // The folder's part in the frame.
 
+#include "client/launch/DefaultAlertGUI.h"
+#include "client/launch/DefaultLoaderGUI.h"
+#include "client/launch/DevicesComponent.h"
+#include "client/launch/LauncherJugglery.h"
 #include "client/launch/LaunchMode.h"
 #include "client/launch/LaunchUpdate.h"
 #include "engine/objects/Frame.h"
@@ -13,6 +17,13 @@
                    LaunchMode::assetBundleModeLocalCode = false;
                    LaunchMode::assetRecordMode = false;
                    LaunchUpdate::Reset();
+                   DevicesComponent::Reset();
+                   DefaultAlertGUI::s_AssetName = DefaultAlertGUI::c_assetName;
+                   DefaultLoaderGUI::s_AssetName = DefaultLoaderGUI::c_assetName;
+                   DefaultLoaderGUI::s_loadingCgName = DefaultLoaderGUI::c_loadingCgName;
+                   DefaultLoaderGUI::isShowSplash = true;
+                   DefaultLoaderGUI::isEnterGame = false;
+                   LauncherJugglery::ContinueFun = nullptr;
                });
     return true;
 }();

@@ -21,7 +21,6 @@
 #include "engine/io/Files.h"
 #include "engine/io/Json.h"
 #include "engine/io/Text.h"
-#include "engine/io/Threads.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 
@@ -109,7 +108,7 @@ std::string UpdateUtility::GetVersionStrInfo(const XVersionFile& version)
                   version.p_files_md5, version.p_manifest_md5);
 }
 
-void UpdateUtility::SetUIVersionInfo(const XVersionFile* local, const XVersionFile* server)
+std::string UpdateUtility::GetUIVersionInfo(const XVersionFile* local, const XVersionFile* server)
 {
     const std::string& program = Device::facts.applicationVersion;
     // The local revision, and the server's in green when it is another one.
@@ -132,7 +131,12 @@ void UpdateUtility::SetUIVersionInfo(const XVersionFile* local, const XVersionFi
         const bool hasTag = at != std::string::npos && at > 0;
         text += Format("\t   版本:{0}版本", hasTag ? address.substr(at, 6) : "");
     }
-    DefaultLoaderGUI::SetVerText(text);
+    return text;
+}
+
+void UpdateUtility::SetUIVersionInfo(const XVersionFile* local, const XVersionFile* server)
+{
+    DefaultLoaderGUI::SetVerText(GetUIVersionInfo(local, server));
 }
 
 std::string UpdateUtility::GetTimeTicks()
@@ -155,20 +159,13 @@ Ref<Routine> UpdateUtility::Fetch(Ref<WebRequest> request, Action<float> onProgr
     while (!request->isDone())
     {
         onProgress.Raise(request->progress());
-        silence += Clock::unscaledDeltaTime();
+        silence += std::min(Clock::unscaledDeltaTime(), 1.0); // the game may have been away
         if (std::exchange(received, request->downloadedBytes()) != request->downloadedBytes())
             silence = 0;
         if (silence > XWebFileClient::TIME_OUT_VALUE)
             request->Abort();
         co_await NextFrame();
     }
-}
-
-Ref<Routine> UpdateUtility::RunBeside(std::function<void()> work)
-{
-    const Threads::Job job = Threads::Run(std::move(work));
-    while (!job.done())
-        co_await NextFrame();
 }
 
 void UpdateUtility::SetMonitorInfo(std::int32_t id)
@@ -193,22 +190,42 @@ void UpdateUtility::SetMonitorInfo(std::int32_t id)
 
 Ref<Routine> UpdateUtility::Ask(std::string content, std::int32_t sureId)
 {
-    DefaultAlertGUI* alert = DefaultAlertGUI::Open({}, content, UpdateConst::GetLanguage(sureId), {},
-                                                   DefaultAlertGUI::ButtonOpt::Sure);
-    if (alert->isOpen)
-        co_await alert->Wait();
-    else
-        co_await Seconds(c_unaskedPause); // its view is missing
+    const std::string sure = UpdateConst::GetLanguage(sureId);
+    for (;;)
+    {
+        const Ref<DefaultAlertGUI> alert =
+            DefaultAlertGUI::Open({}, content, sure, {}, DefaultAlertGUI::ButtonOpt::Sure);
+        if (!alert->isOpen) // its view is missing
+        {
+            co_await Seconds(c_unaskedPause);
+            co_return;
+        }
+        while (alert && alert->isOpen)
+            co_await NextFrame();
+        // Without an answer, someone else had used the same box meanwhile.
+        if (!alert || alert->btnResult != DefaultAlertGUI::ButtonOpt::None)
+            co_return;
+    }
 }
 
 Ref<Routine> UpdateUtility::WaitForNetwork()
 {
     if (XUtility::IsNetworkValid())
         co_return;
-    DefaultAlertGUI::Open({}, UpdateConst::GetLanguage(11302), {}, {}, DefaultAlertGUI::ButtonOpt::None);
+    // A wait that is stopped takes its alert with it.
+    struct Alert
+    {
+        ~Alert()
+        {
+            if (box)
+                DefaultAlertGUI::Close();
+        }
+        const Ref<DefaultAlertGUI> box;
+    };
+    const Alert alert{
+        DefaultAlertGUI::Open({}, UpdateConst::GetLanguage(11302), {}, {}, DefaultAlertGUI::ButtonOpt::None)};
     while (!XUtility::IsNetworkValid())
         co_await NextFrame();
-    DefaultAlertGUI::Close();
 }
 
 void UpdateUtility::DeleteDirectory(const std::string& path)

@@ -23,7 +23,8 @@ public:
 
     /// For the log.
     static std::string GetVersionStrInfo(const XVersionFile& version);
-    /// Shows both versions on the loading screen; either may be missing.
+    /// Both versions, for the loading screen; either may be missing.
+    static std::string GetUIVersionInfo(const XVersionFile* local, const XVersionFile* server);
     static void SetUIVersionInfo(const XVersionFile* local, const XVersionFile* server);
     /// Time since 1970 in units of 100 ns; makes each address new to whoever caches it.
     static std::string GetTimeTicks();
@@ -32,9 +33,6 @@ public:
 
     /// Sends the request and waits for its end. A server that falls silent ends it as an error.
     static Ref<Routine> Fetch(Ref<WebRequest> request, Action<float> onProgress = {});
-
-    /// Does work beside the main thread.
-    static Ref<Routine> RunBeside(std::function<void()> work);
 
     /// Tells the web back end how far a new player's start came. Each step goes out once for an installation.
     static void SetMonitorInfo(std::int32_t id);

@@ -106,13 +106,6 @@ std::string AsJson(const GameSdkData::Arguments& arguments)
     return nlohmann::json(arguments).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
 }
 
-/// The text of a member, a number's digits included; none when it is missing.
-Text Member(const nlohmann::json& table, const char* key)
-{
-    auto found = table.find(key);
-    return found == table.end() || found->is_null() ? Text() : Text(TextOf(*found));
-}
-
 LuaTable Nested(const char* key)
 {
     if (!GameSdkData::versionData)
@@ -160,14 +153,14 @@ void GameSdkData::SetVersionData(Table table)
     versionData = std::move(table);
     static const nlohmann::json c_empty = nlohmann::json::object();
     const nlohmann::json& data = versionData && versionData->is_object() ? *versionData : c_empty;
-    platform = Member(data, "platform").value_or("");
-    htPlatform = Member(data, "ht_platform").value_or("");
-    std::string verify = Member(data, "verify_app").value_or("");
+    platform = TextAt(data, "platform").value_or("");
+    htPlatform = TextAt(data, "ht_platform").value_or("");
+    std::string verify = TextAt(data, "verify_app").value_or("");
     VerifyApp = !verify.empty() && verify != "0";
-    CanCharge = Member(data, "close_trade") == "0";
-    loginApi = Member(data, "login_api").value_or("");
-    hx = Member(data, "hx").value_or("");
-    loginType = Member(data, "login_type").value_or("");
+    CanCharge = TextAt(data, "close_trade") == "0";
+    loginApi = TextAt(data, "login_api").value_or("");
+    hx = TextAt(data, "hx").value_or("");
+    loginType = TextAt(data, "login_type").value_or("");
 }
 
 LuaTable GameSdkData::GetCustomerInfo()
@@ -198,7 +191,7 @@ Text GameSdkData::GetPlatform()
 
 std::string GameSdkData::GetIp()
 {
-    return (versionData ? Member(*versionData, "ip") : Text()).value_or("127.1.1.0");
+    return (versionData ? TextAt(*versionData, "ip") : Text()).value_or("127.1.1.0");
 }
 
 void GameSdkData::SetQQGameInfo(Arguments arguments)

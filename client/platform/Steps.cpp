@@ -1,7 +1,9 @@
 // The folder's part in the frame.
 
+#include "client/platform/AndroidPermission.h"
 #include "client/platform/GameSdkData.h"
 #include "client/platform/VoicePhpManager.h"
+#include "client/platform/XMobileUtility.h"
 #include "engine/objects/Frame.h"
 
 [[maybe_unused]] static const bool s_added = []
@@ -10,6 +12,8 @@
                []
                {
                    GameSdkData::Reset();
+                   AndroidPermission::SDWriteCallLua.Clear();
+                   XMobileUtility::PermissionsCallback.clear();
                    VoicePhpManager::url_voice.clear();
                    VoicePhpManager::url_voice_download.clear();
                });

@@ -9,8 +9,8 @@ namespace AssetManagement
 class AssetInternalLoader;
 }
 
-/// Keeps copies of a template ready, made one by one, so that a view can take one without making it in that frame.
-/// Pools live as long as the program.
+/// Keeps copies of a template ready, made one by one, so that a view can take one without making it in that
+/// frame. Pools live as long as the program.
 class PreCreateCachePool : public Component
 {
     REGISTERED(PreCreateCachePool)

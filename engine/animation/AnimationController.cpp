@@ -33,6 +33,8 @@ REGISTER(StateInfo)
 namespace
 {
 Running<AnimationController> s_running;
+std::vector<Ref<AnimationController>>
+    s_frozen; ///< disabled on an active object: they keep everything for now
 
 /// Parameters are numbers inside; scripts set and read them by kind, by hash or by name.
 template <class Id>
@@ -88,6 +90,16 @@ REGISTER(AnimationController, Component)
 
 void AnimationController::RunFrame()
 {
+    std::erase_if(s_frozen,
+                  [](const Ref<AnimationController>& one)
+                  {
+                      if (!one || one->enabled())
+                          return true;
+                      if (one->sceneObject()->activeInHierarchy())
+                          return false;
+                      one->FallBack();
+                      return true;
+                  });
     s_running.ForEach(
         [](AnimationController& one)
         {
@@ -137,7 +149,15 @@ void AnimationController::OnDisable()
     m_passed.clear();
     if (writeDefaults)
         m_rig.WriteRest();
-    if (!keepState && m_machine && !sceneObject()->activeInHierarchy())
+    if (sceneObject()->activeInHierarchy())
+        s_frozen.push_back(this);
+    else
+        FallBack();
+}
+
+void AnimationController::FallBack()
+{
+    if (!keepState && m_machine)
         BeginAnew();
 }
 

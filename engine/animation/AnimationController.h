@@ -129,6 +129,8 @@ private:
 
     bool Prepare();
     void BeginAnew();
+    /// Its object was deactivated.
+    void FallBack();
     void Step(int layer, double seconds);
     void StepState(int layer, Playing& playing, double seconds);
     bool BeginTransition(int layer);

@@ -43,6 +43,7 @@ public:
         if (!m_object)
             return;
         m_bindings.resize(static_cast<std::size_t>(self.inputCount()));
+        m_heard.resize(m_bindings.size());
         for (int i = 0; i < self.inputCount(); ++i)
             if (AnimationClip* clip = ClipOf(self, i))
                 m_rig.Bind(m_bindings[i], clip, *m_object->transform());
@@ -54,6 +55,9 @@ public:
                 m_rig.Add(m_bindings[i], ClipSecond(*clip, time), self.GetInputWeight(i));
             }
         Write();
+        for (int i = 0; i < self.inputCount(); ++i)
+            CollectEvents(self, i);
+        ClipEvents::Raise(m_object, m_passed);
     }
 
     void Write()
@@ -71,8 +75,46 @@ private:
         return node && node->asset && self.GetInputWeight(input) > 0 ? node->asset->clip.get() : nullptr;
     }
 
+    /// What the clip passed since the last evaluation, also when it ended or began again meanwhile.
+    void CollectEvents(const Playable& self, int input)
+    {
+        const Playable* clip = self.GetInput(input);
+        std::optional<double>& last = m_heard[input];
+        auto* node = clip->Behaviour<AnimationNode>();
+        AnimationClip* animation = node && node->asset ? node->asset->clip.get() : nullptr;
+        if (!animation || (!clip->isPlaying() && !last))
+            return;
+        auto pass = [&](double from, double to, bool withStart)
+        {
+            double length = animation->length > 0 ? animation->length : 1;
+            ClipEvents::Collect(*animation, from / length, to / length, withStart, m_passed);
+        };
+        double time = clip->time();
+        if (!clip->isPlaying())
+        {
+            if (!self.graph()->hasJumped())
+                pass(*last, clip->duration(), false);
+            last.reset();
+            return;
+        }
+        if (self.graph()->hasJumped())
+            pass(time, time, true);
+        else if (last && *last <= time)
+            pass(*last, time, false);
+        else
+        {
+            if (last) // the timeline has looped
+                pass(*last, clip->duration(), false);
+            pass(0, time, true);
+        }
+        last = time;
+    }
+
     Ref<SceneObject> m_object;
     Rig m_rig;
+    std::vector<std::optional<double>>
+        m_heard; ///< of each clip that plays: the time up to which its events came
+    std::vector<ClipEvent> m_passed;
     std::vector<Rig::Binding> m_bindings;
 };
 } // namespace

@@ -144,11 +144,12 @@ void Graph::Weigh(const Row& row, double time)
             row.mixer->m_inputs[i].weight /= sum;
 }
 
-void Graph::Evaluate(double time)
+void Graph::Evaluate(double time, bool isJump)
 {
     // A callback may end the graph, and drop it.
     Ref<Graph> self = this;
     m_isEvaluating = true;
+    m_hasJumped = isJump;
     auto show = [&](Playable& node)
     {
         if (isValid() && node.m_behaviour)

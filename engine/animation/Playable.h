@@ -80,6 +80,8 @@ public:
     double duration() const { return m_duration; }
     /// False from the moment it ends.
     bool isValid() const { return !m_isOver; }
+    /// The time that is evaluated was set: playback did not come there from the one before.
+    bool hasJumped() const { return m_hasJumped; }
 
 private:
     friend class Playable;
@@ -102,7 +104,7 @@ private:
     void Build(const Timeline& timeline);
     void BuildTrack(Track& track, SceneObject* owner);
     static std::vector<Stretch> Stretches(const Track& track);
-    void Evaluate(double time);
+    void Evaluate(double time, bool isJump);
     bool isEvaluating() const { return m_isEvaluating; }
     void Weigh(const Row& row, double time);
     /// Tells all nodes what has changed for them.
@@ -115,4 +117,5 @@ private:
     std::vector<Row> m_rows;
     bool m_isOver = false;
     bool m_isEvaluating = false;
+    bool m_hasJumped = false;
 };

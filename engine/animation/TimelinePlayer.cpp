@@ -187,14 +187,15 @@ void TimelinePlayer::Advance(double seconds)
         return;
     Ref<Graph> graph = m_graph;
     double length = graph->duration();
-    double time = std::max(m_time + (std::exchange(m_isExact, false) ? 0 : seconds), 0.0);
+    bool isJump = std::exchange(m_isExact, false);
+    double time = std::max(m_time + (isJump ? 0 : seconds), 0.0);
     // Sums of frames fall short of the end by a hair.
     bool isOver = Clock::HasCome(length, time);
     if (isOver)
         time = wrap == TimelineWrap::Loop && length > 0 ? std::max(std::fmod(time, length), 0.0) : length;
     m_time = time;
 
-    graph->Evaluate(time);
+    graph->Evaluate(time, isJump);
     if (!graph->isValid())
         return;
     // The clips may have paused the player or set another time.

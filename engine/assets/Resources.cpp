@@ -21,6 +21,12 @@ namespace
 /// Stays open while the program ends.
 Ref<Bundle>& s_bundle = *new Ref<Bundle>();
 
+std::vector<Object* (*)(std::string_view)>& Sources()
+{
+    static std::vector<Object* (*)(std::string_view)> sources;
+    return sources;
+}
+
 Bundle& TheBundle()
 {
     if (s_bundle)
@@ -45,9 +51,19 @@ void Resources::Use(Ref<Bundle> bundle)
     s_bundle = std::move(bundle);
 }
 
+void Resources::AddSource(Object* (*find)(std::string_view name))
+{
+    Sources().push_back(find);
+}
+
 Object* Resources::Load(std::string_view name, const Class& kind)
 {
-    return TheBundle().Load(name, kind);
+    if (Object* found = TheBundle().Load(name, kind))
+        return found;
+    for (auto find : Sources())
+        if (Object* found = find(name); found && found->classRecord().Is(kind))
+            return found;
+    return nullptr;
 }
 
 Ref<AssetRequest> Resources::LoadAsync(std::string_view name, const Class& kind)

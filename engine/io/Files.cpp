@@ -196,7 +196,8 @@ Result<std::vector<Entry>> List(const std::string& folder)
     for (fs::directory_iterator it(folder, error), end; !error && it != end; it.increment(error))
     {
         std::error_code ignored;
-        bool isFolder = it->symlink_status(ignored).type() == fs::file_type::directory;
+        // The listing tells it already; asking for the status would cost a call for each entry.
+        bool isFolder = !it->is_symlink(ignored) && it->is_directory(ignored);
         entries.push_back({it->path().filename().string(), isFolder});
     }
     if (error)

@@ -23,6 +23,11 @@ REGISTER(Environment, Counted)
     c.Property<&Environment::current>("current");
 }
 
+namespace
+{
+const bool s_kind = (Scenes::RegisterData("environment", ClassOf<Environment>()), true);
+} // namespace
+
 Environment& Environment::current()
 {
     return Scenes::active()->Data<Environment>();

@@ -10,7 +10,7 @@ enum class AmbientMode : std::uint8_t
     Flat
 };
 
-/// Fog, ambient light, sky and sun. Each scene has its own; that of the active scene is in force.
+/// Fog, ambient light, sky and sun, "environment" in a scene's text form. Each scene has its own; that of the active scene is in force.
 class Environment : public Counted
 {
     REGISTERED(Environment)

@@ -1,5 +1,7 @@
 #include "engine/rendering/Font.h"
 
+#include "engine/assets/AssetNames.h"
+#include "engine/assets/Resources.h"
 #include "engine/io/Files.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/DistanceField.h"
@@ -112,8 +114,16 @@ Font* Font::Packaged()
 
 Font* Font::Find(std::string_view name)
 {
-    return name == "Arial.ttf" || name == "Arial" ? Packaged() : nullptr;
+    std::string plain = LowerCase(name);
+    return plain == "arial.ttf" || plain == "arial" ? Packaged() : nullptr;
 }
+
+// Templates name it as {"builtin": "Arial.ttf"}.
+[[maybe_unused]] static const bool s_isResource = []
+{
+    Resources::AddSource([](std::string_view name) -> Object* { return Font::Find(name); });
+    return true;
+}();
 
 std::uint64_t Font::KeyOf(char32_t character, int size, FontStyle style)
 {

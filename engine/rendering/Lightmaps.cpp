@@ -23,6 +23,8 @@ struct Entry
 };
 
 std::vector<Entry> s_all;
+
+const bool s_kind = (Scenes::RegisterData("lightmaps", ClassOf<SceneLightmaps>()), true);
 } // namespace
 
 void Lightmaps::Update()

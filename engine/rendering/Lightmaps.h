@@ -2,7 +2,7 @@
 
 #include "engine/rendering/Texture.h"
 
-/// The baked light that a scene brings.
+/// The baked light that a scene brings, "lightmaps" in its text form.
 class SceneLightmaps : public Counted
 {
     REGISTERED(SceneLightmaps)

@@ -109,6 +109,7 @@ void Graphic::OnDisable()
     m_marks = 0;
     while (!m_masks.empty())
         m_masks.back()->RemoveClippable(*this);
+    m_foundMask = nullptr; // or it would not join again
     Layout::Mark(*rectTransform());
     UIElement::OnDisable();
 }

@@ -62,6 +62,16 @@ public:
 protected:
     void OnPopulateMesh(GraphicMesh& mesh) override;
 
+    /// Where the lines run that cut a sprite with borders into nine cells, on the rectangle and in the texture.
+    struct Slices
+    {
+        Vector2 places[4];
+        Vector2 uvs[4];
+    };
+    Slices SlicesOf(const Rect& rect) const;
+    /// So many columns from the left and rows from below.
+    void AddSlices(GraphicMesh& mesh, const Slices& slices, int columns = 3, int rows = 3) const;
+
 private:
     template <class T>
     void Set(T& field, T value)
@@ -73,7 +83,6 @@ private:
 
     // In ImageMesh.cpp.
     struct Shape;
-    void AddSliced(GraphicMesh& mesh, const Shape& shape) const;
     void AddTiled(GraphicMesh& mesh, const Shape& shape) const;
     void AddFilled(GraphicMesh& mesh, const Shape& shape) const;
 

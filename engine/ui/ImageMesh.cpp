@@ -56,7 +56,7 @@ void Image::OnPopulateMesh(GraphicMesh& mesh)
                 ToColor32(color())};
     bool hasBorder = shown->border() != Vector4(0);
     if (m_type == Type::Sliced && hasBorder)
-        AddSliced(mesh, shape);
+        AddSlices(mesh, SlicesOf(rect));
     else if (m_type == Type::Tiled)
         AddTiled(mesh, shape);
     else if (m_type == Type::Filled && m_fillAmount < 1)
@@ -66,18 +66,27 @@ void Image::OnPopulateMesh(GraphicMesh& mesh)
                      {shape.outer.z, shape.outer.w});
 }
 
-void Image::AddSliced(GraphicMesh& mesh, const Shape& shape) const
+Image::Slices Image::SlicesOf(const Rect& rect) const
 {
-    const Vector4 &border = shape.border, &outer = shape.outer, &inner = shape.inner;
-    Vector4 cut = shape.sprite->padding / pixelsPerUnit();
-    Vector2 low = shape.rect.min(), high = shape.rect.max();
-    const Vector2 places[] = {low + Vector2(cut.x, cut.y), low + Vector2(border.x, border.y),
-                              high - Vector2(border.z, border.w), high - Vector2(cut.z, cut.w)};
-    const Vector2 uvs[] = {{outer.x, outer.y}, {inner.x, inner.y}, {inner.z, inner.w}, {outer.z, outer.w}};
-    for (int x = 0; x < 3; ++x)
-        for (int y = 0; y < 3; ++y)
+    const Sprite* shown = activeSprite();
+    if (!shown)
+        return {};
+    Vector4 border = AdjustedBorder(rect), cut = shown->padding / pixelsPerUnit();
+    Vector4 outer = shown->outerUv(), inner = shown->innerUv();
+    Vector2 low = rect.min(), high = rect.max();
+    return {{low + Vector2(cut.x, cut.y), low + Vector2(border.x, border.y),
+             high - Vector2(border.z, border.w), high - Vector2(cut.z, cut.w)},
+            {{outer.x, outer.y}, {inner.x, inner.y}, {inner.z, inner.w}, {outer.z, outer.w}}};
+}
+
+void Image::AddSlices(GraphicMesh& mesh, const Slices& slices, int columns, int rows) const
+{
+    const auto& [places, uvs] = slices;
+    Color32 shade = ToColor32(color());
+    for (int x = 0; x < columns; ++x)
+        for (int y = 0; y < rows; ++y)
             if (m_fillCenter || x != 1 || y != 1)
-                mesh.AddQuad({places[x].x, places[y].y}, {places[x + 1].x, places[y + 1].y}, shape.color,
+                mesh.AddQuad({places[x].x, places[y].y}, {places[x + 1].x, places[y + 1].y}, shade,
                              {uvs[x].x, uvs[y].y}, {uvs[x + 1].x, uvs[y + 1].y});
 }
 

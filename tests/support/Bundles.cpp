@@ -30,12 +30,11 @@ Ref<Bundle> OpenBundle(const std::vector<ContentFile>& files, const std::string&
 std::string ContentBundle(const std::string& name)
 {
     BundleWriter writer;
-    const std::string content = "tests/content";
-    auto files = ContentFiles::Find(content, name + '/');
+    auto files = ContentFiles::Find("tests/content", name + '/');
     EXPECT_TRUE(files) << files.error();
     if (files)
         for (const ContentFileName& file : *files)
-            writer.AddFile(name, file.name, content + '/' + file.path);
+            writer.AddFile(name, file.name, "tests/content/" + file.path);
     Result<std::string> bytes = writer.Write(name);
     EXPECT_TRUE(bytes) << bytes.error();
     return bytes ? *bytes : std::string();

@@ -84,7 +84,8 @@ private:
             return m_writer.AddFile(bundle, file.name, m_options.content + '/' + file.path);
         std::string name = file.name;
         std::string bytes = ReadFile(file.path, name);
-        m_writer.Add(bundle, name, std::move(bytes));
+        const std::string settings = m_options.content + '/' + file.path + ".json";
+        m_writer.Add(bundle, name, std::move(bytes), Files::ReadText(settings).ValueOr({}));
     }
 
     /// A file of the content folder, or what its sketch describes. Then the name is changed to that file's.
@@ -94,7 +95,7 @@ private:
         if (bytes && name.ends_with(Sketch::c_extension))
         {
             name.resize(name.size() - Sketch::c_extension.size());
-            bytes = Sketch::Draw(*bytes);
+            bytes = Sketch::Draw(*bytes, name);
         }
         if (!bytes)
             Fault(path + ": " + bytes.error());

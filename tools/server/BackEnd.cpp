@@ -2,15 +2,218 @@
 
 #include "engine/io/Digest.h"
 
+#include <charconv>
+
+#include <curl/curl.h>
 #include <nlohmann/json.hpp>
 #include <zlib.h>
+
+using nlohmann::json;
 
 namespace
 {
 
+constexpr int c_success = 1000;
 constexpr int c_notSigned = 1001;
+constexpr int c_nobody = 1002;
 
-std::string Compress(const std::string& text)
+/// Clients undo percent escapes, "+" and backslashes before they read the JSON. This leaves it what it was for them,
+/// and JSON before that too, since they check the token first.
+std::string Protect(const std::string& text)
+{
+    std::string safe;
+    for (size_t i = 0; i < text.size(); i++)
+        switch (text[i])
+        {
+        case '%':
+            safe += "%25";
+            break;
+        case '+':
+            safe += "%2B";
+            break;
+        case '\\':
+            safe += "%5C%5C";
+            i++; // what it stands before
+            safe += text[i] == '"' ? "%22" : text[i] == '\\' ? "%5C%5C" : std::string(1, text[i]);
+            break;
+        default:
+            safe += text[i];
+        }
+    return safe;
+}
+
+std::string Escape(const std::string& text)
+{
+    const std::unique_ptr<char, decltype(&curl_free)> escaped(
+        curl_easy_escape(nullptr, text.data(), int(text.size())), curl_free);
+    return escaped ? escaped.get() : "";
+}
+
+int ToNumber(const std::string& text, int otherwise)
+{
+    std::from_chars(text.data(), text.data() + text.size(), otherwise);
+    return otherwise;
+}
+
+} // namespace
+
+struct BackEnd::State
+{
+    struct Refusal
+    {
+        int code = 0;
+        int times = -1;
+    };
+
+    /// The code to refuse this path with, or 0.
+    int TakeRefusal(const std::string& path)
+    {
+        for (auto entry = refusals.begin(); entry != refusals.end(); ++entry)
+            if (path.starts_with(entry->first))
+            {
+                const int code = entry->second.code;
+                if (entry->second.times > 0 && --entry->second.times == 0)
+                    refusals.erase(entry);
+                return code;
+            }
+        return 0;
+    }
+
+    const Secrets secrets;
+    std::mutex lock; ///< of the rest
+    json version;
+    std::map<std::string, Refusal> refusals;
+    std::vector<Query> queries;
+    std::map<std::string, int> players; ///< numbers by account
+};
+
+BackEnd::BackEnd(Secrets secrets) : m_state(new State{std::move(secrets)})
+{
+    m_state->version = {{"platform", m_state->secrets.platform},
+                        {"ht_platform", ""},
+                        {"login_api", "lomira"},
+                        {"login_type", "0"},
+                        {"verify_app", "0"},
+                        {"close_trade", "0"},
+                        {"hx", "0"},
+                        {"force", "0"},
+                        {"ip", "127.0.0.1"},
+                        {"res_url", ""},
+                        {"res_url2", ""}};
+}
+
+void BackEnd::AddTo(WebServer& server) const
+{
+    server.Add("/client/get_version",
+               Port(
+                   [self = *this](const HttpRequest&)
+                   {
+                       const std::lock_guard lock(self.m_state->lock);
+                       return json{{"code", c_success}, {"data", self.m_state->version}};
+                   }));
+    server.Add("/client/step_record", Port([](const HttpRequest&) { return json{{"code", c_success}}; }));
+    server.Add("/login/", Port([self = *this](const HttpRequest& request) { return self.Login(request); }));
+
+    server.Add("/control/refuse",
+               [self = *this](const HttpRequest& request) mutable
+               {
+                   self.Refuse(request.Field("path"), ToNumber(request.Field("code"), 0),
+                               ToNumber(request.Field("times"), -1));
+                   return HttpReply();
+               });
+    server.Add("/control/queries",
+               [self = *this](const HttpRequest& request)
+               {
+                   json list = json::array();
+                   for (const Query& query : self.queries(request.Field("path")))
+                       list.push_back({{"path", query.path}, {"fields", query.fields}, {"code", query.code}});
+                   return HttpReply{.body = list.dump(2, ' ', false, json::error_handler_t::replace),
+                                    .type = "application/json"};
+               });
+}
+
+/// Whoever comes with an account is a player.
+json BackEnd::Login(const HttpRequest& request) const
+{
+    std::string account;
+    for (const char* name : {"user_id", "uid", "openid", "identity"})
+        if (account.empty())
+            account = request.Field(name);
+    if (account.empty())
+        return {{"code", c_nobody}, {"msg", "nobody logs in"}};
+
+    const std::lock_guard lock(m_state->lock);
+    constexpr int c_firstPlayer = 10001;
+    const int next = c_firstPlayer + int(m_state->players.size());
+    const std::string player = std::to_string(m_state->players.emplace(account, next).first->second);
+    const std::string token = Md5Hex(m_state->secrets.signingKey + player);
+    return {{"code", c_success},
+            {"data",
+             {{"user_id", player},
+              {"user_name", account},
+              {"access_token", token},
+              {"ext_info", {{"access_token", "ext-" + token}, {"unique_id", "unique-" + player}}}}}};
+}
+
+WebServer::Route BackEnd::Port(Answer answer) const
+{
+    return [self = *this, answer = std::move(answer)](const HttpRequest& request)
+    {
+        json reply = self.Reply(request, answer);
+        const json code = reply.value("code", json());
+        Query query = {request.path, request.query,
+                       code.is_string()   ? ToNumber(code, 0)
+                       : code.is_number() ? code.get<int>()
+                                          : 0};
+        {
+            const std::lock_guard lock(self.m_state->lock);
+            self.m_state->queries.push_back(std::move(query));
+        }
+        return self.Pack(std::move(reply));
+    };
+}
+
+json BackEnd::Reply(const HttpRequest& request, const Answer& answer) const
+{
+    if (!IsSigned(request.queryText))
+        return {{"code", c_notSigned}, {"msg", "the query is not signed"}};
+    int refusal;
+    {
+        const std::lock_guard lock(m_state->lock);
+        refusal = m_state->TakeRefusal(request.path);
+    }
+    return refusal ? json{{"code", refusal}, {"msg", "refused as told"}} : answer(request);
+}
+
+void BackEnd::SetContent(const std::string& address, const std::string& spare)
+{
+    SetVersion({{"res_url", Escape(address)}, {"res_url2", Escape(spare)}});
+}
+
+void BackEnd::SetVersion(const json& entries)
+{
+    const std::lock_guard lock(m_state->lock);
+    m_state->version.update(entries);
+}
+
+void BackEnd::Refuse(const std::string& pathStart, int code, int times)
+{
+    const std::lock_guard lock(m_state->lock);
+    m_state->refusals.erase(pathStart);
+    if (code != 0)
+        m_state->refusals[pathStart] = {code, times};
+}
+
+std::vector<BackEnd::Query> BackEnd::queries(const std::string& pathStart) const
+{
+    const std::lock_guard lock(m_state->lock);
+    std::vector<Query> found;
+    std::ranges::copy_if(m_state->queries, std::back_inserter(found),
+                         [&](const Query& query) { return query.path.starts_with(pathStart); });
+    return found;
+}
+
+std::string BackEnd::Compress(const std::string& text)
 {
     uLongf size = compressBound(text.size());
     std::string packed(size, '\0');
@@ -20,56 +223,21 @@ std::string Compress(const std::string& text)
     return packed;
 }
 
-/// Clients undo percent escapes, "+" and backslashes before they read the JSON. This leaves it what it was for them,
-/// and JSON before that too, since they check the token first.
-std::string Protect(const std::string& json)
-{
-    std::string text;
-    for (size_t i = 0; i < json.size(); i++)
-        switch (json[i])
-        {
-        case '%':
-            text += "%25";
-            break;
-        case '+':
-            text += "%2B";
-            break;
-        case '\\':
-            text += "%5C%5C";
-            i++; // what it stands before
-            text += json[i] == '"' ? "%22" : json[i] == '\\' ? "%5C%5C" : std::string(1, json[i]);
-            break;
-        default:
-            text += json[i];
-        }
-    return text;
-}
-
-} // namespace
-
-WebServer::Route BackEnd::Port(Answer answer) const
-{
-    return [self = *this, answer = std::move(answer)](const HttpRequest& request)
-    {
-        if (!self.IsSigned(request.queryText))
-            return self.Reply({{"code", c_notSigned}, {"msg", "the query is not signed"}});
-        return self.Reply(answer(request));
-    };
-}
-
 /// The signature stands at the end and covers all that is in front of it.
 bool BackEnd::IsSigned(std::string_view query) const
 {
     constexpr std::string_view c_mark = "&sign=";
     const size_t end = query.rfind(c_mark);
     return end != query.npos && query.substr(end + c_mark.size()) ==
-                                    Md5Hex(std::string(query.substr(0, end)) + m_secrets.signingKey);
+                                    Md5Hex(std::string(query.substr(0, end)) + m_state->secrets.signingKey);
 }
 
-HttpReply BackEnd::Reply(nlohmann::json reply) const
+HttpReply BackEnd::Pack(json reply) const
 {
     // The token covers the reply as it is without it.
+    const Secrets& secrets = m_state->secrets;
     reply["token"] = "";
-    reply["token"] = Md5Hex(m_secrets.client + Protect(reply.dump()) + m_secrets.replySuffix);
+    reply["token"] =
+        Md5Hex(secrets.resourceCode + secrets.platform + Protect(reply.dump()) + secrets.replySuffix);
     return {.body = Compress(Protect(reply.dump()))};
 }

@@ -4,10 +4,21 @@
 
 #include <nlohmann/json_fwd.hpp>
 
-/// How the web back end speaks: its ports answer signed queries only, in compressed JSON that carries a token as a
-/// proof of where it comes from.
+/// The web back end as the game sees it: it tells the version, takes the beacons of the start and checks logins. Its
+/// ports answer signed queries only, in compressed JSON that carries a token as a proof of where it comes from.
 ///
-///     server.Add("/client/get_version", backEnd.Port([](const HttpRequest&) { return Version(); }));
+///     BackEnd backEnd({signingKey, replySuffix, "100100", "demo"});
+///     backEnd.AddTo(server);
+///     backEnd.Refuse("/login/", 1002, 1);              // the next login
+///     server.SetFault("/login/", {.delay = 9000});     // errors and delays are the server's
+///     backEnd.queries("/login/").back().fields["uid"]; // what arrived
+///
+/// From outside the process it is steered by requests, beside those of the server:
+///
+///     /control/refuse?path=/login/&code=1002&times=1   refuses with this code
+///     /control/queries?path=/login/                    lists what arrived, as JSON
+///
+/// Copies share everything. It may be used from any thread.
 class BackEnd
 {
 public:
@@ -15,18 +26,47 @@ public:
     {
         std::string signingKey;
         std::string replySuffix;
-        std::string client; ///< the client's resource code, then its platform name
+        // The client that it speaks with.
+        std::string resourceCode;
+        std::string platform;
     };
     /// Gives a reply with its "code", which is 1000 on success.
     using Answer = std::function<nlohmann::json(const HttpRequest&)>;
 
-    explicit BackEnd(Secrets secrets) : m_secrets(std::move(secrets)) {}
+    explicit BackEnd(Secrets secrets);
 
+    /// Adds the game's own ports: /client/get_version, /client/step_record and all below /login/.
+    void AddTo(WebServer& server) const;
+    /// A port with another answer, for a route.
     WebServer::Route Port(Answer answer) const;
 
-private:
-    bool IsSigned(std::string_view query) const;
-    HttpReply Reply(nlohmann::json reply) const;
+    /// Where the content servers are. The version tells it.
+    void SetContent(const std::string& address, const std::string& spare = {});
+    /// Replaces these entries of the version table.
+    void SetVersion(const nlohmann::json& entries);
 
-    const Secrets m_secrets;
+    /// Refuses all queries to paths that start with the text, or the next so many. Code 0 takes that back.
+    void Refuse(const std::string& pathStart, int code, int times = -1);
+
+    struct Query
+    {
+        std::string path;
+        std::map<std::string, std::string> fields;
+        int code = 0; ///< what it was answered with
+    };
+    /// Those that arrived so far at paths that start with the text.
+    std::vector<Query> queries(const std::string& pathStart = "/") const;
+
+    /// Replies travel like this.
+    static std::string Compress(const std::string& text);
+
+private:
+    struct State;
+
+    bool IsSigned(std::string_view query) const;
+    nlohmann::json Reply(const HttpRequest& request, const Answer& answer) const;
+    HttpReply Pack(nlohmann::json reply) const;
+    nlohmann::json Login(const HttpRequest& request) const;
+
+    std::shared_ptr<State> m_state;
 };

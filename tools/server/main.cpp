@@ -1,17 +1,26 @@
 // Servers for playing and testing on one machine. They listen on the loopback address alone.
 //
-//     server [--http PORT] [--https PORT] [--files FOLDER] [--ca FILE] [--login PORT] [--gate PORT]
+//     server --files out/server --package out/package --ca out/ca.pem --http 8080 --https 8443
+//
+//     --files FOLDER     packed content, given out below /content/
+//     --package FOLDER   the client's package; with its settings the web back end knows the client
+//     --ca FILE          where the certificate goes that clients must trust for https
+//     --http, --https    ports of the web server; both give out content and the back end
+//     --login, --gate    ports of the game server
 //
 // Port 0, the default, takes a free one. The ports come in one line: "http=41234 https=41235 login=41236 gate=41237".
-// The program ends with SIGTERM, Ctrl-C or its parent.
+// The next one says "ready". The program ends with SIGTERM, Ctrl-C or its parent.
 
+#include "engine/io/Files.h"
+#include "engine/io/Json.h"
 #include "tools/server/Authority.h"
+#include "tools/server/BackEnd.h"
 #include "tools/server/GameServer.h"
-#include "tools/server/WebServer.h"
 
 #include <csignal>
 #include <cstdio>
 
+#include <nlohmann/json.hpp>
 #include <unistd.h>
 
 namespace
@@ -20,8 +29,9 @@ namespace
 /// The values behind "--name". Unknown names end the program.
 std::map<std::string, std::string> ReadOptions(int count, char** words)
 {
-    std::map<std::string, std::string> options = {{"http", "0"}, {"https", "0"}, {"files", ""},
-                                                  {"ca", ""},    {"login", "0"}, {"gate", "0"}};
+    std::map<std::string, std::string> options = {{"http", "0"},   {"https", "0"}, {"files", ""},
+                                                  {"package", ""}, {"ca", ""},     {"login", "0"},
+                                                  {"gate", "0"}};
     for (int i = 1; i < count; i += 2)
     {
         const std::string name = words[i];
@@ -30,6 +40,23 @@ std::map<std::string, std::string> ReadOptions(int count, char** words)
         options[name.substr(2)] = words[i + 1];
     }
     return options;
+}
+
+nlohmann::json ReadJson(const std::string& file)
+{
+    const Result<std::string> text = Files::ReadText(file);
+    Result<nlohmann::json> json = text ? ParseJson(*text) : Failure{text.error()};
+    if (!json || !json->is_object())
+        throw std::runtime_error(file + ": " + (json ? "no JSON object" : json.error()));
+    return *std::move(json);
+}
+
+BackEnd::Secrets ReadSecrets(const std::string& package)
+{
+    const nlohmann::json settings = ReadJson(package + "/client.settings");
+    const nlohmann::json configuration = ReadJson(package + "/default.xcfg");
+    return {settings.value("signingKey", ""), settings.value("replySuffix", ""),
+            configuration.value("m_ResourceCode", ""), configuration.value("m_ChannelName", "")};
 }
 
 void WaitForEnd(const sigset_t& signals, pid_t parent)
@@ -60,11 +87,16 @@ try
 
     WebServer http(std::stoi(options["http"]));
     WebServer https(std::stoi(options["https"]), &authority);
-    for (WebServer* web : {&http, &https})
+    const std::string content = "/content/";
+    if (!options["files"].empty())
+        for (WebServer* web : {&http, &https})
+            web->AddFolder(content, options["files"]);
+    if (!options["package"].empty())
     {
-        // Every part of the web back end adds its routes here.
-        if (!options["files"].empty())
-            web->AddFolder("/", options["files"]);
+        BackEnd backEnd(ReadSecrets(options["package"]));
+        backEnd.SetContent(http.address() + content);
+        for (WebServer* web : {&http, &https})
+            backEnd.AddTo(*web);
     }
 
     GameServer gate(std::stoi(options["gate"]));
@@ -77,6 +109,7 @@ try
     for (const auto& [name, port] : ports)
         line += (line.empty() ? "" : " ") + std::string(name) + "=" + std::to_string(port);
     std::puts(line.c_str());
+    std::puts("ready");
     std::fflush(stdout);
     WaitForEnd(signals, parent);
     return 0;

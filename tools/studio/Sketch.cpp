@@ -3,6 +3,7 @@
 #include "engine/assets/JsonReader.h"
 #include "engine/io/Json.h"
 #include "engine/objects/Register.h"
+#include "engine/rendering/Picture.h"
 #include "tools/studio/Encoder.h"
 
 #include <numbers>
@@ -40,6 +41,7 @@ REGISTER(Sketch)
     c.Field<&Sketch::tempo>("tempo");
     c.Field<&Sketch::voices>("voices");
     c.Field<&Sketch::film>("film");
+    c.Field<&Sketch::painting>("painting");
 }
 
 namespace
@@ -149,8 +151,14 @@ Film Shoot(const FilmSketch& sketch)
     return film;
 }
 
-std::string Make(const Sketch& sketch)
+std::string Make(const Sketch& sketch, std::string_view name)
 {
+    if (const PaintingSketch& painting = sketch.painting; painting.width > 0)
+    {
+        const std::vector<Color32> pixels = painting.Paint();
+        return name.ends_with(".jpg") ? Pictures::EncodeJpg(painting.width, painting.height, pixels, 90)
+                                      : Pictures::EncodePng(painting.width, painting.height, pixels);
+    }
     if (!(sketch.tempo > 0))
         throw JsonError("the tempo must be above 0");
     std::vector<float> sound;
@@ -166,7 +174,7 @@ std::string Make(const Sketch& sketch)
 }
 } // namespace
 
-Result<std::string> Sketch::Draw(std::string_view text)
+Result<std::string> Sketch::Draw(std::string_view text, std::string_view name)
 {
     Result<nlohmann::json> json = ParseJson(text);
     if (!json)
@@ -177,7 +185,7 @@ Result<std::string> Sketch::Draw(std::string_view text)
         JsonReader reader;
         reader.refuseUnknown = true;
         reader.Read(*json, TypeOf<Sketch>(), &sketch);
-        return Make(sketch);
+        return Make(sketch, name);
     }
     catch (const std::exception& error)
     {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/io/Result.h"
-#include "engine/objects/Math.h"
+#include "tools/studio/Painting.h"
 
 enum class Wave : std::uint8_t
 {
@@ -33,18 +33,20 @@ struct FilmSketch
     REGISTERED_VALUE(FilmSketch)
 };
 
-/// A sound or a video as content writes it: the file "click.wav.sketch" becomes "click.wav".
+/// A picture, a sound or a video as content writes it: the file "click.wav.sketch" becomes "click.wav".
 struct Sketch
 {
     float tempo = 120; ///< beats a minute
     std::vector<VoiceSketch> voices;
     FilmSketch film;
+    PaintingSketch painting;
 
     REGISTERED_VALUE(Sketch)
 
     static constexpr std::string_view c_extension = ".sketch";
 
-    static Result<std::string> Draw(std::string_view text);
+    /// `name` is the new file's; pictures go by its extension.
+    static Result<std::string> Draw(std::string_view text, std::string_view name);
 };
 
 ENUMERATION(Wave)

@@ -217,8 +217,8 @@ TEST_F(AssetLoadingTest, BundlesOfThePackageMayComeFromTheStore)
     Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<TextAsset>("b.txt");
     Steps(5);
     EXPECT_FALSE(loader->IsDone());
-    WriteFile(folder / "pack/b", Bytes("b"));
-    AssetBundleLoader::s_playAssetPackRequest = New<AssetPack>(folder / "pack", 0);
+    WritePackage("pack/b", Bytes("b"));
+    AssetBundleLoader::s_playAssetPackRequest = AssetPackRequest::Start("pack");
     WaitUntil([&] { return loader->IsDone(); });
     EXPECT_EQ(loader->Error(), "");
 }

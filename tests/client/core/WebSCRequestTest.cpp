@@ -51,7 +51,7 @@ protected:
     static BackEnd TheBackEnd()
     {
         const ClientSettings& settings = ClientSettings::Get();
-        return BackEnd({settings.signingKey, settings.replySuffix, "codechannel"});
+        return BackEnd({settings.signingKey, settings.replySuffix, "code", "channel"});
     }
 
     WebSCRequest::ResponseAction Note()
@@ -223,8 +223,8 @@ TEST_F(WebSCRequestTest, RepliesCanBeAskedForProof)
     const std::string& suffix = ClientSettings::Get().replySuffix;
     const std::pair<const char*, BackEnd> ports[] = {
         {"/a/good", TheBackEnd()},
-        {"/a/forged", BackEnd({key, "another suffix", "codechannel"})},
-        {"/a/refused", BackEnd({"another key", suffix, ""})}};
+        {"/a/forged", BackEnd({key, "another suffix", "code", "channel"})},
+        {"/a/refused", BackEnd({"another key", suffix, "", ""})}};
     for (const auto& [path, backEnd] : ports)
         secure.Add(path, backEnd.Port(
                              [](const HttpRequest&) {

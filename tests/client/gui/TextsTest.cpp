@@ -163,6 +163,9 @@ TEST_F(TextsTest, MasksReachTextsBeyondACanvasWhenAsked)
     EXPECT_EQ(masks("layer/b"), 0u);
     root->GetComponent<RectMask>()->setEnabled(true);
     EXPECT_EQ(masks("layer/b"), 1u);
+    Transform* text = root->transform()->Find("layer/b");
+    text->SetParent(nullptr);
+    EXPECT_TRUE(text->GetComponent<XTextMesh>()->masks().empty());
 }
 
 namespace

@@ -233,6 +233,19 @@ TEST_F(ControllerTest, ADeactivatedObjectStartsAnewAndADisabledControllerFreezes
     m_model->SetActive(true);
     EXPECT_TRUE(m_controller->GetState().IsName("stand"));
     EXPECT_EQ(m_controller->Get("move"), 0);
+
+    // Disabled it keeps its state, until its object goes too.
+    m_controller->Set("move", 2);
+    m_controller->Play("run");
+    Step(0.25);
+    m_controller->setEnabled(false);
+    Step(0.25);
+    EXPECT_TRUE(m_controller->GetState().IsName("run"));
+    m_model->SetActive(false);
+    Step(0.25);
+    m_model->SetActive(true);
+    m_controller->setEnabled(true);
+    EXPECT_TRUE(m_controller->GetState().IsName("stand"));
 }
 
 TEST_F(ControllerTest, AnotherBaseStartsAnewWithoutOverrides)

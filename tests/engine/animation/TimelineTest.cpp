@@ -3,6 +3,7 @@
 #include "engine/animation/AnimationTrack.h"
 #include "engine/animation/TimelinePlayer.h"
 #include "engine/objects/Register.h"
+#include "tests/engine/animation/Listener.h"
 #include "tests/support/Bundles.h"
 #include "tests/support/Fixture.h"
 
@@ -256,6 +257,58 @@ TEST_F(TimelineTest, ItsAnimationWinsOverTheControllerAndObjectsComeAndGo)
     EXPECT_EQ(m_stops, 1);
     EXPECT_EQ(m_player->time(), 4) << "kept";
     EXPECT_TRUE(lamp->activeSelf()) << "as before";
+}
+
+TEST_F(TimelineTest, ItsAnimationRaisesTheEventsThatPlaybackPasses)
+{
+    Use(R"([{"type": "AnimationTrack", "fields": {"name": "Hero", "clips": [
+               {"start": 1, "duration": 2, "asset": {"type": "AnimationClipAsset"}}]}}])");
+    auto steps = New<AnimationClip>();
+    steps->length = 2;
+    steps->events = {{0, "OnStep", "first"}, {1.5f, "OnStep", "late"}, {2, "OnStep", "last"}};
+    auto& clip = *m_player->timeline()->tracks[0]->clips[0];
+    static_cast<AnimationClipAsset&>(*clip.asset).clip = steps;
+    SceneObject* hero = SceneObject::Make("Hero");
+    std::vector<std::string> heard;
+    hero->AddComponent<Listener>()->heard.Add([&](const std::string& foot) { heard.push_back(foot); });
+    m_player->SetReference("Hero", hero);
+    m_player->wrap = TimelineWrap::Loop;
+    m_player->Play();
+    Steps(4, 0.6); // shows 0, 0.6, 1.2 and 1.8
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("first"));
+    Steps(2, 0.6); // 2.4 and, at the end, the start again
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("late", "last"));
+    m_player->setTime(2.75);
+    Step(0.5);
+    EXPECT_THAT(heard, ElementsAre()) << "playback did not pass what it jumped over";
+}
+
+TEST_F(TimelineTest, ItsClockMayStandStillLoopOrWaitForTheEndOfTheFrame)
+{
+    Use(R"([{"type": "CueTrack", "fields": {"clips": [{"duration": 2, "asset": {"type": "Cue"}}]}}])");
+    m_player->wrap = TimelineWrap::Loop;
+    m_player->Play();
+    Steps(4, 0.75);
+    EXPECT_NEAR(m_player->time(), 0.25, 1e-9);
+    EXPECT_EQ(m_stops, 0);
+
+    Clock::setTimeScale(0);
+    Step(0.5);
+    EXPECT_NEAR(m_player->time(), 0.25, 1e-9);
+    m_player->clock = TimelineClock::Unscaled;
+    Step(0.5);
+    EXPECT_NEAR(m_player->time(), 0.75, 1e-9);
+    Clock::setTimeScale(1);
+
+    m_player->clock = TimelineClock::Manual;
+    m_player->setTime(1);
+    TakeCalls();
+    m_player->EvaluateLater();
+    EXPECT_THAT(TakeCalls(), ElementsAre());
+    Step(0.5);
+    EXPECT_THAT(TakeCalls(), ElementsAre("1.00: 1.00"));
+    Step(0.5);
+    EXPECT_THAT(TakeCalls(), ElementsAre()) << "only once";
 }
 
 TEST_F(TimelineTest, AStoppedHandlerMayPlayAgainAndABrokenClipLeavesItStopped)

@@ -1,12 +1,11 @@
 #include "engine/io/Files.h"
 
+#include "tests/support/FullDisk.h"
 #include "tests/support/ScratchFolder.h"
 
-#include <csignal>
 #include <thread>
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <unistd.h>
 
 namespace
@@ -23,20 +22,6 @@ struct FilesTest : testing::Test
             names.push_back(entry.name + (entry.isFolder ? "/" : ""));
         return names;
     }
-};
-
-/// While it lives, files cannot grow beyond a size: what a full disk does, for one process.
-struct FullDisk
-{
-    rlimit before{};
-    explicit FullDisk(rlim_t size)
-    {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &before);
-        rlimit limit{size, before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
 };
 
 TEST_F(FilesTest, TextLosesItsByteOrderMarkAndBytesKeepIt)

@@ -6,6 +6,7 @@
 #include "engine/rendering/PostProcessVolume.h"
 #include "engine/rendering/Projector.h"
 #include "tests/engine/rendering/RenderFixture.h"
+#include "tests/support/Bundles.h"
 
 using testing::ElementsAre;
 
@@ -135,6 +136,21 @@ TEST_F(SceneLookTest, TheActiveScenesLookIsInForce)
     EXPECT_FALSE(Environment::current().fog);
     EXPECT_EQ(Environment::current().fogEnd, 50);
     EXPECT_FALSE(Environment::current().sun);
+}
+
+TEST_F(SceneLookTest, ASceneBringsItsLook)
+{
+    Ref<Bundle> bundle = OpenBundle({{"valley.scene", R"({
+        "environment": {"fog": true, "fogEnd": 70, "ambientMode": "Flat", "sun": {"ref": "Sun"}},
+        "lightmaps": {"textures": [{"type": "Texture"}]},
+        "objects": [{"name": "Sun", "components": [{"type": "Light", "fields": {"intensity": 0.5}}]}]})"}});
+    Scenes::Load("valley.scene");
+    Steps(3);
+    EXPECT_TRUE(Environment::current().fog);
+    EXPECT_EQ(Environment::current().fogEnd, 70);
+    ASSERT_TRUE(Environment::current().sun);
+    EXPECT_EQ(Environment::current().sun->intensity, 0.5f);
+    EXPECT_EQ(Lightmaps::count(), 1);
 }
 
 TEST_F(SceneLookTest, AdditiveScenesAppendTheirLightmaps)

@@ -1,3 +1,4 @@
+#include "engine/assets/Resources.h"
 #include "engine/rendering/Font.h"
 #include "engine/rendering/LineRenderer.h"
 #include "engine/rendering/ParticleRenderer.h"
@@ -122,7 +123,7 @@ TEST_F(ShapeTest, SpritesLinesAndMasksHaveBoundsAndDraws)
 
 TEST_F(ShapeTest, GlyphsKeepTheirPlaceWhileTheAtlasGrows)
 {
-    Font* font = Font::Find("Arial.ttf");
+    Font* font = Resources::Load<Font>("Arial.ttf"); // as templates name it
     ASSERT_TRUE(font);
     EXPECT_EQ(font, Font::Packaged());
     EXPECT_TRUE(font->HasCharacter(U'中'));

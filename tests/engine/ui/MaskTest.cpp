@@ -67,6 +67,9 @@ TEST_F(MaskTest, ElementsFollowTheirParentsAndEnds)
     EXPECT_FALSE(image.clip());
     box.SetParent(mask.transform());
     EXPECT_TRUE(image.clip());
+    image.setEnabled(false);
+    image.setEnabled(true);
+    EXPECT_TRUE(image.clip());
     DestroyNow(mask.sceneObject());
     Step();
     EXPECT_THAT(Drawn(), ElementsAre());

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/rendering/DrawList.h"
 #include "engine/device/Screen.h"
+#include "engine/rendering/DrawList.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasContent.h"
 #include "engine/ui/Graphic.h"
@@ -9,12 +9,13 @@
 #include "tests/support/Fixture.h"
 
 /// A screen of 1280 x 720 with one canvas over it, whose units are pixels.
-class UITest : public FrameTest
+template <class Base>
+class UITestOf : public Base
 {
 protected:
     void SetUp() override
     {
-        FrameTest::SetUp();
+        Base::SetUp();
         canvas = SceneObject::Make("canvas")->AddComponent<Canvas>();
     }
 
@@ -52,6 +53,7 @@ protected:
 private:
     DrawList m_list;
 };
+using UITest = UITestOf<FrameTest>;
 
 /// Lower left and upper right corner of each quad, as "(x, y)-(x, y)".
 inline std::vector<std::string> Quads(const Graphic& graphic)

@@ -10,6 +10,7 @@
 #include "engine/media/VideoFile.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/rendering/Sprite.h"
 #include "tests/support/ScratchFolder.h"
 #include "tools/pack/Packer.h"
 
@@ -161,18 +162,26 @@ TEST_F(PackTest, EqualContentGivesEqualFiles)
         EXPECT_EQ(Read(first + '/' + file), Read(options.output + '/' + file)) << file;
 }
 
-TEST_F(PackTest, SketchesBecomeSoundsAndVideos)
+TEST_F(PackTest, SketchesBecomePicturesSoundsAndVideos)
 {
     Write("bundles.json", R"({"bundles": {"x": {"files": ["x/"]}}, "package": ["intro.mp4.sketch"]})");
     Write("x/two.wav.sketch",
           R"({"tempo": 60, "voices": [{"notes": "A4:1 -:0.5 C#5:0.5", "wave": "Square"}]})");
     Write("intro.mp4.sketch", R"({"film": {"seconds": 1, "colors": [[1, 0, 0, 1]]}})");
+    Write("x/frame.png.sketch", R"({"painting": {"width": 8, "height": 8, "layers": [
+        {"stroke": "Panel", "colors": [[0, 0, 1, 1]], "at": [4, 4], "size": [4, 4]}]}})");
+    Write("x/frame.png.sketch.json", R"({"isSprite": true, "border": [1, 2, 3, 4]})");
     for (const char* unused : {"scripts", "ui", "shared", "deep", "worlds", "builtin", "launch"})
         ASSERT_TRUE(Files::DeleteTree(options.content + '/' + unused));
     options.package = folder / "package";
     Result<void> packed = Pack(options);
     ASSERT_TRUE(packed) << packed.error();
     Ref<Bundle> bundle = Open("x");
+    auto* frame = bundle->Load<Sprite>("frame.png");
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(frame->border(), Vector4(1, 2, 3, 4));
+    EXPECT_EQ(frame->texture()->GetPixel(4, 4), (Color{0, 0, 1, 1}));
+    EXPECT_EQ(frame->texture()->GetPixel(1, 4).a, 0);
     auto* clip = bundle->Load<AudioClip>("two.wav");
     ASSERT_TRUE(clip);
     EXPECT_EQ(clip->length(), 2);

@@ -195,7 +195,7 @@ TEST(ServerProgramTest, PrintsItsPortsAndEndsWithASignal)
     const ScratchFolder scratch;
     ASSERT_TRUE(Files::Write(scratch / "a.txt", "content"));
     Shell shell(PROGRAM " --files " + scratch.path() + " --ca " + scratch / "ca.pem" +
-                " & echo $!; wait $!; echo $?");
+                " --package content/demo & echo $!; wait $!; echo $?");
     int id = 0, http = 0, https = 0, login = 0, gate = 0;
     ASSERT_EQ(std::fscanf(shell.output.get(), "%d http=%d https=%d login=%d gate=%d", &id, &http, &https,
                           &login, &gate),
@@ -208,12 +208,12 @@ TEST(ServerProgramTest, PrintsItsPortsAndEndsWithASignal)
          {"http://127.0.0.1:" + std::to_string(http), "https://localhost:" + std::to_string(https)})
     {
         WebTransfer transfer;
-        transfer.Start({.url = url + "/a.txt"});
+        transfer.Start({.url = url + "/content/a.txt"});
         transfer.Wait();
         EXPECT_EQ(transfer.body(), "content") << transfer.error();
     }
     kill(id, SIGTERM);
-    EXPECT_EQ(shell.Rest(), "\n0\n");
+    EXPECT_EQ(shell.Rest(), "\nready\n0\n");
 }
 
 TEST(ServerProgramTest, EndsWithItsParent)
@@ -229,7 +229,8 @@ TEST(ServerProgramTest, EndsWithItsParent)
 
 TEST(ServerProgramTest, RefusesWhatItDoesNotKnow)
 {
-    for (const char* options : {"--nonsense 1", "--http", "--http x", "--ca /no/such/folder/file"})
+    for (const char* options :
+         {"--nonsense 1", "--http", "--http x", "--ca /no/such/folder/file", "--package /no/such/folder"})
         EXPECT_THAT(Shell(std::string("timeout 20 " PROGRAM " ") + options + " 2>&1; echo $?").Rest(),
                     testing::AllOf(StartsWith("server: "), testing::EndsWith("\n1\n")))
             << options;

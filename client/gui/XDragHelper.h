@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/ui/EventHandlers.h"
+#include "engine/ui/UIElement.h"
+
+namespace XGUI
+{
+
+/// Lets the player drag an element about inside its canvas.
+class XDragHelper : public UIElement,
+                    public PointerDownHandler,
+                    public PointerUpHandler,
+                    public PointerEnterHandler,
+                    public PointerExitHandler,
+                    public DragHandler,
+                    public EndDragHandler
+{
+    REGISTERED(XDragHelper)
+
+public:
+    void OnPointerDown(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent&) override { m_offset = Vector2(0); }
+    void OnEndDrag(PointerEvent&) override { m_offset = Vector2(0); }
+    void OnPointerEnter(PointerEvent&) override {}
+    void OnPointerExit(PointerEvent&) override {}
+
+protected:
+    void Start() override;
+
+private:
+    /// The pointer's place in the canvas, if it can be told.
+    std::optional<Vector2> Map(const PointerEvent& event) const;
+
+    Ref<RectTransform> m_canvas;
+    Vector2 m_offset{0}; ///< from the pointer to the element
+};
+
+} // namespace XGUI

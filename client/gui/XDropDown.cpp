@@ -1,0 +1,24 @@
+#include "client/gui/XDropDown.h"
+
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+
+REGISTER(XDropDown, Dropdown)
+{
+    c.Interface<XIEvent>();
+    c.Operation<&XDropDown::ClearEvent>("ClearEvent");
+}
+
+void XDropDown::ClearEvent()
+{
+    if (onValueChanged)
+        onValueChanged->RemoveAllListeners();
+    onValueChanged = nullptr;
+}
+
+void XDropDown::OnDestroy()
+{
+    Dropdown::OnDestroy();
+    ClearEvent();
+}

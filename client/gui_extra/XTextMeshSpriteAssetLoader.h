@@ -1,0 +1,24 @@
+#pragma once
+
+#include "client/assets/BaseAssetLoader.h"
+#include "engine/ui/TextMeshAssets.h"
+
+class TextMeshText;
+
+/// Loads the sprite sheet of the text beside it.
+class XTextMeshSpriteAssetLoader : public AssetManagement::BaseAssetLoader<TextMeshSprites>
+{
+    REGISTERED(XTextMeshSpriteAssetLoader)
+
+public:
+    std::string fontName; ///< of the sheet
+
+protected:
+    std::string AssetName() const override { return fontName; }
+    std::string EditorAssetName() const override { throw std::logic_error("not implemented"); }
+    void OnAssetAssigned(TextMeshSprites* sprites) override;
+    void OnCreate() override;
+
+private:
+    Ref<TextMeshText> textMesh;
+};

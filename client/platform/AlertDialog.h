@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/device/Mobile.h"
+#include "engine/objects/Action.h"
+
+namespace Assets::Scripts::Utility
+{
+
+/// The phone's side of a button: calls the function with the button's number, on the main thread.
+Mobile DialogOnClickListener(Action<std::int32_t> onClickDelegate);
+
+/// The phone's own message box, for questions that come before the game has a screen. It stays until a button is
+/// pressed. Each of its parts must be set, in any order, before `create`.
+class AlertDialog
+{
+public:
+    explicit AlertDialog(const Mobile& context);
+
+    void setTitle(const std::string& title);
+    void setMessage(const std::string& message);
+    void setPositiveButton(const std::string& name, const Mobile& listener);
+    void setNegativeButton(const std::string& name, const Mobile& listener);
+    void create();
+    /// Says in a toast what is missing, if anything is.
+    void show();
+
+private:
+    Mobile activity;
+    Mobile builder; ///< the dialog once that is created
+    bool isTitleSet = false;
+    bool isMessageSet = false;
+    bool isPositiveButtonSet = false;
+    bool isNegativeButtonSet = false;
+    bool isCreated = false;
+};
+
+} // namespace Assets::Scripts::Utility

@@ -1,0 +1,137 @@
+// The bridge's calls into the channel's activity.
+
+#include "client/assets/AssetDefine.h"
+#include "client/core/XConfig.h"
+#include "client/core/XFileUtility.h"
+#include "client/platform/GameSdkProxy.h"
+#include "client/platform/KQGAMEHelper.h"
+#include "engine/device/Mobile.h"
+#include "engine/device/Screen.h"
+#include "engine/io/Files.h"
+#include "engine/objects/Log.h"
+#include "engine/rendering/Graphics.h"
+#include "engine/rendering/Picture.h"
+
+bool GameSdkProxy::hasSdk()
+{
+    return bool(Mobile::currentActivity());
+}
+
+void GameSdkProxy::StartInitSDK()
+{
+    if (XConfig::Get().m_SDKPattern && XConfig::Get().m_NewSDKVerify)
+        Mobile(ClassName).Call("init");
+}
+
+void GameSdkProxy::ReqExit()
+{
+    Mobile(ClassName).Call("exit");
+}
+
+void GameSdkProxy::SwitchAccount()
+{
+    Log::Info("role switchAccount");
+    onLoginSucceedFlag = ELoginSucceedFlag::LoginSwitchFlag;
+    Mobile(ClassName).Call("switchAccount");
+}
+
+void GameSdkProxy::InitUserInfo(const std::string& accessToken, const std::string& uid,
+                                const std::string& userName)
+{
+    Mobile activity(ClassName);
+    activity.Call("showFloatView");
+    activity.Call("initUserInfo", accessToken, uid, userName);
+}
+
+void GameSdkProxy::ReqUploadUserData(std::int32_t action, const std::string& serverId,
+                                     const std::string& serverName, const std::string& roleId,
+                                     const std::string& roleName, const std::string& roleLevel,
+                                     const std::string& vipLevel, float balance, const std::string& partyName,
+                                     std::int64_t createTime, std::int64_t updateTime,
+                                     const std::string& serverCreateTime, std::int64_t /*power*/)
+{
+    Mobile(ClassName).Call("updateRoleInfo", action, roleId, roleName, roleLevel, partyName, serverId,
+                           serverName, serverCreateTime, createTime, vipLevel, updateTime, balance);
+}
+
+void GameSdkProxy::Pay(const std::string& gorder, const std::string& serverId, const std::string& serverName,
+                       const std::string& roleId, const std::string& accessToken,
+                       const std::string& roleLevel, const std::string& roleVipLevel,
+                       const std::string& roleName, std::int32_t money, std::int32_t rate,
+                       const std::string& productDesc, const std::string& productId,
+                       const std::string& productName, const std::string& productNumber,
+                       const std::string& notifyUrl)
+{
+    if (XConfig::Get().m_SDKPattern)
+    {
+        Log::Info("UserId +=" + GetUID().value_or(""));
+        auto order = [&](const std::string& player)
+        { KQGAME::KQGAMEHelper::Instance()->QzPay(serverId, player, productId, money, gorder); };
+        if (GameSdkData::IsPfState(GameSdkData::PfGameState::QZFlash))
+            order(GameSdkData::GetQzFlashGameValue("uid"));
+        else if (GameSdkData::IsPfState(GameSdkData::PfGameState::QZPC))
+            order(GameSdkData::GetQZPCGameValue("uid"));
+    }
+    Mobile(ClassName).Call("pay", gorder, serverId, serverName, roleId, accessToken, roleLevel, roleVipLevel,
+                           roleName, money, rate, productDesc, productId, productName, productNumber,
+                           notifyUrl);
+}
+
+void GameSdkProxy::ingotConsumption(std::int32_t type, const std::string& roleId, const std::string& roleName,
+                                    const std::string& serverId, const std::string& serverName,
+                                    std::int32_t TradeCount, std::int32_t RemainCount,
+                                    const std::string& itemName, std::int32_t itemCount,
+                                    const std::string& tradeDesc, const std::string& tradeTime)
+{
+    Mobile(ClassName).Call("ingotConsumption", type, roleId, roleName, serverId, serverName, TradeCount,
+                           RemainCount, itemName, itemCount, tradeDesc, tradeTime);
+}
+
+void GameSdkProxy::StartScreenCapturer(const std::string& name)
+{
+    StartRoutine(CaptureScreen(name));
+}
+
+Ref<Routine> GameSdkProxy::CaptureScreen(std::string name)
+{
+    Result<std::string> path = Files::Join(AssetManagement::AssetDefine::ExternalSDCardsPath(), name);
+    if (!path)
+        throw std::runtime_error(path.error());
+    auto picture = New<Texture>(Screen::width(), Screen::height(), TextureFormat::Rgb24, true);
+    co_await EndOfFrame();
+    Graphics::ReadScreen(*picture, Rect(0, 0, picture->width(), picture->height()));
+    picture->Apply();
+    XFileUtility::WriteBytes(*path, Pictures::EncodePng(*picture));
+    Log::Info("The screen is saved as " + *path);
+    setScreenImage(name);
+}
+
+void GameSdkProxy::setScreenImage(const std::string& name)
+{
+    Mobile(ClassName).Call("setScreenImage", name, Mobile::currentActivity());
+}
+
+void GameSdkProxy::UpdateCapturer(const std::string& name)
+{
+    Mobile(ClassName).Call("updateScreenImage", name);
+}
+
+bool GameSdkProxy::IsScreenAdapt()
+{
+    return hasSdk() && Mobile(ClassName).Call<bool>("AndroidIsScreenAdapt");
+}
+
+void GameSdkProxy::StartScreenAdaptation()
+{
+    Mobile(ClassName).Call("ScreenAdaptation");
+}
+
+void GameSdkProxy::OpenTakePhotos()
+{
+    Mobile(ClassName).Call("OpenTakePhotosGallery");
+}
+
+void GameSdkProxy::OnSaveImagePhoto(const std::string& filePath)
+{
+    Mobile(ClassName).Call("OnSeaveImagePhoto", filePath);
+}

@@ -1,0 +1,117 @@
+#include "client/platform/SimulatedSdk.h"
+
+#include "client/core/XConfig.h"
+#include "client/platform/AndroidPermission.h"
+#include "client/platform/GameSdkProxy.h"
+#include "engine/device/Application.h"
+#include "engine/device/SimulatedPhone.h"
+#include "engine/io/Threads.h"
+#include "engine/objects/Messages.h"
+#include "engine/objects/Scene.h"
+
+namespace
+{
+using Self = SimulatedObject;
+using Arguments = MobileArguments;
+
+void Tell(const char* operation, const std::string& text)
+{
+    Messages::Send("SDKGameObject", operation, text);
+}
+} // namespace
+
+SimulatedSdk::SimulatedSdk(SimulatedPhone& phone)
+{
+    login = R"({"user_id": "player", "channel": "1", "xx_game_id": "1", "imei": "123456789012345",)"
+            R"( "authorize_code": "permit", "ext_info": ""})";
+    AddActivity(phone);
+    AddPermissions(phone);
+    StartWithTheGame();
+}
+
+void SimulatedSdk::AddActivity(SimulatedPhone& phone)
+{
+    SimulatedClass& activity = phone.Class(GameSdkProxy::ClassName);
+    auto on = [&](const char* name, auto answer)
+    {
+        activity.On(name,
+                    [answer](Self&, Arguments) -> MobileValue
+                    {
+                        answer();
+                        return {};
+                    });
+    };
+    on("init", [this] { Tell("OnInitSdk", initResult); });
+    on("login", [this] { Tell("OnLogin", login); });
+    on("switchAccount", [] { Tell("OnLogout", "switchAccount"); });
+    on("exit", [] { Application::Quit(); });
+    on("ScreenAdaptation", [this] { Tell("OnScreenAdaptation", insets); });
+    on("OpenTakePhotosGallery",
+       [this]
+       {
+           if (!photo.empty())
+               Tell("OnTakePhotosMessage", photo);
+       });
+    for (const char* name : {"showFloatView", "initUserInfo", "updateRoleInfo", "pay", "ingotConsumption",
+                             "setScreenImage", "updateScreenImage", "OnSeaveImagePhoto"})
+        on(name, [] {});
+    activity.Returns("getGameChannelId", "1")
+        .On("AndroidIsScreenAdapt", [this](Self&, Arguments) { return hasNotch; });
+}
+
+void SimulatedSdk::AddPermissions(SimulatedPhone& phone)
+{
+    using Texts = std::vector<std::string>;
+    using Permission = SimulatedPhone::Permission;
+    auto granted = [&phone](const std::string& name) { return phone.permissions[name].granted; };
+    auto refusedForGood = [&phone](const std::string& name)
+    {
+        const Permission& permission = phone.permissions[name];
+        return permission.refused && !permission.askAgain;
+    };
+    phone.Class(AndroidPermission::c_library)
+        .On("isGranted", [granted](Self&, Arguments arguments)
+            { return std::ranges::all_of(std::get<Texts>(arguments[1]), granted); })
+        .On("isPermanentDenied", [refusedForGood](Self&, Arguments arguments)
+            { return std::ranges::any_of(std::get<Texts>(arguments[1]), refusedForGood); })
+        .On(
+            "with", [&phone](Self&, Arguments) { return phone.Make(AndroidPermission::c_library); }, {}, true)
+        .On("permission",
+            [](Self& self, Arguments arguments)
+            {
+                self.fields["permissions"] = arguments[0];
+                return self.shared_from_this();
+            })
+        .On("request",
+            [&phone, granted, refusedForGood](Self& self, Arguments arguments) -> MobileValue
+            {
+                const auto names = self.Field<Texts>("permissions");
+                for (const std::string& name : names)
+                {
+                    Permission& permission = phone.permissions[name];
+                    permission.granted |= permission.playerGrants && !refusedForGood(name);
+                    permission.refused = !permission.granted;
+                }
+                const bool all = std::ranges::all_of(names, granted);
+                const MobileValue answer[] = {names, all || std::ranges::any_of(names, refusedForGood)};
+                std::get<std::shared_ptr<MobileObject>>(arguments[0])
+                    ->Call(all ? "onGranted" : "onDenied", answer);
+                return {};
+            });
+}
+
+/// Some channels start only when the game says so.
+void SimulatedSdk::StartWithTheGame()
+{
+    MainThread::Post(
+        [weak = std::weak_ptr(m_self)]
+        {
+            auto self = weak.lock();
+            if (!self)
+                return;
+            if (!Scenes::FindObject("SDKGameObject"))
+                (*self)->StartWithTheGame();
+            else if (XConfig::s_DefaultConfig && !XConfig::s_DefaultConfig->m_NewSDKVerify)
+                Tell("OnInitSdk", (*self)->initResult);
+        });
+}

@@ -1,0 +1,49 @@
+-- Requests to the game servers and their answers.
+local S = native.Network.LuaSerialization
+local manager = native.Network.NetworkManager.Instance
+local server = require("game.config.server")
+
+local connection = {}
+local waiting = {} -- who hears the answer, by the request's number
+local entered
+
+--- Sends one text and hands the text that comes back to `done`.
+function connection.call(service, operation, text, done)
+    S.WriteString(text)
+    S.Send(service, operation)
+    waiting[S.messageSendId] = done
+end
+
+--- Logs in and goes over to the game server that the answer names.
+function connection.enter(account, done)
+    entered = done
+    connection.account = account
+    manager:ConnectLogin(server.host, server.port)
+end
+
+function manager.onConnectEvent(kind, data)
+    if data.error then
+        print_err("No connection: " .. data.error)
+    elseif kind.name == "LOGIN" then
+        connection.call("ILogin", "login", connection.account, function(host)
+            manager:ConnectGate(host, S.ReadInt())
+        end)
+    else
+        entered()
+    end
+end
+
+function manager.onMessageInvoke(state, id)
+    local done = waiting[id]
+    waiting[id] = nil
+    if done then
+        done(S.ReadString())
+    end
+end
+
+function manager.onDisconnectedEvent(kind, data)
+    print_war("Disconnected from " .. kind.name .. ": " .. tostring(data.error))
+    native.SystemTipGUI.ShowTip(get_lan(5), true)
+end
+
+return connection

@@ -1,0 +1,17 @@
+-- The groups in which sounds play, and the music.
+local AudioManager = native.AudioManager
+
+local sound = {}
+
+function sound.start()
+    -- The client itself plays clicks in "Effect_GUIOther" and voices in "Effect_Track".
+    AudioManager.AddGroup("Effect_GUIOther", "Effect_GUIOther", native.XAudioQueueGroup, true, false)
+    AudioManager.AddGroup("Effect_Track", "Effect_Track", native.XAudioQueueGroup, false, false)
+    AudioManager.AddGroup("Music", "Music", native.XAudioQueueGroup, false, true)
+end
+
+function sound.music(name)
+    AudioManager.GetGroup("Music"):PlayAudio(name, 0.6, 0)
+end
+
+return sound

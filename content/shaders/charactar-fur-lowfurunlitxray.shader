@@ -1,0 +1,1 @@
+{"shaderName": "X_Shader/C_Charactar/Fur/LowFurUnlitXray"}

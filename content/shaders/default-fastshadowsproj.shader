@@ -1,0 +1,1 @@
+{"shaderName": "X_Shader/A_Default/FastShadowsProj"}

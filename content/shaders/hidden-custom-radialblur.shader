@@ -1,0 +1,1 @@
+{"shaderName": "Hidden/Custom/RadialBlur"}

@@ -1,0 +1,1 @@
+{"shaderName": "X_Shader/B_Scene/Light BlinnPhong Terrain Weather"}

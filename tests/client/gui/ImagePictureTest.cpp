@@ -1,0 +1,119 @@
+#include "client/core/CanvasExtension.h"
+#include "client/core/XShader.h"
+#include "client/gui/XImageSequence.h"
+#include "engine/device/Drawing.h"
+#include "engine/rendering/Graphics.h"
+#include "tests/client/gui/PicturesFixture.h"
+
+using namespace XGUI;
+
+/// Draws for real. With VIRAD_PICTURES the picture goes to that folder.
+class ImagePictureTest : public PicturesTest
+{
+protected:
+    void SetUp() override
+    {
+        PicturesTest::SetUp();
+        Screen::SetActual(640, 240);
+        Result<void> opened = Drawing::layer.open(nullptr);
+        ASSERT_TRUE(opened) << opened.error();
+    }
+    void TearDown() override
+    {
+        PicturesTest::TearDown();
+        Drawing::layer.close();
+    }
+
+    /// A green bar with red ends, a golden edge and a light middle.
+    static Ref<Sprite> Bar()
+    {
+        Ref<Texture> texture = New<Texture>(48, 24);
+        texture->wrapMode = TextureWrap::Clamp;
+        for (int y = 0; y < 24; ++y)
+            for (int x = 0; x < 48; ++x)
+            {
+                int side = std::min(x, 47 - x), edge = std::min({side, y, 23 - y});
+                texture->SetPixel(x, y,
+                                  edge < 2    ? Color{1, 0.85f, 0.3f}
+                                  : side < 12 ? Color{0.9f, 0.2f, 0.2f}
+                                              : Color{0.2f, 0.8f, 0.3f});
+            }
+        texture->Apply();
+        return New<Sprite>(texture, Rect{0, 0, 48, 24}, Vector2(0.5f), 100.0f, Vector4(12, 4, 12, 4));
+    }
+    /// Four cells: red, green, blue, white, row by row from the upper left.
+    static Ref<Sprite> Sheet()
+    {
+        Ref<Texture> texture = New<Texture>(32, 32);
+        const Color cells[] = {{0, 0, 1}, c_white, {1, 0, 0}, {0, 1, 0}};
+        for (int y = 0; y < 32; ++y)
+            for (int x = 0; x < 32; ++x)
+                texture->SetPixel(x, y, cells[x / 16 + y / 16 * 2]);
+        texture->Apply();
+        return New<Sprite>(texture);
+    }
+    template <class T>
+    T& AddImage(Ref<Sprite> sprite, Vector2 size, Vector2 place)
+    {
+        T& image = Add<T>("image", size, place);
+        image.setSprite(std::move(sprite));
+        return image;
+    }
+    static Color At(const Texture& picture, float x, float y)
+    {
+        return picture.GetPixel(320 + static_cast<int>(x), 120 + static_cast<int>(y));
+    }
+    static bool IsNear(Color a, Color b)
+    {
+        return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 0.08f;
+    }
+};
+
+TEST_F(ImagePictureTest, BarsSequencesAndGreyLookRight)
+{
+    SceneObject::Make("shaders")->AddComponent<XShader>();
+    WaitUntil([] { return XShader::isInitSuccessful; });
+    auto* camera = SceneObject::Make("camera")->AddComponent<Camera>();
+    camera->clearMode = CameraClear::Color;
+    camera->backgroundColor = {0.1f, 0.1f, 0.12f, 1};
+
+    const float amounts[] = {1, 0.97f, 0.5f, 0.03f};
+    for (int i = 0; i < 4; ++i)
+    {
+        SceneObject* object = ObjectFromJson(R"({"components": [{"type": "RectTransform"},
+            {"type": "XGUI::XImage", "fields": {"m_SlicedClipMode": true, "type": "Filled"}}]})");
+        object->transform()->SetParent(canvas->transform(), false);
+        auto& bar = *object->GetComponent<XImage>();
+        bar.setSprite(Bar());
+        bar.setFillMethod(Image::FillMethod::Horizontal);
+        bar.setFillAmount(amounts[i]);
+        bar.rectTransform()->setSizeDelta({240, 36});
+        bar.rectTransform()->setAnchoredPosition({-170, 80 - 50.0f * static_cast<float>(i)});
+    }
+    auto& gray = AddImage<XImage>(Bar(), {100, 50}, {40, 60});
+    auto& sequence = AddImage<XImageSequence>(Sheet(), {80, 80}, {160, 60});
+    sequence.groupName = "colours";
+    auto& dull = AddImage<XImageSequence>(Sheet(), {80, 80}, {260, 60});
+    dull.groupName = "dull";
+    Step();
+    CanvasExtension::SetGray(gray, true);
+    sequence.SetSeqData(2, 2, 10, 1);
+    dull.SetSeqData(2, 2, 10, 1);
+    CanvasExtension::SetGray(dull, true);
+    Step(0.15); // the second of four frames
+    Ref<Texture> picture = Graphics::Capture();
+    if (const char* folder = std::getenv("VIRAD_PICTURES"))
+    {
+        EXPECT_TRUE(Files::Write(std::string(folder) + "/images.png", Pictures::EncodePng(*picture)));
+    }
+
+    const Color red{0.9f, 0.2f, 0.2f}, green{0.2f, 0.8f, 0.3f}, back = camera->backgroundColor;
+    EXPECT_TRUE(IsNear(At(*picture, -55, 80), red)) << "the right end of the full bar";
+    EXPECT_TRUE(IsNear(At(*picture, -175, -20), green)) << "half a bar";
+    EXPECT_TRUE(IsNear(At(*picture, -165, -20), back)) << "the other half";
+    Color shade = At(*picture, 40, 60);
+    EXPECT_TRUE(shade.r == shade.g && shade.g == shade.b && shade.r > 0.2f) << "the grey one";
+    EXPECT_TRUE(IsNear(At(*picture, 160, 60), {0, 1, 0})) << "the sequence's second frame";
+    shade = At(*picture, 260, 60);
+    EXPECT_TRUE(shade.r == shade.g && shade.g == shade.b && shade.r > 0.2f) << "the same in grey";
+}

@@ -1,0 +1,101 @@
+#include "client/launch/DefaultAlertGUI.h"
+
+#include "engine/ui/Text.h"
+#include "tests/client/launch/ViewFixture.h"
+
+using ButtonOpt = DefaultAlertGUI::ButtonOpt;
+
+namespace
+{
+class DefaultAlertGUITest : public ViewTest
+{
+protected:
+    static Component& Part(const char* path)
+    {
+        return *DefaultAlertGUI::Instance()->transform()->GetChild(0)->Find(path);
+    }
+};
+
+TEST_F(DefaultAlertGUITest, AScriptAsksAndHearsWhatWasPressed)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"child/Bg/closeBtn", "2"}, {"child/Bg/layout/sure", "4"}, {"child/Bg/layout/canel", "8"}};
+    for (const auto& [button, number] : cases)
+    {
+        Lua(R"(
+            local Alert, util = native.DefaultAlertGUI, require "native.util"
+            answer, told = nil, nil
+            alert = Alert.Open("", "Go on?")
+            texts = alert.titleText.text .. alert.contentText.text
+            alert.onClick = function(button) told = button .. tostring(Alert.IsOpen()) end
+            native.TimerManager.AddCoroutine(util.routine(function()
+                coroutine.yield(alert:Wait())
+                answer = alert.btnResult == Alert.ButtonOpt.Sure and "sure" or "no"
+            end)))");
+        EXPECT_EQ(Lua("return texts"), "提示Go on?");
+        Steps(3);
+        EXPECT_EQ(Lua("return answer"), "nil");
+        Press(Part(button));
+        EXPECT_EQ(Lua("return told"), std::string(number) + "false");
+        EXPECT_EQ(Lua("return answer"), std::string(number) == "4" ? "sure" : "no");
+        EXPECT_EQ(Lua("return alert.instanceObject"), "nil");
+    }
+}
+
+TEST_F(DefaultAlertGUITest, ShowsTheButtonsAskedFor)
+{
+    auto buttons = []
+    {
+        std::string shown;
+        for (const char* path : {"child/Bg/closeBtn", "child/Bg/layout/canel", "child/Bg/layout/sure"})
+            shown += Part(path).sceneObject()->activeSelf() ? '1' : '0';
+        return shown;
+    };
+    const std::pair<const char*, const char*> cases[] = {
+        {"0", "000"}, {"-1", "111"}, {"12", "011"},
+        {"2", "100"}, {"1", "000"},  {"native.DefaultAlertGUI.ButtonOpt.Sure", "001"}};
+    for (const auto& [given, shown] : cases)
+    {
+        Lua("native.DefaultAlertGUI.Open('a', 'b', 'yes', '', " + std::string(given) + ")");
+        EXPECT_EQ(buttons(), shown) << given;
+    }
+    EXPECT_EQ(Part("child/Bg/layout/sure/Text").GetComponent<Text>()->text(), "yes");
+    EXPECT_EQ(Part("child/Bg/layout/canel/Text").GetComponent<Text>()->text(), "取 消");
+    EXPECT_EQ(DefaultAlertGUI::Instance()->transform()->childCount(), 1) << "an open box is used again";
+}
+
+TEST_F(DefaultAlertGUITest, WhoWaitsWaitsForAPressNotForTheEnd)
+{
+    DefaultAlertGUI* alert = DefaultAlertGUI::Open("", "one");
+    Ref<Routine> wait = alert->StartRoutine(alert->Wait());
+    DefaultAlertGUI::Close();
+    DefaultAlertGUI::Close();
+    Steps(3);
+    EXPECT_FALSE(wait->done());
+    EXPECT_FALSE(DefaultAlertGUI::IsOpen());
+    DefaultAlertGUI::Open("", "two");
+    Press(Part("child/Bg/layout/sure"));
+    EXPECT_TRUE(wait->done());
+    EXPECT_EQ(alert->btnResult, ButtonOpt::Sure);
+}
+
+TEST_F(DefaultAlertGUITest, WithoutAUsableViewItStaysClosed)
+{
+    const std::pair<std::string, const char*> cases[] = {
+        {"no bundle", "DefaultAlertGUI::Load . "},
+        {BundleBytes({}), "DefaultAlertGUI::Load . 包内没有资源 "},
+        {BundleBytes({{"a.txt", "text"}}), "DefaultAlertGUI::Load . 包内资源格式异常"},
+        {BundleBytes({{"a.prefab", "{}"}}), "has no Text at \"child/Bg/Text\""},
+    };
+    for (const auto& [bundle, warning] : cases)
+    {
+        WritePackage("gui_default_alert", bundle);
+        EXPECT_FALSE(DefaultAlertGUI::Open("", "a")->isOpen);
+        TakeLog(warning);
+    }
+    // A downloaded view comes first, and the package's serves when that one is broken.
+    WritePackage("gui_default_alert", Packed("gui_default_alert"));
+    WriteFile(AssetManagement::AssetDefine::ExternalSDCardsPath() + "gui_default_alert", "broken");
+    EXPECT_TRUE(DefaultAlertGUI::Open("", "a")->isOpen);
+}
+} // namespace
