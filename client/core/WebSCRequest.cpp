@@ -105,9 +105,9 @@ bool LocalVerifyPhp(const std::string& reply)
         return true;
     std::string token = TextOf(json->value("token", nlohmann::json()));
     std::string body = Replaced(reply.substr(0, reply.rfind('}') + 1), token);
-    return token ==
-           MD5Utility::StringMd5(XConfig::Get().m_ResourceCode + GameSdkData::GetPlatform().value_or("") +
-                                 body + ClientSettings::Get().replySuffix);
+    return token == MD5Utility::StringMd5(XConfig::Get().m_ResourceCode.value_or("") +
+                                          GameSdkData::GetPlatform().value_or("") + body +
+                                          ClientSettings::Get().replySuffix);
 }
 
 Reader ForText(ResponseAction response, bool isPacked, bool isVerify = false)

@@ -21,7 +21,7 @@ public:
     std::string m_ChannelName;
     std::string m_ChannelId;
     std::string m_XXGameId;
-    std::string m_ResourceCode;
+    std::optional<std::string> m_ResourceCode = ""; ///< none where the SDK knows the channel
     std::vector<std::string> m_startScreenImgs;
     std::vector<std::string> m_startLoadImgs;
     bool m_IsDllUpdate = false;

@@ -113,7 +113,10 @@ void DefaultLoaderGUI::SetImgBg(const std::string& name, const std::string& tran
 Ref<Routine> DefaultLoaderGUI::LoadChosenPictures(std::string name)
 {
     for (const Slot& slot : c_slots)
-        co_await LoadSprite(name + slot.ending, &(this->*slot.sprite));
+    {
+        const std::string asset = name + slot.ending; // the compiler frees temporaries of a wait twice
+        co_await LoadSprite(asset, &(this->*slot.sprite));
+    }
     std::exchange(onComplete, {})();
 }
 
@@ -228,7 +231,8 @@ Ref<Routine> DefaultLoaderGUI::LoadGroup(std::vector<std::string> names, Action<
     for (const std::string& name : names)
     {
         Ref<Sprite> picture;
-        co_await LoadSprite(name + ".png", &picture);
+        const std::string asset = name + ".png";
+        co_await LoadSprite(asset, &picture);
         if (!picture)
             continue;
         if (std::find(m_ABHeadTailImgs.begin(), m_ABHeadTailImgs.end(), picture) == m_ABHeadTailImgs.end())

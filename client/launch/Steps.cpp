@@ -3,6 +3,7 @@
 #include "client/launch/DefaultAlertGUI.h"
 #include "client/launch/DefaultLoaderGUI.h"
 #include "client/launch/DevicesComponent.h"
+#include "client/launch/Launcher.h"
 #include "client/launch/LauncherJugglery.h"
 #include "client/launch/LaunchMode.h"
 #include "client/launch/LaunchUpdate.h"
@@ -23,6 +24,9 @@
                    DefaultLoaderGUI::s_loadingCgName = DefaultLoaderGUI::c_loadingCgName;
                    DefaultLoaderGUI::isShowSplash = true;
                    DefaultLoaderGUI::isEnterGame = false;
+                   Launcher::progressTextVisible = false;
+                   Launcher::forceUpdate = false;
+                   Launcher::launcherInitStime = 0;
                    LauncherJugglery::ContinueFun = nullptr;
                });
     return true;

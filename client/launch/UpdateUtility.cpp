@@ -179,7 +179,7 @@ void UpdateUtility::SetMonitorInfo(std::int32_t id)
 
     const nlohmann::json parameters = {{"type", id},
                                        {"mac", Device::uniqueId()},
-                                       {"channel_id", config->m_ResourceCode},
+                                       {"channel_id", config->m_ResourceCode.value_or("")},
                                        {"user_id", PlayerId()},
                                        {"device_model", Device::facts.deviceModel}};
     Log::Info("转换率打点请求PHP start!" + std::to_string(id));

@@ -55,7 +55,7 @@ Table ReadTable(const std::string& text)
 /// 0 for a code that is no number.
 std::int32_t ResourceCode()
 {
-    const std::string& code = XConfig::Get().m_ResourceCode;
+    const std::string code = XConfig::Get().m_ResourceCode.value_or("");
     std::int32_t number = 0;
     auto [end, error] = std::from_chars(code.data(), code.data() + code.size(), number);
     return error == std::errc() && end == code.data() + code.size() ? number : 0;
@@ -290,7 +290,7 @@ void GameSdkProxy::OnLoginFailure(const std::string& message)
 
 void GameSdkProxy::OnLogout(const std::string& message)
 {
-    Log::Info("OnLogout:" + message + " Resouce Code: " + XConfig::Get().m_ResourceCode);
+    Log::Info("OnLogout:" + message + " Resouce Code: " + XConfig::Get().m_ResourceCode.value_or(""));
     if (ResourceCode() == RESOURCE_MUMU_CODE && onLoginSucceedFlag != Flag::LoginSucceedFlag &&
         onLoginSucceedFlag != Flag::LoginSwitchFlag)
         onLoginSucceedFlag = Flag::LoginLogoutFlag;

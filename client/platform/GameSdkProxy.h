@@ -31,6 +31,8 @@ public:
 
     /// Made on first use, so that the SDK finds it; lives for the whole run.
     static GameSdkProxy* instance();
+    /// PCs have no SDK. What the game does by itself passes it over there; what scripts ask for is an error.
+    static bool hasSdk();
 
     static constexpr const char* ClassName = "com.sdk.ZekMainActivity";
     static constexpr const char* CLOSEKEY =
@@ -157,9 +159,6 @@ protected:
     void OnDestroy() override;
 
 private:
-    /// PCs have no SDK. What the game does by itself passes it over there; what scripts ask for is an error.
-    static bool hasSdk();
-
     Ref<Routine> RequestLogin();
     void LogOut(const std::string& message);
     Ref<Routine> CaptureScreen(std::string name);
