@@ -1,7 +1,13 @@
-// uses engine/assets
-// What a bundle's size, a template and a full manifest cost.
+// uses client/assets
+// What a bundle's size, a template, a full manifest and many bundles in use cost.
 
 #include "bench/Measure.h"
+#include "client/assets/AssetBundleManager.h"
+#include "client/assets/AssetDefine.h"
+#include "client/assets/AssetManager.h"
+#include "client/assets/AssetUtility.h"
+#include "client/assets/DefaultAssetLoaderOptions.h"
+#include "client/assets/XAssetManifest.h"
 #include "engine/assets/Bundle.h"
 #include "engine/assets/BundleWriter.h"
 #include "engine/assets/JsonRecord.h"
@@ -10,6 +16,7 @@
 #include "engine/objects/Frame.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
+#include "tests/support/ScratchFolder.h"
 
 #include <nlohmann/json.hpp>
 
@@ -30,19 +37,19 @@ REGISTER(Widget, Component)
     c.Field<&Widget::next>("next");
 }
 
-class Manifest : public Asset
+class NameList : public Asset
 {
-    REGISTERED(Manifest)
+    REGISTERED(NameList)
 
 public:
     std::vector<std::string> names;
     std::vector<int> indices;
 };
 
-REGISTER(Manifest, Asset)
+REGISTER(NameList, Asset)
 {
-    c.Field<&Manifest::names>("names");
-    c.Field<&Manifest::indices>("indices");
+    c.Field<&NameList::names>("names");
+    c.Field<&NameList::indices>("indices");
 }
 
 namespace
@@ -106,19 +113,133 @@ void Templates()
            5);
 }
 
-void Manifests()
+void Records()
 {
-    auto manifest = New<Manifest>();
+    auto list = New<NameList>();
     for (int i = 0; i < 100'000; ++i)
     {
-        manifest->names.push_back("some_folder_some_asset_" + std::to_string(i) + ".prefab");
-        manifest->indices.push_back(i % 10'000);
+        list->names.push_back("some_folder_some_asset_" + std::to_string(i) + ".prefab");
+        list->indices.push_back(i % 10'000);
     }
-    std::string text = ToJson(*manifest);
-    Report("a manifest of 100,000 assets, against parsing its text",
-           Ratio([&] { (void)*FromJson<Manifest>(text); },
+    std::string text = ToJson(*list);
+    Report("a record with 100,000 names, against parsing its text",
+           Ratio([&] { (void)*FromJson<NameList>(text); },
                  [&] { nlohmann::json parsed = nlohmann::json::parse(text); }),
            3);
+}
+
+void Manifests()
+{
+    std::vector<std::string> bundles, assets;
+    nlohmann::json infos = nlohmann::json::array(), places = nlohmann::json::array();
+    for (int i = 0; i < 10'000; ++i)
+    {
+        bundles.push_back("05/some_folder/some_bundle_" + std::to_string(i) + ".asset");
+        infos.push_back(
+            {{"m_AssetBundleCrc", i + 1}, {"m_AssetBundleDependencies", nlohmann::json::array()}});
+        for (int needed = 0; needed < i % 16; ++needed)
+            infos.back()["m_AssetBundleDependencies"].push_back((i * 7 + needed) % 10'000);
+    }
+    for (int i = 0; i < 100'000; ++i)
+    {
+        assets.push_back("some_folder_some_asset_" + std::to_string(i) + ".prefab");
+        places.push_back(i % 10'000);
+    }
+    BundleWriter writer;
+    writer.Add("bench", "manifest.manifest",
+               nlohmann::json{{"m_AssetBundleNames", bundles},
+                              {"m_AssetBundleInfos", infos},
+                              {"m_AssetRomKeySer", assets},
+                              {"m_AssetRomIndexSer", places}}
+                   .dump());
+    const ScratchFolder folder;
+    const std::string file = folder / "manifest";
+    if (Result<void> written = Files::Write(file, *writer.Write("bench")); !written)
+        throw std::runtime_error(written.error());
+
+    auto ready = [&]
+    {
+        Ref<Bundle> bundle = *Bundle::Open(file);
+        if (!bundle->Load<XAssetManifest>("manifest")->ContainsAsset(assets.back()))
+            throw std::runtime_error("an asset is missing");
+        bundle->Unload(true);
+    };
+    auto plain = [&]
+    {
+        const std::string bytes = *Files::ReadBytes(file);
+        std::unordered_map<std::string, int> byAsset, byBundle;
+        for (const std::string& name : assets)
+            byAsset.emplace(name, static_cast<int>(byAsset.size()));
+        for (const std::string& name : bundles)
+            byBundle.emplace(name, static_cast<int>(byBundle.size()));
+    };
+    Report("a manifest of 100,000 assets and 10,000 bundles, against plain maps", Ratio(ready, plain), 1.5);
+}
+
+/// The asset "a7" lies in the bundle "b7". Bundles from "b10000" on never arrive and need 30 others each.
+class Options : public AssetManagement::DefaultAssetLoaderOptions
+{
+public:
+    static bool IsLate(const std::string& bundle) { return bundle.size() == 6; }
+
+    std::string GetAssetBundleName(const std::string& asset) const override { return "b" + asset.substr(1); }
+    std::vector<std::string> GetAssetBundleDependence(const std::string& bundle) const override
+    {
+        std::vector<std::string> needed;
+        for (int i = 0; IsLate(bundle) && i < 30; ++i)
+            needed.push_back("b" + std::to_string((std::stoi(bundle.substr(1)) * 7 + i) % 3000));
+        return needed;
+    }
+    bool GetAssetBundleIsBuildin(const std::string& bundle) const override { return !IsLate(bundle); }
+    bool GetAssetBundleIsNeeedDownload(const std::string&) const override { return true; }
+    bool IsEditorLoad(const std::string&) const override { return false; }
+};
+
+class LateDownload : public AssetManagement::BundleDownload
+{
+public:
+    void Update() override {}
+    bool IsDone() override { return false; }
+    std::int64_t GetReceivedBytes() const override { return 0; }
+    bool IsAborted() const override { return false; }
+};
+
+void Frames()
+{
+    using namespace AssetManagement;
+    const ScratchFolder folder;
+    Files::SetRoots({.package = folder / "package", .persistentData = folder / "data"});
+    AssetDefine::Reset();
+    (void)Files::CreateFolders(AssetDefine::BuildinAssetPath());
+    AssetManager::LogEnabled = AssetBundleManager::testlog = false;
+    AssetManager::Instance()->Initialize(New<Options>());
+    BundleDownload::s_Start = [](const auto&...) -> Ref<BundleDownload> { return New<LateDownload>(); };
+
+    std::vector<Ref<AssetInternalLoader>> loaders;
+    for (int i = 0; i < 3000; ++i)
+    {
+        const std::string number = std::to_string(i);
+        BundleWriter writer;
+        writer.Add("b" + number, "a" + number + ".txt", "text");
+        if (!Files::Write(AssetDefine::BuildinAssetPath() + "b" + number, *writer.Write("b" + number)))
+            throw std::runtime_error("no room for the bundles");
+        loaders.emplace_back(AssetUtility::LoadAsset<TextAsset>("a" + number));
+    }
+    while (!std::all_of(loaders.begin(), loaders.end(), [](auto& loader) { return loader->IsDone(); }))
+        Frame::Run(0.02);
+    for (const Ref<AssetInternalLoader>& loader : loaders)
+        loader->GetRawObject<TextAsset>();
+    auto frame = [] { Frame::Run(0.02); };
+    frame();
+    ReportAllocations("a frame with 3,000 held bundles", AllocationsOf(frame));
+    std::printf("  %.0f us\n", SecondsFor(frame) * 1e6);
+
+    for (int i = 10'000; i < 10'200; ++i)
+        loaders.emplace_back(AssetUtility::LoadAsset<TextAsset>("a" + std::to_string(i)));
+    for (int i = 0; i < 3; ++i)
+        frame();
+    ReportAllocations("the same with 200 waiting loaders, each for 31 bundles", AllocationsOf(frame));
+    std::printf("  %.0f us\n", SecondsFor(frame) * 1e6);
 }
 } // namespace
 
@@ -126,6 +247,8 @@ int main()
 {
     Loads();
     Templates();
+    Records();
     Manifests();
+    Frames();
     return Verdict();
 }

@@ -1,10 +1,17 @@
-// uses tools/server
+// uses client/assets tools/server
 
 #include "bench/Measure.h"
+#include "client/assets/AssetDefine.h"
+#include "client/assets/AssetFileDownloadMultiQueue.h"
+#include "client/assets/AssetManager.h"
+#include "client/assets/DefaultAssetLoaderOptions.h"
+#include "engine/io/Digest.h"
 #include "engine/io/Files.h"
 #include "engine/io/TcpSocket.h"
 #include "engine/io/Threads.h"
 #include "engine/io/WebTransfer.h"
+#include "engine/objects/Frame.h"
+#include "engine/objects/SceneObject.h"
 #include "tests/support/ScratchFolder.h"
 #include "tools/server/WebServer.h"
 
@@ -83,6 +90,62 @@ void DownloadByHand(const WebServer& server, const ScratchFolder& folder)
         thread.join();
 }
 
+using namespace AssetManagement;
+
+/// The client's own limit on what runs at once. The queue hands out some more, so that none of them idles.
+class Options : public DefaultAssetLoaderOptions
+{
+public:
+    std::int32_t GetDownLoaderMaxNum() const override { return c_atOnce; }
+    std::int32_t GetLaunchDownLoaderMaxNum() const override { return 4 * c_atOnce; }
+};
+
+/// Through the client's download queue, with digests, frame after frame.
+void DownloadInQueue(const FileQueue::FileList& files)
+{
+    auto* queue = AssetManager::Instance()->AddComponent<AssetFileDownloadMultiQueue>();
+    queue->SetFiles(files)->StartDownload();
+    while (!queue->isDone())
+        Frame::Run(0.0001);
+    if (queue->errorCount() > 0)
+        std::printf("%s\n", queue->error().c_str());
+    DestroyNow(queue);
+}
+
+/// The command-line tool, without digests.
+void DownloadByCurl(const std::string& list)
+{
+    const std::string command = "curl --silent --no-progress-meter --parallel --parallel-max " +
+                                std::to_string(c_atOnce) + " --config " + list;
+    if (std::system(command.c_str()) != 0)
+        std::printf("curl failed\n");
+}
+
+void AgainstCurl(const WebServer& server, const ScratchFolder& source)
+{
+    const ScratchFolder folder;
+    Files::SetRoots({.persistentData = folder.path()});
+    AssetDefine::Reset();
+    AssetDefine::RemoteDownloadUrl = server.address() + "/";
+    AssetDefine::RemoteSpareUrls = {AssetDefine::RemoteDownloadUrl};
+    AssetManager::Instance()->Initialize(New<Options>());
+    FileQueue::FileList files;
+    std::string list;
+    for (int i = 0; i < c_files; i++)
+    {
+        auto file = New<XAssetsFiles::FileStruct>();
+        file->path = std::to_string(i);
+        file->md5 = *Files::Md5(source / file->path);
+        file->size = c_fileSize;
+        files.push_back(file);
+        list += "url = " + server.address() + "/" + file->path + "\noutput = " + (folder / file->path) + "\n";
+    }
+    if (!Files::Write(folder / "list", list))
+        return;
+    Report("the same through the client's queue, against curl --parallel",
+           Ratio([&] { DownloadInQueue(files); }, [&] { DownloadByCurl(folder / "list"); }), 1.2);
+}
+
 } // namespace
 
 int main()
@@ -99,5 +162,6 @@ int main()
     Report("2,000 files of 64 KiB at once, against plain sockets", Ratio(download(c_files), byHand), 3);
     std::printf("  %.0f ms, %.0f ms by eights\n", SecondsFor(download(c_files)) * 1e3,
                 SecondsFor(download(c_atOnce)) * 1e3);
+    AgainstCurl(server, source);
     return Verdict();
 }

@@ -106,7 +106,7 @@ void AssetDownloadManager::Update()
     Promote();
     // Callbacks may add to the list.
     for (std::size_t i = 0; i < m_CurDownloadingKeys.size(); ++i)
-        Advance(std::string(m_CurDownloadingKeys[i]));
+        Advance(i);
     for (const std::string& key : std::exchange(m_TempList, {}))
         Finish(key);
 }
@@ -143,12 +143,13 @@ void AssetDownloadManager::Promote()
         loader->Start();
 }
 
-void AssetDownloadManager::Advance(const std::string& key)
+void AssetDownloadManager::Advance(std::size_t place)
 {
-    const Ref<AssetDownloader> loader = m_Downloading[key];
+    const Ref<AssetDownloader> loader = m_Downloading[m_CurDownloadingKeys[place]];
     loader->Update();
     loader->onProgress.Raise();
     onProgress.Raise(loader.get());
+    const std::string& key = m_CurDownloadingKeys[place]; // the list may have grown
     m_SecondByte += loader->secondByte();
     if (loader->IsAbort())
         m_Aborting.emplace(key, loader);

@@ -64,7 +64,7 @@ private:
                                   Ref<AssetDownloader> (*make)());
     void Sort();
     void Promote();
-    void Advance(const std::string& key);
+    void Advance(std::size_t place); ///< of a running one
     void Finish(const std::string& key);
 
     static Ref<AssetDownloadManager> m_Instance;

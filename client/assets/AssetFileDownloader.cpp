@@ -3,7 +3,6 @@
 #include "client/assets/AssetDownloadManager.h"
 #include "client/assets/AssetLoaderOptions.h"
 #include "client/assets/FileDownloadHandle.h"
-#include "client/core/XFileUtility.h"
 #include "engine/io/Files.h"
 #include "engine/objects/Register.h"
 
@@ -57,7 +56,9 @@ void AssetFileDownloader::InitResetWebRequest()
 
 void AssetFileDownloader::DoLoadingUpdate()
 {
-    if (!m_EngineWebRequest)
+    if (m_Digest)
+        return OnDigested(*m_Digest);
+    if (!m_EngineWebRequest || m_check)
         return;
     m_bytesReceived = static_cast<std::int32_t>(m_EngineWebRequest->downloadedBytes());
     if (!m_EngineWebRequest->isDone())
@@ -75,25 +76,37 @@ void AssetFileDownloader::DoLoadingUpdate()
 void AssetFileDownloader::OnComplete()
 {
     m_DownLoadHandle->Clear();
-    try
-    {
-        if (!m_Md5.empty() && XFileUtility::FileMd5(m_TempDownloadPath) != m_Md5)
+    const auto digest = std::make_shared<Result<std::string>>(m_Md5);
+    m_check = OrderedJobs::Run(
+        [digest, file = m_Md5.empty() ? "" : m_TempDownloadPath]
         {
-            (void)Files::Delete(m_TempDownloadPath);
-            return Fail(State::ErrorMd5, "md5 error");
-        }
-        std::filesystem::rename(m_TempDownloadPath, m_DownloadPath);
-        m_State = State::Done;
-    }
-    catch (const std::exception& error)
+            if (!file.empty())
+                *digest = Files::Md5(file);
+        },
+        [this, digest] { m_Digest = *digest; });
+}
+
+void AssetFileDownloader::OnDigested(const Result<std::string>& digest)
+{
+    if (!digest)
+        return Fail(State::Error, digest.error());
+    if (*digest != m_Md5)
     {
-        Fail(State::Error, error.what());
+        (void)Files::Delete(m_TempDownloadPath);
+        return Fail(State::ErrorMd5, "md5 error");
     }
+    std::error_code error;
+    std::filesystem::rename(m_TempDownloadPath, m_DownloadPath, error);
+    if (error)
+        return Fail(State::Error, error.message());
+    m_State = State::Done;
 }
 
 void AssetFileDownloader::StopTransfer()
 {
     AssetDownloader::StopTransfer();
+    m_check = nullptr;
+    m_Digest.reset();
     if (const std::shared_ptr<FileDownloadHandle> handle = std::exchange(m_DownLoadHandle, nullptr))
     {
         handle->Clear();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/AssetDownloader.h"
+#include "client/assets/OrderedJobs.h"
 
 namespace AssetManagement
 {
@@ -31,11 +32,15 @@ protected:
     virtual void OnComplete();
 
 private:
+    void OnDigested(const Result<std::string>& digest);
+
     std::string m_Md5;
     std::string m_Version;
     std::string m_DownloadPath;
     std::string m_TempDownloadPath;
     std::shared_ptr<FileDownloadHandle> m_DownLoadHandle;
+    OrderedJobs::Interest m_check;               ///< once all has come
+    std::optional<Result<std::string>> m_Digest; ///< what the check found
 };
 
 } // namespace AssetManagement

@@ -19,7 +19,12 @@ Result<void> Prepare(const std::string& path, const std::string& tempPath)
 {
     const std::string folder = path.substr(0, path.rfind('/'));
     if (Files::FolderExists(folder))
+    {
+        // A program that was killed may have left any of its attempts.
+        for (std::int32_t i = 1; i <= XWebFileClient::c_mostTimeoutRepairs; ++i)
+            (void)Files::Delete(tempPath + std::to_string(i));
         return Files::Delete(tempPath);
+    }
     if (const Result<void> deleted = Files::Delete(folder); !deleted)
         return deleted;
     return Files::CreateFolders(folder);

@@ -47,7 +47,7 @@ public:
     template <class T>
     T* GetRawObject()
     {
-        return static_cast<T*>(OfKind(TakeRawObject(true), ClassOf<T>()));
+        return static_cast<T*>(OfKind(GetRawObject(), ClassOf<T>()) ? TakeRawObject(true) : nullptr);
     }
     /// A copy of a template, or else the asset itself.
     virtual Object* Instantiate(Transform* parent = nullptr);

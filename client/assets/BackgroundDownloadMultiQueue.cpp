@@ -117,7 +117,7 @@ float BackgroundDownloadMultiQueue::GetSignalSize() const
 
 void BackgroundDownloadMultiQueue::OnLoaderComplete(AssetDownloader* loader)
 {
-    if (!curDownloaderMap.empty())
+    if (isRuning() || !curDownloaderMap.empty())
         AssetFileDownloadMultiQueue::OnLoaderComplete(loader);
 }
 

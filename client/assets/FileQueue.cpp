@@ -73,7 +73,9 @@ float FileQueue::progress() const
 {
     if (m_bytesTotal <= 0)
         return m_isDone ? 1.0f : 0.0f;
-    return static_cast<float>(double(bytesReceived() + m_bytesReceivedError) / double(m_bytesTotal));
+    // What came from elsewhere meanwhile may belong to another list.
+    return std::min(
+        1.0f, static_cast<float>(double(bytesReceived() + m_bytesReceivedError) / double(m_bytesTotal)));
 }
 
 void FileQueue::StartDownload(std::int8_t)

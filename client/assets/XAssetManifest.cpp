@@ -27,6 +27,51 @@ auto Find(const Map& map, const std::string& name)
 }
 
 const std::string c_none;
+
+/// Takes numbers and texts off the compact form: first all numbers, then the bytes of all texts. A text has its length
+/// among the numbers.
+class Cursor
+{
+public:
+    explicit Cursor(std::string_view bytes) : m_numbers(bytes.substr(std::min(sizeof(m_size), bytes.size())))
+    {
+        if (bytes.size() >= sizeof(m_size))
+            std::memcpy(&m_size, bytes.data(), sizeof(m_size));
+        if (m_size > m_numbers.size())
+            throw std::length_error("The manifest ends too early");
+        m_texts = m_numbers.substr(m_size);
+        m_numbers = m_numbers.substr(0, m_size);
+    }
+
+    std::uint32_t Number()
+    {
+        std::uint32_t number = 0;
+        std::memcpy(&number, Take(m_numbers, sizeof(number)).data(), sizeof(number));
+        return number;
+    }
+    /// Of things that take so many numbers each.
+    std::size_t Count(std::size_t numbersEach)
+    {
+        const std::size_t count = Number();
+        if (count > m_numbers.size() / sizeof(std::uint32_t) / numbersEach)
+            throw std::length_error("The manifest ends too early");
+        return count;
+    }
+    std::string_view Text() { return Take(m_texts, Number()); }
+
+private:
+    static std::string_view Take(std::string_view& from, std::size_t size)
+    {
+        if (size > from.size())
+            throw std::length_error("The manifest ends too early");
+        const std::string_view taken = from.substr(0, size);
+        from.remove_prefix(size);
+        return taken;
+    }
+
+    std::uint32_t m_size = 0; ///< bytes of all numbers
+    std::string_view m_numbers, m_texts;
+};
 } // namespace
 
 const std::string& XAssetManifest::GetAssetNameAtIdx(std::int32_t index) const
@@ -104,4 +149,60 @@ void XAssetManifest::OnBeforeWrite()
         m_AssetRomKeySer.push_back(name);
         m_AssetRomIndexSer.push_back(index);
     }
+}
+
+std::string XAssetManifest::ToBytes()
+{
+    std::vector<std::uint32_t> numbers{0}; // how many bytes follow
+    std::string texts;
+    auto addText = [&](const std::string& text)
+    {
+        numbers.push_back(static_cast<std::uint32_t>(text.size()));
+        texts += text;
+    };
+
+    m_AssetBundleInfos.resize(m_AssetBundleNames.size());
+    numbers.push_back(static_cast<std::uint32_t>(m_AssetBundleNames.size()));
+    for (std::size_t i = 0; i < m_AssetBundleNames.size(); ++i)
+    {
+        const AssetBundleInfo& info = m_AssetBundleInfos[i];
+        addText(m_AssetBundleNames[i]);
+        numbers.push_back(info.m_AssetBundleCrc);
+        numbers.push_back(static_cast<std::uint32_t>(info.m_AssetBundleDependencies.size()));
+        numbers.insert(numbers.end(), info.m_AssetBundleDependencies.begin(),
+                       info.m_AssetBundleDependencies.end());
+    }
+    numbers.push_back(static_cast<std::uint32_t>(m_AssetsOrmBundles.size()));
+    for (const auto& [name, bundle] : m_AssetsOrmBundles)
+    {
+        addText(name);
+        numbers.push_back(static_cast<std::uint32_t>(bundle));
+    }
+    numbers[0] = static_cast<std::uint32_t>((numbers.size() - 1) * sizeof(std::uint32_t));
+    return std::string(reinterpret_cast<const char*>(numbers.data()),
+                       numbers.size() * sizeof(std::uint32_t)) +
+           texts;
+}
+
+void XAssetManifest::FromBytes(std::string_view bytes)
+{
+    Cursor cursor(bytes);
+    m_AssetBundleNames.resize(cursor.Count(3));
+    m_AssetBundleInfos.resize(m_AssetBundleNames.size());
+    for (std::size_t i = 0; i < m_AssetBundleNames.size(); ++i)
+    {
+        m_AssetBundleNames[i] = cursor.Text();
+        m_AssetBundleInfos[i].m_AssetBundleCrc = cursor.Number();
+        m_AssetBundleInfos[i].m_AssetBundleDependencies.resize(cursor.Count(1));
+        for (std::int32_t& needed : m_AssetBundleInfos[i].m_AssetBundleDependencies)
+            needed = static_cast<std::int32_t>(cursor.Number());
+    }
+    m_AssetRomKeySer.resize(cursor.Count(2));
+    m_AssetRomIndexSer.resize(m_AssetRomKeySer.size());
+    for (std::size_t i = 0; i < m_AssetRomKeySer.size(); ++i)
+    {
+        m_AssetRomKeySer[i] = cursor.Text();
+        m_AssetRomIndexSer[i] = static_cast<std::int32_t>(cursor.Number());
+    }
+    OnAfterRead();
 }

@@ -34,6 +34,10 @@ public:
     void OnAfterRead() override;
     void OnBeforeWrite() override;
 
+    // The compact form. Bytes that are none end with an error.
+    std::string ToBytes();
+    void FromBytes(std::string_view bytes);
+
 private:
     /// None for an unknown bundle.
     const AssetBundleInfo* FindInfo(const std::string& assetBundleName) const;

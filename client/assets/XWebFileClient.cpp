@@ -1,6 +1,5 @@
 #include "client/assets/XWebFileClient.h"
 
-#include "client/core/XFileUtility.h"
 #include "client/core/XLogger.h"
 #include "engine/io/Files.h"
 #include "engine/io/WebTransfer.h"
@@ -10,7 +9,6 @@ namespace
 {
 constexpr std::int32_t c_mostMd5Repairs = 1;
 constexpr std::int32_t c_mostFailureRepairs = 1;
-constexpr std::int32_t c_mostTimeoutRepairs = 4;
 constexpr std::int32_t c_morePatience = 10; ///< seconds that each silence adds to the next limit
 
 constexpr std::int64_t c_ticksTo1970 = 621'355'968'000'000'000;
@@ -88,11 +86,13 @@ void XWebFileClient::Dispose()
 {
     if (const std::unique_ptr<WebTransfer> client = std::move(m_WebClient))
         client->Dispose();
+    if (std::exchange(m_check, nullptr))
+        (void)Files::Delete(m_localTempSavePath);
 }
 
 void XWebFileClient::Update()
 {
-    if (m_isDone)
+    if (m_isDone || m_check)
         return;
     m_timeoutTag += static_cast<float>(Clock::unscaledDeltaTime());
     if (m_timeoutTag < static_cast<float>(m_timeoutValue))
@@ -158,43 +158,73 @@ void XWebFileClient::OnDownloadFileCompleted()
         End(Format("XWebFileClient::OnDownloadFileCompleted 85 url:{0} error:{1}", m_donwloadUrl, failure));
     }
     else
+        return CheckFile();
+    CompleteChckTemp();
+}
+
+/// Digests the new file and, if it is good, the one in its place: large ones would hold up the frame.
+void XWebFileClient::CheckFile()
+{
+    struct Found
     {
-        try
+        Result<std::string> digest = std::string();
+        bool isThere = false;
+    };
+    const auto found = std::make_shared<Found>();
+    m_check = OrderedJobs::Run(
+        [found, wanted = m_md5Test, file = m_localTempSavePath, place = m_localSavePath]
         {
-            CompleteHandle();
-        }
-        catch (const std::exception& error)
+            if (wanted.empty())
+                return;
+            found->digest = Files::Md5(file);
+            found->isThere = found->digest && *found->digest == wanted && Files::Exists(place) &&
+                             Files::Md5(place).ValueOr("") == wanted;
+        },
+        [this, found]
         {
-            if (m_defErrRepairCount < c_mostFailureRepairs)
-            {
-                ++m_defErrRepairCount;
-                XLogger::WARNING_Format("下载文件操作异常修复 91 url:{0} md5Test:{1} defErrRepairCount:{2} "
-                                        "localTempSavePath:{3} ",
-                                        m_donwloadUrl, m_md5Test, m_defErrRepairCount, m_localTempSavePath);
-                return ReDownload();
-            }
-            End(Format("XWebFileClient::OnDownloadFileCompleted 109 url:{0} error:{1}", m_donwloadUrl,
-                       error.what()));
+            m_check = nullptr;
+            OnFileChecked(found->digest, found->isThere);
+        });
+}
+
+void XWebFileClient::OnFileChecked(const Result<std::string>& digest, bool isThere)
+{
+    try
+    {
+        CompleteHandle(digest, isThere);
+    }
+    catch (const std::exception& error)
+    {
+        if (m_defErrRepairCount < c_mostFailureRepairs)
+        {
+            ++m_defErrRepairCount;
+            XLogger::WARNING_Format("下载文件操作异常修复 91 url:{0} md5Test:{1} defErrRepairCount:{2} "
+                                    "localTempSavePath:{3} ",
+                                    m_donwloadUrl, m_md5Test, m_defErrRepairCount, m_localTempSavePath);
+            return ReDownload();
         }
+        End(Format("XWebFileClient::OnDownloadFileCompleted 109 url:{0} error:{1}", m_donwloadUrl,
+                   error.what()));
     }
     CompleteChckTemp();
 }
 
-/// Checks the new file and puts it in its place.
-void XWebFileClient::CompleteHandle()
+/// Puts the new file in its place, unless its digest is wrong or the same one is there.
+void XWebFileClient::CompleteHandle(const Result<std::string>& digest, bool isThere)
 {
+    if (!digest)
+        throw std::runtime_error(digest.error());
     if (m_md5Test.empty())
     {
         std::filesystem::rename(m_localTempSavePath, m_localSavePath);
         return End({});
     }
-    const std::string digest = XFileUtility::FileMd5(m_localTempSavePath);
     const auto describe = [&](std::string_view what)
     {
         return Format("{0} url:{1} md5Test:{2} file:{3}  md5ErrRepairCount:{4} localTempSavePath:{5} ", what,
-                      m_donwloadUrl, m_md5Test, digest, m_md5ErrRepairCount, m_localTempSavePath);
+                      m_donwloadUrl, m_md5Test, *digest, m_md5ErrRepairCount, m_localTempSavePath);
     };
-    if (digest != m_md5Test)
+    if (*digest != m_md5Test)
     {
         if (m_md5ErrRepairCount < c_mostMd5Repairs)
         {
@@ -210,7 +240,7 @@ void XWebFileClient::CompleteHandle()
     if (Files::FolderExists(m_localSavePath))
         Check(Files::DeleteTree(m_localSavePath));
     // A good copy stays: it may be open.
-    if (Files::Exists(m_localSavePath) && XFileUtility::FileMd5(m_localSavePath) == m_md5Test)
+    if (isThere)
         Check(Files::Delete(m_localTempSavePath));
     else
         std::filesystem::rename(m_localTempSavePath, m_localSavePath);

@@ -1,8 +1,9 @@
 #pragma once
 
+#include "client/assets/OrderedJobs.h"
+#include "engine/io/Result.h"
+
 #include <cstdint>
-#include <memory>
-#include <string>
 
 class WebTransfer;
 
@@ -13,6 +14,8 @@ class XWebFileClient
 {
 public:
     static std::int32_t TIME_OUT_VALUE; ///< seconds of silence that end the first attempt
+    /// Each writes a file of its own, the temporary name with its number behind.
+    static constexpr std::int32_t c_mostTimeoutRepairs = 4;
 
     XWebFileClient();
     ~XWebFileClient();
@@ -63,12 +66,15 @@ private:
     void OnDownloadProgressChanged();
     void OnDownloadFileCompleted();
     void OnDownloadDisposed();
-    void CompleteHandle();
+    void OnFileChecked(const Result<std::string>& digest, bool isThere);
+    void CheckFile();
+    void CompleteHandle(const Result<std::string>& digest, bool isThere);
     void CompleteChckTemp();
     void End(std::string error);
 
     std::unique_ptr<WebTransfer> m_WebClient;
-    double m_startTime = 0; ///< of this attempt
+    OrderedJobs::Interest m_check; ///< while the new file is being digested
+    double m_startTime = 0;        ///< of this attempt
     std::int32_t m_bytesReceived = 0;
     std::int32_t m_secondByte = 0;
     float m_progress = 0;

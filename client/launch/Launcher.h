@@ -6,9 +6,6 @@
 
 #include <nlohmann/json_fwd.hpp>
 
-class WebRequest;
-enum class ErrorType : std::int32_t;
-
 /// Turns the first, nearly empty scene into the running game: configuration, assets, scripts' state, interface, SDK,
 /// loading screen, content update, and then the scripts' main part. Once a process.
 class Launcher : public Component
@@ -58,9 +55,8 @@ private:
 
     /// Asks the web back end for the content servers, until it tells.
     Ref<Routine> DoGetPHP();
-    void OnVersionReply(std::string reply);
-    void OnVersionFailure(ErrorType type, WebRequest* request);
-    bool TakeVersion(const nlohmann::json& reply, const std::string& text);
+    /// False when the reply is of no use.
+    bool TakeVersion(const nlohmann::json& data);
     void GetPHPFaild();
     Ref<Routine> NextFrameCall();
     Ref<Routine> ShowAlert();

@@ -17,7 +17,7 @@ REGISTER(AudioManager, Component)
 {
     c.Static<&AudioManager::isInitSuccessful>("isInitSuccessful");
     c.Static<&AudioManager::tweenInt>("tweenInt");
-    c.Property<&AudioManager::audioPool, &AudioManager::setAudioPool>("s_AudioPool");
+    c.Property<&AudioManager::audioPool>("s_AudioPool");
     c.Constant("SaveKey", std::string(AudioManager::SaveKey));
     c.Property<&AudioManager::followTarget, &AudioManager::setFollowTarget>("followTarget");
     c.Operation<&AudioManager::Init>("Init");
@@ -59,11 +59,6 @@ AudioPool* AudioManager::audioPool()
     if (!s_AudioPool)
         s_AudioPool = New<AudioPool>();
     return s_AudioPool;
-}
-
-void AudioManager::setAudioPool(AudioPool& pool)
-{
-    s_AudioPool = &pool;
 }
 
 void AudioManager::OnCreate()

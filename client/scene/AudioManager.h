@@ -20,7 +20,6 @@ public:
 
     static AudioManager& Instance();
     static AudioPool* audioPool();
-    static void setAudioPool(AudioPool& pool);
 
     /// Loads the mixer. The caller runs it once.
     static Ref<Routine> Init();

@@ -123,6 +123,11 @@ void XAudioObject::PlayInternal(AudioClip& clip)
     source.Play(std::max(delay, 0.0f));
 }
 
+bool XAudioObject::HasAssetClip() const
+{
+    return m_source && AssetCache::ContainsRawObject(m_source->clip());
+}
+
 void XAudioObject::GiveBackClip()
 {
     Ref<AudioClip> clip = m_source->clip();
@@ -175,7 +180,7 @@ bool XAudioObject::IsActive() const
 
 void XAudioObject::Pause()
 {
-    if (!AssetCache::ContainsRawObject(Source().clip()))
+    if (!HasAssetClip())
         return;
     m_isPause = true;
     m_source->Pause();
@@ -183,7 +188,7 @@ void XAudioObject::Pause()
 
 void XAudioObject::UnPause()
 {
-    if (!AssetCache::ContainsRawObject(Source().clip()))
+    if (!HasAssetClip())
         return;
     m_isPause = false;
     m_source->Resume();

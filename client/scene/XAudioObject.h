@@ -63,6 +63,8 @@ private:
     void OnClipLoaded(AssetManagement::AssetInternalLoader* loader);
     void PlayInternal(AudioClip& clip);
     void StopLoading();
+    /// Its clip is one that the asset cache counts.
+    bool HasAssetClip() const;
     void GiveBackClip();
 
     Ref<SceneObject> m_object;

@@ -4,7 +4,7 @@
 
 std::shared_ptr<SoundBuffer> SoundStream::Next(bool inSpace, bool loop)
 {
-    constexpr double c_length = 0.25; // seconds; decoding so much takes a moment that no frame notices
+    constexpr double c_length = 0.25; // seconds; decoding so much takes one or two milliseconds
     const int channels = m_file->channels();
     SoundSamples piece{
         channels, m_file->rate(),

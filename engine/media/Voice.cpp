@@ -99,13 +99,10 @@ void Voice::Feed()
     if (!m_stream || !m_id)
         return;
     DropPlayed();
-    while (m_pieces.size() < c_ahead)
-    {
-        std::shared_ptr<SoundBuffer> next = m_stream->Next(m_inSpace, m_loop);
-        if (!next)
-            return;
-        Add(std::move(next));
-    }
+    // One at a time, so that no frame has to decode much.
+    if (m_pieces.size() < c_ahead)
+        if (std::shared_ptr<SoundBuffer> next = m_stream->Next(m_inSpace, m_loop))
+            Add(std::move(next));
 }
 
 void Voice::Add(std::shared_ptr<SoundBuffer> piece)

@@ -128,8 +128,7 @@ private:
     void WriteLists()
     {
         m_writer.Add("files", "files.txt", ToJson(*m_list));
-        m_writer.Add("xassetmanifest", "XAssetManifest.asset",
-                     ordered_json{{"type", "XAssetManifest"}, {"fields", Manifest()}}.dump());
+        m_writer.Add("xassetmanifest", "XAssetManifest.manifest", Manifest().dump());
         Result<std::string> files = m_writer.Write("files"), manifest = m_writer.Write("xassetmanifest");
         if (!files || !manifest)
             return Fault(files.error() + manifest.error());

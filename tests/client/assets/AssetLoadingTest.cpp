@@ -148,6 +148,7 @@ TEST_F(AssetLoadingTest, ADamagedCopyIsReplacedByADownload)
     EXPECT_THAT(asked, ElementsAre("a", "a"));
     EXPECT_EQ(loader->GetRawObject<TextAsset>()->text(), "A");
     EXPECT_FALSE(loader->GetRawObject<SceneObject>());
+    EXPECT_EQ(loader->XAssetBundle()->rawReferenceCount, 1) << "what is of another kind is not held";
 }
 
 TEST_F(AssetLoadingTest, ADownloadThatCannotBeReadIsNotRepeated)

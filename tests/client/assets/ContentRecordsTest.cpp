@@ -57,15 +57,26 @@ TEST_F(ContentRecordsTest, AFileListThatLeadsAstrayIsRefusedWhole)
     EXPECT_FALSE(FilesFrom("null"));
 }
 
-constexpr const char* c_manifest = R"({"type": "XAssetManifest", "fields": {
+const std::string c_manifest = R"({
     "m_AssetBundleNames": ["a.asset", "b.asset", "c.asset"],
     "m_AssetBundleInfos": [{"m_AssetBundleCrc": 4000000000, "m_AssetBundleDependencies": [2, 1, 9, -1]}, {}],
     "m_AssetRomKeySer": ["one", "two", "lost", "faulty", "no index"],
-    "m_AssetRomIndexSer": [0, 1, 7, -2]}})";
+    "m_AssetRomIndexSer": [0, 1, 7, -2]})";
 
-TEST_F(ContentRecordsTest, TheManifestKnowsBundlesAndWhatTheyNeed)
+class ManifestTest : public ContentRecordsTest, public testing::WithParamInterface<ContentFile>
 {
-    Ref<Bundle> bundle = OpenBundle({{"xassetmanifest.asset", c_manifest}});
+};
+// As any record, and in the form that large ones take.
+INSTANTIATE_TEST_SUITE_P(Forms, ManifestTest,
+                         testing::Values(ContentFile{"xassetmanifest.asset",
+                                                     R"({"type": "XAssetManifest", "fields": )" + c_manifest +
+                                                         "}"},
+                                         ContentFile{"xassetmanifest.manifest", c_manifest}),
+                         [](const auto& form) { return "Form" + std::to_string(form.index); });
+
+TEST_P(ManifestTest, KnowsBundlesAndWhatTheyNeed)
+{
+    Ref<Bundle> bundle = OpenBundle({GetParam()});
     Ref<XAssetManifest> manifest = bundle->Load<XAssetManifest>("xassetmanifest");
     ASSERT_TRUE(manifest);
     const std::pair<const char*, const char*> cases[] = {{"one", "a.asset"}, {"two", "b.asset"},
@@ -88,6 +99,25 @@ TEST_F(ContentRecordsTest, TheManifestKnowsBundlesAndWhatTheyNeed)
     Result<Ref<XAssetManifest>> copy = FromJson<XAssetManifest>(ToJson(*manifest));
     ASSERT_TRUE(copy) << copy.error();
     EXPECT_TRUE((*copy)->ContainsAsset("two"));
+}
+
+TEST_F(ContentRecordsTest, ADamagedManifestIsRefused)
+{
+    const std::string bytes = (*FromJson<XAssetManifest>(c_manifest))->ToBytes();
+    for (std::size_t size = 0; size < bytes.size(); ++size)
+        EXPECT_THROW(New<XAssetManifest>()->FromBytes(bytes.substr(0, size)), std::exception) << size;
+    for (std::size_t at = 0; at < bytes.size(); ++at)
+    {
+        std::string damaged = bytes;
+        damaged[at] = '\xff';
+        try // some of it may still make sense
+        {
+            New<XAssetManifest>()->FromBytes(damaged);
+        }
+        catch (const std::exception&)
+        {
+        }
+    }
 }
 
 TEST_F(ContentRecordsTest, TheFirstOfANameCounts)

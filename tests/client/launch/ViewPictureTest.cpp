@@ -1,11 +1,13 @@
 #include "client/launch/DefaultAlertGUI.h"
 #include "client/launch/DefaultLoaderGUI.h"
 #include "client/launch/UpdateConst.h"
+#include "engine/assets/Resources.h"
 #include "engine/device/Drawing.h"
 #include "engine/device/Screen.h"
 #include "engine/io/Text.h"
 #include "engine/rendering/Graphics.h"
 #include "engine/rendering/Picture.h"
+#include "engine/ui/Dropdown.h"
 #include "tests/client/launch/ViewFixture.h"
 
 namespace
@@ -61,6 +63,19 @@ TEST_P(ViewPictureTest, TheyLookRight)
     Ref<Texture> alert = Draw("alert");
     EXPECT_GT(At(*alert, 50, 238).r, 0.8f) << "the golden button";
     EXPECT_LT(At(*alert, -100, 76).r, full.r * 0.6f) << "what lies behind is dimmed";
+}
+
+TEST_P(ViewPictureTest, DevelopersSeeTheVersions)
+{
+    const Ref<Bundle> builtin = *Bundle::OpenBytes(Packed(Resources::c_fileName));
+    auto* view = Instantiate(builtin->Load<SceneObject>("WindowsLauncher"));
+    auto* versions = view->GetComponentInChildren<Dropdown>();
+    versions->setOptions({{.text = "assetbundles_1.2.3"}, {.text = "assetbundles_1.3.0"}});
+    Ref<Texture> closed = Draw("versions");
+    EXPECT_GT(At(*closed, -230, 320).r, 0.6f) << "the golden button";
+    versions->Show();
+    Ref<Texture> open = Draw("versions_open");
+    EXPECT_LT(At(*open, -230, 320).r, 0.3f) << "the list lies over it";
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, ViewPictureTest, testing::Values(Vector2(1280, 720), Vector2(2400, 1080)));

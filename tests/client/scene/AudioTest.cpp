@@ -114,6 +114,12 @@ TEST_F(AudioTest, AGroupHoldsItsSoundsUntilTheyEnd)
     EXPECT_THROW(only.RemoveAuido(2), std::out_of_range);
     EXPECT_EQ(only.AudioCount(), 0);
 
+    single.PlayAudio("a.wav", 1, 0);
+    DestroyNow(single.GetAuidoByName("a.wav")->gameObject());
+    single.Pause();
+    EXPECT_GT(single.PlayAudio("b.wav", 1, 0), 0) << "a script has destroyed the other one's object";
+    single.Clear();
+
     // What the callback starts is not taken for the sound that has ended.
     single.onAudioFinish = [&](const std::string& name)
     {
@@ -232,6 +238,7 @@ TEST_F(AudioTest, ScriptsSetUpGroupsAndVolumes)
     Lua(R"(Audio = native.AudioManager
            click = Audio.AddGroup('Effect_GUIOther', 'Effect', native.XAudioGroup, true, false))");
     Lua("Audio.PlayGUIAudio('a.wav', 0.5)");
+    EXPECT_EQ(Lua("return Audio.s_AudioPool.countAll"), "1");
     EXPECT_EQ(Lua("return click.AudioCount .. click:GetAuidoByName('a.wav').volume"), "10.5");
     EXPECT_EQ(Lua("return Audio.AddGroup('Effect_GUIOther', 'Effect', native.XAudioQueueGroup, true, true)"),
               "nil");
