@@ -112,9 +112,8 @@ TEST_F(FirstStartTest, LeadsFromAnEmptyStorageFolderIntoTheScene)
 
     const Result<Picture> scene = Pictures::Decode(Files::ReadBytes(scratch / "out/scene.png").ValueOr(""));
     ASSERT_TRUE(scene) << scene.error();
-    const std::uint8_t* lake =
-        &scene->pixels.data()[(90 * 640 + 300) * (scene->format == TextureFormat::Rgb24 ? 3 : 4)];
-    EXPECT_GT(lake[2], lake[0] + 30) << "there is water";
+    const Color32 lake = scene->pixels[90 * 640 + 300];
+    EXPECT_GT(lake.b, lake.r + 30) << "there is water";
 
     // The next start fetches nothing but the scripts, which have changed on the server meanwhile.
     ChangeContent("demo/scripts/game/valley.lua", "The valley is open", "The valley has changed");
