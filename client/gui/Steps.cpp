@@ -1,6 +1,8 @@
 // The folder's part in the frame.
 
 #include "client/gui/FDeltaFPS.h"
+#include "client/gui/VirtualInputManager.h"
+#include "client/gui/XBlur.h"
 #include "client/gui/XImageSequence.h"
 #include "engine/objects/Frame.h"
 
@@ -10,6 +12,8 @@
                []
                {
                    FDeltaFPS::m_Instance = nullptr;
+                   VirtualInputManager::Reset();
+                   XGUI::XBlur::s_BlurMaterial = nullptr;
                    XGUI::XImageSequence::s_Materials.clear();
                });
     return true;
