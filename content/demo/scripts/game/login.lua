@@ -1,6 +1,8 @@
 -- The login screen: one button, which asks the channel's own login.
 local sdk = native.GameSdkProxy.instance
 
+local XHotSpot = native.XGUI.XHotSpot
+
 local login = {}
 local view, widgets = nil, {}
 
@@ -27,6 +29,11 @@ function login.open(done)
         widgets.enter.onClick:AddListener(function()
             login.say(get_lan(2))
             sdk:ReqLogin()
+        end)
+        XHotSpot.SetHotSpotActive("login/notice", true)
+        widgets.notice.onClick:AddListener(function()
+            XHotSpot.SetHotSpotActive("login/notice", false)
+            native.SystemTipGUI.ShowTip(get_lan(9), true)
         end)
     end
 
