@@ -63,8 +63,8 @@ void XLoader::OnLoadComplete()
     if (!m_Template)
         return;
     SceneObject* object = MakeInstance();
-    object->SetActive(true);
     render = New<LoaderItemRenderer>(*object);
+    object->SetActive(true); // what wakes up in it may ask for the record
     if (m_OnCreateRenderer)
         m_OnCreateRenderer->Invoke(render);
     ForceRefresh();
