@@ -104,8 +104,8 @@ bool Tell(Ref<Event<A...>> event, std::type_identity_t<A>... arguments)
 
 void VirtualList::ListItemRenderer::SetData(int index, SceneObject& object)
 {
-    object.SetActive(true);
     ItemRenderer::SetData(index, object);
+    object.SetActive(true);
     if (Transform* button = object.transform()->Find("Button"))
         m_MoveRect = RectTransform::Of(button);
 }

@@ -29,9 +29,9 @@ void XLoader::OnLoadComplete()
     if (!m_Template)
         return;
     SceneObject* object = MakeCopy(transform());
-    object->SetActive(true);
     render = New<LoaderItemRenderer>();
     render->SetData(0, *object);
+    object->SetActive(true); // what wakes up in it may ask for the record
     if (m_OnCreateRenderer)
         m_OnCreateRenderer->Invoke(render);
     ForceRefresh();

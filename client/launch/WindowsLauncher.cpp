@@ -3,6 +3,7 @@
 #include "client/assets/AssetDefine.h"
 #include "client/core/XConfig.h"
 #include "client/core/XFileUtility.h"
+#include "client/core/XWebUtility.h"
 #include "client/launch/DevelopmentServer.h"
 #include "client/launch/LaunchArguments.h"
 #include "client/launch/Launcher.h"
@@ -36,7 +37,8 @@ void LogOptions()
         if (argument.starts_with('-'))
             name = LaunchArguments::Trim(argument);
         else if (!name.empty() && !argument.empty())
-            Log::Info(Format("{0}:{1}", name, LaunchArguments::Trim(argument)));
+            Log::Info(Format("{0}:{1}", name,
+                             XWebUtility::IsSecret(name) ? "***" : LaunchArguments::Trim(argument)));
 }
 
 template <class T>

@@ -21,6 +21,9 @@ function login.open(done)
     local loader = native.AssetManagement.AssetUtility.LoadAsset("GUI_Login_View.prefab", native.SceneObject)
     loader.onComplete = function()
         view = loader:Instantiate(layer.transform)
+        -- Clear of a notch, and as far from the other side, so that the middle stays where it is.
+        view.transform.offsetMin = native.UIAdpat.offsetMin
+        view.transform.offsetMax = -native.UIAdpat.offsetMin
         view:GetComponent("XGUI::XView"):InitInject(widgets)
         widgets.enter.label = get_lan(1)
         widgets.enter.onClick:AddListener(function()
