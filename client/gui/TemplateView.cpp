@@ -14,9 +14,9 @@ REGISTER(TemplateView, XView) {}
 
 void TemplateView::LoadTemplate()
 {
-    ForgetLoad();
     if (m_TemplateAsset.empty())
         return;
+    ForgetLoad();
     loader = AssetUtility::LoadAsset<SceneObject>(m_TemplateAsset);
     if (loader)
         loader->onComplete.Add(this, &TemplateView::LoadDone);
