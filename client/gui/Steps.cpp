@@ -2,8 +2,10 @@
 
 #include "client/gui/FDeltaFPS.h"
 #include "client/gui/VirtualInputManager.h"
+#include "client/gui/XAnnulusListView.h"
 #include "client/gui/XBlur.h"
 #include "client/gui/XImageSequence.h"
+#include "client/gui/XListView.h"
 #include "engine/objects/Frame.h"
 
 [[maybe_unused]] static const bool s_added = []
@@ -15,6 +17,8 @@
                    VirtualInputManager::Reset();
                    XGUI::XBlur::s_BlurMaterial = nullptr;
                    XGUI::XImageSequence::s_Materials.clear();
+                   XGUI::XListView::GloablFrameCreateCount = 0;
+                   XGUI::XAnnulusListView::GloablFrameCreateCount = 0;
                });
     return true;
 }();

@@ -2,12 +2,13 @@
 
 #include "client/core/TimerManager.h"
 #include "client/gui/XPreventClick.h"
+#include "client/gui/XScrollRect.h"
 #include "client/gui_extra/UIAdpat.h"
 #include "client/gui_extra/XButtonScaleTween.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
-using XGUI::XButtonScaleTween;
+using namespace XGUI;
 
 REGISTER(XPassEvent, Component)
 {
@@ -145,7 +146,7 @@ void XPassEvent::PassDrag(PointerEvent& event, EventKind kind)
     if (!isAll || std::exchange(m_HasPassEvent, true))
         return;
     for (const Ref<SceneObject>& object : ObjectsBelow(*this, event))
-        if (object && object->id() != m_blockInstanceID && object->GetComponent("XGUI::XScrollRect"))
+        if (object && object->id() != m_blockInstanceID && object->GetComponent<XScrollRect>())
             EventSystem::Execute(object, kind, event);
     m_HasPassEvent = false;
 }

@@ -4,6 +4,7 @@
 #include "client/gui/XGuidePass.h"
 #include "client/gui/XPassEvent.h"
 #include "client/gui/XPreventClick.h"
+#include "client/gui/XScrollRect.h"
 #include "client/gui/XToggle.h"
 #include "client/gui_extra/XButtonScaleTween.h"
 #include "engine/device/Input.h"
@@ -103,6 +104,36 @@ TEST_F(PassEventTest, TheTargetDependsOnTheSettings)
 
     overlay.setAllPenetrate(true);
     EXPECT_EQ(Click(), "upper lower ");
+}
+
+TEST_F(PassEventTest, DragsReachAllScrollViewsBelow)
+{
+    const auto addView = [this](const char* name)
+    {
+        auto& view = *Add<RawImage>(name, {300, 300}).AddComponent<XScrollRect>();
+        view.content = &Add<RectTransform>("content", {300, 900}, {0, 0}, view.transform());
+        view.horizontal = false;
+        return &view;
+    };
+    XScrollRect *lower = addView("lower"), *upper = addView("upper"), *blocked = addView("blocked");
+    AddButton("button");
+    XPassEvent& overlay = AddOverlay();
+    overlay.SetBlockInstanceID(blocked->sceneObject()->id());
+    for (bool isAll : {false, true})
+    {
+        overlay.isAll = isAll;
+        const float before = upper->content->anchoredPosition().y;
+        Touch(TouchPhase::Began, {0, -40});
+        for (float y : {-20.0f, 0.0f, 20.0f})
+            Touch(TouchPhase::Moved, {0, y});
+        Touch(TouchPhase::Ended, {0, 20});
+        EXPECT_EQ(upper->content->anchoredPosition().y > before + 30, isAll);
+        EXPECT_EQ(upper->content->anchoredPosition(), lower->content->anchoredPosition());
+        EXPECT_EQ(blocked->content->anchoredPosition().y, 0);
+        EXPECT_EQ(std::exchange(heard, {}), isAll ? "overlay " : "overlay button ")
+            << "a drag is no click below";
+    }
+    EXPECT_EQ(Click(), "overlay button ");
 }
 
 TEST_F(PassEventTest, AGuideLetsSomeControlsThrough)
