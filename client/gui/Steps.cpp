@@ -1,7 +1,9 @@
 // The folder's part in the frame.
 
 #include "client/gui/FDeltaFPS.h"
+#include "client/gui/XAnnulusListView.h"
 #include "client/gui/XImageSequence.h"
+#include "client/gui/XListView.h"
 #include "engine/objects/Frame.h"
 
 [[maybe_unused]] static const bool s_added = []
@@ -11,6 +13,8 @@
                {
                    FDeltaFPS::m_Instance = nullptr;
                    XGUI::XImageSequence::s_Materials.clear();
+                   XGUI::XListView::GloablFrameCreateCount = 0;
+                   XGUI::XAnnulusListView::GloablFrameCreateCount = 0;
                });
     return true;
 }();
