@@ -221,7 +221,7 @@ static void Blot(nlohmann::json& part, bool isSecret)
     else if (part.is_array())
         for (nlohmann::json& value : part)
             Blot(value, isSecret);
-    else if (isSecret)
+    else if (isSecret && part != "") // a missing one explains many a failure
         part = "***";
     else if (part.is_string())
         part = XWebUtility::JsonForLog(part.get<std::string>());

@@ -8,6 +8,7 @@
 #include "client/launch/LaunchArguments.h"
 #include "client/launch/Launcher.h"
 #include "client/launch/LocalPrefs.h"
+#include "client/launch/UpdateUtility.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/WebRequest.h"
 #include "engine/device/Application.h"
@@ -102,9 +103,7 @@ Ref<Routine> WindowsLauncher::FindVersions()
 {
     const DevelopmentServer server(AssetDefine::RemoteDownloadUrl);
     const Ref<WebRequest> page = WebRequest::Get(server.project);
-    page->Send();
-    while (!page->isDone())
-        co_await NextFrame();
+    co_await UpdateUtility::Fetch(page);
     if (!page->error().empty())
     {
         m_TipText->setText(page->error());
@@ -114,9 +113,7 @@ Ref<Routine> WindowsLauncher::FindVersions()
     if (m_VersionsList.empty())
     {
         const Ref<WebRequest> list = WebRequest::Get(server.listAddress());
-        list->Send();
-        while (!list->isDone())
-            co_await NextFrame();
+        co_await UpdateUtility::Fetch(list);
         if (!list->error().empty())
             co_return;
         m_VersionsList = DevelopmentServer::VersionsInList(list->text());

@@ -77,6 +77,7 @@ TEST_F(XWebUtilityTest, NoSecretReachesTheLog)
     const std::pair<const char*, const char*> texts[] = {
         {"failed", "failed"},
         {"token=hunter2&x=1", "token=***&x=1"},
+        {R"({"token": ""})", R"({"token":""})"},
         {R"({"a": [{"sdk_sign": [1, {"b": 2}]}], "id": 3})",
          R"({"a":[{"sdk_sign":["***",{"b":"***"}]}],"id":3})"},
         {R"({"order": "{\"session_id\": \"hunter2\"}"})", R"({"order":"{\"session_id\":\"***\"}"})"},

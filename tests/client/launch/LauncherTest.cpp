@@ -189,6 +189,18 @@ TEST_F(VersionQueryTest, ItAsksAnewUntilTheReplyIsOfUse)
     EXPECT_EQ(launcher->getReaptNum, 0);
 }
 
+TEST_F(VersionQueryTest, APcHasNoSdkToNameItsChannel)
+{
+    Answer({{"code", 1000}, {"data", {{"res_url", "http://a/"}}}});
+    Start({{"m_GetUrlByPHP", true},
+           {"m_CenterUrl", server.address()},
+           {"m_SDKPattern", true},
+           {"m_ResourceCode", nullptr}});
+    TakeLog("no splash picture");
+    WaitUntil([&] { return isUpdating(); });
+    EXPECT_THAT(query(), HasSubstr("channel_id=100100"));
+}
+
 TEST_F(VersionQueryTest, ItsTextsMayHoldQuotes)
 {
     const char* reply =
