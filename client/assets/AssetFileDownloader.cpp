@@ -24,7 +24,7 @@ Ref<AssetFileDownloader> AssetFileDownloader::Get(const std::string& assetPath,
         AssetDownloadManager::Instance()->GetDownloadInstance<AssetFileDownloader>(assetPath, priority);
     if (!loader)
         return nullptr;
-    loader->SetSource(assetPath, false, timeout, priority);
+    loader->SetSource(assetPath, false, timeout);
     loader->m_Md5 = md5;
     loader->m_Version = version;
     loader->m_DownloadPath =
