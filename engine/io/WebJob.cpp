@@ -143,6 +143,8 @@ void WebJob::Write()
             continue;
         m_file.Close(isWritten);
         const std::string error = m_file.error();
+        if (error.empty() && isWritten && request.inspect)
+            request.inspect();
         const std::lock_guard lock(m_lock);
         if (isWritten || !error.empty()) // else the transfer was broken off
             SetEnd(error, false);

@@ -58,6 +58,9 @@ public:
         // and closed before the transfer is done. Of one that fails or is broken off nothing stays.
         std::string file;
         std::shared_ptr<WebReceiver> receiver;
+
+        /// Looks at the whole file beside the main thread, just before the transfer is done. Must not throw.
+        std::function<void()> inspect;
     };
 
     WebTransfer() = default;
