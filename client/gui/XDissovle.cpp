@@ -32,14 +32,11 @@ void XDissovle::Start()
     if (!shader)
         return;
     material = New<Material>(shader);
-    if (sprite)
-    {
-        setPSprite(sprite);
-        setPDissolvEdgeColor(DissolvEdgeColor);
-        setPEdgeColor(EdgeColor);
-        setPDissolveFactor1(DissolveFactor1);
-        setPDissolveFactor2(DissolveFactor2);
-    }
+    setPSprite(sprite);
+    setPDissolvEdgeColor(DissolvEdgeColor);
+    setPEdgeColor(EdgeColor);
+    setPDissolveFactor1(DissolveFactor1);
+    setPDissolveFactor2(DissolveFactor2);
     ShowState();
 }
 

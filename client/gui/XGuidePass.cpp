@@ -23,6 +23,7 @@ bool XGuidePass::s_hasPassEvent = false;
 
 void XGuidePass::FindTargets(const PointerEvent& event)
 {
+    // By name, since most of them belong to the folder above.
     constexpr std::array c_controls{"XGUI::XJoystick", "XGUI::XToggle", "XGUI::XNormalButton",
                                     "XGUI::XTouchClick"};
     hitObjs.clear();

@@ -21,10 +21,18 @@ void XProgressImage::setSpriteAssetName(const std::string& name)
         if (sprite && sprite->name() + ".png" == name)
         {
             m_spriteAssetName = name;
+            StopAllRoutines(); // a load on its way would take the sprite's place
             return setSprite(sprite);
         }
     m_spriteAssetName.clear();
     XImage::setSpriteAssetName(name);
+}
+
+void XProgressImage::OnEnable()
+{
+    XImage::OnEnable(); // shows the sprite that was loaded last
+    if (!m_spriteAssetName.empty())
+        setSpriteAssetName(std::string(m_spriteAssetName));
 }
 
 void XProgressImage::OnPopulateMesh(GraphicMesh& mesh)

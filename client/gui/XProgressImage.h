@@ -18,6 +18,7 @@ public:
     const std::string& spriteAssetName() const;
 
 protected:
+    void OnEnable() override;
     void OnPopulateMesh(GraphicMesh& mesh) override;
 
 private:

@@ -145,6 +145,18 @@ TEST_F(ImageKindsTest, ABarHasSpritesOfItsOwn)
     EXPECT_EQ(bar.sprite(), bar.spriteAssets[2]);
     EXPECT_EQ(Lua("bar.spriteAssetName = 'blue.png' return bar.spriteAssetName"), "blue.png");
     WaitUntil([&] { return bar.sprite() && bar.sprite() != bar.spriteAssets[2]; });
+
+    // Neither the loaded one nor one on its way comes back.
+    for (const char* loaded : {"blue.png", "red.png"})
+    {
+        bar.setSpriteAssetName(loaded);
+        bar.setSpriteAssetName("square 8.png");
+        Steps(30);
+        bar.sceneObject()->SetActive(false);
+        bar.sceneObject()->SetActive(true);
+        Steps(30);
+        EXPECT_EQ(bar.sprite(), bar.spriteAssets[1]) << loaded;
+    }
 }
 
 TEST_F(ImageKindsTest, AGroupSwitchesItsImagesToAVariant)
