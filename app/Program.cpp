@@ -113,6 +113,10 @@ void Program::PrepareFolders()
     if (m_options.storage.empty())
         m_options.storage = TakeFolder(SDL_GetPrefPath("", "virad"));
 
+    // A phone reads its package by address, which needs whole paths.
+    for (std::string* folder : {&m_options.content, &m_options.storage})
+        *folder = std::filesystem::absolute(*folder).lexically_normal();
+
     const std::string& storage = m_options.storage;
     Files::Roots roots{.programData = storage + "/program",
                        .package = m_options.content,

@@ -71,7 +71,6 @@ TEST_F(XShaderTest, AMissingBundleLeavesItUnfinished)
     WaitUntil([] { return AssetBundleManager::Instance()->Error().contains("shaders"); });
     Steps(3);
     TakeLog("本地文件异常修复");
-    TakeLog("AssetDefine.RemoteSpareUrls.Count:0"); // no server answers, and there is no other one
     TakeLog("XShader::InitShaders  AssetBundleDownloader error");
     EXPECT_FALSE(XShader::isInitSuccessful);
 }

@@ -151,8 +151,10 @@ TEST_F(PlatformLaunchersTest, OnIosTheVersionComesFirst)
     const auto asked = [this] { return server.requests().size(); };
     for (std::size_t failures = 1; failures <= 5; ++failures)
     {
-        WaitUntil([&] { return asked() == failures; });
-        TakeLog("PHP get_version 失败 code 1000");
+        const char* failure = "PHP get_version 失败 code 1000";
+        WaitUntil([&] { return testing::Value(log(), testing::Contains(HasSubstr(failure))); });
+        TakeLog(failure);
+        WaitUntil([&] { return asked() == failures; }); // the server notes it after its reply
         Steps(9, 0.1);
         EXPECT_EQ(asked(), failures) << "a second between them";
         EXPECT_FALSE(DefaultAlertGUI::IsOpen());
@@ -171,6 +173,7 @@ TEST_F(PlatformLaunchersTest, OnIosTheVersionComesFirst)
     Step();
     EXPECT_FALSE(first->GetComponent<IosLauncher>());
     EXPECT_FALSE(Scenes::FindObject("iOSLauncher(Clone)"));
+    DestroyNow(first); // before it looks for a content server
 
     // The mini-game needs no server.
     const Ref<Bundle> scenes = OpenBundle({{"Main.scene", R"({"objects": [{"name": "mini"}]})"}});

@@ -9,9 +9,9 @@ local entered
 
 --- Sends one text and hands the text that comes back to `done`.
 function connection.call(service, operation, text, done)
+    waiting[S.messageSendId] = done -- the number that the next request gets
     S.WriteString(text)
     S.Send(service, operation)
-    waiting[S.messageSendId] = done
 end
 
 --- Logs in and goes over to the game server that the answer names.

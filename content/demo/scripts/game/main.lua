@@ -20,7 +20,7 @@ end
 function main.main()
     sound.start()
     login.open(enter)
-    for _, word in ipairs(native.Device.commandLine) do
+    for _, word in pairs(native.Device.commandLine) do
         if word == "tour" then
             require("game.tour").start(login.button, valley.isOpen)
         end

@@ -12,7 +12,7 @@ local function wait(seconds)
 end
 
 local function press(rect)
-    local point = native.CanvasExtension.GetLocalToScreenPoint(rect, native.Vector3(0, 0, 0))
+    local point = native.XCamera.guiCamera:WorldToScreenPoint(rect.position)
     Input.PostMousePosition(Vector2(point.x, point.y))
     wait(0.1)
     Input.PostMouseButton(0, true)

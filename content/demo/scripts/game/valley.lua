@@ -21,7 +21,7 @@ local function look()
             turn = turn + native.Clock.deltaTime * 1.5
         end
         last = pointer
-        distance = math.min(math.max(distance - Input.mouseScroll * 2, 12), 45)
+        distance = math.min(math.max(distance - Input.mouseScroll.y * 2, 12), 45)
 
         local yaw, pitch = math.rad(turn), math.rad(height)
         local aside = math.cos(pitch) * distance

@@ -1,0 +1,126 @@
+#include "engine/io/Files.h"
+#include "engine/rendering/Picture.h"
+#include "tests/support/ScratchFolder.h"
+#include "tools/server/Listener.h"
+
+#include <list>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+using nlohmann::json;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace
+{
+std::string Shell(const std::string& commands)
+{
+    std::unique_ptr<FILE, int (*)(FILE*)> output(popen(("exec 2>&1\n" + commands).c_str(), "r"), pclose);
+    std::string text;
+    char piece[1000];
+    while (std::fgets(piece, sizeof piece, output.get()))
+        text += piece;
+    return text;
+}
+
+/// The demo as ./run plays it: the real program, without a window, against the real servers.
+class FirstStartTest : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        std::filesystem::copy("content", content, std::filesystem::copy_options::recursive);
+        // Ports of its own, so that a running demo is not disturbed.
+        std::list<Listener> taken;
+        for (const char* port : {"8080", "8443", "9100", "9101"})
+            ports[port] = std::to_string(taken.emplace_back(0, [](TcpSocket&) {}).port());
+        ChangeContent("demo/default.xcfg", "8080", ports["8080"]);
+        ChangeContent("demo/default.xcfg", "8443", ports["8443"]);
+        ChangeContent("demo/client.settings", "8443", ports["8443"]);
+        ChangeContent("demo/scripts/game/config/server.lua", "9100", ports["9100"]);
+    }
+
+    void ChangeContent(const std::string& file, const std::string& from, const std::string& to) const
+    {
+        std::string text = *Files::ReadText(content + '/' + file);
+        ASSERT_THAT(text, HasSubstr(from)) << file;
+        for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
+            text.replace(at, from.size(), to);
+        ASSERT_TRUE(Files::Write(content + '/' + file, text));
+    }
+
+    /// Packs for the server, and for the client unless it has its package. Starts the servers, plays until the tour is
+    /// over, and gives what the client printed.
+    std::string Play()
+    {
+        const std::string out = scratch / "out";
+        std::string printed =
+            Shell("content=" + content + " out=" + out + " http=" + ports["8080"] +
+                  " https=" + ports["8443"] + " login=" + ports["9100"] + " gate=" + ports["9101"] + R"(
+            mkdir -p $out; cd $out
+            [ -e package ] || package="--package package"
+            )" PACK R"( $content server $package || exit
+            )" SERVER R"( --files server --package package --ca ca.pem --http $http --https $https \
+                --login $login --gate $gate > log & server=$!
+            until grep -qs ready log; do sleep 0.05; done
+            timeout 120 )" PROGRAM R"( --content package --storage storage --ca ca.pem --phone --headless \
+                --size 640x360 --picture 'scene.png@The tour is in the valley' -- tour
+            echo exit $?
+            curl -s http://127.0.0.1:$http/control/queries?path=/ > queries
+            curl -s http://127.0.0.1:$http/control/requests > requests
+            kill $server; wait)");
+        queries = json::parse(Files::ReadText(out + "/queries").ValueOr(""), nullptr, false);
+        downloads = Files::ReadText(out + "/requests").ValueOr("");
+        return printed;
+    }
+
+    /// The steps of the start that the back end heard of.
+    std::vector<std::string> Beacons() const
+    {
+        std::vector<std::string> steps;
+        for (const json& query : queries)
+            if (query["path"] == "/client/step_record")
+                steps.push_back(query["fields"]["type"]);
+        return steps;
+    }
+
+    ScratchFolder scratch;
+    const std::string content = scratch / "content";
+    std::map<std::string, std::string> ports;
+    json queries;          ///< of the web back end
+    std::string downloads; ///< and all requests, with the content's
+};
+} // namespace
+
+TEST_F(FirstStartTest, LeadsFromAnEmptyStorageFolderIntoTheScene)
+{
+    const std::string printed = Play();
+    EXPECT_THAT(printed, HasSubstr("Logged in as "));
+    EXPECT_THAT(printed, HasSubstr("The game server answers "));
+    EXPECT_THAT(printed, HasSubstr("The tour is in the valley"));
+    EXPECT_THAT(printed, HasSubstr("exit 0"));
+    EXPECT_THAT(printed, Not(HasSubstr("ERROR")));
+
+    EXPECT_THAT(Beacons(), ElementsAre("1", "3", "4", "5", "7", "8", "9", "10", "11"));
+    EXPECT_EQ(queries[2]["path"], "/client/get_version");
+    EXPECT_THAT(std::string(queries.back()["path"]), HasSubstr("/login/"));
+    EXPECT_THAT(downloads, HasSubstr("/04/valley.asset"));
+
+    const Result<Picture> scene = Pictures::Decode(Files::ReadBytes(scratch / "out/scene.png").ValueOr(""));
+    ASSERT_TRUE(scene) << scene.error();
+    const Color32 lake = scene->pixels[90 * 640 + 300];
+    EXPECT_GT(lake.b, lake.r + 30) << "there is water";
+
+    // The next start fetches nothing but the scripts, which have changed on the server meanwhile.
+    ChangeContent("demo/scripts/game/valley.lua", "The valley is open", "The valley has changed");
+    const std::string again = Play();
+    EXPECT_THAT(again, HasSubstr("The valley has changed"));
+    EXPECT_THAT(again, HasSubstr("exit 0"));
+    EXPECT_THAT(downloads, HasSubstr("/00/00000000000000000000000000000000.asset"));
+    EXPECT_THAT(downloads, Not(HasSubstr("/04/valley.asset")));
+    EXPECT_THAT(Beacons(), ElementsAre("6")) << "the others were sent once and for all";
+}
