@@ -63,14 +63,17 @@ void XWebFileClient::DownloadFileAsync(const std::string& url, const std::string
     // Digests of large files would hold up the frame.
     auto inspect = [found = m_found, file = m_localTempSavePath, place = m_localSavePath, wanted = m_md5Test]
     {
-        const InTurn turn;
+        auto turn = std::make_shared<InTurn>();
         found->digest = Files::Md5(file);
         found->isThere = found->digest && *found->digest == wanted && Files::Exists(place) &&
                          Files::Md5(place).ValueOr("") == wanted;
+        return turn;
     };
     m_WebClient->Start({.url = m_donwloadUrl,
                         .file = m_localTempSavePath,
-                        .inspect = m_md5Test.empty() ? std::function<void()>() : std::move(inspect)});
+                        .inspect = m_md5Test.empty()
+                                       ? nullptr
+                                       : std::function<std::shared_ptr<void>()>(std::move(inspect))});
 }
 
 void XWebFileClient::ReDownload()

@@ -59,8 +59,9 @@ public:
         std::string file;
         std::shared_ptr<WebReceiver> receiver;
 
-        /// Looks at the whole file beside the main thread, just before the transfer is done. Must not throw.
-        std::function<void()> inspect;
+        /// Looks at the whole file beside the main thread, just before the transfer is done. What it gives is let go
+        /// once the main thread has been told. Must not throw.
+        std::function<std::shared_ptr<void>()> inspect;
     };
 
     WebTransfer() = default;

@@ -2,14 +2,13 @@
 
 #include "engine/io/Threads.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 using namespace std::chrono_literals;
 
-TEST(InTurnTest, WhoCameFirstLeavesFirst)
+TEST(InTurnTest, NobodyLeavesBeforeThoseWhoCameFirst)
 {
-    std::atomic<int> arrived = 0, left = 0;
-    int places[8];
+    std::atomic<int> come = 0, ready = 0;
     std::vector<Threads::Job> jobs;
     for (int i = 0; i < 8; ++i)
     {
@@ -18,15 +17,16 @@ TEST(InTurnTest, WhoCameFirstLeavesFirst)
             {
                 {
                     const InTurn turn;
-                    ++arrived;
-                    std::this_thread::sleep_for(1ms * (8 - i)); // the later, the faster
+                    ++come;
+                    std::this_thread::sleep_for(2ms * (8 - i)); // the later, the faster
+                    ready |= 1 << i;
                 }
-                places[i] = left++;
+                const int before = (1 << i) - 1;
+                EXPECT_EQ(ready & before, before) << i;
             }));
-        while (arrived <= i)
+        while (come <= i)
             std::this_thread::yield();
     }
     for (const Threads::Job& job : jobs)
         job.Wait();
-    EXPECT_THAT(places, testing::ElementsAre(0, 1, 2, 3, 4, 5, 6, 7));
 }

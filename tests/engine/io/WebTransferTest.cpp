@@ -235,8 +235,12 @@ TEST_F(WebTransferTest, WritesOnlyWholeFiles)
     const auto fetch = [&](const std::string& name, const std::string& to)
     {
         std::string inspected = "none";
-        transfer.Start({.url = server.address() + name, .file = to, .inspect = [&] {
+        transfer.Start({.url = server.address() + name,
+                        .file = to,
+                        .inspect = [&]
+                        {
                             inspected = Files::ReadBytes(to).ValueOr("missing");
+                            return nullptr;
                         }});
         EXPECT_TRUE(UntilDone(transfer));
         const std::string left = Files::Exists(to) ? *Files::ReadBytes(to) : "none";
