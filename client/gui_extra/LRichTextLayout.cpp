@@ -17,15 +17,18 @@ std::vector<LRenderElement> LRichText::MakePieces(const std::vector<AnyRichEleme
     {
         const auto type = static_cast<RichType>(any.index());
         if (const auto* text = std::get_if<LRichElementText>(&any))
+        {
+            const int size = std::max(text->fontSize, 1);
+            const float height = font ? font->lineHeight() * static_cast<float>(size) : 0;
             for (std::size_t at = 0; at < text->txt.size();)
             {
-                const std::size_t first = at, size = std::max(text->fontSize, 1);
+                const std::size_t first = at;
                 const char32_t code = Utf8::Next(text->txt, at);
-                const float width = font && code >= ' ' ? font->GetAdvance(code, static_cast<int>(size)) : 0;
-                const float height = font ? font->lineHeight() * static_cast<float>(size) : 0;
+                const float width = font && code >= ' ' ? font->GetAdvance(code, size) : 0;
                 pieces.push_back({type, text, static_cast<std::int32_t>(width),
                                   static_cast<std::int32_t>(height), text->txt.substr(first, at - first)});
             }
+        }
         else if (const auto* newline = std::get_if<LRichElementNewline>(&any))
             pieces.push_back({type, newline, 10, 27, {}});
         else

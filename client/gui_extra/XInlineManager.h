@@ -30,6 +30,8 @@ class XInlineManager : public Component
 public:
     using Groups = std::map<std::string, SpriteInforGroup>; ///< by tag
 
+    std::vector<Ref<SpriteGraphic>> _spriteGraphics; ///< one a sheet; read when it is created
+
     /// By sheet.
     const std::map<std::int32_t, Groups>& IndexSpriteInfo() const { return m_indexSpriteInfo; }
     /// None for an unknown one.
@@ -48,7 +50,6 @@ protected:
 private:
     SpriteGraphic* GraphicOf(std::int32_t sheet) const;
 
-    std::vector<Ref<SpriteGraphic>> _spriteGraphics; ///< one a sheet
     std::map<std::int32_t, Groups> m_indexSpriteInfo;
     std::map<std::int32_t, std::map<int, MeshInfo>> _graphicMeshInfo; ///< by sheet, then by the text's id
     std::set<std::int32_t> _renderIndexs; ///< sheets that changed since the last frame

@@ -1,11 +1,12 @@
 #include "client/gui_extra/XInlineText.h"
 
+#include "client/core/Split.h"
+#include "client/gui/XPassEvent.h"
 #include "client/gui/XText.h"
 #include "engine/io/Text.h"
 #include "engine/io/Utf8.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/RichText.h"
-#include "engine/ui/EventSystem.h"
 #include "engine/ui/ScreenPoints.h"
 
 #include <charconv>
@@ -76,20 +77,27 @@ void XInlineText::Rebuild()
     SetVerticesDirty();
 }
 
+/// What is shown, while it is put together.
+struct XInlineText::Output
+{
+    std::string text;
+    std::int32_t vertices = 0; ///< four for each character
+
+    void Add(std::string_view part)
+    {
+        text += part;
+        for (std::size_t at = 0; at < part.size(); vertices += 4)
+            Utf8::Next(part, at);
+    }
+};
+
 std::string XInlineText::GetOutputText(const std::string& markup)
 {
     _spriteInfo.clear();
     _listHrefInfos.clear();
-    const std::string input = XText::Unbroken(markup);
-    std::string output;
-    std::int32_t length = 0; // in characters
-    auto append = [&](std::string_view part)
-    {
-        output += part;
-        for (std::size_t at = 0; at < part.size(); ++length)
-            Utf8::Next(part, at);
-    };
-
+    const std::string unbroken = XText::Unbroken(markup);
+    const std::string_view input = unbroken;
+    Output output;
     // "&", at least one character, "#", at least one, "&"; each part as short as it can be.
     std::size_t done = 0;
     while (true)
@@ -99,53 +107,50 @@ std::string XInlineText::GetOutputText(const std::string& markup)
         const std::size_t end = mark == input.npos ? mark : input.find('&', mark + 2);
         if (end == input.npos)
             break;
-        const std::string_view token = std::string_view(input).substr(start, end + 1 - start);
-        const std::string name = input.substr(start + 1, mark - start - 1);
-        std::string target = input.substr(mark + 1, end - mark - 1);
-        append(std::string_view(input).substr(done, start - done));
+        output.Add(input.substr(done, start - done));
         done = end + 1;
-
+        const std::string name(input.substr(start + 1, mark - start - 1));
+        const std::string_view target = input.substr(mark + 1, end - mark - 1);
         std::int32_t sheet = 0;
-        const char* last = target.data() + target.size();
-        const auto read = std::from_chars(target.data(), last, sheet);
-        if (read.ec == std::errc() && read.ptr == last)
-        {
-            const SpriteInforGroup* group = _inlineManager ? _inlineManager->Find(sheet, name) : nullptr;
-            if (!group)
-            {
-                append(token);
-                continue;
-            }
-            SpriteTagInfo& picture = _spriteInfo.emplace_back();
-            picture.Index = 4 * length;
-            picture.Id = sheet;
-            picture.Tag = name;
-            picture.Size = {group->Size * group->Width, group->Size};
-            const std::vector<Vector2>& corners = group->ListSpriteInfor.front().Uv;
-            std::copy_n(corners.begin(), std::min(corners.size(), picture.UVs.size()), picture.UVs.begin());
-            append(Format("<quad size={0} width={1} />", group->Size, group->Width));
-            continue;
-        }
-
-        std::string color;
-        if (const std::size_t colorMark = target.find('#'); colorMark != target.npos)
-        {
-            color = target.substr(colorMark + 1, target.find('#', colorMark + 1) - colorMark - 1);
-            target.resize(colorMark);
-        }
-        Color32 parsed;
-        if (!ParseColor('#' + color, parsed))
-            color.clear(); // players can write anything
-        if (!color.empty())
-            append("<color=#" + color + '>');
-        const std::int32_t first = 4 * length;
-        append(name);
-        _listHrefInfos.push_back({target, name, color, first, 4 * length - 1, {}});
-        if (!color.empty())
-            append("</color>");
+        const auto read = std::from_chars(target.begin(), target.end(), sheet);
+        if (read.ec != std::errc() || read.ptr != target.end())
+            AddLink(name, target, output);
+        else if (!AddPicture(name, sheet, output))
+            output.Add(input.substr(start, done - start));
     }
-    append(std::string_view(input).substr(done));
-    return output;
+    output.Add(input.substr(done));
+    return output.text;
+}
+
+bool XInlineText::AddPicture(const std::string& name, std::int32_t sheet, Output& output)
+{
+    const SpriteInforGroup* group = _inlineManager ? _inlineManager->Find(sheet, name) : nullptr;
+    if (!group)
+        return false;
+    SpriteTagInfo& picture = _spriteInfo.emplace_back();
+    picture.Index = output.vertices;
+    picture.Id = sheet;
+    picture.Tag = name;
+    picture.Size = {group->Size * group->Width, group->Size};
+    const std::vector<Vector2>& corners = group->ListSpriteInfor.front().Uv;
+    std::copy_n(corners.begin(), std::min(corners.size(), picture.UVs.size()), picture.UVs.begin());
+    output.Add(Format("<quad size={0} width={1} />", group->Size, group->Width));
+    return true;
+}
+
+void XInlineText::AddLink(const std::string& name, std::string_view target, Output& output)
+{
+    const std::vector<std::string_view> parts = Split(target, '#'); // id and colour
+    std::string color(parts.size() > 1 ? parts[1] : std::string_view());
+    if (Color32 parsed; !ParseColor('#' + color, parsed))
+        color.clear(); // players can write anything
+    if (!color.empty())
+        output.Add("<color=#" + color + '>');
+    const std::int32_t first = output.vertices;
+    output.Add(name);
+    _listHrefInfos.push_back({std::string(parts[0]), name, color, first, output.vertices - 1, {}});
+    if (!color.empty())
+        output.Add("</color>");
 }
 
 float XInlineText::preferredWidth() const
@@ -234,6 +239,8 @@ void XInlineText::AddUnderlines(GraphicMesh& mesh)
     measurer.Populate("—", GetSettings(rectTransform()->size()));
     std::array<Vertex, 4> dash;
     std::copy_n(measurer.vertices().begin(), 4, dash.begin());
+    for (std::size_t i = 0; i < 4; ++i)
+        dash[i].uv0.y += i < 2 ? 1 : -1; // with the empty pixels around it, which leaves a thin line
     const Color32 textColor = dash[0].color;
     constexpr float c_below = 1.8f;
     const float thickness = 0.2f * static_cast<float>(fontSize());
@@ -293,13 +300,10 @@ void XInlineText::OnPointerClick(PointerEvent& event)
             }
     if (!_isPassEvent)
         return;
-    std::vector<PointerHit> hits;
-    EventSystem::RaycastAll(event, hits);
-    for (const PointerHit& hit : hits)
-        if (hit.object && hit.object != event.hit.object && hit.object != sceneObject() &&
-            !hit.object->GetComponent("XPassEvent"))
+    for (const Ref<SceneObject>& below : XPassEvent::ObjectsBelow(*this, event))
+        if (!below->GetComponent<XPassEvent>())
         {
-            EventSystem::Execute(hit.object, EventKind::PointerClick, event);
+            EventSystem::Execute(below, EventKind::PointerClick, event);
             return;
         }
 }

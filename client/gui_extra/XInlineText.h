@@ -56,7 +56,11 @@ private:
     void FindManager();
     /// Reads the markup anew.
     void Rebuild();
+    struct Output;
     std::string GetOutputText(const std::string& markup);
+    /// False for an unknown one.
+    bool AddPicture(const std::string& name, std::int32_t sheet, Output& output);
+    void AddLink(const std::string& name, std::string_view target, Output& output);
     void DealSpriteTagInfo(GraphicMesh& mesh);
     void DealHrefInfo(const GraphicMesh& mesh);
     void AddUnderlines(GraphicMesh& mesh);

@@ -30,7 +30,7 @@ Ref<Routine> XScreenTouchEffect::LoadTemplate()
     if (!loader)
         co_return;
     co_await loader;
-    if (loader->Error().empty())
+    if (isActiveAndEnabled() && loader->Error().empty())
         rawGameObject = loader->GetRawObject<SceneObject>();
 }
 
@@ -41,7 +41,7 @@ void XScreenTouchEffect::OnDisable()
         AssetUtility::DestroyAsset(std::exchange(rawGameObject, nullptr));
     m_Pool.clear();
     // Those whose time no longer runs would stay for good.
-    for (const Ref<Transform>& effect : m_shown)
+    for (const Ref<Transform>& effect : std::exchange(m_shown, {}))
         if (effect)
             effect->sceneObject()->SetActive(false);
 }
