@@ -151,8 +151,7 @@ TEST_F(PlatformLaunchersTest, OnIosTheVersionComesFirst)
     const auto asked = [this] { return server.requests().size(); };
     for (std::size_t failures = 1; failures <= 5; ++failures)
     {
-        WaitUntil([&] { return asked() == failures; });
-        TakeLog("PHP get_version 失败 code 1000");
+        WaitFor("PHP get_version 失败 code 1000");
         Steps(9, 0.1);
         EXPECT_EQ(asked(), failures) << "a second between them";
         EXPECT_FALSE(DefaultAlertGUI::IsOpen());
