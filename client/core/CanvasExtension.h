@@ -47,7 +47,8 @@ struct CanvasExtension
     /// Whether the graphic's material can turn grey by itself; then it does.
     static bool IsMaskGray(Graphic& graphic, bool isGary);
     static void SetGray(Selectable& control, bool isGary, bool isInCludeText = true);
-    static void SetChildrenGray(RectTransform& rect, bool isGary, float saturation = 0, bool cantainSelf = true);
+    static void SetChildrenGray(RectTransform& rect, bool isGary, float saturation = 0,
+                                bool cantainSelf = true);
     static void SetTextGray(Graphic& text, bool isGary) { SetGray(text, isGary); }
     static void SetDim(Graphic& graphic, bool dim);
 

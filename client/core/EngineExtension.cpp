@@ -12,8 +12,8 @@
 
 EXTEND(SceneObject)
 {
-    c.Operation<[](SceneObject& self, const Class& kind) { return EngineExtension::TryAddComponent(self, kind); }>(
-        "TryAddComponent");
+    c.Operation<[](SceneObject& self, const Class& kind)
+                { return EngineExtension::TryAddComponent(self, kind); }>("TryAddComponent");
     c.Operation<&EngineExtension::AddCanvas>("AddCanvas");
     c.Operation<&EngineExtension::UpdateAllChildSortingOrder>("UpdateAllChildSortingOrder");
 }
@@ -58,7 +58,8 @@ Object* EngineExtension::FindComponent(Transform& transform, const Class* kind, 
     return found->sceneObject()->GetComponent(*kind);
 }
 
-Object* EngineExtension::FindComponent(Transform& transform, std::string_view kindName, std::string_view relative)
+Object* EngineExtension::FindComponent(Transform& transform, std::string_view kindName,
+                                       std::string_view relative)
 {
     const Class* kind = kindName.empty() ? nullptr : Class::Find(kindName);
     return kind || kindName.empty() ? FindComponent(transform, kind, relative) : nullptr;
@@ -69,18 +70,23 @@ EngineExtension::Transforms EngineExtension::FindAllChilds(Transform& transform,
     if (!isFindEvery)
         return {transform.children().begin(), transform.children().end()};
     Transforms all{&transform};
-    IteratorChild(transform, [&](Transform& child) { all.emplace_back(&child); }, true);
+    IteratorChild(
+        transform, [&](Transform& child) { all.emplace_back(&child); }, true);
     return all;
 }
 
-void EngineExtension::SetParentEx(Transform& transform, Transform* parent) { transform.SetParent(parent, false); }
+void EngineExtension::SetParentEx(Transform& transform, Transform* parent)
+{
+    transform.SetParent(parent, false);
+}
 
 void EngineExtension::SetParentOEx(Transform& transform, Transform* parent)
 {
     SetParentEx(transform, parent, c_zero, c_zero, c_one);
 }
 
-void EngineExtension::SetParentEx(Transform& transform, Transform* parent, Vector3 pos, Vector3 angles, Vector3 scale)
+void EngineExtension::SetParentEx(Transform& transform, Transform* parent, Vector3 pos, Vector3 angles,
+                                  Vector3 scale)
 {
     transform.SetParent(parent, false);
     transform.SetLocal(pos, FromEuler(angles), scale);
@@ -101,7 +107,10 @@ void EngineExtension::LocalPositionEx(Transform& transform, float x, float y, fl
 {
     transform.setLocalPosition({x, y, z});
 }
-void EngineExtension::PositionEx(Transform& transform, float x, float y, float z) { transform.setPosition({x, y, z}); }
+void EngineExtension::PositionEx(Transform& transform, float x, float y, float z)
+{
+    transform.setPosition({x, y, z});
+}
 
 float EngineExtension::GetPosition(Transform& transform, float& y, float& z)
 {
@@ -144,7 +153,10 @@ void EngineExtension::SetMask(Camera& camera, const std::vector<std::string>& la
 {
     camera.cullingMask = XUtility::AddMask(0, Numbers(layers));
 }
-void EngineExtension::AllMask(Camera& camera, bool enable) { camera.cullingMask = enable ? -1 : 0; }
+void EngineExtension::AllMask(Camera& camera, bool enable)
+{
+    camera.cullingMask = enable ? -1 : 0;
+}
 
 void EngineExtension::SetActive(Component* component, bool value)
 {
@@ -209,8 +221,14 @@ void EngineExtension::UpdateAllChildSortingOrder(SceneObject& object)
     object.ForEachInChildren<XGUI::XSpriteMaskOrder>(true, [](auto& order) { order.UpdateSortingOrder(); });
 }
 
-void EngineExtension::SetRectTransformOffsetMax(RectTransform& rect, float x, float y) { rect.setOffsetMax({x, y}); }
-void EngineExtension::SetRectTransformOffsetMin(RectTransform& rect, float x, float y) { rect.setOffsetMin({x, y}); }
+void EngineExtension::SetRectTransformOffsetMax(RectTransform& rect, float x, float y)
+{
+    rect.setOffsetMax({x, y});
+}
+void EngineExtension::SetRectTransformOffsetMin(RectTransform& rect, float x, float y)
+{
+    rect.setOffsetMin({x, y});
+}
 void EngineExtension::SetRectTransformAchoredPos(RectTransform& rect, float x, float y)
 {
     rect.setAnchoredPosition({x, y});

@@ -13,7 +13,8 @@ struct EngineExtension
     static void SetLayer(Transform& transform, int layer, bool allChild = false);
     static void SetLayer(Transform& transform, std::string_view layer, bool allChild = false);
     /// The object of a component's kind below the transform. The relative path comes first; none found gives none.
-    static Object* FindComponent(Transform& transform, const Class* kind = nullptr, std::string_view relative = {});
+    static Object* FindComponent(Transform& transform, const Class* kind = nullptr,
+                                 std::string_view relative = {});
     /// The same by type name; an empty name means the transform.
     static Object* FindComponent(Transform& transform, std::string_view kindName, std::string_view relative);
     template <class T>
@@ -24,9 +25,10 @@ struct EngineExtension
     /// The children in order, or the transform with all that is below it.
     static Transforms FindAllChilds(Transform& transform, bool isFindEvery = false);
 
-    static void SetParentEx(Transform& transform, Transform* parent); ///< keeps the local values
+    static void SetParentEx(Transform& transform, Transform* parent);  ///< keeps the local values
     static void SetParentOEx(Transform& transform, Transform* parent); ///< stands at the parent
-    static void SetParentEx(Transform& transform, Transform* parent, Vector3 pos, Vector3 angles, Vector3 scale);
+    static void SetParentEx(Transform& transform, Transform* parent, Vector3 pos, Vector3 angles,
+                            Vector3 scale);
     static void SetParentZero(RectTransform& rect, Transform* parent); ///< fills the parent's anchors
     static void LocalScaleEx(Transform& transform, float x, float y, float z);
     static void LocalPositionEx(Transform& transform, float x, float y, float z);
@@ -75,8 +77,8 @@ struct EngineExtension
     }
     /// Goes below a child only when the visit answered true.
     template <class F>
-    requires std::is_same_v<std::invoke_result_t<F&, Transform&>, bool>
-    static void IteratorChild(Transform& transform, F&& visit)
+    requires std::is_same_v < std::invoke_result_t<F&, Transform&>,
+    bool > static void IteratorChild(Transform& transform, F&& visit)
     {
         for (const Ref<Transform>& child : FindAllChilds(transform))
             if (child && visit(*child) && child)

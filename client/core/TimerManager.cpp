@@ -54,8 +54,10 @@ TimerManager::Timer* TimerManager::Timer::SetData(TimerType type, Tick tick, flo
 {
     m_Tick = std::move(tick);
     m_TType = type;
+    // A script's 0/0 has no place in the order of the plan, and would lose other timers with it.
+    delay = std::isnan(delay) ? 0 : delay;
     m_Delay = delay;
-    m_Interval = std::max(interval, 0.0f);
+    m_Interval = std::isnan(interval) ? 0 : std::max(interval, 0.0f);
     m_DurationCount = durationCount;
     m_NextFrame = Clock::frameCount() + static_cast<std::int64_t>(std::max(delay, 0.0f));
     m_StartTime = Clock::realTime();

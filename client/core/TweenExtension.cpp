@@ -47,8 +47,8 @@ void TweenExtension::DOFloatText(Component* text, float from, float to, float du
         else if (auto* mesh = dynamic_cast<TextMeshText*>(text.get()))
             mesh->setText(std::move(whole));
     };
-    Ref<Tween> tween =
-        Tweens::Number(text, Callback<double>([value] { return *value; }), Action<double>(show), to, duration);
+    Ref<Tween> tween = Tweens::Number(text, Callback<double>([value] { return *value; }),
+                                      Action<double>(show), to, duration);
     tween->key = Weak<Counted>(text); // found by the next call
     tween->onComplete = std::move(action);
 }

@@ -22,11 +22,15 @@ struct TweenExtension
                             std::move(scrambleChars));
     }
     /// Counts from one whole number to another. A second call ends the first one's counter.
-    static void DOFloatText(Component* text, float from, float to, float duration = 0.2f, Action<> action = {});
+    static void DOFloatText(Component* text, float from, float to, float duration = 0.2f,
+                            Action<> action = {});
 
-    static Ref<Tween> DORotateX(Transform& target, float endValue, float duration, RotateMode mode = RotateMode::Fast);
-    static Ref<Tween> DORotateY(Transform& target, float endValue, float duration, RotateMode mode = RotateMode::Fast);
-    static Ref<Tween> DORotateZ(Transform& target, float endValue, float duration, RotateMode mode = RotateMode::Fast);
+    static Ref<Tween> DORotateX(Transform& target, float endValue, float duration,
+                                RotateMode mode = RotateMode::Fast);
+    static Ref<Tween> DORotateY(Transform& target, float endValue, float duration,
+                                RotateMode mode = RotateMode::Fast);
+    static Ref<Tween> DORotateZ(Transform& target, float endValue, float duration,
+                                RotateMode mode = RotateMode::Fast);
     static Ref<Tween> DOLocalRotateX(Transform& target, float endValue, float duration,
                                      RotateMode mode = RotateMode::Fast);
     static Ref<Tween> DOLocalRotateY(Transform& target, float endValue, float duration,

@@ -202,10 +202,12 @@ std::string XWebUtility::Sign(std::string_view query)
     return Md5Hex(std::string(query) + ClientSettings::Get().signingKey);
 }
 
-static bool IsSecret(std::string_view name)
+bool XWebUtility::IsSecret(std::string_view name)
 {
     std::string key = Upper(name);
-    for (const char* word : {"SIGN", "TOKEN", "KEY", "PASS", "PWD", "SECRET", "TICKET", "SESSION", "AUTH"})
+    // The last ones hold a platform's own record of a login.
+    for (const char* word : {"SIGN", "TOKEN", "KEY", "PASS", "PWD", "SECRET", "TICKET", "SESSION", "AUTH",
+                             "EXT_INFO", "EXTRAINFO", "LOGINEXT", "XLDATA"})
         if (key.find(word) != std::string::npos)
             return true;
     return false;
@@ -215,18 +217,20 @@ static void Blot(nlohmann::json& part, bool isSecret)
 {
     if (part.is_object())
         for (const auto& [key, value] : part.items())
-            Blot(value, isSecret || IsSecret(key));
+            Blot(value, isSecret || XWebUtility::IsSecret(key));
     else if (part.is_array())
         for (nlohmann::json& value : part)
             Blot(value, isSecret);
-    else if (isSecret)
+    else if (isSecret && part != "") // a missing one explains many a failure
         part = "***";
+    else if (part.is_string())
+        part = XWebUtility::JsonForLog(part.get<std::string>());
 }
 
 std::string XWebUtility::JsonForLog(const std::string& text)
 {
     if (text.find('{') == std::string::npos)
-        return text;
+        return ForLog(text);
     Result<nlohmann::json> shown = ParseJson(text);
     if (!shown)
         return Format("({0} bytes)", text.size());

@@ -62,9 +62,11 @@ public:
 
     /// The query's MD5 with the signing key.
     static std::string Sign(std::string_view query);
+    /// Whether a value of this name lets its reader log in, pay or sign.
+    static bool IsSecret(std::string_view name);
     /// An address or query fit for a log: what signs or identifies a player is blotted out.
     static std::string ForLog(std::string_view address);
-    /// The same for the text of a JSON object. One that is damaged shows only its length.
+    /// The same for any other text, in JSON and in texts inside it too. Damaged JSON shows only its length.
     static std::string JsonForLog(const std::string& text);
 
     /// The order of keys in a query: "_" before digits before letters, case only where nothing else differs.

@@ -20,23 +20,6 @@ REGISTER(FDeltaFPS, Counted)
     c.Operation<&FDeltaFPS::CallChangeEvent>("CallChangeEvent");
 }
 
-REGISTER(XFPSListener, Component)
-{
-    c.Callback<&XFPSListener::onLowFrame>("onLowFrame");
-    c.Field<&XFPSListener::triggerDuration>("triggerDuration");
-    c.Field<&XFPSListener::triggerFrameCount>("triggerFrameCount");
-    c.Field<&XFPSListener::calculateFrame>("calculateFrame");
-    c.Field<&XFPSListener::frameCount>("frameCount");
-    c.Operation<&XFPSListener::StartListen>("StartListen");
-    c.Operation<&XFPSListener::Clear>("Clear");
-}
-
-REGISTER(FDeltaFPS2, Component)
-{
-    c.Field<&FDeltaFPS2::Fps>("Fps");
-    c.Field<&FDeltaFPS2::Switch>("Switch");
-}
-
 Ref<FDeltaFPS> FDeltaFPS::m_Instance;
 
 FDeltaFPS* FDeltaFPS::Instance()
@@ -80,38 +63,4 @@ void FDeltaFPS::Reset()
     Accum = 0;
     Frames = 0;
     Timeleft = UpdateInterval;
-}
-
-void XFPSListener::Clear()
-{
-    onLowFrame.Clear();
-    litening = false;
-}
-
-void XFPSListener::Update()
-{
-    if (!litening)
-        return;
-    if (curFrame < calculateFrame)
-    {
-        curFrame += 1;
-        curTime += static_cast<float>(Clock::deltaTime());
-        return;
-    }
-    frameCount = curTime > 0 ? curFrame / curTime : triggerFrameCount;
-    curDuration = frameCount < triggerFrameCount ? curDuration + curTime : 0;
-    curFrame = 0;
-    curTime = 0;
-    if (curDuration > triggerDuration)
-    {
-        litening = false;
-        curDuration = 0;
-        onLowFrame();
-    }
-}
-
-void FDeltaFPS2::Update()
-{
-    if (Clock::frameCount() % 10 == 0 && Switch && Clock::targetFrameRate() != Fps)
-        Clock::setTargetFrameRate(Fps);
 }

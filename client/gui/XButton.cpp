@@ -158,11 +158,7 @@ bool XButton::BeginCoolDown()
 void XButton::ClearEvent()
 {
     for (Ref<Event<>>* event : {&onClick, &onSelect, &onPointDown})
-    {
-        if (*event)
-            (*event)->RemoveAllListeners();
-        *event = nullptr;
-    }
+        Drop(*event);
 }
 
 void XButton::OnEnable()

@@ -12,9 +12,7 @@ REGISTER(XDropDown, Dropdown)
 
 void XDropDown::ClearEvent()
 {
-    if (onValueChanged)
-        onValueChanged->RemoveAllListeners();
-    onValueChanged = nullptr;
+    Drop(onValueChanged);
 }
 
 void XDropDown::OnDestroy()

@@ -1,6 +1,6 @@
 #include "client/gui/XImageSequence.h"
 
-#include "client/core/XShader.h"
+#include "client/gui/GroupMaterial.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -39,22 +39,10 @@ void XImageSequence::InitMaterial()
         Log::Error("XImageSequence::CheckMaterial m_GroupName IsNullOrEmpty");
     else if (!m_SeqMaterial)
     {
-        m_SeqMaterial = GroupMaterial(groupName);
+        m_SeqMaterial = GroupMaterial(s_Materials, groupName, "X_Shader/G_GUI/FrameAnimation");
         setMaterial(m_SeqMaterial);
     }
     UpdateMaterial();
-}
-
-Material* XImageSequence::GroupMaterial(const std::string& name)
-{
-    Ref<Material>& material = s_Materials[name];
-    Shader* shader = material ? nullptr : XShader::GetShader("X_Shader/G_GUI/FrameAnimation");
-    if (shader)
-    {
-        material = New<Material>(shader);
-        material->setName(name);
-    }
-    return material;
 }
 
 void XImageSequence::SetSeqData(int xcount, int ycount, int speed, float luminance)

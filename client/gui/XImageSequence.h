@@ -27,7 +27,6 @@ protected:
     void Start() override;
 
 private:
-    static Material* GroupMaterial(const std::string& name);
     void UpdateMaterial();
 
     std::int32_t m_XCount = 4;

@@ -1,14 +1,10 @@
 #include "client/gui/XLoader.h"
 
-#include "client/assets/AssetCache.h"
-#include "client/assets/AssetUtility.h"
-#include "client/scene/PreCreateCachePool.h"
 #include "engine/objects/Register.h"
 
 using namespace XGUI;
-using namespace AssetManagement;
 
-REGISTER(XLoader, XView)
+REGISTER(XLoader, TemplateView)
 {
     c.Field<&XLoader::m_Template>("m_Template", Marks::Content);
     c.Field<&XLoader::m_TemplateAsset>("m_TemplateAsset", Marks::Content);
@@ -20,66 +16,25 @@ REGISTER(XLoader, XView)
     c.Field<&XLoader::render>("render", Marks::ReadWrite);
 }
 
-REGISTER(XLoader::LoaderItemRenderer, Counted)
-{
-    using Renderer = XLoader::LoaderItemRenderer;
-    c.Property<&Renderer::instanceID>("instanceID");
-    c.Property<&Renderer::gameObject>("gameObject");
-    c.Property<&Renderer::transform>("transform");
-    c.Operation<&Renderer::Destroy>("Destroy");
-}
-
-XLoader::LoaderItemRenderer::LoaderItemRenderer(SceneObject& object)
-    : m_InstanceID(object.id())
-    , m_GameObject(&object)
-    , m_Transform(RectTransform::Of(object.transform()))
-{
-}
-
-void XLoader::LoaderItemRenderer::Destroy()
-{
-    ::Destroy(m_GameObject);
-}
+REGISTER(XLoader::LoaderItemRenderer, ItemRenderer) {}
 
 void XLoader::StartLoad()
 {
-    if (m_TemplateAsset.empty() || m_Template || loader)
-        return;
-    loader = AssetUtility::LoadAsset<SceneObject>(m_TemplateAsset);
-    if (loader)
-        loader->onComplete.Add(this, &XLoader::LoadDone);
-}
-
-void XLoader::LoadDone(AssetInternalLoader* handle)
-{
-    if (handle->Error().empty())
-        m_Template = handle->GetRawObject<SceneObject>();
-    OnLoadComplete();
+    if (!m_Template && !loader)
+        LoadTemplate();
 }
 
 void XLoader::OnLoadComplete()
 {
-    loader = nullptr;
     if (!m_Template)
         return;
-    SceneObject* object = MakeInstance();
-    object->SetActive(true);
-    render = New<LoaderItemRenderer>(*object);
+    SceneObject* object = MakeCopy(transform());
+    render = New<LoaderItemRenderer>();
+    render->SetData(0, *object);
+    object->SetActive(true); // what wakes up in it may ask for the record
     if (m_OnCreateRenderer)
         m_OnCreateRenderer->Invoke(render);
     ForceRefresh();
-}
-
-SceneObject* XLoader::MakeInstance()
-{
-    SceneObject* ready = PreCreateCachePool::TryGetGameObject(m_TemplateAsset);
-    if (!ready)
-        return Instantiate(m_Template, transform());
-    ready->transform()->SetParent(transform());
-    ready->transform()->SetLocal(c_zero, c_identity, c_one);
-    if (RectTransform* rect = RectTransform::Of(ready->transform()))
-        rect->setAnchoredPosition(Vector2(0));
-    return ready;
 }
 
 void XLoader::ForceRefresh()
@@ -97,16 +52,6 @@ void XLoader::ClearEvent()
 
 void XLoader::OnDestroy()
 {
-    if (loader)
-        loader->onComplete.Remove(this, &XLoader::LoadDone);
-    loader = nullptr;
-    ClearEvent();
     render = nullptr;
-    if (m_Template && AssetCache::ContainsRawObject(m_Template))
-    {
-        AssetUtility::DestroyAsset(m_Template);
-        m_Template = nullptr;
-        m_TemplateAsset.clear();
-    }
-    XView::OnDestroy();
+    TemplateView::OnDestroy();
 }

@@ -1,39 +1,20 @@
 #pragma once
 
-#include "client/gui/XView.h"
-#include "engine/ui/RectTransform.h"
-
-namespace AssetManagement
-{
-class AssetInternalLoader;
-}
+#include "client/gui/ItemRenderer.h"
+#include "client/gui/TemplateView.h"
 
 namespace XGUI
 {
 
 /// A view that shows one copy of a template, loaded by its asset name. It loads one in its life.
-class XLoader : public XView
+class XLoader : public TemplateView
 {
     REGISTERED(XLoader)
 
 public:
-    /// The copy, as scripts get to know it.
-    class LoaderItemRenderer : public Counted
+    class LoaderItemRenderer : public ItemRenderer
     {
         REGISTERED(LoaderItemRenderer)
-
-    public:
-        explicit LoaderItemRenderer(SceneObject& object);
-
-        int instanceID() const { return m_InstanceID; }
-        SceneObject* gameObject() const { return m_GameObject; }
-        RectTransform* transform() const { return m_Transform; }
-        void Destroy();
-
-    private:
-        int m_InstanceID; ///< outlives the object
-        Ref<SceneObject> m_GameObject;
-        Ref<RectTransform> m_Transform;
     };
     using LoaderEvent = Event<LoaderItemRenderer*>;
 
@@ -52,18 +33,10 @@ public:
     void OnDestroy() override;
 
 protected:
-    /// The load is over; there is a template unless it failed.
-    virtual void OnLoadComplete();
+    void OnLoadComplete() override;
 
     Ref<LoaderEvent> m_OnCreateRenderer = New<LoaderEvent>();
     Ref<Event<>> m_OnUpdateRendererLua = New<Event<>>();
-    Ref<SceneObject> m_Template;
-    std::string m_TemplateAsset;
-    Ref<AssetManagement::AssetInternalLoader> loader; ///< while it loads
-
-private:
-    void LoadDone(AssetManagement::AssetInternalLoader* handle);
-    SceneObject* MakeInstance();
 };
 
 } // namespace XGUI

@@ -16,6 +16,7 @@ using namespace XGUI;
 REGISTER(XTextMesh, TextMeshText)
 {
     c.Field<&XTextMesh::m_IgnoreAttachingCanvas>("m_IgnoreAttachingCanvas", Marks::Content);
+    c.Field<&XTextMesh::m_loadedSprites>("loadedSprites", Marks::Content);
     c.Static<&XTextMesh::grayColor>("grayColor");
     c.Static<&XTextMesh::grayOutlineColor>("grayOutlineColor");
     c.Property<&XTextMesh::OnHrefClick>("OnHrefClick");
@@ -33,6 +34,8 @@ Color XTextMesh::grayOutlineColor{0.43f, 0.43f, 0.43f, 1};
 void XTextMesh::OnCreate()
 {
     TextMeshText::OnCreate();
+    if (AssetCache::ContainsRawObject(m_loadedSprites)) // a copy holds them for itself
+        AssetCache::AddRawObject(nullptr, m_loadedSprites, {});
     if (isStatic() && languageId() != 0)
         setText(CSharpLuaInterface::GetLanguage(languageId()));
     // A text may have turned grey before it was ever shown.

@@ -54,7 +54,7 @@ private:
     Ref<XTextMeshHrefEvent> hrefEvent; ///< made when someone listens
 
     Ref<Routine> m_load;
-    Ref<TextMeshSprites> m_loadedSprites;
+    Ref<TextMeshSprites> m_loadedSprites; ///< with one reference of the asset cache
 
     bool m_IgnoreAttachingCanvas = false; ///< looks for its mask beyond canvases with an order of their own
     Ref<RectMask> m_ParentMask;           ///< that it found by itself

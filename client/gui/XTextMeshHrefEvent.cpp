@@ -23,6 +23,7 @@ void XTextMeshHrefEvent::OnPointerClick(PointerEvent& event)
 
 void XTextMeshHrefEvent::OnDestroy()
 {
-    onHrefClick->RemoveAllListeners();
+    if (onHrefClick)
+        onHrefClick->RemoveAllListeners();
     onHrefClick = nullptr;
 }

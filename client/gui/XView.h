@@ -4,7 +4,6 @@
 #include "client/gui/XIEvent.h"
 #include "engine/lua/LuaState.h"
 #include "engine/objects/Component.h"
-#include "engine/objects/Event.h"
 
 namespace XGUI
 {
@@ -30,15 +29,6 @@ public:
     void OnDestroy() override;
 
 protected:
-    /// Ends an event of the view. Whoever still holds it calls nobody any more.
-    template <class... A>
-    static void Drop(Ref<Event<A...>>& event)
-    {
-        if (event)
-            event->RemoveAllListeners();
-        event = nullptr;
-    }
-
     EngineObjectStructure m_Objects;
     Ref<ViewEvent> m_OnDestroy = New<ViewEvent>();
 

@@ -3,6 +3,7 @@
 #include "client/gui_extra/HotSpotNode.h"
 #include "client/gui_extra/SystemTipGUI.h"
 #include "client/gui_extra/UIAdpat.h"
+#include "client/gui_extra/XSimpleTween.h"
 #include "client/gui_extra/XUISafeAreaAdapter.h"
 #include "engine/objects/Frame.h"
 
@@ -15,6 +16,7 @@
                    UIAdpat::Reset();
                    XUISafeAreaAdapter::referenceSafeArea = {};
                    SystemTipGUI::Reset();
+                   XGUI::XSimpleTween::s_Materials.clear();
                });
     return true;
 }();

@@ -198,9 +198,12 @@ XTextMesh* XHotSpot::targetText() const
 
 void XHotSpot::AddHotSpot()
 {
-    if (m_HotName.empty())
+    const std::string path = m_HotName;
+    if (path.empty())
         return;
-    HotSpotNode& node = ObtainNode(m_HotName);
+    HotSpotNode& node = ObtainNode(path);
+    if (m_HotName != path) // who was told of the new path has bound the badge elsewhere
+        return;
     m_Node = &node;
     node.Bind(*this);
     if (m_HotActive != node.active)

@@ -21,10 +21,13 @@ REGISTER(XUISafeAreaAdapter, Component)
 {
     c.Static<&XUISafeAreaAdapter::referenceResolution>("referenceResolution");
     c.Static<&XUISafeAreaAdapter::referenceSafeArea>("referenceSafeArea");
-    c.Operation<&XUISafeAreaAdapter::GetScreenAdaptation>("GetScreenAdaptation");
-    c.Operation<&XUISafeAreaAdapter::OnAdapterHandler>("OnAdapterHandler");
-    c.Operation<&XUISafeAreaAdapter::CheckSafeArea>("CheckSafeArea", {0.0, 0.0, 0.0, 0.0});
-    c.Operation<&XUISafeAreaAdapter::AdjustLayout>("AdjustLayout");
+    // Scripts call them on the component.
+    using Adapter = XUISafeAreaAdapter;
+    c.Operation<[](Adapter&) { GetScreenAdaptation(); }>("GetScreenAdaptation");
+    c.Operation<[](Adapter&, const std::string& answer) { OnAdapterHandler(answer); }>("OnAdapterHandler");
+    c.Operation<[](Adapter&, float x, float y, float width, float height)
+                { return CheckSafeArea(x, y, width, height); }>("CheckSafeArea", {0.0, 0.0, 0.0, 0.0});
+    c.Operation<[](Adapter&) { AdjustLayout(); }>("AdjustLayout");
 }
 
 Vector2 XUISafeAreaAdapter::referenceResolution{1280, 720};

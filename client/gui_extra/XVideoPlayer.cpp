@@ -40,6 +40,7 @@ REGISTER(XVideoPlayer, Component)
     c.Property<&XVideoPlayer::videoPlayer, &XVideoPlayer::setVideoPlayer>("videoPlayer");
     c.Field<&XVideoPlayer::m_FilePath>("m_FilePath", Marks::Content);
     c.Property<&XVideoPlayer::fileName, &XVideoPlayer::setFileName>("fileName");
+    c.Field<&XVideoPlayer::lastFileName>("lastFileName", Marks::Read);
     c.Field<&XVideoPlayer::pathType>("pathType");
     c.Field<&XVideoPlayer::renderTextureFormat>("renderTextureFormat");
     c.Field<&XVideoPlayer::m_RawImage>("m_RawImage", Marks::Content);
@@ -266,6 +267,9 @@ void XVideoPlayer::Fade(Color color, float seconds)
     // The way out and the way back would pull at the colour together.
     if (m_fade)
         m_fade->Kill();
+    // At once, so that a way back that begins in the same frame begins there.
+    if (seconds <= 0)
+        return m_RawImage->setColor(color);
     m_fade = Tweens::Color(*m_RawImage, color, seconds);
 }
 

@@ -25,7 +25,8 @@ std::string ChannelId(const XConfig& config)
     constexpr const char* c_usual = "100100";
     if (config.m_ResourceCode)
         return *config.m_ResourceCode;
-    return config.m_SDKPattern ? GameSdkProxy::instance()->GetGameChannelID().value_or("") : c_usual;
+    const bool asksSdk = config.m_SDKPattern && GameSdkProxy::hasSdk();
+    return asksSdk ? GameSdkProxy::instance()->GetGameChannelID().value_or("") : c_usual;
 }
 
 json Query(const XConfig& config)

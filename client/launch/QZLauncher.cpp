@@ -2,6 +2,7 @@
 
 #include "client/core/Split.h"
 #include "client/core/XConfig.h"
+#include "client/core/XWebUtility.h"
 #include "client/launch/LaunchArguments.h"
 #include "client/launch/Launcher.h"
 #include "client/platform/KQGAMEHelper.h"
@@ -29,8 +30,7 @@ std::string WithoutSecrets()
     for (const std::string& argument : Device::commandLine)
     {
         const std::string name = argument.substr(0, argument.find(':'));
-        const bool isSecret = name == "auth_key" || name == "extraInfo";
-        line += (line.empty() ? "" : " ") + (isSecret ? name + ":" : argument);
+        line += (line.empty() ? "" : " ") + (XWebUtility::IsSecret(name) ? name + ":" : argument);
     }
     return line;
 }

@@ -1,9 +1,11 @@
 #include "client/launch/VersionQuery.h"
 
+#include "client/core/ReplyText.h"
 #include "client/core/ScriptJson.h"
 #include "client/core/WebSCRequest.h"
 #include "client/core/XConfig.h"
 #include "client/core/XLogger.h"
+#include "client/core/XWebUtility.h"
 #include "client/platform/GameSdkData.h"
 #include "engine/device/Device.h"
 #include "engine/io/Json.h"
@@ -46,9 +48,10 @@ json VersionQuery::Describe(const XConfig& config, const std::string& channelId)
 void VersionQuery::Send(const json& query, std::function<bool(const json& data)> take,
                         std::function<void()> fail)
 {
-    const auto onReply = [take = std::move(take), fail](std::string reply)
+    const auto onReply = [take = std::move(take), fail](std::string text)
     {
-        XLogger::INFO("php返回  get_version " + reply);
+        const std::string reply = WholeReply(std::move(text));
+        XLogger::INFO("php返回  get_version " + XWebUtility::JsonForLog(reply));
         std::string code = "0";
         if (const GameSdkData::Table data = ReadReply(reply, code))
         {

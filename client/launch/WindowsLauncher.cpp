@@ -3,10 +3,12 @@
 #include "client/assets/AssetDefine.h"
 #include "client/core/XConfig.h"
 #include "client/core/XFileUtility.h"
+#include "client/core/XWebUtility.h"
 #include "client/launch/DevelopmentServer.h"
 #include "client/launch/LaunchArguments.h"
 #include "client/launch/Launcher.h"
 #include "client/launch/LocalPrefs.h"
+#include "client/launch/UpdateUtility.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/WebRequest.h"
 #include "engine/device/Application.h"
@@ -36,7 +38,8 @@ void LogOptions()
         if (argument.starts_with('-'))
             name = LaunchArguments::Trim(argument);
         else if (!name.empty() && !argument.empty())
-            Log::Info(Format("{0}:{1}", name, LaunchArguments::Trim(argument)));
+            Log::Info(Format("{0}:{1}", name,
+                             XWebUtility::IsSecret(name) ? "***" : LaunchArguments::Trim(argument)));
 }
 
 template <class T>
@@ -100,9 +103,7 @@ Ref<Routine> WindowsLauncher::FindVersions()
 {
     const DevelopmentServer server(AssetDefine::RemoteDownloadUrl);
     const Ref<WebRequest> page = WebRequest::Get(server.project);
-    page->Send();
-    while (!page->isDone())
-        co_await NextFrame();
+    co_await UpdateUtility::Fetch(page);
     if (!page->error().empty())
     {
         m_TipText->setText(page->error());
@@ -112,9 +113,7 @@ Ref<Routine> WindowsLauncher::FindVersions()
     if (m_VersionsList.empty())
     {
         const Ref<WebRequest> list = WebRequest::Get(server.listAddress());
-        list->Send();
-        while (!list->isDone())
-            co_await NextFrame();
+        co_await UpdateUtility::Fetch(list);
         if (!list->error().empty())
             co_return;
         m_VersionsList = DevelopmentServer::VersionsInList(list->text());

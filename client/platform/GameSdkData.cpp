@@ -57,11 +57,10 @@ REGISTER(GameSdkData)
     STATIC(qzPCArgs);
     STATIC(qzYYArgs);
 #undef STATIC
-    // Scripts see the version table as one of their own.
-    c.Property<[] { return versionData ? ToLuaTable(*versionData) : LuaTable(); }>("versionData");
-    c.Operation<[](const LuaTable& table)
-                { SetVersionData(std::make_shared<nlohmann::json>(FromLuaTable(table))); }>("SetVersionData");
-    c.Operation<[] { return versionData ? ToLuaTable(*versionData) : LuaTable(); }>("GetVersionData");
+    c.Property<[] { return ForScript(versionData); },
+               [](const LuaTable& table) { versionData = FromScript(table); }>("versionData");
+    c.Operation<[](const LuaTable& table) { SetVersionData(FromScript(table)); }>("SetVersionData");
+    c.Operation<[] { return ForScript(versionData); }>("GetVersionData");
 #define OPERATION(name) c.Operation<&GameSdkData::name>(#name)
     OPERATION(GetCustomerInfo);
     OPERATION(GetZfinfo);
@@ -147,6 +146,16 @@ GameSdkData::Arguments GameSdkData::steamArgs;
 GameSdkData::Arguments GameSdkData::qzXunleiArgs;
 GameSdkData::Arguments GameSdkData::qzPCArgs;
 GameSdkData::Arguments GameSdkData::qzYYArgs;
+
+LuaTable GameSdkData::ForScript(const Table& table)
+{
+    return table ? ToLuaTable(*table) : LuaTable();
+}
+
+GameSdkData::Table GameSdkData::FromScript(const LuaTable& table)
+{
+    return table ? std::make_shared<const nlohmann::json>(FromLuaTable(table)) : nullptr;
+}
 
 void GameSdkData::SetVersionData(Table table)
 {

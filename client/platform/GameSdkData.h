@@ -24,8 +24,10 @@ public:
 
     using Text = std::optional<std::string>;
     using Arguments = std::unordered_map<std::string, std::string>;
-    /// Texts, numbers and nested tables by key.
+    /// Texts, numbers and nested tables by key. Scripts see it as a table of their own.
     using Table = std::shared_ptr<const nlohmann::json>;
+    static LuaTable ForScript(const Table& table);
+    static Table FromScript(const LuaTable& table);
 
     REGISTERED_VALUE(GameSdkData)
 

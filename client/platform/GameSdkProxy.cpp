@@ -35,11 +35,6 @@ REGISTER_ENUM(GameSdkProxy::ELoginSucceedFlag)
 
 namespace
 {
-LuaTable ForScript(const Table& table)
-{
-    return table ? ToLuaTable(*table) : LuaTable();
-}
-
 Text Find(const Table& table, const char* key)
 {
     return table ? TextAt(*table, key) : Text();
@@ -50,6 +45,12 @@ Table ReadTable(const std::string& text)
 {
     Result<nlohmann::json> json = ParseJson(text);
     return json && json->is_object() ? std::make_shared<const nlohmann::json>(*std::move(json)) : nullptr;
+}
+
+/// Any message may hold what lets its reader log in.
+void LogMessage(const char* operation, const std::string& message)
+{
+    Log::Info(Format("{0}:{1}", operation, XWebUtility::JsonForLog(message)));
 }
 
 /// 0 for a code that is no number.
@@ -72,9 +73,13 @@ REGISTER(GameSdkProxy, Component)
     c.Constant("RESOURCE_MUMU_CODE", std::int64_t(GameSdkProxy::RESOURCE_MUMU_CODE));
     c.Constant("RESOURCE_DALAN_CODE", std::int64_t(GameSdkProxy::RESOURCE_DALAN_CODE));
     c.Constant("RESOURCE_FEIQU_CODE", std::int64_t(GameSdkProxy::RESOURCE_FEIQU_CODE));
-    c.Property<[] { return ForScript(sdkLoginInfo); }>("sdkLoginInfo");
-    c.Property<[] { return ForScript(sdkDeviceInfo); }>("sdkDeviceInfo");
-    c.Property<[](const GameSdkProxy& self) { return ForScript(self.phpLoginInfo); }>("phpLoginInfo");
+    c.Property<[] { return GameSdkData::ForScript(sdkLoginInfo); },
+               [](const LuaTable& table) { sdkLoginInfo = GameSdkData::FromScript(table); }>("sdkLoginInfo");
+    c.Property<[] { return GameSdkData::ForScript(sdkDeviceInfo); }, [](const LuaTable& table)
+               { sdkDeviceInfo = GameSdkData::FromScript(table); }>("sdkDeviceInfo");
+    c.Property<[](const GameSdkProxy& self) { return GameSdkData::ForScript(self.phpLoginInfo); },
+               [](GameSdkProxy& self, const LuaTable& table)
+               { self.phpLoginInfo = GameSdkData::FromScript(table); }>("phpLoginInfo");
 
 #define FIELD(name) c.Field<&GameSdkProxy::name>(#name, Marks::ReadWrite)
     FIELD(phpLoginInfoEx);
@@ -274,7 +279,7 @@ void GameSdkProxy::OnLogin(const std::string& message)
         }
         onLoginSucceedFlag = Flag::LoginSucceedFlag;
     }
-    Log::Info("OnLogin:" + XWebUtility::JsonForLog(message));
+    LogMessage("OnLogin", message);
     GameSdkData::sdkLoginStr = message;
     sdkLoginInfo = ReadTable(message);
     if (message == "failed")
@@ -285,12 +290,13 @@ void GameSdkProxy::OnLogin(const std::string& message)
 void GameSdkProxy::OnLoginFailure(const std::string& message)
 {
     if (int code = ResourceCode(); code == 400003 || code == 100124)
-        Log::Info("OnLoginFailure:" + message);
+        LogMessage("OnLoginFailure", message);
 }
 
 void GameSdkProxy::OnLogout(const std::string& message)
 {
-    Log::Info("OnLogout:" + message + " Resouce Code: " + XConfig::Get().m_ResourceCode.value_or(""));
+    Log::Info("OnLogout:" + XWebUtility::JsonForLog(message) +
+              " Resouce Code: " + XConfig::Get().m_ResourceCode.value_or(""));
     if (ResourceCode() == RESOURCE_MUMU_CODE && onLoginSucceedFlag != Flag::LoginSucceedFlag &&
         onLoginSucceedFlag != Flag::LoginSwitchFlag)
         onLoginSucceedFlag = Flag::LoginLogoutFlag;
@@ -308,30 +314,30 @@ void GameSdkProxy::LogOut(const std::string& message)
 
 void GameSdkProxy::OnBuy(const std::string& message)
 {
-    Log::Info("OnBuy:" + message);
+    LogMessage("OnBuy", message);
     onBuyEvent.Raise(message);
 }
 
 void GameSdkProxy::OnPlayerInfo(const std::string& message)
 {
-    Log::Info("OnPlayerInfo:" + message);
+    LogMessage("OnPlayerInfo", message);
     onPlayerInfoEvent.Raise(message);
 }
 
 void GameSdkProxy::OnPhotographyCache(const std::string& message)
 {
-    Log::Info("OnPhotographyCache:" + message);
+    LogMessage("OnPhotographyCache", message);
 }
 
 void GameSdkProxy::OnScreenAdaptation(const std::string& message)
 {
-    Log::Info("OnScreenAdaptation:" + message);
+    LogMessage("OnScreenAdaptation", message);
     onAdapterEvent.Raise(message);
 }
 
 void GameSdkProxy::OnTakePhotosMessage(const std::string& message)
 {
-    Log::Info("OnTakePhotosMessage:" + message);
+    LogMessage("OnTakePhotosMessage", message);
     onOpenTakePhotos.Raise(message);
 }
 

@@ -62,16 +62,22 @@ void GameSdkProxy::Pay(const std::string& gorder, const std::string& serverId, c
                        const std::string& productName, const std::string& productNumber,
                        const std::string& notifyUrl)
 {
+    bool isOrdered = false;
     if (XConfig::Get().m_SDKPattern)
     {
         Log::Info("UserId +=" + GetUID().value_or(""));
         auto order = [&](const std::string& player)
-        { KQGAME::KQGAMEHelper::Instance()->QzPay(serverId, player, productId, money, gorder); };
+        {
+            KQGAME::KQGAMEHelper::Instance()->QzPay(serverId, player, productId, money, gorder);
+            isOrdered = true;
+        };
         if (GameSdkData::IsPfState(GameSdkData::PfGameState::QZFlash))
             order(GameSdkData::GetQzFlashGameValue("uid"));
         else if (GameSdkData::IsPfState(GameSdkData::PfGameState::QZPC))
             order(GameSdkData::GetQZPCGameValue("uid"));
     }
+    if (isOrdered && !hasSdk())
+        return; // the launcher was all there is to ask
     Mobile(ClassName).Call("pay", gorder, serverId, serverName, roleId, accessToken, roleLevel, roleVipLevel,
                            roleName, money, rate, productDesc, productId, productName, productNumber,
                            notifyUrl);

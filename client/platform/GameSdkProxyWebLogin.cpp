@@ -204,9 +204,10 @@ void GameSdkProxy::OnWebLogin(std::string reply)
     Log::Info("Php请求登录响应： " + XWebUtility::JsonForLog(text));
     const json table = ParseJson(text).ValueOr(json());
     const std::string code = TextAt(table, "code").value_or("0");
-    const auto data = table.find("data");
+    const json data = table.is_object() ? table.value("data", json()) : json();
+    const std::string player = TextAt(data, "user_id").value_or("");
     // A success that names nobody is none.
-    if (code != c_success || data == table.end() || !data->is_object())
+    if (code != c_success || player.empty())
     {
         Log::Info("登录请求PHP返回: 结果失败！" + code);
         if (GameSdkData::IsPfState(GameSdkData::PfGameState::CJ360))
@@ -216,9 +217,8 @@ void GameSdkProxy::OnWebLogin(std::string reply)
         return;
     }
     Log::Info("req php login success!");
-    phpLoginInfo = std::make_shared<const json>(*data);
+    phpLoginInfo = std::make_shared<const json>(data);
     GameSdkData::phpLoginStr = text;
-    const std::string player = GetPhpUID().value_or("");
     Log::Info("user_id: " + player);
     if (onLoginEvent)
     {
@@ -229,7 +229,7 @@ void GameSdkProxy::OnWebLogin(std::string reply)
     }
     // The player is in, whatever the SDK makes of it.
     if (hasSdk())
-        Log::Guard([&] { PhpLoginSuccess(*data); });
+        Log::Guard([&] { PhpLoginSuccess(data); });
     onLoginFullEvent.Raise(false);
 }
 

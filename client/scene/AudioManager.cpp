@@ -51,7 +51,6 @@ void AudioManager::Reset()
     isInitSuccessful = false;
     tweenInt = 0;
     XAudioObject::s_guid = 1;
-    XAudioGroup::s_EntityTransform = nullptr;
 }
 
 AudioPool* AudioManager::audioPool()

@@ -37,7 +37,7 @@ REGISTER(XAudioGroup, Component)
     c.Operation<&Group::Delete>("Delete");
 }
 
-std::function<Transform*(int cguid)> XAudioGroup::s_EntityTransform;
+Transform* (*XAudioGroup::s_EntityTransform)(int cguid) = nullptr;
 
 int XAudioGroup::ActiveAudioCount() const
 {

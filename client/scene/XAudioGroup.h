@@ -11,8 +11,8 @@ class XAudioGroup : public Component
 public:
     using Names = std::vector<std::string>;
 
-    /// Where the world entity of an id is; none for an unknown one. The world fills it in.
-    static std::function<Transform*(int cguid)> s_EntityTransform;
+    /// Where the world entity of an id is; none for an unknown one. The world fills it in at program start.
+    static Transform* (*s_EntityTransform)(int cguid);
 
     bool isMulti = false; ///< sounds overlap; else a new one takes the place of the oldest
     bool isOnly = false;  ///< a sound that it holds already just goes on

@@ -119,7 +119,8 @@ Mobile Mobile::CallPending(std::string_view operation, MobileArguments arguments
     }
     catch (const MobileError& error)
     {
-        s_pendingError = error.what();
+        if (s_pendingError.empty()) // what follows from the first error tells nothing
+            s_pendingError = error.what();
         return {};
     }
 }

@@ -11,6 +11,9 @@ namespace
 constexpr int c_normalClose = 1000;
 constexpr int c_closeWithoutCode = 1005;
 constexpr int c_connectionLost = 1006;
+constexpr int c_tooBig = 1009;
+
+constexpr size_t c_largestMessage = 16 << 20;
 
 int OnEvent(lws* socket, lws_callback_reasons event, void*, void* data, size_t size);
 
@@ -143,6 +146,11 @@ public:
             lws_callback_on_writable(m_socket);
             break;
         case LWS_CALLBACK_CLIENT_RECEIVE:
+            if (m_arriving.size() + data.size() > c_largestMessage)
+            {
+                m_closeCode = c_tooBig;
+                return -1;
+            }
             m_arriving += data;
             if (lws_is_final_fragment(m_socket) && lws_remaining_packet_payload(m_socket) == 0)
                 Post([message = std::exchange(m_arriving, {}), isBinary = lws_frame_is_binary(m_socket) != 0](

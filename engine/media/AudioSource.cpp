@@ -58,9 +58,11 @@ bool AudioSource::playing() const
 
 bool AudioSource::CheckActive() const
 {
-    if (!isActiveAndEnabled())
+    // Not whether it runs already: when their object is activated, a component before it may play it.
+    bool isActive = enabled() && sceneObject() && sceneObject()->activeInHierarchy();
+    if (!isActive)
         Log::Warning("The sound source \"" + name() + "\" cannot play while it is inactive");
-    return isActiveAndEnabled();
+    return isActive;
 }
 
 void AudioSource::Play(double delay)

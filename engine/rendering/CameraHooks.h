@@ -4,7 +4,8 @@ class Camera;
 class RenderTexture;
 
 /// For components on a camera's object: called around each picture that this camera draws, while the component
-/// is enabled. Hooks may change or end anything, their camera too.
+/// is enabled. Afterwards in reverse order, so that each can put back what it found. Hooks may change or end
+/// anything, their camera too.
 class CameraHook
 {
 public:

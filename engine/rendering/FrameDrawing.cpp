@@ -54,11 +54,23 @@ public:
     void Run(Call&& call) const
     {
         for (std::size_t i = 0; i < m_count; ++i)
-            if (Hook* hook = (*this)[i])
-                Log::Guard([&] { call(*hook); });
+            RunOne(i, call);
+    }
+    template <class Call>
+    void RunBackwards(Call&& call) const
+    {
+        for (std::size_t i = m_count; i-- > 0;)
+            RunOne(i, call);
     }
 
 private:
+    template <class Call>
+    void RunOne(std::size_t index, Call& call) const
+    {
+        if (Hook* hook = (*this)[index])
+            Log::Guard([&] { call(*hook); });
+    }
+
     std::size_t m_first;
     std::size_t m_count;
 };
@@ -134,12 +146,13 @@ void FrameDrawing::DrawCamera(Camera& camera)
     Camera::onPreRender.Raise(&camera);
     if (guard)
     {
-        // Each hook that came before also comes after, whatever happened to it in between.
+        // Each hook that came before also comes after, whatever happened to it in between. The last one comes first
+        // then: two that change the same setting would else leave it changed.
         HooksOf<CameraHook> hooks(camera);
         hooks.Run([](CameraHook& hook) { hook.BeforeRender(); });
         if (guard)
             DrawPicture(camera);
-        hooks.Run([](CameraHook& hook) { hook.AfterRender(); });
+        hooks.RunBackwards([](CameraHook& hook) { hook.AfterRender(); });
     }
     if (guard)
         DebugDraw::Draw();

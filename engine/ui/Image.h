@@ -52,7 +52,7 @@ public:
     float pixelsPerUnit() const;
     /// The sprite's size in canvas units; 0 without one.
     Vector2 nativeSize() const;
-    void SetNativeSize();
+    virtual void SetNativeSize();
     /// Borders in canvas units, shrunk in proportion where the rectangle is too small for them.
     Vector4 AdjustedBorder(const Rect& rect) const;
 
@@ -71,6 +71,11 @@ protected:
     Slices SlicesOf(const Rect& rect) const;
     /// So many columns from the left and rows from below.
     void AddSlices(GraphicMesh& mesh, const Slices& slices, int columns = 3, int rows = 3) const;
+
+    /// One quad can show all tiles, since the texture repeats by itself.
+    bool TextureRepeats() const;
+    /// So many tiles between the borders, cut where the room ends, and the borders cut into pieces of that size.
+    void AddTiles(GraphicMesh& mesh, const Rect& rect, Vector2 tile, Vector2 count, bool withCenter) const;
 
 private:
     template <class T>

@@ -11,7 +11,6 @@ struct Image::Shape
     Vector2 high;
     Vector4 border; ///< in canvas units: left, bottom, right, top
     Vector4 outer;  ///< texture coordinates of the lower left and upper right corner
-    Vector4 inner;
     Color32 color;
 };
 
@@ -52,7 +51,6 @@ void Image::OnPopulateMesh(GraphicMesh& mesh)
                 rect.max() - rect.size() * Vector2(cut.z, cut.w) / whole,
                 AdjustedBorder(rect),
                 shown->outerUv(),
-                shown->innerUv(),
                 ToColor32(color())};
     bool hasBorder = shown->border() != Vector4(0);
     if (m_type == Type::Sliced && hasBorder)
@@ -90,9 +88,16 @@ void Image::AddSlices(GraphicMesh& mesh, const Slices& slices, int columns, int 
                              {uvs[x].x, uvs[y].y}, {uvs[x + 1].x, uvs[y + 1].y});
 }
 
+bool Image::TextureRepeats() const
+{
+    const Sprite* shown = activeSprite();
+    return shown && shown->border() == Vector4(0) && shown->outerUv() == Vector4(0, 0, 1, 1) &&
+           shown->texture() && shown->texture()->wrapMode == TextureWrap::Repeat;
+}
+
 void Image::AddTiled(GraphicMesh& mesh, const Shape& shape) const
 {
-    const Vector4 &border = shape.border, &outer = shape.outer, &inner = shape.inner;
+    const Vector4& border = shape.border;
     Vector4 pixels = shape.sprite->border();
     Vector2 tile =
         (shape.sprite->rect().size() - Vector2(pixels.x + pixels.z, pixels.y + pixels.w)) / pixelsPerUnit();
@@ -104,11 +109,8 @@ void Image::AddTiled(GraphicMesh& mesh, const Shape& shape) const
     if (glm::any(glm::lessThanEqual(room, Vector2(0))))
         return;
 
-    const Texture* texture = shape.sprite->texture();
-    bool whole = outer == Vector4(0, 0, 1, 1);
-    if (pixels == Vector4(0) && whole && texture && texture->wrapMode == TextureWrap::Repeat)
+    if (TextureRepeats())
     {
-        // The texture repeats by itself.
         if (m_fillCenter)
             mesh.AddQuad(low, high, shape.color, {0, 0}, room / tile);
         return;
@@ -122,35 +124,43 @@ void Image::AddTiled(GraphicMesh& mesh, const Shape& shape) const
         count = glm::max(glm::floor(count * std::sqrt(c_most / cells)) - Vector2(2), Vector2(1));
         tile = room / count;
     }
+    AddTiles(mesh, shape.rect, tile, count, m_fillCenter);
+}
 
-    // Columns and rows with the borders around them; the last tile is cut where the room ends.
+void Image::AddTiles(GraphicMesh& mesh, const Rect& rect, Vector2 tile, Vector2 count, bool withCenter) const
+{
     struct Span
     {
         float from, to, uvFrom, uvTo;
         bool isBorder;
     };
+    Slices slices = SlicesOf(rect);
+    slices.places[0] = rect.min(); // tiles pay no heed to what was cut off around the sprite
+    slices.places[3] = rect.max();
     auto spans = [&](int axis)
     {
         std::vector<Span> found;
-        if (border[axis] > 0)
-            found.push_back({shape.rect.min()[axis], low[axis], outer[axis], inner[axis], true});
+        auto at = [&](int line) { return slices.places[line][axis]; };
+        auto uv = [&](int line) { return slices.uvs[line][axis]; };
+        if (at(1) > at(0))
+            found.push_back({at(0), at(1), uv(0), uv(1), true});
         for (int i = 0; i < static_cast<int>(count[axis]); ++i)
         {
-            float from = low[axis] + tile[axis] * static_cast<float>(i);
-            float share = std::min((high[axis] - from) / tile[axis], 1.0f);
-            found.push_back({from, from + tile[axis] * share, inner[axis],
-                             Lerp(inner[axis], inner[axis + 2], share), false});
+            float from = at(1) + tile[axis] * static_cast<float>(i);
+            float share = std::min((at(2) - from) / tile[axis], 1.0f);
+            found.push_back({from, from + tile[axis] * share, uv(1), Lerp(uv(1), uv(2), share), false});
         }
-        if (border[axis + 2] > 0)
-            found.push_back({high[axis], shape.rect.max()[axis], inner[axis + 2], outer[axis + 2], true});
+        if (at(3) > at(2))
+            found.push_back({at(2), at(3), uv(2), uv(3), true});
         return found;
     };
+    Color32 shade = ToColor32(color());
     std::vector<Span> columns = spans(0), rows = spans(1);
     for (const Span& column : columns)
         for (const Span& row : rows)
-            if (m_fillCenter || column.isBorder || row.isBorder)
-                mesh.AddQuad({column.from, row.from}, {column.to, row.to}, shape.color,
-                             {column.uvFrom, row.uvFrom}, {column.uvTo, row.uvTo});
+            if (withCenter || column.isBorder || row.isBorder)
+                mesh.AddQuad({column.from, row.from}, {column.to, row.to}, shade, {column.uvFrom, row.uvFrom},
+                             {column.uvTo, row.uvTo});
 }
 
 void Image::AddFilled(GraphicMesh& mesh, const Shape& shape) const

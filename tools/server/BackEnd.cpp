@@ -42,6 +42,12 @@ std::string Protect(const std::string& text)
     return safe;
 }
 
+/// Accounts come from outside and may be any bytes.
+std::string ToText(const json& reply)
+{
+    return Protect(reply.dump(-1, ' ', false, json::error_handler_t::replace));
+}
+
 std::string Escape(const std::string& text)
 {
     const std::unique_ptr<char, decltype(&curl_free)> escaped(
@@ -237,7 +243,6 @@ HttpReply BackEnd::Pack(json reply) const
     // The token covers the reply as it is without it.
     const Secrets& secrets = m_state->secrets;
     reply["token"] = "";
-    reply["token"] =
-        Md5Hex(secrets.resourceCode + secrets.platform + Protect(reply.dump()) + secrets.replySuffix);
-    return {.body = Compress(Protect(reply.dump()))};
+    reply["token"] = Md5Hex(secrets.resourceCode + secrets.platform + ToText(reply) + secrets.replySuffix);
+    return {.body = Compress(ToText(reply))};
 }

@@ -1,15 +1,4 @@
 // Servers for playing and testing on one machine. They listen on the loopback address alone.
-//
-//     server --files out/server --package out/package --ca out/ca.pem --http 8080 --https 8443
-//
-//     --files FOLDER     packed content, given out below /content/
-//     --package FOLDER   the client's package; with its settings the web back end knows the client
-//     --ca FILE          where the certificate goes that clients must trust for https
-//     --http, --https    ports of the web server; both give out content and the back end
-//     --login, --gate    ports of the game server
-//
-// Port 0, the default, takes a free one. The ports come in one line: "http=41234 https=41235 login=41236 gate=41237".
-// The next one says "ready". The program ends with SIGTERM, Ctrl-C or its parent.
 
 #include "engine/io/Files.h"
 #include "engine/io/Json.h"
@@ -17,6 +6,7 @@
 #include "tools/server/BackEnd.h"
 #include "tools/server/GameServer.h"
 
+#include <charconv>
 #include <csignal>
 #include <cstdio>
 
@@ -25,6 +15,20 @@
 
 namespace
 {
+
+constexpr const char* c_help = R"(Usage: server [options]
+  server --files out/server --package out/package --ca out/ca.pem --http 8080 --https 8443
+
+  --files FOLDER     packed content, given out below /content/
+  --package FOLDER   the client's package; with its settings the web back end knows the client
+  --ca FILE          where the certificate goes that clients must trust for https
+  --http, --https    ports of the web server; both give out content and the back end
+  --login, --gate    ports of the game server
+  --help             this text
+
+Port 0, the default, takes a free one. The ports come in one line: "http=41234 https=41235 login=41236 gate=41237".
+The next one says "ready". The program ends with SIGTERM, Ctrl-C or its parent.
+)";
 
 /// The values behind "--name". Unknown names end the program.
 std::map<std::string, std::string> ReadOptions(int count, char** words)
@@ -36,10 +40,19 @@ std::map<std::string, std::string> ReadOptions(int count, char** words)
     {
         const std::string name = words[i];
         if (!name.starts_with("--") || !options.contains(name.substr(2)) || i + 1 == count)
-            throw std::invalid_argument("unknown option or no value: " + name);
+            throw std::invalid_argument("unknown option or no value: " + name + "; --help lists them");
         options[name.substr(2)] = words[i + 1];
     }
     return options;
+}
+
+int ReadPort(const std::string& text)
+{
+    std::uint16_t port = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), port);
+    if (error != std::errc() || *end)
+        throw std::invalid_argument("\"" + text + "\" is no port");
+    return port;
 }
 
 nlohmann::json ReadJson(const std::string& file)
@@ -79,14 +92,21 @@ try
     sigaddset(&signals, SIGINT);
     pthread_sigmask(SIG_BLOCK, &signals, nullptr);
 
+    if (count == 2 && std::string_view(words[1]) == "--help")
+    {
+        std::fputs(c_help, stdout);
+        return 0;
+    }
     std::map<std::string, std::string> options = ReadOptions(count, words);
+    if (!options["files"].empty() && !Files::FolderExists(options["files"]))
+        throw std::runtime_error("there is no folder " + options["files"]);
     const Authority authority;
     if (!options["ca"].empty())
         if (const Result<void> written = authority.WriteCertificate(options["ca"]); !written)
             throw std::runtime_error(written.error());
 
-    WebServer http(std::stoi(options["http"]));
-    WebServer https(std::stoi(options["https"]), &authority);
+    WebServer http(ReadPort(options["http"]));
+    WebServer https(ReadPort(options["https"]), &authority);
     const std::string content = "/content/";
     if (!options["files"].empty())
         for (WebServer* web : {&http, &https})
@@ -99,8 +119,8 @@ try
             backEnd.AddTo(*web);
     }
 
-    GameServer gate(std::stoi(options["gate"]));
-    GameServer login(std::stoi(options["login"]), gate.port());
+    GameServer gate(ReadPort(options["gate"]));
+    GameServer login(ReadPort(options["login"]), gate.port());
 
     // Every server with a port of its own has an entry here.
     const std::pair<const char*, int> ports[] = {

@@ -176,8 +176,16 @@ private:
         {
             const auto width = static_cast<std::size_t>(m_width);
             const Vector2 point{static_cast<float>(i % width) + 0.5f, static_cast<float>(i / width) + 0.5f};
-            if (const float covered = coverage(point); covered > 0)
-                Blend(i, At(stroke.colors, place(point)), covered);
+            const float covered = coverage(point);
+            const bool isBlank = m_pixels[i] == c_clear;
+            if (covered <= 0 && !isBlank)
+                continue;
+            const Color color = At(stroke.colors, place(point));
+            // What stays clear takes the colour too, or edges would turn dark where the picture is scaled.
+            if (isBlank)
+                m_pixels[i] = {color.r, color.g, color.b, 0};
+            if (covered > 0)
+                Blend(i, color, covered);
         }
     }
 

@@ -21,7 +21,8 @@ TEST_F(ExtensionsTest, WalksAndFindsBelow)
     b->AddComponent<Camera>();
 
     std::string order;
-    EngineExtension::IteratorChild(*root->transform(), [&](Transform& child) { order += child.name(); }, true);
+    EngineExtension::IteratorChild(
+        *root->transform(), [&](Transform& child) { order += child.name(); }, true);
     EXPECT_EQ(order, "abc");
     order.clear();
     EngineExtension::IteratorChild(*root->transform(),
@@ -89,6 +90,32 @@ TEST_F(ExtensionsTest, OneCounterAWidget)
     EXPECT_EQ(Lua("object:DOSetActive(false, 0.1) return object:DOKill()"), "0");
     Steps(10);
     EXPECT_FALSE(object->activeSelf());
+}
+
+TEST_F(ExtensionsTest, ScriptsReachTheirShortcuts)
+{
+    SceneObject* object = SceneObject::Make("object");
+    LuaState::Set("object", Ref<SceneObject>(object));
+    EXPECT_EQ(Lua(R"(
+        local canvas = object:TryAddComponent("Canvas")
+        object:AddCanvas(7)
+        object.transform:TryAddComponent(native.Camera)
+        object:UpdateAllChildSortingOrder()
+        return tostring(object.transform:TryAddComponent("Canvas") == canvas) .. canvas.sortingOrder)"),
+              "true7");
+    EXPECT_NE(object->GetComponent<Camera>(), nullptr);
+
+    Lua(R"(counter = {updates = 0}
+        function counter:Count() self.updates = self.updates + 1 end
+        function counter:End() self.over = true end
+        native.Tweens.LocalX(object.transform, 1, 0.1)
+            :SetTweenOnUpdate(counter, counter.Count):SetTweenOnComplete(counter, counter.End)
+        object.transform:SetActive(false))");
+    Steps(7);
+    EXPECT_EQ(Lua("return counter.updates .. tostring(counter.over)"), "5true");
+    Lua("object.transform:SetActive(true) object:SetVisibleByScale(false)");
+    EXPECT_TRUE(object->activeSelf());
+    EXPECT_EQ(object->transform()->localScale(), c_zero);
 }
 
 TEST_F(ExtensionsTest, FindsTheViewAboveWithinTwentySteps)

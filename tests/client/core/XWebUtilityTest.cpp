@@ -74,6 +74,17 @@ TEST_F(XWebUtilityTest, NoSecretReachesTheLog)
         {"", ""}};
     for (auto [address, shown] : cases)
         EXPECT_EQ(XWebUtility::ForLog(address), shown);
+    const std::pair<const char*, const char*> texts[] = {
+        {"failed", "failed"},
+        {"token=hunter2&x=1", "token=***&x=1"},
+        {R"({"token": ""})", R"({"token":""})"},
+        {R"({"a": [{"sdk_sign": [1, {"b": 2}]}], "id": 3})",
+         R"({"a":[{"sdk_sign":["***",{"b":"***"}]}],"id":3})"},
+        {R"({"order": "{\"session_id\": \"hunter2\"}"})", R"({"order":"{\"session_id\":\"***\"}"})"},
+        {R"({"params": "auth_key=hunter2&sid=1"})", R"({"params":"auth_key=***&sid=1"})"},
+        {R"({"token": "hunter2)", "(18 bytes)"}};
+    for (auto [text, shown] : texts)
+        EXPECT_EQ(XWebUtility::JsonForLog(text), shown);
 }
 
 TEST_F(XWebUtilityTest, InflatesReplies)

@@ -1,4 +1,6 @@
 #include "client/gui/FDeltaFPS.h"
+#include "client/gui/FDeltaFPS2.h"
+#include "client/gui/XFPSListener.h"
 #include "engine/objects/SceneObject.h"
 #include "tests/support/Fixture.h"
 

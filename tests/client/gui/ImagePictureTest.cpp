@@ -1,6 +1,11 @@
 #include "client/core/CanvasExtension.h"
 #include "client/core/XShader.h"
+#include "client/gui/XBlur.h"
+#include "client/gui/XDissovle.h"
 #include "client/gui/XImageSequence.h"
+#include "client/gui/XProgressImage.h"
+#include "client/gui/XTiledImage.h"
+#include "client/gui/XToggle.h"
 #include "engine/device/Drawing.h"
 #include "engine/rendering/Graphics.h"
 #include "tests/client/gui/PicturesFixture.h"
@@ -17,6 +22,11 @@ protected:
         Screen::SetActual(640, 240);
         Result<void> opened = Drawing::layer.open(nullptr);
         ASSERT_TRUE(opened) << opened.error();
+        SceneObject::Make("shaders")->AddComponent<XShader>();
+        WaitUntil([] { return XShader::isInitSuccessful; });
+        camera = SceneObject::Make("camera")->AddComponent<Camera>();
+        camera->clearMode = CameraClear::Color;
+        camera->backgroundColor = {0.1f, 0.1f, 0.12f, 1};
     }
     void TearDown() override
     {
@@ -59,6 +69,15 @@ protected:
         image.setSprite(std::move(sprite));
         return image;
     }
+    static Ref<Texture> Capture(const std::string& name)
+    {
+        Ref<Texture> picture = Graphics::Capture();
+        if (const char* folder = std::getenv("VIRAD_PICTURES"))
+        {
+            EXPECT_TRUE(Files::Write(folder + ("/" + name), Pictures::EncodePng(*picture)));
+        }
+        return picture;
+    }
     static Color At(const Texture& picture, float x, float y)
     {
         return picture.GetPixel(320 + static_cast<int>(x), 120 + static_cast<int>(y));
@@ -67,15 +86,12 @@ protected:
     {
         return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 0.08f;
     }
+
+    Camera* camera = nullptr;
 };
 
 TEST_F(ImagePictureTest, BarsSequencesAndGreyLookRight)
 {
-    SceneObject::Make("shaders")->AddComponent<XShader>();
-    WaitUntil([] { return XShader::isInitSuccessful; });
-    auto* camera = SceneObject::Make("camera")->AddComponent<Camera>();
-    camera->clearMode = CameraClear::Color;
-    camera->backgroundColor = {0.1f, 0.1f, 0.12f, 1};
 
     const float amounts[] = {1, 0.97f, 0.5f, 0.03f};
     for (int i = 0; i < 4; ++i)
@@ -101,11 +117,7 @@ TEST_F(ImagePictureTest, BarsSequencesAndGreyLookRight)
     dull.SetSeqData(2, 2, 10, 1);
     CanvasExtension::SetGray(dull, true);
     Step(0.15); // the second of four frames
-    Ref<Texture> picture = Graphics::Capture();
-    if (const char* folder = std::getenv("VIRAD_PICTURES"))
-    {
-        EXPECT_TRUE(Files::Write(std::string(folder) + "/images.png", Pictures::EncodePng(*picture)));
-    }
+    Ref<Texture> picture = Capture("images.png");
 
     const Color red{0.9f, 0.2f, 0.2f}, green{0.2f, 0.8f, 0.3f}, back = camera->backgroundColor;
     EXPECT_TRUE(IsNear(At(*picture, -55, 80), red)) << "the right end of the full bar";
@@ -116,4 +128,72 @@ TEST_F(ImagePictureTest, BarsSequencesAndGreyLookRight)
     EXPECT_TRUE(IsNear(At(*picture, 160, 60), {0, 1, 0})) << "the sequence's second frame";
     shade = At(*picture, 260, 60);
     EXPECT_TRUE(shade.r == shade.g && shade.g == shade.b && shade.r > 0.2f) << "the same in grey";
+}
+
+TEST_F(ImagePictureTest, StarsBarsSwitchesAndEffectsLookRight)
+{
+    // Stars that overlap, from the left and from the right.
+    Ref<Texture> texture = New<Texture>(32, 32);
+    texture->wrapMode = TextureWrap::Clamp;
+    for (int y = 0; y < 32; ++y)
+        for (int x = 0; x < 32; ++x)
+        {
+            const Vector2 place(static_cast<float>(x) - 15.5f, static_cast<float>(y) - 15.5f);
+            const float edge = 11 + 4 * std::cos(5 * std::atan2(place.x, place.y)), far = glm::length(place);
+            texture->SetPixel(x, y,
+                              far > edge       ? c_clear
+                              : far > edge - 2 ? Color{0.5f, 0.3f, 0}
+                                               : Color{1, 0.8f, 0});
+        }
+    texture->Apply();
+    const std::pair<XTiledImage::AlignMode, float> rows[] = {{XTiledImage::AlignMode::Left, 100},
+                                                             {XTiledImage::AlignMode::Right, 60}};
+    for (const auto& [align, y] : rows)
+    {
+        auto& stars = AddImage<XTiledImage>(New<Sprite>(texture), {0, 0}, {-220, y});
+        stars.setRow(4.5f);
+        stars.setTiledAlignMode(align);
+        stars.setAdjustOffset({8, 0});
+    }
+    float y = 20;
+    for (float amount : {1.0f, 0.6f, 0.06f})
+    {
+        auto& bar = AddImage<XProgressImage>(Bar(), {200, 24}, {-200, y});
+        bar.setType(Image::Type::Sliced);
+        bar.setFillAmount(amount);
+        y -= 40;
+    }
+
+    auto& toggle = *AddImage<XImage>(Bar(), {100, 40}, {20, 90}).AddComponent<XToggle>();
+    auto& knob = Add<Image>("knob", {40, 40}, {0, 0}, toggle.transform());
+    knob.rectTransform()->setPivot({0, 0.5f});
+    toggle.m_MoveGameObject = knob.rectTransform();
+    toggle.setIsOn(true);
+
+    AddImage<XBlur>(Sheet(), {80, 80}, {10, 0});
+    auto& dissolving = AddImage<XImage>(Bar(), {160, 80}, {170, 0});
+    auto& effect = *dissolving.AddComponent<XDissovle>();
+    Ref<Texture> pattern = New<Texture>(32, 32);
+    for (int column = 0; column < 32; ++column)
+        for (int row = 0; row < 32; ++row)
+            pattern->SetPixel(column, row, {column / 31.0f, column / 31.0f, column / 31.0f, 1});
+    pattern->Apply();
+    effect.setPSprite(New<Sprite>(pattern));
+    effect.duration = 1;
+    Step();
+    effect.setIsOn(true);
+    Steps(15);
+    Ref<Texture> picture = Capture("widgets.png");
+
+    const Color gold{1, 0.8f, 0}, green{0.2f, 0.8f, 0.3f}, red{0.9f, 0.2f, 0.2f},
+        back = camera->backgroundColor;
+    EXPECT_TRUE(IsNear(At(*picture, -276, 100), gold)) << "the first star";
+    EXPECT_TRUE(IsNear(At(*picture, -164, 60), gold)) << "the last one";
+    EXPECT_TRUE(IsNear(At(*picture, -200, -20), green)) << "a bar of six tenths";
+    EXPECT_TRUE(IsNear(At(*picture, -186, -20), red)) << "its end";
+    EXPECT_TRUE(IsNear(At(*picture, -150, -20), back));
+    EXPECT_TRUE(IsNear(At(*picture, 50, 90), c_white)) << "the knob";
+    EXPECT_TRUE(IsNear(At(*picture, 0, 90), green));
+    EXPECT_FALSE(IsNear(At(*picture, 10, 20), At(*picture, 40, 35))) << "a blurred border of two colours";
+    EXPECT_NE(IsNear(At(*picture, 110, 0), back), IsNear(At(*picture, 235, 0), back)) << "half dissolved";
 }

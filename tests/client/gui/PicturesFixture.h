@@ -7,7 +7,8 @@
 #include "tests/engine/ui/UIFixture.h"
 #include "tests/support/Bundles.h"
 
-/// A screen, and a client whose bundle holds two pictures: "red.png" of 32 x 16 pixels and "blue.png" of 8 x 8.
+/// A screen, and a client whose bundle holds pictures: "red.png" of 32 x 16 pixels, "blue.png" of 8 x 8 and
+/// "red_night.png" of 4 x 4. Names with "unknown" in them are unknown.
 class PicturesTest : public UITestOf<ClientTest>
 {
 protected:
@@ -19,9 +20,13 @@ protected:
             options->GetBuildinAssetPath("pictures"),
             BundleBytes({{"red.png", Png(32, 16, {255, 0, 0, 255})},
                          {"blue.png", Png(8, 8, {0, 0, 255, 255})},
+                         {"red_night.png", Png(4, 4, {80, 0, 0, 255})},
                          {"faces.spriteasset", R"({"sprites": [{"asset": "red.png"}]})"},
                          {"default-texture.shader", R"({"shaderName": "X_Shader/G_GUI/FrameAnimation"})"},
-                         {"gray.shader", R"({"shaderName": "X_Shader/G_GUI/Gray"})"}},
+                         {"gray.shader", R"({"shaderName": "X_Shader/G_GUI/Gray"})"},
+                         {"blur.shader", R"({"shaderName": "X_Shader/G_GUI/Blur"})"},
+                         {"dissovle.shader", R"({"shaderName": "X_Shader/G_GUI/Dissovle"})"},
+                         {"guidemask.shader", R"({"shaderName": "X_Shader/G_GUI/GuideMask"})"}},
                         "pictures"));
     }
 
@@ -35,7 +40,7 @@ protected:
     {
         std::string GetAssetBundleName(const std::string&) const override { return "pictures"; }
         bool IsEditorLoad(const std::string&) const override { return false; }
-        bool ContainsAsset(const std::string& name) const override { return name != "unknown.png"; }
+        bool ContainsAsset(const std::string& name) const override { return name.find("unknown") == std::string::npos; }
     };
     Ref<Options> options = New<Options>();
 };

@@ -213,6 +213,9 @@ TEST_F(TextsTest, PicturesComeByTheNameOfTheirAsset)
     Ref<Object> sad = text.spriteAsset();
     auto used = [&] { return AssetCache::AllRawObjectMap().at(sad->id())->m_ReferenceCount; };
     EXPECT_EQ(used(), 1);
+    SceneObject* copy = Instantiate(text.sceneObject());
     DestroyNow(text.sceneObject());
+    EXPECT_EQ(used(), 1) << "the copy shows them too";
+    DestroyNow(copy);
     EXPECT_FALSE(AssetCache::ContainsRawObject(sad) && used() > 0);
 }

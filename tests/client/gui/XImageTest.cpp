@@ -88,6 +88,15 @@ TEST_F(XImageTest, AnInactiveImageLoadsWhenItIsEnabled)
     image.ClearSprite();
     Steps(20);
     EXPECT_FALSE(image.sprite());
+
+    // A disabled image goes on loading, and then finds that something else is wanted.
+    image.setSpriteAssetName("red.png");
+    image.setEnabled(false);
+    image.setSpriteAssetName("blue.png");
+    WaitUntil([&] { return image.sprite() != nullptr; });
+    EXPECT_EQ(image.sprite()->rect().width, 8);
+    image.setEnabled(true);
+    EXPECT_EQ(AssetCache::AllRawObjectMap().at(image.sprite()->id())->m_ReferenceCount, 1);
 }
 
 TEST_F(XImageTest, AListenerMayAskForTheNextSprite)

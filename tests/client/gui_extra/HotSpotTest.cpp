@@ -132,6 +132,10 @@ TEST_F(HotSpotTest, BadgesComeAndGoWhileTheyAreTold)
     EXPECT_EQ(told.find("second"), std::string::npos);
     EXPECT_TRUE(XHotSpot::IsShowing("a/deeper"));
 
+    XHotSpot::s_OnChange = [&] { third->setHotName("a"); };
+    third->setHotName("new");
+    EXPECT_EQ(XHotSpot::GetNodeByHotName("new")->target(), nullptr);
+
     first->OnStateChange = nullptr;
     DestroyNow(third->sceneObject());
     told.clear();

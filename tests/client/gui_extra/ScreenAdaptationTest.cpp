@@ -14,7 +14,7 @@ class ScreenAdaptationTest : public FrameTest
 TEST_F(ScreenAdaptationTest, KeepsPanelsClearOfTheNotch)
 {
     SceneObject::Make("launcher")->AddComponent<XUISafeAreaAdapter>();
-    SceneObject::Make("content")->AddComponent<XUISafeAreaAdapter>();
+    LuaState::Set("adapter", Ref(SceneObject::Make("content")->AddComponent<XUISafeAreaAdapter>()));
     Step();
     GameSdkProxy::instance()->onAdapterEvent("100|0|2400|1080");
     EXPECT_NEAR(UIAdpat::offsetMin.x, 55.65f, 0.01f);
@@ -23,6 +23,8 @@ TEST_F(ScreenAdaptationTest, KeepsPanelsClearOfTheNotch)
     EXPECT_EQ(Lua("return native.UIAdpat.safeInsetLeft"), "100.0");
     TakeLog("adapterHandler  += 100/ 0 / 2400 / 1080");
     EXPECT_THAT(log(), testing::Not(testing::Contains(testing::HasSubstr("adapterHandler"))));
+    Lua("adapter:OnAdapterHandler('50|0|2400|1080')");
+    EXPECT_EQ(UIAdpat::safeInsetLeft, 50);
 }
 
 TEST_F(ScreenAdaptationTest, OnlySoundAnswersCount)

@@ -204,5 +204,13 @@ TEST_F(XVideoPlayerTest, AWindowFadesWhenItsVideoChanges)
     WaitUntil([&] { return events == "ready "; });
     Steps(20);
     EXPECT_EQ(window->color(), c_white);
+
+    // Also when its file is there already.
+    video->setFileName("");
+    video->setFileName("intro.mp4");
+    EXPECT_EQ(window->color().a, 0);
+    Steps(5);
+    EXPECT_GT(window->color().a, 0);
+    EXPECT_LT(window->color().a, 1);
 }
 } // namespace

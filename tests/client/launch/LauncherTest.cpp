@@ -189,6 +189,30 @@ TEST_F(VersionQueryTest, ItAsksAnewUntilTheReplyIsOfUse)
     EXPECT_EQ(launcher->getReaptNum, 0);
 }
 
+TEST_F(VersionQueryTest, APcHasNoSdkToNameItsChannel)
+{
+    Answer({{"code", 1000}, {"data", {{"res_url", "http://a/"}}}});
+    Start({{"m_GetUrlByPHP", true},
+           {"m_CenterUrl", server.address()},
+           {"m_SDKPattern", true},
+           {"m_ResourceCode", nullptr}});
+    TakeLog("no splash picture");
+    WaitUntil([&] { return isUpdating(); });
+    EXPECT_THAT(query(), HasSubstr("channel_id=100100"));
+}
+
+TEST_F(VersionQueryTest, ItsTextsMayHoldQuotes)
+{
+    const char* reply =
+        R"({"code": 1000, "token": "hunter2", "data": {"res_url": "http://a/", "qq": "the \"one\""}})";
+    server.Add("/client/get_version",
+               [reply](const HttpRequest&) { return HttpReply{.body = BackEnd::Compress(reply)}; });
+    Ask();
+    WaitUntil([&] { return isUpdating(); });
+    EXPECT_EQ(GameSdkData::versionData->at("qq"), "the \"one\"");
+    EXPECT_THAT(TakeLog("get_version"), testing::Not(testing::HasSubstr("hunter2")));
+}
+
 TEST_F(VersionQueryTest, WithoutANetworkItWaits)
 {
     Device::facts.reachability = Reachability::None;

@@ -152,6 +152,7 @@ TEST_F(PlatformLaunchersTest, OnIosTheVersionComesFirst)
     for (std::size_t failures = 1; failures <= 5; ++failures)
     {
         WaitFor("PHP get_version 失败 code 1000");
+        WaitUntil([&] { return asked() == failures; }); // the server notes it after its reply
         Steps(9, 0.1);
         EXPECT_EQ(asked(), failures) << "a second between them";
         EXPECT_FALSE(DefaultAlertGUI::IsOpen());
@@ -170,6 +171,7 @@ TEST_F(PlatformLaunchersTest, OnIosTheVersionComesFirst)
     Step();
     EXPECT_FALSE(first->GetComponent<IosLauncher>());
     EXPECT_FALSE(Scenes::FindObject("iOSLauncher(Clone)"));
+    DestroyNow(first); // before it looks for a content server
 
     // The mini-game needs no server.
     const Ref<Bundle> scenes = OpenBundle({{"Main.scene", R"({"objects": [{"name": "mini"}]})"}});

@@ -19,14 +19,15 @@ protected:
             WritePackage(view, Packed(view));
     }
 
-    /// A file of the demo's package.
+    /// A file of the demo, out of its package or as its content server has it.
     static std::string Packed(const std::string& name)
     {
         static const ScratchFolder folder;
         static const Result<void> packed =
             Pack({.content = "content", .output = folder / "server", .package = folder / "package"});
         EXPECT_TRUE(packed) << packed.error();
-        return Files::ReadBytes(folder / "package/" + name).ValueOr({});
+        const std::string shipped = folder / "package/" + name;
+        return Files::ReadBytes(Files::Exists(shipped) ? shipped : folder / "server/" + name).ValueOr({});
     }
 
     /// A line in the log.

@@ -1,13 +1,23 @@
+#include "client/assets/AssetManager.h"
+#include "client/core/LuaEnvironment.h"
+#include "client/gui/XGUIManager.h"
+#include "client/gui/XImage.h"
+#include "client/gui_extra/UIAdpat.h"
+#include "client/gui_extra/XUISafeAreaAdapter.h"
 #include "client/launch/DefaultAlertGUI.h"
 #include "client/launch/DefaultLoaderGUI.h"
+#include "client/launch/LaunchMode.h"
 #include "client/launch/UpdateConst.h"
+#include "client/platform/GameSdkProxy.h"
 #include "engine/assets/Resources.h"
 #include "engine/device/Drawing.h"
 #include "engine/device/Screen.h"
 #include "engine/io/Text.h"
+#include "engine/media/VideoPlayer.h"
 #include "engine/rendering/Graphics.h"
 #include "engine/rendering/Picture.h"
 #include "engine/ui/Dropdown.h"
+#include "tests/client/ContentOptions.h"
 #include "tests/client/launch/ViewFixture.h"
 
 namespace
@@ -76,6 +86,54 @@ TEST_P(ViewPictureTest, DevelopersSeeTheVersions)
     versions->Show();
     Ref<Texture> open = Draw("versions_open");
     EXPECT_LT(At(*open, -230, 320).r, 0.3f) << "the list lies over it";
+}
+
+/// The demo's login screen, opened by its own script out of the packed content.
+TEST_P(ViewPictureTest, TheLoginScreenKeepsClearOfANotch)
+{
+    using AssetManagement::AssetDefine;
+    WritePackage("loadingCg.mp4", Packed("loadingCg.mp4"));
+    WriteFile(AssetDefine::BuildinAssetPath() + LuaLoader::s_LuaAssetBundleName,
+              Packed(LuaLoader::s_LuaAssetBundleName));
+    Ref<ContentOptions> options =
+        New<ContentOptions>(std::set<std::string>{"GUI_Login_View.prefab", "login_hills.png"});
+    WriteFile(options->GetBuildinAssetPath(ContentOptions::c_bundle), Packed("03/gui.asset"));
+    AssetManagement::AssetManager::Instance()->Initialize(options);
+    LaunchMode::assetBundleMode = true;
+    auto* scripts = SceneObject::Make("scripts")->AddComponent<LuaEnvironment>();
+    XGUIManager::Instance()->Initialize();
+    SceneObject::Make("launcher")->AddComponent<XUISafeAreaAdapter>();
+    StepUntil([&] { return scripts->Loader()->initPrgoress == 1 && XGUIManager::Instance()->root3d; });
+
+    const bool hasNotch = GetParam().x > 1280;
+    GameSdkProxy::instance()->onAdapterEvent(hasNotch ? "100|0|2400|1080" : "0|0|1280|720");
+    Lua(R"(require("game.config.zh_cn")
+           require("game.login").open(print)
+           native.XGUI.XHotSpot.SetHotSpotActive("login/notice", true)
+           native.SystemTipGUI.ShowTip(get_lan(7), true))");
+    WaitUntil(
+        []
+        {
+            const SceneObject* hills = Scenes::FindObject("Hills");
+            const auto* video = Scenes::FindComponent<VideoPlayer>();
+            return hills && hills->GetComponent<XGUI::XImage>()->sprite() && video && video->picture();
+        });
+    Steps(15); // the tip rises
+    Ref<Texture> picture = Draw("login");
+
+    const float right = GetParam().x / GetParam().y * 360, inset = UIAdpat::offsetMin.x;
+    EXPECT_EQ(inset > 0, hasNotch);
+    const Color sky = At(*picture, 4 - right, 700), hill = At(*picture, right - 4, 10);
+    EXPECT_GT(sky.r + sky.g + sky.b, 0.4f) << "the video behind, whatever it shows by now";
+    EXPECT_TRUE(hill.g > hill.r + 0.08f && std::abs(hill.b - hill.g) < 0.05f) << "hills in the corner too";
+    EXPECT_GT(At(*picture, -110, 250).r, 0.8f) << "the golden button";
+    const Color dot = At(*picture, right - inset - 52, 678);
+    EXPECT_TRUE(dot.r > 0.8f && dot.g < 0.4f) << "the dot, as far from the edge as the notch reaches";
+    int white = 0;
+    for (float x = -70; x < 70; ++x)
+        for (float y = 460; y < 480; ++y)
+            white += At(*picture, x, y).b > 0.9f;
+    EXPECT_GT(white, 100) << "the tip";
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, ViewPictureTest, testing::Values(Vector2(1280, 720), Vector2(2400, 1080)));

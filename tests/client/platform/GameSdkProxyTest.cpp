@@ -86,6 +86,9 @@ TEST_F(GameSdkProxyTest, HandsTheSdksMessagesToTheScripts)
     EXPECT_EQ(Heard(),
               R"(onBuyEvent order;onPlayerInfoEvent info;onGetSDKInfoEvent {"model": {"name": "m"}};)");
     EXPECT_EQ(Lua("return native.GameSdkProxy.sdkDeviceInfo.model.name"), "m");
+    Lua("native.GameSdkProxy.sdkDeviceInfo = nil native.GameSdkProxy.sdkLoginInfo = {user_id = 'kept'}");
+    EXPECT_EQ(Lua("return native.GameSdkProxy.sdkDeviceInfo"), "nil");
+    EXPECT_EQ(bridge->GetUID(), "kept");
     Send("OnSDKInfoMessage", "failed");
     EXPECT_EQ(Heard(), "onFailureSDKInfoEvent failed;");
 
@@ -100,6 +103,20 @@ TEST_F(GameSdkProxyTest, HandsTheSdksMessagesToTheScripts)
     Send("OnInitSdk", "true");
     EXPECT_EQ(GameSdkData::SDKInitOk, 1);
     EXPECT_THAT(Heard(), HasSubstr("onInitSdkEvent false;onInitSdkEvent true;"));
+}
+
+TEST_F(GameSdkProxyTest, NoMessagePutsASecretIntoTheLog)
+{
+    Device::facts.reachability = Reachability::None;
+    config->m_ResourceCode = "400003";
+    for (const char* operation : {"OnLogin", "OnLoginFailure", "OnLogout", "OnBuy", "OnPlayerInfo",
+                                  "OnPhotographyCache", "OnScreenAdaptation", "OnTakePhotosMessage"})
+    {
+        Send(operation, R"({"user_id": "shown", "ext_info": "{\"token\": \"hunter2\"}"})");
+        EXPECT_THAT(TakeLog(std::string(operation) + ":"), HasSubstr("shown"));
+    }
+    for (const std::string& line : log())
+        EXPECT_THAT(line, testing::Not(HasSubstr("hunter2")));
 }
 
 TEST_F(GameSdkProxyTest, ALoginWaitsUntilTheSdkIsReady)

@@ -62,6 +62,10 @@ TEST_F(PcPlatformTest, TheLauncherTakesPayments)
     Lua("native.GameSdkProxy.instance:Pay('order', 's1', '', '', '', '', '', '', 600, 1, '', 'gold')");
     EXPECT_EQ(last(), "KQ_Pay(s1|player|gold|6|order|)");
     EXPECT_THAT(TakeSdkCalls(), ElementsAre(HasSubstr("pay(\"order\"")));
+    sdk.reset();
+    phone.reset();
+    Lua("native.GameSdkProxy.instance:Pay('again', 's1', '', '', '', '', '', '', 600, 1, '', 'gold')");
+    EXPECT_EQ(last(), "KQ_Pay(s1|player|gold|6|again|)");
 }
 
 TEST_F(PcPlatformTest, The360PlatformLogsInAndTakesPayments)

@@ -137,7 +137,8 @@ TEST_F(WebLoginTest, ARefusalIsFinal)
     // A success that names nobody is one too, and so is a reply that cannot be read.
     int number = 0;
     for (const char* reply :
-         {R"({"code": 1000})", R"({"code": 1000, "data": "text"})", R"({"token": "s3cret")"})
+         {R"({"code": 1000})", R"({"code": 1000, "data": "text"})",
+          R"({"code": 1000, "data": {"user_id": ""}})", R"([1000])", R"({"token": "s3cret")"})
     {
         server.Add("/login/" + std::to_string(++number),
                    [reply](const HttpRequest&) { return HttpReply{.body = BackEnd::Compress(reply)}; });

@@ -160,10 +160,12 @@ TEST_F(AudioTest, ClipsComeWhenTheyAreLoaded)
 TEST_F(AudioTest, SoundsStandInTheWorld)
 {
     XAudioGroup& group = Add("world", true);
-    Transform* hero = SceneObject::Make("hero")->transform();
+    static Ref<Transform> hero;
+    hero = SceneObject::Make("hero")->transform();
     hero->setPosition({5, 0, 0});
+    auto* world = std::exchange(XAudioGroup::s_EntityTransform, nullptr);
     EXPECT_EQ(group.PlayAudio("a.wav", 7, 1, 0), -1) << "there is no world yet";
-    XAudioGroup::s_EntityTransform = [&](int cguid) { return cguid == 7 ? hero : nullptr; };
+    XAudioGroup::s_EntityTransform = [](int cguid) { return cguid == 7 ? hero.get() : nullptr; };
     EXPECT_EQ(group.PlayAudio("a.wav", 8, 1, 0), -1);
     ASSERT_GT(group.PlayAudio("a.wav", 7, 1, 0), 0);
     const XAudioObject& sound = *group.GetAuidoByName("a.wav");
@@ -185,6 +187,7 @@ TEST_F(AudioTest, SoundsStandInTheWorld)
     EXPECT_EQ(std::tuple(source.spatialBlend, source.minDistance, source.maxDistance), std::tuple(1, 4, 20));
     group.RemoveAuidoByCguid(7);
     EXPECT_EQ(group.AudioCount(), 1);
+    XAudioGroup::s_EntityTransform = world;
 }
 
 TEST_F(AudioTest, AQueuePlaysAllThatIsAddedOnce)
@@ -200,6 +203,11 @@ TEST_F(AudioTest, AQueuePlaysAllThatIsAddedOnce)
     queue.PlayAudio({"d.wav"});
     Steps(40);
     EXPECT_EQ(*ended, "abcd") << "the old list is gone";
+
+    LuaState::Set("queue", Ref<XAudioGroup>(&queue));
+    Lua("queue:PlayAudio({'a.wav', 'b.wav'}) queue:Clear() queue:PlayAudio({'c.wav'})");
+    Steps(40);
+    EXPECT_EQ(*ended, "abcdc") << "nor does a cleared one come back";
 }
 
 TEST_F(AudioTest, CyclesNeverEnd)
@@ -231,6 +239,27 @@ TEST_F(AudioTest, CyclesNeverEnd)
     Steps(600);
     EXPECT_GT(std::ranges::count(*ended, 'a'), 5);
     EXPECT_GT(std::ranges::count(*ended, 'b'), 5);
+}
+
+TEST_F(AudioTest, ContentGivesAnObjectItsOwnSound)
+{
+    SceneObject* object = ObjectFromJson(R"({"components": [{"type": "WXAudioSourceEx"}]})");
+    LuaState::Set("sound", Ref<Component>(object->GetComponent("WXAudioSourceEx")));
+    LuaState::Set("clip", Ref<Object>(AssetCache::GetCacheRawObject("a.wav")));
+    Lua("sound.AudioClip = clip sound.Volume = 0.5 sound.Loop = true sound:SetVolume(0.2)");
+    Steps(20);
+    const auto* source = object->GetComponent<AudioSource>();
+    ASSERT_NE(source, nullptr);
+    EXPECT_TRUE(source->playing());
+    EXPECT_EQ(source->volume, 0.2f);
+    EXPECT_EQ(Lua("return sound.Volume"), "0.5");
+    object->SetActive(false);
+    object->SetActive(true);
+    EXPECT_FALSE(source->playing());
+    Lua("sound.OnEnablePaly = true");
+    object->SetActive(false);
+    object->SetActive(true);
+    EXPECT_TRUE(source->playing());
 }
 
 TEST_F(AudioTest, ScriptsSetUpGroupsAndVolumes)

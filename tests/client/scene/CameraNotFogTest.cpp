@@ -24,7 +24,8 @@ TEST_F(CameraNotFogTest, OnlyItsCameraDrawsWithoutFog)
     SceneObject *clear = SceneObject::Make("clear"), *plain = SceneObject::Make("plain");
     for (SceneObject* object : {clear, plain})
         object->AddComponent<Camera>();
-    clear->AddComponent("CameraNotFog");
+    for (int i = 0; i < 2; ++i) // as two screens may do that share the camera
+        clear->AddComponent("CameraNotFog");
     auto *inClear = clear->AddComponent<FogMeter>(), *inPlain = plain->AddComponent<FogMeter>();
     Environment::current().fog = true;
     Step();

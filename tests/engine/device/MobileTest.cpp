@@ -116,7 +116,7 @@ TEST_F(MobileTest, FailuresNameTheirReasonAndReleaseAll)
 
     Mobile sdk("com.sdk.Main");
     EXPECT_EQ(sdk.Call<std::string>("missing"), "");
-    EXPECT_FALSE(sdk.Attempt("crash"));
+    EXPECT_FALSE(sdk.Attempt("crash").Attempt("more"));
     EXPECT_EQ(Mobile::TakeError(), "java.lang.Crash");
     EXPECT_EQ(Mobile::TakeError(), "");
     EXPECT_TRUE(sdk.Has("tested", "(I)V", true));

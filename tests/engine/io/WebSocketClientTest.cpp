@@ -73,6 +73,14 @@ TEST_F(WebSocketClientTest, CarriesTextsAndBytesBothWays)
               (std::vector<Message>{{"你好", false}, {std::string("\0\xFF", 2), true}, {large, true}}));
 }
 
+TEST_F(WebSocketClientTest, EndsBeforeAMessageFillsTheMemory)
+{
+    client.ConnectAsync();
+    EXPECT_EQ(Events(1), List{"open"});
+    server.Send(std::string(17 << 20, 'x'), true);
+    EXPECT_EQ(Events(1), List{"close 1009 "});
+}
+
 TEST_F(WebSocketClientTest, ConnectsAgain)
 {
     client.ConnectAsync();

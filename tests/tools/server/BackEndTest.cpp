@@ -50,6 +50,7 @@ TEST_F(BackEndTest, AnswersWhatTheGameAsksAtItsStart)
     EXPECT_EQ(Ask("/login/lomira", "uid=b")["data"]["user_id"], "10002");
     EXPECT_EQ(Ask("/login/lomira", "uid=a")["data"]["user_id"], "10001");
     EXPECT_NE(Ask("/login/lomira", "x=1")["code"], 1000);
+    EXPECT_EQ(Ask("/login/lomira", "uid=%FF")["data"]["user_name"], "\uFFFD"); // no text at all
 }
 
 TEST_F(BackEndTest, RefusesAsToldAndKeepsAList)

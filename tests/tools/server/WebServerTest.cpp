@@ -230,7 +230,8 @@ TEST(ServerProgramTest, EndsWithItsParent)
 TEST(ServerProgramTest, RefusesWhatItDoesNotKnow)
 {
     for (const char* options :
-         {"--nonsense 1", "--http", "--http x", "--ca /no/such/folder/file", "--package /no/such/folder"})
+         {"--nonsense 1", "--http", "--http x", "--http 99999", "--files /no/such/folder",
+          "--ca /no/such/folder/file", "--package /no/such/folder"})
         EXPECT_THAT(Shell(std::string("timeout 20 " PROGRAM " ") + options + " 2>&1; echo $?").Rest(),
                     testing::AllOf(StartsWith("server: "), testing::EndsWith("\n1\n")))
             << options;

@@ -5,9 +5,9 @@ local texts = {
     [3] = "登录失败，请再试一次",
     [4] = "正在连接游戏服务器…",
     [5] = "连接已断开",
-    [6] = "欢迎，{0}！服务器说：{1}",
     [7] = "拖动以环顾四周",
     [8] = "正在打开山谷…",
+    [9] = "公告：湖边的亭子修好了",
 }
 
 --- The client's own widgets ask for their texts through this function too.

@@ -1,0 +1,28 @@
+#include "client/gui/ItemRenderer.h"
+
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+
+REGISTER(ItemRenderer, Counted)
+{
+    c.Property<&ItemRenderer::index>("index");
+    c.Property<&ItemRenderer::instanceID>("instanceID");
+    c.Property<&ItemRenderer::gameObject>("gameObject");
+    c.Property<&ItemRenderer::transform>("transform");
+    c.Operation<&ItemRenderer::SetData>("SetData");
+    c.Operation<&ItemRenderer::Destroy>("Destroy");
+}
+
+void ItemRenderer::SetData(int index, SceneObject& object)
+{
+    m_Index = index;
+    m_InstanceID = object.id();
+    m_GameObject = &object;
+    m_Transform = RectTransform::Of(object.transform());
+}
+
+void ItemRenderer::Destroy()
+{
+    ::Destroy(m_GameObject);
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/ui/RectTransform.h"
+
+namespace XGUI
+{
+
+/// A list of places inside a list of such lists, as content can store it.
+struct RectTransformArrays
+{
+    std::vector<Ref<RectTransform>> Array;
+
+    explicit RectTransformArrays(std::int32_t length = 1) : Array(static_cast<std::size_t>(length)) {}
+    std::int32_t Length() const { return static_cast<std::int32_t>(Array.size()); }
+    Ref<RectTransform>& operator[](std::int32_t index) { return Array.at(static_cast<std::size_t>(index)); }
+
+    REGISTERED_VALUE(RectTransformArrays)
+};
+
+} // namespace XGUI

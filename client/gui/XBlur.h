@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+
+namespace XGUI
+{
+
+/// A blurred image. All of them share one material, so the radius set last holds for all.
+class XBlur : public Image
+{
+    REGISTERED(XBlur)
+
+public:
+    float Radius() const { return m_Radius; }
+    void setRadius(float radius);
+
+    static Ref<Material> s_BlurMaterial;
+
+protected:
+    void Start() override;
+
+private:
+    float m_Radius = 3;
+};
+
+} // namespace XGUI
