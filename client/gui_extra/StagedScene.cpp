@@ -19,14 +19,15 @@ static GameObjectPool* Pool()
 
 void StagedScene::Open(const std::string& assetName, Action<SceneObject*> onReady)
 {
-    Close();
+    if (m_assetName != assetName)
+        Close();
     m_assetName = assetName;
-    if (GameObjectPool* pool = Pool())
+    if (GameObjectPool* pool = m_object ? nullptr : Pool())
         m_object = pool->Get(assetName, false);
     if (m_object)
-        onReady(m_object);
-    else
-        m_load = TimerManager::AddCoroutine(Load(assetName, std::move(onReady)));
+        return onReady(m_object);
+    TimerManager::DelCoroutine(m_load);
+    m_load = TimerManager::AddCoroutine(Load(assetName, std::move(onReady)));
 }
 
 Ref<Routine> StagedScene::Load(std::string assetName, Action<SceneObject*> onReady)
@@ -68,12 +69,16 @@ SceneObject* StagedScene::MakeStage(std::string name, Vector3 position)
     return stage;
 }
 
-Transform* StagedScene::Hit(Vector2 screen, const Camera& sceneCamera)
+Vector3 StagedScene::ToScene(Vector2 screen, const Camera& sceneCamera)
 {
     const Camera* gui = XCamera::guiCamera();
-    if (!gui)
-        return nullptr;
+    const Vector3 point(screen, 0);
+    return gui ? sceneCamera.ViewportToScreenPoint(gui->ScreenToViewportPoint(point)) : point;
+}
+
+Transform* StagedScene::Hit(Vector2 screen, const Camera& sceneCamera)
+{
     RaycastHit hit;
-    Physics::Raycast(sceneCamera.ViewportPointToRay(gui->ScreenToViewportPoint(Vector3(screen, 0))), hit);
+    Physics::Raycast(sceneCamera.ScreenPointToRay(ToScene(screen, sceneCamera)), hit);
     return hit.transform();
 }

@@ -20,6 +20,8 @@ public:
 
     /// A stage that scene changes leave alone.
     static SceneObject* MakeStage(std::string name, Vector3 position);
+    /// From a pixel of the interface to one of the camera that shows the scene.
+    static Vector3 ToScene(Vector2 screen, const Camera& sceneCamera);
     /// What lies in the scene under a pixel of the interface.
     static Transform* Hit(Vector2 screen, const Camera& sceneCamera);
 
