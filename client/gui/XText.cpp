@@ -52,15 +52,19 @@ void XText::setColor(Color color)
 void XText::SetVerticesDirty()
 {
     Text::SetVerticesDirty();
-    if (!isActiveAndEnabled() || text().find(' ') == std::string::npos)
-        return;
+    if (isActiveAndEnabled() && text().find(' ') != std::string::npos)
+        Text::setText(Unbroken(text()));
+}
+
+std::string XText::Unbroken(std::string_view text)
+{
     std::string unbroken;
-    for (char character : text())
+    for (char character : text)
         if (character == ' ')
             unbroken += "\u00A0";
         else
             unbroken += character;
-    Text::setText(unbroken);
+    return unbroken;
 }
 
 Outline* XText::OutLine()

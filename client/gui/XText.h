@@ -30,6 +30,9 @@ public:
     Outline* OutLine();
     ::GradientEffect* GradientEffect();
 
+    /// The text with blanks at which no line breaks.
+    static std::string Unbroken(std::string_view text);
+
 protected:
     void OnCreate() override;
 

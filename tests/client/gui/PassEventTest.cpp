@@ -7,6 +7,8 @@
 #include "client/gui/XScrollRect.h"
 #include "client/gui/XToggle.h"
 #include "client/gui_extra/XButtonScaleTween.h"
+#include "client/gui_extra/XNormalButton.h"
+#include "client/gui_extra/XTouchClick.h"
 #include "engine/device/Input.h"
 #include "engine/rendering/NullDevice.h"
 #include "engine/ui/GraphicRaycaster.h"
@@ -159,6 +161,22 @@ TEST_F(PassEventTest, AGuideLetsSomeControlsThrough)
     EXPECT_EQ(Click({200, 0}), "other ");
     guide.passCount = 0;
     EXPECT_EQ(Click({200, 0}), "");
+}
+
+TEST_F(PassEventTest, TouchAreasGetClicksFromAGuideButNotFromAnOverlay)
+{
+    Add<RawImage>("normal").AddComponent<XNormalButton>()->onClick->AddListener([&] { heard += "normal "; });
+    Add<RawImage>("area", {100, 100}, {200, 0})
+        .AddComponent<XTouchClick>()
+        ->onClick.Add([&](const Ref<PointerEvent>&) { heard += "area "; });
+    XPassEvent& overlay = AddOverlay();
+    EXPECT_EQ(Click(), "overlay normal ");
+    EXPECT_EQ(Click({200, 0}), "overlay ");
+
+    overlay.sceneObject()->SetActive(false);
+    Add<RawImage>("guide", {1000, 700}).AddComponent<XGuidePass>();
+    EXPECT_EQ(Click(), "normal ");
+    EXPECT_EQ(Click({200, 0}), "area ");
 }
 
 TEST_F(PassEventTest, DevelopersSeeWhatLiesUnderAFinger)

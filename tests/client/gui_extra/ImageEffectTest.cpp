@@ -1,39 +1,19 @@
 #include "client/core/CanvasExtension.h"
-#include "client/core/XShader.h"
 #include "client/gui_extra/XImageFadeAnime.h"
 #include "client/gui_extra/XMask.h"
 #include "client/gui_extra/XMirrorImage.h"
 #include "client/gui_extra/XSimpleTween.h"
 #include "engine/ui/Image.h"
-#include "tests/client/gui/PicturesFixture.h"
+#include "tests/client/gui_extra/ShadersFixture.h"
 
 using namespace XGUI;
 using testing::ElementsAre;
 
 namespace
 {
-class ImageEffectTest : public PicturesTest
+class ImageEffectTest : public ShadersTest
 {
 protected:
-    void SetUp() override
-    {
-        PicturesTest::SetUp();
-        std::vector<ContentFile> files{
-            {"default-texture.shader", R"({"shaderName": "X_Shader/G_GUI/Gray"})"},
-            {"FadeAnimeViaTexture.mat", R"({"shader": {"asset": "fade.shader"}})"}};
-        for (auto [file, shader] : {std::pair("mask", "MaskGray"),
-                                    {"turn", "MaskRotate"},
-                                    {"tween", "SimpleTween"},
-                                    {"fade", "FadeAnimeViaTexture"}})
-            files.push_back({std::string(file) + ".shader",
-                             R"({"shaderName": "X_Shader/G_GUI/)" + std::string(shader) + R"("})"});
-        WriteFile(options->GetBuildinAssetPath("pictures"), BundleBytes(files, "pictures"));
-    }
-    void LoadShaders()
-    {
-        SceneObject::Make("shaders")->AddComponent<XShader>();
-        WaitUntil([] { return XShader::isInitSuccessful; });
-    }
     /// The right upper quarter of a texture.
     static Ref<Sprite> Quarter() { return New<Sprite>(New<Texture>(16, 16), Rect{8, 8, 8, 8}); }
     static std::vector<Vector2> Uv1(const Graphic& graphic)

@@ -1,4 +1,3 @@
-#include "client/core/XShader.h"
 #include "client/gui/XTextMesh.h"
 #include "client/gui_extra/XImageFadeAnime.h"
 #include "client/gui_extra/XMask.h"
@@ -9,41 +8,30 @@
 #include "engine/io/Files.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/Graphics.h"
-#include "tests/client/gui/PicturesFixture.h"
+#include "tests/client/gui_extra/ShadersFixture.h"
 
 using namespace XGUI;
 
 namespace
 {
 /// Draws for real. With VIRAD_PICTURES the picture goes to that folder.
-class WidgetPictureTest : public PicturesTest
+class WidgetPictureTest : public ShadersTest
 {
 protected:
     void SetUp() override
     {
-        PicturesTest::SetUp();
-        std::vector<ContentFile> files{
-            {"default-texture.shader", "{}"},
-            {"FadeAnimeViaTexture.mat", R"({"shader": {"asset": "fade.shader"}})"}};
-        for (auto [file, shader] : {std::pair("mask", "MaskGray"),
-                                    {"turn", "MaskRotate"},
-                                    {"tween", "SimpleTween"},
-                                    {"fade", "FadeAnimeViaTexture"}})
-            files.push_back({std::string(file) + ".shader",
-                             R"({"shaderName": "X_Shader/G_GUI/)" + std::string(shader) + R"("})"});
-        WriteFile(options->GetBuildinAssetPath("pictures"), BundleBytes(files, "pictures"));
+        ShadersTest::SetUp();
         Screen::SetActual(640, 240);
         Result<void> opened = Drawing::layer.open(nullptr);
         ASSERT_TRUE(opened) << opened.error();
-        SceneObject::Make("shaders")->AddComponent<XShader>();
-        WaitUntil([] { return XShader::isInitSuccessful; });
+        LoadShaders();
         auto* camera = SceneObject::Make("camera")->AddComponent<Camera>();
         camera->clearMode = CameraClear::Color;
         camera->backgroundColor = c_back;
     }
     void TearDown() override
     {
-        PicturesTest::TearDown();
+        ShadersTest::TearDown();
         Drawing::layer.close();
     }
 

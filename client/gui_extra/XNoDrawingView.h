@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+namespace XGUI
+{
+
+/// Takes touches without showing anything.
+class XNoDrawingView : public Graphic
+{
+    REGISTERED(XNoDrawingView)
+
+public:
+    void SetMaterialDirty() override {}
+    void SetVerticesDirty() override {}
+
+protected:
+    void OnPopulateMesh(GraphicMesh&) override {}
+};
+
+} // namespace XGUI
