@@ -43,41 +43,52 @@ auto Scrolling(XScrollRect& scroll)
     };
 }
 
-void Check(const char* what, XScrollRect& scroll, double limit)
+XScrollRect& Tree(Transform* canvas, int count)
 {
-    auto frame = Scrolling(scroll);
-    for (int i = 0; i < 200; ++i)
-        frame();
-    const int objects = scroll.content->childCount();
-    Report(what, SecondsFor(frame) * 1e6, limit);
-    Report("  objects after that, against before",
-           static_cast<double>(scroll.content->childCount()) / objects, 1);
+    XScrollRect& scroll = AddView(canvas);
+    auto* tree = scroll.AddComponent<XListTreeView>();
+    tree->m_scrollRect = &scroll;
+    tree->m_content = scroll.content;
+    std::string rows = "{}";
+    for (int i = 1; i < count; ++i)
+        rows += ",{}";
+    tree->SetData(R"({"list": [)" + rows + "]}");
+    return scroll;
+}
+
+XScrollRect& Chat(Transform* canvas, int count)
+{
+    XScrollRect& scroll = AddView(canvas);
+    auto* chat = scroll.AddComponent<XChatComponent>();
+    AnchorUpperLeft(Add("cell_tpl0", {400, 50}, scroll.content));
+    Frame::Run(0.02);
+    for (int i = 0; i < count; ++i)
+        chat->InsertItem(0, i);
+    return scroll;
+}
+
+void Check(const char* what, XScrollRect& many, XScrollRect& few)
+{
+    // The most objects are there when all rows in view change at once.
+    for (int i = 0; i < 18; ++i)
+    {
+        many.setVerticalNormalizedPosition(static_cast<float>(i / 3 % 3) / 2.1f);
+        Frame::Run(0.02);
+    }
+    const int objects = many.content->childCount();
+    auto frame = Scrolling(many);
+    // All rows are looked at, but only those in view cost more than that.
+    Report(what, Ratio(frame, Scrolling(few)), 20);
+    std::printf("  %.2f us for a whole frame\n", SecondsFor(frame) * 1e6);
+    Report("  objects after it, against before", static_cast<double>(many.content->childCount()) / objects,
+           1);
 }
 } // namespace
 
 int main()
 {
-    auto* canvas = SceneObject::Make("canvas")->AddComponent<Canvas>();
-    {
-        XScrollRect& scroll = AddView(canvas->transform());
-        auto* tree = scroll.AddComponent<XListTreeView>();
-        tree->m_scrollRect = &scroll;
-        tree->m_content = scroll.content;
-        std::string rows;
-        for (int i = 0; i < 5000; ++i)
-            rows += i ? ",{}" : "{}";
-        tree->SetData(R"({"list": [)" + rows + "]}");
-        for (int i = 0; i < 5; ++i)
-            Frame::Run(0.02);
-        Check("us for a frame of a scrolled tree of 5,000 rows", scroll, 300);
-        DestroyNow(scroll.sceneObject());
-    }
-    XScrollRect& scroll = AddView(canvas->transform());
-    auto* chat = scroll.AddComponent<XChatComponent>();
-    AnchorUpperLeft(Add("cell_tpl0", {400, 50}, scroll.content));
-    Frame::Run(0.02);
-    for (int i = 0; i < 2000; ++i)
-        chat->InsertItem(0, i);
-    Check("us for a frame of a scrolled chat of 2,000 messages", scroll, 300);
+    Transform* canvas = SceneObject::Make("canvas")->AddComponent<Canvas>()->transform();
+    Check("scrolling a tree of 5,000 open rows, against 50", Tree(canvas, 5000), Tree(canvas, 50));
+    Check("scrolling a chat of 2,000 messages, against 50", Chat(canvas, 2000), Chat(canvas, 50));
     return Verdict();
 }

@@ -79,7 +79,7 @@ void XAlert::checkShow()
     Fill(*item, data);
 }
 
-Ref<AlertRenderer> XAlert::CreateAlertItem()
+Ref<XAlert::AlertRenderer> XAlert::CreateAlertItem()
 {
     Ref<AlertRenderer> item;
     while (!m_RecyclePool.empty() && !item)

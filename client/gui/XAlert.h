@@ -1,15 +1,23 @@
 #pragma once
 
-#include "client/gui/AlertRenderer.h"
+#include "client/gui/ItemRenderer.h"
 #include "client/gui/XView.h"
 #include "engine/lua/LuaState.h"
 
 #include <deque>
 
+class CanvasGroup;
+class GradientEffect;
+class Outline;
+class Shadow;
 class Tween;
 
 namespace XGUI
 {
+
+class XImage;
+class XImageSequence;
+class XTextMesh;
 
 /// A column of short messages. Each rises from its start to where it can be read, and fades; the more are waiting,
 /// the faster it goes. Other kinds of columns derive from it and bring in their messages by a `checkShow` of their
@@ -19,6 +27,28 @@ class XAlert : public XView
     REGISTERED(XAlert)
 
 public:
+    /// A short message on the screen, with the parts that its template has. Each may be none.
+    class AlertRenderer : public ItemRenderer
+    {
+        REGISTERED(AlertRenderer)
+
+    public:
+        Ref<CanvasGroup> canvasGroup; ///< fades it; always there
+        Ref<XTextMesh> label;
+        Vector2 offset{0}; ///< for scripts alone
+        Ref<GradientEffect> effectColor;
+        Ref<Outline> outLine;
+        Ref<Shadow> shadow;
+        Ref<XImage> BackBoder;
+        Ref<XImage> Icon;
+        Ref<XImageSequence> IconSequence;
+
+        using ItemRenderer::SetData;
+        void SetData(SceneObject& object);
+        /// With its tweens.
+        void Destroy();
+    };
+
     using AlertCloseEventLua = Event<>;
     /// Of the scripts: an item's images as a table with "icon" and "backBoder", by its code.
     using ItemCodeToImage = Callback<LuaTable, std::int32_t>;

@@ -230,7 +230,7 @@ void XChatComponent::Hide(XChatRecycleData& message)
     m_RecyclePool[node->templateIndex()].push_back(node);
 }
 
-Ref<XChatNode> XChatComponent::TakeNode(std::int32_t templateIndex)
+Ref<XChatComponent::XChatNode> XChatComponent::TakeNode(std::int32_t templateIndex)
 {
     auto& idle = m_RecyclePool[templateIndex];
     while (!idle.empty())

@@ -1,28 +1,29 @@
-#include "client/gui/XChatNode.h"
+// The object of a chat message.
 
+#include "client/gui/XChatComponent.h"
 #include "client/gui_extra/XInlineText.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Layout.h"
 
 using namespace XGUI;
 
-REGISTER(XChatNode, ItemRenderer)
+REGISTER(XChatComponent::XChatNode, ItemRenderer)
 {
-    c.Property<&XChatNode::templateIndex>("templateIndex");
-    c.Property<&XChatNode::rectTransform>("rectTransform");
-    c.Property<&XChatNode::hreftext>("hreftext");
-    c.Operation<Overload<int, SceneObject&, SceneObject*>(&XChatNode::SetData)>("SetData");
-    c.Operation<&XChatNode::Active>("Active");
-    c.Operation<&XChatNode::CalculatePos>("CalculatePos");
-    c.Operation<&XChatNode::Recycle>("Recycle");
+    c.Property<&XChatComponent::XChatNode::templateIndex>("templateIndex");
+    c.Property<&XChatComponent::XChatNode::rectTransform>("rectTransform");
+    c.Property<&XChatComponent::XChatNode::hreftext>("hreftext");
+    c.Operation<Overload<int, SceneObject&, SceneObject*>(&XChatComponent::XChatNode::SetData)>("SetData");
+    c.Operation<&XChatComponent::XChatNode::Active>("Active");
+    c.Operation<&XChatComponent::XChatNode::CalculatePos>("CalculatePos");
+    c.Operation<&XChatComponent::XChatNode::Recycle>("Recycle");
 }
 
-EmojiText::XInlineText* XChatNode::hreftext() const
+EmojiText::XInlineText* XChatComponent::XChatNode::hreftext() const
 {
     return m_hreftext;
 }
 
-void XChatNode::SetData(int templateIndex, SceneObject& object, SceneObject* original)
+void XChatComponent::XChatNode::SetData(int templateIndex, SceneObject& object, SceneObject* original)
 {
     if (!RectTransform::Of(object.transform()))
         object.AddComponent<RectTransform>();
@@ -37,7 +38,7 @@ void XChatNode::SetData(int templateIndex, SceneObject& object, SceneObject* ori
     m_hreftext = object.GetComponentInChildren<EmojiText::XInlineText>();
 }
 
-void XChatNode::Active(int index, float y, Vector2 size)
+void XChatComponent::XChatNode::Active(int index, float y, Vector2 size)
 {
     m_Index = index;
     if (!transform())
@@ -49,7 +50,7 @@ void XChatNode::Active(int index, float y, Vector2 size)
     transform()->setLocalPosition({transform()->localPosition().x, y, 0});
 }
 
-void XChatNode::CalculatePos(Vector3 previousPos, Vector2 previousSize)
+void XChatComponent::XChatNode::CalculatePos(Vector3 previousPos, Vector2 previousSize)
 {
     if (!transform())
         return;
@@ -60,7 +61,7 @@ void XChatNode::CalculatePos(Vector3 previousPos, Vector2 previousSize)
     transform()->setLocalPosition({transform()->localPosition().x, previousPos.y - previousSize.y, 0});
 }
 
-void XChatNode::Recycle()
+void XChatComponent::XChatNode::Recycle()
 {
     if (!transform())
         return;

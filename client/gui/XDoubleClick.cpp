@@ -8,6 +8,7 @@ using namespace XGUI;
 REGISTER(XDoubleClick, UIElement)
 {
     c.Callback<&XDoubleClick::onClickCount>("onClickCount");
+    c.Operation<&XDoubleClick::OnPointerClick>("OnPointerClick");
     c.Operation<&XDoubleClick::onClicks>("onClicks");
 }
 

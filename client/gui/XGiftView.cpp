@@ -39,6 +39,7 @@ REGISTER(XGiftView, TemplateView)
     c.Operation<&XGiftView::LoadTemplateAsset>("LoadTemplateAsset");
     c.Operation<&XGiftView::RecyclesAll>("RecyclesAll");
     c.Operation<&XGiftView::ClearAll>("ClearAll");
+    c.Operation<&XGiftView::OnScrollValueChanged>("OnScrollValueChanged");
 }
 
 XGiftView::XGiftView()

@@ -28,6 +28,10 @@ REGISTER(XScrollCircle, UIElement)
     c.Operation<&XScrollCircle::Calculate>("Calculate");
     c.Operation<&XScrollCircle::ScrollTo>("ScrollTo");
     c.Operation<&XScrollCircle::ScrollTo>("SetTargetRadian");
+    c.Operation<&XScrollCircle::OnPotentialDrag>("OnPotentialDrag");
+    c.Operation<&XScrollCircle::OnBeginDrag>("OnBeginDrag");
+    c.Operation<&XScrollCircle::OnDrag>("OnDrag");
+    c.Operation<&XScrollCircle::OnEndDrag>("OnEndDrag");
 }
 
 namespace

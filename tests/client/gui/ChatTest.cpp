@@ -25,11 +25,12 @@ protected:
         object->transform()->SetParent(canvas->transform(), false);
         chat = object->GetComponent<XChatComponent>();
         content = chat->scrollRect()->content;
-        chat->onCreateRenderer()->AddListener([this](XChatNode* node) { nodes.emplace_back(node); });
+        chat->onCreateRenderer()->AddListener([this](XChatComponent::XChatNode* node)
+                                              { nodes.emplace_back(node); });
         chat->onUpdateRendererLua()->AddListener(
             [this](int id)
             {
-                for (const Ref<XChatNode>& node : nodes)
+                for (const Ref<XChatComponent::XChatNode>& node : nodes)
                     if (node->instanceID() == id)
                         Fill(*node);
             });
@@ -38,7 +39,7 @@ protected:
         Step();
         return *chat;
     }
-    void Fill(const XChatNode& node)
+    void Fill(const XChatComponent::XChatNode& node)
     {
         heard += std::to_string(node.index()) + " ";
         const auto height = heights.find(node.index());
@@ -50,7 +51,7 @@ protected:
     std::vector<std::pair<int, float>> Places() const
     {
         std::vector<std::pair<int, float>> places;
-        for (const Ref<XChatNode>& node : nodes)
+        for (const Ref<XChatComponent::XChatNode>& node : nodes)
             if (const float y = node->transform()->localPosition().y; y > -1e6f)
                 places.emplace_back(node->index(), y);
         std::sort(places.begin(), places.end());
@@ -61,7 +62,7 @@ protected:
 
     Ref<XChatComponent> chat;
     Ref<RectTransform> content;
-    std::vector<Ref<XChatNode>> nodes;
+    std::vector<Ref<XChatComponent::XChatNode>> nodes;
     std::map<int, float> heights;
     std::function<void()> whileFilling;
     std::string heard;

@@ -219,6 +219,7 @@ TEST_F(TreeListTest, WithoutAnythingSetItBringsItsOwnParts)
     auto* bare = SceneObject::Make("bare", canvas->transform())->AddComponent<XListTreeView>();
     LuaState::Set("bare", Ref<XListTreeView>(bare));
     Lua(R"(bare:SetData('{"list": [{"title": "a"}, {}]}')
+           bare:SetData(nil)
            shown = ''
            bare.onShowItem = function(key) shown = shown .. key .. ' ' end)");
     Steps(2);

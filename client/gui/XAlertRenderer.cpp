@@ -1,6 +1,7 @@
-#include "client/gui/AlertRenderer.h"
+// What a short message consists of.
 
 #include "client/core/EngineExtension.h"
+#include "client/gui/XAlert.h"
 #include "client/gui/XImageSequence.h"
 #include "client/gui/XTextMesh.h"
 #include "client/gui_extra/GradientEffect.h"
@@ -11,19 +12,19 @@
 
 using namespace XGUI;
 
-REGISTER(AlertRenderer, ItemRenderer)
+REGISTER(XAlert::AlertRenderer, ItemRenderer)
 {
-    c.Field<&AlertRenderer::canvasGroup>("canvasGroup", Marks::ReadWrite);
-    c.Field<&AlertRenderer::label>("label", Marks::ReadWrite);
-    c.Field<&AlertRenderer::offset>("offset", Marks::ReadWrite);
-    c.Field<&AlertRenderer::effectColor>("effectColor", Marks::ReadWrite);
-    c.Field<&AlertRenderer::outLine>("outLine", Marks::ReadWrite);
-    c.Field<&AlertRenderer::shadow>("shadow", Marks::ReadWrite);
-    c.Field<&AlertRenderer::BackBoder>("BackBoder", Marks::ReadWrite);
-    c.Field<&AlertRenderer::Icon>("Icon", Marks::ReadWrite);
-    c.Field<&AlertRenderer::IconSequence>("IconSequence", Marks::ReadWrite);
-    c.Operation<Overload<SceneObject&>(&AlertRenderer::SetData)>("SetData");
-    c.Operation<&AlertRenderer::Destroy>("Destroy");
+    c.Field<&XAlert::AlertRenderer::canvasGroup>("canvasGroup", Marks::ReadWrite);
+    c.Field<&XAlert::AlertRenderer::label>("label", Marks::ReadWrite);
+    c.Field<&XAlert::AlertRenderer::offset>("offset", Marks::ReadWrite);
+    c.Field<&XAlert::AlertRenderer::effectColor>("effectColor", Marks::ReadWrite);
+    c.Field<&XAlert::AlertRenderer::outLine>("outLine", Marks::ReadWrite);
+    c.Field<&XAlert::AlertRenderer::shadow>("shadow", Marks::ReadWrite);
+    c.Field<&XAlert::AlertRenderer::BackBoder>("BackBoder", Marks::ReadWrite);
+    c.Field<&XAlert::AlertRenderer::Icon>("Icon", Marks::ReadWrite);
+    c.Field<&XAlert::AlertRenderer::IconSequence>("IconSequence", Marks::ReadWrite);
+    c.Operation<Overload<SceneObject&>(&XAlert::AlertRenderer::SetData)>("SetData");
+    c.Operation<&XAlert::AlertRenderer::Destroy>("Destroy");
 }
 
 /// The part on the child at that path.
@@ -34,7 +35,7 @@ static T* Part(SceneObject& object, std::string_view path)
     return child ? child->GetComponent<T>() : nullptr;
 }
 
-void AlertRenderer::SetData(SceneObject& object)
+void XAlert::AlertRenderer::SetData(SceneObject& object)
 {
     canvasGroup = EngineExtension::TryAddComponent<CanvasGroup>(object);
     ItemRenderer::SetData(0, object);
@@ -47,7 +48,7 @@ void AlertRenderer::SetData(SceneObject& object)
     IconSequence = Part<XImageSequence>(object, "item/imageSequence");
 }
 
-void AlertRenderer::Destroy()
+void XAlert::AlertRenderer::Destroy()
 {
     Tweens::Kill(canvasGroup);
     ItemRenderer::Destroy();
