@@ -80,8 +80,9 @@ void Check(const char* what, XScrollRect& many, XScrollRect& few)
     // All rows are looked at, but only those in view cost more than that.
     Report(what, Ratio(frame, Scrolling(few)), 20);
     std::printf("  %.2f us for a whole frame\n", SecondsFor(frame) * 1e6);
-    Report("  objects after it, against before", static_cast<double>(many.content->childCount()) / objects,
-           1);
+    // A place between two rows shows one more.
+    Report("  objects after it, against before",
+           static_cast<double>(many.content->childCount()) / (objects + 1), 1);
 }
 } // namespace
 
