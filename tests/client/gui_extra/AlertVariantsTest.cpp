@@ -20,7 +20,7 @@ protected:
             "m_Template": {"ref": "Item"}, "m_itemMask": {"ref": "Mask"}, "m_OffsetPos": [0, 50, 0],
             "m_FadeTime": 0.3, "DelayTime": 1}}],
             "children": [{"name": "Mask", "rect": {}}, {"name": "Item", "active": false, "rect": {}, "children": [
-                {"name": "Text", "rect": {}, "components": [{"type": "XGUI::XTextMesh"}]}]}]})");
+                {"name": "Text", "rect": {}, "components": [{"type": "XGUI::XTextMesh", "fields": {"colorMode": "Vertical"}}]}]}]})");
         object->transform()->SetParent(canvas->transform(), false);
         mask = object->transform()->Find("Mask");
         LuaState::Set("alert", Ref<Component>(object->GetComponent(kind)));
@@ -72,7 +72,7 @@ TEST_F(AlertVariantsTest, AMessageBouncesInItsColours)
     EXPECT_EQ(Label(0).colorGradient().topLeft, c_white);
     EXPECT_EQ(Label(0).colorGradient().bottomLeft, (Color{1, 0, 0, 1}));
     std::vector<float> scales;
-    for (int frames : {6, 15, 11})
+    for (int frames : {5, 15, 11})
     {
         Steps(frames);
         scales.push_back(Item(0).localScale().x);
@@ -80,9 +80,9 @@ TEST_F(AlertVariantsTest, AMessageBouncesInItsColours)
     EXPECT_THAT(scales, testing::ElementsAre(testing::FloatNear(2, 0.1f), testing::FloatNear(1.1f, 0.05f),
                                              testing::FloatNear(1.3f, 0.05f)));
     EXPECT_EQ(Alpha(0), 1);
-    Steps(28);
+    Steps(29);
     EXPECT_TRUE(IsShown(0));
-    Steps(3);
+    Steps(2);
     EXPECT_FALSE(IsShown(0));
     EXPECT_GT(Alpha(0), 0) << "before it has quite faded";
 
