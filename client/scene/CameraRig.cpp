@@ -1,0 +1,7 @@
+#include "client/scene/CameraRig.h"
+
+#include "engine/objects/Register.h"
+
+REGISTER(CameraRig, Component) {}
+
+Callback<CameraRig*> CameraRig::make;
