@@ -1,5 +1,5 @@
 -- The first scene: a camera that the player turns around the lake with mouse or finger.
-local Vector3, Input = native.Vector3, native.Input
+local Vector3, Input, XScene = native.Vector3, native.Input, native.XScene
 local sound = require("game.sound")
 
 local valley = {}
@@ -33,8 +33,7 @@ local function look()
 end
 
 function valley.open(account, answer, done)
-    local loader = native.AssetManagement.AssetUtility.LoadScene("valley.scene")
-    loader.onComplete = function()
+    XScene.onComplete = function()
         isOpen = true
         done()
         sound.music("BGM_Meadow.wav")
@@ -42,6 +41,7 @@ function valley.open(account, answer, done)
         native.SystemTipGUI.ShowTip(get_lan(7), true)
         print_info("The valley is open")
     end
+    XScene.LoadScene("valley.scene", native.LoadSceneMode.Single)
 end
 
 function valley.isOpen()
