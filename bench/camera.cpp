@@ -31,6 +31,8 @@ int main()
     {
         walked += 0.1f;
         rig.m_Target->setPosition({40 * std::sin(walked / 40), 1, 40 * std::cos(walked / 40)});
+        rig.m_AttackTarget->setPosition(rig.m_Target->position() +
+                                        Vector3(10, 0, 0)); // 2 units more distance
         rig.SimpleControll(1, 0, 0);
     };
     // Frames cost the same on both sides, and the clock decides when walls are looked for.
@@ -56,24 +58,26 @@ int main()
 
     while (Clock::frameCount() % 5 != 0)
         Frame::Run(0.02);
-    RaycastHit room[3];
+    std::vector<Ray> looks;
     auto checks = [&]
     {
+        walked = 0;
         for (int i = 0; i < 100; ++i)
         {
             walk();
             rig.UpdateFunc(0.02f, 0);
+            if (looks.size() < 100)
+                looks.push_back({rig.Pivot()->position(), -rig.Pivot()->forward()});
         }
     };
+    checks();
+    RaycastHit room[3];
     auto casts = [&]
     {
-        for (int i = 0; i < 100; ++i)
-        {
-            walk();
-            Physics::SphereCastInto(room, rig.Pivot()->position(), 0.58f, -rig.Pivot()->forward(), 8);
-        }
+        for (const Ray& look : looks)
+            Physics::SphereCastInto(room, look.origin, rig.m_SphereCastRadius, look.direction, 10);
     };
-    Report("a step with its wall check, against the bare cast", Ratio(checks, casts), 3);
+    Report("a step with its wall check, against the bare cast", Ratio(checks, casts), 1.5);
     std::printf("  (%.2f microseconds a step with the check, %.2f a frame on top of the others)\n",
                 SecondsFor(checks) * 1e4, (SecondsFor(steps) - SecondsFor(frames)) * 1e4);
     Frame::Reset();
