@@ -175,9 +175,9 @@ void XAlert::Fill(const AlertRenderer& item, const AlertData& data) const
         show(item.IconSequence, false);
         return;
     }
-    if (CodeToImage.empty())
-        return;
     const LuaTable images = CodeToImage.Raise(data.itemCode);
+    if (!images)
+        return; // the scripts have none for it
     const auto icon = images.Get<std::string>("icon");
     show(item.BackBoder, true);
     show(item.Icon, !data.sequence);

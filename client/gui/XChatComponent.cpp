@@ -206,16 +206,20 @@ void XChatComponent::Show(std::int32_t insertIndex)
     auto found = m_chatRecycleList.find(insertIndex);
     if (found == m_chatRecycleList.end())
         return;
-    Ref<XChatNode> node = found->second.node;
+    XChatRecycleData& message = found->second;
+    Ref<XChatNode> node = message.node;
     if (!node)
     {
-        node = TakeNode(found->second.templateIndex);
-        found = m_chatRecycleList.find(insertIndex); // a script saw the new object
-        if (!node || found == m_chatRecycleList.end())
+        node = TakeIdle(message.templateIndex);
+        const bool isNew = !node;
+        if (isNew)
+            node = MakeNode(message.templateIndex);
+        if (!node)
             return;
-        XChatRecycleData& message = found->second;
         message.node = node;
         node->Active(insertIndex, message.pos.y, message.size);
+        if (isNew && m_OnCreateRenderer)
+            m_OnCreateRenderer->Invoke(node);
     }
     if (m_OnUpdateRendererLua)
         m_OnUpdateRendererLua->Invoke(node->instanceID());
@@ -230,7 +234,7 @@ void XChatComponent::Hide(XChatRecycleData& message)
     m_RecyclePool[node->templateIndex()].push_back(node);
 }
 
-Ref<XChatComponent::XChatNode> XChatComponent::TakeNode(std::int32_t templateIndex)
+Ref<XChatComponent::XChatNode> XChatComponent::TakeIdle(std::int32_t templateIndex)
 {
     auto& idle = m_RecyclePool[templateIndex];
     while (!idle.empty())
@@ -240,15 +244,18 @@ Ref<XChatComponent::XChatNode> XChatComponent::TakeNode(std::int32_t templateInd
         if (oldest->gameObject())
             return oldest;
     }
-    Ref<SceneObject> original = FindTemplate(templateIndex);
+    return nullptr;
+}
+
+Ref<XChatComponent::XChatNode> XChatComponent::MakeNode(std::int32_t templateIndex)
+{
+    SceneObject* original = FindTemplate(templateIndex);
     if (!original)
         return nullptr;
     SceneObject* object = Instantiate(original, content());
     object->transform()->SetAsFirstSibling();
     auto node = New<XChatNode>();
     node->SetData(templateIndex, *object, original);
-    if (m_OnCreateRenderer)
-        m_OnCreateRenderer->Invoke(node);
     return node;
 }
 

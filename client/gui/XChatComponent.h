@@ -116,7 +116,8 @@ private:
     void UpdateView();
     void Show(std::int32_t insertIndex);
     void Hide(XChatRecycleData& message);
-    Ref<XChatNode> TakeNode(std::int32_t templateIndex);
+    Ref<XChatNode> TakeIdle(std::int32_t templateIndex);
+    Ref<XChatNode> MakeNode(std::int32_t templateIndex);
 
     Messages m_chatRecycleList;
     float contentSizeY = 0; ///< of all messages together

@@ -200,42 +200,46 @@ Vector2 XGiftView::itemSize()
 
 Ref<XGiftView::Item> XGiftView::Show(std::int32_t index)
 {
-    Ref<Item> item = Take(index);
-    auto cell = m_ListItems.find(index); // a listener may have cleared the view
-    if (!item || !item->transform() || cell == m_ListItems.end())
+    Cell& cell = m_ListItems.at(index);
+    Ref<Item> item = cell.item;
+    bool isNew = false;
+    if (!item)
+    {
+        item = TakeIdle();
+        isNew = !item;
+        if (isNew)
+            item = New<Item>();
+        Ref<SceneObject> object = isNew ? Instantiate(m_Template, m_ScrollView->content) : item->gameObject();
+        item->SetData(index, *object);
+        cell.item = item;
+    }
+    if (!item->transform())
         return nullptr;
-    cell->second.item = item;
     item->gameObject()->setName("ItemRenderer" + std::to_string(index));
     AnchorUpperLeft(*item->transform(), isShowTween ? Vector2(0.5f) : Vector2(0, 1));
-    item->transform()->setLocalPosition({cell->second.place, 0});
+    item->transform()->setLocalPosition({cell.place, 0});
     m_RenderHigt = item->transform()->size().y;
+    if (isNew && m_OnCreateRenderer)
+        m_OnCreateRenderer->Invoke(item);
     if (m_OnUpdateRenderer)
         m_OnUpdateRenderer->Invoke(item);
     if (m_OnUpdateRendererLua)
         m_OnUpdateRendererLua->Invoke(item->instanceID());
-    return item;
+    // A listener may have cleared the view.
+    auto now = m_ListItems.find(index);
+    return now != m_ListItems.end() && now->second.item == item ? item : nullptr;
 }
 
-Ref<XGiftView::Item> XGiftView::Take(std::int32_t index)
+Ref<XGiftView::Item> XGiftView::TakeIdle()
 {
-    if (auto cell = m_ListItems.find(index); cell != m_ListItems.end() && cell->second.item)
-        return cell->second.item;
     while (!m_RecyclePool.empty())
     {
-        Ref<Item> item = m_RecyclePool.front();
+        Ref<Item> oldest = m_RecyclePool.front();
         m_RecyclePool.pop_front();
-        if (!item->gameObject())
-            continue;
-        item->SetData(index, *item->gameObject());
-        return item;
+        if (oldest->gameObject())
+            return oldest;
     }
-    if (!m_Template || !m_ScrollView)
-        return nullptr;
-    auto item = New<Item>();
-    item->SetData(index, *Instantiate(m_Template, m_ScrollView->content));
-    if (m_OnCreateRenderer)
-        m_OnCreateRenderer->Invoke(item);
-    return item;
+    return nullptr;
 }
 
 void XGiftView::OnScrollValueChanged(Vector2)
@@ -255,7 +259,7 @@ void XGiftView::OnScrollValueChanged(Vector2)
             continue;
         const float top = cell->second.place.y + place.y + (isShowTween ? m_itemSize.y / 2 : 0);
         const bool inView = top < m_RenderHigt - 1 && std::abs(top) < viewHeight;
-        if (inView && !cell->second.item)
+        if (inView && !cell->second.item && m_Template)
             Show(index);
         else if (!inView && cell->second.item)
             Recycle(index);

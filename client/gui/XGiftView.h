@@ -71,8 +71,9 @@ private:
     void Place(std::int32_t index);
     Vector2 PlaceOf(std::int32_t index) const;
     Vector2 itemSize();
+    /// In its cell; none when a listener has taken it away again.
     Ref<Item> Show(std::int32_t index);
-    Ref<Item> Take(std::int32_t index);
+    Ref<Item> TakeIdle();
     void Recycle(std::int32_t index);
     void RecycleCells();
 

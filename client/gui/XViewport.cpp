@@ -4,6 +4,7 @@
 #include "client/assets/AssetUtility.h"
 #include "client/core/EngineExtension.h"
 #include "client/gui/XDefine.h"
+#include "client/scene/QualityManager.h"
 #include "engine/animation/AnimationController.h"
 #include "engine/assets/Resources.h"
 #include "engine/objects/Log.h"
@@ -184,7 +185,8 @@ void XViewport::FadeIn(ViewportInfo& view)
     lastPrefabFade();
     Ref<SceneObject> page = view.m_GameObject;
     // An animated page is first seen when it has settled, where the device can afford that.
-    if (page->GetComponent<AnimationController>() && qualityLevel && qualityLevel() >= 2)
+    if (page->GetComponent<AnimationController>() &&
+        QualityManager::currentLevel() >= QualityManager::QualityLevel::Low)
         page->transform()->setLocalPosition(c_away);
     else
         SetShown(page, true);
@@ -208,6 +210,8 @@ void XViewport::FadeIn(ViewportInfo& view)
 void XViewport::FadedIn(SceneObject& page)
 {
     SetShown(&page, true);
+    if (Same(page.transform()->localPosition(), c_away))
+        page.transform()->setLocalPosition(c_zero); // the layer alone would not bring it back
     const ViewportInfo* active = GetViewInfo(m_ActiveView);
     if (waitComplete && m_OnChange && (!active || active->m_GameObject == &page))
         m_OnChange->Invoke(m_ActiveView, &page);

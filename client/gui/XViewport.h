@@ -67,8 +67,7 @@ public:
 
     ViewportChangeEvent* onChange() const { return m_OnChange; }
 
-    // Filled in by the scene, which lies above: the present quality level, and what shows that a page is loading.
-    static inline std::int32_t (*qualityLevel)() = nullptr;
+    /// Filled in by what shows that a page is loading.
     static inline void (*showLoading)(SceneObject& at,
                                       AssetManagement::AssetInternalLoader& loader) = nullptr;
 

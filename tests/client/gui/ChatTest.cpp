@@ -140,6 +140,9 @@ TEST_F(ChatTest, AScriptMayInsertWhileItFillsAMessage)
     whileFilling = [this] { chat->ClearAll(); };
     chat->InsertItem(0, 2);
     EXPECT_THAT(Places(), ElementsAre());
+    whileFilling = [this] { DestroyNow(chat->sceneObject()); };
+    chat->InsertItem(0, 3);
+    EXPECT_EQ(chat, nullptr);
 }
 
 TEST_F(ChatTest, MessagesWaitForTheirTemplates)

@@ -113,6 +113,21 @@ TEST_F(GiftViewTest, RewardsGrowAndKeepTheirObjectsWhileInView)
     EXPECT_EQ(content->childCount(), 0);
 }
 
+TEST_F(GiftViewTest, AListenerMayClearTheView)
+{
+    Make(30);
+    Transform* content = gifts->transform()->Find("Content");
+    gifts->onCreateRenderer()->AddListener([this](VirtualList::ListItemRenderer*) { gifts->ClearAll(); });
+    gifts->ShowGiftImmediately();
+    Steps(5);
+    EXPECT_EQ(content->childCount(), 0);
+    gifts->onCreateRenderer()->AddListener([this](VirtualList::ListItemRenderer*)
+                                           { DestroyNow(gifts->sceneObject()); });
+    gifts->PlayGiftAnim();
+    Steps(2);
+    EXPECT_EQ(gifts, nullptr);
+}
+
 TEST_F(GiftViewTest, EndsWithoutAWord)
 {
     Make(3);

@@ -214,6 +214,16 @@ TEST_F(TreeListTest, RowsSlideAndFadeIn)
     EXPECT_NEAR(second->localPosition().y, -200, 0.01f);
 }
 
+TEST_F(TreeListTest, AListenerMayEndTheView)
+{
+    Ref<XListTreeView> view(tree);
+    tree->onShowItem.Add([view](std::string) { DestroyNow(view ? view->sceneObject() : nullptr); });
+    tree->SetData(R"({"list": [{}, {}, {}]})");
+    Steps(2);
+    EXPECT_EQ(view, nullptr);
+    EXPECT_EQ(Heard(), "show0 ");
+}
+
 TEST_F(TreeListTest, WithoutAnythingSetItBringsItsOwnParts)
 {
     auto* bare = SceneObject::Make("bare", canvas->transform())->AddComponent<XListTreeView>();

@@ -2,6 +2,8 @@
 #include "client/gui/XDefine.h"
 #include "client/gui/XViewPanels.h"
 #include "client/gui/XViewport.h"
+#include "client/scene/QualityManager.h"
+#include "engine/assets/Resources.h"
 #include "engine/ui/CanvasGroup.h"
 #include "tests/client/PackageAssets.h"
 
@@ -88,15 +90,31 @@ TEST_F(ViewportTest, AnotherPageEndsALoad)
     EXPECT_EQ(pages->GetViewInfo("b.prefab")->canvasGroup()->alpha, 1);
 }
 
-TEST_F(ViewportTest, AnAnimatedPageSettlesOutOfSightWhereQualityIsHigh)
+TEST_F(ViewportTest, AnAnimatedPageSettlesOutOfSightWhereTheDeviceAffordsIt)
 {
-    Make();
-    XViewport::qualityLevel = [] { return 2; };
-    Show("b.prefab");
-    EXPECT_TRUE(isAway("b.prefab"));
-    Steps(20);
-    EXPECT_FALSE(isAway("b.prefab"));
-    XViewport::qualityLevel = nullptr;
+    for (auto type : {XViewport::ActiveType::Active, XViewport::ActiveType::Layer})
+        for (auto level : {QualityManager::QualityLevel::SLow, QualityManager::QualityLevel::Low})
+        {
+            QualityManager::SetQuality(level, false, false);
+            Make().activeType = type;
+            Show("b.prefab");
+            EXPECT_EQ(isAway("b.prefab"), level == QualityManager::QualityLevel::Low);
+            Steps(20);
+            EXPECT_FALSE(isAway("b.prefab"));
+        }
+}
+
+TEST_F(ViewportTest, PagesCanBePartOfThePackage)
+{
+    Resources::Use(OpenBundle({{"pages/log.prefab", R"({"rect": {}})"}}));
+    pages = ObjectFromJson(
+                R"({"components": [{"type": "XGUI::XViewport", "fields": {"m_LoadType": "Resources"}}]})")
+                ->GetComponent<XViewport>();
+    pages->setActiveView("pages/log");
+    StepUntil([this] { return !pages->loading(); });
+    EXPECT_EQ(pages->transform()->childCount(), 1);
+    DestroyNow(pages->sceneObject());
+    Resources::Use(nullptr);
 }
 
 TEST_F(ViewportTest, PanelsLoadTogether)
