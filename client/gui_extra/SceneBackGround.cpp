@@ -1,5 +1,6 @@
 #include "client/gui_extra/SceneBackGround.h"
 
+#include "client/core/EngineExtension.h"
 #include "client/gui_extra/XTouchClick.h"
 #include "client/gui_extra/XTouchDrag.h"
 #include "engine/objects/Register.h"
@@ -61,32 +62,34 @@ void SceneBackGround::CreateCamera()
 {
     if (!scene())
         return;
-    mmo_camera = scene()->GetComponentInChildren<CameraRig>(true);
-    if (!mmo_camera)
+    mmo_camera = scene()->GetComponentInChildren<MMOCamera>(true);
+    if (mmo_camera)
+        mmo_camera->OnCreate(); // the scene may not be active yet
+    else
     {
-        mmo_camera = CameraRig::make();
-        if (!mmo_camera)
-            return;
+        mmo_camera = MMOCamera::CreateCamera();
         mmo_camera->transform()->SetParent(scene()->transform(), false);
-        if (camera())
-            CameraMade(*camera());
+        CameraMade(*camera());
     }
     if (camera())
     {
         camera()->setEnabled(false);
         camera()->depth = m_cameraDepth;
     }
-    mmo_camera->SetOrbit(false);
+    mcameraRotate = EngineExtension::TryAddComponent<MMOCameraRotate>(*mmo_camera->sceneObject());
+    mcameraRotate->m_XSpeed = 10;
+    mcameraRotate->m_YSpeed = 0;
+    SetRotateEnable(false);
 }
 
 void SceneBackGround::Close()
 {
     LeaveScene();
-    if (const Ref<CameraRig> rig = std::exchange(mmo_camera, nullptr))
+    SetRotateEnable(false);
+    if (const Ref<MMOCamera> rig = std::exchange(mmo_camera, nullptr))
     {
         Tweens::Kill(rig->transform());
-        rig->SetOrbit(false);
-        rig->SetTarget(nullptr);
+        rig->m_Target = nullptr;
         rig->sceneObject()->SetActive(false);
     }
     m_scene->Close();
@@ -96,8 +99,20 @@ void SceneBackGround::Close()
 
 void SceneBackGround::SetRotateEnable(bool res)
 {
-    if (mmo_camera)
-        mmo_camera->SetOrbit(res);
+    if (mcameraRotate)
+        mcameraRotate->setEnabled(res);
+}
+
+void SceneBackGround::ServeView(float mostDistance)
+{
+    mmo_camera->MoveCamera = false;
+    mmo_camera->m_XAngleZoomValue = -90;
+    mmo_camera->m_ZoomRangeMin = 0;
+    mmo_camera->m_ZoomRangeMax = mostDistance;
+    mmo_camera->m_ZoomRotateXMin = -20;
+    mmo_camera->m_ZoomRotateXMax = 60;
+    mmo_camera->m_ZoomRotateYMin = -360;
+    mmo_camera->m_ZoomRotateYMax = 360;
 }
 
 Vector3 SceneBackGround::ScreenPointToScene(Vector2 screen) const

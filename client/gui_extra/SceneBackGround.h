@@ -1,7 +1,8 @@
 #pragma once
 
 #include "client/gui_extra/StagedScene.h"
-#include "client/scene/CameraRig.h"
+#include "client/scene/MMOCamera.h"
+#include "client/scene/MMOCameraRotate.h"
 #include "engine/rendering/Environment.h"
 #include "engine/ui/PointerEvent.h"
 
@@ -56,12 +57,15 @@ protected:
     virtual void CameraMade(Camera& /*camera*/) {}
 
     SceneObject* scene() const { return m_scene->object(); }
-    Camera* camera() const { return mmo_camera ? mmo_camera->camera() : nullptr; }
+    Camera* camera() const { return mmo_camera ? mmo_camera->mcamera() : nullptr; }
+    /// The rig leaves the camera at its place, turns all the way round, and goes that far from its pivot.
+    void ServeView(float mostDistance);
     /// Calls with what lies in the scene under the pointer, if anything does.
     void TellHit(const Action<Transform*>& callback, const PointerEvent& event) const;
 
     Ref<Transform> birthTrans;
-    Ref<CameraRig> mmo_camera;
+    Ref<MMOCamera> mmo_camera;
+    Ref<MMOCameraRotate> mcameraRotate;
     Ref<XTouchDrag> touchDrag;
     Ref<XTouchClick> touchClick;
 

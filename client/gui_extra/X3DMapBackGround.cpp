@@ -54,9 +54,9 @@ void X3DMapBackGround::InitCamera()
 {
     if (!camera() || !pivot())
         return;
-    CameraRig& rig = *mmo_camera;
+    MMOCamera& rig = *mmo_camera;
     rig.sceneObject()->SetActive(true);
-    rig.ServeView(0);
+    ServeView(0);
     SetCameraPosition(0, 50, -25);
     SetCameraRotate(7, 48, 15);
     camera()->setEnabled(true);
@@ -64,7 +64,7 @@ void X3DMapBackGround::InitCamera()
     rig.transform()->SetLocal(c_zero, c_identity, rig.transform()->localScale());
     if (birthTrans)
         birthTrans->setLocalScale(c_one);
-    rig.SetTarget(birthTrans);
+    rig.m_Target = birthTrans;
     if (touchDrag)
     {
         touchDrag->onDragBegin = {this, &X3DMapBackGround::OnDragBegin};
@@ -72,7 +72,7 @@ void X3DMapBackGround::InitCamera()
         touchDrag->onDragEnd = {this, &X3DMapBackGround::OnDragEnd};
     }
     SceneHeads::Open(camera());
-    rig.SetOrbit(true);
+    SetRotateEnable(true);
 }
 
 void X3DMapBackGround::LeaveScene()

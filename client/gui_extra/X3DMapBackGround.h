@@ -61,7 +61,7 @@ private:
     };
     Axis alongX() const { return {m_dragLimitX_Min, m_dragLimitX_Max, oriPosition.x, 5}; }
     Axis alongZ() const { return {m_dragLimitZ_Min, m_dragLimitZ_Max, oriPosition.z, 8}; }
-    Transform* pivot() const { return mmo_camera ? mmo_camera->pivot() : nullptr; }
+    Transform* pivot() const { return mmo_camera ? mmo_camera->Pivot() : nullptr; }
     Transform* HudTarget(int index) const;
     void MovePivot(float x, float y, float z) { mmo_camera->SetPivot(x, y, z, true, 0.5f); }
     void Glide(float seconds);

@@ -48,9 +48,9 @@ void XKelvoranBackGround::InitCamera()
 {
     if (!camera())
         return;
-    CameraRig& rig = *mmo_camera;
+    MMOCamera& rig = *mmo_camera;
     rig.sceneObject()->SetActive(true);
-    rig.ServeView(100);
+    ServeView(100);
     rig.SetPivot(-5, -15, 0, true, 0.5f);
     rig.SetControllValues(-33, 10, 15);
     camera()->setEnabled(true);
@@ -68,10 +68,10 @@ void XKelvoranBackGround::Landed()
     if (!mmo_camera)
         return;
     if (followTarget)
-        mmo_camera->SetTarget(birthTrans);
+        mmo_camera->m_Target = birthTrans;
     if (touchDrag)
         touchDrag->onDrag = {this, &XKelvoranBackGround::OnDrag};
-    mmo_camera->SetOrbit(true);
+    SetRotateEnable(true);
 }
 
 void XKelvoranBackGround::LeaveScene()

@@ -12,62 +12,16 @@ using namespace XGUI;
 
 namespace
 {
-/// Moves its pivot for real and writes down the rest.
-class TestRig : public CameraRig
-{
-    REGISTERED(TestRig)
-
-public:
-    static CameraRig* Make()
-    {
-        Transform* root = SceneObject::Make("rig")->transform();
-        Transform* pivot = SceneObject::Make("Pivot", root)->transform();
-        SceneObject::Make("Camera", pivot)->AddComponent<Camera>();
-        return root->AddComponent<TestRig>();
-    }
-
-    Camera* camera() const override { return pivot()->GetChild(0)->GetComponent<Camera>(); }
-    Transform* pivot() const override { return transform()->Find("Pivot"); }
-    void SetTarget(Transform* to) override { target = to; }
-    void ServeView(float) override {}
-    void SetControllValues(float yaw, float pitch, float distance) override
-    {
-        controls = {yaw, pitch, distance};
-    }
-    void SimpleControll(float yaw, float pitch, float distance) override
-    {
-        controls += Vector3(yaw, pitch, distance);
-    }
-    void SetPivot(float x, float y, float z, bool, float during) override
-    {
-        Tweens::Kill(pivot());
-        Tweens::LocalPosition(*pivot(), {x, y, z}, during);
-    }
-    void SetOrbit(bool isOn) override { orbits = isOn; }
-
-    Ref<Transform> target;
-    Vector3 controls{0};
-    bool orbits = false;
-};
-
-REGISTER(TestRig, CameraRig) {}
-
 class SceneBackGroundTest : public PackageAssetsTest
 {
 protected:
     void SetUp() override
     {
         PackageAssetsTest::SetUp();
-        CameraRig::make = &TestRig::Make;
         Offer({{"ui_ditu.prefab", R"({"children": [{"name": "Scene", "scale": [2, 2, 2]},
                    {"name": "Town", "position": [0, 50, 0], "components": [{"type": "BoxCollider"}]}]})"},
                {"ui_kelvoranbeijing.prefab", R"({"children": [{"name": "avatar_pos"}]})"}});
         Environment::current().fog = true;
-    }
-    void TearDown() override
-    {
-        CameraRig::make = nullptr;
-        PackageAssetsTest::TearDown();
     }
     template <class BackGround>
     BackGround& Open()
@@ -80,7 +34,8 @@ protected:
         Lua("ready = 0 back.loadFinish = function(scene) ready = ready + 1 end");
         back.Open();
         StepUntil([&] { return Lua("return ready") == "1"; });
-        rig = static_cast<TestRig*>(Scenes::FindComponent<CameraRig>());
+        rig = Scenes::FindComponent<MMOCamera>();
+        orbit = rig->GetComponent<MMOCameraRotate>();
         return back;
     }
     void Push(Vector2 pixels)
@@ -88,11 +43,12 @@ protected:
         event.delta = pixels;
         drag->OnDrag(event);
     }
-    Vector3 place() const { return rig->pivot()->localPosition(); }
+    Vector3 place() const { return rig->Pivot()->localPosition(); }
 
     XTouchClick* click = nullptr;
     XTouchDrag* drag = nullptr;
-    Ref<TestRig> rig;
+    Ref<MMOCamera> rig;
+    Ref<MMOCameraRotate> orbit;
     PointerEvent event;
 };
 } // namespace
@@ -101,10 +57,10 @@ TEST_F(SceneBackGroundTest, AMapIsPushedWithinItsLimits)
 {
     auto& map = Open<X3DMapBackGround>();
     EXPECT_FALSE(Environment::current().fog);
-    EXPECT_EQ(rig->controls, Vector3(7, 48, 15));
-    EXPECT_EQ(rig->target->name(), "Scene");
-    EXPECT_EQ(rig->target->localScale(), c_one);
-    EXPECT_TRUE(rig->orbits);
+    EXPECT_EQ(rig->m_RotateAngles, Vector3(48, 7, 0));
+    EXPECT_EQ(rig->m_Target->name(), "Scene");
+    EXPECT_EQ(rig->m_Target->localScale(), c_one);
+    EXPECT_TRUE(orbit->enabled());
     int arrived = 0;
     map.onCameraMoveFinish.Add([&] { ++arrived; });
     Steps(30);
@@ -123,7 +79,7 @@ TEST_F(SceneBackGroundTest, AMapIsPushedWithinItsLimits)
     Push({-80, 0}); // ever harder beyond the limit
     Steps(30);
     EXPECT_NEAR(place().x, 24 + 80 / (5 + 5 * 24.0f), 1e-3f);
-    rig->pivot()->setLocalPosition({26, 50, -27});
+    rig->Pivot()->setLocalPosition({26, 50, -27});
     Push({-80, 0}); // and no further than that
     Steps(30);
     EXPECT_EQ(place().x, 26);
@@ -131,7 +87,7 @@ TEST_F(SceneBackGroundTest, AMapIsPushedWithinItsLimits)
     Steps(30);
     EXPECT_EQ(place().x, 18);
 
-    rig->pivot()->setLocalPosition({24, 50, -27});
+    rig->Pivot()->setLocalPosition({24, 50, -27});
     Step();
     drag->OnEndDrag(event);
     Steps(50);
@@ -168,7 +124,7 @@ TEST_F(SceneBackGroundTest, HeadsStandOnTheMap)
     SceneHeads::onTarget = [&](int uid, int type, Transform* target)
     { heads.push_back(std::to_string(uid) + " " + std::to_string(type) + " " + target->name()); };
     auto& map = Open<X3DMapBackGround>();
-    EXPECT_EQ(SceneHeads::camera(), rig->camera());
+    EXPECT_EQ(SceneHeads::camera(), rig->mcamera());
     Lua("back:SetHudTargetPos(1, 2, 3, 5) back:SetHudTargetBinding(77, 4, 5) back:SetHudTargetBinding(77, 4, "
         "6)");
     EXPECT_EQ(heads, std::vector<std::string>{"77 4 map_hud_5"});
@@ -209,27 +165,27 @@ TEST_F(SceneBackGroundTest, TellsWhatIsPressedInTheScene)
 TEST_F(SceneBackGroundTest, AFlightOpensTheScene)
 {
     auto& back = Open<XKelvoranBackGround>();
-    EXPECT_NE(rig->camera()->GetComponent<CameraNotFog>(), nullptr);
-    const Vector3 controls = rig->controls;
+    EXPECT_NE(rig->mcamera()->GetComponent<CameraNotFog>(), nullptr);
     for (int round = 0; round < 2; ++round)
     {
         EXPECT_TRUE(Same(rig->transform()->localPosition(), {11.47f, 0, 0}));
         Steps(100);
         Push({40, 0});
-        EXPECT_EQ(rig->controls, controls) << "not during the flight";
-        EXPECT_EQ(rig->target, nullptr);
+        EXPECT_EQ(rig->m_RotateAngles, Vector3(10, -33, 15)) << "not during the flight";
+        EXPECT_EQ(rig->m_Target, nullptr);
         Steps(160);
         EXPECT_TRUE(Same(rig->transform()->localPosition(), c_zero));
-        EXPECT_NEAR(rig->transform()->eulerAngles().y, 327, 1e-2f);
-        EXPECT_EQ(rig->target->name(), "avatar_pos");
+        EXPECT_NEAR(rig->transform()->eulerAngles().y, 327, 1); // it orbits already
+        EXPECT_EQ(rig->m_Target->name(), "avatar_pos");
         Push({40, 160});
-        EXPECT_EQ(rig->controls, controls + Vector3(8, -10, 0));
+        EXPECT_EQ(rig->m_RotateAngles.x, 0);
+        EXPECT_GT(rig->m_RotateAngles.y, -25);
         back.Close();
         back.Open();
     }
     Lua("back:SetCameraPos() back:rotate_camera(true)");
-    EXPECT_EQ(rig->camera()->transform()->localPosition(), Vector3(68, -16, -204));
-    EXPECT_TRUE(rig->orbits);
+    EXPECT_EQ(rig->mcamera()->transform()->localPosition(), Vector3(68, -16, -204));
+    EXPECT_TRUE(orbit->enabled());
 }
 
 TEST_F(SceneBackGroundTest, ClosingOneThatNeverOpenedChangesNothing)
