@@ -1,11 +1,13 @@
 #include "client/scene/XScene.h"
 
+#include "client/assets/AssetBundleManager.h"
 #include "client/assets/AssetManager.h"
 #include "client/assets/DefaultAssetLoaderOptions.h"
 #include "client/scene/ParticleQualityComponent.h"
 #include "client/scene/RendererLightmapData.h"
 #include "client/scene/XEnvironmentSetting.h"
 #include "client/scene/XSceneMatQuality.h"
+#include "engine/io/Text.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/Light.h"
@@ -13,6 +15,8 @@
 #include "engine/rendering/ShaderGlobals.h"
 #include "tests/client/ClientFixture.h"
 #include "tests/support/Bundles.h"
+
+#include <random>
 
 using namespace AssetManagement;
 using testing::ElementsAre;
@@ -223,6 +227,53 @@ TEST_F(XSceneTest, ASceneThatIsStillLoadingIsUnloadedWhenItHasCome)
     XScene::UnLoadScene("b");
     Load("b", c_additive);
     EXPECT_THAT(Open(), ElementsAre("(a)", "b"));
+}
+
+TEST_F(XSceneTest, WhateverIsAskedForWhenTheRegisterKnowsWhatIsOpen)
+{
+    std::mt19937 random(7);
+    const auto any = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    for (int round = 0; round < 50; ++round)
+    {
+        std::string asked;
+        for (int i = any(6); i >= 0; --i)
+        {
+            const std::string name(1, static_cast<char>('a' + any(3)));
+            const LoadSceneMode mode = any(2) ? c_single : c_additive;
+            const int what = any(8);
+            asked += Format("{0}{1}{2} ", what, name, static_cast<int>(mode));
+            if (what < 4)
+                XScene::LoadScene(name, mode);
+            else if (what == 4)
+                XScene::PreLoadScene(name, mode);
+            else if (what == 5)
+                XScene::UnLoadAllScene();
+            else if (what == 6 && XScene::ContainsScene(name))
+                XScene::ReLoadErrScene(name);
+            else
+                XScene::UnLoadScene(name);
+            for (int frames = any(4); frames > 0; --frames)
+                Step(0.001);
+        }
+        const std::string last = any(2) ? "b" : "c";
+        XScene::LoadScene(last, c_additive);
+        WaitUntil([&] { return XScene::activeXScene && XScene::activeXScene->assetName() == last; });
+        for (int i = 0; i < 30; ++i)
+        {
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+            Step(0.001);
+        }
+        std::vector<std::string> open = Open(), known = XScene::xScenes().mList;
+        for (std::string& name : open)
+            std::erase_if(name, [](char c) { return c == '(' || c == ')'; });
+        std::sort(open.begin(), open.end());
+        std::sort(known.begin(), known.end());
+        ASSERT_EQ(open, known) << asked;
+        ASSERT_EQ(XScene::activeXScene, Find(last)) << asked;
+    }
+    XScene::UnLoadAllScene();
+    Steps(20);
+    EXPECT_THAT(AssetBundleManager::Instance()->XAssetBundleMap(), IsEmpty());
 }
 
 TEST_F(XSceneTest, AFailedSceneCanBeLoadedAnew)
