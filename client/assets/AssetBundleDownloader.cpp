@@ -18,7 +18,7 @@ Ref<AssetBundleDownloader> AssetBundleDownloader::GetAssetBundle(const std::stri
         AssetDownloadManager::Instance()->GetDownloadInstance<AssetBundleDownloader>(assetPath, priority);
     if (!loader)
         return nullptr;
-    loader->SetFile(assetPath, downloadPath, md5, version, timeout, priority);
+    loader->SetFile(assetPath, downloadPath, md5, version, timeout);
     loader->m_AssetBundleName = assetPath;
     return loader;
 }

@@ -207,6 +207,9 @@ void AssetBundleManager::UnloadAssetBundle(const std::string& assetBundleName, b
             if (at->second.empty())
                 m_LoadReverseRefMap.erase(at);
         }
+    // One that is long gone must not owe a count: its next use would not hold it.
+    if (!FindLoaded(assetBundleName) && !m_AssetLoading.ContainsKey(assetBundleName))
+        return;
     if (UnloadAssetBundleInternal(assetBundleName, immediately))
         for (const std::string& name : needed)
             UnloadAssetBundleInternal(name, immediately);

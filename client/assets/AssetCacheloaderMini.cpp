@@ -25,7 +25,7 @@ Ref<AssetCacheloaderMini> AssetCacheloaderMini::Get(const std::string& assetPath
         AssetDownloadManager::Instance()->GetDownloadInstance<AssetCacheloaderMini>(assetPath, priority);
     if (!loader)
         return nullptr;
-    loader->SetSource(assetPath, false, timeout, priority);
+    loader->SetSource(assetPath, false, timeout);
     loader->m_AssetBundleName = assetPath;
     loader->m_CachedAssetBundle = AssetUtility::CreateCachedAssetBundle(assetPath, md5);
     loader->isBack = isback;

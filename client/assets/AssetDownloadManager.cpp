@@ -67,7 +67,11 @@ Ref<AssetDownloader> AssetDownloadManager::Register(const std::string& assetPath
     m_SortFlag |= priority > 0;
     Ref<AssetDownloader>& loader = m_Downloading[assetPath];
     if (loader)
+    {
+        // Whoever needs it least does not hold it back.
+        loader->setPriority(std::max(loader->Priority(), priority));
         return loader;
+    }
     m_DownloadingKeys.push_back(assetPath);
     m_AllError.erase(assetPath);
     if (auto aborted = m_Aborting.extract(assetPath))
@@ -77,6 +81,7 @@ Ref<AssetDownloader> AssetDownloadManager::Register(const std::string& assetPath
     }
     else
         loader = make();
+    loader->setPriority(priority);
     return loader;
 }
 

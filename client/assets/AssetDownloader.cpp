@@ -81,12 +81,10 @@ AssetLoaderOptions& AssetDownloader::Options()
     return AssetManager::Instance()->options();
 }
 
-void AssetDownloader::SetSource(const std::string& assetPath, bool withSpare, std::int32_t timeout,
-                                std::int32_t priority)
+void AssetDownloader::SetSource(const std::string& assetPath, bool withSpare, std::int32_t timeout)
 {
     m_WebUrl = Options().GetAssetDownloadUrl(assetPath);
     const bool hasSpare = withSpare && !AssetDefine::RemoteSpareUrls.empty();
     m_WebUrl2 = hasSpare ? Options().GetAssetDownloadUrl(assetPath, 0) : "";
     m_Timeout = static_cast<float>(timeout);
-    m_Priority = priority;
 }

@@ -74,7 +74,7 @@ protected:
 
     static AssetLoaderOptions& Options();
     /// Takes the addresses from the options.
-    void SetSource(const std::string& assetPath, bool withSpare, std::int32_t timeout, std::int32_t priority);
+    void SetSource(const std::string& assetPath, bool withSpare, std::int32_t timeout);
 
     std::string m_WebUrl;
     std::string m_WebUrl2;

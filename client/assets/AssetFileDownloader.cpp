@@ -3,6 +3,7 @@
 #include "client/assets/AssetDownloadManager.h"
 #include "client/assets/AssetLoaderOptions.h"
 #include "client/assets/FileDownloadHandle.h"
+#include "client/assets/InTurn.h"
 #include "engine/io/Files.h"
 #include "engine/objects/Register.h"
 
@@ -24,7 +25,7 @@ Ref<AssetFileDownloader> AssetFileDownloader::Get(const std::string& assetPath,
         AssetDownloadManager::Instance()->GetDownloadInstance<AssetFileDownloader>(assetPath, priority);
     if (!loader)
         return nullptr;
-    loader->SetSource(assetPath, false, timeout, priority);
+    loader->SetSource(assetPath, false, timeout);
     loader->m_Md5 = md5;
     loader->m_Version = version;
     loader->m_DownloadPath =
@@ -56,9 +57,9 @@ void AssetFileDownloader::InitResetWebRequest()
 
 void AssetFileDownloader::DoLoadingUpdate()
 {
-    if (m_Digest)
+    if (m_Digesting && m_Digesting->done())
         return OnDigested(*m_Digest);
-    if (!m_EngineWebRequest || m_check)
+    if (!m_EngineWebRequest || m_Digesting)
         return;
     m_bytesReceived = static_cast<std::int32_t>(m_EngineWebRequest->downloadedBytes());
     if (!m_EngineWebRequest->isDone())
@@ -76,14 +77,14 @@ void AssetFileDownloader::DoLoadingUpdate()
 void AssetFileDownloader::OnComplete()
 {
     m_DownLoadHandle->Clear();
-    const auto digest = std::make_shared<Result<std::string>>(m_Md5);
-    m_check = OrderedJobs::Run(
-        [digest, file = m_Md5.empty() ? "" : m_TempDownloadPath]
+    m_Digest = std::make_shared<Result<std::string>>(m_Md5);
+    m_Digesting = Threads::Run(
+        [digest = m_Digest, file = m_Md5.empty() ? "" : m_TempDownloadPath]
         {
+            const InTurn turn;
             if (!file.empty())
                 *digest = Files::Md5(file);
-        },
-        [this, digest] { m_Digest = *digest; });
+        });
 }
 
 void AssetFileDownloader::OnDigested(const Result<std::string>& digest)
@@ -105,8 +106,7 @@ void AssetFileDownloader::OnDigested(const Result<std::string>& digest)
 void AssetFileDownloader::StopTransfer()
 {
     AssetDownloader::StopTransfer();
-    m_check = nullptr;
-    m_Digest.reset();
+    m_Digesting.reset();
     if (const std::shared_ptr<FileDownloadHandle> handle = std::exchange(m_DownLoadHandle, nullptr))
     {
         handle->Clear();

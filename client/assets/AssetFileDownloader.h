@@ -1,7 +1,8 @@
 #pragma once
 
 #include "client/assets/AssetDownloader.h"
-#include "client/assets/OrderedJobs.h"
+#include "engine/io/Result.h"
+#include "engine/io/Threads.h"
 
 namespace AssetManagement
 {
@@ -39,8 +40,8 @@ private:
     std::string m_DownloadPath;
     std::string m_TempDownloadPath;
     std::shared_ptr<FileDownloadHandle> m_DownLoadHandle;
-    OrderedJobs::Interest m_check;               ///< once all has come
-    std::optional<Result<std::string>> m_Digest; ///< what the check found
+    std::shared_ptr<Result<std::string>> m_Digest; ///< once all has come and the next is done
+    std::optional<Threads::Job> m_Digesting;
 };
 
 } // namespace AssetManagement

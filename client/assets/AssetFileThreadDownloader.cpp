@@ -45,15 +45,15 @@ Ref<AssetFileThreadDownloader> AssetFileThreadDownloader::Get(const std::string&
     const Ref<AssetFileThreadDownloader> loader =
         AssetDownloadManager::Instance()->GetDownloadInstance<AssetFileThreadDownloader>(assetPath, priority);
     if (loader)
-        loader->SetFile(assetPath, downloadPath, md5, version, timeout, priority);
+        loader->SetFile(assetPath, downloadPath, md5, version, timeout);
     return loader;
 }
 
 void AssetFileThreadDownloader::SetFile(const std::string& assetPath, const std::string& downloadPath,
                                         const std::string& md5, const std::string& version,
-                                        std::int32_t timeout, std::int32_t priority)
+                                        std::int32_t timeout)
 {
-    SetSource(assetPath, true, timeout, priority);
+    SetSource(assetPath, true, timeout);
     m_Md5 = md5;
     m_Version = version;
     m_DownloadPath = downloadPath.empty() ? Options().GetAssetDownloadSavePath(assetPath) : downloadPath;

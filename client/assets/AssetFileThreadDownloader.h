@@ -29,7 +29,7 @@ public:
 
 protected:
     void SetFile(const std::string& assetPath, const std::string& downloadPath, const std::string& md5,
-                 const std::string& version, std::int32_t timeout, std::int32_t priority);
+                 const std::string& version, std::int32_t timeout);
     void InitResetWebRequest() override;
     void DoLoadingUpdate() override;
     void StopTransfer() override;

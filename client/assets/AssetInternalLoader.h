@@ -44,10 +44,14 @@ public:
     Waitable* asyncOperation() const;
 
     // Each gives a reference, to be given back with `AssetCache::DestroyAsset`. None when there is no such asset.
+    Object* GetRawObject(const Class& kind)
+    {
+        return OfKind(GetRawObject(), kind) ? TakeRawObject(true) : nullptr;
+    }
     template <class T>
     T* GetRawObject()
     {
-        return static_cast<T*>(OfKind(GetRawObject(), ClassOf<T>()) ? TakeRawObject(true) : nullptr);
+        return static_cast<T*>(GetRawObject(ClassOf<T>()));
     }
     /// A copy of a template, or else the asset itself.
     virtual Object* Instantiate(Transform* parent = nullptr);

@@ -1,5 +1,6 @@
 #include "client/assets/XWebFileClient.h"
 
+#include "client/assets/InTurn.h"
 #include "client/core/XLogger.h"
 #include "engine/io/Files.h"
 #include "engine/io/WebTransfer.h"
@@ -58,7 +59,21 @@ void XWebFileClient::DownloadFileAsync(const std::string& url, const std::string
     m_weburlver2 = WithVersion(m_weburl2, m_version);
     const bool isSpareNext = m_donwloadUrl == m_weburlver && !m_weburlver2.empty();
     m_donwloadUrl = isSpareNext ? m_weburlver2 : m_weburlver;
-    m_WebClient->Start({.url = m_donwloadUrl, .file = m_localTempSavePath});
+    m_found = std::make_shared<Findings>();
+    // Digests of large files would hold up the frame.
+    auto inspect = [found = m_found, file = m_localTempSavePath, place = m_localSavePath, wanted = m_md5Test]
+    {
+        auto turn = std::make_shared<InTurn>();
+        found->digest = Files::Md5(file);
+        found->isThere = found->digest && *found->digest == wanted && Files::Exists(place) &&
+                         Files::Md5(place).ValueOr("") == wanted;
+        return turn;
+    };
+    m_WebClient->Start({.url = m_donwloadUrl,
+                        .file = m_localTempSavePath,
+                        .inspect = m_md5Test.empty()
+                                       ? nullptr
+                                       : std::function<std::shared_ptr<void>()>(std::move(inspect))});
 }
 
 void XWebFileClient::ReDownload()
@@ -86,13 +101,11 @@ void XWebFileClient::Dispose()
 {
     if (const std::unique_ptr<WebTransfer> client = std::move(m_WebClient))
         client->Dispose();
-    if (std::exchange(m_check, nullptr))
-        (void)Files::Delete(m_localTempSavePath);
 }
 
 void XWebFileClient::Update()
 {
-    if (m_isDone || m_check)
+    if (m_isDone)
         return;
     m_timeoutTag += static_cast<float>(Clock::unscaledDeltaTime());
     if (m_timeoutTag < static_cast<float>(m_timeoutValue))
@@ -158,60 +171,32 @@ void XWebFileClient::OnDownloadFileCompleted()
         End(Format("XWebFileClient::OnDownloadFileCompleted 85 url:{0} error:{1}", m_donwloadUrl, failure));
     }
     else
-        return CheckFile();
-    CompleteChckTemp();
-}
-
-/// Digests the new file and, if it is good, the one in its place: large ones would hold up the frame.
-void XWebFileClient::CheckFile()
-{
-    struct Found
     {
-        Result<std::string> digest = std::string();
-        bool isThere = false;
-    };
-    const auto found = std::make_shared<Found>();
-    m_check = OrderedJobs::Run(
-        [found, wanted = m_md5Test, file = m_localTempSavePath, place = m_localSavePath]
+        try
         {
-            if (wanted.empty())
-                return;
-            found->digest = Files::Md5(file);
-            found->isThere = found->digest && *found->digest == wanted && Files::Exists(place) &&
-                             Files::Md5(place).ValueOr("") == wanted;
-        },
-        [this, found]
-        {
-            m_check = nullptr;
-            OnFileChecked(found->digest, found->isThere);
-        });
-}
-
-void XWebFileClient::OnFileChecked(const Result<std::string>& digest, bool isThere)
-{
-    try
-    {
-        CompleteHandle(digest, isThere);
-    }
-    catch (const std::exception& error)
-    {
-        if (m_defErrRepairCount < c_mostFailureRepairs)
-        {
-            ++m_defErrRepairCount;
-            XLogger::WARNING_Format("下载文件操作异常修复 91 url:{0} md5Test:{1} defErrRepairCount:{2} "
-                                    "localTempSavePath:{3} ",
-                                    m_donwloadUrl, m_md5Test, m_defErrRepairCount, m_localTempSavePath);
-            return ReDownload();
+            CompleteHandle();
         }
-        End(Format("XWebFileClient::OnDownloadFileCompleted 109 url:{0} error:{1}", m_donwloadUrl,
-                   error.what()));
+        catch (const std::exception& error)
+        {
+            if (m_defErrRepairCount < c_mostFailureRepairs)
+            {
+                ++m_defErrRepairCount;
+                XLogger::WARNING_Format("下载文件操作异常修复 91 url:{0} md5Test:{1} defErrRepairCount:{2} "
+                                        "localTempSavePath:{3} ",
+                                        m_donwloadUrl, m_md5Test, m_defErrRepairCount, m_localTempSavePath);
+                return ReDownload();
+            }
+            End(Format("XWebFileClient::OnDownloadFileCompleted 109 url:{0} error:{1}", m_donwloadUrl,
+                       error.what()));
+        }
     }
     CompleteChckTemp();
 }
 
 /// Puts the new file in its place, unless its digest is wrong or the same one is there.
-void XWebFileClient::CompleteHandle(const Result<std::string>& digest, bool isThere)
+void XWebFileClient::CompleteHandle()
 {
+    const Result<std::string>& digest = m_found->digest;
     if (!digest)
         throw std::runtime_error(digest.error());
     if (m_md5Test.empty())
@@ -240,7 +225,7 @@ void XWebFileClient::CompleteHandle(const Result<std::string>& digest, bool isTh
     if (Files::FolderExists(m_localSavePath))
         Check(Files::DeleteTree(m_localSavePath));
     // A good copy stays: it may be open.
-    if (isThere)
+    if (m_found->isThere)
         Check(Files::Delete(m_localTempSavePath));
     else
         std::filesystem::rename(m_localTempSavePath, m_localSavePath);

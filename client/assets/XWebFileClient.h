@@ -1,9 +1,9 @@
 #pragma once
 
-#include "client/assets/OrderedJobs.h"
 #include "engine/io/Result.h"
 
 #include <cstdint>
+#include <memory>
 
 class WebTransfer;
 
@@ -62,19 +62,24 @@ public:
     std::int32_t timeoutValue() const { return m_timeoutValue; } ///< how many end this attempt
 
 private:
+    /// What a pool thread found out about the new file.
+    struct Findings
+    {
+        Result<std::string> digest = std::string();
+        bool isThere = false; ///< the same file is in its place already
+    };
+
     void InitWebClient();
     void OnDownloadProgressChanged();
     void OnDownloadFileCompleted();
     void OnDownloadDisposed();
-    void OnFileChecked(const Result<std::string>& digest, bool isThere);
-    void CheckFile();
-    void CompleteHandle(const Result<std::string>& digest, bool isThere);
+    void CompleteHandle();
     void CompleteChckTemp();
     void End(std::string error);
 
     std::unique_ptr<WebTransfer> m_WebClient;
-    OrderedJobs::Interest m_check; ///< while the new file is being digested
-    double m_startTime = 0;        ///< of this attempt
+    std::shared_ptr<Findings> m_found; ///< of this attempt
+    double m_startTime = 0;            ///< of this attempt
     std::int32_t m_bytesReceived = 0;
     std::int32_t m_secondByte = 0;
     float m_progress = 0;

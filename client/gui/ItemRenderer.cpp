@@ -14,6 +14,16 @@ REGISTER(ItemRenderer, Counted)
     c.Operation<&ItemRenderer::Destroy>("Destroy");
 }
 
+void XGUI::AnchorUpperLeft(RectTransform& rect, Vector2 pivot)
+{
+    constexpr Vector2 c_upperLeft(0, 1);
+    if (rect.pivot() == pivot && rect.anchorMin() == c_upperLeft && rect.anchorMax() == c_upperLeft)
+        return;
+    rect.setPivot(pivot);
+    rect.setAnchorMin(c_upperLeft);
+    rect.setAnchorMax(c_upperLeft);
+}
+
 void ItemRenderer::SetData(int index, SceneObject& object)
 {
     m_Index = index;

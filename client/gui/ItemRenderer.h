@@ -5,6 +5,9 @@
 namespace XGUI
 {
 
+/// Lets it hang at the upper left corner of its parent, by that corner of its own or by another point.
+void AnchorUpperLeft(RectTransform& rect, Vector2 pivot = {0, 1});
+
 /// A copy of a template in a list, as scripts get to know it: its object, and which entry it shows.
 class ItemRenderer : public Counted
 {

@@ -61,7 +61,7 @@ SceneObject* TemplateView::MakeCopy(Transform* parent)
     return ready;
 }
 
-void TemplateView::OnDestroy()
+void TemplateView::EndTemplate()
 {
     ForgetLoad();
     if (GiveBackTemplate())
@@ -69,5 +69,10 @@ void TemplateView::OnDestroy()
         m_Template = nullptr;
         m_TemplateAsset.clear();
     }
+}
+
+void TemplateView::OnDestroy()
+{
+    EndTemplate();
     XView::OnDestroy();
 }

@@ -26,6 +26,8 @@ protected:
     virtual void OnLoadComplete() = 0;
     /// Takes one that was made ahead, if there is any.
     SceneObject* MakeCopy(Transform* parent);
+    /// Forgets a load and gives a loaded template back.
+    void EndTemplate();
 
     Ref<SceneObject> m_Template;
     std::string m_TemplateAsset;

@@ -7,17 +7,6 @@
 
 using namespace XGUI;
 
-/// Lets it hang at the upper left corner of its parent.
-static void AnchorUpperLeft(RectTransform& rect)
-{
-    constexpr Vector2 c_upperLeft(0, 1);
-    if (rect.pivot() == c_upperLeft && rect.anchorMin() == c_upperLeft && rect.anchorMax() == c_upperLeft)
-        return;
-    rect.setPivot(c_upperLeft);
-    rect.setAnchorMin(c_upperLeft);
-    rect.setAnchorMax(c_upperLeft);
-}
-
 void VirtualList::ReadItemSize()
 {
     const RectTransform* rect = m_Template ? RectTransform::Of(m_Template->transform()) : nullptr;

@@ -48,3 +48,9 @@ void XView::OnDestroy()
         if (auto* widget = dynamic_cast<XIEvent*>(entry.m_Component.get()))
             widget->ClearEvent();
 }
+
+void XView::EndSilently()
+{
+    m_InjectLuaTable = {};
+    Drop(m_OnDestroy);
+}

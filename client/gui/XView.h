@@ -29,6 +29,9 @@ public:
     void OnDestroy() override;
 
 protected:
+    /// In place of the base's `OnDestroy`, for views that end without a word and leave their widgets alone.
+    void EndSilently();
+
     EngineObjectStructure m_Objects;
     Ref<ViewEvent> m_OnDestroy = New<ViewEvent>();
 

@@ -1,6 +1,7 @@
 // The folder's part in the frame.
 
 #include "client/gui_extra/HotSpotNode.h"
+#include "client/gui_extra/SceneHeads.h"
 #include "client/gui_extra/SystemTipGUI.h"
 #include "client/gui_extra/UIAdpat.h"
 #include "client/gui_extra/XSimpleTween.h"
@@ -16,6 +17,7 @@
                    UIAdpat::Reset();
                    XUISafeAreaAdapter::referenceSafeArea = {};
                    SystemTipGUI::Reset();
+                   SceneHeads::Reset();
                    XGUI::XSimpleTween::s_Materials.clear();
                });
     return true;

@@ -246,13 +246,13 @@ void DefaultLoaderGUI::ShowCounter()
 void DefaultLoaderGUI::OnBarMoved()
 {
     ShowCounter();
-    SliderDOValueUpdateAction(progressSlider->value());
+    SliderDOValueUpdateAction.Raise(progressSlider->value());
 }
 
 void DefaultLoaderGUI::OnBarArrived()
 {
-    // What it calls may set the next one.
-    std::exchange(SliderDOValueOnCompleteAction, {})();
+    // What it calls may set the next one. The launcher's closes the screen, even after a script's has failed.
+    std::exchange(SliderDOValueOnCompleteAction, {}).Raise();
 }
 
 static void SetLine(const Ref<Text>& line, const std::string& content)

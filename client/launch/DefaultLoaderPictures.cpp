@@ -14,6 +14,7 @@
 #include "engine/ui/Image.h"
 
 #include <charconv>
+#include <cmath>
 
 using namespace AssetManagement;
 
@@ -62,7 +63,8 @@ std::optional<Vector2> ReadPlace(std::string_view text)
     for (int axis = 0; axis < 2; ++axis)
     {
         const char* end = parts[axis].data() + parts[axis].size();
-        if (auto read = std::from_chars(parts[axis].data(), end, place[axis]); read.ec != std::errc())
+        const auto read = std::from_chars(parts[axis].data(), end, place[axis]);
+        if (read.ec != std::errc() || !std::isfinite(place[axis]))
             return {};
     }
     return place;

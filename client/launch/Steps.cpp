@@ -7,10 +7,18 @@
 #include "client/launch/LauncherJugglery.h"
 #include "client/launch/LaunchMode.h"
 #include "client/launch/LaunchUpdate.h"
+#include "client/scene/QualityManager.h"
+#include "client/scene/XScene.h"
 #include "engine/objects/Frame.h"
 
 [[maybe_unused]] static const bool s_added = []
 {
+    Launcher::onGameEnd().Add(
+        []
+        {
+            XScene::ClearCallbacks();
+            QualityManager::ClearCallbacks();
+        });
     Frame::Add(Phase::Reset,
                []
                {

@@ -143,10 +143,15 @@ void WebJob::Write()
             continue;
         m_file.Close(isWritten);
         const std::string error = m_file.error();
-        const std::lock_guard lock(m_lock);
+        std::shared_ptr<void> inspection;
+        if (error.empty() && isWritten && request.inspect)
+            inspection = request.inspect();
         if (isWritten || !error.empty()) // else the transfer was broken off
+        {
+            const std::lock_guard lock(m_lock);
             SetEnd(error, false);
-        return;
+        }
+        return PostNews();
     }
 }
 

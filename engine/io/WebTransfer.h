@@ -58,6 +58,10 @@ public:
         // and closed before the transfer is done. Of one that fails or is broken off nothing stays.
         std::string file;
         std::shared_ptr<WebReceiver> receiver;
+
+        /// Looks at the whole file beside the main thread, just before the transfer is done. What it gives is let go
+        /// once the main thread has been told. Must not throw.
+        std::function<std::shared_ptr<void>()> inspect;
     };
 
     WebTransfer() = default;

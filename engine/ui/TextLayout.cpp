@@ -95,7 +95,7 @@ private:
             x += character.advance;
             if (character.kind == TextCharacter::Box)
                 line.size = std::max(line.size, character.box.y);
-            else
+            else if (character.kind != TextCharacter::Hidden && character.code != '\n')
                 line.size = std::max(line.size, character.size);
             if (character.advance > 0 && !IsBlank(character.code))
                 line.width = x;
@@ -127,16 +127,14 @@ void FlowText(std::vector<TextCharacter>& characters, const TextFlow& flow, std:
     int place = static_cast<int>(flow.alignment);
     float across = static_cast<float>(place % 3) / 2, down = static_cast<float>(place / 3) / 2;
     float top = (flow.room.y - SizeOfText(flow, lines).y) * -down;
-    float y = top;
+    float y = top, below = 0;
     for (std::size_t number = 0; number < lines.size(); ++number)
     {
         TextLine& line = lines[number];
-        float height = line.size * flow.font->lineHeight();
+        const float above = line.size * flow.font->ascent();
         // The distance to the line above counts from baseline to baseline.
-        if (number == 0)
-            y -= line.size * flow.font->ascent();
-        else
-            y -= height * flow.lineSpacing;
+        y -= number == 0 ? above : (below + above) * flow.lineSpacing;
+        below = line.size * flow.font->lineHeight() - above;
         line.baseline = y;
         line.left = (flow.room.x - line.width) * across;
         bool isCut = flow.cuts && (y < -flow.room.y || y > 0);

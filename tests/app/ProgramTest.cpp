@@ -20,9 +20,10 @@ class ProgramTest : public testing::Test
 {
 protected:
     /// All that it prints, and its exit code in the last line.
-    std::string Run(const std::string& options)
+    std::string Run(const std::string& options, const std::string& before = "")
     {
         std::string command =
+            before +
             "env -u DISPLAY -u WAYLAND_DISPLAY XDG_RUNTIME_DIR=/tmp timeout 60 " PROGRAM " --content " +
             scratch.path() + " --storage " + scratch / "storage" + " " + options + " 2>&1; echo $?";
         std::unique_ptr<FILE, int (*)(FILE*)> output(popen(command.c_str(), "r"), pclose);
@@ -135,6 +136,15 @@ TEST_F(ProgramTest, AFaultyStartSaysSoInOneLine)
     ASSERT_TRUE(Files::Write(scratch / "scenes.bundle", "damaged"));
     Script("");
     EXPECT_THAT(Run("--headless"), AllOf(StartsWith(prefix), EndsWith("\n1\n")));
+}
+
+TEST_F(ProgramTest, AFileThatMayNotGrowEndsNothing)
+{
+    Script(R"(
+        native.LocalPrefs.SetString("long", string.rep("x", 100000))
+        native.LocalPrefs.Save()
+        native.Application.Quit())");
+    EXPECT_THAT(Run("--headless", "ulimit -f 10; "), AllOf(HasSubstr("File too large"), EndsWith("\n0\n")));
 }
 
 TEST_F(ProgramTest, ASignalStopsItCleanly)

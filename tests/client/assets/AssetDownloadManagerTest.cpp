@@ -72,6 +72,13 @@ TEST_F(AssetDownloadManagerTest, UrgentOnesAndTheInterfaceGoFirst)
     Step();
     EXPECT_THAT(manager->DownloadingKeys(), ElementsAre("running", "01/gui.asset", "soon", "late", "later"));
     EXPECT_THAT(manager->CurDownloadingKeys(), ElementsAre("running", "01/gui.asset"));
+
+    // A queue that hands out what the game waits for does not hold it back.
+    Get("soon", -2);
+    Get("next", 1);
+    Step();
+    EXPECT_THAT(manager->DownloadingKeys(),
+                ElementsAre("running", "01/gui.asset", "soon", "next", "late", "later"));
 }
 
 TEST_F(AssetDownloadManagerTest, ABrokenOffDownloadComesBack)

@@ -237,14 +237,18 @@ TEST_F(AssetLoadingTest, APreloadedAssetIsKnownButNotHeld)
 
 TEST_F(AssetLoadingTest, ASceneOpensAndItsBundleGoesOnDemand)
 {
-    Ref<AssetInternalLoader> loader = AssetUtility::LoadScene("room.scene", LoadSceneMode::Additive);
-    WaitUntil([&] { return loader->asyncOperation() && loader->IsDone(); });
-    EXPECT_EQ(loader->Error(), "");
-    EXPECT_TRUE(Scenes::FindObject("table"));
-    Steps(3, 40);
-    EXPECT_EQ(Loaded().size(), 1u);
-    AssetManager::Instance()->StartRoutine(AssetManager::Instance()->UnloadScene("room.scene"));
-    EXPECT_TRUE(Loaded().empty());
+    for (int visits = 0; visits < 2; ++visits)
+    {
+        Ref<AssetInternalLoader> loader = AssetUtility::LoadScene("room.scene", LoadSceneMode::Additive);
+        WaitUntil([&] { return loader->asyncOperation() && loader->IsDone(); });
+        EXPECT_EQ(loader->Error(), "");
+        EXPECT_TRUE(Scenes::FindObject("table"));
+        Steps(3, 40);
+        EXPECT_EQ(Loaded().size(), 1u);
+        for (int times = 0; times < 2; ++times) // once too often
+            AssetManager::Instance()->StartRoutine(AssetManager::Instance()->UnloadScene("room.scene"));
+        EXPECT_TRUE(Loaded().empty());
+    }
 }
 
 TEST_F(AssetLoadingTest, ScriptsLoadAndRelease)

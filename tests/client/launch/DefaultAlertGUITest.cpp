@@ -64,6 +64,31 @@ TEST_F(DefaultAlertGUITest, ShowsTheButtonsAskedFor)
     EXPECT_EQ(DefaultAlertGUI::Instance()->transform()->childCount(), 1) << "an open box is used again";
 }
 
+TEST_F(DefaultAlertGUITest, ALongTextHasItsRoom)
+{
+    const auto edges = [](const char* path)
+    {
+        const auto corners = RectTransform::Of(Part(path).transform())->worldCorners();
+        return Vector2(corners[0].y, corners[2].y);
+    };
+    for (const int lines : {1, 5, 12})
+    {
+        SCOPED_TRACE(lines);
+        std::string text;
+        for (int line = 0; line < lines; ++line)
+            text += "\nCannot write it: No space left on device";
+        DefaultAlertGUI::Open("", text);
+        Steps(2);
+        const auto* content = Part("child/Bg/context").GetComponent<Text>();
+        const Vector2 box = edges("child/Bg"), middle = edges("child/Bg/context");
+        EXPECT_LE(content->preferredHeight(), content->rectTransform()->size().y + 0.1f);
+        EXPECT_LT(middle[1], edges("child/Bg/line")[0]);
+        EXPECT_GT(middle[0], edges("child/Bg/layout")[1]);
+        EXPECT_GT(edges("child/Bg/layout")[0], box[0]);
+        EXPECT_GT(box[0], 0);
+    }
+}
+
 TEST_F(DefaultAlertGUITest, WhoWaitsWaitsForAPressNotForTheEnd)
 {
     DefaultAlertGUI* alert = DefaultAlertGUI::Open("", "one");

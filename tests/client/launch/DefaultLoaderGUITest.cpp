@@ -95,6 +95,23 @@ TEST_F(DefaultLoaderGUITest, TheBarTellsHowFarItIs)
     EXPECT_EQ(Lua("return #heard"), "1") << "each listener hears one end";
 }
 
+TEST_F(DefaultLoaderGUITest, AScriptsErrorDoesNotKeepItOpen)
+{
+    Lua(R"(
+        local loader = native.DefaultLoaderGUI
+        loader.Open()
+        loader.SetSliderUpdateAction(function() error("moved") end)
+        loader.SetSliderOnCompleteAction(function() error("arrived") end))");
+    DefaultLoaderGUI::SetSliderOnCompleteAction(&DefaultLoaderGUI::Close);
+    DefaultLoaderGUI::SetProgress(0.5f, 0);
+    TakeLog("moved");
+    DefaultLoaderGUI::Instance()->SliderDOValueUpdateAction = nullptr;
+    DefaultLoaderGUI::SetProgress(1, 0.1f);
+    Steps(10);
+    EXPECT_FALSE(DefaultLoaderGUI::GetIsInit());
+    TakeLog("arrived");
+}
+
 TEST_F(DefaultLoaderGUITest, ItMayBeDrivenWhileItIsClosed)
 {
     auto drive = []
@@ -184,7 +201,7 @@ TEST_F(DefaultLoaderGUITest, ScriptsChooseTheNextPicturesAndGiveThemBack)
 TEST_F(DefaultLoaderGUITest, APlaceThatIsNoneGivesTheUsualOne)
 {
     ShipPictures();
-    for (const char* place : {",5", "3,", "3", "here,there"})
+    for (const char* place : {",5", "3,", "3", "here,there", "3,inf"})
     {
         bool isChosen = false;
         DefaultLoaderGUI::SetImgBg("sea", place, [&] { isChosen = true; });

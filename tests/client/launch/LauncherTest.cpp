@@ -6,6 +6,8 @@
 #include "client/platform/GameSdkProxy.h"
 #include "client/platform/SimulatedSdk.h"
 #include "client/scene/AudioManager.h"
+#include "client/scene/QualityManager.h"
+#include "client/scene/XScene.h"
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
@@ -48,7 +50,9 @@ TEST_F(LauncherTest, TheFirstSceneBecomesTheGame)
 
     // It outlives its scene.
     Scenes::Load(Scenes::Create("next")->name());
+    Lua("native.XScene.onError = print native.QualityManager.onChangeEx = print");
     DestroyNow(launcher->sceneObject());
+    EXPECT_FALSE(XScene::onError || QualityManager::onChangeEx) << "the scripts end as well";
     EXPECT_EQ(heard, "nil begins, ends");
     Launcher::onGameStart().Remove(begin);
     Launcher::onGameEnd().Remove(end);

@@ -151,9 +151,7 @@ TEST_F(PlatformLaunchersTest, OnIosTheVersionComesFirst)
     const auto asked = [this] { return server.requests().size(); };
     for (std::size_t failures = 1; failures <= 5; ++failures)
     {
-        const char* failure = "PHP get_version 失败 code 1000";
-        WaitUntil([&] { return testing::Value(log(), testing::Contains(HasSubstr(failure))); });
-        TakeLog(failure);
+        WaitFor("PHP get_version 失败 code 1000");
         WaitUntil([&] { return asked() == failures; }); // the server notes it after its reply
         Steps(9, 0.1);
         EXPECT_EQ(asked(), failures) << "a second between them";

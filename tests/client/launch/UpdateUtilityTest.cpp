@@ -27,18 +27,6 @@ protected:
         version->p_manifest_md5 = "m";
         return version;
     }
-    /// A line in the log.
-    void WaitFor(std::string_view part)
-    {
-        WaitUntil(
-            [&]
-            {
-                const std::vector<std::string> lines = log();
-                return std::ranges::any_of(lines, [&](const std::string& line)
-                                           { return line.find(part) != line.npos; });
-            });
-        TakeLog(part);
-    }
 };
 
 TEST_F(UpdateUtilityTest, VersionsAsText)

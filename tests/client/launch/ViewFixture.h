@@ -30,6 +30,19 @@ protected:
         return Files::ReadBytes(Files::Exists(shipped) ? shipped : folder / "server/" + name).ValueOr({});
     }
 
+    /// A line in the log.
+    void WaitFor(std::string_view part)
+    {
+        WaitUntil(
+            [&]
+            {
+                const std::vector<std::string> lines = log();
+                return std::ranges::any_of(lines, [&](const std::string& line)
+                                           { return line.find(part) != line.npos; });
+            });
+        TakeLog(part);
+    }
+
     /// A click on the middle of an object that lies over the screen.
     void Press(const Component& target)
     {

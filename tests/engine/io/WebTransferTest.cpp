@@ -234,9 +234,18 @@ TEST_F(WebTransferTest, WritesOnlyWholeFiles)
     WebTransfer transfer;
     const auto fetch = [&](const std::string& name, const std::string& to)
     {
-        transfer.Start({.url = server.address() + name, .file = to});
+        std::string inspected = "none";
+        transfer.Start({.url = server.address() + name,
+                        .file = to,
+                        .inspect = [&]
+                        {
+                            inspected = Files::ReadBytes(to).ValueOr("missing");
+                            return nullptr;
+                        }});
         EXPECT_TRUE(UntilDone(transfer));
-        return Files::Exists(to) ? *Files::ReadBytes(to) : "none";
+        const std::string left = Files::Exists(to) ? *Files::ReadBytes(to) : "none";
+        EXPECT_TRUE(inspected == (transfer.error().empty() ? left : "none")) << "whole ones only";
+        return left;
     };
     EXPECT_EQ(fetch("/empty", path), "");
     EXPECT_TRUE(fetch("/good", path) == Pattern(300'000));

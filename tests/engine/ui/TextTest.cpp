@@ -131,6 +131,28 @@ TEST_F(TextTest, MarkupSetsLookAndBoxes)
     EXPECT_EQ(Corners(12)[0].color, Corners(0)[0].color);
 }
 
+TEST_F(TextTest, ALineIsAsHighAsWhatItShows)
+{
+    const auto height = [this](const char* source)
+    {
+        text->setText(source);
+        return text->preferredHeight();
+    };
+    EXPECT_EQ(height("<size=10>a</size>\nb"), height("<size=10>a\n</size>b")) << "the break is larger";
+    EXPECT_GT(height("a\n\nb"), height("a\nb")) << "an empty line has its height";
+
+    // A small line keeps clear of a large one above it.
+    const auto gap = [this](const char* source)
+    {
+        text->setText(source);
+        Step();
+        const std::string& shown = text->text();
+        return Corners(shown.find('g'))[2].position.y - Corners(shown.find('T'))[0].position.y;
+    };
+    EXPECT_GT(gap("<size=40>g</size>\n<size=10>T</size>"), 0);
+    EXPECT_GT(gap("<size=10>g</size>\n<size=40>T</size>"), 0);
+}
+
 TEST_F(TextTest, AlignsAndCuts)
 {
     text->setText("A");

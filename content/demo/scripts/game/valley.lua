@@ -1,40 +1,38 @@
 -- The first scene: a camera that the player turns around the lake with mouse or finger.
-local Vector3, Input = native.Vector3, native.Input
+local Input, XScene = native.Input, native.XScene
 local sound = require("game.sound")
 
 local valley = {}
 local isOpen = false
-local centre = Vector3(3, 2, 0)
-local turn, height, distance = 205, 14, 30 -- degrees, degrees, units
+
+--- A camera above the middle of the lake, 30 units away.
+local function makeCamera()
+    local rig = native.MMOCamera.CreateCamera()
+    rig.Target = native.SceneObject.Find("XScene").transform
+    rig.ZoomRangeMin, rig.ZoomRangeMax = 12, 45
+    rig.ZoomRotateXMin, rig.ZoomRotateXMax = 5, 70
+    rig:SetPivot(0, 2, 0, false, 0)
+    rig:SetControllValuesImmediately(14, 25, 30)
+    return rig
+end
 
 --- Follows the pointer while it is held down, and drifts on slowly when it is not.
 local function look()
-    local eye = native.XCamera.mainCamera.transform
-    local water = native.SceneObject.Find("Water").transform
-    local last
+    local rig, water = makeCamera(), native.SceneObject.Find("Water").transform
     while true do
-        local pointer = Input.mousePosition
-        if Input.GetMouseButton(0) and last then
-            turn = turn + (pointer.x - last.x) * 0.25
-            height = math.min(math.max(height - (pointer.y - last.y) * 0.15, 5), 70)
-        elseif not Input.GetMouseButton(0) then
-            turn = turn + native.Clock.deltaTime * 1.5
+        if Input.GetMouseButton(0) then
+            rig:SimpleControll(Input.GetAxis("Mouse X") * 2.5, -Input.GetAxis("Mouse Y") * 1.5, 0)
+        else
+            rig:SimpleControll(native.Clock.deltaTime * 1.5, 0, 0)
         end
-        last = pointer
-        distance = math.min(math.max(distance - Input.mouseScroll.y * 2, 12), 45)
-
-        local yaw, pitch = math.rad(turn), math.rad(height)
-        local aside = math.cos(pitch) * distance
-        eye.position = centre + Vector3(math.sin(yaw) * aside, math.sin(pitch) * distance, math.cos(yaw) * aside)
-        eye:LookAt(centre)
-        water.position = Vector3(0, 0.1 + math.sin(native.Clock.time) * 0.06, 0)
+        rig:SimpleControllZ(-Input.mouseScroll.y * 2)
+        water.position = native.Vector3(0, 0.1 + math.sin(native.Clock.time) * 0.06, 0)
         coroutine.yield()
     end
 end
 
 function valley.open(account, answer, done)
-    local loader = native.AssetManagement.AssetUtility.LoadScene("valley.scene")
-    loader.onComplete = function()
+    XScene.onComplete = function()
         isOpen = true
         done()
         sound.music("BGM_Meadow.wav")
@@ -42,6 +40,7 @@ function valley.open(account, answer, done)
         native.SystemTipGUI.ShowTip(get_lan(7), true)
         print_info("The valley is open")
     end
+    XScene.LoadScene("valley.scene", native.LoadSceneMode.Single)
 end
 
 function valley.isOpen()

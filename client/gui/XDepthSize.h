@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/ui/UIElement.h"
+
+namespace XGUI
+{
+
+class XScrollRect;
+
+/// Makes its object smaller the higher it stands in another rectangle, as if it were further away.
+class XDepthSize : public UIElement
+{
+    REGISTERED(XDepthSize)
+
+public:
+    Ref<XScrollRect> xScrollRect; ///< with which it moves
+
+    RectTransform* target() const { return m_Target; }
+    void setTarget(Ref<RectTransform> target) { Set(m_Target, std::move(target)); }
+    /// Scale level with the target's origin.
+    float mrhpa() const { return m_Mrhpa; }
+    void setMrhpa(float scale) { Set(m_Mrhpa, scale); }
+    /// Scale as far above the origin as the target is high.
+    float multiple() const { return m_Multiple; }
+    void setMultiple(float scale) { Set(m_Multiple, scale); }
+    /// How far it moves to the side there.
+    float offsetX() const { return m_OffsetX; }
+    void setOffsetX(float offset) { Set(m_OffsetX, offset); }
+    /// How much lower it stands when all is scrolled to the top.
+    float squareRatio() const { return square_Ratio; }
+    void setSquareRatio(float ratio) { Set(square_Ratio, ratio); }
+
+    void SetSize();
+    void ChangeSize(Vector2 scrolled);
+
+protected:
+    void OnCreate() override;
+
+private:
+    template <class T>
+    void Set(T& field, T value)
+    {
+        if (std::exchange(field, value) != value)
+            SetSize();
+    }
+
+    Ref<RectTransform> m_Target;
+    float m_Mrhpa = 1;
+    float m_Multiple = 1;
+    float m_OffsetX = 0;
+    float square_Ratio = 0;
+    // For each unit of height.
+    float multiple_Ratio = 1;
+    float offsetX_Ratio = 0;
+    float item_Y = 0; ///< its height at first
+};
+
+} // namespace XGUI

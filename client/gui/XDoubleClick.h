@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/objects/Action.h"
+#include "engine/ui/EventHandlers.h"
+#include "engine/ui/UIElement.h"
+
+namespace XGUI
+{
+
+/// Tells how often it was clicked in quick succession, a quarter of a second after the first click.
+class XDoubleClick : public UIElement, public PointerClickHandler
+{
+    REGISTERED(XDoubleClick)
+
+public:
+    Action<std::int32_t> onClickCount;
+
+    void OnPointerClick(PointerEvent& event) override;
+
+protected:
+    void OnDestroy() override;
+
+private:
+    void onClicks();
+
+    std::int32_t clickCount = 0;
+};
+
+} // namespace XGUI

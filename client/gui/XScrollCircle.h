@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/objects/Event.h"
+#include "engine/ui/EventHandlers.h"
+#include "engine/ui/UIElement.h"
+
+namespace XGUI
+{
+
+class VirtualList;
+
+/// Puts a list's items on an ellipse, which a drag to the side turns. Let go, it stops with an item in front, or
+/// turns on for a while. Angles are in radians.
+class XScrollCircle : public UIElement,
+                      public PotentialDragHandler,
+                      public BeginDragHandler,
+                      public DragHandler,
+                      public EndDragHandler
+{
+    REGISTERED(XScrollCircle)
+
+public:
+    static constexpr float c_2PI = 6.2831855f;
+
+    Ref<VirtualList> m_ListView;
+    bool m_Limited = true; ///< for scripts alone: the limits always hold
+    float m_MaxLimitedRadian = 6.2657323f;
+    float m_MinLimitedRadian = 0.8975979f;
+    bool m_Continuous = false;                ///< does not stop at items
+    bool m_Inertia = false;                   ///< then it goes on turning by itself
+    float m_Restitution = 0;                  ///< share of the way to the next item after which it goes there
+    float m_RadianDeceleration = 0.08726646f; ///< share of the speed that is left after a second
+
+    float horizontalAxisLength() const { return m_AxisLength.x; }
+    void setHorizontalAxisLength(float length);
+    float verticalAxisLength() const { return m_AxisLength.y; }
+    void setVerticalAxisLength(float length);
+    float startRadian = 3.1415927f; ///< where the first item stands when the ring is not turned; 0 is the top
+    float radian() const { return m_Radian; }
+    /// The items follow with the next movement or `Calculate`.
+    void setRadian(float radian);
+    Event<float>* onRadianChanged() const { return m_OnRadianChanged; }
+
+    /// Puts the items in their places.
+    void Calculate();
+    /// Turns there, the short way.
+    void ScrollTo(float target);
+
+    void OnPotentialDrag(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+
+protected:
+    void OnDisable() override;
+    void LateUpdate() override;
+    void OnDestroy() override;
+
+private:
+    float Limited(float radian) const;
+    void Turn(float radian);
+    void MeasureSpeed(float seconds);
+    void TurnOn(float seconds);
+    void TurnToTarget(float seconds);
+    bool ToLocal(const PointerEvent& event, float& x) const;
+
+    Vector2 m_AxisLength{720, 220};
+    float m_Radian = 0;
+    float m_PreviousRadian = 0;          ///< in the last frame
+    float m_RadianVelocity = 0;          ///< a second
+    std::optional<float> m_TargetRadian; ///< while it turns there
+    bool m_Dragging = false;
+    float m_PointerStartLocalCursor = 0; ///< its place in the rectangle, to the side
+    float m_StartDragRadian = 0;
+    Ref<Event<float>> m_OnRadianChanged = New<Event<float>>();
+};
+
+} // namespace XGUI

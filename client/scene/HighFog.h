@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+
+/// The range of the fog by height, for scenes without an `XEnvironmentSetting`.
+class HighFog : public Component
+{
+    REGISTERED(HighFog)
+
+public:
+    static Ref<HighFog> Insatnce; ///< the last that was made
+
+    float start = 0.1f;
+    float end = 0.1f;
+
+protected:
+    void OnCreate() override { Insatnce = this; }
+    void Update() override;
+    void OnDestroy() override;
+
+private:
+    static void Write(float start, float end);
+};

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "client/core/DictionaryExt.h"
+#include "engine/objects/Action.h"
+
+/// How much the device is asked to show: one level for everything, and named levels that replace it in single
+/// areas. What adapts to it listens for changes. The saved levels are read at the first use.
+class QualityManager
+{
+public:
+    REGISTERED_VALUE(QualityManager)
+
+    /// Those who adapt test whether a level lies above another, so the order counts.
+    enum class QualityLevel : std::int32_t
+    {
+        Invalid = -1,
+        None = 0,
+        SLow = 1,
+        Low = 2,
+        Middle = 3,
+        High = 4,
+        Shigh = 5
+    };
+    /// By name, in the order in which they were first set.
+    using CustomLevels = Shared<DictionaryExt<std::string, QualityLevel>>;
+
+    // How the named levels are saved.
+
+    struct CustomSerializeData
+    {
+        std::string name;
+        QualityLevel level = QualityLevel::None;
+
+        REGISTERED_VALUE(CustomSerializeData)
+    };
+    struct CustomSerializeList
+    {
+        Ref<Shared<std::vector<CustomSerializeData>>> list;
+
+        REGISTERED_VALUE(CustomSerializeList)
+    };
+
+    static constexpr const char* CACHEKEY = "QualityManager.currentLevel";
+    static constexpr const char* CACHEKEY_CUSTOM = "QualityManager.customLevels";
+
+    /// The levels before and after; for a named level that has changed, the general ones as they are.
+    static Action<QualityLevel, QualityLevel> onChange;
+    static Action<std::int32_t, std::int32_t> onChangeEx; ///< the same, afterwards
+
+    static QualityLevel currentLevel();
+    /// The one before the last change; `None` until there was one.
+    static QualityLevel lastLevel();
+    static std::int32_t currentLevelInt() { return static_cast<std::int32_t>(currentLevel()); }
+    static std::int32_t lastLevelInt() { return static_cast<std::int32_t>(lastLevel()); }
+    /// None until a named level was set.
+    static const Ref<CustomLevels>& qualityMap();
+
+    static void LoadSaveQuality();
+    static void SetQuality(QualityLevel level, bool isSendEvent, bool isSave);
+    static void SetCustomQuality(const std::string& qualityName, QualityLevel level, bool isSendEvent);
+    /// `level` when that name was never set.
+    static QualityLevel GetCustomQuality(const std::string& qualityName, QualityLevel level);
+    static void SaveCustomQuality();
+
+    /// The scripts end: nobody is told any more.
+    static void ClearCallbacks();
+    /// As at program start.
+    static void Reset();
+
+private:
+    static void Load();
+    static void ReadCustomLevels(std::string_view text);
+    static void SendEvent();
+};
+
+ENUMERATION(QualityManager::QualityLevel)

@@ -1,0 +1,5 @@
+#include "client/scene/SceneStream.h"
+
+#include "engine/objects/Register.h"
+
+REGISTER(SceneStream) {}

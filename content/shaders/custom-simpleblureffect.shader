@@ -1,0 +1,1 @@
+{"shaderName": "Custom/SimpleBlurEffect"}

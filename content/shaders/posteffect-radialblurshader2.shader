@@ -1,0 +1,1 @@
+{"shaderName": "UlmShader/PostEffect/RadialBlurShader2"}
