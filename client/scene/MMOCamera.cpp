@@ -310,7 +310,7 @@ static Vector3 DirectionOf(Vector2 stick, bool isOnGround)
            (isOnGround ? Normalized(Vector3(forward.x, 0, forward.z)) : forward) * stick.y;
 }
 
-Vector3 MMOCamera::ConverstDirectionZ(float h, float v, float z)
+Vector3 MMOCamera::ConverstDirectionZ(float h, float v, float z) const
 {
     return DirectionOf({h, v}, false) + c_up * z;
 }

@@ -73,13 +73,12 @@ public:
     void TweenTurnSmoothing(float endValue, float time);
     void resetTurnSmoothing();
 
-    // Swinging behind a target that walks. The first set of angles is for differences from the first on, the second
-    // for those from the second on.
+    // Swinging behind a target that walks: slowly when the two look apart by the first angle, fast from the second on.
 
     bool m_TailFollow = false;
     float m_DelayTime = 1.5f;
     float m_TailFollowAnglesOffest = 60, m_TailFollowAnglesOffestTwo = 90;
-    float m_TailFollowAnglesBack = 20, m_TailFollowAnglesBackTwo = 1;    ///< it ends there
+    float m_TailFollowAnglesBack = 20, m_TailFollowAnglesBackTwo = 1;    ///< where it ends
     float m_TailFollowRotateSpeed = 90, m_TailFollowRotateSpeedEx = 120; ///< degrees a second
     float m_TailFollowSpeed = 0.2f;                                      ///< stored only
     float m_TailFollowEnabledDistance = 0.02f;                           ///< the target's way in a frame
@@ -138,7 +137,7 @@ public:
     void UpdateJoystickMove(float deltaTime);
     void StopJoystickMove();
     /// The way in the world that a stick means, as the main camera looks; `z` adds height.
-    static Vector3 ConverstDirectionZ(float h, float v, float z);
+    Vector3 ConverstDirectionZ(float h, float v, float z) const;
 
     /// One step of it all. The rig takes it by itself unless someone else has taken that over.
     void UpdateFunc(float deltaTime, float time);
@@ -159,7 +158,6 @@ protected:
 
 private:
     bool Allows(Control control) const;
-    void AddDistance(float z);
 
     /// Its place as the rig follows it.
     Vector3 PlaceOf(const Transform& object) const;

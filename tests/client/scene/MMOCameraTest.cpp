@@ -7,6 +7,7 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "tests/engine/physics/PhysicsFixture.h"
+#include "tests/support/Bundles.h"
 
 namespace
 {
@@ -78,6 +79,20 @@ TEST_F(MMOCameraTest, ControlsStayInTheirRanges)
     rig->m_RotateAngles = {10, 20, 5};
     Lua("rig.ControlType = 1 rig:SimpleControll(native.Vector3(5, 5, 1))");
     EXPECT_EQ(rig->m_RotateAngles, Vector3(10, 25, 5));
+}
+
+TEST_F(MMOCameraTest, ATemplateBringsItsOwnSettings)
+{
+    auto* own = ObjectFromJson(R"({"components": [{"type": "MMOCamera", "fields": {"Target": {"ref": "Pivot"},
+        "RotateAngles": [20, 30, 6], "TurnSmoothing": 0, "IgnoreTag": "Ghost", "CheckCollideScale": [1, 2, 3]}}],
+        "children": [{"name": "Pivot", "children": [{"name": "Camera", "components": [{"type": "Camera"}]}]}]})")
+                    ->GetComponent<MMOCamera>();
+    EXPECT_EQ(own->currentDist(), 6);
+    Step();
+    EXPECT_TRUE(Same(own->mcamera()->transform()->localPosition(), {0, 0, -6}));
+    EXPECT_NEAR(own->getMMOCameraRotate().y, 30, 1e-3f);
+    SceneObject* copy = Instantiate(own->sceneObject());
+    EXPECT_EQ(copy->GetComponent<MMOCamera>()->m_Target, copy->transform()->Find("Pivot"));
 }
 
 TEST_F(MMOCameraTest, FollowsAndJumpsToWhatIsFarAway)
@@ -293,6 +308,7 @@ TEST_F(MMOCameraTest, FreeLookMovesATargetOfItsOwnAndHidesWhatIsBetween)
     EXPECT_TRUE(Same(rig->m_Target->position(), {6, 0, 0}));
     Lua("rig:UpdateJoystickMove(0.1) rig:UpdateJoystickMove(0.1)");
     EXPECT_TRUE(Same(rig->m_Target->position(), {9, 0, 0})) << "there is no floor farther on";
+    EXPECT_EQ(Lua("return rig:ConverstDirectionZ(3, 4, 2).y"), "2.0");
     VirtualInputManager::Reset();
     Input::PostAxis("Vertical", -0.3f);
     Step();
