@@ -9,3 +9,12 @@ SceneObject* MakePersistentObject(std::string name, Transform* parent)
     Scenes::Persist(object);
     return object;
 }
+
+SceneObject* FindPersistentObject(const std::string& name)
+{
+    SceneObject* object = Scenes::FindObject(name);
+    if (!object)
+        return MakePersistentObject(name);
+    Scenes::Persist(object);
+    return object;
+}

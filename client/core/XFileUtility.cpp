@@ -4,6 +4,7 @@
 #include "client/core/XWebUtility.h"
 #include "engine/assets/Bundle.h"
 #include "engine/io/Files.h"
+#include "engine/io/OrThrow.h"
 #include "engine/io/Utf8.h"
 #include "engine/io/WebTransfer.h"
 #include "engine/objects/Register.h"
@@ -39,20 +40,6 @@ T Take(Result<T> result, std::string& error)
 {
     error = result.error();
     return std::move(result).ValueOr(T());
-}
-
-template <class T>
-T OrThrow(Result<T> result)
-{
-    if (!result)
-        throw std::runtime_error(result.error());
-    return *std::move(result);
-}
-
-void OrThrow(const Result<void>& result)
-{
-    if (!result)
-        throw std::runtime_error(result.error());
 }
 
 /// The part of the bytes that is masked.

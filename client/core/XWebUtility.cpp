@@ -8,6 +8,7 @@
 #include "engine/io/Files.h"
 #include "engine/io/Inflate.h"
 #include "engine/io/Json.h"
+#include "engine/io/OrThrow.h"
 #include "engine/io/Utf8.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -168,14 +169,6 @@ std::string ForImages(XWebUtility::Entries entries)
     return Logged("WebSCRequest::GenSCParameters. {0}", query + "&sign=" + XWebUtility::Sign(query));
 }
 
-template <class T>
-T OrThrow(Result<T> result)
-{
-    if (!result)
-        throw std::runtime_error(result.error());
-    return *std::move(result);
-}
-
 std::string WebSign(std::string_view url, const std::string& parameters, std::string_view openkey)
 {
     std::string subject = XWebUtility::PCGenGetSubjectParam("Get", url, parameters, openkey);
@@ -199,11 +192,19 @@ bool XWebUtility::KeyBefore(std::string_view a, std::string_view b)
 
 std::string XWebUtility::Sign(std::string_view query)
 {
-    return Md5Hex(std::string(query) + ClientSettings::Get().signingKey);
+    const std::string& key = ClientSettings::Get().signingKey;
+    if (key.empty()) // anybody could sign like that
+    {
+        Log::Warning("There is no key to sign queries with");
+        return {};
+    }
+    return Md5Hex(std::string(query) + key);
 }
 
 bool XWebUtility::IsSecret(std::string_view name)
 {
+    if (name == "99") // the voice server's name for a signature
+        return true;
     std::string key = Upper(name);
     // The last ones hold a platform's own record of a login.
     for (const char* word : {"SIGN", "TOKEN", "KEY", "PASS", "PWD", "SECRET", "TICKET", "SESSION", "AUTH",
@@ -313,6 +314,11 @@ std::string XWebUtility::GenUrlParam(const Table& table)
     for (const auto& [key, value] : table.items())
         entries.emplace_back(key, value.is_structured() ? Query(TextsOf(value)) : EscapeURL(TextOf(value)));
     return JoinFilled(std::move(entries));
+}
+
+std::string XWebUtility::GenUrlParam(const Table& table, std::string (*escape)(std::string_view))
+{
+    return Query(TextsOf(table), escape);
 }
 
 std::string XWebUtility::GenUrlParam(const LuaTable& table)

@@ -28,6 +28,8 @@ public:
     /// Sorted and escaped, unsigned; nested tables contribute their own pairs.
     static std::string GenUrlParam(const Table& table);
     static std::string GenUrlParam(const LuaTable& table);
+    /// For servers that want values escaped in another way.
+    static std::string GenUrlParam(const Table& table, std::string (*escape)(std::string_view));
     static std::string GenSCParameters(const Table& table);
     static std::string GenSCParameters(const LuaTable& table);
     /// "/portType/portName?" with the signed query.

@@ -48,6 +48,8 @@ enum Code : std::int32_t
     Camera = 2,
     Microphone = 3,
     StorageSettings = 100,
+    CameraSettings = 200,
+    MicrophoneSettings = 300,
     Album = 1201,
     PhoneState = 1301
 };
@@ -67,6 +69,35 @@ void OnDeviceAnswer(const char* key, const char* permission, std::string_view re
     const bool isGranted = results == c_granted;
     KeepWhetherAsked(key, isGranted || XMobileUtility::shouldShowRequestPermissionRationale(permission));
     Log::Info(std::string(permission) + (isGranted ? " is granted" : " is refused"));
+}
+
+/// 0 when it is granted. Otherwise the system asks the player, and the answer comes later.
+std::int32_t Ask(Code code, const char* permission)
+{
+    if (XMobileUtility::checkSelfPermission(permission) == 0)
+        return 0;
+    XMobileUtility::requestPermissions(code, {permission}, {});
+    return XMobileUtility::checkSelfPermission(permission);
+}
+
+/// The same for a part of the device, unless the system would not ask any more: then an alert leads to the settings.
+std::int32_t AskForDevice(Code code, const char* permission, const char* key, std::int32_t explanation,
+                          Code settings)
+{
+    if (LocalPrefs::GetInt(key, 1) != 0)
+        return Ask(code, permission);
+    const std::int32_t state = XMobileUtility::checkSelfPermission(permission);
+    if (state != 0)
+        XMobileUtility::RequestShowAlert(
+            UpdateConst::GetLanguage(13000), UpdateConst::GetLanguage(explanation),
+            UpdateConst::GetLanguage(13008), UpdateConst::GetLanguage(13006),
+            [settings]
+            {
+                Log::Info("允许");
+                XMobileUtility::startAppSetting(settings);
+            },
+            [] { Log::Info("拒绝"); });
+    return state;
 }
 
 void ExplainStorage()
@@ -161,10 +192,22 @@ void AndroidPermission::RequestPermissions()
 
 std::int32_t AndroidPermission::RequestPhonePermission()
 {
-    if (XMobileUtility::checkSelfPermission(c_phoneState) == 0)
-        return 0;
-    XMobileUtility::requestPermissions(PhoneState, {c_phoneState}, {});
-    return XMobileUtility::checkSelfPermission(c_phoneState);
+    return Ask(PhoneState, c_phoneState);
+}
+
+std::int32_t AndroidPermission::RequestAlbum()
+{
+    return Ask(Album, c_storage);
+}
+
+std::int32_t AndroidPermission::RequestCamera()
+{
+    return AskForDevice(Camera, c_camera, c_cameraAsks, 13010, CameraSettings);
+}
+
+std::int32_t AndroidPermission::RequestMicrophone()
+{
+    return AskForDevice(Microphone, c_microphone, c_microphoneAsks, 13011, MicrophoneSettings);
 }
 
 std::int32_t AndroidPermission::getAndroidVersionCode()

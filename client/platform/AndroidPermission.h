@@ -34,4 +34,10 @@ public:
     static bool
     GetAndroidIsPermanentDenied(const Texts& permissions); ///< one refused, not to be asked for again
     static void RequestAndroidPermissions(const Texts& permissions);
+
+    // For the client's own services. They give 0 when it is allowed; otherwise the player is asked, or told where to
+    // allow it after he has refused for good.
+    static std::int32_t RequestCamera();
+    static std::int32_t RequestMicrophone();
+    static std::int32_t RequestAlbum();
 };

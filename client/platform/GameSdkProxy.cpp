@@ -15,7 +15,6 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
-#include "engine/objects/Scene.h"
 
 #include <charconv>
 
@@ -198,12 +197,7 @@ GameSdkProxy* GameSdkProxy::instance()
 {
     if (m_instance)
         return m_instance;
-    constexpr const char* c_name = "SDKGameObject";
-    SceneObject* object = Scenes::FindObject(c_name);
-    if (object)
-        Scenes::Persist(object);
-    else
-        object = MakePersistentObject(c_name);
+    SceneObject* object = FindPersistentObject("SDKGameObject");
     m_instance = object->GetComponent<GameSdkProxy>();
     if (!m_instance)
         m_instance = object->AddComponent<GameSdkProxy>();

@@ -4,12 +4,11 @@
 #include "client/core/XConfig.h"
 #include "client/core/XFileUtility.h"
 #include "client/platform/GameSdkProxy.h"
+#include "client/platform/ImageExtensionUtil.h"
 #include "client/platform/KQGAMEHelper.h"
 #include "engine/device/Mobile.h"
-#include "engine/device/Screen.h"
 #include "engine/io/Files.h"
 #include "engine/objects/Log.h"
-#include "engine/rendering/Graphics.h"
 #include "engine/rendering/Picture.h"
 
 bool GameSdkProxy::hasSdk()
@@ -103,10 +102,8 @@ Ref<Routine> GameSdkProxy::CaptureScreen(std::string name)
     Result<std::string> path = Files::Join(AssetManagement::AssetDefine::ExternalSDCardsPath(), name);
     if (!path)
         throw std::runtime_error(path.error());
-    auto picture = New<Texture>(Screen::width(), Screen::height(), TextureFormat::Rgb24, true);
     co_await EndOfFrame();
-    Graphics::ReadScreen(*picture, Rect(0, 0, picture->width(), picture->height()));
-    picture->Apply();
+    Ref<Texture> picture = ImageExtensionUtil::ReadScreen();
     XFileUtility::WriteBytes(*path, Pictures::EncodePng(*picture));
     Log::Info("The screen is saved as " + *path);
     setScreenImage(name);

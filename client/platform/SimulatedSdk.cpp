@@ -3,6 +3,8 @@
 #include "client/core/XConfig.h"
 #include "client/platform/AndroidPermission.h"
 #include "client/platform/GameSdkProxy.h"
+#include "client/platform/TemperatureManager.h"
+#include "client/platform/UploadPhoto.h"
 #include "engine/device/Application.h"
 #include "engine/device/SimulatedPhone.h"
 #include "engine/io/Threads.h"
@@ -26,6 +28,7 @@ SimulatedSdk::SimulatedSdk(SimulatedPhone& phone)
             R"( "authorize_code": "permit", "ext_info": ""})";
     AddActivity(phone);
     AddPermissions(phone);
+    AddPlugins(phone);
     StartWithTheGame();
 }
 
@@ -98,6 +101,32 @@ void SimulatedSdk::AddPermissions(SimulatedPhone& phone)
                     ->Call(all ? "onGranted" : "onDenied", answer);
                 return {};
             });
+}
+
+void SimulatedSdk::AddPlugins(SimulatedPhone& phone)
+{
+    auto plugin = [&phone](const char* name) -> SimulatedClass&
+    {
+        return phone.Class(name).On("GetInstance",
+                                    [&phone, name](Self&, Arguments) { return phone.Make(name); });
+    };
+    auto take = [this](Self&, Arguments) -> MobileValue
+    {
+        if (!photo.empty())
+            Messages::Send(photoReceiver, "GetImagePath", photo);
+        return {};
+    };
+    SimulatedClass& photos = plugin(UploadPhoto::className);
+    for (const char* name : {"OpenCamera", "OpenGallery", "OpenGalleryCull"})
+        photos.On(name, take);
+    plugin(TemperatureManager::className)
+        .On("StartGetTemperature",
+            [this](Self&, Arguments) -> MobileValue
+            {
+                Messages::Send("Temperature", "TemperatureBroadcast", std::to_string(temperature));
+                return {};
+            })
+        .On("StopGetTemperature", [](Self&, Arguments) { return MobileValue(); });
 }
 
 /// Some channels start only when the game says so.

@@ -5,8 +5,8 @@
 
 class SimulatedPhone;
 
-/// A publishing channel's SDK on a simulated phone, for tests and the demo: the activity that the game calls, and the
-/// messages that come back. It must end before the phone does.
+/// A publishing channel's SDK on a simulated phone, with the app's own plugins, for tests and the demo: what the game
+/// calls there, and the messages that come back. It must end before the phone does.
 class SimulatedSdk
 {
 public:
@@ -17,11 +17,14 @@ public:
     std::string login;                   ///< what a login gives: a JSON object, or "failed"
     std::string insets = "0|0|1280|720"; ///< of the screen: left|right|width|height
     bool hasNotch = false;
-    std::string photo; ///< what the player chooses in the album; none closes it again
+    std::string photo; ///< what the player takes or chooses; none closes the camera or album again
+    std::string photoReceiver = "UploadPhoto"; ///< the scene object that hears of it from the plugin
+    int temperature = 300;                     ///< of the battery, in tenths of a degree
 
 private:
     void AddActivity(SimulatedPhone& phone);
     void AddPermissions(SimulatedPhone& phone);
+    void AddPlugins(SimulatedPhone& phone);
     void StartWithTheGame();
 
     std::shared_ptr<SimulatedSdk*> m_self = std::make_shared<SimulatedSdk*>(this); ///< for posted work

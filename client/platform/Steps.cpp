@@ -1,7 +1,10 @@
 // The folder's part in the frame.
 
 #include "client/platform/AndroidPermission.h"
+#include "client/platform/EngineVoiceManager.h"
 #include "client/platform/GameSdkData.h"
+#include "client/platform/RuntimeRecordManager.h"
+#include "client/platform/TemperatureManager.h"
 #include "client/platform/VoicePhpManager.h"
 #include "client/platform/XMobileUtility.h"
 #include "engine/objects/Frame.h"
@@ -14,8 +17,10 @@
                    GameSdkData::Reset();
                    AndroidPermission::SDWriteCallLua.Clear();
                    XMobileUtility::PermissionsCallback.clear();
-                   VoicePhpManager::url_voice.clear();
-                   VoicePhpManager::url_voice_download.clear();
+                   VoicePhpManager::Reset();
+                   RuntimeRecordManager::Reset();
+                   EngineVoiceManager::Reset();
+                   TemperatureManager::Reset();
                });
     return true;
 }();

@@ -79,7 +79,8 @@ Ref<AudioClip> AudioClip::Of(const WebRequest& request)
     Result<SoundSamples> sound = DecodeSound(request.data());
     if (sound)
         return New<AudioClip>("", *std::move(sound));
-    Log::Warning(request.url() + ": " + sound.error());
+    // The query may hold what lets its reader log in.
+    Log::Warning(request.url().substr(0, request.url().find('?')) + ": " + sound.error());
     return nullptr;
 }
 

@@ -13,6 +13,8 @@ struct Picture
     Pixels pixels;
 };
 
+class WebRequest;
+
 /// PNG and JPG files. Any thread may call these.
 namespace Pictures
 {
@@ -28,6 +30,8 @@ std::string EncodePng(const Texture& texture);
 std::string EncodeJpg(const Texture& texture, int quality = 75);
 /// Gives the texture the file's size, format and pixels. A file that cannot be read leaves it as it was.
 Result<void> Load(ByteView file, Texture& into);
+/// What a request brought; none, with a warning, when that is no picture.
+Ref<Texture> Of(const WebRequest& request);
 
 constexpr int c_largestSide = 8192;
 constexpr std::int64_t c_mostPixels = 32 << 20;

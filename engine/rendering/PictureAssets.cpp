@@ -1,6 +1,8 @@
-// Pictures as assets: each gives a texture and a sprite of it.
+// Pictures as assets, each of which gives a texture and a sprite of it, and as replies to requests.
 
 #include "engine/assets/AssetKinds.h"
+#include "engine/assets/WebRequest.h"
+#include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/Picture.h"
 #include "engine/rendering/PictureSettings.h"
@@ -57,3 +59,20 @@ const bool s_kind = AssetKinds::Add({.extensions = {".png", ".jpg", ".jpeg"},
                                      .read = &Read,
                                      .save = &Save});
 } // namespace
+
+EXTEND(WebRequest)
+{
+    constexpr auto texture = [](WebRequest& request) { return Pictures::Of(request); };
+    c.Property<texture>("texture");
+}
+
+Ref<Texture> Pictures::Of(const WebRequest& request)
+{
+    Ref<Texture> texture = New<Texture>();
+    Result<void> read = Load(request.data(), *texture);
+    if (read)
+        return texture;
+    // The query may hold what lets its reader log in.
+    Log::Warning(request.url().substr(0, request.url().find('?')) + ": " + read.error());
+    return nullptr;
+}

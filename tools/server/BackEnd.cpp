@@ -16,6 +16,7 @@ namespace
 constexpr int c_success = 1000;
 constexpr int c_notSigned = 1001;
 constexpr int c_nobody = 1002;
+constexpr int c_serviceSuccess = 1;
 
 /// Clients undo percent escapes, "+" and backslashes before they read the JSON. This leaves it what it was for them,
 /// and JSON before that too, since they check the token first.
@@ -55,6 +56,22 @@ std::string Escape(const std::string& text)
     return escaped ? escaped.get() : "";
 }
 
+/// Clients sign a query before blanks and characters beyond ASCII are escaped for its way.
+std::string BeforeItsWay(std::string_view query)
+{
+    std::string text;
+    for (size_t i = 0; i < query.size(); i++)
+    {
+        unsigned byte = 0;
+        if (query[i] == '%' && i + 2 < query.size())
+            std::from_chars(query.data() + i + 1, query.data() + i + 3, byte, 16);
+        const bool isEscaped = byte == ' ' || byte >= 0x80;
+        text += isEscaped ? char(byte) : query[i] == '+' ? ' ' : query[i];
+        i += isEscaped ? 2 : 0;
+    }
+    return text;
+}
+
 int ToNumber(const std::string& text, int otherwise)
 {
     std::from_chars(text.data(), text.data() + text.size(), otherwise);
@@ -90,7 +107,8 @@ struct BackEnd::State
     json version;
     std::map<std::string, Refusal> refusals;
     std::vector<Query> queries;
-    std::map<std::string, int> players; ///< numbers by account
+    std::map<std::string, int> players;        ///< numbers by account
+    std::map<std::string, std::string> stored; ///< of the services, by id
 };
 
 BackEnd::BackEnd(Secrets secrets) : m_state(new State{std::move(secrets)})
@@ -119,6 +137,10 @@ void BackEnd::AddTo(WebServer& server) const
                    }));
     server.Add("/client/step_record", Port([](const HttpRequest&) { return json{{"code", c_success}}; }));
     server.Add("/login/", Port([self = *this](const HttpRequest& request) { return self.Login(request); }));
+    server.Add("/kq_voice/upVoice.php", Store("voiceId"));
+    server.Add("/kq_voice/downVoice.php", Fetch("voiceId"));
+    server.Add("/kq_api/upImage2.php", Store("imageId"));
+    server.Add("/kq_api/downImage2.php", Fetch("imageId"));
 
     server.Add("/control/refuse",
                [self = *this](const HttpRequest& request) mutable
@@ -167,15 +189,58 @@ WebServer::Route BackEnd::Port(Answer answer) const
     {
         json reply = self.Reply(request, answer);
         const json code = reply.value("code", json());
-        Query query = {request.path, request.query,
-                       code.is_string()   ? ToNumber(code, 0)
-                       : code.is_number() ? code.get<int>()
-                                          : 0};
+        self.Note(request, code.is_string() ? ToNumber(code, 0) : code.is_number() ? code.get<int>() : 0);
+        return self.Pack(std::move(reply));
+    };
+}
+
+void BackEnd::Note(const HttpRequest& request, int code) const
+{
+    const std::lock_guard lock(m_state->lock);
+    m_state->queries.push_back({request.path, request.query, code});
+}
+
+/// The code to answer with.
+int BackEnd::CheckService(const HttpRequest& request) const
+{
+    const std::string& query = request.queryText;
+    int code = c_notSigned;
+    if (IsSigned(query) || IsSigned(BeforeItsWay(query)) || IsSigned(query, "&99="))
+    {
+        const std::lock_guard lock(m_state->lock);
+        code = m_state->TakeRefusal(request.path);
+    }
+    code = code ? code : c_serviceSuccess;
+    Note(request, code);
+    return code;
+}
+
+WebServer::Route BackEnd::Store(const std::string& idField) const
+{
+    return [self = *this, idField](const HttpRequest& request)
+    {
+        const int code = self.CheckService(request);
+        json reply = {{"code", std::to_string(code)}};
+        if (code == c_serviceSuccess)
         {
             const std::lock_guard lock(self.m_state->lock);
-            self.m_state->queries.push_back(std::move(query));
+            const std::string id = idField + std::to_string(self.m_state->stored.size() + 1);
+            self.m_state->stored[id] = request.body;
+            reply[idField] = id;
         }
-        return self.Pack(std::move(reply));
+        return HttpReply{.body = reply.dump(), .type = "application/json"};
+    };
+}
+
+WebServer::Route BackEnd::Fetch(const std::string& idField) const
+{
+    return [self = *this, idField](const HttpRequest& request)
+    {
+        if (self.CheckService(request) != c_serviceSuccess)
+            return HttpReply();
+        const std::lock_guard lock(self.m_state->lock);
+        const auto found = self.m_state->stored.find(request.Field(idField));
+        return found == self.m_state->stored.end() ? HttpReply() : HttpReply{.body = found->second};
     };
 }
 
@@ -230,11 +295,10 @@ std::string BackEnd::Compress(const std::string& text)
 }
 
 /// The signature stands at the end and covers all that is in front of it.
-bool BackEnd::IsSigned(std::string_view query) const
+bool BackEnd::IsSigned(std::string_view query, std::string_view mark) const
 {
-    constexpr std::string_view c_mark = "&sign=";
-    const size_t end = query.rfind(c_mark);
-    return end != query.npos && query.substr(end + c_mark.size()) ==
+    const size_t end = query.rfind(mark);
+    return end != query.npos && query.substr(end + mark.size()) ==
                                     Md5Hex(std::string(query.substr(0, end)) + m_state->secrets.signingKey);
 }
 

@@ -18,6 +18,9 @@
 ///     /control/refuse?path=/login/&code=1002&times=1   refuses with this code
 ///     /control/queries?path=/login/                    lists what arrived, as JSON
 ///
+/// It also keeps voice messages and pictures for the players, at the ports of those services. They answer in plain JSON
+/// with the code "1", or the one to refuse with; a download that is refused is empty.
+///
 /// Copies share everything. It may be used from any thread.
 class BackEnd
 {
@@ -35,7 +38,8 @@ public:
 
     explicit BackEnd(Secrets secrets);
 
-    /// Adds the game's own ports: /client/get_version, /client/step_record and all below /login/.
+    /// Adds the game's own ports, which are /client/get_version, /client/step_record and all below /login/, and those
+    /// of the services below /kq_voice/ and /kq_api/.
     void AddTo(WebServer& server) const;
     /// A port with another answer, for a route.
     WebServer::Route Port(Answer answer) const;
@@ -63,8 +67,14 @@ public:
 private:
     struct State;
 
-    bool IsSigned(std::string_view query) const;
+    bool IsSigned(std::string_view query, std::string_view mark = "&sign=") const;
     nlohmann::json Reply(const HttpRequest& request, const Answer& answer) const;
+    /// Keeps what is posted under a new id, which the reply has in that field.
+    WebServer::Route Store(const std::string& idField) const;
+    /// Gives it out to those who know its id.
+    WebServer::Route Fetch(const std::string& idField) const;
+    int CheckService(const HttpRequest& request) const;
+    void Note(const HttpRequest& request, int code) const;
     HttpReply Pack(nlohmann::json reply) const;
     nlohmann::json Login(const HttpRequest& request) const;
 

@@ -53,6 +53,32 @@ TEST_F(BackEndTest, AnswersWhatTheGameAsksAtItsStart)
     EXPECT_EQ(Ask("/login/lomira", "uid=%FF")["data"]["user_name"], "\uFFFD"); // no text at all
 }
 
+TEST_F(BackEndTest, KeepsVoicesAndPictures)
+{
+    auto ask =
+        [&](const std::string& query, const std::string& signedText, std::optional<std::string> body = {})
+    {
+        WebTransfer transfer;
+        transfer.Start(
+            {.url = server.address() + query + Md5Hex(signedText + "key"), .body = std::move(body)});
+        transfer.Wait();
+        return transfer.body();
+    };
+    // Signed before the way escapes it.
+    EXPECT_EQ(ask("/kq_voice/upVoice.php?name=%E5%B0%8F%20+%26&sign=", "name=\u5c0f  %26", "sound"),
+              R"({"code":"1","voiceId":"voiceId1"})");
+    EXPECT_EQ(ask("/kq_api/upImage2.php?a=%20&99=", "a=%20", "picture"),
+              R"({"code":"1","imageId":"imageId2"})");
+    EXPECT_EQ(ask("/kq_voice/downVoice.php?voiceId=voiceId1&sign=", "voiceId=voiceId1"), "sound");
+    EXPECT_EQ(ask("/kq_api/downImage2.php?imageId=imageId2&sign=", "imageId=imageId2"), "picture");
+    EXPECT_EQ(ask("/kq_voice/downVoice.php?voiceId=other&sign=", "voiceId=other"), "");
+    EXPECT_EQ(ask("/kq_voice/downVoice.php?voiceId=voiceId1&sign=", "forged"), "");
+
+    backEnd.Refuse("/kq_voice/", 7);
+    EXPECT_EQ(ask("/kq_voice/upVoice.php?a=1&sign=", "a=1", "sound"), R"({"code":"7"})");
+    EXPECT_EQ(ask("/kq_voice/downVoice.php?voiceId=voiceId1&sign=", "voiceId=voiceId1"), "");
+}
+
 TEST_F(BackEndTest, RefusesAsToldAndKeepsAList)
 {
     Get("/control/refuse?path=/login/&code=1005&times=1");
