@@ -70,7 +70,10 @@ void LoadTakePhotosImages::OnPicked(std::string path)
     if (path.empty())
         return;
     if (auto known = m_CacheUri2KeyTypeDict.find(path); known != m_CacheUri2KeyTypeDict.end())
-        return onTakePhotosComplete.Raise(known->second);
+    {
+        const Ref<Sprite> sprite = known->second; // also when a listener ends this component
+        return onTakePhotosComplete.Raise(sprite);
+    }
     StopAllRoutines();
     StartRoutine(LoadPicked(std::move(path)));
 }

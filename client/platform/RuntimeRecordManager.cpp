@@ -31,6 +31,23 @@ REGISTER(RuntimeRecordManager, Counted)
 
 Ref<RuntimeRecordManager> RuntimeRecordManager::m_instance;
 
+/// Another player made the file, and a small one can hold hours of silence: it is cut after several minutes. None, with
+/// a warning, when it holds no sound.
+static Ref<AudioClip> ReadVoice(std::string_view bytes)
+{
+    constexpr std::size_t c_mostSamples = 1 << 22;
+    Result<std::unique_ptr<SoundFile>> file = SoundFile::Open(bytes);
+    if (!file)
+    {
+        Log::Warning(file.error());
+        return nullptr;
+    }
+    SoundSamples sound{(*file)->channels(), (*file)->rate(), std::vector<float>(c_mostSamples)};
+    sound.samples.resize((*file)->Read(sound.samples));
+    sound.samples.shrink_to_fit();
+    return sound.samples.empty() ? nullptr : New<AudioClip>("", std::move(sound));
+}
+
 RuntimeRecordManager* RuntimeRecordManager::Instance()
 {
     if (!m_instance)
@@ -118,7 +135,7 @@ Ref<Routine> RuntimeRecordManager::LoadRecord(std::string path, float voiceSec)
     Log::Info("filepath:" + address);
     Ref<WebRequest> request = WebRequest::Get(address)->Send();
     co_await request;
-    if (Ref<AudioClip> clip = AudioClip::Of(*request))
+    if (Ref<AudioClip> clip = ReadVoice(request->data()))
         PlayRecord(std::move(clip), voiceSec);
     else
         Log::Info("playclip null");

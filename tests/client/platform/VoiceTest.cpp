@@ -1,5 +1,6 @@
 #include "client/core/ClientSettings.h"
 #include "client/core/XConfig.h"
+#include "client/platform/RuntimeRecordManager.h"
 #include "client/platform/VoicePhpManager.h"
 #include "engine/media/AudioSource.h"
 #include "engine/media/Microphone.h"
@@ -178,6 +179,25 @@ TEST_F(VoiceTest, AMessageIsOverAfterTheSecondsThatItNames)
         "voice:StopVoice()");
     Steps(200);
     EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(VoiceTest, FilesOfOthersAreCut)
+{
+    WriteFile(folder / "long", VoiceFileHelper::ToWav(1, 8000, std::vector<std::int16_t>(5'000'000)));
+    WriteFile(folder / "none", "no sound");
+    for (const char* file : {"long", "none", "missing"})
+        RuntimeRecordManager::Instance()->PlayRecord(folder / file, 1);
+    Steps(3);
+    TakeLog("path not found:");
+    EXPECT_TRUE(AudioSource::AllPlaying().empty()) << "the last one counts";
+
+    RuntimeRecordManager::Instance()->PlayRecord(folder / "none", 1);
+    Steps(3);
+    TakeLog("playclip null");
+    RuntimeRecordManager::Instance()->PlayRecord(folder / "long", 1);
+    Steps(3);
+    ASSERT_EQ(AudioSource::AllPlaying().size(), 1u);
+    EXPECT_EQ(AudioSource::AllPlaying()[0]->clip()->frames(), 1 << 22);
 }
 
 TEST_F(VoiceTest, AsksBeforeItListens)
