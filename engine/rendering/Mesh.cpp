@@ -195,6 +195,7 @@ Ref<Mesh> Mesh::Copy() const
 
 void Mesh::OnAfterRead()
 {
+    setSubMeshCount(subMeshCount()); // at least one
     for (int i = 0; i < subMeshCount(); ++i)
         SetTriangles(std::move(m_subMeshes[i].triangles), i);
     if (m_normals.empty())

@@ -114,6 +114,19 @@ void ParticleSystem::JumpTo(double time)
     m_since = Clock::gameTime();
 }
 
+void ParticleSystem::StartAnew(double time)
+{
+    JumpTo(time);
+    m_emitFrom = 0;
+    m_emitUntil = m_emits ? INFINITY : 0;
+    m_stoppedAt = INFINITY;
+}
+
+double ParticleSystem::emitsUntil() const
+{
+    return std::min({m_emitUntil, m_stoppedAt, looping ? INFINITY : double(duration)});
+}
+
 void ParticleSystem::SetState(State state)
 {
     JumpTo(time());
@@ -141,20 +154,18 @@ void ParticleSystem::Play(bool withChildren)
     ForEach(withChildren,
             [](ParticleSystem& system)
             {
-                if (system.m_state == State::Stopped || !system.isPlaying())
-                {
-                    system.JumpTo(0);
-                    system.m_emitFrom = 0;
-                    system.m_emitUntil = system.m_emits ? INFINITY : 0;
-                }
-                system.SetState(State::Playing);
+                if (system.m_state == State::Paused)
+                    system.SetState(State::Playing);
+                if (system.m_stoppedAt < INFINITY || !system.isPlaying())
+                    system.StartAnew(0);
+                system.m_state = State::Playing;
             });
 }
 
 void ParticleSystem::Stop(bool withChildren)
 {
     ForEach(withChildren,
-            [](ParticleSystem& system) { system.m_emitUntil = std::min(system.m_emitUntil, system.time()); });
+            [](ParticleSystem& system) { system.m_stoppedAt = std::min(system.m_stoppedAt, system.time()); });
 }
 
 void ParticleSystem::Pause(bool withChildren)
@@ -178,16 +189,14 @@ void ParticleSystem::Simulate(float seconds, bool withChildren)
             [seconds](ParticleSystem& system)
             {
                 system.m_state = State::Paused;
-                system.JumpTo(std::max(seconds, 0.0f) * system.m_speed);
-                system.m_emitFrom = 0;
-                system.m_emitUntil = system.m_emits ? INFINITY : 0;
+                system.StartAnew(std::max(seconds, 0.0f) * system.m_speed);
             });
 }
 
 bool ParticleSystem::isPlaying() const
 {
-    double end = std::min(m_emitUntil, looping ? INFINITY : double(duration));
-    return m_state == State::Playing && time() < end + startLifetime;
+    bool isCleared = m_emitFrom >= m_stoppedAt;
+    return m_state == State::Playing && !isCleared && time() < emitsUntil() + startLifetime;
 }
 
 double ParticleSystem::liveliness() const
@@ -199,7 +208,7 @@ double ParticleSystem::liveliness() const
 std::pair<std::int64_t, std::int64_t> ParticleSystem::LivingOfFlow() const
 {
     double now = time(), speed = liveliness();
-    double end = std::min({now, m_emitUntil, looping ? INFINITY : double(duration)});
+    double end = std::min(now, emitsUntil());
     double start = std::max(now - startLifetime, m_emitFrom);
     if (m_state == State::Stopped || speed <= 0 || end <= start)
         return {0, 0};
@@ -247,14 +256,14 @@ void ParticleSystem::GetParticles(std::vector<Particle>& particles) const
     // Rounds whose burst may still live; their particles have numbers of their own.
     auto round = static_cast<std::int64_t>(std::max(std::ceil((now - startLifetime) / duration), 0.0));
     for (; round * duration <= now && (looping || round == 0); ++round)
-        if (round * duration >= m_emitFrom && round * duration < m_emitUntil)
+        if (round * duration >= m_emitFrom && round * duration < emitsUntil())
             for (int i = 0; i < burst && static_cast<int>(particles.size()) < maxParticles; ++i)
                 add(-1 - (round * burst + i), round * duration);
 }
 
 Bounds ParticleSystem::reach() const
 {
-    float way = radius + startSize + startSpeed * startLifetime +
+    float way = radius + startSize + std::abs(startSpeed) * startLifetime +
                 c_earthGravity * std::abs(gravity) / 2 * startLifetime * startLifetime;
     if (velocityOverLifetime.enabled)
     {

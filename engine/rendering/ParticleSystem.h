@@ -44,6 +44,7 @@ public:
     float simulationSpeed() const { return m_speed; }
     void setSimulationSpeed(float speed);
 
+    /// Goes on after a pause; begins anew once it was stopped or has run out.
     void Play(bool withChildren = true);
     void Stop(bool withChildren = true); ///< no new ones; those that live stay until their end
     void Pause(bool withChildren = true);
@@ -81,6 +82,8 @@ private:
     void ForEach(bool withChildren, Call call);
     void SetState(State state);
     void JumpTo(double time);
+    void StartAnew(double time);
+    double emitsUntil() const;
     /// Numbers of the particles born by the flow that live now.
     std::pair<std::int64_t, std::int64_t> LivingOfFlow() const;
     double liveliness() const; ///< particles a second, no more than there may be at once
@@ -91,5 +94,6 @@ private:
     double m_time = 0;  ///< its own time when it last changed
     double m_since = 0; ///< game time of that moment
     double m_emitFrom = 0;
-    double m_emitUntil = INFINITY;
+    double m_emitUntil = INFINITY; ///< when the emission was switched off
+    double m_stoppedAt = INFINITY;
 };

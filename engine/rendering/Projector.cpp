@@ -53,7 +53,7 @@ void Projector::AddAll(const View& view, DrawList& list)
         Frustum reach = FrustumOf(projector->worldToPicture());
         for (Renderer* renderer : Renderer::active())
         {
-            if (!renderer)
+            if (!renderer || renderer->isTooSmall())
                 continue;
             int layer = renderer->sceneObject()->layer();
             if (projector->ignoredLayers & static_cast<int>(1u << layer) || !view.Shows(layer))

@@ -20,8 +20,13 @@ Bounds SkinnedMeshRenderer::bounds() const
     if (!m_mesh)
         return Renderer::bounds();
     const Transform* around = rootBone ? rootBone.get() : transform();
-    const Bounds& local = localBounds == Bounds() ? m_mesh->bounds() : localBounds;
-    return Transformed(local, around->localToWorld());
+    if (localBounds != Bounds())
+        return Transformed(localBounds, around->localToWorld());
+    // The mesh's own lie in its space, from which the root bone's bind pose leads into the bone's.
+    auto root = static_cast<std::size_t>(std::find(bones.begin(), bones.end(), around) - bones.begin());
+    if (root < std::min(bones.size(), m_mesh->bindPoses().size()))
+        return Transformed(m_mesh->bounds(), around->localToWorld() * m_mesh->bindPoses()[root]);
+    return Transformed(m_mesh->bounds(), around->localToWorld());
 }
 
 void SkinnedMeshRenderer::AddDraws(const View& view, DrawList& list)
@@ -75,7 +80,9 @@ void SkinnedMeshRenderer::BakeMesh(Mesh& into) const
             normals[i] = Normalized(glm::mat3(moved) * normals[i]);
     }
     std::string name = into.name();
+    std::uint32_t revision = into.m_revision; // goes on counting, or the device would keep an earlier pose
     into = *m_mesh;
+    into.m_revision = revision;
     into.setName(std::move(name));
     into.setBoneWeights({});
     into.setBindPoses({});

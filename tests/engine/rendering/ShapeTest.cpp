@@ -41,6 +41,10 @@ TEST_F(ShapeTest, ABakedSkinCoversTheOriginal)
     }
     EXPECT_NE(baked->id(), mesh->id());
     EXPECT_EQ(mesh->vertices()[0], Vector3(0)) << "the original stays as it was";
+
+    mesh->setBindPoses({glm::translate(Matrix4(1), Vector3(0, -10, 0))});
+    EXPECT_EQ(renderer->bounds().center, Vector3(0, 1, 0))
+        << "the root bone is where the mesh was made for it";
 }
 
 TEST_F(ShapeTest, MeshesKeepOnlyWholeTriangles)
@@ -77,8 +81,20 @@ TEST_F(ShapeTest, ParticlesRunOnGameTimeAndJumpToAnyMoment)
     EXPECT_FALSE(child->isPlaying());
     system->Play();
     EXPECT_TRUE(child->isPlaying());
+    EXPECT_NEAR(system->time(), 4.98, 0.001) << "it goes on where it was";
+
+    // As effects do whenever they are placed anew.
     system->Stop();
-    Steps(60); // 2.4 s of its own time
+    system->Clear();
+    EXPECT_FALSE(system->isPlaying());
+    system->Play();
+    Steps(100);
+    EXPECT_EQ(system->particleCount(), 20);
+
+    system->setEmission(false);
+    system->Stop();
+    system->setEmission(true); // starts nothing
+    Steps(60);                 // 2.4 s of its own time
     EXPECT_EQ(system->particleCount(), 0);
     EXPECT_FALSE(system->isPlaying());
 
