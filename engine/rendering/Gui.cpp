@@ -80,30 +80,31 @@ class Editor : public ::TextField
 public:
     void OnTyped(std::string_view text) override { m_typed += text; }
     void OnComposition(std::string_view) override {}
-    void OnKey(Key key) override { m_deletions += key == Key::Backspace; }
+    void OnKey(Key key) override
+    {
+        if (key == Key::Backspace)
+            m_typed += '\b';
+    }
 
     int field = -1; ///< its number in the pass
 
     void Apply(std::string& text, int mostCharacters)
     {
-        for (; m_deletions > 0 && !text.empty(); --m_deletions)
-            do
-                text.pop_back();
-            while (!text.empty() && (text.back() & 0xC0) == 0x80);
-        m_deletions = 0;
+        auto beginsCharacter = [](char c) { return (c & 0xC0) != 0x80; };
         std::string typed = std::exchange(m_typed, {});
         for (std::size_t position = 0; position < typed.size();)
         {
             char32_t character = Utf8::Next(typed, position);
-            auto count = std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; });
-            if (mostCharacters <= 0 || count < mostCharacters)
+            auto last = std::find_if(text.rbegin(), text.rend(), beginsCharacter);
+            if (character == '\b')
+                text.resize(last == text.rend() ? 0 : text.rend() - last - 1);
+            else if (mostCharacters <= 0 || std::ranges::count_if(text, beginsCharacter) < mostCharacters)
                 Utf8::Append(text, character);
         }
     }
 
 private:
-    std::string m_typed;
-    int m_deletions = 0;
+    std::string m_typed; ///< with its backspaces, in order
 } s_editor;
 
 Color Times(Color a, Color b)
@@ -111,11 +112,16 @@ Color Times(Color a, Color b)
     return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a};
 }
 
-Rect Place(Vector2 wanted, GuiSize size)
+Flow& CurrentFlow()
 {
     if (s_flows.empty())
         throw std::logic_error("GUI elements are shown inside OnGui only");
-    Flow& flow = s_flows.back();
+    return s_flows.back();
+}
+
+Rect Place(Vector2 wanted, GuiSize size)
+{
+    Flow& flow = CurrentFlow();
     float free = flow.rect.x + flow.rect.width - flow.at.x;
     Rect rect{flow.at.x, flow.at.y,
               size.width > 0    ? size.width
@@ -209,7 +215,7 @@ std::string Gui::TextField(std::string text, int mostCharacters, GuiSize size)
 
 void Gui::Space(float pixels)
 {
-    Flow& flow = s_flows.back();
+    Flow& flow = CurrentFlow();
     (flow.horizontal ? flow.at.x : flow.at.y) += pixels;
 }
 
@@ -226,7 +232,7 @@ void Gui::EndArea()
 
 void Gui::BeginHorizontal()
 {
-    Flow row = s_flows.back();
+    Flow row = CurrentFlow();
     row.horizontal = true;
     row.largest = 0;
     s_flows.push_back(row);

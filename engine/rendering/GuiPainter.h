@@ -18,7 +18,7 @@ private:
     /// Quads that follow each other with one texture.
     struct Piece
     {
-        Texture* texture;
+        Ref<Texture> texture;
         std::size_t first;
     };
     struct Line

@@ -1,3 +1,5 @@
+#include "engine/device/Input.h"
+#include "engine/device/Screen.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/Environment.h"
 #include "engine/rendering/Gui.h"
@@ -205,6 +207,19 @@ TEST_F(SceneLookTest, GuiElementsFlowAndAnswerOncePerPress)
     Gui::Press("Go");
     Steps(2);
     EXPECT_EQ(panel->presses, 1);
+
+    const Rect field = Find(RecordedStep::Gui, "abc").rect;
+    Input::PostMousePosition({field.x + 2, Screen::height() - field.y - 2});
+    Input::PostMouseButton(0, true);
+    Step();
+    Input::PostText("你好吗");
+    Input::PostKey(Key::Backspace, true);
+    Input::PostText("!");
+    Step();
+    EXPECT_EQ(panel->typed, "abc你!") << "five at most, and a backspace takes a whole character";
+    EXPECT_THROW(Gui::Space(1), std::logic_error) << "outside the pass";
+    EXPECT_THROW(Gui::BeginHorizontal(), std::logic_error);
+
     panel->setEnabled(false);
     Step();
     EXPECT_TRUE(std::none_of(Record().begin(), Record().end(),
