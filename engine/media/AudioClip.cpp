@@ -36,7 +36,7 @@ AssetMaker ReadClip(AssetFile file)
     auto bytes = std::make_shared<const std::string>(std::move(file.bytes));
     std::shared_ptr<SoundFile> opened = Get(SoundFile::Open(*bytes, bytes));
     const std::int64_t seconds = opened->frames() / opened->rate();
-    if (seconds < c_long || seconds > c_longest)
+    if (seconds < c_long || seconds > c_longest || opened->frames() > std::numeric_limits<int>::max())
         return [name, sound = std::make_shared<SoundSamples>(Get(opened->ReadAll()))](AssetObjects& made)
         { made.push_back(New<AudioClip>(name, std::move(*sound))); };
     std::vector<float> first(std::size_t(opened->channels()));
@@ -120,6 +120,7 @@ std::span<const float> AudioClip::samples() const
 
 std::span<const float> AudioClip::From(int frame) const
 {
+    Decode(); // a damaged file holds fewer frames than it claims
     if (frame < 0 || frame >= frames())
         return {};
     return samples().subspan(std::size_t(frame) * std::size_t(channels()));

@@ -43,9 +43,9 @@ AudioSource::~AudioSource() = default;
 
 void AudioSource::setClip(Ref<AudioClip> clip)
 {
-    if (clip == m_clip)
+    if (clip && clip == m_clip)
         return;
-    if (m_clip)
+    if (m_clip || m_voice) // a clip that was unloaded reads as none, but sounds on
         Stop();
     m_clip = std::move(clip);
 }

@@ -60,6 +60,11 @@ Result<std::unique_ptr<SoundFile>> SoundFile::Open(std::string_view bytes, std::
         return Failure{std::string("no sound that can be read: ") + sf_strerror(nullptr)};
     if (state->info.channels < 1 || state->info.samplerate < 1)
         return Failure{"a sound needs a channel and a rate"};
+    // Both decide how much memory a moment of it takes.
+    constexpr int c_mostChannels = 32, c_highestRate = 768'000;
+    if (state->info.channels > c_mostChannels || state->info.samplerate > c_highestRate)
+        return Failure{"the sound claims to have " + std::to_string(state->info.channels) + " channels at " +
+                       std::to_string(state->info.samplerate) + " Hz"};
     return std::unique_ptr<SoundFile>(new SoundFile(std::move(state)));
 }
 

@@ -33,10 +33,12 @@ Result<Picture> DecodeJpg(ByteView file)
         return Failure{"This is no JPG picture: " + jpeg.error()};
     if (auto reason = TooLarge(picture.width, picture.height))
         return Failure{*reason};
+    // Gives up at the first damage, and on files that go over the picture many hundred times.
+    constexpr int c_flags = TJFLAG_BOTTOMUP | TJFLAG_STOPONWARNING | TJFLAG_LIMITSCANS;
     picture.format = TextureFormat::Rgb24;
     picture.pixels.resize(std::size_t(picture.width) * picture.height);
     if (tjDecompress2(jpeg.handle, file.data(), file.size(), &picture.pixels[0].r, picture.width, 0,
-                      picture.height, TJPF_RGBA, TJFLAG_BOTTOMUP))
+                      picture.height, TJPF_RGBA, c_flags))
         return Failure{"The JPG picture is damaged: " + jpeg.error()};
     return picture;
 }

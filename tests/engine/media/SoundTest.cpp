@@ -245,6 +245,32 @@ TEST_F(SoundTest, ReadsSoundFilesAndRefusesDamagedOnes)
         }
     }
     EXPECT_NE(DecodeSound("").error(), "");
+
+    std::string wav = Encoded(SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1);
+    wav[27] = 0x70; // the highest byte of the rate
+    EXPECT_THAT(DecodeSound(wav).error(), testing::HasSubstr("claims to have"));
+}
+
+TEST_F(SoundTest, ALongSoundThatIsCutOffHasNothingBeyondItsRealEnd)
+{
+    std::string bytes = Encoded(SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 1, 20);
+    AssetObjects made;
+    AssetKinds::Find("a.mp3")->read({.name = "a.mp3", .bytes = bytes.substr(0, bytes.size() / 4)})(made);
+    auto& clip = dynamic_cast<AudioClip&>(*made.at(0));
+    ASSERT_NEAR(clip.length(), 20, 0.5) << "as its header has it";
+    EXPECT_EQ(clip.Write(std::vector<float>(100), clip.frames() - 200), 0);
+}
+
+TEST_F(SoundTest, ClearingAClipThatWasUnloadedEndsItsSound)
+{
+    Ref<Bundle> bundle = OpenBundle({{"hum.wav", Encoded(SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1)}});
+    source->setClip(bundle->Load<AudioClip>("hum"));
+    source->loop = true;
+    source->Play();
+    Steps(2);
+    bundle->Unload(true);
+    source->setClip(nullptr);
+    EXPECT_FALSE(source->playing());
 }
 
 TEST_F(SoundTest, LongSoundsAreDecodedAsTheyPlay)

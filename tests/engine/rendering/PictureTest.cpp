@@ -63,7 +63,7 @@ TEST(PictureTest, DamagedFilesGiveAReason)
         for (std::size_t length = 1; length < whole.size(); length += 7)
         {
             Result<Picture> cut = Pictures::Decode(whole.substr(0, length));
-            EXPECT_TRUE(cut || !cut.error().empty());
+            EXPECT_NE(cut.error(), "") << length;
         }
         for (std::size_t at = 0; at < whole.size(); at += 3)
         {
@@ -78,6 +78,8 @@ TEST(PictureTest, DamagedFilesGiveAReason)
     } cases[] = {{0x7FFFFFFF, 1}, {100'000, 100'000}, {8192, 8192}, {8000, 4000}};
     for (auto& size : cases)
         EXPECT_FALSE(Pictures::Decode(HeaderOf(size.width, size.height))) << size.width;
+    jpg.replace(jpg.find("\xFF\xC0") + 5, 4, "\xFD\xE8\xFD\xE8");
+    EXPECT_EQ(Pictures::Decode(jpg).error(), "The picture claims to have 65000 x 65000 pixels");
 }
 
 TEST(PictureTest, TexturesSampleBetweenTheirPixels)
