@@ -29,6 +29,15 @@ std::string PathOf(const std::string& address)
     return address.starts_with(c_scheme) ? address.substr(c_scheme.size()) : address;
 }
 
+/// Left alone, the scaler reads all colours by the rules of old television, whatever the file says.
+void TellColors(SwsContext& scaler, const AVFrame& frame)
+{
+    constexpr int c_one = 1 << 16;
+    const int* rules = sws_getCoefficients(frame.colorspace);
+    sws_setColorspaceDetails(&scaler, rules, frame.color_range == AVCOL_RANGE_JPEG, rules, 1, 0, c_one,
+                             c_one);
+}
+
 /// Reports go to the caller; the libraries would write to standard error besides.
 [[maybe_unused]] const bool s_isQuiet = (av_log_set_level(AV_LOG_QUIET), true);
 } // namespace
@@ -122,6 +131,7 @@ Result<void> VideoFile::OpenSource(const VideoSource& source, const std::atomic<
     {
         // A list of parts from outside must not open files here.
         av_dict_set(&options, "protocol_whitelist", "http,https,tcp,tls", 0);
+        av_dict_set(&options, "tls_verify", "1", 0); // the library's default trusts any server
         av_dict_set(&options, "rw_timeout", "15000000", 0);
         address = source.address;
     }
@@ -245,6 +255,8 @@ void VideoFile::TakePicture(VideoPart& part)
                                               AVPixelFormat(m_frame->format), m_width, m_height,
                                               AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
     m_scaler.reset(scaler);
+    if (scaler)
+        TellColors(*scaler, *m_frame);
     // The library may write past the end of a row, so it gets rows of its own.
     Owned<AVFrame> converted(av_frame_alloc());
     converted->width = m_width;

@@ -24,6 +24,7 @@ const bool s_joined = (Frame::Add(Phase::Input, [] { Graphics::device().BeginFra
                        Frame::Add(Phase::Reset, &FrameDrawing::Reset), true);
 
 Camera* s_current = nullptr;
+int s_nested = 0; ///< cameras that are being drawn, one inside a hook of the other
 DrawList s_list;
 
 /// Hooks of the cameras that are being drawn, the innermost last. Kept here so that a frame allocates nothing.
@@ -139,6 +140,11 @@ void FrameDrawing::DrawCamera(Camera& camera)
 {
     if (!camera.sceneObject())
         return;
+    constexpr int c_mostNested = 8;
+    if (s_nested == c_mostNested)
+        return Log::Error("The camera \"" + camera.name() +
+                          "\" is not drawn: hooks keep rendering each other");
+    ++s_nested;
     RenderDevice& device = Graphics::device();
     Ref<Camera> guard(&camera);
     Camera* outer = std::exchange(s_current, &camera);
@@ -161,6 +167,7 @@ void FrameDrawing::DrawCamera(Camera& camera)
                                           { guard ? hook.OnCameraRendered(*guard) : void(); });
     device.EndCamera(guard);
     s_current = outer;
+    --s_nested;
 }
 
 void FrameDrawing::DrawPicture(Camera& camera)
@@ -214,7 +221,9 @@ void FrameDrawing::DrawScene(const View& view, RenderTexture& target)
     RenderDevice& device = Graphics::device();
     Camera& camera = *view.camera;
     ViewHistory::Add(view);
-    Material* sky = camera.clearMode == CameraClear::Skybox ? Environment::current().skybox.get() : nullptr;
+    bool showsSky =
+        camera.clearMode == CameraClear::Skybox && !camera.backdrop; // it would cover the backdrop
+    Material* sky = showsSky ? Environment::current().skybox.get() : nullptr;
     if (camera.clearMode != CameraClear::Nothing)
     {
         device.Clear(target, camera.clearsColor() ? std::optional(camera.backgroundColor) : std::nullopt,

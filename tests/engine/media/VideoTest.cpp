@@ -4,7 +4,7 @@
 #include "engine/media/Sound.h"
 #include "engine/media/VideoFile.h"
 #include "engine/media/VideoPlayer.h"
-#include "tests/support/Fixture.h"
+#include "tests/engine/rendering/GlFixture.h"
 #include "tests/support/ScratchFolder.h"
 #include "tools/server/WebServer.h"
 #include "tools/studio/Encoder.h"
@@ -136,6 +136,46 @@ TEST_F(VideoTest, DrawsIntoATextureOrBehindACamera)
     EXPECT_EQ(camera->backdrop, player->picture());
     player->setTargetCamera(nullptr);
     EXPECT_FALSE(camera->backdrop);
+}
+
+using VideoPictureTest = GlTest;
+
+TEST_F(VideoPictureTest, ShowsUprightOnAWallAndBehindTheScene)
+{
+    ScratchFolder folder;
+    ASSERT_TRUE(Files::Write(folder / "short.mp4", MakeVideo(25)));
+    auto* player = SceneObject::Make("player")->AddComponent<VideoPlayer>();
+    player->targetTexture = New<RenderTexture>(128, 72);
+    player->setAddress(folder / "short.mp4");
+    Environment::current().ambientLight = c_white;
+    MeshRenderer* wall = AddWall({-4, 3, 0}, Lit());
+    wall->sharedMaterial()->setMainTexture(player->targetTexture);
+    Steps(5);
+    Look("video-on-a-wall");
+    EXPECT_TRUE(ShowsAt({-4, 3.5f, 0}, {255, 0, 0}));
+    EXPECT_TRUE(ShowsAt({-4, 2.5f, 0}, {0, 0, 255}));
+
+    camera->clearMode = CameraClear::Skybox;
+    Environment::current().skybox = New<Material>(Shader::Find("Skybox/Panorama"));
+    player->setTargetCamera(camera);
+    Look("video-behind");
+    EXPECT_TRUE(Shows(315, 195, {255, 0, 0})) << "in place of the sky";
+    EXPECT_TRUE(Shows(5, 5, {0, 0, 255}));
+    EXPECT_TRUE(ShowsAt({-4, 2.5f, 0}, {0, 0, 255})) << "the wall is before it";
+}
+
+TEST_F(VideoTest, ReadsColoursInTheRangeThatTheFileNames)
+{
+    for (auto [range, grey] : {std::pair("LIMITED", 19), {"FULL", 32}})
+    {
+        std::string file = folder / (range + std::string(".y4m"));
+        ASSERT_TRUE(Files::Write(file, "YUV4MPEG2 W16 H16 F25:1 C420 XCOLORRANGE=" + std::string(range) +
+                                           "\nFRAME\n" + std::string(256, 32) + std::string(128, char(128))));
+        player->setAddress(file);
+        Steps(2);
+        ASSERT_TRUE(player->picture()) << error;
+        EXPECT_NEAR(player->picture()->pixels()[0].g, grey, 2) << range;
+    }
 }
 
 TEST_F(VideoTest, WhatIsNoVideoGivesAReason)

@@ -153,6 +153,15 @@ TEST_F(CameraTest, RendersOnRequestWithHooksWhileDisabled)
     EXPECT_THAT(Drawn(camera), ElementsAre("cube"));
 }
 
+TEST_F(CameraTest, AHookThatRendersItsOwnCameraComesToAnEnd)
+{
+    AddCamera("mirror");
+    Camera::onPreRender.Add([](Camera* camera) { camera->Render(); });
+    Step();
+    TakeLog("\"mirror\" is not drawn");
+    EXPECT_FALSE(Camera::current());
+}
+
 TEST_F(CameraTest, ClearsAsItsModeSays)
 {
     Environment::current().skybox = New<Material>(Shader::Find("Skybox/Panorama"));
