@@ -136,6 +136,7 @@ std::vector<ShaderEntry> CharacterShaders()
             entries.push_back({std::string("X_Shader/C_Charactar/") + name + extension, program, c_geometry,
                                1, properties, keywords});
         }
+    entries.push_back({"X_Shader/D_Effect/Dissolve", "character/dissolve", c_geometry, 1, body, keywords});
     entries.push_back({"X_Shader/D_Effect/GhostEye", "character/ghost", c_transparent, 1,
                        c_picture + c_blended + light + effects, keywords});
     return entries;
@@ -180,6 +181,7 @@ std::vector<ShaderEntry> InterfaceShaders()
           Float("_Frequency")}},
         {"ModelStenil", "interface/stencil", {Float("_StencilOp", c_replace)}},
         {"FadeAnimeViaTexture", "interface/fade", fade},
+        {"AvatarSoft", "interface", {}},
         {"Distort", "interface/shine", {}}};
     std::vector<ShaderEntry> entries;
     for (const auto& [name, program, own] : kinds)
@@ -272,7 +274,8 @@ std::vector<ShaderEntry> PlainShaders()
              "skybox",
              c_geometry,
              1,
-             {Picture("_MainTex"), Tint("_TintColor", {0.5f, 0.5f, 0.5f, 0.5f}), Float("_Exposure", 1)},
+             {Picture("_MainTex"), Tint("_Tint"), Tint("_TintColor", {0.5f, 0.5f, 0.5f, 0.5f}),
+              Float("_Exposure", 1)},
              {},
              true},
             {"Hidden/Lit", "lit", c_geometry, 1, c_picture + c_solid, {}, true},

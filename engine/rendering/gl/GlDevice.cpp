@@ -73,6 +73,7 @@ GlDevice::~GlDevice()
 void GlDevice::BeginFrame()
 {
     GlObject::DeleteDropped();
+    s_state.Forget(); // a new object may get the number of one that was bound
 }
 
 void GlDevice::EndFrame(RenderTexture& screen)

@@ -1,21 +1,23 @@
-#include "engine/device/Drawing.h"
-#include "engine/device/Screen.h"
-#include "engine/io/Files.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/Scene.h"
 #include "engine/rendering/BuiltIn.h"
 #include "engine/rendering/CameraHooks.h"
-#include "engine/rendering/Environment.h"
+#include "engine/rendering/DebugDraw.h"
 #include "engine/rendering/Font.h"
 #include "engine/rendering/gl/GlProgram.h"
+#include "engine/rendering/Gui.h"
+#include "engine/rendering/Lightmaps.h"
 #include "engine/rendering/LineRenderer.h"
 #include "engine/rendering/ParticleRenderer.h"
-#include "engine/rendering/Picture.h"
+#include "engine/rendering/PostBloom.h"
+#include "engine/rendering/PostProcessVolume.h"
 #include "engine/rendering/Projector.h"
+#include "engine/rendering/ShaderGlobals.h"
 #include "engine/rendering/ShaderTable.h"
 #include "engine/rendering/SkinnedMeshRenderer.h"
 #include "engine/rendering/SpriteMask.h"
 #include "engine/rendering/SpriteRenderer.h"
-#include "tests/engine/rendering/RenderFixture.h"
+#include "tests/engine/rendering/GlFixture.h"
 
 namespace
 {
@@ -24,12 +26,10 @@ class BlurHook : public Component, public ImageHook
     REGISTERED(BlurHook)
 
 public:
+    Ref<Material> material;
+
     void RenderImage(RenderTexture& source, RenderTexture* destination) override
     {
-        Ref<Shader> shader = New<Shader>();
-        shader->setName("X_Shader/P_PosEffect/FastBlur");
-        shader->OnAfterRead();
-        Ref<Material> material = New<Material>(shader);
         material->SetVector("_Parameter", {2, -2, 0, 0});
         Ref<RenderTexture> small = RenderTexture::GetTemporary({source.width() / 4, source.height() / 4});
         Ref<RenderTexture> other = RenderTexture::GetTemporary({source.width() / 4, source.height() / 4});
@@ -43,83 +43,24 @@ public:
 };
 
 REGISTER(BlurHook, Component) {}
-} // namespace
 
-/// Draws for real, into a texture.
-class GlTest : public RenderTest
+class Caption : public Component, public GuiHook
 {
-protected:
-    void SetUp() override
-    {
-        RenderTest::SetUp();
-        Screen::SetActual(320, 200);
-        Result<void> opened = Drawing::layer.open(nullptr);
-        ASSERT_TRUE(opened) << opened.error();
-        camera = AddCamera("camera");
-        camera->clearMode = CameraClear::Color;
-        camera->backgroundColor = {0, 0, 0.5f, 1};
-    }
-    void TearDown() override
-    {
-        RenderTest::TearDown();
-        Drawing::layer.close();
-        Screen::Reset();
-    }
+    REGISTERED(Caption)
 
-    void Look(const char* name)
+public:
+    void OnGui() override
     {
-        Step();
-        picture = Graphics::Capture();
-        const char* folder = std::getenv("VIRAD_PICTURES");
-        if (!folder)
-            return;
-        ASSERT_TRUE(
-            Files::Write(std::string(folder) + "/" + name + ".png",
-                         Pictures::EncodePng(picture->width(), picture->height(), picture->pixels(), false)));
+        Gui::Image({0, 0, 20, 20}, nullptr);
+        Gui::BeginArea({30, 0, 120, 100});
+        Gui::Label("<color=yellow>FPS</color> 帧率 60");
+        Gui::Button("Go");
+        Gui::EndArea();
     }
-
-    /// Within a small tolerance, since drivers round in their own way.
-    testing::AssertionResult Shows(int x, int y, Color32 wanted, int tolerance = 6)
-    {
-        Color32 is = picture->pixels()[std::size_t(y) * picture->width() + x];
-        if (std::abs(is.r - wanted.r) <= tolerance && std::abs(is.g - wanted.g) <= tolerance &&
-            std::abs(is.b - wanted.b) <= tolerance)
-            return testing::AssertionSuccess();
-        return testing::AssertionFailure()
-               << "at " << x << ", " << y << " is " << int(is.r) << " " << int(is.g) << " " << int(is.b);
-    }
-
-    static Ref<Texture> Checkers()
-    {
-        Ref<Texture> texture = New<Texture>(4, 4);
-        texture->filterMode = FilterMode::Point;
-        for (int y = 0; y < 4; ++y)
-            for (int x = 0; x < 4; ++x)
-                texture->SetPixel(x, y, (x + y) % 2 ? Color{1, 0.8f, 0.2f} : Color{0.8f, 0.1f, 0.1f});
-        return texture;
-    }
-
-    static Ref<Mesh> Quad()
-    {
-        Ref<Mesh> mesh = New<Mesh>();
-        mesh->setVertices({{-0.5f, -0.5f, 0}, {-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}, {0.5f, -0.5f, 0}});
-        mesh->setUv({{0, 0}, {0, 1}, {1, 1}, {1, 0}});
-        mesh->setTriangles({0, 1, 2, 2, 3, 0});
-        mesh->RecalculateNormals();
-        return mesh;
-    }
-
-    Light* AddSun(Vector3 degrees = {0, 0, 0})
-    {
-        auto* light = SceneObject::Make("sun")->AddComponent<Light>();
-        light->type = LightType::Directional;
-        light->transform()->setEulerAngles(degrees);
-        return light;
-    }
-
-    Camera* camera = nullptr;
-    Ref<Texture> picture;
 };
+
+REGISTER(Caption, Component) {}
+} // namespace
 
 TEST_F(GlTest, LitTexturedMeshesInFog)
 {
@@ -183,6 +124,32 @@ TEST_F(GlTest, ASkinFollowsItsBones)
     EXPECT_TRUE(Shows(160, 50, {204, 204, 204}));
     EXPECT_TRUE(Shows(160 + 50, 150, {204, 204, 204}));
     EXPECT_TRUE(Shows(160, 150, {0, 0, 128}));
+
+    renderer->setEnabled(false);
+    Ref<Mesh> baked = New<Mesh>();
+    for (float x : {3.0f, -3.0f})
+    {
+        hand->setPosition({x, 0, 0});
+        renderer->BakeMesh(*baked);
+        Graphics::DrawMesh(baked, Matrix4(1), Lit());
+        Look("baked");
+        EXPECT_TRUE(ShowsAt({x * 0.97f, 2.9f, 0}, {204, 204, 204})) << "the same mesh shows each new pose";
+    }
+
+    renderer->setEnabled(true);
+    std::vector<Vector2> uv;
+    for (Vector3 vertex : vertices)
+        uv.emplace_back(vertex.x / 2 + 0.25f, vertex.y / 2 + 2);
+    mesh->setUv(uv);
+    renderer->sharedMaterial()->setMainTexture(Checkers());
+    AddSun({0, 60, 0});
+    Environment& look = Environment::current();
+    look.ambientLight = {0.25f, 0.25f, 0.25f, 1};
+    look.fog = true;
+    look.fogColor = c_white;
+    look.fogEnd = 40;
+    Look("skin-in-fog");
+    EXPECT_TRUE(ShowsAt({-1.8f, 0.25f, 0}, {179, 79, 79})) << "3/4 of its red is lit, and 1/4 is fog";
 }
 
 TEST_F(GlTest, SpritesMasksLinesAndParticles)
@@ -244,7 +211,7 @@ TEST_F(GlTest, ABlurredCopyOfTheScreen)
     Look("sharp");
     EXPECT_TRUE(Shows(157, 100, {0, 0, 128}));
     EXPECT_TRUE(Shows(163, 100, {255, 255, 255}));
-    camera->sceneObject()->AddComponent<BlurHook>();
+    camera->sceneObject()->AddComponent<BlurHook>()->material = MaterialOf("X_Shader/P_PosEffect/FastBlur");
     Look("blurred");
     EXPECT_TRUE(Shows(160, 100, {128, 128, 191}, 40));
     EXPECT_TRUE(Shows(200, 100, {255, 255, 255}));
@@ -268,14 +235,11 @@ TEST_F(GlTest, SkyShadowsAndStencils)
     auto* floor = AddCube("floor", {0, -0.5f, 0});
     floor->transform()->setLocalScale({8, 1, 8});
     Ref<Texture> shape = New<Texture>(2, 2); // opaque all over
-    Ref<Shader> shader = New<Shader>();
-    shader->setName("X_Shader/A_Default/FastShadowsProj");
-    shader->OnAfterRead();
     auto* projector = SceneObject::Make("projector")->AddComponent<Projector>();
     projector->transform()->SetLocal({0, 10, 0}, FromEuler(90, 0, 0), Vector3(1));
     projector->orthographic = true;
     projector->orthographicSize = 1;
-    projector->material = New<Material>(shader);
+    projector->material = MaterialOf("X_Shader/A_Default/FastShadowsProj");
     projector->material->SetTexture("_ShadowTex", shape);
     projector->material->SetFloat("_Strength", 0.5f);
 
@@ -302,6 +266,11 @@ TEST_F(GlTest, SkyShadowsAndStencils)
             outside = camera->WorldToScreenPoint({4.2f, 2, 0.9f});
     EXPECT_TRUE(Shows(int(inside.x), int(inside.y), {0, 0, 255}));
     EXPECT_FALSE(Shows(int(outside.x), int(outside.y), {0, 0, 255}));
+
+    skybox->SetColor("_Tint", {1, 0, 1, 1});
+    skybox->SetFloat("_Exposure", 0.5f);
+    Look("dusk");
+    EXPECT_TRUE(Shows(10, 195, {51, 0, 128}));
 }
 
 TEST_F(GlTest, EveryLookCompiles)
@@ -427,57 +396,65 @@ TEST_F(GlTest, InterfaceLooksFollowTheirProperties)
         std::vector<std::pair<const char*, float>> numbers;
         std::pair<const char*, Ref<Texture>> texture;
         Color32 left, right; ///< in the upper half
-    } cases[] = {{"Gray", {}, {}, {76, 76, 76}, {150, 150, 150}},
-                 {"Gray", {{"_Saturation", 1}}, {}, {255, 0, 0}, {0, 255, 0}},
-                 {"FrameAnimation", {{"_XCount", 2}, {"_YCount", 2}}, {}, {255, 0, 0}, {255, 0, 0}},
-                 {"MaskGray", {}, {"_MaskTex", half}, {255, 0, 0}, {0, 0, 128}},
-                 {"Dissovle", {{"_DissolvePower", 0.5f}}, {"_DissolveTex", slope}, {0, 0, 128}, {0, 255, 0}},
-                 {"EffectAdditive", {{"_Range", 0.5f}}, {}, {255, 0, 0}, {0, 0, 128}},
-                 {"FadeAnimeViaTexture", {}, {}, {0, 0, 128}, {0, 0, 128}}, // faded out long ago
-                 {"ModelStenil", {}, {}, {255, 0, 0}, {0, 255, 0}}};
+    } cases[] = {
+        {"Gray", {}, {}, {76, 76, 76}, {150, 150, 150}},
+        {"Gray", {{"_Saturation", 1}}, {}, {255, 0, 0}, {0, 255, 0}},
+        {"FrameAnimation", {{"_XCount", 2}, {"_YCount", 2}}, {}, {255, 0, 0}, {255, 0, 0}},
+        {"MaskGray", {}, {"_MaskTex", half}, {255, 0, 0}, {0, 0, 128}},
+        {"Dissovle", {{"_DissolvePower", 0.5f}}, {"_DissolveTex", slope}, {0, 0, 128}, {0, 255, 0}},
+        {"EffectAdditive", {{"_Range", 0.5f}}, {}, {255, 0, 0}, {0, 0, 128}},
+        {"FadeAnimeViaTexture", {}, {}, {0, 0, 128}, {0, 0, 128}}, // faded out long ago
+        {"ModelStenil", {}, {}, {255, 0, 0}, {0, 255, 0}},
+        // Two seconds have passed: half a turn, the second cell, the second of four frames.
+        {"MaskRotate", {{"_RotateSpeed", 1.57f}}, {"_MaskTex", half}, {0, 0, 128}, {0, 255, 0}},
+        {"Emoji", {{"_CellAmount", 2}, {"_Speed", 0.75f}}, {}, {0, 255, 0}, {255, 0, 0}},
+        {"FrameAnimation", {{"_XCount", 2}, {"_YCount", 2}, {"_Speed", 0.75f}}, {}, {0, 255, 0}, {0, 255, 0}},
+        {"MaskGray",
+         {{"_SrcBlend", 1}, {"_DstBlend", 0}, {"_UseUIAlphaClip", 1}},
+         {"_MaskTex", half},
+         {255, 0, 0},
+         {0, 0, 128}},
+        {"GuideMask", {{"_ScreenWidth", 320}}, {}, {0, 0, 128}, {0, 255, 0}}};
+    auto placeOf = [](int i) { return Vector2(10 + i % 8 * 38, 100 - i / 8 * 40); };
     std::vector<Ref<Material>> materials;
     for (std::size_t i = 0; i < std::size(cases); ++i)
     {
-        Ref<Shader> shader = New<Shader>();
-        shader->setName(std::string("X_Shader/G_GUI/") + cases[i].shader);
-        shader->OnAfterRead();
-        Material& material = *materials.emplace_back(New<Material>(shader));
+        Material& material =
+            *materials.emplace_back(MaterialOf(std::string("X_Shader/G_GUI/") + cases[i].shader));
         for (auto [name, value] : cases[i].numbers)
             material.SetFloat(name, value);
+        material.EnableKeyword("EMOJI_ANIMATION");
+        material.SetVector("_Origin", Vector4(placeOf(i) + Vector2(6, 26), 8, 0));
         if (cases[i].texture.first)
             material.SetTexture(cases[i].texture.first, cases[i].texture.second);
         Shown quad{std::vector<Vertex>(4), sheet, &material, nullptr};
         constexpr Vector2 c_corners[]{{0, 0}, {0, 1}, {1, 1}, {1, 0}};
         for (int k = 0; k < 4; ++k)
         {
-            quad.vertices[k].position = Vector3(Vector2(10 + i * 38, 100) + c_corners[k] * 32.0f, 0);
+            quad.vertices[k].position = Vector3(placeOf(i) + c_corners[k] * 32.0f, 0);
             quad.vertices[k].uv0 = quad.vertices[k].uv1 = Vector4(c_corners[k], 0, 0);
         }
         s_shown.push_back(quad);
     }
+    Step(2 - Clock::realTime());
     Look("looks");
     s_shown.clear();
     for (int i = 0; i < int(std::size(cases)); ++i)
     {
-        EXPECT_TRUE(Shows(10 + i * 38 + 6, 126, cases[i].left)) << cases[i].shader << " " << i;
-        EXPECT_TRUE(Shows(10 + i * 38 + 26, 126, cases[i].right)) << cases[i].shader << " " << i;
+        int x = int(placeOf(i).x), y = int(placeOf(i).y) + 26;
+        EXPECT_TRUE(Shows(x + 6, y, cases[i].left)) << cases[i].shader << " " << i;
+        EXPECT_TRUE(Shows(x + 26, y, cases[i].right)) << cases[i].shader << " " << i;
     }
 }
 
 TEST_F(GlTest, CharactersFadeFlashAndTurnGrey)
 {
     Environment::current().ambientLight = c_white;
-    Ref<Shader> shader = New<Shader>();
-    shader->setName("X_Shader/C_Charactar/PBR/Standard");
-    shader->OnAfterRead();
     auto add = [&](float x)
     {
-        Ref<Material> material = New<Material>(shader);
+        Ref<Material> material = MaterialOf("X_Shader/C_Charactar/PBR/Standard");
         material->setColor({1, 0, 0, 1});
-        auto* renderer = AddCube("body", {x, 0, 0}, material);
-        renderer->GetComponent<MeshFilter>()->setSharedMesh(Quad());
-        renderer->transform()->setLocalScale(Vector3(2));
-        return renderer;
+        return AddWall({x, 0, 0}, material);
     };
     add(-6);
     Ref<PropertyBlock> block = New<PropertyBlock>();
@@ -498,4 +475,113 @@ TEST_F(GlTest, CharactersFadeFlashAndTurnGrey)
     EXPECT_TRUE(Shows(160 - 52, 100, {76, 76, 76}));
     EXPECT_TRUE(Shows(160, 100, {128, 0, 64}));
     EXPECT_TRUE(Shows(160 + 52, 100, {255, 255, 0}));
+}
+
+TEST_F(GlTest, BodiesDissolveAndTakeTheirOwnLight)
+{
+    Environment::current().ambientLight = c_black;
+    const float now = float(Clock::realTime());
+    const Color32 body{255, 255, 255}, gone{0, 0, 128};
+    const struct
+    {
+        const char* shader;
+        Vector4 dissolve;
+        Color32 shows;
+    } cases[] = {{"C_Charactar/PBR/Standard", Vector4(0), body},
+                 {"D_Effect/Dissolve", {now + 1, now + 2, 1, 0}, body},
+                 {"D_Effect/Dissolve", {now - 1, now + 0.01f, 1, 0}, gone},
+                 {"D_Effect/Dissolve", {now - 1, now + 0.01f, -1, 1}, body},
+                 {"C_Charactar/PBR/Standard", {now - 1, now + 0.01f, 1, 0}, body}};
+    for (int i = 0; i < int(std::size(cases)); ++i)
+    {
+        Ref<PropertyBlock> block = New<PropertyBlock>();
+        block->SetVector("_DissolveParameter", cases[i].dissolve);
+        block->SetInt("_EnabledCustomLight", 1);
+        block->SetVector("_LightDir", {0, 0, -1, 1}); // a light that is not turned shines on the front
+        AddWall({i * 3 - 6, 0, 0}, MaterialOf(std::string("X_Shader/") + cases[i].shader))
+            ->SetPropertyBlock(block);
+    }
+    Look("dissolve");
+    for (int i = 0; i < int(std::size(cases)); ++i)
+        EXPECT_TRUE(ShowsAt({i * 3 - 6, 0, 0}, cases[i].shows)) << i;
+}
+
+TEST_F(GlTest, ScenesHaveBakedLightHolesAndATint)
+{
+    Environment::current().ambientLight = c_white;
+    auto stone = [] { return MaterialOf("X_Shader/B_Scene/Building-Full-PBR"); };
+    Ref<Texture> halves = New<Texture>(2, 1);
+    halves->filterMode = FilterMode::Point;
+    halves->SetPixel(1, 0, {0.25f, 0.5f, 0, 0});
+    Scenes::active()->Data<SceneLightmaps>().textures = {halves};
+    MeshRenderer* baked = AddWall({-4, 0, 0}, stone());
+    baked->mesh()->setUv2(baked->mesh()->uv());
+    baked->lightmapIndex = 0;
+    baked->lightmapScaleOffset = {0.5f, 1, 0.5f, 0};
+    Material* fence = AddWall({0, 0, 0}, stone())->sharedMaterial();
+    fence->setMainTexture(halves);
+    fence->EnableKeyword("_ALPHATEST_ON");
+    Look("baked-light");
+    EXPECT_TRUE(ShowsAt({-4.5f, 0, 0}, {128, 255, 0}));
+    EXPECT_TRUE(ShowsAt({-0.5f, 0, 0}, {255, 255, 255}));
+    EXPECT_TRUE(ShowsAt({0.5f, 0, 0}, {0, 0, 128}));
+
+    ShaderGlobals::SetColor("_XEnvColor", {1, 0.5f, 0, 1});
+    Look("tinted");
+    EXPECT_TRUE(ShowsAt({-0.5f, 0, 0}, {255, 128, 0}));
+    ShaderGlobals::SetFloat("_DisabledXEnvColor", 1);
+    Look("untinted");
+    EXPECT_TRUE(ShowsAt({-0.5f, 0, 0}, {255, 255, 255}));
+}
+
+TEST_F(GlTest, AWorldAppearsInAGrowingCircle)
+{
+    Environment::current().ambientLight = c_white;
+    camera->transform()->SetLocal({0, 10, 0}, FromEuler(90, 0, 0), Vector3(1));
+    AddCube("ground", Vector3(0), MaterialOf("X_Shader/B_Scene/Terrain-Full-PBR"))
+        ->transform()
+        ->setLocalScale({30, 0.1f, 30});
+    const float now = float(Clock::realTime());
+    ShaderGlobals::SetVector("_DitherGlobalCircleFadeAnimaCenter", {0, 0, 0, 8});
+    ShaderGlobals::SetVector("_DitherGlobalCircleFadeAnimaParams", {now - 5, now + 5, 0.28f, 0});
+    Look("circle");
+    EXPECT_TRUE(ShowsAt({2, 0, 0}, {255, 255, 255}));
+    EXPECT_TRUE(ShowsAt({6, 0, 0}, {0, 0, 128}));
+    Step(5);
+    Look("circle-over");
+    EXPECT_TRUE(ShowsAt({9, 0, 0}, {255, 255, 255})) << "beyond the radius too";
+}
+
+TEST_F(GlTest, BloomShinesOverEdgesAndGreyTakesTheColour)
+{
+    Environment::current().ambientLight = c_white;
+    AddWall({0, 0, 0}, Lit())->sharedMaterial()->setColor({1, 0, 0, 1});
+    camera->sceneObject()->AddComponent<PostProcessLayer>();
+    auto* volume = SceneObject::Make("volume")->AddComponent<PostProcessVolume>();
+    volume->profile = New<PostProcessProfile>();
+    auto* bloom = volume->profile->Obtain<PostBloom>();
+    bloom->enabled.Override(true);
+    bloom->threshold.Override(0.6f);
+    bloom->intensity.Override(3);
+    Look("bloom");
+    EXPECT_TRUE(ShowsAt({1.3f, 0, 0}, {90, 0, 128}, 40));
+    EXPECT_TRUE(ShowsAt({6, 0, 0}, {0, 0, 128})) << "what is below the threshold stays";
+
+    Ref<Material> grey = MaterialOf("Hidden/Custom/Grayscale");
+    grey->SetFloat("_Blend", 1);
+    Graphics::Blit(&Graphics::screen(), nullptr, grey);
+    picture = Graphics::Capture();
+    EXPECT_TRUE(ShowsAt({0, 0, 0}, {76, 76, 76}));
+}
+
+TEST_F(GlTest, ToolsDrawOverThePicture)
+{
+    SceneObject::Make("caption")->AddComponent<Caption>();
+    DebugDraw::isShown = true;
+    DebugDraw::Line({-5, 0.03f, 0}, {5, 0.03f, 0}, {0, 1, 0, 1});
+    DebugDraw::Box({3, -2, 0}, Vector3(2));
+    Look("tools");
+    EXPECT_TRUE(Shows(10, 190, {255, 255, 255})) << "elements count from the upper left";
+    EXPECT_TRUE(Shows(10, 10, {0, 0, 128}));
+    EXPECT_TRUE(Shows(160, 100, {0, 255, 0}));
 }

@@ -9,6 +9,7 @@ in vec2 vCanvas;
 uniform sampler2D _MainTex;
 uniform vec4 _Color;
 uniform vec4 uColor;
+uniform float _UseUIAlphaClip;
 uniform float uCutoff;
 uniform vec4 uClipRect; // lower left and upper right corner
 
@@ -248,6 +249,9 @@ void main()
 #ifndef PARTICLE
     color *= _Color;
 #endif
+    // For ways of blending in which what is clear would show too.
+    if (_UseUIAlphaClip > 0.0 && color.a < 0.001)
+        discard;
 #ifdef STENCIL
     if (color.a < 0.01)
         discard;

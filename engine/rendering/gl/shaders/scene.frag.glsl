@@ -21,12 +21,16 @@ uniform float uHasNormals;
 
 out vec4 oColor;
 
+/// From 0 at the start time in x to 1 at the end time in y; 1 when no times are set.
+float Progress(vec4 timed)
+{
+    return timed.y > 0.0 ? clamp((uEye.w - timed.x) / max(timed.y - timed.x, 1e-4), 0.0, 1.0) : 1.0;
+}
+
 /// How far something timed has got: start and end time, target and start value.
 float TimedValue(vec4 timed, float otherwise)
 {
-    if (timed.y <= 0.0)
-        return otherwise;
-    return mix(timed.w, timed.z, clamp((uEye.w - timed.x) / max(timed.y - timed.x, 1e-4), 0.0, 1.0));
+    return timed.y > 0.0 ? mix(timed.w, timed.z, Progress(timed)) : otherwise;
 }
 
 #ifdef CHARACTER
@@ -45,7 +49,7 @@ uniform float _ColorRange;
 uniform vec4 _DiffuseScatteringColor;
 uniform float _DiffuseScatteringExponent;
 uniform float _EnabledCustomLight;
-uniform vec4 _LightDir;
+uniform vec4 _LightDir; // towards the light
 uniform vec4 _LightColor;
 uniform vec4 _RepColor;
 uniform float _Frozen;
@@ -63,7 +67,11 @@ vec4 Character(vec4 color, vec3 normal)
     vec3 toEye = normalize(uEye.xyz - vWorld);
     float rim = 1.0 - clamp(dot(normal, toEye), 0.0, 1.0);
 
-    float gone = max(_DissolveThreshold, 1.0 - TimedValue(_DissolveParameter, 1.0));
+    float gone = _DissolveThreshold;
+#ifdef DISSOLVE
+    // Only here: the times stay in a body's block after it has got its own material back.
+    gone = max(gone, TimedValue(_DissolveParameter, 0.0));
+#endif
     float noise = Noise(vUv * 64.0);
     if (gone > 0.0 && noise < gone)
         discard;
@@ -88,6 +96,17 @@ vec4 Character(vec4 color, vec3 normal)
 }
 #else
 uniform vec4 _DitherFadeAnimaParams;
+uniform vec4 _DitherGlobalCircleFadeAnimaCenter; // w: the radius
+uniform vec4 _DitherGlobalCircleFadeAnimaParams; // start and end time; the soft edge's share of the radius
+
+/// How much is there of a world that appears in a growing circle.
+float InCircle()
+{
+    vec4 circle = _DitherGlobalCircleFadeAnimaCenter;
+    float away = min(distance(vWorld.xz, circle.xz) / max(circle.w, 1e-4), 1.0);
+    float edge = max(_DitherGlobalCircleFadeAnimaParams.z, 1e-3);
+    return (Progress(_DitherGlobalCircleFadeAnimaParams) * (1.0 + edge) - away) / edge;
+}
 #endif
 
 void main()
@@ -103,7 +122,7 @@ void main()
     color.rgb *= _RepColor.rgb;
     if (_EnabledCustomLight > 0.0)
     {
-        light = vec4(-_LightDir.xyz, 1.0);
+        light = vec4(_LightDir.xyz, 1.0);
         lightColor = _LightColor.rgb;
     }
 #endif
@@ -118,8 +137,7 @@ void main()
     color = Character(color, normal);
 #else
     // A piece that has just been loaded appears pixel by pixel.
-    float shown = _DitherFadeAnimaParams.y > 0.0 ? clamp((uEye.w - _DitherFadeAnimaParams.x) /
-        max(_DitherFadeAnimaParams.y - _DitherFadeAnimaParams.x, 1e-4), 0.0, 1.0) : 1.0;
+    float shown = min(Progress(_DitherFadeAnimaParams), InCircle());
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
     if (shown < 1.0 && float((cell.x * 7 + cell.y * 11) % 16) >= shown * 16.0)
         discard;
