@@ -8,6 +8,8 @@
 
 #include <random>
 
+#include <glm/gtc/noise.hpp>
+
 REGISTER_ENUM(Stroke)
 {
     c.Value("Wash", Stroke::Wash);
@@ -18,6 +20,8 @@ REGISTER_ENUM(Stroke)
     c.Value("Cloud", Stroke::Cloud);
     c.Value("Stars", Stroke::Stars);
     c.Value("Text", Stroke::Text);
+    c.Value("Dither", Stroke::Dither);
+    c.Value("Noise", Stroke::Noise);
 }
 
 REGISTER(StrokeSketch)
@@ -111,6 +115,11 @@ public:
             return AddStars(stroke);
         case Stroke::Text:
             return AddText(stroke);
+        case Stroke::Dither:
+            return Fill([](Vector2) { return 1.0f; }, &DitherAt, stroke);
+        case Stroke::Noise:
+            return Fill([](Vector2) { return 1.0f; }, [&](Vector2 point) { return NoiseAt(stroke, point); },
+                        stroke);
         }
     }
 
@@ -155,6 +164,25 @@ private:
     static float HeightIn(const StrokeSketch& stroke, Vector2 point)
     {
         return 0.5f - (point.y - stroke.at.y) / stroke.size.y;
+    }
+
+    static float DitherAt(Vector2 point)
+    {
+        const int x = static_cast<int>(point.x), y = static_cast<int>(point.y);
+        int step = 0;
+        for (int bit = 0; bit < 3; ++bit)
+            step = step << 2 | ((x ^ y) >> bit & 1) << 1 | (y >> bit & 1);
+        return static_cast<float>(step) / 64;
+    }
+
+    float NoiseAt(const StrokeSketch& stroke, Vector2 point) const
+    {
+        const Vector2 place = point / Vector2(m_width, m_height);
+        float sum = 0, weight = 0.5f, waves = std::max(std::round(stroke.waves), 1.0f);
+        for (int octave = 0; octave < 4; ++octave, weight *= stroke.roughness, waves *= 2)
+            sum += weight * glm::perlin(Vector3(place * waves, static_cast<float>(stroke.seed) + 0.5f),
+                                        Vector3(waves, waves, 289));
+        return 0.5f + sum;
     }
 
     void Blend(std::size_t index, Color color, float coverage)

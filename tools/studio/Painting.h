@@ -11,7 +11,9 @@ enum class Stroke : std::uint8_t
     Ridge, ///< a line of hills, and all below it
     Cloud, ///< thin bands
     Stars,
-    Text
+    Text,
+    Dither, ///< a square of 8 x 8 steps through the colours, each as far as can be from the one before
+    Noise   ///< soft blotches of the colours that go on seamlessly at the picture's edges
 };
 
 /// One layer of a picture. Lengths are pixels from the lower left; colours go from top to bottom.
@@ -24,8 +26,8 @@ struct StrokeSketch
     float radius = 0;      ///< of a panel's corners
     float line = 0;        ///< draws only an edge of this width
     float blur = 1;        ///< width over which an edge fades
-    std::int32_t seed = 1; ///< another one gives other hills, clouds and stars
-    float waves = 3;       ///< hills from side to side
+    std::int32_t seed = 1; ///< another one gives other hills, clouds, stars and blotches
+    float waves = 3;       ///< hills or blotches from side to side
     float roughness = 0.46f;
     std::int32_t count = 0; ///< of stars
     std::string text;

@@ -1,11 +1,16 @@
+#include "engine/assets/ContentFiles.h"
+#include "engine/io/Files.h"
 #include "engine/rendering/Font.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/rendering/Picture.h"
 #include "engine/rendering/PostBloom.h"
 #include "engine/rendering/PostProcessProfile.h"
+#include "engine/rendering/PostProcessResources.h"
+#include "engine/rendering/ShaderTable.h"
 #include "engine/rendering/Sprite.h"
 #include "tests/engine/rendering/RenderFixture.h"
 #include "tests/support/Bundles.h"
+#include "tools/studio/Sketch.h"
 
 class RenderingAssetsTest : public RenderTest
 {
@@ -45,4 +50,56 @@ TEST_F(RenderingAssetsTest, ContentBringsShadersMaterialsMeshesAndLooks)
     EXPECT_EQ(draw.material, material);
     EXPECT_EQ(draw.sortingOrder, 4);
     EXPECT_EQ(bundle->Load<Mesh>("leaf")->bounds().size(), Vector3(1, 2, 0));
+}
+
+TEST_F(RenderingAssetsTest, TheShaderBundleHoldsAllThatTheGameAsksForByName)
+{
+    std::vector<ContentFile> files;
+    const Result<std::vector<ContentFileName>> found = ContentFiles::Find("content", "shaders/");
+    for (const ContentFileName& name : *found)
+    {
+        const std::string path = "content/" + name.path;
+        ContentFile& file = files.emplace_back(name.name, *Files::ReadText(path),
+                                               Files::ReadText(path + ".json").ValueOr(""));
+        if (!file.name.ends_with(Sketch::c_extension))
+            continue;
+        file.name.resize(file.name.size() - Sketch::c_extension.size());
+        file.content = *Sketch::Draw(file.content, file.name);
+    }
+    Ref<Bundle> bundle = OpenBundle(files);
+    std::set<std::string> shaders;
+    for (const std::string& name : bundle->names())
+        if (auto* shader = bundle->Load<Shader>(name))
+        {
+            EXPECT_TRUE(FindShaderEntry(shader->name())) << name;
+            EXPECT_TRUE(shaders.insert(shader->name()).second) << name << " repeats another one";
+        }
+    for (const ShaderEntry& entry : ShaderEntries())
+        EXPECT_TRUE(Shader::Find(entry.name)) << entry.name;
+
+    for (auto [name, property] : {std::pair("FastShadowsProj", "_ShadowTex"),
+                                  {"DissolveEffect", "_DissolveParameter"},
+                                  {"InvisibleEffect", "_MainTex"},
+                                  {"GUIAvatarSoft", "_MainTex"},
+                                  {"ModelStencilMat", "_StencilComp"},
+                                  {"GUIDistort", "_MainTex"},
+                                  {"FadeAnimeViaTexture", "_FadeParam"}})
+    {
+        auto* material = bundle->Load<Material>(name);
+        EXPECT_TRUE(material && material->name() == name && material->HasProperty(property)) << name;
+    }
+    auto* resources = bundle->Load<PostProcessResources>("PostProcessResources");
+    ASSERT_TRUE(resources);
+    EXPECT_EQ(resources->GetShader("grayScale"), Shader::Find("Hidden/Custom/Grayscale"));
+    EXPECT_EQ(resources->GetShader("radiaBlur"), Shader::Find("Hidden/Custom/RadialBlur"));
+
+    for (auto [name, leastShades] : {std::pair("BayerDither8x8", 64u), {"PerlinNoise", 100u}})
+    {
+        auto* texture = bundle->Load<Texture>(name);
+        ASSERT_TRUE(texture) << name;
+        std::set<int> shades;
+        for (Color32 pixel : texture->pixels())
+            shades.insert(pixel.r);
+        EXPECT_GE(shades.size(), leastShades) << name;
+    }
 }

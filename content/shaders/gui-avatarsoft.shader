@@ -1,0 +1,1 @@
+{"shaderName": "X_Shader/G_GUI/AvatarSoft"}
