@@ -6,6 +6,7 @@
 #include "engine/media/VideoPlayer.h"
 #include "tests/engine/rendering/GlFixture.h"
 #include "tests/support/ScratchFolder.h"
+#include "tools/server/Authority.h"
 #include "tools/server/WebServer.h"
 #include "tools/studio/Encoder.h"
 
@@ -256,6 +257,14 @@ TEST_F(VideoTest, PlaysFromTheWeb)
     player->setAddress(server.address() + "/missing.mp4");
     wait("error");
     EXPECT_THAT(error, testing::HasSubstr("404"));
+
+    const Authority unknown;
+    WebServer stranger(0, &unknown);
+    stranger.AddFolder("/", folder.path());
+    events.clear();
+    player->setAddress(stranger.address() + "/short.mp4");
+    wait("error");
+    EXPECT_EQ(events, "error ") << "nobody vouches for its certificate";
 
     server.SetFault("/", {.stallAt = 500});
     player->setAddress(server.address() + "/short.mp4");
