@@ -10,7 +10,7 @@
 #include <nlohmann/json.hpp>
 
 using nlohmann::json;
-using testing::Contains;
+using testing::ContainsRegex;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
@@ -100,7 +100,9 @@ TEST_F(FirstStartTest, LeadsFromAnEmptyStorageFolderIntoTheScene)
 {
     const std::string printed = Play();
     EXPECT_THAT(printed, HasSubstr("Logged in as "));
-    EXPECT_THAT(printed, HasSubstr("The game server answers "));
+    EXPECT_THAT(printed, HasSubstr("The game server answers 你好，旅人 10001"));
+    EXPECT_THAT(printed, ContainsRegex("The tour has turned by -2[0-9] degrees"));
+    EXPECT_THAT(printed, HasSubstr("The tour hears BGM_Meadow.wav"));
     EXPECT_THAT(printed, HasSubstr("The tour is in the valley"));
     EXPECT_THAT(printed, HasSubstr("exit 0"));
     EXPECT_THAT(printed, Not(HasSubstr("ERROR")));
@@ -114,6 +116,9 @@ TEST_F(FirstStartTest, LeadsFromAnEmptyStorageFolderIntoTheScene)
     ASSERT_TRUE(scene) << scene.error();
     const Color32 lake = scene->pixels[90 * 640 + 300];
     EXPECT_GT(lake.b, lake.r + 30) << "there is water";
+    const auto isWhite = [](Color32 pixel) { return std::min({pixel.r, pixel.g, pixel.b}) > 225; };
+    const std::span top = std::span(scene->pixels).last(40 * 640);
+    EXPECT_GT(std::ranges::count_if(top, isWhite), 50) << "the server's answer is written there";
 
     // The next start fetches nothing but the scripts, which have changed on the server meanwhile.
     ChangeContent("demo/scripts/game/valley.lua", "The valley is open", "The valley has changed");

@@ -5,7 +5,7 @@ local server = require("game.config.server")
 
 local connection = {}
 local waiting = {} -- who hears the answer, by the request's number
-local entered
+local entered, failed
 
 --- Sends one text and hands the text that comes back to `done`.
 function connection.call(service, operation, text, done)
@@ -14,16 +14,17 @@ function connection.call(service, operation, text, done)
     S.Send(service, operation)
 end
 
---- Logs in and goes over to the game server that the answer names.
-function connection.enter(account, done)
-    entered = done
+--- Logs in and goes over to the game server that the answer names. Then `done` is called, or `fail`.
+function connection.enter(account, done, fail)
+    entered, failed = done, fail
     connection.account = account
     manager:ConnectLogin(server.host, server.port)
 end
 
 function manager.onConnectEvent(kind, data)
     if data.error then
-        print_err("No connection: " .. data.error)
+        print_war("No connection: " .. data.error)
+        failed()
     elseif kind.name == "LOGIN" then
         connection.call("ILogin", "login", connection.account, function(host)
             manager:ConnectGate(host, S.ReadInt())

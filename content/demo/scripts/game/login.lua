@@ -1,7 +1,7 @@
 -- The login screen: one button, which asks the channel's own login.
 local sdk = native.GameSdkProxy.instance
-
 local XHotSpot = native.XGUI.XHotSpot
+local views = require("game.views")
 
 local login = {}
 local view, widgets = nil, {}
@@ -17,14 +17,8 @@ end
 
 --- `done` gets the account once the player is logged in.
 function login.open(done)
-    local layer = native.XGUIManager.Instance:LuaInitLayer(0, "Screens", 0, 1)
-    local loader = native.AssetManagement.AssetUtility.LoadAsset("GUI_Login_View.prefab", native.SceneObject)
-    loader.onComplete = function()
-        view = loader:Instantiate(layer.transform)
-        -- Clear of a notch, and as far from the other side, so that the middle stays where it is.
-        view.transform.offsetMin = native.UIAdpat.offsetMin
-        view.transform.offsetMax = -native.UIAdpat.offsetMin
-        view:GetComponent("XGUI::XView"):InitInject(widgets)
+    views.open("GUI_Login_View.prefab", function(...)
+        view, widgets = ...
         widgets.enter.label = get_lan(1)
         widgets.enter.onClick:AddListener(function()
             login.say(get_lan(2))
@@ -35,7 +29,7 @@ function login.open(done)
             XHotSpot.SetHotSpotActive("login/notice", false)
             native.SystemTipGUI.ShowTip(get_lan(9), true)
         end)
-    end
+    end)
 
     function sdk.onLoginEvent(account)
         print_info("Logged in as " .. account)
@@ -50,7 +44,7 @@ function login.open(done)
 end
 
 function login.close()
-    native.AssetManagement.AssetUtility.DestroyAsset(view)
+    views.close(view)
     view, widgets = nil, {}
 end
 

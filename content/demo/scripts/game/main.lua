@@ -7,13 +7,16 @@ local valley = require("game.valley")
 local main = {}
 
 local function enter(account)
-    login.say(get_lan(4))
-    connection.enter(account, function()
-        connection.call("IEcho", "echo", account, function(answer)
+    local function greet()
+        connection.call("IEcho", "echo", get_lan(10):format(account), function(answer)
             print_info("The game server answers " .. answer)
             login.say(get_lan(8))
-            valley.open(account, answer, login.close)
+            valley.open(answer, login.close)
         end)
+    end
+    login.say(get_lan(4))
+    connection.enter(account, greet, function()
+        login.say(get_lan(6))
     end)
 end
 

@@ -1,18 +1,23 @@
 -- The first scene: a camera that the player turns around the lake with mouse or finger.
 local Input, XScene = native.Input, native.XScene
 local sound = require("game.sound")
+local views = require("game.views")
+
+local distance = 30 -- of the camera from the middle of the lake, from 12 to 45
 
 local valley = {}
 local isOpen = false
 
---- A camera above the middle of the lake, 30 units away.
 local function makeCamera()
     local rig = native.MMOCamera.CreateCamera()
     rig.Target = native.SceneObject.Find("XScene").transform
     rig.ZoomRangeMin, rig.ZoomRangeMax = 12, 45
     rig.ZoomRotateXMin, rig.ZoomRotateXMax = 5, 70
     rig:SetPivot(0, 2, 0, false, 0)
-    rig:SetControllValuesImmediately(14, 25, 30)
+    rig:SetControllValuesImmediately(14, 25, distance)
+    rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch").onPinch = function(amount)
+        rig:SimpleControllZ(-amount * 2)
+    end
     return rig
 end
 
@@ -25,19 +30,22 @@ local function look()
         else
             rig:SimpleControll(native.Clock.deltaTime * 1.5, 0, 0)
         end
-        rig:SimpleControllZ(-Input.mouseScroll.y * 2)
         water.position = native.Vector3(0, 0.1 + math.sin(native.Clock.time) * 0.06, 0)
         coroutine.yield()
     end
 end
 
-function valley.open(account, answer, done)
+--- Opens the scene, with what the game server has answered in a corner.
+function valley.open(answer, done)
     XScene.onComplete = function()
         isOpen = true
         done()
         sound.music("BGM_Meadow.wav")
         native.TimerManager.AddCoroutine(native.util.routine(look))
-        native.SystemTipGUI.ShowTip(get_lan(7), true)
+        views.open("GUI_Valley_View.prefab", function(_, widgets)
+            widgets.answer.text = get_lan(11):format(answer)
+            widgets.hint.text = get_lan(7)
+        end)
         print_info("The valley is open")
     end
     XScene.LoadScene("valley.scene", native.LoadSceneMode.Single)
