@@ -141,6 +141,15 @@ public:
 
     // The QQ launcher, which commands the game over a local web socket.
 
+    /// A command of the launcher.
+    struct QQ2CInfo
+    {
+        REGISTERED_VALUE(QQ2CInfo)
+
+        std::string cmd;
+        std::int32_t show = 0; ///< with "boss_key": 0 hides the window
+    };
+
     std::string Address = "ws://127.0.0.1"; ///< without port and path
     std::string address = "ws://127.0.0.1:8080";
     bool logMessage = true; ///< keeps a log of the link
