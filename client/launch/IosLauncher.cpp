@@ -60,16 +60,19 @@ Ref<Routine> IosLauncher::DoGetPHP()
 void IosLauncher::GetPHPFaild()
 {
     ++getReaptNum;
-    StartRoutine(Retry());
+    StartRoutine(getReaptNum > c_quietFailures ? ShowAlert() : NextFrameCall());
 }
 
-Ref<Routine> IosLauncher::Retry()
+Ref<Routine> IosLauncher::NextFrameCall()
 {
-    if (getReaptNum > c_quietFailures)
-        co_await UpdateUtility::Ask(UpdateConst::GetLanguage(11307), 11305);
-    else
-        co_await Seconds(1);
-    co_await DoGetPHP();
+    co_await Seconds(1);
+    StartRoutine(DoGetPHP());
+}
+
+Ref<Routine> IosLauncher::ShowAlert()
+{
+    co_await UpdateUtility::Ask(UpdateConst::GetLanguage(11307), 11305);
+    StartRoutine(DoGetPHP());
 }
 
 void IosLauncher::EnterGame()

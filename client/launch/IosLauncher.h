@@ -18,7 +18,8 @@ protected:
 private:
     Ref<Routine> DoGetPHP();
     void GetPHPFaild();
-    Ref<Routine> Retry();
+    Ref<Routine> NextFrameCall(); ///< asks again after a second
+    Ref<Routine> ShowAlert();     ///< asks again when the player says so
     void EnterGame();
 
     std::string m_ViewPath = "iOSLauncher";

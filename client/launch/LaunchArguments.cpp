@@ -2,6 +2,8 @@
 
 #include "engine/device/Device.h"
 
+#include <utility>
+
 std::string LaunchArguments::Trim(std::string_view text)
 {
     constexpr std::string_view c_space = " \t\r\n";
@@ -13,8 +15,9 @@ std::string LaunchArguments::Trim(std::string_view text)
 std::vector<std::string> LaunchArguments::ForRestart()
 {
     std::string program, others;
-    for (const std::string& argument : Device::commandLine)
-        if (argument.find(".exe") != argument.npos)
+    // Not every system gives its programs that ending, but all of them name the program first.
+    for (bool isFirst = true; const std::string& argument : Device::commandLine)
+        if (std::exchange(isFirst, false) || argument.find(".exe") != argument.npos)
             program = argument;
         else
             others += argument + " ";

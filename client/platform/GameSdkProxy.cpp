@@ -69,9 +69,9 @@ REGISTER(GameSdkProxy, Component)
     c.Static<&GameSdkProxy::engineActive>("engineActive");
     c.Constant("ClassName", std::string(GameSdkProxy::ClassName));
     c.Constant("CLOSEKEY", std::string(GameSdkProxy::CLOSEKEY));
-    c.Constant("RESOURCE_MUMU_CODE", std::int64_t(GameSdkProxy::RESOURCE_MUMU_CODE));
-    c.Constant("RESOURCE_DALAN_CODE", std::int64_t(GameSdkProxy::RESOURCE_DALAN_CODE));
-    c.Constant("RESOURCE_FEIQU_CODE", std::int64_t(GameSdkProxy::RESOURCE_FEIQU_CODE));
+    c.Static<&GameSdkProxy::RESOURCE_MUMU_CODE>("RESOURCE_MUMU_CODE");
+    c.Static<&GameSdkProxy::RESOURCE_DALAN_CODE>("RESOURCE_DALAN_CODE");
+    c.Static<&GameSdkProxy::RESOURCE_FEIQU_CODE>("RESOURCE_FEIQU_CODE");
     c.Property<[] { return GameSdkData::ForScript(sdkLoginInfo); },
                [](const LuaTable& table) { sdkLoginInfo = GameSdkData::FromScript(table); }>("sdkLoginInfo");
     c.Property<[] { return GameSdkData::ForScript(sdkDeviceInfo); }, [](const LuaTable& table)
@@ -89,13 +89,13 @@ REGISTER(GameSdkProxy, Component)
     FIELD(uid);
     FIELD(token);
     FIELD(onLoginSucceedFlag);
+    FIELD(Address);
     FIELD(address);
     FIELD(logMessage);
     FIELD(log);
     FIELD(scrollPos);
     FIELD(receiveCount);
 #undef FIELD
-    c.Constant("Address", std::string(GameSdkProxy::Address));
 
 #define CALLBACK(name) c.Callback<&GameSdkProxy::name>(#name)
     CALLBACK(onInitSdkEvent);

@@ -36,10 +36,10 @@ public:
 
     static constexpr const char* ClassName = "com.sdk.ZekMainActivity";
     static constexpr const char* CLOSEKEY =
-        "QQWindowsLauncherClose";                              ///< preference: 1 lets a quit request through
-    static constexpr std::int32_t RESOURCE_MUMU_CODE = 400008; ///< its SDK announces a logout as a login
-    static constexpr std::int32_t RESOURCE_DALAN_CODE = 100146;
-    static constexpr std::int32_t RESOURCE_FEIQU_CODE = 100151;
+        "QQWindowsLauncherClose";                           ///< preference: 1 lets a quit request through
+    static inline std::int32_t RESOURCE_MUMU_CODE = 400008; ///< its SDK announces a logout as a login
+    static inline std::int32_t RESOURCE_DALAN_CODE = 100146;
+    static inline std::int32_t RESOURCE_FEIQU_CODE = 100151;
 
     static Table sdkLoginInfo;  ///< what the SDK's last login gave
     static Table sdkDeviceInfo; ///< what the SDK knows of the device
@@ -141,7 +141,16 @@ public:
 
     // The QQ launcher, which commands the game over a local web socket.
 
-    static constexpr const char* Address = "ws://127.0.0.1";
+    /// A command of the launcher.
+    struct QQ2CInfo
+    {
+        REGISTERED_VALUE(QQ2CInfo)
+
+        std::string cmd;
+        std::int32_t show = 0; ///< with "boss_key": 0 hides the window
+    };
+
+    std::string Address = "ws://127.0.0.1"; ///< without port and path
     std::string address = "ws://127.0.0.1:8080";
     bool logMessage = true; ///< keeps a log of the link
     std::string log;

@@ -11,10 +11,17 @@
 #include "engine/io/Utf8.h"
 #include "engine/io/WebSocketClient.h"
 #include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
 
 #include <nlohmann/json.hpp>
 
 using State = GameSdkData::PfGameState;
+
+REGISTER(GameSdkProxy::QQ2CInfo)
+{
+    c.Field<&QQ2CInfo::cmd>("cmd");
+    c.Field<&QQ2CInfo::show>("show");
+}
 
 void GameSdkProxy::IsInitCj360SDK()
 {
@@ -120,11 +127,11 @@ void GameSdkProxy::OnSocketMessage(const std::string& message, bool isBinary)
         return AddLog(Format("Receive Bytes ({1}): {0}", message, message.size()));
     AddLog(Format("Receive: {0}", message));
     const nlohmann::json command = ParseJson(message).ValueOr(nlohmann::json());
-    const std::string name = TextAt(command, "cmd").value_or("");
+    const QQ2CInfo info{TextAt(command, "cmd").value_or(""), TextAt(command, "show").value_or("0") != "0"};
     constexpr std::int32_t c_hide = 0, c_show = 5;
-    if (name == "boss_key")
-        WindowsAPI::SetShowWindow(TextAt(command, "show").value_or("0") == "0" ? c_hide : c_show);
-    else if (name == "bring_to_top")
+    if (info.cmd == "boss_key")
+        WindowsAPI::SetShowWindow(info.show ? c_show : c_hide);
+    else if (info.cmd == "bring_to_top")
         WindowsAPI::ForegroundWindow();
 }
 

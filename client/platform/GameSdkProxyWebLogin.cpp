@@ -15,6 +15,8 @@
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
 
+#include <charconv>
+
 #include <nlohmann/json.hpp>
 
 using nlohmann::json;
@@ -263,12 +265,17 @@ Ref<Routine> GameSdkProxy::NextTimeLogin(json parameters)
 {
     co_await Seconds(1);
     co_await UpdateUtility::WaitForNetwork();
-    const int attempt = parameters.value("reconnect", 0) + 1;
-    parameters["reconnect"] = attempt;
-    if (attempt > c_retries)
+    // The table of a script may have the number as a text.
+    const std::string told = TextAt(parameters, "reconnect").value_or("");
+    int retries = 0;
+    std::from_chars(told.data(), told.data() + told.size(), retries);
+    if (retries >= c_retries)
+    {
         onLoginFullEvent.Raise(false);
-    else
-        SendPhpLogin(std::move(parameters));
+        co_return;
+    }
+    parameters["reconnect"] = retries + 1;
+    SendPhpLogin(std::move(parameters));
 }
 
 Ref<Routine> GameSdkProxy::QZLoginFailed()

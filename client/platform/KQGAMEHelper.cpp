@@ -29,12 +29,18 @@ namespace
 {
 SharedLibrary s_library("../dll/KqGameLauncher.dll"); // seen from where the launcher starts the game
 
+bool LoadDll()
+{
+    if (s_library.isLoaded())
+        return true;
+    Log::Info(" Load SDK failed " + std::filesystem::current_path().string() + "/" + s_library.path());
+    return false;
+}
+
 template <class... A>
 std::int32_t Ask(const char* function, A... arguments)
 {
-    if (!s_library.isLoaded())
-        Log::Info(" Load SDK failed " + std::filesystem::current_path().string() + "/" + s_library.path());
-    return s_library.Call<std::int32_t>(-1, function, arguments...);
+    return LoadDll() ? s_library.Call<std::int32_t>(-1, function, arguments...) : -1;
 }
 } // namespace
 

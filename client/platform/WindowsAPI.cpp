@@ -3,8 +3,16 @@
 #include "engine/lua/LuaState.h"
 #include "engine/objects/Register.h"
 
+REGISTER(WindowsAPI::COPYDATASTRUCT)
+{
+    c.Field<&COPYDATASTRUCT::dwData>("dwData");
+    c.Field<&COPYDATASTRUCT::cbData>("cbData");
+    c.Field<&COPYDATASTRUCT::lpData>("lpData");
+}
+
 REGISTER(WindowsAPI)
 {
+    c.Static<&WindowsAPI::wrapper>("wrapper");
     c.Constant("winHWND", std::int64_t(0));
     c.Constant("SWP_NOSIZE", std::int64_t(1));
     c.Constant("SWP_NOMOVE", std::int64_t(2));

@@ -7,6 +7,17 @@ struct WindowsAPI
 {
     REGISTERED_VALUE(WindowsAPI)
 
+    // Kept for scripts; nothing here uses them.
+    struct COPYDATASTRUCT
+    {
+        REGISTERED_VALUE(COPYDATASTRUCT)
+
+        std::int64_t dwData = 0;
+        std::int32_t cbData = 0;
+        std::string lpData;
+    };
+    static inline Ref<Object> wrapper;
+
     static std::int64_t GetProcessWnd() { return 0; }
     static std::int64_t GetMainWindowHandle() { return 0; }
     static bool IsMainWindow() { return false; }

@@ -17,9 +17,11 @@ REGISTER(AudioManager, Component)
 {
     c.Static<&AudioManager::isInitSuccessful>("isInitSuccessful");
     c.Static<&AudioManager::tweenInt>("tweenInt");
-    c.Property<&AudioManager::audioPool>("s_AudioPool");
+    c.Property<&AudioManager::audioPool, [](Ref<AudioPool> pool) { s_AudioPool = std::move(pool); }>(
+        "s_AudioPool");
     c.Constant("SaveKey", std::string(AudioManager::SaveKey));
     c.Property<&AudioManager::followTarget, &AudioManager::setFollowTarget>("followTarget");
+    c.Operation<&AudioManager::OnCreate>("OnCreate");
     c.Operation<&AudioManager::Init>("Init");
     c.Operation<&AudioManager::AddGroup>("AddGroup");
     c.Operation<&AudioManager::GetGroup>("GetGroup");
@@ -62,6 +64,8 @@ AudioPool* AudioManager::audioPool()
 
 void AudioManager::OnCreate()
 {
+    if (m_AudioListener) // a script may call it again
+        return;
     m_AudioListener = SceneObject::Make("AudioListener", transform())->AddComponent<AudioListener>();
     m_idleSounds = SceneObject::Make("AudioPool", transform())->transform();
 }

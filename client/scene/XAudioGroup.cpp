@@ -26,6 +26,7 @@ REGISTER(XAudioGroup, Component)
     c.Operation<Overload<const Names&>(&Group::PlayAudio)>("PlayAudio");
     c.Operation<Overload<const Names&, float, bool, float>(&Group::PlayAudio)>("PlayAudio");
     c.Operation<Overload<const Names&, int, float, bool, float>(&Group::PlayAudio)>("PlayAudio");
+    c.Operation<&Group::OnCreate>("OnCreate");
     c.Operation<&Group::Pause>("Pause");
     c.Operation<&Group::UnPause>("UnPause");
     c.Operation<&Group::Clear>("Clear");

@@ -23,7 +23,9 @@ REGISTER(XAudioObject, Counted)
     c.Property<&XAudioObject::gameObject>("gameObject");
     c.Property<&XAudioObject::transform>("transform");
     c.Property<&XAudioObject::audioSource>("audioSource");
-    c.Property<&XAudioObject::assetName>("assetName");
+    c.Property<[](const XAudioObject& self) {
+        return self.m_assetName.empty() ? std::nullopt : std::optional(self.m_assetName);
+    }>("assetName");
     c.Property<&XAudioObject::volume, &XAudioObject::setVolume>("volume");
     c.Property<&XAudioObject::audioMixerGroup, &XAudioObject::setAudioMixerGroup>("audioMixerGroup");
     c.Operation<&XAudioObject::Init>("Init");
@@ -103,7 +105,7 @@ void XAudioObject::OnClipLoaded(AssetInternalLoader* loader)
     if (clip)
         PlayInternal(*clip);
     else
-        m_isLoadError = true;
+        isLoadError = true;
 }
 
 void XAudioObject::StopLoading()
@@ -111,7 +113,7 @@ void XAudioObject::StopLoading()
     if (m_loader)
         m_loader->onComplete.Remove(this, &XAudioObject::OnClipLoaded);
     m_loader = nullptr;
-    m_isLoadError = false;
+    isLoadError = false;
 }
 
 void XAudioObject::PlayInternal(AudioClip& clip)
@@ -170,7 +172,7 @@ void XAudioObject::Set3DAttachEntity(int cguid, Transform* trans)
 
 bool XAudioObject::IsEnd() const
 {
-    return m_isLoadError || !m_source || (!m_source->playing() && m_source->clip() && !m_isPause);
+    return isLoadError || !m_source || (!m_source->playing() && m_source->clip() && !isPause);
 }
 
 bool XAudioObject::IsActive() const
@@ -182,7 +184,7 @@ void XAudioObject::Pause()
 {
     if (!HasAssetClip())
         return;
-    m_isPause = true;
+    isPause = true;
     m_source->Pause();
 }
 
@@ -190,7 +192,7 @@ void XAudioObject::UnPause()
 {
     if (!HasAssetClip())
         return;
-    m_isPause = false;
+    isPause = false;
     m_source->Resume();
 }
 
@@ -202,7 +204,7 @@ void XAudioObject::Release()
     parentConstraint = nullptr;
     m_assetName.clear();
     attachingEntityCguid = -1;
-    m_isPause = false;
+    isPause = false;
     delay = 0;
     if (!m_source)
         return;

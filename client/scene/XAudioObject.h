@@ -71,6 +71,6 @@ private:
     Ref<AudioSource> m_source;
     std::string m_assetName;
     Ref<AssetManagement::AssetInternalLoader> m_loader; ///< that brings the clip
-    bool m_isLoadError = false;
-    bool m_isPause = false;
+    bool isLoadError = false;
+    bool isPause = false;
 };

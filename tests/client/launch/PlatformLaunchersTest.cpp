@@ -90,6 +90,15 @@ TEST_F(PlatformLaunchersTest, QzPlatformsPassOnWhoPlays)
     EXPECT_EQ(toldLast(), "KQ_UserAuthentic(none, 42)");
     EXPECT_THAT(TakeLog("启动命令行参数："), AllOf(HasSubstr("uid:42"), Not(HasSubstr("secret"))));
 
+    Open("QZFlashLauncher", {"/games/virad", "uid:42", "extraInfo:", "auth_key:secret"});
+    TakeLog("启动命令行参数：/games/virad uid:42");
+    EXPECT_TRUE(isStarted());
+    EXPECT_TRUE(GameSdkData::IsPfState(Pf::QZFlash));
+    EXPECT_THAT(GameSdkData::qzFlashArgs,
+                UnorderedElementsAre(Pair("uid", "42"), Pair("extraInfo", ""), Pair("auth_key", "secret"),
+                                     Pair("is_adult", "2"), Pair("channel", "141")));
+    EXPECT_THAT(GameSdkData::restartParams, ElementsAre("/games/virad", "uid:42 extraInfo: auth_key:secret"));
+
     struct Case
     {
         Arguments arguments;
@@ -146,8 +155,12 @@ TEST_F(PlatformLaunchersTest, OnIosTheVersionComesFirst)
         {"m_CenterUrl", server.address()}, {"m_CodeVer", "7"}, {"m_ResourceCode", "channel"}};
     WritePackage("default.xcfg", config.dump());
     Answer({{"code", 1000}}); // says nothing
+    Device::facts.reachability = Reachability::None;
     Open("IosLauncher");
     EXPECT_TRUE(Scenes::FindObject("iOSLauncher(Clone)"));
+    Steps(3, 1);
+    EXPECT_EQ(Message(), UpdateConst::GetLanguage(11302));
+    Device::facts.reachability = Reachability::LocalNetwork;
     const auto asked = [this] { return server.requests().size(); };
     for (std::size_t failures = 1; failures <= 5; ++failures)
     {
@@ -162,6 +175,12 @@ TEST_F(PlatformLaunchersTest, OnIosTheVersionComesFirst)
     EXPECT_EQ(asked(), 6u);
     EXPECT_EQ(Message(), UpdateConst::GetLanguage(11307));
     EXPECT_FALSE(isStarted());
+
+    // From now on every failure is told, of whatever kind.
+    server.SetFault("/client/", {.status = 503, .times = 1});
+    PressSure();
+    WaitFor("PHP get_version 连接失败立即重试! ");
+    EXPECT_EQ(Message(), UpdateConst::GetLanguage(11307));
 
     Answer({{"code", "1000"}, {"data", {{"platform", "p"}}}});
     PressSure();
@@ -230,6 +249,12 @@ TEST_F(PlatformLaunchersTest, DevelopersPickAVersion)
     WaitUntil([&] { return versions() == 1; });
     press("Canvas/Dropdown/Button");
     EXPECT_EQ(AssetDefine::RemoteDownloadUrl, address + "/only/StandaloneWindows/");
+
+    server.SetFault("/", {.status = 404});
+    Open("WindowsLauncher");
+    const Text& tip = *view()->transform()->Find("Canvas/Text")->GetComponent<Text>();
+    WaitUntil([&] { return tip.text().find("404") != std::string::npos; });
+    EXPECT_EQ(versions(), 0u);
 
     WritePackage("default.xcfg",
                  json{{"m_NoPcStrup", true}, {"m_TestDownloadUrls", {"http://a/", "http://b/"}}}.dump());

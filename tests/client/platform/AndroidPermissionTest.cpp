@@ -90,6 +90,7 @@ TEST_F(AndroidPermissionTest, EachAnswerReachesItsCallbackOnce)
     for (const char* message : {"7|a,b|0,0", "1201|a|0", "1201|a|-1", "", "7|a", "1|2|3|4"})
         receiver->onRequestPermissionsResult(message);
     EXPECT_EQ(Lua("return heard"), "771abtrue");
+    receiver->onRequestPermissionsResult("1201||"); // the system's answer to a request that was interrupted
     receiver->onRequestPermissionsResult("x|a|0");
     TakeLog("no number");
 

@@ -1,8 +1,12 @@
+#include "client/core/ClientSettings.h"
 #include "client/platform/GameEngine360.h"
 #include "client/platform/KQGAMEHelper.h"
 #include "engine/device/Device.h"
 #include "engine/device/SharedLibrary.h"
+#include "engine/io/WebTransfer.h"
 #include "tests/client/platform/PhoneFixture.h"
+#include "tools/server/Authority.h"
+#include "tools/server/BackEnd.h"
 #include "tools/server/WebSocketServer.h"
 
 using testing::ElementsAre;
@@ -89,6 +93,25 @@ TEST_F(PcPlatformTest, The360PlatformLogsInAndTakesPayments)
     auto last = [] { return LastOf("./360GameEngine.dll"); };
     EXPECT_EQ(last(), "GameEngine_Init_f(demo, 2, none)");
     EXPECT_EQ(bridge->GetCj360GameValue("skey"), "value of skey");
+
+    // The web login tells what the platform knows, partly under other names.
+    Authority authority;
+    WebServer server(0, &authority);
+    ASSERT_TRUE(authority.WriteCertificate(folder / "ca.pem"));
+    ASSERT_TRUE(WebTransfer::SetCertificateAuthority(folder / "ca.pem"));
+    BackEnd backEnd({ClientSettings::Get().signingKey, "", "", ""});
+    backEnd.AddTo(server);
+    config->m_CenterUrl = server.address();
+    Device::facts.reachability = Reachability::LocalNetwork;
+    WaitUntil([&] { return bridge->GetPhpUID().has_value(); });
+    const std::map<std::string, std::string> fields = backEnd.queries().at(0).fields;
+    for (const auto& [sent, source] : {std::pair("uid", "uid"),
+                                       {"pkey", "pkey"},
+                                       {"server_id", "skey"},
+                                       {"sdk_platform", "platform"},
+                                       {"sdk_sign", "sign"}})
+        EXPECT_EQ(fields.at(sent), std::string("value of ") + source);
+
     EXPECT_EQ(GameEngine360::IGetGameParam_f(GameSdkData::cj360NativeObject), "uid=36000&skey=s1");
     EXPECT_TRUE(bridge->ShowMiniPayWnd("u", "s", "6", "r", "p", "x"));
     EXPECT_EQ(last(), "BShowMiniPayWnd_f(u, s, 6, r, p, x, demo-pay-key-of-thirty-two-chars)");

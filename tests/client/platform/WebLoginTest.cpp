@@ -100,6 +100,32 @@ TEST_F(WebLoginTest, AScriptLogsInThroughThePhoneInSpiteOfFailures)
                                 "\", \"10002\", \"unique-10002\")"));
 }
 
+TEST_F(WebLoginTest, TheLoginWaitsUntilStorageIsGranted)
+{
+    SimulatedPhone::Permission& storage = phone->permissions["android.permission.WRITE_EXTERNAL_STORAGE"];
+    storage.playerGrants = false;
+    Lua(R"(native.GameSdkData.isLuaLogin = true
+           native.XMobileUtility.requestPermissions(1, {'android.permission.WRITE_EXTERNAL_STORAGE'}))");
+    Steps(10);
+    EXPECT_EQ(phone->alerts.size(), 1u);
+    EXPECT_EQ(Heard(), "");
+
+    storage.playerGrants = true;
+    phone->Press("允 许");
+    EXPECT_EQ(Outcome(), "(10001 permit)");
+    EXPECT_THAT(phone->alerts, IsEmpty());
+    EXPECT_EQ(Mobile::openReferences(), 0);
+}
+
+TEST_F(WebLoginTest, AScriptsOwnTableIsSentAgainToo)
+{
+    server.SetFault("/login/", {.status = 500});
+    Lua("bridge:SendPhpLogin({user_id = 'p', reconnect = '1'})");
+    EXPECT_EQ(Outcome(), ")");
+    TakeFailures(3);
+    EXPECT_EQ(Repeats(), "123");
+}
+
 TEST_F(WebLoginTest, GivesUpAfterThreeMoreRequests)
 {
     std::atomic<bool> hasArrived = false, isOver = false;
@@ -257,6 +283,10 @@ TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
          GameSdkData::SetQZYYGameInfo,
          "{}",
          {{"channel", "c"}, {"xx_game_id", "own game"}, {"loginext", "l"}}},
+        {State::Steam,
+         GameSdkData::SetSteamGameInfo,
+         "{}",
+         {{"channel", "own channel"}, {"xx_game_id", "own game"}, {"ticket", "t"}, {"identity", "i"}}},
         {State::QZWebGL, nullptr, "{}", {}},
         {State::QZWebGL,
          nullptr,
@@ -283,6 +313,7 @@ TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
         std::map<std::string, std::string> fields = backEnd->queries().back().fields;
         for (const char* common : {"platform", "phone_type", "app_package", "sign"})
             EXPECT_EQ(fields.erase(common), 1u) << common;
+        EXPECT_EQ(fields.erase("timestamp") == 1, test.state == State::Steam);
         EXPECT_EQ(fields, test.fields) << std::int32_t(test.state);
     }
     Outcome();

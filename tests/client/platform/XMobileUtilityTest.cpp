@@ -58,6 +58,8 @@ TEST_F(XMobileUtilityTest, StartsTheGameAnew)
         EXPECT_THAT(phone->calls, testing::Contains(testing::HasSubstr(".finish()")));
         EXPECT_EQ(Mobile::openReferences(), 0);
     }
+    EXPECT_THAT(phone->calls, testing::Contains(testing::HasSubstr(".startActivity(")))
+        << "in place of an alarm";
     EXPECT_TRUE(Application::hasEnded());
     TakeLog("alarm_manager set time 50001000");
 }

@@ -72,15 +72,17 @@ protected:
 TEST_F(AudioTest, TenThousandSoundsShareAFewSceneObjects)
 {
     XAudioGroup& group = Add("crowd", true);
-    int most = 0;
+    int most = 0, mostHeard = 0;
     for (int played = 0; played < 10000;)
     {
         for (int i = 0; i < 20; ++i, ++played)
             ASSERT_GT(group.PlayAudio("a.wav", 0.1f, 0), 0);
         most = std::max(most, group.AudioCount());
+        mostHeard = std::max(mostHeard, static_cast<int>(AudioSource::AllPlaying().size()));
         Step();
     }
     EXPECT_LT(most, 400);
+    EXPECT_LE(most, mostHeard + 5 * 20) << "those that have ended wait for the next sweep, and no longer";
     EXPECT_EQ(AudioManager::audioPool()->countAll(), most);
     Steps(20);
     EXPECT_EQ(group.AudioCount(), 0);
@@ -269,6 +271,11 @@ TEST_F(AudioTest, ScriptsSetUpGroupsAndVolumes)
     Lua("Audio.PlayGUIAudio('a.wav', 0.5)");
     EXPECT_EQ(Lua("return Audio.s_AudioPool.countAll"), "1");
     EXPECT_EQ(Lua("return click.AudioCount .. click:GetAuidoByName('a.wav').volume"), "10.5");
+    Lua(R"(sound = click:GetAuidoByName('a.wav')
+           click:Clear()
+           Audio.s_AudioPool = Audio.s_AudioPool)");
+    EXPECT_EQ(Lua("return sound.assetName"), "nil") << "it is released";
+    EXPECT_EQ(Lua("return Audio.s_AudioPool.countInactive"), "1");
     EXPECT_EQ(Lua("return Audio.AddGroup('Effect_GUIOther', 'Effect', native.XAudioQueueGroup, true, true)"),
               "nil");
     TakeLog("m_XAudioGroups already exist name=Effect_GUIOther  type=XAudioQueueGroup");
