@@ -11,8 +11,8 @@ REGISTER_ENUM(GradientEffect::Direction)
 REGISTER(GradientEffect, MeshEffect)
 {
     c.Field<&GradientEffect::m_Direction>("m_Direction", Marks::Content);
-    c.Field<&GradientEffect::_topColor>("topColor", Marks::Content);
-    c.Field<&GradientEffect::_bottomColor>("bottomColor", Marks::Content);
+    c.Field<&GradientEffect::_topColor>("_topColor", Marks::Content);
+    c.Field<&GradientEffect::_bottomColor>("_bottomColor", Marks::Content);
     c.Property<&GradientEffect::topColor, &GradientEffect::setTopColor>("topColor");
     c.Property<&GradientEffect::bottomColor, &GradientEffect::setBottomColor>("bottomColor");
     c.Operation<&GradientEffect::SetGray>("SetGray");

@@ -89,8 +89,8 @@ TEST_F(XButtonTest, ShowsThatItIsSelected)
         "rect": {},
         "components": [{
             "type": "XGUI::XButton",
-            "fields": {"selectedGameObject": {"ref": "on"}, "unSelectedGameObject": {"ref": "off"}, "isSelectChangeColor": true,
-                       "selectedGraphic": {"ref": "mark"}, "m_IsSlectImgScale": true}
+            "fields": {"m_SelectedGameObject": {"ref": "on"}, "m_UnSelectedGameObject": {"ref": "off"},
+                       "m_SelectedGraphic": {"ref": "mark"}, "m_IsSelectChangeColor": true, "m_IsSlectImgScale": true}
         }],
         "children": [
             {"name": "on", "rect": {}}, {"name": "off", "rect": {}},

@@ -38,7 +38,7 @@ TEST_F(MeshEffectTest, AGradientSpansTheWholeGraphicAndHidesItsOwnColour)
     EXPECT_EQ(Corners(text)[0].color, red);
 
     SceneObject* object = ObjectFromJson(R"({"rect": {}, "components": [{"type": "Image"},
-        {"type": "GradientEffect", "fields": {"m_Direction": "Horizontal", "topColor": [1, 0, 0, 1]}}]})");
+        {"type": "GradientEffect", "fields": {"m_Direction": "Horizontal", "_topColor": [1, 0, 0, 1]}}]})");
     object->transform()->SetParent(canvas->transform(), false);
     Step();
     auto corners = Corners(*object->GetComponent<Image>());
