@@ -62,7 +62,7 @@ void XButton::SetSelected(bool value, bool sendCallback)
         return;
     if (value && m_Group && isActiveAndEnabled())
     {
-        m_Group->NotifyToggleOn(*this);
+        m_Group->NotifyToggleOn(this);
         if (sendCallback && onSelect)
             onSelect->Invoke();
     }

@@ -20,19 +20,27 @@ REGISTER(GradientEffect, MeshEffect)
 
 void GradientEffect::setTopColor(Color color)
 {
-    _topColor = color;
-    SetGray(false);
+    _topCacheColor = color;
+    Show(color, _bottomColor);
 }
 
 void GradientEffect::setBottomColor(Color color)
 {
-    _bottomColor = color;
-    SetGray(false);
+    _bottomCacheColor = color;
+    Show(_topColor, color);
 }
 
 void GradientEffect::SetGray(bool gray)
 {
-    m_isGray = gray;
+    _topCacheColor = _topCacheColor.value_or(_topColor);
+    _bottomCacheColor = _bottomCacheColor.value_or(_bottomColor);
+    Show(gray ? _garyTopColor : *_topCacheColor, gray ? _garyBottomColor : *_bottomCacheColor);
+}
+
+void GradientEffect::Show(Color top, Color bottom)
+{
+    _topColor = top;
+    _bottomColor = bottom;
     if (Graphic* shown = graphic())
         shown->SetVerticesDirty();
 }

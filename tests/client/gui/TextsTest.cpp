@@ -32,8 +32,9 @@ TEST_F(TextsTest, StaticTextsTakeTheirContentFromTheLanguageTable)
 {
     auto make = [](const std::string& type, bool isStatic, int id)
     {
-        const std::string fields = Format(R"("{0}isStatic": {1}, "{0}languageId": {2})",
-                                          type == "XGUI::XTextMesh" ? "m_" : "", isStatic ? "true" : "false", id);
+        const std::string fields =
+            Format(R"("{0}isStatic": {1}, "{0}languageId": {2})", type == "XGUI::XTextMesh" ? "m_" : "",
+                   isStatic ? "true" : "false", id);
         SceneObject* object = ObjectFromJson(R"({"rect": {}, "components": [{"type": ")" + type +
                                              R"(", "fields": {"text": "own", )" + fields + "}}]}");
         auto* mesh = object->GetComponent<XTextMesh>();
