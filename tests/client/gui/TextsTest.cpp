@@ -3,6 +3,7 @@
 #include "client/assets/DefaultAssetLoaderOptions.h"
 #include "client/core/CanvasExtension.h"
 #include "client/core/CorecodeLuaInterface.h"
+#include "client/core/TweenExtension.h"
 #include "client/gui/XText.h"
 #include "client/gui/XTextMesh.h"
 #include "client/gui_extra/GradientEffect.h"
@@ -107,6 +108,17 @@ TEST_F(TextsTest, TwoColoursMakeAGradient)
     Lua("text:SetGradientColor(text.ToColor('ff0000'), text.ToColor('00f'), 1)");
     EXPECT_EQ(text.colorGradient(), (VertexGradient{red, blue, red, blue}));
     EXPECT_EQ(XTextMesh::ToColor("no colour"), c_clear);
+}
+
+TEST_F(TextsTest, TweensTypeAndCount)
+{
+    auto &typed = Add<XTextMesh>(), &counted = Add<XTextMesh>();
+    TweenExtension::DOText(typed, "welcome", 1);
+    TweenExtension::DOFloatText(&counted, 0, 9.9f, 1);
+    Steps(15);
+    EXPECT_THAT(typed.text(), testing::AllOf(testing::StartsWith("w"), testing::Ne("welcome")));
+    Steps(40);
+    EXPECT_EQ(typed.text() + counted.text(), "welcome9");
 }
 
 TEST_F(TextsTest, ClickedLinksReachTheListeners)
