@@ -23,9 +23,9 @@ REGISTER(XButton, Button)
     c.Constant("s_CommonBtnImgName2", std::string(XButton::s_CommonBtnImgName2));
     c.Field<&XButton::onSelect>("onSelect");
     c.Field<&XButton::onPointDown>("onPointDown");
-    c.Field<&XButton::m_IsSelected>("isSelected", Marks::Content);
-    c.Field<&XButton::m_Group>("group", Marks::Content);
-    c.Field<&XButton::m_SelectedGraphic>("selectedGraphic", Marks::Content);
+    c.Field<&XButton::m_IsSelected>("m_IsSelected", Marks::Content);
+    c.Field<&XButton::m_Group>("m_Group", Marks::Content);
+    c.Field<&XButton::m_SelectedGraphic>("m_SelectedGraphic", Marks::Content);
     c.Field<&XButton::m_IsSlectImgScale>("m_IsSlectImgScale", Marks::Content);
     c.Field<&XButton::m_ZoomSelectGameObject>("m_ZoomSelectGameObject", Marks::Content);
     c.Field<&XButton::m_IsHasCD>("m_IsHasCD", Marks::Content);
@@ -33,16 +33,23 @@ REGISTER(XButton, Button)
     c.Property<&XButton::isSelected, &XButton::setIsSelected>("isSelected");
     c.Property<&XButton::group, &XButton::setGroup>("group");
     c.Property<&XButton::selectedGraphic, &XButton::setSelectedGraphic>("selectedGraphic");
-    c.Field<&XButton::enableSelect>("enableSelect");
+    c.Field<&XButton::enableSelect>("m_EnableSelect", Marks::Content);
+    c.Field<&XButton::enableSelect>("enableSelect", Marks::ReadWrite);
     c.Field<&XButton::toggleTransition>("toggleTransition");
-    c.Field<&XButton::selectedGameObject>("selectedGameObject");
-    c.Field<&XButton::unSelectedGameObject>("unSelectedGameObject");
-    c.Field<&XButton::isSelectChangeColor>("isSelectChangeColor");
-    c.Field<&XButton::SelectColor>("SelectColor");
+    c.Field<&XButton::selectedGameObject>("m_SelectedGameObject", Marks::Content);
+    c.Field<&XButton::selectedGameObject>("selectedGameObject", Marks::ReadWrite);
+    c.Field<&XButton::unSelectedGameObject>("m_UnSelectedGameObject", Marks::Content);
+    c.Field<&XButton::unSelectedGameObject>("unSelectedGameObject", Marks::ReadWrite);
+    c.Field<&XButton::isSelectChangeColor>("m_IsSelectChangeColor", Marks::Content);
+    c.Field<&XButton::isSelectChangeColor>("isSelectChangeColor", Marks::ReadWrite);
+    c.Field<&XButton::SelectColor>("m_SelectColor", Marks::Content);
+    c.Field<&XButton::SelectColor>("SelectColor", Marks::ReadWrite);
     c.Field<&XButton::m_LabelTextMesh>("m_LabelTextMesh");
     c.Field<&XButton::m_LabelTextMesh>("labelText", Marks::ReadWrite);
-    c.Field<&XButton::BtnImage>("BtnImage");
-    c.Field<&XButton::hotSpot>("hotSpot");
+    c.Field<&XButton::BtnImage>("m_BtnImage", Marks::Content);
+    c.Field<&XButton::BtnImage>("BtnImage", Marks::ReadWrite);
+    c.Field<&XButton::hotSpot>("m_HotSpot", Marks::Content);
+    c.Field<&XButton::hotSpot>("hotSpot", Marks::ReadWrite);
     c.Property<&XButton::label, &XButton::setLabel>("label");
     c.Property<&XButton::spriteAssetName, &XButton::setSpriteAssetName>("spriteAssetName");
     c.Operation<&XButton::SetSelected>("SetSelected");
@@ -55,7 +62,7 @@ void XButton::SetSelected(bool value, bool sendCallback)
         return;
     if (value && m_Group && isActiveAndEnabled())
     {
-        m_Group->NotifyToggleOn(*this);
+        m_Group->NotifyToggleOn(this);
         if (sendCallback && onSelect)
             onSelect->Invoke();
     }

@@ -29,12 +29,12 @@ void XButtonGroup::UnregisterToggle(XButton& button)
     std::erase(m_Buttons, &button);
 }
 
-void XButtonGroup::NotifyToggleOn(XButton& button)
+void XButtonGroup::NotifyToggleOn(XButton* button)
 {
-    if (std::find(m_Buttons.begin(), m_Buttons.end(), &button) == m_Buttons.end())
+    if (!button || std::find(m_Buttons.begin(), m_Buttons.end(), button) == m_Buttons.end())
         throw std::invalid_argument(
-            Format("XButton {0} is not part of XButtonGroup {1}", button.name(), name()));
-    Deselect(&button);
+            Format("XButton {0} is not part of XButtonGroup {1}", button ? button->name() : "", name()));
+    Deselect(button);
 }
 
 void XButtonGroup::SetAllTogglesOff()

@@ -18,7 +18,7 @@ public:
     void UnregisterToggle(XButton& button);
 
     /// Deselects all others. An error when the button is not one of the group's.
-    void NotifyToggleOn(XButton& button);
+    void NotifyToggleOn(XButton* button);
     void SetAllTogglesOff();
     bool AnyTogglesOn() const;
     std::vector<Ref<XButton>> ActiveToggles() const;

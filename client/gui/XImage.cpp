@@ -17,10 +17,10 @@ using namespace XGUI;
 
 REGISTER(XImage, Image)
 {
-    c.Field<&XImage::m_SpriteAssetName>("spriteAssetName", Marks::Content);
-    c.Field<&XImage::m_Visible>("visible", Marks::Content);
-    c.Field<&XImage::m_CacheColor>("m_CacheColor",
-                                   Marks::Content); // a copy may be made while there is no sprite
+    c.Field<&XImage::m_SpriteAssetName>("m_SpriteAssetName", Marks::Content);
+    c.Field<&XImage::m_Visible>("m_Visible", Marks::Content);
+    // A copy may be made while there is no sprite.
+    c.Field<&XImage::m_CacheColor>("m_CacheColor", Marks::Content);
     c.Field<&XImage::m_HasCacheColor>("m_HasCacheColor", Marks::Content);
     c.Field<&XImage::m_Sprites>("m_Sprites", Marks::Content);
     c.Field<&XImage::m_ErrorSprite>("m_ErrorSprite", Marks::Content);
@@ -29,8 +29,10 @@ REGISTER(XImage, Image)
     c.Field<&XImage::m_xParentMask>("m_xParentMask", Marks::Content);
     c.Field<&XImage::m_IsCanSortingMask>("m_IsCanSortingMask", Marks::Content);
     c.Field<&XImage::m_IgnoreAttachingCanvas>("m_IgnoreAttachingCanvas", Marks::Content);
-    c.Field<&XImage::changeClearOld>("changeClearOld");
-    c.Field<&XImage::autoSetNativeSize>("autoSetNativeSize");
+    c.Field<&XImage::changeClearOld>("m_ChangeClearOld", Marks::Content);
+    c.Field<&XImage::changeClearOld>("changeClearOld", Marks::ReadWrite);
+    c.Field<&XImage::autoSetNativeSize>("m_SetNativeSize", Marks::Content);
+    c.Field<&XImage::autoSetNativeSize>("autoSetNativeSize", Marks::ReadWrite);
     c.Callback<&XImage::onComplete>("onComplete");
     c.Property<&XImage::spriteAssetName, &XImage::setSpriteAssetName>("spriteAssetName");
     c.Property<&XImage::imageUrl, &XImage::setImageUrl>("imageUrl");

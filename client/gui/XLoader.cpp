@@ -52,6 +52,7 @@ void XLoader::ClearEvent()
 
 void XLoader::OnDestroy()
 {
+    ClearEvent(); // first: who hears of the end may still ask for the copy
     render = nullptr;
     TemplateView::OnDestroy();
 }

@@ -11,8 +11,8 @@ REGISTER_ENUM(GradientEffect::Direction)
 REGISTER(GradientEffect, MeshEffect)
 {
     c.Field<&GradientEffect::m_Direction>("m_Direction", Marks::Content);
-    c.Field<&GradientEffect::_topColor>("topColor", Marks::Content);
-    c.Field<&GradientEffect::_bottomColor>("bottomColor", Marks::Content);
+    c.Field<&GradientEffect::_topColor>("_topColor", Marks::Content);
+    c.Field<&GradientEffect::_bottomColor>("_bottomColor", Marks::Content);
     c.Property<&GradientEffect::topColor, &GradientEffect::setTopColor>("topColor");
     c.Property<&GradientEffect::bottomColor, &GradientEffect::setBottomColor>("bottomColor");
     c.Operation<&GradientEffect::SetGray>("SetGray");
@@ -20,19 +20,27 @@ REGISTER(GradientEffect, MeshEffect)
 
 void GradientEffect::setTopColor(Color color)
 {
-    _topColor = color;
-    SetGray(false);
+    _topCacheColor = color;
+    Show(color, _bottomColor);
 }
 
 void GradientEffect::setBottomColor(Color color)
 {
-    _bottomColor = color;
-    SetGray(false);
+    _bottomCacheColor = color;
+    Show(_topColor, color);
 }
 
 void GradientEffect::SetGray(bool gray)
 {
-    m_isGray = gray;
+    _topCacheColor = _topCacheColor.value_or(_topColor);
+    _bottomCacheColor = _bottomCacheColor.value_or(_bottomColor);
+    Show(gray ? _garyTopColor : *_topCacheColor, gray ? _garyBottomColor : *_bottomCacheColor);
+}
+
+void GradientEffect::Show(Color top, Color bottom)
+{
+    _topColor = top;
+    _bottomColor = bottom;
     if (Graphic* shown = graphic())
         shown->SetVerticesDirty();
 }

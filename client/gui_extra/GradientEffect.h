@@ -14,23 +14,26 @@ public:
         Vertical = 1
     };
 
-    // Setting one ends the grey look.
-    Color topColor() const { return m_isGray ? _garyTopColor : _topColor; }
+    // Each shows at once, and is the one to return to after the grey look.
+    Color topColor() const { return _topColor; }
     void setTopColor(Color color);
-    Color bottomColor() const { return m_isGray ? _garyBottomColor : _bottomColor; }
+    Color bottomColor() const { return _bottomColor; }
     void setBottomColor(Color color);
     void SetGray(bool gray);
 
     void ModifyMesh(GraphicMesh& mesh) override;
 
 private:
+    void Show(Color top, Color bottom);
+
     static constexpr Color _garyTopColor{225 / 255.0f, 225 / 255.0f, 225 / 255.0f, 1};
     static constexpr Color _garyBottomColor{242 / 255.0f, 242 / 255.0f, 242 / 255.0f, 1};
 
     Direction m_Direction = Direction::Vertical;
     Color _topColor = c_white;
     Color _bottomColor = c_black;
-    bool m_isGray = false;
+    std::optional<Color> _topCacheColor; ///< none until it is set or turns grey
+    std::optional<Color> _bottomCacheColor;
 };
 
 ENUMERATION(GradientEffect::Direction)

@@ -84,7 +84,7 @@ const XHotSpot::HotSpotNode::Badges& XHotSpot::HotSpotNode::targets() const
 
 void XHotSpot::HotSpotNode::Bind(XHotSpot& badge)
 {
-    // Badges go with their screens and do not say so.
+    // A badge that was never active ends without a word.
     std::erase_if(m_badges, [](const Ref<XHotSpot>& bound) { return !bound; });
     if (IsBound(&badge))
         return;

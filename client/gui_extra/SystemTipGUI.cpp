@@ -26,7 +26,6 @@ std::int32_t SystemTipGUI::s_MaxTipNum = c_maxTipNum;
 std::int32_t SystemTipGUI::s_FontSize = c_fontSize;
 std::int32_t SystemTipGUI::s_DelayTime = c_delayTime;
 
-static constexpr float c_base = 80; ///< of the stack, above the middle of the screen
 static constexpr float c_step = 30; ///< from one tip to the next
 static Ref<SystemTipGUI> s_Instance;
 
@@ -94,7 +93,7 @@ void SystemTipGUI::PlayTipOne()
     };
 
     m_Curr.push_back(tip);
-    float height = c_base + c_step * static_cast<float>(m_Curr.size());
+    float height = m_Spos + c_step * static_cast<float>(m_Curr.size());
     for (const TextGUI& shown : m_Curr)
     {
         Tweens::AnchoredPosition(*shown.p_Transform, {0, height}, 0.2f);
@@ -109,7 +108,7 @@ SystemTipGUI::TextGUI SystemTipGUI::TakeTextGUI()
     TextGUI tip = m_Pool.front();
     m_Pool.pop_front();
     Tweens::Kill(tip.p_Transform);
-    tip.p_Transform->setAnchoredPosition({0, c_base});
+    tip.p_Transform->setAnchoredPosition({0, m_Spos});
     return tip;
 }
 
@@ -127,7 +126,7 @@ SystemTipGUI::TextGUI SystemTipGUI::CreateTextGUI()
     rect->setAnchorMin({0, 0.5f});
     rect->setAnchorMax({1, 0.5f});
     rect->setSizeDelta({0, 0});
-    rect->setAnchoredPosition({0, c_base});
+    rect->setAnchoredPosition({0, m_Spos});
     return {rect, text, group};
 }
 

@@ -48,4 +48,5 @@ private:
     std::vector<TextGUI> m_Curr; ///< on the screen, the oldest first
     std::deque<std::string> m_Queue;
     std::set<std::string> m_Showings;
+    float m_Spos = 80; ///< the foot of the stack, above the middle of the screen
 };

@@ -259,3 +259,9 @@ void XHotSpot::OnDisable()
     if (m_ResetNameWhenDisabled)
         setHotName({});
 }
+
+void XHotSpot::OnDestroy()
+{
+    RemoveHotSpot();
+    OnStateChange.Clear();
+}

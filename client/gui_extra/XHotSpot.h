@@ -53,6 +53,7 @@ public:
 protected:
     void OnCreate() override;
     void OnDisable() override;
+    void OnDestroy() override;
 
 private:
     static const std::vector<std::string_view>& GetNodePaths(std::string_view hotName);

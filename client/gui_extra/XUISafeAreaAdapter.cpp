@@ -80,7 +80,8 @@ bool XUISafeAreaAdapter::CheckSafeArea(float x, float y, float width, float heig
     float offset = std::max(x, y);
     Log::Info(Format("刘海偏移值 +={0}", offset));
     Rect safe{offset, 0, width - offset, height};
-    Vector2 room(std::trunc(width) - offset, std::trunc(height));
+    Vector2 room((width == 0 ? Screen::size().x : std::trunc(width)) - offset,
+                 height == 0 ? Screen::size().y : std::trunc(height));
     bool isWholeScreen = safe.size() == Screen::size();
     if (isWholeScreen || !(room.x > 0 && room.y > 0) || !std::isfinite(room.x + room.y))
         return false;
@@ -93,7 +94,7 @@ bool XUISafeAreaAdapter::CheckSafeArea(float x, float y, float width, float heig
 void XUISafeAreaAdapter::AdjustLayout()
 {
     const Rect& area = referenceSafeArea;
-    if (area.width == 0 || area.height == 0)
+    if (area.width <= 0 || area.height <= 0)
         return;
     UIAdpat::offsetMin = area.min();
     UIAdpat::offsetMax = area.max() - referenceResolution;

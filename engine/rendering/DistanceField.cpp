@@ -5,40 +5,25 @@
 
 namespace
 {
-constexpr float c_far = 1e10f;
-}
-
-void DistanceField::Spread(float* values, int count, int stride)
+/// How far outside the shape the middle of a pixel on its edge lies: a half covered one is right on it.
+float OffsetOf(int covered)
 {
-    // Each place throws a parabola over the line; the lowest one at a place is its distance.
-    m_line.resize(count);
-    m_lowest.resize(count);
-    m_borders.resize(count + 1);
-    for (int i = 0; i < count; ++i)
-        m_line[i] = values[i * stride];
-    int last = 0;
-    m_lowest[0] = 0;
-    m_borders[0] = -c_far;
-    m_borders[1] = c_far;
-    for (int i = 1; i < count; ++i)
+    return 0.5f - static_cast<float>(covered) / 255;
+}
+} // namespace
+
+void DistanceField::Spread(int left, int top, int reach, float inward, float offset)
+{
+    const float cos = std::cos(inward), sin = std::sin(inward);
+    for (int y = -reach; y <= reach; ++y)
     {
-        float border;
-        do
+        float* row = &m_squares[(top + reach + y) * width + left + reach];
+        for (int x = -reach; x <= reach; ++x)
         {
-            int other = m_lowest[last];
-            border = (m_line[i] - m_line[other] + float(i * i - other * other)) / float(i - other) / 2;
-        } while (border <= m_borders[last] && --last >= 0);
-        ++last;
-        m_lowest[last] = i;
-        m_borders[last] = border;
-        m_borders[last + 1] = c_far;
-    }
-    for (int i = 0, at = 0; i < count; ++i)
-    {
-        while (m_borders[at + 1] < float(i))
-            ++at;
-        float way = float(i - m_lowest[at]);
-        values[i * stride] = m_line[m_lowest[at]] + way * way;
+            const float across = float(x) * cos + float(y) * sin - offset;
+            const float along = std::max(std::abs(float(y) * cos - float(x) * sin) - 0.5f, 0.0f);
+            row[x] = std::min(row[x], across * across + along * along);
+        }
     }
 }
 
@@ -46,32 +31,28 @@ void DistanceField::Make(const std::uint8_t* coverage, int shapeWidth, int shape
 {
     width = shapeWidth + 2 * reach;
     height = shapeHeight + 2 * reach;
-    std::size_t count = std::size_t(width) * height;
-    m_outside.assign(count, c_far);
-    m_inside.assign(count, 0);
+    pixels.resize(std::size_t(width) * height);
+    m_squares.assign(pixels.size(), static_cast<float>(reach * reach));
+    auto at = [&](int x, int y)
+    { return x >= 0 && y >= 0 && x < shapeWidth && y < shapeHeight ? coverage[y * pitch + x] : 0; };
+
+    // The edge is looked for between the pixels, or outlines would follow their steps.
     for (int y = 0; y < shapeHeight; ++y)
         for (int x = 0; x < shapeWidth; ++x)
         {
-            float covered = coverage[y * pitch + x] / 255.0f;
-            if (covered <= 0)
+            const int left = at(x - 1, y), right = at(x + 1, y), above = at(x, y - 1), below = at(x, y + 1);
+            if (at(x, y) == 0 || (at(x, y) == 255 && left && right && above && below))
                 continue;
-            // A half covered pixel lies on the edge; others are up to half a pixel away from it.
-            float distance = 0.5f - covered;
-            std::size_t at = std::size_t(y + reach) * width + x + reach;
-            m_outside[at] = covered >= 1 ? 0 : std::max(distance, 0.0f) * std::max(distance, 0.0f);
-            m_inside[at] = covered >= 1 ? c_far : std::min(distance, 0.0f) * std::min(distance, 0.0f);
+            Spread(x, y, reach, std::atan2(float(below - above), float(right - left)), OffsetOf(at(x, y)));
         }
-    for (std::vector<float>* distances : {&m_outside, &m_inside})
-    {
-        for (int x = 0; x < width; ++x)
-            Spread(distances->data() + x, height, width);
-        for (int y = 0; y < height; ++y)
-            Spread(distances->data() + std::size_t(y) * width, width, 1);
-    }
-    pixels.resize(count);
-    for (std::size_t i = 0; i < count; ++i)
-    {
-        float distance = std::sqrt(m_outside[i]) - std::sqrt(m_inside[i]);
-        pixels[i] = static_cast<std::uint8_t>(std::clamp(128 - distance * 128 / reach, 0.0f, 255.0f));
-    }
+
+    for (int y = 0, i = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x, ++i)
+        {
+            const int covered = at(x - reach, y - reach);
+            float distance = OffsetOf(covered);
+            if (covered == 0 || covered == 255)
+                distance = std::copysign(std::max(std::sqrt(m_squares[i]), 0.5f), distance);
+            pixels[i] = static_cast<std::uint8_t>(std::clamp(128 - distance * 128 / reach, 0.0f, 255.0f));
+        }
 }

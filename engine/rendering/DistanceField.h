@@ -15,10 +15,9 @@ struct DistanceField
     void Make(const std::uint8_t* coverage, int shapeWidth, int shapeHeight, int pitch, int reach);
 
 private:
-    /// Squared distances along a row or column, to the nearest of the places whose own value counts as distance too.
-    void Spread(float* values, int count, int stride);
+    /// Measures a square of the field against a piece of the edge, one pixel long. From the square's middle that
+    /// piece lies `offset` away at the angle `inward`.
+    void Spread(int left, int top, int reach, float inward, float offset);
 
-    std::vector<float> m_outside, m_inside;
-    std::vector<float> m_line, m_borders;
-    std::vector<int> m_lowest;
+    std::vector<float> m_squares; ///< of the distances to the nearest such piece
 };

@@ -3,9 +3,11 @@
 #include "client/assets/DefaultAssetLoaderOptions.h"
 #include "client/core/CanvasExtension.h"
 #include "client/core/CorecodeLuaInterface.h"
+#include "client/core/TweenExtension.h"
 #include "client/gui/XText.h"
 #include "client/gui/XTextMesh.h"
 #include "client/gui_extra/GradientEffect.h"
+#include "engine/io/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectMask.h"
@@ -29,23 +31,26 @@ protected:
 
 TEST_F(TextsTest, StaticTextsTakeTheirContentFromTheLanguageTable)
 {
-    auto make = [](const std::string& type, const std::string& fields)
+    auto make = [](const std::string& type, bool isStatic, int id)
     {
+        const std::string fields =
+            Format(R"("{0}isStatic": {1}, "{0}languageId": {2})", type == "XGUI::XTextMesh" ? "m_" : "",
+                   isStatic ? "true" : "false", id);
         SceneObject* object = ObjectFromJson(R"({"rect": {}, "components": [{"type": ")" + type +
                                              R"(", "fields": {"text": "own", )" + fields + "}}]}");
         auto* mesh = object->GetComponent<XTextMesh>();
         return mesh ? mesh->text() : object->GetComponent<XText>()->text();
     };
     for (const char* type : {"XGUI::XTextMesh", "XGUI::XText"})
-        EXPECT_EQ(make(type, R"("isStatic": true, "languageId": 7)"), "⊙") << "there is no table yet";
+        EXPECT_EQ(make(type, true, 7), "⊙") << "there is no table yet";
     Lua("function get_lan(id) return 'text ' .. id end");
     CorecodeLuaInterface::InitAllInterface();
-    EXPECT_EQ(make("XGUI::XTextMesh", R"("isStatic": true, "languageId": 7)"), "text 7");
-    EXPECT_EQ(make("XGUI::XText", R"("isStatic": true, "languageId": 7)"), "text\u00A07");
+    EXPECT_EQ(make("XGUI::XTextMesh", true, 7), "text 7");
+    EXPECT_EQ(make("XGUI::XText", true, 7), "text\u00A07");
     for (const char* type : {"XGUI::XTextMesh", "XGUI::XText"})
     {
-        EXPECT_EQ(make(type, R"("isStatic": true, "languageId": 0)"), "own");
-        EXPECT_EQ(make(type, R"("isStatic": false, "languageId": 7)"), "own");
+        EXPECT_EQ(make(type, true, 0), "own");
+        EXPECT_EQ(make(type, false, 7), "own");
     }
     CorecodeLuaInterface::UnAllInterface();
 }
@@ -103,6 +108,17 @@ TEST_F(TextsTest, TwoColoursMakeAGradient)
     Lua("text:SetGradientColor(text.ToColor('ff0000'), text.ToColor('00f'), 1)");
     EXPECT_EQ(text.colorGradient(), (VertexGradient{red, blue, red, blue}));
     EXPECT_EQ(XTextMesh::ToColor("no colour"), c_clear);
+}
+
+TEST_F(TextsTest, TweensTypeAndCount)
+{
+    auto &typed = Add<XTextMesh>(), &counted = Add<XTextMesh>();
+    TweenExtension::DOText(typed, "welcome", 1);
+    TweenExtension::DOFloatText(&counted, 0, 9.9f, 1);
+    Steps(15);
+    EXPECT_THAT(typed.text(), testing::AllOf(testing::StartsWith("w"), testing::Ne("welcome")));
+    Steps(40);
+    EXPECT_EQ(typed.text() + counted.text(), "welcome9");
 }
 
 TEST_F(TextsTest, ClickedLinksReachTheListeners)

@@ -80,7 +80,9 @@ TEST_F(ViewTest, ALoaderShowsOneCopyOfItsTemplate)
     EXPECT_EQ(Lua("return updates"), "2");
 
     EXPECT_TRUE(AssetManagement::AssetCache::ContainsRawObject("box.prefab"));
+    Lua("loader.onDestroy:AddListener(function() last = loader.render and loader.templateAsset end)");
     DestroyNow(loader->sceneObject());
+    EXPECT_EQ(Lua("return last"), "box.prefab") << "all is still there while the end is told";
     EXPECT_FALSE(AssetManagement::AssetCache::ContainsRawObject("box.prefab")) << "given back";
 }
 

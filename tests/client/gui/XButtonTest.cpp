@@ -56,7 +56,10 @@ TEST_F(XButtonTest, AtMostOneOfAGroupIsSelected)
     // Away from the group while it is disabled; back again it deselects nobody.
     c.setEnabled(false);
     EXPECT_FALSE(group->AnyTogglesOn());
-    EXPECT_THROW(group->NotifyToggleOn(c), std::invalid_argument);
+    for (XButton* stranger : {&c, static_cast<XButton*>(nullptr)})
+        EXPECT_THAT([&] { group->NotifyToggleOn(stranger); },
+                    testing::ThrowsMessage<std::invalid_argument>(
+                        testing::HasSubstr(" is not part of XButtonGroup group")));
     b.setIsSelected(true);
     c.setEnabled(true);
     EXPECT_TRUE(b.isSelected() && c.isSelected());
@@ -89,8 +92,8 @@ TEST_F(XButtonTest, ShowsThatItIsSelected)
         "rect": {},
         "components": [{
             "type": "XGUI::XButton",
-            "fields": {"selectedGameObject": {"ref": "on"}, "unSelectedGameObject": {"ref": "off"}, "isSelectChangeColor": true,
-                       "selectedGraphic": {"ref": "mark"}, "m_IsSlectImgScale": true}
+            "fields": {"m_SelectedGameObject": {"ref": "on"}, "m_UnSelectedGameObject": {"ref": "off"},
+                       "m_SelectedGraphic": {"ref": "mark"}, "m_IsSelectChangeColor": true, "m_IsSlectImgScale": true}
         }],
         "children": [
             {"name": "on", "rect": {}}, {"name": "off", "rect": {}},

@@ -144,6 +144,16 @@ TEST_F(HotSpotTest, BadgesComeAndGoWhileTheyAreTold)
     EXPECT_FALSE(first->hotActive());
 }
 
+TEST_F(HotSpotTest, ABadgeThatKeepsItsPathLeavesItAtItsEnd)
+{
+    SceneObject* object = ObjectFromJson(R"({"components": [
+        {"type": "XGUI::XHotSpot", "fields": {"m_HotName": "a", "m_ResetNameWhenDisabled": false}}]})");
+    object->SetActive(false);
+    EXPECT_EQ(XHotSpot::ToStringInfo(), "hotName[a]  target:[1]  child:[0]  \n");
+    DestroyNow(object);
+    EXPECT_EQ(XHotSpot::ToStringInfo(), "hotName[a]  target:[0]  child:[0]  \n");
+}
+
 TEST_F(HotSpotTest, ScriptsSearchTheTree)
 {
     Set("a/x1", true);

@@ -33,12 +33,15 @@ TEST_F(MeshEffectTest, AGradientSpansTheWholeGraphicAndHidesItsOwnColour)
     gradient.SetGray(true);
     Step();
     EXPECT_EQ(Corners(text)[0].color, (Color32{225, 225, 225, 255}));
+    gradient.setBottomColor({0, 1, 0, 1});
+    EXPECT_EQ(ToColor32(gradient.topColor()), (Color32{225, 225, 225, 255})) << "the other one stays grey";
     gradient.SetGray(false);
     Step();
     EXPECT_EQ(Corners(text)[0].color, red);
+    EXPECT_EQ(Corners(text)[2 * 4 + 2].color, (Color32{0, 255, 0, 255}));
 
     SceneObject* object = ObjectFromJson(R"({"rect": {}, "components": [{"type": "Image"},
-        {"type": "GradientEffect", "fields": {"m_Direction": "Horizontal", "topColor": [1, 0, 0, 1]}}]})");
+        {"type": "GradientEffect", "fields": {"m_Direction": "Horizontal", "_topColor": [1, 0, 0, 1]}}]})");
     object->transform()->SetParent(canvas->transform(), false);
     Step();
     auto corners = Corners(*object->GetComponent<Image>());

@@ -3,7 +3,7 @@
 #include "client/gui_extra/UIAdpat.h"
 #include "client/gui_extra/XUISafeAreaAdapter.h"
 #include "client/platform/GameSdkProxy.h"
-#include "tests/support/Fixture.h"
+#include "tests/client/platform/PhoneFixture.h"
 
 namespace
 {
@@ -27,6 +27,20 @@ TEST_F(ScreenAdaptationTest, KeepsPanelsClearOfTheNotch)
     EXPECT_EQ(UIAdpat::safeInsetLeft, 50);
 }
 
+using NotchTest = PhoneTest;
+
+TEST_F(NotchTest, OnlyAPhoneThatHasOneIsAskedForIt)
+{
+    sdk->insets = "100|0|2400|1080";
+    for (bool hasNotch : {false, true})
+    {
+        sdk->hasNotch = hasNotch;
+        SceneObject::Make("launcher")->AddComponent<XUISafeAreaAdapter>();
+        Steps(5);
+        EXPECT_NEAR(UIAdpat::offsetMin.x, hasNotch ? 55.65f : 0, 0.01f);
+    }
+}
+
 TEST_F(ScreenAdaptationTest, OnlySoundAnswersCount)
 {
     struct Case
@@ -39,6 +53,7 @@ TEST_F(ScreenAdaptationTest, OnlySoundAnswersCount)
                            1280.0f * 120 / 2280}, // the notch is taken off the left edge all the same
                           {"0|0|1280|720", 0, 0, c_before}, // the whole screen
                           {"0|0|0|0", 0, 0, c_before},
+                          {"100|0|0|1080", 100, 0, c_before},
                           {"100|0|100|1080", 100, 0, c_before},
                           {"100|0|50|1080", 100, 0, c_before},
                           {"100|0|2400", -1, -1, c_before},

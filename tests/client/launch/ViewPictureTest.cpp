@@ -89,7 +89,7 @@ TEST_P(ViewPictureTest, DevelopersSeeTheVersions)
 }
 
 /// The demo's login screen, opened by its own script out of the packed content.
-TEST_P(ViewPictureTest, TheLoginScreenKeepsClearOfANotch)
+TEST_P(ViewPictureTest, TheLoginScreenKeepsClearOfANotchAndAnswersThePlayer)
 {
     using AssetManagement::AssetDefine;
     WritePackage("loadingCg.mp4", Packed("loadingCg.mp4"));
@@ -109,7 +109,6 @@ TEST_P(ViewPictureTest, TheLoginScreenKeepsClearOfANotch)
     GameSdkProxy::instance()->onAdapterEvent(hasNotch ? "100|0|2400|1080" : "0|0|1280|720");
     Lua(R"(require("game.config.zh_cn")
            require("game.login").open(print)
-           native.XGUI.XHotSpot.SetHotSpotActive("login/notice", true)
            native.SystemTipGUI.ShowTip(get_lan(7), true))");
     WaitUntil(
         []
@@ -127,13 +126,47 @@ TEST_P(ViewPictureTest, TheLoginScreenKeepsClearOfANotch)
     EXPECT_GT(sky.r + sky.g + sky.b, 0.4f) << "the video behind, whatever it shows by now";
     EXPECT_TRUE(hill.g > hill.r + 0.08f && std::abs(hill.b - hill.g) < 0.05f) << "hills in the corner too";
     EXPECT_GT(At(*picture, -110, 250).r, 0.8f) << "the golden button";
-    const Color dot = At(*picture, right - inset - 52, 678);
-    EXPECT_TRUE(dot.r > 0.8f && dot.g < 0.4f) << "the dot, as far from the edge as the notch reaches";
+    auto showsDot = [&]
+    {
+        const Color dot = At(*picture, right - inset - 52, 678);
+        return dot.r > 0.8f && dot.g < 0.4f;
+    };
+    EXPECT_TRUE(showsDot()) << "as far from the edge as the notch reaches";
+    // Along the stem of the title's last letter.
+    EXPECT_GT(At(*picture, 133, 598).b, At(*picture, 133, 516).b + 0.25f) << "from cream to gold";
+    const Color outline = At(*picture, 137, 560);
+    EXPECT_TRUE(outline.r < 0.2f && outline.g > outline.r + 0.08f) << "dark green around it";
     int white = 0;
     for (float x = -70; x < 70; ++x)
         for (float y = 460; y < 480; ++y)
             white += At(*picture, x, y).b > 0.9f;
     EXPECT_GT(white, 100) << "the tip";
+
+    auto hold = [&](float x, float y, bool down)
+    {
+        Input::PostMousePosition(Vector2(right + x, y) * (GetParam().y / 720));
+        Input::PostMouseButton(0, down);
+        Steps(6);
+    };
+    auto click = [&](float x, float y)
+    {
+        hold(x, y, true);
+        hold(x, y, false);
+        return Lua("return clicks");
+    };
+    Lua("clicks = 0 require('game.login').button().onClick:AddListener(function() clicks = clicks + 1 end)");
+    EXPECT_GT(At(*picture, -144, 230).r, 0.8f) << "the button's edge";
+    hold(0, 230, true);
+    EXPECT_LT(At(*Draw("login_held"), -144, 230).r, 0.6f) << "it shrinks while it is held";
+    hold(0, 230, false);
+    EXPECT_EQ(click(0, 230), "1") << "the second click comes too soon";
+    Step(1);
+    EXPECT_EQ(click(0, 230), "2");
+
+    click(right - inset - 80, 650);
+    picture = Draw("login_read");
+    EXPECT_FALSE(showsDot()) << "the notice has been read";
+    EXPECT_GT(At(*picture, -144, 230).r, 0.8f) << "the button has its size again";
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, ViewPictureTest, testing::Values(Vector2(1280, 720), Vector2(2400, 1080)));
