@@ -7,11 +7,12 @@ function sound.start()
     -- The client itself plays clicks in "Effect_GUIOther" and voices in "Effect_Track".
     AudioManager.AddGroup("Effect_GUIOther", "Effect_GUIOther", native.XAudioQueueGroup, true, false)
     AudioManager.AddGroup("Effect_Track", "Effect_Track", native.XAudioQueueGroup, false, false)
-    AudioManager.AddGroup("Music", "Music", native.XAudioQueueGroup, false, true)
+    AudioManager.AddGroup("Music", "Music", native.XAudioRepCycleGroup, false, true)
 end
 
+--- Over and over.
 function sound.music(name)
-    AudioManager.GetGroup("Music"):PlayAudio(name, 0.6, 0)
+    AudioManager.GetGroup("Music"):PlayAudio({ name })
 end
 
 return sound

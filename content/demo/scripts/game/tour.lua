@@ -48,7 +48,7 @@ function tour.start(button, isOpen)
         end
         wait(1)
         print_info(("The tour has turned by %.0f degrees"):format(swipe()))
-        local music = native.AudioManager.GetGroup("Music"):GetPlaying()
+        local music = native.AudioManager.GetGroup("Music"):GetAuidoByName("BGM_Meadow.wav")
         print_info("The tour hears " .. (music and music.audioSource.playing and music.assetName or "nothing"))
         print_info("The tour is in the valley")
         wait(0.5)
