@@ -95,12 +95,15 @@ void Scripts()
                       "o = c:Meet(c, o) end end");
     auto listen = LuaState::Run("return function(counter, number) return number end", "=bench")[0]
                       .As<Callback<int, Counter*, int>>();
+    int answer = 0;
     auto ask = [&]
     {
-        for (int i = 0; i < 10'000; ++i)
-            listen(counter, i);
+        for (int i = 1; i <= 10'000; ++i)
+            answer = listen(counter, i);
     };
     ReportAllocations("10,000 calls with objects, both ways", AllocationsOf(tell) + AllocationsOf(ask), 4);
+    if (answer != 10'000 || !counter->other)
+        throw std::logic_error("The calls did not arrive");
 }
 
 void Frames()

@@ -49,6 +49,16 @@ void AnimationClip::AddEvent(ClipEvent event)
 
 void AnimationClip::OnAfterRead()
 {
+    auto hasTime = [](const auto& one) { return std::isfinite(one.time); };
+    auto hasNumbers = [](const CurveKey& key) { return std::isfinite(key.time) && std::isfinite(key.value); };
+    for (const ClipEvent& event : events)
+        if (!hasTime(event))
+            throw std::runtime_error("The event \"" + event.functionName + "\" has no time");
+    for (const ClipCurve& curve : curves)
+        if (!std::ranges::all_of(curve.curve.keys, hasNumbers) ||
+            !std::ranges::all_of(curve.references, hasTime))
+            throw std::runtime_error("A key of \"" + curve.property + "\" has no time and value");
+
     auto byTime = [](const auto& a, const auto& b) { return a.time < b.time; };
     std::stable_sort(events.begin(), events.end(), byTime);
     float last = events.empty() ? 0 : events.back().time;

@@ -1,6 +1,7 @@
 #include "engine/animation/AnimationController.h"
 
 #include "engine/animation/ClipEvents.h"
+#include "engine/animation/Deactivation.h"
 #include "engine/animation/Running.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
@@ -33,8 +34,6 @@ REGISTER(StateInfo)
 namespace
 {
 Running<AnimationController> s_running;
-std::vector<Ref<AnimationController>>
-    s_frozen; ///< disabled on an active object: they keep everything for now
 
 /// Parameters are numbers inside; scripts set and read them by kind, by hash or by name.
 template <class Id>
@@ -90,16 +89,6 @@ REGISTER(AnimationController, Component)
 
 void AnimationController::RunFrame()
 {
-    std::erase_if(s_frozen,
-                  [](const Ref<AnimationController>& one)
-                  {
-                      if (!one || one->enabled())
-                          return true;
-                      if (one->sceneObject()->activeInHierarchy())
-                          return false;
-                      one->FallBack();
-                      return true;
-                  });
     s_running.ForEach(
         [](AnimationController& one)
         {
@@ -140,6 +129,7 @@ void AnimationController::setController(Ref<ControllerAsset> controller)
 void AnimationController::OnEnable()
 {
     s_running.Add(this);
+    StopRoutine(m_frozen);
     Prepare();
 }
 
@@ -149,10 +139,7 @@ void AnimationController::OnDisable()
     m_passed.clear();
     if (writeDefaults)
         m_rig.WriteRest();
-    if (sceneObject()->activeInHierarchy())
-        s_frozen.push_back(this);
-    else
-        FallBack();
+    m_frozen = WhenDeactivated(*this, [this] { FallBack(); });
 }
 
 void AnimationController::FallBack()
@@ -174,6 +161,7 @@ bool AnimationController::Prepare()
         return machine;
     m_machine = machine;
     m_bindings.clear();
+    m_rig.Unbind();
     m_layers.clear();
     m_values.clear();
     if (!machine)
@@ -201,7 +189,7 @@ void AnimationController::BeginAnew()
 
 int AnimationController::ParameterAt(int hash) const
 {
-    for (std::size_t i = 0; i < m_values.size(); ++i)
+    for (std::size_t i = 0; m_machine && i < m_values.size(); ++i)
         if (m_machine->parameters[i].hash == hash)
             return static_cast<int>(i);
     return -1;
@@ -221,6 +209,8 @@ double AnimationController::Get(int parameter) const
 
 void AnimationController::Play(int state, int layer, std::optional<double> normalizedTime)
 {
+    if (normalizedTime && !std::isfinite(*normalizedTime))
+        normalizedTime = 0;
     for (int at = std::max(layer, 0); at < layerCount() && (layer < 0 || at == layer); ++at)
         if (int found = m_machine->layers[at].FindState(state); found >= 0)
         {
@@ -244,8 +234,9 @@ void AnimationController::Pose(double seconds)
     if (m_recorder == Recorder::Playback)
         return ShowRecorded();
 
+    auto finite = [](double time) { return std::isfinite(time) ? time : 0; };
     for (int layer = 0; layer < layerCount(); ++layer)
-        Step(layer, seconds * speed);
+        Step(layer, finite(seconds * speed));
 
     m_rig.Begin();
     for (int layer = 0; layer < layerCount(); ++layer)
@@ -257,7 +248,7 @@ void AnimationController::Pose(double seconds)
         m_rig.EndLayer(m_machine->layers[layer].weight);
     }
     if (m_recorder == Recorder::Recording)
-        Record(seconds);
+        Record(finite(seconds));
     m_rig.Write();
     CallBehaviours();
 }

@@ -71,7 +71,7 @@ public:
     /// Goes on by so many seconds and poses, all inside the call.
     void Advance(double seconds);
 
-    int layerCount() const { return static_cast<int>(m_layers.size()); }
+    int layerCount() const { return m_machine ? static_cast<int>(m_layers.size()) : 0; }
     StateInfo GetState(int layer = 0) const;
     StateInfo GetNextState(int layer = 0) const;
     bool IsInTransition(int layer = 0) const;
@@ -155,6 +155,7 @@ private:
     std::vector<Rig::Binding> m_bindings; ///< one for each slot
     std::vector<ClipEvent> m_passed;
     std::vector<std::pair<Ref<StateBehaviour>, int>> m_entered; ///< with the layer
+    Ref<Routine> m_frozen;                                      ///< while it is disabled on an active object
 
     Recorder m_recorder = Recorder::Off;
     std::vector<Recorded> m_recording;

@@ -1,6 +1,5 @@
 #include "engine/animation/AnimationTrack.h"
 
-#include "engine/animation/AnimationController.h"
 #include "engine/animation/ClipEvents.h"
 #include "engine/animation/Running.h"
 #include "engine/objects/Register.h"
@@ -20,7 +19,7 @@ REGISTER(AnimationTrack, Track)
 namespace
 {
 class AnimationMixer;
-Running<AnimationMixer> s_mixers;
+Running<AnimationMixer>& s_mixers = *new Running<AnimationMixer>(); // graphs in static variables end after it
 
 class AnimationNode : public ClipBehaviour
 {
@@ -32,6 +31,8 @@ public:
 class AnimationMixer : public ClipBehaviour
 {
 public:
+    ~AnimationMixer() override { s_mixers.Remove(this); } // a player that was never active hears of no end
+
     void OnCreate(Playable&) override { s_mixers.Add(this); }
     void OnDestroy(Playable&) override { s_mixers.Remove(this); }
 
@@ -62,10 +63,8 @@ public:
 
     void Write()
     {
-        if (!m_object)
-            return;
-        auto* controller = m_object->GetComponent<AnimationController>();
-        m_rig.WriteOver(!controller || !controller->usable());
+        if (m_object)
+            m_rig.WriteOver();
     }
 
 private:

@@ -29,9 +29,10 @@ void ClipEvents::Collect(const AnimationClip& clip, double from, double to, bool
         first = std::max(std::floor(std::min(from, to)) - 1, last - c_mostLoops);
     }
     std::size_t start = passed.size();
-    for (double loop = first; loop <= last; ++loop)
+    // Counted apart: far enough out, adding one to a time changes nothing.
+    for (int loop = 0; loop <= last - first; ++loop)
         for (const ClipEvent& event : clip.events)
-            if (passes(loop, loop + (clip.length > 0 ? double(event.time) / clip.length : 1)))
+            if (passes(first + loop, first + loop + (clip.length > 0 ? double(event.time) / clip.length : 1)))
                 passed.push_back(event);
     if (isBackward)
         std::reverse(passed.begin() + static_cast<std::ptrdiff_t>(start), passed.end());

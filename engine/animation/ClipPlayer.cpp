@@ -1,6 +1,7 @@
 #include "engine/animation/ClipPlayer.h"
 
 #include "engine/animation/ClipEvents.h"
+#include "engine/animation/Deactivation.h"
 #include "engine/animation/Running.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
@@ -65,6 +66,7 @@ void ClipPlayer::RaiseFrameEvents()
 void ClipPlayer::OnEnable()
 {
     s_running.Add(this);
+    StopRoutine(m_frozen);
     if (playOnActivation && !isPlaying())
         Play();
 }
@@ -73,8 +75,7 @@ void ClipPlayer::OnDisable()
 {
     s_running.Remove(this);
     m_passed.clear();
-    if (!sceneObject()->activeInHierarchy())
-        Stop();
+    m_frozen = WhenDeactivated(*this, [this] { Stop(); });
 }
 
 const std::vector<Ref<ClipState>>& ClipPlayer::states()
@@ -146,11 +147,11 @@ void ClipPlayer::Advance(double seconds)
         return;
     for (const Ref<ClipState>& state : m_states)
     {
+        state->m_isWanted = false;
         if (!state->enabled || !state->clip)
             continue;
         double before = state->normalizedTime();
         state->m_time += seconds * state->speed;
-        state->m_isWanted = false;
         ClipEvents::Collect(*state->clip, before, state->normalizedTime(), state->m_begins, m_passed);
         state->m_begins = false;
     }

@@ -75,4 +75,5 @@ private:
     bool m_hasStates = false;
     Rig m_rig;
     std::vector<ClipEvent> m_passed;
+    Ref<Routine> m_frozen; ///< while it is disabled on an active object
 };

@@ -48,7 +48,7 @@ bool Blend(const std::vector<ConstraintSource>& sources, F&& add)
 {
     float sum = 0;
     for (const ConstraintSource& source : sources)
-        if (source.transform && source.weight > 0)
+        if (source.transform && source.weight > 0 && std::isfinite(source.weight))
         {
             sum += source.weight;
             add(source, source.weight / sum); // the part that this one has in the mean so far

@@ -80,6 +80,17 @@ void SetValue(Counted& target, const Property& property, F&& fill)
     property.set(SelfOf(target), value);
 }
 
+/// Content may set a field that has a property of the same name; only that one tells its object of a change.
+const Property* FindAnimated(const Class& kind, std::string_view name)
+{
+    for (const Class* at = &kind; at; at = at->base())
+        for (const Property& property : at->properties())
+            if (property.name == name && !property.isField() && property.get && property.set)
+                return &property;
+    const Property* field = kind.FindProperty(name);
+    return field && field->isField() ? field : nullptr;
+}
+
 /// "localPosition.x" is part 0 of "localPosition"; a name without a part is part 0 too.
 int PartOf(const Property* property, std::string_view part)
 {
@@ -101,9 +112,10 @@ int Rig::FindValue(Counted& target, Kind kind, const Property* property)
     for (std::size_t i = 0, count = m_values.size(); i < count; ++i)
     {
         std::size_t at = (m_lastFound + i) % count;
-        const Value& value = m_values[at];
+        Value& value = m_values[at];
         if (value.kind == kind && value.property == property && value.target == &target)
         {
+            value.isBound = true;
             m_lastFound = at;
             return static_cast<int>(at);
         }
@@ -169,9 +181,8 @@ void Rig::Bind(Binding& binding, AnimationClip* clip, const Transform& root)
         else
         {
             target = below->sceneObject()->GetComponent(curve.target);
-            property = target ? target->classRecord().FindProperty(name) : nullptr;
-            if (!property || property->isStatic ||
-                (!property->isField() && (!property->get || !property->set)))
+            property = target ? FindAnimated(target->classRecord(), name) : nullptr;
+            if (!property || property->isStatic)
                 continue;
             bool isReference =
                 property->type->kind == ::Kind::Reference || property->type->kind == ::Kind::Pointer;
@@ -180,7 +191,7 @@ void Rig::Bind(Binding& binding, AnimationClip* clip, const Transform& root)
             kind = isReference ? Kind::Reference : Kind::Field;
         }
         int index = PartOf(property, part);
-        if (index < 0 || (kind != Kind::Reference && curve.curve.keys.empty()))
+        if (index < 0 || (kind == Kind::Reference ? index > 0 : curve.curve.keys.empty()))
             continue;
 
         int value = FindValue(*target, kind, property);
@@ -195,6 +206,13 @@ void Rig::Bind(Binding& binding, AnimationClip* clip, const Transform& root)
         }
         channel->curves[index] = static_cast<int>(i);
     }
+}
+
+void Rig::Unbind()
+{
+    std::erase_if(m_values, [](const Value& value) { return !value.target; });
+    for (Value& value : m_values)
+        value.isBound = false;
 }
 
 void Rig::Begin()
@@ -357,16 +375,22 @@ void Rig::Write()
     {
         if (!m_values[i].target)
             continue;
-        if (m_values[i].kind == Kind::Reference)
-            WriteReference(Value(m_values[i]));
-        else if (m_values[i].kind >= Kind::Active)
-            Write(Value(m_values[i]), m_values[i].blended);
-        else
+        if (m_values[i].kind < Kind::Active && m_values[i].isBound)
+        {
             Write(m_values[i], m_values[i].blended);
+            continue;
+        }
+        const Value value = m_values[i];
+        if (!value.isBound)
+            m_values[i].target = nullptr;
+        if (value.kind == Kind::Reference)
+            WriteReference(value);
+        else
+            Write(value, value.blended);
     }
 }
 
-void Rig::WriteOver(bool overRest)
+void Rig::WriteOver()
 {
     for (std::size_t i = 0; i < m_values.size(); ++i)
     {
@@ -375,9 +399,15 @@ void Rig::WriteOver(bool overRest)
             continue;
         if (value.kind == Kind::Reference && value.referenceWeight > 0)
             WriteReference(value);
-        else if (value.weight > 0)
-            Write(value, Mix(value.kind, overRest ? value.rest : Read(value), value.layer / value.weight,
-                             std::min(value.weight, 1.0f)));
+        if (value.weight <= 0)
+            continue;
+        // Blended over its own last result, a fade would run ahead of its weight.
+        if (Vector4 present = Read(value); present != value.written)
+            m_values[i].under = present;
+        Write(value,
+              Mix(value.kind, m_values[i].under, value.layer / value.weight, std::min(value.weight, 1.0f)));
+        if (value.target)
+            m_values[i].written = Read(value);
     }
 }
 

@@ -34,6 +34,8 @@ public:
     /// Finds what the clip moves. Costs nothing while the clip stays the same. Missing objects and fields are
     /// skipped.
     void Bind(Binding& binding, AnimationClip* clip, const Transform& root);
+    /// All bindings were dropped. What no clip binds again is written once more, at rest, and then left alone.
+    void Unbind();
 
     /// Everything back at rest; nothing is written yet.
     void Begin();
@@ -41,9 +43,9 @@ public:
     /// Lays what was added since the last layer over those before.
     void EndLayer(float weight = 1);
     void Write();
-    /// In place of `EndLayer` and `Write`: blends what was added over the present values or those at rest, and
-    /// touches no others. May be repeated.
-    void WriteOver(bool overRest = false);
+    /// In place of `EndLayer` and `Write`: blends what was added over what others wrote last, and touches no
+    /// other values. May be repeated.
+    void WriteOver();
     void WriteRest();
 
     /// What `Write` writes, but for references.
@@ -67,10 +69,12 @@ private:
         Ref<Counted> target;
         const Property* property = nullptr; ///< of a field or reference
         Kind kind = Kind::Position;
+        bool isBound = true;
         Vector4 rest{0}, blended{0}, layer{0};
         float weight = 0; ///< in the layer
         Ref<Counted> restReference, reference;
         float referenceWeight = 0;
+        Vector4 under{0}, written{NAN}; ///< what `WriteOver` last found there, and what it made of it
     };
 
     int FindValue(Counted& target, Kind kind, const Property* property);

@@ -20,9 +20,12 @@ REGISTER(SpringManager, Component)
 
 void SpringManager::OnEnable()
 {
-    if (m_telling)
-        StopRoutine(m_telling);
     m_telling = StartRoutine(TellInitialised());
+}
+
+void SpringManager::OnDisable()
+{
+    StopRoutine(m_telling);
 }
 
 Ref<Routine> SpringManager::TellInitialised()

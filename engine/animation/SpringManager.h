@@ -28,6 +28,7 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnDisable() override;
 
 private:
     Ref<Routine> TellInitialised();

@@ -122,8 +122,12 @@ void StateMachine::OnAfterRead()
     {
         if (layer.states.empty())
             throw std::runtime_error("The layer \"" + layer.name + "\" has no state");
+        if (!std::isfinite(layer.weight))
+            throw std::runtime_error("The layer \"" + layer.name + "\" has no weight");
         for (ControllerState& state : layer.states)
         {
+            if (!std::isfinite(state.speed))
+                throw std::runtime_error("The state \"" + state.name + "\" has no speed");
             state.hash = NameHash::Of(state.name);
             if (!state.clip)
                 continue;

@@ -87,7 +87,7 @@ double Timeline::duration() const
 {
     double duration = fixedDuration;
     if (duration <= 0)
-        for (const TimelineOutput& output : outputs())
+        for (const TimelineOutput& output : outputs(false))
             for (const Ref<TimelineClip>& clip : output.track->clips)
                 duration = std::max(duration, clip->end());
     return duration;

@@ -112,7 +112,7 @@ class Timeline : public Asset
 
 public:
     std::vector<Ref<Track>> tracks; ///< the root ones, in order
-    double fixedDuration = 0;       ///< 0 ends with the last clip
+    double fixedDuration = 0;       ///< 0 ends with the last clip that is not muted
 
     double duration() const;
     /// Every track but the groups, in order. Without the muted ones and those in muted groups on request.

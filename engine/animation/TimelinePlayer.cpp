@@ -79,11 +79,6 @@ void TimelinePlayer::RunFrameEnd()
         });
 }
 
-void TimelinePlayer::OnCreate()
-{
-    m_time = initialTime;
-}
-
 void TimelinePlayer::OnEnable()
 {
     s_running.Add(this);
@@ -112,6 +107,8 @@ double TimelinePlayer::duration() const
 
 void TimelinePlayer::setTime(double seconds)
 {
+    if (!std::isfinite(seconds))
+        return;
     m_time = std::max(seconds, 0.0);
     m_isExact = true;
 }
@@ -143,11 +140,12 @@ void TimelinePlayer::Rebuild()
 
 void TimelinePlayer::Play()
 {
-    if (m_state == TimelineState::Playing || !isActiveAndEnabled() || (!m_graph && !Build()))
+    if (!isActiveAndEnabled() || (!m_graph && !Build()))
         return;
-    if (m_time >= duration())
-        m_time = initialTime < duration() ? initialTime : 0;
-    m_isExact = true;
+    if (time() >= duration())
+        setTime(initialTime < duration() ? initialTime : 0);
+    else if (m_state != TimelineState::Playing)
+        setTime(time());
     m_state = TimelineState::Playing;
 }
 
@@ -168,7 +166,8 @@ void TimelinePlayer::Resume()
 
 void TimelinePlayer::Stop()
 {
-    setTime(initialTime);
+    m_time.reset();
+    m_isExact = true;
     End();
 }
 
@@ -188,7 +187,7 @@ void TimelinePlayer::Advance(double seconds)
     Ref<Graph> graph = m_graph;
     double length = graph->duration();
     bool isJump = std::exchange(m_isExact, false);
-    double time = std::max(m_time + (isJump ? 0 : seconds), 0.0);
+    double time = std::max(this->time() + (isJump || !std::isfinite(seconds) ? 0 : seconds), 0.0);
     // Sums of frames fall short of the end by a hair.
     bool isOver = Clock::HasCome(length, time);
     if (isOver)

@@ -48,7 +48,7 @@ public:
     void Stop();
 
     TimelineState state() const { return m_state; }
-    double time() const { return m_time; }
+    double time() const { return m_time.value_or(initialTime); }
     /// The next evaluation shows exactly that time.
     void setTime(double seconds);
     double duration() const;
@@ -77,9 +77,9 @@ public:
     static void RunFrameEnd();
 
 protected:
-    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override { End(); } // an inactive one may have built a graph
 
 private:
     bool Build();
@@ -89,9 +89,9 @@ private:
     std::map<std::string, Ref<Object>> m_references;
     Ref<Graph> m_graph;
     TimelineState m_state = TimelineState::Stopped;
-    double m_time = 0;
-    bool m_isExact = true;    ///< the next evaluation shows the time as it is
-    bool m_isAwaited = false; ///< at the end of this frame
+    std::optional<double> m_time; ///< none at the initial time
+    bool m_isExact = true;        ///< the next evaluation shows the time as it is
+    bool m_isAwaited = false;     ///< at the end of this frame
 };
 
 ENUMERATION(TimelineState)

@@ -1,5 +1,6 @@
 #include "engine/assets/Bundle.h"
 
+#include "engine/assets/AssetNames.h"
 #include "engine/assets/BundleFile.h"
 #include "engine/assets/KeptAssets.h"
 #include "engine/io/LocalRead.h"
@@ -161,7 +162,8 @@ std::vector<std::string> Bundle::scenePaths() const
     std::vector<std::string> paths;
     if (isScenes())
         for (const BundleFormat::Entry& entry : m_file->index().entries)
-            paths.push_back(entry.name);
+            if (LowerCase(entry.name).ends_with(".scene")) // the others were baked from them
+                paths.push_back(entry.name);
     return paths;
 }
 

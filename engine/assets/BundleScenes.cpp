@@ -43,7 +43,7 @@ bool AddSource()
             for (const Ref<Bundle>& bundle : Bundle::AllOpen())
                 if (bundle->isScenes())
                     for (const std::string& path : bundle->names())
-                        if (IsSceneCalled(path, wanted))
+                        if (path.ends_with(".scene") && IsSceneCalled(path, wanted))
                             return New<BundleScene>(bundle->LoadAsync(path, ClassOf<SceneFile>()));
             return nullptr;
         });

@@ -52,6 +52,8 @@ struct BundleWriter::File
     std::string path = {}; ///< where both come from, if not from memory
     Ref<Object> object = {};
     bool isRead = false;
+    bool isPacking = false;
+    bool isPartOfScene = false; ///< baked from a scene of its bundle: it travels with it, and is not listed
     std::optional<AssetObjects> made = {}; ///< by `Make`
 
     void Read()
@@ -113,6 +115,7 @@ public:
     Checker(BundleWriter& writer, std::string bundle) : m_writer(writer), m_bundle(std::move(bundle)) {}
 
     std::map<std::string, std::string> used; ///< names in lower case, with the paths of other bundles
+    bool hasOpenedOwnScene = false;
 
     Counted* Find(const nlohmann::json& reference, const Class& wanted) override
     {
@@ -137,9 +140,11 @@ public:
 
     Ref<Object> Open(const std::string& asset, const Class& wanted) override
     {
-        if (File* file = m_writer.Find(LowerCase(asset), wanted, m_bundle))
-            return m_writer.Make(*file, wanted);
-        throw JsonError("there is no " + std::string(wanted.name()) + " \"" + asset + '"');
+        File* file = m_writer.Find(LowerCase(asset), wanted, m_bundle);
+        if (!file)
+            throw JsonError("there is no " + std::string(wanted.name()) + " \"" + asset + '"');
+        hasOpenedOwnScene |= file->bundle == m_bundle && LowerCase(file->name).ends_with(".scene");
+        return m_writer.Make(*file, wanted);
     }
 
 private:
@@ -177,10 +182,12 @@ public:
 
     Counted* Find(const nlohmann::json& reference, const Class& wanted) override
     {
-        auto asset = reference.find("asset");
+        bool isBuiltin = reference.contains("builtin");
+        auto asset = reference.find(isBuiltin ? "builtin" : "asset");
+        std::string near(isBuiltin ? Resources::c_fileName : m_bundle);
         File* file = asset == reference.end()
                          ? nullptr
-                         : m_writer.Find(LowerCase(asset->get<std::string>()), wanted, m_bundle);
+                         : m_writer.Find(LowerCase(asset->get<std::string>()), wanted, near);
         if (!file)
             return AssetReferences().Find(reference, wanted);
         if (!wanted.Is(ClassOf<Component>()))
@@ -264,7 +271,10 @@ std::string BundleWriter::Pack(File& file, std::set<std::string>& referred)
         Within("settings", [&] { reader.Read(settings, *kind->settings, Scratch(*kind->settings).get()); });
         source.settings = std::make_shared<const nlohmann::json>(std::move(settings));
     }
+    file.isPacking = true;
     std::string packed = kind->pack ? kind->pack(source) : std::move(source.bytes);
+    file.isPacking = false;
+    file.isPartOfScene = references->hasOpenedOwnScene;
     for (const auto& [name, bundle] : references->used)
         if (!bundle.empty())
             referred.insert(bundle);
@@ -275,6 +285,8 @@ Ref<Object> BundleWriter::Make(File& file, const Class& wanted)
 {
     if (file.object)
         return file.object;
+    if (file.isPacking) // a scene names what is being baked from it; once is enough
+        return nullptr;
     if (!file.made)
     {
         file.made.emplace(); // whoever refers back to it meanwhile finds none
@@ -307,10 +319,11 @@ Result<std::string> BundleWriter::Write(const std::string& bundle)
     {
         try
         {
-            written.names.push_back(file->name);
             if (!names.insert(LowerCase(file->name)).second)
                 throw std::runtime_error("another file has this name");
             std::string content = Pack(*file, written.referred);
+            if (!file->isPartOfScene)
+                written.names.push_back(file->name);
             BundleFormat::Entry entry{.name = file->name, .offset = assets.size()};
             for (const std::string& one : file->Gives())
             {

@@ -48,6 +48,12 @@ btVector3 Level(const btVector3& v)
     return {v.x(), 0, v.z()};
 }
 
+/// The upward part of the normal of the steepest floor. Whatever the limit, level ground is one and a wall is none.
+btScalar SteepestFloor(float slopeLimit)
+{
+    return std::cos(glm::radians(slopeLimit > 1 ? std::min(slopeLimit, 89.0f) : 1));
+}
+
 /// One move of a character: where its capsule is by now, and what it met on the way.
 class Walk
 {
@@ -56,7 +62,7 @@ public:
         : m_mover(mover)
         , m_shape(static_cast<const ConvexShape&>(World::ShapeOf(mover)))
         , m_center(m_shape.place().getOrigin())
-        , m_steepest(std::cos(glm::radians(mover.slopeLimit)))
+        , m_steepest(SteepestFloor(mover.slopeLimit))
     {
     }
 
@@ -82,7 +88,7 @@ private:
     const CharacterController& m_mover;
     const ConvexShape& m_shape;
     btVector3 m_center;
-    btScalar m_steepest; ///< upward part of the normal of the steepest floor
+    btScalar m_steepest;
     std::vector<Contact> m_contacts;
 };
 
@@ -115,6 +121,8 @@ void Walk::Separate()
 std::optional<Contact> Walk::Advance(const btVector3& way)
 {
     btScalar length = way.length();
+    if (length == 0 || !std::isfinite(length))
+        return std::nullopt;
     Sweep sweep{m_center, way / length, &m_shape.shape()};
     Contact first{nullptr, {length}, sweep.direction};
     World::Visit(sweep, length,

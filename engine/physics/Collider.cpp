@@ -20,7 +20,10 @@ Bounds Collider::bounds() const
 {
     if (!transform())
         return {};
-    collision::World::Refresh(const_cast<Collider&>(*this));
+    auto& self = const_cast<Collider&>(*this);
+    if (!isActiveAndEnabled()) // it hears of no move before its object first is active
+        self.Reshape();
+    collision::World::Refresh(self);
     return Bounds::FromMinMax(collision::FromBullet(m_shape->min), collision::FromBullet(m_shape->max));
 }
 

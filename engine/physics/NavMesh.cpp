@@ -51,8 +51,11 @@ using NavMeshWorld::Point;
 
 namespace
 {
+/// Heights that differ by no more than this are of one floor: nobody fits between them.
+constexpr float c_sameFloor = 1;
+
 /// Kept, so that most queries allocate nothing.
-std::vector<dtPolyRef> s_polygons;
+std::vector<dtPolyRef> s_polygons(NavMeshWorld::c_mostNodes);
 std::vector<Vector3> s_corners(256);
 std::vector<dtPolyRef> s_cornerPolygons(256);
 std::vector<std::uint8_t> s_cornerKinds(256);
@@ -87,22 +90,33 @@ int MaskAt(const dtNavMeshQuery& query, dtPolyRef polygon)
 /// The polygons between two points, in `s_polygons`; gives their number.
 int FindPolygons(const dtNavMeshQuery& query, const Point& from, const Point& to, const dtQueryFilter& filter)
 {
-    s_polygons.resize(query.getNodePool()->getMaxNodes());
     int count = 0;
     query.findPath(from.polygon, to.polygon, &from.position.x, &to.position.x, &filter, s_polygons.data(),
                    &count, static_cast<int>(s_polygons.size()));
     return count;
 }
 
-/// What the straight way costs; infinite when something is in it.
+/// Of the polygon's nearest point. Detour's own height has none on the rim, where rays and paths often end.
+float HeightAt(const dtNavMeshQuery& query, dtPolyRef polygon, Vector3 point)
+{
+    Vector3 nearest = point;
+    query.closestPointOnPoly(polygon, &point.x, &nearest.x, nullptr);
+    return nearest.y;
+}
+
+/// What the straight way costs; infinite when something is in it. Uses `s_polygons` up.
 float CostOf(const dtNavMeshQuery& query, const dtQueryFilter& filter, dtPolyRef start, Vector3 from,
              Vector3 to)
 {
-    std::array<dtPolyRef, 1> ignored;
     dtRaycastHit hit{};
-    hit.path = ignored.data();
+    hit.path = s_polygons.data();
+    hit.maxPath = static_cast<int>(s_polygons.size());
     query.raycast(start, &from.x, &to.x, &filter, DT_RAYCAST_USE_COSTS, &hit);
-    return hit.t < 1 ? INFINITY : hit.pathCost;
+    if (hit.t < 1 || hit.pathCount == 0)
+        return INFINITY;
+    // A ray knows no heights: it may have come out under or over the point, on another floor.
+    return std::abs(HeightAt(query, hit.path[hit.pathCount - 1], to) - to.y) > c_sameFloor ? INFINITY
+                                                                                           : hit.pathCost;
 }
 
 /// Detour compares ways by the middles of the sides that they cross, and so may bend where nothing is. Leaves
@@ -145,6 +159,7 @@ int Straighten(const dtNavMeshQuery& query, const dtQueryFilter& filter, int cou
 bool FindPath(Vector3 from, Vector3 to, const dtQueryFilter& filter, NavMeshPath& path)
 {
     path.ClearCorners();
+    NavMeshWorld::DropEndingLinks();
     const dtNavMeshQuery* query = NavMeshWorld::Query();
     if (!query)
         return false;
@@ -190,6 +205,14 @@ bool FindPath(Vector3 from, Vector3 to, const dtQueryFilter& filter, NavMeshPath
         s_cornerKinds.resize(s_corners.size());
         s_cornerPolygons.resize(s_corners.size());
     }
+    if (corners == 0)
+    {
+        path.ClearCorners();
+        return false;
+    }
+    // Detour gives an end on a polygon's side the height of the straight side, whatever hill lies there.
+    s_corners[corners - 1] = end.position;
+    s_corners[0] = start.position;
     path.corners.assign(s_corners.begin(), s_corners.begin() + Straighten(*query, filter, corners));
     return true;
 }
@@ -249,6 +272,8 @@ bool NavMesh::FindClosestEdge(Vector3 point, NavMeshHit& hit, int mask)
     float distance = 0;
     query->findDistanceToWall(start.polygon, &start.position.x, c_farthest, &filter, &distance, &edge.x,
                               &normal.x);
+    if (!IsFinite(normal)) // right on the edge, no direction leads from it to the point
+        normal = c_zero;
     hit = {edge, normal, distance, MaskAt(*query, start.polygon), true};
     return true;
 }
@@ -263,7 +288,6 @@ bool NavMesh::Raycast(Vector3 from, Vector3 to, NavMeshHit& hit, int mask)
         return false;
 
     Vector3 end(to.x, start.position.y, to.z), normal(0);
-    s_polygons.resize(query->getNodePool()->getMaxNodes());
     float part = 0;
     int count = 0;
     query->raycast(start.polygon, &start.position.x, &end.x, &filter, &part, &normal.x, s_polygons.data(),
@@ -272,7 +296,7 @@ bool NavMesh::Raycast(Vector3 from, Vector3 to, NavMeshHit& hit, int mask)
         return false;
     bool stopped = part < 1;
     hit.position = stopped ? start.position + (end - start.position) * part : end;
-    query->getPolyHeight(s_polygons[count - 1], &hit.position.x, &hit.position.y);
+    hit.position.y = HeightAt(*query, s_polygons[count - 1], hit.position);
     hit = {hit.position, normal, glm::distance(from, hit.position), MaskAt(*query, s_polygons[count - 1]),
            stopped};
     return stopped;

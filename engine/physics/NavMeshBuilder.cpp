@@ -136,12 +136,18 @@ void NavMeshBuilder::Add(const SceneObject& object)
             std::vector<Vector3> corners = collider.Surface();
             std::vector<std::uint32_t> triangles(corners.size());
             std::iota(triangles.begin(), triangles.end(), 0);
-            AddTriangles(corners, triangles, NavMeshAreas::Find(surface->area));
+            int area = NavMeshAreas::Find(surface->area);
+            if (area < 0 && !surface->area.empty())
+                throw std::runtime_error("there is no navigation area \"" + surface->area + '"');
+            AddTriangles(corners, triangles, area);
         });
 }
 
 Ref<NavMeshData> NavMeshBuilder::Build(const NavMeshSettings& settings) const
 {
+    for (float measure : {settings.radius, settings.height, settings.step, settings.cellSize})
+        if (!(measure >= 0 && measure < c_width) || settings.cellSize == 0 || !(settings.slope >= 0))
+            throw std::runtime_error("the settings are no measures of a character");
     std::vector<std::uint8_t> areas = m_areas;
     rcContext context(false);
     if (!areas.empty())
@@ -156,11 +162,14 @@ Ref<NavMeshData> NavMeshBuilder::Build(const NavMeshSettings& settings) const
         Bounds bounds{m_corners[m_triangles[i * 3]]};
         for (int k = 1; k < 3; ++k)
             bounds.Encapsulate(m_corners[m_triangles[i * 3 + k]]);
-        auto tileOf = [&](float place) { return static_cast<int>(std::floor(place / c_width)); };
+        auto tileOf = [&](float place)
+        { return static_cast<int>(std::floor(std::clamp(place / c_width, -1e6f, 1e6f))); };
         for (int x = tileOf(bounds.min().x - rim); x <= tileOf(bounds.max().x + rim); ++x)
             for (int z = tileOf(bounds.min().z - rim); z <= tileOf(bounds.max().z + rim); ++z)
             {
                 Piece& piece = pieces[{x, z}];
+                if (pieces.size() > NavMeshTile::c_most)
+                    throw std::runtime_error("the ground is too wide for a navigation mesh");
                 piece.triangles.insert(piece.triangles.end(), &m_triangles[i * 3], &m_triangles[i * 3] + 3);
                 piece.areas.push_back(areas[i]);
                 piece.low = std::min(piece.low, bounds.min().y);

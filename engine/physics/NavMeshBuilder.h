@@ -29,6 +29,7 @@ public:
     /// What the surfaces on and below the object take in.
     void Add(const SceneObject& object);
 
+    /// Throws a reason when the settings or the ground allow none.
     Ref<NavMeshData> Build(const NavMeshSettings& settings = {}) const;
 
 private:

@@ -1,6 +1,8 @@
 // Content files of navigation meshes. They say from which scene a mesh is baked, and for whom:
 //
-//     {"scene": "town.scene", "settings": {"radius": 0.4}}
+//     {"scene": "worlds/town.scene", "settings": {"radius": 0.4}}
+//
+// The file goes into the scene's own bundle, and the scene names it: "navigation": {"mesh": {"asset": "town.navmesh"}}
 
 #include "engine/assets/JsonReader.h"
 #include "engine/assets/SceneFile.h"

@@ -1,7 +1,7 @@
 #include "engine/physics/NavMeshWorld.h"
 
 #include "engine/objects/Log.h"
-#include "engine/objects/Transform.h"
+#include "engine/physics/Ending.h"
 #include "engine/physics/NavMeshAreas.h"
 
 #include <numeric>
@@ -18,6 +18,13 @@ struct Link
     bool operator==(const Link&) const = default;
 };
 
+/// One link for each way that the component leads.
+struct Ways
+{
+    const OffMeshLink* component; ///< removes them when it is disabled
+    std::vector<Link> links;
+};
+
 struct Tile
 {
     const void* owner;
@@ -27,16 +34,17 @@ struct Tile
 };
 
 /// Detour tells polygons apart by 22 bits, the tile's number first.
-constexpr int c_mostTiles = 4096, c_mostPolygons = 1024;
-/// The most that Detour can search at a time.
-constexpr int c_mostNodes = 65535;
+constexpr int c_mostTiles = NavMeshTile::c_most, c_mostPolygons = 1024;
 /// How far a link's end may lie from the mesh, to its side and in height. Links begin at rims.
 constexpr Vector2 c_linkReach{1.5f, 1.5f};
+/// Detour joins the rims of two tiles that are up to twice this apart in height. That must be less than two floors are.
+constexpr float c_seam = 0.9f;
 
 dtNavMesh* s_mesh;
 dtNavMeshQuery* s_query;
 std::vector<Tile> s_tiles;
-std::map<int, std::vector<Link>> s_links; // by the component's id, one for each way
+Vector3 s_min(INFINITY), s_max(-INFINITY); // around all tiles
+std::map<int, Ways> s_links;               // by the component's id
 bool s_linksChanged = false;
 
 bool CreateMesh()
@@ -45,7 +53,8 @@ bool CreateMesh()
         {0, 0, 0}, NavMeshTile::c_width, NavMeshTile::c_width, c_mostTiles, c_mostPolygons};
     s_mesh = dtAllocNavMesh();
     s_query = dtAllocNavMeshQuery();
-    return dtStatusSucceed(s_mesh->init(&params)) && dtStatusSucceed(s_query->init(s_mesh, c_mostNodes));
+    return dtStatusSucceed(s_mesh->init(&params)) &&
+           dtStatusSucceed(s_query->init(s_mesh, NavMeshWorld::c_mostNodes));
 }
 
 void AddTile(Tile& tile)
@@ -97,7 +106,7 @@ void AddTile(Tile& tile)
         ++params.tileLayer;
     std::copy_n(&baked.min.x, 3, params.bmin);
     std::copy_n(&baked.max.x, 3, params.bmax);
-    params.walkableClimb = c_linkReach.y;
+    params.walkableClimb = c_seam;
     params.cs = baked.cellSize;
     params.ch = baked.cellHeight;
     params.buildBvTree = true;
@@ -166,12 +175,24 @@ Vector3 NearestOf(const dtMeshTile& tile, const dtPoly& polygon, Vector3 to)
     return nearest;
 }
 
+void TilesChanged()
+{
+    s_min = Vector3(INFINITY);
+    s_max = -s_min;
+    for (const Tile& tile : s_tiles)
+    {
+        s_min = glm::min(s_min, tile.baked->min - 1.0f);
+        s_max = glm::max(s_max, tile.baked->max + 1.0f);
+    }
+    s_linksChanged = true;
+}
+
 /// Gives each tile the links that start on it. Detour keeps them in the tile's data, so it is made anew.
 void PlaceLinks()
 {
     std::map<dtTileRef, std::vector<Link>> wanted;
     for (const auto& [id, ways] : s_links)
-        for (Link link : ways)
+        for (Link link : ways.links)
             if (auto start = NavMeshWorld::Ground(*s_query, link.from, dtQueryFilter(), c_linkReach);
                 start.polygon)
             {
@@ -206,7 +227,7 @@ void NavMeshWorld::Add(const void* owner, const NavMeshData& mesh)
         throw std::bad_alloc();
     for (const auto& baked : mesh.tiles)
         AddTile(s_tiles.emplace_back(Tile{owner, baked}));
-    s_linksChanged = true;
+    TilesChanged();
 }
 
 void NavMeshWorld::Remove(const void* owner)
@@ -215,7 +236,7 @@ void NavMeshWorld::Remove(const void* owner)
         if (tile.owner == owner)
             s_mesh->removeTile(tile.ref, nullptr, nullptr);
     std::erase_if(s_tiles, [&](const Tile& tile) { return tile.owner == owner; });
-    s_linksChanged = true;
+    TilesChanged();
 }
 
 void NavMeshWorld::SetLink(const OffMeshLink& link)
@@ -229,7 +250,7 @@ void NavMeshWorld::SetLink(const OffMeshLink& link)
         if (link.biDirectional())
             ways.push_back({end, start, link.area()});
     }
-    s_links[link.id()] = std::move(ways);
+    s_links[link.id()] = {&link, std::move(ways)};
     s_linksChanged = true;
 }
 
@@ -237,6 +258,12 @@ void NavMeshWorld::RemoveLink(const OffMeshLink& link)
 {
     s_links.erase(link.id());
     s_linksChanged = true;
+}
+
+void NavMeshWorld::DropEndingLinks()
+{
+    s_linksChanged |=
+        std::erase_if(s_links, [](const auto& one) { return IsEnding(*one.second.component); }) > 0;
 }
 
 dtNavMeshQuery* NavMeshWorld::Query()
@@ -286,8 +313,11 @@ NavMeshWorld::Point NavMeshWorld::Nearest(const dtNavMeshQuery& query, Vector3 t
             }
         }
     } search(query, to, by, accepts);
-    if (IsFinite(to) && IsFinite(reach))
-        query.queryPolygons(&to.x, &reach.x, &filter, &search);
+    // Detour looks into every square of the box, however many that are.
+    Vector3 low = glm::max(to - reach, s_min), high = glm::min(to + reach, s_max);
+    Vector3 center = (low + high) / 2.0f, half = high - center;
+    if (IsFinite(to) && glm::all(glm::lessThanEqual(low, high)))
+        query.queryPolygons(&center.x, &half.x, &filter, &search);
     return search.found;
 }
 

@@ -12,6 +12,9 @@
 /// The navigation meshes of all open scenes in one, with the links over it.
 namespace NavMeshWorld
 {
+/// The most polygons that Detour can search at a time.
+constexpr int c_mostNodes = 65535;
+
 /// The owner is whoever will remove it.
 void Add(const void* owner, const NavMeshData& mesh);
 void Remove(const void* owner);
@@ -19,6 +22,8 @@ void Remove(const void* owner);
 /// Takes the link as it stands now.
 void SetLink(const OffMeshLink& link);
 void RemoveLink(const OffMeshLink& link);
+/// Removes those that only wait for the end of the frame.
+void DropEndingLinks();
 
 /// Up to date with all of them. None without any mesh.
 dtNavMeshQuery* Query();

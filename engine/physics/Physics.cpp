@@ -2,6 +2,7 @@
 
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
+#include "engine/physics/Ending.h"
 #include "engine/physics/World.h"
 
 REGISTER(RaycastHit)
@@ -30,17 +31,6 @@ using namespace collision;
 
 namespace
 {
-/// Marked for the end of the frame, itself or with an object above it.
-bool IsEnding(const Collider& collider)
-{
-    if (collider.isEnding())
-        return true;
-    for (const Transform* at = collider.transform(); at; at = at->parent())
-        if (at->sceneObject()->isEnding())
-            return true;
-    return false;
-}
-
 int Cast(Sweep sweep, Vector3 direction, float length, int mask, std::span<RaycastHit> room)
 {
     direction = Normalized(direction);

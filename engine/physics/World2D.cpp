@@ -26,6 +26,12 @@ float Difference(float angle, float from)
     return std::remainder(angle - from, 2 * glm::pi<float>());
 }
 
+/// Box2D would carry what is no number into every place that it touches.
+float Finite(float value)
+{
+    return std::isfinite(value) ? value : 0;
+}
+
 glm::mat2 Turn(float angle)
 {
     return {std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle)};
@@ -186,8 +192,8 @@ void World2D::Rebuild(Collider2D& collider, b2Body& body)
         definition.shape = shape.get();
         definition.userData.pointer = reinterpret_cast<std::uintptr_t>(&collider);
         definition.density = 1;
-        definition.friction = collider.friction;
-        definition.restitution = collider.bounciness;
+        definition.friction = std::max(Finite(collider.friction), 0.0f);
+        definition.restitution = Finite(collider.bounciness);
         definition.isSensor = collider.m_isTrigger;
         collider.m_fixtures.push_back(body.CreateFixture(&definition));
     }
@@ -215,12 +221,16 @@ void World2D::Place(RigidBody2D& body)
 void World2D::Push(RigidBody2D& body)
 {
     b2Body& moved = *body.m_body;
-    auto finite = [](float value) { return std::isfinite(value) ? value : 0; };
-    moved.SetLinearVelocity({finite(body.velocity.x), finite(body.velocity.y)});
     moved.SetFixedRotation(body.freezeRotation);
-    moved.SetAngularVelocity(glm::radians(finite(body.angularVelocity)));
-    moved.SetGravityScale(finite(body.gravityScale));
-    moved.SetLinearDamping(finite(body.drag));
+    if (moved.GetMass() == 0) // without an area it would neither fall nor be stopped
+    {
+        b2MassData point{1, {0, 0}, 0};
+        moved.SetMassData(&point);
+    }
+    moved.SetLinearVelocity({Finite(body.velocity.x), Finite(body.velocity.y)});
+    moved.SetAngularVelocity(glm::radians(Finite(body.angularVelocity)));
+    moved.SetGravityScale(Finite(body.gravityScale));
+    moved.SetLinearDamping(std::max(Finite(body.drag), 0.0f));
 }
 
 void World2D::Pull(RigidBody2D& body)

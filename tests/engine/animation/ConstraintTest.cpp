@@ -1,6 +1,7 @@
 #include "engine/animation/Constraint.h"
 
 #include "engine/animation/AnimationController.h"
+#include "tests/support/Bundles.h"
 #include "tests/support/Fixture.h"
 
 namespace
@@ -55,6 +56,27 @@ TEST_F(ConstraintTest, AWeaponFollowsABoneOfARiderWhoFollowsHisMount)
     EXPECT_TRUE(IsNear(rider->position(), {0, 5, 0})) << "without a source it stays";
 }
 
+TEST_F(ConstraintTest, AWeaponIsInTheAnimatedHandInTheSameFrame)
+{
+    Ref<Bundle> bundle =
+        OpenBundle({{"swing.anim", R"({"curves": [{"path": "Arm", "property": "localEulerAngles.y",
+                                        "curve": [[0, 0, 90, 90], [2, 180, 90, 90]]}]})"},
+                    {"arm.controller", R"({"layers": [{"states": [{"clip": {"asset": "swing.anim"}}]}]})"},
+                    {"knight.prefab", R"({
+            "position": [10, 0, 0],
+            "components": [{"type": "AnimationController", "fields": {"controller": {"asset": "arm"}}}],
+            "children": [
+                {"name": "Arm", "position": [0, 1, 0], "children": [{"name": "Hand", "position": [0, 0, 2]}]},
+                {"name": "Sword", "components": [{"type": "ParentConstraint", "fields": {
+                    "active": true, "sources": [{"transform": {"ref": "Arm/Hand"}}]}}]}]})"}});
+    Transform* sword = Instantiate(bundle->Load<SceneObject>("knight"))->transform()->Find("Sword");
+    Step(1.0 / 3); // 30 degrees
+    EXPECT_TRUE(IsNear(sword->position(), {11, 1, std::sqrt(3.0f)}));
+    Step(2.0 / 3);
+    EXPECT_TRUE(IsNear(sword->position(), {12, 1, 0}));
+    EXPECT_NEAR(sword->eulerAngles().y, 90, 1e-2);
+}
+
 TEST_F(ConstraintTest, SourcesBlendByWeightAndScaleIsTheWorlds)
 {
     Transform* left = MakeAt("Left", {0, 0, 0});
@@ -64,6 +86,7 @@ TEST_F(ConstraintTest, SourcesBlendByWeightAndScaleIsTheWorlds)
     between->active = true;
     between->AddSource({left, 1, {}, {}});
     between->AddSource({right, 3, {}, {}});
+    between->AddSource({right, INFINITY, {}, {}});
     auto* size = ball->sceneObject()->AddComponent<ScaleConstraint>();
     size->active = true;
     size->scaleOffset = {1, 2, 1};
@@ -73,6 +96,7 @@ TEST_F(ConstraintTest, SourcesBlendByWeightAndScaleIsTheWorlds)
     Step();
     EXPECT_TRUE(IsNear(ball->position(), {6, 0, 0}));
     EXPECT_TRUE(IsNear(ball->lossyScale(), {3, 6, 3}));
+    between->RemoveSource(2);
     between->RemoveSource(1);
     EXPECT_THROW(between->RemoveSource(1), std::out_of_range);
     Step();

@@ -241,11 +241,69 @@ TEST_F(ControllerTest, ADeactivatedObjectStartsAnewAndADisabledControllerFreezes
     m_controller->setEnabled(false);
     Step(0.25);
     EXPECT_TRUE(m_controller->GetState().IsName("run"));
-    m_model->SetActive(false);
-    Step(0.25);
+    m_model->SetActive(false); // as a pool does, within one frame
     m_model->SetActive(true);
-    m_controller->setEnabled(true);
     EXPECT_TRUE(m_controller->GetState().IsName("stand"));
+    EXPECT_EQ(m_controller->Get("move"), 0);
+}
+
+TEST_F(ControllerTest, WithoutItsAssetItHasNoStatesAndNoParameters)
+{
+    const std::function<void()> losses[] = {[&] { m_controller->setController(nullptr); },
+                                            [&]
+                                            {
+                                                m_model->SetActive(false);
+                                                m_controller->setController(New<StateMachine>());
+                                            },
+                                            [&] { m_bundle->Unload(true); }};
+    for (const auto& lose : losses)
+    {
+        m_model->SetActive(true);
+        Use(m_bundle->Load<StateMachine>("body"));
+        Step();
+        lose();
+        m_controller->Set("move", 1);
+        m_controller->Play("run");
+        EXPECT_EQ(m_controller->Get("move"), 0);
+        EXPECT_EQ(m_controller->GetState().name, "");
+        EXPECT_FALSE(m_controller->GetClip());
+        EXPECT_FALSE(m_controller->usable());
+        Step();
+    }
+}
+
+TEST_F(ControllerTest, WhatOnlyTheFormerAssetMovedGoesToRestAndIsLetGo)
+{
+    Use(m_bundle->Load<StateMachine>("body"));
+    Step();
+    auto turning = New<StateMachine>();
+    turning->layers.push_back({"Base", 1, "", {{"jump", m_bundle->Load<AnimationClip>("jump")}}});
+    turning->OnAfterRead();
+    Use(turning);
+    EXPECT_EQ(height(), 1) << "the pose stays until the next phase";
+    Step();
+    EXPECT_EQ(height(), 0.5f);
+    m_hips->setLocalPosition({0, 7, 0});
+    Step();
+    EXPECT_EQ(height(), 7);
+}
+
+TEST_F(ControllerTest, TimesThatAreNoNumbersMoveNothing)
+{
+    Use(m_bundle->Load<StateMachine>("body"));
+    m_controller->Set("move", 2);
+    for (double nonsense : {double(NAN), double(INFINITY)})
+    {
+        m_controller->Play("run", 0, nonsense);
+        m_controller->Advance(0.25);
+        m_controller->Advance(nonsense);
+        m_controller->speed = static_cast<float>(nonsense);
+        Step();
+        m_controller->speed = 1;
+        EXPECT_NEAR(height(), 0.5f, 1e-5) << nonsense;
+    }
+    m_controller->Advance(1e30); // more loops than a number can count one by one
+    EXPECT_TRUE(std::isfinite(height()));
 }
 
 TEST_F(ControllerTest, AnotherBaseStartsAnewWithoutOverrides)
@@ -284,6 +342,10 @@ TEST_F(ControllerTest, ASpringManagerTellsAFrameLaterThatItIsReady)
     manager->waitForInit = false;
     Step();
     EXPECT_EQ(calls, 2);
+    for (bool enabled : {false, true, false})
+        manager->setEnabled(enabled);
+    Step();
+    EXPECT_EQ(calls, 2) << "switched off before it was ready";
 }
 
 TEST_F(ControllerTest, ScriptsDriveItByHashOrName)
@@ -345,6 +407,10 @@ TEST_F(ControllerTest, DamagedContentGivesNoAssetAndAReason)
 {
     const std::tuple<ContentFile, std::string> cases[] = {
         {{"bad.anim", R"({"length": -1})"}, "length"},
+        {{"bad.anim", R"({"curves": [{"property": "localScale.x", "curve": [[0, "NaN"]]}]})"},
+         "localScale.x"},
+        {{"bad.anim", R"({"length": 1, "events": [{"time": "NaN", "functionName": "Hit"}]})"}, "Hit"},
+        {{"bad.controller", R"({"layers": [{"states": [{"name": "fly", "speed": "Infinity"}]}]})"}, "fly"},
         {{"bad.controller", R"({"layers": [{"states": [{"name": "a", "transitions": [{"to": "b"}]}]}]})"},
          "\"b\""},
         {{"bad.controller", R"({"layers": [{"name": "Top"}]})"}, "Top"}};
@@ -385,6 +451,19 @@ TEST_F(ControllerTest, AClipPlayerPlaysByNameBothWays)
     player->GetState("run")->setTime(0.25);
     player->Sample();
     EXPECT_NEAR(height(), 0.5, 1e-5);
+
+    // A state whose time was set does not mix into the one that plays.
+    player->AddClip(m_bundle->Load<AnimationClip>("m01_run"), "other");
+    player->GetState("other")->setTime(1);
+    player->GetState("run")->speed = 1;
+    player->Play("run");
+    Step(0.25);
+    EXPECT_NEAR(height(), 1, 1e-5);
+
+    player->setEnabled(false);
+    EXPECT_TRUE(player->isPlaying()) << "frozen";
+    m_model->SetActive(false);
+    EXPECT_EQ(player->GetState("run")->time(), 0);
 }
 
 TEST_F(ControllerTest, TheBrainTakesTheHighestCameraRaisedLast)

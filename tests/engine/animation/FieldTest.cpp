@@ -36,6 +36,7 @@ REGISTER(Sign, Component)
     c.Field<&Sign::isLit>("isLit");
     c.Field<&Sign::color>("color");
     c.Field<&Sign::picture>("picture");
+    c.Field<&Sign::m_width>("width", Marks::Content);
     c.Property<&Sign::width, &Sign::setWidth>("width");
 }
 
@@ -59,6 +60,7 @@ TEST_F(FieldTest, ClipsMoveRegisteredFieldsAndPassOverWhatIsMissing)
     clip->curves.push_back({"Sign", "NoSuchComponent", "size", ramp, {}});
     clip->curves.push_back({"Nowhere", "Sign", "size", ramp, {}});
     clip->curves.push_back({"Sign", "Sign", "picture", {}, {{1, second}, {0, first}}});
+    clip->curves.push_back({"Sign", "Sign", "picture.y", {}, {{0, post}}});
     clip->OnAfterRead();
     EXPECT_EQ(clip->length, 2);
 
@@ -71,6 +73,7 @@ TEST_F(FieldTest, ClipsMoveRegisteredFieldsAndPassOverWhatIsMissing)
     EXPECT_TRUE(sign->isLit);
     EXPECT_EQ(sign->color, (Color{1, 2, 1, 1}));
     EXPECT_EQ(sign->width(), 2);
+    EXPECT_EQ(sign->writes, 1) << "through its setter, so that the sign is drawn anew";
     EXPECT_EQ(sign->picture, first);
     Step(0.5);
     EXPECT_EQ(sign->picture, second) << "in steps";

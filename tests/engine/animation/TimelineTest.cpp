@@ -209,6 +209,7 @@ TEST_F(TimelineTest, OverlappingClipsFadeAndMutedTracksShowAtTheNextBuild)
     EXPECT_THAT(TakeCalls(), testing::Contains("2.50: 0.25 0.75"));
     EXPECT_EQ(timeline->outputs().size(), 1u);
     timeline->tracks[0]->muted = true;
+    EXPECT_EQ(timeline->duration(), 0) << "nobody waits for the end of a muted dialogue";
     m_player->Advance(0);
     EXPECT_THAT(TakeCalls(), testing::Contains("2.50: 0.25 0.75"));
     m_player->Rebuild();
@@ -252,11 +253,55 @@ TEST_F(TimelineTest, ItsAnimationWinsOverTheControllerAndObjectsComeAndGo)
     }
     EXPECT_EQ(m_player->state(), TimelineState::Playing) << "holds its end";
     EXPECT_EQ(m_stops, 0);
+    m_player->Play();
+    EXPECT_EQ(m_player->time(), 0) << "from the end to the start";
+    Steps(5, 1);
     lamp->SetActive(false);
     m_player->sceneObject()->SetActive(false);
     EXPECT_EQ(m_stops, 1);
     EXPECT_EQ(m_player->time(), 4) << "kept";
     EXPECT_TRUE(lamp->activeSelf()) << "as before";
+}
+
+TEST_F(TimelineTest, ItsAnimationFadesInOverWhatTheControllerLeavesAlone)
+{
+    Use(R"([{"type": "AnimationTrack", "fields": {"name": "Hero", "clips": [
+               {"duration": 4, "blendIn": 4, "asset": {"type": "AnimationClipAsset",
+                                                       "fields": {"clip": {"asset": "rise.anim"}}}}]}}])");
+    SceneObject* hero = SceneObject::Make("Hero");
+    hero->AddComponent<AnimationController>()->setController(New<StateMachine>());
+    m_player->SetReference("Hero", hero);
+    m_player->Play();
+    for (float height : {0.0f, 0.25f, 1.0f, 2.25f}) // the second times a quarter of it
+    {
+        Step(1);
+        EXPECT_NEAR(hero->transform()->localPosition().y, height, 1e-5);
+    }
+}
+
+TEST_F(TimelineTest, AnInactivePlayerKeepsItsTimeAndTakesItsGraphAlong)
+{
+    Timeline* timeline = Use(R"([{"type": "AnimationTrack", "fields": {"clips": [{"duration": 4}]}},
+        {"type": "CueTrack", "fields": {"clips": [{"asset": {"type": "Cue", "fields": {"cue": "a"}}}]}}])");
+    for (bool isEverActive : {true, false})
+    {
+        SceneObject* object = SceneObject::Make("Waiting");
+        object->SetActive(false);
+        auto* player = object->AddComponent<TimelinePlayer>();
+        player->setTimeline(timeline);
+        player->setTime(3);
+        player->setTime(NAN);
+        object->SetActive(isEverActive);
+        EXPECT_EQ(player->time(), 3);
+        object->SetActive(false);
+        player->Advance(0);
+        player->Advance(INFINITY);
+        EXPECT_EQ(player->time(), 3);
+        TakeCalls();
+        DestroyNow(object);
+        Steps(2);
+        EXPECT_THAT(TakeCalls(), testing::Contains("destroy a").Times(isEverActive));
+    }
 }
 
 TEST_F(TimelineTest, ItsAnimationRaisesTheEventsThatPlaybackPasses)

@@ -255,6 +255,8 @@ TEST_F(Body2DTest, RaysFollowTheRulesOfTheRunner)
     EXPECT_FALSE(Physics2D::Raycast({2005, 2010}, {0, -1}, 8.9f).collider);
     runner->transform()->setPosition({2005, 2005, 0});
     EXPECT_EQ(Physics2D::Raycast({2005, 2010}, {0, -1}).collider, runner) << "as it stands now";
+    Destroy(runner->sceneObject());
+    EXPECT_EQ(Physics2D::Raycast({2005, 2010}, {0, -1}).collider->name(), "box");
 }
 
 TEST_F(Body2DTest, PolygonsContainPointsWithoutABody)
@@ -279,7 +281,9 @@ TEST_F(Body2DTest, PolygonsContainPointsWithoutABody)
 TEST_F(Body2DTest, NonsenseNeitherHitsNorMoves)
 {
     const float inf = INFINITY;
-    Block({2000, 1999}, {20, 2}, "floor");
+    BoxCollider2D* floor = Block({2000, 1999}, {20, 2}, "floor");
+    floor->friction = NAN;
+    floor->bounciness = inf;
     Block({2000, 2002}, {0, 0}, "point");
     Block({2000, 2002}, {inf, 1}, "endless");
     Block({NAN, 2002}, {1, 1}, "nowhere");
@@ -293,6 +297,8 @@ TEST_F(Body2DTest, NonsenseNeitherHitsNorMoves)
     body->drag = inf;
     Run({NAN, -3}, 2);
     Run({0, inf}, 2);
+    body->drag = -100;
+    Run({0, -3}, 2);
     EXPECT_NEAR(place().x, 2000, 0.01f);
     EXPECT_NEAR(place().y, 2000.625f, 0.02f);
     runner->transform()->setPosition({0, NAN, 0});
@@ -306,8 +312,10 @@ TEST_F(Body2DTest, NonsenseNeitherHitsNorMoves)
 TEST_F(Body2DTest, BodiesFallSlowDownAndTurnByThemselves)
 {
     body->gravityScale = 2;
+    auto* bare = SceneObject::Make("bare")->AddComponent<RigidBody2D>();
     for (int i = 0; i < 100; ++i)
         Step(0.01);
+    EXPECT_NEAR(bare->velocity.y, -9.81f, 0.01f) << "also without a collider";
     EXPECT_NEAR(body->velocity.y, -19.62f, 0.01f);
     EXPECT_NEAR(place().y, 2003 - 9.81f, 0.15f);
     body->gravityScale = 0;

@@ -1,5 +1,6 @@
 #include "engine/objects/Layers.h"
 #include "tests/engine/physics/PhysicsFixture.h"
+#include "tests/support/Bundles.h"
 
 #include <limits>
 
@@ -193,6 +194,18 @@ TEST_F(CastTest, EverythingIsSeenAsItStandsNow)
     EXPECT_EQ(top(), 101);
 }
 
+TEST_F(CastTest, BoundsFollowAnObjectThatWasNeverActive)
+{
+    SceneObject* gate = SceneObject::Make("gate");
+    gate->SetActive(false);
+    auto* box = gate->AddComponent<BoxCollider>();
+    for (float x : {0.0f, 9.0f})
+    {
+        gate->transform()->setPosition({x, 0, 0});
+        EXPECT_TRUE(box->bounds().Contains({x, 0, 0}));
+    }
+}
+
 TEST_F(CastTest, NonsenseHitsNothing)
 {
     Floor(0);
@@ -232,6 +245,14 @@ TEST_F(CastTest, NonsenseHitsNothing)
     Surface({});
     Surface({{0, 7, 0}, {0, 7, 0}, {0, 7, 0}, {0, 8, 0}, {0, 8, c_nan}, {1, 8, 0}});
     EXPECT_EQ(RayWay({0, 9, 0}, c_down), 3.5f);
+}
+
+TEST_F(CastTest, ADamagedMeshNeverReachesACollider)
+{
+    Ref<Bundle> bundle = OpenBundle({{"torn.mesh", R"({"vertices": [[0, 0, 0], [0, 0, 1], [1, 0, 0]],
+                                                       "subMeshes": [{"triangles": [0, 1, 7]}]})"}});
+    EXPECT_FALSE(bundle->Load<Mesh>("torn"));
+    TakeLog("has the corner 7 of 3");
 }
 
 TEST_F(CastTest, MeshesMayBeStretchedTurnedAndMirrored)

@@ -145,6 +145,22 @@ TEST_F(MoverTest, ClimbsSlopesUpToTheLimit)
     EXPECT_TRUE(flags & CollisionFlags::Sides);
 }
 
+TEST_F(MoverTest, AWallStopsItWhateverItsLimits)
+{
+    Floor(20);
+    Box({5, 25, 0}, {2, 10, 100});
+    for (float slope : {0.0f, 90.0f, 180.0f, NAN})
+        for (float step : {0.0f, 0.3f, NAN, INFINITY})
+        {
+            SCOPED_TRACE(testing::Message() << "slope " << slope << ", step " << step);
+            mover->slopeLimit = slope;
+            mover->stepOffset = step;
+            PutAt({0, 20, 0});
+            EXPECT_EQ(Bits(mover->Move({4, -0.1f, 2})), c_sides | c_below);
+            EXPECT_THAT(position(), NearTo(Vector3(3.5f, 20, 2), 5e-3f));
+        }
+}
+
 TEST_F(MoverTest, TellsWhereItTouched)
 {
     Floor(20);

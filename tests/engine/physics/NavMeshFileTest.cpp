@@ -33,17 +33,21 @@ class NavMeshFileTest : public PhysicsTest
 TEST_F(NavMeshFileTest, PackingBakesTheSceneAndLoadingItBringsTheMesh)
 {
     BundleWriter writer;
+    writer.Add("scenes", "yard.navmesh", R"({"scene": "yard.scene", "settings": {"radius": 0.2}})");
     writer.Add("scenes", "yard.scene", std::string(c_yard));
     writer.Add("maps", "plate.asset", std::string(c_plate));
-    writer.Add("maps", "yard.navmesh", R"({"scene": "yard.scene", "settings": {"radius": 0.2}})");
     Result<std::string> maps = writer.Write("maps"), scenes = writer.Write("scenes");
     ASSERT_TRUE(maps) << maps.error();
     ASSERT_TRUE(scenes) << scenes.error();
 
     Ref<Bundle> map = *Bundle::OpenBytes(*maps), scene = *Bundle::OpenBytes(*scenes);
+    EXPECT_THAT(scene->scenePaths(), testing::ElementsAre("yard.scene"));
+    EXPECT_THAT(writer.written("scenes").names, testing::ElementsAre("yard.scene"));
     Ref<SceneOperation> loading = Scenes::Load("yard");
     StepUntil([&] { return loading->done(); });
     ASSERT_TRUE(loading->scene()) << loading->error();
+
+    scene->Unload(true); // the open scene keeps its ways
 
     NavMeshHit hit;
     ASSERT_TRUE(NavMesh::SamplePosition({120, 20, 0}, hit, 1));
@@ -58,18 +62,28 @@ TEST_F(NavMeshFileTest, PackingBakesTheSceneAndLoadingItBringsTheMesh)
 
 TEST_F(NavMeshFileTest, FaultsAreToldWhenPacking)
 {
+    auto block = [](std::string size, std::string area)
+    {
+        return R"({"objects": [{"components": [{"type": "BoxCollider", "fields": {"size": )" + size +
+               R"(}}, {"type": "NavMeshSurface", "fields": {"area": ")" + area + R"("}}]}]})";
+    };
     struct
     {
         std::string recipe, reason;
     } cases[] = {{R"({"scene": "nowhere.scene"})", "there is no SceneFile \"nowhere.scene\""},
                  {R"({"scene": "empty.scene"})", "has no ground to walk on"},
                  {R"({"scene": "empty.scene", "speed": 3})", "speed"},
+                 {R"({"scene": "empty.scene", "settings": {"cellSize": 0}})", "settings"},
+                 {R"({"scene": "lava.scene"})", "there is no navigation area \"Lava\""},
+                 {R"({"scene": "vast.scene"})", "too wide"},
                  {"NVM1 and then nothing", "it ends too early"},
                  {"nonsense", ""}};
     for (const auto& one : cases)
     {
         BundleWriter writer;
         writer.Add("scenes", "empty.scene", "{}");
+        writer.Add("scenes", "lava.scene", block("[9, 1, 9]", "Lava"));
+        writer.Add("scenes", "vast.scene", block("[1e20, 1, 9]", "Walkable"));
         writer.Add("maps", "yard.navmesh", one.recipe);
         Result<std::string> maps = writer.Write("maps");
         ASSERT_FALSE(maps) << one.recipe;

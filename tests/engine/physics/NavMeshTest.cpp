@@ -118,6 +118,62 @@ TEST_F(NavMeshTest, AcrossTheWorldOverAreasAndALink)
     EXPECT_LT(Length(), through + 50);
 }
 
+TEST_F(NavMeshTest, AnUpperFloorIsReachedByItsRampOnly)
+{
+    NavMeshBuilder builder;
+    Ground(builder, {0, 0}, {100, 50});
+    Ground(builder, {0, 20}, {40, 30}, "Roof", 25);
+    Open(builder);
+    Vector3 below(10, 20, 25), above(11, 25, 25);
+    EXPECT_EQ(Go(below, above), Status::Partial);
+
+    builder.AddTriangles(
+        std::array{Vector3(40, 25, 20), Vector3(40, 25, 30), Vector3(60, 20, 30), Vector3(60, 20, 20)},
+        std::array{0u, 1u, 2u, 0u, 2u, 3u});
+    Open(builder);
+    for (auto [from, to] : {std::pair(below, above), {above, below}, {{5, 20, 5}, {30, 25, 25}}})
+    {
+        ASSERT_EQ(Go(from, to), Status::Complete);
+        EXPECT_GT(Length(), 75) << "to the foot of the ramp and back: "
+                                << testing::PrintToString(path->corners);
+    }
+
+    // A ray that is stopped at the side of the ramp ends on the ramp.
+    for (float x = 42; x < 50; x += 0.7f)
+    {
+        NavMeshHit hit;
+        ASSERT_TRUE(NavMesh::Raycast({35, 25, 25}, {2 * x - 35, 0, 34}, hit));
+        EXPECT_NEAR(hit.position.y, 25 - (hit.position.x - 40) / 4, 0.3f) << x;
+    }
+}
+
+TEST_F(NavMeshTest, HillsHangTogetherAcrossTiles)
+{
+    auto at = [](float x, float z)
+    { return Vector3(x, 30 + 6 * std::sin(x * 0.08f) + 5 * std::cos(z * 0.1f), z); };
+    NavMeshBuilder builder;
+    for (float x = 0; x < 200; x += 2)
+        for (float z = 0; z < 200; z += 2)
+            builder.AddTriangles(std::array{at(x, z), at(x, z + 2), at(x + 2, z + 2), at(x + 2, z)},
+                                 std::array{0u, 1u, 2u, 0u, 2u, 3u});
+    Open(builder, {});
+    Random::Seed(4);
+    auto anywhere = [&] { return at(Random::Range(3.f, 197.f), Random::Range(3.f, 197.f)); };
+    for (int i = 0; i < 300; ++i)
+    {
+        Vector3 from = anywhere(), to = anywhere();
+        if (i % 2) // on the long, straight side of a tile
+            to = at(to.x, 150);
+        SCOPED_TRACE(testing::PrintToString(std::array{from, to}));
+        ASSERT_EQ(Go(from, to), Status::Complete);
+        EXPECT_LT(Length(), glm::distance(from, to) * 1.2f + 1);
+        for (Vector3 corner : path->corners)
+            EXPECT_NEAR(corner.y, at(corner.x, corner.z).y, 0.6f);
+        NavMeshHit hit;
+        EXPECT_FALSE(NavMesh::Raycast(from, to, hit)) << testing::PrintToString(hit.position);
+    }
+}
+
 TEST_F(NavMeshTest, ACostBelowOneIsWorthADetour)
 {
     NavMeshBuilder builder;
@@ -163,6 +219,7 @@ TEST_F(NavMeshTest, EndsMustLieOnTheMeshOrClose)
         EXPECT_EQ(Go(one.end, inside), one.status);
         NavMeshHit hit;
         EXPECT_EQ(NavMesh::FindClosestEdge(one.end, hit), one.status == Status::Complete);
+        EXPECT_TRUE(IsFinite(hit.normal));
         EXPECT_EQ(path->corners.empty(), one.status == Status::Invalid);
     }
     EXPECT_EQ(Go(inside, {30, 20, 30}, c_water), Status::Invalid) << "no such ground";
@@ -199,8 +256,8 @@ TEST_F(NavMeshTest, LinksCountFromTheNextQueryOn)
     EXPECT_EQ(Go(left, right), Status::Partial);
     link->setEnabled(true);
     EXPECT_EQ(Go(left, right), Status::Complete);
-    DestroyNow(link->sceneObject());
-    EXPECT_EQ(Go(left, right), Status::Partial);
+    Destroy(link->sceneObject());
+    EXPECT_EQ(Go(left, right), Status::Partial) << "before the frame ends";
     Link({-910, 20, 25}, {0, 20, 0});
     EXPECT_EQ(Go(left, right), Status::Partial) << "a link to nowhere leads nowhere";
 }
@@ -259,6 +316,11 @@ TEST_F(NavMeshTest, SamplesTheNearestPoint)
     EXPECT_TRUE(NavMesh::SamplePosition({220, 35.5f, 25}, hit, 3.6f));
     // In the corner of the box that is searched, but too far off.
     EXPECT_FALSE(NavMesh::SamplePosition({-4, 20, -4}, hit, 5));
+    for (float anyRadius : {1e9f, INFINITY})
+    {
+        ASSERT_TRUE(NavMesh::SamplePosition({-500, 20, 10}, hit, anyRadius));
+        EXPECT_THAT(hit.position, NearTo(Vector3(0, 20, 10), 0.6f));
+    }
     EXPECT_FALSE(NavMesh::SamplePosition({NAN, 20, 10}, hit, 5));
     EXPECT_FALSE(NavMesh::SamplePosition({10, 20, 10}, hit, NAN));
 }
