@@ -153,7 +153,7 @@ void AssetFileDownloadMultiQueue::DownLoadNext()
     if (waiting > 0 && most >= 0 && waiting >= static_cast<std::size_t>(most))
         return;
     DownLoadRecoverAbort();
-    if (!HasNext() && curDownloaderMap.empty())
+    if (CheckAllCompleteDownload())
         Complete();
     else
         DownLoadAddList();

@@ -52,6 +52,7 @@ protected:
 
 private:
     void OnLoaderProgress(AssetDownloader*) { onProgress(); }
+    bool CheckAllCompleteDownload() const { return !HasNext() && curDownloaderMap.empty(); }
     void CheckIntervalBytes();
     void DownLoadRecoverAbort();
     void DownLoadAddList();

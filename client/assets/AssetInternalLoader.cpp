@@ -116,7 +116,7 @@ void AssetInternalLoader::RequestBundle()
 
 void AssetInternalLoader::RequestAsset()
 {
-    Bundle* bundle = m_XAssetBundle->bundle;
+    Bundle* bundle = m_XAssetBundle->Bundle;
     if (bundle && bundle->isScenes())
     {
         if (isPreLoad)
@@ -143,7 +143,7 @@ bool AssetInternalLoader::IsDone()
     if (!m_Error.empty())
         return true;
     if (!asyncOperation())
-        return m_IsDone || (m_XAssetBundle && m_XAssetBundle->bundle && m_XAssetBundle->bundle->isScenes());
+        return m_IsDone || (m_XAssetBundle && m_XAssetBundle->Bundle && m_XAssetBundle->Bundle->isScenes());
     const bool isDone = m_AssetRequest ? m_AssetRequest->done() : m_SceneOperation->done();
     if (isDone && m_IsMarked)
         Finish();

@@ -36,10 +36,9 @@ namespace
 {
 constexpr std::int64_t c_framesBetweenSteps = 10;
 
-void SortByPriority(FileQueue::FileList& files)
+bool FileComparer(const Ref<FileQueue::FileStruct>& a, const Ref<FileQueue::FileStruct>& b)
 {
-    std::stable_sort(files.begin(), files.end(),
-                     [](const auto& a, const auto& b) { return a->priority > b->priority; });
+    return a->priority > b->priority;
 }
 
 bool Contains(const FileQueue::FileList& files, const Ref<FileQueue::FileStruct>& file)
@@ -102,7 +101,7 @@ void FileQueue::RecalcInit()
     m_bytesReceivedError = m_BytesReceived = 0;
     m_errors.clear();
     m_bytesTotal = SizeOf(m_currentFiles);
-    SortByPriority(m_currentFiles);
+    std::ranges::stable_sort(m_currentFiles, FileComparer);
     // What is still on its way from an earlier list counts as handed out.
     const FileList open = OpenFiles();
     const auto next = std::stable_partition(m_currentFiles.begin(), m_currentFiles.end(),
@@ -124,7 +123,7 @@ void FileQueue::RecalcInitAdd(const FileList& files)
         else
             m_bytesTotal += file->size;
     }
-    SortByPriority(list);
+    std::ranges::stable_sort(list, FileComparer);
     list.insert(list.begin(), open.begin(), open.end());
     m_currentFiles = std::move(list);
     m_currentFileIdx = static_cast<std::int32_t>(open.size()) - 1;
@@ -170,7 +169,7 @@ bool FileQueue::HandleError(const FileStruct& file, const std::string& error)
         Pause();
         return false;
     }
-    m_errors.emplace(file.path, error);
+    AddError(file.path, error);
     m_bytesReceivedError += file.size;
     return true;
 }

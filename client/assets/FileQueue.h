@@ -77,6 +77,8 @@ protected:
     bool AddExtra(const std::string& path); ///< false if it is one already
     bool HasNext() const { return m_currentFileIdx + 1 < totalFileCount(); }
     void Complete();
+    /// The first one of a path stays.
+    void AddError(const std::string& path, const std::string& error) { m_errors.emplace(path, error); }
     /// True if the queue goes on without the file.
     bool HandleError(const FileStruct& file, const std::string& error);
 

@@ -90,9 +90,14 @@ bool XAssetManifest::ContainsAsset(const std::string& assetName) const
     return !GetAssetBundleNameAtAssetName(assetName).empty();
 }
 
+std::int32_t XAssetManifest::GetAssetBundleIdxAlName(const std::string& assetBundleName) const
+{
+    return Find(m_AssetBundleOrmName, assetBundleName);
+}
+
 const XAssetManifest::AssetBundleInfo* XAssetManifest::FindInfo(const std::string& assetBundleName) const
 {
-    std::int32_t index = Find(m_AssetBundleOrmName, assetBundleName);
+    std::int32_t index = GetAssetBundleIdxAlName(assetBundleName);
     bool isThere = index >= 0 && static_cast<std::size_t>(index) < m_AssetBundleInfos.size();
     return isThere ? &m_AssetBundleInfos[index] : nullptr;
 }

@@ -41,6 +41,7 @@ public:
 private:
     /// None for an unknown bundle.
     const AssetBundleInfo* FindInfo(const std::string& assetBundleName) const;
+    std::int32_t GetAssetBundleIdxAlName(const std::string& assetBundleName) const; ///< or -1
     const std::string& GetAssetNameAtIdx(std::int32_t index) const;
 
     std::vector<std::string> m_AssetBundleNames;
