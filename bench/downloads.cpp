@@ -108,17 +108,17 @@ void DownloadInQueue(const FileQueue::FileList& files)
     while (!queue->isDone())
         Frame::Run(0.0001);
     if (queue->errorCount() > 0)
-        std::printf("%s\n", queue->error().c_str());
+        throw std::runtime_error(queue->error());
     DestroyNow(queue);
 }
 
 /// The command-line tool, without digests.
 void DownloadByCurl(const std::string& list)
 {
-    const std::string command = "curl --silent --no-progress-meter --parallel --parallel-max " +
+    const std::string command = "curl --silent --fail --no-progress-meter --parallel --parallel-max " +
                                 std::to_string(c_atOnce) + " --config " + list;
     if (std::system(command.c_str()) != 0)
-        std::printf("curl failed\n");
+        throw std::runtime_error("curl failed");
 }
 
 void AgainstCurl(const WebServer& server, const ScratchFolder& source)
