@@ -91,7 +91,8 @@ void Forget(const RawInfo& info)
     Object* raw = info->m_Object;
     if (raw)
         s_raw.erase(raw->id());
-    if (auto at = AllRawObjectNameMap.find(info->m_AssetName); at != AllRawObjectNameMap.end() && at->second.lock() == info)
+    if (auto at = AllRawObjectNameMap.find(info->m_AssetName);
+        at != AllRawObjectNameMap.end() && at->second.lock() == info)
         AllRawObjectNameMap.erase(at);
     if (raw && info->m_Owner)
         info->m_Owner->rawObjects.erase(raw->id());

@@ -51,18 +51,39 @@ public:
 
     // What the options say of an asset.
     void RecordAsset(const std::string& name) { options().RecordAsset(name); }
-    std::string GetAssetPathAlName(const std::string& name) const { return options().GetAssetPathAtName(name); }
+    std::string GetAssetPathAlName(const std::string& name) const
+    {
+        return options().GetAssetPathAtName(name);
+    }
     bool IsEditorLoad(const std::string& name) const { return options().IsEditorLoad(name); }
-    std::string GetAssetBundleName(const std::string& name) const { return options().GetAssetBundleName(name); }
+    std::string GetAssetBundleName(const std::string& name) const
+    {
+        return options().GetAssetBundleName(name);
+    }
     /// Of its bundle; 0 when it has none.
     std::int32_t GetAssetBundleSizeName(const std::string& name) const;
     // And of a bundle.
-    std::vector<std::string> GetAssetBundleDependence(const std::string& path) const { return options().GetAssetBundleDependence(path); }
-    std::int32_t GetAssetBundleSize(const std::string& path) const { return options().GetAssetBundleByteSize(path); }
+    std::vector<std::string> GetAssetBundleDependence(const std::string& path) const
+    {
+        return options().GetAssetBundleDependence(path);
+    }
+    std::int32_t GetAssetBundleSize(const std::string& path) const
+    {
+        return options().GetAssetBundleByteSize(path);
+    }
     std::string GetAssetBundleMd5(const std::string& path) const { return options().GetAssetBundleMd5(path); }
-    std::string GetAssetBundleHash(const std::string& path) const { return options().GetAssetBundleHash(path); }
-    std::uint32_t GetAssetBundleCrc(const std::string& path) const { return options().GetAssetBundleCrc(path); }
-    std::string GetAssetDownloadSavePath(const std::string& path) const { return options().GetAssetDownloadSavePath(path); }
+    std::string GetAssetBundleHash(const std::string& path) const
+    {
+        return options().GetAssetBundleHash(path);
+    }
+    std::uint32_t GetAssetBundleCrc(const std::string& path) const
+    {
+        return options().GetAssetBundleCrc(path);
+    }
+    std::string GetAssetDownloadSavePath(const std::string& path) const
+    {
+        return options().GetAssetDownloadSavePath(path);
+    }
 
     /// The asset's bundle and all that it needs.
     std::vector<std::string> GetAssetBundleNameRelevance(const std::string& assetName) const;

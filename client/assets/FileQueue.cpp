@@ -5,7 +5,10 @@
 
 using namespace AssetManagement;
 
-REGISTER(Stopwatch, Counted) {}
+REGISTER(Stopwatch, Counted)
+{
+    c.Property<&Stopwatch::seconds>("seconds");
+}
 
 REGISTER(FileQueue, Component)
 {
@@ -112,7 +115,7 @@ void FileQueue::RecalcInit()
 void FileQueue::RecalcInitAdd(const FileList& files)
 {
     const FileList open = OpenFiles();
-    FileList list(m_currentFiles.begin() + (m_currentFileIdx + 1), m_currentFiles.end());
+    FileList list(FirstWaiting(), m_currentFiles.end());
     for (const Ref<FileStruct>& file : files)
     {
         if (Contains(open, file) || Contains(list, file))
@@ -154,11 +157,17 @@ bool FileQueue::AddExtra(const std::string& path)
     return true;
 }
 
+FileQueue::FileList::iterator FileQueue::FirstWaiting()
+{
+    // A script may have shortened the list.
+    return m_currentFiles.begin() + std::min(m_currentFileIdx + 1, totalFileCount());
+}
+
 void FileQueue::Complete()
 {
     m_isDone = true;
     m_isPause = m_isRuning = false;
-    onComplete();
+    onComplete.Raise();
 }
 
 bool FileQueue::HandleError(const FileStruct& file, const std::string& error)

@@ -14,16 +14,18 @@ class XAssetBundle : public Counted
     REGISTERED(XAssetBundle)
 
 public:
-    XAssetBundle(std::string name, Ref<::Bundle> file) : Bundle(std::move(file)), BundleName(std::move(name)) {}
+    XAssetBundle(std::string name, Ref<::Bundle> file) : Bundle(std::move(file)), BundleName(std::move(name))
+    {
+    }
 
     Ref<::Bundle> Bundle;
     std::string BundleName;
     std::int64_t LoadDoneFrame = -1;
-    std::int32_t ReferenceCount = 1;    ///< for tools; nothing counts it
-    std::int32_t RawReferenceCount = 0; ///< how often its assets are in use, by the cache
-    std::int32_t DestoryTime = 20;      ///< -1 keeps it for good
-    std::int32_t BeginDestoryTime = -1; ///< game time from which it may go; -1 for none
-    std::unique_ptr<AssetManagement::ABStream> ABStream;   ///< closed with the bundle
+    std::int32_t ReferenceCount = 1;                     ///< for tools; nothing counts it
+    std::int32_t RawReferenceCount = 0;                  ///< how often its assets are in use, by the cache
+    std::int32_t DestoryTime = 20;                       ///< -1 keeps it for good
+    std::int32_t BeginDestoryTime = -1;                  ///< game time from which it may go; -1 for none
+    std::unique_ptr<AssetManagement::ABStream> ABStream; ///< closed with the bundle
     /// Ids of what the cache has from it, so that nobody searches the whole cache.
     std::unordered_set<int> rawObjects, instances;
 

@@ -229,7 +229,7 @@ void XWebFileClient::CompleteHandle()
     End({});
 }
 
-/// A program that was killed may have left files of earlier attempts.
+/// Deletes what the attempts that fell silent may have left.
 void XWebFileClient::CompleteChckTemp()
 {
     if (m_tempSavePath.empty())

@@ -235,6 +235,21 @@ TEST_F(AssetLoadingTest, APreloadedAssetIsKnownButNotHeld)
     EXPECT_FALSE(AssetCache::ContainsRawObject("b.txt"));
 }
 
+TEST_F(AssetLoadingTest, ALoaderThatIsDroppedHalfWayKeepsNoBundle)
+{
+    auto loader = New<AssetInternalLoader>("b.txt");
+    WaitUntil(
+        [&]
+        {
+            if (!loader->asyncOperation())
+                loader->Update();
+            return loader->asyncOperation() != nullptr;
+        });
+    loader = nullptr;
+    Steps(3, 40);
+    EXPECT_TRUE(Loaded().empty());
+}
+
 TEST_F(AssetLoadingTest, ASceneOpensAndItsBundleGoesOnDemand)
 {
     for (int visits = 0; visits < 2; ++visits)
