@@ -228,7 +228,8 @@ void Frames()
     while (!std::all_of(loaders.begin(), loaders.end(), [](auto& loader) { return loader->IsDone(); }))
         Frame::Run(0.02);
     for (const Ref<AssetInternalLoader>& loader : loaders)
-        loader->GetRawObject<TextAsset>();
+        if (!loader->GetRawObject<TextAsset>())
+            throw std::runtime_error(loader->assetName() + " did not come: " + loader->Error());
     auto frame = [] { Frame::Run(0.02); };
     frame();
     ReportAllocations("a frame with 3,000 held bundles", AllocationsOf(frame));
@@ -238,6 +239,8 @@ void Frames()
         loaders.emplace_back(AssetUtility::LoadAsset<TextAsset>("a" + std::to_string(i)));
     for (int i = 0; i < 3; ++i)
         frame();
+    if (AssetManager::Instance()->assetLoader().size() != 200)
+        throw std::runtime_error("the loaders do not wait");
     ReportAllocations("the same with 200 waiting loaders, each for 31 bundles", AllocationsOf(frame));
     std::printf("  %.0f us\n", SecondsFor(frame) * 1e6);
 }

@@ -7,6 +7,7 @@
 #include "client/assets/DefaultAssetLoaderOptions.h"
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
+#include "engine/io/OrThrow.h"
 #include "engine/io/TcpSocket.h"
 #include "engine/io/Threads.h"
 #include "engine/io/WebTransfer.h"
@@ -108,17 +109,17 @@ void DownloadInQueue(const FileQueue::FileList& files)
     while (!queue->isDone())
         Frame::Run(0.0001);
     if (queue->errorCount() > 0)
-        std::printf("%s\n", queue->error().c_str());
+        throw std::runtime_error(queue->error());
     DestroyNow(queue);
 }
 
 /// The command-line tool, without digests.
 void DownloadByCurl(const std::string& list)
 {
-    const std::string command = "curl --silent --no-progress-meter --parallel --parallel-max " +
+    const std::string command = "curl --silent --fail --no-progress-meter --parallel --parallel-max " +
                                 std::to_string(c_atOnce) + " --config " + list;
     if (std::system(command.c_str()) != 0)
-        std::printf("curl failed\n");
+        throw std::runtime_error("curl failed");
 }
 
 void AgainstCurl(const WebServer& server, const ScratchFolder& source)
@@ -129,6 +130,7 @@ void AgainstCurl(const WebServer& server, const ScratchFolder& source)
     AssetDefine::RemoteDownloadUrl = server.address() + "/";
     AssetDefine::RemoteSpareUrls = {AssetDefine::RemoteDownloadUrl};
     AssetManager::Instance()->Initialize(New<Options>());
+    const std::string saved = AssetDefine::ExternalSDCardsPath();
     FileQueue::FileList files;
     std::string list;
     for (int i = 0; i < c_files; i++)
@@ -138,12 +140,26 @@ void AgainstCurl(const WebServer& server, const ScratchFolder& source)
         file->md5 = *Files::Md5(source / file->path);
         file->size = c_fileSize;
         files.push_back(file);
-        list += "url = " + server.address() + "/" + file->path + "\noutput = " + (folder / file->path) + "\n";
+        list += "url = " + server.address() + "/" + file->path + "\noutput = " + saved + file->path + "\n";
     }
-    if (!Files::Write(folder / "list", list))
-        return;
-    Report("the same through the client's queue, against curl --parallel",
-           Ratio([&] { DownloadInQueue(files); }, [&] { DownloadByCurl(folder / "list"); }), 1.2);
+    OrThrow(Files::Write(folder / "list", list));
+    // Each round starts with an empty folder, as a player's download does: a file that is there is not replaced.
+    const auto seconds = [&saved](const std::function<void()>& download)
+    {
+        OrThrow(Files::DeleteTree(saved));
+        OrThrow(Files::CreateFolders(saved));
+        const auto start = std::chrono::steady_clock::now();
+        download();
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    };
+    double queue = 1e9, curl = 1e9;
+    for (int round = 0; round < 9; round++)
+    {
+        queue = std::min(queue, seconds([&] { DownloadInQueue(files); }));
+        curl = std::min(curl, seconds([&] { DownloadByCurl(folder / "list"); }));
+    }
+    std::printf("  %.0f ms against %.0f ms\n", queue * 1e3, curl * 1e3);
+    Report("the same through the client's queue, against curl --parallel", queue / curl, 1.2);
 }
 
 } // namespace

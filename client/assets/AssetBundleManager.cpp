@@ -100,12 +100,12 @@ bool AssetBundleManager::LoadAssetBundleInternal(const std::string& assetBundleN
     const std::int32_t count = m_XAssetBundleRefCountMap[assetBundleName] += isRoot ? 0 : 1;
     if (XAssetBundle* loaded = FindLoaded(assetBundleName))
     {
-        if (!loaded->bundle)
+        if (!loaded->Bundle)
             XLogger::WARNING_Format(
                 "AssetBundleManager::LoadAssetBundleInternal m_XAssetBundleMap Bundle is null "
                 "assetBundleName:{0}",
                 assetBundleName);
-        loaded->beginDestoryTime = -1;
+        loaded->BeginDestoryTime = -1;
         return false;
     }
     WriteLog(isRoot ? "Load:{0} {1}" : "              Load:{0} {1}", assetBundleName, count);
@@ -120,7 +120,7 @@ XAssetBundle* AssetBundleManager::GetTryXAssetBundle(const std::string& assetBun
 {
     XAssetBundle* loaded = FindLoaded(assetBundleName);
     if (loaded)
-        loaded->beginDestoryTime = -1;
+        loaded->BeginDestoryTime = -1;
     return ExamineAssetBundle(assetBundleName, error) ? loaded : nullptr;
 }
 
@@ -155,9 +155,9 @@ void AssetBundleManager::Update()
         return;
     if (m_SrotTag)
     {
-        std::stable_sort(m_AssetLoading.mList.begin(), m_AssetLoading.mList.end(),
-                         [&](const std::string& a, const std::string& b)
-                         { return m_AssetLoading[a]->priority() > m_AssetLoading[b]->priority(); });
+        const auto AssetBundleComparer = [this](const std::string& a, const std::string& b)
+        { return m_AssetLoading[a]->priority() > m_AssetLoading[b]->priority(); };
+        std::ranges::stable_sort(m_AssetLoading.mList, AssetBundleComparer);
         m_SrotTag = false;
     }
     const std::int32_t most = MaxLoadCount();
@@ -189,7 +189,7 @@ void AssetBundleManager::Finish(AssetBundleLoader& loader)
         return;
     }
     auto bundle = New<XAssetBundle>(name, file);
-    bundle->loadDoneFrame = Clock::frameCount();
+    bundle->LoadDoneFrame = Clock::frameCount();
     if (file->isScenes())
         ++m_XAssetBundleRefCountMap[name];
     m_XAssetBundleMap.try_emplace(name, bundle);
@@ -222,7 +222,7 @@ bool AssetBundleManager::UnloadAssetBundleInternal(const std::string& assetBundl
     if (!loaded)
         return false;
     if (immediately && count <= 0)
-        loaded->beginDestoryTime = static_cast<std::int32_t>(Clock::gameTime());
+        loaded->BeginDestoryTime = static_cast<std::int32_t>(Clock::gameTime());
     WriteLog("          UnloadAssetBundleInternal: {0} {1}", assetBundleName, count);
     return true;
 }
@@ -232,7 +232,7 @@ bool AssetBundleManager::UnloadAssetBundleWithoutDependence(const std::string& a
     Ref<XAssetBundle> loaded = FindLoaded(assetBundleName);
     if (!loaded)
         return false;
-    if (loaded->destoryTime != -1)
+    if (loaded->DestoryTime != -1)
     {
         const std::string name = assetBundleName; // it may be the bundle's own
         Remove(loaded, false);
@@ -243,7 +243,7 @@ bool AssetBundleManager::UnloadAssetBundleWithoutDependence(const std::string& a
 
 bool AssetBundleManager::IsUnused(const std::string& assetBundleName, const XAssetBundle& bundle) const
 {
-    return !bundle.isAssetLoading() && bundle.destoryTime != -1 && bundle.rawReferenceCount <= 0 &&
+    return !bundle.IsAssetLoading() && bundle.DestoryTime != -1 && bundle.RawReferenceCount <= 0 &&
            GetReferenceCount(assetBundleName) <= 0 && !m_LoadReverseRefMap.contains(assetBundleName);
 }
 
@@ -253,9 +253,9 @@ void AssetBundleManager::CheckUnloadUnusedAssetBundle()
     {
         if (!IsUnused(name, *bundle))
             continue;
-        if (bundle->beginDestoryTime == -1)
+        if (bundle->BeginDestoryTime == -1)
             return AssetCache::CheckAssetBundleRawObjectRef(*bundle);
-        if (!Clock::HasCome(bundle->beginDestoryTime))
+        if (!Clock::HasCome(bundle->BeginDestoryTime))
             continue;
         WriteLog("UnLoad: {0}", name);
         if (m_LoadRootBundleNames.contains(name))
@@ -267,7 +267,7 @@ void AssetBundleManager::CheckUnloadUnusedAssetBundle()
 void AssetBundleManager::Remove(Ref<XAssetBundle> bundle, bool withObjects)
 {
     AssetCache::UnloadCacheByAssetBudnle(*bundle);
-    m_XAssetBundleMap.erase(bundle->bundleName);
+    m_XAssetBundleMap.erase(bundle->BundleName);
     bundle->UnLoad(withObjects);
 }
 

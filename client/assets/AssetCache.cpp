@@ -12,18 +12,18 @@ using RawInfo = std::shared_ptr<AssetCache::RawObjectInfo>;
 std::unordered_map<int, RawInfo> s_raw;
 std::unordered_map<int, AssetCache::InstanceObjectInfo> s_instances;
 /// The first asset of each name. An entry whose record is gone counts as none.
-std::unordered_map<std::string, std::weak_ptr<AssetCache::RawObjectInfo>> s_names;
+std::unordered_map<std::string, std::weak_ptr<AssetCache::RawObjectInfo>> AllRawObjectNameMap;
 
 /// None when the asset is gone; forgets its name then.
 RawInfo FindNamed(const std::string& assetName)
 {
-    auto at = s_names.find(assetName);
-    if (at == s_names.end())
+    auto at = AllRawObjectNameMap.find(assetName);
+    if (at == AllRawObjectNameMap.end())
         return nullptr;
     RawInfo info = at->second.lock();
     if (info && info->m_Object)
         return info;
-    s_names.erase(at);
+    AllRawObjectNameMap.erase(at);
     return nullptr;
 }
 
@@ -42,7 +42,7 @@ void Retain(AssetCache::RawObjectInfo& info)
 {
     ++info.m_ReferenceCount;
     if (info.m_Owner)
-        ++info.m_Owner->rawReferenceCount;
+        ++info.m_Owner->RawReferenceCount;
 }
 
 void AddReference(XAssetBundle* bundle, Object& instance, Object& raw, const std::string& assetName,
@@ -60,7 +60,7 @@ void AddReference(XAssetBundle* bundle, Object& instance, Object& raw, const std
             bundle->rawObjects.insert(raw.id());
     }
     if (!assetName.empty() && !FindNamed(assetName))
-        s_names[assetName] = info;
+        AllRawObjectNameMap[assetName] = info;
     if (&instance != &raw)
     {
         if (!s_instances.try_emplace(instance.id(), AssetCache::InstanceObjectInfo{&instance, info}).second)
@@ -91,8 +91,9 @@ void Forget(const RawInfo& info)
     Object* raw = info->m_Object;
     if (raw)
         s_raw.erase(raw->id());
-    if (auto at = s_names.find(info->m_AssetName); at != s_names.end() && at->second.lock() == info)
-        s_names.erase(at);
+    if (auto at = AllRawObjectNameMap.find(info->m_AssetName);
+        at != AllRawObjectNameMap.end() && at->second.lock() == info)
+        AllRawObjectNameMap.erase(at);
     if (raw && info->m_Owner)
         info->m_Owner->rawObjects.erase(raw->id());
     else if (raw && !raw->classRecord().Is(ClassOf<SceneObject>()))
@@ -200,8 +201,8 @@ void AssetCache::DestroyAsset(const Ref<Object>& obj, float time)
     Ref<XAssetBundle> owner = info->m_Owner;
     if (--info->m_ReferenceCount <= 0)
         Forget(info);
-    if (owner && --owner->rawReferenceCount <= 0)
-        owner->beginDestoryTime = WholeSeconds() + 5;
+    if (owner && --owner->RawReferenceCount <= 0)
+        owner->BeginDestoryTime = WholeSeconds() + 5;
 }
 
 void AssetCache::CheckAssetBundleRawObjectRef(XAssetBundle& xAssetBundle)
@@ -209,7 +210,7 @@ void AssetCache::CheckAssetBundleRawObjectRef(XAssetBundle& xAssetBundle)
     for (int id : xAssetBundle.rawObjects)
         if (s_raw.at(id)->m_ReferenceCount > 0)
             return;
-    xAssetBundle.beginDestoryTime = WholeSeconds() + 30;
+    xAssetBundle.BeginDestoryTime = WholeSeconds() + 30;
 }
 
 void AssetCache::UnloadCacheByAssetBudnle(XAssetBundle& xAssetBundle)
@@ -232,5 +233,5 @@ void AssetCache::ClearCache()
         }
     s_raw.clear();
     s_instances.clear();
-    s_names.clear();
+    AllRawObjectNameMap.clear();
 }

@@ -46,6 +46,14 @@ public:
                                      Transform* parent = nullptr);
     /// The same for an asset that is here already; none otherwise.
     static Object* InstantiateObject(const std::string& assetName, Transform* parent = nullptr);
+    /// None, and no reference, when it is of another kind.
+    template <class T>
+    static T* InstantiateObject(const std::string& assetName, Transform* parent = nullptr)
+    {
+        const Object* raw = GetCacheRawObject(assetName);
+        const bool fits = raw && raw->classRecord().Is(ClassOf<T>());
+        return fits ? static_cast<T*>(InstantiateObject(assetName, parent)) : nullptr;
+    }
 
     static Object* AddRawObject(XAssetBundle* xAssetBundle, Object* obj, const std::string& assetName);
     /// Makes it known by its name, without a reference.
@@ -59,6 +67,9 @@ public:
     /// Forgets all that came from the bundle. Copies live on.
     static void UnloadCacheByAssetBudnle(XAssetBundle& xAssetBundle);
     static void ClearCache();
+    // Nothing is swept: an asset is forgotten with its last reference or with its bundle.
+    static void UnloadUnusedObject() {}
+    static void NullExamine() {}
 };
 
 } // namespace AssetManagement

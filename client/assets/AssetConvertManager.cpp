@@ -41,11 +41,11 @@ std::string ReadTable(const std::string& path)
     return XFileUtility::ReadStreamingFile(path, error);
 }
 
-std::string_view WithoutReturns(std::string_view line)
+std::string WithoutReturns(std::string_view line)
 {
-    while (line.ends_with('\r'))
-        line.remove_suffix(1);
-    return line;
+    std::string text(line);
+    std::erase(text, '\r');
+    return text;
 }
 
 /// White space around the number is allowed.

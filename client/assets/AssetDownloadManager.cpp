@@ -3,7 +3,9 @@
 #include "client/assets/AssetBundleDownloader.h"
 #include "client/assets/AssetLoaderOptions.h"
 #include "client/assets/AssetManager.h"
+#include "engine/io/Text.h"
 #include "engine/objects/Clock.h"
+#include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
 using namespace AssetManagement;
@@ -18,6 +20,7 @@ REGISTER(AssetDownloadManager, Component)
     c.Property<&Manager::Instance>("Instance");
     c.Callback<&Manager::onProgress>("onProgress");
     c.Callback<&Manager::onComplete>("onComplete");
+    c.Operation<&Manager::OnCreate>("OnCreate");
     c.Operation<&Manager::RecoverAbort>("RecoverAbort");
     c.Property<&Manager::DownloadingKeys>("DownloadingKeys");
     c.Property<&Manager::CurDownloadingKeys>("CurDownloadingKeys");
@@ -101,6 +104,12 @@ Ref<AssetDownloader> AssetDownloadManager::RecoverAbort(const std::string& asset
     return loader;
 }
 
+AssetDownloader* AssetDownloadManager::Find(const std::string& key) const
+{
+    const auto at = m_Downloading.find(key);
+    return at == m_Downloading.end() ? nullptr : at->second.get();
+}
+
 void AssetDownloadManager::Update()
 {
     m_SecondByte = 0;
@@ -111,7 +120,7 @@ void AssetDownloadManager::Update()
     Promote();
     // Callbacks may add to the list.
     for (std::size_t i = 0; i < m_CurDownloadingKeys.size(); ++i)
-        Advance(i);
+        Advance(m_Advancing = m_CurDownloadingKeys[i]);
     for (const std::string& key : std::exchange(m_TempList, {}))
         Finish(key);
 }
@@ -121,11 +130,14 @@ void AssetDownloadManager::Sort()
 {
     const std::int32_t urgent = static_cast<std::int32_t>(Clock::gameTime()) + c_urgent;
     for (const auto& [key, loader] : m_Downloading)
-        if (loader->IsLoading() || key.starts_with(c_interfaceGroup))
+        if (loader->IsLoading() || key.starts_with(c_interfaceGroup) || c_interfaceGroup.starts_with(key))
             loader->setPriority(urgent);
-    std::stable_sort(m_DownloadingKeys.begin(), m_DownloadingKeys.end(),
-                     [this](const std::string& a, const std::string& b)
-                     { return m_Downloading[a]->Priority() > m_Downloading[b]->Priority(); });
+    const auto AssetDownloaderComparer = [this](const std::string& a, const std::string& b)
+    {
+        const AssetDownloader *first = Find(a), *second = Find(b);
+        return first && (!second || first->Priority() > second->Priority());
+    };
+    std::ranges::stable_sort(m_DownloadingKeys, AssetDownloaderComparer);
 }
 
 /// Lets one more run, if there is room.
@@ -138,23 +150,27 @@ void AssetDownloadManager::Promote()
         return;
     const auto next =
         std::find_if(m_DownloadingKeys.begin(), m_DownloadingKeys.end(),
-                     [this](const std::string& key) { return !m_Downloading[key]->IsLoading(); });
+                     [this](const std::string& key) { return !Find(key) || !Find(key)->IsLoading(); });
     if (next == m_DownloadingKeys.end())
         return;
     if (std::find(m_CurDownloadingKeys.begin(), m_CurDownloadingKeys.end(), *next) ==
         m_CurDownloadingKeys.end())
         m_CurDownloadingKeys.push_back(*next);
-    if (const Ref<AssetDownloader> loader = m_Downloading[*next]; loader->IsPause())
+    if (const Ref<AssetDownloader> loader = Find(*next); loader && loader->IsPause())
         loader->Start();
 }
 
-void AssetDownloadManager::Advance(std::size_t place)
+void AssetDownloadManager::Advance(const std::string& key)
 {
-    const Ref<AssetDownloader> loader = m_Downloading[m_CurDownloadingKeys[place]];
+    const Ref<AssetDownloader> loader = Find(key);
+    if (!loader)
+    {
+        Log::Error(Format("m_Downloading no exist {0}", key));
+        return m_TempList.push_back(key);
+    }
     loader->Update();
     loader->onProgress.Raise();
     onProgress.Raise(loader.get());
-    const std::string& key = m_CurDownloadingKeys[place]; // the list may have grown
     m_SecondByte += loader->secondByte();
     if (loader->IsAbort())
         m_Aborting.emplace(key, loader);
@@ -175,9 +191,12 @@ void AssetDownloadManager::Advance(std::size_t place)
 void AssetDownloadManager::Finish(const std::string& key)
 {
     // It leaves first: who asks for the path again from within a callback gets a download that runs.
-    const Ref<AssetDownloader> loader = m_Downloading.extract(key).mapped();
+    const Ref<AssetDownloader> loader = Find(key);
+    m_Downloading.erase(key);
     std::erase(m_DownloadingKeys, key);
     std::erase(m_CurDownloadingKeys, key);
+    if (!loader)
+        return;
     const Action<> ended = std::exchange(loader->onComplete, {});
     loader->Dispose();
     ended.Raise();

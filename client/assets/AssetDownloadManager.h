@@ -35,10 +35,7 @@ public:
     Ref<AssetDownloader> RecoverAbort(const std::string& assetPath);
 
     // By asset path.
-    const std::vector<std::string>& DownloadingKeys() const
-    {
-        return m_DownloadingKeys;
-    } ///< waiting or running
+    const std::vector<std::string>& DownloadingKeys() const { return m_DownloadingKeys; }       ///< all
     const std::vector<std::string>& CurDownloadingKeys() const { return m_CurDownloadingKeys; } ///< running
     const Loaders& Downloading() const { return m_Downloading; }
     const Loaders& Aborting() const { return m_Aborting; }
@@ -62,9 +59,11 @@ protected:
 private:
     Ref<AssetDownloader> Register(const std::string& assetPath, std::int32_t priority,
                                   Ref<AssetDownloader> (*make)());
+    /// None only for a key that a script has meddled with: it sees the lists themselves.
+    AssetDownloader* Find(const std::string& key) const;
     void Sort();
     void Promote();
-    void Advance(std::size_t place); ///< of a running one
+    void Advance(const std::string& key); ///< of a running one
     void Finish(const std::string& key);
 
     static Ref<AssetDownloadManager> m_Instance;
@@ -76,6 +75,7 @@ private:
     std::unordered_map<std::string, std::string> m_AllError;
     std::vector<std::string> m_AlreadyDownlaod;
     std::vector<std::string> m_TempList; ///< ended in this frame
+    std::string m_Advancing;             ///< a copy of the key, since callbacks may change the lists
     std::int32_t m_SecondByte = 0;
     std::int64_t m_TotalByteSize = 0;
     std::int32_t m_DownloadTotalCount = 0;

@@ -36,7 +36,7 @@ void AssetDownloader::Start()
     if (IsLoading())
     {
         if (AssetDownloadManager::LogEnabled)
-            XLogger::WARNING_Format("{0}::Start  Loading == true {1}", LogName(), m_WebUrl);
+            XLogger::WARNING_Format("AssetDownloader::Start  Loading == true {0}", m_WebUrl);
         return;
     }
     m_State = State::Processing;

@@ -62,18 +62,18 @@ void AssetFileDownloadMultiQueue::StartDownload(std::int8_t tag)
     FileQueue::StartDownload(tag);
 }
 
-void AssetFileDownloadMultiQueue::ExtraDownload(const Ref<FileStruct>& fs, AssetDownloader& loader)
+void AssetFileDownloadMultiQueue::ExtraDownload(FileStruct& fs, AssetDownloader& loader)
 {
-    AddExtra(fs->path);
-    CompleteHandler(fs, loader);
+    AddExtra(fs.path);
+    CompleteHandler(&fs, loader);
 }
 
-void AssetFileDownloadMultiQueue::OperateCurFSMap(const Ref<FileStruct>& fs, bool add)
+void AssetFileDownloadMultiQueue::OperateCurFSMap(FileStruct& fs, bool add)
 {
     if (add)
-        curFSMap[fs->path] = fs;
+        curFSMap[fs.path] = &fs;
     else
-        curFSMap.erase(fs->path);
+        curFSMap.erase(fs.path);
 }
 
 std::int64_t AssetFileDownloadMultiQueue::bytesReceived() const
@@ -153,7 +153,7 @@ void AssetFileDownloadMultiQueue::DownLoadNext()
     if (waiting > 0 && most >= 0 && waiting >= static_cast<std::size_t>(most))
         return;
     DownLoadRecoverAbort();
-    if (!HasNext() && curDownloaderMap.empty())
+    if (CheckAllCompleteDownload())
         Complete();
     else
         DownLoadAddList();
@@ -194,9 +194,9 @@ void AssetFileDownloadMultiQueue::DownLoadAddList()
             if (!loader)
                 return; // another kind of download has the path: wait for its end
             ++m_currentFileIdx;
-            OperateCurFSMap(file, true);
+            OperateCurFSMap(*file, true);
             curDownloaderMap[file->path] = loader;
-            onBeginStep(loader.get());
+            onBeginStep.Raise(loader.get());
         }
         if (--slots <= 0)
             return;
@@ -221,7 +221,7 @@ void AssetFileDownloadMultiQueue::OnLoaderComplete(AssetDownloader* loader)
         return CompleteHandler(open->second, *loader);
     const auto known = totalFilesMap.find(path);
     if (known != totalFilesMap.end() && loader->state() == AssetDownloader::State::Done)
-        ExtraDownload(known->second, *loader);
+        ExtraDownload(*known->second, *loader);
 }
 
 void AssetFileDownloadMultiQueue::CompleteHandler(Ref<FileStruct> fs, AssetDownloader& loader)
@@ -232,7 +232,7 @@ void AssetFileDownloadMultiQueue::CompleteHandler(Ref<FileStruct> fs, AssetDownl
     const bool isKnown = loader.IsDone() || IsExtra(fs->path);
     if (loader.IsDone())
     {
-        OperateCurFSMap(fs, false);
+        OperateCurFSMap(*fs, false);
         curDownloaderMap.erase(fs->path);
     }
     if (isKnown && !error.empty())
@@ -242,7 +242,7 @@ void AssetFileDownloadMultiQueue::CompleteHandler(Ref<FileStruct> fs, AssetDownl
     }
     else if (isKnown && m_counted.insert(fs->path).second)
         m_BytesReceived += fs->size;
-    onEndStep(&loader);
+    onEndStep.Raise(&loader);
     if (isKnown)
         CompleteHandler(fs, error);
 }
@@ -250,7 +250,7 @@ void AssetFileDownloadMultiQueue::CompleteHandler(Ref<FileStruct> fs, AssetDownl
 /// Makes a file that failed the next one.
 void AssetFileDownloadMultiQueue::HandOutAgain(const Ref<FileStruct>& fs)
 {
-    const auto end = m_currentFiles.begin() + (m_currentFileIdx + 1);
+    const auto end = FirstWaiting();
     const auto place = std::find(m_currentFiles.begin(), end, fs);
     if (place == end)
         return;

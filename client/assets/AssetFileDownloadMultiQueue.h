@@ -27,9 +27,9 @@ public:
     virtual AssetFileDownloadMultiQueue* SetFiles(FileList files);
     void StartDownload(std::int8_t tag = -1) override;
     /// Someone else has downloaded the file.
-    void ExtraDownload(const Ref<FileStruct>& fs, AssetDownloader& loader);
+    void ExtraDownload(FileStruct& fs, AssetDownloader& loader);
     bool CheckContainsExtra(const FileStruct& fs) const { return IsExtra(fs.path); }
-    virtual void OperateCurFSMap(const Ref<FileStruct>& fs, bool add);
+    virtual void OperateCurFSMap(FileStruct& fs, bool add);
 
     std::int64_t bytesReceived() const override;
     virtual std::int32_t maxDownLoaderCount() const; ///< -1 for no limit
@@ -51,7 +51,8 @@ protected:
     virtual void CompleteHandler(const Ref<FileStruct>&, const std::string&) {}
 
 private:
-    void OnLoaderProgress(AssetDownloader*) { onProgress(); }
+    void OnLoaderProgress(AssetDownloader*) { onProgress.Raise(); }
+    bool CheckAllCompleteDownload() const { return !HasNext() && curDownloaderMap.empty(); }
     void CheckIntervalBytes();
     void DownLoadRecoverAbort();
     void DownLoadAddList();

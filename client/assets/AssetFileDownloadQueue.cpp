@@ -26,8 +26,11 @@ constexpr std::int32_t c_priority = -2; ///< after all that the game waits for
 AssetFileDownloadQueue* AssetFileDownloadQueue::SetFiles(FileList files)
 {
     PauseCurDownload();
+    // One that still waits for its turn belongs to the old list.
+    Follow(false);
+    m_currentDownloader = nullptr;
     m_isOpen = false;
-    m_totalFiles = m_currentFiles = std::move(files);
+    m_currentFiles = std::move(files);
     RecalcInit();
     return this;
 }
@@ -74,8 +77,8 @@ void AssetFileDownloadQueue::DownLoadNext()
 {
     if (m_currentDownloader && !m_currentDownloader->IsDone() && !m_currentDownloader->IsAbort())
         return;
-    const bool isNew = !m_isOpen;
-    if (isNew)
+    const bool isResumed = m_isOpen && !(m_currentDownloader && m_currentDownloader->IsDone());
+    if (!m_isOpen)
     {
         if (!HasNext())
             return Complete();
@@ -90,8 +93,8 @@ void AssetFileDownloadQueue::DownLoadNext()
     if (IsExtra(m_currentFS->path))
         return CompleteHandler(true);
     Follow(true);
-    if (isNew)
-        onBeginStep();
+    if (!isResumed)
+        onBeginStep.Raise();
 }
 
 void AssetFileDownloadQueue::OnDestroy()
@@ -104,11 +107,13 @@ void AssetFileDownloadQueue::OnDestroy()
 
 void AssetFileDownloadQueue::OnLoaderComplete()
 {
+    if (!m_currentDownloader) // an earlier listener has made the queue let go of it
+        return;
     if (m_currentDownloader->IsDone())
         CompleteHandler(m_currentDownloader->Error().empty());
     else
         m_currentDownloader = nullptr; // broken off: the next step asks for it again
-    onEndStep();
+    onEndStep.Raise();
 }
 
 void AssetFileDownloadQueue::CompleteHandler(bool right)

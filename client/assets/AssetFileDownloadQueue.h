@@ -21,7 +21,7 @@ public:
     bool CheckContainsExtra(const std::string& path) const { return IsExtra(path); }
 
     std::int64_t bytesReceived() const override;
-    const FileList& totalFiles() const { return m_totalFiles; }
+    virtual const FileList& totalFiles() const { return m_currentFiles; }
     FileStruct* currentFS() const { return m_currentFS.get(); } ///< the last one asked for
     AssetFileThreadDownloader* currentDownloader() const { return m_currentDownloader.get(); }
 
@@ -33,10 +33,8 @@ protected:
     virtual void OnLoaderComplete();
     virtual void CompleteHandler(bool right);
 
-    FileList m_totalFiles;
-
 private:
-    void OnLoaderProgress() { onProgress(); }
+    void OnLoaderProgress() { onProgress.Raise(); }
     void Follow(bool follow);
 
     Ref<FileStruct> m_currentFS;

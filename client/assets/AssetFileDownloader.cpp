@@ -35,6 +35,8 @@ Ref<AssetFileDownloader> AssetFileDownloader::Get(const std::string& assetPath,
 
 float AssetFileDownloader::GetProgress()
 {
+    if (m_State == State::Done)
+        return 1;
     return m_EngineWebRequest ? m_EngineWebRequest->progress() : 0;
 }
 
@@ -77,6 +79,10 @@ void AssetFileDownloader::DoLoadingUpdate()
 void AssetFileDownloader::OnComplete()
 {
     m_DownLoadHandle->Clear();
+    if (m_DownLoadHandle->hasFailed())
+        return Fail(State::Error, m_TempDownloadPath + " cannot be written");
+    if (m_bytesReceived == 0) // an empty file has no first bytes that would make it
+        (void)Files::Write(m_TempDownloadPath, "");
     m_Digest = std::make_shared<Result<std::string>>(m_Md5);
     m_Digesting = Threads::Run(
         [digest = m_Digest, file = m_Md5.empty() ? "" : m_TempDownloadPath]

@@ -67,6 +67,13 @@ AssetInternalLoader::AssetInternalLoader(std::string assetName, const Class* ass
         m_Error = NonExist;
 }
 
+AssetInternalLoader::~AssetInternalLoader()
+{
+    // One that a script made and dropped half-way must not keep its bundle for good.
+    if (m_IsMarked)
+        m_XAssetBundle->setIsAssetLoading(false);
+}
+
 Waitable* AssetInternalLoader::asyncOperation() const
 {
     if (m_AssetRequest)
@@ -76,8 +83,11 @@ Waitable* AssetInternalLoader::asyncOperation() const
 
 void AssetInternalLoader::Update()
 {
-    if (m_DownloadFiles && IsDone())
-        m_DownloadFiles.reset();
+    if (m_HasDownloadFiles && IsDone())
+    {
+        m_DownloadFiles.clear();
+        m_HasDownloadFiles = false;
+    }
     if (asyncOperation())
     {
         m_IsDone = m_AssetRequest ? m_AssetRequest->done() : m_SceneOperation->done();
@@ -116,7 +126,7 @@ void AssetInternalLoader::RequestBundle()
 
 void AssetInternalLoader::RequestAsset()
 {
-    Bundle* bundle = m_XAssetBundle->bundle;
+    Bundle* bundle = m_XAssetBundle->Bundle;
     if (bundle && bundle->isScenes())
     {
         if (isPreLoad)
@@ -143,7 +153,7 @@ bool AssetInternalLoader::IsDone()
     if (!m_Error.empty())
         return true;
     if (!asyncOperation())
-        return m_IsDone || (m_XAssetBundle && m_XAssetBundle->bundle && m_XAssetBundle->bundle->isScenes());
+        return m_IsDone || (m_XAssetBundle && m_XAssetBundle->Bundle && m_XAssetBundle->Bundle->isScenes());
     const bool isDone = m_AssetRequest ? m_AssetRequest->done() : m_SceneOperation->done();
     if (isDone && m_IsMarked)
         Finish();
@@ -215,9 +225,9 @@ Object* AssetInternalLoader::Instantiate(Transform* parent)
 
 const std::vector<std::string>& AssetInternalLoader::downloadFiles()
 {
-    if (!m_DownloadFiles)
-        AssetManager::Instance()->GetNeedDownloadAssetBundle(m_AssetBundleName, m_DownloadFiles.emplace());
-    return *m_DownloadFiles;
+    if (!std::exchange(m_HasDownloadFiles, true))
+        AssetManager::Instance()->GetNeedDownloadAssetBundle(m_AssetBundleName, m_DownloadFiles);
+    return m_DownloadFiles;
 }
 
 std::int32_t AssetInternalLoader::GetDownloadReceivedFileCount()

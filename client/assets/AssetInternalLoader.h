@@ -30,6 +30,7 @@ public:
     static AssetInternalLoader* Get(const std::string& assetName, const Class& type);
 
     explicit AssetInternalLoader(std::string assetName, const Class* assetType = &ClassOf<Object>());
+    ~AssetInternalLoader() override;
 
     float GetProgress() override;
     void Update() override;
@@ -115,7 +116,8 @@ private:
     std::int64_t m_TotalByteSize = -1;
     std::int64_t m_TotalDownloadByteSize = -1;
     std::int64_t m_LastDownloadSize = 0;
-    std::optional<std::vector<std::string>> m_DownloadFiles;
+    std::vector<std::string> m_DownloadFiles; ///< stays in place: scripts may hold a view of it
+    bool m_HasDownloadFiles = false;
     double m_Stopwatch; ///< real time of its making
 };
 

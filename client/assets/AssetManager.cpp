@@ -57,16 +57,16 @@ AssetLoaderOptions& AssetManager::options() const
 
 void AssetManager::OnAssetBundleLoadComplete(XAssetBundle* bundle)
 {
-    if (IsLogged(bundle->bundleName))
+    if (IsLogged(bundle->BundleName))
         XLogger::DEBUG_Format("<color=#7CCEFFFF>AssetManager::OnAssetBundleLoadComplete : {0}</color>",
-                              bundle->bundleName);
+                              bundle->BundleName);
 }
 
 void AssetManager::OnAssetBundleUnLoadComplete(XAssetBundle* bundle)
 {
-    if (IsLogged(bundle->bundleName))
+    if (IsLogged(bundle->BundleName))
         XLogger::DEBUG_Format("<color=#FF7CEBFF>AssetManager::OnAssetBundleUnLoadComplete : {0}</color>",
-                              bundle->bundleName);
+                              bundle->BundleName);
     ++unloadBundleCount;
 }
 
@@ -139,6 +139,12 @@ void AssetManager::UpdateLoading()
 Object* AssetManager::GetCacheObject(const std::string& assetsName) const
 {
     return AssetCache::GetCacheRawObject(assetsName);
+}
+
+std::int32_t AssetManager::GetAssetBundleSizeName(const std::string& name) const
+{
+    const std::string bundle = GetAssetBundleName(name);
+    return bundle.empty() ? 0 : GetAssetBundleSize(bundle);
 }
 
 std::vector<std::string> AssetManager::GetAssetBundleNameRelevance(const std::string& assetName) const

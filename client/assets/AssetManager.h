@@ -41,8 +41,49 @@ public:
 
     /// None, with an error in the log, when there is no such asset.
     AssetInternalLoader* LoadBundleAsset(const std::string& assetName, const Class& type = ClassOf<Object>());
+    template <class T>
+    AssetInternalLoader* LoadBundleAsset(const std::string& assetName)
+    {
+        return LoadBundleAsset(assetName, ClassOf<T>());
+    }
     /// Without a reference.
     Object* GetCacheObject(const std::string& assetsName) const;
+
+    // What the options say of an asset.
+    void RecordAsset(const std::string& name) { options().RecordAsset(name); }
+    std::string GetAssetPathAlName(const std::string& name) const
+    {
+        return options().GetAssetPathAtName(name);
+    }
+    bool IsEditorLoad(const std::string& name) const { return options().IsEditorLoad(name); }
+    std::string GetAssetBundleName(const std::string& name) const
+    {
+        return options().GetAssetBundleName(name);
+    }
+    /// Of its bundle; 0 when it has none.
+    std::int32_t GetAssetBundleSizeName(const std::string& name) const;
+    // And of a bundle.
+    std::vector<std::string> GetAssetBundleDependence(const std::string& path) const
+    {
+        return options().GetAssetBundleDependence(path);
+    }
+    std::int32_t GetAssetBundleSize(const std::string& path) const
+    {
+        return options().GetAssetBundleByteSize(path);
+    }
+    std::string GetAssetBundleMd5(const std::string& path) const { return options().GetAssetBundleMd5(path); }
+    std::string GetAssetBundleHash(const std::string& path) const
+    {
+        return options().GetAssetBundleHash(path);
+    }
+    std::uint32_t GetAssetBundleCrc(const std::string& path) const
+    {
+        return options().GetAssetBundleCrc(path);
+    }
+    std::string GetAssetDownloadSavePath(const std::string& path) const
+    {
+        return options().GetAssetDownloadSavePath(path);
+    }
 
     /// The asset's bundle and all that it needs.
     std::vector<std::string> GetAssetBundleNameRelevance(const std::string& assetName) const;
@@ -56,6 +97,9 @@ public:
     Ref<Routine> UnloadScene(std::string assetName);
     Ref<Routine> UnloadUnusedAssetsCoroutine();
     void UnloadUnusedAssetsCount() { ++unloadResCount; }
+    // Bundles go by themselves, so these have nothing to do.
+    void UnloadUnusedAssets() {}
+    void UnloadAllAssets() {}
 
     AssetLoadProfilerInfo& GetProfilerInfo(const std::string& assetName);
     const std::unordered_map<std::string, AssetLoadProfilerInfo>& assetLoaderProfilerInfos() const

@@ -7,8 +7,8 @@
 #include "client/core/GopManager.h"
 #include "client/core/ObjectPool.h"
 #include "client/core/Split.h"
-#include "client/core/XFileUtility.h"
 #include "client/core/XLogger.h"
+#include "engine/io/Files.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
@@ -17,7 +17,14 @@
 
 using namespace AssetManagement;
 
-REGISTER(AssetUtility)
+/// Scripts test for nil, not for an empty list.
+static Ref<Shared<std::vector<std::string>>> FindAssetsOrNone(const std::string& pattern)
+{
+    std::vector<std::string> found = AssetUtility::FindAssets(pattern);
+    return found.empty() ? nullptr : New<Shared<std::vector<std::string>>>(std::move(found));
+}
+
+REGISTER(AssetUtility, Counted)
 {
     using Utility = AssetUtility;
     c.Operation<[](const std::string& assetName, const Class& type)
@@ -41,7 +48,7 @@ REGISTER(AssetUtility)
     c.Operation<&Utility::GetNeedDownloadBundleNames>("GetNeedDownloadBundleNames");
     c.Operation<&Utility::DownloadAssetByAssetName>("DownloadAssetByAssetName", {std::int64_t(1)});
     c.Operation<&Utility::GetAssetConcernInfo>("GetAssetConcernInfo");
-    c.Operation<&Utility::FindAssets>("FindAssets");
+    c.Operation<&FindAssetsOrNone>("FindAssets");
     c.Operation<&Utility::GetLowLevelAssetName>("GetLowLevelAssetName");
     c.Operation<&Utility::CreateCachedAssetBundle>("CreateCachedAssetBundle");
     c.Static<&Utility::TryGetLowAssetName>("TryGetLowAssetName");
@@ -219,7 +226,7 @@ std::string AssetUtility::GetAssetConcernInfo(const std::string& assetName)
     std::string text = Format(c_line, "Name", "Size", "Hash", "L_md5", "S_md5");
     for (const std::string& name : manager.GetAssetBundleNameRelevance(assetName))
         text += Format(c_line, name, options.GetAssetBundleByteSize(name), options.GetAssetBundleHash(name),
-                       XFileUtility::FileMd5(options.GetAssetDownloadSavePath(name)),
+                       Files::Md5(options.GetAssetDownloadSavePath(name)).ValueOr(""),
                        options.GetAssetBundleMd5(name));
     return text;
 }
@@ -233,9 +240,9 @@ std::vector<std::string> AssetUtility::FindAssets(const std::string& pattern)
     try
     {
         const Pattern wanted(pattern);
-        for (const auto& [name, bundle] : options->xAssetManifest()->assetsOrmBundles())
-            if (wanted.Matches(name))
-                found.push_back(name);
+        for (const XAssetManifest::AssetEntry* asset : options->xAssetManifest()->assetsInOrder())
+            if (wanted.Matches(asset->first))
+                found.push_back(asset->first);
     }
     catch (const std::exception& error)
     {

@@ -7,11 +7,11 @@ namespace AssetManagement
 {
 
 /// Loads and releases assets by name, for scripts and for the rest of the client.
-class AssetUtility
+class AssetUtility : public Counted
 {
-public:
-    REGISTERED_VALUE(AssetUtility)
+    REGISTERED(AssetUtility)
 
+public:
     static bool TryGetLowAssetName;                           ///< `GetLowLevelAssetName` looks for them
     static std::vector<std::string> LowLevelAssetNamePattern; ///< endings, in that order
 
@@ -50,7 +50,7 @@ public:
     static std::int32_t DownloadAssetByAssetName(const std::string& assetName, std::int32_t priority = 1);
     /// A table of the asset's bundle and all that it needs, for developers.
     static std::string GetAssetConcernInfo(const std::string& assetName);
-    /// All names that match the pattern.
+    /// All names that match the pattern, in the manifest's order.
     static std::vector<std::string> FindAssets(const std::string& pattern);
     /// The asset's variant with less detail, if there is one, else the name itself.
     static std::string GetLowLevelAssetName(const std::string& assetName);

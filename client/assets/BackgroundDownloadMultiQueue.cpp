@@ -87,11 +87,11 @@ void BackgroundDownloadMultiQueue::ExternalDownload(const std::string& downStr, 
         RecalcInitAdd(files);
 }
 
-void BackgroundDownloadMultiQueue::OperateCurFSMap(const Ref<FileStruct>& fs, bool add)
+void BackgroundDownloadMultiQueue::OperateCurFSMap(FileStruct& fs, bool add)
 {
     AssetFileDownloadMultiQueue::OperateCurFSMap(fs, add);
     if (add)
-        m_currentFS = fs;
+        m_currentFS = &fs;
 }
 
 std::int32_t BackgroundDownloadMultiQueue::maxDownLoaderCount() const
@@ -125,7 +125,7 @@ void BackgroundDownloadMultiQueue::CompleteHandler(const Ref<FileStruct>& fs, co
 {
     if (!error.empty() || !m_groups.Finish(fs))
         return;
-    onGroupComplete(fs->tag);
+    onGroupComplete.Raise(fs->tag);
     if (isAutoNext)
         StartAutoDownload();
 }

@@ -24,7 +24,7 @@ public:
     void StartLimitDownload(std::int32_t tag);
     /// Puts these assets, separated by commas, and all that they need first.
     void ExternalDownload(const std::string& downStr, std::int8_t tag = -1);
-    void OperateCurFSMap(const Ref<FileStruct>& fs, bool add) override;
+    void OperateCurFSMap(FileStruct& fs, bool add) override;
 
     std::int32_t maxDownLoaderCount() const override;
     std::int8_t currentDownloadTag() const { return m_groups.currentDownloadTag; }

@@ -86,7 +86,7 @@ float BackgroundDownloadQueue::GetSignalProgress() const
 
 float BackgroundDownloadQueue::GetSignalSize() const
 {
-    return currentDownloader() && currentFS() ? static_cast<float>(currentFS()->size) : 0;
+    return currentFS() ? static_cast<float>(currentFS()->size) : 0;
 }
 
 void BackgroundDownloadQueue::CompleteHandler(bool right)

@@ -27,6 +27,7 @@ public:
     std::int8_t currentDownloadTag() const { return m_groups.currentDownloadTag; }
     const std::string& currentDownloadStr() const { return m_groups.currentDownloadStr; }
     void setCurrentDownloadStr(std::string names) { m_groups.currentDownloadStr = std::move(names); }
+    const FileList& totalFiles() const override { return m_totalFiles; }
     const FileList& totalNeedDownload() const { return m_groups.totalNeedDownload; }
     const std::vector<Ref<DownloadGroup>>& allGroups() const { return m_groups.allGroups; }
     DownloadGroup* GetDownloadGroup(std::int32_t tag) const { return m_groups.Find(tag); }
@@ -38,6 +39,7 @@ protected:
     void CompleteHandler(bool right) override;
 
 private:
+    FileList m_totalFiles;
     DownloadGroups m_groups;
 };
 

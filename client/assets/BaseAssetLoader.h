@@ -36,11 +36,13 @@ private:
             if (loader->Error().empty())
                 loaded = loader->template GetRawObject<T>();
         }
-        if (!loaded)
-            co_return;
-        Release(); // what an earlier enabling brought
-        asset = loaded;
-        OnAssetAssigned(asset);
+        if (loaded)
+        {
+            Release(); // what an earlier enabling brought
+            asset = loaded;
+        }
+        if (asset)
+            OnAssetAssigned(asset);
     }
     void Release()
     {

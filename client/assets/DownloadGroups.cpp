@@ -12,6 +12,8 @@ using namespace AssetManagement;
 
 REGISTER(DownloadGroup, Counted)
 {
+    c.Alias("AssetManagement::BackgroundDownloadQueue::DownloadGroup");
+    c.Alias("AssetManagement::BackgroundDownloadMultiQueue::DownloadGroup");
     c.Constructor();
     c.Field<&DownloadGroup::donwloadtag>("donwloadtag", Marks::ReadWrite);
     c.Field<&DownloadGroup::totalFileCount>("totalFileCount", Marks::ReadWrite);

@@ -20,6 +20,8 @@ public:
     float GetProgress() const;
     /// Closes the file. What still comes is not wanted.
     void Clear();
+    /// Not all is in the file. The last bytes are written only when it is closed.
+    bool hasFailed() const { return m_FileStream.fail(); }
 
 private:
     std::int64_t m_ContentLength = 0;

@@ -5,7 +5,10 @@
 
 using namespace AssetManagement;
 
-REGISTER(Stopwatch, Counted) {}
+REGISTER(Stopwatch, Counted)
+{
+    c.Property<&Stopwatch::seconds>("seconds");
+}
 
 REGISTER(FileQueue, Component)
 {
@@ -36,10 +39,9 @@ namespace
 {
 constexpr std::int64_t c_framesBetweenSteps = 10;
 
-void SortByPriority(FileQueue::FileList& files)
+bool FileComparer(const Ref<FileQueue::FileStruct>& a, const Ref<FileQueue::FileStruct>& b)
 {
-    std::stable_sort(files.begin(), files.end(),
-                     [](const auto& a, const auto& b) { return a->priority > b->priority; });
+    return a->priority > b->priority;
 }
 
 bool Contains(const FileQueue::FileList& files, const Ref<FileQueue::FileStruct>& file)
@@ -102,7 +104,7 @@ void FileQueue::RecalcInit()
     m_bytesReceivedError = m_BytesReceived = 0;
     m_errors.clear();
     m_bytesTotal = SizeOf(m_currentFiles);
-    SortByPriority(m_currentFiles);
+    std::ranges::stable_sort(m_currentFiles, FileComparer);
     // What is still on its way from an earlier list counts as handed out.
     const FileList open = OpenFiles();
     const auto next = std::stable_partition(m_currentFiles.begin(), m_currentFiles.end(),
@@ -113,7 +115,7 @@ void FileQueue::RecalcInit()
 void FileQueue::RecalcInitAdd(const FileList& files)
 {
     const FileList open = OpenFiles();
-    FileList list(m_currentFiles.begin() + (m_currentFileIdx + 1), m_currentFiles.end());
+    FileList list(FirstWaiting(), m_currentFiles.end());
     for (const Ref<FileStruct>& file : files)
     {
         if (Contains(open, file) || Contains(list, file))
@@ -124,7 +126,7 @@ void FileQueue::RecalcInitAdd(const FileList& files)
         else
             m_bytesTotal += file->size;
     }
-    SortByPriority(list);
+    std::ranges::stable_sort(list, FileComparer);
     list.insert(list.begin(), open.begin(), open.end());
     m_currentFiles = std::move(list);
     m_currentFileIdx = static_cast<std::int32_t>(open.size()) - 1;
@@ -155,11 +157,17 @@ bool FileQueue::AddExtra(const std::string& path)
     return true;
 }
 
+FileQueue::FileList::iterator FileQueue::FirstWaiting()
+{
+    // A script may have shortened the list.
+    return m_currentFiles.begin() + std::min(m_currentFileIdx + 1, totalFileCount());
+}
+
 void FileQueue::Complete()
 {
     m_isDone = true;
     m_isPause = m_isRuning = false;
-    onComplete();
+    onComplete.Raise();
 }
 
 bool FileQueue::HandleError(const FileStruct& file, const std::string& error)
@@ -170,7 +178,7 @@ bool FileQueue::HandleError(const FileStruct& file, const std::string& error)
         Pause();
         return false;
     }
-    m_errors.emplace(file.path, error);
+    AddError(file.path, error);
     m_bytesReceivedError += file.size;
     return true;
 }

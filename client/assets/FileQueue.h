@@ -29,8 +29,8 @@ public:
     using FileStruct = XAssetsFiles::FileStruct;
     using FileList = std::vector<Ref<FileStruct>>;
 
-    bool errorPause =
-        false; ///< a failed file stops the queue until it is started again; else it is passed over
+    /// A failed file stops the queue until it is started again; else it is passed over.
+    bool errorPause = false;
     Action<> onProgress;
     Action<> onComplete;
     Ref<Stopwatch> m_Stopwatch;          ///< since the last start
@@ -45,10 +45,8 @@ public:
     float progress() const;             ///< from 0 to 1
 
     const FileList& currentFiles() const { return m_currentFiles; }
-    std::int32_t currentFileIdx() const
-    {
-        return m_currentFileIdx;
-    } ///< the last one handed out; -1 before the first
+    /// The last one handed out; -1 before the first.
+    std::int32_t currentFileIdx() const { return m_currentFileIdx; }
     std::int32_t totalFileCount() const { return static_cast<std::int32_t>(m_currentFiles.size()); }
     const std::string& error() const { return m_error; } ///< one line for each
     const std::unordered_map<std::string, std::string>& errors() const { return m_errors; } ///< by path
@@ -76,7 +74,10 @@ protected:
     bool IsExtra(const std::string& path) const;
     bool AddExtra(const std::string& path); ///< false if it is one already
     bool HasNext() const { return m_currentFileIdx + 1 < totalFileCount(); }
+    FileList::iterator FirstWaiting();
     void Complete();
+    /// The first one of a path stays.
+    void AddError(const std::string& path, const std::string& error) { m_errors.emplace(path, error); }
     /// True if the queue goes on without the file.
     bool HandleError(const FileStruct& file, const std::string& error);
 

@@ -8,10 +8,10 @@ REGISTER(XAssetBundle, Counted) {}
 
 void XAssetBundle::UnLoad(bool unloadAllLoadedObjects)
 {
-    if (bundle)
-        bundle->Unload(unloadAllLoadedObjects);
-    bundle = nullptr;
-    bundleName.clear();
-    referenceCount = 1;
-    stream = nullptr;
+    if (Bundle)
+        Bundle->Unload(unloadAllLoadedObjects);
+    Bundle = nullptr;
+    BundleName.clear();
+    ReferenceCount = 1;
+    ABStream = nullptr;
 }

@@ -14,21 +14,23 @@ class XAssetBundle : public Counted
     REGISTERED(XAssetBundle)
 
 public:
-    XAssetBundle(std::string name, Ref<Bundle> file) : bundle(std::move(file)), bundleName(std::move(name)) {}
+    XAssetBundle(std::string name, Ref<::Bundle> file) : Bundle(std::move(file)), BundleName(std::move(name))
+    {
+    }
 
-    Ref<Bundle> bundle;
-    std::string bundleName;
-    std::int64_t loadDoneFrame = -1;
-    std::int32_t referenceCount = 1;    ///< for tools; nothing counts it
-    std::int32_t rawReferenceCount = 0; ///< how often its assets are in use, by the cache
-    std::int32_t destoryTime = 20;      ///< -1 keeps it for good
-    std::int32_t beginDestoryTime = -1; ///< game time from which it may go; -1 for none
-    std::unique_ptr<ABStream> stream;   ///< closed with the bundle
+    Ref<::Bundle> Bundle;
+    std::string BundleName;
+    std::int64_t LoadDoneFrame = -1;
+    std::int32_t ReferenceCount = 1;                     ///< for tools; nothing counts it
+    std::int32_t RawReferenceCount = 0;                  ///< how often its assets are in use, by the cache
+    std::int32_t DestoryTime = 20;                       ///< -1 keeps it for good
+    std::int32_t BeginDestoryTime = -1;                  ///< game time from which it may go; -1 for none
+    std::unique_ptr<AssetManagement::ABStream> ABStream; ///< closed with the bundle
     /// Ids of what the cache has from it, so that nobody searches the whole cache.
     std::unordered_set<int> rawObjects, instances;
 
     /// Something is being loaded out of it. Each true needs a false of its own.
-    bool isAssetLoading() const { return m_AssetLoadings > 0; }
+    bool IsAssetLoading() const { return m_AssetLoadings > 0; }
     void setIsAssetLoading(bool loading)
     {
         m_AssetLoadings = std::max(0, m_AssetLoadings + (loading ? 1 : -1));

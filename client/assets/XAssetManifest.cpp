@@ -90,9 +90,14 @@ bool XAssetManifest::ContainsAsset(const std::string& assetName) const
     return !GetAssetBundleNameAtAssetName(assetName).empty();
 }
 
+std::int32_t XAssetManifest::GetAssetBundleIdxAlName(const std::string& assetBundleName) const
+{
+    return Find(m_AssetBundleOrmName, assetBundleName);
+}
+
 const XAssetManifest::AssetBundleInfo* XAssetManifest::FindInfo(const std::string& assetBundleName) const
 {
-    std::int32_t index = Find(m_AssetBundleOrmName, assetBundleName);
+    std::int32_t index = GetAssetBundleIdxAlName(assetBundleName);
     bool isThere = index >= 0 && static_cast<std::size_t>(index) < m_AssetBundleInfos.size();
     return isThere ? &m_AssetBundleInfos[index] : nullptr;
 }
@@ -123,9 +128,15 @@ void XAssetManifest::OnAfterRead()
     std::size_t count = std::min(m_AssetRomKeySer.size(), m_AssetRomIndexSer.size());
     m_AssetsOrmBundles.clear();
     m_AssetsOrmBundles.reserve(count);
+    m_AssetsInOrder.clear();
+    m_AssetsInOrder.reserve(count);
     for (std::size_t i = 0; i < count; ++i)
-        if (!m_AssetsOrmBundles.emplace(std::move(m_AssetRomKeySer[i]), m_AssetRomIndexSer[i]).second)
+    {
+        auto [at, isNew] = m_AssetsOrmBundles.emplace(std::move(m_AssetRomKeySer[i]), m_AssetRomIndexSer[i]);
+        if (!isNew)
             throw std::invalid_argument("The manifest names an asset twice");
+        m_AssetsInOrder.push_back(&*at);
+    }
     m_AssetRomKeySer = {};
     m_AssetRomIndexSer = {};
 
@@ -144,10 +155,10 @@ void XAssetManifest::OnBeforeWrite()
 {
     m_AssetRomKeySer.clear();
     m_AssetRomIndexSer.clear();
-    for (const auto& [name, index] : m_AssetsOrmBundles)
+    for (const AssetEntry* asset : m_AssetsInOrder)
     {
-        m_AssetRomKeySer.push_back(name);
-        m_AssetRomIndexSer.push_back(index);
+        m_AssetRomKeySer.push_back(asset->first);
+        m_AssetRomIndexSer.push_back(asset->second);
     }
 }
 
@@ -173,10 +184,10 @@ std::string XAssetManifest::ToBytes()
                        info.m_AssetBundleDependencies.end());
     }
     numbers.push_back(static_cast<std::uint32_t>(m_AssetsOrmBundles.size()));
-    for (const auto& [name, bundle] : m_AssetsOrmBundles)
+    for (const AssetEntry* asset : m_AssetsInOrder)
     {
-        addText(name);
-        numbers.push_back(static_cast<std::uint32_t>(bundle));
+        addText(asset->first);
+        numbers.push_back(static_cast<std::uint32_t>(asset->second));
     }
     numbers[0] = static_cast<std::uint32_t>((numbers.size() - 1) * sizeof(std::uint32_t));
     return std::string(reinterpret_cast<const char*>(numbers.data()),

@@ -16,12 +16,16 @@ public:
         REGISTERED_VALUE(AssetBundleInfo)
     };
 
+    using AssetEntry = std::pair<const std::string, std::int32_t>;
+
     const std::vector<std::string>& assetBundleNames() const { return m_AssetBundleNames; }
     /// Bundle indices by asset name.
     const std::unordered_map<std::string, std::int32_t>& assetsOrmBundles() const
     {
         return m_AssetsOrmBundles;
     }
+    /// The same entries in the order in which the manifest lists them.
+    const std::vector<const AssetEntry*>& assetsInOrder() const { return m_AssetsInOrder; }
 
     /// The path of the asset's bundle; empty when there is none.
     const std::string& GetAssetBundleNameAtAssetName(const std::string& assetName) const;
@@ -41,6 +45,7 @@ public:
 private:
     /// None for an unknown bundle.
     const AssetBundleInfo* FindInfo(const std::string& assetBundleName) const;
+    std::int32_t GetAssetBundleIdxAlName(const std::string& assetBundleName) const; ///< or -1
     const std::string& GetAssetNameAtIdx(std::int32_t index) const;
 
     std::vector<std::string> m_AssetBundleNames;
@@ -50,5 +55,6 @@ private:
     std::vector<std::int32_t> m_AssetRomIndexSer;
 
     std::unordered_map<std::string, std::int32_t> m_AssetsOrmBundles;
+    std::vector<const AssetEntry*> m_AssetsInOrder;
     std::unordered_map<std::string, std::int32_t> m_AssetBundleOrmName;
 };

@@ -3,6 +3,7 @@
 #include "client/assets/InTurn.h"
 #include "client/core/XLogger.h"
 #include "engine/io/Files.h"
+#include "engine/io/OrThrow.h"
 #include "engine/io/WebTransfer.h"
 #include "engine/objects/Clock.h"
 
@@ -22,12 +23,6 @@ std::int32_t ToInt(double number)
 std::string WithVersion(const std::string& url, const std::string& version)
 {
     return url.empty() || version.empty() ? url : url + "?v=" + version;
-}
-
-void Check(const Result<void>& result)
-{
-    if (!result)
-        throw std::runtime_error(result.error());
 }
 } // namespace
 
@@ -217,16 +212,16 @@ void XWebFileClient::CompleteHandle()
             XLogger::WARNING(describe("md5异常修复"));
             return ReDownload();
         }
-        Check(Files::Delete(m_localTempSavePath));
+        OrThrow(Files::Delete(m_localTempSavePath));
         m_isMD5Error = true;
         return End(describe("md5 error"));
     }
 
     if (Files::FolderExists(m_localSavePath))
-        Check(Files::DeleteTree(m_localSavePath));
+        OrThrow(Files::DeleteTree(m_localSavePath));
     // A good copy stays: it may be open.
     if (m_found->isThere)
-        Check(Files::Delete(m_localTempSavePath));
+        OrThrow(Files::Delete(m_localTempSavePath));
     else
         std::filesystem::rename(m_localTempSavePath, m_localSavePath);
     if (m_md5ErrRepairCount + m_defErrRepairCount + m_timeoutErrRepairCount > 0)
@@ -234,7 +229,7 @@ void XWebFileClient::CompleteHandle()
     End({});
 }
 
-/// A program that was killed may have left files of earlier attempts.
+/// Deletes what the attempts that fell silent may have left.
 void XWebFileClient::CompleteChckTemp()
 {
     if (m_tempSavePath.empty())

@@ -1,6 +1,7 @@
 #include "client/assets/ZipHelper.h"
 
 #include "engine/io/Files.h"
+#include "engine/io/OrThrow.h"
 
 #include <fstream>
 
@@ -17,12 +18,6 @@ constexpr std::size_t c_pieceSize = 64 << 10;
 [[noreturn]] void Fail(const std::string& what, const char* reason)
 {
     throw std::runtime_error(what + ": " + reason);
-}
-
-void Check(const Result<void>& result)
-{
-    if (!result)
-        throw std::runtime_error(result.error());
 }
 
 Archive Open(const std::string& path, int flags)
@@ -69,7 +64,7 @@ void Extract(zip_t* archive, zip_uint64_t index, const std::string& path)
 void ExtractAll(zip_t* archive, const std::string& strDirectory, const std::string& password, bool overWrite)
 {
     const std::string folder = strDirectory.empty() ? "." : strDirectory;
-    Check(Files::CreateFolders(folder));
+    OrThrow(Files::CreateFolders(folder));
     if (!password.empty())
         zip_set_default_password(archive, password.c_str());
     const zip_int64_t count = zip_get_num_entries(archive, 0);
@@ -82,10 +77,10 @@ void ExtractAll(zip_t* archive, const std::string& strDirectory, const std::stri
             continue;
         if (std::string_view(name).ends_with('/'))
         {
-            Check(Files::CreateFolders(*path));
+            OrThrow(Files::CreateFolders(*path));
             continue;
         }
-        Check(Files::CreateFoldersFor(*path));
+        OrThrow(Files::CreateFoldersFor(*path));
         if (overWrite || !Files::Exists(*path))
             Extract(archive, index, *path);
     }

@@ -54,6 +54,11 @@ void GameObjectPool::Release(SceneObject* gameObject, const std::string& name)
         return End(gameObject);
     if (name.empty())
         return;
+    // First, since its components hear of it and may ask the pool for an object.
+    gameObject->SetActive(false);
+    if (gameObject->destroyed())
+        return;
+    gameObject->transform()->SetParent(transform());
     auto at = m_PoolMap.find(name);
     if (at == m_PoolMap.end() && !m_spares.empty())
     {
@@ -64,8 +69,6 @@ void GameObjectPool::Release(SceneObject* gameObject, const std::string& name)
     else if (at == m_PoolMap.end())
         at = m_PoolMap.try_emplace(name).first;
     at->second.push_back({gameObject, Clock::gameTime()});
-    gameObject->SetActive(false);
-    gameObject->transform()->SetParent(transform());
 }
 
 void GameObjectPool::Update()

@@ -113,8 +113,8 @@ Ref<Routine> XShader::LoadShaders()
 
 Ref<Routine> XShader::RegisterAll(Ref<XAssetBundle> bundle)
 {
-    s_AssetBundle = bundle->bundle;
-    bundle->destoryTime = -1;
+    s_AssetBundle = bundle->Bundle;
+    bundle->DestoryTime = -1;
     std::vector<Ref<AssetRequest>> requests;
     for (const std::string& name : s_AssetBundle->names())
         if (!s_IgnoreInit.contains(name))

@@ -5,6 +5,7 @@
 #include "engine/io/Digest.h"
 
 #include <fcntl.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -17,12 +18,23 @@ std::uint32_t NumberAt(std::string_view bytes, std::size_t offset)
         number = number << 8 | static_cast<std::uint8_t>(bytes[offset + i]);
     return number;
 }
+
+/// Each open bundle keeps its file open, and a game holds thousands: more than the 1,024 that a process starts with.
+void AllowManyFiles()
+{
+    rlimit limit;
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0 || limit.rlim_cur == limit.rlim_max)
+        return;
+    limit.rlim_cur = limit.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &limit);
+}
 } // namespace
 
 Result<std::shared_ptr<BundleFile>> BundleFile::Open(const std::string& file, std::uint32_t checksum,
                                                      std::atomic<float>& progress)
 {
     std::shared_ptr<BundleFile> self(new BundleFile());
+    AllowManyFiles();
     self->m_handle = open(file.c_str(), O_RDONLY | O_CLOEXEC);
     struct stat status;
     if (self->m_handle < 0 || fstat(self->m_handle, &status) != 0 || !S_ISREG(status.st_mode))

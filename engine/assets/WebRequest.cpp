@@ -110,6 +110,8 @@ void WebRequest::Finish()
     Ref<WebRequest> self(this); // a listener may drop the last reference
     if (m_version && error().empty() && !m_version->isStored())
         m_error = m_version->Store(m_request.file).error();
+    if (m_version && !m_request.file.empty()) // it was no bundle, or another request was faster
+        (void)Files::Delete(m_request.file);
     m_isDone = true;
     onDone.Raise(this);
 }

@@ -122,4 +122,13 @@ TEST_F(AssetDownloadManagerTest, AnErrorStaysUntilThePathIsAskedForAgain)
     Get("a");
     EXPECT_THAT(manager->AllError(), IsEmpty());
 }
+
+TEST_F(AssetDownloadManagerTest, AKeyWithoutADownloadIsDropped)
+{
+    Get("a", 1);
+    Lua("native.AssetManagement.AssetDownloadManager.Instance.DownloadingKeys:Insert(0, 'stray')");
+    Steps(2);
+    TakeLog("m_Downloading no exist stray");
+    EXPECT_THAT(manager->DownloadingKeys(), ElementsAre("a"));
+}
 } // namespace

@@ -7,6 +7,7 @@
 #include "engine/io/Digest.h"
 #include "tests/client/ClientFixture.h"
 #include "tests/support/Bundles.h"
+#include "tests/support/FullDisk.h"
 #include "tools/server/WebServer.h"
 
 using namespace AssetManagement;
@@ -73,6 +74,24 @@ TEST_F(AssetDownloaderTest, OnlyAGoodFileReplacesTheOldOne)
             EXPECT_EQ(completions, 1);
             EXPECT_EQ(Saved("01/a.asset"), c.state == State::Done ? content : "old");
             EXPECT_EQ(Files::List(AssetDefine::ExternalSDCardsPath() + "01")->size(), 1u);
+        }
+}
+
+TEST_F(AssetDownloaderTest, WithoutADigestAFileIsStillWholeOrAnError)
+{
+    for (const auto& [kind, get] : c_kinds)
+        for (const std::string served : {"", "too much for the disk"})
+        {
+            SCOPED_TRACE(kind + served);
+            WriteFile(folder / "served/b", served);
+            WriteFile(AssetDefine::ExternalSDCardsPath() + "b", "old");
+            const Ref<AssetDownloader> loader = get("b", "");
+            {
+                const FullDisk full(5);
+                Finish(*loader);
+            }
+            EXPECT_EQ(loader->state(), served.empty() ? State::Done : State::Error);
+            EXPECT_EQ(Saved("b"), served.empty() ? "" : "old");
         }
 }
 

@@ -148,7 +148,7 @@ TEST_F(AssetLoadingTest, ADamagedCopyIsReplacedByADownload)
     EXPECT_THAT(asked, ElementsAre("a", "a"));
     EXPECT_EQ(loader->GetRawObject<TextAsset>()->text(), "A");
     EXPECT_FALSE(loader->GetRawObject<SceneObject>());
-    EXPECT_EQ(loader->XAssetBundle()->rawReferenceCount, 1) << "what is of another kind is not held";
+    EXPECT_EQ(loader->XAssetBundle()->RawReferenceCount, 1) << "what is of another kind is not held";
 }
 
 TEST_F(AssetLoadingTest, ADownloadThatCannotBeReadIsNotRepeated)
@@ -227,12 +227,27 @@ TEST_F(AssetLoadingTest, APreloadedAssetIsKnownButNotHeld)
 {
     Ref<AssetInternalLoader> loader = AssetUtility::PreLoadAsset("b.txt");
     WaitUntil([&] { return AssetCache::ContainsRawObject("b.txt"); });
-    EXPECT_EQ(loader->XAssetBundle()->rawReferenceCount, 0);
+    EXPECT_EQ(loader->XAssetBundle()->RawReferenceCount, 0);
     Steps(2, 14);
     EXPECT_EQ(Loaded().size(), 1u);
     Steps(2, 14);
     EXPECT_TRUE(Loaded().empty());
     EXPECT_FALSE(AssetCache::ContainsRawObject("b.txt"));
+}
+
+TEST_F(AssetLoadingTest, ALoaderThatIsDroppedHalfWayKeepsNoBundle)
+{
+    auto loader = New<AssetInternalLoader>("b.txt");
+    WaitUntil(
+        [&]
+        {
+            if (!loader->asyncOperation())
+                loader->Update();
+            return loader->asyncOperation() != nullptr;
+        });
+    loader = nullptr;
+    Steps(3, 40);
+    EXPECT_TRUE(Loaded().empty());
 }
 
 TEST_F(AssetLoadingTest, ASceneOpensAndItsBundleGoesOnDemand)

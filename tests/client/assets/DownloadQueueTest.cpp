@@ -95,7 +95,8 @@ TYPED_TEST(EachQueueTest, BringsAllFilesOnce)
     EXPECT_FLOAT_EQ(queue.progress(), 1);
     auto asked = this->Asked();
     auto first = std::find(asked.begin(), asked.end(), "f29") - asked.begin();
-    EXPECT_LT(first, 4) << "the highest priority comes first; those under way together may overtake each other";
+    EXPECT_LT(first, 4)
+        << "the highest priority comes first; those under way together may overtake each other";
     EXPECT_EQ(this->Asked().size(), 30u);
     for (const File& file : files)
         EXPECT_TRUE(this->IsSaved(file)) << file->path;
@@ -254,8 +255,48 @@ TEST_F(DownloadQueueTest, ScriptsFollowTheBackgroundDownload)
     Finish(*BackgroundDownloadMultiQueue::Instance());
     EXPECT_EQ(Lua("return done .. q.currentDownloadTag .. q.progress"), "3441.0");
     EXPECT_EQ(Lua("return q:GetDownloadGroup(3).donwloadedBtyes"), "1000");
-    EXPECT_EQ(Lua("local m = native.AssetManagement.AssetFileDownloadMultiQueue; return q.errorCount + "
-                  "q.bytesTotal"),
-              "1000");
+    EXPECT_EQ(Lua("return q.errorCount + q.bytesTotal"), "1000");
+    LuaFails("q:OperateCurFSMap(nil, true)");
+}
+
+TEST_F(DownloadQueueTest, AFaultyScriptDoesNotStopTheGroups)
+{
+    auto& queue = *BackgroundDownloadMultiQueue::Instance();
+    queue.SetFiles({Make("a", 0, 3), Make("b", 0, 4)});
+    Lua(R"(
+        local q = native.AssetManagement.BackgroundDownloadMultiQueue.Instance
+        q.onEndStep = function() error("at the step") end
+        q.onGroupComplete = function() error("at the group") end
+        q:StartAutoDownload())");
+    Finish(queue);
+    EXPECT_TRUE(queue.totalNeedDownload().empty());
+    for (const char* text : {"at the step", "at the step", "at the group", "at the group"})
+        TakeLog(text);
+}
+
+TEST_F(DownloadQueueTest, ANewListForgetsWhatStillWaitsOfTheOldOne)
+{
+    auto& queue = Add<AssetFileDownloadQueue>();
+    queue.SetFiles({Make("old")})->StartDownload();
+    StepUntil([&] { return queue.currentDownloader() != nullptr; });
+    ASSERT_FALSE(queue.currentDownloader()->IsLoading());
+    queue.SetFiles({Make("new", 0, -1, 70)});
+    Finish(queue);
+    EXPECT_EQ(queue.bytesReceived(), 70);
+}
+
+TEST_F(DownloadQueueTest, TheMeasuredSpeedLimitsWhatIsHandedOut)
+{
+    auto& queue = Add<AssetFileDownloadMultiQueue>();
+    server.SetFault("/slow", {.stallAt = 1000});
+    queue.SetFiles({Make("slow", 9, -1, 2000), Make("fits", 2, -1, 2900), Make("waits", 1, -1, 20'000)});
+    const File fits = queue.currentFiles()[1];
+    fits->size = 30 << 20; // until there is a measurement
+    queue.StartDownload();
+    WaitUntil([&] { return queue.bytesReceived() == 1000; });
+    Step(10); // a thousand bytes in ten seconds are three thousand in a time-out
+    fits->size = 2900;
+    Steps(30, 0.001);
+    EXPECT_EQ(queue.currentFileIdx(), 1);
 }
 } // namespace

@@ -147,6 +147,42 @@ TEST_F(StoredContentTest, AnAssetComesFromWhereverItIsAndGoesInOrder)
     }
 }
 
+TEST_F(StoredContentTest, ScriptsFindAssetsAndFollowTheirDownload)
+{
+    Lua(R"(
+        Utility = native.AssetManagement.AssetUtility
+        function Joined(list)
+            local text = ""
+            for _, name in pairs(list) do text = text .. name .. " " end
+            return text
+        end)");
+    EXPECT_EQ(Lua("return Joined(Utility.FindAssets('o.*txt$'))"), "hero.txt body.txt coat.txt ");
+    EXPECT_EQ(Lua("return Utility.FindAssets('hat')"), "nil");
+    EXPECT_EQ(Lua("return Utility.FindAssets('(')"), "nil");
+    TakeLog("AssetUtility.FindAssets ");
+    const XAssetsFiles::FileStruct& hero = *XAssetsFiles::s_CurrentAssets->p_AllFiles[0];
+    EXPECT_EQ(Lua("return Utility.GetAssetMD5('hero.txt')"), hero.md5);
+    EXPECT_THAT(Lua("return Utility.GetAssetConcernInfo('hero.txt')"),
+                testing::ContainsRegex("\n05/hero {43},[0-9]+ +,0{32} +, {50}," + hero.md5));
+
+    server.SetFault("/", {.stallAt = 10});
+    Lua(R"(
+        loader = Utility.LoadAsset("hero.txt", native.TextAsset)
+        files = loader.downloadFiles
+        loader.onComplete = function() isOver = true end)");
+    EXPECT_EQ(Lua("return Joined(files)"), "05/hero 05/body 05/coat ");
+    WaitUntil([&] { return Lua("return loader:GetDownloadReceivedBytesSize()") == "20"; }); // two at once
+    EXPECT_EQ(Lua("return loader:IsDownloading() and loader:GetCurDownloadFile()"), "05/hero");
+    EXPECT_EQ(Lua("return loader:GetDownloadTotalBytesSize() == loader:GetTotalBytes()"), "true");
+    EXPECT_THAT(Lua("return loader:GetDownLoaderSizeInfo()"),
+                testing::HasSubstr("<color=#00ff00>05/coat</color>\n"));
+    server.SetFault("/", {});
+    Step(30); // the silent ones are tried again
+    WaitUntil([&] { return Lua("return isOver") == "true"; });
+    EXPECT_EQ(Lua("return loader.Error .. loader:Instantiate().text .. Joined(files)"), "hero");
+    Lua("Utility.UnloadAllObjectPool(nil) Utility.UnloadAsset(nil)");
+}
+
 TEST_F(StoredContentTest, ABundleThatTheBackgroundFetchesTooIsFetchedOnce)
 {
     Ship(false);

@@ -43,7 +43,7 @@ TEST_F(GameObjectPoolTest, WhatWasReleasedFirstComesBackFirst)
 TEST_F(GameObjectPoolTest, WhatWaitsTooLongEnds)
 {
     auto bundle = New<AssetManagement::XAssetBundle>("a", OpenBundle({{"box.prefab", R"({"name": "box"})"}}));
-    Object* box = bundle->bundle->Load("box.prefab");
+    Object* box = bundle->Bundle->Load("box.prefab");
     Ref<SceneObject> copy =
         static_cast<SceneObject*>(AssetCache::InstantiateObject(bundle, box, "box.prefab"));
     Ref<SceneObject> late = SceneObject::Make("late");
@@ -54,7 +54,7 @@ TEST_F(GameObjectPoolTest, WhatWaitsTooLongEnds)
     EXPECT_TRUE(copy); // it looks only now and then
     Steps(60, 0.001);
     EXPECT_FALSE(copy);
-    EXPECT_EQ(bundle->rawReferenceCount, 0); // it went through the cache
+    EXPECT_EQ(bundle->RawReferenceCount, 0); // it went through the cache
     EXPECT_TRUE(late);
     pool->lifeTimeLength = 1;
     Steps(60, 0.001);

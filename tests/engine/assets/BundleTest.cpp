@@ -12,6 +12,8 @@
 #include "tests/support/Fixture.h"
 #include "tests/support/ScratchFolder.h"
 
+#include <sys/resource.h>
+
 namespace
 {
 using testing::ElementsAre;
@@ -111,6 +113,18 @@ TEST_F(BundleTest, AFileOpensOnlyWithItsOwnChecksum)
     }
     EXPECT_THAT(Bundle::Open(folder / "missing").error(), HasSubstr("missing cannot be opened"));
     EXPECT_FALSE(Bundle::Open(folder.path()));
+}
+
+TEST_F(BundleTest, MoreMayBeOpenThanAProcessHasFilesAtItsStart)
+{
+    ASSERT_TRUE(Files::Write(folder / "a", BundleBytes({{"a.txt", "one"}})));
+    rlimit limit;
+    getrlimit(RLIMIT_NOFILE, &limit);
+    limit.rlim_cur = 100;
+    setrlimit(RLIMIT_NOFILE, &limit);
+    std::vector<Result<Ref<Bundle>>> bundles;
+    while (bundles.size() < 200)
+        ASSERT_TRUE(bundles.emplace_back(Bundle::Open(folder / "a"))) << bundles.size();
 }
 
 TEST_F(BundleTest, AnOpenFileMayBeReplacedAndOpenedAgain)

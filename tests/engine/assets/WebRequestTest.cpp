@@ -117,6 +117,7 @@ TEST_F(WebRequestTest, AStoredVersionIsNotDownloadedAgain)
     EXPECT_THAT(load(second), testing::HasSubstr("it is no bundle"));
     reply = BundleBytes({{"a.txt", "three"}});
     EXPECT_EQ(load(second), "three");
+    EXPECT_EQ(Files::List(Files::roots().persistentData + "/BundleCache/b.asset")->size(), 3u);
 
     EXPECT_THAT(load({"b.asset", "../../x"}), testing::HasSubstr("no hash"));
     EXPECT_THAT(load({"../../b", first.hash}), testing::Not(testing::IsEmpty()));
