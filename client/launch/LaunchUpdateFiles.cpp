@@ -79,19 +79,19 @@ Ref<Routine> LaunchUpdate::CollectNeedDownloadFiles()
 void LaunchUpdate::ShowSelection() const
 {
     const FileSelection& found = *m_selection;
-    const std::size_t now = found.updateNeedDownload.size(), later = found.backgroundNeedDownload.size();
-    UpdateUtility::ShowTextTip(
-        Format(UpdateConst::GetLanguage(5000), now, later, found.launchDllUpdate, found.files->p_FileCount));
+    const std::size_t now = found.m_UpdateNeedDownload.size(), later = found.m_BackgroundNeedDownload.size();
+    UpdateUtility::ShowTextTip(Format(UpdateConst::GetLanguage(5000), now, later, found.m_LaunchDllUpdate,
+                                      found.files->p_FileCount));
     if (LogEnabled)
         XLogger::INFO_Format("m_UpdateNeedDownload:{0} m_BackgroundNeedDownload:{1} m_LaunchDllUpdate:{2} "
                              "m_RemoteFiles:{3}",
-                             now, later, found.launchDllUpdate, found.files->p_FileCount);
+                             now, later, found.m_LaunchDllUpdate, found.files->p_FileCount);
 }
 
 Ref<Routine> LaunchUpdate::DownloadUpdateAssets()
 {
     constexpr const char* c_name = "DownloadUpdateAssets";
-    const FileSelection::FileList& files = m_selection->updateNeedDownload;
+    const FileSelection::FileList& files = m_selection->m_UpdateNeedDownload;
     if (files.empty())
     {
         RecordLogger(Format("HotUpdateStep ->  {0}  count={1} ", c_name, 0));
@@ -138,8 +138,8 @@ Ref<Routine> LaunchUpdate::DownloadUpdateAssets()
 Ref<Routine> LaunchUpdate::PrepareFolder()
 {
     // From now on a start that breaks off leaves the patch downloaded, and the next one has to install it.
-    if (m_selection->launchDllUpdate && Config().m_IsDllUpdate)
-        NativePatch::Expect(*m_selection->natcodeStruct);
+    if (m_selection->m_LaunchDllUpdate && Config().m_IsDllUpdate)
+        NativePatch::Expect(*m_selection->m_natcodeStruct);
     const auto begun = std::make_shared<Result<void>>();
     const Threads::Job job = Threads::Run([selection = m_selection, begun] { *begun = selection->Begin(); });
     while (!job.done())
@@ -191,12 +191,12 @@ Ref<Routine> LaunchUpdate::OnUpdateComplete()
     if (m_selection)
         m_selection->End();
 
-    const bool hasPatch = m_selection && m_selection->launchDllUpdate;
+    const bool hasPatch = m_selection && m_selection->m_LaunchDllUpdate;
     RecordLogger(Format("OnUpdateComplete -> m_LaunchDllUpdate:{0} XConfig.defaultConfig.isDllUpdate:{1}",
                         hasPatch, Config().m_IsDllUpdate));
     if (Config().m_IsDllUpdate)
     {
-        const Ref<FileStruct> patch = m_selection ? m_selection->natcodeStruct : nullptr;
+        const Ref<FileStruct> patch = m_selection ? m_selection->m_natcodeStruct : nullptr;
         if (patch && NativePatch::IsPending(*patch))
             co_await NativePatch::Install(patch, hasPatch);
         else
@@ -226,7 +226,7 @@ catch (const std::exception& error)
 
 void LaunchUpdate::LaunchBackgroundDownloader()
 {
-    const FileSelection::FileList& files = m_selection->backgroundNeedDownload;
+    const FileSelection::FileList& files = m_selection->m_BackgroundNeedDownload;
     const bool isWanted = Config().m_BackgroundDownload;
     UpdateUtility::ShowTextTip(
         Format(UpdateConst::GetLanguage(5001), Format("{0} {1}", files.size(), isWanted)));

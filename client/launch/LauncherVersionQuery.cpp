@@ -46,6 +46,11 @@ std::string TextIn(const json& table, const char* key)
 }
 } // namespace
 
+void Launcher::GetUrlByPHP()
+{
+    StartRoutine(DoGetPHP());
+}
+
 Ref<Routine> Launcher::DoGetPHP()
 {
     co_await UpdateUtility::WaitForNetwork();
@@ -93,12 +98,12 @@ void Launcher::GetPHPFaild()
 Ref<Routine> Launcher::NextFrameCall()
 {
     co_await Seconds(3);
-    StartRoutine(DoGetPHP());
+    GetUrlByPHP();
 }
 
 Ref<Routine> Launcher::ShowAlert()
 {
     const std::string question = UpdateConst::GetLanguage(11307);
     co_await UpdateUtility::Ask(question, 11305);
-    StartRoutine(DoGetPHP());
+    GetUrlByPHP();
 }
