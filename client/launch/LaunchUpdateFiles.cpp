@@ -10,6 +10,7 @@
 #include "client/launch/DefaultLoaderGUI.h"
 #include "client/launch/FileSelection.h"
 #include "client/launch/LaunchUpdate.h"
+#include "client/launch/LocalPrefs.h"
 #include "client/launch/NativePatch.h"
 #include "client/launch/UpdateConst.h"
 #include "client/launch/UpdateUtility.h"
@@ -24,6 +25,9 @@ using namespace AssetManagement;
 
 namespace
 {
+/// Preference: the digest of the package's list, while the copies here are those that it names.
+constexpr const char* c_shippedListKey = "SHIPPED_LIST_IN_FORCE";
+
 /// The start works without a configuration, with its defaults.
 const XConfig& Config()
 {
@@ -46,13 +50,33 @@ std::string Describe(const AssetFileDownloadMultiQueue& queue, std::int64_t show
 }
 } // namespace
 
+/// The list that the copies here were downloaded under, if it is known. That of the package is never stored, and a
+/// newer package replaces it without touching the copies.
+Ref<XAssetsFiles> LaunchUpdate::GetListOfCopies() const
+{
+    if (m_LocalFiles)
+        return m_LocalFiles;
+    const std::string digest = LocalPrefs::GetString(c_shippedListKey);
+    const bool isSamePackage = m_LocalVersion && !digest.empty() && digest == m_LocalVersion->p_files_md5;
+    return isSamePackage ? m_BuildinFiles : nullptr;
+}
+
+void LaunchUpdate::NoteListOfCopies() const
+{
+    if (m_LocalVersion && GetValidFiles() == m_BuildinFiles)
+        LocalPrefs::SetString(c_shippedListKey, m_LocalVersion->p_files_md5);
+    else
+        LocalPrefs::DeleteKey(c_shippedListKey);
+    LocalPrefs::Save();
+}
+
 Ref<Routine> LaunchUpdate::CollectNeedDownloadFiles()
 {
     const std::int32_t tag = Config().m_InitDownloadTag;
     RecordLogger(Format("HotUpdateStep -> {0}  downloadTag={1}.", "CollectNeedDownloadFiles", tag));
     m_selection = std::make_shared<FileSelection>();
     m_selection->files = GetValidFiles();
-    m_selection->localFiles = m_LocalFiles ? m_LocalFiles : m_BuildinFiles;
+    m_selection->localFiles = GetListOfCopies();
     m_selection->buildinFiles = m_BuildinFiles;
     m_selection->downloadTag = tag;
     m_selection->nativePatchName = s_nativePatchName;
@@ -189,7 +213,10 @@ Ref<Routine> LaunchUpdate::OnUpdateComplete()
     if (m_RemoteFiles && !Commit())
         co_return;
     if (m_selection)
+    {
         m_selection->End();
+        NoteListOfCopies();
+    }
 
     const bool hasPatch = m_selection && m_selection->m_LaunchDllUpdate;
     RecordLogger(Format("OnUpdateComplete -> m_LaunchDllUpdate:{0} XConfig.defaultConfig.isDllUpdate:{1}",
@@ -200,7 +227,10 @@ Ref<Routine> LaunchUpdate::OnUpdateComplete()
         if (patch && NativePatch::IsPending(*patch))
             co_await NativePatch::Install(patch, hasPatch);
         else
+        {
             Log::Info("No native code patch to install for " + Bootstrap::get_arch_abi());
+            Log::Info("Its bundle would be " + s_nativePatchName);
+        }
     }
     onUpdateComplete.Raise();
     if (p_IsCheckUpdate)
