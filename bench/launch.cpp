@@ -16,6 +16,7 @@
 #include "engine/io/Files.h"
 #include "engine/io/Preferences.h"
 #include "engine/io/Threads.h"
+#include "engine/objects/Clock.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/SceneObject.h"
@@ -30,6 +31,7 @@ namespace
 {
 constexpr int c_files = 30'000;
 constexpr int c_shipped = 3'000;
+constexpr int c_folders = 50;
 constexpr int c_rounds = 9;
 
 void Store(const std::string& path, std::string_view content)
@@ -46,7 +48,7 @@ std::string MakeList(int count, const std::string& folder)
     {
         const std::string content = std::to_string(i);
         auto file = New<XAssetsFiles::FileStruct>();
-        file->path = Format("{0:00}/some_folder/some_asset_bundle_{1}.asset", i % 50, i);
+        file->path = Format("{0:00}/some_folder/some_asset_bundle_{1}.asset", i % c_folders, i);
         file->md5 = Md5Hex(content);
         file->size = std::int32_t(content.size());
         if (!folder.empty())
@@ -81,12 +83,40 @@ double Start()
     while (!isComplete)
     {
         const auto before = std::chrono::steady_clock::now();
+        if (Clock::gameTime() > 60)
+            throw std::runtime_error("The update check does not end");
         Frame::Run(0.005);
         const std::chrono::duration<double> frame = std::chrono::steady_clock::now() - before;
         longest = std::max(longest, frame.count());
         MainThread::WaitForPost(std::chrono::milliseconds(5));
     }
     return longest;
+}
+
+void Measure(std::string_view what, const WebServer& server)
+{
+    double start = 1e9, read = 1e9, longest = 0;
+    for (int round = 0; round < c_rounds; ++round)
+    {
+        Frame::Reset();
+        XConfig::s_DefaultConfig = New<XConfig>();
+        XConfig::s_DefaultConfig->m_TestDownloadUrls = {server.address()};
+        AssetManagement::AssetManager::Instance()->Initialize(New<GameLoaderOptions>());
+        start = std::min(start, Cost([&] { longest = std::max(longest, Start()); }));
+
+        Ref<XAssetsFiles> lists[2];
+        read = std::min(read, Cost(
+                                  [&]
+                                  {
+                                      lists[0] = ReadStored(AssetDefine::ExternalSDCardsPath() + "files");
+                                      lists[1] = ReadStored(AssetDefine::BuildinAssetPath() + "files");
+                                  }));
+    }
+    std::printf("  %.1f ms against %.1f ms, frames of %.1f ms at most\n", start * 1e3, read * 1e3,
+                longest * 1e3);
+    Report(Format("an unchanged start with 30,000 files, {0}, against reading its lists", what), start / read,
+           2);
+    Report("its longest frame, in tenths of a second", longest * 10, 1);
 }
 } // namespace
 
@@ -112,26 +142,10 @@ int main()
     WebServer server;
     server.Add("/version.txt", [&](const HttpRequest&) { return HttpReply{.body = ToJson(*version)}; });
 
-    double start = 1e9, read = 1e9, longest = 1e9;
-    for (int round = 0; round < c_rounds; ++round)
-    {
-        Frame::Reset();
-        XConfig::s_DefaultConfig = New<XConfig>();
-        XConfig::s_DefaultConfig->m_TestDownloadUrls = {server.address()};
-        AssetManagement::AssetManager::Instance()->Initialize(New<GameLoaderOptions>());
-        start = std::min(start, Cost([&] { longest = std::min(longest, Start()); }));
-
-        Ref<XAssetsFiles> lists[2];
-        read = std::min(read, Cost(
-                                  [&]
-                                  {
-                                      lists[0] = ReadStored(data + "files");
-                                      lists[1] = ReadStored(package + "files");
-                                  }));
-    }
-    std::printf("  %.1f ms against %.1f ms, frames of %.1f ms at most\n", start * 1e3, read * 1e3,
-                longest * 1e3);
-    Report("an unchanged start with 30,000 files, against reading its lists", start / read, 2);
-    Report("its longest frame, in tenths of a second", longest * 10, 1);
+    Measure("all of them here", server);
+    for (int i = 0; i < c_folders; ++i)
+        if (!Files::DeleteTree(data + Format("{0:00}", i)))
+            return 1;
+    Measure("all of them still to come", server);
     return Verdict();
 }

@@ -130,8 +130,7 @@ void DefaultLoaderGUI::Load()
     AddVideoPlayer();
     ShowChosenPictures();
     StartSlideshow();
-    if (!GameSdkData::IsIosVerify())
-        SetSliderState(true);
+    SetSliderState(!GameSdkData::IsIosVerify());
 }
 
 void DefaultLoaderGUI::Bind()

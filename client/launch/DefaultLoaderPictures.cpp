@@ -20,7 +20,7 @@ using namespace AssetManagement;
 
 namespace
 {
-constexpr Color c_transparent{1, 1, 1, 0};
+constexpr Color color_alpha{1, 1, 1, 0}; ///< from which a picture fades in
 constexpr float c_groupSeconds = 2;
 
 void Show(Image& image, Sprite* picture, Color color = c_white)
@@ -181,7 +181,7 @@ void DefaultLoaderGUI::StartSlideshow()
     else if (!isEnterGame && config && !config->m_startLoadImgs.empty())
     {
         if (m_image2)
-            Show(*m_image2, nullptr, c_transparent);
+            Show(*m_image2, nullptr, color_alpha);
         StartRoutine(ShowPackagePictures(config->m_startLoadImgs));
         if (m_imageTitle4)
             StartRoutine(ShowPackageTitles(config->m_startLoadImgs));
@@ -263,7 +263,7 @@ void DefaultLoaderGUI::ShowNextOfGroup()
             Show(*back, picture);
     };
     Tweens::Kill(m_image);
-    Show(*m_image, picture, m_playIndex == 0 ? c_white : c_transparent);
+    Show(*m_image, picture, m_playIndex == 0 ? c_white : color_alpha);
     if (m_playIndex == 0)
         putBehind();
     else

@@ -71,7 +71,7 @@ void FileSelection::Look(const Ref<FileStruct>& entry)
 {
     const std::string& path = entry->path;
     if (path.starts_with(nativePatchName))
-        natcodeStruct = entry;
+        m_natcodeStruct = entry;
 
     const bool exists = IsSaved(path);
     const FileStruct* local = Find(localFiles, path);
@@ -89,11 +89,11 @@ void FileSelection::Look(const Ref<FileStruct>& entry)
     {
         // A saved copy comes before the shipped one.
         if (exists)
-            updateNeedDeleteLocal.push_back(path);
+            m_UpdateNeedDeleteLocal.push_back(path);
         return;
     }
     if (exists)
-        (entry->Has(FileOptions::LUA) ? m_outdated : updateNeedDeleteLocal).push_back(path);
+        (entry->Has(FileOptions::LUA) ? m_outdated : m_UpdateNeedDeleteLocal).push_back(path);
     Need(entry, exists, local ? local : buildin);
 }
 
@@ -101,15 +101,15 @@ void FileSelection::Need(const Ref<FileStruct>& entry, bool exists, const FileSt
 {
     const bool hasTag = downloadTag != -1 && entry->tag == downloadTag;
     if (!hasTag && !entry->Has(FileOptions::LAUNCHDOWNLOAD))
-        return backgroundNeedDownload.push_back(entry);
+        return m_BackgroundNeedDownload.push_back(entry);
     if (entry->Has(FileOptions::DLL))
     {
         // The others are for devices of another kind.
         if (!entry->path.starts_with(nativePatchName))
             return;
-        launchDllUpdate = true;
+        m_LaunchDllUpdate = true;
     }
-    updateNeedDownload.push_back(entry);
+    m_UpdateNeedDownload.push_back(entry);
     LaunchUpdate::RecordLogger(
         Format("{0} -> name={1}  size={2} tag={3} exist={4} isBuilding={5} smd5={6} lmd5={7}",
                hasTag ? "tagDownload                  " : "LaunchDownload                ", entry->path,
@@ -119,12 +119,12 @@ void FileSelection::Need(const Ref<FileStruct>& entry, bool exists, const FileSt
 
 Result<void> FileSelection::Begin()
 {
-    for (const Ref<FileStruct>& entry : updateNeedDownload)
+    for (const Ref<FileStruct>& entry : m_UpdateNeedDownload)
         m_unsure.insert(entry->path);
     if (m_unsure != m_stored) // a full disk does not keep anyone from playing what is all there
         if (const Result<void> stored = Store({m_unsure.begin(), m_unsure.end()}); !stored)
             return stored;
-    for (const std::string& path : updateNeedDeleteLocal)
+    for (const std::string& path : m_UpdateNeedDeleteLocal)
         if (const Result<void> deleted = Files::Delete(CopyOf(path)); !deleted)
         {
             Log::Warning(deleted.error());
@@ -136,7 +136,7 @@ Result<void> FileSelection::Begin()
 void FileSelection::End()
 {
     std::unordered_set<std::string> replaced;
-    for (const Ref<FileStruct>& entry : updateNeedDownload)
+    for (const Ref<FileStruct>& entry : m_UpdateNeedDownload)
         replaced.insert(entry->path);
     std::erase_if(m_outdated, [&](const std::string& path) { return replaced.contains(path); });
     if (const Result<void> stored = Store(m_outdated); !stored)

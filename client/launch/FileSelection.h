@@ -30,11 +30,11 @@ public:
     std::atomic<std::int32_t> counter = 0; ///< files looked at
 
     // What it found.
-    FileList updateNeedDownload;                    ///< before the game starts
-    FileList backgroundNeedDownload;                ///< while it runs
-    std::vector<std::string> updateNeedDeleteLocal; ///< paths of outdated copies that must go
-    Ref<FileStruct> natcodeStruct; ///< the native code patch for this device, if there is one
-    bool launchDllUpdate = false;  ///< it is among those needed before the start
+    FileList m_UpdateNeedDownload;                    ///< before the game starts
+    FileList m_BackgroundNeedDownload;                ///< while it runs
+    std::vector<std::string> m_UpdateNeedDeleteLocal; ///< paths of outdated copies that must go
+    Ref<FileStruct> m_natcodeStruct; ///< the native code patch for this device, if there is one
+    bool m_LaunchDllUpdate = false;  ///< it is among those needed before the start
 
     /// Before the downloads: notes what is about to change and deletes the outdated copies.
     Result<void> Begin();

@@ -111,6 +111,8 @@ private:
     const Ref<XAssetsFiles>& GetValidFiles() const;
 
     // Files.
+    Ref<XAssetsFiles> GetListOfCopies() const;
+    void NoteListOfCopies() const;
     Ref<Routine> CollectNeedDownloadFiles();
     void ShowSelection() const;
     Ref<Routine> DownloadUpdateAssets();

@@ -10,6 +10,7 @@
 #include "client/launch/DefaultLoaderGUI.h"
 #include "client/launch/FileSelection.h"
 #include "client/launch/LaunchUpdate.h"
+#include "client/launch/LocalPrefs.h"
 #include "client/launch/NativePatch.h"
 #include "client/launch/UpdateConst.h"
 #include "client/launch/UpdateUtility.h"
@@ -24,6 +25,9 @@ using namespace AssetManagement;
 
 namespace
 {
+/// Preference: the digest of the package's list, while the copies here are those that it names.
+constexpr const char* c_shippedListKey = "SHIPPED_LIST_IN_FORCE";
+
 /// The start works without a configuration, with its defaults.
 const XConfig& Config()
 {
@@ -46,13 +50,33 @@ std::string Describe(const AssetFileDownloadMultiQueue& queue, std::int64_t show
 }
 } // namespace
 
+/// The list that the copies here were downloaded under, if it is known. That of the package is never stored, and a
+/// newer package replaces it without touching the copies.
+Ref<XAssetsFiles> LaunchUpdate::GetListOfCopies() const
+{
+    if (m_LocalFiles)
+        return m_LocalFiles;
+    const std::string digest = LocalPrefs::GetString(c_shippedListKey);
+    const bool isSamePackage = m_LocalVersion && !digest.empty() && digest == m_LocalVersion->p_files_md5;
+    return isSamePackage ? m_BuildinFiles : nullptr;
+}
+
+void LaunchUpdate::NoteListOfCopies() const
+{
+    if (m_LocalVersion && GetValidFiles() == m_BuildinFiles)
+        LocalPrefs::SetString(c_shippedListKey, m_LocalVersion->p_files_md5);
+    else
+        LocalPrefs::DeleteKey(c_shippedListKey);
+    LocalPrefs::Save();
+}
+
 Ref<Routine> LaunchUpdate::CollectNeedDownloadFiles()
 {
     const std::int32_t tag = Config().m_InitDownloadTag;
     RecordLogger(Format("HotUpdateStep -> {0}  downloadTag={1}.", "CollectNeedDownloadFiles", tag));
     m_selection = std::make_shared<FileSelection>();
     m_selection->files = GetValidFiles();
-    m_selection->localFiles = m_LocalFiles ? m_LocalFiles : m_BuildinFiles;
+    m_selection->localFiles = GetListOfCopies();
     m_selection->buildinFiles = m_BuildinFiles;
     m_selection->downloadTag = tag;
     m_selection->nativePatchName = s_nativePatchName;
@@ -79,19 +103,19 @@ Ref<Routine> LaunchUpdate::CollectNeedDownloadFiles()
 void LaunchUpdate::ShowSelection() const
 {
     const FileSelection& found = *m_selection;
-    const std::size_t now = found.updateNeedDownload.size(), later = found.backgroundNeedDownload.size();
-    UpdateUtility::ShowTextTip(
-        Format(UpdateConst::GetLanguage(5000), now, later, found.launchDllUpdate, found.files->p_FileCount));
+    const std::size_t now = found.m_UpdateNeedDownload.size(), later = found.m_BackgroundNeedDownload.size();
+    UpdateUtility::ShowTextTip(Format(UpdateConst::GetLanguage(5000), now, later, found.m_LaunchDllUpdate,
+                                      found.files->p_FileCount));
     if (LogEnabled)
         XLogger::INFO_Format("m_UpdateNeedDownload:{0} m_BackgroundNeedDownload:{1} m_LaunchDllUpdate:{2} "
                              "m_RemoteFiles:{3}",
-                             now, later, found.launchDllUpdate, found.files->p_FileCount);
+                             now, later, found.m_LaunchDllUpdate, found.files->p_FileCount);
 }
 
 Ref<Routine> LaunchUpdate::DownloadUpdateAssets()
 {
     constexpr const char* c_name = "DownloadUpdateAssets";
-    const FileSelection::FileList& files = m_selection->updateNeedDownload;
+    const FileSelection::FileList& files = m_selection->m_UpdateNeedDownload;
     if (files.empty())
     {
         RecordLogger(Format("HotUpdateStep ->  {0}  count={1} ", c_name, 0));
@@ -138,8 +162,8 @@ Ref<Routine> LaunchUpdate::DownloadUpdateAssets()
 Ref<Routine> LaunchUpdate::PrepareFolder()
 {
     // From now on a start that breaks off leaves the patch downloaded, and the next one has to install it.
-    if (m_selection->launchDllUpdate && Config().m_IsDllUpdate)
-        NativePatch::Expect(*m_selection->natcodeStruct);
+    if (m_selection->m_LaunchDllUpdate && Config().m_IsDllUpdate)
+        NativePatch::Expect(*m_selection->m_natcodeStruct);
     const auto begun = std::make_shared<Result<void>>();
     const Threads::Job job = Threads::Run([selection = m_selection, begun] { *begun = selection->Begin(); });
     while (!job.done())
@@ -189,18 +213,24 @@ Ref<Routine> LaunchUpdate::OnUpdateComplete()
     if (m_RemoteFiles && !Commit())
         co_return;
     if (m_selection)
+    {
         m_selection->End();
+        NoteListOfCopies();
+    }
 
-    const bool hasPatch = m_selection && m_selection->launchDllUpdate;
+    const bool hasPatch = m_selection && m_selection->m_LaunchDllUpdate;
     RecordLogger(Format("OnUpdateComplete -> m_LaunchDllUpdate:{0} XConfig.defaultConfig.isDllUpdate:{1}",
                         hasPatch, Config().m_IsDllUpdate));
     if (Config().m_IsDllUpdate)
     {
-        const Ref<FileStruct> patch = m_selection ? m_selection->natcodeStruct : nullptr;
+        const Ref<FileStruct> patch = m_selection ? m_selection->m_natcodeStruct : nullptr;
         if (patch && NativePatch::IsPending(*patch))
             co_await NativePatch::Install(patch, hasPatch);
         else
+        {
             Log::Info("No native code patch to install for " + Bootstrap::get_arch_abi());
+            Log::Info("Its bundle would be " + s_nativePatchName);
+        }
     }
     onUpdateComplete.Raise();
     if (p_IsCheckUpdate)
@@ -226,7 +256,7 @@ catch (const std::exception& error)
 
 void LaunchUpdate::LaunchBackgroundDownloader()
 {
-    const FileSelection::FileList& files = m_selection->backgroundNeedDownload;
+    const FileSelection::FileList& files = m_selection->m_BackgroundNeedDownload;
     const bool isWanted = Config().m_BackgroundDownload;
     UpdateUtility::ShowTextTip(
         Format(UpdateConst::GetLanguage(5001), Format("{0} {1}", files.size(), isWanted)));

@@ -114,9 +114,7 @@ Ref<Routine> Launcher::StartGame()
 
 void Launcher::StartServices()
 {
-    const XConfig& config = *XConfig::s_DefaultConfig;
-    if ((Device::facts.developmentBuild && !config.m_NoXProfilerUsed) || config.m_UseTestUrl)
-        Add("XProfiler");
+    InitPlatformProfiler();
     UpdateUtility::SetMonitorInfo(1);
     RegisterApplicationQuitStatus();
     AssetManager::Instance()->Initialize(New<GameLoaderOptions>());
@@ -134,6 +132,13 @@ void Launcher::StartServices()
     AssetManager::LogEnabled = false;
     AssetDownloadManager::LogEnabled = true;
     GameSdkProxy::instance();
+}
+
+void Launcher::InitPlatformProfiler()
+{
+    const XConfig& config = *XConfig::s_DefaultConfig;
+    if ((Device::facts.developmentBuild && !config.m_NoXProfilerUsed) || config.m_UseTestUrl)
+        Add("XProfiler");
 }
 
 void Launcher::Add(std::string_view kind)
@@ -189,7 +194,7 @@ void Launcher::ContinueStart()
         XLogger::INFO_Format("IsSupportsHDR : {0}", true);
     else
         XLogger::ERROR_Format("IsSupportsHDR : {0}", false);
-    SceneObject::Make("TempCamera")->AddComponent<Camera>();
+    InitTempCamera();
     DefaultLoaderGUI::Open();
     XLogger::INFO("DefaultLoaderGUI.Open end");
     const XConfig& config = *XConfig::s_DefaultConfig;
@@ -201,20 +206,30 @@ void Launcher::ContinueStart()
     XGUIManager::Instance()->destorySplashImg(true);
     if (config.m_GetUrlByPHP)
     {
-        StartRoutine(DoGetPHP());
+        GetUrlByPHP();
         return;
     }
     PlugManager::Instance()->InitBugly();
     StartCheckUpdate();
 }
 
+void Launcher::InitTempCamera()
+{
+    SceneObject::Make("TempCamera")->AddComponent<Camera>();
+}
+
 void Launcher::StartCheckUpdate()
 {
     DefaultLoaderGUI::SetSliderState(!GameSdkData::IsIosVerify());
-    GameSdkProxy::IsInitCj360SDK();
+    InitSDK();
     auto* update = sceneObject()->AddComponent<LaunchUpdate>();
     update->p_IsCheckUpdate = checkUpdate;
     update->onUpdateComplete = {this, &Launcher::OnUpdateComplete};
+}
+
+void Launcher::InitSDK()
+{
+    GameSdkProxy::IsInitCj360SDK();
 }
 
 void Launcher::OnUpdateComplete()

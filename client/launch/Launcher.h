@@ -35,16 +35,18 @@ protected:
 private:
     Ref<Routine> StartGame();
     void StartServices();
+    void InitPlatformProfiler();
     void RegisterApplicationQuitStatus();
     bool AllowQuit();
     Ref<Routine> PreheatFixLaunchVideo(std::string name);
     Ref<Routine> LoadAssetBundlesFromAssetPacksIn();
     void ContinueStart();
+    void InitTempCamera();
     void StartCheckUpdate();
+    void InitSDK();
     void OnUpdateComplete();
     Ref<Routine> OnUpdateCompleteInitGame();
     void StartScripts();
-    void CloseLoader();
     void SetProgress(float v, const std::string& desc = {}, float time = 0);
     /// Adds a component by its name, unless it is there or this client has no such class.
     void Add(std::string_view kind);
@@ -54,6 +56,7 @@ private:
     // In LauncherVersionQuery.cpp.
 
     /// Asks the web back end for the content servers, until it tells.
+    void GetUrlByPHP();
     Ref<Routine> DoGetPHP();
     /// False when the reply is of no use.
     bool TakeVersion(const nlohmann::json& data);

@@ -19,8 +19,8 @@ Ref<LauncherJugglery> LauncherJugglery::m_Jugglery;
 namespace
 {
 constexpr Vector3 c_place{-5000, -5000, -5000}; ///< out of every scene's sight
-constexpr Color c_transparent{1, 1, 1, 0};
-constexpr float c_depth = 90; ///< above the interface, below the loading screen
+constexpr Color color_1{1, 1, 1, 0};            ///< from which a picture fades in
+constexpr float c_depth = 90;                   ///< above the interface, below the loading screen
 } // namespace
 
 void LauncherJugglery::Open()
@@ -82,7 +82,7 @@ Image* LauncherJugglery::AddImage(const char* name)
     rect.setAnchorMax(Vector2(1));
     rect.setSizeDelta(Vector2(0));
     rect.setAnchoredPosition(Vector2(0));
-    image->setColor(c_transparent);
+    image->setColor(color_1);
     return image;
 }
 
@@ -102,7 +102,7 @@ Ref<Routine> LauncherJugglery::ShowPictures()
         else
         {
             Tweens::Alpha(*m_imagePre, 0, 0.1f);
-            m_image->setColor(c_transparent);
+            m_image->setColor(color_1);
             Tweens::Alpha(*m_image, 1, 0.5f);
         }
         co_await Seconds(2);

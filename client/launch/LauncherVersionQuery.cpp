@@ -46,6 +46,11 @@ std::string TextIn(const json& table, const char* key)
 }
 } // namespace
 
+void Launcher::GetUrlByPHP()
+{
+    StartRoutine(DoGetPHP());
+}
+
 Ref<Routine> Launcher::DoGetPHP()
 {
     co_await UpdateUtility::WaitForNetwork();
@@ -68,13 +73,14 @@ bool Launcher::TakeVersion(const json& data)
 {
     const std::string main = DecodeAddress(TextIn(data, "res_url")),
                       spare = DecodeAddress(TextIn(data, "res_url2"));
-    if (main.empty())
+    const XConfig& config = *XConfig::s_DefaultConfig;
+    const bool isTestBuild = Device::facts.applicationVersion == "99.99.99" || config.m_UseTestUrl;
+    if (main.empty() && !isTestBuild)
         return false;
     forceUpdate = TextIn(data, "force") == "1";
     XLogger::INFO("php成功返回地址：" + main + spare);
 
-    const XConfig& config = *XConfig::s_DefaultConfig;
-    if (Device::facts.applicationVersion != "99.99.99" && !config.m_UseTestUrl)
+    if (!isTestBuild)
         AssetDefine::RemoteDownloadUrl = main;
     else if (!config.m_TestDownloadUrls.empty())
         AssetDefine::RemoteDownloadUrl = config.m_TestDownloadUrls[0];
@@ -93,12 +99,12 @@ void Launcher::GetPHPFaild()
 Ref<Routine> Launcher::NextFrameCall()
 {
     co_await Seconds(3);
-    StartRoutine(DoGetPHP());
+    GetUrlByPHP();
 }
 
 Ref<Routine> Launcher::ShowAlert()
 {
     const std::string question = UpdateConst::GetLanguage(11307);
     co_await UpdateUtility::Ask(question, 11305);
-    StartRoutine(DoGetPHP());
+    GetUrlByPHP();
 }

@@ -108,6 +108,25 @@ void Check(const std::string& folder, std::string_view digests)
         throw std::runtime_error("The list of digests does not name " + library);
 }
 
+/// The code that runs now may lie in the folder, so it stays until the new one is complete and checked.
+void Replace(const std::string& folder, Bundle& bundle)
+{
+    const std::string made = folder.substr(0, folder.size() - 1) + ".new/";
+    OrThrow(Files::DeleteTree(made));
+    try
+    {
+        Unpack(bundle, made);
+        Check(made, XAssetsFiles::s_natcodeMd5);
+        OrThrow(Files::DeleteTree(folder));
+        std::filesystem::rename(made, folder);
+    }
+    catch (const std::exception&)
+    {
+        UpdateUtility::DeleteDirectory(made);
+        throw;
+    }
+}
+
 void ClearRuntimeCache()
 {
     const std::string cache = AssetDefine::persistentDataPath() + c_runtimeCache;
@@ -197,18 +216,12 @@ try
         return Failure{file + " is damaged"};
     }
 
-    // The code that runs now may lie in the patch folder, so that one stays until the new one is complete.
-    const std::string& folder = AssetDefine::RuntimePatchPath();
-    const std::string made = folder.substr(0, folder.size() - 1) + ".new/";
-    OrThrow(Files::DeleteTree(made));
     const Result<Ref<Bundle>> bundle = Bundle::Open(file);
     if (!bundle)
         return Failure{bundle.error()};
-    Unpack(**bundle, made);
+    const std::string& folder = AssetDefine::RuntimePatchPath();
+    Replace(folder, **bundle);
     (*bundle)->Unload(true);
-    Check(made, XAssetsFiles::s_natcodeMd5);
-    OrThrow(Files::DeleteTree(folder));
-    std::filesystem::rename(made, folder);
 
     const std::string refusal = Bootstrap::use_data_dir(folder, "");
     Log::Info("use_data_dir 2----------------");

@@ -17,7 +17,7 @@ struct Entry
 };
 
 // In the order of their ids.
-constexpr Entry c_texts[] = {
+constexpr Entry s_UpdateLanguage[] = {
     {1000, "<color=#0B7F1AFF>检查游戏版本！</color>"},
     {1010, "<color=red>内存卡版本文件内容为空！</color>"},
     {1020, "<color=red>内存卡版本文件解析异常！</color>"},
@@ -87,8 +87,8 @@ constexpr bool HasReviewText(std::int32_t id)
 std::string UpdateConst::GetLanguage(std::int32_t id)
 {
     const bool isReview = GameSdkData::IsIosVerify();
-    const auto entry = std::ranges::lower_bound(c_texts, id, {}, &Entry::id);
-    if (entry == std::end(c_texts) || entry->id != id || (isReview && !HasReviewText(id)))
+    const auto entry = std::ranges::lower_bound(s_UpdateLanguage, id, {}, &Entry::id);
+    if (entry == std::end(s_UpdateLanguage) || entry->id != id || (isReview && !HasReviewText(id)))
         return std::to_string(id);
     return std::string(isReview && !entry->review.empty() ? entry->review : entry->text);
 }

@@ -82,8 +82,8 @@ TEST_F(FileSelectionTest, FindsWhatIsMissingOrOutdated)
             selection.buildinFiles = List({{path, c.shipped}});
         selection.nativePatchName = "none";
         selection.Run();
-        EXPECT_EQ(selection.backgroundNeedDownload.size(), c.isNeeded ? 1u : 0u);
-        EXPECT_EQ(selection.updateNeedDeleteLocal.size(), c.isDeleted ? 1u : 0u);
+        EXPECT_EQ(selection.m_BackgroundNeedDownload.size(), c.isNeeded ? 1u : 0u);
+        EXPECT_EQ(selection.m_UpdateNeedDeleteLocal.size(), c.isDeleted ? 1u : 0u);
         EXPECT_EQ(selection.counter, 1);
         ASSERT_TRUE(selection.Begin());
         EXPECT_EQ(Saved(path), c.isDeleted || !*c.saved ? "(none)" : c.saved);
@@ -106,14 +106,14 @@ TEST_F(FileSelectionTest, TagsAndFlagsTellWhatAStartNeeds)
         selection->downloadTag = tag;
         selection->nativePatchName = "patch_me.asset";
         selection->Run();
-        EXPECT_TRUE(selection->launchDllUpdate);
-        EXPECT_EQ(selection->natcodeStruct->path, "patch_me.asset");
+        EXPECT_TRUE(selection->m_LaunchDllUpdate);
+        EXPECT_EQ(selection->m_natcodeStruct->path, "patch_me.asset");
         return selection;
     };
-    EXPECT_EQ(Paths(select(3)->updateNeedDownload), "tag3 launch patch_me.asset ");
+    EXPECT_EQ(Paths(select(3)->m_UpdateNeedDownload), "tag3 launch patch_me.asset ");
     const auto selection = select(-1);
-    EXPECT_EQ(Paths(selection->updateNeedDownload), "launch patch_me.asset ");
-    EXPECT_EQ(Paths(selection->backgroundNeedDownload), "tag3 later untagged patch_later.asset ");
+    EXPECT_EQ(Paths(selection->m_UpdateNeedDownload), "launch patch_me.asset ");
+    EXPECT_EQ(Paths(selection->m_BackgroundNeedDownload), "tag3 later untagged patch_later.asset ");
 }
 
 TEST_F(FileSelectionTest, AnOutdatedCopyThatStaysIsRemembered)
@@ -130,7 +130,7 @@ TEST_F(FileSelectionTest, AnOutdatedCopyThatStaysIsRemembered)
         selection.Run();
         EXPECT_TRUE(selection.Begin());
         selection.End();
-        return Paths(selection.backgroundNeedDownload);
+        return Paths(selection.m_BackgroundNeedDownload);
     };
     EXPECT_EQ(select(before), "scripts ");
     EXPECT_EQ(select(now), "scripts ");

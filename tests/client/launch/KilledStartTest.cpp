@@ -65,6 +65,7 @@ TEST_F(KilledStartTest, DISABLED_OneStart)
 TEST_F(KilledStartTest, TheNextStartMakesItGood)
 {
     Ship("0", {});
+    int killed = 0;
     for (int round = 0; round < 12; ++round)
     {
         const std::string version = std::to_string(round);
@@ -81,14 +82,22 @@ TEST_F(KilledStartTest, TheNextStartMakesItGood)
 
         const std::size_t before = server.requests().size();
         const pid_t process = StartProcess();
-        // Somewhere after each of its requests.
+        // Somewhere after each of its requests, or while it stores its records.
+        const std::size_t requests = before + std::size_t(round % 8) + 1;
+        const auto isTime = [&]
+        { return round % 8 < 7 ? server.requests().size() >= requests : Saved("files") == Served("files"); };
         int state = 0;
-        while (server.requests().size() < before + std::size_t(round % 8) + 1 &&
-               waitpid(process, &state, WNOHANG) == 0)
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        std::this_thread::sleep_for(std::chrono::microseconds(round * 300));
-        kill(process, SIGKILL);
-        waitpid(process, &state, 0);
+        pid_t ended = 0;
+        while (!isTime() && (ended = waitpid(process, &state, WNOHANG)) == 0)
+            std::this_thread::sleep_for(std::chrono::microseconds(50));
+        if (ended == 0)
+        {
+            std::this_thread::sleep_for(std::chrono::microseconds(round % 7 * 300));
+            kill(process, SIGKILL);
+            waitpid(process, &state, 0);
+        }
+        ASSERT_TRUE(WIFSIGNALED(state) ? WTERMSIG(state) == SIGKILL : WEXITSTATUS(state) == 0) << state;
+        killed += WIFSIGNALED(state);
 
         if (round % 3 == 0)
             continue; // the next version comes over the ruins
@@ -99,5 +108,6 @@ TEST_F(KilledStartTest, TheNextStartMakesItGood)
         Start();
         EXPECT_THAT(Asked(), ElementsAre("version.txt"));
     }
+    EXPECT_GT(killed, 0);
 }
 } // namespace

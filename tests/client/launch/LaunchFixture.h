@@ -79,17 +79,23 @@ protected:
         Publish(AssetManagement::AssetDefine::BuildinAssetPath(), version, files);
     }
 
-    /// The program as it starts, up to its update check. What ran before counts as killed.
-    LaunchUpdate& Begin()
+    /// The program before its first step. What ran before counts as killed.
+    void Restart()
     {
         Threads::Finish();
         Frame::Reset();
         CrashReports::Reset();
         EXPECT_TRUE(Preferences::Open(preferences));
+        XConfig::s_DefaultConfig = nullptr;
+        m_firstRequest = server.requests().size();
+    }
+    /// The program as it starts, up to its update check.
+    LaunchUpdate& Begin()
+    {
+        Restart();
         XConfig::s_DefaultConfig = New<XConfig>(config);
         XConfig::s_DefaultConfig->m_TestDownloadUrls = urls;
         AssetManagement::AssetManager::Instance()->Initialize(New<GameLoaderOptions>());
-        m_firstRequest = server.requests().size();
         isComplete = false;
         LaunchUpdate* update = SceneObject::Make("Launcher")->AddComponent<LaunchUpdate>();
         update->onUpdateComplete.Add([this] { isComplete = true; });

@@ -109,8 +109,10 @@ TEST_F(LaunchUpdateTest, EachFailureIsToldAndMadeGoodByTheNextAttempt)
         {"/version.txt", {.status = 500}, "RemoteVerDownloaderError"},
         {"/version.txt", {.stallAt = 10}, "RemoteVerDownloaderError", 0.2},
         {"/files", {.status = 404}, "RemoteFileListDownloaderError"},
+        {"/files", {.stallAt = 20}, "RemoteFileListDownloaderError", 0.2},
         {"/files", {.wrongAt = 20}, "RemoteFileListDownloaderError"},
         {"/xassetmanifest", {.cutAt = 3}, "ManifestDownloaderError"},
+        {"/xassetmanifest", {.stallAt = 3}, "ManifestDownloaderError", 0.2},
         {"/xassetmanifest", {.wrongAt = 3}, "ManifestMD5Error"},
         {"/01/scripts", {.status = 404}, "DownloaderHotUpdateError"},
         {"/01/a", {.stallAt = 1000}, "DownloaderHotUpdateError", 0.2},
@@ -225,19 +227,43 @@ TEST_F(LaunchUpdateTest, AVersionTakenBackBringsTheOldFilesBack)
 
 TEST_F(LaunchUpdateTest, AFullDiskIsToldAndForgotten)
 {
+    for (const auto& [room, error] :
+         {std::pair{0, "RemoteFileListDownloaderError"}, {4000, "DownloaderHotUpdateError"}})
     {
-        const FullDisk full(4000);
-        Begin();
-        EXPECT_FALSE(Run());
-        EXPECT_NE(Failure(), "");
-        EXPECT_FALSE(IsStored());
+        EmptyStorage();
+        {
+            const FullDisk full(room);
+            Begin();
+            EXPECT_FALSE(Run());
+            EXPECT_THAT(Message(), HasSubstr(error));
+            EXPECT_FALSE(IsStored());
+        }
+        Agree();
+        EXPECT_TRUE(Run());
+        ExpectAllCurrent({c_version2[1], c_version2[2]});
     }
-    Agree();
-    EXPECT_TRUE(Run());
-    ExpectAllCurrent({c_version2[1], c_version2[2]});
     DropLog();
     const FullDisk full(0);
     Start(); // nothing is new, so nothing has to be written
+    DropLog();
+}
+
+TEST_F(LaunchUpdateTest, RecordsThatCannotBeStoredAreToldAndCostNoSecondDownload)
+{
+    for (const char* record : {"files", "version.txt"})
+    {
+        SCOPED_TRACE(record);
+        EmptyStorage();
+        const std::string obstacle = AssetDefine::ExternalSDCardsPath() + record;
+        ASSERT_TRUE(Files::CreateFolders(obstacle));
+        Begin();
+        EXPECT_FALSE(Run());
+        EXPECT_THAT(Message(), HasSubstr(obstacle));
+        ASSERT_TRUE(Files::DeleteTree(obstacle));
+        Start();
+        EXPECT_THAT(Asked(), ElementsAre("version.txt", "files", "xassetmanifest"));
+        ExpectAllCurrent({c_version2[1], c_version2[2]});
+    }
     DropLog();
 }
 
@@ -301,6 +327,36 @@ TEST_F(LaunchUpdateTest, ANewerPackageReplacesOutdatedCopies)
     EXPECT_EQ(Saved("01/a"), "(none)");
     EXPECT_EQ(Saved("01/scripts"), "(none)");
     EXPECT_TRUE(XAssetsFiles::s_BuildingtAssets);
+}
+
+TEST_F(LaunchUpdateTest, ThePackagesListVouchesOnlyForWhatCameUnderIt)
+{
+    // Each package is as new as the server, so no list is ever stored.
+    const auto install = [this](const std::string& version)
+    {
+        const std::vector<File> files = {{"01/a", "a " + version, c_launch}};
+        Ship(version, files);
+        Serve(version, files);
+        Start();
+        EXPECT_FALSE(IsStored());
+        EXPECT_EQ(Saved("01/a"), "a " + version);
+    };
+    install("3");
+    install("4");
+
+    // What it vouches for is not read at each start.
+    WriteFile(AssetDefine::ExternalSDCardsPath() + "01/a", "never looked at");
+    Start();
+    EXPECT_THAT(Asked(), ElementsAre("version.txt"));
+
+    // Nor does it know what came under a stored list that is lost.
+    Serve("5", {{"01/a", "a 5", c_launch}});
+    Start();
+    for (const char* record : {"files", "version.txt"})
+        ASSERT_TRUE(Files::Delete(AssetDefine::ExternalSDCardsPath() + record));
+    Serve("6", {{"01/a", "a 4", c_launch}});
+    Start();
+    EXPECT_EQ(Saved("01/a"), "a 4");
 }
 
 TEST_F(LaunchUpdateTest, WithoutACheckTheContentIsTakenAsItIs)

@@ -1,5 +1,6 @@
 #include "client/launch/Launcher.h"
 
+#include "client/assets/AssetBundleLoader.h"
 #include "client/assets/AssetDefine.h"
 #include "client/launch/DefaultLoaderGUI.h"
 #include "client/launch/UpdateConst.h"
@@ -9,6 +10,7 @@
 #include "client/scene/QualityManager.h"
 #include "client/scene/XScene.h"
 #include "engine/device/Application.h"
+#include "engine/device/AssetPackRequest.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/device/SimulatedPhone.h"
@@ -39,10 +41,15 @@ TEST_F(LauncherTest, TheFirstSceneBecomesTheGame)
     EXPECT_EQ(*Files::ReadBytes(AssetDefine::persistentDataPath() + "/loadingCg.mp4"), "a video");
     Steps(14, 1);
     EXPECT_EQ(heard, "");
+    EXPECT_FALSE(launcher->sceneObject()->GetComponent("WeatherManager"));
     AudioManager::isInitSuccessful = true;
     StepUntil([&] { return Lua("return story") == "main"; }, 60);
     EXPECT_EQ(heard, "nil begins, ");
     EXPECT_TRUE(DefaultLoaderGUI::isEnterGame);
+    // A name that is no class adds nothing, silently.
+    for (const char* kind : {"DevicesComponent", "ScreenOrientationComponent", "WeatherManager"})
+        EXPECT_TRUE(launcher->sceneObject()->GetComponent(kind)) << kind;
+    EXPECT_FALSE(launcher->sceneObject()->GetComponent("XUISafeAreaAdapter"));
     Steps(48, 0.1);
     EXPECT_TRUE(DefaultLoaderGUI::GetIsInit()) << "the bar takes its time";
     Steps(5, 0.1);
@@ -69,6 +76,7 @@ TEST_F(LauncherTest, WithAnSdkItWaitsForItAndShowsTheStartPictures)
     StepUntil([] { return GameSdkData::IsSdkInitEnd(); });
     Step();
     EXPECT_TRUE(Scenes::FindObject("ScreenImage"));
+    EXPECT_TRUE(launcher->sceneObject()->GetComponent("XUISafeAreaAdapter"));
     EXPECT_FALSE(DefaultLoaderGUI::GetIsInit());
     StepUntil([] { return DefaultLoaderGUI::GetIsInit(); });
     EXPECT_NEAR(Clock::gameTime(), 4, 0.2);
@@ -125,6 +133,17 @@ TEST_F(LauncherTest, WithoutALoadingScreenTheGameStartsAllTheSame)
     StepUntil([&] { return Lua("return story") == "main"; }, 60);
 }
 
+TEST_F(LauncherTest, TheStoresPackIsFetchedOnTheWay)
+{
+    Start({{"m_usePAD", true}});
+    WaitFor("Couldn't load bundle pack : 1");
+    Frame::Reset();
+    WriteFile(folder / "package/pack/a.asset", "a bundle");
+    Start({{"m_usePAD", true}});
+    WaitFor("LoadAssetBundlesFromAssetPacksIn complete");
+    EXPECT_TRUE(Files::Exists(AssetManagement::AssetBundleLoader::s_playAssetPackRequest->PathOf("a.asset")));
+}
+
 TEST_F(LauncherTest, SomePlatformsLeaveQuittingToTheScripts)
 {
     for (const auto& [state, mayQuit] :
@@ -150,10 +169,13 @@ TEST_F(VersionQueryTest, TheReplyChoosesTheContentServers)
         {"data", {{"force", "1"}, {"res_url", "http%3A%2F%2Fa%2F"}, {"res_url2", "http%3A%2F%2Fb%2F"}}}};
     json single = good, test = {{"m_UseTestUrl", true}, {"m_TestDownloadUrls", {"http://test/"}}};
     single["data"]["res_url2"] = nullptr;
+    json nowhere = good;
+    nowhere["data"]["res_url"] = "";
     const std::tuple<json, json, const char*, const char*> cases[] = {
         {good, json::object(), "http://a/", "http://b/"},
         {single, json::object(), "http://a/", "http://a/"},
         {good, test, "http://test/", "http://b/"},
+        {nowhere, test, "http://test/", "http://b/"},
     };
     for (const auto& [answer, config, main, spare] : cases)
     {
@@ -187,6 +209,10 @@ TEST_F(VersionQueryTest, ItAsksAnewUntilTheReplyIsOfUse)
     server.SetFault("/client/get_version", {.status = 500, .times = 1});
     PressSure();
     WaitForFailures(3);
+    server.SetFault("/client/get_version", {.stallAt = 5, .times = 1});
+    PressSure();
+    WaitForFailures(4);
+    EXPECT_EQ(Message(), UpdateConst::GetLanguage(11307));
     Answer({{"code", 1000}, {"data", {{"res_url", "http://a/"}}}});
     PressSure();
     WaitUntil([&] { return isUpdating(); });

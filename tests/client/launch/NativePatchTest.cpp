@@ -5,6 +5,7 @@
 #include "tests/client/launch/LaunchFixture.h"
 
 using AssetManagement::AssetDefine;
+using testing::HasSubstr;
 
 namespace
 {
@@ -49,6 +50,7 @@ protected:
     {
         EXPECT_EQ(Installed("old"), "of an older patch");
         EXPECT_EQ(Bootstrap::state.dataPath, "");
+        EXPECT_EQ(Files::List(AssetDefine::DataDataPath())->size(), 1u) << "nothing lies beside its folder";
     }
 
     static inline const std::string c_processor = Bootstrap::get_arch_abi();
@@ -96,17 +98,22 @@ TEST_F(NativePatchTest, ABadOneLocksNobodyOut)
         const char* what;
         std::string bundle;
         std::string digests;
+        const char* reason;
     };
     const std::string code = Md5Hex("code");
     const Case cases[] = {
-        {"no digests", Patch("code"), ""},
-        {"another library", Patch("evil"), Digests("code")},
-        {"a missing file", Patch("code"), Digests("code") + "assets_bin_Data/b.bin=" + code},
-        {"a library that is not listed", Patch("code"), "assets_bin_Data/a.bin=" + Md5Hex("data")},
-        {"a line without a digest", Patch("code"), Digests("code") + "assets_bin_Data/a.bin"},
-        {"a listed file outside", Patch("code"), Digests("code") + "../patch/old=" + code},
-        {"an asset outside", Patch("code", "..\\..\\outside"), "libvirad.so.new=" + code},
-        {"no bundle", "garbage", Digests("code")},
+        {"no digests", Patch("code"), "", "natcode_md5_"},
+        {"another library", Patch("evil"), Digests("code"), "md5对不上"},
+        {"another data file", Patch("code"), "libvirad.so.new=" + code + "\nassets_bin_Data/a.bin=" + code,
+         "md5对不上"},
+        {"a missing file", Patch("code"), Digests("code") + "assets_bin_Data/b.bin=" + code, "路径不存在:"},
+        {"a library that is not listed", Patch("code"), "assets_bin_Data/a.bin=" + Md5Hex("data"),
+         "does not name"},
+        {"a line without a digest", Patch("code"), Digests("code") + "assets_bin_Data/a.bin", "md5对不上"},
+        {"a listed file outside", Patch("code"),
+         Digests("code") + "../patch/old=" + Md5Hex("of an older patch"), "../patch/old"},
+        {"an asset outside", Patch("code", "..\\..\\outside"), "libvirad.so.new=" + code, "outside"},
+        {"no bundle", "garbage", Digests("code"), "bundle"},
     };
     int version = 2;
     for (const Case& c : cases)
@@ -116,18 +123,38 @@ TEST_F(NativePatchTest, ABadOneLocksNobodyOut)
         ServePatch(std::to_string(version++), c.bundle, c.digests);
         Begin();
         EXPECT_FALSE(Run()) << "the player can try again";
-        EXPECT_THAT(Message(), testing::HasSubstr("natcode"));
+        EXPECT_THAT(Message(), testing::AllOf(HasSubstr("文件natcode解压发生异常"), HasSubstr(c.reason)));
         Agree();
         EXPECT_TRUE(Run()) << "and plays on when that fails too";
         ExpectOldOne();
         Start();
         ExpectOldOne();
-        EXPECT_FALSE(Files::Exists(folder / "private/outside"));
         DropLog();
     }
     ServePatch("99", Patch("code"), Digests("code"));
     Start();
     ExpectInstalled("code");
+}
+
+TEST_F(NativePatchTest, AFailedInstallationIsRepeatedByThePlayerOrByTheNextStart)
+{
+    ServePatch("2", Patch("code"), Digests("code"));
+    server.SetFault("/00/natcode", {.status = 500, .times = 1});
+    Begin();
+    EXPECT_FALSE(Run());
+    Agree();
+    WaitUntil([this] { return isComplete; });
+    ExpectInstalled("code");
+
+    ServePatch("3", Patch("newer"), Digests("newer"));
+    server.SetFault("/00/natcode", {.stallAt = 5, .times = 1});
+    Begin();
+    EXPECT_FALSE(Run(0.2));
+    EXPECT_EQ(Installed("libvirad.so.new"), "code");
+    Start();
+    EXPECT_THAT(Asked(), testing::Not(testing::Contains(c_bundle))) << "the version is stored already";
+    ExpectInstalled("newer");
+    DropLog();
 }
 
 TEST_F(NativePatchTest, AStartThatBrokeOffIsMadeGood)
