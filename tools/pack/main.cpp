@@ -6,6 +6,7 @@
 // of bundles may lie under other names and be masked.
 
 #include "engine/io/Files.h"
+#include "engine/objects/Frame.h"
 #include "tools/pack/Packer.h"
 
 #include <charconv>
@@ -49,7 +50,9 @@ PackOptions ReadOptions(std::vector<std::string> words)
 int main(int count, char** words)
 try
 {
-    if (Result<void> packed = Pack(ReadOptions({words + 1, words + count})); !packed)
+    const Result<void> packed = Pack(ReadOptions({words + 1, words + count}));
+    Frame::Reset(); // what ended while templates were checked waits for the end of a frame
+    if (!packed)
         throw std::runtime_error(packed.error());
     return 0;
 }
