@@ -1,5 +1,11 @@
 #include "tests/support/Fixture.h"
 
+/// Opening the sound library starts a thread of the system's sound server, whose locks no sanitizer sees.
+extern "C" const char* __tsan_default_suppressions()
+{
+    return "race:pa_mutex_lock";
+}
+
 void FrameTest::SetUp()
 {
     Log::SetSink(

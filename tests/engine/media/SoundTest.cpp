@@ -44,12 +44,6 @@ extern "C" const char* __lsan_default_suppressions()
     return "leak:vorbis_info_init";
 }
 
-/// Opening the sound library starts a thread of the system's sound server, whose locks no sanitizer sees.
-extern "C" const char* __tsan_default_suppressions()
-{
-    return "race:pa_mutex_lock";
-}
-
 class SoundTest : public FrameTest
 {
 protected:
