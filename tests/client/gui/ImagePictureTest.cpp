@@ -6,22 +6,19 @@
 #include "client/gui/XProgressImage.h"
 #include "client/gui/XTiledImage.h"
 #include "client/gui/XToggle.h"
-#include "engine/device/Drawing.h"
-#include "engine/rendering/Graphics.h"
 #include "tests/client/gui/PicturesFixture.h"
+#include "tests/support/RealDrawing.h"
 
 using namespace XGUI;
 
-/// Draws for real. With VIRAD_PICTURES the picture goes to that folder.
+/// Draws for real.
 class ImagePictureTest : public PicturesTest
 {
 protected:
     void SetUp() override
     {
         PicturesTest::SetUp();
-        Screen::SetActual(640, 240);
-        Result<void> opened = Drawing::layer.open(nullptr);
-        ASSERT_TRUE(opened) << opened.error();
+        ASSERT_TRUE(OpenDrawing(640, 240));
         SceneObject::Make("shaders")->AddComponent<XShader>();
         WaitUntil([] { return XShader::isInitSuccessful; });
         camera = SceneObject::Make("camera")->AddComponent<Camera>();
@@ -69,15 +66,6 @@ protected:
         image.setSprite(std::move(sprite));
         return image;
     }
-    static Ref<Texture> Capture(const std::string& name)
-    {
-        Ref<Texture> picture = Graphics::Capture();
-        if (const char* folder = std::getenv("VIRAD_PICTURES"))
-        {
-            EXPECT_TRUE(Files::Write(folder + ("/" + name), Pictures::EncodePng(*picture)));
-        }
-        return picture;
-    }
     static Color At(const Texture& picture, float x, float y)
     {
         return picture.GetPixel(320 + static_cast<int>(x), 120 + static_cast<int>(y));
@@ -117,7 +105,7 @@ TEST_F(ImagePictureTest, BarsSequencesAndGreyLookRight)
     dull.SetSeqData(2, 2, 10, 1);
     CanvasExtension::SetGray(dull, true);
     Step(0.15); // the second of four frames
-    Ref<Texture> picture = Capture("images.png");
+    Ref<Texture> picture = KeepPicture("images");
 
     const Color red{0.9f, 0.2f, 0.2f}, green{0.2f, 0.8f, 0.3f}, back = camera->backgroundColor;
     EXPECT_TRUE(IsNear(At(*picture, -55, 80), red)) << "the right end of the full bar";
@@ -183,7 +171,7 @@ TEST_F(ImagePictureTest, StarsBarsSwitchesAndEffectsLookRight)
     Step();
     effect.setIsOn(true);
     Steps(15);
-    Ref<Texture> picture = Capture("widgets.png");
+    Ref<Texture> picture = KeepPicture("image widgets");
 
     const Color gold{1, 0.8f, 0}, green{0.2f, 0.8f, 0.3f}, red{0.9f, 0.2f, 0.2f},
         back = camera->backgroundColor;

@@ -1,27 +1,23 @@
 #include "client/gui/XAnnulusListView.h"
 #include "client/gui/XGUIManager.h"
 #include "client/gui/XListView.h"
-#include "engine/device/Drawing.h"
 #include "engine/objects/Layers.h"
-#include "engine/rendering/Graphics.h"
-#include "engine/rendering/Picture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectMask.h"
 #include "engine/ui/Text.h"
 #include "tests/client/gui/ListFixture.h"
+#include "tests/support/RealDrawing.h"
 
 using namespace XGUI;
 
-/// Draws for real. With VIRAD_PICTURES the picture goes to that folder.
+/// Draws for real.
 class ListPictureTest : public ListTest
 {
 protected:
     void SetUp() override
     {
         ListTest::SetUp();
-        Screen::SetActual(1280, 720);
-        Result<void> opened = Drawing::layer.open(nullptr);
-        ASSERT_TRUE(opened) << opened.error();
+        ASSERT_TRUE(OpenDrawing(1280, 720));
         XGUIManager::Instance()->Initialize();
         Steps(2);
         camera = XGUIManager::Instance()->camera3d;
@@ -83,11 +79,7 @@ TEST_F(ListPictureTest, ScrolledListsAreFullOfItems)
                               static_cast<VirtualList*>(&arc)})
         ScrollTo(*list, {0, 1240});
     Steps(2);
-    picture = Graphics::Capture();
-    if (const char* folder = std::getenv("VIRAD_PICTURES"))
-    {
-        EXPECT_TRUE(Files::Write(std::string(folder) + "/lists.png", Pictures::EncodePng(*picture)));
-    }
+    picture = KeepPicture("lists");
 
     auto isBlue = [](Color color) { return color.b > 0.6f && color.r < 0.3f; };
     auto isRed = [](Color color) { return color.r > 0.5f && color.b < 0.3f; };

@@ -9,29 +9,25 @@
 #include "client/gui/XScrollRect.h"
 #include "client/gui/XTextMesh.h"
 #include "client/gui_extra/XInlineText.h"
-#include "engine/device/Drawing.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Layers.h"
-#include "engine/rendering/Graphics.h"
-#include "engine/rendering/Picture.h"
 #include "engine/ui/ContentSizeFitter.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectMask.h"
 #include "tests/client/PackageAssets.h"
 #include "tests/engine/ui/UIFixture.h"
+#include "tests/support/RealDrawing.h"
 
 using namespace XGUI;
 
-/// Draws for real. With VIRAD_PICTURES the picture goes to that folder.
+/// Draws for real.
 class RowsPictureTest : public UITestOf<PackageAssetsTest>
 {
 protected:
     void SetUp() override
     {
         UITestOf<PackageAssetsTest>::SetUp();
-        Screen::SetActual(1280, 720);
-        Result<void> opened = Drawing::layer.open(nullptr);
-        ASSERT_TRUE(opened) << opened.error();
+        ASSERT_TRUE(OpenDrawing(1280, 720));
         XGUIManager::Instance()->Initialize();
         Steps(2);
         Camera* camera = XGUIManager::Instance()->camera3d;
@@ -187,11 +183,7 @@ TEST_F(RowsPictureTest, RowsMessagesAndRewardsShow)
     StepUntil([&] { return gifts.IsAnimationEnd; });
     ShowAlerts();
     Steps(45);
-    picture = Graphics::Capture();
-    if (const char* folder = std::getenv("VIRAD_PICTURES"))
-    {
-        EXPECT_TRUE(Files::Write(std::string(folder) + "/rows.png", Pictures::EncodePng(*picture)));
-    }
+    picture = KeepPicture("rows");
 
     const Color ground = At({-540, 10}), row = At({-400, 318});
     EXPECT_GT(row.g, 0.4f);

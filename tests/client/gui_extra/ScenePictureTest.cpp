@@ -2,26 +2,22 @@
 #include "client/gui_extra/XCenterLayoutLoader.h"
 #include "client/gui_extra/XRealSceneListView.h"
 #include "client/gui_extra/XScroRectAid.h"
-#include "engine/device/Drawing.h"
-#include "engine/rendering/Graphics.h"
-#include "engine/rendering/Picture.h"
 #include "engine/rendering/SpriteRenderer.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectMask.h"
 #include "tests/client/gui/ListFixture.h"
+#include "tests/support/RealDrawing.h"
 
 using namespace XGUI;
 
-/// Draws for real. With VIRAD_PICTURES the picture goes to that folder.
+/// Draws for real.
 class ScenePictureTest : public ListTest
 {
 protected:
     void SetUp() override
     {
         ListTest::SetUp();
-        Screen::SetActual(1280, 720);
-        Result<void> opened = Drawing::layer.open(nullptr);
-        ASSERT_TRUE(opened) << opened.error();
+        ASSERT_TRUE(OpenDrawing(1280, 720));
     }
     void TearDown() override
     {
@@ -110,11 +106,7 @@ TEST_F(ScenePictureTest, ASceneStandsBehindItsView)
     Step();
     ScrollTo(strip, {-30, 0});
     Steps(60);
-    picture = Graphics::Capture();
-    if (const char* folder = std::getenv("VIRAD_PICTURES"))
-    {
-        EXPECT_TRUE(Files::Write(std::string(folder) + "/scene.png", Pictures::EncodePng(*picture)));
-    }
+    picture = KeepPicture("scene");
 
     auto isLike = [&](int x, int y, Color wanted)
     {

@@ -6,14 +6,12 @@
 #include "client/gui_extra/XHotSpot.h"
 #include "client/gui_extra/XUISafeAreaAdapter.h"
 #include "client/platform/GameSdkProxy.h"
-#include "engine/device/Drawing.h"
 #include "engine/device/Screen.h"
 #include "engine/io/Files.h"
 #include "engine/rendering/Camera.h"
-#include "engine/rendering/Graphics.h"
-#include "engine/rendering/Picture.h"
 #include "tests/support/Bundles.h"
 #include "tests/support/Fixture.h"
+#include "tests/support/RealDrawing.h"
 
 using namespace XGUI;
 
@@ -59,16 +57,14 @@ Ref<Sprite> MakeDisc()
     return New<Sprite>(texture);
 }
 
-/// Draws for real. With VIRAD_PICTURES the pictures go to that folder.
+/// Draws for real.
 class ScreenPictureTest : public FrameTest, public testing::WithParamInterface<Look>
 {
 protected:
     void SetUp() override
     {
         FrameTest::SetUp();
-        Screen::SetActual(GetParam().width, GetParam().height);
-        Result<void> opened = Drawing::layer.open(nullptr);
-        ASSERT_TRUE(opened) << opened.error();
+        ASSERT_TRUE(OpenDrawing(GetParam().width, GetParam().height));
     }
     void TearDown() override
     {
@@ -86,13 +82,7 @@ protected:
     void Draw(const std::string& name)
     {
         Steps(20);
-        picture = Graphics::Capture();
-        if (const char* folder = std::getenv("VIRAD_PICTURES"))
-        {
-            EXPECT_TRUE(
-                Files::Write(std::string(folder) + "/" + name + std::to_string(GetParam().width) + ".png",
-                             Pictures::EncodePng(*picture)));
-        }
+        picture = KeepPicture(name + std::to_string(GetParam().width));
     }
 
     Ref<Texture> picture;

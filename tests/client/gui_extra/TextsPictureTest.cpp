@@ -1,14 +1,13 @@
 #include "client/core/XShader.h"
 #include "client/gui_extra/LRichText.h"
 #include "client/gui_extra/XInlineText.h"
-#include "engine/device/Drawing.h"
 #include "engine/rendering/Camera.h"
-#include "engine/rendering/Graphics.h"
 #include "tests/client/gui/PicturesFixture.h"
+#include "tests/support/RealDrawing.h"
 
 using namespace XGUI;
 
-/// Draws for real. With VIRAD_PICTURES the picture goes to that folder.
+/// Draws for real.
 class TextsPictureTest : public PicturesTest
 {
 protected:
@@ -20,9 +19,7 @@ protected:
             BundleBytes({{"default-texture.shader", R"({"shaderName": "X_Shader/G_GUI/FrameAnimation"})"},
                          {"emoji.shader", R"({"shaderName": "X_Shader/G_GUI/Emoji"})"}},
                         "pictures"));
-        Screen::SetActual(640, 240);
-        Result<void> opened = Drawing::layer.open(nullptr);
-        ASSERT_TRUE(opened) << opened.error();
+        ASSERT_TRUE(OpenDrawing(640, 240));
     }
     void TearDown() override
     {
@@ -86,11 +83,7 @@ TEST_F(TextsPictureTest, RunsLinksAndPicturesStandInLine)
     pictures.m_spriteAsset = MakeSheet();
     chat->SetActive(true);
     Steps(3);
-    Ref<Texture> picture = Graphics::Capture();
-    if (const char* folder = std::getenv("VIRAD_PICTURES"))
-    {
-        EXPECT_TRUE(Files::Write(std::string(folder) + "/texts.png", Pictures::EncodePng(*picture)));
-    }
+    Ref<Texture> picture = KeepPicture("texts");
     const auto& corners = pictures.mesh().vertices;
     ASSERT_EQ(corners.size(), 8u);
     const Vector3 middle =

@@ -4,26 +4,23 @@
 #include "client/gui_extra/XMirrorImage.h"
 #include "client/gui_extra/XProgressSize.h"
 #include "client/gui_extra/XSimpleTween.h"
-#include "engine/device/Drawing.h"
 #include "engine/io/Files.h"
 #include "engine/rendering/Camera.h"
-#include "engine/rendering/Graphics.h"
 #include "tests/client/gui_extra/ShadersFixture.h"
+#include "tests/support/RealDrawing.h"
 
 using namespace XGUI;
 
 namespace
 {
-/// Draws for real. With VIRAD_PICTURES the picture goes to that folder.
+/// Draws for real.
 class WidgetPictureTest : public ShadersTest
 {
 protected:
     void SetUp() override
     {
         ShadersTest::SetUp();
-        Screen::SetActual(640, 240);
-        Result<void> opened = Drawing::layer.open(nullptr);
-        ASSERT_TRUE(opened) << opened.error();
+        ASSERT_TRUE(OpenDrawing(640, 240));
         LoadShaders();
         auto* camera = SceneObject::Make("camera")->AddComponent<Camera>();
         camera->clearMode = CameraClear::Color;
@@ -113,11 +110,7 @@ TEST_F(WidgetPictureTest, MasksMirrorsFadesAndBarsLookRight)
         object->GetComponent<XProgressSize>()->InitValue(25, 100);
     }
     Steps(20, 0.1);
-    picture = Graphics::Capture();
-    if (const char* folder = std::getenv("VIRAD_PICTURES"))
-    {
-        EXPECT_TRUE(Files::Write(std::string(folder) + "/widgets.png", Pictures::EncodePng(*picture)));
-    }
+    picture = KeepPicture("widgets");
 
     EXPECT_TRUE(Shows(-260 - 20, 60, c_red));
     EXPECT_TRUE(Shows(-260 - 36, 60 + 36, c_back)) << "outside the disc";

@@ -4,15 +4,13 @@
 #include "client/assets/AssetDefine.h"
 #include "client/assets/AssetManager.h"
 #include "client/scene/XCamera.h"
-#include "engine/device/Drawing.h"
 #include "engine/device/Screen.h"
-#include "engine/rendering/Graphics.h"
-#include "engine/rendering/Picture.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RawImage.h"
 #include "tests/client/ClientFixture.h"
 #include "tests/client/ContentOptions.h"
 #include "tests/support/Bundles.h"
+#include "tests/support/RealDrawing.h"
 #include "tools/studio/Encoder.h"
 
 using namespace AssetManagement;
@@ -149,13 +147,10 @@ TEST_F(XVideoPlayerTest, AVideoOfABundleIsWrittenOutOnce)
     EXPECT_EQ(events, "ready ");
 }
 
-/// With VIRAD_PICTURES the pictures go to that folder.
 TEST_F(XVideoPlayerTest, LooksRightBehindACameraAndInAWindow)
 {
-    Screen::SetActual(320, 180);
-    Result<void> opened = Drawing::layer.open(nullptr);
-    isDrawing = bool(opened);
-    ASSERT_TRUE(isDrawing) << opened.error();
+    ASSERT_TRUE(OpenDrawing(320, 180));
+    isDrawing = true;
     WritePackage("a.mp4", Video());
     SceneObject* screen = SceneObject::Make("screen");
     screen->AddComponent<Canvas>();
@@ -177,12 +172,7 @@ TEST_F(XVideoPlayerTest, LooksRightBehindACameraAndInAWindow)
     {
         video->SetSizeMode(mode);
         Steps(4);
-        Ref<Texture> picture = Graphics::Capture();
-        if (const char* folder = std::getenv("VIRAD_PICTURES"))
-        {
-            EXPECT_TRUE(Files::Write(folder + ("/video " + std::string(name) + ".png"),
-                                     Pictures::EncodePng(*picture)));
-        }
+        Ref<Texture> picture = KeepPicture("video " + std::string(name));
         EXPECT_TRUE(isNear(picture->GetPixel(10, 170), above)) << name;
         EXPECT_TRUE(isNear(picture->GetPixel(10, 10), below)) << name;
         EXPECT_TRUE(isNear(picture->GetPixel(160, 120), red)) << name;

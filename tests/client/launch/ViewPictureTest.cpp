@@ -10,28 +10,24 @@
 #include "client/launch/UpdateConst.h"
 #include "client/platform/GameSdkProxy.h"
 #include "engine/assets/Resources.h"
-#include "engine/device/Drawing.h"
 #include "engine/device/Screen.h"
 #include "engine/io/Text.h"
 #include "engine/media/VideoPlayer.h"
-#include "engine/rendering/Graphics.h"
-#include "engine/rendering/Picture.h"
 #include "engine/ui/Dropdown.h"
 #include "tests/client/ContentOptions.h"
 #include "tests/client/launch/ViewFixture.h"
+#include "tests/support/RealDrawing.h"
 
 namespace
 {
-/// Draws the start-up views for real. With VIRAD_PICTURES the pictures go to that folder.
+/// Draws the start-up views for real.
 class ViewPictureTest : public ViewTest, public testing::WithParamInterface<Vector2>
 {
 protected:
     void SetUp() override
     {
         ViewTest::SetUp();
-        Screen::SetActual(int(GetParam().x), int(GetParam().y));
-        Result<void> opened = Drawing::layer.open(nullptr);
-        ASSERT_TRUE(opened) << opened.error();
+        ASSERT_TRUE(OpenDrawing(int(GetParam().x), int(GetParam().y)));
     }
     void TearDown() override
     {
@@ -41,13 +37,7 @@ protected:
     Ref<Texture> Draw(const std::string& name)
     {
         Steps(3);
-        Ref<Texture> picture = Graphics::Capture();
-        if (const char* folder = std::getenv("VIRAD_PICTURES"))
-        {
-            const std::string file = Format("{0}/{1}{2}.png", folder, name, picture->width());
-            EXPECT_TRUE(Files::Write(file, Pictures::EncodePng(*picture)));
-        }
-        return picture;
+        return KeepPicture(name + std::to_string(int(GetParam().x)));
     }
     /// In canvas units from the middle of the lower edge.
     static Color At(const Texture& picture, float x, float y)

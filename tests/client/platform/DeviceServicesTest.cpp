@@ -2,12 +2,11 @@
 #include "client/platform/ImageExtensionUtil.h"
 #include "client/platform/TemperatureManager.h"
 #include "engine/device/Device.h"
-#include "engine/device/Drawing.h"
 #include "engine/device/MiniProgram.h"
 #include "engine/device/Screen.h"
 #include "engine/rendering/NullDevice.h"
-#include "engine/rendering/Picture.h"
 #include "tests/client/platform/PhoneFixture.h"
+#include "tests/support/RealDrawing.h"
 
 using testing::HasSubstr;
 using testing::StartsWith;
@@ -61,18 +60,14 @@ TEST_F(DeviceServicesTest, TestersSeeTemperatureAndMemory)
 
 TEST_F(DeviceServicesTest, TestersCaptureWhatTheySee)
 {
-    Screen::SetActual(1280, 720);
-    ASSERT_TRUE(Drawing::layer.open(nullptr));
+    ASSERT_TRUE(OpenDrawing(1280, 720));
     Lua("native.TemperatureManager.Instance.isShowTemperature = true");
     Steps(9);
     Lua("native.ImageExtensionUtil.instance:ApplyScreenCapturer('all')");
     Step();
     Ref<Texture> capture = ImageExtensionUtil::instance()->curCapturer;
     Drawing::layer.close();
-    if (const char* pictures = std::getenv("VIRAD_PICTURES"))
-    {
-        EXPECT_TRUE(Files::Write(std::string(pictures) + "/overlay.png", Pictures::EncodePng(*capture)));
-    }
+    KeepPicture("overlay", capture);
     EXPECT_GT(std::ranges::count(capture->pixels(), Color32(0, 255, 0, 255)), 500) << "green letters";
 }
 

@@ -1,26 +1,22 @@
 #include "client/core/XShader.h"
 #include "client/scene/CameraResolution.h"
 #include "client/scene/RadialBlurEffect2.h"
-#include "engine/device/Drawing.h"
 #include "engine/device/Screen.h"
-#include "engine/rendering/Graphics.h"
 #include "engine/rendering/MeshRenderer.h"
-#include "engine/rendering/Picture.h"
 #include "engine/ui/Canvas.h"
 #include "tests/client/PackageAssets.h"
+#include "tests/support/RealDrawing.h"
 
 namespace
 {
-/// A grid of white squares, drawn for real. With VIRAD_PICTURES the pictures go to that folder.
+/// A grid of white squares, drawn for real.
 class CameraLookTest : public PackageAssetsTest
 {
 protected:
     void SetUp() override
     {
         PackageAssetsTest::SetUp();
-        Screen::SetActual(640, 360);
-        Result<void> opened = Drawing::layer.open(nullptr);
-        ASSERT_TRUE(opened) << opened.error();
+        ASSERT_TRUE(OpenDrawing(640, 360));
         Offer({{"Default-Texture.shader", R"({"shaderName": "Default-Texture"})"},
                {"fastblur.shader", R"({"shaderName": "X_Shader/P_PosEffect/FastBlur"})"},
                {"radial.shader", R"({"shaderName": "UlmShader/PostEffect/RadialBlurShader2"})"}});
@@ -60,10 +56,7 @@ protected:
     float Sharpness(const char* name, int left, int low, int size = 80)
     {
         Step();
-        const Ref<Texture> picture = Graphics::Capture();
-        const char* folder = std::getenv("VIRAD_PICTURES");
-        EXPECT_TRUE(!folder ||
-                    Files::Write(std::string(folder) + "/" + name + ".png", Pictures::EncodePng(*picture)));
+        const Ref<Texture> picture = KeepPicture(name);
         float sum = 0;
         for (int i = 0; i < size * size; ++i)
         {

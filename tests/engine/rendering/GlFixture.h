@@ -1,22 +1,19 @@
 #pragma once
 
-#include "engine/device/Drawing.h"
 #include "engine/device/Screen.h"
 #include "engine/io/Files.h"
 #include "engine/rendering/Environment.h"
-#include "engine/rendering/Picture.h"
 #include "tests/engine/rendering/RenderFixture.h"
+#include "tests/support/RealDrawing.h"
 
-/// Draws for real, into a texture. With VIRAD_PICTURES set to a folder, each look leaves a picture there.
+/// Draws for real, into a texture.
 class GlTest : public RenderTest
 {
 protected:
     void SetUp() override
     {
         RenderTest::SetUp();
-        Screen::SetActual(320, 200);
-        Result<void> opened = Drawing::layer.open(nullptr);
-        ASSERT_TRUE(opened) << opened.error();
+        ASSERT_TRUE(OpenDrawing(320, 200));
         camera = AddCamera("camera");
         camera->clearMode = CameraClear::Color;
         camera->backgroundColor = {0, 0, 0.5f, 1};
@@ -31,13 +28,7 @@ protected:
     void Look(const char* name)
     {
         Step();
-        picture = Graphics::Capture();
-        const char* folder = std::getenv("VIRAD_PICTURES");
-        if (!folder)
-            return;
-        ASSERT_TRUE(
-            Files::Write(std::string(folder) + "/" + name + ".png",
-                         Pictures::EncodePng(picture->width(), picture->height(), picture->pixels(), false)));
+        picture = KeepPicture(name);
     }
 
     /// Within a small tolerance, since drivers round in their own way.

@@ -1,11 +1,9 @@
-#include "engine/rendering/Picture.h"
 
-#include "engine/device/Drawing.h"
 #include "engine/io/Files.h"
-#include "engine/rendering/Graphics.h"
 #include "engine/ui/CanvasScaler.h"
 #include "tests/engine/ui/SampleScreen.h"
 #include "tests/engine/ui/UIFixture.h"
+#include "tests/support/RealDrawing.h"
 
 namespace
 {
@@ -16,16 +14,14 @@ struct Look
 };
 } // namespace
 
-/// Draws for real, into a texture. With VIRAD_PICTURES the pictures go to that folder.
+/// Draws for real, into a texture.
 class UIPictureTest : public UITest, public testing::WithParamInterface<Look>
 {
 protected:
     void SetUp() override
     {
         UITest::SetUp();
-        Screen::SetActual(GetParam().width, GetParam().height);
-        Result<void> opened = Drawing::layer.open(nullptr);
-        ASSERT_TRUE(opened) << opened.error();
+        ASSERT_TRUE(OpenDrawing(GetParam().width, GetParam().height));
     }
     void TearDown() override
     {
@@ -61,13 +57,7 @@ TEST_P(UIPictureTest, ASampleScreenLooksRight)
     scaler->setMatchWidthOrHeight(1);
     BuildSampleScreen(*canvas);
     Steps(8); // the mark of the toggle fades in
-    picture = Graphics::Capture();
-    if (const char* folder = std::getenv("VIRAD_PICTURES"))
-    {
-        std::string file = std::string(folder) + (GetParam().throughCamera ? "/camera" : "/ui") +
-                           std::to_string(picture->width()) + ".png";
-        EXPECT_TRUE(Files::Write(file, Pictures::EncodePng(*picture)));
-    }
+    picture = KeepPicture((GetParam().throughCamera ? "camera" : "ui") + std::to_string(GetParam().width));
 
     auto isNear = [](Color a, Color b)
     { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 0.08f; };
