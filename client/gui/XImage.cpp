@@ -29,10 +29,8 @@ REGISTER(XImage, Image)
     c.Field<&XImage::m_xParentMask>("m_xParentMask", Marks::Content);
     c.Field<&XImage::m_IsCanSortingMask>("m_IsCanSortingMask", Marks::Content);
     c.Field<&XImage::m_IgnoreAttachingCanvas>("m_IgnoreAttachingCanvas", Marks::Content);
-    c.Field<&XImage::changeClearOld>("m_ChangeClearOld", Marks::Content);
-    c.Field<&XImage::changeClearOld>("changeClearOld", Marks::ReadWrite);
-    c.Field<&XImage::autoSetNativeSize>("m_SetNativeSize", Marks::Content);
-    c.Field<&XImage::autoSetNativeSize>("autoSetNativeSize", Marks::ReadWrite);
+    c.Field<&XImage::changeClearOld>("m_ChangeClearOld", "changeClearOld");
+    c.Field<&XImage::autoSetNativeSize>("m_SetNativeSize", "autoSetNativeSize");
     c.Callback<&XImage::onComplete>("onComplete");
     c.Property<&XImage::spriteAssetName, &XImage::setSpriteAssetName>("spriteAssetName");
     c.Property<&XImage::imageUrl, &XImage::setImageUrl>("imageUrl");

@@ -9,10 +9,8 @@ using namespace XGUI;
 
 REGISTER(XImageSequence, XImage)
 {
-    c.Field<&XImageSequence::groupName>("m_GroupName", Marks::Content);
-    c.Field<&XImageSequence::groupName>("groupName", Marks::ReadWrite);
-    c.Field<&XImageSequence::saturation>("m_Saturation", Marks::Content);
-    c.Field<&XImageSequence::saturation>("saturation", Marks::ReadWrite);
+    c.Field<&XImageSequence::groupName>("m_GroupName", "groupName");
+    c.Field<&XImageSequence::saturation>("m_Saturation", "saturation");
     c.Field<&XImageSequence::m_XCount>("m_XCount", Marks::Content);
     c.Field<&XImageSequence::m_YCount>("m_YCount", Marks::Content);
     c.Field<&XImageSequence::m_Speed>("m_Speed", Marks::Content);

@@ -10,8 +10,7 @@ REGISTER(WXAudioSourceEx, Component)
     c.Field<&Ex::m_AudioClip>("m_AudioClip", Marks::Content);
     c.Field<&Ex::m_Volume>("m_Volume", Marks::Content);
     c.Field<&Ex::m_Loop>("m_Loop", Marks::Content);
-    c.Field<&Ex::m_OnEnablePaly>("m_OnEnablePaly", Marks::Content);
-    c.Field<&Ex::m_OnEnablePaly>("OnEnablePaly", Marks::ReadWrite);
+    c.Field<&Ex::m_OnEnablePaly>("m_OnEnablePaly", "OnEnablePaly");
     c.Property<&Ex::audioSource, &Ex::setAudioSource>("AudioSource");
     c.Property<&Ex::audioClip, &Ex::setAudioClip>("AudioClip");
     c.Property<&Ex::volume, &Ex::setVolume>("Volume");

@@ -352,6 +352,14 @@ public:
         m_record.AddField(name, TypeOf<Type>(), marks, offset);
     }
 
+    /// One that content knows by another name than scripts do.
+    template <auto Member>
+    void Field(std::string_view contentName, std::string_view scriptName)
+    {
+        Field<Member>(contentName, Marks::Content);
+        Field<Member>(scriptName, Marks::ReadWrite);
+    }
+
     /// A callback that scripts assign. It is never copied with the object.
     template <auto Member>
     void Callback(std::string_view name)
