@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/assets/AssetCache.h"
 #include "client/assets/AssetInternalLoader.h"
 #include "engine/objects/Routine.h"
 
