@@ -2,9 +2,9 @@
 
 #include "client/minigame/TBlockRoot.h"
 #include "client/minigame/TBlockUtility.h"
+#include "client/minigame/TinyGameUtility.h"
 #include "client/minigame/TPlayerEntity.h"
 #include "client/minigame/TTriggerEntity.h"
-#include "client/minigame/TinyGameUtility.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Clock.h"
 
@@ -49,7 +49,8 @@ void ActionRunner::Run(TActionEvent& record)
             row->blockGenerateMode = record.blockGenerateMode;
         break;
     case BlockEventType::SendLuaEvent:
-        TBlockUtility::SendLuaEvent(record.luaEventType, record.luaEventParam, m_isForPlayer ? nullptr : m_entity.get());
+        TBlockUtility::SendLuaEvent(record.luaEventType, record.luaEventParam,
+                                    m_isForPlayer ? nullptr : m_entity.get());
         break;
     case BlockEventType::AddPlayerAction:
         if (manager && manager->player())
@@ -162,6 +163,7 @@ void ActionRunner::Dash(const TActionEvent& record)
 {
     TPlayerEntity& player = *TinyGameManager::instance->player();
     player.ClearTweenerPosY();
-    player.DashAlong(Vector2(m_entity->transform()->right()) * record.forceFactor, record.duration, record.damp);
+    player.DashAlong(Vector2(m_entity->transform()->right()) * record.forceFactor, record.duration,
+                     record.damp);
     player.UpdateVelocity(static_cast<float>(Clock::fixedStep()));
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/minigame/TActionEvent.h"
-#include "client/minigame/TEntity.h"
+#include "client/minigame/TBlock.h"
 
 namespace TinyGame
 {
@@ -10,8 +10,14 @@ namespace TinyGame
 class ActionRunner
 {
 public:
-    static void Run(const TActionEvents& records, TBlock& block) { ActionRunner(&block, nullptr).RunAll(records); }
-    static void Run(const TActionEvents& records, TEntity& entity) { ActionRunner(nullptr, &entity).RunAll(records); }
+    static void Run(const TActionEvents& records, TBlock& block)
+    {
+        ActionRunner(&block, nullptr).RunAll(records);
+    }
+    static void Run(const TActionEvents& records, TEntity& entity)
+    {
+        ActionRunner(nullptr, &entity).RunAll(records);
+    }
     /// For triggers that do nothing themselves: each player action is one of the player's timed actions.
     static void RunForPlayer(const TActionEvents& records, TEntity& entity);
 

@@ -31,8 +31,8 @@ void AfterImageEffects::Init()
 {
     _AfterImageList.clear();
     _SkinnedMeshRenderers.clear();
-    sceneObject()->ForEachInChildren<SkinnedMeshRenderer>(
-        false, [&](SkinnedMeshRenderer& renderer) { _SkinnedMeshRenderers.emplace_back(&renderer); });
+    sceneObject()->ForEachInChildren<SkinnedMeshRenderer>(false, [&](SkinnedMeshRenderer& renderer)
+                                                          { _SkinnedMeshRenderers.emplace_back(&renderer); });
 }
 
 void AfterImageEffects::Update()
@@ -62,8 +62,8 @@ void AfterImageEffects::MakeBatch()
         const Ref<Material> material = New<Material>(shader);
         SetMaterialRenderingMode(*material, renderMode);
         const Transform& at = *renderer->transform();
-        _AfterImageList.push_back({mesh, material, at.position(), at.rotation(), _AfterImageColor, _InitialAlpha,
-                                   Clock::realTime()});
+        _AfterImageList.push_back({mesh, material, at.position(), at.rotation(), _AfterImageColor,
+                                   _InitialAlpha, Clock::realTime()});
     }
 }
 

@@ -21,13 +21,9 @@ REGISTER(ExtraControl, Counted)
     c.Operation<&ExtraControl::Update>("Update");
 }
 
-REGISTER(IActionControl)
-{
-}
+REGISTER(IActionControl) {}
 
-REGISTER(INumericalControl)
-{
-}
+REGISTER(INumericalControl) {}
 
 REGISTER(ExtraAction, ExtraControl)
 {

@@ -8,8 +8,9 @@ using namespace TinyGame;
 REGISTER(ExtraActionExtension)
 {
     using E = ExtraActionExtension;
-    c.Operation<[](IActionControl* target, std::int32_t key, float duration, bool coverExist)
-                { return E::ExtraActionMapAdd(target, key, duration, coverExist); }>("ExtraActionMapAdd", {true});
+    c.Operation<[](IActionControl* target, std::int32_t key, float duration, bool coverExist) {
+        return E::ExtraActionMapAdd(target, key, duration, coverExist);
+    }>("ExtraActionMapAdd", {true});
     c.Operation<[](IActionControl* target, std::int32_t key, bool isComplete)
                 { E::ExtraActionMapRemove(target, key, isComplete); }>("ExtraActionMapRemove", {true});
     c.Operation<[](IActionControl* target, std::int32_t key) { return E::ExtraActionMapExist(target, key); }>(
@@ -166,7 +167,8 @@ void ExtraVelocityExtension::UnregisterExtraVelocity(INumericalControl* obj)
     m_Dict.erase(obj);
 }
 
-ExtraVelocityExtension::NamedVelocities* ExtraVelocityExtension::RegisterExtraVelocityMap(INumericalControl* obj)
+ExtraVelocityExtension::NamedVelocities*
+ExtraVelocityExtension::RegisterExtraVelocityMap(INumericalControl* obj)
 {
     return Registered(m_MapDict, obj);
 }
@@ -176,7 +178,8 @@ void ExtraVelocityExtension::UnregisterExtraVelocityMap(INumericalControl* obj)
     m_MapDict.erase(obj);
 }
 
-void ExtraVelocityExtension::AddExtraVelocity(INumericalControl* target, Vector2 force, float duration, float damp)
+void ExtraVelocityExtension::AddExtraVelocity(INumericalControl* target, Vector2 force, float duration,
+                                              float damp)
 {
     if (Velocities* velocities = RegisterExtraVelocity(target))
         velocities->push_back(New<ExtraVelocity>(force, duration, damp));
@@ -229,12 +232,13 @@ Vector2 ExtraVelocityExtension::UpdateExtraVelocity(INumericalControl* target, f
     {
         std::erase_if(*velocities, [](const auto& entry) { return !entry.second->IsValid(); });
         const auto step = static_cast<float>(Clock::fixedStep());
-        Snapshot<ExtraVelocity>(*velocities).ForEach(
-            [&](ExtraVelocity& velocity)
-            {
-                velocity.Update(step);
-                sum += velocity.velocity();
-            });
+        Snapshot<ExtraVelocity>(*velocities)
+            .ForEach(
+                [&](ExtraVelocity& velocity)
+                {
+                    velocity.Update(step);
+                    sum += velocity.velocity();
+                });
     }
     return sum;
 }

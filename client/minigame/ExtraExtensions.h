@@ -37,7 +37,10 @@ public:
     {
         return GetExtraActionMap(target, static_cast<std::int32_t>(type));
     }
-    static bool ExtraActionMapExist(IActionControl* target, std::int32_t key) { return GetExtraActionMap(target, key); }
+    static bool ExtraActionMapExist(IActionControl* target, std::int32_t key)
+    {
+        return GetExtraActionMap(target, key);
+    }
     static bool ExtraActionMapExist(IActionControl* target, TPlayerActionType type)
     {
         return GetExtraActionMap(target, type);
@@ -66,8 +69,9 @@ public:
 
     static void AddExtraVelocity(INumericalControl* target, Vector2 force, float duration, float damp = -1);
     /// As with the actions.
-    static ExtraVelocity* ExtraVelocityMapAdd(INumericalControl* target, const std::string& key, Vector2 force,
-                                              float duration, float damp = -1, bool coverExist = true);
+    static ExtraVelocity* ExtraVelocityMapAdd(INumericalControl* target, const std::string& key,
+                                              Vector2 force, float duration, float damp = -1,
+                                              bool coverExist = true);
     static void ExtendVelocityMapRemove(INumericalControl* target, std::string_view key);
     static bool ExtendVelocityMapExist(INumericalControl* target, std::string_view key);
 

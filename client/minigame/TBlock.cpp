@@ -41,13 +41,9 @@ REGISTER(TBlock, Component)
     c.Operation<&TBlock::Init>("Init");
 }
 
-REGISTER(TPlatformBlock, TBlock)
-{
-}
+REGISTER(TPlatformBlock, TBlock) {}
 
-REGISTER(TBackGroundBlock, TBlock)
-{
-}
+REGISTER(TBackGroundBlock, TBlock) {}
 
 void TBlock::OnCreate()
 {

@@ -26,7 +26,7 @@ public:
     std::vector<Ref<SceneObject>> DefaultBlockPrefabs; ///< with those that stood in the level
     std::int32_t DefaultBlockIndex = -1;
     Ref<Transform> BlockRoot;
-    std::vector<Ref<TBlock>> ActiveBlocks; ///< from left to right; none before the game runs
+    std::vector<Ref<TBlock>> ActiveBlocks;  ///< from left to right; none before the game runs
     std::int32_t extendGenRequireCount = 0; ///< still to be made, wherever the player is
 
     static inline State<Vector3> defaultBlockLocalPosition{Vector3(0, -500, 0)};

@@ -27,8 +27,8 @@ REGISTER(TBlockUtility)
     c.Operation<&Utility::InSightTop>("InSightTop", {0.0});
     c.Operation<&Utility::InSight>("InSight");
     c.Operation<&Utility::SetupLuaEventParam>("SetupLuaEventParam", {nullptr});
-    c.Operation<Overload<std::int32_t, const std::string&, TEntity*, const std::string&>(&Utility::SendLuaEvent)>(
-        "SendLuaEvent", {nullptr, Utility::c_event});
+    c.Operation<Overload<std::int32_t, const std::string&, TEntity*, const std::string&>(
+        &Utility::SendLuaEvent)>("SendLuaEvent", {nullptr, Utility::c_event});
 }
 
 std::int32_t TBlockUtility::FloorLayer()
@@ -149,7 +149,8 @@ bool TBlockUtility::GetTable(LuaTable& table)
     return LuaState::isOpen();
 }
 
-LuaTable TBlockUtility::SetupLuaEventParam(std::int32_t eventType, const std::string& eventParam, TEntity* entity)
+LuaTable TBlockUtility::SetupLuaEventParam(std::int32_t eventType, const std::string& eventParam,
+                                           TEntity* entity)
 {
     LuaTable table;
     if (!GetTable(table))

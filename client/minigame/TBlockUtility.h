@@ -41,7 +41,8 @@ struct TBlockUtility
 
     /// False, and no table, while there are no scripts.
     static bool GetTable(LuaTable& table);
-    static LuaTable SetupLuaEventParam(std::int32_t eventType, const std::string& eventParam, TEntity* entity = nullptr);
+    static LuaTable SetupLuaEventParam(std::int32_t eventType, const std::string& eventParam,
+                                       TEntity* entity = nullptr);
     static void SendLuaEvent(const LuaTable& luaTable = {}, const std::string& eventName = c_event);
     static void SendLuaEvent(std::int32_t eventType, const std::string& eventParam, TEntity* entity = nullptr,
                              const std::string& eventName = c_event);

@@ -1,6 +1,6 @@
 #include "client/minigame/TEntity.h"
 
-#include "client/minigame/TBlock.h"
+#include "client/minigame/TBlockRoot.h"
 #include "client/minigame/TBlockUtility.h"
 #include "client/minigame/TPlayerEntity.h"
 #include "engine/objects/Layers.h"
@@ -106,7 +106,7 @@ REGISTER(TEntity, Component)
     c.Operation<&TEntity::Animator_SetEnabled>("Animator_SetEnabled");
     c.Operation<Overload<int, int, float>(&TEntity::Animator_Play)>("Animator_Play", {std::int64_t(-1), 0.0});
     c.Operation<Overload<const std::string&, int, float>(&TEntity::Animator_Play)>("Animator_Play",
-                                                                                  {std::int64_t(-1), 0.0});
+                                                                                   {std::int64_t(-1), 0.0});
     c.Operation<Overload<int>(&TEntity::Animator_SetTrigger)>("Animator_SetTrigger");
     c.Operation<Overload<const std::string&>(&TEntity::Animator_SetTrigger)>("Animator_SetTrigger");
     c.Operation<Overload<int, std::int32_t>(&TEntity::Animator_SetInt)>("Animator_SetInt");
@@ -287,7 +287,8 @@ void TEntity::Animator_SetEnabled(bool enabled)
 
 void TEntity::Animator_Play(int stateId, int layerIndex, float normalizedTime)
 {
-    ForEachAnimator([&](AnimationController& animator) { animator.Play(stateId, layerIndex, normalizedTime); });
+    ForEachAnimator([&](AnimationController& animator)
+                    { animator.Play(stateId, layerIndex, normalizedTime); });
 }
 
 void TEntity::Animator_Play(const std::string& stateName, int layerIndex, float normalizedTime)
@@ -317,7 +318,8 @@ void TEntity::Animator_SetSpeed(float value)
 
 void TEntity::Animator_AddSubAnimator(AnimationController* animator)
 {
-    if (animator && std::ranges::find(subAnimators, animator, &Ref<AnimationController>::get) == subAnimators.end())
+    if (animator &&
+        std::ranges::find(subAnimators, animator, &Ref<AnimationController>::get) == subAnimators.end())
         subAnimators.emplace_back(animator);
 }
 

@@ -66,7 +66,7 @@ public:
     Ref<AnimationController> mainAnimator;
     std::vector<Ref<AnimationController>> subAnimators; ///< driven together with the main one
 
-    Vector3 floorPoint{0};            ///< the player's last one
+    Vector3 floorPoint{0};             ///< the player's last one
     std::int32_t lastFloorObject = -1; ///< id of the floor that the player's probes met last
 
     Vector3 modelRoot_localPosition{0}; ///< of the model root when it was found
@@ -82,8 +82,9 @@ public:
     Action<std::int32_t> onOutOfSight;
     Action<> onCallbackFromLua; ///< for the scripts to call
     Action<> onAnimationClipEvent;
-    Action<> onFixedUpdateBegin;                   ///< once, in the first running fixed step
-    Action<std::int32_t, LuaTable> onEntityEvent; ///< the scripts' handler of all entity events, on the player
+    Action<> onFixedUpdateBegin; ///< once, in the first running fixed step
+    Action<std::int32_t, LuaTable>
+        onEntityEvent; ///< the scripts' handler of all entity events, on the player
 
     bool m_outOfSightTrigger = true;
     bool m_onFixedUpdateBeginTrigger = true;
@@ -131,9 +132,15 @@ public:
     void Animator_SetTrigger(int nameHash);
     void Animator_SetTrigger(const std::string& name) { Animator_SetTrigger(NameHash::Of(name)); }
     void Animator_SetInt(int nameHash, std::int32_t intValue);
-    void Animator_SetInt(const std::string& name, std::int32_t value) { Animator_SetInt(NameHash::Of(name), value); }
+    void Animator_SetInt(const std::string& name, std::int32_t value)
+    {
+        Animator_SetInt(NameHash::Of(name), value);
+    }
     void Animator_SetFloat(int nameHash, float floatValue);
-    void Animator_SetFloat(const std::string& name, float value) { Animator_SetFloat(NameHash::Of(name), value); }
+    void Animator_SetFloat(const std::string& name, float value)
+    {
+        Animator_SetFloat(NameHash::Of(name), value);
+    }
     void Animator_SetSpeed(float value = 1);
     void Animator_AddSubAnimator(AnimationController* animator);
     void CheckAniamtor();

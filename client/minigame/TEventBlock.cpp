@@ -1,6 +1,7 @@
 #include "client/minigame/TEventBlock.h"
 
 #include "client/minigame/ActionRunner.h"
+#include "client/minigame/TBlockRoot.h"
 #include "client/minigame/TinyGameUtility.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"

@@ -1,6 +1,7 @@
 #include "client/minigame/TEventEntities.h"
 
 #include "client/minigame/ActionRunner.h"
+#include "client/minigame/TBlockRoot.h"
 #include "engine/objects/Register.h"
 
 using namespace TinyGame;

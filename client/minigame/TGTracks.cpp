@@ -25,9 +25,7 @@ REGISTER(TGManagerClip, ClipAsset)
     c.Field<&TGManagerClip::checkPlayerOutOfSight>("checkPlayerOutOfSight");
 }
 
-REGISTER(TGManagerTrack, Track)
-{
-}
+REGISTER(TGManagerTrack, Track) {}
 
 REGISTER(TGPlayerActionClip, ClipAsset)
 {
@@ -35,9 +33,7 @@ REGISTER(TGPlayerActionClip, ClipAsset)
     c.Field<&TGPlayerActionClip::animatorSpeedFactor>("animatorSpeedFactor");
 }
 
-REGISTER(TGPlayerActionTrack, Track)
-{
-}
+REGISTER(TGPlayerActionTrack, Track) {}
 
 REGISTER(TGPlayerAnchoredClip, ClipAsset)
 {
@@ -45,27 +41,21 @@ REGISTER(TGPlayerAnchoredClip, ClipAsset)
     c.Field<&TGPlayerAnchoredClip::anchored>("anchored");
 }
 
-REGISTER(TGPlayerAnchoredTrack, Track)
-{
-}
+REGISTER(TGPlayerAnchoredTrack, Track) {}
 
 REGISTER(TGPlayerBindingClip, ClipAsset)
 {
     c.Field<&TGPlayerBindingClip::parent>("parent");
 }
 
-REGISTER(TGPlayerBindingTrack, Track)
-{
-}
+REGISTER(TGPlayerBindingTrack, Track) {}
 
 REGISTER(TestControlClip, ClipAsset)
 {
     c.Field<&TestControlClip::value>("value");
 }
 
-REGISTER(TestControlTrack, Track)
-{
-}
+REGISTER(TestControlTrack, Track) {}
 
 namespace
 {
@@ -242,8 +232,8 @@ Ref<Playable> TGPlayerActionTrack::CreateMixer(Graph& graph, SceneObject*, int i
 
 Ref<Playable> TGPlayerAnchoredClip::CreatePlayable(Graph& graph, SceneObject*)
 {
-    return Playable::Make(
-        graph, New<TGPlayerAnchoredBehaviour>(TransformOf(timelineRoot, graph), TransformOf(anchored, graph)));
+    return Playable::Make(graph, New<TGPlayerAnchoredBehaviour>(TransformOf(timelineRoot, graph),
+                                                                TransformOf(anchored, graph)));
 }
 
 Ref<Playable> TGPlayerBindingClip::CreatePlayable(Graph& graph, SceneObject*)

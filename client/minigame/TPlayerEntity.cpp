@@ -375,7 +375,8 @@ void TPlayerEntity::UpdateVelocity(float)
 void TPlayerEntity::DashAlong(Vector2 velocity, float duration, float damp)
 {
     Velocities::ExtraVelocityMapAdd(this, TEntityDefine::KD_DASH_TRIGGER, velocity, duration, damp);
-    Velocities::ExtraVelocityMapAdd(this, TEntityDefine::KD_ANTIGRAVITY, gravity * -GetGravitySign(), duration, damp);
+    Velocities::ExtraVelocityMapAdd(this, TEntityDefine::KD_ANTIGRAVITY, gravity * -GetGravitySign(),
+                                    duration, damp);
     Velocities::ExtendVelocityMapRemove(this, TEntityDefine::KD_JUMP);
 }
 

@@ -50,12 +50,12 @@ public:
 
     float tweeningPosYDuration = 0.333f; ///< of a drop or a climb
     std::int32_t m_lastStayingFloorID = -1;
-    std::int32_t obstructColliderID = 0; ///< of the floor that stands in the way; 0 for none
+    std::int32_t obstructColliderID = 0;   ///< of the floor that stands in the way; 0 for none
     std::int32_t lastFloorCollider2D = -1; ///< id of the floor under the player
 
     std::int32_t UpdateCameraSpotFrequency = 1; ///< fixed steps
     Vector3 CameraSpotRayOriginOffset{-0.1f, 0, 0};
-    Vector3 CameraSpotOffset{0}; ///< where the camera spot is
+    Vector3 CameraSpotOffset{0};        ///< where the camera spot is
     float TraceCameraSpotFactor = 0.8f; ///< for the level data
     float TraceCameraSpotMaxRange = 5;  ///< behind the spot, at which it runs twice as fast
     Ref<AfterImageEffects> spriteGhostCreator;

@@ -9,7 +9,8 @@ using namespace TinyGame;
 
 void TPlayerEntity::AddAction(TActionEvent& record)
 {
-    ExtraActionExtension::ExtraActionMapAdd(this, record.playerActionType, record.duration)->tActionEvent = &record;
+    ExtraActionExtension::ExtraActionMapAdd(this, record.playerActionType, record.duration)->tActionEvent =
+        &record;
 }
 
 void TPlayerEntity::GhostSwitch(bool enabled)
@@ -28,8 +29,8 @@ void TPlayerEntity::OnActionControlBegin(ExtraAction& extraAction)
     onActionControlBegin.Raise(&extraAction);
     const TActionEvent* record = extraAction.tActionEvent;
     if (extraAction.actionType == std::int32_t(TPlayerActionType::AddForce) && record)
-        ExtraVelocityExtension::ExtraVelocityMapAdd(this, "AddForce", Vector2(record->force()), record->duration,
-                                                    record->damp);
+        ExtraVelocityExtension::ExtraVelocityMapAdd(this, "AddForce", Vector2(record->force()),
+                                                    record->duration, record->damp);
     else if (extraAction.actionType == std::int32_t(TPlayerActionType::CreateGhost))
         GhostSwitch(true);
 }

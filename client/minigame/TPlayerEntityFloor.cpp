@@ -3,6 +3,7 @@
 #include "client/minigame/TBlockUtility.h"
 #include "client/minigame/TPlayerEntity.h"
 #include "engine/objects/Clock.h"
+#include "engine/objects/Layers.h"
 #include "engine/physics/EdgeCollider2D.h"
 #include "engine/rendering/device/DebugDraw.h"
 
@@ -84,7 +85,8 @@ void TPlayerEntity::OnFloorLeft(Contact2D contact)
     }
     const ExtraAction* kept = Actions::GetExtraActionMap(this, TPlayerActionType::KeepOnFloorPoint);
     const Vector3 point = kept && kept->tActionEvent ? kept->tActionEvent->vector3Value : floorPoint;
-    Actions::ExtraActionMapAdd(this, TPlayerActionType::KeepOnFloorPoint, -1)->tActionEvent = PointRecord(point);
+    Actions::ExtraActionMapAdd(this, TPlayerActionType::KeepOnFloorPoint, -1)->tActionEvent =
+        PointRecord(point);
 }
 
 void TPlayerEntity::OnFloorOverlapped(Collider2D* other)
@@ -197,7 +199,8 @@ bool TPlayerEntity::DOHang(bool immediately)
     m_isTweeningPosY = true;
     SetAsTranslateColliderMask();
     Actions::ExtraActionMapAdd(this, TPlayerActionType::KeepOnFloor, tweeningPosYDuration + GraceTime());
-    ExtraAction* move = Actions::ExtraActionMapAdd(this, TPlayerActionType::TweeningPosY, tweeningPosYDuration);
+    ExtraAction* move =
+        Actions::ExtraActionMapAdd(this, TPlayerActionType::TweeningPosY, tweeningPosYDuration);
     move->tActionEvent = HeightRecord(floor.point.y + (m_hanging ? -above : above));
     move->onComplete = {this, &TPlayerEntity::EndMove};
     return true;

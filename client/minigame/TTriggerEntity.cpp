@@ -1,7 +1,7 @@
 #include "client/minigame/TTriggerEntity.h"
 
-#include "client/minigame/TPlayerEntity.h"
 #include "client/minigame/TinyGameUtility.h"
+#include "client/minigame/TPlayerEntity.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
@@ -134,9 +134,11 @@ void TTriggerEntity::FixedUpdate()
     {
         const Vector3 player = TinyGameManager::instance->GetPlayerPos();
         if (simulatedX)
-            at.x += (player.x + relativeDistanceFromPlayer.x - at.x) * std::clamp(followPlayerDampingX, 0.0f, 1.0f);
+            at.x += (player.x + relativeDistanceFromPlayer.x - at.x) *
+                    std::clamp(followPlayerDampingX, 0.0f, 1.0f);
         if (simulatedY)
-            at.y += (player.y + relativeDistanceFromPlayer.y - at.y) * std::clamp(followPlayerDampingY, 0.0f, 1.0f);
+            at.y += (player.y + relativeDistanceFromPlayer.y - at.y) *
+                    std::clamp(followPlayerDampingY, 0.0f, 1.0f);
     }
     transform()->setPosition(at);
 }
@@ -154,8 +156,9 @@ bool TTriggerEntity::IsRunning()
 
 void TTriggerEntity::Report(TPlayerActionType type, const std::string& text, float value)
 {
-    DispatchEntityEvent(static_cast<std::int32_t>(type),
-                        EntityEventParams{.floatValue = value, .stringValue = text, .entity = this}.ToLuaTable());
+    DispatchEntityEvent(
+        static_cast<std::int32_t>(type),
+        EntityEventParams{.floatValue = value, .stringValue = text, .entity = this}.ToLuaTable());
 }
 
 // What is collected.

@@ -21,9 +21,9 @@ class TTriggerEntity : public TEntity
 public:
     bool attractable = false;
     TriggerMovePattern triggerMovePattern = TriggerMovePattern::None;
-    Vector2 velocity{0};                    ///< units a second
-    Vector2 relativeDistanceFromPlayer{1};  ///< where it follows
-    float followPlayerDampingX = 1;         ///< shares of the way there in each fixed step
+    Vector2 velocity{0};                   ///< units a second
+    Vector2 relativeDistanceFromPlayer{1}; ///< where it follows
+    float followPlayerDampingX = 1;        ///< shares of the way there in each fixed step
     float followPlayerDampingY = 0;
     bool attracting = false;
     float attractBonusSmoothness = 2; ///< of the way to the player a second, while ahead of it

@@ -1,8 +1,8 @@
 #include "client/minigame/TinyGameManager.h"
 
 #include "client/minigame/TBlockRoot.h"
-#include "client/minigame/TPlayerEntity.h"
 #include "client/minigame/TinyGameUtility.h"
+#include "client/minigame/TPlayerEntity.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
@@ -149,7 +149,8 @@ void TinyGameManager::FindBlockRoots()
 {
     blockRoots.clear();
     platformBlockRoots.clear();
-    sceneObject()->ForEachInChildren<TBlockRoot>(false, [&](TBlockRoot& root) { blockRoots.emplace_back(&root); });
+    sceneObject()->ForEachInChildren<TBlockRoot>(false,
+                                                 [&](TBlockRoot& root) { blockRoots.emplace_back(&root); });
     for (const Ref<TBlockRoot>& root : blockRoots)
         if (root->HasPlatforms())
         {
@@ -163,16 +164,16 @@ TPlayerEntity* TinyGameManager::FindPlayer(bool atOrigin) const
     TPlayerEntity* found = nullptr;
     if (!entityRoot)
         return found;
-    entityRoot->sceneObject()->ForEachInChildren<TPlayerEntity>(
-        false,
-        [&](TPlayerEntity& player)
-        {
-            if (player.tag() != "Player")
-                return;
-            found = &player;
-            if (atOrigin && blockRootOrigin)
-                player.transform()->setPosition(blockRootOrigin->position());
-        });
+    entityRoot->sceneObject()->ForEachInChildren<TPlayerEntity>(false,
+                                                                [&](TPlayerEntity& player)
+                                                                {
+                                                                    if (player.tag() != "Player")
+                                                                        return;
+                                                                    found = &player;
+                                                                    if (atOrigin && blockRootOrigin)
+                                                                        player.transform()->setPosition(
+                                                                            blockRootOrigin->position());
+                                                                });
     return found;
 }
 

@@ -49,10 +49,12 @@ void TinyGameUtility::OnLoadLevelDone(AssetInternalLoader* loader)
         return;
     s_loading = nullptr;
     if (!loader->Error().empty())
-        return ::Log::Warning("[TinyGame][TinyGameUtility.OnLoadLevelDone]Fail to load level: " + loader->assetName());
+        return ::Log::Warning("[TinyGame][TinyGameUtility.OnLoadLevelDone]Fail to load level: " +
+                              loader->assetName());
     auto* level = loader->Instantiate<SceneObject>();
     if (!level)
-        return ::Log::Warning("[TinyGame][TinyGameUtility.OnLoadLevelDone]Fail to load level: " + loader->assetName());
+        return ::Log::Warning("[TinyGame][TinyGameUtility.OnLoadLevelDone]Fail to load level: " +
+                              loader->assetName());
     ClearLevel();
     level->transform()->setPosition(levelPositon);
     currentLevel = Ref(level);
@@ -92,9 +94,9 @@ static Ref<Routine> LoadClip(Ref<AnimationController> animator, std::string clip
     }
 }
 
-void TinyGameUtility::LoadAnimationClipAndAssignToOC(Component* coroutineTarget, AnimationController* animator,
-                                                     std::string clipName, std::string overrideClipName,
-                                                     Action<> callback)
+void TinyGameUtility::LoadAnimationClipAndAssignToOC(Component* coroutineTarget,
+                                                     AnimationController* animator, std::string clipName,
+                                                     std::string overrideClipName, Action<> callback)
 {
     if (!TinyGameManager::instance || !coroutineTarget || !animator)
         return;
@@ -129,7 +131,8 @@ void TinyGameUtility::ResetPlayerPosition(float floorCheckRange, Vector2 floorCh
     player->CameraSpotOffset = place;
 }
 
-void TinyGameUtility::SetTranslationOffsetEx(ParentConstraint* parentConstraint, std::int32_t index, Vector3 value)
+void TinyGameUtility::SetTranslationOffsetEx(ParentConstraint* parentConstraint, std::int32_t index,
+                                             Vector3 value)
 {
     if (parentConstraint && index >= 0 && index < parentConstraint->sourceCount())
         parentConstraint->SetPositionOffset(index, value);

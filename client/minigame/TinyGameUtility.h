@@ -18,7 +18,8 @@ struct TinyGameUtility
     static inline State<std::string> currentNameLevel;
     static inline State<Vector3> levelPositon{Vector3(2000, 2000, 0)};
 
-    static AssetManagement::AssetInternalLoader* LoadLevel(const std::string& relativePath, Action<> callback = {});
+    static AssetManagement::AssetInternalLoader* LoadLevel(const std::string& relativePath,
+                                                           Action<> callback = {});
     static void ClearLevel();
 
     /// While `TinyGameManager::debug` is on.
@@ -43,7 +44,8 @@ struct TinyGameUtility
 private:
     static void OnLoadLevelDone(AssetManagement::AssetInternalLoader* loader);
 
-    static inline State<Ref<AssetManagement::AssetInternalLoader>> s_loading; ///< the latest; older ones come too late
+    static inline State<Ref<AssetManagement::AssetInternalLoader>>
+        s_loading; ///< the latest; older ones come too late
     static inline State<std::map<std::string, Ref<Routine>>> m_LoadingOverrideClip; ///< by animator and clip
 };
 
