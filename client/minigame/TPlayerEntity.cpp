@@ -111,10 +111,15 @@ REGISTER(TPlayerEntity, TEntity)
     c.Operation<&P::UpdateCameraSpot>("UpdateCameraSpot");
 }
 
-void TPlayerEntity::Start()
+void TPlayerEntity::OnCreate()
 {
+    TEntity::OnCreate();
     if (!rig)
         rig = GetComponent<RigidBody2D>();
+}
+
+void TPlayerEntity::Start()
+{
     onCollisionEnter2D = {this, &TPlayerEntity::OnFloorTouched};
     onCollisionExit2D = {this, &TPlayerEntity::OnFloorLeft};
     onTriggerEnter2D = {this, &TPlayerEntity::OnFloorOverlapped};

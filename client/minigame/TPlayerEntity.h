@@ -155,6 +155,7 @@ public:
     void OnOutOfSight(OutOfSightType outOfSightType) override;
 
 protected:
+    void OnCreate() override;
     void Start() override;
     void Update() override;
     void FixedUpdate() override;

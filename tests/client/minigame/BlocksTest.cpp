@@ -65,13 +65,13 @@ TEST_F(BlocksTest, ChoosesTemplatesByItsModes)
 
 TEST_F(BlocksTest, AFiniteRowEndsTheGame)
 {
-    Open(Block("A", -5, 10) + "," + Block("B", 5, 10),
+    Open(Block("A", -5, 10) + "," + Block("B", 5, 30),
          R"({"blockGenerateMode": "DefaultPrefabs", "blockWrapMode": "Hold"})");
     Lua(R"(states = ""
-        native.TinyGame.TinyGameManager.onStateChange = function(new, old) states = states .. old .. new .. " " end)");
+        native.TinyGame.TinyGameManager.onStateChange = function(new, old) states = states .. tostring(old) .. ">" .. tostring(new) .. " " end)");
     Play();
     Run(12);
-    EXPECT_EQ(Lua("return states"), "01 14 ");
+    EXPECT_EQ(Lua("return states"), "Initialize>Running Running>End ");
     EXPECT_FALSE(manager->cameraFollow());
 }
 

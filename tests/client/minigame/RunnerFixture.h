@@ -22,20 +22,27 @@ protected:
 
     static constexpr const char* c_player = R"({"name": "Player", "tag": "Player", "layer": "Entity",
         "components": [
-            {"type": "RigidBody2D", "fields": {"gravityScale": 0, "freezeRotation": true}},
+            {"type": "RigidBody2D", "fields": {"gravityScale": 0, "freezeRotation": true, "simulated": false}},
             {"type": "CapsuleCollider2D", "fields": {"size": [0.6, 1.25]}},
-            {"type": "TinyGame::TPlayerEntity"}]})";
+            {"type": "TinyGame::TPlayerEntity", "fields": {"simulatedX": false}}]})";
 
     /// A block of so many units, with a floor unless told otherwise.
     static std::string Block(const std::string& name, float from, float length, const std::string& more = {},
                              const std::string& type = "TinyGame::TPlatformBlock",
                              const std::string& fields = "{}", const std::string& floor = c_floor)
     {
-        return Format(
-            R"({"name": "{0}", "position": [{1}, 0, 0], "components": [{"type": "{2}", "fields": {3}}],
-            "children": [{"name": "Heap"}, {"name": "Tail", "position": [{4}, 0, 0]}{5}{6}]})",
-            name, from, type, fields, length, floor.empty() ? "" : "," + Sized(floor, length),
-            more.empty() ? "" : "," + more);
+        std::string children = floor.empty() ? "" : "," + floor;
+        children += more.empty() ? "" : "," + more;
+        return With(
+            R"({"name": "NAME", "position": [FROM, 0, 0], "components": [{"type": "TYPE", "fields": FIELDS}],
+            "children": [{"name": "Heap"}, {"name": "Tail", "position": [LENGTH, 0, 0]}CHILDREN]})",
+            {{"CHILDREN", children},
+             {"NAME", name},
+             {"FROM", ToText(from)},
+             {"TYPE", type},
+             {"FIELDS", fields},
+             {"LENGTH", ToText(length)},
+             {"HALF", ToText(length / 2)}});
     }
     static constexpr const char* c_floor =
         R"({"name": "Ground", "layer": "Floor", "position": [HALF, -0.5, 0],
@@ -82,12 +89,12 @@ protected:
     TinyGame::TinyGameManager* manager = nullptr;
     TinyGame::TPlayerEntity* player = nullptr;
 
-private:
-    static std::string Sized(std::string floor, float length)
+    /// The text with values in place of its marks.
+    static std::string With(std::string text, const std::vector<std::pair<const char*, std::string>>& values)
     {
-        for (const auto& [mark, value] : {std::pair("HALF", length / 2), std::pair("LENGTH", length)})
-            for (std::size_t at; (at = floor.find(mark)) != std::string::npos;)
-                floor.replace(at, std::strlen(mark), ToText(value));
-        return floor;
+        for (const auto& [mark, value] : values)
+            for (std::size_t at = 0; (at = text.find(mark, at)) != std::string::npos; at += value.size())
+                text.replace(at, std::strlen(mark), value);
+        return text;
     }
 };

@@ -11,9 +11,9 @@ class TriggersTest : public RunnerTest
 protected:
     static std::string Trigger(const std::string& type, float x, const std::string& fields = "{}")
     {
-        return Format(R"({"name": "{0}", "layer": "Entity", "position": [{1}, 0.6, 0], "components": [
-            {"type": "BoxCollider2D", "fields": {"size": [0.5, 1]}}, {"type": "TinyGame::{0}", "fields": {2}}]})",
-                      type, x, fields);
+        return With(R"({"name": "TYPE", "layer": "Entity", "position": [PLACE, 0.6, 0], "components": [
+            {"type": "BoxCollider2D", "fields": {"size": [0.5, 1]}}, {"type": "TinyGame::TYPE", "fields": FIELDS}]})",
+                    {{"TYPE", type}, {"PLACE", ToText(x)}, {"FIELDS", fields}});
     }
     void Listen()
     {
@@ -87,12 +87,11 @@ TEST_F(TriggersTest, RecordsRunOnBlocksAndInEachMomentOfATrigger)
     EXPECT_EQ(heard(), "77:4x, 5 A 0.5");
     EXPECT_EQ(manager->blockRoots[0]->blockWrapMode, BlockWrapMode::LoopOne);
     EXPECT_TRUE(ExtraVelocityExtension::ExtendVelocityMapExist(player, "AddForce"));
-    auto* trigger = level->GetComponentInChildren<TEventCommonTriggerEntity>();
+    const Ref<Component> trigger = level->GetComponentInChildren<TEventCommonTriggerEntity>();
     StepUntil([&] { return manager->isPause(); });
     EXPECT_EQ(heard(), "77:4x, 5 A 0.5, 77:1near");
-    Ref<TEventCommonTriggerEntity> guard(trigger);
     Step();
-    EXPECT_FALSE(guard) << "it goes once it was touched";
+    EXPECT_FALSE(trigger) << "it goes once it was touched";
 }
 
 TEST_F(TriggersTest, AStoryRunsInStepWithTheGame)
