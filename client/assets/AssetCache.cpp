@@ -89,6 +89,8 @@ Object* AddRaw(XAssetBundle* bundle, Object* obj, const std::string& assetName, 
 void Forget(const RawInfo& info)
 {
     Object* raw = info->m_Object;
+    if (raw && FindRaw(raw) != info)
+        return; // forgotten before, with its bundle or with all others
     if (raw)
         s_raw.erase(raw->id());
     if (auto at = AllRawObjectNameMap.find(info->m_AssetName);
@@ -98,6 +100,15 @@ void Forget(const RawInfo& info)
         info->m_Owner->rawObjects.erase(raw->id());
     else if (raw && !raw->classRecord().Is(ClassOf<SceneObject>()))
         DestroyNow(raw);
+}
+
+void GiveBack(const RawInfo& info)
+{
+    Ref<XAssetBundle> owner = info->m_Owner;
+    if (--info->m_ReferenceCount <= 0)
+        Forget(info);
+    if (owner && --owner->RawReferenceCount <= 0)
+        owner->BeginDestoryTime = WholeSeconds() + 5;
 }
 } // namespace
 
@@ -197,12 +208,7 @@ void AssetCache::DestroyAsset(const Ref<Object>& obj, float time)
         info = FindRaw(obj);
     if (!info)
         return XLogger::ERROR_Format("AssetsCache:DestroyAsset Object Cache not exist {0}", obj->name());
-
-    Ref<XAssetBundle> owner = info->m_Owner;
-    if (--info->m_ReferenceCount <= 0)
-        Forget(info);
-    if (owner && --owner->RawReferenceCount <= 0)
-        owner->BeginDestoryTime = WholeSeconds() + 5;
+    GiveBack(info);
 }
 
 void AssetCache::CheckAssetBundleRawObjectRef(XAssetBundle& xAssetBundle)
@@ -234,4 +240,22 @@ void AssetCache::ClearCache()
     s_raw.clear();
     s_instances.clear();
     AllRawObjectNameMap.clear();
+}
+
+AssetUse::AssetUse(const Object* raw) : m_info(FindRaw(raw))
+{
+    if (m_info)
+        Retain(*m_info);
+}
+
+AssetUse::AssetUse(const AssetUse& other) : m_info(other.m_info)
+{
+    if (m_info)
+        Retain(*m_info);
+}
+
+AssetUse::~AssetUse()
+{
+    if (m_info)
+        GiveBack(m_info);
 }

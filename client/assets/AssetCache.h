@@ -72,4 +72,26 @@ public:
     static void NullExamine() {}
 };
 
+/// One counted use of an asset that the cache knows, and of nothing otherwise. A copy is another use, the end gives it
+/// back. `HeldAsset` is what others hold.
+class AssetUse
+{
+public:
+    AssetUse() = default;
+    explicit AssetUse(const Object* raw);
+    AssetUse(const AssetUse& other);
+    AssetUse(AssetUse&&) noexcept = default;
+    AssetUse& operator=(AssetUse other) noexcept
+    {
+        std::swap(m_info, other.m_info);
+        return *this;
+    }
+    ~AssetUse();
+
+    bool isCounted() const { return m_info != nullptr; }
+
+private:
+    std::shared_ptr<AssetCache::RawObjectInfo> m_info;
+};
+
 } // namespace AssetManagement
