@@ -2,6 +2,7 @@
 
 #include "engine/animation/Constraint.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
 
 using namespace RirUdero;
 

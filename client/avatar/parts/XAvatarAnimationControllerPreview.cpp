@@ -2,6 +2,7 @@
 
 #include "engine/animation/AnimationController.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
 
 REGISTER(XAvatarAnimationControllerPreview, Component) {}
 

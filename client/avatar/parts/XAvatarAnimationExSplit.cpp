@@ -4,6 +4,7 @@
 #include "client/core/XLogger.h"
 #include "engine/animation/AnimationController.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
 
 using namespace AssetManagement;
 
