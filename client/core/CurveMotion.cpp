@@ -38,9 +38,9 @@ REGISTER(CurveMotion, Component)
     c.Field<&M::minMotionDistance>("minMotionDistance");
     c.Field<&M::maxMotionDistance>("maxMotionDistance");
 #define CURVE(name, field)                                                                                   \
-    c.Property<[](M & self) -> const Curve& { return self.curves.field; },                                   \
-               [](M& self, const Curve& curve) { self.curves.field = curve; }>(name,                         \
-                                                                               Marks::ReadWrite | Marks::Content)
+    c.Property<[](M& self) -> const Curve& { return self.curves.field; },                                    \
+               [](M& self, const Curve& curve) { self.curves.field = curve; }>(name, Marks::ReadWrite |      \
+                                                                                         Marks::Content)
     CURVE("curveForward", curveFoward);
     CURVE("curveRight", curveRight);
     CURVE("curveUp", curveUp);
@@ -67,9 +67,7 @@ REGISTER(CurveMotion, Component)
     c.Operation<&M::GetRotateByCurve>("GetRotateByCurve");
 }
 
-REGISTER(GMEntityMotion, CurveMotion)
-{
-}
+REGISTER(GMEntityMotion, CurveMotion) {}
 
 /// The value of three curves at once; none when one of them is missing.
 static std::optional<Vector3> Evaluated(const Curve& x, const Curve& y, const Curve& z, float v)
@@ -188,7 +186,8 @@ Vector3 CurveMotion::GetMotionPos(float v) const
 Vector3 CurveMotion::GetMotionPos3DCurve(float v, Vector3& scale) const
 {
     scale = c_one;
-    const std::optional<Vector3> at = Evaluated(curves.curve3DPosX, curves.curve3DPosY, curves.curve3DPosZ, v);
+    const std::optional<Vector3> at =
+        Evaluated(curves.curve3DPosX, curves.curve3DPosY, curves.curve3DPosZ, v);
     if (!at)
         return c_zero;
     if (const auto size = Evaluated(curves.curveScaleX, curves.curveScaleY, curves.curveScaleZ, v))

@@ -73,8 +73,8 @@ bool GMEntity::IsLocalPlayer() const
 
 std::string GMEntity::ToString() const
 {
-    return Format("[GMEntity] name:[{0}] entityType:[{1}] entityId:[{2}]", m_gameObject ? m_gameObject->name() : "",
-                  m_entityType, m_entityId);
+    return Format("[GMEntity] name:[{0}] entityType:[{1}] entityId:[{2}]",
+                  m_gameObject ? m_gameObject->name() : "", m_entityType, m_entityId);
 }
 
 // Its life.
@@ -258,7 +258,8 @@ void GMEntity::SetLocalPosition()
     const float step = static_cast<float>(Clock::deltaTime()) * moveSpeed;
     const Vector3 at = localPosition();
     float height = 0;
-    const std::int32_t ground = Layers::Bit(GMEntityDefine::floorLayer) | Layers::Bit(GMEntityDefine::wallLayer) |
+    const std::int32_t ground = Layers::Bit(GMEntityDefine::floorLayer) |
+                                Layers::Bit(GMEntityDefine::wallLayer) |
                                 Layers::Bit(GMEntityDefine::waterSurface);
     if (RirUderoUtility::GetCustomHeightEx(at.x, at.y, at.z + step, height, m_Move_GroundNormal, ground))
         Move_Shift({0, height - at.y, step});

@@ -35,7 +35,8 @@ class GMEntity : public Counted, public XCullingGroup::ICulling
 public:
     static inline State<std::int32_t> playerType{1};
     static inline State<std::int32_t> AutoTaskRobotType{80000};
-    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>> onVisibleEvent; ///< id, cause, 0 or 1
+    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>>
+        onVisibleEvent; ///< id, cause, 0 or 1
 
     // entities/GMEntity.cpp: its life, its place, whether it is shown.
 
@@ -182,7 +183,8 @@ public:
     void Move_SendPos2ServerOtherEntity(const std::vector<Vector3>& posList);
     // In the server's order of axes. Places that cannot be are ignored.
     void Move_SyncSrvPoint(float x, float y, float z);
-    void Move_SyncSrvPointTagPlayer(float dirx, float diry, float dirz, float x, float y, float z, bool isStop);
+    void Move_SyncSrvPointTagPlayer(float dirx, float diry, float dirz, float x, float y, float z,
+                                    bool isStop);
     void Move_SyncSrvNextPoint(float x, float y, float z, float cx, float cy, float cz);
 
     // movement/GMEntityServerMovers.cpp
@@ -201,7 +203,8 @@ public:
     static inline State<float> upWaterDis{3.0f};
     static inline State<float> downWaterDis{-0.05f};
     static inline State<float> upFloorDis{3.0f};
-    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>> onEnvStateChangeEvent; ///< id, now, before
+    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>>
+        onEnvStateChangeEvent; ///< id, now, before
     static inline State<Action<std::int32_t, bool>> onCanDivingEvent;
     static inline State<Action<std::int32_t, bool>> onMinFlyHeightEvent;
     StateType curEnvstate = StateType::NORMAL;
@@ -222,7 +225,7 @@ public:
     float m_Follow_SpeedScale = 0;
     float m_FollowSafeDis = -1;
     float m_FollowStopRotateDis = 1.3f;
-    Action<bool> m_FollowRayHitWall;         ///< for the scripts
+    Action<bool> m_FollowRayHitWall;       ///< for the scripts
     float m_Follow_wallJumMinDistance = 4; ///< for the scripts
     void MoveFollow_SetTarget(std::int32_t id, float speed, float followMoveDelay, float followMoveMixDis,
                               float followMoveMaxDis);
@@ -238,7 +241,8 @@ public:
     bool isMotioning() const { return m_isMotioning; }
     Tween* tweener() const { return m_tweener; }
     CurveMotion* curveMotion();
-    void Motion_TweenPosition(float x, float y, float z, float duration, bool isGround, std::int32_t ease, float delay);
+    void Motion_TweenPosition(float x, float y, float z, float duration, bool isGround, std::int32_t ease,
+                              float delay);
     void Motion_CurvePosition(float x, float y, float z, float duration, std::int32_t curveId, bool isGround,
                               bool useCurveScale, std::int32_t curveType, float mirror);
     void Motion_Curve_FollowTarget(Transform* target, float duration, std::int32_t curveId, bool isGround,
@@ -249,7 +253,8 @@ public:
     // movement/GMEntityJump.cpp and GMEntityCurveJump.cpp
 
     static inline State<float> wallJumMinDistance{2.0f}; ///< a deeper drop is a high fall
-    static inline State<Action<std::int32_t, std::int32_t>> onJumpEvent; ///< id; 1 began, 2 its time has come, 0 ended
+    static inline State<Action<std::int32_t, std::int32_t>>
+        onJumpEvent; ///< id; 1 began, 2 its time has come, 0 ended
     static inline State<Action<std::int32_t, std::int32_t, std::int32_t>> onJumpStateChange;
     static inline State<Action<std::int32_t, Vector3>> onHighJump;
     static inline State<Action<std::int32_t, std::int32_t, bool>> onContactJumpTrigger;
@@ -313,7 +318,10 @@ private:
     void Move_OnEnd();
     void Move_CallEvent(std::int32_t type);
     void Move_Shift(Vector3 displacement);
-    bool IsJumpMode() const { return m_Move_MoveMode == MoveMode::JUMP_MOVE || m_Move_MoveMode == MoveMode::CURVEJUMP_MOVE; }
+    bool IsJumpMode() const
+    {
+        return m_Move_MoveMode == MoveMode::JUMP_MOVE || m_Move_MoveMode == MoveMode::CURVEJUMP_MOVE;
+    }
     Quaternion Move_TargetQuaternion() const;
     Quaternion YawOnly() const;
     void FaceAlong(Vector3 direction);
@@ -346,7 +354,8 @@ private:
     void Motion_Update();
     void Motion_Release();
     void Motion_Begin(bool isGround);
-    void Motion_PlayCurve(float duration, std::int32_t curveId, bool useCurveScale, std::int32_t curveType, float mirror);
+    void Motion_PlayCurve(float duration, std::int32_t curveId, bool useCurveScale, std::int32_t curveType,
+                          float mirror);
     void Motion_OnTweenSet(Vector3 position);
     void Motion_OnComplete();
     void MoveSpecial_Update();

@@ -13,8 +13,8 @@ public:
     REGISTERED_VALUE(GMEntityDefine)
 
     // Layers, by their names.
-    static State<std::int32_t> entityLayer, floorLayer, wallLayer, waterSurface, FightParticleLayer, ParticleHighLayer,
-        ParticleMidLayer, ParticleLowLayer, ParticleSHideLayer;
+    static State<std::int32_t> entityLayer, floorLayer, wallLayer, waterSurface, FightParticleLayer,
+        ParticleHighLayer, ParticleMidLayer, ParticleLowLayer, ParticleSHideLayer;
     static State<std::int32_t> WalkableLowArea; ///< the navigation area's number
     static State<std::int32_t> WalkableArea;    ///< a mask with the area's bit
 
@@ -22,20 +22,27 @@ public:
     static inline State<std::int32_t> ngridMaxSize{2000};
     static inline State<std::string> wallJumpTag{"Untagged"};
     static inline State<std::string> skipJumpTag{"SkipGate"};
-    static inline State<DictionaryExt<std::string, std::string>> m_EntityAnimationClipCfg; ///< assets by clip name
+    static inline State<DictionaryExt<std::string, std::string>>
+        m_EntityAnimationClipCfg; ///< assets by clip name
 
     static const std::vector<float>& entityCullingDistances() { return s_EntityCullingDistances; }
     static void setEntityCullingDistances(std::vector<float> distances);
 
     // How many entities of a type, and how many of their head displays, are shown at once; -1 for no limit.
     static void ResetEntityTypeVisible() { m_EntityTypeVisibleNum.Clear(); }
-    static std::int32_t GetEntityTypeVisibleNum(std::int32_t etype) { return Get(m_EntityTypeVisibleNum, etype); }
+    static std::int32_t GetEntityTypeVisibleNum(std::int32_t etype)
+    {
+        return Get(m_EntityTypeVisibleNum, etype);
+    }
     static void SetEntityTypeVisibleNum(std::int32_t etype, std::int32_t count)
     {
         m_EntityTypeVisibleNum.Set(etype, count);
     }
     static void ResetEntityHUDTypeVisible();
-    static std::int32_t GetEntityHUDTypeVisibleNum(std::int32_t hudType) { return Get(m_EntityHUDTypeVisibleNum, hudType); }
+    static std::int32_t GetEntityHUDTypeVisibleNum(std::int32_t hudType)
+    {
+        return Get(m_EntityHUDTypeVisibleNum, hudType);
+    }
     static void SetEntityHUDTypeVisibleNum(std::int32_t etype, std::int32_t count);
 
     static void ResetEntityAnimationClipCfg() { m_EntityAnimationClipCfg.Clear(); }

@@ -18,7 +18,10 @@ public:
     Action<ControllerColliderHit> onControllerColliderHit;
     Action<Collider*> onControllerColliderTriggerEnter; ///< of a jump gate
 
-    void OnControllerColliderHit(const ControllerColliderHit& hit) override { onControllerColliderHit.Raise(hit); }
+    void OnControllerColliderHit(const ControllerColliderHit& hit) override
+    {
+        onControllerColliderHit.Raise(hit);
+    }
 
 protected:
     void OnDestroy() override;

@@ -18,11 +18,6 @@ REGISTER(GMEntityManager, Component)
     c.ExecutionOrder(-1000); // heads and displays follow what it has moved
     c.Static<&M::onUpdateEvent>("onUpdateEvent");
     c.Static<&M::entityCullingGroup>("entityCullingGroup", Marks::Read);
-    c.Static<&M::entityVisibleComponet>("entityVisibleComponet", Marks::Read);
-    c.Static<&M::entityHUDVisibleComponet>("entityHUDVisibleComponet", Marks::Read);
-    c.Static<&M::entityHotRadiusComponet>("entityHotRadiusComponet", Marks::Read);
-    c.Static<&M::entityZoneComponet>("entityZoneComponet", Marks::Read);
-    c.Static<&M::entityNGridComponet>("entityNGridComponet", Marks::Read);
     c.Operation<&M::Initialize>("Initialize");
     c.Operation<&M::CreateEntity>("CreateEntity");
     c.Operation<&M::CreateCacheEntity>("CreateCacheEntity");
@@ -47,7 +42,8 @@ void GMEntityManager::Initialize()
     SceneObject* root = SceneObject::Make("GMEntityManager");
     Scenes::Persist(root);
     m_Instance = Ref(root->AddComponent<GMEntityManager>());
-    const auto holder = [&](const char* name) { return Ref(SceneObject::Make(name, root->transform())->transform()); };
+    const auto holder = [&](const char* name)
+    { return Ref(SceneObject::Make(name, root->transform())->transform()); };
     s_Actives = holder("GMEntity_Actives");
     s_Cache = holder("GMEntity_Cache");
     s_Pool = holder("GMEntity_Pool");
@@ -61,8 +57,10 @@ void GMEntityManager::Initialize()
     AddPresence(*root);
 
     // Bodies pass each other by.
-    const int entity = Layers::Find("Entity"), common = Layers::Find("Default"), own = GMEntityDefine::entityLayer;
-    for (const auto& [a, b] : {std::pair(entity, entity), {entity, common}, {own, own}, {own, common}, {own, entity}})
+    const int entity = Layers::Find("Entity"), common = Layers::Find("Default"),
+              own = GMEntityDefine::entityLayer;
+    for (const auto& [a, b] :
+         {std::pair(entity, entity), {entity, common}, {own, own}, {own, common}, {own, entity}})
         if (a >= 0 && b >= 0)
             Layers::SetIgnored(a, b, true);
     QualityManager::onChange.Add(&GMEntityManager::GlobalQualityOnChange);
@@ -162,7 +160,8 @@ GMEntity* GMEntityManager::CreateCacheEntity(std::int32_t etype, std::int32_t id
     const Ref<GMEntity>* cached = m_CacheMap.TryGet(id);
     if (!cached || !(*cached)->gameObject())
     {
-        XLogger::WARNING_Format("GMEntityManager.CreateCacheEntity cache not hit etype = {0} id = {1} ", etype, id);
+        XLogger::WARNING_Format("GMEntityManager.CreateCacheEntity cache not hit etype = {0} id = {1} ",
+                                etype, id);
         return CreateEntity(etype);
     }
     const Ref<GMEntity> entity = *cached;

@@ -49,7 +49,10 @@ public:
     static void setPauseCreate(bool pause);
 
     /// Between these height differences a slope can be walked, measured so far ahead and behind.
-    static Vector2 GroundNormalAngle() { return m_Instance ? m_Instance->m_GroundNormalAngle : Vector2(-1.5f, 1.25f); }
+    static Vector2 GroundNormalAngle()
+    {
+        return m_Instance ? m_Instance->m_GroundNormalAngle : Vector2(-1.5f, 1.25f);
+    }
     static float GroundNormalUnit() { return m_Instance ? m_Instance->groundNormalUnit : 1; }
     Vector2 m_GroundNormalAngle{-1.5f, 1.25f};
     float groundNormalUnit = 1;

@@ -104,9 +104,9 @@ struct CurveJumpVo
     std::vector<float> shiftGlideTime; ///< for each step
     std::vector<float> dropTime;       ///< for each step
     float attachTime = 0;
-    std::int32_t animStep = 1; ///< from 1
+    std::int32_t animStep = 1;       ///< from 1
     std::vector<float> animStepTime; ///< when the next step begins
-    bool isSync = false; ///< goes on with one that another client began
+    bool isSync = false;             ///< goes on with one that another client began
     float currentTime = 0;
     std::int32_t configId = 0;
 

@@ -6,9 +6,7 @@
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/renderers/Renderer.h"
 
-REGISTER(XCullingGroup::ICulling)
-{
-}
+REGISTER(XCullingGroup::ICulling) {}
 
 REGISTER(XCullingGroup, Component)
 {
@@ -114,10 +112,12 @@ void XCullingGroup::AddCullingObject(ICulling* object)
     if (next >= m_CapacitySize)
         m_CullinWpos = next = 0;
     if (IndexOf(object) >= 0)
-        return Log::Error(Format("XCullingGroup::AddCullingObject m_ObjectToIndexDic exist. {0}", NameOf(object)));
+        return Log::Error(
+            Format("XCullingGroup::AddCullingObject m_ObjectToIndexDic exist. {0}", NameOf(object)));
     if (m_ICullings[static_cast<std::size_t>(next)])
     {
-        const auto free = std::ranges::find_if(m_ICullings, [](const Ref<ICulling>& place) { return !place; });
+        const auto free =
+            std::ranges::find_if(m_ICullings, [](const Ref<ICulling>& place) { return !place; });
         if (free == m_ICullings.end())
             return Log::Error(Format("XCullingGroup::AddCullingObject Sapce() failed. {0}", m_CullinWpos));
         next = static_cast<std::int32_t>(free - m_ICullings.begin());
@@ -155,7 +155,8 @@ bool XCullingGroup::IsVisible(ICulling* object) const
     const std::int32_t index = IndexOf(object);
     if (index >= 0)
         return m_CullingGroup->IsVisible(index);
-    Log::Error(Format("XCullingGroup::IsVisible idx range invalid. {0}:{1}  {2}", index, m_CullinWpos, NameOf(object)));
+    Log::Error(Format("XCullingGroup::IsVisible idx range invalid. {0}:{1}  {2}", index, m_CullinWpos,
+                      NameOf(object)));
     return false;
 }
 
@@ -164,8 +165,8 @@ std::int32_t XCullingGroup::GetDistance(ICulling* object) const
     const std::int32_t index = IndexOf(object);
     if (index >= 0)
         return m_CullingGroup->GetDistance(index);
-    Log::Error(
-        Format("XCullingGroup::GetDistance idx range invalid. {0}:{1}  {2}", index, m_CullinWpos, NameOf(object)));
+    Log::Error(Format("XCullingGroup::GetDistance idx range invalid. {0}:{1}  {2}", index, m_CullinWpos,
+                      NameOf(object)));
     return -1;
 }
 
@@ -173,11 +174,13 @@ XCullingGroup::ICulling* XCullingGroup::GetCullingObjectByIndex(std::int32_t idx
 {
     if (idx >= 0 && idx < std::ssize(m_ICullings))
         return m_ICullings[static_cast<std::size_t>(idx)];
-    Log::Error(Format("XCullingGroup::GetCullingObjectByIndex idx range invalid. {0}:{1} ", idx, m_CullinWpos));
+    Log::Error(
+        Format("XCullingGroup::GetCullingObjectByIndex idx range invalid. {0}:{1} ", idx, m_CullinWpos));
     return nullptr;
 }
 
-std::int32_t XCullingGroup::QueryIndices(bool visible, std::vector<std::int32_t>*& result, std::int32_t firstIndex)
+std::int32_t XCullingGroup::QueryIndices(bool visible, std::vector<std::int32_t>*& result,
+                                         std::int32_t firstIndex)
 {
     result = &m_QueryResult;
     return m_CullingGroup ? m_CullingGroup->QueryIndices(visible, m_QueryResult, std::max(firstIndex, 0)) : 0;

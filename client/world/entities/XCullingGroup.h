@@ -25,8 +25,8 @@ public:
 
     static constexpr std::int32_t m_CapacitySize = 512;
 
-    bool gizmoDraw = true; ///< for tools
-    Action<ICulling*, bool> onVisibleEvent;                       ///< after the object itself was told
+    bool gizmoDraw = true;                                         ///< for tools
+    Action<ICulling*, bool> onVisibleEvent;                        ///< after the object itself was told
     Action<ICulling*, std::int32_t, std::int32_t> onDistanceEvent; ///< likewise
 
     void AddCullingObject(ICulling* object);
@@ -58,7 +58,10 @@ private:
     /// -1 for one that is not in the group.
     std::int32_t IndexOf(ICulling* object) const;
     void OnStateChanged(CullingEvent event);
-    BoundingSphere& sphere(std::int32_t index) { return m_BoundingSpheres->items[static_cast<std::size_t>(index)]; }
+    BoundingSphere& sphere(std::int32_t index)
+    {
+        return m_BoundingSpheres->items[static_cast<std::size_t>(index)];
+    }
 
     std::int32_t m_CullinWpos = 0; ///< the place that was filled last
     Ref<CullingGroup> m_CullingGroup;

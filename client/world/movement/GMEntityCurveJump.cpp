@@ -33,8 +33,9 @@ EXTEND(GMEntity)
 Vector3 GMEntity::CurvePlace(float time) const
 {
     const float total = m_curveVo.totalTime;
-    return m_currentJumpPoint ? m_currentJumpPoint->CurveMove(total > 0 ? std::clamp(time / total, 0.0f, 1.0f) : 0)
-                              : localPosition();
+    return m_currentJumpPoint
+               ? m_currentJumpPoint->CurveMove(total > 0 ? std::clamp(time / total, 0.0f, 1.0f) : 0)
+               : localPosition();
 }
 
 void GMEntity::Move_CurveJump(const CurveJumpVo& curveJumpVo)

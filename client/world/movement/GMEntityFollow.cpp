@@ -53,8 +53,8 @@ bool IsBlocked(Vector3 from, Vector3 to)
 }
 } // namespace
 
-void GMEntity::MoveFollow_SetTarget(std::int32_t id, float speed, float followMoveDelay, float followMoveMixDis,
-                                    float followMoveMaxDis)
+void GMEntity::MoveFollow_SetTarget(std::int32_t id, float speed, float followMoveDelay,
+                                    float followMoveMixDis, float followMoveMaxDis)
 {
     m_FollowEntityId = id;
     m_MoveFollow_Speed = speed;
@@ -102,7 +102,8 @@ void GMEntity::MoveFollow_Update(float deltaTime)
         transform()->LookAt(ahead.position());
         return;
     }
-    if ((distance <= m_FollowStopRotateDis && leader->moveing()) || (distance <= m_FollowMoveMixDis && !isLerping))
+    if ((distance <= m_FollowStopRotateDis && leader->moveing()) ||
+        (distance <= m_FollowMoveMixDis && !isLerping))
         return MoveFollow_Rest();
 
     Vector3 target = ahead.TransformPoint(m_FollowMoveOffset);
@@ -119,7 +120,8 @@ void GMEntity::MoveFollow_Update(float deltaTime)
     const auto elapsed = static_cast<float>(Clock::gameTime() - m_followMoveStartTime);
     const float share = away > 0 ? speed * elapsed / away : 1; // straight above or below it has arrived
     Vector3 next = at + (target - at) * std::clamp(share, 0.0f, 1.0f);
-    if (float floor = 0; m_FollowUseFloorHeight && !RirUderoUtility::GetFloorHeight(next.x, next.y, next.z, floor))
+    if (float floor = 0;
+        m_FollowUseFloorHeight && !RirUderoUtility::GetFloorHeight(next.x, next.y, next.z, floor))
         return MoveFollow_Rest();
 
     Move_Begin();

@@ -98,7 +98,8 @@ enum Report : std::int32_t
 float FloorBelow(Vector3 point)
 {
     float floor = 0;
-    return RirUderoUtility::GetFloorHeightWithOffset(point.x, point.y, point.z, c_safeOffset, floor) ? floor : 0;
+    return RirUderoUtility::GetFloorHeightWithOffset(point.x, point.y, point.z, c_safeOffset, floor) ? floor
+                                                                                                     : 0;
 }
 
 float WaterAt(Vector3 point)
@@ -192,7 +193,8 @@ void GMEntity::Jump_StateChange(JumpState state)
 void GMEntity::Move_UpdateJump(float deltaTime)
 {
     const std::int32_t id = m_entityId;
-    const auto isJumping = [&] { return m_entityId == id && m_gameObject && m_Move_MoveMode == MoveMode::JUMP_MOVE; };
+    const auto isJumping = [&]
+    { return m_entityId == id && m_gameObject && m_Move_MoveMode == MoveMode::JUMP_MOVE; };
     if (m_jumpState <= JumpState::Fall)
         Jump_Fly(deltaTime);
     if (!isJumping())
@@ -447,7 +449,8 @@ void GMEntity::InitJumpGateEnterEvent()
         return;
     m_EntityHost->onControllerColliderTriggerEnter = [this](Collider* gate)
     {
-        auto* point = gate && gate->tag() == GMEntityDefine::skipJumpTag ? gate->GetComponent<AutoJumpPoint>() : nullptr;
+        auto* point = gate && gate->tag() == GMEntityDefine::skipJumpTag ? gate->GetComponent<AutoJumpPoint>()
+                                                                         : nullptr;
         if (!point)
             return;
         m_currentJumpPoint = point;

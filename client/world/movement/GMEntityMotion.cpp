@@ -52,16 +52,15 @@ void GMEntity::Motion_Begin(bool isGround)
     m_isMotioning = true;
 }
 
-void GMEntity::Motion_TweenPosition(float x, float y, float z, float duration, bool isGround, std::int32_t ease,
-                                    float delay)
+void GMEntity::Motion_TweenPosition(float x, float y, float z, float duration, bool isGround,
+                                    std::int32_t ease, float delay)
 {
     const Vector3 target(x, y, z);
     if (!m_gameObject || !IsPlace(target))
         return;
     Motion_Begin(isGround);
-    m_tweener = Tweens::Vector(
-        transform(), Callback<Vector3>([this] { return localPosition(); }), Action<Vector3>(this, &GMEntity::Motion_OnTweenSet), target,
-        duration);
+    m_tweener = Tweens::Vector(transform(), Callback<Vector3>([this] { return localPosition(); }),
+                               Action<Vector3>(this, &GMEntity::Motion_OnTweenSet), target, duration);
     m_tweener->key = Weak<Counted>(transform());
     m_tweener->ease = static_cast<Ease>(ease);
     m_tweener->delay = std::max(delay, 0.0f);
@@ -87,8 +86,8 @@ void GMEntity::Motion_OnTweenSet(Vector3 position)
     transform()->setLocalPosition(position);
 }
 
-void GMEntity::Motion_PlayCurve(float duration, std::int32_t curveId, bool useCurveScale, std::int32_t curveType,
-                                float mirror)
+void GMEntity::Motion_PlayCurve(float duration, std::int32_t curveId, bool useCurveScale,
+                                std::int32_t curveType, float mirror)
 {
     CurveMotion& motion = *m_CurveMotion;
     motion.m_TotalTime = duration;
@@ -100,8 +99,8 @@ void GMEntity::Motion_PlayCurve(float duration, std::int32_t curveId, bool useCu
     motion.setEnabled(true);
 }
 
-void GMEntity::Motion_CurvePosition(float x, float y, float z, float duration, std::int32_t curveId, bool isGround,
-                                    bool useCurveScale, std::int32_t curveType, float mirror)
+void GMEntity::Motion_CurvePosition(float x, float y, float z, float duration, std::int32_t curveId,
+                                    bool isGround, bool useCurveScale, std::int32_t curveType, float mirror)
 {
     const Vector3 target(x, y, z);
     if (!curveMotion() || !IsPlace(target))
@@ -112,8 +111,9 @@ void GMEntity::Motion_CurvePosition(float x, float y, float z, float duration, s
     Motion_PlayCurve(duration, curveId, useCurveScale, curveType, mirror);
 }
 
-void GMEntity::Motion_Curve_FollowTarget(Transform* target, float duration, std::int32_t curveId, bool isGround,
-                                         bool useCurveScale, std::int32_t curveType, float mirror)
+void GMEntity::Motion_Curve_FollowTarget(Transform* target, float duration, std::int32_t curveId,
+                                         bool isGround, bool useCurveScale, std::int32_t curveType,
+                                         float mirror)
 {
     if (!curveMotion() || !target)
         return;

@@ -213,13 +213,15 @@ void GMEntity::Move_UpdateVH(float deltaTime)
     const Vector3 way = Vector3(m_Move_Diraction.x, 0, m_Move_Diraction.z) * (deltaTime * moveSpeed);
     float height = 0;
     const Vector3 next = at + way;
-    if (!RirUderoUtility::GetCustomHeightEx(next.x, next.y, next.z, height, m_Move_GroundNormal, GroundMask(true)))
+    if (!RirUderoUtility::GetCustomHeightEx(next.x, next.y, next.z, height, m_Move_GroundNormal,
+                                            GroundMask(true)))
         return; // the end of the world holds it
     const Vector2 range = GMEntityManager::GroundNormalAngle();
     const float slope = m_Move_GroundNormal_LastOffsetY;
     if (!m_Move_UseGroundNormal || (slope > range.x && slope < range.y))
         Move_Shift({way.x, height - at.y, way.z});
-    else if (RirUderoUtility::GetCustomHeightEx(at.x, at.y, at.z, height, m_Move_GroundNormal, GroundMask(true)))
+    else if (RirUderoUtility::GetCustomHeightEx(at.x, at.y, at.z, height, m_Move_GroundNormal,
+                                                GroundMask(true)))
         Move_Shift({0, height - at.y, 0});
     if (!useAxisYMove && curEnvstate != StateType::SWIM)
         UpdateCheckHighFall(m_Move_Diraction);
@@ -316,7 +318,8 @@ void GMEntity::Move_Release()
     m_Move_MoveMode = MoveMode::NONE;
     m_Move_SyncPosList.clear();
     m_Move_StartTime = 0;
-    m_Move_GroundNormal = m_Move_StartPos = m_Move_TargetPos = m_Move_Diraction = m_Move_TargetDiraction = c_zero;
+    m_Move_GroundNormal = m_Move_StartPos = m_Move_TargetPos = m_Move_Diraction = m_Move_TargetDiraction =
+        c_zero;
     m_Move_GroundNormal_LastOffsetY = 0;
     sm_Move_TargetQuaternion = c_identity;
     moveSendInterval = moveSendPathInterval = m_Move_LastSendTime = 0;

@@ -69,7 +69,8 @@ void GMEntity::Move_NavMeshFind(float tx, float ty, float tz)
         const bool hasEnd = NavMesh::SamplePosition(to, end, c_beside);
         if (!hasStart || !hasEnd || !isFound(start.position, end.position))
             return XLogger::WARNING_Format(
-                "GMEntity_Move.Move_NavMeshFind CalculatePath failed startHit:{0}   targetHit:{1}", hasStart, hasEnd);
+                "GMEntity_Move.Move_NavMeshFind CalculatePath failed startHit:{0}   targetHit:{1}", hasStart,
+                hasEnd);
     }
     Move_NavMeshPath(path);
 }
@@ -99,7 +100,8 @@ void GMEntity::Move_UpdatePathPoint(float deltaTime)
     float ground = at.y;
     RirUderoUtility::GetFloorHeightEx(next.x, at.y, next.z, ground, m_Move_GroundNormal);
     if (IsLocalPlayer() || IsAutoTaskRobot())
-        if (float water = 0; RirUderoUtility::GetWaterSurfaceHeight(next.x, at.y, next.z, water) && water > ground)
+        if (float water = 0;
+            RirUderoUtility::GetWaterSurfaceHeight(next.x, at.y, next.z, water) && water > ground)
             ground = std::min(next.y, water);
     if (share >= 1)
     {
@@ -133,7 +135,8 @@ void GMEntity::Move_Find3D_PreCalculate()
     constexpr int c_steps = 6;
     const Vector3 from = localPosition(), target = m_Move_TargetPos;
     Vector3 seen;
-    RirUderoUtility::GetRaycastObstruct(from.x, from.y, from.z, target.x, target.y, target.z, seen.x, seen.y, seen.z);
+    RirUderoUtility::GetRaycastObstruct(from.x, from.y, from.z, target.x, target.y, target.z, seen.x, seen.y,
+                                        seen.z);
     m_Move_SyncPosList = {target};
     if (glm::distance(seen, target) <= 0.1f)
         return;
@@ -144,7 +147,8 @@ void GMEntity::Move_Find3D_PreCalculate()
         const Vector3 way(target.x - walker.x, 0, target.z - walker.z);
         const float step = std::min(glm::length(way), 1.0f);
         walker += Normalized(way) * step;
-        if (float floor = 0; RirUderoUtility::GetFloorHeight(walker.x, 0, walker.z, floor) && floor > walker.y)
+        if (float floor = 0;
+            RirUderoUtility::GetFloorHeight(walker.x, 0, walker.z, floor) && floor > walker.y)
             walker.y = floor + 1;
         if (step < 1)
             return;

@@ -46,7 +46,8 @@ float PaceTowards(bool isBehind, float away)
 void GMEntity::WarnNoFloor(Vector3 point) const
 {
     Log::Warning(Format("GMEntity.Move_UpdateSyncPointTime:: {0} 目标位置没有逻辑地表 {1}",
-                        m_gameObject ? m_gameObject->name() : "", ToText(point.x) + "," + ToText(point.y) + "," + ToText(point.z)));
+                        m_gameObject ? m_gameObject->name() : "",
+                        ToText(point.x) + "," + ToText(point.y) + "," + ToText(point.z)));
 }
 
 float GMEntity::Approach(Vector3 target, float speed, float& distance)

@@ -114,14 +114,16 @@ void GMEntity::Check3DEnvState()
     if (!isFloor)
         floor = -9999;
     const bool isOverWater = isWater && isCheckWater && at.y - aboveWater > floor;
-    curEnvstate = isOverWater ? StateOverWater(aboveWater, stick) : StateOverGround(isFloor, at.y - floor, stick);
+    curEnvstate =
+        isOverWater ? StateOverWater(aboveWater, stick) : StateOverGround(isFloor, at.y - floor, stick);
     if (isOverWater && lastEnvstate == StateType::SWIM && std::exchange(isCanDiving, isFloor) != isFloor)
         onCanDivingEvent.Raise(m_entityId, isCanDiving);
 
     if (curEnvstate != lastEnvstate)
     {
         // At the surface it would flicker.
-        const auto isInWater = [](StateType state) { return state == StateType::SWIM || state == StateType::DIVING; };
+        const auto isInWater = [](StateType state)
+        { return state == StateType::SWIM || state == StateType::DIVING; };
         if (!isInWater(curEnvstate) || !isInWater(lastEnvstate) || CDs >= 0.3f)
         {
             CDs = 0;

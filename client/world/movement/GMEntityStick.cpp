@@ -70,7 +70,8 @@ void GMEntity::Joystick_Update()
     if (!joystickEnabled)
         return;
     Vector3 input(AxisOf(VirtualInputManager::GetAxisHorizontal(), "Horizontal"),
-                  AxisOf(VirtualInputManager::GetAxisVertical(), "Vertical"), VirtualInputManager::GetAxisVectorZ());
+                  AxisOf(VirtualInputManager::GetAxisVertical(), "Vertical"),
+                  VirtualInputManager::GetAxisVectorZ());
     if (moveDirLimit)
         input = Limited(input, moveDirH, moveDirV);
     m_JoysticCurrentValue = input;

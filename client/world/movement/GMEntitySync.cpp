@@ -83,10 +83,18 @@ void SendEntityMove(const EntityId2Server& who, std::span<const Vector3> vectors
     Request::Send("IMap", "entityMove");
 }
 
+std::string NameOf(MoveMode mode)
+{
+    for (const auto& [name, value] : ClassOf<MoveMode>().constants())
+        if (value == Value(std::int64_t(mode)))
+            return std::string(name);
+    return {};
+}
+
 void CheckNotOrigin(Vector3 place, std::string_view sender, MoveMode mode)
 {
     if (place == c_zero)
-        Log::Error("GMEntity_Move_Sync." + std::string(sender) + ToText(ClassOf<MoveMode>().NameOf(std::int64_t(mode))));
+        Log::Error("GMEntity_Move_Sync." + std::string(sender) + NameOf(mode));
 }
 
 /// In the server's order of axes.
@@ -101,14 +109,16 @@ void GMEntity::Move_SendPos2Server(float x, float y, float z)
     if (!IsLocalPlayer())
         return Log::Error("Move_SendPos2Server ");
     const Vector3 place(x, y, z);
-    CheckNotOrigin(place, "Move_SendPos2Server(float x, float y, float z). 同步 0,0,0位置给服务器", m_Move_MoveMode);
+    CheckNotOrigin(place, "Move_SendPos2Server(float x, float y, float z). 同步 0,0,0位置给服务器",
+                   m_Move_MoveMode);
     SendMove({&place, 1});
 }
 
 void GMEntity::Move_SendPos2Server(const std::vector<Vector3>& posList)
 {
     if (!IsLocalPlayer())
-        return Log::Error(Format("非本机玩家调用异常Move_SendPos2Server {0}", m_gameObject ? m_gameObject->name() : ""));
+        return Log::Error(
+            Format("非本机玩家调用异常Move_SendPos2Server {0}", m_gameObject ? m_gameObject->name() : ""));
     if (!posList.empty())
         CheckNotOrigin(posList.back(), "Move_SendPos2Server(List<Vector3> posList). 同步 0,0,0位置给服务器",
                        m_Move_MoveMode);
@@ -130,7 +140,8 @@ void GMEntity::Move_SendCurPos2Server(bool isLocal)
 void GMEntity::SendTagged(float tag, float flag, Vector3 second, const char* name)
 {
     if (!IsLocalPlayer())
-        return Log::Error(Format("非本机玩家调用异常Move_SendPos2Server {0}", m_gameObject ? m_gameObject->name() : ""));
+        return Log::Error(
+            Format("非本机玩家调用异常Move_SendPos2Server {0}", m_gameObject ? m_gameObject->name() : ""));
     if (name)
         CheckNotOrigin(localPosition(), name, m_Move_MoveMode);
     SendMove(std::array{Vector3(tag, flag, 0), second, localPosition()});
@@ -167,7 +178,8 @@ void GMEntity::SendNextPoint(Vector3 point, const char* name)
 {
     if (IsLocalPlayer())
         return SendTagged(MOVE_SERVER_TAG_POS_NEXT, 0, point, name);
-    SendEntityMove(m_EntityId2Server, std::array{Vector3(MOVE_SERVER_TAG_POS_NEXT, 0, 0), point, localPosition()});
+    SendEntityMove(m_EntityId2Server,
+                   std::array{Vector3(MOVE_SERVER_TAG_POS_NEXT, 0, 0), point, localPosition()});
 }
 
 void GMEntity::Move_SendNextPathPoint2Server()
@@ -186,8 +198,8 @@ void GMEntity::Move_SendNextPathPointSync2Server()
 void GMEntity::Move_SendDirction2Server()
 {
     if (!IsLocalPlayer())
-        return Log::Error(
-            Format("非本机玩家调用异常Move_SendDirction2Server {0}", m_gameObject ? m_gameObject->name() : ""));
+        return Log::Error(Format("非本机玩家调用异常Move_SendDirction2Server {0}",
+                                 m_gameObject ? m_gameObject->name() : ""));
     const Request::SetAside own;
     Request::WriteInt(static_cast<std::int32_t>(transform()->localEulerAngles().y));
     Request::Send("IMap", "saveDirection");
@@ -263,7 +275,8 @@ void GMEntity::Move_SyncSrvPoint(float x, float y, float z)
     m_Move_SyncPosList.push_back(point);
 }
 
-void GMEntity::Move_SyncSrvPointTagPlayer(float dirx, float diry, float dirz, float x, float y, float z, bool isStop)
+void GMEntity::Move_SyncSrvPointTagPlayer(float dirx, float diry, float dirz, float x, float y, float z,
+                                          bool isStop)
 {
     const Vector3 point = FromServer(x, y, z), facing = FromServer(dirx, diry, dirz);
     if (!IsPlace(point) || !IsPlace(facing))

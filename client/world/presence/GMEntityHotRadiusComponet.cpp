@@ -91,8 +91,9 @@ void GMEntityHotRadiusComponet::Update()
 void GMEntity::HotRadius_SetRadius(std::int32_t idx, float radius)
 {
     if (idx < 0 || idx >= hotRadiusMaxCount)
-        return XLogger::ERROR_Format("GMEntity_HotRadius.HotRadius_SetRadius idx: {0}  hotRadiusMaxCount: {1} ", idx,
-                                     hotRadiusMaxCount.stored());
+        return XLogger::ERROR_Format(
+            "GMEntity_HotRadius.HotRadius_SetRadius idx: {0}  hotRadiusMaxCount: {1} ", idx,
+            hotRadiusMaxCount.stored());
     if (m_hotRadius.size() <= static_cast<std::size_t>(idx))
         m_hotRadius.resize(static_cast<std::size_t>(std::min(hotRadiusMaxCount.stored(), idx + 3)));
     m_hotRadius[static_cast<std::size_t>(idx)] = radius;

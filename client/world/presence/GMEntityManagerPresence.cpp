@@ -5,8 +5,19 @@
 #include "client/world/presence/GMEntityNGridComponent.h"
 #include "client/world/presence/GMEntityVisibleComponet.h"
 #include "client/world/presence/GMEntityZoneComponet.h"
+#include "engine/objects/Register.h"
 
 using namespace RirUdero;
+
+EXTEND(GMEntityManager)
+{
+    using M = GMEntityManager;
+    c.Static<&M::entityVisibleComponet>("entityVisibleComponet", Marks::Read);
+    c.Static<&M::entityHUDVisibleComponet>("entityHUDVisibleComponet", Marks::Read);
+    c.Static<&M::entityHotRadiusComponet>("entityHotRadiusComponet", Marks::Read);
+    c.Static<&M::entityZoneComponet>("entityZoneComponet", Marks::Read);
+    c.Static<&M::entityNGridComponet>("entityNGridComponet", Marks::Read);
+}
 
 State<Ref<GMEntityVisibleComponet>> GMEntityManager::entityVisibleComponet;
 State<Ref<GMEntityVisibleHUDComponet>> GMEntityManager::entityHUDVisibleComponet;

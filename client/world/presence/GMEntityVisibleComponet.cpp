@@ -100,7 +100,8 @@ void GMEntityVisibleComponet::Rank()
         if (!entity || !entity->cullingVisible() || GMEntityManager::IsWaitCreate(entity->entityId()))
             continue;
         if (local && entity->skinInitialized())
-            s_EntityDisMap.Set(entity->entityId(), glm::distance(local->worldPosition(), entity->worldPosition()));
+            s_EntityDisMap.Set(entity->entityId(),
+                               glm::distance(local->worldPosition(), entity->worldPosition()));
         AddMaxCountEntity(*entity);
     }
     s_EntityDisMap.Sort([](std::int32_t a, std::int32_t b) { return s_EntityDisMap[a] < s_EntityDisMap[b]; });

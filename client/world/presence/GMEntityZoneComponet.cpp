@@ -90,14 +90,15 @@ bool ZoneArea::Contains(Vector3 point) const
 std::int32_t GMEntityZoneComponet::Register(Ref<ZoneArea> area)
 {
     area->guid = ++s_GUID.stored();
-    if (area->areaType == std::int32_t(ZoneAreaType::Area) || area->areaType == std::int32_t(ZoneAreaType::CircleArea))
+    if (area->areaType == std::int32_t(ZoneAreaType::Area) ||
+        area->areaType == std::int32_t(ZoneAreaType::CircleArea))
         m_Arena.areas.push_back(area);
     m_Watched.areas.push_back(area);
     return area->guid;
 }
 
-std::int32_t GMEntityZoneComponet::AddArea(const std::string& name, std::int32_t type, float px, float py, float pz,
-                                           float sizeX, float sizeY, float sizeZ, float angle,
+std::int32_t GMEntityZoneComponet::AddArea(const std::string& name, std::int32_t type, float px, float py,
+                                           float pz, float sizeX, float sizeY, float sizeZ, float angle,
                                            Action<bool, std::int32_t, std::string> onChange)
 {
     const Ref<ZoneArea> area = New<ZoneArea>();
@@ -138,8 +139,9 @@ void GMEntityZoneComponet::RemoveArea(std::int32_t id, const std::string& name)
 {
     const auto removeFrom = [&](std::vector<Ref<ZoneArea>>& areas)
     {
-        const auto found = std::ranges::find_if(areas, [&](const Ref<ZoneArea>& area)
-                                                { return name.empty() ? area->guid == id : area->areaName == name; });
+        const auto found =
+            std::ranges::find_if(areas, [&](const Ref<ZoneArea>& area)
+                                 { return name.empty() ? area->guid == id : area->areaName == name; });
         if (found == areas.end())
             return;
         (*found)->onChange = nullptr;
@@ -271,7 +273,8 @@ void GMEntity::Zone_SetAreaActived(bool active)
 
 void GMEntity::Zone_SetAreaActived2(bool active)
 {
-    active ? GMEntityZoneComponet::AddArenaEntity(m_entityId) : GMEntityZoneComponet::RemoveArenaEntity(m_entityId);
+    active ? GMEntityZoneComponet::AddArenaEntity(m_entityId)
+           : GMEntityZoneComponet::RemoveArenaEntity(m_entityId);
 }
 
 bool GMEntity::Zone_IsContainsType(std::int32_t type) const

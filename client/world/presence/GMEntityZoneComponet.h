@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/world/entities/GMEntityManager.h"
+#include "engine/lua/LuaState.h"
 
 namespace RirUdero
 {
@@ -51,8 +52,8 @@ public:
     static inline State<std::int32_t> tickFrameCount{5};
 
     /// Gives the area's number.
-    static std::int32_t AddArea(const std::string& name, std::int32_t type, float px, float py, float pz, float sizeX,
-                                float sizeY, float sizeZ, float angle,
+    static std::int32_t AddArea(const std::string& name, std::int32_t type, float px, float py, float pz,
+                                float sizeX, float sizeY, float sizeZ, float angle,
                                 Action<bool, std::int32_t, std::string> onChange);
     static std::int32_t AddPolyArea(const std::string& name, std::int32_t PolygonLength, const LuaTable& tab,
                                     Action<bool, std::int32_t, std::string> onChange);

@@ -63,15 +63,16 @@ std::int32_t RirUderoAreaUtility::Collect(Vector3 origin, IsInside&& isInside)
         const Vector3 at = entity.localPosition();
         const float radius = entity.volumeRadius();
         const float distance = glm::distance(origin, at) - std::max(radius, 0.0f);
-        const bool isNear = distance < 0 || (distance >= minDistance && (maxDistance < 0 || distance <= maxDistance));
+        const bool isNear =
+            distance < 0 || (distance >= minDistance && (maxDistance < 0 || distance <= maxDistance));
         if (isNear && std::abs(origin.y - at.y) < correctionErrorY && isInside(at, radius))
             entityIds.push_back(id);
     }
     return static_cast<std::int32_t>(entityIds.size());
 }
 
-std::int32_t RirUderoAreaUtility::GetAreaRectEntitys(float posx, float posy, float posz, float angle, float width,
-                                                     float height, float offsetAngle)
+std::int32_t RirUderoAreaUtility::GetAreaRectEntitys(float posx, float posy, float posz, float angle,
+                                                     float width, float height, float offsetAngle)
 {
     const Vector3 origin(posx, posy, posz);
     areaType = AreaType::Rect;
@@ -89,8 +90,8 @@ std::int32_t RirUderoAreaUtility::GetAreaRectEntitys(float posx, float posy, flo
                    });
 }
 
-std::int32_t RirUderoAreaUtility::GetAreaCircleEntitys(float posx, float posy, float posz, float angle, float radius,
-                                                       float offsetDis, float offsetAngle)
+std::int32_t RirUderoAreaUtility::GetAreaCircleEntitys(float posx, float posy, float posz, float angle,
+                                                       float radius, float offsetDis, float offsetAngle)
 {
     const Vector3 origin(posx, posy, posz), center = origin + Facing(angle + offsetAngle) * offsetDis;
     areaType = AreaType::Circle;
@@ -103,8 +104,8 @@ std::int32_t RirUderoAreaUtility::GetAreaCircleEntitys(float posx, float posy, f
                    { return glm::distance(center, at) - std::max(body, 0.0f) <= radius; });
 }
 
-std::int32_t RirUderoAreaUtility::GetAreaFanEntitys(float posx, float posy, float posz, float angle, float radius,
-                                                    float opening, float offsetAngle)
+std::int32_t RirUderoAreaUtility::GetAreaFanEntitys(float posx, float posy, float posz, float angle,
+                                                    float radius, float opening, float offsetAngle)
 {
     const Vector3 origin(posx, posy, posz), tip = origin + Facing(angle + offsetAngle) * radius;
     areaType = AreaType::Fan;

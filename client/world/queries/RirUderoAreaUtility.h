@@ -27,16 +27,16 @@ public:
     // The last question, for those who show it.
     static inline State<AreaType> areaType{AreaType::Rect};
     static inline State<Vector3> targetPoint;
-    static inline State<float> targetAngle, circleRadius, circleOffsetDis, circleOffsetAngle, rectWidth, rectHeight,
-        rectOffsetAngle, fanRadius, fanAngle, fanOffsetAngle;
+    static inline State<float> targetAngle, circleRadius, circleOffsetDis, circleOffsetAngle, rectWidth,
+        rectHeight, rectOffsetAngle, fanRadius, fanAngle, fanOffsetAngle;
 
     // Angles are in degrees from +z to +x. Each fills `entityIds` and gives their number.
-    static std::int32_t GetAreaRectEntitys(float posx, float posy, float posz, float angle, float width, float height,
-                                           float offsetAngle);
+    static std::int32_t GetAreaRectEntitys(float posx, float posy, float posz, float angle, float width,
+                                           float height, float offsetAngle);
     static std::int32_t GetAreaCircleEntitys(float posx, float posy, float posz, float angle, float radius,
                                              float offsetDis, float offsetAngle);
-    static std::int32_t GetAreaFanEntitys(float posx, float posy, float posz, float angle, float radius, float opening,
-                                          float offsetAngle);
+    static std::int32_t GetAreaFanEntitys(float posx, float posy, float posz, float angle, float radius,
+                                          float opening, float offsetAngle);
 
 private:
     template <class IsInside>

@@ -108,12 +108,13 @@ bool RirUderoUtility::GetFloorHeight(float x, float y, float z, float& result)
     return GetFloorHeightWithOffset(x, y, z, floorHeightOffset, result);
 }
 
-bool RirUderoUtility::GetFloorHeight(float x, float y, float z, Vector3& result, float size, float maxdistance)
+bool RirUderoUtility::GetFloorHeight(float x, float y, float z, Vector3& result, float size,
+                                     float maxdistance)
 {
     result = {x, y, z};
     RaycastHit hit;
-    if (!Physics::BoxCast(Above(x, y, z, floorHeightOffset), Vector3(size), c_down, hit, c_identity, maxdistance,
-                          Mask(GMEntityDefine::floorLayer)))
+    if (!Physics::BoxCast(Above(x, y, z, floorHeightOffset), Vector3(size), c_down, hit, c_identity,
+                          maxdistance, Mask(GMEntityDefine::floorLayer)))
         return false;
     result = hit.point;
     return true;
@@ -135,7 +136,8 @@ bool RirUderoUtility::GetFloorHeightWithOffset(float x, float y, float z, float 
 bool RirUderoUtility::GetWaterSurfaceHeight(float x, float y, float z, float& result)
 {
     result = y;
-    return HeightBelow(Above(x, y, z, floorHeightOffset), c_length, Mask(GMEntityDefine::waterSurface), result);
+    return HeightBelow(Above(x, y, z, floorHeightOffset), c_length, Mask(GMEntityDefine::waterSurface),
+                       result);
 }
 
 bool RirUderoUtility::CalculateWaterSurface(float x, float y, float z, float& dis)
@@ -188,15 +190,15 @@ bool RirUderoUtility::GetWoldPos(float x, float y, Vector3& result)
     return true;
 }
 
-bool RirUderoUtility::GetRaycastObstruct(float sx, float sy, float sz, float ex, float ey, float ez, float& rx,
-                                         float& ry, float& rz)
+bool RirUderoUtility::GetRaycastObstruct(float sx, float sy, float sz, float ex, float ey, float ez,
+                                         float& rx, float& ry, float& rz)
 {
-    return IsObstructed({sx, sy, sz}, {ex, ey, ez}, Mask(GMEntityDefine::floorLayer) | Mask(GMEntityDefine::wallLayer),
-                        rx, ry, rz);
+    return IsObstructed({sx, sy, sz}, {ex, ey, ez},
+                        Mask(GMEntityDefine::floorLayer) | Mask(GMEntityDefine::wallLayer), rx, ry, rz);
 }
 
-bool RirUderoUtility::GetRaycastWallObstruct(float sx, float sy, float sz, float ex, float ey, float ez, float& rx,
-                                             float& ry, float& rz)
+bool RirUderoUtility::GetRaycastWallObstruct(float sx, float sy, float sz, float ex, float ey, float ez,
+                                             float& rx, float& ry, float& rz)
 {
     return IsObstructed({sx, sy, sz}, {ex, ey, ez}, Mask(GMEntityDefine::wallLayer), rx, ry, rz);
 }
@@ -208,8 +210,8 @@ std::int32_t RirUderoUtility::GetClickEntityIds(float x, float y, float z)
     if (!ray)
         return 0;
     static std::array<RaycastHit, 16> s_hits;
-    const int count =
-        Physics::RaycastInto(s_hits, ray->origin, ray->direction, INFINITY, Mask(GMEntityDefine::entityLayer));
+    const int count = Physics::RaycastInto(s_hits, ray->origin, ray->direction, INFINITY,
+                                           Mask(GMEntityDefine::entityLayer));
     const auto& entities = GMEntityManager::entityMap();
     for (int i = 0; i < count; ++i)
     {
@@ -225,8 +227,8 @@ std::int32_t RirUderoUtility::GetClickEntityIds(float x, float y, float z)
     return count;
 }
 
-bool RirUderoUtility::CalculatePath(float sx, float sy, float sz, float ex, float ey, float ez, std::int32_t areaMask,
-                                    NavMeshPath& path, float radius)
+bool RirUderoUtility::CalculatePath(float sx, float sy, float sz, float ex, float ey, float ez,
+                                    std::int32_t areaMask, NavMeshPath& path, float radius)
 {
     Vector3 from(sx, sy, sz), to(ex, ey, ez);
     const bool isFound = NavMesh::CalculatePath(from, to, areaMask, path);
@@ -334,8 +336,8 @@ std::vector<Vector3> RirUderoUtility::GetPathPoints(const std::vector<Vector3>& 
     return points;
 }
 
-void RirUderoUtility::DebugDrawLine(float sx, float sy, float sz, float ex, float ey, float ez, std::uint32_t color,
-                                    float duration)
+void RirUderoUtility::DebugDrawLine(float sx, float sy, float sz, float ex, float ey, float ez,
+                                    std::uint32_t color, float duration)
 {
     Color shown;
     XUtility::UintToColor(color, shown);

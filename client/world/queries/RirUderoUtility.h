@@ -27,31 +27,34 @@ public:
     /// How far the point is above the water.
     static bool CalculateWaterSurface(float x, float y, float z, float& dis);
     static bool GetFloorHeightEx(float x, float y, float z, float& result, Vector3& normal);
-    static bool GetCustomHeightEx(float x, float y, float z, float& result, Vector3& normal, std::int32_t CustomLayer);
+    static bool GetCustomHeightEx(float x, float y, float z, float& result, Vector3& normal,
+                                  std::int32_t CustomLayer);
     static bool GetFloorValidPosition(float x, float y, float z, Vector3& result, float size);
     static bool CalculateOffsetOverGround(float x, float y, float z, float& posY, float upDis);
     /// The ground under a point of the interface.
     static bool GetWoldPos(float x, float y, Vector3& result);
 
-    static bool GetRaycastObstruct(float sx, float sy, float sz, float ex, float ey, float ez, float& rx, float& ry,
-                                   float& rz);
-    static bool GetRaycastWallObstruct(float sx, float sy, float sz, float ex, float ey, float ez, float& rx, float& ry,
-                                       float& rz);
+    static bool GetRaycastObstruct(float sx, float sy, float sz, float ex, float ey, float ez, float& rx,
+                                   float& ry, float& rz);
+    static bool GetRaycastWallObstruct(float sx, float sy, float sz, float ex, float ey, float ez, float& rx,
+                                       float& ry, float& rz);
 
     /// Fills `clickEntityIds`; gives how many colliders were met.
     static std::int32_t GetClickEntityIds(float x, float y, float z);
 
-    static bool CalculatePath(float sx, float sy, float sz, float ex, float ey, float ez, std::int32_t areaMask,
-                              NavMeshPath& path, float radius);
-    static bool CalculatePathTest(float sx, float sy, float sz, float ex, float ey, float ez, std::int32_t areaMask,
-                                  Color color, float radius);
-    static bool CalculatePathValid(float sx, float sy, float sz, float ex, float ey, float ez, std::int32_t areaMask);
+    static bool CalculatePath(float sx, float sy, float sz, float ex, float ey, float ez,
+                              std::int32_t areaMask, NavMeshPath& path, float radius);
+    static bool CalculatePathTest(float sx, float sy, float sz, float ex, float ey, float ez,
+                                  std::int32_t areaMask, Color color, float radius);
+    static bool CalculatePathValid(float sx, float sy, float sz, float ex, float ey, float ez,
+                                   std::int32_t areaMask);
     static float CalculatePathDistance(const NavMeshPath* path);
     static bool FindClosestEdge(float x, float y, float z, std::int32_t areaMask, NavMeshPath* path);
-    static bool SamplePosition(float x, float y, float z, float maxDistance, std::int32_t areaMask, NavMeshHit& hit);
+    static bool SamplePosition(float x, float y, float z, float maxDistance, std::int32_t areaMask,
+                               NavMeshHit& hit);
     static std::int32_t GetNavMeshLayerMask(float x, float y, float z, std::int32_t areaMask);
-    static bool GetNavMeshRaycast(float sx, float sy, float sz, float ex, float ey, float ez, float& rx, float& ry,
-                                  float& rz, float hitSubDis);
+    static bool GetNavMeshRaycast(float sx, float sy, float sz, float ex, float ey, float ez, float& rx,
+                                  float& ry, float& rz, float hitSubDis);
     /// The path with a point at each step; none without corners.
     static std::vector<Vector3> GetPathPoints(const std::vector<Vector3>& path, float step);
 
