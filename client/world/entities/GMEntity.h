@@ -4,10 +4,19 @@
 #include "client/world/entities/GMEntityHost.h"
 #include "client/world/entities/GMEntityRecords.h"
 #include "client/world/entities/XCullingGroup.h"
+#include "client/world/entities/EntityLooks.h"
+#include "client/world/entities/GMEntityClipRecords.h"
 #include "engine/objects/State.h"
+#include "engine/physics/CapsuleCollider.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/NavMeshPath.h"
 #include "engine/tweening/Tween.h"
+
+class MeshRendererOutline;
+class SpringManager;
+class XAvatarAnimationMessageAgent;
+class XAvatarHeadLook;
+class XProjBornEntity;
 
 namespace RirUdero
 {
@@ -25,6 +34,9 @@ inline bool IsPlace(Vector3 point)
 
 class AutoJumpPoint;
 class EntityTargetDraw;
+class XAvatar;
+class XAvatarPart;
+struct PartAnimators;
 
 /// Anything that the scripts place in the shared world: a player, a monster, a thing. The manager makes it, keeps it
 /// for another use and drives it. Each family of members has a source file of its own in the room of its task.
@@ -119,6 +131,7 @@ public:
     bool autoSyncBodyHotRadius = false; ///< the first one follows the body's size
     const std::vector<float>& hotRadius() const { return m_hotRadius; }
     void HotRadius_SetRadius(std::int32_t idx, float radius);
+    void Utility_SyncHotRadiusByPart(std::int32_t partType, std::int32_t hotIdx, bool isMainAvatar);
 
     // presence/GMEntityZone.cpp: areas that it enters and leaves.
 
@@ -272,25 +285,192 @@ public:
     void Curve_StateChange(JumpState state);
     void InitJumpGateEnterEvent();
 
-    // looks/: its body, its animation, what hangs on it.
+    // looks/GMEntitySkin.cpp: its body, which an avatar below it puts together.
 
-    bool skinInitialized() const;
-    std::int64_t skinInitFrameCount() const; ///< when it came into view without a body; 0 while it is hidden
+    static inline State<Action<std::int32_t>> onCreateEvent;
+    static inline State<Action<std::int32_t>> onDestroyEvent;
+    /// Id, part, whether it came, whether it is the main avatar's.
+    using PartEvent = Action<std::int32_t, std::int32_t, bool, bool>;
+    static inline State<PartEvent> onPartChangeEvent;
+    static inline State<PartEvent> onPartParticleChangeEvent; ///< of a part's bone effect
+    float skinLeaveClearTime = -1;      ///< hidden for so many seconds, it drops its models; 0 and less never
+    float skinLeaveTime = 0;            ///< when it was hidden, in game time; 0 does not count
+    bool colliderInitialized = false;   ///< it has the size of its body
+    bool onCreateEventCall = false;     ///< for the scripts
+    bool onPartChangeEventCall = false; ///< for the scripts
+    Transform* skinNode() const { return m_skinNode; }
+    XAvatar* mainAvatar() const { return m_mainAvatar; }
+    /// The place for a second avatar, which nobody fills.
+    XAvatar* sparedAvatar() const { return nullptr; }
+    CapsuleCollider* skinCapsuleCollider() const { return m_skinCapsuleCollider; }
+    Component* collider() const; ///< by which it is picked
+    bool skinInitialized() const { return m_skinInitialized; }
+    std::int64_t skinInitFrameCount() const { return m_skinInitFrameCount; } ///< when it came into view bodiless
+    void Skin_CreateAvatar(bool isMain);
+    /// None for a name leaves what there is, an empty one takes it off. All but the first are skins of a body.
+    using PartName = std::optional<std::string>;
+    void Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName body, PartName face, PartName hair,
+                            PartName hand, PartName leg, PartName armor, std::uint8_t parentType,
+                            PartName parentBoneName, bool isMain);
     bool Skin_IsCollider(const Collider& collider) const;
+    void Skin_Release();
+
+    // looks/GMEntityAnimation.cpp: drives the controllers of its parts. A mask of tags says which; -1 are all.
+
+    static inline State<std::int32_t> s_run_tag{1}; ///< of the last run of any entity
+    static inline State<Action<std::int32_t, std::int32_t, std::string>> onAnimationClipEvent; ///< id, part, name
+    // Noted for the scripts.
+    float standBlendTreeIdx = 0;
+    float runBlendTreeIdx = 0;
+    bool crossBool = false;
+    float runAnimationSpeed() const { return m_runAnimationSpeed; }
+    void setRunAnimationSpeed(float speed);
+    void Anim_PlayStand(std::int32_t tag);
+    void Anim_PlayRun(std::int32_t tag) { Anim_PlayMove(1, tag); }
+    void Anim_PlayMove(std::int32_t move, std::int32_t tag);
+    void Anim_PlayWalk(std::int32_t tag);
+    void Anim_StandRunBlendIndex(std::int32_t stand, std::int32_t run);
+    void Anim_SetValue(std::int32_t parameter, double value, std::int32_t tag);
+    /// These load the clip of the state that they lead to, if its slot is empty, and then do it again.
+    void Anim_SetTrigger(std::int32_t id, std::int32_t tag);
+    void Anim_SetTriggerInteger(std::int32_t trigger, std::int32_t integer, std::int32_t integerValue,
+                                std::int32_t tag, const std::string& checkClipExist);
+    void Anim_PlayAnim(const std::string& name, std::int32_t tag);
+    std::int32_t Anim_GetInteger(std::int32_t id, std::int32_t tag) const;
+    void Anim_SetSpeed(float speed, std::int32_t tag);
+    void Anim_SetUpdateMode(std::int32_t mode, std::int32_t tag);
+    void Anim_SetAnimUpdate(float value, std::int32_t tag, float time);
+    AnimationController* Anim_GetAnimator(std::int32_t partType, std::int32_t index) const;
+    AnimationClip* Anim_GetAnimationClip(std::int32_t partType, const std::string& overrideClipName,
+                                         std::int32_t index) const;
+    static AnimationClip* Anim_GetAnimationClip(const AnimationController* controller,
+                                                const std::string& overrideClipName);
+    bool Anim_AddAnimationClipEvent(std::int32_t partType, const std::string& overrideClipName,
+                                    float eventTimePct, const std::string& eventFunctionName,
+                                    const std::string& eventName);
+    void Anim_ClearAnimationClipEvent(std::int32_t partType, const std::string& overrideClipName);
+    XAvatarAnimationMessageAgent* Anim_GetMessageAgent(std::int32_t partType) const;
+    void Anim_CallAnimationClipEvent(std::int32_t partType, const std::string& arg);
+
+    // looks/GMEntityClips.cpp: loads the clips that the controllers lack.
+
+    void Anim_LoadAnimationClipQueueAdd(AnimationController* animator, const std::string& clipName,
+                                        const std::string& assetName, bool isNew, Action<> action, bool isCache,
+                                        bool isNotClearLoad);
+    Ref<Routine> LoadAnimatonClip(Ref<AnimationController> animator, std::string clipName, std::string assetName,
+                                  Action<> action, bool isQueue, bool isCache);
+    std::string Anim_GetAnimatorNameType(std::int32_t partType) const;
+    static std::string Anim_GetAnimatorNameType(const AnimationController* controller);
+
+    // looks/GMEntityBake.cpp: records an animation, to be shown at any of its moments.
+
+    void Anim_Set(std::int32_t trigger, std::int32_t integer, std::int32_t integerValue,
+                  Action<float> recorderDone, std::int32_t tag, const std::string& checkClipExist);
+    void Anim_Play();
+    void Anim_Stop();
+    void Anim_SetUpdateTime(float value);
+    void Anim_Reset();
+    float recorderStopTime = 0; ///< seconds recorded
+
+    // looks/GMEntityQuality.cpp and GMEntityMaterials.cpp: how much of it is shown.
+
+    EntityLooks looks; ///< each change is followed by the step that applies it
+    void Skin_SetDecorateQuality(std::int32_t type1, std::int32_t type2, std::int32_t type3, bool isUpdate);
     void Skin_UpdateAvatarQuality();
-    void Anim_PlayRun(std::int32_t index);
-    void Anim_PlayStand(std::int32_t index);
+    void Skin_UpdateAvatarCulling();
+    void Skin_UpdateEffectQuality();
+    void Skin_UpdateShadowQuality();
+    void Skin_UpdateAnimatorQuality();
+    void Skin_UpdateSpringBoneQuality();
+    void Skin_UpdateFurMaterialQuality();
+    void Skin_UpdateHairMaterialQuality();
+    void Skin_SetOutLine(bool enabled, float colorR, float colorG, float colorB);
+    MeshRendererOutline* mMeshRendererOutline() const { return m_outline; }
+    SpringManager* springManager() const { return m_springManager; }
+
+    // looks/GMEntityHeadLook.cpp: looks at the player who is near; rides on another's mount.
+
+    std::string doubleMountBoneName = "zuoqidian1";
+    std::int32_t constraintPartType = 3;
+    bool isUseHeadLook() const { return m_isUseHeadLook; }
+    void setIsUseHeadLook(bool use);
+    XAvatarHeadLook* headLookCompelte() const { return m_headLook; }
+    bool try_on_doubleMountEnter(std::int32_t eid);
+    void set_doubleMountExit();
+
+    // looks/GMEntityTween.cpp
+
+    void Tween_FaceToTarget(Transform* ts, float time, bool isAxisY);
+    void Tween_FaceToTarget(Vector3 tpos, float time, bool isAxisY);
+    void Tween_FaceToEntity(std::int32_t entityId, float time, bool isAxisY);
+    void Tween_SetAngle(float anglex, float angley, float anglez, float time);
+    void Tween_SetScale(float x, float y, float z, float time, Ease ease);
+    void Tween_Release();
+    float Utility_Distance(std::int32_t entityId) const;
+
+    // looks/GMEntityParts.cpp. A part of -1 is the body.
+
+    XAvatarPart* Utility_GetPartByType(std::int32_t partType, bool isMainAvatar) const;
+    /// The part's model; none until it is loaded.
+    SceneObject* ModelOf(std::int32_t partType, bool isMain) const;
+    Transform* Utility_GetBoneByPart(std::int32_t partType, const std::string& boneName,
+                                     bool isMainAvatar) const;
+    Transform* Utility_GetBoneByPartEx(std::int32_t partType, const std::string& boneName,
+                                       const std::string& fallBackBoneName, bool isMainAvatar) const;
+    void Utility_SyncColliderByPart(std::int32_t partType, bool isMainAvatar);
+    float Utility_GetMainSkinRadius() const;
 
 private:
-    void Skin_Create();
+    XAvatar* AvatarOf(bool isMain) const { return isMain ? m_mainAvatar.get() : nullptr; }
     void Skin_Update();
     void Skin_SetVisible(bool visible);
-    void Skin_Release();
     void Skin_Dispose();
-    void Skin_OnXCullingDistance(std::int32_t lod, std::int32_t lodBefore);
-    float Skin_Radius() const;
+    void Skin_CreateCollider();
+    void Skin_InitCollider(const Transform& model);
+    void Skin_OnMainAvatarPartComplete(XAvatarPart* part);
+    void Skin_OnMainAvatarPartUninstall(XAvatarPart* part);
+    void Skin_OnPartParticle(XAvatarPart* part, bool isAttach);
+    void BronEntityAddCast(std::int32_t instanceId);
+
+    /// Calls for each controller that is ready, of the parts that the mask names, in the order in which they came.
+    template <class F>
+    void ForControllers(std::int32_t tag, F&& act) const;
+    void Anim_InitPartAnimator(XAvatarPart& part);
+    void Anim_UnInitPartAnimator(std::int32_t partType);
+    void Anim_UpdateAnimState();
+    /// Does the step and has a clip loaded that it lacks, after which it is done again.
+    void Anim_Start(AnimationController& controller, const Action<AnimationController*>& step, bool isChecked);
+    bool IsBodyController(const AnimationController& controller) const;
+    /// Of the body alone: what plays, or with `coming` what it changes to. Empty without a slot of that name.
+    std::string Anim_StateName(const AnimationController& controller, bool coming) const;
+    float Anim_StateTime(const AnimationController& controller) const;
+    Ref<Routine> Anim_AdvanceLater(Ref<AnimationController> controller, float value, float time);
     void Anim_Release();
+
+    void Anim_CheckAnimationClipIsNullEx(AnimationController& controller, Action<> retry, std::string lastName,
+                                         float lastTime);
+    Ref<Routine> Anim_CheckClip(Ref<AnimationController> controller, Action<> retry, std::string lastName,
+                                float lastTime);
+    void Anim_LoadMissing(AnimationController& controller, const std::string& clipName, Action<> retry,
+                          const std::string& lastName, float lastTime);
+    Ref<Routine> Anim_RunQueue();
+    using Clips = std::vector<cacheLoadClip>;
+    static void Uninstall_CacheLoadClips(Clips& list);
+    void Uninstall_AllLoadClips();
+    void Anim_StopLoads();
+
+    template <class F>
+    void ForBaked(F&& act) const;
+    void Anim_Bake();
+    Ref<Routine> Anim_Record(Ref<AnimationController> controller);
+
+    void Skin_UpdateDecorateQuality(std::int32_t updateTypeId);
+    void Skin_OnXCullingDistance(std::int32_t lod, std::int32_t lodBefore);
+
+    void HeadLook_InitController(XAvatarPart& part);
+    void HeadLook_Clear();
     void HeadLook_Release();
+    void Face(Quaternion rotation, Vector3 direction, float time);
 
     void Init();
     void OnVisible(bool visible, std::int32_t changeTag);
@@ -394,6 +574,29 @@ private:
     bool m_cullingVisible = false;
     std::int32_t m_cullingLod = -1;
     std::vector<float> m_hotRadius;
+
+    // Looks.
+    Ref<Transform> m_skinNode;
+    Ref<XAvatar> m_mainAvatar;
+    Ref<CapsuleCollider> m_skinCapsuleCollider;
+    bool m_skinInitialized = false;
+    std::int64_t m_skinInitFrameCount = 0;
+    Ref<MeshRendererOutline> m_outline;
+    Ref<SpringManager> m_springManager;
+
+    DictionaryExt<std::int32_t, Ref<PartAnimators>> mainAvatarAnimators;
+    float m_runAnimationSpeed = 1;
+
+    std::string curLoadClipName, curLoadClipAssetName;
+    std::string curLoadQueueClipName, curLoadQueueClipAssetName;
+    Ref<Routine> m_clipCheck, m_clipLoad, m_queueLoad, m_queueRunner;
+    DictionaryExt<std::string, loadClipInfo> loadClipInfoQueue;
+    Clips cacheLoadClipArray, cacheLoadQueueClipArray, notCacheLoadClipArray;
+    GMEntityBake m_bake;
+
+    bool m_isUseHeadLook = false;
+    Ref<XAvatarHeadLook> m_headLook;
+    Ref<Tween> scaleTween;
 
     // Movement.
     Vector3 m_JoystickLastValue{0};

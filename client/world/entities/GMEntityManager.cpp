@@ -3,6 +3,7 @@
 #include "client/core/ObjectPool.h"
 #include "client/core/XCamera.h"
 #include "client/core/XLogger.h"
+#include "client/world/entities/EntityLoggerComponent.h"
 #include "client/world/entities/GMEntityDefine.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Layers.h"
@@ -47,14 +48,16 @@ void GMEntityManager::Initialize()
     s_Actives = holder("GMEntity_Actives");
     s_Cache = holder("GMEntity_Cache");
     s_Pool = holder("GMEntity_Pool");
-    holder("GMEntity_Pool_HUD");
+    s_PoolHUD = holder("GMEntity_Pool_HUD");
 
     XCullingGroup* group = root->AddComponent<XCullingGroup>();
     entityCullingGroup = Ref(group);
     group->setTargetCamera(XCamera::mainCamera());
     group->setDistances(GMEntityDefine::entityCullingDistances());
     group->onVisibleEvent.Add(&GMEntityManager::OnCullingGroupVisibleChange);
+    root->AddComponent<EntityLoggerComponent>();
     AddPresence(*root);
+    InitDisplays();
 
     // Bodies pass each other by.
     const int entity = Layers::Find("Entity"), common = Layers::Find("Default"),
@@ -119,7 +122,9 @@ void GMEntityManager::LateUpdate()
             if (entity.isLateUpdateEnabled())
                 entity.LateUpdate(deltaTime);
         });
-    UpdateDisplays();
+    HUD_Update();
+    HUDFloat_Update();
+    HUDScene_Update();
 }
 
 // Who there is.
@@ -285,5 +290,5 @@ void GMEntityManager::OnDestroy()
     GMEntity::onMinFlyHeightEvent = nullptr;
     GMEntity::onCanDivingEvent = nullptr;
     onUpdateEvent = nullptr;
-    ClearDisplayCallbacks();
+    EndDisplays();
 }

@@ -30,6 +30,7 @@ EXTEND(GMEntity)
     c.Field<&E::autoSyncBodyHotRadius>("autoSyncBodyHotRadius");
     c.Property<&E::hotRadius>("hotRadius");
     c.Operation<&E::HotRadius_SetRadius>("HotRadius_SetRadius");
+    c.Operation<&E::Utility_SyncHotRadiusByPart>("Utility_SyncHotRadiusByPart");
 }
 
 void GMEntityHotRadiusComponet::UpdateEntity(const GMEntity& entity)
@@ -97,6 +98,16 @@ void GMEntity::HotRadius_SetRadius(std::int32_t idx, float radius)
     if (m_hotRadius.size() <= static_cast<std::size_t>(idx))
         m_hotRadius.resize(static_cast<std::size_t>(std::min(hotRadiusMaxCount.stored(), idx + 3)));
     m_hotRadius[static_cast<std::size_t>(idx)] = radius;
+}
+
+void GMEntity::Utility_SyncHotRadiusByPart(std::int32_t partType, std::int32_t hotIdx, bool isMainAvatar)
+{
+    const SceneObject* model = ModelOf(partType, isMainAvatar);
+    const CapsuleCollider* capsule = model ? model->GetComponent<CapsuleCollider>() : nullptr;
+    if (!capsule)
+        capsule = m_skinCapsuleCollider;
+    if (model && capsule)
+        HotRadius_SetRadius(hotIdx, model->transform()->localScale().y * 2 * capsule->radius());
 }
 
 void GMEntity::HotRadius_Update()

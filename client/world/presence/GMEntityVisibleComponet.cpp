@@ -107,3 +107,19 @@ void GMEntityVisibleComponet::Rank()
     s_EntityDisMap.Sort([](std::int32_t a, std::int32_t b) { return s_EntityDisMap[a] < s_EntityDisMap[b]; });
     m_ranked.clear();
 }
+
+void GMEntityVisibleHUDComponet::Await()
+{
+    if (m_LastTime < 0)
+        m_LastTime = Clock::realTime();
+}
+
+void GMEntityVisibleHUDComponet::Update()
+{
+    const bool isAwaited = m_LastTime >= 0;
+    if (isAwaited ? Clock::realTime() - m_LastTime < tickTime : !GMEntityManager::hudCapsChanged)
+        return;
+    GMEntityManager::CapHeads();
+    m_LastTime = -1;
+    GMEntityManager::hudCapsChanged = false;
+}

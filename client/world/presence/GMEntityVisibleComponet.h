@@ -40,6 +40,9 @@ class GMEntityVisibleHUDComponet : public Component
 public:
     float tickTime = 1;
 
+    /// Some display came or went.
+    void Await();
+
 protected:
     void Update() override;
 
