@@ -47,7 +47,8 @@ b2MassData MassOf(const b2Body& body)
     }
     if (!(mass > 0) || !std::isfinite(mass)) // without an area it would neither fall nor be stopped
         return {1, {0, 0}, 0};
-    b2MassData all{static_cast<float>(mass), {static_cast<float>(x / mass), static_cast<float>(y / mass)},
+    b2MassData all{static_cast<float>(mass),
+                   {static_cast<float>(x / mass), static_cast<float>(y / mass)},
                    static_cast<float>(inertia)};
     const float ofPlace = all.mass * b2Dot(all.center, all.center);
     if (!(all.I - ofPlace > all.I * 1e-4f))

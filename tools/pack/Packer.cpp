@@ -75,7 +75,7 @@ private:
         if (!all)
             return Fault(all.error());
         for (const std::string& file : *all)
-            if (!used.contains(file))
+            if (!used.contains(file) && !file.ends_with("README.md"))
                 Fault(file + ": it is in no bundle");
     }
 

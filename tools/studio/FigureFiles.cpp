@@ -61,9 +61,10 @@ std::vector<DrawnFile> FigureFiles::Make()
         if (m_skins.size() > 1)
             Add(skin.name + ".prefab", SkinTemplate(skin));
     }
-    for (const auto& [name, motion] : m_sketch.motions)
-        Within("motions." + name,
-               [&, &name = name, &motion = motion] { Add(m_name + '_' + name + ".anim", Clip(motion)); });
+    if (m_sketch.mover == m_name)
+        for (const auto& [name, motion] : m_sketch.motions)
+            Within("motions." + name,
+                   [&, &name = name, &motion = motion] { Add(m_name + '_' + name + ".anim", Clip(motion)); });
     if (!m_sketch.controller.empty())
         Add(m_name + "_oc.overrideController", Overrides());
     return std::move(m_files);
@@ -228,6 +229,6 @@ ordered_json FigureFiles::Overrides() const
     for (const auto& [name, motion] : m_sketch.motions)
         if (!motion.isLate)
             overrides.push_back(
-                {{"base", FileOf(name + ".anim")}, {"clip", FileOf(m_name + '_' + name + ".anim")}});
+                {{"base", FileOf(name + ".anim")}, {"clip", FileOf(m_sketch.mover + '_' + name + ".anim")}});
     return {{"base", FileOf(m_sketch.controller)}, {"overrides", overrides}};
 }

@@ -62,7 +62,6 @@ REGISTER(MotionSketch)
 REGISTER(FigureSketch)
 {
     c.Field<&FigureSketch::like>("like");
-    c.Field<&FigureSketch::size>("size");
     c.Field<&FigureSketch::controller>("controller");
     c.Field<&FigureSketch::palette>("palette");
     c.Field<&FigureSketch::bones>("bones");
@@ -72,22 +71,25 @@ REGISTER(FigureSketch)
 
 namespace
 {
-/// The sketch with all that it takes over from others.
-nlohmann::json ReadWhole(const std::string& path, int depth = 0)
+/// The sketch with all that it takes over from others. `mover` becomes the one that its motions are from.
+nlohmann::json ReadWhole(const std::string& folder, const std::string& name, std::string& mover,
+                         int depth = 0)
 {
-    const Result<std::string> text = Files::ReadText(path);
+    const Result<std::string> text = Files::ReadText(folder + name + std::string(FigureSketch::c_extension));
     if (!text)
         throw JsonError(text.error());
     Result<nlohmann::json> json = ParseJson(*text);
     if (!json)
         throw JsonError(json.error());
     const std::string like = json->value("like", "");
-    if (like.empty())
+    if (like.empty() || depth > 8)
+    {
+        mover = name;
         return *std::move(json);
-    if (depth > 8)
-        throw JsonError("it is like itself");
-    const std::string folder = path.substr(0, path.rfind('/') + 1);
-    nlohmann::json whole = ReadWhole(folder + like + std::string(FigureSketch::c_extension), depth + 1);
+    }
+    nlohmann::json whole = ReadWhole(folder, like, mover, depth + 1);
+    if (json->contains("bones") || json->contains("motions"))
+        mover = name;
     whole.merge_patch(*json);
     return whole;
 }
@@ -100,9 +102,9 @@ Result<std::vector<DrawnFile>> FigureSketch::Draw(const std::string& path)
         FigureSketch sketch;
         JsonReader reader;
         reader.refuseUnknown = true;
-        reader.Read(ReadWhole(path), TypeOf<FigureSketch>(), &sketch);
-        std::string name = path.substr(path.rfind('/') + 1);
-        name.resize(name.size() - c_extension.size());
+        const std::size_t folder = path.rfind('/') + 1;
+        const std::string name = path.substr(folder, path.size() - folder - c_extension.size());
+        reader.Read(ReadWhole(path.substr(0, folder), name, sketch.mover), TypeOf<FigureSketch>(), &sketch);
         return FigureFiles(sketch, name).Make();
     }
     catch (const std::exception& error)

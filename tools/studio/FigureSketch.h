@@ -83,12 +83,13 @@ struct FigureSketch
 {
     std::string
         like; ///< another figure's sketch beside this one, from which this one takes all that it leaves out
-    float size = 1;
     std::string controller; ///< that the dressed figure plays
     std::map<std::string, Vector3> palette;
     std::vector<BoneSketch> bones;
     std::map<std::string, SkinSketch> skins; ///< by the names of their templates
     std::map<std::string, MotionSketch> motions;
+    std::string
+        mover; ///< the figure whose clips it plays: itself, unless its bones and motions are another's
 
     REGISTERED_VALUE(FigureSketch)
 

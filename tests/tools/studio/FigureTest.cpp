@@ -1,8 +1,13 @@
 #include "engine/animation/AnimationController.h"
-#include "engine/rendering/SkinnedMeshRenderer.h"
+#include "engine/objects/Layers.h"
+#include "engine/rendering/renderers/SkinnedMeshRenderer.h"
 #include "tests/engine/rendering/GlFixture.h"
 #include "tests/support/Bundles.h"
 #include "tools/studio/FigureSketch.h"
+
+namespace
+{
+const std::string c_folder = "content/figures/";
 
 /// The content's own figures, drawn for real.
 class FigureTest : public GlTest
@@ -11,74 +16,104 @@ protected:
     void SetUp() override
     {
         GlTest::SetUp();
-        Screen::SetActual(900, 700);
+        Screen::SetActual(700, 700);
         camera->backgroundColor = {0.62f, 0.7f, 0.72f, 1};
+        camera->fieldOfView = 36;
+        camera->transform()->setPosition({0, 0.95f, -3.2f});
         Environment::current().ambientMode = AmbientMode::Flat;
         Environment::current().ambientLight = {0.4f, 0.45f, 0.52f, 1};
         AddSun({44, 38, 0})->color = {1, 0.93f, 0.8f, 1};
     }
 
-    static void Open(std::initializer_list<const char*> figures)
+    void Open(const std::string& figure)
     {
-        std::vector<ContentFile> files;
-        for (const char* name : {"person.mat", "person.controller"})
-            files.push_back({name, *Files::ReadText(std::string("content/figures/") + name)});
-        for (const auto& slot : std::filesystem::directory_iterator("content/figures/slots"))
-            files.push_back({slot.path().filename(), *Files::ReadText(slot.path())});
-        files.push_back(
-            {"charactar-pbr-standard.shader", R"({"shaderName": "X_Shader/C_Charactar/PBR/StandardXray"})"});
-        for (const char* figure : figures)
-        {
-            auto drawn = FigureSketch::Draw(std::string("content/figures/") + figure + ".figure.sketch");
-            ASSERT_TRUE(drawn) << drawn.error();
-            for (DrawnFile& file : *drawn)
-                files.push_back({file.name, std::move(file.bytes)});
-        }
-        s_bundle = OpenBundle(files);
+        std::vector<ContentFile> files{{"charactar-pbr-standard.shader",
+                                        *Files::ReadText("content/shaders/charactar-pbr-standard.shader")}};
+        for (const char* folder : {"", "slots/"})
+            for (const Files::Entry& entry : *Files::List(c_folder + folder))
+                if (!entry.isFolder && !entry.name.ends_with(FigureSketch::c_extension))
+                    files.push_back({entry.name, *Files::ReadText(c_folder + folder + entry.name)});
+        auto drawn = FigureSketch::Draw(c_folder + figure + std::string(FigureSketch::c_extension));
+        ASSERT_TRUE(drawn) << drawn.error();
+        for (DrawnFile& file : *drawn)
+            files.push_back({file.name, std::move(file.bytes)});
+        bundle = OpenBundle(files);
     }
 
-    static inline Ref<Bundle> s_bundle;
-};
+    SceneObject* Place(const std::string& figure, Vector3 at = c_zero, float turn = 180)
+    {
+        auto* made = Instantiate(bundle->Load<SceneObject>(figure + "_tpose.prefab"));
+        made->transform()->setPosition(at);
+        made->transform()->setEulerAngles({0, turn, 0});
+        return made;
+    }
 
-TEST_F(FigureTest, Looks)
+    static Vector3 BonePlace(SceneObject* figure, const std::string& name)
+    {
+        Vector3 place(NAN);
+        figure->ForEachInChildren<Transform>(true,
+                                             [&](Transform& bone)
+                                             {
+                                                 if (bone.sceneObject()->name() == name)
+                                                     place = bone.position();
+                                             });
+        return place;
+    }
+
+    Ref<Bundle> bundle;
+};
+} // namespace
+
+TEST_F(FigureTest, APersonStandsOnTheGroundDressedAndLooksAhead)
 {
-    const char* names = std::getenv("FIGURES");
-    Open({names ? names : "z_zs"});
-    auto* body =
-        Instantiate(s_bundle->Load<SceneObject>(std::string(names ? names : "z_zs") + "_tpose.prefab"));
-    body->transform()->setEulerAngles({0, 180, 0});
-    camera->transform()->setPosition({0, 1.1f, -3.1f});
-    camera->fieldOfView = 40;
-    Look("figure_front");
-    body->transform()->setEulerAngles({0, 140, 0});
-    Look("figure_side");
-    body->transform()->setEulerAngles({0, 0, 0});
-    Look("figure_back");
-    body->transform()->setEulerAngles({0, 160, 0});
-    camera->transform()->setPosition({0, 1.62f, -0.95f});
-    Look("figure_face");
-    body->SetActive(false);
-    camera->transform()->setPosition({0, 1, -7.5f});
-    camera->fieldOfView = 38;
-    const std::vector<std::pair<const char*, float>> poses{
+    Open("z_zs");
+    SceneObject* person = Place("z_zs");
+    Look("person_front");
+    EXPECT_NEAR(BonePlace(person, "xinxidian").y, 1.95f, 0.05f);
+    EXPECT_GT(BonePlace(person, "Bip001 R Hand").x, BonePlace(person, "Bip001 L Hand").x - 1) << "both sides";
+    const Color32 robe = picture->pixels()[std::size_t(350) * 700 + 350];
+    EXPECT_TRUE(ShowsAt({0, 0.04f, -1}, ToColor32(camera->backgroundColor), 255));
+    EXPECT_NE(robe.g, ToColor32(camera->backgroundColor).g);
+    camera->transform()->setPosition({0.3f, 1.66f, -0.9f});
+    camera->transform()->setEulerAngles({2, -18, 0});
+    Look("person_face");
+}
+
+TEST_F(FigureTest, MotionsMoveTheBody)
+{
+    Open("z_zs");
+    const std::pair<const char*, float> c_moments[] = {
         {"base_stand", 0.5f}, {"base_walk", 0.02f}, {"base_walk", 0.3f},  {"base_run", 0.02f},
         {"base_run", 0.2f},   {"base_run", 0.4f},   {"base_jump", 0.1f},  {"base_jump", 0.4f},
         {"base_fall", 0.2f},  {"base_land", 0.35f}, {"base_swim", 0.02f}, {"base_swim", 0.55f},
         {"base_ride", 0.1f},  {"attack_1", 0.3f},   {"attack_1", 0.5f},   {"attack_1", 0.62f},
         {"attack_2", 0.36f},  {"hit", 0.3f},        {"dead", 0.35f},      {"dead", 0.62f},
-        {"dead", 1},          {"greet", 0.5f}};
-    std::vector<SceneObject*> all;
-    for (std::size_t i = 0; i < poses.size(); ++i)
+        {"dead", 0.99f},      {"greet", 0.5f}};
+    int index = 0;
+    for (const auto& [motion, moment] : c_moments)
     {
-        auto* one =
-            Instantiate(s_bundle->Load<SceneObject>(std::string(names ? names : "z_zs") + "_tpose.prefab"));
-        one->transform()->setPosition({-3.3f + 0.95f * (i % 8), 1.7f - 1.9f * (i / 8), 0});
-        one->transform()->setEulerAngles({0, 125, 0});
-        auto* controller = one->GetComponent<AnimationController>();
-        controller->Play(poses[i].first, 0, poses[i].second);
+        const Vector3 at(-4.9f + 1.4f * static_cast<float>(index % 8),
+                         4 - 2.1f * static_cast<float>(index / 8), 0);
+        auto* controller = Place("z_zs", at, 125)->GetComponent<AnimationController>();
+        controller->Play(motion, 0, moment);
         controller->speed = 0;
-        all.push_back(one);
+        ++index;
     }
-    Screen::SetActual(1400, 1000);
-    Look("figure_poses");
+    Screen::SetActual(1400, 900);
+    camera->transform()->setPosition({0, 2.9f, -11});
+    Look("person_motions");
+    for (const auto& [motion, moment] : c_moments)
+        EXPECT_TRUE(bundle->Contains(std::string("z_zs_") + motion + ".anim"));
+}
+
+TEST_F(FigureTest, Sketching)
+{
+    for (const char* name : {"m_1jzq", "w_jian", "p_pifeng"})
+    {
+        Open(name);
+        SceneObject* one = Place(name, {0, name[0] == 'm' ? 0 : 1.0f, 0}, 130);
+        camera->transform()->setPosition({0, 1, -5});
+        Look((std::string("sketch_") + name).c_str());
+        one->SetActive(false);
+    }
 }
