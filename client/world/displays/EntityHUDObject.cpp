@@ -4,6 +4,7 @@
 #include "client/core/EngineExtension.h"
 #include "client/core/XCamera.h"
 #include "client/world/entities/GMEntityManager.h"
+#include "engine/io/Text.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
@@ -18,7 +19,7 @@ REGISTER(EntityHUDObject, HUDObject)
     c.Static<&E::FADE_DISTANCE>("FADE_DISTANCE");
     c.Static<&E::FADE_THRESHOLD>("FADE_THRESHOLD");
     c.Static<&E::SIZE_THRESHOLD>("SIZE_THRESHOLD");
-    c.Static<&E::SIZE_MAX>("SIZE_MAX");
+    c.Static<&E::sizeMax>("SIZE_MAX");
     c.Field<&E::autoSize>("autoSize");
     c.Field<&E::minSize>("minSize");
     c.Field<&E::entityId>("entityId");
@@ -167,9 +168,9 @@ void EntityHUDObject::Update()
     const auto hidden = std::int32_t(EntityVisibleTag::MaxCount) | std::int32_t(EntityVisibleTag::Shielding);
     const bool isHidden = entity && (entity->visibleTag() & hidden);
     if (is2DHUD)
-        Update_2D(entity, isHidden ? GMEntityManager::headHud2d_onCull_posY : 0);
+        Update_2D(entity, isHidden ? GMEntityManager::headHud2d_onCull_posY.stored() : 0);
     else
-        Update_3D(entity, isHidden ? GMEntityManager::headHud_onCull_posY : 0);
+        Update_3D(entity, isHidden ? GMEntityManager::headHud_onCull_posY.stored() : 0);
     Fade();
     UpdateProgress();
     CalculateDistance(entity);
@@ -186,7 +187,7 @@ void EntityHUDObject::Update_3D(const GMEntity* entity, float hiddenHeight)
     const Vector3 seen = isHidden ? entity->localPosition() + over : at.position();
     Place(at, enabledNullOffset ? m_TargetNullOffeset : isHidden ? over : m_Offeset, *seer);
     const float depth = seer->transform()->InverseTransformPoint(seen).z;
-    transform()->setLocalScale(Vector3(std::min<float>(SIZE_MAX, depth * SIZE_THRESHOLD)));
+    transform()->setLocalScale(Vector3(std::min<float>(sizeMax, depth * SIZE_THRESHOLD)));
 }
 
 void EntityHUDObject::Update_2D(const GMEntity* entity, float hiddenHeight)

@@ -17,7 +17,7 @@ class EntityHUDObject : public HUDObject
 public:
     static inline State<std::int32_t> s_GUID{0};
     static inline State<float> SIZE_THRESHOLD{0.12f}; ///< size for each unit of distance
-    static inline State<float> SIZE_MAX{3.24f};
+    static inline State<float> sizeMax{3.24f};
     // For the scripts.
     static inline State<float> FADE_DISTANCE{30.6f}, FADE_THRESHOLD{0.0f};
     bool autoSize = true;

@@ -84,13 +84,13 @@ static Mesh* CircleMesh()
     {
         s_mesh = New<Mesh>();
         std::vector<Vector3> corners;
-        std::vector<int> triangles;
+        std::vector<std::uint32_t> triangles;
         for (int i = 0; i < c_corners; ++i)
             corners.push_back(Turned(c_step * float(i)));
         for (int i = 1; i < c_corners - 1; ++i)
-            triangles.insert(triangles.end(), {0, i, i + 1});
-        s_mesh->SetVertices(corners);
-        s_mesh->SetTriangles(triangles);
+            triangles.insert(triangles.end(), {0, std::uint32_t(i), std::uint32_t(i) + 1});
+        s_mesh->setVertices(corners);
+        s_mesh->setTriangles(triangles);
     }
     return s_mesh;
 }

@@ -291,7 +291,7 @@ void GMEntityManager::SortHeads()
         if (const int index = place++; display->entityId == own)
             display->transform()->SetAsLastSibling();
         else
-            display->transform()->SetSiblingIndex(index);
+            display->transform()->setSiblingIndex(index);
 }
 
 void GMEntityManager::HUDScene_Update()
@@ -306,7 +306,7 @@ void GMEntityManager::HUDScene_Update()
             });
         int place = 0;
         for (const Ref<SceneHUDObject>& display : s_places.all)
-            display->transform()->SetSiblingIndex(place++);
+            display->transform()->setSiblingIndex(place++);
     }
     s_places.Update(pauseCreate());
 }

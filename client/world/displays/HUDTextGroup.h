@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/gui/texts/XTextMesh.h"
+#include "engine/objects/Curve.h"
 
 namespace RirUdero
 {

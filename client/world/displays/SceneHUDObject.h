@@ -2,6 +2,7 @@
 
 #include "client/world/displays/HUDObject.h"
 #include "client/assets/HeldAsset.h"
+#include "engine/objects/State.h"
 #include "engine/rendering/renderers/LineRenderer.h"
 
 namespace RirUdero

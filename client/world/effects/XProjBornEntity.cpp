@@ -106,11 +106,11 @@ Transform* XProjBornEntity::CreateBornEntity()
     {
         Transform* cached = s_BornEntity_Cache->GetChild(0);
         cached->SetParent(s_BornEntity_Active, false);
-        cached->sceneObject()->setActive(true);
+        cached->sceneObject()->SetActive(true);
         return cached;
     }
     if (m_template)
-        return Instantiate(*m_template, s_BornEntity_Active)->transform();
+        return Instantiate(m_template.get(), s_BornEntity_Active)->transform();
     if (!std::exchange(m_isLoadTried, true))
         StartRoutine(LoadBronEntityAsset());
     return nullptr;
@@ -160,6 +160,6 @@ Ref<Routine> XProjBornEntity::FadeOut(Ref<Transform> entity)
             renderer->SetPropertyBlock(nullptr);
     if (!entity)
         co_return;
-    entity->sceneObject()->setActive(false);
+    entity->sceneObject()->SetActive(false);
     entity->SetParent(s_BornEntity_Cache, false);
 }

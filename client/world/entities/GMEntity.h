@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/core/CurveMotion.h"
+#include "client/core/DictionaryExt.h"
 #include "client/world/entities/GMEntityHost.h"
 #include "client/world/entities/GMEntityRecords.h"
 #include "client/world/entities/XCullingGroup.h"
@@ -299,7 +300,7 @@ public:
     bool onCreateEventCall = false;     ///< for the scripts
     bool onPartChangeEventCall = false; ///< for the scripts
     Transform* skinNode() const { return m_skinNode; }
-    XAvatar* mainAvatar() const { return m_mainAvatar; }
+    XAvatar* mainAvatar() const;
     /// The place for a second avatar, which nobody fills.
     XAvatar* sparedAvatar() const { return nullptr; }
     CapsuleCollider* skinCapsuleCollider() const { return m_skinCapsuleCollider; }
@@ -385,8 +386,8 @@ public:
     void Skin_UpdateFurMaterialQuality();
     void Skin_UpdateHairMaterialQuality();
     void Skin_SetOutLine(bool enabled, float colorR, float colorG, float colorB);
-    MeshRendererOutline* mMeshRendererOutline() const { return m_outline; }
-    SpringManager* springManager() const { return m_springManager; }
+    MeshRendererOutline* mMeshRendererOutline() const;
+    SpringManager* springManager() const;
 
     // looks/GMEntityHeadLook.cpp: looks at the player who is near; rides on another's mount.
 
@@ -394,7 +395,7 @@ public:
     std::int32_t constraintPartType = 3;
     bool isUseHeadLook() const { return m_isUseHeadLook; }
     void setIsUseHeadLook(bool use);
-    XAvatarHeadLook* headLookCompelte() const { return m_headLook; }
+    XAvatarHeadLook* headLookCompelte() const;
     bool try_on_doubleMountEnter(std::int32_t eid);
     void set_doubleMountExit();
 
@@ -421,7 +422,6 @@ public:
     float Utility_GetMainSkinRadius() const;
 
 private:
-    XAvatar* AvatarOf(bool isMain) const { return isMain ? m_mainAvatar.get() : nullptr; }
     void Skin_Update();
     void Skin_SetVisible(bool visible);
     void Skin_Dispose();

@@ -8,6 +8,7 @@
 #include "engine/animation/AnimationClip.h"
 #include "engine/animation/OverrideController.h"
 #include "engine/animation/StateMachine.h"
+#include "engine/io/Text.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;

@@ -23,6 +23,11 @@ EXTEND(GMEntity)
 
 // It looks at the player.
 
+XAvatarHeadLook* GMEntity::headLookCompelte() const
+{
+    return m_headLook;
+}
+
 void GMEntity::setIsUseHeadLook(bool use)
 {
     m_isUseHeadLook = use;
@@ -104,7 +109,7 @@ bool GMEntity::try_on_doubleMountEnter(std::int32_t eid)
     {
         const XAvatarPart* mount = other->m_mainAvatar->GetPart(constraintPartType);
         seat = mount ? mount->GetBone(doubleMountBoneName) : nullptr;
-        if (!seat || seat->IsBelow(*transform()))
+        if (!seat || seat->IsChildOf(transform()))
             return false;
     }
     auto* constraint = EngineExtension::TryAddComponent<ParentConstraint>(*m_gameObject);

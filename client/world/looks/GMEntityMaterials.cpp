@@ -86,6 +86,11 @@ EXTEND(GMEntity)
     c.Property<&GMEntity::mMeshRendererOutline>("mMeshRendererOutline");
 }
 
+MeshRendererOutline* GMEntity::mMeshRendererOutline() const
+{
+    return m_outline;
+}
+
 void GMEntity::Skin_SetOutLine(bool enabled, float colorR, float colorG, float colorB)
 {
     if (!ModelOf(0, true))

@@ -67,7 +67,7 @@ EXTEND(GMEntity)
 
 XAvatarPart* GMEntity::Utility_GetPartByType(std::int32_t partType, bool isMainAvatar) const
 {
-    const XAvatar* avatar = AvatarOf(isMainAvatar);
+    const XAvatar* avatar = isMainAvatar ? mainAvatar() : nullptr;
     return avatar ? avatar->GetPart(partType == -1 ? XAvatar::bodyType.stored() : partType) : nullptr;
 }
 

@@ -57,6 +57,11 @@ EXTEND(GMEntity)
     c.Operation<&E::Skin_UpdateAvatarCulling>("Skin_UpdateAvatarCulling");
 }
 
+SpringManager* GMEntity::springManager() const
+{
+    return m_springManager;
+}
+
 /// What nobody asked for is as usual.
 template <class Quality>
 static Quality Or(std::int32_t level, Quality usual)

@@ -83,9 +83,12 @@ EXTEND(GMEntity)
 /// Below the parent, where it stands.
 static SceneObject* MakeBelow(Transform& parent, const char* name)
 {
-    const Ref<SceneObject> made = New<SceneObject>(name);
-    EngineExtension::SetParentOEx(*made->transform(), &parent);
-    return made;
+    return SceneObject::Make(name, &parent);
+}
+
+XAvatar* GMEntity::mainAvatar() const
+{
+    return m_mainAvatar;
 }
 
 Component* GMEntity::collider() const
@@ -111,7 +114,7 @@ void GMEntity::Skin_CreateAvatar(bool isMain)
         m_skinNode = MakeBelow(*transform(), "skins")->transform();
     Skin_CreateCollider();
     if (!m_gameObject->activeSelf())
-        m_gameObject->setActive(true);
+        m_gameObject->SetActive(true);
     if (isMain && !m_mainAvatar)
     {
         m_mainAvatar = MakeBelow(*m_skinNode, "MainAvatar")->AddComponent<XAvatar>();
@@ -200,7 +203,7 @@ void GMEntity::Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName 
                                   PartName hair, PartName hand, PartName leg, PartName armor,
                                   std::uint8_t parentType, PartName parentBoneName, bool isMain)
 {
-    XAvatar* avatar = AvatarOf(isMain);
+    XAvatar* avatar = isMain ? mainAvatar() : nullptr;
     if (!avatar)
         return;
     const Ref<XAvatarPart> part = avatar->AddPart(partType);

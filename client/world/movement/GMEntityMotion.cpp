@@ -61,7 +61,7 @@ void GMEntity::Motion_TweenPosition(float x, float y, float z, float duration, b
     Motion_Begin(isGround);
     m_tweener = Tweens::Vector(transform(), Callback<Vector3>([this] { return localPosition(); }),
                                Action<Vector3>(this, &GMEntity::Motion_OnTweenSet), target, duration);
-    m_tweener->key = Weak<Counted>(transform());
+    m_tweener->setKey(transform());
     m_tweener->ease = static_cast<Ease>(ease);
     m_tweener->delay = std::max(delay, 0.0f);
     m_tweener->onComplete = {this, &GMEntity::Motion_OnComplete};
