@@ -63,7 +63,7 @@ void XGUIModelStencil::setGraphic(Graphic* graphic)
         if (isMask())
             ModelStencilUtility::Set(*graphic->material(), stencilRef, CompareFunction::Always, c_maskQueue);
         else
-            Log::Warning(std::string("没有找到模型蒙版shader: ") + c_maskShader);
+            Log::Warning("没有找到模型蒙版shader: X_Shader/G_GUI/ModelStenil");
     }
     TryGetRendererNdoProcess(sceneObject(),
                              static_cast<int>(graphic ? CompareFunction::Equal : CompareFunction::Disabled));

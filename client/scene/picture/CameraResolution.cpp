@@ -14,7 +14,8 @@ REGISTER(CameraResolution, Component)
     c.Static<&T::current>("current");
     c.Field<&T::m_Camera>("m_Camera", Marks::ReadWrite);
     c.Field<&T::m_OldScaleFactor>("m_OldScaleFactor", Marks::ReadWrite);
-    c.Field<&T::m_BlurMaterial>("m_BlurMaterial", Marks::ReadWrite);
+    c.Property<[](const T& self) { return self.m_blur.material.get(); }, [](T& self, Ref<Material> material)
+               { self.m_blur.material = std::move(material); }>("m_BlurMaterial");
     c.Field<&T::rawImage>("m_RawImage", "rawImage");
     c.Field<&T::blurImage>("blurImage");
     c.Field<&T::m_ScaleFactor>("m_ScaleFactor", Marks::Content);
@@ -93,6 +94,7 @@ void CameraResolution::BeforeRender()
 
 void CameraResolution::SetTargetSize(int width, int height)
 {
+    m_OldScaleFactor = m_ScaleFactor;
     if (renderTexture)
     {
         if (m_Camera)

@@ -308,7 +308,7 @@ bool XStreamingLoader::InitReferenceGroupLoadingInfo()
 
 void XStreamingLoader::HoldGroups(XStreamingRendererHandleLoader& waiting)
 {
-    const XStreamingRendererHandle& handle = *waiting.handle;
+    const XStreamingRendererHandle& handle = *waiting.m_handle;
     if (!handle.meshId.isEmpty())
         AddDependenceCountByAssetName(waiting.mesh_group_asset_name =
                                           GroupName(GROUP_TYPE::mesh, handle.meshId.referenceGroupId));
@@ -413,7 +413,7 @@ void XStreamingLoader::FillWaiting(GROUP_TYPE type, std::int16_t id)
 
 void XStreamingLoader::Extract(XStreamingRendererHandleLoader& waiting, GROUP_TYPE type, bool force)
 {
-    if (!waiting.handle || !waiting.renderer)
+    if (!waiting.m_handle || !waiting.renderer)
         return;
     waiting.m_unfilled |= 1 << static_cast<int>(type);
     waiting.waitingVisiable =
@@ -452,7 +452,7 @@ void XStreamingLoader::DisplayInVisiables(std::int32_t budget, bool force, bool 
     std::int32_t filled = 0;
     const auto isOver = [&](const Ref<XStreamingRendererHandleLoader>& waiting)
     {
-        if (!waiting->handle || !waiting->renderer)
+        if (!waiting->m_handle || !waiting->renderer)
             return true;
         if (filled > budget || (!force && !waiting->renderer->isVisible()))
             return false;

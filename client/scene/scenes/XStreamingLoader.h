@@ -37,7 +37,7 @@ public:
         XStreamingRendererHandleLoader() = default;
         XStreamingRendererHandleLoader(XStreamingRendererHandle& handle, Vector3 referencePoint);
 
-        Ref<XStreamingRendererHandle> handle;
+        Ref<XStreamingRendererHandle> m_handle;
         Ref<Renderer> renderer;
         std::vector<std::int32_t> GroupIdList; ///< keys of the groups that it still needs
         std::int32_t MeshLoadingCount = 0, MaterialLoadingCount = 0; ///< how many of each kind

@@ -12,7 +12,7 @@ using Streamed = XStreamingLoader::XStreamingRendererHandleLoader;
 
 REGISTER(XStreamingLoader::XStreamingRendererHandleLoader, Counted)
 {
-    c.Field<&Streamed::handle>("handle");
+    c.Field<&Streamed::m_handle>("handle");
     c.Field<&Streamed::renderer>("renderer");
     c.Field<&Streamed::GroupIdList>("GroupIdList");
     c.Field<&Streamed::MeshLoadingCount>("MeshLoadingCount");
@@ -51,7 +51,7 @@ auto Find(const Groups& groups, XStreamingRendererHandle::ReferenceInfo place, E
 } // namespace
 
 Streamed::XStreamingRendererHandleLoader(XStreamingRendererHandle& handle, Vector3 referencePoint)
-    : handle(&handle)
+    : m_handle(&handle)
     , renderer(handle.GetComponent<SkinnedMeshRenderer>())
     , needCheckVisiable(!IsGround(handle.name()))
     , m_filter(handle.GetComponent<MeshFilter>())
@@ -76,7 +76,7 @@ Streamed::XStreamingRendererHandleLoader(XStreamingRendererHandle& handle, Vecto
 
 bool Streamed::Take(GROUP_TYPE type, std::int32_t key)
 {
-    if (!handle || m_isDone || std::erase(GroupIdList, key) == 0)
+    if (!m_handle || m_isDone || std::erase(GroupIdList, key) == 0)
         return false;
     std::int32_t& count = type == GROUP_TYPE::mesh ? MeshLoadingCount : MaterialLoadingCount;
     return --count == 0;
@@ -84,15 +84,15 @@ bool Streamed::Take(GROUP_TYPE type, std::int32_t key)
 
 void Streamed::FillMesh(const XStreamingLoader& loader)
 {
-    if (handle->meshId.isEmpty())
+    if (m_handle->meshId.isEmpty())
         return;
     const Ref<Mesh> mesh =
-        Find(loader.meshRefGroups, handle->meshId, &XStreamingMeshRefGroup::meshes, *handle);
+        Find(loader.meshRefGroups, m_handle->meshId, &XStreamingMeshRefGroup::meshes, *m_handle);
     if (!mesh)
         return;
     if (m_filter)
         m_filter->setSharedMesh(mesh);
-    if (auto* skinned = handle->GetComponent<SkinnedMeshRenderer>())
+    if (auto* skinned = m_handle->GetComponent<SkinnedMeshRenderer>())
         skinned->setSharedMesh(mesh);
     if (renderer->sharedMaterial())
         Show();
@@ -101,11 +101,11 @@ void Streamed::FillMesh(const XStreamingLoader& loader)
 void Streamed::FillMaterials(const XStreamingLoader& loader)
 {
     std::vector<Ref<Material>> materials = renderer->sharedMaterials();
-    materials.resize(handle->materialIds.size());
+    materials.resize(m_handle->materialIds.size());
     for (std::size_t i = 0; i < materials.size(); ++i)
-        if (!handle->materialIds[i].isEmpty())
-            if (const Ref<Material> found = Find(loader.materialRefGroups, handle->materialIds[i],
-                                                 &XStreamingMaterialRefGroup::materials, *handle))
+        if (!m_handle->materialIds[i].isEmpty())
+            if (const Ref<Material> found = Find(loader.materialRefGroups, m_handle->materialIds[i],
+                                                 &XStreamingMaterialRefGroup::materials, *m_handle))
                 materials[i] = found; // else the present one stays in its place
     if (materials.empty())
         return;
