@@ -1,5 +1,6 @@
 #include "client/world/effects/XProjBornEntity.h"
 
+#include "client/avatar/parts/XAvatar.h"
 #include "client/core/PersistentObject.h"
 #include "client/core/XLogger.h"
 #include "client/world/displays/EntityHUDObject.h"
@@ -19,6 +20,9 @@ REGISTER(XProjBornEntity, Component)
     c.Operation<&B::RemoveCast>("RemoveCast");
     c.Operation<&B::ChangeEntityScale>("ChangeEntityScale");
 }
+
+// An avatar says when its body is there.
+[[maybe_unused]] static const auto s_told = RirUdero::XAvatar::s_placeholderEnds = &XProjBornEntity::RemoveCast;
 
 static void ShowHead(std::int32_t eid, bool shown)
 {

@@ -15,6 +15,7 @@ REGISTER(GMEntity, Counted)
     using E = GMEntity;
     using F = float;
     c.Interface<XCullingGroup::ICulling>();
+    c.Interface<WorldEntity>();
     c.Static<&E::playerType>("playerType");
     c.Static<&E::AutoTaskRobotType>("AutoTaskRobotType");
     c.Static<&E::onVisibleEvent>("onVisibleEvent");

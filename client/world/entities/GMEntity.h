@@ -2,6 +2,7 @@
 
 #include "client/core/CurveMotion.h"
 #include "client/core/DictionaryExt.h"
+#include "client/scene/camera/LocalPlayer.h"
 #include "client/world/entities/GMEntityHost.h"
 #include "client/world/entities/GMEntityRecords.h"
 #include "client/world/entities/XCullingGroup.h"
@@ -41,7 +42,7 @@ struct PartAnimators;
 
 /// Anything that the scripts place in the shared world: a player, a monster, a thing. The manager makes it, keeps it
 /// for another use and drives it. Each family of members has a source file of its own in the room of its task.
-class GMEntity : public Counted, public XCullingGroup::ICulling
+class GMEntity : public Counted, public XCullingGroup::ICulling, public LocalPlayer
 {
     REGISTERED(GMEntity)
 
@@ -70,7 +71,7 @@ public:
     std::int32_t entityId() const { return m_entityId; } ///< -1 for one that is not in use
     std::int32_t entityType() const { return m_entityType; }
     SceneObject* gameObject() const { return m_gameObject; }
-    Transform* transform() const { return m_gameObject ? m_gameObject->transform() : nullptr; }
+    Transform* transform() const override { return m_gameObject ? m_gameObject->transform() : nullptr; }
     float releaseTime() const { return m_releaseTime; } ///< real time
     bool isLateUpdateEnabled() const { return m_isLateUpdateEnabled; }
     bool IsPlayer() const { return m_entityType == playerType; }
@@ -100,6 +101,11 @@ public:
     float GetVector(std::int32_t type, float& y, float& z) const;
     float GetTargetEulerAngles(float tx, float ty, float tz, float& y, float& z) const;
     Vector3 localPosition() const { return m_gameObject ? transform()->localPosition() : c_zero; }
+    // As the scene knows it.
+    int cguid() const override { return m_entityId; }
+    Vector3 position() const override { return worldPosition(); }
+    void ShowAvatar(bool visible) override;
+
     Vector3 worldPosition() const { return m_gameObject ? transform()->position() : c_zero; }
 
     float volumeRadius() const;
@@ -305,7 +311,7 @@ public:
     XAvatar* sparedAvatar() const { return nullptr; }
     CapsuleCollider* skinCapsuleCollider() const { return m_skinCapsuleCollider; }
     Component* collider() const; ///< by which it is picked
-    bool skinInitialized() const { return m_skinInitialized; }
+    bool skinInitialized() const override { return m_skinInitialized; }
     std::int64_t skinInitFrameCount() const { return m_skinInitFrameCount; } ///< when it came into view bodiless
     void Skin_CreateAvatar(bool isMain);
     /// None for a name leaves what there is, an empty one takes it off. All but the first are skins of a body.

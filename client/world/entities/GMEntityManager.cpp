@@ -66,6 +66,7 @@ void GMEntityManager::Initialize()
          {std::pair(entity, entity), {entity, common}, {own, own}, {own, common}, {own, entity}})
         if (a >= 0 && b >= 0)
             Layers::SetIgnored(a, b, true);
+    WorldEntity::Find = [](int id) -> WorldEntity* { return GetEntity(id); };
     QualityManager::onChange.Add(&GMEntityManager::GlobalQualityOnChange);
 }
 
@@ -203,7 +204,7 @@ Ref<GMEntity> GMEntityManager::TakeOut(std::int32_t id)
 bool GMEntityManager::DeleteEntity(std::int32_t id)
 {
     if (const GMEntity* entity = GetEntity(id); entity && entity == s_LocalEntity)
-        s_LocalEntity = nullptr; // another one will have its object
+        s_LocalEntity = nullptr, LocalPlayer::current = nullptr; // another one will have its object
     const Ref<GMEntity> entity = TakeOut(id);
     if (!entity)
         return false;
@@ -242,6 +243,7 @@ void GMEntityManager::setLocalEntity(GMEntity* entity)
 {
     PointPresenceAt(entity ? entity->transform() : nullptr);
     s_LocalEntity = Ref(entity);
+    LocalPlayer::current = entity;
 }
 
 void GMEntityManager::setPauseCreate(bool pause)

@@ -103,6 +103,12 @@ bool GMEntity::Skin_IsCollider(const Collider& collider) const
     return this->collider() == &collider;
 }
 
+void GMEntity::ShowAvatar(bool visible)
+{
+    if (m_mainAvatar)
+        m_mainAvatar->SetPartVisible(-1, visible);
+}
+
 // Its life.
 
 void GMEntity::Skin_CreateAvatar(bool isMain)

@@ -2,6 +2,7 @@
 
 #include "client/core/XCamera.h"
 #include "client/core/XUtility.h"
+#include "client/scene/camera/WorldGround.h"
 #include "client/world/entities/GMEntityDefine.h"
 #include "client/world/entities/GMEntityManager.h"
 #include "engine/objects/Layers.h"
@@ -17,7 +18,7 @@ REGISTER(RirUderoUtility)
     using U = RirUderoUtility;
     using F = float;
     using I = std::int32_t;
-    c.Static<&U::floorHeightOffset>("floorHeightOffset");
+    c.Static<&WorldGround::floorHeightOffset>("floorHeightOffset");
     c.Static<&U::navMeshInvalidRaidus>("navMeshInvalidRaidus");
     c.Static<&U::clickEntityIds>("clickEntityIds");
     c.Operation<Overload<F, F, F, F&>(&U::GetFloorHeight)>("GetFloorHeight");
@@ -49,7 +50,6 @@ REGISTER(RirUderoUtility)
 namespace
 {
 constexpr float c_length = 1000;
-constexpr Vector3 c_down(0, -1, 0);
 
 /// None for a layer without a name.
 int Mask(std::int32_t layer)
@@ -57,19 +57,14 @@ int Mask(std::int32_t layer)
     return layer < 0 ? 0 : Layers::Bit(layer);
 }
 
-Vector3 Above(float x, float y, float z, float offset)
-{
-    return {x, (y <= 0 ? 1000 : y) + offset, z};
-}
-
 bool HeightBelow(Vector3 from, float length, int mask, float& result, Vector3* normal = nullptr)
 {
-    RaycastHit hit;
-    if (!Physics::Raycast(from, c_down, hit, length, mask))
+    const std::optional<RaycastHit> hit = WorldGround::Below(from, length, mask);
+    if (!hit)
         return false;
-    result = hit.point.y;
+    result = hit->point.y;
     if (normal)
-        *normal = hit.normal;
+        *normal = hit->normal;
     return true;
 }
 
@@ -105,49 +100,45 @@ void PullOntoMesh(Vector3& point, float radius)
 
 bool RirUderoUtility::GetFloorHeight(float x, float y, float z, float& result)
 {
-    return GetFloorHeightWithOffset(x, y, z, floorHeightOffset, result);
+    return GetFloorHeightWithOffset(x, y, z, WorldGround::floorHeightOffset, result);
 }
 
 bool RirUderoUtility::GetFloorHeight(float x, float y, float z, Vector3& result, float size,
                                      float maxdistance)
 {
     result = {x, y, z};
-    RaycastHit hit;
-    if (!Physics::BoxCast(Above(x, y, z, floorHeightOffset), Vector3(size), c_down, hit, c_identity,
-                          maxdistance, Mask(GMEntityDefine::floorLayer)))
-        return false;
-    result = hit.point;
-    return true;
+    const std::optional<RaycastHit> hit =
+        WorldGround::BoxBelow(WorldGround::Above(result), size, maxdistance, Mask(GMEntityDefine::floorLayer));
+    if (hit)
+        result = hit->point;
+    return hit.has_value();
 }
 
 bool RirUderoUtility::GetFloorHeight(float x, float y, float z, float len, float& result)
 {
     result = y;
-    return HeightBelow(Above(x, y, z, floorHeightOffset), len <= 0 ? c_length : floorHeightOffset + len,
+    return HeightBelow(WorldGround::Above({x, y, z}), len <= 0 ? c_length : WorldGround::floorHeightOffset + len,
                        Mask(GMEntityDefine::floorLayer), result);
 }
 
 bool RirUderoUtility::GetFloorHeightWithOffset(float x, float y, float z, float Offset, float& result)
 {
     result = y;
-    return HeightBelow(Above(x, y, z, Offset), c_length, Mask(GMEntityDefine::floorLayer), result);
+    return HeightBelow(WorldGround::Above({x, y, z}, Offset), c_length, Mask(GMEntityDefine::floorLayer), result);
 }
 
 bool RirUderoUtility::GetWaterSurfaceHeight(float x, float y, float z, float& result)
 {
     result = y;
-    return HeightBelow(Above(x, y, z, floorHeightOffset), c_length, Mask(GMEntityDefine::waterSurface),
+    return HeightBelow(WorldGround::Above({x, y, z}), c_length, Mask(GMEntityDefine::waterSurface),
                        result);
 }
 
 bool RirUderoUtility::CalculateWaterSurface(float x, float y, float z, float& dis)
 {
-    dis = -1;
-    float height = 0;
-    if (!HeightBelow({x, y + 200, z}, c_length, Mask(GMEntityDefine::waterSurface), height))
-        return false;
-    dis = y - height;
-    return true;
+    const std::optional<float> height = WorldGround::HeightAboveWater({x, y, z});
+    dis = height.value_or(-1);
+    return height.has_value();
 }
 
 bool RirUderoUtility::GetFloorHeightEx(float x, float y, float z, float& result, Vector3& normal)
@@ -160,7 +151,7 @@ bool RirUderoUtility::GetCustomHeightEx(float x, float y, float z, float& result
 {
     result = y;
     normal = c_zero;
-    return HeightBelow(Above(x, y, z, floorHeightOffset), c_length, CustomLayer, result, &normal);
+    return HeightBelow(WorldGround::Above({x, y, z}), c_length, CustomLayer, result, &normal);
 }
 
 bool RirUderoUtility::GetFloorValidPosition(float x, float y, float z, Vector3& result, float size)

@@ -15,7 +15,6 @@ class RirUderoUtility
 public:
     REGISTERED_VALUE(RirUderoUtility)
 
-    static inline State<float> floorHeightOffset{4.0f};
     static inline State<float> navMeshInvalidRaidus{2.0f}; ///< for the scripts
     static inline State<std::vector<std::int32_t>> clickEntityIds;
 

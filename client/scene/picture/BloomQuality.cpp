@@ -1,4 +1,4 @@
-#include "client/scene/quality/BloomQuality.h"
+#include "client/scene/picture/BloomQuality.h"
 
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
@@ -13,13 +13,14 @@ REGISTER_ENUM(BloomQuality::BloomType)
 REGISTER(BloomQuality, Component)
 {
     c.Field<&BloomQuality::isUI>("isUI");
-    c.Field<&BloomQuality::m_Bloom>("bloom", Marks::Content);
-    c.Field<&BloomQuality::m_BloomPlus>("bloomPlus", Marks::Content);
+    c.Field<&BloomQuality::m_Bloom>("m_Bloom", Marks::Content);
+    c.Field<&BloomQuality::m_BloomPlus>("m_BloomPlus", Marks::Content);
     c.Field<&BloomQuality::bloomThreshold>("bloomThreshold");
     c.Field<&BloomQuality::bloomType>("bloomType");
     c.Field<&BloomQuality::checkPostState>("checkPostState");
-    c.Field<&BloomQuality::m_BloomActive>("bloomActive", Marks::Content);
-    c.Field<&BloomQuality::m_BloomPlusState>("bloomPlusState", Marks::Content);
+    c.Field<&BloomQuality::m_BloomActive>("m_BloomActive", Marks::Content);
+    c.Field<&BloomQuality::m_BloomPlusState>("m_BloomPlusState", Marks::Content);
+    c.Field<&BloomQuality::ppl>("ppl", Marks::ReadWrite);
     c.Property<&BloomQuality::bloom>("bloom");
     c.Property<&BloomQuality::bloomPlus>("bloomPlus");
     c.Property<&BloomQuality::bloomActive, &BloomQuality::setBloomActive>("bloomActive");

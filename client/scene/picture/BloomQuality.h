@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/core/QualityManager.h"
+#include "client/scene/picture/BloomPlus.h"
 #include "engine/rendering/effects/PostProcessLayer.h"
 #include "engine/rendering/stored/FastBloom.h"
 
@@ -30,7 +31,7 @@ public:
     std::int32_t bloomPlusState() const { return m_BloomPlusState; }
     void setBloomPlusState(std::int32_t state);
     FastBloom* bloom() const { return m_Bloom; }
-    Component* bloomPlus() const { return m_BloomPlus; }
+    XImageEffects::BloomPlus* bloomPlus() const { return m_BloomPlus; }
 
     void UpdateQuality();
 
@@ -42,7 +43,7 @@ private:
     void OnQualityChange(QualityManager::QualityLevel, QualityManager::QualityLevel) { UpdateQuality(); }
 
     Ref<FastBloom> m_Bloom;
-    Ref<Component> m_BloomPlus; ///< an image effect; only its switch counts here
+    Ref<XImageEffects::BloomPlus> m_BloomPlus;
     bool m_BloomActive = true;
     std::int32_t m_BloomPlusState = -1;
     Ref<PostProcessLayer> ppl;
