@@ -10,6 +10,33 @@
 
 using namespace RirUdero;
 
+REGISTER_ENUM(EntityVisibleTag)
+{
+    using Tag = EntityVisibleTag;
+    c.Alias("RirUdero::GMEntity::EntityVisibleTag");
+    c.Value("None", Tag::None);
+    c.Value("MaxCount", Tag::MaxCount);
+    c.Value("Culling", Tag::Culling);
+    c.Value("EType", Tag::EType);
+    c.Value("Other", Tag::Other);
+    c.Value("TaskCulling", Tag::TaskCulling);
+    c.Value("OtherCulling", Tag::OtherCulling);
+    c.Value("DeathCulling", Tag::DeathCulling);
+    c.Value("Behaviour", Tag::Behaviour);
+    c.Value("Shielding", Tag::Shielding);
+    c.Value("Distance", Tag::Distance);
+    c.Value("Fps", Tag::Fps);
+}
+
+REGISTER(EntityId2Server)
+{
+    c.Alias("RirUdero::GMEntity::EntityId2Server");
+    c.Field<&EntityId2Server::type>("type");
+    c.Field<&EntityId2Server::typeEx>("typeEx");
+    c.Field<&EntityId2Server::typeEx2>("typeEx2");
+    c.Field<&EntityId2Server::id>("id");
+}
+
 REGISTER(GMEntity, Counted)
 {
     using E = GMEntity;

@@ -5,6 +5,7 @@
 #include "client/world/entities/GMEntityManager.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
 #include "engine/physics/NavMeshAreas.h"
 
 using namespace RirUdero;

@@ -11,6 +11,7 @@ using namespace RirUdero;
 REGISTER(CurveJumpVo)
 {
     using V = CurveJumpVo;
+    c.Alias("RirUdero::GMEntity::CurveJumpVo");
     c.Field<&V::totalTime>("totalTime");
     c.Field<&V::shiftGlideTime>("shiftGlideTime");
     c.Field<&V::dropTime>("dropTime");

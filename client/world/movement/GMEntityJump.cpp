@@ -16,6 +16,7 @@ using namespace RirUdero;
 
 REGISTER_ENUM(JumpState)
 {
+    c.Alias("RirUdero::GMEntity::JumpState");
     c.Value("None", JumpState::None);
     c.Value("StartJump", JumpState::StartJump);
     c.Value("Glide", JumpState::Glide);
@@ -27,6 +28,7 @@ REGISTER_ENUM(JumpState)
 REGISTER(JumpVo)
 {
     using V = JumpVo;
+    c.Alias("RirUdero::GMEntity::JumpVo");
     c.Field<&V::step>("step");
     c.Field<&V::dir>("dir");
     c.Field<&V::jumpQuaternion>("jumpQuaternion");
@@ -52,6 +54,7 @@ REGISTER(JumpVo)
 REGISTER(SJumpInfo)
 {
     using J = SJumpInfo;
+    c.Alias("RirUdero::GMEntity::SJumpInfo");
     c.Field<&J::point>("point");
     c.Field<&J::step>("step");
     c.Field<&J::code>("code");

@@ -13,6 +13,7 @@ using namespace RirUdero;
 
 REGISTER_ENUM(MoveMode)
 {
+    c.Alias("RirUdero::GMEntity::MoveMode");
     c.Value("NONE", MoveMode::NONE);
     c.Value("HV", MoveMode::HV);
     c.Value("PATH", MoveMode::PATH);

@@ -10,6 +10,7 @@ using namespace RirUdero;
 
 REGISTER_ENUM(StateType)
 {
+    c.Alias("RirUdero::GMEntity::StateType");
     c.Value("NIL", StateType::NIL);
     c.Value("NORMAL", StateType::NORMAL);
     c.Value("SWIM", StateType::SWIM);

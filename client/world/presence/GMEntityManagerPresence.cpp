@@ -1,5 +1,6 @@
 // What decides which entities are shown and who is near stands on the manager's object.
 
+#include "client/avatar/shadows/XProjShadow.h"
 #include "client/world/entities/GMEntityDefine.h"
 #include "client/world/presence/GMEntityHotRadiusComponet.h"
 #include "client/world/presence/GMEntityNGridComponent.h"
@@ -46,6 +47,8 @@ void GMEntityManager::PointPresenceAt(Transform* local)
 {
     if (!entityNGridComponet)
         return;
+    if (XProjShadow* shadows = XProjShadow::scene())
+        shadows->centerTransform = local;
     entityNGridComponet->setReferenceTarget(local);
     if (local)
         return;
