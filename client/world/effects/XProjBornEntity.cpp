@@ -59,8 +59,9 @@ void XProjBornEntity::RemoveCast(std::int32_t id)
     if (!registered)
         return;
     const BronEntityInfo& info = registered.mapped();
-    if (info.entity)
-        m_scene->CacheBornEntity(*info.entity);
+    if (!info.entity)
+        return;
+    m_scene->CacheBornEntity(*info.entity);
     ShowHead(info.eid, true);
 }
 
