@@ -92,7 +92,7 @@ TEST_F(EntitiesTest, ScriptsUseItsNames)
 {
     Add(1, 2);
     EXPECT_EQ(Lua(R"(
-        local M, E = CS.RirUdero.GMEntityManager, CS.RirUdero.GMEntity
+        local M, E = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity
         local e = M.CreateEntity(7)
         e:SetPosition(3, 10, 4)
         e:SetVisible(E.EntityVisibleTag.Behaviour, false)
