@@ -35,8 +35,7 @@ MapFtingPro* MapFtingPro::instance()
         SceneObject* root = MakePersistentObject("MapFtingPro");
         _instance->m_root = root->transform();
         // The service for fights' assets belongs to a later room.
-        if (const Class* assets = Class::Find("VIrad::Scene::MapftingAssets"))
-            root->AddComponent(*assets);
+        _instance->m_host = root->AddComponent(*Class::Find("VIrad::Scene::MapftingAssets"));
     }
     return _instance;
 }

@@ -17,6 +17,8 @@ public:
     void AwakeFight();
     void AwakeEntity();
     Transform* transform() const { return m_root; }
+    /// Runs what takes several frames. It never ends.
+    Component* host() const { return m_host; }
 
     Ref<Fight::FightProgram> fightProgram;
 
@@ -38,6 +40,7 @@ private:
     static State<Ref<MapFtingPro>> _instance;
 
     Ref<Transform> m_root;
+    Ref<Component> m_host;
     Ref<Transform> mentityParent, mentityFlloPartParent, poolentityParent;
     Ref<Transform> mEffectParent, mEffectDead, mBuffParent, mBuffDead;
 };

@@ -182,43 +182,46 @@ bool HUDTextGroup::Move(HUDTextObject& text, float deltaTime, float time)
     return true;
 }
 
-Vector2 HUDTextGroup::Step(HUDTextObject& text, Vector2 place, float speed, float aside, Vector3& offset) const
+Vector2 HUDTextGroup::WayOf(Direction direction)
 {
-    struct Way
-    {
-        Direction left, right;
-    };
-    constexpr Way c_sides[] = {{Direction::Left, Direction::Right},
-                               {Direction::LeftUp, Direction::RightUp},
-                               {Direction::LeftDown, Direction::RightDown}};
-    bool isLeft = false, isRight = false;
-    for (const Way& way : c_sides)
-    {
-        if (autoDirection && (text.direction == way.left || text.direction == way.right))
-            text.direction = place.x > 0 ? way.right : way.left;
-        isLeft |= text.direction == way.left;
-        isRight |= text.direction == way.right;
-    }
-    if (autoDirection && isLeft)
-        offset.x = -offset.x;
-
-    const float sideways = aside + text.movX * speed, upwards = text.yquickness * text.movY * speed;
-    switch (text.direction)
+    switch (direction)
     {
     case Direction::Up:
-        return {0, upwards};
+        return {0, 1};
     case Direction::Down:
-        return {0, -upwards};
+        return {0, -1};
     case Direction::Left:
-        return {-sideways, 0};
-    case Direction::Right: // rises a little, and goes aside only by the curve
-        return {aside, text.movY * speed};
+        return {-1, 0};
+    case Direction::Right:
+        return {1, 0};
     case Direction::LeftUp:
+        return {-1, 1};
     case Direction::RightUp:
-        return {isRight ? sideways : -sideways, upwards};
-    default:
-        return {isRight ? sideways : -sideways, -upwards};
+        return {1, 1};
+    case Direction::LeftDown:
+        return {-1, -1};
+    case Direction::RightDown:
+        return {1, -1};
     }
+    return Vector2(0);
+}
+
+Vector2 HUDTextGroup::Step(HUDTextObject& text, Vector2 place, float speed, float aside, Vector3& offset) const
+{
+    if (autoDirection)
+    {
+        constexpr std::pair<Direction, Direction> c_sides[] = {{Direction::Left, Direction::Right},
+                                                               {Direction::LeftUp, Direction::RightUp},
+                                                               {Direction::LeftDown, Direction::RightDown}};
+        for (const auto& [left, right] : c_sides)
+            if (text.direction == left || text.direction == right)
+                text.direction = place.x > 0 ? right : left;
+        if (WayOf(text.direction).x < 0)
+            offset.x = -offset.x;
+    }
+    if (text.direction == Direction::Right) // rises a little, and goes aside only by the curve
+        return {aside, text.movY * speed};
+    return WayOf(text.direction) * Vector2(aside + text.movX * speed, text.yquickness * text.movY * speed);
 }
 
 // The manager's side.

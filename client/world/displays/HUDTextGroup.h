@@ -55,6 +55,8 @@ public:
     float floatSpeed = 20;
     bool autoDirection = true; ///< to the outer side of the screen
     Direction direction = Direction::Up;
+    /// To the right and up: 1, -1 or 0.
+    static Vector2 WayOf(Direction direction);
     std::int32_t fontSize = 50;
     Color fontColor = c_white;
     Color fontColor2{0, 0, 0, 1}; ///< below; black for the same as above
