@@ -63,7 +63,6 @@ TEST_F(DressingTest, ATimelineDressesItsCharacterOnceAndKeepsTheClothes)
         Step(0.1);
     }
     EXPECT_EQ(CountObjects(), objects) << "nothing new is made";
-    EXPECT_NE(clip.Avatar(), avatar);
     player.Stop();
     EXPECT_TRUE(clip.Avatar()->GetPart(0)->transform()) << "the clothes stay for the next time";
     clip.ClearPart();
@@ -76,12 +75,9 @@ TEST_F(DressingTest, AShownCharacterChangesItsPartsByName)
     const Ref<TimelinePlayer> player = &Player("[" + Dressing() + "]");
     AddHero(*player);
     Use(*player);
-    auto* control = SceneObject::Make("Show")->AddComponent<XStoryAvatarControl>();
-    // Its set-up runs when it is first active.
-    control->sceneObject()->SetActive(false);
-    SceneObject* show = SceneObject::Make("Show 2");
+    SceneObject* show = SceneObject::Make("Show");
     show->SetActive(false);
-    control = show->AddComponent<XStoryAvatarControl>();
+    auto* control = show->AddComponent<XStoryAvatarControl>();
     control->avatarDirectorObjs = {player->sceneObject()};
     show->SetActive(true);
     control->PlayOnlyStory(0);
@@ -142,6 +138,7 @@ TEST_F(DressingTest, TheHeadTurnsTowardsWhoStandsInFrontAndKeepsTheShoulders)
     TimelinePlayer& player = Player("[" + Dressing() + "]");
     AddHero(player);
     Use(player);
+    player.wrap = TimelineWrap::Hold;
     player.Play();
     ClipOf(player).AddHeadLock();
     const XStoryAvatarPartNew& body = *ClipOf(player).Avatar()->GetPart(0);

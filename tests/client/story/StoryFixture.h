@@ -17,8 +17,9 @@ protected:
         AvatarTest::SetUp();
         XSInterface::gameInterface = std::make_unique<XSInterfaceImpl>();
         Scenes::Create("Stage");
-        const std::string shoulders = R"({"name": "Bip001 L Clavicle", "children": [{"name": "L Arm"}]},
-                                         {"name": "Bip001 R Clavicle", "children": [{"name": "R Arm"}]})";
+        const std::string shoulders =
+            R"({"name": "Bip001 L Clavicle", "children": [{"name": "L Arm", "position": [-0.3, 0, 0]}]},
+                                         {"name": "Bip001 R Clavicle", "children": [{"name": "R Arm", "position": [0.3, 0, 0]}]})";
         for (const char* name : {"knight", "mage"})
             files.push_back({name + std::string(".prefab"), R"({"children": [{"name": "Root", "children": [
                 {"name": "Hand", "position": [1, 1, 0]},
@@ -28,8 +29,6 @@ protected:
                 {"name": "skin_body"}, {"name": "skin_hair"}, {"name": "skin_face"}]})"});
         Lua(R"(
             heard = {}
-            EventDefine = setmetatable({}, {__index = function(t, name) return #name end})
-            events = {}
             EventDefine = {DO_ACTION = 1, TALK = 2, SKIPPED = 3, FINISH_TOTALTIMELINE = 4, OVER = 5}
             names = {"DO_ACTION", "TALK", "SKIPPED", "FINISH_TOTALTIMELINE", "OVER"}
             Dispatcher = {dispatchEvent = function(id, data, more)
@@ -65,7 +64,8 @@ protected:
     void Use(TimelinePlayer& player, const std::string& name = "story.asset")
     {
         Offer(files);
-        auto* loader = AssetManagement::AssetUtility::LoadAsset<Timeline>(name);
+        const Ref<AssetManagement::AssetInternalLoader> loader =
+            AssetManagement::AssetUtility::LoadAsset<Timeline>(name);
         StepUntil([&] { return loader->IsDone(); });
         player.playOnActivation = false;
         player.setTimeline(loader->GetRawObject<Timeline>());

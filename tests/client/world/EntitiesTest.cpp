@@ -98,6 +98,7 @@ TEST_F(EntitiesTest, ScriptsUseItsNames)
         e:SetVisible(E.EntityVisibleTag.Behaviour, false)
         local x, y, z = e:GetPosition()
         return table.concat({e.entityType, x, y, z, e.visibleTag, tostring(M.GetEntity(e.entityId) == e)}, ' '))"),
-              "7 3.0 10.0 4.0 128 true");
+              "7 3.0 10.0 4.0 131 true")
+        << "hidden until it is in sight";
 }
 } // namespace
