@@ -14,6 +14,12 @@ std::unordered_map<int, AssetCache::InstanceObjectInfo> s_instances;
 /// The first asset of each name. An entry whose record is gone counts as none.
 std::unordered_map<std::string, std::weak_ptr<AssetCache::RawObjectInfo>> AllRawObjectNameMap;
 
+RawInfo FindRaw(const Object* obj)
+{
+    auto at = obj ? s_raw.find(obj->id()) : s_raw.end();
+    return at == s_raw.end() ? nullptr : at->second;
+}
+
 /// None when the asset is gone; forgets its name then.
 RawInfo FindNamed(const std::string& assetName)
 {
@@ -21,16 +27,10 @@ RawInfo FindNamed(const std::string& assetName)
     if (at == AllRawObjectNameMap.end())
         return nullptr;
     RawInfo info = at->second.lock();
-    if (info && info->m_Object)
+    if (info && FindRaw(info->m_Object) == info) // a handle may keep the record of one that was unloaded
         return info;
     AllRawObjectNameMap.erase(at);
     return nullptr;
-}
-
-RawInfo FindRaw(const Object* obj)
-{
-    auto at = obj ? s_raw.find(obj->id()) : s_raw.end();
-    return at == s_raw.end() ? nullptr : at->second;
 }
 
 std::int32_t WholeSeconds()
@@ -209,6 +209,27 @@ void AssetCache::DestroyAsset(const Ref<Object>& obj, float time)
     if (!info)
         return XLogger::ERROR_Format("AssetsCache:DestroyAsset Object Cache not exist {0}", obj->name());
     GiveBack(info);
+}
+
+void AssetCache::GiveBackEnded()
+{
+    constexpr std::size_t c_bucketsAFrame = 64;
+    static std::size_t s_next = 0;
+    std::vector<int> ended;
+    for (std::size_t left = std::min(c_bucketsAFrame, s_instances.bucket_count()); left > 0; --left)
+    {
+        s_next = (s_next + 1) % s_instances.bucket_count();
+        for (auto at = s_instances.begin(s_next); at != s_instances.end(s_next); ++at)
+            if (!at->second.m_InstanceObject)
+                ended.push_back(at->first);
+    }
+    for (int id : ended)
+    {
+        const RawInfo info = s_instances.extract(id).mapped().m_RawInfo;
+        if (info->m_Owner)
+            info->m_Owner->instances.erase(id);
+        GiveBack(info);
+    }
 }
 
 void AssetCache::CheckAssetBundleRawObjectRef(XAssetBundle& xAssetBundle)

@@ -61,6 +61,8 @@ public:
 
     /// Gives one reference back. A copy ends after so many seconds.
     static void DestroyAsset(const Ref<Object>& obj, float time = 0);
+    /// Does it for copies that ended in another way, with their parent or scene. Looks at some of them in each frame.
+    static void GiveBackEnded();
 
     /// Gives a bundle of which nothing is in use 30 more seconds.
     static void CheckAssetBundleRawObjectRef(XAssetBundle& xAssetBundle);

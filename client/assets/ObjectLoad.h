@@ -18,8 +18,9 @@ class ObjectLoad
 public:
     struct Wish
     {
-        std::string name;            ///< of the template; its copies lie in the pool under it
-        const char* pool = nullptr;  ///< one of `GopManager`; a pooled object comes inactive, and stands at the parent
+        std::string name; ///< of the template; its copies lie in the pool under it
+        const char* pool =
+            nullptr; ///< one of `GopManager`; a pooled object comes inactive, and stands at the parent
         Transform* parent = nullptr; ///< when that ends, nothing comes
         bool atOnce = false;         ///< copies a template that is loaded in this call, not in a later frame
     };
