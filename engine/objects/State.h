@@ -1,6 +1,7 @@
 #pragma once
 
 #include <concepts>
+#include <memory>
 #include <type_traits>
 #include <utility>
 
@@ -61,10 +62,11 @@ class State : public detail::StateValue<T>, private detail::StateLink
     using Value = detail::StateValue<T>;
 
 public:
-    State() : StateLink([](StateLink& link) { static_cast<State&>(link).stored() = T(); }) {}
+    State() : StateLink(&BackToNothing) {}
 
     template <class U>
-    requires(std::constructible_from<T, U> && !std::same_as<std::remove_cvref_t<U>, State>) State(U&& initial)
+    requires(std::constructible_from<T, U>&& std::copy_constructible<T> &&
+             !std::same_as<std::remove_cvref_t<U>, State>) State(U&& initial)
         : Value(T(std::forward<U>(initial)))
         , StateLink(&BackToDefault)
         , m_default(stored())
@@ -91,6 +93,14 @@ public:
     const T& stored() const { return const_cast<State*>(this)->stored(); }
 
 private:
+    static void BackToNothing(StateLink& link)
+    {
+        T& value = static_cast<State&>(link).stored();
+        if constexpr (std::is_move_assignable_v<T>)
+            value = T();
+        else // an atomic
+            std::construct_at(&value);
+    }
     static void BackToDefault(StateLink& link)
     {
         auto& state = static_cast<State&>(link);

@@ -31,6 +31,7 @@ public:
     static inline State<Action<int>> onChange;
     static inline State<Ref<Object>> owner;
     static inline State<std::unique_ptr<int>> single;
+    static inline State<std::atomic<int>> total;
     static inline State<std::shared_ptr<int>> several = std::make_shared<int>(5);
 };
 } // namespace
@@ -73,7 +74,7 @@ TEST_F(FrameResetTest, StatesGoBackToTheirDefaults)
     // As scripts change them, and as the program does: each is used like the value itself.
     Lua("local s = native.Settings; s.retries = s.retries + 4; s.greeting = s.greeting .. '!'; s.ages['a'] = "
         "2 "
-        "s.onChange:AddListener(function() end); s.owner = native.SceneObject('owner')");
+        "s.onChange = function() end; s.owner = native.SceneObject('owner')");
     EXPECT_EQ(Settings::retries, 7);
     EXPECT_EQ(Settings::greeting + "?", "hello!?");
     EXPECT_EQ(Settings::ages.at("a"), 2);
@@ -88,6 +89,7 @@ TEST_F(FrameResetTest, StatesGoBackToTheirDefaults)
     EXPECT_EQ(heard, 6);
     Settings::single = std::make_unique<int>(1);
     Settings::several = nullptr;
+    ++Settings::total;
     EXPECT_TRUE(Settings::retries == 10 && Settings::mood == Mood::Calm && !Settings::several);
 
     Frame::Reset();
@@ -97,7 +99,8 @@ TEST_F(FrameResetTest, StatesGoBackToTheirDefaults)
     EXPECT_EQ(Settings::steps, (std::vector{1, 2}));
     EXPECT_EQ(Settings::look.title, "plain");
     EXPECT_EQ(*Settings::several, 5);
-    EXPECT_TRUE(Settings::ages.empty() && !Settings::onChange && !Settings::owner && !Settings::single);
+    EXPECT_TRUE(Settings::ages.empty() && !Settings::onChange && !Settings::owner && !Settings::single &&
+                Settings::total == 0);
 
     Settings::look = {};
     Settings::greeting = {};
