@@ -122,7 +122,7 @@ void TBlockRoot::CheckActiveBlocksValid()
 {
     if (std::exchange(m_hasAdopted, true))
         return;
-    for (const Ref<Transform> child :
+    for (const Ref<Transform>& child :
          std::vector<Ref<Transform>>(BlockRoot->children().begin(), BlockRoot->children().end()))
         if (TBlock* block = child ? TBlockUtility::SetupBlock(child->sceneObject(), this) : nullptr)
         {

@@ -8,7 +8,7 @@
 #include "engine/animation/AnimationController.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/stored/TrailRenderer.h"
+#include "engine/rendering/renderers/TrailRenderer.h"
 
 using AssetManagement::AssetUtility;
 using AssetManagement::HeldAsset;

@@ -136,7 +136,7 @@ void FightDebug::pritnLog(const std::string& str)
     const FightProgram* program = Mapfting::MapFtingPro::instance()->fightProgram;
     if (!program || !program->writeOutBroascat)
         return;
-    Files::AppendLine(Files::roots().persistentData + "/Broascat.txt", str);
+    std::ignore = Files::AppendLine(Files::roots().persistentData + "/Broascat.txt", str);
 }
 
 void FightDebug::LogWarning(const std::string& str)

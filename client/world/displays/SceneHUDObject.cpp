@@ -122,5 +122,5 @@ void SceneHUDObject::SheildLine(bool sheild)
 {
     for (const Line* line : {&m_line, &m_outLine})
         if (line->renderer)
-            line->renderer->startColor = line->renderer->endColor = {1, 1, 1, sheild ? 0 : 1};
+            line->renderer->startColor = line->renderer->endColor = {1, 1, 1, sheild ? 0.0f : 1.0f};
 }

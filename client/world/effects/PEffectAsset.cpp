@@ -9,6 +9,7 @@
 #include "client/world/entities/GMEntityDefine.h"
 #include "engine/animation/AnimationController.h"
 #include "engine/objects/Clock.h"
+#include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;
@@ -133,7 +134,6 @@ void PEffect::DropAsset()
 
 void PEffect::FindQualityObjects()
 {
-    constexpr int c_interface = 5;
     if (!m_QualityCtrlObjects.empty())
         return Quality_OnChange();
     const auto visit = [this](auto&& self, Transform& parent, bool isShownInterface) -> void
@@ -145,7 +145,7 @@ void PEffect::FindQualityObjects()
             const std::int32_t own = object.layer();
             const bool isInterface = isShownInterface || object.name().find("_uiShow") != std::string::npos;
             if (isInterface)
-                object.setLayer(c_interface);
+                object.setLayer(Layers::c_ui);
             else if (layer == 0)
                 object.setLayer(GMEntityDefine::FightParticleLayer);
             if (own >= GMEntityDefine::ParticleHighLayer && own <= GMEntityDefine::ParticleLowLayer)

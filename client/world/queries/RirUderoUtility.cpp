@@ -17,7 +17,6 @@ REGISTER(RirUderoUtility)
 {
     using U = RirUderoUtility;
     using F = float;
-    using I = std::int32_t;
     c.Static<&WorldGround::floorHeightOffset>("floorHeightOffset");
     c.Static<&U::navMeshInvalidRaidus>("navMeshInvalidRaidus");
     c.Static<&U::clickEntityIds>("clickEntityIds");
