@@ -11,7 +11,7 @@ local function enter(account)
         connection.call("IEcho", "echo", get_lan(10):format(account), function(answer)
             print_info("The game server answers " .. answer)
             login.say(get_lan(8))
-            valley.open(answer, login.close)
+            valley.open(account, answer, login.close)
         end)
     end
     login.say(get_lan(4))
@@ -25,7 +25,7 @@ function main.main()
     login.open(enter)
     for _, word in pairs(native.Device.commandLine) do
         if word == "tour" then
-            require("game.tour").start(login.button, valley.isOpen)
+            require("game.tour").start(login.button, valley)
         end
     end
 end

@@ -11,6 +11,7 @@ local texts = {
     [9] = "公告：湖边的亭子修好了",
     [10] = "你好，旅人 %s",
     [11] = "游戏服务器的回音：%s",
+    [12] = "摇杆或 WASD 行走，拖动以环顾四周",
 }
 
 --- The client's own widgets ask for their texts through this function too.
