@@ -21,6 +21,7 @@
                    ClipPlayer::RaiseFrameEvents();
                });
     Frame::Add(Phase::Constraints, &Constraint::RunFrame);
+    Frame::Add(Phase::Aim, &Constraint::Follow);
     Frame::Add(Phase::Aim, &CameraBrain::RunFrame);
     return true;
 }();
