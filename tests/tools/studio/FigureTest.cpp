@@ -1,5 +1,5 @@
 #include "engine/animation/AnimationController.h"
-#include "engine/objects/Layers.h"
+#include "engine/animation/Constraint.h"
 #include "engine/rendering/renderers/SkinnedMeshRenderer.h"
 #include "tests/engine/rendering/GlFixture.h"
 #include "tests/support/Bundles.h"
@@ -25,7 +25,7 @@ protected:
         AddSun({44, 38, 0})->color = {1, 0.93f, 0.8f, 1};
     }
 
-    void Open(const std::string& figure)
+    void Open(std::initializer_list<std::string> figures)
     {
         std::vector<ContentFile> files{{"charactar-pbr-standard.shader",
                                         *Files::ReadText("content/shaders/charactar-pbr-standard.shader")}};
@@ -33,10 +33,13 @@ protected:
             for (const Files::Entry& entry : *Files::List(c_folder + folder))
                 if (!entry.isFolder && !entry.name.ends_with(FigureSketch::c_extension))
                     files.push_back({entry.name, *Files::ReadText(c_folder + folder + entry.name)});
-        auto drawn = FigureSketch::Draw(c_folder + figure + std::string(FigureSketch::c_extension));
-        ASSERT_TRUE(drawn) << drawn.error();
-        for (DrawnFile& file : *drawn)
-            files.push_back({file.name, std::move(file.bytes)});
+        for (const std::string& figure : figures)
+        {
+            auto drawn = FigureSketch::Draw(c_folder + figure + std::string(FigureSketch::c_extension));
+            ASSERT_TRUE(drawn) << drawn.error();
+            for (DrawnFile& file : *drawn)
+                files.push_back({file.name, std::move(file.bytes)});
+        }
         bundle = OpenBundle(files);
     }
 
@@ -48,16 +51,22 @@ protected:
         return made;
     }
 
+    static Transform* Bone(SceneObject* figure, const std::string& name)
+    {
+        Transform* found = nullptr;
+        figure->ForEachInChildren<Transform>(true, [&](Transform& bone)
+                                             { found = bone.sceneObject()->name() == name ? &bone : found; });
+        return found;
+    }
     static Vector3 BonePlace(SceneObject* figure, const std::string& name)
     {
-        Vector3 place(NAN);
-        figure->ForEachInChildren<Transform>(true,
-                                             [&](Transform& bone)
-                                             {
-                                                 if (bone.sceneObject()->name() == name)
-                                                     place = bone.position();
-                                             });
-        return place;
+        return Bone(figure, name)->position();
+    }
+    static void Tie(SceneObject* object, SceneObject* figure, const std::string& bone)
+    {
+        auto* constraint = object->AddComponent<ParentConstraint>();
+        constraint->AddSource({Bone(figure, bone)});
+        constraint->active = true;
     }
 
     Ref<Bundle> bundle;
@@ -66,14 +75,15 @@ protected:
 
 TEST_F(FigureTest, APersonStandsOnTheGroundDressedAndLooksAhead)
 {
-    Open("z_zs");
+    Open({"z_zs"});
     SceneObject* person = Place("z_zs");
     Look("person_front");
     EXPECT_NEAR(BonePlace(person, "xinxidian").y, 1.95f, 0.05f);
-    EXPECT_GT(BonePlace(person, "Bip001 R Hand").x, BonePlace(person, "Bip001 L Hand").x - 1) << "both sides";
-    const Color32 robe = picture->pixels()[std::size_t(350) * 700 + 350];
-    EXPECT_TRUE(ShowsAt({0, 0.04f, -1}, ToColor32(camera->backgroundColor), 255));
-    EXPECT_NE(robe.g, ToColor32(camera->backgroundColor).g);
+    EXPECT_LT(BonePlace(person, "Bip001 R Hand").x, BonePlace(person, "Bip001 L Hand").x - 0.4f);
+    const Color32 behind = ToColor32(camera->backgroundColor);
+    for (const char* bone : {"Bip001 Head", "Bip001 Spine1", "Bip001 L Hand", "Bip001 R Calf"})
+        EXPECT_FALSE(ShowsAt(BonePlace(person, bone), behind)) << bone;
+    EXPECT_TRUE(ShowsAt({0, 0.3f, 0}, behind)) << "between the feet";
     camera->transform()->setPosition({0.3f, 1.66f, -0.9f});
     camera->transform()->setEulerAngles({2, -18, 0});
     Look("person_face");
@@ -81,7 +91,7 @@ TEST_F(FigureTest, APersonStandsOnTheGroundDressedAndLooksAhead)
 
 TEST_F(FigureTest, MotionsMoveTheBody)
 {
-    Open("z_zs");
+    Open({"z_zs"});
     const std::pair<const char*, float> c_moments[] = {
         {"base_stand", 0.5f}, {"base_walk", 0.02f}, {"base_walk", 0.3f},  {"base_run", 0.02f},
         {"base_run", 0.2f},   {"base_run", 0.4f},   {"base_jump", 0.1f},  {"base_jump", 0.4f},
@@ -90,11 +100,13 @@ TEST_F(FigureTest, MotionsMoveTheBody)
         {"attack_2", 0.36f},  {"hit", 0.3f},        {"dead", 0.35f},      {"dead", 0.62f},
         {"dead", 0.99f},      {"greet", 0.5f}};
     int index = 0;
+    std::vector<SceneObject*> people;
     for (const auto& [motion, moment] : c_moments)
     {
         const Vector3 at(-4.9f + 1.4f * static_cast<float>(index % 8),
                          4 - 2.1f * static_cast<float>(index / 8), 0);
-        auto* controller = Place("z_zs", at, 125)->GetComponent<AnimationController>();
+        people.push_back(Place("z_zs", at, 125));
+        auto* controller = people.back()->GetComponent<AnimationController>();
         controller->Play(motion, 0, moment);
         controller->speed = 0;
         ++index;
@@ -102,18 +114,28 @@ TEST_F(FigureTest, MotionsMoveTheBody)
     Screen::SetActual(1400, 900);
     camera->transform()->setPosition({0, 2.9f, -11});
     Look("person_motions");
-    for (const auto& [motion, moment] : c_moments)
-        EXPECT_TRUE(bundle->Contains(std::string("z_zs_") + motion + ".anim"));
+    std::vector<float> heads;
+    for (SceneObject* one : people)
+        heads.push_back(BonePlace(one, "Bip001 Head").y - one->transform()->position().y);
+    EXPECT_GT(heads[7], heads[0]) << "off the ground";
+    EXPECT_LT(heads[20], heads[0] - 1.2f) << "and on it";
 }
 
-TEST_F(FigureTest, Sketching)
+TEST_F(FigureTest, ARiderWithSwordAndCloakSitsOnHisMount)
 {
-    for (const char* name : {"m_1jzq", "w_jian", "p_pifeng"})
-    {
-        Open(name);
-        SceneObject* one = Place(name, {0, name[0] == 'm' ? 0 : 1.0f, 0}, 130);
-        camera->transform()->setPosition({0, 1, -5});
-        Look((std::string("sketch_") + name).c_str());
-        one->SetActive(false);
-    }
+    Open({"z_zs", "m_1jzq", "w_jian", "p_pifeng"});
+    SceneObject* mount = Place("m_1jzq", c_zero, 130);
+    SceneObject* rider = Place("z_zs");
+    rider->GetComponent<AnimationController>()->Play("base_ride");
+    Tie(rider, mount, "zuoqidian1");
+    SceneObject* sword = Place("w_jian");
+    Tie(sword, rider, "Bip001 Prop1");
+    Tie(Place("p_pifeng"), rider, "Bip001 Spine2");
+    camera->transform()->setPosition({0, 1.3f, -5.5f});
+    Step();
+    Look("rider");
+    const float saddle = BonePlace(mount, "Bip001").y + 0.2f;
+    EXPECT_NEAR(BonePlace(rider, "Bip001 Pelvis").y, saddle, 0.15f);
+    EXPECT_GT(BonePlace(rider, "Bip001 L Foot").y, 0.2f);
+    EXPECT_LT(glm::distance(sword->transform()->position(), BonePlace(rider, "Bip001 R Hand")), 0.1f);
 }
