@@ -1,6 +1,7 @@
 #include "engine/animation/Constraint.h"
 
 #include "engine/animation/AnimationController.h"
+#include "engine/objects/Register.h"
 #include "tests/support/Bundles.h"
 #include "tests/support/Fixture.h"
 

@@ -508,6 +508,7 @@ TEST_F(ControllerTest, ItPosesTheModelWhoseSkeletonItTookOver)
     Step();
     Transform* first = wear("First");
     m_controller->setSkeleton(skeleton);
+    Step();
     m_hips->setLocalPosition({0, 7, 0});
     Step();
     EXPECT_EQ(first->localPosition().y, 1);
@@ -529,6 +530,7 @@ TEST_F(ControllerTest, OutOfSightBonesRestWhileTimeAndEventsGoOn)
     m_model->GetComponent<Listener>()->heard = Action<std::string>([&](std::string) { ++steps; });
     m_controller->cullingMode = AnimationCulling::SkipTransforms;
     Use(m_bundle->Load<ControllerAsset>("body"));
+    m_controller->Set("move", 1);
     m_controller->Play("run");
     Step(0.1);
     Step(0.1);

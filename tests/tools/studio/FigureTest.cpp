@@ -4,6 +4,7 @@
 #include "tests/engine/rendering/GlFixture.h"
 #include "tests/support/Bundles.h"
 #include "tools/studio/FigureSketch.h"
+#include "tools/studio/Sketch.h"
 
 namespace
 {
@@ -27,12 +28,22 @@ protected:
 
     void Open(std::initializer_list<std::string> figures)
     {
-        std::vector<ContentFile> files{{"charactar-pbr-standard.shader",
-                                        *Files::ReadText("content/shaders/charactar-pbr-standard.shader")}};
+        std::vector<ContentFile> files;
+        for (const char* shader : {"charactar-pbr-standard.shader", "effect-ghosteye.shader"})
+            files.push_back({shader, *Files::ReadText(std::string("content/shaders/") + shader)});
         for (const char* folder : {"", "slots/"})
             for (const Files::Entry& entry : *Files::List(c_folder + folder))
-                if (!entry.isFolder && !entry.name.ends_with(FigureSketch::c_extension))
-                    files.push_back({entry.name, *Files::ReadText(c_folder + folder + entry.name)});
+            {
+                if (entry.isFolder || entry.name.ends_with(FigureSketch::c_extension))
+                    continue;
+                std::string name = entry.name, bytes = *Files::ReadText(c_folder + folder + name);
+                if (name.ends_with(Sketch::c_extension))
+                {
+                    name.resize(name.size() - Sketch::c_extension.size());
+                    bytes = *Sketch::Draw(bytes, name);
+                }
+                files.push_back({name, bytes});
+            }
         for (const std::string& figure : figures)
         {
             auto drawn = FigureSketch::Draw(c_folder + figure + std::string(FigureSketch::c_extension));
@@ -138,4 +149,22 @@ TEST_F(FigureTest, ARiderWithSwordAndCloakSitsOnHisMount)
     EXPECT_NEAR(BonePlace(rider, "Bip001 Pelvis").y, saddle, 0.15f);
     EXPECT_GT(BonePlace(rider, "Bip001 L Foot").y, 0.2f);
     EXPECT_LT(glm::distance(sword->transform()->position(), BonePlace(rider, "Bip001 R Hand")), 0.1f);
+}
+
+TEST_F(FigureTest, AFigureLikeAnotherMovesByItsClips)
+{
+    Open({"z_zs", "n_ce", "n_bh"});
+    int place = 0;
+    std::vector<SceneObject*> people;
+    for (const char* name : {"z_zs", "n_ce", "n_bh"})
+        people.push_back(Place(name, {static_cast<float>(place++) * 0.9f - 0.9f, 0, 0}, 170));
+    people.push_back(Place("n_ce", {0.45f, 0, 1.2f}, 0));
+    for (SceneObject* one : people)
+        one->GetComponent<AnimationController>()->Play("greet");
+    Look("people");
+    EXPECT_FALSE(bundle->Contains("n_ce_greet.anim"));
+    const float head = BonePlace(people[1], "Bip001 Head").y;
+    Step(1.1);
+    Look("people_greet");
+    EXPECT_LT(BonePlace(people[1], "Bip001 Head").y, head - 0.03f);
 }
