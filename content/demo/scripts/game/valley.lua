@@ -1,5 +1,6 @@
 -- The first scene: a camera that the player turns around the lake with mouse or finger.
 local Input, XScene = native.Input, native.XScene
+local people = require("game.people")
 local sound = require("game.sound")
 local views = require("game.views")
 
@@ -42,6 +43,7 @@ function valley.open(answer, done)
         done()
         sound.music("BGM_Meadow.wav")
         native.TimerManager.AddCoroutine(native.util.routine(look))
+        people.come()
         views.open("GUI_Valley_View.prefab", function(_, widgets)
             widgets.answer.text = get_lan(11):format(answer)
             widgets.hint.text = get_lan(7)
