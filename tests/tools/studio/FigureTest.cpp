@@ -1,5 +1,6 @@
 #include "engine/animation/AnimationController.h"
 #include "engine/animation/Constraint.h"
+#include "engine/animation/OverrideController.h"
 #include "engine/rendering/renderers/SkinnedMeshRenderer.h"
 #include "tests/engine/rendering/GlFixture.h"
 #include "tests/support/Bundles.h"
@@ -110,6 +111,9 @@ TEST_F(FigureTest, MotionsMoveTheBody)
         {"base_ride", 0.1f},  {"attack_1", 0.3f},   {"attack_1", 0.5f},   {"attack_1", 0.62f},
         {"attack_2", 0.36f},  {"hit", 0.3f},        {"dead", 0.35f},      {"dead", 0.62f},
         {"dead", 0.99f},      {"greet", 0.5f}};
+    auto* slots = bundle->Load<OverrideController>("z_zs_oc");
+    EXPECT_FALSE(slots->FindOverride("base_swim")) << "loaded when someone swims";
+    slots->SetClip("base_swim", bundle->Load<AnimationClip>("z_zs_base_swim"));
     int index = 0;
     std::vector<SceneObject*> people;
     for (const auto& [motion, moment] : c_moments)

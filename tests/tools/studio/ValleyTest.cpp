@@ -6,6 +6,7 @@
 #include "engine/rendering/materials/ShaderGlobals.h"
 #include "engine/rendering/renderers/SkinnedMeshRenderer.h"
 #include "tests/engine/rendering/GlFixture.h"
+#include "tests/support/Bundles.h"
 #include "tests/support/ScratchFolder.h"
 #include "tools/pack/Packer.h"
 
