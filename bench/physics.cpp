@@ -259,8 +259,10 @@ double FirstCast(int colliders)
     {
         SceneObject* all = SceneObject::Make("all");
         for (int i = 0; i < colliders; ++i)
-            SceneObject::Make("one", all->transform())->AddComponent<BoxCollider>()->transform()->setPosition(
-                {i % 100 * 2.0f, 500, i / 100 * 2.0f});
+            SceneObject::Make("one", all->transform())
+                ->AddComponent<BoxCollider>()
+                ->transform()
+                ->setPosition({i % 100 * 2.0f, 500, i / 100 * 2.0f});
         const auto start = std::chrono::steady_clock::now();
         RaycastHit hit;
         Physics::Raycast({0, 600, 0}, c_down, hit);
@@ -278,6 +280,7 @@ int main()
                             [](void* at) { ::operator delete(at); });
     Casts();
     Paths();
-    Report("a first cast over 20,000 colliders, for each, beside 2,000", FirstCast(20000) / FirstCast(2000), 2);
+    Report("a first cast over 20,000 colliders, for each, beside 2,000", FirstCast(20000) / FirstCast(2000),
+           2);
     return Verdict();
 }

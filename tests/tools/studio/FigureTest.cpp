@@ -81,6 +81,21 @@ protected:
         constraint->active = true;
     }
 
+    /// As avatars put a skin on a skeleton: by the names of its bones.
+    void Wear(SceneObject* person, const std::string& skin, const char* slot)
+    {
+        auto* worn = bundle->Load<SceneObject>(skin);
+        auto* from = worn->transform()->Find(skin)->sceneObject()->GetComponent<SkinnedMeshRenderer>();
+        auto* to = person->transform()->Find(slot)->sceneObject()->GetComponent<SkinnedMeshRenderer>();
+        to->setSharedMesh(from->sharedMesh());
+        to->setSharedMaterials(from->sharedMaterials());
+        to->bones.clear();
+        for (Transform* bone : worn->transform()->Find("bones")->children())
+            to->bones.emplace_back(Bone(person, bone->name()));
+        to->rootBone = to->bones[0];
+        to->localBounds = from->localBounds;
+    }
+
     Ref<Bundle> bundle;
 };
 } // namespace
@@ -99,6 +114,20 @@ TEST_F(FigureTest, APersonStandsOnTheGroundDressedAndLooksAhead)
     camera->transform()->setPosition({0.3f, 1.66f, -0.9f});
     camera->transform()->setEulerAngles({2, -18, 0});
     Look("person_face");
+}
+
+TEST_F(FigureTest, ArmourIsPutOnByTheNamesOfItsBones)
+{
+    Open({"z_zs"});
+    SceneObject* person = Place("z_zs", c_zero, 165);
+    Wear(person, "z_zs_jia_skin", "skin_armor");
+    Wear(person, "z_zs_shou_skin", "skin_hand");
+    Wear(person, "z_zs_tui_skin", "skin_leg");
+    Look("armour");
+    const Vector3 chest = BonePlace(person, "Bip001 Spine1") + Vector3(0.06f, 0.02f, -0.1f);
+    const Vector3 at = camera->WorldToScreenPoint(chest);
+    const Color32 steel = picture->pixels()[std::size_t(at.y) * picture->width() + std::size_t(at.x)];
+    EXPECT_LT(std::abs(steel.r - steel.g), 30) << "no longer the robe's colour";
 }
 
 TEST_F(FigureTest, MotionsMoveTheBody)
