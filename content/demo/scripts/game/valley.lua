@@ -1,5 +1,6 @@
 -- The valley: the player walks it by stick or keys, and turns the camera with mouse or finger.
 local Input, XScene = native.Input, native.XScene
+local people = require("game.people")
 local sound = require("game.sound")
 local views = require("game.views")
 local world = require("game.world")
@@ -27,7 +28,7 @@ local function look(rig)
         if Input.GetMouseButton(0) and not native.EventSystem.current:IsPointerOver() then
             rig:SimpleControll(Input.GetAxis("Mouse X") * 2.5, -Input.GetAxis("Mouse Y") * 1.5, 0)
         end
-        water.position = native.Vector3(0, 0.1 + math.sin(native.Clock.time) * 0.06, 0)
+        water.position = native.Vector3(0, 10.1 + math.sin(native.Clock.time) * 0.06, 0)
         coroutine.yield()
     end
 end
@@ -43,6 +44,7 @@ function valley.open(account, answer, done)
             rig.Target = entity.transform
         end
         world.enter(account, 22, 9)
+        people.come()
         views.open("GUI_Valley_View.prefab", function(_, widgets)
             valley.widgets = widgets
             widgets.answer.text = get_lan(11):format(answer)
