@@ -47,6 +47,9 @@ Valley::Valley(GameServer& gate) : m_gate(gate)
              { return Move(GameServer::ReadText(request.payload)); });
     gate.Add("IValley::strike", [this](const GameServer::Request& request)
              { return Strike(GameServer::ReadText(request.payload)); });
+    // What the client's own figure reports by itself; the places above are enough here.
+    for (const char* report : {"IMap::move", "IMap::entityMove", "IMap::saveDirection", "IMap::jump"})
+        gate.Add(report, [](const GameServer::Request&) { return GameServer::Response(); });
     m_thread = std::thread([this] { Run(); });
 }
 

@@ -88,6 +88,21 @@ local function play(button, valley)
     end
     wait(1)
     print_info("The tour has won")
+    press(valley.widgets.jump.transform)
+    wait(0.45)
+    print_info("The tour jumps")
+    wait(1.5)
+
+    local story = require("game.story")
+    press(valley.widgets.talk.transform)
+    wait(4)
+    for i = 1, 3 do
+        print_info("The tour hears line " .. i)
+        press(story.widgets.skip.transform.parent:Find("Panel"))
+        wait(3)
+    end
+    wait(3)
+    print_info("The tour is back")
     wait(0.5)
     native.Application.Quit()
 end

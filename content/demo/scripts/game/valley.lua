@@ -2,6 +2,7 @@
 local Input, XScene = native.Input, native.XScene
 local people = require("game.people")
 local sound = require("game.sound")
+local story = require("game.story")
 local views = require("game.views")
 local world = require("game.world")
 
@@ -45,8 +46,8 @@ function valley.open(account, answer, done)
         end
         world.enter(account, 22, 9)
         people.come()
-        views.open("GUI_Valley_View.prefab", function(_, widgets)
-            valley.widgets = widgets
+        views.open("GUI_Valley_View.prefab", function(view, widgets)
+            valley.view, valley.widgets = view, widgets
             widgets.answer.text = get_lan(11):format(answer)
             widgets.hint.text = get_lan(12)
             widgets.strike.onClick:AddListener(function()
@@ -55,10 +56,23 @@ function valley.open(account, answer, done)
                 end)
             end)
             widgets.jump.onClick:AddListener(world.jump)
+            widgets.talk.onClick:AddListener(function()
+                valley.show(false)
+                story.play(function()
+                    valley.show(true)
+                    print_info("The story is over")
+                end)
+            end)
         end)
         print_info("The valley is open")
     end
     XScene.LoadScene("valley.scene", native.LoadSceneMode.Single)
+end
+
+--- Its buttons, and the plates over the heads.
+function valley.show(isShown)
+    valley.view:SetActive(isShown)
+    world.showPlates(isShown)
 end
 
 return valley

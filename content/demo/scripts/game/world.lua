@@ -61,6 +61,7 @@ local function add(number, kind, x, z, title)
     entity:SetPosition(x, height, z)
     entity.moveSpeed = kind == "player" and 5 or 1.6
     entity.nativeCtrlAnim = true
+    entity.avatarShadowQualityIndex, entity.shadowCullingDistance = 2, 5 -- its own shape, also far away
     if number == own then
         M.localEntity = entity
         entity.joystickEnabled = true
@@ -74,7 +75,7 @@ local function remove(being)
     M.DeleteEntity(being.entity.entityId)
 end
 
---- Health that has changed shows on the bar; one without any lies down until it has some again.
+--- Health that has changed shows on the bar; one without any is gone until it has some again.
 local function hurt(being, health)
     if health == being.health then
         return
@@ -82,7 +83,7 @@ local function hurt(being, health)
     if being.plate then
         being.plate:SethpBarValue(health / 100, true)
     end
-    being.entity:Anim_PlayAnim(health == 0 and "dead" or health < being.health and "hit" or "base_stand", BODY)
+    being.entity:SetVisible(GMEntity.EntityVisibleTag.DeathCulling, health > 0)
     being.health = health
 end
 
@@ -121,7 +122,7 @@ end
 --- Enters under that name, at x and z. `world.onPlayer` gets the player's entity.
 function world.enter(title, x, z)
     M.Initialize()
-    plates = native.XGUIManager.Instance:LuaInitLayer(0, "Plates", -10, 1)
+    plates = native.XGUIManager.Instance:LuaInitLayer(1, "Plates", -1, 1)
     M.headHudContainer_2D = plates.transform
     M.HUD_SetCamera(native.XCamera.mainCamera, 0)
     connection.call("IValley", "enter", title, function(number)
@@ -130,6 +131,10 @@ function world.enter(title, x, z)
         connection.onPush = update
         native.TimerManager.AddCoroutine(native.util.routine(report))
     end)
+end
+
+function world.showPlates(isShown)
+    plates.sceneObject:SetActive(isShown)
 end
 
 --- The being nearest to the player within so many units, but for players.
@@ -144,6 +149,17 @@ function world.nearest(distance)
         end
     end
     return found
+end
+
+--- Jumps the way that the player looks.
+function world.jump()
+    local player, jump = M.localEntity, native.RirUdero.JumpVo()
+    jump.dir = player.transform.forward
+    jump.speedH, jump.speedV = 4, 7 -- ahead and up, in units a second
+    jump.upAcceleraV, jump.dropAcceleraV = -14, -18
+    jump.startTime, jump.shiftGlideTime, jump.dropTime, jump.attachTime = 0.2, 0.3, 0.1, 0.1
+    player:Move_Jump(jump, true)
+    player:Anim_PlayAnim("base_jump", BODY)
 end
 
 --- Strikes at who is nearest. `done` gets the damage.

@@ -12,6 +12,11 @@ local texts = {
     [10] = "你好，旅人 %s",
     [11] = "游戏服务器的回音：%s",
     [12] = "摇杆或 WASD 行走，拖动以环顾四周",
+    [13] = "医者",
+    [14] = "湖边的亭子修好了，多谢你送来的木料。",
+    [15] = "旅人",
+    [16] = "今晚的雾来得真早。",
+    [17] = "天黑前回去吧，山里的鹿近来脾气不好。",
 }
 
 --- The client's own widgets ask for their texts through this function too.
