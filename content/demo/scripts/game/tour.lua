@@ -103,6 +103,30 @@ local function play(button, valley)
     end
     wait(3)
     print_info("The tour is back")
+
+    local race = require("game.race")
+    press(valley.widgets.race.transform)
+    local start = native.Clock.time
+    while valley.view.activeSelf or not race.widgets do
+        coroutine.yield()
+    end
+    wait(1)
+    for i = 1, 60 do
+        local game = native.TinyGame.TinyGameManager.instance
+        if not game or valley.view.activeSelf then
+            break
+        end
+        local x = game:GetPlayerPos().x - 2000
+        Input.PostKey(Key.Space, true)
+        wait(0.1)
+        Input.PostKey(Key.Space, false)
+        wait(0.7)
+        if i % 4 == 1 then
+            print_info(("The tour races %d at %.1f"):format(i, x))
+        end
+    end
+    wait(2)
+    print_info("The tour has raced")
     wait(0.5)
     native.Application.Quit()
 end

@@ -1,6 +1,7 @@
 -- The valley: the player walks it by stick or keys, and turns the camera with mouse or finger.
 local Input, XScene = native.Input, native.XScene
 local people = require("game.people")
+local race = require("game.race")
 local sound = require("game.sound")
 local story = require("game.story")
 local views = require("game.views")
@@ -57,11 +58,10 @@ function valley.open(account, answer, done)
             end)
             widgets.jump.onClick:AddListener(world.jump)
             widgets.talk.onClick:AddListener(function()
-                valley.show(false)
-                story.play(function()
-                    valley.show(true)
-                    print_info("The story is over")
-                end)
+                valley.leave(story.play)
+            end)
+            widgets.race.onClick:AddListener(function()
+                valley.leave(race.start)
             end)
         end)
         print_info("The valley is open")
@@ -69,10 +69,17 @@ function valley.open(account, answer, done)
     XScene.LoadScene("valley.scene", native.LoadSceneMode.Single)
 end
 
---- Its buttons, and the plates over the heads.
-function valley.show(isShown)
-    valley.view:SetActive(isShown)
-    world.showPlates(isShown)
+--- Hides what lies on the screen while something else plays.
+function valley.leave(play)
+    local function show(isShown)
+        valley.view:SetActive(isShown)
+        world.showPlates(isShown)
+    end
+    show(false)
+    play(function(result)
+        show(true)
+        print_info("Back in the valley" .. (result and " with " .. result .. " coins" or ""))
+    end)
 end
 
 return valley

@@ -17,6 +17,7 @@ local texts = {
     [15] = "旅人",
     [16] = "今晚的雾来得真早。",
     [17] = "天黑前回去吧，山里的鹿近来脾气不好。",
+    [18] = "铜钱 %d",
 }
 
 --- The client's own widgets ask for their texts through this function too.
