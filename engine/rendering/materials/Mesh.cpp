@@ -93,9 +93,18 @@ void Mesh::setUv2(std::vector<Vector2> uv)
     ++m_revision;
 }
 
+/// They make up one whole. What rounding leaves over would pull a figure apart that stands far from the origin.
+static void MakeWhole(std::vector<BoneWeight>& weights)
+{
+    for (BoneWeight& weight : weights)
+        if (const float sum = glm::dot(weight.weights, Vector4(1)); sum > 0 && std::isfinite(sum))
+            weight.weights /= sum;
+}
+
 void Mesh::setBoneWeights(std::vector<BoneWeight> weights)
 {
     m_boneWeights = std::move(weights);
+    MakeWhole(m_boneWeights);
     ++m_revision;
 }
 
@@ -198,6 +207,7 @@ void Mesh::OnAfterRead()
     setSubMeshCount(subMeshCount()); // at least one
     for (int i = 0; i < subMeshCount(); ++i)
         SetTriangles(std::move(m_subMeshes[i].triangles), i);
+    MakeWhole(m_boneWeights);
     if (m_normals.empty())
         RecalculateNormals();
 }

@@ -76,6 +76,10 @@ local function play(button, valley)
     print_info("The tour is in the valley")
 
     local world = require("game.world")
+    native.TimerManager.AddCoroutine(native.util.routine(function()
+        wait(1.2)
+        print_info("The tour walks")
+    end))
     local beast = world.nearest(100)
     while beast and beast.health > 0 do
         local x, _, z = beast.entity:GetPosition()
@@ -120,7 +124,7 @@ local function play(button, valley)
         Input.PostKey(Key.Space, true)
         wait(0.1)
         Input.PostKey(Key.Space, false)
-        wait(0.7)
+        wait(0.9)
         if i % 4 == 1 then
             print_info(("The tour races %d at %.1f"):format(i, x))
         end
