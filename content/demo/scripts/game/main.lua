@@ -21,12 +21,14 @@ local function enter(account)
 end
 
 function main.main()
+    local words = {}
+    for _, word in pairs(native.Device.commandLine) do
+        words[word] = true
+    end
     sound.start()
     login.open(enter)
-    for _, word in pairs(native.Device.commandLine) do
-        if word == "tour" then
-            require("game.tour").start(login.button, valley)
-        end
+    if words.tour then
+        require("game.tour").start(login.button, valley, words.short)
     end
 end
 

@@ -59,7 +59,7 @@ local function walk(x, z)
     end
 end
 
-local function play(button, valley)
+local function play(button, valley, isShort)
     while native.DefaultLoaderGUI.GetIsInit() or not button() do
         coroutine.yield()
     end
@@ -74,6 +74,10 @@ local function play(button, valley)
     local music = native.AudioManager.GetGroup("Music"):GetAuidoByName("BGM_Meadow.wav")
     print_info("The tour hears " .. (music and music.audioSource.playing and music.assetName or "nothing"))
     print_info("The tour is in the valley")
+    if isShort then
+        wait(0.5)
+        return native.Application.Quit()
+    end
 
     local world = require("game.world")
     native.TimerManager.AddCoroutine(native.util.routine(function()
@@ -135,10 +139,10 @@ local function play(button, valley)
     native.Application.Quit()
 end
 
---- `button` gives the login screen's button once it is there.
-function tour.start(button, valley)
+--- `button` gives the login screen's button once it is there. A short tour ends in the valley.
+function tour.start(button, valley, isShort)
     native.TimerManager.AddCoroutine(native.util.routine(function()
-        play(button, valley)
+        play(button, valley, isShort)
     end))
 end
 
