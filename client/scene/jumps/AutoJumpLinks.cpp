@@ -3,6 +3,7 @@
 #include "client/scene/jumps/AutoJumpGroup.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/NavMeshAreas.h"
 #include "engine/physics/OffMeshLink.h"

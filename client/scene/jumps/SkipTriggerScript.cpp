@@ -1,6 +1,7 @@
 #include "client/scene/jumps/SkipTriggerScript.h"
 
 #include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
 #include "engine/physics/BoxCollider.h"
 
 REGISTER(SkipTriggerScript, Component)

@@ -1,6 +1,7 @@
 #include "client/scene/lines/SectorProgressBar.h"
 
 #include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
 
 #include <numbers>
 

@@ -139,8 +139,6 @@ void PrefabLoader::Place(SceneObject& object)
     Transform& place = *instance->transform();
     place.SetParent(transform(), false);
     place.SetLocal(prab_position, FromEuler(prab_rotation), prab_scale);
-    if (m_CompleteDisabled)
-        sceneObject()->SetActive(false);
     static constexpr const char* c_layers[] = {"", "Default", "UI", "UIModel", "GUI3DX"};
     if (const auto index = static_cast<std::size_t>(layer); index > 0 && index < std::size(c_layers))
         EngineExtension::SetLayer(place, c_layers[index], setChildLayer);
@@ -150,6 +148,8 @@ void PrefabLoader::Place(SceneObject& object)
                                                                   : MaskInteraction::None;
     instance->ForEachInChildren<ParticleRenderer>(false, [&](ParticleRenderer& particles)
                                                   { particles.maskInteraction = mask; });
+    if (m_CompleteDisabled)
+        sceneObject()->SetActive(false);
 }
 
 void PrefabLoader::UpdateSorting()

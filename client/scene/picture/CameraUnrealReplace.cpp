@@ -2,6 +2,7 @@
 
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
 
 REGISTER(CameraUnrealReplace, Component)
 {

@@ -7,8 +7,8 @@
 #include "client/scene/scenes/XScene.h"
 #include "engine/device/Device.h"
 #include "engine/objects/Register.h"
+#include "engine/rendering/renderers/ReflectiveWater.h"
 #include "engine/rendering/stored/BasicWater.h"
-#include "engine/rendering/stored/ReflectiveWater.h"
 #include "engine/rendering/stored/Terrain.h"
 
 using QualityLevel = QualityManager::QualityLevel;

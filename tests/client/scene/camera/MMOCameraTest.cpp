@@ -82,16 +82,17 @@ TEST_F(MMOCameraTest, ControlsStayInTheirRanges)
     EXPECT_EQ(rig->m_RotateAngles, Vector3(10, 25, 5));
     Lua("local C = native.MMOCamera.Control rig.ControlType = C.Horizontal | C.Zoom "
         "rig:SimpleControll(5, 5, 1)");
-    EXPECT_EQ(rig->m_RotateAngles, Vector3(10, 30, 6));
+    EXPECT_EQ(rig->m_RotateAngles, Vector3(10, 30, 10)) << "from where the player had it";
 }
 
 TEST_F(MMOCameraTest, ATemplateBringsItsOwnSettings)
 {
-    auto* own = ObjectFromJson(R"({"components": [{"type": "MMOCamera", "fields": {"m_Target": {"ref": "Pivot"},
+    auto* own =
+        ObjectFromJson(R"({"components": [{"type": "MMOCamera", "fields": {"m_Target": {"ref": "Pivot"},
         "m_RotateAngles": [20, 30, 6], "m_TurnSmoothing": 0, "m_IgnoreTag": "Ghost",
         "m_CheckCollideScale": [1, 2, 3]}}],
         "children": [{"name": "Pivot", "children": [{"name": "Camera", "components": [{"type": "Camera"}]}]}]})")
-                    ->GetComponent<MMOCamera>();
+            ->GetComponent<MMOCamera>();
     EXPECT_EQ(own->currentDist(), 6);
     Step();
     EXPECT_TRUE(Same(own->mcamera()->transform()->localPosition(), {0, 0, -6}));

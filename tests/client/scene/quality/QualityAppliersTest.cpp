@@ -83,9 +83,7 @@ TEST_F(QualityAppliersTest, ASceneFollowsItsOwnLevel)
         "children": [{"name": "lake", "components": [{"type": "BasicWater"}, {"type": "ReflectiveWater"}]}]})");
     auto* quality = root->AddComponent<XSceneMatQuality>();
     const auto isHigh = [root]
-    {
-        return root->GetComponent<XStreamScene>()->currentLoadLevel() == XStreamScene::LoadLevel::High;
-    };
+    { return root->GetComponent<XStreamScene>()->currentLoadLevel() == XStreamScene::LoadLevel::High; };
     auto* lake = root->GetComponentInChildren<ReflectiveWater>();
     Device::facts.systemMemory = 4096;
     Step();

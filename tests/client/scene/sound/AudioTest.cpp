@@ -64,7 +64,8 @@ protected:
     static std::shared_ptr<std::string> Follow(XAudioGroup& group)
     {
         auto ended = std::make_shared<std::string>();
-        group.onAudioFinish = [ended](const std::optional<std::string>& name) { *ended += name->substr(0, 1); };
+        group.onAudioFinish = [ended](const std::optional<std::string>& name)
+        { *ended += name->substr(0, 1); };
         return ended;
     }
 };

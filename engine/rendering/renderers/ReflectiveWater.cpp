@@ -1,8 +1,8 @@
-#include "engine/rendering/stored/ReflectiveWater.h"
+#include "engine/rendering/renderers/ReflectiveWater.h"
 
 #include "engine/objects/Register.h"
 
-REGISTER(ReflectiveWater, Component)
+REGISTER(ReflectiveWater, Mirror)
 {
     c.Field<&ReflectiveWater::renderMode>("renderMode");
     c.Field<&ReflectiveWater::fog>("fog");
