@@ -15,7 +15,7 @@
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
 #include "engine/physics/Physics.h"
-#include "engine/rendering/stored/MirrorFloor.h"
+#include "engine/rendering/renderers/MirrorFloor.h"
 
 using namespace XGUI;
 using AssetManagement::ObjectLoad;

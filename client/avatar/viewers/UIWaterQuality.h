@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/core/QualityManager.h"
-#include "engine/rendering/stored/ReflectiveWater.h"
+#include "engine/rendering/renderers/ReflectiveWater.h"
 
 /// Fits the reflections of a view's water to the quality level.
 class UIWaterQuality : public Component

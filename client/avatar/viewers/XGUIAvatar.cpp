@@ -6,7 +6,7 @@
 #include "engine/animation/SpringManager.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Layers.h"
-#include "engine/rendering/stored/ReflectiveWater.h"
+#include "engine/rendering/renderers/ReflectiveWater.h"
 #include "engine/tweening/Tweens.h"
 
 using namespace XGUI;

@@ -5,7 +5,7 @@
 #include "client/core/DictionaryExt.h"
 #include "engine/rendering/effects/PostProcessLayer.h"
 #include "engine/rendering/effects/PostProcessVolume.h"
-#include "engine/rendering/stored/ReflectiveWater.h"
+#include "engine/rendering/renderers/ReflectiveWater.h"
 
 namespace XGUI
 {
