@@ -5,6 +5,7 @@
 #include "tests/client/avatar/AvatarFixture.h"
 #include "tests/support/RealDrawing.h"
 #include "tools/studio/FigureSketch.h"
+#include "tools/studio/Sketch.h"
 
 namespace
 {
@@ -28,7 +29,7 @@ protected:
                shader("default-fastshadowsprojcollect"),
                shader("scene-lit-blinnphong")},
               "shaders");
-        files = {shader("charactar-pbr-standard")};
+        files = {shader("charactar-pbr-standard"), shader("effect-ghosteye")};
         const std::string figures = "content/figures/";
         for (const char* folder : {"", "slots/"})
             for (const Files::Entry& entry : *Files::List(figures + folder))
@@ -40,7 +41,15 @@ protected:
                         files.push_back({file.name, std::move(file.bytes)});
                 }
                 else if (!entry.isFolder)
-                    files.push_back({entry.name, *Files::ReadText(figures + folder + entry.name)});
+                {
+                    ContentFile file{entry.name, *Files::ReadText(figures + folder + entry.name)};
+                    if (file.name.ends_with(Sketch::c_extension))
+                    {
+                        file.name.resize(file.name.size() - Sketch::c_extension.size());
+                        file.content = *Sketch::Draw(file.content, file.name);
+                    }
+                    files.push_back(std::move(file));
+                }
         Load();
         LoadShaders();
         MakeStage();
