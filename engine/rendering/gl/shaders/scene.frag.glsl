@@ -63,6 +63,13 @@ void main()
 {
     vec4 color = Painted();
     vec3 normal = Normal();
+#ifdef CLOUDS
+    // They drift and change their shape.
+    vec2 drift = vec2(uEye.w * 0.02, uEye.w * 0.007);
+    float thick = Clouds(vUv * 5.0 + drift) * 0.55 + Clouds(vUv * 13.0 + drift * 3.0) * 0.3 +
+                  Clouds(vUv * 31.0 + drift * 7.0) * 0.15;
+    color = vec4(color.rgb * (0.8 + 0.4 * thick), color.a * smoothstep(0.4, 0.75, thick));
+#endif
 #ifdef WEATHER
     if (uWeather.y > 0.0)
         color.rgb = Snowed(color.rgb, normal);

@@ -79,6 +79,12 @@ void main()
     position.xy += vec2(_ArangeX, _ArangeY) * sin(uEye.w * _SpeedMove * max(_Frequency, 1.0));
 #endif
     vWorld = (toWorld * vec4(position, 1.0)).xyz;
+#ifdef WIND
+    // What grows sways, the more the higher it is above its root.
+    float height = clamp(vWorld.y - toWorld[3].y, 0.0, 4.0);
+    float gust = sin(uEye.w * 1.4 - vWorld.x * 0.25 - vWorld.z * 0.15) + 0.4 * sin(uEye.w * 3.7 + vWorld.x + vWorld.z);
+    vWorld.xz += vec2(0.03, 0.018) * height * gust;
+#endif
     // Right under uneven scales too, since each axis is divided by its length squared.
     mat3 axes = mat3(toWorld);
     vec3 squares = vec3(dot(axes[0], axes[0]), dot(axes[1], axes[1]), dot(axes[2], axes[2]));
