@@ -34,9 +34,9 @@ GLuint Compile(GLenum kind, const std::string& source, const std::string& look)
 }
 } // namespace
 
-GlProgram::GlProgram(const std::string& look, bool skinned) : m_id(glCreateProgram())
+GlProgram::GlProgram(const std::string& look, int extras) : m_id(glCreateProgram())
 {
-    GlSource source = SourceOf(look, skinned);
+    GlSource source = SourceOf(look, extras);
     for (GLuint shader :
          {Compile(GL_VERTEX_SHADER, source.vertex, look), Compile(GL_FRAGMENT_SHADER, source.fragment, look)})
     {

@@ -11,7 +11,7 @@ class GlProgram
 {
 public:
     /// `look` is the shader's program, such as "interface/gray". Throws with the compiler's words.
-    GlProgram(const std::string& look, bool skinned);
+    GlProgram(const std::string& look, int extras);
     ~GlProgram();
     GlProgram(const GlProgram&) = delete;
 

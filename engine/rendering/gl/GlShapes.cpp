@@ -175,8 +175,7 @@ void GlDevice::Draw(const ::Draw& draw, Shader& shader, int pass)
         return m_batch.Add(draw);
     }
     FlushBatch();
-    bool skinned = draw.skin && !draw.mesh->bindPoses().empty() && !draw.mesh->boneWeights().empty();
-    if (GlProgram* program = ProgramOf(shader, skinned))
+    if (GlProgram* program = ProgramOf(draw, shader))
         DrawMesh(draw, *program, shader, pass);
 }
 
@@ -209,7 +208,7 @@ void GlDevice::FlushBatch()
 {
     if (m_batch.empty())
         return;
-    GlProgram* program = ProgramOf(m_batch.shader(), false);
+    GlProgram* program = ProgramOf(m_batch.look(), m_batch.shader());
     GlState::Writing writing;
     if (program)
         writing = Prepare(m_batch.look(), *program, m_batch.shader(), m_batch.pass());
@@ -227,7 +226,7 @@ void GlDevice::MarkMasks(int sortingOrder)
     if (m_markedMasks == wanted)
         return;
     m_markedMasks = wanted;
-    GlProgram* program = ProgramOf("mask", false);
+    GlProgram* program = ProgramOf("mask");
     if (!program)
         return;
 
@@ -255,11 +254,11 @@ void GlDevice::MarkMasks(int sortingOrder)
 void GlDevice::DrawLines(Material& material, int pass, const Matrix4& localToWorld,
                          std::span<const LinePoint> points)
 {
-    GlProgram* program = material.shader() ? ProgramOf(*material.shader(), false) : nullptr;
-    if (!program)
-        return;
     ::Draw draw;
     draw.material = &material;
+    GlProgram* program = material.shader() ? ProgramOf(draw, *material.shader()) : nullptr;
+    if (!program)
+        return;
     draw.localToWorld = localToWorld;
     GlState::Writing writing = Prepare(draw, *program, *material.shader(), pass);
     GlObject array(GlObject::VertexArray), buffer(GlObject::Buffer);

@@ -46,6 +46,10 @@ uniform float _VertexOffsetAlongNormal;
 uniform int uPass;
 #endif
 
+#ifdef SURFACE
+uniform vec4 _Color;
+#endif
+
 #ifdef PROJECTED
 uniform mat4 uWorldToPicture;
 out vec4 vPicture;
@@ -89,7 +93,12 @@ void main()
     mat3 axes = mat3(toWorld);
     vec3 squares = vec3(dot(axes[0], axes[0]), dot(axes[1], axes[1]), dot(axes[2], axes[2]));
     vNormal = axes * (aNormal / max(squares, vec3(1e-12)));
+#ifdef SURFACE
+    // Here, since drawing in software starts anew whenever the pixels' values change.
+    vColor = aColor * _Color;
+#else
     vColor = aColor;
+#endif
     vUv = aUv0.xy * uTexelScale;
     vUv1 = aUv1;
     vCanvas = (uWorldToCanvas * vec4(vWorld, 1.0)).xy;
