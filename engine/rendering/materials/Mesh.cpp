@@ -93,12 +93,12 @@ void Mesh::setUv2(std::vector<Vector2> uv)
     ++m_revision;
 }
 
-/// They make up one whole. What rounding leaves over would pull a figure apart that stands far from the origin.
+/// Rounded shares would pull a corner towards the world's origin, and the farther away the body stands the more.
 static void MakeWhole(std::vector<BoneWeight>& weights)
 {
-    for (BoneWeight& weight : weights)
-        if (const float sum = glm::dot(weight.weights, Vector4(1)); sum > 0 && std::isfinite(sum))
-            weight.weights /= sum;
+    for (BoneWeight& one : weights)
+        if (const float sum = one.weights.x + one.weights.y + one.weights.z + one.weights.w; sum > 0)
+            one.weights /= sum;
 }
 
 void Mesh::setBoneWeights(std::vector<BoneWeight> weights)
@@ -204,6 +204,7 @@ Ref<Mesh> Mesh::Copy() const
 
 void Mesh::OnAfterRead()
 {
+    MakeWhole(m_boneWeights);
     setSubMeshCount(subMeshCount()); // at least one
     for (int i = 0; i < subMeshCount(); ++i)
         SetTriangles(std::move(m_subMeshes[i].triangles), i);
