@@ -16,6 +16,9 @@ constexpr size_t c_worthWriting = 256 << 10;
 
 constexpr int c_firstError = 400;
 
+/// No reply that is kept in memory comes near this; one without end would take all there is.
+constexpr int64_t c_mostInMemory = 128 << 20;
+
 } // namespace
 
 bool WebFile::Write(ByteView piece)
@@ -63,6 +66,9 @@ bool WebJob::Receive(ByteView piece)
     const std::lock_guard lock(m_lock);
     if (m_news.isEnded)
         return false;
+    m_isTooLong = IsTooLong(m_news.received + int64_t(piece.size()));
+    if (m_isTooLong)
+        return false;
     // The words that come with an error are no content of a file.
     if (!isFileWanted() || m_news.status < c_firstError)
         m_body += piece.text();
@@ -70,6 +76,12 @@ bool WebJob::Receive(ByteView piece)
     m_hasNews = true;
     m_changed.notify_one();
     return true;
+}
+
+bool WebJob::IsTooLong(int64_t bytes) const
+{
+    const bool isKept = !request.receiver && (request.file.empty() || m_news.status >= c_firstError);
+    return isKept && bytes > c_mostInMemory;
 }
 
 bool WebJob::HasEnough()
@@ -82,7 +94,9 @@ bool WebJob::HasEnough()
 void WebJob::End(const std::string& failure, const std::string& statusLine)
 {
     const bool isHttpError = failure.empty() && m_news.status >= c_firstError;
-    const std::string& error = isHttpError ? statusLine : failure;
+    const std::string error = m_isTooLong   ? "the reply is longer than it may be"
+                              : isHttpError ? statusLine
+                                            : failure;
     if (isFileWanted() && !error.empty())
         m_file.Close(false);
     const std::lock_guard lock(m_lock);

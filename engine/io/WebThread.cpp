@@ -58,7 +58,9 @@ public:
         curl_easy_setopt(m_curl, CURLOPT_PRIVATE, this);
         curl_easy_setopt(m_curl, CURLOPT_URL, AddressOnTheWire(request.url).c_str());
         curl_easy_setopt(m_curl, CURLOPT_PROTOCOLS_STR, "http,https");
-        curl_easy_setopt(m_curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        // What began in secret stays so: a redirected login would show its secrets, and believe any answer.
+        const bool isSecret = curl_strnequal(request.url.c_str(), "https:", 6);
+        curl_easy_setopt(m_curl, CURLOPT_REDIR_PROTOCOLS_STR, isSecret ? "https" : "http,https");
         curl_easy_setopt(m_curl, CURLOPT_FOLLOWLOCATION, 1L);
         curl_easy_setopt(m_curl, CURLOPT_MAXREDIRS, 30L);
         curl_easy_setopt(m_curl, CURLOPT_PROXY, "");
@@ -174,6 +176,8 @@ private:
     bool m_hasBegun = false;
 };
 
+std::atomic<int> s_underWay = 0;
+
 class Loop
 {
 public:
@@ -213,6 +217,7 @@ public:
         {
             curl_multi_remove_handle(m_multi, found->second.curl());
             m_transfers.erase(found);
+            --s_underWay;
         }
     }
 
@@ -259,6 +264,7 @@ private:
             curl_multi_remove_handle(m_multi, transfer->curl());
             transfer->End(code);
             m_transfers.erase(transfer->job());
+            --s_underWay;
         }
     }
 
@@ -271,8 +277,14 @@ private:
 
 } // namespace
 
+bool WebThread::IsBusy()
+{
+    return s_underWay > 0;
+}
+
 void WebThread::Start(std::shared_ptr<WebJob> job)
 {
+    ++s_underWay;
     Loop::Get().Do([job = std::move(job)] { Loop::Get().Start(job); });
 }
 

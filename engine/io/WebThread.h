@@ -12,4 +12,6 @@ void Start(std::shared_ptr<WebJob> job);
 void Resume(std::shared_ptr<WebJob> job); ///< its receiver has caught up
 void Stop(std::shared_ptr<WebJob> job);   ///< closes the connection soon
 
+bool IsBusy(); ///< some request is under way
+
 } // namespace WebThread
