@@ -66,9 +66,13 @@ bool WebJob::Receive(ByteView piece)
     const std::lock_guard lock(m_lock);
     if (m_news.isEnded)
         return false;
-    m_isTooLong = IsTooLong(m_news.received + int64_t(piece.size()));
-    if (m_isTooLong)
+    const bool isKept = !request.receiver && (!isFileWanted() || m_news.status >= c_firstError);
+    const int64_t most = isKept ? std::min(request.mostBytes, c_mostInMemory) : request.mostBytes;
+    if (m_news.received + int64_t(piece.size()) > most)
+    {
+        SetEnd("the reply is longer than " + std::to_string(most) + " bytes", false);
         return false;
+    }
     // The words that come with an error are no content of a file.
     if (!isFileWanted() || m_news.status < c_firstError)
         m_body += piece.text();
@@ -76,12 +80,6 @@ bool WebJob::Receive(ByteView piece)
     m_hasNews = true;
     m_changed.notify_one();
     return true;
-}
-
-bool WebJob::IsTooLong(int64_t bytes) const
-{
-    const bool isKept = !request.receiver && (request.file.empty() || m_news.status >= c_firstError);
-    return isKept && bytes > c_mostInMemory;
 }
 
 bool WebJob::HasEnough()
@@ -94,9 +92,7 @@ bool WebJob::HasEnough()
 void WebJob::End(const std::string& failure, const std::string& statusLine)
 {
     const bool isHttpError = failure.empty() && m_news.status >= c_firstError;
-    const std::string error = m_isTooLong   ? "the reply is longer than it may be"
-                              : isHttpError ? statusLine
-                                            : failure;
+    const std::string& error = isHttpError ? statusLine : failure;
     if (isFileWanted() && !error.empty())
         m_file.Close(false);
     const std::lock_guard lock(m_lock);

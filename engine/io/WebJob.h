@@ -63,7 +63,6 @@ public:
 
 private:
     bool isFileWanted() const { return !request.file.empty() && !request.receiver; }
-    bool IsTooLong(int64_t bytes) const;
     std::string TakeBody();
     void SetEnd(const std::string& error, bool isHttpError);
 
@@ -73,7 +72,6 @@ private:
     News m_news;
     std::string m_body;        ///< what nobody has taken yet
     bool m_isComplete = false; ///< all of a good reply is here, though not yet in the file
-    bool m_isTooLong = false;
     bool m_isWriting = false;
     bool m_isPaused = false;
     bool m_hasNews = false;

@@ -199,6 +199,8 @@ int CallBest(lua_State* L)
 void PushLoneComponent(lua_State* L, const Class& kind)
 {
     Ref<SceneObject> owner = SceneObject::MakeTemplate(std::string(kind.name()));
+    if (const Class* rectangle = Class::Find("RectTransform")) // those of the interface need one
+        owner->AddComponent(*rectangle);
     PushObject(L, owner->AddComponent(kind));
     PushObject(L, owner);
     lua_setuservalue(L, -2);
@@ -211,6 +213,9 @@ int Construct(lua_State* L)
     return Guarded(L,
                    [&]
                    {
+                       bool isComponent = kind->Is(ClassOf<Component>()) && !kind->isAbstract();
+                       if (isComponent && lua_gettop(L) == 1)
+                           return PushLoneComponent(L, *kind), 1;
                        if (!kind->constructors().empty())
                        {
                            std::vector<const Operation*> constructors;
@@ -229,7 +234,7 @@ int Construct(lua_State* L)
                            PushCopy(L, type, store.Make(type));
                            return 1;
                        }
-                       if (kind->Is(ClassOf<Component>()))
+                       if (isComponent)
                            return PushLoneComponent(L, *kind), 1;
                        Counted* made = kind->Create();
                        if (!made)
