@@ -1,7 +1,7 @@
 #include "client/devtools/editor/LineGrid.h"
 
 #include "engine/objects/Register.h"
-#include "engine/rendering/Graphics.h"
+#include "engine/rendering/device/Graphics.h"
 
 REGISTER(LineGrid, Component)
 {

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/objects/Component.h"
-#include "engine/rendering/CameraHooks.h"
-#include "engine/rendering/Material.h"
-#include "engine/rendering/RenderDevice.h"
+#include "engine/rendering/camera/CameraHooks.h"
+#include "engine/rendering/materials/Material.h"
+#include "engine/rendering/device/RenderDevice.h"
 
 /// Lines on the ground of its object, in the picture of each camera.
 class LineGrid : public Component, public CameraRenderedHook

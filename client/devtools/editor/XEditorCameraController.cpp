@@ -1,6 +1,6 @@
 #include "client/devtools/editor/XEditorCameraController.h"
 
-#include "client/scene/MMOCamera.h"
+#include "client/scene/camera/MMOCamera.h"
 #include "engine/device/Input.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/EventSystem.h"

@@ -2,7 +2,7 @@
 
 #include "client/devtools/editor/LineGrid.h"
 #include "client/devtools/editor/XEditorCameraController.h"
-#include "client/scene/MMOCamera.h"
+#include "client/scene/camera/MMOCamera.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/gui/XListView.h"
+#include "client/gui/lists/XListView.h"
 
 /// A list on a page of the overlay: a row for each entry, with a cell for each column, and above it a toggle for each
 /// column by which the rows can be sorted. The greatest come first.

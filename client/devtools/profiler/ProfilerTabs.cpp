@@ -1,9 +1,9 @@
 #include "client/devtools/profiler/ProfilerTabs.h"
 
 #include "client/devtools/profiler/Part.h"
-#include "client/gui/XButton.h"
-#include "client/gui/XListView.h"
-#include "client/gui/XViewport.h"
+#include "client/gui/controls/XButton.h"
+#include "client/gui/lists/XListView.h"
+#include "client/gui/views/XViewport.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Text.h"
 

@@ -2,7 +2,7 @@
 
 #include "client/core/EngineExtension.h"
 #include "client/devtools/profiler/XProfilerLoggerPage.h"
-#include "client/gui/XButton.h"
+#include "client/gui/controls/XButton.h"
 #include "engine/assets/Resources.h"
 #include "engine/device/Input.h"
 #include "engine/device/PerformanceProfiler.h"

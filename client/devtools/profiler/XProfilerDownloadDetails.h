@@ -1,8 +1,8 @@
 #pragma once
 
 #include "client/devtools/profiler/XProfilerDragButton.h"
-#include "client/gui/XListView.h"
-#include "engine/rendering/Gui.h"
+#include "client/gui/lists/XListView.h"
+#include "engine/rendering/gui/Gui.h"
 
 class CanvasGroup;
 class Text;

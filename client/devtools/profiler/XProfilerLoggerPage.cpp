@@ -1,9 +1,9 @@
 #include "client/devtools/profiler/XProfilerLoggerPage.h"
 
 #include "client/devtools/profiler/Part.h"
-#include "client/gui/XButton.h"
-#include "client/gui/XListView.h"
-#include "client/gui/XScrollRect.h"
+#include "client/gui/controls/XButton.h"
+#include "client/gui/lists/XListView.h"
+#include "client/gui/touch/XScrollRect.h"
 #include "engine/io/Text.h"
 #include "engine/io/Utf8.h"
 #include "engine/objects/Register.h"

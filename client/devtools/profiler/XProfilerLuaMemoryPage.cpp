@@ -1,6 +1,6 @@
 #include "client/devtools/profiler/XProfilerLuaMemoryPage.h"
 
-#include "client/core/LuaEnvironment.h"
+#include "client/scripts/LuaEnvironment.h"
 #include "engine/io/Text.h"
 #include "engine/io/Utf8.h"
 #include "engine/objects/Register.h"

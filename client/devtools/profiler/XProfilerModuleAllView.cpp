@@ -1,8 +1,8 @@
 #include "client/devtools/profiler/XProfilerModuleAllView.h"
 
-#include "client/core/LuaEnvironment.h"
+#include "client/scripts/LuaEnvironment.h"
 #include "client/devtools/profiler/Part.h"
-#include "client/gui/XListView.h"
+#include "client/gui/lists/XListView.h"
 #include "engine/io/Text.h"
 #include "engine/io/Utf8.h"
 #include "engine/lua/LuaState.h"

@@ -1,6 +1,6 @@
 #include "client/devtools/profiler/XProfilerObjectPoolGOPPage.h"
 
-#include "client/core/GopManager.h"
+#include "client/assets/GopManager.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Register.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/core/GameObjectPool.h"
+#include "client/assets/GameObjectPool.h"
 #include "client/devtools/profiler/ProfilerList.h"
 #include "client/devtools/profiler/ProfilerPage.h"
 

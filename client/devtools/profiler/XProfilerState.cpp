@@ -1,6 +1,6 @@
 #include "client/devtools/profiler/XProfilerState.h"
 
-#include "client/core/LuaEnvironment.h"
+#include "client/scripts/LuaEnvironment.h"
 #include "client/core/XUtility.h"
 #include "client/devtools/profiler/Part.h"
 #include "engine/device/Device.h"

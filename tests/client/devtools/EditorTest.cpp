@@ -2,7 +2,7 @@
 #include "client/devtools/editor/SceneCameraProfiler.h"
 #include "client/devtools/editor/XEditorScene.h"
 #include "client/devtools/editor/XEditorSkillTrackDrag.h"
-#include "client/scene/MMOCamera.h"
+#include "client/scene/camera/MMOCamera.h"
 #include "engine/device/Input.h"
 #include "engine/ui/PointerEvent.h"
 #include "tests/engine/ui/UIFixture.h"

@@ -2,9 +2,9 @@
 
 #include "client/core/EngineExtension.h"
 #include "client/devtools/profiler/XProfiler.h"
-#include "client/gui/XButton.h"
-#include "client/gui/XListView.h"
-#include "client/gui/XViewport.h"
+#include "client/gui/controls/XButton.h"
+#include "client/gui/lists/XListView.h"
+#include "client/gui/views/XViewport.h"
 #include "engine/assets/Resources.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"

@@ -1,5 +1,5 @@
 #include "client/assets/AssetCache.h"
-#include "client/core/LuaEnvironment.h"
+#include "client/scripts/LuaEnvironment.h"
 #include "client/core/ObjectPool.h"
 #include "client/devtools/profiler/XProfilerLongClick.h"
 #include "client/net/NetworkProfiler.h"
