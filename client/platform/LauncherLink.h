@@ -2,6 +2,7 @@
 
 #include "engine/io/WebSocketClient.h"
 #include "engine/objects/Math.h"
+#include "engine/objects/Type.h"
 
 /// The QQ launcher commands the game over a local web socket. Main thread only. Scripts know all of it, under these
 /// names, as members of `GameSdkProxy`.
@@ -31,6 +32,11 @@ public:
     /// While the link is being opened the text waits for that. Without one it is lost.
     void ReqQQGame(const std::string& text);
 
+    /// None before there was a link.
+    std::optional<std::string> socketAddress() const
+    {
+        return socket ? std::optional(socket->address()) : std::nullopt;
+    }
     void End() { socket = nullptr; }
 
 private:

@@ -91,7 +91,7 @@ std::error_code TcpSocket::Connect(const std::string& address, int port)
         int error = 0;
         socklen_t size = sizeof error;
         getsockopt(m_descriptor, SOL_SOCKET, SO_ERROR, &error, &size);
-        if (error != 0)
+        if (error != 0 && !m_closed)
             return {error, std::system_category()};
     }
 

@@ -23,7 +23,7 @@ protected:
         Offer({{"house.prefab", "{}"}, {"tree.prefab", "{}"}});
         for (const char* name : {"house.prefab", "tree.prefab"})
         {
-            auto* loader = AssetUtility::LoadAsset<SceneObject>(name);
+            const Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<SceneObject>(name);
             StepUntil([&] { return loader->IsDone(); });
             m_used.emplace_back(loader->GetRawObject<SceneObject>());
         }
@@ -40,8 +40,9 @@ TEST_F(AssetPagesTest, ListWhatIsLoaded)
 {
     SceneObject* cache = OpenPage("AssetPage/AssetCachePage");
     const std::string list = "Horizontal Layout/ListView";
-    EXPECT_THAT(Rows(cache, list), ElementsAre("tree.prefab | 1 | SceneObject | AssetBundle", "local.png | 1 | Texture | Local",
-                                               "house.prefab | 3 | SceneObject | AssetBundle"));
+    EXPECT_THAT(Rows(cache, list),
+                ElementsAre("tree.prefab | 1 | SceneObject | AssetBundle", "local.png | 1 | Texture | Local",
+                            "house.prefab | 3 | SceneObject | AssetBundle"));
     At<Toggle>(cache, list + "/Head/Button_num").setIsOn(true);
     Step();
     EXPECT_THAT(Rows(cache, list)[0], HasSubstr("house.prefab"));
@@ -66,7 +67,8 @@ TEST_F(AssetPagesTest, ARecordOfThemCanBeReadBack)
     for (const auto& info : detail->p_XRawObjectInfos)
     {
         const bool isOwned = info->assetName != "local.png";
-        EXPECT_EQ(detail->FindXAssetBundleInfoByRawInfo(info), isOwned ? &bundle : nullptr) << info->assetName;
+        EXPECT_EQ(detail->FindXAssetBundleInfoByRawInfo(info), isOwned ? &bundle : nullptr)
+            << info->assetName;
         EXPECT_EQ(info->instanceObjectNames.size(), info->assetName == "house.prefab" ? 2u : 0u);
     }
 

@@ -31,7 +31,8 @@ TEST_F(EditorTest, TheStageHasGridsAndACamera)
     Step();
     Input::PostAxis("Mouse X", 1);
     Step();
-    EXPECT_NEAR(glm::distance(target.position(), -1.5f * right), 0, 0.01) << "half of the least distance, to the left";
+    EXPECT_NEAR(glm::distance(target.position(), -1.5f * right), 0, 0.01)
+        << "half of the least distance, to the left";
 }
 
 TEST_F(EditorTest, ABarOnATrackMovesAndStretches)
@@ -51,12 +52,9 @@ TEST_F(EditorTest, ABarOnATrackMovesAndStretches)
         float left, width, from, to; ///< in the track
         int part;
         float newLeft, newWidth;
-    } cases[] = {{0, 150, 75, 475, 3, 350, 150},
-                 {0, 150, 75, -300, 3, 0, 150},
-                 {0, 150, 145, 45, 2, 0, 100},
-                 {0, 150, 145, 900, 2, 0, 500},
-                 {50, 150, 55, 120, 1, 100, 100},
-                 {50, 150, 55, -20, 1, 0, 200}};
+    } cases[] = {{0, 150, 75, 475, 3, 350, 150},  {0, 150, 75, -300, 3, 0, 150},
+                 {0, 150, 145, 45, 2, 0, 100},    {0, 150, 145, 900, 2, 0, 500},
+                 {50, 150, 55, 120, 1, 100, 100}, {50, 150, 55, -20, 1, 0, 200}};
     for (const auto& test : cases)
     {
         rect.setAnchoredPosition({test.left, 0});
@@ -80,7 +78,8 @@ TEST_F(EditorTest, ABarOnATrackMovesAndStretches)
 TEST_F(EditorTest, EachCameraTurnsOnce)
 {
     SceneObject* root = SceneObject::Make("sweep");
-    SceneObject* cameras[] = {SceneObject::Make("a", root->transform()), SceneObject::Make("b", root->transform())};
+    SceneObject* cameras[] = {SceneObject::Make("a", root->transform()),
+                              SceneObject::Make("b", root->transform())};
     root->AddComponent<SceneCameraProfiler>();
     EXPECT_TRUE(cameras[0]->activeSelf());
     EXPECT_FALSE(cameras[1]->activeSelf());

@@ -31,7 +31,8 @@ protected:
 
     std::string Sign(const std::string& script) const
     {
-        const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> work(EVP_MD_CTX_new(), &EVP_MD_CTX_free);
+        const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> work(EVP_MD_CTX_new(),
+                                                                           &EVP_MD_CTX_free);
         std::string signature(64, '\0');
         std::size_t size = signature.size();
         EVP_DigestSignInit(work.get(), nullptr, nullptr, nullptr, m_key.get());
@@ -42,13 +43,15 @@ protected:
     void Inject(const std::string& reply)
     {
         WebServer server(0);
-        server.Add("/res/Inject/LuaMain.lua", [reply](const HttpRequest&) { return HttpReply{.body = reply}; });
+        server.Add("/res/Inject/LuaMain.lua",
+                   [reply](const HttpRequest&) { return HttpReply{.body = reply}; });
         SceneObject* page = OpenPage("DebugPage");
         At<InputField>(page, "InjectBtn/InputField").setText(server.address().substr(7));
         Click(At<Button>(page, "InjectBtn"));
         WaitUntil([&] { return !server.requests().empty(); });
         for (int i = 0; i < 50; ++i)
-            WaitUntil([] { return true; }), Step(0.001), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            WaitUntil([] { return true; }), Step(0.001),
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
 
 private:
@@ -66,7 +69,8 @@ TEST_F(InjectTest, RunsSignedScriptsOnly)
     changed.back() = '2';
     std::string otherSignature = signedScript;
     otherSignature[15] ^= 1;
-    for (const std::string& reply : {changed, otherSignature, std::string("count = 5"), std::string("-- signed: ")})
+    for (const std::string& reply :
+         {changed, otherSignature, std::string("count = 5"), std::string("-- signed: ")})
     {
         Inject(reply);
         TakeLog("not signed by a developer");

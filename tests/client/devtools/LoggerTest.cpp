@@ -9,7 +9,10 @@ namespace
 class LoggerTest : public OverlayTest
 {
 protected:
-    void Write(Log::Level level, const std::string& text) { Page::OnlogMessageReceived(text, "stack of " + text, level); }
+    void Write(Log::Level level, const std::string& text)
+    {
+        Page::OnlogMessageReceived(text, "stack of " + text, level);
+    }
     static std::vector<std::string> Shown()
     {
         std::vector<std::string> lines;
@@ -43,7 +46,8 @@ TEST_F(LoggerTest, ShowsWhatPassesTheFilter)
     XProfiler::ActivedProfiler(true);
     Log::Info("plain");
     SceneObject* page = OpenPage("LoggerPage");
-    auto press = [&](const char* name) { Click(At<XGUI::XButton>(page, std::string("Horizontal Layout/Buttons/") + name)); };
+    auto press = [&](const char* name)
+    { Click(At<XGUI::XButton>(page, std::string("Horizontal Layout/Buttons/") + name)); };
     press("clear");
     Write(Log::Level::Info, "a");
     Write(Log::Level::Warning, "b");

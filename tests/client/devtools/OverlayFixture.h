@@ -56,7 +56,8 @@ protected:
     SceneObject* OpenPage(const std::string& path)
     {
         Open();
-        SceneObject* page = Scenes::FindObject("XProfiler(Clone)")->transform()->Find("Canvas/Root")->sceneObject();
+        SceneObject* page =
+            Scenes::FindObject("XProfiler(Clone)")->transform()->Find("Canvas/Root")->sceneObject();
         for (std::size_t start = 0, end; start < path.size(); start = end + 1)
         {
             end = std::min(path.find('/', start), path.size());

@@ -1,8 +1,8 @@
 #include "client/assets/AssetCache.h"
-#include "client/scripts/LuaEnvironment.h"
 #include "client/core/ObjectPool.h"
 #include "client/devtools/profiler/XProfilerLongClick.h"
 #include "client/net/NetworkProfiler.h"
+#include "client/scripts/LuaEnvironment.h"
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
 #include "engine/device/PerformanceProfiler.h"
@@ -95,7 +95,8 @@ TEST_F(ProfilerTest, NetworkRowsComeInTheChosenOrder)
     EXPECT_TRUE(Rows(page, list).empty());
     Steps(2, 3.1); // the page refreshes by itself
     Step();
-    EXPECT_THAT(Rows(page, list), ElementsAre("I::b | 1 | 0.00 / 0.00 | 2.00 KB / 5 B", "I::a | 1 | 0.00 / 0.00 | 10 B / 2.00 KB"));
+    EXPECT_THAT(Rows(page, list), ElementsAre("I::b | 1 | 0.00 / 0.00 | 2.00 KB / 5 B",
+                                              "I::a | 1 | 0.00 / 0.00 | 10 B / 2.00 KB"));
     EXPECT_THAT(Rows(page, list + "_call"), ElementsAre("9 | 1 | 0.00 | 7 B", "10 | 1 | 0.00 | 7 B"));
     At<Toggle>(page, list + "/Head/Button_bytes").setIsOn(true);
     Step();
@@ -114,7 +115,8 @@ TEST_F(ProfilerTest, PoolsShowWhatWaitsInThem)
     At<Toggle>(page, "Horizontal Layout/ListView/Head/Button_num").setIsOn(true);
     Step();
     const std::vector<std::string> rows = Rows(page, "Horizontal Layout/ListView");
-    const auto row = std::ranges::find_if(rows, [](const std::string& text) { return text.ends_with(" | 1/1"); });
+    const auto row =
+        std::ranges::find_if(rows, [](const std::string& text) { return text.ends_with(" | 1/1"); });
     ASSERT_NE(row, rows.end());
     EXPECT_THAT(*row, HasSubstr("string"));
     const auto& list = At<XGUI::XListView>(page, "Horizontal Layout/ListView");
@@ -155,7 +157,8 @@ TEST_F(ProfilerTest, ScriptsTellOfTheirMemoryAndViews)
     At<InputField>(views, "InputField").setText("BAG");
     Steps(2);
     EXPECT_THAT(Rows(views, "ListView"), ElementsAre("BagView", "bigBag"));
-    auto& row = *At<XGUI::XListView>(views, "ListView").GetItemRenderer(0)->gameObject()->GetComponent<Button>();
+    auto& row =
+        *At<XGUI::XListView>(views, "ListView").GetItemRenderer(0)->gameObject()->GetComponent<Button>();
     Click(row);
     EXPECT_EQ(Lua("return opened.BagView"), "true");
     Click(row);
@@ -171,8 +174,12 @@ TEST_F(ProfilerTest, TheDebugPageChangesTheResolution)
     auto& wider = At<Button>(page, "Resolution/AddButton");
     Click(wider);
     EXPECT_EQ(Screen::width(), 1921);
-    for (const auto& [typed, shown] : {std::pair("1280", "1280 x 720"), {"1280 x 720", "1280 x 720"}, {"", "1280 x 720"},
-                                       {"-5", "1 x 1"}, {"99999999", "16384 x 9216"}, {"1280", "1280 x 720"}})
+    for (const auto& [typed, shown] : {std::pair("1280", "1280 x 720"),
+                                       {"1280 x 720", "1280 x 720"},
+                                       {"", "1280 x 720"},
+                                       {"-5", "1 x 1"},
+                                       {"99999999", "16384 x 9216"},
+                                       {"1280", "1280 x 720"}})
     {
         field.onEndEdit->Invoke(typed);
         EXPECT_EQ(field.text(), shown) << typed;
@@ -201,6 +208,6 @@ TEST_F(ProfilerTest, TheDevicePageNamesEveryFact)
     const std::string names = At<Text>(page, "Scroll View/Viewport/Content").text();
     EXPECT_EQ(std::ranges::count(names, '\n'), std::ssize(Device::List()));
     EXPECT_THAT(names, HasSubstr("deviceModel\n"));
-    EXPECT_THAT(At<Text>(window(), "Canvas/Root/State/Total_Txt").text(), HasSubstr("Allocated：")); 
+    EXPECT_THAT(At<Text>(window(), "Canvas/Root/State/Total_Txt").text(), HasSubstr("Allocated："));
 }
 } // namespace

@@ -14,8 +14,9 @@ TEST_F(ReportsTest, TellsWhatABuildHasTwice)
 {
     auto record = [](const char* bundle, const char* hash, const char* asset)
     {
-        return std::string(R"({"p_AssetBundleList": [{"p_AssetBundleName": ")") + bundle + R"(", "p_AssetHashBundleName": ")" + hash +
-               R"(", "p_Assets": [{"p_AssetName": ")" + asset + R"(", "p_AssetPath": "Art/)" + asset + R"("}]}]})";
+        return std::string(R"({"p_AssetBundleList": [{"p_AssetBundleName": ")") + bundle +
+               R"(", "p_AssetHashBundleName": ")" + hash + R"(", "p_Assets": [{"p_AssetName": ")" + asset +
+               R"(", "p_AssetPath": "Art/)" + asset + R"("}]}]})";
     };
     WriteFile(folder / "build/a/fileorm.txt", record("ui", "00", "a.png"));
     WriteFile(folder / "build/b/fileorm.txt", record("ui2", "00", "a.png"));
