@@ -42,7 +42,7 @@ void MessageReader::ProcessNotThread()
     {
         // No more than waits now, so that a flood cannot hold up the frame. A handler may end the connection.
         std::size_t waiting = socket->waitingBytes();
-        while (connection.socket() == socket &&
+        while (!m_isBroken && connection.socket() == socket &&
                (m_MsgLen > 0 ? ReceiveBody(*socket, waiting) : ReceiveHeader(*socket, waiting)))
         {
         }

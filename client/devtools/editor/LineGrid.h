@@ -2,8 +2,8 @@
 
 #include "engine/objects/Component.h"
 #include "engine/rendering/camera/CameraHooks.h"
-#include "engine/rendering/materials/Material.h"
 #include "engine/rendering/device/RenderDevice.h"
+#include "engine/rendering/materials/Material.h"
 
 /// Lines on the ground of its object, in the picture of each camera.
 class LineGrid : public Component, public CameraRenderedHook

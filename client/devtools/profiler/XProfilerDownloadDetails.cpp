@@ -140,7 +140,7 @@ Ref<Routine> Details::RefreshCoroutine()
 void Details::Refresh()
 {
     const AssetDownloadManager* manager = AssetDownloadManager::Instance();
-    if (!manager)
+    if (!manager || !AssetManager::Instance()->isInitialized())
         return;
     btnLabel->setText(Format("{0}/{1}  {2}/s", manager->DownloadingKeys().size(),
                              manager->MaxDownLoaderCount(), Bytes(manager->secondByte())));

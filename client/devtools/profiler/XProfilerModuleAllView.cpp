@@ -1,8 +1,8 @@
 #include "client/devtools/profiler/XProfilerModuleAllView.h"
 
-#include "client/scripts/LuaEnvironment.h"
 #include "client/devtools/profiler/Part.h"
 #include "client/gui/lists/XListView.h"
+#include "client/scripts/LuaEnvironment.h"
 #include "engine/io/Text.h"
 #include "engine/io/Utf8.h"
 #include "engine/lua/LuaState.h"

@@ -1,8 +1,8 @@
 #include "client/devtools/profiler/XProfilerState.h"
 
-#include "client/scripts/LuaEnvironment.h"
 #include "client/core/XUtility.h"
 #include "client/devtools/profiler/Part.h"
+#include "client/scripts/LuaEnvironment.h"
 #include "engine/device/Device.h"
 #include "engine/io/Text.h"
 #include "engine/lua/LuaState.h"

@@ -106,7 +106,7 @@ TEST_F(AssetPagesTest, TheMonitorFoldsAndSlowsLoadsDown)
 
     Step(1);
     Step();
-    EXPECT_EQ(At<Text>(monitor, root + "Handle/Label").text(), "0/-1  0 B/s");
+    EXPECT_EQ(At<Text>(monitor, root + "Handle/Label").text(), "0/3  0 B/s");
     for (int view = 0; view < 6; ++view)
     {
         At<Toggle>(monitor, root + "Views/View" + std::to_string(view)).setIsOn(true);

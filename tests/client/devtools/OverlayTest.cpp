@@ -93,8 +93,8 @@ TEST_F(ProfilerTest, NetworkRowsComeInTheChosenOrder)
     }
     const std::string list = "Horizontal Layout/ListView";
     EXPECT_TRUE(Rows(page, list).empty());
-    Steps(2, 3.1); // the page refreshes by itself
-    Step();
+    Clock::SetUtcTicks(Clock::utcTicks() + 70'000'000); // the page refreshes by itself
+    Steps(2);
     EXPECT_THAT(Rows(page, list), ElementsAre("I::b | 1 | 0.00 / 0.00 | 2.00 KB / 5 B",
                                               "I::a | 1 | 0.00 / 0.00 | 10 B / 2.00 KB"));
     EXPECT_THAT(Rows(page, list + "_call"), ElementsAre("9 | 1 | 0.00 | 7 B", "10 | 1 | 0.00 | 7 B"));
@@ -192,7 +192,7 @@ TEST_F(ProfilerTest, TheDebugPageChangesTheResolution)
     Steps(2, 0.1);
     EXPECT_EQ(field.text(), "1280 x 720");
     Steps(3, 0.1);
-    EXPECT_EQ(field.text().substr(0, 4), "1282") << "one for each frame after it has become a long one";
+    EXPECT_EQ(field.text().substr(0, 4), "1283") << "one for each frame after it has become a long one";
     Step(3);
     Step();
     hold.OnPointerUp(press);
