@@ -7,6 +7,7 @@
 #include "engine/device/Input.h"
 #include "engine/device/PerformanceProfiler.h"
 #include "engine/device/Screen.h"
+#include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
 
@@ -26,15 +27,25 @@ REGISTER(XProfiler, Component)
 
 std::optional<Vector2> XProfiler::s_resolution;
 
-/// Of a template that is built into the package. Scene changes leave it alone.
+/// Of a template that is built into the package. Scene changes leave it alone. None, with a warning, without one.
 static SceneObject* MakePersistent(std::string_view name)
 {
     const auto* original = Resources::Load<SceneObject>(name);
     if (!original)
-        throw std::runtime_error("The package has no " + std::string(name));
+    {
+        Log::Warning("The package has no " + std::string(name));
+        return nullptr;
+    }
     SceneObject* copy = Instantiate(original);
     Scenes::Persist(copy);
     return copy;
+}
+
+template <class T>
+static void Bind(const SceneObject* object, std::string_view path, Action<> onClick)
+{
+    if (T* button = object ? EngineExtension::FindComponent<T>(*object->transform(), path) : nullptr)
+        button->onClick->AddListener(onClick);
 }
 
 void XProfiler::ActivedProfiler(bool value)
@@ -79,9 +90,7 @@ void XProfiler::EnabledProfiler(bool value)
     if (!m_TouchGameObject && value)
     {
         m_TouchGameObject = MakePersistent("MobileTouch");
-        if (auto* button =
-                EngineExtension::FindComponent<Button>(*m_TouchGameObject->transform(), "Canvas/Root/Button"))
-            button->onClick->AddListener(this, &XProfiler::OnTouch);
+        Bind<Button>(m_TouchGameObject, "Canvas/Root/Button", {this, &XProfiler::OnTouch});
     }
     ShowTouch(value);
     if (!value)
@@ -119,10 +128,10 @@ void XProfiler::Show()
     if (!m_UIGameObject)
     {
         m_UIGameObject = MakePersistent("XProfiler");
-        if (auto* button = EngineExtension::FindComponent<XGUI::XButton>(*m_UIGameObject->transform(),
-                                                                         "Canvas/Root/ListView/closeBtn"))
-            button->onClick->AddListener(this, &XProfiler::Close);
+        Bind<XGUI::XButton>(m_UIGameObject, "Canvas/Root/ListView/closeBtn", {this, &XProfiler::Close});
     }
+    if (!m_UIGameObject)
+        return;
     m_IsShow = !m_IsShow;
     m_UIGameObject->SetActive(m_IsShow);
 }

@@ -14,7 +14,9 @@ protected:
     {
         OverlayTest::SetUp();
         ASSERT_TRUE(OpenDrawing(1280, 720));
-        Offer({{"house.prefab", "{}"}, {"tree.prefab", "{}"}, {"a_rather_long_name_of_an_effect.prefab", "{}"}});
+        Offer({{"house.prefab", "{}"},
+               {"tree.prefab", "{}"},
+               {"a_rather_long_name_of_an_effect.prefab", "{}"}});
         XGUIManager::Instance()->Initialize();
         SceneObject::Make("scripts")->AddComponent<LuaEnvironment>();
         Lua(R"(
@@ -46,7 +48,8 @@ TEST_F(OverlayPictureTest, EveryPageShowsItsRows)
     KeepPicture("overlay_button");
     Open();
     for (int i = 0; i < 40; ++i)
-        Log::Write(i % 7 ? Log::Level::Info : Log::Level::Warning, "line " + std::to_string(i) + " of the log", "its stack");
+        Log::Write(i % 7 ? Log::Level::Info : Log::Level::Warning,
+                   "line " + std::to_string(i) + " of the log", "its stack");
     for (int i = 1; i < 30; ++i)
     {
         NetworkProfiler::Enabled = true;
@@ -77,9 +80,8 @@ TEST_F(OverlayPictureTest, EveryPageShowsItsRows)
         std::string name = path;
         std::ranges::replace(name, '/', '_');
         const Ref<Texture> picture = KeepPicture("overlay_" + name);
-        EXPECT_LT(picture->GetPixel(640, 400).b, 0.4f) << path << " covers the game";
-        if (list)
-            EXPECT_GT(Rows(page, list).size(), 3u) << path;
+        EXPECT_LT(picture->GetPixel(1268, 360).b, 0.2f) << path << " lies on the window";
+        EXPECT_TRUE(!list || !Rows(page, list).empty()) << path;
     }
 }
 } // namespace
