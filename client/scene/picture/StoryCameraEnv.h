@@ -3,7 +3,7 @@
 #include "client/scene/picture/BloomQuality.h"
 #include "engine/objects/State.h"
 #include "engine/rendering/camera/CameraHooks.h"
-#include "engine/rendering/stored/ReflectiveWater.h"
+#include "engine/rendering/renderers/ReflectiveWater.h"
 
 /// Settings of the older bloom, which is always off.
 class BloomParams : public Counted

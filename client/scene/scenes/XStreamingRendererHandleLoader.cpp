@@ -5,6 +5,7 @@
 #include "engine/objects/Layers.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
 #include "engine/rendering/renderers/SkinnedMeshRenderer.h"
 
