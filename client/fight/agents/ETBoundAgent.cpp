@@ -113,6 +113,7 @@ void EtTriggerAgent::UpdateEx()
 void EtTriggerAgent::Resetx()
 {
     trigger = beenTrigger = false;
+    triggerDis = 1;
     OnLuaTrigger = nullptr;
     OnLuaTriggerExit = nullptr;
     GetTriggerEnter = nullptr;

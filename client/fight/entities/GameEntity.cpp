@@ -169,7 +169,10 @@ void GameEntity::Dispose()
     clean(m_autoJumpAgent);
     clean(m_moveAgent);
     clean(m_bundAgent);
+    const Ref<Transform> models = m_avatarAgent ? m_avatarAgent->transform() : nullptr;
     clean(m_avatarAgent);
+    if (models)
+        ::Destroy(models->sceneObject());
     clean(m_motionAgent);
     clean(m_effectAgent);
     clean(m_stoneAgent);
@@ -333,6 +336,26 @@ T* GameEntity::OfBody(Ref<T>& agent)
         agent = New<T>();
     agent->setRenderer(renderer);
     return agent;
+}
+
+EtReflectiveAgent* GameEntity::reflectiveAgent()
+{
+    return OfBody(m_reflectiveAgent);
+}
+
+EtDeadDissolveAgent* GameEntity::deadDissolveAgent()
+{
+    return OfBody(m_deadDissolveAgent);
+}
+
+EtGhostEyeAgent* GameEntity::ghostEyeAgent()
+{
+    return OfBody(m_ghostEyeAgent);
+}
+
+EtStoneAgent* GameEntity::stoneAgent()
+{
+    return OfBody(m_stoneAgent);
 }
 
 void GameEntity::DropBodyAgents()

@@ -57,10 +57,10 @@ public:
     EtAutoJumpAgent* GetSkipAgent(Action<std::string> lanuchFun, Action<std::int32_t> autoJumpFun);
     // These need a body.
     EtAnimAgent* aimAgent();
-    EtReflectiveAgent* reflectiveAgent() { return OfBody(m_reflectiveAgent); }
-    EtDeadDissolveAgent* deadDissolveAgent() { return OfBody(m_deadDissolveAgent); }
-    EtGhostEyeAgent* ghostEyeAgent() { return OfBody(m_ghostEyeAgent); }
-    EtStoneAgent* stoneAgent() { return OfBody(m_stoneAgent); }
+    EtReflectiveAgent* reflectiveAgent();
+    EtDeadDissolveAgent* deadDissolveAgent();
+    EtGhostEyeAgent* ghostEyeAgent();
+    EtStoneAgent* stoneAgent();
 
     void SetVisiblely(bool bol, bool blimit);
     void SwitchAvatar(std::int32_t num);
