@@ -208,7 +208,6 @@ void Mesh::OnAfterRead()
     setSubMeshCount(subMeshCount()); // at least one
     for (int i = 0; i < subMeshCount(); ++i)
         SetTriangles(std::move(m_subMeshes[i].triangles), i);
-    MakeWhole(m_boneWeights);
     if (m_normals.empty())
         RecalculateNormals();
 }
