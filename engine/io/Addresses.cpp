@@ -31,3 +31,17 @@ Result<std::vector<std::string>> OwnAddresses()
         return Failure{"no host name"};
     return ResolveAddresses(name);
 }
+
+std::string WithoutCredentials(std::string_view text)
+{
+    std::string result;
+    for (std::size_t scheme; (scheme = text.find("://")) != std::string_view::npos;)
+    {
+        result += text.substr(0, scheme + 3);
+        text.remove_prefix(scheme + 3);
+        const std::string_view host = text.substr(0, text.find_first_of("/?# \t\r\n\"'<>"));
+        if (const std::size_t at = host.rfind('@'); at != std::string_view::npos)
+            text.remove_prefix(at + 1);
+    }
+    return result.append(text);
+}

@@ -1,12 +1,11 @@
 #include "engine/io/Utf8.h"
 
 #define PCRE2_CODE_UNIT_WIDTH 8
-#include <pcre2.h>
-
 #include <cerrno>
 #include <memory>
 
 #include <iconv.h>
+#include <pcre2.h>
 
 namespace
 {
@@ -138,14 +137,16 @@ bool IsValid(std::string_view text)
 
 bool IsWhiteSpace(char32_t character)
 {
-    return (character >= 9 && character <= 13) || character == 0x20 || character == 0x85 || character == 0xA0 ||
-           character == 0x1680 || (character >= 0x2000 && character <= 0x200A) || character == 0x2028 ||
-           character == 0x2029 || character == 0x202F || character == 0x205F || character == 0x3000;
+    return (character >= 9 && character <= 13) || character == 0x20 || character == 0x85 ||
+           character == 0xA0 || character == 0x1680 || (character >= 0x2000 && character <= 0x200A) ||
+           character == 0x2028 || character == 0x2029 || character == 0x202F || character == 0x205F ||
+           character == 0x3000;
 }
 
 bool IsWordCharacter(char32_t character)
 {
-    static pcre2_code* const c_word = [] {
+    static pcre2_code* const c_word = []
+    {
         int error = 0;
         size_t place = 0;
         auto pattern = reinterpret_cast<PCRE2_SPTR>("^[\\w\\p{M}\\p{Pc}]$");
