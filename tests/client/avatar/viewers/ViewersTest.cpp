@@ -122,7 +122,7 @@ TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
     EXPECT_EQ(viewer->avatarTs()->localScale(), Vector3(2));
     Lua("viewer.uiPosistion = native.Vector3(3, 0, 0)");
     EXPECT_EQ(viewer->avatarTs()->localPosition(), Vector3(3, 0, 0));
-    Lua("viewer.uiPosistion = native.Vector3(0/0, 0, 0)");
+    viewer->setUiPosistion({NAN, 0, 0});
     EXPECT_EQ(viewer->avatarTs()->localPosition(), Vector3(3, 0, 0));
 
     AnimationController* body = viewer->Anim_GetAnimator(0, true);
