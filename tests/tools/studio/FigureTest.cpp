@@ -30,7 +30,7 @@ protected:
     void Open(std::initializer_list<std::string> figures)
     {
         std::vector<ContentFile> files;
-        for (const char* shader : {"charactar-pbr-standard.shader", "effect-ghosteye.shader"})
+        for (const char* shader : {"charactar-pbr-standard-xray.shader", "effect-ghosteye.shader"})
             files.push_back({shader, *Files::ReadText(std::string("content/shaders/") + shader)});
         for (const char* folder : {"", "slots/"})
             for (const Files::Entry& entry : *Files::List(c_folder + folder))
