@@ -63,6 +63,11 @@ bool WebJob::Receive(ByteView piece)
     const std::lock_guard lock(m_lock);
     if (m_news.isEnded)
         return false;
+    if (m_news.received + int64_t(piece.size()) > request.mostBytes)
+    {
+        SetEnd("the reply is longer than " + std::to_string(request.mostBytes) + " bytes", false);
+        return false;
+    }
     // The words that come with an error are no content of a file.
     if (!isFileWanted() || m_news.status < c_firstError)
         m_body += piece.text();

@@ -134,7 +134,9 @@ void main()
     // Only here: the times stay in a body's block after it has got its own material back.
     gone = max(gone, TimedValue(_DissolveParameter, 0.0));
 #endif
-    float grain = gone > 0.0 ? Chance(floor(vUv * 64.0)) : 1.0;
+    // By place as well: where a body's picture is a patch of one colour, it would vanish at once.
+    vec3 crumb = floor(vWorld * 50.0);
+    float grain = gone > 0.0 ? Chance(floor(vUv * 64.0) + crumb.xy + crumb.z * vec2(17.0, 31.0)) : 1.0;
     if (gone > 0.0 && grain < gone)
         discard;
 
