@@ -1,4 +1,5 @@
 #include "client/core/SportLibrary.h"
+#include "client/scene/look/XEnvironmentSetting.h"
 #include "client/world/movement/AutoJumpPoint.h"
 #include "engine/animation/AnimationController.h"
 #include "engine/animation/Constraint.h"
@@ -18,14 +19,21 @@
 class ValleyTest : public GlTest
 {
 protected:
+    static void SetUpTestSuite()
+    {
+        s_folder = std::make_unique<ScratchFolder>();
+        const Result<void> packed = Pack({.content = "content", .output = *s_folder / "out"});
+        ASSERT_TRUE(packed) << packed.error();
+    }
+    static void TearDownTestSuite() { s_folder.reset(); }
+
     void SetUp() override
     {
         GlTest::SetUp();
         Screen::SetActual(1280, 720);
-        ASSERT_TRUE(Pack({.content = "content", .output = m_folder / "out"}));
         for (const char* bundle : {"01/shaders", "04/valley", "04/valley_scene", "05/figures", "06/effects"})
-            m_bundles.push_back(*Bundle::Open(m_folder / "out/" + bundle + ".asset"));
-        m_scripts = *Bundle::Open(m_folder / "out/00/00000000000000000000000000000000.asset");
+            m_bundles.push_back(*Bundle::Open(*s_folder / "out/" + bundle + ".asset"));
+        m_scripts = *Bundle::Open(*s_folder / "out/00/00000000000000000000000000000000.asset");
         SportLibrary::sl = m_scripts->Load<SportLibrary>("SportLibrary");
         const Ref<SceneOperation> loading = Scenes::Load("valley");
         StepUntil([&] { return loading->done(); });
@@ -118,7 +126,7 @@ protected:
         skin.SetPropertyBlock(&block);
     }
 
-    ScratchFolder m_folder;
+    static inline std::unique_ptr<ScratchFolder> s_folder;
     std::vector<Ref<Bundle>> m_bundles;
     Ref<Bundle> m_scripts;
 };
@@ -165,11 +173,12 @@ TEST_F(ValleyTest, TheyCanBeDyedAndFadedAndStandInRainAndMist)
     EXPECT_GT(light(*dry), 60);
     EXPECT_LT(light(*picture), light(*dry) - 5) << "wet ground is darker";
 
-    const float feet = Shore(0, 0).y;
-    ShaderGlobals::SetFloat("_HFogStart", feet - 0.2f);
-    ShaderGlobals::SetFloat("_HFogEnd", feet + 1.6f);
-    ShaderGlobals::SetColor("_HFogColor", {0.8f, 0.86f, 0.9f, 1});
+    auto* air = Scenes::FindComponent<XEnvironmentSetting>();
+    air->hfogEnd = Shore(0, 0).y + 1.6f;
+    air->hfogColor.a = 1;
+    const std::int64_t clear = light(*picture);
     Look("valley_mist");
+    EXPECT_GT(light(*picture), clear + 5) << "mist is bright";
 }
 
 TEST_F(ValleyTest, ASwordLeavesATrailAsItStrikes)
