@@ -64,7 +64,7 @@ ordered_json Numbers(std::initializer_list<float> values)
 {
     ordered_json list = ordered_json::array();
     for (float value : values)
-        list.push_back(std::round(value * 10000) / 10000.0);
+        list.push_back(std::round(value * 1000000) / 1000000.0);
     return list;
 }
 } // namespace
@@ -236,10 +236,13 @@ void ShapeMesh::Weigh(Vertex& vertex, const std::vector<int>& bones)
     float sum = 0;
     for (const auto& share : shares)
         sum += share.first;
-    for (std::size_t i = 0; i < shares.size(); ++i)
+    // They make exactly 1 as the file has them, or a figure far out in the world would fall apart.
+    float rest = 1;
+    for (std::size_t i = shares.size(); i-- > 0;)
     {
         vertex.bones[i] = NumberOf(shares[i].second);
-        vertex.weights[i] = shares[i].first / sum;
+        vertex.weights[i] = i == 0 ? rest : std::round(shares[i].first / sum * 64) / 64;
+        rest -= vertex.weights[i];
     }
 }
 

@@ -30,7 +30,7 @@ protected:
     void Open(std::initializer_list<std::string> figures)
     {
         std::vector<ContentFile> files;
-        for (const char* shader : {"charactar-pbr-standard.shader", "effect-ghosteye.shader"})
+        for (const char* shader : {"charactar-pbr-standard-xray.shader", "effect-ghosteye.shader"})
             files.push_back({shader, *Files::ReadText(std::string("content/shaders/") + shader)});
         for (const char* folder : {"", "slots/"})
             for (const Files::Entry& entry : *Files::List(c_folder + folder))
@@ -141,7 +141,7 @@ TEST_F(FigureTest, MotionsMoveTheBody)
         {"attack_2", 0.36f},  {"hit", 0.3f},        {"dead", 0.35f},      {"dead", 0.62f},
         {"dead", 0.99f},      {"greet", 0.5f}};
     auto* slots = bundle->Load<OverrideController>("z_zs_oc");
-    EXPECT_FALSE(slots->FindOverride("base_swim")) << "loaded when someone swims";
+    EXPECT_EQ(slots->GetClip("base_swim")->name(), "base_swim") << "loaded when someone swims";
     slots->SetClip("base_swim", bundle->Load<AnimationClip>("z_zs_base_swim"));
     int index = 0;
     std::vector<SceneObject*> people;

@@ -1,3 +1,6 @@
+#include "client/core/SportLibrary.h"
+#include "client/scene/look/XEnvironmentSetting.h"
+#include "client/world/movement/AutoJumpPoint.h"
 #include "engine/animation/AnimationController.h"
 #include "engine/animation/Constraint.h"
 #include "engine/objects/Layers.h"
@@ -16,13 +19,22 @@
 class ValleyTest : public GlTest
 {
 protected:
+    static void SetUpTestSuite()
+    {
+        s_folder = std::make_unique<ScratchFolder>();
+        const Result<void> packed = Pack({.content = "content", .output = *s_folder / "out"});
+        ASSERT_TRUE(packed) << packed.error();
+    }
+    static void TearDownTestSuite() { s_folder.reset(); }
+
     void SetUp() override
     {
         GlTest::SetUp();
         Screen::SetActual(1280, 720);
-        ASSERT_TRUE(Pack({.content = "content", .output = m_folder / "out"}));
         for (const char* bundle : {"01/shaders", "04/valley", "04/valley_scene", "05/figures", "06/effects"})
-            m_bundles.push_back(*Bundle::Open(m_folder / "out/" + bundle + ".asset"));
+            m_bundles.push_back(*Bundle::Open(*s_folder / "out/" + bundle + ".asset"));
+        m_scripts = *Bundle::Open(*s_folder / "out/00/00000000000000000000000000000000.asset");
+        SportLibrary::sl = m_scripts->Load<SportLibrary>("SportLibrary");
         const Ref<SceneOperation> loading = Scenes::Load("valley");
         StepUntil([&] { return loading->done(); });
         ASSERT_TRUE(loading->scene()) << loading->error();
@@ -30,6 +42,25 @@ protected:
         camera = AddCamera("world");
         camera->clearMode = CameraClear::Skybox;
         camera->fieldOfView = 40;
+    }
+
+    void TearDown() override
+    {
+        SportLibrary::sl = nullptr;
+        GlTest::TearDown();
+    }
+
+    /// A place on the shore, so many units to the right and towards the hills, as the camera on the lake sees it.
+    static Vector3 Shore(float right, float away)
+    {
+        return Ground(12.6f + right * -0.82f + away * 0.57f, -18 + right * -0.57f + away * -0.82f);
+    }
+    static constexpr float c_toLake = -35; ///< degrees
+    void LookAtShore(float right, float height, float distance, float down)
+    {
+        const Vector3 at = Shore(right, 0);
+        camera->transform()->setPosition(at + Vector3(-0.57f, 0, 0.82f) * distance + Vector3(0, height, 0));
+        camera->transform()->setEulerAngles({down, c_toLake + 180, 0});
     }
 
     static Vector3 Ground(float x, float z)
@@ -95,64 +126,70 @@ protected:
         skin.SetPropertyBlock(&block);
     }
 
-    ScratchFolder m_folder;
+    static inline std::unique_ptr<ScratchFolder> s_folder;
     std::vector<Ref<Bundle>> m_bundles;
+    Ref<Bundle> m_scripts;
 };
 
 TEST_F(ValleyTest, PeopleStandRunAndStrikeByTheLake)
 {
-    const Vector3 shore = Ground(0, -22);
-    EXPECT_GT(shore.y, 10);
-    Place("n_ce", Ground(0.8f, -22.4f), 200, "base_stand", 0.2f);
-    Place("z_zs", Ground(-1.4f, -21.6f), 120, "base_run", 0.1f);
-    SceneObject* fighter = Place("z_zs", Ground(2.9f, -21.2f), 250, "attack_1", 0.42f);
+    EXPECT_GT(Shore(0, 0).y, 10);
+    Place("n_ce", Shore(-0.7f, 0.5f), c_toLake + 15, "base_stand", 0.2f);
+    Place("z_zs", Shore(-2.4f, -0.4f), c_toLake + 80, "base_run", 0.1f);
+    SceneObject* fighter = Place("z_zs", Shore(1.6f, -0.6f), c_toLake - 45, "attack_1", 0.42f);
     Hang(Place("w_jian", c_zero, 0, "", 0), fighter, "Bip001 Prop1");
     Hang(Place("p_pifeng", c_zero, 0, "base_run", 0.3f), fighter, "Bip001 Spine2");
-    SceneObject* mount = Place("m_1jzq", Ground(-4.2f, -19.5f), 70, "base_run", 0.1f);
+    SceneObject* mount = Place("m_1jzq", Shore(3.2f, 2.5f), c_toLake + 70, "base_run", 0.1f);
     Hang(Place("n_bh", c_zero, 0, "base_ride", 0.2f), mount, "zuoqidian1");
-    camera->transform()->setPosition(shore + Vector3(0.3f, 1.9f, -7));
-    camera->transform()->setEulerAngles({5, -2, 0});
+    LookAtShore(0, 1.7f, 7, 4);
     Look("valley_people");
 }
 
 TEST_F(ValleyTest, TheyCanBeDyedAndFadedAndStandInRainAndMist)
 {
     const char* c_looks[] = {"plain", "dyed", "faded", "frozen"};
-    std::vector<Vector3> chests;
     for (int i = 0; i < 4; ++i)
     {
-        const Vector3 at = Ground(static_cast<float>(i) * 1.1f - 1.6f, -22);
-        chests.push_back(at + Vector3(0, 1.25f, 0));
-        SceneObject* person = Place(i % 2 ? "n_ce" : "z_zs", at, 185, "base_stand", 0.2f);
+        SceneObject* person = Place(i % 2 ? "n_ce" : "z_zs", Shore(static_cast<float>(i) * 1.1f - 1.6f, 0),
+                                    c_toLake + 5, "base_stand", 0.2f);
         person->ForEachInChildren<SkinnedMeshRenderer>(false, [&](SkinnedMeshRenderer& skin)
                                                        { Change(skin, c_looks[i]); });
     }
-    camera->transform()->setPosition(chests[1] + Vector3(0.5f, 0.2f, -5.2f));
+    LookAtShore(0, 1.5f, 5.5f, 4);
     Look("valley_looks");
     const Ref<Texture> dry = picture;
 
     ShaderGlobals::EnableKeyword("_WEATHER_WETNESS");
     ShaderGlobals::SetVector("virad_weatherParams", {1, 0.01f, 0.01f, 0.01f});
     Look("valley_rain");
-    const Vector3 wet = camera->WorldToScreenPoint(Ground(2.6f, -23));
-    const std::size_t pixel = std::size_t(wet.y) * picture->width() + std::size_t(wet.x);
-    EXPECT_LT(picture->pixels()[pixel].g, dry->pixels()[pixel].g) << "wet ground is darker";
+    // The lowest rows show the ground alone.
+    auto light = [](const Texture& shown)
+    {
+        std::int64_t sum = 0;
+        for (int i = 0; i < shown.width() * 60; ++i)
+            sum += shown.pixels()[static_cast<std::size_t>(i)].g;
+        return sum / (shown.width() * 60);
+    };
+    EXPECT_GT(light(*dry), 60);
+    EXPECT_LT(light(*picture), light(*dry) - 5) << "wet ground is darker";
 
-    ShaderGlobals::SetFloat("_HFogStart", chests[0].y - 1.2f);
-    ShaderGlobals::SetFloat("_HFogEnd", chests[0].y + 0.4f);
-    ShaderGlobals::SetColor("_HFogColor", {0.8f, 0.86f, 0.9f, 1});
+    auto* air = Scenes::FindComponent<XEnvironmentSetting>();
+    air->hfogEnd = Shore(0, 0).y + 1.6f;
+    air->hfogColor.a = 1;
+    const std::int64_t clear = light(*picture);
     Look("valley_mist");
+    EXPECT_GT(light(*picture), clear + 5) << "mist is bright";
 }
 
 TEST_F(ValleyTest, ASwordLeavesATrailAsItStrikes)
 {
-    SceneObject* fighter = Place("z_zs", Ground(0, -22), 215, "attack_1", 0);
+    SceneObject* fighter = Place("z_zs", Shore(0, 0), c_toLake + 35, "attack_1", 0);
     SceneObject* sword = Place("w_jian", c_zero, 0, "", 0);
     Hang(sword, fighter, "Bip001 Prop1");
     SceneObject* effect = Instantiate(m_bundles[3]->Load<SceneObject>("w_jian_tpose_BoneEffs"));
     effect->transform()->GetChild(0)->SetParent(sword->transform()->Find("w_jian/daoguang"), false);
     fighter->GetComponent<AnimationController>()->speed = 1;
-    camera->transform()->setPosition(Ground(0, -22) + Vector3(0.4f, 1.3f, -4));
+    LookAtShore(0, 1.2f, 4.5f, 0);
     Look("sword_still");
     const Ref<Texture> still = picture;
     for (int i = 0; i < 20; ++i)
@@ -187,16 +224,18 @@ TEST_F(ValleyTest, InTheInterfaceSomeoneHasALampOfHisOwn)
     image->setTexture(eye->target());
     image->rectTransform()->setSizeDelta({c_side, c_side});
     image->rectTransform()->setAnchoredPosition({300, 0});
-    camera->transform()->setPosition(Ground(0, -22) + Vector3(0, 2, -6));
-    Place("n_ce", Ground(-1.5f, -22), 190, "base_stand", 0.4f);
+    Place("n_ce", Shore(-1.5f, 0), c_toLake + 10, "base_stand", 0.4f);
+    LookAtShore(0, 1.4f, 5, 2);
     Look("valley_viewer");
-    auto warmth = [&](int x, int y)
+    auto warmth = [&](Vector3 at)
     {
-        const Color32 color = picture->pixels()[std::size_t(y) * picture->width() + x];
+        const Color32 color = picture->pixels()[std::size_t(at.y) * picture->width() + std::size_t(at.x)];
         return static_cast<float>(color.r) / static_cast<float>(color.b + 1);
     };
-    const Vector3 chest = camera->WorldToScreenPoint(Ground(-1.5f, -22) + Vector3(0, 0.6f, 0));
-    EXPECT_GT(warmth(640 + 300, 100), warmth(int(chest.x), int(chest.y)) * 1.3f);
+    // Both on the skirt.
+    const Vector3 inside = eye->WorldToScreenPoint({-4999.9f, 0.8f, 0}) + Vector3(640, 60, 0);
+    EXPECT_GT(warmth(inside),
+              warmth(camera->WorldToScreenPoint(Shore(-1.45f, 0) + Vector3(0, 0.8f, 0))) * 1.2f);
 }
 
 TEST_F(ValleyTest, AWayLeadsRoundTheLakeAndOverIt)
@@ -208,4 +247,10 @@ TEST_F(ValleyTest, AWayLeadsRoundTheLakeAndOverIt)
     NavMeshHit hit;
     ASSERT_TRUE(NavMesh::SamplePosition({0, 10.1f, 0}, hit, 1));
     EXPECT_EQ(hit.mask, 1 << NavMeshAreas::Find("Water"));
+
+    RirUdero::AutoJumpPoint* gate = RirUdero::AutoJumpPoint::JumpPoints[1001];
+    ASSERT_TRUE(gate);
+    EXPECT_LT(glm::distance(gate->CurveMove(0), Ground(0, -20.5f)), 0.2f);
+    EXPECT_GT(gate->CurveMove(0.3f).y, 15) << "high over the lake";
+    EXPECT_LT(glm::distance(gate->CurveMove(1), Ground(0, 20.5f)), 0.2f);
 }

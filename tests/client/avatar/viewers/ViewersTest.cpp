@@ -199,4 +199,23 @@ TEST_F(ViewersTest, ACharacterStandsAmongTheWidgets)
     XGUINodeAvatar::Get(image->sceneObject());
     EXPECT_EQ(node->transform()->childCount(), 1);
 }
+
+TEST_F(ViewersTest, ScriptsMayCloseAViewerWhenItTellsThemSomething)
+{
+    const char* c_events[] = {"onSceneLoadFinish", "onPartLoadDone", "onPosChange"};
+    for (const char* event : c_events)
+    {
+        LuaState::Set("event", std::string(event));
+        Lua(R"(
+            local viewer = native.XGUI.XGUIAvatar.Get()
+            viewer[event] = function() native.XGUI.XGUIAvatar.Release(viewer) viewer[event] = nil end
+            viewer.sceneAssetName = 'stage_a.prefab'
+            local info = native.XGUI.XGUIAvatar.AvatarPartInfo()
+            info.sklAssetName = 'hero_tpose.prefab'
+            info.meshAssetName = 'a_body_skin.prefab'
+            viewer:SetAvatarInfo(info))");
+        Steps(20);
+        EXPECT_TRUE(XGUIAvatar::s_XGUIAvatars.empty()) << event;
+    }
+}
 } // namespace
