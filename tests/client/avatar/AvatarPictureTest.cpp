@@ -33,7 +33,11 @@ protected:
                shader("default-fastshadowsprojcollect"),
                shader("scene-lit-blinnphong")},
               "shaders");
-        files = {shader("charactar-pbr-standard"), shader("effect-ghosteye"), shader("scene-lit-blinnphong")};
+        // The others are the figures' own choice.
+        files.clear();
+        for (const Files::Entry& entry : *Files::List("content/shaders/"))
+            if (entry.name.ends_with(".shader"))
+                files.push_back({entry.name, *Files::ReadText("content/shaders/" + entry.name)});
         files.push_back(
             {"floor.mesh", R"({"vertices": [[-3,0,-3], [-3,0,3], [3,0,3], [3,0,-3]], "normals": [[0,1,0],
             [0,1,0], [0,1,0], [0,1,0]], "subMeshes": [{"triangles": [0, 1, 2, 0, 2, 3]}]})"});
