@@ -20,6 +20,9 @@ local function makeCamera()
     rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch").onPinch = function(amount)
         rig:SimpleControllZ(-amount * 2)
     end
+    local weather = native.SceneObject("Weather") -- rain and snow fall around the camera
+    weather.transform:SetParent(rig.transform:Find("Pivot/Camera"), false)
+    weather:AddComponent("PrefabLoader")
     return rig
 end
 
@@ -57,6 +60,12 @@ function valley.open(account, answer, done)
                 end)
             end)
             widgets.jump.onClick:AddListener(world.jump)
+            local weather = 0
+            widgets.sky.onClick:AddListener(function()
+                weather = (weather + 1) % 3 -- clear, rain, snow
+                native.WeatherManager.Instance:SetWeather(weather)
+                native.WeatherManager.Instance:ChangeCameraEffect()
+            end)
             widgets.talk.onClick:AddListener(function()
                 valley.leave(story.play)
             end)
