@@ -21,6 +21,8 @@ std::string IconvName(std::string_view encoding)
         c = c >= 'A' && c <= 'Z' ? c + 32 : c;
     if (name == "utf-16" || name == "unicode")
         return "utf-16le"; // else a byte-order mark is added
+    if (name == "utf-32")
+        return "utf-32le";
     if (name == "gb2312")
         return "gbk"; // texts that say so use the larger set
     // What follows a slash would be read as options.
