@@ -21,11 +21,14 @@ local function enter(account)
 end
 
 function main.main()
+    require("game.framework.Context") -- for the developers' overlay
     sound.start()
     login.open(enter)
     for _, word in pairs(native.Device.commandLine) do
         if word == "tour" then
             require("game.tour").start(login.button, valley.isOpen)
+        elseif word == "services" then
+            require("game.services").start()
         end
     end
 end
