@@ -88,7 +88,7 @@ void Page::OnlogMessageReceived(std::string message, std::string stackTrace, Log
     line->p_Message = std::move(message);
     line->p_StackTrace = std::move(stackTrace);
     line->p_LogType = type;
-    line->number = s_count += 1;
+    line->number = ++s_count.stored();
     s_RecordLogs.push_back(line);
     if (!IsShown(*line))
         return;

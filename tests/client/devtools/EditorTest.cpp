@@ -7,11 +7,12 @@
 #include "client/scene/camera/MMOCamera.h"
 #include "engine/device/Input.h"
 #include "engine/ui/PointerEvent.h"
+#include "tests/client/PackageAssets.h"
 #include "tests/engine/ui/UIFixture.h"
 
 namespace
 {
-class EditorTest : public UITest
+class EditorTest : public UITestOf<PackageAssetsTest>
 {
 };
 
@@ -79,6 +80,10 @@ TEST_F(EditorTest, ABarOnATrackMovesAndStretches)
 
 TEST_F(EditorTest, ABenchDressesACharacter)
 {
+    std::vector<ContentFile> models;
+    for (const std::string& name : XAvatarTest().bodys)
+        models.push_back({name, "{}"});
+    Offer(models);
     auto* bench = SceneObject::Make("bench")->AddComponent<XAvatarTest>();
     Step();
     const RirUdero::XAvatar& avatar = *bench->avatar();

@@ -28,6 +28,7 @@ protected:
         XWebUtility::s_DownloadVoiceUrl = server.address() + "/kq_voice/downVoice.php";
         XWebUtility::s_UploadImageUrl = server.address() + "/kq_api/";
         XGUIManager::Instance()->Initialize();
+        TakeLog("no splash picture");
         SceneObject::Make("microphone")->AddComponent<HummingMicrophone>();
 
         // With enough in it that it does not fit at the first quality.
@@ -58,7 +59,7 @@ protected:
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
             Step(0.02);
         }
-        return Lua("return table.concat(heard, '\n')");
+        return Lua("return table.concat(heard, ' ')");
     }
 
     WebServer server;
