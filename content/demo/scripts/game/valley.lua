@@ -1,5 +1,6 @@
 -- The first scene: a camera that the player turns around the lake with mouse or finger.
 local Input, XScene = native.Input, native.XScene
+local people = require("game.people")
 local sound = require("game.sound")
 local views = require("game.views")
 
@@ -13,7 +14,7 @@ local function makeCamera()
     rig.Target = native.SceneObject.Find("XScene").transform
     rig.ZoomRangeMin, rig.ZoomRangeMax = 12, 45
     rig.ZoomRotateXMin, rig.ZoomRotateXMax = 5, 70
-    rig:SetPivot(0, 2, 0, false, 0)
+    rig:SetPivot(0, 12, 0, false, 0)
     rig:SetControllValuesImmediately(14, 25, distance)
     rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch").onPinch = function(amount)
         rig:SimpleControllZ(-amount * 2)
@@ -30,7 +31,7 @@ local function look()
         else
             rig:SimpleControll(native.Clock.deltaTime * 1.5, 0, 0)
         end
-        water.position = native.Vector3(0, 0.1 + math.sin(native.Clock.time) * 0.06, 0)
+        water.position = native.Vector3(0, 10.1 + math.sin(native.Clock.time) * 0.06, 0)
         coroutine.yield()
     end
 end
@@ -42,6 +43,7 @@ function valley.open(answer, done)
         done()
         sound.music("BGM_Meadow.wav")
         native.TimerManager.AddCoroutine(native.util.routine(look))
+        people.come()
         views.open("GUI_Valley_View.prefab", function(_, widgets)
             widgets.answer.text = get_lan(11):format(answer)
             widgets.hint.text = get_lan(7)
