@@ -135,7 +135,7 @@ local function play(button, valley, isShort)
     end
     wait(2)
     print_info("The tour has raced")
-    walk(27, 4)
+    walk(24, 2)
     press(valley.widgets.sky.transform)
     wait(4)
     print_info("The tour is in the rain")
