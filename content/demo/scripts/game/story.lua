@@ -4,7 +4,7 @@ local views = require("game.views")
 local story = {}
 
 -- What timelines may tell the scripts, by name. The client looks the names up here.
-EventDefine = { DO_ACTION = 1, TALK = 2, GREET = 3, FINISH_TOTALTIMELINE = 4 }
+EventDefine = { DO_ACTION = 1, TALK = 2, TAP = 3, FINISH_TOTALTIMELINE = 4 }
 local hear = {} -- by the number of the event
 Dispatcher = {
     dispatchEvent = function(event, data)
@@ -48,10 +48,20 @@ function story.play(done)
                 waiting = code
                 widgets.panel:SetActive(true)
                 widgets.who.text, widgets.line.text = get_lan(who), get_lan(line)
-                print_info("The story says line " .. code)
+                print_info(("The story says line %d"):format(code))
             end
-            hear[EventDefine.GREET] = function()
-                stage.curObj.transform:Find("Healer"):GetComponent("AnimationController"):SetTrigger("greetTrigger")
+            local tap = stage.curObj.transform:Find("Camera/Tap"):GetComponent("XSQteStory")
+            hear[EventDefine.TAP] = function()
+                widgets.panel:SetActive(true)
+                widgets.who.text, widgets.line.text = "", get_lan(19)
+                print_info("The story asks for a tap")
+            end
+            tap.onQteCallBack = function(isInTime)
+                widgets.panel:SetActive(false)
+                if isInTime then
+                    stage.curObj.transform:Find("Healer"):GetComponent("AnimationController"):SetTrigger("greetTrigger")
+                end
+                print_info(isInTime and "The tap came in time" or "The tap came too late")
             end
             hear[EventDefine.FINISH_TOTALTIMELINE] = finish
             widgets.next.onClick:AddListener(function()

@@ -5,9 +5,10 @@ local M = native.RirUdero.GMEntityManager
 
 local tour = {}
 
+--- Slow motion does not stretch it.
 local function wait(seconds)
-    local stop = native.Clock.time + seconds
-    while native.Clock.time < stop do
+    local stop = native.Clock.unscaledTime + seconds
+    while native.Clock.unscaledTime < stop do
         coroutine.yield()
     end
 end
@@ -106,8 +107,14 @@ local function play(button, valley, isShort)
     wait(4)
     for i = 1, 3 do
         print_info("The tour hears line " .. i)
-        press(story.widgets.skip.transform.parent:Find("Panel"))
-        wait(3)
+        local panel = story.widgets.skip.transform.parent:Find("Panel")
+        press(panel)
+        wait(i == 2 and 1.7 or 3)
+        if i == 2 then
+            print_info("The tour is asked for a tap")
+            press(panel)
+            wait(2)
+        end
     end
     wait(3)
     print_info("The tour is back")

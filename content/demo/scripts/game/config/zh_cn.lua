@@ -18,6 +18,7 @@ local texts = {
     [16] = "今晚的雾来得真早。",
     [17] = "天黑前回去吧，山里的鹿近来脾气不好。",
     [18] = "铜钱 %d",
+    [19] = "快！点一下屏幕，接住飞来的果子！",
 }
 
 --- The client's own widgets ask for their texts through this function too.
