@@ -15,7 +15,17 @@ Dispatcher = {
 }
 
 -- Who says what at each stop of "pavilion.asset": ids of texts.
-local LINES = { { 13, 14 }, { 15, 16 }, { 13, 17 } }
+local LINES = { { 13, 14 }, { 15, 16 }, { 13, 17 }, { 15, 20 } }
+
+--- Both turn their heads to whoever watches.
+local function lookAt(target, timeline)
+    for i = 0, 1 do
+        local clip = timeline.tracks[i].clips[0].asset
+        clip:AddHeadLock()
+        local look = clip.m_control.Avatar:GetPart(0).headLookController
+        look.lookTarget, look.angleRange, look.enabled = target, 180, true
+    end
+end
 
 --- Plays the story at the pavilion. `done` is called when it is over or was skipped.
 function story.play(done)
@@ -39,13 +49,13 @@ function story.play(done)
             view, story.widgets = opened, widgets
             widgets.panel:SetActive(false)
             stage:ActiveStoryGameObject()
-            play:StartPlayableDirector()
+            play:NextTalk(1, "")
 
             local answer = stage.curObj:GetComponent("StoryActionControl")
             local waiting
             hear[EventDefine.TALK] = function(code)
                 local who, line = table.unpack(LINES[code])
-                waiting = code
+                waiting, story.line = code, code
                 widgets.panel:SetActive(true)
                 widgets.who.text, widgets.line.text = get_lan(who), get_lan(line)
                 print_info(("The story says line %d"):format(code))
@@ -63,7 +73,11 @@ function story.play(done)
                 end
                 print_info(isInTime and "The tap came in time" or "The tap came too late")
             end
-            hear[EventDefine.FINISH_TOTALTIMELINE] = finish
+            hear[EventDefine.FINISH_TOTALTIMELINE] = function()
+                hear[EventDefine.FINISH_TOTALTIMELINE] = finish
+                play:NextTalk(2, "")
+                lookAt(stage.curObj.transform:Find("Camera"), stage.curObj:GetComponent("TimelinePlayer").timeline)
+            end
             widgets.next.onClick:AddListener(function()
                 if waiting then
                     widgets.panel:SetActive(false)

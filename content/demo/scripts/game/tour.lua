@@ -116,7 +116,13 @@ local function play(button, valley, isShort)
             wait(2)
         end
     end
-    wait(3)
+    while story.line ~= 4 do
+        coroutine.yield()
+    end
+    wait(1.5)
+    print_info("The tour hears line 4")
+    press(story.widgets.skip.transform.parent:Find("Panel"))
+    wait(4)
     print_info("The tour is back")
 
     local race = require("game.race")

@@ -19,6 +19,7 @@ local texts = {
     [17] = "天黑前回去吧，山里的鹿近来脾气不好。",
     [18] = "铜钱 %d",
     [19] = "快！点一下屏幕，接住飞来的果子！",
+    [20] = "好，后会有期！",
 }
 
 --- The client's own widgets ask for their texts through this function too.
