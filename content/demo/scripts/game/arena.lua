@@ -1,5 +1,4 @@
--- The arena: ten fighters meet in pairs on the meadow. The agents of the fight's entities dress, move, throw and dissolve
--- them.
+-- The arena: ten fighters meet in pairs on the meadow. The agents of their entities dress, move, throw and dissolve them.
 local Scene, Fight, Vector3 = native.VIrad.Scene, native.VIrad.Fight, native.Vector3
 local M = native.RirUdero.GMEntityManager
 local views = require("game.views")
@@ -175,7 +174,8 @@ function arena.start(rig, done)
             -- In two rows, of which each is driven another way.
             local row = pair % 2
             local x, z, side = X + row * 2.4, Z + (pair - 3) * 2.4, row * 4 - 2
-            local one, other = call(pair * 2 - 1, x, z - side, bars.transform), call(pair * 2, x, z + side, bars.transform)
+            local one = call(pair * 2 - 1, x, z - side, bars.transform)
+            local other = call(pair * 2, x, z + side, bars.transform)
             table.insert(fighters, one)
             table.insert(fighters, other)
             start(function()
