@@ -16,10 +16,13 @@ local function makeCamera()
     rig.ZoomRangeMin, rig.ZoomRangeMax = 4, 30
     rig.ZoomRotateXMin, rig.ZoomRotateXMax = 5, 70
     rig:SetPivot(0, 1.5, 0, false, 0)
-    rig:SetControllValuesImmediately(14, 60, distance)
+    rig:SetControllValuesImmediately(14, 310, distance)
     rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch").onPinch = function(amount)
         rig:SimpleControllZ(-amount * 2)
     end
+    local weather = native.SceneObject("Weather") -- rain and snow fall around the camera
+    weather.transform:SetParent(rig.transform:Find("Pivot/Camera"), false)
+    weather:AddComponent("PrefabLoader")
     return rig
 end
 
@@ -45,7 +48,7 @@ function valley.open(account, answer, done)
         function world.onPlayer(entity)
             rig.Target = entity.transform
         end
-        world.enter(account, 22, 9)
+        world.enter(account, 24, 2)
         people.come()
         views.open("GUI_Valley_View.prefab", function(view, widgets)
             valley.view, valley.widgets = view, widgets
@@ -57,6 +60,12 @@ function valley.open(account, answer, done)
                 end)
             end)
             widgets.jump.onClick:AddListener(world.jump)
+            local weather = 0
+            widgets.sky.onClick:AddListener(function()
+                weather = (weather + 1) % 3 -- clear, rain, snow
+                native.WeatherManager.Instance:SetWeather(weather)
+                native.WeatherManager.Instance:ChangeCameraEffect()
+            end)
             widgets.talk.onClick:AddListener(function()
                 valley.leave(story.play)
             end)
