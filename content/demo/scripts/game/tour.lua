@@ -125,6 +125,14 @@ local function play(button, valley, isShort)
     wait(4)
     print_info("The tour is back")
 
+    press(valley.widgets.arena.transform)
+    wait(3)
+    print_info("The tour is in the arena")
+    while not valley.view.activeSelf do
+        coroutine.yield()
+    end
+    wait(1)
+
     local race = require("game.race")
     press(valley.widgets.race.transform)
     local start = native.Clock.time

@@ -1,5 +1,6 @@
 -- The valley: the player walks it by stick or keys, and turns the camera with mouse or finger.
 local Input, XScene = native.Input, native.XScene
+local arena = require("game.arena")
 local people = require("game.people")
 local race = require("game.race")
 local sound = require("game.sound")
@@ -71,6 +72,9 @@ function valley.open(account, answer, done)
             end)
             widgets.race.onClick:AddListener(function()
                 valley.leave(race.start)
+            end)
+            widgets.arena.onClick:AddListener(function()
+                valley.leave(function(back) arena.start(rig, back) end)
             end)
         end)
         print_info("The valley is open")
