@@ -70,6 +70,12 @@ void Layout::Mark(RectTransform& rect)
         s_marked.push_back(std::move(wanted));
 }
 
+void Layout::MarkGroup(RectTransform& rect)
+{
+    if (Has(rect, UIElement::Part::LayoutGroup))
+        Mark(rect);
+}
+
 void Layout::Measure(Transform& at, int axis)
 {
     if (!at.sceneObject()->activeInHierarchy())

@@ -90,8 +90,7 @@ void StandaloneInputModule::ProcessTouches()
         if (touch.phase == TouchPhase::Cancelled)
             event->m_clicked = nullptr;
         Release(*event);
-        Enter(*event, nullptr);
-        m_pointers.erase(touch.fingerId);
+        Enter(*event, nullptr); // the pointer stays: its next press may be the second of a double tap
     }
 }
 
