@@ -3,11 +3,11 @@
 
 #include "bench/Measure.h"
 #include "client/assets/AssetBundleManager.h"
-#include "client/assets/AssetDefine.h"
 #include "client/assets/AssetManager.h"
 #include "client/assets/AssetUtility.h"
 #include "client/assets/DefaultAssetLoaderOptions.h"
 #include "client/assets/XAssetManifest.h"
+#include "client/core/AssetDefine.h"
 #include "engine/assets/Bundle.h"
 #include "engine/assets/BundleWriter.h"
 #include "engine/assets/JsonRecord.h"

@@ -2,7 +2,7 @@
 // A frame of the world camera among many colliders, with its wall check and its look for what is in between.
 
 #include "bench/Measure.h"
-#include "client/scene/MMOCamera.h"
+#include "client/scene/camera/MMOCamera.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Random.h"

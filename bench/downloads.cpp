@@ -1,10 +1,10 @@
 // uses client/assets tools/server
 
 #include "bench/Measure.h"
-#include "client/assets/AssetDefine.h"
 #include "client/assets/AssetFileDownloadMultiQueue.h"
 #include "client/assets/AssetManager.h"
 #include "client/assets/DefaultAssetLoaderOptions.h"
+#include "client/core/AssetDefine.h"
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
 #include "engine/io/OrThrow.h"

@@ -2,9 +2,9 @@
 // What the update check costs a start that finds nothing new.
 
 #include "bench/Measure.h"
-#include "client/assets/AssetDefine.h"
 #include "client/assets/AssetManager.h"
 #include "client/assets/GameLoaderOptions.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/XConfig.h"
 #include "client/core/XLogger.h"
 #include "client/launch/LaunchUpdate.h"

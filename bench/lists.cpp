@@ -2,8 +2,8 @@
 // Scrolling through a list of 100,000 items: it must cost no more than through a short one, and make nothing.
 
 #include "bench/Measure.h"
-#include "client/gui/XListView.h"
-#include "client/gui/XScrollRect.h"
+#include "client/gui/lists/XListView.h"
+#include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/Canvas.h"

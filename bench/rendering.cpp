@@ -4,11 +4,11 @@
 #include "bench/Measure.h"
 #include "engine/device/Drawing.h"
 #include "engine/objects/Frame.h"
-#include "engine/rendering/Camera.h"
-#include "engine/rendering/Environment.h"
-#include "engine/rendering/MeshRenderer.h"
-#include "engine/rendering/Picture.h"
-#include "engine/rendering/ShaderGlobals.h"
+#include "engine/rendering/camera/Camera.h"
+#include "engine/rendering/light/Environment.h"
+#include "engine/rendering/materials/ShaderGlobals.h"
+#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/renderers/MeshRenderer.h"
 
 #include <EGL/egl.h>
 #include <GLES3/gl3.h>

@@ -2,9 +2,9 @@
 // One scroll change of lists whose rows have sizes of their own: a tree of 5,000 open rows, a chat of 2,000 messages.
 
 #include "bench/Measure.h"
-#include "client/gui/XChatComponent.h"
-#include "client/gui/XListTreeView.h"
-#include "client/gui/XScrollRect.h"
+#include "client/gui/lists/XListTreeView.h"
+#include "client/gui/messages/XChatComponent.h"
+#include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/Canvas.h"

@@ -1,9 +1,9 @@
-// uses client/gui_extra
+// uses client/scene
 // Moving a camera over a scene of 1,000 items, 50 of which are in sight.
 
 #include "bench/Measure.h"
 #include "client/assets/AssetCache.h"
-#include "client/gui_extra/XRealSceneListView.h"
+#include "client/scene/stages/XRealSceneListView.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Scene.h"
 

@@ -1,9 +1,9 @@
-// uses client/gui_extra
+// uses client/scene
 // Texts of a busy chat: what its pictures cost when one line changes, and a long text with markup.
 
 #include "bench/Measure.h"
-#include "client/gui_extra/LRichText.h"
-#include "client/gui_extra/XInlineText.h"
+#include "client/gui/texts/LRichText.h"
+#include "client/gui/texts/XInlineText.h"
 #include "engine/objects/Frame.h"
 #include "engine/ui/Canvas.h"
 

@@ -1,8 +1,8 @@
 #include "client/assets/AssetBundleManager.h"
 
 #include "client/assets/AssetCache.h"
-#include "client/assets/AssetDefine.h"
 #include "client/assets/AssetManager.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/XUtility.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"

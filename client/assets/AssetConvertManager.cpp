@@ -1,7 +1,7 @@
 #include "client/assets/AssetConvertManager.h"
 
 #include "client/assets/ABStream.h"
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/PersistentObject.h"
 #include "client/core/Split.h"
 #include "client/core/XFileUtility.h"

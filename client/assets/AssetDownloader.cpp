@@ -1,9 +1,9 @@
 #include "client/assets/AssetDownloader.h"
 
-#include "client/assets/AssetDefine.h"
 #include "client/assets/AssetDownloadManager.h"
 #include "client/assets/AssetLoaderOptions.h"
 #include "client/assets/AssetManager.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/XLogger.h"
 #include "engine/objects/Register.h"
 

@@ -4,7 +4,7 @@
 #include "client/assets/AssetManager.h"
 #include "client/assets/BundleDownload.h"
 #include "client/assets/GameLoaderOptions.h"
-#include "client/core/GopManager.h"
+#include "client/assets/GopManager.h"
 #include "client/core/ObjectPool.h"
 #include "client/core/Split.h"
 #include "client/core/XLogger.h"

@@ -1,6 +1,6 @@
 #include "client/assets/DefaultAssetLoaderOptions.h"
 
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/XLogger.h"
 
 using namespace AssetManagement;

@@ -2,8 +2,8 @@
 
 #include "client/assets/AssetLoaderOptions.h"
 #include "client/assets/AssetManager.h"
+#include "client/core/LocalPrefs.h"
 #include "client/core/Split.h"
-#include "client/launch/LocalPrefs.h"
 #include "engine/objects/Register.h"
 
 #include <unordered_set>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/assets/XAssetsFiles.h"
+#include "client/core/XAssetsFiles.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
 

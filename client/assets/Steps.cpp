@@ -3,11 +3,13 @@
 #include "client/assets/ABStream.h"
 #include "client/assets/AssetBundleManager.h"
 #include "client/assets/AssetCache.h"
-#include "client/assets/AssetDefine.h"
 #include "client/assets/AssetsRecord.h"
 #include "client/assets/AssetUtility.h"
-#include "client/assets/XAssetsFiles.h"
-#include "client/assets/XVersionFile.h"
+#include "client/assets/GopManager.h"
+#include "client/assets/XShader.h"
+#include "client/core/AssetDefine.h"
+#include "client/core/XAssetsFiles.h"
+#include "client/core/XVersionFile.h"
 #include "engine/objects/Frame.h"
 
 using namespace AssetManagement;
@@ -17,6 +19,8 @@ using namespace AssetManagement;
     Frame::Add(Phase::Reset,
                []
                {
+                   GopManager::Reset();
+                   XShader::Reset();
                    AssetCache::ClearCache();
                    AssetUtility::Reset();
                    AssetBundleManager::onLoadComplete = nullptr;

@@ -1,6 +1,6 @@
 #include "client/assets/XAssetManifest.h"
 
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "engine/objects/Register.h"
 
 REGISTER(XAssetManifest::AssetBundleInfo)

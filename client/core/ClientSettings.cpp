@@ -1,6 +1,6 @@
 #include "client/core/ClientSettings.h"
 
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/XFileUtility.h"
 #include "engine/assets/JsonRecord.h"
 #include "engine/objects/Log.h"

@@ -1,11 +1,9 @@
 #include "client/core/EngineExtension.h"
 
 #include "client/core/XUtility.h"
-#include "client/gui_extra/XSortingOrder.h"
-#include "client/gui_extra/XSpriteMaskOrder.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/Camera.h"
+#include "engine/rendering/camera/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/GraphicRaycaster.h"
 #include "engine/ui/RectTransform.h"
@@ -15,7 +13,6 @@ EXTEND(SceneObject)
     c.Operation<[](SceneObject& self, const Class& kind)
                 { return EngineExtension::TryAddComponent(self, kind); }>("TryAddComponent");
     c.Operation<&EngineExtension::AddCanvas>("AddCanvas");
-    c.Operation<&EngineExtension::UpdateAllChildSortingOrder>("UpdateAllChildSortingOrder");
 }
 
 EXTEND(Component)
@@ -213,12 +210,6 @@ void EngineExtension::AddCanvas(SceneObject& object, int sortingOrder)
     }
     TryAddComponent<GraphicRaycaster>(object);
     canvas->setSortingOrder(sortingOrder);
-}
-
-void EngineExtension::UpdateAllChildSortingOrder(SceneObject& object)
-{
-    object.ForEachInChildren<XGUI::XSortingOrder>(true, [](auto& order) { order.UpdateSortingOrder(); });
-    object.ForEachInChildren<XGUI::XSpriteMaskOrder>(true, [](auto& order) { order.UpdateSortingOrder(); });
 }
 
 void EngineExtension::SetRectTransformOffsetMax(RectTransform& rect, float x, float y)

@@ -88,9 +88,6 @@ struct EngineExtension
     /// Gives the object a canvas with an order of its own that takes pointers.
     static void AddCanvas(SceneObject& object, int sortingOrder);
 
-    /// For all effects below, inactive ones too, after the object came under another canvas.
-    static void UpdateAllChildSortingOrder(SceneObject& object);
-
     static void SetRectTransformOffsetMax(RectTransform& rect, float x, float y);
     static void SetRectTransformOffsetMin(RectTransform& rect, float x, float y);
     static void SetRectTransformAchoredPos(RectTransform& rect, float x, float y);

@@ -1,6 +1,6 @@
 #include "client/core/LocalCacheUtility.h"
 
-#include "client/launch/LocalPrefs.h"
+#include "client/core/LocalPrefs.h"
 #include "engine/assets/JsonRecord.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Clock.h"

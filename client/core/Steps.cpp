@@ -1,17 +1,18 @@
 // The folder's part in the frame.
 
-#include "client/core/CanvasExtension.h"
 #include "client/core/ClientSettings.h"
-#include "client/core/GopManager.h"
-#include "client/core/LuaLoader.h"
+#include "client/core/FDeltaFPS.h"
+#include "client/core/GameSdkData.h"
+#include "client/core/LaunchMode.h"
+#include "client/core/QualityManager.h"
 #include "client/core/ShieldWordTrie.h"
 #include "client/core/TimerManager.h"
+#include "client/core/UIAdpat.h"
+#include "client/core/VirtualInputManager.h"
 #include "client/core/XConfig.h"
 #include "client/core/XLogger.h"
-#include "client/core/XShader.h"
 #include "client/core/XWebUtility.h"
 #include "engine/objects/Frame.h"
-#include "engine/rendering/Material.h"
 
 [[maybe_unused]] static const bool s_added = []
 {
@@ -20,16 +21,21 @@
                []
                {
                    TimerManager::Reset();
-                   GopManager::Reset();
                    ClientSettings::Refresh();
                    XConfig::s_DefaultConfig = nullptr;
                    XWebUtility::s_UploadImageUrl.clear();
+                   XWebUtility::s_UploadVoiceUrl.clear();
+                   XWebUtility::s_DownloadVoiceUrl.clear();
                    XLogger::Reset();
-                   XShader::Reset();
                    ShieldWordTrie::Reset();
-                   LuaLoader::Reset();
-                   CanvasExtension::s_GrayMaterial = nullptr;
-                   CanvasExtension::s_DimMaterial = nullptr;
+                   FDeltaFPS::m_Instance = nullptr;
+                   VirtualInputManager::Reset();
+                   UIAdpat::Reset();
+                   GameSdkData::Reset();
+                   QualityManager::Reset();
+                   LaunchMode::assetBundleMode = false;
+                   LaunchMode::assetBundleModeLocalCode = false;
+                   LaunchMode::assetRecordMode = false;
                });
     return true;
 }();

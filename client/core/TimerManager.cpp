@@ -1,9 +1,9 @@
 #include "client/core/TimerManager.h"
 
+#include "client/core/FDeltaFPS.h"
 #include "client/core/ObjectPool.h"
 #include "client/core/PersistentObject.h"
 #include "client/core/XLogger.h"
-#include "client/gui/FDeltaFPS.h"
 #include "engine/device/Device.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"

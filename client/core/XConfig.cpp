@@ -1,11 +1,10 @@
 #include "client/core/XConfig.h"
 
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/ClientSettings.h"
+#include "client/core/GameSdkData.h"
 #include "client/core/XFileUtility.h"
 #include "client/core/XWebUtility.h"
-#include "client/platform/GameSdkData.h"
-#include "client/platform/VoicePhpManager.h"
 #include "engine/assets/JsonRecord.h"
 #include "engine/assets/WebRequest.h"
 #include "engine/device/Device.h"
@@ -109,8 +108,8 @@ void SetServices(const std::string& configured)
             address = (configured.empty() ? own : configured) + path;
     };
     set(XWebUtility::s_UploadImageUrl, settings.imageService, "/kq_api/");
-    set(VoicePhpManager::url_voice, settings.voiceService, "/kq_voice/upVoice.php");
-    set(VoicePhpManager::url_voice_download, settings.voiceService, "/kq_voice/downVoice.php");
+    set(XWebUtility::s_UploadVoiceUrl, settings.voiceService, "/kq_voice/upVoice.php");
+    set(XWebUtility::s_DownloadVoiceUrl, settings.voiceService, "/kq_voice/downVoice.php");
 }
 } // namespace
 

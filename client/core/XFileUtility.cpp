@@ -1,6 +1,6 @@
 #include "client/core/XFileUtility.h"
 
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/XWebUtility.h"
 #include "engine/assets/Bundle.h"
 #include "engine/io/Files.h"
@@ -8,8 +8,8 @@
 #include "engine/io/Utf8.h"
 #include "engine/io/WebTransfer.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/Picture.h"
-#include "engine/rendering/Sprite.h"
+#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/pictures/Sprite.h"
 
 using AssetManagement::AssetDefine;
 

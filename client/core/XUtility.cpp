@@ -1,16 +1,16 @@
 #include "client/core/XUtility.h"
 
-#include "client/assets/XAssetsFiles.h"
-#include "client/assets/XVersionFile.h"
-#include "client/scene/XCamera.h"
+#include "client/core/XAssetsFiles.h"
+#include "client/core/XCamera.h"
+#include "client/core/XVersionFile.h"
 #include "engine/device/Device.h"
 #include "engine/io/Files.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
 #include "engine/physics/Physics.h"
-#include "engine/rendering/Camera.h"
-#include "engine/rendering/DebugDraw.h"
+#include "engine/rendering/camera/Camera.h"
+#include "engine/rendering/device/DebugDraw.h"
 
 REGISTER(XUtility)
 {
@@ -145,4 +145,11 @@ bool XUtility::IsSupportsHDR()
 std::string XUtility::L2CGetFileName(const std::string& path)
 {
     return path.substr(path.find_last_of("/\\") + 1);
+}
+
+std::string XUtility::GetTimeTicks()
+{
+    using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
+    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    return std::to_string(std::chrono::duration_cast<Ticks>(now).count());
 }

@@ -34,6 +34,9 @@ public:
     static std::uint32_t ColorToUint(Color color);
     static void UintToColor(std::uint32_t value, Color& color);
 
+    /// Time since 1970 in units of 100 ns; makes each address new to whoever caches it.
+    static std::string GetTimeTicks();
+
     static bool IsNetworkValid();
     static bool IsNetworkWifi();
     static bool IsNetwork4G();

@@ -60,6 +60,8 @@ REGISTER(IPAddessUtility, Component)
 }
 
 std::string XWebUtility::s_UploadImageUrl;
+std::string XWebUtility::s_UploadVoiceUrl;
+std::string XWebUtility::s_DownloadVoiceUrl;
 
 namespace
 {

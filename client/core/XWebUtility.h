@@ -18,6 +18,8 @@ public:
     using Entries = std::vector<std::pair<std::string, std::string>>;
 
     static constexpr const char* REGEX_SIGNATURE_END = "&sign=.*$";
+    static std::string s_UploadVoiceUrl;
+    static std::string s_DownloadVoiceUrl;
     static std::string s_UploadImageUrl; ///< base address of the image service, ends in "/kq_api/"
 
     static std::string EscapeURL(std::string_view text);

@@ -2,10 +2,10 @@
 
 #include "client/core/EngineExtension.h"
 #include "client/core/PersistentObject.h"
+#include "client/core/UpdateConst.h"
 #include "client/core/XLogger.h"
-#include "client/gui/XButton.h"
-#include "client/gui_extra/XButtonScaleTween.h"
-#include "client/launch/UpdateConst.h"
+#include "client/gui/controls/XButton.h"
+#include "client/gui/motion/XButtonScaleTween.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Text.h"
 

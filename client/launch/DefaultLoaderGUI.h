@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/gui_extra/XVideoPlayer.h"
+#include "client/gui/views/XVideoPlayer.h"
 #include "client/launch/LaunchView.h"
 
 class Camera;

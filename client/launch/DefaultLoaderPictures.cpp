@@ -8,7 +8,7 @@
 #include "client/core/XConfig.h"
 #include "client/core/XFileUtility.h"
 #include "client/core/XLogger.h"
-#include "client/gui/XImageAdapt.h"
+#include "client/gui/screen/XImageAdapt.h"
 #include "client/launch/DefaultLoaderGUI.h"
 #include "engine/tweening/Tweens.h"
 #include "engine/ui/Image.h"

@@ -1,6 +1,6 @@
 #include "client/launch/FileSelection.h"
 
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/XUtility.h"
 #include "client/launch/LaunchUpdate.h"
 #include "engine/assets/JsonRecord.h"

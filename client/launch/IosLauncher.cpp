@@ -1,11 +1,11 @@
 #include "client/launch/IosLauncher.h"
 
+#include "client/core/GameSdkData.h"
+#include "client/core/UpdateConst.h"
 #include "client/core/XConfig.h"
 #include "client/launch/Launcher.h"
-#include "client/launch/UpdateConst.h"
 #include "client/launch/UpdateUtility.h"
 #include "client/launch/VersionQuery.h"
-#include "client/platform/GameSdkData.h"
 #include "engine/assets/Resources.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"

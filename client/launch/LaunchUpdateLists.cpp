@@ -1,14 +1,14 @@
 // The lists of content files and the manifest: those that are here and those of the server.
 
-#include "client/assets/AssetDefine.h"
 #include "client/assets/AssetFileThreadDownloader.h"
 #include "client/assets/AssetLoaderOptions.h"
 #include "client/assets/AssetManager.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/StringUtils.h"
+#include "client/core/UpdateConst.h"
 #include "client/core/XConfig.h"
 #include "client/core/XLogger.h"
 #include "client/launch/LaunchUpdate.h"
-#include "client/launch/UpdateConst.h"
 #include "client/launch/UpdateUtility.h"
 #include "engine/assets/Bundle.h"
 #include "engine/io/Files.h"

@@ -1,15 +1,16 @@
 // Which version of the content is here, and which one the server has.
 
-#include "client/assets/AssetDefine.h"
 #include "client/assets/AssetLoaderOptions.h"
 #include "client/assets/AssetManager.h"
+#include "client/core/AssetDefine.h"
+#include "client/core/LocalPrefs.h"
+#include "client/core/UpdateConst.h"
 #include "client/core/XConfig.h"
 #include "client/core/XFileUtility.h"
 #include "client/core/XLogger.h"
+#include "client/core/XUtility.h"
 #include "client/launch/LaunchUpdate.h"
-#include "client/launch/LocalPrefs.h"
 #include "client/launch/NativePatch.h"
-#include "client/launch/UpdateConst.h"
 #include "client/launch/UpdateUtility.h"
 #include "engine/assets/WebRequest.h"
 #include "engine/io/Files.h"
@@ -135,7 +136,7 @@ Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine()
 {
     const std::string address =
         AssetManagement::AssetManager::Instance()->options().GetAssetDownloadUrl(VersionExFileName) +
-        "?t=" + UpdateUtility::GetTimeTicks();
+        "?t=" + XUtility::GetTimeTicks();
     RecordLogger("CheckRemoteVersionCoroutine. remoteVerUrl: " + address);
     const Ref<WebRequest> request = WebRequest::Get(address);
     const Action<float> show = [this](float progress)

@@ -6,7 +6,7 @@
 #include "client/launch/UpdateUtility.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/Camera.h"
+#include "engine/rendering/camera/Camera.h"
 #include "engine/tweening/Tweens.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"

@@ -1,13 +1,13 @@
 // The launcher's question to the web back end: which content servers to use, and how this build is set up.
 
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/PlugManager.h"
 #include "client/core/ReplyText.h"
 #include "client/core/ScriptJson.h"
+#include "client/core/UpdateConst.h"
 #include "client/core/XConfig.h"
 #include "client/core/XLogger.h"
 #include "client/launch/Launcher.h"
-#include "client/launch/UpdateConst.h"
 #include "client/launch/UpdateUtility.h"
 #include "client/launch/VersionQuery.h"
 #include "client/platform/GameSdkProxy.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/assets/XAssetsFiles.h"
+#include "client/core/XAssetsFiles.h"
 #include "engine/io/Result.h"
 #include "engine/objects/Routine.h"
 

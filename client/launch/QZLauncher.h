@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/platform/GameSdkData.h"
+#include "client/core/GameSdkData.h"
 #include "engine/objects/Component.h"
 
 /// Starts the game for the QZ platforms, which give the player's login on the command line as "name:value".

@@ -1,14 +1,13 @@
 // The folder's part in the frame.
 
+#include "client/core/QualityManager.h"
 #include "client/launch/DefaultAlertGUI.h"
 #include "client/launch/DefaultLoaderGUI.h"
 #include "client/launch/DevicesComponent.h"
 #include "client/launch/Launcher.h"
 #include "client/launch/LauncherJugglery.h"
-#include "client/launch/LaunchMode.h"
 #include "client/launch/LaunchUpdate.h"
-#include "client/scene/QualityManager.h"
-#include "client/scene/XScene.h"
+#include "client/scene/scenes/XScene.h"
 #include "engine/objects/Frame.h"
 
 [[maybe_unused]] static const bool s_added = []
@@ -22,9 +21,6 @@
     Frame::Add(Phase::Reset,
                []
                {
-                   LaunchMode::assetBundleMode = false;
-                   LaunchMode::assetBundleModeLocalCode = false;
-                   LaunchMode::assetRecordMode = false;
                    LaunchUpdate::Reset();
                    DevicesComponent::Reset();
                    DefaultAlertGUI::s_AssetName = DefaultAlertGUI::c_assetName;

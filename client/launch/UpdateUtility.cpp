@@ -1,16 +1,17 @@
 #include "client/launch/UpdateUtility.h"
 
 #include "client/assets/XWebFileClient.h"
+#include "client/core/GameSdkData.h"
 #include "client/core/LocalCacheUtility.h"
+#include "client/core/PlayerNotice.h"
 #include "client/core/ScriptJson.h"
+#include "client/core/UpdateConst.h"
 #include "client/core/WebSCRequest.h"
 #include "client/core/XConfig.h"
 #include "client/core/XUtility.h"
-#include "client/gui_extra/SystemTipGUI.h"
+#include "client/gui/messages/SystemTipGUI.h"
 #include "client/launch/DefaultAlertGUI.h"
 #include "client/launch/DefaultLoaderGUI.h"
-#include "client/launch/UpdateConst.h"
-#include "client/platform/GameSdkData.h"
 #include "client/platform/GameSdkProxy.h"
 #include "engine/assets/Bundle.h"
 #include "engine/assets/JsonRecord.h"
@@ -139,12 +140,27 @@ void UpdateUtility::SetUIVersionInfo(const XVersionFile* local, const XVersionFi
     DefaultLoaderGUI::SetVerText(GetUIVersionInfo(local, server));
 }
 
-std::string UpdateUtility::GetTimeTicks()
+static Ref<Routine> QuitAfter(std::string content, std::string button)
 {
-    using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
-    const auto now = std::chrono::system_clock::now().time_since_epoch();
-    return std::to_string(std::chrono::duration_cast<Ticks>(now).count());
+    const Ref<DefaultAlertGUI> alert =
+        DefaultAlertGUI::Open({}, content, button, {}, DefaultAlertGUI::ButtonOpt::Sure);
+    auto answered = std::make_shared<bool>(false);
+    const Action<std::int32_t> quit = [answered](std::int32_t)
+    {
+        if (!std::exchange(*answered, true))
+            Application::Quit();
+    };
+    alert->onClick.Add(quit);
+    while (alert && alert->isOpen && !*answered)
+        co_await NextFrame();
+    if (alert)
+        alert->onClick.Remove(quit);
 }
+
+[[maybe_unused]] static const bool s_tellsPlayers =
+    (PlayerNotice::Ask = &UpdateUtility::Ask, PlayerNotice::QuitAfter = &QuitAfter,
+     PlayerNotice::WaitForNetwork = &UpdateUtility::WaitForNetwork,
+     PlayerNotice::CloseApplication = &UpdateUtility::CloseApplication, true);
 
 void UpdateUtility::ShowTextTip(const std::string& text, bool fore)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/assets/XAssetsFiles.h"
-#include "client/assets/XVersionFile.h"
+#include "client/core/XAssetsFiles.h"
+#include "client/core/XVersionFile.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Routine.h"
 
@@ -26,8 +26,6 @@ public:
     /// Both versions, for the loading screen; either may be missing.
     static std::string GetUIVersionInfo(const XVersionFile* local, const XVersionFile* server);
     static void SetUIVersionInfo(const XVersionFile* local, const XVersionFile* server);
-    /// Time since 1970 in units of 100 ns; makes each address new to whoever caches it.
-    static std::string GetTimeTicks();
     /// Only development builds show it, unless forced.
     static void ShowTextTip(const std::string& text, bool fore = false);
 

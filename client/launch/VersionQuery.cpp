@@ -1,12 +1,12 @@
 #include "client/launch/VersionQuery.h"
 
+#include "client/core/GameSdkData.h"
 #include "client/core/ReplyText.h"
 #include "client/core/ScriptJson.h"
 #include "client/core/WebSCRequest.h"
 #include "client/core/XConfig.h"
 #include "client/core/XLogger.h"
 #include "client/core/XWebUtility.h"
-#include "client/platform/GameSdkData.h"
 #include "engine/device/Device.h"
 #include "engine/io/Json.h"
 

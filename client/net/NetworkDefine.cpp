@@ -1,6 +1,6 @@
 #include "client/net/NetworkDefine.h"
 
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/XLogger.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"

@@ -1,8 +1,8 @@
 #include "client/platform/AndroidPermission.h"
 
+#include "client/core/LocalPrefs.h"
 #include "client/core/Split.h"
-#include "client/launch/LocalPrefs.h"
-#include "client/launch/UpdateConst.h"
+#include "client/core/UpdateConst.h"
 #include "client/platform/GameSdkProxy.h"
 #include "client/platform/XMobileUtility.h"
 #include "engine/device/Application.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/platform/GameSdkData.h"
+#include "client/core/GameSdkData.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Math.h"
 

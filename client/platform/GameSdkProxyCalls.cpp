@@ -1,6 +1,6 @@
 // The bridge's calls into the channel's activity.
 
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/XConfig.h"
 #include "client/core/XFileUtility.h"
 #include "client/platform/GameSdkProxy.h"
@@ -9,7 +9,7 @@
 #include "engine/device/Mobile.h"
 #include "engine/io/Files.h"
 #include "engine/objects/Log.h"
-#include "engine/rendering/Picture.h"
+#include "engine/rendering/pictures/Picture.h"
 
 bool GameSdkProxy::hasSdk()
 {

@@ -1,13 +1,13 @@
 // A player known to the SDK or to a PC platform becomes a player of the game: the web back end checks the login.
 
+#include "client/core/PlayerNotice.h"
 #include "client/core/ReplyText.h"
 #include "client/core/ScriptJson.h"
 #include "client/core/TimerManager.h"
 #include "client/core/WebSCRequest.h"
 #include "client/core/XConfig.h"
+#include "client/core/XUtility.h"
 #include "client/core/XWebUtility.h"
-#include "client/launch/DefaultAlertGUI.h"
-#include "client/launch/UpdateUtility.h"
 #include "client/platform/GameSdkProxy.h"
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
@@ -27,22 +27,6 @@ constexpr std::int32_t c_timeLimit = 8000; ///< milliseconds for one request
 constexpr int c_retries = 3;
 constexpr const char* c_success = "1000";
 constexpr std::int32_t c_sure = 11206;
-
-/// Ends the game with the next button of this alert, and with no later one.
-Ref<Routine> QuitWith(Ref<DefaultAlertGUI> alert)
-{
-    auto answered = std::make_shared<bool>(false);
-    Action<std::int32_t> quit = [answered](std::int32_t)
-    {
-        if (!std::exchange(*answered, true))
-            Application::Quit();
-    };
-    alert->onClick.Add(quit);
-    while (alert && alert->isOpen && !*answered)
-        co_await NextFrame();
-    if (alert)
-        alert->onClick.Remove(quit);
-}
 
 std::string Blotted(const std::string& secret)
 {
@@ -87,7 +71,7 @@ void GameSdkProxy::StartWebLogin()
 
 Ref<Routine> GameSdkProxy::WebLogin()
 {
-    co_await UpdateUtility::WaitForNetwork();
+    co_await PlayerNotice::WaitForNetwork();
     SendPhpLogin(LoginParameters());
 }
 
@@ -158,7 +142,7 @@ json GameSdkProxy::LoginParameters()
         break;
     case State::Steam:
         addPackage();
-        parameters["timestamp"] = UpdateUtility::GetTimeTicks();
+        parameters["timestamp"] = XUtility::GetTimeTicks();
         Fill(parameters, {{"ticket", "ticket"}, {"identity", "identity"}}, GameSdkData::GetSteamGameValue);
         break;
     case State::QZXunleiGame:
@@ -213,8 +197,7 @@ void GameSdkProxy::OnWebLogin(std::string reply)
     {
         Log::Info("登录请求PHP返回: 结果失败！" + code);
         if (GameSdkData::IsPfState(GameSdkData::PfGameState::CJ360))
-            TimerManager::AddCoroutine(QuitWith(DefaultAlertGUI::Open(
-                {}, "二验失败，即将退出游戏！", "退出游戏", {}, DefaultAlertGUI::ButtonOpt::Sure)));
+            TimerManager::AddCoroutine(PlayerNotice::QuitAfter("二验失败，即将退出游戏！", "退出游戏"));
         onLoginFullEvent.Raise(false);
         return;
     }
@@ -264,7 +247,7 @@ void GameSdkProxy::OnWebLoginFailed(const json& parameters, const std::string& e
 Ref<Routine> GameSdkProxy::NextTimeLogin(json parameters)
 {
     co_await Seconds(1);
-    co_await UpdateUtility::WaitForNetwork();
+    co_await PlayerNotice::WaitForNetwork();
     // The table of a script may have the number as a text.
     const std::string told = TextAt(parameters, "reconnect").value_or("");
     int retries = 0;
@@ -285,6 +268,6 @@ Ref<Routine> GameSdkProxy::QZLoginFailed()
 
 Ref<Routine> GameSdkProxy::CJ360LoginFailed()
 {
-    co_await UpdateUtility::Ask("二验失败", c_sure);
+    co_await PlayerNotice::Ask("二验失败", c_sure);
     Application::Quit();
 }

@@ -1,6 +1,6 @@
 #include "client/platform/ImageExtensionUtil.h"
 
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/PersistentObject.h"
 #include "client/platform/AndroidPermission.h"
 #include "client/platform/GameSdkProxy.h"
@@ -12,8 +12,8 @@
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/Graphics.h"
-#include "engine/rendering/Picture.h"
+#include "engine/rendering/device/Graphics.h"
+#include "engine/rendering/pictures/Picture.h"
 
 REGISTER(ImageExtensionUtil, Component)
 {

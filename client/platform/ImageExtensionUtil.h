@@ -2,7 +2,7 @@
 
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
-#include "engine/rendering/Sprite.h"
+#include "engine/rendering/pictures/Sprite.h"
 
 /// Pictures that leave or enter the game: captures of the screen, a folder of saved pictures, those that the player
 /// chooses in the album, and those that go there. Names of saved pictures come from players; they may lead into

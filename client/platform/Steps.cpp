@@ -2,7 +2,6 @@
 
 #include "client/platform/AndroidPermission.h"
 #include "client/platform/EngineVoiceManager.h"
-#include "client/platform/GameSdkData.h"
 #include "client/platform/RuntimeRecordManager.h"
 #include "client/platform/TemperatureManager.h"
 #include "client/platform/VoicePhpManager.h"
@@ -14,7 +13,6 @@
     Frame::Add(Phase::Reset,
                []
                {
-                   GameSdkData::Reset();
                    AndroidPermission::SDWriteCallLua.Clear();
                    XMobileUtility::PermissionsCallback.clear();
                    VoicePhpManager::Reset();

@@ -2,7 +2,7 @@
 
 #include "client/assets/AssetBundleManager.h"
 #include "client/assets/AssetCache.h"
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/PersistentObject.h"
 #include "client/core/XConfig.h"
 #include "client/core/XUtility.h"

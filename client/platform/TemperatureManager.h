@@ -2,7 +2,7 @@
 
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
-#include "engine/rendering/Gui.h"
+#include "engine/rendering/gui/Gui.h"
 
 struct MemoryUse;
 

@@ -1,6 +1,6 @@
 #include "client/platform/VoiceFileHelper.h"
 
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "engine/io/Files.h"
 #include "engine/io/OrThrow.h"
 #include "engine/io/Text.h"

@@ -14,8 +14,8 @@
 REGISTER(VoicePhpManager)
 {
     using Voice = VoicePhpManager;
-    c.Static<&Voice::url_voice>("url_voice");
-    c.Static<&Voice::url_voice_download>("url_voice_download");
+    c.Static<&XWebUtility::s_UploadVoiceUrl>("url_voice");
+    c.Static<&XWebUtility::s_DownloadVoiceUrl>("url_voice_download");
     c.Static<&Voice::downVoice>("downVoice");
     c.Operation<Overload<const std::string&, Voice::Response, std::string>(&Voice::SendVoice)>("SendVoice");
     c.Operation<[](const LuaTable& parameters, Voice::Response response, std::string bytes) {
@@ -27,8 +27,6 @@ REGISTER(VoicePhpManager)
 }
 
 // Set when the configuration is read.
-std::string VoicePhpManager::url_voice;
-std::string VoicePhpManager::url_voice_download;
 Ref<WebRequest> VoicePhpManager::downVoice;
 
 namespace
@@ -101,7 +99,7 @@ Ref<Routine> Fetch(Ref<WebRequest> request, std::shared_ptr<VoiceBytes> voice,
 
 void VoicePhpManager::SendVoice(const std::string& parameters, Response response, std::string bytes)
 {
-    const std::string address = url_voice + "?" + parameters;
+    const std::string address = XWebUtility::s_UploadVoiceUrl + "?" + parameters;
     Log::Info("PostVoice:" + XWebUtility::ForLog(address));
     TimerManager::AddCoroutine(
         Send(WebRequest::Post(address, std::move(bytes), c_type)->Send(), std::move(response)));
@@ -116,7 +114,7 @@ void VoicePhpManager::DownLoadVoice(const std::string& parameters, Download resp
 {
     if (downVoice)
         downVoice->Abort();
-    const std::string address = url_voice_download + "?" + parameters;
+    const std::string address = XWebUtility::s_DownloadVoiceUrl + "?" + parameters;
     Log::Info(XWebUtility::ForLog(address));
     auto voice = std::make_shared<VoiceBytes>();
     downVoice = WebRequest::Get(address);
@@ -132,7 +130,5 @@ void VoicePhpManager::DownLoadVoice(const nlohmann::json& parameters, Download r
 
 void VoicePhpManager::Reset()
 {
-    url_voice.clear();
-    url_voice_download.clear();
     downVoice = nullptr;
 }

@@ -16,8 +16,6 @@ public:
     using Response = Action<std::string>;                ///< the reply's text
     using Download = Action<std::optional<std::string>>; ///< the MP3 file's bytes, or none
 
-    static std::string url_voice; ///< upload
-    static std::string url_voice_download;
     static Ref<WebRequest> downVoice; ///< the download that runs, if any
 
     static void SendVoice(const std::string& parameters, Response response, std::string bytes);

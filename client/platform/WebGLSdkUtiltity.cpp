@@ -1,6 +1,6 @@
 #include "client/platform/WebGLSdkUtiltity.h"
 
-#include "client/gui_extra/UIAdpat.h"
+#include "client/core/UIAdpat.h"
 #include "engine/device/MiniProgram.h"
 #include "engine/device/Screen.h"
 #include "engine/io/Files.h"

@@ -1,7 +1,7 @@
 #include "client/platform/XMobileUtility.h"
 
+#include "client/core/PlayerNotice.h"
 #include "client/core/TimerManager.h"
-#include "client/launch/UpdateUtility.h"
 #include "client/platform/AlertDialog.h"
 #include "engine/device/Device.h"
 #include "engine/io/Text.h"
@@ -145,7 +145,7 @@ void XMobileUtility::RestartApplication()
 {
     if (MustPlayerRestart())
     {
-        TimerManager::AddCoroutine(UpdateUtility::CloseApplication());
+        TimerManager::AddCoroutine(PlayerNotice::CloseApplication());
         return;
     }
     Mobile activity = Mobile::currentActivity();

@@ -1,9 +1,10 @@
 // The folder's part in the frame.
 
-#include "client/scene/AudioManager.h"
-#include "client/scene/GlobalQualitySetting.h"
-#include "client/scene/XEnvironmentSetting.h"
-#include "client/scene/XScene.h"
+#include "client/scene/look/XEnvironmentSetting.h"
+#include "client/scene/quality/GlobalQualitySetting.h"
+#include "client/scene/scenes/XScene.h"
+#include "client/scene/sound/AudioManager.h"
+#include "client/scene/stages/SceneHeads.h"
 #include "engine/objects/Frame.h"
 
 [[maybe_unused]] static const bool s_added = []
@@ -12,10 +13,10 @@
                []
                {
                    AudioManager::Reset();
-                   QualityManager::Reset();
                    GlobalQualitySetting::s_QualityMap.clear();
                    XEnvironmentSetting::Reset();
                    XScene::Reset();
+                   SceneHeads::Reset();
                });
     return true;
 }();

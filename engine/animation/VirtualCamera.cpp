@@ -2,7 +2,7 @@
 
 #include "engine/animation/Running.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/Camera.h"
+#include "engine/rendering/camera/Camera.h"
 
 REGISTER(VirtualCamera, Component)
 {

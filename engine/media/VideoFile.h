@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/io/Result.h"
-#include "engine/rendering/Color32.h"
+#include "engine/rendering/pictures/Color32.h"
 
 struct AVCodecContext;
 struct AVFormatContext;

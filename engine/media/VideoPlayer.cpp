@@ -5,7 +5,7 @@
 #include "engine/media/VideoStream.h"
 #include "engine/media/Voice.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/Graphics.h"
+#include "engine/rendering/device/Graphics.h"
 
 REGISTER(VideoPlayer, Component)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/media/VideoClip.h"
-#include "engine/rendering/Camera.h"
+#include "engine/rendering/camera/Camera.h"
 
 class VideoStream;
 class Voice;

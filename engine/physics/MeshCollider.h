@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/physics/Collider.h"
-#include "engine/rendering/Mesh.h"
+#include "engine/rendering/materials/Mesh.h"
 
 namespace collision
 {

@@ -2,19 +2,19 @@
 
 #include "engine/objects/Frame.h"
 #include "engine/objects/Log.h"
-#include "engine/rendering/CameraHooks.h"
-#include "engine/rendering/DebugDraw.h"
-#include "engine/rendering/DetailGroup.h"
-#include "engine/rendering/Environment.h"
-#include "engine/rendering/Graphics.h"
-#include "engine/rendering/Gui.h"
-#include "engine/rendering/HookList.h"
-#include "engine/rendering/PostProcessLayer.h"
-#include "engine/rendering/Projector.h"
-#include "engine/rendering/Renderer.h"
-#include "engine/rendering/RenderQuality.h"
-#include "engine/rendering/ShaderGlobals.h"
-#include "engine/rendering/ViewHistory.h"
+#include "engine/rendering/camera/CameraHooks.h"
+#include "engine/rendering/camera/HookList.h"
+#include "engine/rendering/camera/ViewHistory.h"
+#include "engine/rendering/device/DebugDraw.h"
+#include "engine/rendering/device/Graphics.h"
+#include "engine/rendering/effects/PostProcessLayer.h"
+#include "engine/rendering/gui/Gui.h"
+#include "engine/rendering/light/Environment.h"
+#include "engine/rendering/light/RenderQuality.h"
+#include "engine/rendering/materials/ShaderGlobals.h"
+#include "engine/rendering/renderers/DetailGroup.h"
+#include "engine/rendering/renderers/Projector.h"
+#include "engine/rendering/renderers/Renderer.h"
 
 namespace
 {
@@ -23,7 +23,6 @@ const bool s_joined = (Frame::Add(Phase::Input, [] { Graphics::device().BeginFra
                        Frame::Add(Phase::Render, &FrameDrawing::DrawFrame),
                        Frame::Add(Phase::Reset, &FrameDrawing::Reset), true);
 
-Camera* s_current = nullptr;
 int s_nested = 0; ///< cameras that are being drawn, one inside a hook of the other
 DrawList s_list;
 
@@ -77,9 +76,9 @@ private:
 };
 } // namespace
 
-Camera* FrameDrawing::current()
+void Camera::Render()
 {
-    return s_current;
+    FrameDrawing::DrawCamera(*this);
 }
 
 void FrameDrawing::DrawFrame()
@@ -109,7 +108,8 @@ void FrameDrawing::DrawFrame()
             for (const DrawSource& source : DrawSources())
                 Log::Guard([&] { source(view, list); });
         });
-    Gui::DrawAll();
+    Gui::RunHooks();
+    DrawOverlay([](const View& view, DrawList& list) { Gui::AddDraws(view, list); });
     Graphics::device().EndFrame(Graphics::screen());
     ViewHistory::EndFrame();
     DebugDraw::EndFrame();
@@ -147,7 +147,7 @@ void FrameDrawing::DrawCamera(Camera& camera)
     ++s_nested;
     RenderDevice& device = Graphics::device();
     Ref<Camera> guard(&camera);
-    Camera* outer = std::exchange(s_current, &camera);
+    Camera* outer = std::exchange(Camera::s_current, &camera);
     device.BeginCamera(camera);
     Camera::onPreRender.Raise(&camera);
     if (guard)
@@ -166,7 +166,7 @@ void FrameDrawing::DrawCamera(Camera& camera)
         HookList<CameraRenderedHook>::Run([&](CameraRenderedHook& hook)
                                           { guard ? hook.OnCameraRendered(*guard) : void(); });
     device.EndCamera(guard);
-    s_current = outer;
+    Camera::s_current = outer;
     --s_nested;
 }
 

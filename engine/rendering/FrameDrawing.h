@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/DrawList.h"
+#include "engine/rendering/device/DrawList.h"
 
 class RenderTexture;
 
@@ -14,9 +14,6 @@ public:
 
     /// Puts on the screen what one source adds.
     static void DrawOverlay(void (*add)(const View& view, DrawList& list));
-
-    /// The camera that is drawing; none between them.
-    static Camera* current();
 
     /// As if the program had just started.
     static void Reset();

@@ -4,7 +4,7 @@
 #include "engine/objects/Frame.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/Camera.h"
+#include "engine/rendering/camera/Camera.h"
 #include "engine/ui/CanvasContent.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Graphic.h"

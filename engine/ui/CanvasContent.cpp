@@ -1,6 +1,6 @@
 #include "engine/ui/CanvasContent.h"
 
-#include "engine/rendering/DrawList.h"
+#include "engine/rendering/device/DrawList.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"

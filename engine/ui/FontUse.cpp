@@ -1,7 +1,7 @@
 #include "engine/ui/FontUse.h"
 
 #include "engine/objects/Frame.h"
-#include "engine/rendering/Font.h"
+#include "engine/rendering/text/Font.h"
 #include "engine/ui/Graphic.h"
 
 namespace

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/objects/Event.h"
-#include "engine/rendering/Material.h"
+#include "engine/rendering/materials/Material.h"
 #include "engine/ui/GraphicMesh.h"
 #include "engine/ui/UIElement.h"
 

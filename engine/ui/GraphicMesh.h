@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/Vertex.h"
+#include "engine/rendering/pictures/Vertex.h"
 
 #include <span>
 

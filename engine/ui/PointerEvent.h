@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/objects/SceneObject.h"
-#include "engine/rendering/Camera.h"
+#include "engine/rendering/camera/Camera.h"
 
 /// Something under a pointer.
 struct PointerHit

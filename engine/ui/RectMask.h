@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/Draw.h"
+#include "engine/rendering/device/Draw.h"
 #include "engine/ui/UIElement.h"
 
 class Graphic;

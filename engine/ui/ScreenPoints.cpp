@@ -1,7 +1,7 @@
 #include "engine/ui/ScreenPoints.h"
 
 #include "engine/objects/Register.h"
-#include "engine/rendering/Camera.h"
+#include "engine/rendering/camera/Camera.h"
 
 REGISTER(ScreenPoints)
 {

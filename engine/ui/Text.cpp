@@ -1,7 +1,7 @@
 #include "engine/ui/Text.h"
 
 #include "engine/objects/Register.h"
-#include "engine/rendering/BuiltIn.h"
+#include "engine/rendering/materials/BuiltIn.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/FontUse.h"
 

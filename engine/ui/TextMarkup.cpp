@@ -1,7 +1,7 @@
 #include "engine/ui/TextMarkup.h"
 
 #include "engine/io/Utf8.h"
-#include "engine/rendering/RichText.h"
+#include "engine/rendering/text/RichText.h"
 
 #include <charconv>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/rendering/Color32.h"
-#include "engine/rendering/Font.h"
+#include "engine/rendering/pictures/Color32.h"
+#include "engine/rendering/text/Font.h"
 
 /// A character of a text with its look. Its place is found by the layout.
 struct TextCharacter

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/rendering/Font.h"
-#include "engine/rendering/Material.h"
-#include "engine/rendering/Sprite.h"
+#include "engine/rendering/materials/Material.h"
+#include "engine/rendering/pictures/Sprite.h"
+#include "engine/rendering/text/Font.h"
 
 /// A font with the material in which its distance fields are drawn.
 class TextMeshFont : public Asset

@@ -1,8 +1,8 @@
 #include "engine/ui/TextMeshText.h"
 
 #include "engine/objects/Register.h"
-#include "engine/rendering/BuiltIn.h"
-#include "engine/rendering/Camera.h"
+#include "engine/rendering/camera/Camera.h"
+#include "engine/rendering/materials/BuiltIn.h"
 #include "engine/ui/FontUse.h"
 #include "engine/ui/ScreenPoints.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "engine/io/Files.h"
 #include "engine/io/Preferences.h"
 #include "tests/support/Fixture.h"

@@ -5,8 +5,8 @@
 #include "engine/device/Drawing.h"
 #include "engine/device/Screen.h"
 #include "engine/io/Files.h"
-#include "engine/rendering/Graphics.h"
-#include "engine/rendering/Picture.h"
+#include "engine/rendering/device/Graphics.h"
+#include "engine/rendering/pictures/Picture.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/assets/XAssetsFiles.h"
-#include "client/assets/XVersionFile.h"
+#include "client/core/XAssetsFiles.h"
+#include "client/core/XVersionFile.h"
 #include "engine/io/Result.h"
 
 /// One bundle of the plan.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/Draw.h"
+#include "engine/rendering/device/Draw.h"
 #include "engine/rendering/gl/GlObject.h"
 
 /// Small shapes that are made anew for each frame, put together as long as they differ in nothing but their

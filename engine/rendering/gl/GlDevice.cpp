@@ -3,10 +3,10 @@
 #include "engine/device/Device.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
-#include "engine/rendering/BuiltIn.h"
-#include "engine/rendering/Environment.h"
 #include "engine/rendering/gl/GlMesh.h"
 #include "engine/rendering/gl/GlTexture.h"
+#include "engine/rendering/light/Environment.h"
+#include "engine/rendering/materials/BuiltIn.h"
 
 GlState GlDevice::s_state;
 

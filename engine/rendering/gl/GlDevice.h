@@ -1,10 +1,10 @@
 #pragma once
 
+#include "engine/rendering/device/RenderDevice.h"
 #include "engine/rendering/gl/GlBatch.h"
 #include "engine/rendering/gl/GlContext.h"
 #include "engine/rendering/gl/GlProgram.h"
 #include "engine/rendering/gl/GlState.h"
-#include "engine/rendering/RenderDevice.h"
 
 /// Draws with OpenGL ES 3.
 class GlDevice final : public RenderDevice

@@ -2,9 +2,9 @@
 
 #include "engine/device/Drawing.h"
 #include "engine/io/Files.h"
+#include "engine/rendering/device/Graphics.h"
 #include "engine/rendering/gl/GlDevice.h"
-#include "engine/rendering/Graphics.h"
-#include "engine/rendering/Picture.h"
+#include "engine/rendering/pictures/Picture.h"
 
 namespace
 {

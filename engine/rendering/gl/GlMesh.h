@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/rendering/gl/GlObject.h"
-#include "engine/rendering/Mesh.h"
+#include "engine/rendering/materials/Mesh.h"
 
 /// Where each kind of data of a vertex goes in every program.
 namespace VertexPlace

@@ -1,10 +1,10 @@
 #include "engine/rendering/gl/GlProgram.h"
 
-#include "engine/rendering/BuiltIn.h"
 #include "engine/rendering/gl/GlDevice.h"
 #include "engine/rendering/gl/GlSources.h"
 #include "engine/rendering/gl/GlTexture.h"
-#include "engine/rendering/ShaderGlobals.h"
+#include "engine/rendering/materials/BuiltIn.h"
+#include "engine/rendering/materials/ShaderGlobals.h"
 
 namespace
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/rendering/gl/GlObject.h"
-#include "engine/rendering/Material.h"
+#include "engine/rendering/materials/Material.h"
 
 /// One of the few real programs, in the form that a kind of shader and of shape needs. It finds out by itself which
 /// properties it reads: its uniforms bear their names. "KEYWORD" before a keyword's name asks whether that is on.

@@ -1,12 +1,12 @@
 // How the device draws shapes: meshes, small shapes in batches, lines and masks.
 
-#include "engine/rendering/BuiltIn.h"
 #include "engine/rendering/gl/GlDevice.h"
 #include "engine/rendering/gl/GlMesh.h"
 #include "engine/rendering/gl/GlTexture.h"
-#include "engine/rendering/Lightmaps.h"
-#include "engine/rendering/Projector.h"
-#include "engine/rendering/SkinnedMeshRenderer.h"
+#include "engine/rendering/light/Lightmaps.h"
+#include "engine/rendering/materials/BuiltIn.h"
+#include "engine/rendering/renderers/Projector.h"
+#include "engine/rendering/renderers/SkinnedMeshRenderer.h"
 
 namespace
 {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/rendering/gl/GlObject.h"
-#include "engine/rendering/GlyphAtlas.h"
-#include "engine/rendering/RenderTexture.h"
+#include "engine/rendering/pictures/RenderTexture.h"
+#include "engine/rendering/text/GlyphAtlas.h"
 
 /// A texture on the device, made and brought up to date when it is first needed.
 class GlTexture : public DeviceResource

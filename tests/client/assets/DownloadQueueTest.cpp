@@ -3,7 +3,7 @@
 #include "client/assets/BackgroundDownloadMultiQueue.h"
 #include "client/assets/BackgroundDownloadQueue.h"
 #include "client/assets/DefaultAssetLoaderOptions.h"
-#include "client/launch/LocalPrefs.h"
+#include "client/core/LocalPrefs.h"
 #include "engine/io/Digest.h"
 #include "tests/client/ClientFixture.h"
 #include "tools/server/WebServer.h"

@@ -2,9 +2,9 @@
 
 #include "client/assets/AssetLoader.h"
 #include "client/assets/AssetsRecord.h"
-#include "client/assets/XAssetsFiles.h"
+#include "client/core/LaunchMode.h"
+#include "client/core/XAssetsFiles.h"
 #include "client/core/XConfig.h"
-#include "client/launch/LaunchMode.h"
 #include "engine/assets/JsonRecord.h"
 #include "engine/device/Device.h"
 #include "tests/client/ClientFixture.h"

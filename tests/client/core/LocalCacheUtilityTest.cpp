@@ -1,6 +1,6 @@
 #include "client/core/LocalCacheUtility.h"
 
-#include "client/launch/LocalPrefs.h"
+#include "client/core/LocalPrefs.h"
 #include "tests/client/ClientFixture.h"
 
 using testing::StartsWith;

@@ -1,6 +1,6 @@
 #include "client/core/TimerManager.h"
 
-#include "client/gui/FDeltaFPS.h"
+#include "client/core/FDeltaFPS.h"
 #include "engine/device/Device.h"
 #include "tests/support/Fixture.h"
 

@@ -3,7 +3,6 @@
 #include "client/core/ClientSettings.h"
 #include "client/core/TimerManager.h"
 #include "client/core/XWebUtility.h"
-#include "client/platform/VoicePhpManager.h"
 #include "engine/device/Device.h"
 #include "tests/client/ClientFixture.h"
 
@@ -35,8 +34,8 @@ TEST_F(XConfigTest, IsReadOnceAndSetsTheAddresses)
     Ref<XConfig> config = XConfig::ReadConfigAtFile();
     ASSERT_TRUE(config);
     EXPECT_EQ(AssetDefine::RemoteDownloadUrl, "http://a/");
-    EXPECT_EQ(VoicePhpManager::url_voice, "http://up/kq_voice/upVoice.php");
-    EXPECT_EQ(VoicePhpManager::url_voice_download, "http://up/kq_voice/downVoice.php");
+    EXPECT_EQ(XWebUtility::s_UploadVoiceUrl, "http://up/kq_voice/upVoice.php");
+    EXPECT_EQ(XWebUtility::s_DownloadVoiceUrl, "http://up/kq_voice/downVoice.php");
     EXPECT_EQ(XWebUtility::s_UploadImageUrl, "http://up/kq_api/");
     EXPECT_EQ(config->m_InitDownloadTag, -1); // what the file leaves out
 
@@ -55,10 +54,10 @@ TEST_F(XConfigTest, WithoutAddressesTheOldOnesStay)
 {
     Write("{}");
     AssetDefine::RemoteDownloadUrl = "http://old/";
-    VoicePhpManager::url_voice = "http://voice";
+    XWebUtility::s_UploadVoiceUrl = "http://voice";
     ASSERT_TRUE(XConfig::ReadConfigAtFile());
     EXPECT_EQ(AssetDefine::RemoteDownloadUrl, "http://old/");
-    EXPECT_EQ(VoicePhpManager::url_voice, "http://voice");
+    EXPECT_EQ(XWebUtility::s_UploadVoiceUrl, "http://voice");
     EXPECT_EQ(XWebUtility::s_UploadImageUrl, "https://127.0.0.1:8443/kq_api/"); // the deployment's own
 }
 

@@ -1,14 +1,14 @@
 #include "client/core/XUtility.h"
 
-#include "client/assets/XAssetsFiles.h"
-#include "client/assets/XVersionFile.h"
+#include "client/core/XAssetsFiles.h"
+#include "client/core/XVersionFile.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/objects/Layers.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/RaycastHit.h"
-#include "engine/rendering/Camera.h"
-#include "engine/rendering/DebugDraw.h"
+#include "engine/rendering/camera/Camera.h"
+#include "engine/rendering/device/DebugDraw.h"
 #include "tests/support/Fixture.h"
 
 namespace

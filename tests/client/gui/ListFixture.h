@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/gui/VirtualList.h"
-#include "client/gui/XScrollRect.h"
+#include "client/gui/lists/VirtualList.h"
+#include "client/gui/touch/XScrollRect.h"
 #include "tests/client/PackageAssets.h"
 #include "tests/engine/ui/UIFixture.h"
 

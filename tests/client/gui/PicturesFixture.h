@@ -2,7 +2,7 @@
 
 #include "client/assets/AssetManager.h"
 #include "client/assets/DefaultAssetLoaderOptions.h"
-#include "engine/rendering/Picture.h"
+#include "engine/rendering/pictures/Picture.h"
 #include "tests/client/ClientFixture.h"
 #include "tests/engine/ui/UIFixture.h"
 #include "tests/support/Bundles.h"
@@ -40,7 +40,10 @@ protected:
     {
         std::string GetAssetBundleName(const std::string&) const override { return "pictures"; }
         bool IsEditorLoad(const std::string&) const override { return false; }
-        bool ContainsAsset(const std::string& name) const override { return name.find("unknown") == std::string::npos; }
+        bool ContainsAsset(const std::string& name) const override
+        {
+            return name.find("unknown") == std::string::npos;
+        }
     };
     Ref<Options> options = New<Options>();
 };

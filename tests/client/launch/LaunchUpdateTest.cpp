@@ -1,5 +1,5 @@
 #include "client/assets/XWebFileClient.h"
-#include "client/launch/LocalPrefs.h"
+#include "client/core/LocalPrefs.h"
 #include "engine/device/Device.h"
 #include "tests/client/launch/LaunchFixture.h"
 #include "tests/support/FullDisk.h"

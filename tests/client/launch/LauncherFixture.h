@@ -1,11 +1,11 @@
 #pragma once
 
-#include "client/assets/AssetDefine.h"
+#include "client/core/AssetDefine.h"
 #include "client/core/ClientSettings.h"
-#include "client/core/LuaEnvironment.h"
 #include "client/core/XConfig.h"
 #include "client/launch/DefaultAlertGUI.h"
 #include "client/launch/Launcher.h"
+#include "client/scripts/LuaEnvironment.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Text.h"
 #include "tests/client/launch/ViewFixture.h"

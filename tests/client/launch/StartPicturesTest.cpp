@@ -1,6 +1,6 @@
 #include "client/core/XConfig.h"
 #include "client/launch/LauncherJugglery.h"
-#include "engine/rendering/Camera.h"
+#include "engine/rendering/camera/Camera.h"
 #include "engine/ui/Image.h"
 #include "tests/client/launch/ViewFixture.h"
 

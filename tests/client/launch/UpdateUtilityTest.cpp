@@ -1,7 +1,7 @@
 #include "client/launch/UpdateUtility.h"
 
 #include "client/core/ClientSettings.h"
-#include "client/platform/GameSdkData.h"
+#include "client/core/GameSdkData.h"
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
 #include "engine/device/SimulatedPhone.h"

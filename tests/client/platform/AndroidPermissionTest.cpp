@@ -1,6 +1,6 @@
 #include "client/platform/AndroidPermission.h"
 
-#include "client/launch/LocalPrefs.h"
+#include "client/core/LocalPrefs.h"
 #include "client/platform/AlertDialog.h"
 #include "client/platform/XMobileUtility.h"
 #include "engine/device/Application.h"

@@ -1,10 +1,10 @@
-#include "client/gui_extra/UIAdpat.h"
+#include "client/core/UIAdpat.h"
 #include "client/platform/ImageExtensionUtil.h"
 #include "client/platform/TemperatureManager.h"
 #include "engine/device/Device.h"
 #include "engine/device/MiniProgram.h"
 #include "engine/device/Screen.h"
-#include "engine/rendering/NullDevice.h"
+#include "engine/rendering/device/NullDevice.h"
 #include "tests/client/platform/PhoneFixture.h"
 #include "tests/support/RealDrawing.h"
 

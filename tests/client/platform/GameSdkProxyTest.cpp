@@ -4,7 +4,7 @@
 #include "engine/device/Input.h"
 #include "engine/device/Screen.h"
 #include "engine/objects/Messages.h"
-#include "engine/rendering/Picture.h"
+#include "engine/rendering/pictures/Picture.h"
 #include "tests/client/platform/PhoneFixture.h"
 
 using testing::ElementsAre;

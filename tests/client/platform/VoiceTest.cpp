@@ -1,5 +1,6 @@
 #include "client/core/ClientSettings.h"
 #include "client/core/XConfig.h"
+#include "client/core/XWebUtility.h"
 #include "client/platform/RuntimeRecordManager.h"
 #include "client/platform/VoicePhpManager.h"
 #include "engine/media/AudioSource.h"
@@ -22,8 +23,8 @@ protected:
         XConfig::s_DefaultConfig = New<XConfig>();
         backEnd.emplace(BackEnd::Secrets{ClientSettings::Get().signingKey});
         backEnd->AddTo(server);
-        VoicePhpManager::url_voice = server.address() + c_up;
-        VoicePhpManager::url_voice_download = server.address() + c_down;
+        XWebUtility::s_UploadVoiceUrl = server.address() + c_up;
+        XWebUtility::s_DownloadVoiceUrl = server.address() + c_down;
         Microphone::Simulate({"desk"});
         Lua(R"(
             heard = ''

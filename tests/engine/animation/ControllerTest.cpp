@@ -4,7 +4,7 @@
 #include "engine/animation/SpringManager.h"
 #include "engine/animation/VirtualCamera.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/Camera.h"
+#include "engine/rendering/camera/Camera.h"
 #include "tests/engine/animation/Listener.h"
 #include "tests/support/Bundles.h"
 #include "tests/support/Fixture.h"

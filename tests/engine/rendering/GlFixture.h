@@ -2,7 +2,7 @@
 
 #include "engine/device/Screen.h"
 #include "engine/io/Files.h"
-#include "engine/rendering/Environment.h"
+#include "engine/rendering/light/Environment.h"
 #include "tests/engine/rendering/RenderFixture.h"
 #include "tests/support/RealDrawing.h"
 

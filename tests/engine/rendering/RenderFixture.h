@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/rendering/Camera.h"
-#include "engine/rendering/Graphics.h"
-#include "engine/rendering/MeshRenderer.h"
-#include "engine/rendering/NullDevice.h"
+#include "engine/rendering/camera/Camera.h"
+#include "engine/rendering/device/Graphics.h"
+#include "engine/rendering/device/NullDevice.h"
+#include "engine/rendering/renderers/MeshRenderer.h"
 #include "tests/support/Fixture.h"
 
 /// Small scenes, and what the null device wrote down about them.

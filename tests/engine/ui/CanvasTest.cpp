@@ -1,5 +1,5 @@
 #include "engine/objects/Layers.h"
-#include "engine/rendering/Camera.h"
+#include "engine/rendering/camera/Camera.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/RawImage.h"

@@ -1,4 +1,4 @@
-#include "engine/rendering/Camera.h"
+#include "engine/rendering/camera/Camera.h"
 #include "engine/ui/TextMeshText.h"
 #include "tests/engine/ui/UIFixture.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/device/Screen.h"
-#include "engine/rendering/DrawList.h"
+#include "engine/rendering/device/DrawList.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasContent.h"
 #include "engine/ui/Graphic.h"

@@ -1,6 +1,6 @@
 #include "client/assets/XAssetManifest.h"
-#include "client/assets/XAssetsFiles.h"
-#include "client/assets/XVersionFile.h"
+#include "client/core/XAssetsFiles.h"
+#include "client/core/XVersionFile.h"
 #include "engine/assets/Bundle.h"
 #include "engine/assets/JsonRecord.h"
 #include "engine/assets/TextAsset.h"
@@ -10,7 +10,7 @@
 #include "engine/media/VideoFile.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
-#include "engine/rendering/Sprite.h"
+#include "engine/rendering/pictures/Sprite.h"
 #include "tests/support/ScratchFolder.h"
 #include "tools/pack/Packer.h"
 

@@ -1,0 +1,66 @@
+#include "client/core/FDeltaFPS.h"
+
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+
+#include <cmath>
+
+REGISTER(FDeltaFPS, Counted)
+{
+    c.Property<&FDeltaFPS::Instance>("Instance");
+    c.Callback<&FDeltaFPS::OnEvent>("OnEvent");
+    c.Field<&FDeltaFPS::UpdateInterval>("UpdateInterval");
+    c.Field<&FDeltaFPS::Accum>("Accum");
+    c.Field<&FDeltaFPS::Frames>("Frames");
+    c.Field<&FDeltaFPS::Timeleft>("Timeleft");
+    c.Field<&FDeltaFPS::Fps>("Fps");
+    c.Field<&FDeltaFPS::LowFrame>("LowFrame");
+    c.Operation<&FDeltaFPS::UpdateEx>("UpdateEx");
+    c.Operation<&FDeltaFPS::Reset>("Reset");
+    c.Operation<&FDeltaFPS::CallChangeEvent>("CallChangeEvent");
+}
+
+Ref<FDeltaFPS> FDeltaFPS::m_Instance;
+
+FDeltaFPS* FDeltaFPS::Instance()
+{
+    if (!m_Instance)
+        m_Instance = New<FDeltaFPS>();
+    return m_Instance;
+}
+
+void FDeltaFPS::UpdateEx(float deltaTime)
+{
+    // A frame without game time, at a time scale of 0, says nothing about the rate.
+    if (deltaTime <= 0)
+        return;
+    Timeleft -= deltaTime;
+    Accum += static_cast<float>(Clock::timeScale()) / deltaTime;
+    ++Frames;
+    if (Timeleft <= 0)
+    {
+        Fps = std::floor(Accum / static_cast<float>(Frames));
+        Reset();
+    }
+
+    float now = static_cast<float>(Clock::realTime());
+    if (Fps >= static_cast<float>(LowFrame))
+    {
+        FrameLowTime = 0;
+        return;
+    }
+    if (FrameLowTime == 0)
+        FrameLowTime = now;
+    if (now - FrameLowTime >= 8)
+    {
+        FrameLowTime = 0;
+        CallChangeEvent();
+    }
+}
+
+void FDeltaFPS::Reset()
+{
+    Accum = 0;
+    Frames = 0;
+    Timeleft = UpdateInterval;
+}

@@ -1,8 +1,0 @@
-#include "client/gui/XIEvent.h"
-
-#include "engine/objects/Register.h"
-
-REGISTER(XIEvent)
-{
-    c.Operation<&XIEvent::ClearEvent>("ClearEvent");
-}

@@ -1,5 +1,0 @@
-#include "client/gui/XPreventClick.h"
-
-#include "engine/objects/Register.h"
-
-REGISTER(XPreventClick, Component) {}

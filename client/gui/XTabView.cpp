@@ -1,7 +1,0 @@
-#include "client/gui/XTabView.h"
-
-#include "engine/objects/Register.h"
-
-using namespace XGUI;
-
-REGISTER(XTabView, XView) {}

@@ -1,0 +1,12 @@
+#include "client/gui/base/RectTransformArrays.h"
+
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+
+REGISTER(RectTransformArrays)
+{
+    c.Constructor<std::int32_t>();
+    c.Field<&RectTransformArrays::Array>("Array");
+    c.Property<&RectTransformArrays::Length>("Length");
+}

@@ -1,0 +1,65 @@
+#include "client/gui/controls/XButtonGroup.h"
+
+#include "client/gui/controls/XButton.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+
+REGISTER(XButtonGroup, Component)
+{
+    c.Operation<&XButtonGroup::RegisterToggle>("RegisterToggle");
+    c.Operation<&XButtonGroup::UnregisterToggle>("UnregisterToggle");
+    c.Operation<&XButtonGroup::NotifyToggleOn>("NotifyToggleOn");
+    c.Operation<&XButtonGroup::SetAllTogglesOff>("SetAllTogglesOff");
+    c.Operation<&XButtonGroup::AnyTogglesOn>("AnyTogglesOn");
+    c.Operation<&XButtonGroup::ActiveToggles>("ActiveToggles");
+}
+
+void XButtonGroup::RegisterToggle(XButton& button)
+{
+    // Buttons that moved to another group end without a word to this one.
+    std::erase(m_Buttons, nullptr);
+    if (std::find(m_Buttons.begin(), m_Buttons.end(), &button) == m_Buttons.end())
+        m_Buttons.push_back(&button);
+}
+
+void XButtonGroup::UnregisterToggle(XButton& button)
+{
+    std::erase(m_Buttons, &button);
+}
+
+void XButtonGroup::NotifyToggleOn(XButton* button)
+{
+    if (!button || std::find(m_Buttons.begin(), m_Buttons.end(), button) == m_Buttons.end())
+        throw std::invalid_argument(
+            Format("XButton {0} is not part of XButtonGroup {1}", button ? button->name() : "", name()));
+    Deselect(button);
+}
+
+void XButtonGroup::SetAllTogglesOff()
+{
+    Deselect(nullptr);
+}
+
+void XButtonGroup::Deselect(const XButton* except)
+{
+    // What a button shows may enable others, which join meanwhile.
+    for (const Ref<XButton>& button : std::vector(m_Buttons))
+        if (button && button != except)
+            button->SetSelected(false, true);
+}
+
+std::vector<Ref<XButton>> XButtonGroup::ActiveToggles() const
+{
+    std::vector<Ref<XButton>> selected;
+    for (const Ref<XButton>& button : m_Buttons)
+        if (button && button->isSelected())
+            selected.push_back(button);
+    return selected;
+}
+
+bool XButtonGroup::AnyTogglesOn() const
+{
+    return !ActiveToggles().empty();
+}

@@ -1,0 +1,68 @@
+#include "client/gui/controls/XButtonTime.h"
+
+#include "client/core/TimerManager.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+
+REGISTER(XButtonTime, XButton)
+{
+    c.Field<&XButtonTime::m_AutoClick>("m_AutoClick");
+    c.Callback<&XButtonTime::onTimeFinish>("onTimeFinish");
+    c.Property<&XButtonTime::formatStr>("formatStr");
+    c.Property<&XButtonTime::timeCount>("timeCount");
+    c.Operation<&XButtonTime::SetTime>("SetTime");
+    c.Operation<&XButtonTime::ClearTimer>("ClearTimer");
+}
+
+void XButtonTime::SetTime(const std::string& format, int time)
+{
+    ClearTimer();
+    m_formatStr = format;
+    m_timeCount = time;
+    ShowLeft(time);
+    m_begin = Clock::realTime();
+    // A count of 0 would never end.
+    m_TimeId = TimerManager::AddTimer({this, &XButtonTime::Tick}, 1, std::max(time, 1));
+}
+
+void XButtonTime::ClearTimer()
+{
+    if (m_TimeId != -1)
+        TimerManager::DelTimer(std::exchange(m_TimeId, -1));
+}
+
+void XButtonTime::ShowLeft(int left)
+{
+    setLabel(Format(m_formatStr, std::max(left, 0)));
+}
+
+void XButtonTime::Tick()
+{
+    // A firing may fall a hair short of its second.
+    int left = m_timeCount - static_cast<int>(Clock::realTime() - m_begin + 1e-3);
+    ShowLeft(left);
+    if (left > 0)
+        return;
+    ClearTimer();
+    if (onTimeFinish)
+        onTimeFinish.Raise();
+    else if (m_AutoClick && onClick)
+        onClick->Invoke();
+}
+
+void XButtonTime::OnDisable()
+{
+    XButton::OnDisable();
+    ClearTimer();
+    onTimeFinish.Clear();
+}
+
+void XButtonTime::OnDestroy()
+{
+    XButton::OnDestroy();
+    ClearTimer();
+    onTimeFinish.Clear();
+}

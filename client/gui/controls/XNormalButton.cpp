@@ -1,0 +1,72 @@
+#include "client/gui/controls/XNormalButton.h"
+
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+
+REGISTER(XNormalButton, Button)
+{
+    c.Interface<XIEvent>();
+    c.Callback<&XNormalButton::onLongClickHandler>("onLongClickHandler");
+    c.Callback<&XNormalButton::onPointerDown>("onPointerDown");
+    c.Callback<&XNormalButton::onPointerUp>("onPointerUp");
+    c.Callback<&XNormalButton::onPointerExit>("onPointerExit");
+    c.Field<&XNormalButton::longPressTime>("longPressTime");
+    c.Field<&XNormalButton::longCalled>("longCalled", Marks::ReadWrite);
+    c.Operation<&XNormalButton::OnPointerDown>("OnPointerDown");
+    c.Operation<&XNormalButton::OnPointerUp>("OnPointerUp");
+    c.Operation<&XNormalButton::OnPointerExit>("OnPointerExit");
+    c.Operation<&XNormalButton::OnLongClick>("OnLongClick");
+    c.Operation<&XNormalButton::ClearEvent>("ClearEvent");
+}
+
+void XNormalButton::OnPointerDown(PointerEvent&)
+{
+    longCalled = false;
+    StopWaiting();
+    if (onLongClickHandler)
+        Invoke("OnLongClick", longPressTime);
+    onPointerDown();
+}
+
+void XNormalButton::OnPointerUp(PointerEvent&)
+{
+    StopWaiting();
+    onPointerUp();
+}
+
+void XNormalButton::OnPointerExit(PointerEvent&)
+{
+    StopWaiting();
+    onPointerExit();
+}
+
+void XNormalButton::OnPointerClick(PointerEvent& event)
+{
+    if (!longCalled)
+        Button::OnPointerClick(event);
+}
+
+void XNormalButton::OnLongClick()
+{
+    longCalled = true;
+    onLongClickHandler();
+}
+
+void XNormalButton::StopWaiting()
+{
+    CancelInvoke("OnLongClick");
+}
+
+void XNormalButton::OnDisable()
+{
+    StopWaiting(); // nobody will tell it of the release
+    Button::OnDisable();
+}
+
+void XNormalButton::ClearEvent()
+{
+    for (Action<>* callback : {&onLongClickHandler, &onPointerDown, &onPointerUp, &onPointerExit})
+        callback->Clear();
+    Drop(onClick);
+}

@@ -1,0 +1,148 @@
+#include "client/gui/controls/XProgress.h"
+
+#include "client/gui/texts/XTextMesh.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Register.h"
+#include "engine/ui/Image.h"
+
+using namespace XGUI;
+
+REGISTER_ENUM(ProgressLabStyle)
+{
+    c.Value("Normal", ProgressLabStyle::Normal);
+    c.Value("Value", ProgressLabStyle::Value);
+}
+
+REGISTER_ENUM(XGUI::Direction)
+{
+    c.Value("HORIZONTAL", XGUI::Direction::HORIZONTAL);
+    c.Value("VERTICAL", XGUI::Direction::VERTICAL);
+}
+
+REGISTER(XProgress, Component)
+{
+    c.Field<&XProgress::maxValue>("maxValue");
+    c.Field<&XProgress::minValue>("minValue");
+    c.Field<&XProgress::value>("value", Marks::Content);
+    c.Field<&XProgress::label>("label");
+    c.Field<&XProgress::processImg>("processImg");
+    c.Field<&XProgress::MaskRect>("MaskRect");
+    c.Field<&XProgress::EaseType>("EaseType");
+    c.Field<&XProgress::style>("style");
+    c.Field<&XProgress::direction>("direction");
+    c.Callback<&XProgress::onProgress>("onProgress");
+    c.Callback<&XProgress::onProgressEnd>("onProgressEnd");
+    c.Operation<&XProgress::setValue>("setValue");
+    c.Operation<&XProgress::getValue>("getValue");
+    c.Operation<&XProgress::getPercentage>("getPercentage");
+    c.Operation<&XProgress::runProgress>("runProgress");
+    c.Operation<&XProgress::runProgress2>("runProgress2");
+    c.Operation<&XProgress::StopAnim>("StopAnim");
+    c.Operation<&XProgress::startProgress>("startProgress");
+}
+
+float XProgress::ShareOf(float number) const
+{
+    const float range = maxValue - minValue;
+    return range != 0 ? (number - minValue) / range : 0;
+}
+
+void XProgress::setValue(float newValue)
+{
+    value = std::max(std::min(newValue, maxValue), minValue);
+    const float share = getPercentage();
+    if (MaskRect)
+    {
+        SizeMask(share, direction);
+        MaskRect->sceneObject()->SetActive(value != minValue);
+    }
+    if (processImg)
+        processImg->setFillAmount(share);
+    WriteLabel(maxValue != 0 ? value / maxValue : 0, "0.00");
+}
+
+void XProgress::SizeMask(float share, Direction way)
+{
+    const RectTransform* bar = RectTransform::Of(transform());
+    if (!bar || !MaskRect)
+        return;
+    Vector2 size = bar->size();
+    size[way == Direction::VERTICAL] *= share;
+    MaskRect->setSize(size);
+}
+
+void XProgress::WriteLabel(float share, std::string_view form)
+{
+    if (label)
+        label->setText(style == ProgressLabStyle::Value ? Format("{0}/{1}", value, maxValue)
+                                                        : ToText(share * 100, form) + "%");
+}
+
+void XProgress::runProgress(float target, float duration)
+{
+    if (isBeyondRange(target))
+        return;
+    StopAnim();
+    m_Tween = Tweens::Number(
+        this, [this] { return value; },
+        [this](double number)
+        {
+            setValue(static_cast<float>(std::floor(number)));
+            onProgress.Raise();
+        },
+        target, duration);
+    m_Tween->ease = EaseType;
+    m_Tween->onComplete = {this, &XProgress::EndRun};
+}
+
+void XProgress::EndRun()
+{
+    onProgressEnd.Raise();
+    if (waitList.empty())
+        return;
+    auto [target, duration] = waitList.front();
+    waitList.pop_front();
+    runProgress(target, duration);
+}
+
+void XProgress::runProgress2(float target, float duration)
+{
+    if (m_Tween && m_Tween->running())
+        waitList.emplace_back(target, duration);
+    else
+        runProgress(target, duration);
+}
+
+void XProgress::StopAnim()
+{
+    if (m_Tween)
+        m_Tween->Kill();
+}
+
+void XProgress::startProgress(float target, float step)
+{
+    if (isBeyondRange(target))
+        return;
+    arrivePercentage = ShareOf(target);
+    startProgressStep = step;
+    isStartProgress = true;
+}
+
+void XProgress::Update()
+{
+    if (!isStartProgress)
+        return;
+    value += startProgressStep;
+    const float share = getPercentage();
+    SizeMask(share, Direction::HORIZONTAL);
+    WriteLabel(share, "0.0");
+    isStartProgress = share < arrivePercentage;
+    (isStartProgress ? onProgress : onProgressEnd).Raise();
+}
+
+void XProgress::OnDestroy()
+{
+    StopAnim();
+    onProgress = nullptr;
+    onProgressEnd = nullptr;
+}

@@ -1,0 +1,28 @@
+#include "client/gui/controls/XProgressEffect.h"
+
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+
+REGISTER(XProgressEffect, XProgress)
+{
+    c.Field<&XProgressEffect::content>("content");
+    c.Field<&XProgressEffect::effect>("effect");
+}
+
+void XProgressEffect::OnCreate()
+{
+    if (content)
+        oriSize = content->size();
+}
+
+void XProgressEffect::setValue(float newValue)
+{
+    XProgress::setValue(newValue);
+    if (maxValue == 0)
+        maxValue = 1;
+    if (!effect)
+        return;
+    effect->setAnchoredPosition({value / maxValue * oriSize.x, effect->anchoredPosition().y});
+    effect->sceneObject()->SetActive(value != 0);
+}

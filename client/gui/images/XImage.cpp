@@ -1,0 +1,297 @@
+#include "client/gui/images/XImage.h"
+
+#include "client/assets/AssetCache.h"
+#include "client/assets/AssetUtility.h"
+#include "client/core/XLogger.h"
+#include "client/gui/base/XMaskUtilities.h"
+#include "engine/assets/WebRequest.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/physics/PolygonCollider2D.h"
+#include "engine/rendering/pictures/Picture.h"
+#include "engine/ui/RectMask.h"
+#include "engine/ui/ScreenPoints.h"
+
+using namespace AssetManagement;
+using namespace XGUI;
+
+REGISTER(XImage, Image)
+{
+    c.Field<&XImage::m_SpriteAssetName>("m_SpriteAssetName", Marks::Content);
+    c.Field<&XImage::m_Visible>("m_Visible", Marks::Content);
+    // A copy may be made while there is no sprite.
+    c.Field<&XImage::m_CacheColor>("m_CacheColor", Marks::Content);
+    c.Field<&XImage::m_HasCacheColor>("m_HasCacheColor", Marks::Content);
+    c.Field<&XImage::m_Sprites>("m_Sprites", Marks::Content);
+    c.Field<&XImage::m_ErrorSprite>("m_ErrorSprite", Marks::Content);
+    c.Field<&XImage::m_IsColliderRaycast>("m_IsColliderRaycast", Marks::Content);
+    c.Field<&XImage::m_SlicedClipMode>("m_SlicedClipMode", Marks::Content);
+    c.Field<&XImage::m_xParentMask>("m_xParentMask", Marks::Content);
+    c.Field<&XImage::m_IsCanSortingMask>("m_IsCanSortingMask", Marks::Content);
+    c.Field<&XImage::m_IgnoreAttachingCanvas>("m_IgnoreAttachingCanvas", Marks::Content);
+    c.Field<&XImage::changeClearOld>("m_ChangeClearOld", "changeClearOld");
+    c.Field<&XImage::autoSetNativeSize>("m_SetNativeSize", "autoSetNativeSize");
+    c.Callback<&XImage::onComplete>("onComplete");
+    c.Property<&XImage::spriteAssetName, &XImage::setSpriteAssetName>("spriteAssetName");
+    c.Property<&XImage::imageUrl, &XImage::setImageUrl>("imageUrl");
+    c.Property<&XImage::visible, &XImage::setVisible>("visible");
+    c.Operation<&XImage::ClearSprite>("ClearSprite");
+    c.Operation<&XImage::SetSpriteByIndex>("SetSpriteByIndex");
+}
+
+void XImage::setSpriteAssetName(const std::string& name)
+{
+    if (name == m_SpriteAssetName)
+        return;
+    if (name.empty())
+        return ClearSprite();
+    if (changeClearOld)
+        ClearSprite();
+    m_SpriteAssetName = name;
+    Restart(LoadByName());
+}
+
+void XImage::setImageUrl(const std::string& url)
+{
+    if (url.empty() || url == m_ImageUrl)
+        return;
+    m_ImageUrl = url;
+    Restart(Download());
+}
+
+void XImage::Restart(Ref<Routine> load)
+{
+    if (!isActiveAndEnabled())
+        return;
+    StopAllRoutines();
+    StartRoutine(load);
+}
+
+Ref<Routine> XImage::LoadByName()
+{
+    const std::string name = m_SpriteAssetName;
+    Object* cached = AssetCache::GetCacheRawObject(name);
+    if (cached && cached->classRecord().Is(ClassOf<Sprite>()))
+    {
+        SetSprite(AssetCache::GetRawObject<Sprite>(name), true);
+        co_return;
+    }
+    Ref<AssetInternalLoader> loader;
+    if (AssetUtility::Contains(name))
+        loader = AssetUtility::LoadAsset<Sprite>(name);
+    if (!loader)
+    {
+        SetSprite(m_ErrorSprite);
+        co_return;
+    }
+    if (!loader->IsDone())
+        co_await loader;
+    if (m_SpriteAssetName != name) // as a disabled image may be told
+    {
+        if (!m_SpriteAssetName.empty())
+            co_await LoadByName();
+    }
+    else if (loader->Error().empty())
+        SetSprite(loader->GetRawObject<Sprite>(), true);
+    else
+        SetSprite(m_ErrorSprite);
+}
+
+Ref<Routine> XImage::Download()
+{
+    constexpr std::int64_t c_mostBytes = 32 << 20;
+    Ref<WebRequest> request = WebRequest::Get(m_ImageUrl)->Send();
+    while (!request->isDone())
+    {
+        if (request->downloadedBytes() > c_mostBytes)
+            request->Abort();
+        co_await NextFrame();
+    }
+    Ref<Texture> texture = New<Texture>();
+    if (!request->error().empty() || !Pictures::Load(request->data(), *texture))
+        co_return;
+    texture->Compress();
+    texture->setName("ximage www texture");
+    Ref<Sprite> sprite = New<Sprite>(texture);
+    sprite->setName("ximage www texture");
+    SetSprite(sprite);
+}
+
+void XImage::SetSprite(Ref<Sprite> sprite, bool isCounted)
+{
+    // The name stays when nothing was found, so that the image tries again when it is next enabled.
+    std::string wanted = m_SpriteAssetName;
+    ClearSprite();
+    m_SpriteAssetName = std::move(wanted);
+    if (sprite)
+    {
+        m_RawSprite = sprite;
+        m_IsCounted = isCounted;
+        ShowSprite(sprite);
+    }
+    onComplete.Raise();
+}
+
+void XImage::ShowSprite(Ref<Sprite> sprite)
+{
+    setSprite(std::move(sprite));
+    if (autoSetNativeSize)
+        SetNativeSize();
+    if (m_HasCacheColor)
+        Image::setColor(m_CacheColor);
+}
+
+void XImage::ClearSprite()
+{
+    if (m_RawSprite)
+    {
+        if (m_IsCounted && AssetCache::ContainsRawObject(m_RawSprite))
+            AssetUtility::DestroyAsset(m_RawSprite);
+        m_RawSprite = nullptr;
+        setSprite(nullptr);
+    }
+    m_SpriteAssetName.clear();
+    if (isActiveAndEnabled())
+        Image::setColor(s_DefulatColor);
+}
+
+void XImage::SetSpriteByIndex(int idx)
+{
+    ClearSprite();
+    if (idx < 0 || idx >= static_cast<int>(m_Sprites.size()))
+        return XLogger::ERROR_Format("XImage.SetSpriteByIndex  idx out range ({0})", idx);
+    if (Ref<Sprite> sprite = m_Sprites[static_cast<std::size_t>(idx)])
+        ShowSprite(sprite);
+}
+
+void XImage::setColor(Color color)
+{
+    m_CacheColor = color;
+    m_HasCacheColor = true;
+    Image::setColor(color);
+}
+
+void XImage::setRaycastTarget(bool target)
+{
+    m_DefRaycastTarget = target;
+    if (m_Visible)
+        Image::setRaycastTarget(target);
+}
+
+void XImage::setVisible(bool visible)
+{
+    if (std::exchange(m_Visible, visible) == visible)
+        return;
+    if (m_DefRaycastTarget)
+        Image::setRaycastTarget(*m_DefRaycastTarget);
+    SetAllDirty();
+}
+
+void XImage::OnCreate()
+{
+    Image::OnCreate();
+    if (!std::exchange(m_HasCacheColor, true))
+        m_CacheColor = color();
+}
+
+void XImage::Start()
+{
+    if (!sprite() && color().a == 1)
+        Image::setColor(s_DefulatColor);
+}
+
+void XImage::OnEnable()
+{
+    Image::OnEnable();
+    RegisterWithMasks();
+    if (!m_SpriteAssetName.empty())
+        StartRoutine(LoadByName());
+}
+
+void XImage::OnDisable()
+{
+    Image::OnDisable();
+    RegisterWithMasks();
+}
+
+void XImage::OnDestroy()
+{
+    onComplete.Clear();
+    ClearSprite();
+    Image::OnDestroy();
+}
+
+void XImage::OnParentChanged()
+{
+    Image::OnParentChanged();
+    RegisterWithMasks();
+}
+
+void XImage::OnCanvasHierarchyChanged()
+{
+    Image::OnCanvasHierarchyChanged();
+    RegisterWithMasks();
+}
+
+void XImage::RegisterWithMasks()
+{
+    if (m_IsCanSortingMask && !m_xParentMask)
+        return;
+    RecalculateClipping();
+    if (!m_IsCanSortingMask)
+        return;
+    // After the search, which may just have left the same mask.
+    if (isActiveAndEnabled() && m_xParentMask->isActiveAndEnabled())
+        return m_xParentMask->AddClippable(*this);
+    m_xParentMask->RemoveClippable(*this);
+    setCulled(false);
+}
+
+void XImage::RecalculateClipping()
+{
+    XMaskUtilities::Update(*this, m_IgnoreAttachingCanvas, m_ParentMask);
+}
+
+bool XImage::IsRaycastLocationValid(Vector2 screenPoint, Camera* camera)
+{
+    if (!m_IsColliderRaycast)
+        return Image::IsRaycastLocationValid(screenPoint, camera);
+    Vector3 point(0);
+    ScreenPoints::ToWorld(*rectTransform(), screenPoint, camera, point);
+    auto* area = GetComponent<PolygonCollider2D>();
+    if (!area)
+        area = AddComponent<PolygonCollider2D>();
+    return area->OverlapPoint(Vector2(point));
+}
+
+void XImage::OnPopulateMesh(GraphicMesh& mesh)
+{
+    if (!m_Visible)
+        return;
+    const Sprite* shown = activeSprite();
+    if (m_SlicedClipMode && type() == Type::Filled && fillMethod() <= FillMethod::Vertical && shown &&
+        shown->border() != Vector4(0))
+        AddSlicedClip(mesh);
+    else
+        Image::OnPopulateMesh(mesh);
+}
+
+void XImage::AddSlicedClip(GraphicMesh& mesh) const
+{
+    Slices slices = SlicesOf(pixelAdjustedRect());
+    int axis = fillMethod() == FillMethod::Vertical;
+    auto place = [&](int line) -> float& { return slices.places[line][axis]; };
+    auto uv = [&](int line) -> float& { return slices.uvs[line][axis]; };
+
+    // The cell in which the fill ends becomes smaller, and those behind it are left out.
+    float end = glm::mix(place(0), place(3), fillAmount());
+    int last = end >= place(2) ? 2 : end >= place(1) ? 1 : 0;
+    float size = place(last + 1) - place(last);
+    if (last != 1 && size > 0) // the middle is squeezed, not cut
+        uv(last + 1) = glm::mix(uv(last), uv(last + 1), (end - place(last)) / size);
+    place(last + 1) = end;
+
+    int counts[] = {3, 3};
+    counts[axis] = last + 1;
+    AddSlices(mesh, slices, counts[0], counts[1]);
+}

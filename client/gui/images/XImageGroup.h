@@ -1,0 +1,32 @@
+#pragma once
+
+#include "client/gui/images/XImageGroupStructure.h"
+#include "engine/objects/Component.h"
+
+namespace XGUI
+{
+
+/// Switches all its images to another variant of their sprites, by one suffix of their names.
+class XImageGroup : public Component
+{
+    REGISTERED(XImageGroup)
+
+public:
+    const std::string& nameSuffix() const { return m_nameSuffix; }
+    /// An empty one leaves the images as they are.
+    void setNameSuffix(const std::string& suffix);
+
+    void RegisterGroup(XImageNode& node);
+    bool ContainNode(const XImageNode& node);
+    /// Looks for the variants anew.
+    void ChangeImageSuffix();
+
+protected:
+    void OnDestroy() override { m_Objects.m_EngineObjects.clear(); }
+
+private:
+    std::string m_nameSuffix;
+    XImageGroupStructure m_Objects;
+};
+
+} // namespace XGUI

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "client/gui/images/XImage.h"
+
+namespace XGUI
+{
+
+/// Plays the frames of a sprite sheet. All images of a group share one material, so the one that last set it up
+/// decides for all of them.
+class XImageSequence : public XImage
+{
+    REGISTERED(XImageSequence)
+
+public:
+    /// Takes effect with `InitMaterial`, as does `saturation`.
+    std::string groupName;
+    float saturation = 1; ///< 1 for full colour
+
+    void InitMaterial();
+    /// Frames across and down, frames a second, brightness.
+    void SetSeqData(int xcount, int ycount, int speed, float luminance);
+
+    static std::map<std::string, Ref<Material>> s_Materials; ///< by group
+
+protected:
+    void OnEnable() override;
+    void Start() override;
+
+private:
+    void UpdateMaterial();
+
+    std::int32_t m_XCount = 4;
+    std::int32_t m_YCount = 4;
+    std::int32_t m_Speed = 15;
+    float m_Luminance = 1;
+    Ref<Material> m_SeqMaterial;
+};
+
+} // namespace XGUI

@@ -1,0 +1,32 @@
+#include "client/gui/images/XImageSpriteLoader.h"
+
+#include "engine/objects/Register.h"
+#include "engine/ui/Image.h"
+
+REGISTER(XImageSpriteLoader, Component)
+{
+    c.Field<&XImageSpriteLoader::spriteAssetName>("spriteAssetName");
+    c.Field<&XImageSpriteLoader::editorAssetName>("editorAssetName");
+}
+
+void XImageSpriteLoader::OnCreate()
+{
+    BaseAssetLoader::OnCreate();
+    imageComponent = GetComponent<Image>();
+}
+
+void XImageSpriteLoader::OnEnable()
+{
+    if (!imageComponent || imageComponent->sprite())
+        return;
+    imageComponent->setRendererAlpha(0);
+    BaseAssetLoader::OnEnable();
+}
+
+void XImageSpriteLoader::OnAssetAssigned(Sprite* sprite)
+{
+    if (!imageComponent)
+        return;
+    imageComponent->setSprite(sprite);
+    imageComponent->setRendererAlpha(1);
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "client/assets/BaseAssetLoader.h"
+#include "engine/rendering/pictures/Sprite.h"
+
+class Image;
+
+/// Loads the sprite of the image beside it, which stays hidden until then.
+class XImageSpriteLoader : public AssetManagement::BaseAssetLoader<Sprite>
+{
+    REGISTERED(XImageSpriteLoader)
+
+public:
+    std::string spriteAssetName;
+    std::string editorAssetName; ///< for tools
+
+protected:
+    std::string AssetName() const override { return spriteAssetName; }
+    std::string EditorAssetName() const override { return editorAssetName; }
+    void OnAssetAssigned(Sprite* sprite) override;
+    void OnCreate() override;
+    void OnEnable() override;
+
+private:
+    Ref<Image> imageComponent;
+};

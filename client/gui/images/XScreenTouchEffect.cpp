@@ -1,0 +1,105 @@
+#include "client/gui/images/XScreenTouchEffect.h"
+
+#include "client/assets/AssetUtility.h"
+#include "client/gui/images/CanvasExtension.h"
+#include "client/gui/images/XImageSequence.h"
+#include "engine/device/Device.h"
+#include "engine/device/Input.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+using namespace AssetManagement;
+
+REGISTER(XScreenTouchEffect, UIElement)
+{
+    c.Field<&XScreenTouchEffect::effectLifeTime>("effectLifeTime");
+    c.Field<&XScreenTouchEffect::intervalTime>("intervalTime");
+    c.Field<&XScreenTouchEffect::prefabName>("prefabName");
+}
+
+void XScreenTouchEffect::Start()
+{
+    StartRoutine(LoadTemplate());
+}
+
+Ref<Routine> XScreenTouchEffect::LoadTemplate()
+{
+    Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<SceneObject>(prefabName);
+    if (!loader)
+        co_return;
+    co_await loader;
+    if (isActiveAndEnabled() && loader->Error().empty())
+        rawGameObject = loader->GetRawObject<SceneObject>();
+}
+
+void XScreenTouchEffect::OnDisable()
+{
+    UIElement::OnDisable();
+    if (rawGameObject)
+        AssetUtility::DestroyAsset(std::exchange(rawGameObject, nullptr));
+    m_Pool.clear();
+    // Those whose time no longer runs would stay for good.
+    for (const Ref<Transform>& effect : std::exchange(m_shown, {}))
+        if (effect)
+            effect->sceneObject()->SetActive(false);
+}
+
+void XScreenTouchEffect::Update()
+{
+    if (!Clock::HasCome(m_LastTime + intervalTime))
+        return;
+    if (!Device::isMobile())
+    {
+        if (Input::GetMouseButtonDown(0))
+            ShowEffect(Input::mousePosition());
+        return;
+    }
+    for (int i = 0; i < std::min(Input::touchCount(), 2); ++i)
+        if (const Touch touch = Input::GetTouch(i); touch.phase == TouchPhase::Began)
+            ShowEffect(touch.position);
+}
+
+Transform* XScreenTouchEffect::TakeEffect()
+{
+    while (!m_Pool.empty())
+    {
+        const Ref<Transform> idle = m_Pool.back();
+        m_Pool.pop_back();
+        if (idle)
+            return idle;
+    }
+    if (!rawGameObject)
+        return nullptr;
+    SceneObject* effect = Instantiate(rawGameObject, transform());
+    if (auto* image = effect->GetComponentInChildren<XImageSequence>(true))
+    {
+        image->setRaycastTarget(false);
+        // A material of its own, so that each begins with its first frame.
+        image->groupName = Format("ScreenEff-{0}", image->id());
+    }
+    return effect->transform();
+}
+
+void XScreenTouchEffect::ShowEffect(Vector2 screen)
+{
+    Transform* effect = TakeEffect();
+    if (!effect)
+        return;
+    m_LastTime = Clock::gameTime();
+    effect->setLocalPosition(CanvasExtension::GetScreenToLocalPoint(*rectTransform(), {screen, 0}));
+    effect->sceneObject()->SetActive(true);
+    StartRoutine(HideLater(effect));
+}
+
+Ref<Routine> XScreenTouchEffect::HideLater(Ref<Transform> effect)
+{
+    m_shown.push_back(effect);
+    co_await Seconds(effectLifeTime);
+    std::erase(m_shown, effect);
+    if (!effect)
+        co_return;
+    effect->sceneObject()->SetActive(false);
+    m_Pool.push_back(effect);
+}

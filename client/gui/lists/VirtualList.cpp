@@ -1,0 +1,378 @@
+#include "client/gui/lists/VirtualList.h"
+
+#include "client/core/EngineExtension.h"
+#include "client/gui/touch/XScrollRect.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+#include "engine/ui/LayoutGroup.h"
+
+using namespace XGUI;
+
+REGISTER_ENUM(VirtualList::ListLayout)
+{
+    c.Value("Horizontal", VirtualList::ListLayout::Horizontal);
+    c.Value("Vertical", VirtualList::ListLayout::Vertical);
+    c.Value("Grid", VirtualList::ListLayout::Grid);
+    c.Value("Custom", VirtualList::ListLayout::Custom);
+}
+
+REGISTER_ENUM(VirtualList::GridConstraint)
+{
+    c.Value("ColumnCount", VirtualList::GridConstraint::ColumnCount);
+    c.Value("RowCount", VirtualList::GridConstraint::RowCount);
+}
+
+REGISTER(VirtualList::ListItemRenderer, ItemRenderer)
+{
+    c.Field<&VirtualList::ListItemRenderer::offset>("offset", Marks::ReadWrite);
+    c.Field<&VirtualList::ListItemRenderer::recyclePos>("recyclePos", Marks::ReadWrite);
+    c.Property<&VirtualList::ListItemRenderer::moveRect>("moveRect");
+}
+
+REGISTER(VirtualList, TemplateView)
+{
+    c.Field<&VirtualList::xScrollRect>("xScrollRect");
+    c.Field<&VirtualList::waitCreateCount>("waitCreateCount");
+    c.Field<&VirtualList::customNotRecalculate>("customNotRecalculate");
+    c.Field<&VirtualList::preCreateItemGameObject>("preCreateItemGameObject", Marks::ReadWrite);
+    c.Field<&VirtualList::m_DataCount>("dataCount", Marks::Content);
+    c.Field<&VirtualList::m_ListLayout>("layout", Marks::Content);
+    c.Field<&VirtualList::m_Spacing>("m_Spacing", Marks::Content);
+    c.Field<&VirtualList::m_GridConstraint>("m_GridConstraint", Marks::Content);
+    c.Field<&VirtualList::m_GridConstraintCount>("GridConstraintCount", Marks::Content);
+    c.Field<&VirtualList::m_Template>("template", Marks::Content);
+    c.Field<&VirtualList::m_TemplateAsset>("templateAsset");
+    c.Field<&VirtualList::m_ControllChildSize>("m_ControllChildSize", Marks::Content);
+    c.Field<&VirtualList::m_CellSize>("m_CellSize", Marks::Content);
+    c.Field<&VirtualList::m_IsCacheItem>("m_IsCacheItem", Marks::Content);
+    c.Field<&VirtualList::m_RecycleDeActive>("m_RecycleDeActive", Marks::Content);
+    c.Field<&VirtualList::m_AnchorsAutoChange>("m_AnchorsAutoChange", Marks::Content);
+    c.Field<&VirtualList::m_IsBatch>("m_IsBatch", Marks::Content);
+
+    c.Property<&VirtualList::dataCount, &VirtualList::setDataCount>("dataCount");
+    c.Property<&VirtualList::layout, &VirtualList::setLayout>("layout");
+    c.Property<&VirtualList::horizontalSpacing, &VirtualList::setHorizontalSpacing>("horizontalSpacing");
+    c.Property<&VirtualList::verticalSpacing, &VirtualList::setVerticalSpacing>("verticalSpacing");
+    c.Property<&VirtualList::itemTemplate, &VirtualList::setItemTemplate>("template");
+    c.Property<&VirtualList::itemSize>("itemSize");
+    c.Property<&VirtualList::GridConstraintCount>("GridConstraintCount");
+    c.Property<&VirtualList::listItems>("listItems");
+    c.Property<&VirtualList::scrollOffset>("scrollOffset");
+    c.Property<&VirtualList::content>("content");
+    c.Property<&VirtualList::viewRect>("viewRect");
+    c.Property<&VirtualList::velocity, &VirtualList::setVelocity>("velocity");
+    c.Property<&VirtualList::onCreateRenderer>("onCreateRenderer");
+    c.Property<&VirtualList::onUpdateRenderer>("onUpdateRenderer");
+    c.Property<&VirtualList::onRecycleRenderer>("onRecycleRenderer");
+    c.Property<&VirtualList::onUpdateRendererLua>("onUpdateRendererLua");
+    c.Property<&VirtualList::onRecycleRendererLua>("onRecycleRendererLua");
+    c.Property<&VirtualList::onUpdatePost>("onUpdatePost");
+    c.Property<&VirtualList::onDataUpdateComplete>("onDataUpdateComplete");
+
+    c.Operation<&VirtualList::Update>("Update");
+    c.Operation<&VirtualList::GetItemRenderer>("GetItemRenderer");
+    c.Operation<&VirtualList::GetItemPositionByIndex>("GetItemPositionByIndex");
+    c.Operation<&VirtualList::ScrollToIndex>("ScrollToIndex");
+    c.Operation<&VirtualList::ScrollToVisible>("ScrollToVisible");
+    c.Operation<&VirtualList::StopScrollTween>("StopScrollTween");
+    c.Operation<&VirtualList::LoadTemplateAsset>("LoadTemplateAsset");
+    c.Operation<&VirtualList::ForceRefresh>("ForceRefresh");
+    c.Operation<&VirtualList::ClearAll>("ClearAll");
+}
+
+namespace
+{
+/// What a listener throws ends this call alone. Tells whether none did.
+template <class... A>
+bool Tell(Ref<Event<A...>> event, std::type_identity_t<A>... arguments)
+{
+    if (!event)
+        return true;
+    try
+    {
+        event->listeners(arguments...);
+        return true;
+    }
+    catch (const std::exception& error)
+    {
+        ReportCallbackError(error);
+        return false;
+    }
+}
+} // namespace
+
+void VirtualList::ListItemRenderer::SetData(int index, SceneObject& object)
+{
+    ItemRenderer::SetData(index, object);
+    object.SetActive(true);
+    if (Transform* button = object.transform()->Find("Button"))
+        m_MoveRect = RectTransform::Of(button);
+}
+
+void VirtualList::OnCreate()
+{
+    if (m_Template && !m_TemplateAsset.empty())
+        Log::Warning(Format("同时含有m_Template和m_TemplateAsset请检查你的预制体 {0}", m_TemplateAsset));
+    if (waitCreateCount == 0)
+        waitCreateCount = std::max(commonCreateCount(), 0);
+    if (!m_Template)
+        return;
+    m_Template->SetActive(false);
+    ReadItemSize();
+}
+
+void VirtualList::Start()
+{
+    if (!xScrollRect)
+        xScrollRect = GetComponent<XScrollRect>();
+    if (xScrollRect)
+    {
+        m_Viewport = xScrollRect->viewport();
+        m_Content = xScrollRect->content;
+        // Scripts may start the list by themselves, before the frame does.
+        xScrollRect->onValueChanged->RemoveListener(this, &VirtualList::OnScrollValueChanged);
+        xScrollRect->onValueChanged->AddListener(this, &VirtualList::OnScrollValueChanged);
+    }
+    else
+    {
+        m_Viewport = RectTransform::Of(transform());
+        m_Content = RectTransform::Of(transform()->Find("Content"));
+        if (!m_Content)
+            m_Content = m_Viewport;
+    }
+    if (m_Content && !m_IsBatch)
+        EngineExtension::SetLayer(*m_Content, "UI");
+    if (m_Content && m_ListLayout == ListLayout::Custom)
+    {
+        m_ContentLayoutGroup = m_Content->GetComponent<LayoutGroup>();
+        m_CustomParents.clear();
+        for (Transform* child : m_Content->children())
+            if (!child->name().starts_with("Ignore") && child->sceneObject() != m_Template)
+                m_CustomParents.emplace_back(child);
+    }
+    if (!m_Template)
+        LoadTemplate();
+}
+
+void VirtualList::OnLoadComplete()
+{
+    ReadItemSize();
+    ForceRefresh();
+}
+
+void VirtualList::setItemTemplate(Ref<SceneObject> object)
+{
+    if (object == m_Template)
+        return;
+    ClearAll();
+    m_Template = std::move(object);
+}
+
+void VirtualList::Update()
+{
+    if (!m_Template || !m_Content || customNotRecalculate)
+        return;
+    if (m_Recalculate)
+        Recalculate();
+    if (!m_WaitCreateList.empty())
+        CreateWaiting();
+    if (!m_WaitFrameUpdateIndexList.empty())
+        UpdateWaiting();
+}
+
+void VirtualList::Recalculate()
+{
+    auto settings = [this] { return std::tuple(m_DataCount, m_ListLayout, m_Spacing); };
+    auto laidOut = settings();
+    ReadItemSize();
+    SizeContent();
+    UpdateView();
+    if (std::exchange(m_IsScroll, false) && xScrollRect)
+        xScrollRect->ScrollToPosition(m_ScrollPos, m_ScrollTime);
+    // What a listener has set meanwhile is laid out in the next frame.
+    m_Recalculate = settings() != laidOut;
+    if (m_DataCount <= 0 || waitCreateCount <= 0)
+        Tell(m_OnUpdatePost, 0);
+}
+
+void VirtualList::CreateWaiting()
+{
+    for (int i = std::max(waitCreateCount, 1); i > 0 && !m_WaitCreateList.empty() && m_Template; --i)
+    {
+        Waiting oldest = m_WaitCreateList.front();
+        m_WaitCreateList.erase(m_WaitCreateList.begin());
+        Create(oldest);
+    }
+    if (m_WaitCreateList.empty())
+        Tell(m_OnUpdatePost, 0);
+}
+
+void VirtualList::UpdateWaiting()
+{
+    int updated = 0;
+    do
+    {
+        int index = m_WaitFrameUpdateIndexList.front();
+        m_WaitFrameUpdateIndexList.erase(m_WaitFrameUpdateIndexList.begin());
+        // One that left the view and came back may still be without an object.
+        auto waiting = std::ranges::find(m_WaitCreateList, index, &Waiting::index);
+        if (waiting != m_WaitCreateList.end() && m_Template)
+        {
+            Waiting one = *waiting;
+            m_WaitCreateList.erase(waiting);
+            Create(one);
+        }
+        if (auto live = m_ListItems.find(index); live != m_ListItems.end())
+        {
+            int id = live->second->instanceID();
+            InvokeUpdateEvent(*live->second, false);
+            ++updated;
+            if (m_WaitFrameUpdateIndexList.empty() && m_WaitCreateList.empty() &&
+                Tell(m_OnDataUpdateComplete, id))
+                ShapeItems();
+        }
+    } while (updated < waitCreateCount && !m_WaitFrameUpdateIndexList.empty());
+}
+
+void VirtualList::Create(Waiting waiting)
+{
+    // The list may have become shorter since it was asked for.
+    if (waiting.index >= m_DataCount)
+        return;
+    auto item = New<ListItemRenderer>();
+    item->offset = waiting.offset;
+    item->SetData(waiting.index, *MakeObject(ParentOf(waiting.index)));
+    m_ListItems[waiting.index] = item;
+    Fit(*item, waiting.offset);
+    if (Tell(m_OnCreateRenderer, item))
+        ShapeItems();
+    InvokeUpdateEvent(*item);
+}
+
+SceneObject* VirtualList::MakeObject(Transform* parent)
+{
+    if (preCreateItemGameObject.empty() || !preCreateItemGameObject.front())
+        return MakeCopy(parent);
+    Ref<SceneObject> ready = preCreateItemGameObject.front();
+    preCreateItemGameObject.erase(preCreateItemGameObject.begin());
+    ready->transform()->SetParent(parent, false);
+    return ready;
+}
+
+Transform* VirtualList::ParentOf(int index) const
+{
+    bool hasSlot = m_ListLayout == ListLayout::Custom && index < static_cast<int>(m_CustomParents.size()) &&
+                   m_CustomParents[index];
+    return hasSlot ? m_CustomParents[index].get() : m_Content.get();
+}
+
+VirtualList::ListItemRenderer* VirtualList::GetItemRenderer(int index) const
+{
+    auto live = m_ListItems.find(index);
+    return live == m_ListItems.end() ? nullptr : live->second.get();
+}
+
+Ref<VirtualList::ListItemRenderer> VirtualList::MakeVisible(int index, Vector2 offset)
+{
+    if (auto live = m_ListItems.find(index); live != m_ListItems.end())
+    {
+        Ref<ListItemRenderer> item = live->second;
+        if (m_Recalculate)
+        {
+            Place(*item, offset);
+            InvokeUpdateEvent(*item);
+        }
+        return item;
+    }
+    // Scripts may have ended an object that lay in the pool.
+    while (!m_RecyclePool.empty() && !m_RecyclePool.begin()->second->gameObject())
+        m_RecyclePool.erase(m_RecyclePool.begin());
+    if (!m_RecyclePool.empty())
+        return Reuse(index, offset);
+    if (std::ranges::find(m_WaitCreateList, index, &Waiting::index) == m_WaitCreateList.end())
+        m_WaitCreateList.push_back({index, offset});
+    return nullptr;
+}
+
+Ref<VirtualList::ListItemRenderer> VirtualList::Reuse(int index, Vector2 offset)
+{
+    // The map's node moves along, so that scrolling allocates nothing.
+    auto oldest = m_RecyclePool.extract(m_RecyclePool.begin());
+    Ref<ListItemRenderer> item = oldest.mapped();
+    oldest.key() = index;
+    m_ListItems.insert(std::move(oldest));
+    std::erase_if(m_WaitCreateList, [index](const Waiting& waiting) { return waiting.index == index; });
+
+    Ref<SceneObject> object = item->gameObject();
+    item->SetData(index, *object);
+    if (m_ListLayout == ListLayout::Custom)
+        object->transform()->SetParent(ParentOf(index), false);
+    Fit(*item, offset);
+    if (m_ListLayout == ListLayout::Custom)
+        object->transform()->setLocalPosition(item->recyclePos);
+    InvokeUpdateEvent(*item);
+    return item;
+}
+
+void VirtualList::InvokeUpdateEvent(ListItemRenderer& updated, bool addWait)
+{
+    Ref<ListItemRenderer> item(&updated); // a listener may clear the list
+    if (waitCreateCount <= 0 || !addWait)
+    {
+        if (Tell(m_OnUpdateRenderer, item))
+            Tell(m_OnUpdateRendererLua, item->instanceID());
+    }
+    else if (std::ranges::find(m_WaitFrameUpdateIndexList, item->index()) == m_WaitFrameUpdateIndexList.end())
+        m_WaitFrameUpdateIndexList.push_back(item->index());
+}
+
+void VirtualList::Recycle(int index)
+{
+    auto node = m_ListItems.extract(index);
+    if (!node)
+        return;
+    Ref<ListItemRenderer> item = node.mapped();
+    if (item->gameObject())
+        item->recyclePos = item->gameObject()->transform()->localPosition();
+    node.key() = m_RecyclePool.empty() ? 0 : m_RecyclePool.rbegin()->first + 1;
+    m_RecyclePool.insert(m_RecyclePool.end(), std::move(node));
+
+    if (Tell(m_OnRecycleRenderer, item))
+        Tell(m_OnRecycleRendererLua, item->instanceID());
+    // A listener may have ended it, or shown it again.
+    if (!item->gameObject() || GetItemRenderer(item->index()) == item)
+        return;
+    if (m_RecycleDeActive)
+        item->gameObject()->SetActive(false);
+    else
+        item->gameObject()->transform()->setLocalPosition({-9999, -9999, 0});
+}
+
+void VirtualList::ClearAll()
+{
+    for (Items* items : {&m_RecyclePool, &m_ListItems})
+        for (const auto& [key, item] : std::exchange(*items, {}))
+            item->Destroy();
+}
+
+void VirtualList::ClearEvent()
+{
+    XView::ClearEvent();
+    Drop(m_OnCreateRenderer);
+    Drop(m_OnRecycleRenderer);
+    Drop(m_OnRecycleRendererLua);
+    Drop(m_OnUpdateRenderer);
+    Drop(m_OnUpdateRendererLua);
+    Drop(m_OnUpdatePost);
+}
+
+void VirtualList::OnDestroy()
+{
+    TemplateView::OnDestroy();
+    ClearAll();
+    // This may have come out of a listener, in the middle of a pass.
+    m_DataCount = 0;
+    m_WaitCreateList.clear();
+    m_WaitFrameUpdateIndexList.clear();
+}

@@ -1,0 +1,243 @@
+// Where a list's items stand, which of them are in view, and how to get there.
+
+#include "client/gui/lists/VirtualList.h"
+#include "client/gui/touch/XScrollRect.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/LayoutGroup.h"
+
+using namespace XGUI;
+
+void VirtualList::ReadItemSize()
+{
+    const RectTransform* rect = m_Template ? RectTransform::Of(m_Template->transform()) : nullptr;
+    for (int axis : {0, 1})
+        if (rect && rect->size()[axis] > 0)
+            m_ItemSize[axis] = rect->size()[axis];
+}
+
+void VirtualList::SizeContent()
+{
+    if (m_ListLayout == ListLayout::Custom || !m_AnchorsAutoChange)
+        return;
+    if (m_DataCount > 0)
+        AnchorUpperLeft(*m_Content);
+    m_Content->setSizeDelta(contentSize());
+}
+
+Vector2 VirtualList::contentSize() const
+{
+    if (m_DataCount <= 0)
+        return Vector2(0);
+    Vector2 cells;
+    cells[lineAxis()] = std::ceil(static_cast<float>(m_DataCount) / static_cast<float>(perLine()));
+    cells[1 - lineAxis()] = static_cast<float>(perLine());
+    return cells * m_ItemSize + (cells - 1.0f) * m_Spacing;
+}
+
+int VirtualList::lineAxis() const
+{
+    if (m_ListLayout == ListLayout::Grid)
+        return m_GridConstraint == GridConstraint::ColumnCount;
+    return m_ListLayout != ListLayout::Horizontal;
+}
+
+int VirtualList::perLine() const
+{
+    return m_ListLayout == ListLayout::Grid ? std::max(m_GridConstraintCount, 1) : 1;
+}
+
+Vector2 VirtualList::viewSize() const
+{
+    return m_Viewport ? m_Viewport->size() : Vector2(0);
+}
+
+Vector2 VirtualList::OffsetOf(int index) const
+{
+    Vector2 cell;
+    cell[lineAxis()] = static_cast<float>(index / perLine());
+    cell[1 - lineAxis()] = static_cast<float>(index % perLine());
+    return cell * m_ItemSize + cell * m_Spacing;
+}
+
+bool VirtualList::IsInView(Vector2 offset) const
+{
+    Vector2 start = m_ScrollOffset + offset, end = start + m_ItemSize, view = viewSize();
+    auto isInside = [&](int axis) { return end[axis] >= 0 && start[axis] <= view[axis]; };
+    return isInside(lineAxis()) && (m_ListLayout != ListLayout::Grid || isInside(1 - lineAxis()));
+}
+
+VirtualList::Range VirtualList::VisibleRange(int axis, int count) const
+{
+    float stride = m_ItemSize[axis] + m_Spacing[axis];
+    if (stride <= 0 || count <= 0)
+        return {0, 0};
+    auto last = static_cast<float>(count - 1);
+    float first = std::min(std::max(0.0f, std::floor(-m_ScrollOffset[axis] / stride)), last);
+    return {static_cast<int>(first),
+            static_cast<int>(std::min(first + std::ceil(viewSize()[axis] / stride), last))};
+}
+
+template <class F>
+void VirtualList::RecycleIf(F&& leaves)
+{
+    std::vector<int> leaving = std::move(m_Temp);
+    leaving.clear();
+    for (const auto& [index, item] : m_ListItems)
+        if (leaves(index))
+            leaving.push_back(index);
+    for (int index : leaving)
+        Recycle(index);
+    m_Temp = std::move(leaving);
+}
+
+void VirtualList::UpdateView()
+{
+    if (!m_Template || !m_Content)
+        return;
+    m_ScrollOffset = m_Content->anchoredPosition() * Vector2(1, -1);
+    if (m_DataCount <= 0 && !m_Recalculate)
+        return;
+    if (m_ListLayout == ListLayout::Custom)
+        return LayOutCustom();
+    LayOutLines();
+    if (m_ListLayout != ListLayout::Grid)
+        ShapeItems();
+}
+
+/// Rows and columns are grids one item wide.
+void VirtualList::LayOutLines()
+{
+    // All that leaves goes first, so that its objects serve what comes.
+    if (!m_IsCacheItem)
+        RecycleIf([this](int index) { return index >= m_DataCount || !IsInView(OffsetOf(index)); });
+    const int wide = perLine();
+    const Range lines = VisibleRange(lineAxis(), (m_DataCount - 1) / wide + 1);
+    const int first = VisibleRange(1 - lineAxis(), wide).first;
+    for (int line = lines.first; line <= lines.last; ++line)
+        for (int place = first; place < wide; ++place)
+        {
+            int index = line * wide + place;
+            if (index >= m_DataCount)
+                return;
+            Vector2 offset = OffsetOf(index);
+            if (IsInView(offset))
+                MakeVisible(index, offset);
+        }
+}
+
+void VirtualList::LayOutCustom()
+{
+    if (!m_Recalculate)
+        return;
+    const bool onlyAdds = customNotRecalculate;
+    if (!onlyAdds)
+        RecycleIf([](int) { return true; });
+    if (m_DataCount <= 0)
+        return;
+    for (int index = static_cast<int>(m_ListItems.size()); index < m_DataCount; ++index)
+        if (Ref<ListItemRenderer> item = MakeVisible(index, {0, 0}); item && item->gameObject())
+            item->gameObject()->transform()->SetAsLastSibling();
+    if (onlyAdds)
+        customNotRecalculate = m_Recalculate = false;
+    if (m_ContentLayoutGroup && m_Content)
+        Layout::Mark(*m_Content);
+}
+
+void VirtualList::Fit(ListItemRenderer& item, Vector2 offset)
+{
+    RectTransform* rect = item.transform();
+    if (!rect)
+        return;
+    if (m_ListLayout != ListLayout::Custom && m_AnchorsAutoChange)
+        AnchorUpperLeft(*rect);
+    if (m_ControllChildSize)
+    {
+        Vector2 size = m_CellSize;
+        if (m_ListLayout == ListLayout::Horizontal)
+            size = {rect->sizeDelta().x, viewSize().y};
+        else if (m_ListLayout == ListLayout::Vertical)
+            size = {viewSize().x, rect->sizeDelta().y};
+        rect->setSizeDelta(size);
+    }
+    Place(item, offset);
+}
+
+void VirtualList::Place(ListItemRenderer& item, Vector2 offset)
+{
+    RectTransform* rect = item.transform();
+    if (!rect)
+        return;
+    rect->setAnchoredPosition(offset * Vector2(1, -1));
+    if (m_AnchorsAutoChange && !Same(rect->sizeDelta(), m_ItemSize))
+        rect->setSizeDelta(m_ItemSize);
+    item.gameObject()->SetActive(true);
+}
+
+Vector2 VirtualList::GetItemPositionByIndex(int index) const
+{
+    if (index < 0 || index >= m_DataCount)
+        return Vector2(0);
+    if (m_ListLayout == ListLayout::Custom)
+    {
+        ListItemRenderer* item = GetItemRenderer(index);
+        if (!item || !item->transform())
+            return Vector2(0);
+        return Vector2(item->transform()->localPosition()) * Vector2(-1, 1) +
+               item->transform()->size() / 2.0f;
+    }
+    Vector2 offset = OffsetOf(index);
+    return lineAxis() ? Vector2(0, offset.y) : Vector2(-offset.x, 0);
+}
+
+void VirtualList::ScrollToIndex(int index, float smoothTime, bool center, float offsetX, float offsetY)
+{
+    if (!xScrollRect)
+        return;
+    m_ScrollPos = GetItemPositionByIndex(index) + Vector2(offsetX, offsetY);
+    m_ScrollTime = smoothTime;
+    if (center && m_Viewport)
+    {
+        Vector2 room = (viewSize() - m_ItemSize) / 2.0f;
+        if (m_ListLayout != ListLayout::Vertical)
+            m_ScrollPos.x += room.x;
+        if (m_ListLayout != ListLayout::Horizontal)
+            m_ScrollPos.y -= room.y;
+    }
+    m_IsScroll = m_Recalculate;
+    if (!m_IsScroll)
+        xScrollRect->ScrollToPosition(m_ScrollPos, smoothTime);
+}
+
+void VirtualList::ScrollToVisible(int index, float smoothTime)
+{
+    if (!xScrollRect || !m_Content)
+        return;
+    const int axis = lineAxis();
+    Vector2 target = m_Content->anchoredPosition();
+    float edge = OffsetOf(index)[axis], distance = std::abs(target[axis]), view = viewSize()[axis];
+    if (edge > distance + view)
+        distance = edge - view;
+    else if (edge < distance || (edge > distance && edge < distance + m_ItemSize[axis]))
+        distance = edge;
+    else
+        return;
+    target[axis] = axis ? distance : -distance;
+    xScrollRect->ScrollToPosition(target, smoothTime);
+}
+
+void VirtualList::StopScrollTween()
+{
+    if (xScrollRect)
+        xScrollRect->StopMovement();
+}
+
+Vector2 VirtualList::velocity() const
+{
+    return xScrollRect ? xScrollRect->velocity : Vector2(0);
+}
+
+void VirtualList::setVelocity(Vector2 velocity)
+{
+    if (xScrollRect)
+        xScrollRect->velocity = velocity;
+}

@@ -1,0 +1,54 @@
+#include "client/gui/lists/XDepthSize.h"
+
+#include "client/gui/touch/XScrollRect.h"
+#include "engine/device/Screen.h"
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+
+REGISTER(XDepthSize, UIElement)
+{
+    c.Field<&XDepthSize::xScrollRect>("xScrollRect");
+    c.Field<&XDepthSize::m_Target>("target", Marks::Content);
+    c.Field<&XDepthSize::m_Mrhpa>("mrhpa", Marks::Content);
+    c.Field<&XDepthSize::m_Multiple>("multiple", Marks::Content);
+    c.Field<&XDepthSize::m_OffsetX>("offsetX", Marks::Content);
+    c.Field<&XDepthSize::square_Ratio>("squareRatio", Marks::Content);
+    c.Property<&XDepthSize::target, &XDepthSize::setTarget>("target");
+    c.Property<&XDepthSize::mrhpa, &XDepthSize::setMrhpa>("mrhpa");
+    c.Property<&XDepthSize::multiple, &XDepthSize::setMultiple>("multiple");
+    c.Property<&XDepthSize::offsetX, &XDepthSize::setOffsetX>("offsetX");
+    c.Property<&XDepthSize::squareRatio, &XDepthSize::setSquareRatio>("squareRatio");
+    c.Operation<&XDepthSize::SetSize>("SetSize");
+    c.Operation<&XDepthSize::ChangeSize>("ChangeSize");
+}
+
+void XDepthSize::OnCreate()
+{
+    UIElement::OnCreate();
+    item_Y = transform()->localPosition().y;
+    SetSize();
+    if (xScrollRect && xScrollRect->onValueChanged)
+        xScrollRect->onValueChanged->AddListener(this, &XDepthSize::ChangeSize);
+}
+
+void XDepthSize::SetSize()
+{
+    const float height = m_Target ? m_Target->sizeDelta().y : static_cast<float>(Screen::height());
+    if (height == 0)
+        return;
+    multiple_Ratio = (m_Mrhpa - m_Multiple) / height;
+    offsetX_Ratio = m_OffsetX / height;
+    ChangeSize({});
+}
+
+void XDepthSize::ChangeSize(Vector2)
+{
+    if (!xScrollRect || !m_Target || m_Target->sizeDelta().y == 0)
+        return;
+    const float above = m_Target->InverseTransformPoint(transform()->position()).y;
+    transform()->setLocalScale(Vector3(m_Mrhpa - above * multiple_Ratio));
+    transform()->setLocalPosition({above * offsetX_Ratio,
+                                   item_Y - xScrollRect->verticalNormalizedPosition() * square_Ratio,
+                                   transform()->localPosition().z});
+}

@@ -1,0 +1,220 @@
+#include "client/gui/lists/XFlexView.h"
+
+#include "client/gui/touch/XScrollRect.h"
+#include "engine/objects/Register.h"
+#include "engine/ui/ContentSizeFitter.h"
+
+using namespace XGUI;
+
+REGISTER(FlexItemRenderer, ItemRenderer)
+{
+    c.Field<&FlexItemRenderer::offset>("offset", Marks::ReadWrite);
+    c.Property<&FlexItemRenderer::contentSizeFitter>("contentSizeFitter");
+    c.Operation<&FlexItemRenderer::SetPos>("SetPos");
+}
+
+REGISTER(ItemRect)
+{
+    c.Field<&ItemRect::size>("size");
+    c.Field<&ItemRect::pos>("pos");
+    c.Field<&ItemRect::visible>("visible");
+    c.Field<&ItemRect::index>("index");
+    c.Field<&ItemRect::render>("render");
+}
+
+REGISTER(XFlexView, XView)
+{
+    c.Field<&XFlexView::m_Template>("m_Template");
+    c.Field<&XFlexView::totalCount>("totalCount");
+    c.Field<&XFlexView::rowSpace>("rowSpace");
+    c.Field<&XFlexView::scrollRect>("scrollRect");
+    c.Field<&XFlexView::ItemRects>("ItemRects", Marks::Read);
+    c.Operation<&XFlexView::Init>("Init");
+    c.Operation<&XFlexView::ForceRefresh>("ForceRefresh");
+    c.Operation<&XFlexView::CalcRect>("CalcRect");
+    c.Operation<&XFlexView::ScrollToIndex>("ScrollToIndex");
+    c.Operation<&XFlexView::Update>("Update");
+    c.Property<&XFlexView::onCreateRenderer>("onCreateRenderer");
+    c.Property<&XFlexView::onRefreshRendererLua>("onRefreshRendererLua");
+    c.Property<&XFlexView::onUpdateRendererLua>("onUpdateRendererLua");
+    c.Property<&XFlexView::onRecycleRendererLua>("onRecycleRendererLua");
+    c.Property<&XFlexView::onCompleteLua>("onCompleteLua");
+}
+
+void FlexItemRenderer::SetPos(Vector2 place, int index)
+{
+    m_Index = index;
+    offset = place;
+    if (gameObject())
+        gameObject()->transform()->setLocalPosition({place, 0});
+}
+
+ContentSizeFitter* FlexItemRenderer::contentSizeFitter() const
+{
+    return gameObject() ? gameObject()->GetComponent<ContentSizeFitter>() : nullptr;
+}
+
+void XFlexView::OnCreate()
+{
+    if (!scrollRect)
+        scrollRect = GetComponent<XScrollRect>();
+    if (scrollRect && scrollRect->onValueChanged)
+        scrollRect->onValueChanged->AddListener(this, &XFlexView::Scrolled);
+    if (scrollRect && scrollRect->content)
+        curScrollPos = scrollRect->content->anchoredPosition();
+    CalcRect();
+    m_Recalculate = true;
+}
+
+void XFlexView::CalcRect()
+{
+    if (const RectTransform* rect = RectTransform::Of(transform()))
+        m_viewHeight = rect->sizeDelta().y;
+}
+
+void XFlexView::Scrolled(Vector2)
+{
+    if (totalCount > 0)
+        m_Recalculate = true;
+}
+
+void XFlexView::Init()
+{
+    if (!m_Template)
+        return;
+    m_Template->SetActive(false);
+    if (contentRenderer)
+        return;
+    contentRenderer = New<FlexItemRenderer>();
+    contentRenderer->SetData(-1, *m_Template);
+    if (m_OnCreateRenderer)
+        m_OnCreateRenderer->Invoke(contentRenderer);
+}
+
+void XFlexView::ForceRefresh()
+{
+    if (totalCount <= 0 || !contentRenderer || !contentRenderer->transform() || !scrollRect ||
+        !scrollRect->content)
+        return;
+    ItemRects.clear();
+    childPool = childAllPool;
+    for (std::size_t i = 0; i < childPool.size(); ++i)
+        if (Ref<SceneObject> object = childPool[i]->gameObject())
+        {
+            if (i >= static_cast<std::size_t>(totalCount))
+                object->SetActive(false);
+            object->transform()->setLocalPosition({-9999, -9999, 0});
+        }
+
+    Ref<RectTransform> measured = contentRenderer->transform();
+    measured->sceneObject()->SetActive(true);
+    const float width = scrollRect->content->sizeDelta().x;
+    std::vector<ItemRect> rows;
+    float top = 0;
+    for (int row = 0; row < totalCount; ++row)
+    {
+        if (m_OnRefreshRendererLua)
+            m_OnRefreshRendererLua->Invoke(contentRenderer->instanceID(), row);
+        if (!measured || !scrollRect || !scrollRect->content)
+            return; // the listener closed the view
+        rows.push_back({.size = measured->sizeDelta(), .pos = {width, -top}});
+        top += rows.back().size.y + rowSpace;
+    }
+    ItemRects = std::move(rows);
+    scrollRect->content->setSizeDelta({width, top});
+    measured->sceneObject()->SetActive(false);
+    m_Recalculate = true;
+}
+
+void XFlexView::Update()
+{
+    if (!m_Template || !scrollRect || !scrollRect->content || !std::exchange(m_Recalculate, false))
+        return;
+    Vector2 place = scrollRect->content->anchoredPosition();
+    const bool down = place.y >= std::exchange(curScrollPos, place).y;
+    // Rows that leave are met first, so that their objects serve those that come.
+    const std::size_t count = std::min(ItemRects.size(), static_cast<std::size_t>(std::max(totalCount, 0)));
+    for (std::size_t i = 0; i < count; ++i)
+        ShowRow(down ? i : count - 1 - i);
+}
+
+void XFlexView::ShowRow(std::size_t row)
+{
+    if (row >= ItemRects.size())
+        return; // a listener measured anew
+    ItemRect& rect = ItemRects[row];
+    const float top = curScrollPos.y + rect.pos.y;
+    const bool inView = top <= rect.size.y && top >= -m_viewHeight;
+    if (!inView && !rect.visible)
+        return;
+    if (!std::exchange(rect.visible, inView))
+    {
+        Ref<FlexItemRenderer> taken = Take(row);
+        if (row < ItemRects.size())
+            ItemRects[row].render = taken;
+        if (m_OnUpdateRendererLua)
+            m_OnUpdateRendererLua->Invoke(taken->instanceID());
+        return;
+    }
+    Ref<FlexItemRenderer> shown = rect.render;
+    if (!shown)
+        return;
+    if (inView)
+    {
+        if (m_OnUpdateRendererLua)
+            m_OnUpdateRendererLua->Invoke(shown->instanceID());
+        return;
+    }
+    rect.render = nullptr;
+    childPool.push_back(shown);
+    if (shown->gameObject())
+        shown->gameObject()->SetActive(false);
+    if (m_OnRecycleRendererLua)
+        m_OnRecycleRendererLua->Invoke(shown->instanceID());
+}
+
+Ref<FlexItemRenderer> XFlexView::Take(std::size_t row)
+{
+    const Vector2 place = ItemRects[row].pos;
+    Ref<FlexItemRenderer> item;
+    if (childPool.empty())
+    {
+        item = New<FlexItemRenderer>();
+        item->SetData(static_cast<int>(row), *Instantiate(m_Template, scrollRect->content));
+        childAllPool.push_back(item);
+        if (m_OnCreateRenderer)
+            m_OnCreateRenderer->Invoke(item);
+    }
+    else
+    {
+        item = childPool.front();
+        childPool.erase(childPool.begin());
+    }
+    if (item->gameObject())
+        item->gameObject()->SetActive(true);
+    item->SetPos(place, static_cast<int>(row));
+    return item;
+}
+
+void XFlexView::ScrollToIndex(int index, float smoothTime, float offsetX, float offsetY)
+{
+    if (scrollRect && index >= 0 && index < static_cast<int>(ItemRects.size()))
+        scrollRect->ScrollToPosition({offsetX, std::abs(ItemRects[index].pos.y) + offsetY}, smoothTime);
+}
+
+void XFlexView::ClearEvent()
+{
+    XView::ClearEvent();
+    Drop(m_OnCreateRenderer);
+    Drop(m_OnUpdateRendererLua);
+    Drop(m_OnRefreshRendererLua);
+    Drop(m_OnRecycleRendererLua);
+    Drop(m_OnCompleteLua);
+}
+
+void XFlexView::OnDestroy()
+{
+    ClearEvent();
+    ItemRects.clear();
+    XView::OnDestroy();
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "client/gui/lists/XLayoutLoader.h"
+
+/// Places the copies of its template in a grid, in a content of its own. For rows and columns it leaves that to a
+/// layout group.
+class XLayoutLoaderList : public XGUI::XLayoutLoader
+{
+    REGISTERED(XLayoutLoaderList)
+
+public:
+    enum class GridConstraint : std::int32_t
+    {
+        ColumnCount = 0, ///< fills column after column
+        RowCount = 1     ///< row after row
+    };
+    enum class ListLayout : std::int32_t
+    {
+        Horizontal = 0,
+        Vertical = 1,
+        Grid = 2
+    };
+
+    Vector2 Spacing{0}; ///< setting it as a whole waits for the next refresh
+    float horizontalSpacing() const { return Spacing.x; }
+    void setHorizontalSpacing(float spacing) { SetSpacing(Spacing.x, spacing); }
+    float verticalSpacing() const { return Spacing.y; }
+    void setVerticalSpacing(float spacing) { SetSpacing(Spacing.y, spacing); }
+
+protected:
+    void OnCreate() override;
+    void RecalculateView() override;
+    void AdjustAnchors(LayoutItemRenderer& item) override;
+
+private:
+    void SetSpacing(float& field, float spacing);
+    void UpdateItems();
+
+    GridConstraint m_GridConstraint = GridConstraint::RowCount;
+    int m_GridConstraintCount = 2; ///< copies in a line
+    ListLayout m_ListLayout = ListLayout::Vertical;
+    Vector3 m_ChildScale{1};
+};
+
+ENUMERATION(XLayoutLoaderList::GridConstraint)
+ENUMERATION(XLayoutLoaderList::ListLayout)

@@ -1,0 +1,78 @@
+#include "client/gui/lists/XScroRectAid.h"
+
+#include "client/gui/lists/XListView.h"
+#include "client/gui/touch/XScrollRect.h"
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+
+REGISTER(XScroRectAid, Component)
+{
+    c.Field<&XScroRectAid::Template>("Template");
+    c.Field<&XScroRectAid::Target>("Target");
+    c.Field<&XScroRectAid::IsOverlay>("IsOverlay");
+    c.Field<&XScroRectAid::IsBuffer>("IsBuffer");
+    c.Field<&XScroRectAid::mulriple>("mulriple");
+    c.Callback<&XScroRectAid::onBeginDragHandler>("onBeginDragHandler");
+    c.Callback<&XScroRectAid::onEndDragHandler>("onEndDragHandler");
+    c.Operation<&XScroRectAid::SetSiblingRight>("SetSiblingRight");
+    c.Operation<&XScroRectAid::SetSiblingLeft>("SetSiblingLeft");
+    c.Operation<&XScroRectAid::OnBeginDrag>("OnBeginDrag");
+    c.Operation<&XScroRectAid::OnEndDrag>("OnEndDrag");
+}
+
+void XScroRectAid::OnCreate()
+{
+    m_XListView = GetComponent<XListView>();
+    m_XScrollRect = GetComponent<XScrollRect>();
+    if (m_XScrollRect)
+        m_XScrollRect->checkScrollValid = true;
+}
+
+void XScroRectAid::Update()
+{
+    const RectTransform* view = m_XListView ? m_XListView->viewRect() : nullptr;
+    if (!view || view->size().x <= 0)
+        return;
+    const float halfWidth = view->size().x / 2;
+    for (const auto& [key, item] : m_XListView->listItems())
+    {
+        RectTransform* rect = item->transform();
+        if (!rect)
+            continue;
+        const Vector3 middle = rect->TransformPoint(Vector3(rect->rect().center(), 0));
+        const float distance = std::abs(view->InverseTransformPoint(middle).x - view->rect().center().x);
+        const bool isMiddle = distance < 10;
+        if (Transform* target = rect->Find(Target))
+        {
+            const float goal = isMiddle    ? mulriple
+                               : !IsBuffer ? 1
+                                           : mulriple - distance * (mulriple - 1) / halfWidth - 0.1f;
+            target->setLocalScale(Lerp(target->localScale(), Vector3(goal), 0.2f));
+        }
+        if (isMiddle && IsOverlay)
+        {
+            rect->SetAsLastSibling();
+            SetSiblingRight(rect->siblingIndex(), key);
+            SetSiblingLeft(rect->siblingIndex(), key);
+        }
+    }
+}
+
+void XScroRectAid::SetSiblings(int idx, int key, int step)
+{
+    if (!m_XListView)
+        return;
+    for (auto* item = m_XListView->GetItemRenderer(key += step); item && item->transform();
+         item = m_XListView->GetItemRenderer(key += step))
+    {
+        item->transform()->setSiblingIndex(idx - 1);
+        idx = item->transform()->siblingIndex();
+    }
+}
+
+void XScroRectAid::OnDestroy()
+{
+    onBeginDragHandler = nullptr;
+    onEndDragHandler = nullptr;
+}

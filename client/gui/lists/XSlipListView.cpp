@@ -1,0 +1,63 @@
+#include "client/gui/lists/XSlipListView.h"
+
+#include "client/gui/controls/XButton.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+
+REGISTER(XSlipListView, XListView)
+{
+    c.Callback<&XSlipListView::onFinishFun>("onFinishFun");
+    c.Field<&XSlipListView::m_speed>("m_speed");
+    c.Operation<&XSlipListView::PlayCheckAnim>("PlayCheckAnim");
+    c.Operation<&XSlipListView::CloseCheckAnim>("CloseCheckAnim");
+}
+
+static constexpr const char* c_routine = "CheckAnim";
+
+void XSlipListView::PlayCheckAnim(std::int32_t selIdx, float time)
+{
+    if (m_speed == 0)
+        m_speed = 100;
+    Ref<Routine> run = Run(selIdx, time);
+    run->name = c_routine;
+    StartRoutine(run);
+}
+
+void XSlipListView::CloseCheckAnim()
+{
+    StopRoutine(c_routine);
+}
+
+Ref<Routine> XSlipListView::Run(std::int32_t selIdx, float time)
+{
+    const int count = dataCount();
+    if (count <= 0 || selIdx < 0)
+        co_return;
+    selIdx %= count;
+    const double begin = Clock::gameTime();
+    double wait = 0;
+    // The highlight rests on the item before the index at which it stops: scripts count from 1.
+    for (int index = 0; index != selIdx || wait <= 0.8; index = (index + 1) % count)
+    {
+        const double share = time > 0 ? (Clock::gameTime() - begin) / time : 1;
+        wait = 0.1 + 0.8 * std::min(share, 1.0);
+        ScrollToIndex(index, 0, false, 0, 0);
+        const double due = Clock::gameTime() + wait * 100 / m_speed;
+        do
+        {
+            Highlight(index); // again, since the item may only come into view now
+            co_await NextFrame();
+        } while (!Clock::HasCome(due));
+    }
+    onFinishFun();
+}
+
+void XSlipListView::Highlight(int index)
+{
+    for (const auto& [at, item] : Items(listItems()))
+        if (auto* button =
+                item->gameObject() ? item->gameObject()->GetComponentInChildren<XButton>(true) : nullptr)
+            button->SetSelected(at == index, false);
+}

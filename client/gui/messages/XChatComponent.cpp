@@ -1,0 +1,360 @@
+#include "client/gui/messages/XChatComponent.h"
+
+#include "client/assets/AssetCache.h"
+#include "client/assets/AssetUtility.h"
+#include "client/core/UIAdpat.h"
+#include "client/core/XLogger.h"
+#include "client/gui/touch/XScrollRect.h"
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+using namespace AssetManagement;
+
+REGISTER(XChatComponent, XView)
+{
+    c.Field<&XChatComponent::m_fontName>("m_fontName", Marks::Content);
+    c.Field<&XChatComponent::m_limitNum>("m_limitNum", Marks::Content);
+    c.Field<&XChatComponent::m_ScorllToTop>("m_ScorllToTop", Marks::Content);
+    c.Field<&XChatComponent::isScroll>("isScroll", Marks::Content);
+    c.Field<&XChatComponent::m_upHide>("m_upHide", Marks::Content);
+    c.Field<&XChatComponent::m_lowerHide>("m_lowerHide", Marks::Content);
+    c.Field<&XChatComponent::m_UpArrow>("m_UpArrow", Marks::Content);
+    c.Field<&XChatComponent::m_DownArrow>("m_DownArrow", Marks::Content);
+    c.Property<&XChatComponent::scrollRect>("scrollRect");
+    c.Property<&XChatComponent::onCreateRenderer>("onCreateRenderer");
+    c.Property<&XChatComponent::onUpdateRendererLua>("onUpdateRendererLua");
+    c.Property<&XChatComponent::onRecycleRendererLua>("onRecycleRendererLua");
+    c.Property<&XChatComponent::onRemoveRendererLua>("onRemoveRendererLua");
+    c.Operation<&XChatComponent::InsertItem>("InsertItem");
+    c.Operation<&XChatComponent::CalculatePos>("CalculatePos");
+    c.Operation<&XChatComponent::ScrollToIndex>("ScrollToIndex");
+    c.Operation<&XChatComponent::GetItemPositionByIndex>("GetItemPositionByIndex");
+    c.Operation<&XChatComponent::CheckInsertOrder>("CheckInsertOrder");
+    c.Operation<&XChatComponent::ClearAll>("ClearAll");
+}
+
+XScrollRect* XChatComponent::scrollRect() const
+{
+    return GetComponent<XScrollRect>();
+}
+
+RectTransform* XChatComponent::content() const
+{
+    const XScrollRect* scroll = scrollRect();
+    return scroll ? scroll->content.get() : nullptr;
+}
+
+void XChatComponent::Start()
+{
+    XScrollRect* scroll = scrollRect();
+    if (!scroll || !scroll->onValueChanged)
+        return;
+    // Scripts may start the view by themselves, before the frame does.
+    scroll->onValueChanged->RemoveListener(this, &XChatComponent::Scrolled);
+    scroll->onValueChanged->AddListener(this, &XChatComponent::Scrolled);
+}
+
+// Messages come in.
+
+bool XChatComponent::InsertItem(std::int32_t templateIndex, std::int32_t insertIndex)
+{
+    if (!content() || (!FindTemplate(templateIndex) && !LoadTemplate(templateIndex)))
+        return false;
+    const bool waits = m_inserting || !m_loaders.empty();
+    m_insertOrder.push_back({templateIndex, insertIndex});
+    CheckInsertOrder(templateIndex);
+    return !waits;
+}
+
+void XChatComponent::CheckInsertOrder(std::int32_t)
+{
+    // What a script inserts while it fills a new message waits here, too.
+    while (!m_inserting && m_loaders.empty() && !m_insertOrder.empty())
+    {
+        const XChatInsertData next = m_insertOrder.front();
+        m_insertOrder.pop_front();
+        if (FindTemplate(next.templateIndex))
+            Insert(next);
+    }
+}
+
+void XChatComponent::Insert(XChatInsertData data)
+{
+    m_inserting = true;
+    if (!m_chatRecycleList.contains(data.insertIndex))
+    {
+        DropOldest();
+        m_chatRecycleList[data.insertIndex].templateIndex = data.templateIndex;
+    }
+    Show(data.insertIndex);
+    m_inserting = false;
+    CalculatePos(isScroll, data.insertIndex);
+}
+
+void XChatComponent::DropOldest()
+{
+    if (m_limitNum <= 0 || static_cast<std::int32_t>(m_chatRecycleList.size()) < m_limitNum)
+        return;
+    auto oldest = m_chatRecycleList.begin();
+    const std::int32_t dropped = oldest->first;
+    Hide(oldest->second);
+    m_chatRecycleList.erase(oldest);
+    contentSizeY = 0;
+    for (auto& [index, message] : m_chatRecycleList)
+    {
+        message.pos.y = -contentSizeY;
+        if (message.node)
+            message.node->Active(index, std::nearbyint(message.pos.y), message.size);
+        contentSizeY += message.size.y;
+    }
+    if (m_OnRemoveRendererLua)
+        m_OnRemoveRendererLua->Invoke(dropped);
+}
+
+void XChatComponent::CalculatePos(bool follow, std::int32_t insertIndex)
+{
+    auto found = m_chatRecycleList.find(insertIndex);
+    const bool isKnown = found != m_chatRecycleList.end();
+    if (insertIndex == -1 || (isKnown && found->second.isCalculatePos))
+        return;
+    isScroll = follow;
+    XScrollRect* scroll = scrollRect();
+    if (!isKnown || !found->second.node || !scroll || !scroll->content)
+        return;
+    // Scripts may have changed others since.
+    for (auto& [index, message] : m_chatRecycleList)
+        if (message.isCalculatePos)
+            Measure(message);
+    XChatRecycleData& message = found->second;
+    XChatRecycleData above; // none: the message begins at 0
+    if (found != m_chatRecycleList.begin())
+        above = std::prev(found)->second;
+    message.node->CalculatePos(above.pos, above.size);
+    Measure(message);
+    if (message.node->transform())
+        message.pos = message.node->transform()->localPosition();
+    message.isCalculatePos = true;
+
+    const RectTransform* own = RectTransform::Of(transform());
+    scroll->content->SetSizeWithCurrentAnchors(1, std::max(contentSizeY, own->size().y));
+    if (isScroll && m_ScorllToTop)
+        scroll->ScrollToTop(0);
+    else if (isScroll)
+        scroll->ScrollToBottom(0);
+    UpdateView();
+}
+
+void XChatComponent::Measure(XChatRecycleData& message)
+{
+    const RectTransform* rect = message.node ? message.node->transform() : nullptr;
+    if (!rect)
+        return;
+    contentSizeY += rect->size().y - message.size.y;
+    message.size = rect->size();
+}
+
+// Which of them have an object.
+
+void XChatComponent::Scrolled(Vector2 place)
+{
+    UpdateView();
+    const RectTransform* own = RectTransform::Of(transform());
+    if (m_DownArrow && own && content())
+        m_DownArrow->SetActive(own->size().y < content()->size().y && place.y > 0.05f);
+}
+
+void XChatComponent::UpdateView()
+{
+    const XScrollRect* scroll = scrollRect();
+    if (!scroll || !scroll->content)
+        return;
+    // From the content's space into the view's: y * scale + offset.
+    float offset = 0, scale = 1;
+    for (const Transform* at = scroll->content; at && at != scroll->viewport(); at = at->parent())
+    {
+        offset = offset * at->localScale().y + at->localPosition().y;
+        scale *= at->localScale().y;
+    }
+    const Rect view = scroll->viewport()->rect();
+    const float low = view.min().y - UIAdpat::AdpTargetScale() * static_cast<float>(m_upHide);
+    const float margin = UIAdpat::AdpTargetScale() * static_cast<float>(m_lowerHide);
+    auto isNear = [=](const XChatRecycleData& message)
+    {
+        const float top = message.pos.y * scale + offset;
+        // A message higher than the margin may still be seen when its top is far above the view.
+        return top >= low && top <= view.max().y + std::max(margin, message.size.y * scale);
+    };
+    for (auto& [index, message] : m_chatRecycleList)
+        if (message.node && message.isCalculatePos && !isNear(message))
+            Hide(message);
+    for (auto at = m_chatRecycleList.begin(); at != m_chatRecycleList.end();)
+    {
+        const auto& [index, message] = *at;
+        if (message.node || !message.isCalculatePos || !isNear(message))
+        {
+            ++at;
+            continue;
+        }
+        const std::int32_t shown = index;
+        Show(shown);
+        at = m_chatRecycleList.upper_bound(shown); // scripts may have changed the list
+    }
+}
+
+void XChatComponent::Show(std::int32_t insertIndex)
+{
+    auto found = m_chatRecycleList.find(insertIndex);
+    if (found == m_chatRecycleList.end())
+        return;
+    XChatRecycleData& message = found->second;
+    Ref<XChatNode> node = message.node;
+    if (!node)
+    {
+        node = TakeIdle(message.templateIndex);
+        const bool isNew = !node;
+        if (isNew)
+            node = MakeNode(message.templateIndex);
+        if (!node)
+            return;
+        message.node = node;
+        node->Active(insertIndex, message.pos.y, message.size);
+        if (isNew && m_OnCreateRenderer)
+            m_OnCreateRenderer->Invoke(node);
+    }
+    if (m_OnUpdateRendererLua)
+        m_OnUpdateRendererLua->Invoke(node->instanceID());
+}
+
+void XChatComponent::Hide(XChatRecycleData& message)
+{
+    Ref<XChatNode> node = std::exchange(message.node, nullptr);
+    if (!node)
+        return;
+    node->Recycle();
+    m_RecyclePool[node->templateIndex()].push_back(node);
+}
+
+Ref<XChatComponent::XChatNode> XChatComponent::TakeIdle(std::int32_t templateIndex)
+{
+    auto& idle = m_RecyclePool[templateIndex];
+    while (!idle.empty())
+    {
+        Ref<XChatNode> oldest = idle.front();
+        idle.pop_front();
+        if (oldest->gameObject())
+            return oldest;
+    }
+    return nullptr;
+}
+
+Ref<XChatComponent::XChatNode> XChatComponent::MakeNode(std::int32_t templateIndex)
+{
+    SceneObject* original = FindTemplate(templateIndex);
+    if (!original)
+        return nullptr;
+    SceneObject* object = Instantiate(original, content());
+    object->transform()->SetAsFirstSibling();
+    auto node = New<XChatNode>();
+    node->SetData(templateIndex, *object, original);
+    return node;
+}
+
+Vector2 XChatComponent::GetItemPositionByIndex(std::int32_t index) const
+{
+    float height = 0;
+    for (const auto& [each, message] : m_chatRecycleList)
+        if (each < index - 1)
+            height += message.size.y;
+    return {0, height};
+}
+
+void XChatComponent::ScrollToIndex(std::int32_t insertIndex, float smoothTime)
+{
+    if (XScrollRect* scroll = scrollRect())
+        scroll->ScrollToPosition(GetItemPositionByIndex(insertIndex), smoothTime);
+}
+
+// Templates.
+
+SceneObject* XChatComponent::FindTemplate(std::int32_t index)
+{
+    Ref<SceneObject>& known = m_templateObjDic[index];
+    if (!known && m_fontName.empty() && content())
+        if (Transform* child = content()->Find("cell_tpl" + std::to_string(index)))
+            known = child->sceneObject();
+    return known;
+}
+
+/// Tells whether it is on its way.
+bool XChatComponent::LoadTemplate(std::int32_t index)
+{
+    if (m_loaders.contains(index))
+        return true;
+    Ref<AssetInternalLoader> loader;
+    if (!m_fontName.empty())
+        loader = AssetUtility::LoadAsset<SceneObject>(Format("{0}{1}.prefab", m_fontName, index));
+    if (!loader)
+    {
+        XLogger::ERROR_Format("XChatComponent: there is no template {0}{1}", m_fontName, index);
+        return false;
+    }
+    loader->onComplete.Add(this, &XChatComponent::TemplateLoaded);
+    m_loaders[index] = loader;
+    return true;
+}
+
+void XChatComponent::TemplateLoaded(AssetInternalLoader* loader)
+{
+    auto found =
+        std::ranges::find_if(m_loaders, [loader](const auto& entry) { return entry.second == loader; });
+    if (found == m_loaders.end())
+        return;
+    const std::int32_t index = found->first;
+    m_loaders.erase(found);
+    m_templateObjDic[index] = loader->GetRawObject<SceneObject>();
+    if (!m_templateObjDic[index])
+        XLogger::ERROR_Format("XChatComponent: the messages of template {0} are lost. {1}", index,
+                              loader->Error());
+    CheckInsertOrder(index);
+}
+
+void XChatComponent::StopLoads()
+{
+    for (const auto& [index, loader] : std::exchange(m_loaders, {}))
+        if (loader)
+            loader->onComplete.Remove(this, &XChatComponent::TemplateLoaded);
+}
+
+// The end.
+
+void XChatComponent::ClearAll()
+{
+    StopLoads();
+    m_insertOrder.clear();
+    for (auto& [index, message] : m_chatRecycleList)
+        Hide(message);
+    m_chatRecycleList.clear();
+    contentSizeY = 0;
+}
+
+void XChatComponent::ClearEvent()
+{
+    XView::ClearEvent();
+    Drop(m_OnCreateRenderer);
+    Drop(m_OnUpdateRendererLua);
+    Drop(m_OnRecycleRendererLua);
+    Drop(m_OnRemoveRendererLua);
+}
+
+void XChatComponent::OnDestroy()
+{
+    ClearEvent();
+    ClearAll();
+    for (const auto& [index, nodes] : std::exchange(m_RecyclePool, {}))
+        for (const Ref<XChatNode>& node : nodes)
+            node->Destroy();
+    for (const auto& [index, original] : std::exchange(m_templateObjDic, {}))
+        if (original && AssetCache::ContainsRawObject(original))
+            AssetUtility::DestroyAsset(original);
+    XView::OnDestroy();
+}

@@ -1,0 +1,72 @@
+#include "client/gui/motion/PropertyTween.h"
+
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+
+REGISTER_ENUM(DelayedTween::EaseType)
+{
+    c.Alias("XGUI::XEffectTween::EaseType");
+    c.Alias("XGUI::XSimpleMove::EaseType");
+    c.Value("ease", DelayedTween::EaseType::ease);
+    c.Value("animCurve", DelayedTween::EaseType::animCurve);
+}
+
+REGISTER(PropertyTween, Component)
+{
+    c.Field<&PropertyTween::duration>("duration");
+    c.Field<&PropertyTween::playAutomatically>("playAutomatically");
+    c.Operation<&PropertyTween::Play>("Play");
+    c.Operation<&PropertyTween::ResetEx>("ResetEx");
+    c.Operation<&PropertyTween::Stop>("Stop");
+}
+
+REGISTER(DelayedTween, PropertyTween)
+{
+    c.Field<&DelayedTween::animCurve>("animCurve");
+    c.Field<&DelayedTween::delay>("delay");
+    c.Operation<Overload<Action<>>(&DelayedTween::Play)>("Play", {nullptr});
+}
+
+void PropertyTween::OnEnable()
+{
+    if (playAutomatically)
+        Play();
+}
+
+void PropertyTween::ResetEx()
+{
+    if (Place(false))
+        Tweens::Kill(moved());
+}
+
+void PropertyTween::Stop()
+{
+    if (Place(true))
+        Tweens::Kill(moved());
+}
+
+void DelayedTween::MoveAfterDelay(Action<> callback)
+{
+    if (delay > 0)
+        StartRoutine(Wait(std::move(callback)));
+    else
+        Begin(std::move(callback));
+}
+
+Ref<Routine> DelayedTween::Wait(Action<> callback)
+{
+    co_await Seconds(delay);
+    Begin(std::move(callback));
+}
+
+void DelayedTween::Begin(Action<> callback)
+{
+    Ref<Tween> movement = Move();
+    if (!movement)
+        return;
+    movement->ease = m_ease;
+    if (m_easeType == EaseType::animCurve)
+        movement->curve = animCurve;
+    movement->onComplete = std::move(callback);
+}

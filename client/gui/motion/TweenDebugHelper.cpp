@@ -1,0 +1,45 @@
+#include "client/gui/motion/TweenDebugHelper.h"
+
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+
+REGISTER(TweenDebugHelper, Component)
+{
+    c.Field<&TweenDebugHelper::activeTweens>("activeTweens", Marks::ReadWrite);
+    c.Operation<&TweenDebugHelper::CheckActiveTween>("CheckActiveTween");
+    c.Operation<&TweenDebugHelper::CheckIsChild>("CheckIsChild");
+    c.Operation<&TweenDebugHelper::CheckChildRecursive>("CheckChildRecursive");
+}
+
+void TweenDebugHelper::Start()
+{
+    activeTweens = Tweens::active();
+}
+
+std::string TweenDebugHelper::CheckActiveTween(const Transform* view) const
+{
+    if (!view || !activeTweens)
+        return {};
+    for (const Ref<Tween>& tween : activeTweens->items)
+    {
+        auto* moved = tween ? dynamic_cast<Component*>(tween->key.get()) : nullptr;
+        if (moved && moved->isActiveAndEnabled() && CheckIsChild(view, moved->transform()))
+            return moved->name();
+    }
+    return {};
+}
+
+bool TweenDebugHelper::CheckIsChild(const Transform* root, const Transform* transform) const
+{
+    return CheckChildRecursive(root, transform, 20);
+}
+
+bool TweenDebugHelper::CheckChildRecursive(const Transform* root, const Transform* transform,
+                                           std::int32_t depth) const
+{
+    // Upwards there is only one way to go.
+    for (; root && transform && depth > 0; transform = transform->parent(), --depth)
+        if (transform == root)
+            return true;
+    return false;
+}

@@ -1,0 +1,51 @@
+#include "client/gui/motion/XAlphaFade.h"
+
+#include "client/core/EngineExtension.h"
+#include "engine/objects/Register.h"
+#include "engine/ui/CanvasGroup.h"
+
+using namespace XGUI;
+
+REGISTER(XAlphaFade, PropertyTween)
+{
+    c.Field<&XAlphaFade::alphaTween>("alphaTween");
+    c.Field<&XAlphaFade::delay>("delay");
+    c.Field<&XAlphaFade::interactable>("interactable", Marks::Content);
+    c.Field<&XAlphaFade::blocksRaycasts>("blocksRaycasts", Marks::Content);
+    c.Field<&XAlphaFade::ignoreParentGroups>("ignoreParentGroups", Marks::Content);
+    c.Field<&XAlphaFade::loopType>("loopType");
+    c.Field<&XAlphaFade::loopTimes>("loopTimes");
+    c.Callback<&XAlphaFade::onCompleteOnceCall>("onCompleteOnceCall");
+}
+
+void XAlphaFade::OnCreate()
+{
+    m_canvasgroup = EngineExtension::TryAddComponent<CanvasGroup>(*sceneObject());
+    m_canvasgroup->setInteractable(interactable);
+    m_canvasgroup->blocksRaycasts = blocksRaycasts;
+    m_canvasgroup->ignoreParentGroups = ignoreParentGroups;
+}
+
+Component* XAlphaFade::moved() const
+{
+    return m_canvasgroup;
+}
+
+bool XAlphaFade::Place(bool atEnd)
+{
+    if (m_canvasgroup)
+        m_canvasgroup->alpha = atEnd ? alphaTween.y : alphaTween.x;
+    return m_canvasgroup;
+}
+
+void XAlphaFade::Play()
+{
+    if (!m_canvasgroup)
+        return;
+    ResetEx();
+    Ref<Tween> fade = Tweens::Alpha(*m_canvasgroup, alphaTween.y, duration);
+    fade->delay = delay;
+    fade->loops = loopTimes;
+    fade->loopType = loopType;
+    fade->onComplete = {this, &XAlphaFade::Complete};
+}

@@ -1,0 +1,75 @@
+#include "client/gui/motion/XButtonScaleTween.h"
+
+#include "engine/objects/Register.h"
+#include "engine/tweening/Tweens.h"
+
+using namespace XGUI;
+
+REGISTER(XButtonScaleTween, Component)
+{
+    c.Field<&XButtonScaleTween::EndValue>("EndValue");
+    c.Field<&XButtonScaleTween::Duration>("Duration");
+    c.Field<&XButtonScaleTween::isEnable>("isEnable");
+    c.Field<&XButtonScaleTween::handleTarget>("handleTarget");
+    c.Field<&XButtonScaleTween::target>("target");
+    c.Field<&XButtonScaleTween::orginScale>("orginScale", Marks::ReadWrite);
+    c.Field<&XButtonScaleTween::isdown>("isdown", Marks::ReadWrite);
+    c.Callback<&XButtonScaleTween::onPointerDown>("onPointerDown");
+    c.Callback<&XButtonScaleTween::onPointerUp>("onPointerUp");
+    c.Callback<&XButtonScaleTween::onPointerExit>("onPointerExit");
+    c.Operation<&XButtonScaleTween::OnPointerDown>("OnPointerDown");
+    c.Operation<&XButtonScaleTween::OnPointerUp>("OnPointerUp");
+    c.Operation<&XButtonScaleTween::OnPointerExit>("OnPointerExit");
+    c.Operation<&XButtonScaleTween::ScaleAnim>("ScaleAnim", {true});
+}
+
+void XButtonScaleTween::OnCreate()
+{
+    if (!handleTarget)
+        handleTarget = transform();
+    orginScale = handleTarget->localScale();
+    if (auto* control = GetComponent<Selectable>())
+        target = control;
+}
+
+void XButtonScaleTween::OnDestroy()
+{
+    Tweens::Kill(handleTarget);
+    for (Action<>* callback : {&onPointerDown, &onPointerUp, &onPointerExit})
+        callback->Clear();
+}
+
+void XButtonScaleTween::OnPointerDown(PointerEvent&)
+{
+    if (!isAwake())
+        return;
+    isdown = true;
+    ScaleAnim();
+    onPointerDown();
+}
+
+void XButtonScaleTween::OnPointerUp(PointerEvent&)
+{
+    Release(onPointerUp);
+}
+
+void XButtonScaleTween::OnPointerExit(PointerEvent&)
+{
+    Release(onPointerExit);
+}
+
+void XButtonScaleTween::Release(const Action<>& callback)
+{
+    if (!isAwake() || !std::exchange(isdown, false))
+        return;
+    ScaleAnim(false);
+    callback();
+}
+
+void XButtonScaleTween::ScaleAnim(bool isForward)
+{
+    if (!handleTarget)
+        return;
+    Tweens::Kill(handleTarget);
+    Tweens::Scale(*handleTarget, isForward ? orginScale * EndValue : orginScale, Duration);
+}

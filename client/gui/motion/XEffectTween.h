@@ -1,0 +1,42 @@
+#pragma once
+
+#include "client/gui/motion/PropertyTween.h"
+#include "engine/ui/RectTransform.h"
+
+namespace XGUI
+{
+
+/// Rocks or moves a rectangle.
+class XEffectTween : public DelayedTween
+{
+    REGISTERED(XEffectTween)
+
+public:
+    enum class EffectType : std::int32_t
+    {
+        rock = 0,     ///< turns it to the angles
+        translate = 1 ///< moves it to the place
+    };
+
+    XEffectTween() { m_ease = Ease::OutQuad; }
+
+    EffectType effectType = EffectType::rock;
+    Ref<RectTransform> effectRect; ///< its own unless set
+    std::int32_t loops = 0;
+    LoopType loopType = LoopType::Restart;
+    Vector3 startVect{0};
+    Vector3 endVect{0};
+
+    using DelayedTween::Play;
+    void Play(Action<> callback) override;
+
+protected:
+    void OnCreate() override;
+    Component* moved() const override { return effectRect; }
+    bool Place(bool atEnd) override;
+    Ref<Tween> Move() override;
+};
+
+} // namespace XGUI
+
+ENUMERATION(XGUI::XEffectTween::EffectType)

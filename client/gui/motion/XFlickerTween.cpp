@@ -1,0 +1,96 @@
+#include "client/gui/motion/XFlickerTween.h"
+
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/tweening/Tweens.h"
+
+using namespace XGUI;
+
+REGISTER_ENUM(XFlickerTween::DealType)
+{
+    c.Value("Code", XFlickerTween::DealType::Code);
+    c.Value("Curve", XFlickerTween::DealType::Curve);
+}
+
+REGISTER_ENUM(XFlickerTween::MoveStatu)
+{
+    c.Value("Runing", XFlickerTween::MoveStatu::Runing);
+    c.Value("Wait", XFlickerTween::MoveStatu::Wait);
+}
+
+REGISTER(XFlickerTween, Component)
+{
+    c.Field<&XFlickerTween::animCurve>("animCurve");
+    c.Field<&XFlickerTween::m_Angle>("m_Angle");
+    c.Field<&XFlickerTween::m_SpaceTime>("m_SpaceTime");
+    c.Field<&XFlickerTween::m_WaitTime>("m_WaitTime");
+    c.Field<&XFlickerTween::m_Speed>("m_Speed");
+    c.Field<&XFlickerTween::m_DealType>("m_DealType");
+    c.Field<&XFlickerTween::autoPlay>("autoPlay");
+    c.Field<&XFlickerTween::m_MoveStatu>("m_MoveStatu", Marks::ReadWrite);
+    c.Operation<&XFlickerTween::Play>("Play");
+    c.Operation<&XFlickerTween::PlayEffct>("PlayEffct");
+    c.Operation<&XFlickerTween::ResetRota>("ResetRota");
+    c.Operation<&XFlickerTween::Reset>("Reset");
+}
+
+void XFlickerTween::OnEnable()
+{
+    if (m_DealType == DealType::Curve && autoPlay)
+        Play();
+}
+
+void XFlickerTween::OnDisable()
+{
+    Tweens::Kill(transform());
+}
+
+void XFlickerTween::Update()
+{
+    if (m_DealType == DealType::Code && autoPlay)
+        PlayEffct();
+}
+
+void XFlickerTween::Play()
+{
+    Ref<Tween> turn = Tweens::Angle(*transform(), 2, m_Angle, m_SpaceTime);
+    turn->curve = animCurve;
+    turn->loops = -1;
+}
+
+void XFlickerTween::PlayEffct()
+{
+    const bool swings = m_MoveStatu == MoveStatu::Runing;
+    float& passed = swings ? t_Spacetime : t_WaitTime;
+    if (passed >= (swings ? m_SpaceTime : m_WaitTime))
+    {
+        passed = 0;
+        m_MoveStatu = swings ? MoveStatu::Wait : MoveStatu::Runing;
+        return;
+    }
+    float angle = 0;
+    if (swings && m_Angle != 0)
+    {
+        // Whole swings are taken off first: after hours of play the product is too large for a float.
+        double way = std::fmod(Clock::gameTime() * m_Speed, 4.0 * m_Angle);
+        angle = PingPong(static_cast<float>(way), 2 * m_Angle) - m_Angle;
+    }
+    transform()->setEulerAngles({0, 0, angle});
+    passed += static_cast<float>(Clock::deltaTime());
+}
+
+void XFlickerTween::ResetRota()
+{
+    transform()->setLocalEulerAngles(c_zero);
+}
+
+void XFlickerTween::Reset(bool replay)
+{
+    Tweens::Kill(transform());
+    Tweens::Angle(*transform(), 2, 0, 0.2f)->onComplete = [self = Ref(this), replay]
+    {
+        if (self && replay)
+            self->Play();
+    };
+}

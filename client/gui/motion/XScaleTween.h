@@ -1,0 +1,34 @@
+#pragma once
+
+#include "client/gui/motion/PropertyTween.h"
+
+namespace XGUI
+{
+
+/// Lets its object grow or shrink.
+class XScaleTween : public PropertyTween
+{
+    REGISTERED(XScaleTween)
+
+public:
+    Vector3 startValue{0.8f};
+    Vector3 endValue{1};
+    float delay = 0; ///< seconds before it moves
+    std::int32_t loops = 0;
+    LoopType loopType = LoopType::Restart;
+    bool useCustomCurve = false; ///< in place of the ease
+    Curve animationCurve;
+
+    void Play() override;
+    /// To these fractions of the rectangle's size.
+    void SetPivot(float fx, float fy);
+
+protected:
+    Component* moved() const override { return transform(); }
+    bool Place(bool atEnd) override;
+
+private:
+    Ease m_ease = Ease::InOutBack;
+};
+
+} // namespace XGUI

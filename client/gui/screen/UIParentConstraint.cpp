@@ -1,0 +1,54 @@
+#include "client/gui/screen/UIParentConstraint.h"
+
+#include "engine/objects/Register.h"
+#include "engine/ui/ScreenPoints.h"
+
+REGISTER(UIParentConstraint, Component)
+{
+    using T = UIParentConstraint;
+    c.Field<&T::target>("target");
+    c.Field<&T::SceneCamera>("SceneCamera");
+    c.Field<&T::UICamera>("UICamera");
+    c.Field<&T::offsetRef>("offsetRef");
+    c.Field<&T::defualtV>("defualtV");
+    c.Field<&T::targetRef>("targetRef");
+    c.Field<&T::positionRef>("positionRef", Marks::ReadWrite);
+    c.Field<&T::rectTransform>("rectTransform", Marks::ReadWrite);
+    c.Operation<&T::GetParentRTS>("GetParentRTS");
+    c.Operation<&T::GetScreenPos>("GetScreenPos");
+    c.Operation<&T::UpdatePos>("UpdatePos");
+}
+
+void UIParentConstraint::OnCreate()
+{
+    rectTransform = RectTransform::Of(transform());
+}
+
+RectTransform* UIParentConstraint::GetParentRTS()
+{
+    if (!m_ParentRts && rectTransform)
+        m_ParentRts = RectTransform::Of(rectTransform->parent());
+    return m_ParentRts;
+}
+
+Vector3 UIParentConstraint::GetScreenPos(Vector3 pos, Vector3 offst)
+{
+    const RectTransform* parent = GetParentRTS();
+    if (!parent || !UICamera || !SceneCamera)
+        return defualtV;
+    // The two cameras may draw into pictures of different sizes; what they share is the viewport.
+    const Vector3 screen = UICamera->ViewportToScreenPoint(SceneCamera->WorldToViewportPoint(pos));
+    Vector2 place;
+    if (!ScreenPoints::ToLocal(*parent, Vector2(screen), UICamera, place))
+        return defualtV;
+    return {place + Vector2(offst), 0};
+}
+
+void UIParentConstraint::UpdatePos()
+{
+    if (!target || !rectTransform || !SceneCamera)
+        return;
+    positionRef = target->position();
+    rectTransform->setAnchoredPosition(GetScreenPos(positionRef, offsetRef));
+    rectTransform->setLocalRotation(c_identity);
+}

@@ -1,0 +1,31 @@
+#include "client/gui/screen/XGUICamera.h"
+
+#include "engine/objects/Register.h"
+#include "engine/rendering/light/Environment.h"
+#include "engine/rendering/materials/ShaderGlobals.h"
+
+REGISTER(XGUICamera, Component)
+{
+    c.Static<&XGUICamera::GlobalRimColor>("GlobalRimColor");
+}
+
+Color XGUICamera::GlobalRimColor = c_clear;
+
+static PropertyId GlobalRimColor_ID()
+{
+    static const PropertyId s_id("_GlobalRimColor");
+    return s_id;
+}
+
+void XGUICamera::BeforeRender()
+{
+    m_RevertFogState = std::exchange(Environment::current().fog, false);
+    lastGlobalRimColor = ShaderGlobals::GetColor(GlobalRimColor_ID());
+    ShaderGlobals::SetColor(GlobalRimColor_ID(), GlobalRimColor);
+}
+
+void XGUICamera::AfterRender()
+{
+    Environment::current().fog = m_RevertFogState;
+    ShaderGlobals::SetColor(GlobalRimColor_ID(), lastGlobalRimColor);
+}

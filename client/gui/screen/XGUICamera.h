@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Math.h"
+#include "engine/rendering/camera/CameraHooks.h"
+
+/// On the interface's camera: keeps the scene's fog and rim light off the interface.
+class XGUICamera : public Component, public CameraHook
+{
+    REGISTERED(XGUICamera)
+
+public:
+    static Color GlobalRimColor; ///< of the interface
+
+    void BeforeRender() override;
+    void AfterRender() override;
+
+private:
+    Color lastGlobalRimColor;
+    bool m_RevertFogState = false;
+};

@@ -1,0 +1,42 @@
+#include "client/gui/screen/XImageAdapt.h"
+
+#include "engine/device/Screen.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/ui/Canvas.h"
+
+REGISTER(XImageAdapt, Component)
+{
+    c.Field<&XImageAdapt::specialScale>("specialScale");
+}
+
+namespace
+{
+constexpr Vector2 c_size{1280, 720};
+
+/// By how much the background must grow to cover the canvas along the side that the screen has too much of.
+float CoveringScale(const Canvas& canvas)
+{
+    float aspect = static_cast<float>(Screen::width()) / static_cast<float>(Screen::height());
+    constexpr float c_aspect = 16.0f / 9.0f;
+    if (aspect == c_aspect)
+        return 1;
+    int axis = aspect < c_aspect;
+    float share = canvas.pixelRect().size()[axis] / canvas.scaleFactor() / c_size[axis];
+    return std::max(share, 1 / share);
+}
+} // namespace
+
+void XImageAdapt::Start()
+{
+    auto* canvas = sceneObject()->GetComponentInParent<Canvas>(true);
+    RectTransform* rect = RectTransform::Of(transform());
+    if (!canvas || !rect)
+        return;
+    float scale = CoveringScale(*canvas);
+    rect->setPivot(Vector2(0.5f));
+    rect->setAnchorMin(Vector2(0.5f));
+    rect->setAnchorMax(Vector2(0.5f));
+    rect->setSizeDelta(c_size);
+    rect->setLocalScale({specialScale ? scale * 1.125f : scale, scale, 1});
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "client/gui/texts/SpriteAsset.h"
+#include "engine/ui/Graphic.h"
+
+namespace XGUI::EmojiText
+{
+
+/// Corners of pictures, four for each.
+struct MeshInfo
+{
+    std::vector<Vector3> Vertices;
+    std::vector<Vector2> UVs;
+
+    void Clear()
+    {
+        Vertices.clear();
+        UVs.clear();
+    }
+    friend bool operator==(const MeshInfo&, const MeshInfo&) = default;
+};
+
+/// Draws all pictures of a sheet that stand in the texts of one manager.
+class SpriteGraphic : public Graphic
+{
+    REGISTERED(SpriteGraphic)
+
+public:
+    Ref<SpriteAsset> m_spriteAsset;
+
+    const MeshInfo& meshInfo() const { return _meshInfo; }
+    void setMeshInfo(const MeshInfo& pictures);
+
+    Texture* mainTexture() const override;
+
+protected:
+    void OnPopulateMesh(GraphicMesh& mesh) override;
+    Material* defaultMaterial() const override;
+
+private:
+    static constexpr const char* _defaultShader = "X_Shader/G_GUI/Emoji";
+
+    std::int32_t _cellAmount = 1; ///< frames of each picture
+    float _speed = 0;             ///< of them a second
+    MeshInfo _meshInfo;
+    mutable Ref<Material> _defaultMater; ///< made at the first need
+};
+
+} // namespace XGUI::EmojiText

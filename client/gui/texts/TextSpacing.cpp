@@ -1,0 +1,34 @@
+#include "client/gui/texts/TextSpacing.h"
+
+#include "engine/io/Utf8.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+
+REGISTER(TextSpacing, MeshEffect)
+{
+    c.Field<&TextSpacing::_textSpacing>("_textSpacing");
+    c.Field<&TextSpacing::text>("text", Marks::ReadWrite);
+}
+
+void TextSpacing::OnCreate()
+{
+    MeshEffect::OnCreate();
+    text = GetComponent<Text>();
+}
+
+void TextSpacing::ModifyMesh(GraphicMesh& mesh)
+{
+    if (mesh.vertices.empty())
+        return;
+    if (!text)
+        return Log::Warning("Missing Text component");
+    // A text has a quad for each of its characters. Only line feeds begin a new line here, not wrapping.
+    const std::string& characters = text->text();
+    int column = 0;
+    for (std::size_t at = 0, quad = 0; at < characters.size() && quad + 4 <= mesh.vertices.size(); quad += 4)
+    {
+        for (std::size_t corner = quad; corner < quad + 4; ++corner)
+            mesh.vertices[corner].position.x += _textSpacing * static_cast<float>(column);
+        column = Utf8::Next(characters, at) == '\n' ? 0 : column + 1;
+    }
+}

@@ -1,0 +1,118 @@
+#include "client/gui/texts/XInlineManager.h"
+
+#include "client/gui/texts/XInlineText.h"
+#include "engine/objects/Register.h"
+
+using namespace XGUI::EmojiText;
+
+REGISTER(SpriteTagInfo)
+{
+    c.Field<&SpriteTagInfo::Index>("Index");
+    c.Field<&SpriteTagInfo::Id>("Id");
+    c.Field<&SpriteTagInfo::Tag>("Tag");
+    c.Field<&SpriteTagInfo::Size>("Size");
+    c.Field<&SpriteTagInfo::Pos>("Pos");
+    c.Field<&SpriteTagInfo::UVs>("UVs");
+}
+
+REGISTER(XInlineManager, Component)
+{
+    using T = XInlineManager;
+    c.Field<&T::_spriteGraphics>("_spriteGraphics", Marks::Content);
+    c.Property<&T::IndexSpriteInfo>("IndexSpriteInfo");
+    c.Operation<&T::UpdateTextInfo>("UpdateTextInfo");
+    c.Operation<[](T& self, const XInlineText& text, std::int32_t id) { self.UpdateTextInfo(text, id); }>(
+        "UpdateTextInfo");
+    c.Operation<&T::ClearAll>("ClearAll");
+    c.Operation<&T::OnDestroy>("OnDestroy");
+}
+
+void XInlineManager::OnCreate()
+{
+    for (const Ref<SpriteGraphic>& graphic : _spriteGraphics)
+    {
+        const SpriteAsset* sheet = graphic ? graphic->m_spriteAsset.get() : nullptr;
+        if (!sheet || m_indexSpriteInfo.contains(sheet->Id))
+            continue;
+        Groups& groups = m_indexSpriteInfo[sheet->Id];
+        for (const SpriteInforGroup& group : sheet->ListSpriteGroup)
+            if (!group.ListSpriteInfor.empty())
+                groups.emplace(group.Tag, group); // the first of a tag wins
+    }
+}
+
+void XInlineManager::OnDestroy()
+{
+    ClearAll();
+    _spriteGraphics.clear();
+}
+
+SpriteGraphic* XInlineManager::GraphicOf(std::int32_t sheet) const
+{
+    for (const Ref<SpriteGraphic>& graphic : _spriteGraphics)
+        if (graphic && graphic->m_spriteAsset && graphic->m_spriteAsset->Id == sheet)
+            return graphic;
+    return nullptr;
+}
+
+const SpriteInforGroup* XInlineManager::Find(std::int32_t sheet, const std::string& tag) const
+{
+    const auto groups = m_indexSpriteInfo.find(sheet);
+    if (groups == m_indexSpriteInfo.end())
+        return nullptr;
+    const auto group = groups->second.find(tag);
+    return group == groups->second.end() ? nullptr : &group->second;
+}
+
+void XInlineManager::UpdateTextInfo(const XInlineText& text, std::int32_t id,
+                                    const std::vector<SpriteTagInfo>& pictures)
+{
+    _renderIndexs.insert(id);
+    if (pictures.empty())
+    {
+        _graphicMeshInfo[id].erase(text.id());
+        return;
+    }
+    const SpriteGraphic* graphic = GraphicOf(id);
+    if (!graphic)
+        return;
+    MeshInfo& shown = _graphicMeshInfo[id][text.id()];
+    shown.Clear();
+    for (const SpriteTagInfo& picture : pictures)
+    {
+        if (picture.Id != id)
+            continue;
+        for (Vector3 corner : picture.Pos)
+            shown.Vertices.push_back(graphic->transform()->InverseTransformPoint(corner));
+        shown.UVs.insert(shown.UVs.end(), picture.UVs.begin(), picture.UVs.end());
+    }
+}
+
+void XInlineManager::Update()
+{
+    for (std::int32_t sheet : _renderIndexs)
+    {
+        SpriteGraphic* graphic = GraphicOf(sheet);
+        if (!graphic)
+            continue;
+        tempMeshInfo.Clear();
+        for (const auto& [text, shown] : _graphicMeshInfo[sheet])
+        {
+            tempMeshInfo.Vertices.insert(tempMeshInfo.Vertices.end(), shown.Vertices.begin(),
+                                         shown.Vertices.end());
+            tempMeshInfo.UVs.insert(tempMeshInfo.UVs.end(), shown.UVs.begin(), shown.UVs.end());
+        }
+        if (tempMeshInfo != graphic->meshInfo())
+            graphic->setMeshInfo(tempMeshInfo);
+    }
+    _renderIndexs.clear();
+}
+
+void XInlineManager::ClearAll()
+{
+    _renderIndexs.clear();
+    _graphicMeshInfo.clear();
+    for (const Ref<SpriteGraphic>& graphic : _spriteGraphics)
+        if (graphic)
+            graphic->setMeshInfo({});
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "client/gui/base/XIEvent.h"
+#include "engine/ui/InputField.h"
+
+namespace XGUI
+{
+
+/// An input field that also tells of clicks.
+class XInputField : public InputField, public XIEvent
+{
+    REGISTERED(XInputField)
+
+public:
+    Action<> OnPointerClickCallBack;
+
+    void OnPointerClick(PointerEvent& event) override;
+    /// It tells nobody of anything any more.
+    void ClearEvent() override;
+
+protected:
+    void OnDestroy() override;
+};
+
+} // namespace XGUI

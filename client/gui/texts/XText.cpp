@@ -1,0 +1,98 @@
+#include "client/gui/texts/XText.h"
+
+#include "client/gui/images/GradientEffect.h"
+#include "client/scripts/CorecodeLuaInterface.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+
+using namespace XGUI;
+
+REGISTER(XText, Text)
+{
+    c.Static<&XText::grayColor>("grayColor");
+    c.Static<&XText::grayOutlineColor>("grayOutlineColor");
+    c.Field<&XText::isStatic>("isStatic");
+    c.Field<&XText::languageId>("languageId");
+    c.Property<&XText::OutLine>("OutLine");
+    c.Property<&XText::GradientEffect>("GradientEffect");
+    c.Operation<&XText::SetGray>("SetGray");
+}
+
+Color XText::grayColor{58 / 255.0f, 69 / 255.0f, 92 / 255.0f, 1};
+Color XText::grayOutlineColor{122 / 255.0f, 122 / 255.0f, 122 / 255.0f, 1};
+
+void XText::OnCreate()
+{
+    Text::OnCreate();
+    if (isStatic && languageId != 0)
+        setText(CSharpLuaInterface::GetLanguage(languageId));
+    // A text may have turned grey before it was ever shown.
+    if (!m_CacheColor)
+        m_CacheColor = color();
+    if (!_outlineCacheColor && OutLine())
+        _outlineCacheColor = _outline->effectColor();
+}
+
+void XText::setText(const std::string& text)
+{
+    if (text.empty() && Text::text().empty())
+        return;
+    // The same text again is laid out anew.
+    Text::setText(text);
+    SetVerticesDirty();
+    SetLayoutDirty();
+}
+
+void XText::setColor(Color color)
+{
+    m_CacheColor = color;
+    Text::setColor(color);
+}
+
+void XText::SetVerticesDirty()
+{
+    Text::SetVerticesDirty();
+    if (isActiveAndEnabled() && text().find(' ') != std::string::npos)
+        Text::setText(Unbroken(text()));
+}
+
+std::string XText::Unbroken(std::string_view text)
+{
+    std::string unbroken;
+    for (char character : text)
+        if (character == ' ')
+            unbroken += "\u00A0";
+        else
+            unbroken += character;
+    return unbroken;
+}
+
+Outline* XText::OutLine()
+{
+    if (!_outline)
+        _outline = GetComponent<Outline>();
+    return _outline;
+}
+
+::GradientEffect* XText::GradientEffect()
+{
+    if (!m_gradientEffect)
+        m_gradientEffect = GetComponent<::GradientEffect>();
+    return m_gradientEffect;
+}
+
+void XText::SetGray(bool res)
+{
+    if (Outline* outline = OutLine())
+    {
+        Color now = outline->effectColor();
+        if (!_outlineCacheColor || (res && now != grayOutlineColor))
+            _outlineCacheColor = now;
+        outline->setEffectColor(res ? grayOutlineColor : *_outlineCacheColor);
+    }
+    if (::GradientEffect* gradient = GradientEffect())
+        gradient->SetGray(res);
+    if (!m_CacheColor)
+        m_CacheColor = color();
+    Text::setColor(res ? grayColor : *m_CacheColor);
+}

@@ -1,0 +1,179 @@
+#include "client/gui/texts/XTextMesh.h"
+
+#include "client/assets/AssetCache.h"
+#include "client/assets/AssetUtility.h"
+#include "client/core/EngineExtension.h"
+#include "client/gui/base/XMaskUtilities.h"
+#include "client/scripts/CorecodeLuaInterface.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/rendering/text/RichText.h"
+#include "engine/ui/RectMask.h"
+
+using namespace AssetManagement;
+using namespace XGUI;
+
+REGISTER(XTextMesh, TextMeshText)
+{
+    c.Field<&XTextMesh::m_IgnoreAttachingCanvas>("m_IgnoreAttachingCanvas", Marks::Content);
+    c.Field<&XTextMesh::m_loadedSprites>("loadedSprites", Marks::Content);
+    c.Static<&XTextMesh::grayColor>("grayColor");
+    c.Static<&XTextMesh::grayOutlineColor>("grayOutlineColor");
+    c.Property<&XTextMesh::OnHrefClick>("OnHrefClick");
+    c.Property<&XTextMesh::fontAssetName, &XTextMesh::setFontAssetName>("fontAssetName");
+    c.Operation<&XTextMesh::SetOutlineColor>("SetOutlineColor");
+    c.Operation<&XTextMesh::SetGray>("SetGray");
+    c.Operation<Overload<Color, Color>(&XTextMesh::SetGradientColor)>("SetGradientColor");
+    c.Operation<Overload<Color, Color, GradientMode>(&XTextMesh::SetGradientColor)>("SetGradientColor");
+    c.Operation<&XTextMesh::ToColor>("ToColor");
+}
+
+Color XTextMesh::grayColor{58 / 255.0f, 69 / 255.0f, 92 / 255.0f, 1};
+Color XTextMesh::grayOutlineColor{0.43f, 0.43f, 0.43f, 1};
+
+void XTextMesh::OnCreate()
+{
+    TextMeshText::OnCreate();
+    if (AssetCache::ContainsRawObject(m_loadedSprites)) // a copy holds them for itself
+        AssetCache::AddRawObject(nullptr, m_loadedSprites, {});
+    if (isStatic() && languageId() != 0)
+        setText(CSharpLuaInterface::GetLanguage(languageId()));
+    // A text may have turned grey before it was ever shown.
+    if (!m_CacheColor)
+        m_CacheColor = color();
+    if (!m_CacheOutlineColor)
+        m_CacheOutlineColor = outlineColor();
+}
+
+void XTextMesh::OnEnable()
+{
+    TextMeshText::OnEnable();
+    RecalculateClipping();
+}
+
+void XTextMesh::OnParentChanged()
+{
+    TextMeshText::OnParentChanged();
+    RecalculateClipping();
+}
+
+void XTextMesh::OnCanvasHierarchyChanged()
+{
+    TextMeshText::OnCanvasHierarchyChanged();
+    RecalculateClipping();
+}
+
+void XTextMesh::OnDestroy()
+{
+    TextMeshText::OnDestroy();
+    ReleaseSprites();
+}
+
+void XTextMesh::setColor(Color color)
+{
+    if (color == this->color())
+        return;
+    m_CacheColor = color;
+    TextMeshText::setColor(color);
+}
+
+void XTextMesh::SetOutlineColor(Color color)
+{
+    m_CacheOutlineColor = outlineColor();
+    setOutlineColor(ToColor32(color));
+}
+
+void XTextMesh::SetGray(bool gray)
+{
+    if (gray && m_isGrey)
+        return;
+    m_isGrey = gray;
+    if (gray)
+    {
+        m_CacheColor = color();
+        TextMeshText::setColor(useOutline ? c_white : grayColor);
+        if (useOutline)
+        {
+            m_CacheOutlineColor = outlineColor();
+            setOutlineColor(ToColor32(grayOutlineColor));
+        }
+    }
+    else
+    {
+        TextMeshText::setColor(m_CacheColor.value_or(color()));
+        if (useOutline)
+            setOutlineColor(m_CacheOutlineColor.value_or(outlineColor()));
+    }
+    SetAllDirty();
+}
+
+void XTextMesh::SetGradientColor(Color one, Color two)
+{
+    if (!enableVertexGradient())
+        return;
+    bool down = colorMode() == GradientMode::Vertical;
+    setColorGradient({one, down ? one : two, down ? two : one, two});
+}
+
+void XTextMesh::SetGradientColor(Color one, Color two, GradientMode colorMode)
+{
+    setColorMode(colorMode);
+    SetGradientColor(one, two);
+}
+
+Color XTextMesh::ToColor(const std::string& colorName)
+{
+    Color32 color;
+    return ParseColor("#" + colorName, color) ? color.ToColor() : c_clear;
+}
+
+Ref<XTextMeshHrefEvent::HrefClickEvent> XTextMesh::OnHrefClick()
+{
+    if (!hrefEvent)
+    {
+        // The copy of a text brings its own.
+        hrefEvent = EngineExtension::TryAddComponent<XTextMeshHrefEvent>(*sceneObject());
+        hrefEvent->xtext = this;
+        hrefEvent->notlinkIdCallEvent = notlinkIdCallEvent();
+    }
+    return hrefEvent->onHrefClick;
+}
+
+std::string XTextMesh::fontAssetName() const
+{
+    return fontAsset() ? fontAsset()->name() : std::string();
+}
+
+void XTextMesh::setFontAssetName(const std::string& name)
+{
+    if (name.empty() || (spriteAsset() && spriteAsset()->name() == name))
+        StopRoutine(m_load);
+    else if (!m_load || m_load->done())
+        m_load = StartRoutine(LoadSprites(name));
+}
+
+Ref<Routine> XTextMesh::LoadSprites(std::string name)
+{
+    Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<TextMeshSprites>(name);
+    if (!loader)
+        co_return;
+    co_await loader;
+    if (Ref<TextMeshSprites> sprites = loader->GetRawObject<TextMeshSprites>())
+    {
+        ReleaseSprites();
+        m_loadedSprites = sprites;
+        setSpriteAsset(sprites);
+    }
+}
+
+void XTextMesh::ReleaseSprites()
+{
+    if (AssetCache::ContainsRawObject(m_loadedSprites))
+        AssetUtility::DestroyAsset(m_loadedSprites);
+    m_loadedSprites = nullptr;
+}
+
+void XTextMesh::RecalculateClipping()
+{
+    XMaskUtilities::Update(*this, m_IgnoreAttachingCanvas, m_ParentMask);
+}

@@ -1,0 +1,51 @@
+#include "client/gui/touch/XDragHelper.h"
+
+#include "engine/device/Screen.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/PointerEvent.h"
+#include "engine/ui/ScreenPoints.h"
+
+using namespace XGUI;
+
+REGISTER(XDragHelper, UIElement)
+{
+    c.Operation<&XDragHelper::OnPointerDown>("OnPointerDown");
+    c.Operation<&XDragHelper::OnDrag>("OnDrag");
+    c.Operation<&XDragHelper::OnPointerUp>("OnPointerUp");
+    c.Operation<&XDragHelper::OnEndDrag>("OnEndDrag");
+    c.Operation<&XDragHelper::OnPointerEnter>("OnPointerEnter");
+    c.Operation<&XDragHelper::OnPointerExit>("OnPointerExit");
+}
+
+void XDragHelper::Start()
+{
+    if (Canvas* drawnBy = canvas())
+        m_canvas = drawnBy->rectTransform();
+}
+
+std::optional<Vector2> XDragHelper::Map(const PointerEvent& event) const
+{
+    Vector2 place;
+    if (m_canvas && ScreenPoints::ToLocal(*m_canvas, event.position, event.enterCamera(), place))
+        return place;
+    return std::nullopt;
+}
+
+void XDragHelper::OnPointerDown(PointerEvent& event)
+{
+    if (std::optional<Vector2> place = Map(event))
+        m_offset = rectTransform()->anchoredPosition() - *place;
+    else
+        rectTransform()->setAnchoredPosition(m_offset);
+}
+
+void XDragHelper::OnDrag(PointerEvent& event)
+{
+    std::optional<Vector2> place = Map(event);
+    if (!place)
+        return rectTransform()->setAnchoredPosition(m_offset);
+    if (glm::all(glm::lessThanEqual(glm::abs(*place) * 2.0f, Screen::size())))
+        rectTransform()->setAnchoredPosition(*place + m_offset);
+}

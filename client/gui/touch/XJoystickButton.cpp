@@ -1,0 +1,55 @@
+#include "client/gui/touch/XJoystickButton.h"
+
+#include "engine/objects/Register.h"
+#include "engine/ui/PointerEvent.h"
+
+using namespace XGUI;
+
+REGISTER(XJoystickButton, Component)
+{
+    using T = XJoystickButton;
+    c.Interface<XIEvent>();
+    c.Field<&T::AxisName>("AxisName");
+    c.Field<&T::value>("value");
+    c.Callback<&T::OnPointer>("OnPointer");
+    c.Property<&T::ButtonName, &T::setButtonName>("ButtonName");
+    c.Operation<&T::OnPointerDown>("OnPointerDown");
+    c.Operation<&T::OnPointerUp>("OnPointerUp");
+    c.Operation<&T::ClearEvent>("ClearEvent");
+}
+
+void XJoystickButton::OnEnable()
+{
+    m_ButtonName = name();
+    ObtainButton();
+}
+
+void XJoystickButton::OnDisable()
+{
+    if (m_VerticalVirtualButton)
+        m_VerticalVirtualButton->Released();
+}
+
+void XJoystickButton::ObtainButton()
+{
+    m_VerticalVirtualButton = VirtualInputManager::VirtualButtonReference(m_ButtonName);
+    if (m_VerticalVirtualButton)
+        return;
+    m_VerticalVirtualButton = New<VirtualInputManager::VirtualButton>(m_ButtonName, AxisName, value);
+    VirtualInputManager::RegisterVirtualButton(m_VerticalVirtualButton);
+}
+
+void XJoystickButton::OnPointerDown(PointerEvent&)
+{
+    OnPointer(true);
+    if (!m_VerticalVirtualButton)
+        ObtainButton();
+    m_VerticalVirtualButton->Pressed();
+}
+
+void XJoystickButton::OnPointerUp(PointerEvent&)
+{
+    OnPointer(false);
+    if (m_VerticalVirtualButton)
+        m_VerticalVirtualButton->Released();
+}

@@ -1,0 +1,252 @@
+#include "client/gui/touch/XScrollRect.h"
+
+#include "client/core/EngineExtension.h"
+#include "client/gui/touch/XSlider.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+#include "engine/ui/EventSystem.h"
+
+using namespace XGUI;
+
+REGISTER_ENUM(XScrollRect::EDirection)
+{
+    c.Value("Horizontal", XScrollRect::EDirection::Horizontal);
+    c.Value("Vertival", XScrollRect::EDirection::Vertival);
+}
+
+REGISTER(XScrollRect, ScrollRect)
+{
+    c.Field<&XScrollRect::m_UpArrow>("m_UpArrow", Marks::Content);
+    c.Field<&XScrollRect::m_DownArrow>("m_DownArrow", Marks::Content);
+    c.Field<&XScrollRect::m_LeftArrow>("m_LeftArrow", Marks::Content);
+    c.Field<&XScrollRect::m_RightArrow>("m_RightArrow", Marks::Content);
+    c.Field<&XScrollRect::m_VerticalSlider>("m_VerticalSlider", Marks::Content);
+    c.Field<&XScrollRect::checkScrollValid>("checkScrollValid");
+    c.Field<&XScrollRect::originInertia>("originInertia", Marks::ReadWrite);
+    c.Field<&XScrollRect::PostionOffes>("PostionOffes", Marks::ReadWrite);
+    c.Callback<&XScrollRect::onBeginDrag>("onBeginDrag");
+    c.Callback<&XScrollRect::onEndDrag>("onEndDrag");
+    c.Callback<&XScrollRect::onScrollToLeftMost>("onScrollToLeftMost");
+    c.Callback<&XScrollRect::onScrollToRightMost>("onScrollToRightMost");
+    c.Callback<&XScrollRect::onScrollToTopMost>("onScrollToTopMost");
+    c.Callback<&XScrollRect::onScrollToBottomMost>("onScrollToBottomMost");
+    c.Property<&XScrollRect::isOutOfScroll>("isOutOfScroll");
+    c.Property<&XScrollRect::parent>("parent");
+    c.Operation<&XScrollRect::ScrollToPosition>("ScrollToPosition");
+    c.Operation<&XScrollRect::ScrollToNextPage>("ScrollToNextPage");
+    c.Operation<&XScrollRect::ScrollToPrevPage>("ScrollToPrevPage");
+    c.Operation<&XScrollRect::ScrollToTop>("ScrollToTop");
+    c.Operation<&XScrollRect::ScrollToBottom>("ScrollToBottom");
+    c.Operation<&XScrollRect::ScrollValid>("ScrollValid");
+    c.Operation<&XScrollRect::VisibleArrow>("VisibleArrow");
+    c.Operation<&XScrollRect::SetUpArrow>("SetUpArrow");
+    c.Operation<&XScrollRect::SetDownArrow>("SetDownArrow");
+    c.Operation<&XScrollRect::SetLeftArrow>("SetLeftArrow");
+    c.Operation<&XScrollRect::SetRightArrow>("SetRightArrow");
+    c.Operation<&XScrollRect::SetSlider>("SetSlider");
+    c.Operation<&XScrollRect::InitSilder>("InitSilder");
+    c.Operation<&XScrollRect::UpdateSilder>("UpdateSilder");
+    c.Operation<&XScrollRect::OnBeginDrag>("OnBeginDrag");
+    c.Operation<&XScrollRect::OnDrag>("OnDrag");
+    c.Operation<&XScrollRect::OnEndDrag>("OnEndDrag");
+    c.Operation<&XScrollRect::OnScroll>("OnScroll");
+    c.Operation<&XScrollRect::SetContentAnchoredPosition>("SetContentAnchoredPosition");
+}
+
+void XScrollRect::OnCreate()
+{
+    ScrollRect::OnCreate();
+    originInertia = inertia;
+    m_Direction = horizontal ? EDirection::Horizontal : EDirection::Vertival;
+}
+
+void XScrollRect::Start()
+{
+    if (onValueChanged)
+        onValueChanged->AddListener(this, &XScrollRect::PositionChanged);
+    VisibleArrow();
+    InitSilder();
+}
+
+void XScrollRect::OnDestroy()
+{
+    if (onValueChanged)
+        onValueChanged->RemoveAllListeners();
+    onValueChanged = nullptr;
+}
+
+void XScrollRect::ScrollToPosition(Vector2 position, float smoothTime)
+{
+    m_ScrollTo = ScrollValid(position);
+    m_SmoothTime = smoothTime;
+    m_ScrollToing = true;
+    inertia = false;
+}
+
+void XScrollRect::ScrollByPages(float pages)
+{
+    if (content && viewport())
+        ScrollToPosition(content->anchoredPosition() + viewport()->size() * Vector2(-pages, pages), 0.1f);
+}
+
+void XScrollRect::ScrollToTop(float smoothTime)
+{
+    if (smoothTime != 0)
+        return ScrollToPosition({0, 0}, smoothTime);
+    EndMove();
+    setVerticalNormalizedPosition(1);
+}
+
+void XScrollRect::ScrollToBottom(float smoothTime)
+{
+    if (smoothTime == 0)
+    {
+        EndMove();
+        setVerticalNormalizedPosition(0);
+    }
+    else if (content)
+        ScrollToPosition((content->sizeDelta() - viewport()->size()) * Vector2(-1, 1), smoothTime);
+}
+
+Vector2 XScrollRect::ScrollValid(Vector2 position) const
+{
+    if (!checkScrollValid || !content)
+        return position;
+    Vector2 hidden = glm::max(content->sizeDelta() - viewport()->size(), Vector2(0));
+    return {std::clamp(position.x, -hidden.x, 0.0f), std::clamp(position.y, 0.0f, hidden.y)};
+}
+
+bool XScrollRect::isOutOfScroll() const
+{
+    return content && glm::any(glm::greaterThan(content->sizeDelta(), rectTransform()->sizeDelta()));
+}
+
+void XScrollRect::Update()
+{
+    if (!m_ScrollToing || !content)
+        return;
+    Vector2 position = SmoothDamp(content->anchoredPosition(), m_ScrollTo, m_CVelocity, m_SmoothTime,
+                                  static_cast<float>(Clock::unscaledDeltaTime()));
+    content->setAnchoredPosition(position);
+    if (glm::distance(position, m_ScrollTo) >= 0.1f)
+        return;
+    EndMove();
+    StopMovement();
+}
+
+void XScrollRect::EndMove()
+{
+    if (std::exchange(m_ScrollToing, false))
+        inertia = originInertia;
+}
+
+void XScrollRect::SetContentAnchoredPosition(Vector2 position)
+{
+    ScrollRect::SetContentAnchoredPosition(position);
+    if (!content)
+        return;
+    Vector2 now = content->anchoredPosition();
+    PostionOffes = glm::distance(now, std::exchange(OldTimePostion, now));
+}
+
+void XScrollRect::PositionChanged(Vector2)
+{
+    VisibleArrow();
+    UpdateSilder();
+}
+
+void XScrollRect::VisibleArrow()
+{
+    Vector2 place = normalizedPosition();
+    auto hides = [this](int axis)
+    { return content && rectTransform()->size()[axis] < content->size()[axis]; };
+    bool more = hides(1);
+    SetDownArrow(more && place.y > 0.05f);
+    SetUpArrow(more && place.y < 0.95f);
+    SetSlider(more);
+    more = hides(0);
+    SetRightArrow(more && place.x < 0.95f);
+    SetLeftArrow(more && place.x > 0.05f);
+}
+
+void XScrollRect::Show(const Ref<SceneObject>& arrow, const Action<>& told, bool shown)
+{
+    if (shown)
+        told.Raise();
+    if (arrow)
+        arrow->SetActive(shown);
+}
+
+void XScrollRect::SetSlider(bool shown)
+{
+    EngineExtension::SetActive(m_VerticalSlider, shown);
+}
+
+void XScrollRect::InitSilder()
+{
+    if (!m_VerticalSlider || !m_VerticalSlider->onValueChanged)
+        return;
+    m_VerticalSlider->onValueChanged->AddListener(this, &XScrollRect::SliderMoved);
+    UpdateSilder();
+}
+
+void XScrollRect::UpdateSilder()
+{
+    if (!m_VerticalSlider)
+        return;
+    m_sliderFollows = true;
+    m_VerticalSlider->setValue(verticalNormalizedPosition());
+    m_sliderFollows = false;
+}
+
+void XScrollRect::SliderMoved(float value)
+{
+    // Taking back what the content itself has just said would stop its glide.
+    if (!m_sliderFollows)
+        setVerticalNormalizedPosition(value);
+}
+
+XScrollRect* XScrollRect::parent() const
+{
+    Transform* above = transform()->parent();
+    return above ? above->sceneObject()->GetComponentInParent<XScrollRect>() : nullptr;
+}
+
+bool XScrollRect::HandOver(EventKind kind, PointerEvent& event) const
+{
+    XScrollRect* outer = m_BeginDragDirection == m_Direction ? nullptr : parent();
+    if (outer)
+        EventSystem::Execute(outer->sceneObject(), kind, event);
+    return outer;
+}
+
+void XScrollRect::OnBeginDrag(PointerEvent& event)
+{
+    m_BeginDragDirection =
+        std::abs(event.delta.x) > std::abs(event.delta.y) ? EDirection::Horizontal : EDirection::Vertival;
+    if (HandOver(EventKind::BeginDrag, event))
+        return;
+    EndMove();
+    ScrollRect::OnBeginDrag(event);
+    onBeginDrag.Raise();
+}
+
+void XScrollRect::OnDrag(PointerEvent& event)
+{
+    if (!HandOver(EventKind::Drag, event))
+        ScrollRect::OnDrag(event);
+}
+
+void XScrollRect::OnEndDrag(PointerEvent& event)
+{
+    if (HandOver(EventKind::EndDrag, event))
+        return;
+    ScrollRect::OnEndDrag(event);
+    onEndDrag.Raise();
+}
+
+void XScrollRect::OnScroll(PointerEvent& event)
+{
+    if (!HandOver(EventKind::Scroll, event))
+        ScrollRect::OnScroll(event);
+}

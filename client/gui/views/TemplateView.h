@@ -1,0 +1,42 @@
+#pragma once
+
+#include "client/gui/views/XView.h"
+
+namespace AssetManagement
+{
+class AssetInternalLoader;
+}
+
+namespace XGUI
+{
+
+/// Base of views that show copies of a template: one set in content, or one loaded by its asset name and given
+/// back at the end.
+class TemplateView : public XView
+{
+    REGISTERED(TemplateView)
+
+public:
+    void OnDestroy() override;
+
+protected:
+    /// A load that is on its way already is forgotten. Does nothing without a name.
+    void LoadTemplate();
+    /// The load is over; there is a template unless it failed.
+    virtual void OnLoadComplete() = 0;
+    /// Takes one that was made ahead, if there is any.
+    SceneObject* MakeCopy(Transform* parent);
+    /// Forgets a load and gives a loaded template back.
+    void EndTemplate();
+
+    Ref<SceneObject> m_Template;
+    std::string m_TemplateAsset;
+    Ref<AssetManagement::AssetInternalLoader> loader; ///< while it loads
+
+private:
+    void LoadDone(AssetManagement::AssetInternalLoader* handle);
+    void ForgetLoad();
+    bool GiveBackTemplate();
+};
+
+} // namespace XGUI

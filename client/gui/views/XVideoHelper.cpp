@@ -1,0 +1,128 @@
+#include "client/gui/views/XVideoHelper.h"
+
+#include "client/assets/AssetCache.h"
+#include "client/assets/AssetUtility.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+#include "engine/ui/RawImage.h"
+
+using namespace AssetManagement;
+using namespace XGUI;
+
+REGISTER(XVideoHelper, Component)
+{
+    c.Field<&XVideoHelper::videoPlayer>("videoPlayer");
+    c.Field<&XVideoHelper::rawImage>("rawImage");
+    c.Callback<&XVideoHelper::videoPrepared>("videoPrepared");
+    c.Callback<&XVideoHelper::videoCompleted>("videoCompleted");
+    c.Callback<&XVideoHelper::onComplete>("onComplete");
+    c.Callback<&XVideoHelper::onVideoError>("onVideoError");
+    c.Field<&XVideoHelper::assetName>("assetName");
+    c.Property<&XVideoHelper::assetLoader>("assetLoader");
+    c.Operation<&XVideoHelper::LoadAsset>("LoadAsset");
+    c.Operation<&XVideoHelper::Play>("Play");
+    c.Operation<&XVideoHelper::Stop>("Stop");
+    c.Operation<&XVideoHelper::Release>("Release");
+}
+
+void XVideoHelper::OnCreate()
+{
+    renderTexture = RenderTexture::GetTemporary({.width = 1280, .height = 720, .depth = 16});
+    renderTexture->setName("XVideoHelper1");
+    if (rawImage)
+        rawImage->setTexture(renderTexture);
+    if (videoPlayer)
+    {
+        videoPlayer->targetTexture = renderTexture;
+        videoPlayer->onPrepared.Add(this, &XVideoHelper::OnPrepared);
+        videoPlayer->onEndReached.Add(this, &XVideoHelper::OnEndReached);
+        videoPlayer->onError.Add(this, &XVideoHelper::OnPlayerError);
+        videoPlayer->dropsFrames = true;
+        videoPlayer->Prepare();
+    }
+    if (!assetName.empty() && !(videoPlayer && videoPlayer->clip()))
+        LoadAsset(assetName);
+    Log::Info("XVideoHelper   视频加载！！！！");
+}
+
+AssetInternalLoader* XVideoHelper::assetLoader() const
+{
+    return m_assetLoader;
+}
+
+void XVideoHelper::LoadAsset(const std::string& name)
+{
+    assetName = name;
+    m_assetLoader = name.empty() ? nullptr : AssetUtility::LoadAsset<VideoClip>(name);
+    if (m_assetLoader)
+    {
+        StartRoutine(LoadClip(m_assetLoader, name));
+        return;
+    }
+    Log::Info(Format("asset is null {0}", name));
+    onComplete.Raise();
+}
+
+Ref<Routine> XVideoHelper::LoadClip(Ref<AssetInternalLoader> loader, std::string name)
+{
+    while (!loader->IsDone())
+        co_await NextFrame();
+    if (!loader->Error().empty())
+        Log::Info(loader->Error());
+    else if (videoPlayer && assetName == name) // nothing else has been asked for meanwhile
+    {
+        Ref<VideoClip> clip = loader->GetRawObject<VideoClip>();
+        ReleaseClip();
+        videoPlayer->playOnActivation = false;
+        videoPlayer->setClip(clip);
+    }
+    onComplete.Raise();
+    if (loader->Error().empty())
+        Log::Info("VideoPlayer   加载完成！！！！！");
+}
+
+void XVideoHelper::Play()
+{
+    if (videoPlayer)
+        videoPlayer->Play();
+}
+
+void XVideoHelper::Stop()
+{
+    if (videoPlayer)
+        videoPlayer->Stop();
+}
+
+void XVideoHelper::ReleaseClip()
+{
+    Ref<VideoClip> clip = videoPlayer ? videoPlayer->clip() : nullptr;
+    if (!clip)
+        return;
+    videoPlayer->setClip(nullptr);
+    if (AssetCache::ContainsRawObject(clip))
+        AssetUtility::DestroyAsset(clip);
+}
+
+void XVideoHelper::Release()
+{
+    assetName.clear();
+    ReleaseClip();
+}
+
+void XVideoHelper::OnPlayerError(VideoPlayer* source, std::string message)
+{
+    Log::Error("VideoPlayerView::ErrorEventHandler:" + message);
+    if (videoPlayer != source)
+        return;
+    onVideoError.Raise();
+    Log::Error("VideoPlayerView::ErrorEventHandler - message:" + message);
+}
+
+void XVideoHelper::OnDestroy()
+{
+    Release();
+    for (Action<>* callback : {&videoPrepared, &videoCompleted, &onComplete, &onVideoError})
+        callback->Clear();
+    DestroyNow(renderTexture);
+}

@@ -1,0 +1,230 @@
+#include "client/gui/views/XViewport.h"
+
+#include "client/assets/AssetCache.h"
+#include "client/assets/AssetUtility.h"
+#include "client/core/EngineExtension.h"
+#include "client/core/QualityManager.h"
+#include "client/gui/base/XDefine.h"
+#include "engine/animation/AnimationController.h"
+#include "engine/assets/Resources.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+#include "engine/tweening/Tweens.h"
+#include "engine/ui/CanvasGroup.h"
+
+using namespace XGUI;
+using namespace AssetManagement;
+
+REGISTER_ENUM(XViewport::ActiveType)
+{
+    c.Value("Active", XViewport::ActiveType::Active);
+    c.Value("Layer", XViewport::ActiveType::Layer);
+}
+
+REGISTER_ENUM(XViewport::LoadType)
+{
+    c.Value("AssetManagement", XViewport::LoadType::AssetManagement);
+    c.Value("Resources", XViewport::LoadType::Resources);
+}
+
+REGISTER(XViewport::ViewportInfo, Counted)
+{
+    c.Field<&XViewport::ViewportInfo::m_AssetName>("AssetName", Marks::ReadWrite);
+    c.Field<&XViewport::ViewportInfo::m_GameObject>("GameObject", Marks::ReadWrite);
+    c.Property<&XViewport::ViewportInfo::rectTransform>("RectTransform");
+    c.Property<&XViewport::ViewportInfo::canvasGroup>("CanvasGroup");
+}
+
+REGISTER(XViewport, Component)
+{
+    c.Field<&XViewport::fadeTween>("fadeTween");
+    c.Field<&XViewport::waitComplete>("waitComplete");
+    c.Field<&XViewport::TweenTime>("TweenTime");
+    c.Field<&XViewport::activeType>("activeType");
+    c.Field<&XViewport::m_LoadType>("m_LoadType", Marks::Content);
+    c.Property<&XViewport::activeView, &XViewport::setActiveView>("activeView");
+    c.Property<&XViewport::lastView>("lastView");
+    c.Property<&XViewport::loading>("loading");
+    c.Property<&XViewport::onChange>("onChange");
+    c.Operation<&XViewport::GetViewInfo>("GetViewInfo");
+    c.Operation<&XViewport::lastPrefabFade>("lastPrefabFade");
+    c.Operation<&XViewport::ResetActiveName>("ResetActiveName");
+}
+
+static constexpr Vector3 c_away(-5000, -5000, 0);
+
+RectTransform* XViewport::ViewportInfo::rectTransform() const
+{
+    if (!m_GameObject)
+        return nullptr;
+    RectTransform* rect = RectTransform::Of(m_GameObject->transform());
+    return rect ? rect : m_GameObject->AddComponent<RectTransform>();
+}
+
+CanvasGroup* XViewport::ViewportInfo::canvasGroup()
+{
+    if (!m_CanvasGroup && m_GameObject)
+        m_CanvasGroup = m_GameObject->AddComponent<CanvasGroup>();
+    return m_CanvasGroup;
+}
+
+XViewport::ViewportInfo* XViewport::GetViewInfo(const std::string& name) const
+{
+    auto found = m_Views.find(name);
+    return found == m_Views.end() ? nullptr : found->second.get();
+}
+
+void XViewport::setActiveView(const std::string& name)
+{
+    if (name == m_ActiveView)
+        return;
+    if (name.empty())
+        return Log::Error("XViewport:activeView  value IsNullOrEmpty ");
+    if (const ViewportInfo* before = GetViewInfo(m_ActiveView); before && before->m_GameObject)
+        m_LastView = m_ActiveView;
+    Ref<ViewportInfo>& view = m_Views[name];
+    if (!view)
+    {
+        view = New<ViewportInfo>();
+        view->m_AssetName = name;
+    }
+    m_ActiveView = name;
+    StopLoad();
+    if (view->m_GameObject)
+        ShowView(*view);
+    else
+        LoadView();
+}
+
+void XViewport::LoadView()
+{
+    lastPrefabFade();
+    if (m_LoadType == LoadType::Resources)
+    {
+        m_request = Resources::LoadAsync(m_ActiveView, ClassOf<SceneObject>());
+        if (m_request)
+            m_request->onDone.Add(this, &XViewport::ResourceLoaded);
+        return;
+    }
+    if (AssetCache::ContainsRawObject(m_ActiveView))
+        return ViewLoaded(AssetCache::InstantiateObject(m_ActiveView, transform()));
+    m_loader = AssetUtility::LoadAsset<SceneObject>(m_ActiveView);
+    if (!m_loader)
+        return;
+    m_loader->onComplete.Add(this, &XViewport::AssetLoaded);
+    if (showLoading)
+        showLoading(*sceneObject(), *m_loader);
+}
+
+void XViewport::StopLoad()
+{
+    if (m_loader)
+        m_loader->onComplete.Remove(this, &XViewport::AssetLoaded);
+    if (m_request)
+        m_request->onDone.Remove(this, &XViewport::ResourceLoaded);
+    m_loader = nullptr;
+    m_request = nullptr;
+}
+
+void XViewport::AssetLoaded(AssetInternalLoader* handle)
+{
+    StopLoad();
+    if (GetViewInfo(m_ActiveView) && handle->Error().empty())
+        ViewLoaded(handle->Instantiate<SceneObject>(transform()));
+}
+
+void XViewport::ResourceLoaded(AssetRequest* request)
+{
+    StopLoad();
+    if (GetViewInfo(m_ActiveView) && request->asset())
+        ViewLoaded(Instantiate(static_cast<SceneObject*>(request->asset()), transform()));
+}
+
+void XViewport::ViewLoaded(Object* page)
+{
+    ViewportInfo* view = GetViewInfo(m_ActiveView);
+    view->m_GameObject = static_cast<SceneObject*>(page);
+    if (page)
+        ShowView(*view);
+}
+
+void XViewport::SetShown(SceneObject* page, bool shown) const
+{
+    if (!page)
+        return;
+    if (activeType == ActiveType::Layer)
+        page->setLayer(shown ? XDefine::s_UILayer : XDefine::s_HideLayer);
+    else
+        page->transform()->setLocalPosition(shown ? c_zero : c_away);
+}
+
+void XViewport::lastPrefabFade()
+{
+    ViewportInfo* last = GetViewInfo(m_LastView);
+    if (!last || !last->m_GameObject)
+        return;
+    SetShown(last->m_GameObject, false);
+    last->canvasGroup()->alpha = 0;
+    Tweens::Kill(last->canvasGroup());
+}
+
+void XViewport::ShowView(ViewportInfo& view)
+{
+    if (fadeTween)
+        return FadeIn(view);
+    if (const ViewportInfo* last = GetViewInfo(m_LastView))
+        SetShown(last->m_GameObject, false);
+    SetShown(view.m_GameObject, true);
+    view.canvasGroup()->alpha = 1;
+    if (m_OnChange)
+        m_OnChange->Invoke(m_ActiveView, view.m_GameObject);
+}
+
+void XViewport::FadeIn(ViewportInfo& view)
+{
+    lastPrefabFade();
+    Ref<SceneObject> page = view.m_GameObject;
+    // An animated page is first seen when it has settled, where the device can afford that.
+    if (page->GetComponent<AnimationController>() &&
+        QualityManager::currentLevel() >= QualityManager::QualityLevel::Low)
+        page->transform()->setLocalPosition(c_away);
+    else
+        SetShown(page, true);
+
+    CanvasGroup& group = *view.canvasGroup();
+    Tweens::Kill(&group);
+    group.alpha = 0;
+    Tweens::Alpha(group, 1, TweenTime)
+        ->onComplete.Add(
+            [viewport = Ref<XViewport>(this), page]
+            {
+                if (viewport && page)
+                    viewport->FadedIn(*page);
+            });
+    if (!waitComplete && m_OnChange)
+        m_OnChange->Invoke(m_ActiveView, page);
+    if (page)
+        page->transform()->SetAsLastSibling();
+}
+
+void XViewport::FadedIn(SceneObject& page)
+{
+    SetShown(&page, true);
+    if (Same(page.transform()->localPosition(), c_away))
+        page.transform()->setLocalPosition(c_zero); // the layer alone would not bring it back
+    const ViewportInfo* active = GetViewInfo(m_ActiveView);
+    if (waitComplete && m_OnChange && (!active || active->m_GameObject == &page))
+        m_OnChange->Invoke(m_ActiveView, &page);
+}
+
+void XViewport::OnDestroy()
+{
+    StopLoad();
+    for (const auto& [name, view] : std::exchange(m_Views, {}))
+        if (view->m_GameObject && m_LoadType == LoadType::Resources)
+            Destroy(view->m_GameObject);
+        else if (view->m_GameObject)
+            AssetUtility::DestroyAsset(view->m_GameObject);
+    m_OnChange->RemoveAllListeners();
+    m_OnChange = nullptr;
+}

@@ -1,9 +1,0 @@
-#include "client/gui_extra/WXInput.h"
-
-#include "engine/objects/Register.h"
-
-REGISTER(WXInput, Component)
-{
-    c.Field<&WXInput::input>("input");
-    c.Field<&WXInput::uinput>("uinput");
-}

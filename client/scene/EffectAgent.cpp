@@ -1,6 +1,0 @@
-#include "client/scene/EffectAgent.h"
-
-#include "engine/objects/Register.h"
-
-REGISTER(EffectAgent) {}
-REGISTER(EffectOwner) {}

@@ -1,0 +1,212 @@
+// A frame of the world camera, but for its turn.
+
+#include "client/core/CurveMotionUlitity.h"
+#include "client/core/StringUtils.h"
+#include "client/core/XCamera.h"
+#include "client/scene/camera/CameraAngle.h"
+#include "client/scene/camera/LocalPlayer.h"
+#include "client/scene/camera/MMOCamera.h"
+#include "engine/objects/Clock.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/rendering/renderers/MeshRenderer.h"
+
+void MMOCamera::LateUpdate()
+{
+    if (internalCallUpdate)
+        UpdateFunc(static_cast<float>(Clock::deltaTime()), static_cast<float>(Clock::gameTime()));
+}
+
+void MMOCamera::UpdateFunc(float deltaTime, float /*time*/)
+{
+    if (!m_Target || !m_Pivot || !m_CamTransform)
+        return;
+    if (m_JoystickMoveMotion)
+        UpdateSceneObjShowOrHide(deltaTime);
+    if (m_SimulateCurveMotion)
+        FollowCurve(deltaTime);
+    else
+        Follow(deltaTime);
+    FindDistance();
+
+    const bool isSwinging = SwingBehindTarget(deltaTime);
+    const bool isLooking = LookAtAttackTarget();
+    Turn(deltaTime, isSwinging, isLooking);
+    Zoom();
+    onControllEvent.Raise();
+
+    if (m_FieldOfViewAdjuest && m_camera)
+        m_camera->fieldOfView =
+            MoveTowards(m_camera->fieldOfView, m_FieldOfViewToAdjuest, m_AdjuestSpeed * deltaTime);
+    m_FollowSmooth = m_FollowSmoothAdjust ? MoveTowards(m_FollowSmooth, m_TargetFollowSmooth,
+                                                        m_FollowSmoothAdjuestSpeed * deltaTime)
+                                          : m_TargetFollowSmooth;
+    UpdatePlayerFade();
+}
+
+Vector3 MMOCamera::PlaceOf(const Transform& object) const
+{
+    return m_LocalPosition ? object.localPosition() : object.position();
+}
+
+void MMOCamera::Follow(float deltaTime)
+{
+    constexpr float c_far = 50;
+    Vector3 place = PlaceOf(*m_Target);
+    const bool jumps = !m_JoystickMoveMotion && !m_isIngnoreDistance &&
+                       glm::distance(transform()->position(), m_Target->position()) >= c_far;
+    if (m_FollowSmooth != 0 && !jumps)
+        place = Lerp(PlaceOf(*transform()), place, m_FollowSmooth * deltaTime);
+
+    float &duration = m_TweenFollowParameter.x, &elapsed = m_TweenFollowParameter.y;
+    if (duration > 0)
+    {
+        elapsed = std::min(elapsed + deltaTime, duration);
+        place = m_TweenStartPos + (place - m_TweenStartPos) * m_TweenFollowCurve.Evaluate(elapsed / duration);
+    }
+    if (duration <= elapsed)
+        duration = elapsed = 0;
+    if (m_LocalPosition)
+        transform()->setLocalPosition(place);
+    else
+        transform()->setPosition(place);
+}
+
+void MMOCamera::FollowCurve(float deltaTime)
+{
+    if (m_MotionData)
+    {
+        const float way = m_SimulateCurveTime > 0 ? m_CurveMoveCurrentTime / m_SimulateCurveTime : 1;
+        transform()->setLocalPosition(m_DefaultCurvePos +
+                                      CurveMotionUlitity::GetMotionPos3DCurve(*m_MotionData, way));
+        m_CurveMoveCurrentTime += deltaTime;
+        if (m_CurveMoveCurrentTime <= m_SimulateCurveTime)
+            return;
+    }
+    m_SimulateCurveMotion = false;
+    m_CurveMoveCurrentTime = 0;
+    m_MotionData = nullptr;
+}
+
+Transform* MMOCamera::attackTarget() const
+{
+    return m_AttackTarget && m_AttackTarget->sceneObject()->activeSelf() ? m_AttackTarget.get() : nullptr;
+}
+
+void MMOCamera::FindDistance()
+{
+    constexpr int c_framesBetween = 5;
+    constexpr float c_nearOpponent = 5;
+    if (!m_WallCollisionEnable)
+    {
+        m_TargetDist = m_RotateAngles.z;
+        return;
+    }
+    if (Clock::frameCount() % c_framesBetween != 0)
+        return;
+    m_TargetDist = m_RotateAngles.z + m_ZoomAddValue;
+    if (const Transform* opponent = attackTarget(); opponent && m_AutoOptimizeAttackTargetView)
+    {
+        const float beyond = glm::distance(m_Target->position(), opponent->position()) - c_nearOpponent;
+        m_TargetDist += std::max(beyond, 0.0f) * m_AutoOptimizeZoomFactor;
+    }
+    if (m_EnabledAngleZoom && m_RotateAngles.x <= m_XAngleZoomValue)
+    {
+        if (m_XAngleZoomBeginValue == -1)
+            m_XAngleZoomBeginValue = m_TargetDist;
+        const float down = m_XAngleZoomValue == 0 ? 0 : Clamp01(1 - m_RotateAngles.x / m_XAngleZoomValue);
+        m_TargetDist = m_XAngleZoomBeginValue * (1 - down);
+    }
+
+    const Vector3 eye = m_Pivot->position(), back = -m_Pivot->forward();
+    std::array<RaycastHit, 3> room;
+    const int count = Physics::SphereCastInto(room, eye, m_SphereCastRadius, back, m_TargetDist);
+    if (count == 0) // on its way out again it keeps the pace of walls
+        return;
+    const std::span hits(room.data(), static_cast<std::size_t>(count));
+    const Vector3 wantedPlace = eye + back * m_TargetDist;
+    const auto wall = std::find_if(hits.begin(), hits.end(),
+                                   [&](const RaycastHit& hit) { return IsInTheWay(hit, wantedPlace); });
+    m_WallCollisionSmoothingFlag = wall != hits.end();
+    if (m_WallCollisionSmoothingFlag)
+        m_TargetDist = std::min(m_TargetDist, -m_Pivot->InverseTransformPoint(wall->point).z);
+}
+
+bool MMOCamera::IsInTheWay(const RaycastHit& hit, Vector3 wantedPlace) const
+{
+    const Collider& collider = *hit.collider;
+    if (collider.isTrigger() || collider.attachedRigidBody() || collider.tag() == m_IgnoreTag)
+        return false;
+    // Marked ones count wherever they are touched, all others only when the camera would stand in them.
+    return (XBaseUtility::EndsWithEx(collider.name(), "_cameraHitSign") && hit.distance != 0) ||
+           collider.bounds().Contains(wantedPlace);
+}
+
+void MMOCamera::Zoom()
+{
+    float least = m_ZoomRangeMin, seconds = m_ZoomTime;
+    if (m_WallCollisionSmoothingFlag)
+    {
+        least = -INFINITY;
+        seconds = m_CurrentDist > m_TargetDist ? m_WallCollisionTime : m_WallCollisionReturnTime;
+    }
+    m_CurrentDist = SmoothDamp(m_CurrentDist, m_TargetDist, currentVelocity, seconds,
+                               static_cast<float>(Clock::deltaTime()));
+    m_CurrentDist = Limited(m_CurrentDist, least, m_ZoomRangeMax + std::max(m_ZoomAddValue, 0.0f));
+    if (MoveCamera)
+        m_CamTransform->setLocalPosition({0, 0, -m_CurrentDist});
+}
+
+void MMOCamera::UpdatePlayerFade()
+{
+    LocalPlayer* player = LocalPlayer::current;
+    if (!player || !player->skinInitialized() || m_Target != player->transform())
+        return;
+    if (m_PlayerHideState ? m_CurrentDist > 1 : m_CurrentDist < 1)
+    {
+        player->ShowAvatar(m_PlayerHideState);
+        m_PlayerHideState = !m_PlayerHideState;
+    }
+}
+
+void MMOCamera::UpdateSceneObjShowOrHide(float deltaTime)
+{
+    constexpr float c_secondsBetween = 0.5f;
+    checkHideTime += deltaTime;
+    if (checkHideTime < c_secondsBetween)
+        return;
+    checkHideTime = 0;
+    HideWhatIsBetween();
+}
+
+void MMOCamera::HideWhatIsBetween()
+{
+    const Camera* eye = XCamera::mainCamera();
+    if (checkHideGos.empty() || !eye || !m_Pivot)
+        return;
+    const Vector3 from = eye->transform()->position();
+    const std::vector<RaycastHit> hits = Physics::BoxCastAll(
+        from, m_CheckCollideScale, m_Pivot->position() - from, c_identity, m_CheckCollideDistance);
+    // Those of one name share their renderers, so that one of them in between is enough.
+    auto isBetween = [&](const std::string& name)
+    {
+        return std::any_of(hits.begin(), hits.end(),
+                           [&](const RaycastHit& hit)
+                           {
+                               const Transform* parent = hit.transform()->parent();
+                               return parent && parent->name() == name &&
+                                      std::find(checkHideGos.begin(), checkHideGos.end(),
+                                                parent->sceneObject()) != checkHideGos.end();
+                           });
+    };
+    for (const Ref<SceneObject>& go : checkHideGos)
+    {
+        auto found = go ? checkMeshDic.find(go->name()) : checkMeshDic.end();
+        if (found == checkMeshDic.end())
+            continue;
+        const bool isShown = !isBetween(go->name());
+        for (const Ref<MeshRenderer>& renderer : found->second)
+            if (renderer)
+                renderer->setEnabled(isShown);
+    }
+}

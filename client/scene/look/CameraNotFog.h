@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/rendering/camera/CameraHooks.h"
+
+/// Keeps the scene's fog out of its camera's picture.
+class CameraNotFog : public Component, public CameraHook
+{
+    REGISTERED(CameraNotFog)
+
+public:
+    void BeforeRender() override;
+    void AfterRender() override;
+
+private:
+    bool m_fog = false; ///< of the scene, while the camera draws
+};

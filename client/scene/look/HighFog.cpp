@@ -1,0 +1,31 @@
+#include "client/scene/look/HighFog.h"
+
+#include "engine/objects/Register.h"
+#include "engine/rendering/materials/ShaderGlobals.h"
+
+REGISTER(HighFog, Component)
+{
+    c.Static<&HighFog::Insatnce>("Insatnce");
+    c.Field<&HighFog::start>("start");
+    c.Field<&HighFog::end>("end");
+}
+
+Ref<HighFog> HighFog::Insatnce;
+
+void HighFog::Write(float start, float end)
+{
+    static const PropertyId c_start("_HFogStart"), c_end("_HFogEnd");
+    ShaderGlobals::SetFloat(c_start, start);
+    ShaderGlobals::SetFloat(c_end, end);
+}
+
+void HighFog::Update()
+{
+    start = std::min(start, end);
+    Write(start, end);
+}
+
+void HighFog::OnDestroy()
+{
+    Write(-10000, -10000); // below everything
+}

@@ -1,0 +1,380 @@
+#include "client/scene/look/XEnvironmentSetting.h"
+
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+#include "engine/rendering/materials/ShaderGlobals.h"
+
+using Setting = XEnvironmentSetting;
+
+REGISTER_ENUM(XEnvironmentSetting::WeatherType)
+{
+    c.Value("NONE", Setting::WeatherType::NONE);
+    c.Value("WATER", Setting::WeatherType::WATER);
+    c.Value("SNOW", Setting::WeatherType::SNOW);
+    c.Value("WATER2", Setting::WeatherType::WATER2);
+    c.Value("WATER3", Setting::WeatherType::WATER3);
+}
+
+REGISTER_ENUM(XEnvironmentSetting::DayandNightType)
+{
+    c.Value("Day", Setting::DayandNightType::Day);
+    c.Value("Night", Setting::DayandNightType::Night);
+    c.Value("Nightfall", Setting::DayandNightType::Nightfall);
+    c.Value("Water", Setting::DayandNightType::Water);
+}
+
+REGISTER_ENUM(XEnvironmentSetting::MaterialQuality)
+{
+    c.Value("LOW", Setting::MaterialQuality::LOW);
+    c.Value("MID", Setting::MaterialQuality::MID);
+    c.Value("HIGH", Setting::MaterialQuality::HIGH);
+}
+
+REGISTER(XEnvironmentSetting::ObjectActive, Counted)
+{
+    c.Field<&Setting::ObjectActive::gameObject>("gameObject");
+    c.Field<&Setting::ObjectActive::active>("active");
+}
+
+REGISTER(XEnvironmentSetting::BloomParameter, Counted)
+{
+    using Bloom = Setting::BloomParameter;
+    c.Field<&Bloom::actived>("actived");
+    c.Field<&Bloom::parActived>("parActived");
+    c.Field<&Bloom::threshold>("threshold");
+    c.Field<&Bloom::intensity>("intensity");
+    c.Field<&Bloom::blurSize>("blurSize");
+    c.Field<&Bloom::blurIterations>("blurIterations");
+    c.Field<&Bloom::tonemappingEnabled>("tonemappingEnabled");
+    c.Field<&Bloom::tonemapping>("tonemapping");
+}
+
+REGISTER(XEnvironmentSetting::WeatherDayandnight, Counted)
+{
+    using Look = Setting::WeatherDayandnight;
+    c.Field<&Look::obejctActives>("obejctActives");
+    c.Field<&Look::dayandNightType>("dayandNightType");
+    c.Field<&Look::weatherType>("weatherType");
+    c.Field<&Look::weatherChangeSpeed>("weatherChangeSpeed");
+    c.Field<&Look::skyboxMaterial>("skyboxMaterial");
+    c.Field<&Look::otherMaterials>("otherMaterials");
+    c.Field<&Look::sunColor>("sunColor");
+    c.Field<&Look::sunIntensity>("sunIntensity");
+    c.Field<&Look::hfogStart>("hfogStart");
+    c.Field<&Look::hfogEnd>("hfogEnd");
+    c.Field<&Look::hfogColor>("hfogColor");
+    c.Field<&Look::lfogStart>("lfogStart");
+    c.Field<&Look::lfogEnd>("lfogEnd");
+    c.Field<&Look::lfogColor>("lfogColor");
+    c.Field<&Look::lfogPower>("lfogPower");
+    c.Field<&Look::envColor>("envColor");
+    c.Field<&Look::ppv2>("ppv2");
+    c.Field<&Look::bloomParameter>("bloomParameter");
+}
+
+REGISTER(XEnvironmentSetting, Component)
+{
+    c.Static<&Setting::current>("current");
+    c.Static<&Setting::shadersName>("shadersName");
+    c.Static<&Setting::shaders>("shaders");
+    c.Field<&Setting::skyboxMaterial>("skyboxMaterial");
+    c.Field<&Setting::otherMaterials>("otherMaterials");
+    c.Field<&Setting::sunSource>("sunSource");
+    c.Field<&Setting::shadowsLight>("shadowsLight");
+    c.Field<&Setting::hfogStart>("hfogStart");
+    c.Field<&Setting::hfogEnd>("hfogEnd");
+    c.Field<&Setting::hfogColor>("hfogColor");
+    c.Field<&Setting::lfogPower>("lfogPower");
+    c.Field<&Setting::envColor>("envColor");
+    c.Field<&Setting::dayandNightType>("dayandNightType");
+    c.Field<&Setting::weatherType>("weatherType");
+    c.Field<&Setting::weatherFadeSpeed>("weatherFadeSpeed");
+    c.Field<&Setting::weatherFadeValue>("weatherFadeValue");
+    c.Field<&Setting::materialQuality>("materialQuality");
+    c.Field<&Setting::obejctActives>("obejctActives");
+    c.Field<&Setting::bloomParameter>("bloomParameter");
+    c.Field<&Setting::parameter>("parameter");
+    c.Field<&Setting::toParameter>("toParameter", Marks::ReadWrite);
+    c.Field<&Setting::defaultParameter>("defaultParameter", Marks::ReadWrite);
+    c.Field<&Setting::areaParameter>("areaParameter", Marks::Read);
+    c.Field<&Setting::isUseAreaParameter>("isUseAreaParameter", Marks::ReadWrite);
+    c.Field<&Setting::isUseAreaColorParameter>("isUseAreaColorParameter", Marks::ReadWrite);
+    c.Operation<&Setting::GetCurColor>("GetCurColor");
+    c.Operation<&Setting::SetAreaParameter>("SetAreaParameter");
+    c.Operation<&Setting::SetAreaColorParameter>("SetAreaColorParameter");
+    c.Operation<&Setting::GetCurWeatherType>("GetCurWeatherType");
+    c.Operation<&Setting::GetCurDayandNightType>("GetCurDayandNightType");
+    c.Operation<&Setting::ChangeCheckEnvParameter>("ChangeCheckEnvParameter");
+}
+
+namespace
+{
+const std::vector<std::string> c_shadersName{
+    "X_Shader/B_Scene/Light BlinnPhong RSKY Weather Wind",
+    "X_Shader/B_Scene/Light BlinnPhong RSKY Weather Mega",
+    "X_Shader/B_Scene/Light BlinnPhong RSKY Weather",
+    "X_Shader/B_Scene/Light BlinnPhong RSKY",
+    "X_Shader/B_Scene/Light BlinnPhong RMC",
+    "X_Shader/B_Scene/Light BlinnPhong",
+    "X_Shader/B_Scene/Light BlinnPhong Terrain",
+    "X_Shader/B_Scene/Light BlinnPhong Terrain Weather",
+    "X_Shader/B_Scene/wate02",
+};
+
+const PropertyId c_hfogStart("_HFogStart"), c_hfogEnd("_HFogEnd"), c_hfogColor("_HFogColor"),
+    c_envColor("_XEnvColor"), c_lfogPower("_lFogPower"), c_weatherFade("X_GLOBAL_XWEATHER_FADE"),
+    c_snowOn("_XSnowOn"), c_wetnessOn("_XWetnessOn");
+
+Ref<Material> CopyOf(const Ref<Material>& material)
+{
+    return material ? material->Copy() : nullptr;
+}
+
+std::vector<Ref<Material>> CopiesOf(const std::vector<Ref<Material>>& materials)
+{
+    std::vector<Ref<Material>> copies;
+    std::transform(materials.begin(), materials.end(), std::back_inserter(copies), &CopyOf);
+    return copies;
+}
+
+/// Switching an object may change the list.
+template <class F>
+void ForEachObject(const Setting::ObjectActives& switches, F&& visit)
+{
+    for (std::size_t i = 0; i < switches.size(); ++i)
+        if (const Ref<Setting::ObjectActive> entry = switches[i]; entry && entry->gameObject)
+            visit(*entry->gameObject, entry->active);
+}
+} // namespace
+
+Ref<Setting> Setting::current;
+std::vector<std::string> Setting::shadersName = c_shadersName;
+std::vector<Ref<Shader>> Setting::shaders;
+
+void Setting::Reset()
+{
+    current = nullptr;
+    shadersName = c_shadersName;
+    shaders.clear();
+}
+
+Color Setting::GetCurColor() const
+{
+    if (!toParameter)
+        return envColor;
+    return usesArea() ? areaParameter->envColor : toParameter->envColor;
+}
+
+void Setting::SetAreaParameter(float plfogStart, float plfogEnd, float phfogStart, float phfogEnd,
+                               bool isInArea)
+{
+    areaParameter->lfogStart = plfogStart;
+    areaParameter->lfogEnd = plfogEnd;
+    areaParameter->hfogStart = phfogStart;
+    areaParameter->hfogEnd = phfogEnd;
+    isUseAreaParameter = isInArea;
+}
+
+void Setting::SetAreaColorParameter(bool useColor, Color plfogColor, Color hfogColor, Color envColor)
+{
+    isUseAreaColorParameter = useColor;
+    areaParameter->lfogColor = plfogColor;
+    areaParameter->hfogColor = hfogColor;
+    areaParameter->envColor = envColor;
+}
+
+void Setting::OnEnable()
+{
+    current = this;
+}
+
+void Setting::OnDisable()
+{
+    if (current == this)
+        current = nullptr;
+    ShaderGlobals::SetColor(c_hfogColor, {hfogColor.r, hfogColor.g, hfogColor.b, 0});
+    ShaderGlobals::SetColor(c_envColor, c_white);
+    ShaderGlobals::SetFloat(c_lfogPower, 0);
+    m_LastWeatherType = WeatherType::NONE; // so that the weather comes in anew
+}
+
+void Setting::Start()
+{
+    if (shadowsLight)
+        shadowsLight->sceneObject()->SetActive(false);
+    if (shaders.empty())
+        std::transform(shadersName.begin(), shadersName.end(), std::back_inserter(shaders), &Shader::Find);
+    defaultParameter = AuthoredLook();
+    ChangeCheckEnvParameter();
+    // A set may name the very materials that are blended.
+    for (const Ref<WeatherDayandnight>& look : parameter)
+        if (look)
+        {
+            look->skyboxMaterial = CopyOf(look->skyboxMaterial);
+            look->otherMaterials = CopiesOf(look->otherMaterials);
+        }
+    ForEachObject(obejctActives, [](SceneObject& object, bool active) { object.SetActive(active); });
+}
+
+Ref<Setting::WeatherDayandnight> Setting::AuthoredLook() const
+{
+    Ref<WeatherDayandnight> look = New<WeatherDayandnight>();
+    look->skyboxMaterial = CopyOf(skyboxMaterial);
+    look->otherMaterials = CopiesOf(otherMaterials);
+    if (sunSource)
+    {
+        look->sunColor = sunSource->color;
+        look->sunIntensity = sunSource->intensity;
+    }
+    look->hfogColor = hfogColor;
+    look->hfogStart = hfogStart;
+    look->hfogEnd = hfogEnd;
+    const Environment& environment = Environment::current();
+    look->lfogColor = environment.fogColor;
+    look->lfogStart = environment.fogStart;
+    look->lfogEnd = environment.fogEnd;
+    look->lfogPower = lfogPower;
+    look->envColor = envColor;
+    look->obejctActives = obejctActives;
+    look->bloomParameter = bloomParameter;
+    return look;
+}
+
+void Setting::ChangeCheckEnvParameter()
+{
+    if (const Ref<WeatherDayandnight> before = toParameter)
+        ForEachObject(before->obejctActives,
+                      [](SceneObject& object, bool)
+                      {
+                          if (object.activeInHierarchy())
+                              object.SetActive(false);
+                      });
+    toParameter = FindParameter();
+}
+
+Setting::WeatherDayandnight* Setting::FindParameter() const
+{
+    WeatherDayandnight* ofTheDay = nullptr;
+    for (const Ref<WeatherDayandnight>& look : parameter)
+    {
+        if (!look || look->dayandNightType != dayandNightType)
+            continue;
+        if (look->weatherType == weatherType)
+            return look;
+        if (!ofTheDay)
+            ofTheDay = look;
+    }
+    return ofTheDay ? ofTheDay : defaultParameter.get();
+}
+
+void Setting::Update()
+{
+    hfogStart = std::min(hfogStart, hfogEnd);
+    ShaderGlobals::SetFloat(c_hfogStart, hfogStart);
+    ShaderGlobals::SetFloat(c_hfogEnd, hfogEnd);
+    ShaderGlobals::SetColor(c_hfogColor, hfogColor);
+    ShaderGlobals::SetColor(c_envColor, envColor);
+    ShaderGlobals::SetFloat(c_lfogPower, lfogPower);
+    EnvParameterUpdate();
+    OnWeatherUpdate();
+    MaterialQualityUpdate();
+    ShaderGlobals::SetFloat(c_weatherFade, weatherFadeValue);
+}
+
+void Setting::EnvParameterUpdate()
+{
+    if (dayandNightType != m_LastdayandNightType)
+    {
+        ChangeCheckEnvParameter();
+        m_LastdayandNightType = dayandNightType;
+    }
+    if (!toParameter)
+        return;
+    const float factor = Clamp01(static_cast<float>(Clock::deltaTime()) * weatherFadeSpeed);
+    if (sunSource)
+    {
+        sunSource->color = Lerp(sunSource->color, toParameter->sunColor, factor);
+        sunSource->intensity = Lerp(sunSource->intensity, toParameter->sunIntensity, factor);
+    }
+    const WeatherDayandnight& fog = usesArea() ? *areaParameter : *toParameter;
+    hfogColor = Lerp(hfogColor, fog.hfogColor, factor);
+    hfogStart = Lerp(hfogStart, fog.hfogStart, factor);
+    hfogEnd = Lerp(hfogEnd, fog.hfogEnd, factor);
+    lfogPower = Lerp(lfogPower, fog.lfogPower, factor);
+    envColor = Lerp(envColor, fog.envColor, factor);
+    Environment& environment = Environment::current();
+    environment.fogColor = Lerp(environment.fogColor, fog.lfogColor, factor);
+    environment.fogStart = Lerp(environment.fogStart, fog.lfogStart, factor);
+    environment.fogEnd = Lerp(environment.fogEnd, fog.lfogEnd, factor);
+    BlendMaterials(factor);
+    const Ref<WeatherDayandnight> look = toParameter;
+    ForEachObject(look->obejctActives,
+                  [](SceneObject& object, bool active)
+                  {
+                      if (object.activeInHierarchy() != active)
+                          object.SetActive(active);
+                  });
+}
+
+void Setting::BlendMaterials(float factor)
+{
+    const auto blend = [&](const Ref<Material>& material, const Ref<Material>& target)
+    {
+        if (material && target)
+            material->Lerp(*material, *target, factor);
+    };
+    blend(skyboxMaterial, toParameter->skyboxMaterial);
+    const std::vector<Ref<Material>>& targets = toParameter->otherMaterials;
+    if (otherMaterials.size() == targets.size())
+        for (std::size_t i = 0; i < targets.size(); ++i)
+            blend(otherMaterials[i], targets[i]);
+}
+
+void Setting::OnWeatherUpdate()
+{
+    if (!toParameter)
+        return;
+    const float speed = toParameter->weatherChangeSpeed;
+    const float step = static_cast<float>(Clock::deltaTime()) * std::max(speed, 0.0f);
+    if (weatherType != m_LastWeatherType)
+    {
+        // The old weather goes five times as fast as the new one comes.
+        weatherFadeValue -= step * 5;
+        if (weatherFadeValue <= 0 || speed <= 0)
+        {
+            const bool isSnow = weatherType == WeatherType::SNOW;
+            ShaderGlobals::SetFloat(c_snowOn, isSnow);
+            ShaderGlobals::SetFloat(c_wetnessOn, !isSnow && weatherType != WeatherType::NONE);
+            ChangeCheckEnvParameter();
+            m_LastWeatherType = weatherType;
+        }
+    }
+    else if (weatherType != WeatherType::NONE)
+        weatherFadeValue += step;
+    weatherFadeValue = Clamp01(weatherFadeValue);
+}
+
+void Setting::MaterialQualityUpdate()
+{
+    if (materialQuality == m_LastmaterialQuality)
+        return;
+    m_LastmaterialQuality = materialQuality;
+    for (const Ref<Shader>& shader : shaders)
+        if (shader)
+            shader->maximumDetail = 100 * (static_cast<int>(materialQuality) + 1);
+}
+
+void Setting::OnDestroy()
+{
+    if (!defaultParameter)
+        return;
+    const auto restore = [](const Ref<Material>& material, const Ref<Material>& authored)
+    {
+        if (material && authored)
+            material->CopyPropertiesFrom(*authored);
+    };
+    restore(skyboxMaterial, defaultParameter->skyboxMaterial);
+    const std::vector<Ref<Material>>& authored = defaultParameter->otherMaterials;
+    for (std::size_t i = 0; i < std::min(otherMaterials.size(), authored.size()); ++i)
+        restore(otherMaterials[i], authored[i]);
+}

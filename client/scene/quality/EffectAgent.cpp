@@ -1,0 +1,6 @@
+#include "client/scene/quality/EffectAgent.h"
+
+#include "engine/objects/Register.h"
+
+REGISTER(EffectAgent) {}
+REGISTER(EffectOwner) {}

@@ -1,0 +1,5 @@
+#include "client/scene/scenes/TemplateLoader.h"
+
+#include "engine/objects/Register.h"
+
+REGISTER(TemplateLoader) {}

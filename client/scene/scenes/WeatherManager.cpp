@@ -1,0 +1,200 @@
+#include "client/scene/scenes/WeatherManager.h"
+
+#include "client/core/XCamera.h"
+#include "client/scene/scenes/XScene.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+#include "engine/rendering/camera/Camera.h"
+#include "engine/rendering/light/Environment.h"
+#include "engine/rendering/materials/ShaderGlobals.h"
+#include "engine/rendering/renderers/Renderer.h"
+
+using Weather = WeatherManager::Weather;
+using Skylight = WeatherManager::Skylight;
+
+REGISTER_ENUM(WeatherManager::Weather)
+{
+    c.Value("Default", Weather::Default);
+    c.Value("Wetness", Weather::Wetness);
+    c.Value("Snow", Weather::Snow);
+}
+
+REGISTER_ENUM(WeatherManager::Skylight)
+{
+    c.Value("Day", Skylight::Day);
+    c.Value("Night", Skylight::Night);
+}
+
+REGISTER(WeatherManager, Component)
+{
+    using Manager = WeatherManager;
+    c.Constant("wetnessEffectName", std::string(Manager::wetnessEffectName));
+    c.Constant("snowEffectName", std::string(Manager::snowEffectName));
+    c.Constant("s_ShaderKeyword_WEATHER_WETNESS", std::string(Manager::s_ShaderKeyword_WEATHER_WETNESS));
+    c.Constant("s_ShaderKeyword_WEATHER_SNOW", std::string(Manager::s_ShaderKeyword_WEATHER_SNOW));
+    c.Constant("s_ShaderID_Exposure", std::string(Manager::s_ShaderID_Exposure));
+    c.Constant("s_ShaderID_virad_weatherParams", std::string(Manager::s_ShaderID_virad_weatherParams));
+    c.Static<&Manager::s_Instance>("s_Instance", Marks::Read);
+    c.Property<&Manager::Instance>("Instance");
+    c.Property<[] { return PropertyId("_TintColor").value; }>("ShaderTintColor");
+    c.Field<&Manager::curve>("curve");
+    c.Field<&Manager::snowTime>("snowTime");
+    c.Field<&Manager::rainTime>("rainTime");
+    c.Property<&Manager::cameraEffect>("cameraEffect");
+    c.Operation<Overload<std::int32_t>(&Manager::SetWeather)>("SetWeather");
+    c.Operation<Overload<Weather>(&Manager::SetWeather)>("SetWeather");
+    c.Operation<&Manager::SetSkylight>("SetSkylight");
+    c.Operation<&Manager::IsWetness>("IsWetness");
+    c.Operation<&Manager::ChangeCameraEffect>("ChangeCameraEffect");
+}
+
+Ref<WeatherManager> WeatherManager::s_Instance;
+bool (*WeatherManager::s_IsIndoors)() = nullptr;
+
+namespace
+{
+const PropertyId c_exposure(WeatherManager::s_ShaderID_Exposure);
+const PropertyId c_tint("_TintColor");
+const PropertyId c_parameters(WeatherManager::s_ShaderID_virad_weatherParams);
+const PropertyId c_wet(WeatherManager::s_ShaderKeyword_WEATHER_WETNESS);
+const PropertyId c_snowy(WeatherManager::s_ShaderKeyword_WEATHER_SNOW);
+
+constexpr double c_skySeconds = 20;
+constexpr float c_none = 0.01f; ///< the shaders' weather parameters without weather
+
+void SwitchKeywords(Weather weather)
+{
+    ShaderGlobals::DisableKeyword(c_wet);
+    ShaderGlobals::DisableKeyword(c_snowy);
+    if (weather != Weather::Default)
+        ShaderGlobals::EnableKeyword(weather == Weather::Snow ? c_snowy : c_wet);
+}
+
+/// The present sky; none when it has no exposure.
+Ref<Material> SkyMaterial()
+{
+    const Ref<Material>& sky = Environment::current().skybox;
+    return sky && sky->HasProperty(c_exposure) ? sky : nullptr;
+}
+
+/// That of the dome which some scenes have around them; none when it has no tint.
+Ref<Material> DomeMaterial()
+{
+    const XScene* scene = XScene::activeXScene;
+    auto* dome = scene ? static_cast<Renderer*>(scene->FindObject(&ClassOf<Renderer>(), "Background/skybox"))
+                       : nullptr;
+    Material* material = dome ? dome->sharedMaterial() : nullptr;
+    return material && material->HasProperty(c_tint) ? material : nullptr;
+}
+} // namespace
+
+void WeatherManager::OnCreate()
+{
+    s_Instance = this;
+    SwitchKeywords(Weather::Default);
+}
+
+void WeatherManager::Take(Weather weather)
+{
+    m_LastWeather = std::exchange(m_CurWeather, weather);
+}
+
+WeatherManager::Sky WeatherManager::GetSky() const
+{
+    return IsWetness() ? Sky{0.432f, {0.3f, 0.3f, 0.3f, 0.49f}} : Sky{0.7f, {0.51f, 0.49f, 0.49f, 0.49f}};
+}
+
+void WeatherManager::SetWeather(Weather weather)
+{
+    Take(weather);
+    OnChange();
+}
+
+void WeatherManager::SetSkylight(Skylight skylight)
+{
+    m_LastSkylight = std::exchange(m_CurSkylight, skylight);
+    OnChange();
+}
+
+void WeatherManager::OnChange()
+{
+    const Sky sky = GetSky();
+    if (const Ref<Material> material = SkyMaterial())
+        material->SetFloat(c_exposure, sky.exposure);
+    if (const Ref<Material> dome = DomeMaterial())
+        dome->SetColor(c_tint, sky.tint);
+    SwitchKeywords(m_CurWeather);
+}
+
+void WeatherManager::SetWeather(std::int32_t weather)
+{
+    StartRoutine(ChangeParameters(static_cast<Weather>(weather)));
+}
+
+bool WeatherManager::Advance(double start, double duration, float& value) const
+{
+    const double progress = duration > 0 ? (Clock::gameTime() - start) / duration : 1;
+    const float reached = curve.Evaluate(static_cast<float>(progress));
+    value = Clamp01(reached);
+    return reached >= 1 || progress >= std::max(curve.duration(), 1.0f); // some curves end lower
+}
+
+Ref<Routine> WeatherManager::ChangeSky(Weather weather)
+{
+    Take(weather);
+    SwitchKeywords(weather);
+    const Ref<Material> material = SkyMaterial(), dome = DomeMaterial();
+    const Sky target = GetSky();
+    const Color from = dome ? dome->GetColor(c_tint) : c_black;
+    const double start = Clock::gameTime();
+    for (;;)
+    {
+        float value = 0;
+        const bool isOver = Advance(start, c_skySeconds, value);
+        if (material) // from wherever it is by now
+            material->SetFloat(c_exposure, Lerp(material->GetFloat(c_exposure), target.exposure, value));
+        if (dome)
+            dome->SetColor(c_tint, Lerp(from, target.tint, value));
+        if (isOver)
+            co_return;
+        co_await NextFrame();
+    }
+}
+
+Ref<Routine> WeatherManager::ChangeParameters(Weather weather)
+{
+    StartRoutine(ChangeSky(weather));
+    const double start = Clock::gameTime(), duration = weather == Weather::Wetness ? rainTime : snowTime;
+    for (;;)
+    {
+        float value = 0;
+        const bool isOver = Advance(start, duration, value);
+        Vector4 parameters(c_none);
+        if (m_CurWeather != Weather::Default)
+            (IsWetness() ? parameters.x : parameters.y) = 0.1f + 0.9f * value;
+        ShaderGlobals::SetVector(c_parameters, parameters);
+        if (isOver)
+            co_return;
+        co_await NextFrame();
+    }
+}
+
+TemplateLoader* WeatherManager::cameraEffect()
+{
+    if (!m_CameraEffect)
+        if (const Camera* camera = XCamera::mainCamera())
+            m_CameraEffect = camera->sceneObject()->GetComponentInChildren<TemplateLoader>();
+    return m_CameraEffect;
+}
+
+void WeatherManager::ChangeCameraEffect()
+{
+    TemplateLoader* effect = cameraEffect();
+    if (!effect)
+        return;
+    const char* name = m_CurWeather == Weather::Snow ? snowEffectName : IsWetness() ? wetnessEffectName : "";
+    if (s_IsIndoors && s_IsIndoors())
+        effect->setLastAssetName(name);
+    else
+        effect->setAssetName(name);
+}

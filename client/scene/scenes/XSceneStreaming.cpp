@@ -1,0 +1,93 @@
+// The fade-in of scenes that come in bit by bit, and what their loading asks of the register.
+
+#include "client/assets/XShader.h"
+#include "client/scene/scenes/XScene.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+#include "engine/rendering/materials/ShaderGlobals.h"
+
+using AssetManagement::AssetInternalLoader;
+
+REGISTER(XScene::EntityDistanceComparer)
+{
+    c.Constructor<Vector3>();
+    c.Field<&XScene::EntityDistanceComparer::targetPosition>("targetPosition");
+    c.Operation<&XScene::EntityDistanceComparer::Compare>("Compare");
+}
+
+std::string XScene::s_ditherTextureName = "BayerDither8x8";
+float XScene::s_ditherScale = 4;
+float XScene::_fadeInAnima_roughness = 0.28f;
+float XScene::_fadeInAnima_spread = 0;
+Vector4 XScene::s_temp_v4_1{0};
+Vector4 XScene::s_temp_v4_2{0};
+std::int32_t XScene::s_bayerDitherId = PropertyId("_BayerDither4x4").value;
+std::int32_t XScene::s_ditherScaleId = PropertyId("_DitherScale").value;
+std::int32_t XScene::s_fadeCenterId = PropertyId("_DitherGlobalCircleFadeAnimaCenter").value;
+std::int32_t XScene::s_fadeParamsId = PropertyId("_DitherGlobalCircleFadeAnimaParams").value;
+
+void XScene::Streaming_SetDitherInfo(const std::string& textureName, float scale)
+{
+    s_ditherTextureName = textureName;
+    s_ditherScale = scale;
+}
+
+void XScene::Streaming_PlayFadeinAnimation(float x, float y, float z, float radius, float duration,
+                                           float delay)
+{
+    Streaming_PlayFadeinAnimation(x, y, z, radius, duration, delay, _fadeInAnima_spread,
+                                  _fadeInAnima_roughness);
+}
+
+void XScene::Streaming_PlayFadeinAnimation(float x, float y, float z, float radius, float duration,
+                                           float delay, float spread, float roughness)
+{
+    if (Texture* dither = XShader::GetTexture(s_ditherTextureName))
+        ShaderGlobals::SetTexture(s_bayerDitherId, dither);
+    ShaderGlobals::SetFloat(s_ditherScaleId, s_ditherScale);
+    s_temp_v4_1 = {x, y, z, radius};
+    ShaderGlobals::SetVector(s_fadeCenterId, s_temp_v4_1);
+    const auto start = static_cast<float>(Clock::realTime() + delay);
+    s_temp_v4_2 = {start, start + duration, roughness, spread};
+    ShaderGlobals::SetVector(s_fadeParamsId, s_temp_v4_2);
+}
+
+std::int32_t XScene::EntityDistanceComparer::Compare(const Component& a, const Component& b) const
+{
+    const float toA = glm::distance(a.transform()->position(), targetPosition);
+    const float toB = glm::distance(b.transform()->position(), targetPosition);
+    return toA > toB ? -1 : toA < toB ? 1 : 0;
+}
+
+std::vector<Ref<Component>>
+XScene::Streaming_SortRendererHandlesByPos(const std::vector<Ref<Component>>& handles, Vector3 position)
+{
+    std::vector<Ref<Component>> sorted;
+    std::copy_if(handles.begin(), handles.end(), std::back_inserter(sorted),
+                 [](const Ref<Component>& handle) { return handle != nullptr; });
+    const EntityDistanceComparer comparer{position};
+    std::stable_sort(sorted.begin(), sorted.end(),
+                     [&](const Ref<Component>& a, const Ref<Component>& b)
+                     { return comparer.Compare(*a, *b) < 0; });
+    return sorted;
+}
+
+namespace
+{
+/// The groups' classes belong to the loading of such scenes; here their names are enough.
+Object* TakeGroup(AssetInternalLoader* loader, std::string_view kind)
+{
+    const Class* record = Class::Find(kind);
+    return record && loader && loader->IsDone() ? loader->GetRawObject(*record) : nullptr;
+}
+} // namespace
+
+Object* XScene::Streaming_GetRawMeshRefGroup(AssetInternalLoader* loader)
+{
+    return TakeGroup(loader, "XStreamingMeshRefGroup");
+}
+
+Object* XScene::Streaming_GetRawMaterialhRefGroup(AssetInternalLoader* loader)
+{
+    return TakeGroup(loader, "XStreamingMaterialRefGroup");
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "client/scene/sound/XAudioListGroup.h"
+
+/// Plays its list in order, over and over.
+class XAudioRepCycleGroup : public XAudioListGroup
+{
+    REGISTERED(XAudioRepCycleGroup)
+
+public:
+    using XAudioListGroup::PlayAudio;
+    /// In place of the present list. An entry that plays already goes on.
+    void PlayAudio(const Names& assetNames) override;
+    void PlayNext();
+    void PlayIndex(int index);
+    bool GetAudioPauseState() const { return m_isPauseState; }
+
+protected:
+    void OnAllPlayEnd() override { PlayNext(); }
+};

@@ -1,0 +1,134 @@
+#include "client/scene/stages/SceneBackGround.h"
+
+#include "client/core/EngineExtension.h"
+#include "client/gui/touch/XTouchClick.h"
+#include "client/gui/touch/XTouchDrag.h"
+#include "engine/objects/Register.h"
+#include "engine/rendering/camera/Camera.h"
+#include "engine/tweening/Tweens.h"
+
+using namespace XGUI;
+
+REGISTER(SceneBackGround, Component)
+{
+    c.Field<&SceneBackGround::cameraPos>("cameraPos");
+    c.Field<&SceneBackGround::sceneName>("sceneName");
+    c.Callback<&SceneBackGround::loadFinish>("loadFinish");
+    c.Operation<&SceneBackGround::LoadDone>("LoadDone");
+    c.Operation<&SceneBackGround::ScreenPointToScene>("ScreenPointToScene");
+}
+
+void SceneBackGround::CheckRenderer()
+{
+    if (rootObj)
+        return;
+    rootObj = StagedScene::MakeStage(m_stageName, {50000, 0, 50000});
+    touchDrag = GetComponent<XTouchDrag>();
+    touchClick = GetComponent<XTouchClick>();
+    if (touchClick)
+        ListenToTouches();
+}
+
+void SceneBackGround::Open()
+{
+    CheckRenderer();
+    m_scene->Open(sceneName, {this, &SceneBackGround::LoadDone});
+    if (Environment& environment = Environment::current(); std::exchange(environment.fog, false))
+        m_fog = &environment;
+}
+
+void SceneBackGround::LoadDone(SceneObject*)
+{
+    InitScene();
+}
+
+void SceneBackGround::InitScene()
+{
+    if (!scene())
+        return;
+    Transform& place = *scene()->transform();
+    CreateCamera();
+    PrepareScene(place);
+    place.SetParent(rootObj->transform(), false);
+    place.sceneObject()->SetActive(true);
+    place.setLocalPosition(c_zero);
+    birthTrans = place.Find(m_birthName);
+    if (mmo_camera)
+        InitCamera();
+    loadFinish.Raise(scene());
+}
+
+void SceneBackGround::CreateCamera()
+{
+    if (!scene())
+        return;
+    mmo_camera = scene()->GetComponentInChildren<MMOCamera>(true);
+    if (mmo_camera)
+        mmo_camera->OnCreate(); // the scene may not be active yet
+    else
+    {
+        mmo_camera = MMOCamera::CreateCamera();
+        mmo_camera->transform()->SetParent(scene()->transform(), false);
+        CameraMade(*camera());
+    }
+    if (camera())
+    {
+        camera()->setEnabled(false);
+        camera()->depth = m_cameraDepth;
+    }
+    mcameraRotate = EngineExtension::TryAddComponent<MMOCameraRotate>(*mmo_camera->sceneObject());
+    mcameraRotate->m_XSpeed = 10;
+    mcameraRotate->m_YSpeed = 0;
+    SetRotateEnable(false);
+}
+
+void SceneBackGround::Close()
+{
+    LeaveScene();
+    SetRotateEnable(false);
+    if (const Ref<MMOCamera> rig = std::exchange(mmo_camera, nullptr))
+    {
+        Tweens::Kill(rig->transform());
+        rig->m_Target = nullptr;
+        rig->sceneObject()->SetActive(false);
+    }
+    m_scene->Close();
+    if (const Ref<Environment> foggy = std::exchange(m_fog, nullptr))
+        foggy->fog = true;
+}
+
+void SceneBackGround::SetRotateEnable(bool res)
+{
+    if (mcameraRotate)
+        mcameraRotate->setEnabled(res);
+}
+
+void SceneBackGround::ServeView(float mostDistance)
+{
+    mmo_camera->MoveCamera = false;
+    mmo_camera->m_XAngleZoomValue = -90;
+    mmo_camera->m_ZoomRangeMin = 0;
+    mmo_camera->m_ZoomRangeMax = mostDistance;
+    mmo_camera->m_ZoomRotateXMin = -20;
+    mmo_camera->m_ZoomRotateXMax = 60;
+    mmo_camera->m_ZoomRotateYMin = -360;
+    mmo_camera->m_ZoomRotateYMax = 360;
+}
+
+Vector3 SceneBackGround::ScreenPointToScene(Vector2 screen) const
+{
+    return camera() ? StagedScene::ToScene(screen, *camera()) : c_zero;
+}
+
+void SceneBackGround::TellHit(const Action<Transform*>& callback, const PointerEvent& event) const
+{
+    if (Transform* hit = camera() ? StagedScene::Hit(event.position, *camera()) : nullptr)
+        callback(hit);
+}
+
+void SceneBackGround::OnDestroy()
+{
+    Close();
+    loadFinish = nullptr;
+    Destroy(rootObj);
+}

@@ -1,0 +1,160 @@
+#include "client/scene/stages/XCameraScroll.h"
+
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+#include "engine/ui/PointerEvent.h"
+
+using namespace XGUI;
+
+REGISTER(XCameraScroll, Component)
+{
+    c.Interface<XIEvent>();
+    c.Field<&XCameraScroll::_cameraRoot>("cameraRoot", Marks::Content);
+    c.Field<&XCameraScroll::_camera>("camera", Marks::Content);
+    c.Property<&XCameraScroll::cameraRoot, &XCameraScroll::setCameraRoot>("cameraRoot");
+    c.Property<&XCameraScroll::camera, &XCameraScroll::setCamera>("camera");
+    c.Property<&XCameraScroll::cameraPlane>("cameraPlane");
+    c.Property<&XCameraScroll::onCameraMove>("onCameraMove");
+    c.Property<&XCameraScroll::onBeginDrag>("onBeginDrag");
+    c.Property<&XCameraScroll::onEndDrag>("onEndDrag");
+    c.Property<&XCameraScroll::dragging>("dragging");
+    c.Field<&XCameraScroll::enableDrag>("enableDrag");
+    c.Field<&XCameraScroll::inertia>("inertia");
+    c.Field<&XCameraScroll::decelerationRate>("decelerationRate");
+    c.Field<&XCameraScroll::scrollSensitivity>("scrollSensitivity");
+    c.Field<&XCameraScroll::dragBound>("dragBound");
+    c.Field<&XCameraScroll::radius>("radius");
+    c.Field<&XCameraScroll::angle>("angle");
+    c.Operation<&XCameraScroll::ScrollToPosition>("ScrollToPosition");
+    c.Operation<&XCameraScroll::CalculateOffset>("CalculateOffset");
+    c.Operation<&XCameraScroll::MoveCamera>("MoveCamera");
+    c.Operation<&XCameraScroll::OnBeginDrag>("OnBeginDrag");
+    c.Operation<&XCameraScroll::OnDrag>("OnDrag");
+    c.Operation<&XCameraScroll::OnEndDrag>("OnEndDrag");
+    c.Operation<&XCameraScroll::ClearEvent>("ClearEvent");
+}
+
+static void Tell(const Ref<Event<>>& event)
+{
+    if (event)
+        event->Invoke();
+}
+
+void XCameraScroll::setCamera(Ref<Camera> camera)
+{
+    _camera = std::move(camera);
+    MoveCamera({0, 0});
+}
+
+void XCameraScroll::ClearEvent()
+{
+    Drop(_onCameraMove);
+    Drop(_onBeginDrag);
+    Drop(_onEndDrag);
+}
+
+Vector2 XCameraScroll::place() const
+{
+    const Vector3 position = _cameraRoot->localPosition();
+    return {position.x, position.z};
+}
+
+Vector2 XCameraScroll::Clamped(Vector2 place) const
+{
+    return {std::max(std::min(place.x, dragBound.x), dragBound.y),
+            std::max(std::min(place.y, dragBound.z), dragBound.w)};
+}
+
+Vector2 XCameraScroll::CalculateOffset(Vector2 delta) const
+{
+    return _cameraRoot ? Clamped(place() + delta) - place() : Vector2(0);
+}
+
+void XCameraScroll::MoveCamera(Vector2 offset)
+{
+    if (_camera)
+        _cameraplane = _camera->frustum();
+    if (_cameraRoot)
+        _cameraRoot->setLocalPosition(_cameraRoot->localPosition() + Vector3(offset.x, 0, offset.y));
+    Tell(_onCameraMove);
+}
+
+void XCameraScroll::ScrollToPosition(Vector2 value, float smoothTime)
+{
+    if (!_cameraRoot)
+        return;
+    _smoothTime = smoothTime;
+    _scrollToing = true;
+    _scrollTo = Clamped(value);
+}
+
+void XCameraScroll::Rest()
+{
+    velocity = Vector2(0);
+    _prevPosition = place();
+}
+
+void XCameraScroll::OnBeginDrag(PointerEvent&)
+{
+    if (!_cameraRoot || !enableDrag)
+        return;
+    Rest();
+    Tell(_onBeginDrag);
+}
+
+void XCameraScroll::OnDrag(PointerEvent& event)
+{
+    if (!_cameraRoot || !enableDrag)
+        return;
+    _dragging = true;
+    MoveCamera(CalculateOffset(event.delta / 10.0f * scrollSensitivity));
+}
+
+void XCameraScroll::OnEndDrag(PointerEvent&)
+{
+    _dragging = false;
+    Tell(_onEndDrag);
+}
+
+void XCameraScroll::LateUpdate()
+{
+    if (!_cameraRoot)
+        return;
+    const auto seconds = static_cast<float>(Clock::unscaledDeltaTime());
+    if (!enableDrag)
+        Rest();
+    else if (seconds > 0)
+        Follow(seconds);
+}
+
+void XCameraScroll::Follow(float seconds)
+{
+    const Vector2 from = place();
+    if (_scrollToing)
+    {
+        MoveCamera(SmoothDamp(from, _scrollTo, velocity, _smoothTime, seconds) - from);
+        if (_cameraRoot && glm::distance(place(), _scrollTo) < 0.1f)
+        {
+            _scrollToing = false;
+            Rest();
+        }
+        return;
+    }
+    if (_dragging)
+    {
+        if (inertia)
+            velocity = glm::mix(velocity, (from - _prevPosition) / seconds, Clamp01(2 * seconds));
+    }
+    else if (!Same(velocity, Vector2(0)) || !Same(CalculateOffset({0, 0}), Vector2(0)))
+    {
+        for (float& speed : {std::ref(velocity.x), std::ref(velocity.y)})
+        {
+            speed *= std::pow(decelerationRate, seconds);
+            if (!inertia || std::abs(speed) < 2)
+                speed = 0;
+        }
+        MoveCamera(CalculateOffset(velocity * seconds));
+    }
+    if (_cameraRoot)
+        _prevPosition = place();
+}

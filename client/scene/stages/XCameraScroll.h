@@ -1,0 +1,79 @@
+#pragma once
+
+#include "client/gui/base/XIEvent.h"
+#include "engine/rendering/camera/Camera.h"
+#include "engine/ui/EventHandlers.h"
+
+namespace XGUI
+{
+
+/// Drags a camera over a flat scene behind the interface, such as a map, within bounds.
+class XCameraScroll : public Component,
+                      public XIEvent,
+                      public BeginDragHandler,
+                      public EndDragHandler,
+                      public DragHandler
+{
+    REGISTERED(XCameraScroll)
+
+public:
+    /// Is moved, along x and z of its parent.
+    Transform* cameraRoot() const { return _cameraRoot; }
+    void setCameraRoot(Ref<Transform> root) { _cameraRoot = std::move(root); }
+    Camera* camera() const { return _camera; }
+    void setCamera(Ref<Camera> camera);
+    /// What the camera sees, for those who listen to its movement.
+    const Frustum& cameraPlane() const { return _cameraplane; }
+
+    Event<>* onCameraMove() const { return _onCameraMove; }
+    Event<>* onBeginDrag() const { return _onBeginDrag; }
+    Event<>* onEndDrag() const { return _onEndDrag; }
+    void ClearEvent() override;
+
+    bool enableDrag = true;          ///< else it does not move at all
+    bool inertia = true;             ///< glides on after a drag
+    float decelerationRate = 0.135f; ///< share of the velocity that is left after a second
+    float scrollSensitivity = 1;
+    Vector4 dragBound{0}; ///< largest and smallest x, largest and smallest z
+    bool dragging() const { return _dragging; }
+
+    // Kept for what shows the heads in the scene: it leaves out those outside this sector.
+    float radius = 0;
+    float angle = 0;
+
+    /// To x and z, or the nearest place within the bounds.
+    void ScrollToPosition(Vector2 value, float smoothTime);
+    /// As much of a movement as keeps the root within the bounds.
+    Vector2 CalculateOffset(Vector2 delta) const;
+    void MoveCamera(Vector2 offset);
+
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+
+protected:
+    void LateUpdate() override;
+
+private:
+    Vector2 place() const;
+    Vector2 Clamped(Vector2 place) const;
+    /// One step of a scroll, a glide, or the measuring of a drag.
+    void Follow(float seconds);
+    /// Stands still here.
+    void Rest();
+
+    Ref<Transform> _cameraRoot;
+    Ref<Camera> _camera;
+    Frustum _cameraplane;
+    Ref<Event<>> _onCameraMove = New<Event<>>();
+    Ref<Event<>> _onBeginDrag = New<Event<>>();
+    Ref<Event<>> _onEndDrag = New<Event<>>();
+    float _smoothTime = 0;
+    bool _scrollToing = false;
+    Vector2 _scrollTo{0};
+    Vector2 velocity{0}; ///< units a second
+    Vector2 _prevPosition{0};
+    bool _dragging = false;
+};
+
+} // namespace XGUI

@@ -1,0 +1,235 @@
+#include "client/scripts/LuaEnvironment.h"
+
+#include "client/core/AssetDefine.h"
+#include "client/core/LaunchMode.h"
+#include "client/core/XConfig.h"
+#include "client/core/XLogger.h"
+#include "client/scripts/CorecodeLuaInterface.h"
+#include "engine/assets/Bundle.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/device/Device.h"
+#include "engine/io/Files.h"
+#include "engine/lua/LuaState.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+
+using AssetManagement::AssetDefine;
+
+REGISTER(LuaEnvironment, Component) {}
+
+Ref<LuaEnvironment> LuaEnvironment::m_Instance;
+Callback<void, std::string> LuaEnvironment::onSyncScriptLoad;
+
+namespace
+{
+constexpr std::int32_t c_maxGcStepmul = 5000;
+
+int s_prepared = 0; ///< the state in which `CreateLuaEnv` has run
+
+/// What every script may use.
+constexpr const char* m_init = R"lua(
+local XLogger = native.XLogger
+
+function print_info(text) XLogger.INFO("[Lua]: " .. tostring(text)) end
+function print_err(text) XLogger.ERROR("[Lua]: " .. tostring(text)) end
+function print_war(text) XLogger.WARNING("[Lua]: " .. tostring(text)) end
+
+function reportException(name, message, stackTrace)
+    XLogger.ReportException(name, message, stackTrace)
+end
+
+-- class(base, name, ...): a class with the members of its base and of the further tables.
+-- class(name): a class without a base.
+function class(base, className, ...)
+    local made = {}
+    if type(base) == "table" then
+        for key, value in pairs(base) do made[key] = value end
+        made.base = base
+        made.__className = className
+        for _, other in ipairs({...}) do
+            for key, value in pairs(other) do
+                print(key, value)
+                made[key] = value
+            end
+        end
+    elseif type(base) == "string" then
+        made.__className = base
+    end
+    made.__index = made
+    return setmetatable(made, {
+        __call = function(_, ...)
+            local instance = setmetatable({}, made)
+            if instance.ctor then instance:ctor(...) end
+            return instance
+        end
+    })
+end
+)lua";
+
+/// For whoever looks after the deployment.
+void Report(const char* where, const std::string& error)
+{
+    XLogger::ERROR_Format("{0} {1}", where, error);
+    XLogger::ReportException(where, error, {});
+}
+
+std::string LauncherScript()
+{
+    constexpr const char* c_name = "game.config.launcher";
+    if (!LaunchMode::assetBundleMode)
+        return Files::ReadBytes(LuaLoader::LuaPath() + "game/config/launcher.lua").ValueOr({});
+    std::string path;
+    Ref<Bundle> bundle = LuaLoader::OpenScriptBundle(path);
+    if (!bundle)
+    {
+        XLogger::DEBUG_Format("LuaEnvironment::InitLuaLauncher. not exist luaScript={0}", path);
+        return {};
+    }
+    auto* script = bundle->Load<TextAsset>(c_name);
+    std::string source = script ? script->bytes() : std::string();
+    bundle->Unload(true);
+    return source;
+}
+
+/// Development builds run the script that a developer has put there.
+void RunOverride(const std::string& path)
+{
+    if (!Device::facts.developmentBuild || !Files::Exists(path))
+        return;
+    try
+    {
+        LuaState::Run(Files::ReadText(path).ValueOr({}), "=launcher");
+    }
+    catch (const LuaError& error)
+    {
+        XLogger::ERROR(error.what());
+    }
+}
+
+std::string OverridePath()
+{
+    return AssetDefine::ExternalSDCardsPath() + "x.lua";
+}
+
+/// The start module's table, with a function to start.
+LuaTable RequireStart()
+{
+    std::vector<LuaValue> results = LuaState::Run("return require 'game.require'", "=launcher require");
+    LuaTable start(results.empty() ? LuaValue() : results[0]);
+    if (!start.Get<LuaValue>("start").isFunction())
+        throw std::runtime_error("The module game.require gives no table with a function \"start\"");
+    return start;
+}
+} // namespace
+
+void LuaEnvironment::CreateLuaEnv()
+{
+    if (!LuaState::isOpen())
+        LuaState::Open();
+    if (std::exchange(s_prepared, LuaState::generation()) == LuaState::generation())
+        return;
+    LuaState::Run(m_init, "=m_init");
+    try
+    {
+        if (std::string source = LauncherScript(); !source.empty())
+            LuaState::Run(source, "=launcher");
+    }
+    catch (const std::exception& error)
+    {
+        // The start goes on: the update may bring better scripts.
+        Report("LuaEnvironment::CreateLuaEnv()", error.what());
+    }
+}
+
+void LuaEnvironment::OnCreate()
+{
+    m_Instance = this;
+    CreateLuaEnv();
+    m_LuaLoader = New<LuaLoader>();
+    LuaState::AddLoader([loader = m_LuaLoader](std::string& name) { return loader->LoadData(name); });
+    XLogger::DEBUG("LuaEnvironment::InitLuaEnv launcher .");
+}
+
+void LuaEnvironment::LuaMain()
+{
+    Log::Info(" -------------------" + AssetDefine::ExternalSDCardsPath());
+    RunOverride(OverridePath());
+    StartRoutine(StartScripts());
+}
+
+Ref<Routine> LuaEnvironment::StartScripts()
+{
+    try
+    {
+        while (m_LuaLoader->initPrgoress < 1)
+        {
+            if (!m_LuaLoader->error().empty())
+                throw std::runtime_error(m_LuaLoader->error());
+            initProgress = m_LuaLoader->initPrgoress;
+            co_await NextFrame();
+        }
+        LuaState::Run("require 'native.util' require 'game.config.zh_cn'", "=launcher require");
+        co_await NextFrame();
+
+        const LuaTable start = RequireStart();
+        start.Get<LuaValue>("start").Call();
+        CorecodeLuaInterface::InitAllInterface();
+        float progress = 0;
+        while (progress < 1)
+        {
+            progress = start.GetPath<float>("progress");
+            initProgressText = start.GetPath<std::string>("progressText");
+            initProgress = progress + 1;
+            co_await NextFrame();
+        }
+
+        bool isEditor = XConfig::s_DefaultConfig && XConfig::s_DefaultConfig->isEditorModel;
+        LuaState::Run(isEditor ? "require('game.main').main_editor()" : "require('game.main').main()",
+                      "=launcher");
+        initProgress = 10;
+        XLogger::INFO(OverridePath());
+        XLogger::INFO_Format("Exists = {0}", Files::Exists(OverridePath()));
+        RunOverride(OverridePath());
+    }
+    catch (const std::exception& error)
+    {
+        m_startError = error.what();
+        Report("LuaEnvironment::LuaMain()", m_startError);
+    }
+}
+
+void LuaEnvironment::Update()
+{
+    // The frame loop itself lets the binding clean up, since scripts run before this component is there.
+    if (baseMem <= 0 || Clock::frameCount() % 5 != 0 || !LuaState::isOpen())
+        return;
+    std::int32_t grown = static_cast<std::int32_t>(LuaState::memoryKilobytes()) / 1000 - baseMem;
+    std::int32_t multiplier = stepBaseMem + grown / 100 * c_maxGcStepmul;
+    LuaState::setStepMultiplier(std::max(std::min(multiplier, c_maxGcStepmul), stepBaseMem));
+}
+
+void LuaEnvironment::GCOptimize()
+{
+    if (!LuaState::isOpen())
+        return;
+    LuaState::setPause(100);
+    LuaState::setStepMultiplier(c_maxGcStepmul);
+    baseMem = static_cast<std::int32_t>(LuaState::memoryKilobytes() / 1000);
+}
+
+void LuaEnvironment::OnDestroy()
+{
+    onSyncScriptLoad.Clear();
+    CorecodeLuaInterface::UnAllInterface();
+    m_LuaLoader = nullptr;
+    try
+    {
+        LuaState::Close();
+    }
+    catch (const LuaError& error)
+    {
+        LuaState::Run("require('native.util').printHeldFunctions()", "=DisposeLuaEnv");
+        XLogger::WARNING(error.what());
+    }
+}

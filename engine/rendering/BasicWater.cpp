@@ -1,8 +1,0 @@
-#include "engine/rendering/BasicWater.h"
-
-#include "engine/objects/Register.h"
-
-REGISTER(BasicWater, Component)
-{
-    c.Field<&BasicWater::quality>("quality");
-}

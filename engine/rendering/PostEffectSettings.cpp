@@ -1,8 +1,0 @@
-#include "engine/rendering/PostEffectSettings.h"
-
-#include "engine/objects/Register.h"
-
-REGISTER(PostEffectSettings, Asset)
-{
-    c.Field<&PostEffectSettings::enabled>("enabled");
-}

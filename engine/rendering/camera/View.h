@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/rendering/camera/Camera.h"
+
+/// What is being drawn: a camera's picture, or what lies over all of them.
+struct View
+{
+    View() = default;
+    explicit View(Camera& camera);
+    /// What lies over all cameras: world units are the screen's pixels, from the lower left.
+    static View Overlay();
+
+    Camera* camera = nullptr; ///< none for the overlay
+    int width = 1;            ///< of the target, in pixels
+    int height = 1;
+    Matrix4 worldToCamera{1};
+    Matrix4 worldToClip{1};
+    Frustum frustum;
+    int cullingMask = -1;
+
+    bool Shows(int layer) const { return cullingMask & static_cast<int>(1u << (layer & 31)); }
+    /// Along the view direction.
+    float DepthOf(Vector3 point) const
+    {
+        return worldToCamera[0][2] * point.x + worldToCamera[1][2] * point.y + worldToCamera[2][2] * point.z +
+               worldToCamera[3][2];
+    }
+};

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/rendering/device/RenderRecord.h"
+
+#include <deque>
+
+/// Draws nothing and writes down everything that it was told, for tests and for running without pictures. A
+/// frame that does the same as an earlier one allocates nothing.
+class NullDevice final : public RenderDevice
+{
+public:
+    /// The one in use. Throws when the program draws for real.
+    static NullDevice& Current();
+
+    std::span<const RecordedStep> thisFrame() const { return m_frames[m_now].All(); }
+    std::span<const RecordedStep> lastFrame() const { return m_frames[1 - m_now].All(); }
+
+    /// What reading the screen gives, until something is cleared there. Row 0 is the lowest.
+    void SetScreen(std::vector<Color32> pixels) { m_screenPixels = std::move(pixels); }
+
+    void BeginFrame() override;
+    void EndFrame(RenderTexture& screen) override;
+    void BeginCamera(Camera& camera) override;
+    void EndCamera(Camera* camera) override;
+    void Clear(RenderTexture& target, std::optional<Color> color, bool depth) override;
+    void BeginDraws(const View& view, RenderTexture& target) override;
+    void DrawSkybox(Material& material) override;
+    void Draw(const ::Draw& draw, Shader& shader, int pass) override;
+    void DrawLines(Material& material, int pass, const Matrix4& localToWorld,
+                   std::span<const LinePoint> points) override;
+    void DrawFullScreen(const FullScreenDraw& draw) override;
+    void NoteGui(const GuiElement& element) override;
+    void ReadPixels(RenderTexture& from, int x, int y, int width, int height,
+                    std::span<Color32> into) override;
+
+private:
+    struct Frame
+    {
+        std::span<const RecordedStep> All() const { return {steps.data(), count}; }
+
+        std::vector<RecordedStep> steps; ///< used again; those beyond `count` are old
+        std::size_t count = 0;
+        std::deque<PropertyValues> globals; ///< as they were at some step, the same way
+        std::size_t globalsCount = 0;
+    };
+
+    RecordedStep& Add(RecordedStep::Kind kind);
+    void SetTarget(RenderTexture& target);
+    void NoteMaterial(RecordedStep& step, Material* material, Shader* shader, int pass,
+                      const PropertyValues* block);
+
+    Frame m_frames[2];
+    int m_now = 0;
+    Ref<RenderTexture> m_target;
+    std::vector<Ref<Camera>> m_cameras; ///< those that are being drawn, one inside the other
+    std::vector<Color32> m_screenPixels;
+};

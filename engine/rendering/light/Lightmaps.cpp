@@ -1,0 +1,56 @@
+#include "engine/rendering/light/Lightmaps.h"
+
+#include "engine/objects/Register.h"
+#include "engine/objects/Scene.h"
+
+REGISTER(SceneLightmaps, Counted)
+{
+    c.Field<&SceneLightmaps::textures>("textures");
+}
+
+REGISTER(Lightmaps)
+{
+    c.Property<&Lightmaps::count>("count");
+    c.Operation<&Lightmaps::At>("At");
+}
+
+namespace
+{
+struct Entry
+{
+    Weak<SceneLightmaps> scene;
+    Ref<Texture> texture;
+};
+
+std::vector<Entry> s_all;
+
+const bool s_kind = (Scenes::RegisterData("lightmaps", ClassOf<SceneLightmaps>()), true);
+} // namespace
+
+void Lightmaps::Update()
+{
+    // The places of later scenes must stay, so only the end of the list gets shorter.
+    while (!s_all.empty() && !s_all.back().scene)
+        s_all.pop_back();
+    for (int i = 0; i < Scenes::count(); ++i)
+    {
+        auto& own = Scenes::At(i)->Data<SceneLightmaps>();
+        if (own.textures.empty() ||
+            std::any_of(s_all.begin(), s_all.end(),
+                        [&](const Entry& entry) { return entry.scene.get() == &own; }))
+            continue;
+        for (const Ref<Texture>& texture : own.textures)
+            s_all.push_back({&own, texture});
+    }
+}
+
+int Lightmaps::count()
+{
+    Update();
+    return static_cast<int>(s_all.size());
+}
+
+Texture* Lightmaps::At(int index)
+{
+    return index >= 0 && index < count() && s_all[index].scene ? s_all[index].texture.get() : nullptr;
+}

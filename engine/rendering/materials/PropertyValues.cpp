@@ -1,0 +1,68 @@
+#include "engine/rendering/materials/PropertyValues.h"
+
+namespace
+{
+std::uint64_t s_lastStamp = 0;
+
+bool Before(const PropertyValues::Entry& entry, std::pair<int, PropertyValues::Place> key)
+{
+    return std::pair(entry.id.value, entry.place) < key;
+}
+} // namespace
+
+const PropertyValues::Entry* PropertyValues::Find(PropertyId id, Place place) const
+{
+    auto at = std::lower_bound(m_entries.begin(), m_entries.end(), std::pair(id.value, place), Before);
+    return at != m_entries.end() && at->id == id && at->place == place ? &*at : nullptr;
+}
+
+PropertyValues::Entry& PropertyValues::Obtain(PropertyId id, Place place)
+{
+    m_stamp = ++s_lastStamp;
+    auto at = std::lower_bound(m_entries.begin(), m_entries.end(), std::pair(id.value, place), Before);
+    if (at == m_entries.end() || at->id != id || at->place != place)
+        at = m_entries.insert(at, {id, place});
+    return *at;
+}
+
+void PropertyValues::Set(PropertyId id, Place place, Vector4 value)
+{
+    const Entry* old = Find(id, place);
+    if (!old || old->value != value)
+        Obtain(id, place).value = value;
+}
+
+void PropertyValues::SetTexture(PropertyId id, Ref<Texture> texture)
+{
+    Obtain(id, Place::Texture).texture = std::move(texture);
+}
+
+float PropertyValues::GetFloat(PropertyId id) const
+{
+    const Entry* entry = Find(id, Place::Number);
+    return entry ? entry->value.x : 0;
+}
+
+Vector4 PropertyValues::GetVector(PropertyId id) const
+{
+    const Entry* entry = Find(id, Place::Vector);
+    return entry ? entry->value : Vector4(0);
+}
+
+Color PropertyValues::GetColor(PropertyId id) const
+{
+    Vector4 value = GetVector(id);
+    return {value.x, value.y, value.z, value.w};
+}
+
+Texture* PropertyValues::GetTexture(PropertyId id) const
+{
+    const Entry* entry = Find(id, Place::Texture);
+    return entry ? entry->texture.get() : nullptr;
+}
+
+void PropertyValues::Clear()
+{
+    m_entries.clear();
+    m_stamp = 0;
+}

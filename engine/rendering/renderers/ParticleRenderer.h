@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/rendering/renderers/ParticleSystem.h"
+#include "engine/rendering/renderers/Renderer.h"
+
+/// Shows the particles of the system beside it as small pictures that face the camera.
+class ParticleRenderer : public Renderer
+{
+    REGISTERED(ParticleRenderer)
+
+public:
+    MaskInteraction maskInteraction = MaskInteraction::None;
+
+    Bounds bounds() const override;
+    void AddDraws(const View& view, DrawList& list) override;
+
+private:
+    std::vector<ParticleSystem::Particle> m_particles;
+    std::vector<Vertex> m_quads; ///< lent to the draws
+};

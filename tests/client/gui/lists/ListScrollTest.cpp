@@ -1,0 +1,161 @@
+#include "client/gui/lists/XAnnulusListView.h"
+#include "client/gui/lists/XListView.h"
+#include "client/gui/lists/XListViewCenter.h"
+#include "client/gui/screen/XGUIManager.h"
+#include "engine/device/Input.h"
+#include "engine/ui/ScreenPoints.h"
+#include "tests/client/gui/ListFixture.h"
+
+using namespace XGUI;
+
+namespace
+{
+using ListScrollTest = ListTest;
+
+TEST_F(ListScrollTest, GoesToAnItem)
+{
+    struct Case
+    {
+        const char* layout;
+        Vector2 view;
+        int index;
+        bool center;
+        Vector2 end;
+    };
+    const Case cases[] = {
+        {R"("layout": 1)", {200, 500}, 5, true, {0, 350}},
+        {R"("layout": 1)", {200, 500}, 5, false, {0, 550}},
+        {R"("layout": 1)", {200, 500}, -1, false, {0, 0}},
+        {R"("layout": 0)", {400, 100}, 3, false, {-330, 0}},
+        {R"("layout": 0)", {400, 100}, 3, true, {-180, 0}},
+        {R"("layout": 2)", {210, 500}, 9, false, {0, 440}},
+        {R"("layout": 2, "m_GridConstraint": 1)", {400, 210}, 9, false, {-440, 0}},
+    };
+    for (const Case& one : cases)
+    {
+        auto& list = Make<XListView>(one.view, std::string(one.layout) + R"(, "waitCreateCount": 50)");
+        list.setDataCount(30);
+        list.ScrollToIndex(one.index, 0.1f, one.center, 0, 0); // waits for the layout
+        EXPECT_TRUE(list.xScrollRect->inertia == list.xScrollRect->originInertia);
+        Steps(60);
+        EXPECT_LT(glm::distance(list.content()->anchoredPosition(), one.end), 0.1f)
+            << one.layout << one.index;
+        EXPECT_EQ(list.GetItemPositionByIndex(30), Vector2(0));
+    }
+}
+
+TEST_F(ListScrollTest, GoesNoFurtherThanItMust)
+{
+    struct Case
+    {
+        const char* layout;
+        Vector2 view, from;
+        int index;
+        Vector2 end;
+    };
+    const Case cases[] = {
+        {R"("layout": 1)", {200, 500}, {0, 0}, 6, {0, 160}},
+        {R"("layout": 1)", {200, 500}, {0, 300}, 0, {0, 0}},
+        {R"("layout": 1)", {200, 500}, {0, 300}, 3, {0, 330}},
+        {R"("layout": 1)", {200, 500}, {0, 300}, 5, {0, 300}},
+        {R"("layout": 0)", {500, 100}, {-300, 0}, 0, {0, 0}},
+        {R"("layout": 0)", {500, 100}, {0, 0}, 6, {-160, 0}},
+        {R"("layout": 2)", {210, 500}, {0, 0}, 12, {0, 160}},
+    };
+    for (const Case& one : cases)
+    {
+        auto& list = Make<XListView>(one.view, std::string(one.layout) + R"(, "waitCreateCount": 50)");
+        list.setDataCount(30);
+        Step();
+        ScrollTo(list, one.from);
+        list.ScrollToVisible(one.index, 0.05f);
+        Steps(60);
+        EXPECT_LT(glm::distance(list.content()->anchoredPosition(), one.end), 0.1f)
+            << one.layout << one.index;
+    }
+}
+
+TEST_F(ListScrollTest, TheItemNearestToTheMiddleSnapsIntoIt)
+{
+    auto& list = Make<XListView>({400, 100}, R"("layout": 0, "waitCreateCount": 50)");
+    auto& snap = *list.AddComponent<XListViewCenter>();
+    std::vector<int> chosen;
+    snap.OnCenterCallBack = [&](int index) { chosen.push_back(index); };
+    snap.setEnabled(false);
+    snap.setEnabled(true);
+    EXPECT_TRUE(chosen.empty()) << "there is nothing to choose from";
+    list.setDataCount(20);
+    Step();
+
+    snap.isInertia = false;
+    ScrollTo(list, {-300, 0});
+    PointerEvent event;
+    snap.OnBeginDrag(event);
+    snap.OnEndDrag(event);
+    EXPECT_EQ(chosen, std::vector<int>{4}); // its middle is at 490, the view's at 500
+    Steps(60);
+    EXPECT_NEAR(list.content()->anchoredPosition().x, -290, 0.1f);
+
+    // With a fling it waits until that has nearly come to rest.
+    chosen.clear();
+    snap.isInertia = true;
+    snap.OnBeginDrag(event);
+    snap.OnEndDrag(event);
+    ScrollTo(list, {-700, 0});
+    EXPECT_TRUE(chosen.empty());
+    ScrollTo(list, {-700.5f, 0});
+    EXPECT_EQ(chosen, std::vector<int>{8});
+    EXPECT_EQ(snap.Getm_ToIndex(), 8);
+}
+
+class ArcTest : public ListTest
+{
+protected:
+    void SetUp() override
+    {
+        ListTest::SetUp();
+        XGUIManager::Instance()->Initialize();
+        Steps(2);
+        // The items stand where the interface's camera sees them.
+        canvas->setWorldCamera(XGUIManager::Instance()->camera3d);
+        canvas->setRenderMode(RenderMode::ScreenCamera);
+    }
+};
+
+TEST_F(ArcTest, ItemsFollowACurve)
+{
+    auto& list = Make<XAnnulusListView>({400, 500}, R"("radianRate": 0.5, "waitCreateCount": 20)");
+    list.setDataCount(10);
+    Step();
+    EXPECT_EQ(list.content()->sizeDelta(), Vector2(400, 1090)) << "as wide as the view";
+    Camera* camera = XGUIManager::Instance()->camera3d;
+    float line = ScreenPoints::FromWorld(list.viewRect()->position(), camera).y - 250;
+    ASSERT_GT(line, 0);
+    ASSERT_EQ(list.listItems().size(), 5u);
+    for (const auto& [index, item] : list.listItems())
+    {
+        float away = std::abs(ScreenPoints::FromWorld(item->transform()->position(), camera).y - line);
+        EXPECT_NEAR(item->transform()->anchoredPosition().x, 300 - 200 * away / line, 0.01f) << index;
+    }
+    list.radianRate = 0;
+    list.UpdateItemsAnnulusOffset();
+    EXPECT_EQ(list.GetItemRenderer(2)->transform()->anchoredPosition().x, 300);
+
+    list.setDataCount(0);
+    Step();
+    EXPECT_TRUE(list.listItems().empty());
+    EXPECT_EQ(list.content()->sizeDelta(), Vector2(400, 1090));
+}
+
+TEST_F(ArcTest, FreeContentStopsWithItsEndInTheMiddle)
+{
+    auto& list = Make<XAnnulusListView>({400, 500}, R"("waitCreateCount": 20)");
+    list.xScrollRect->movementType = ScrollRect::MovementType::Unrestricted;
+    list.setDataCount(10);
+    Step();
+    ScrollTo(list, {0, 5000});
+    EXPECT_EQ(list.content()->anchoredPosition().y, 1090 - 250);
+    Steps(2);
+    EXPECT_THAT(Live(list), testing::ElementsAre(7, 8, 9)) << "and shows what is there";
+}
+} // namespace

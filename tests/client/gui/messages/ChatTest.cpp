@@ -1,0 +1,164 @@
+#include "client/gui/messages/XChatComponent.h"
+#include "client/gui/touch/XScrollRect.h"
+#include "tests/client/PackageAssets.h"
+#include "tests/engine/ui/UIFixture.h"
+
+using namespace XGUI;
+using testing::ElementsAre;
+
+namespace
+{
+/// A chat in a view of 400 x 300. The messages are 50 high unless `heights` says so.
+class ChatTest : public UITestOf<PackageAssetsTest>
+{
+protected:
+    XChatComponent& Make(const std::string& fields = "")
+    {
+        SceneObject* object = ObjectFromJson(R"({"rect": {"sizeDelta": [400, 300]}, "components": [
+            {"type": "XGUI::XScrollRect", "fields": {"content": {"ref": "Content"}, "inertia": false}},
+            {"type": "XGUI::XChatComponent", "fields": {)" +
+                                             fields + R"(}}],
+            "children": [{"name": "Content",
+                "rect": {"sizeDelta": [400, 0], "pivot": [0, 1], "anchorMin": [0, 1], "anchorMax": [0, 1]},
+                "children": [{"name": "cell_tpl0", "active": false,
+                    "rect": {"sizeDelta": [400, 50], "pivot": [0, 1], "anchorMin": [0, 1], "anchorMax": [0, 1]}}]}]})");
+        object->transform()->SetParent(canvas->transform(), false);
+        chat = object->GetComponent<XChatComponent>();
+        content = chat->scrollRect()->content;
+        chat->onCreateRenderer()->AddListener([this](XChatComponent::XChatNode* node)
+                                              { nodes.emplace_back(node); });
+        chat->onUpdateRendererLua()->AddListener(
+            [this](int id)
+            {
+                for (const Ref<XChatComponent::XChatNode>& node : nodes)
+                    if (node->instanceID() == id)
+                        Fill(*node);
+            });
+        chat->onRemoveRendererLua()->AddListener([this](int index)
+                                                 { heard += "drop" + std::to_string(index) + " "; });
+        Step();
+        return *chat;
+    }
+    void Fill(const XChatComponent::XChatNode& node)
+    {
+        heard += std::to_string(node.index()) + " ";
+        const auto height = heights.find(node.index());
+        node.transform()->setSizeDelta({400, height == heights.end() ? 50 : height->second});
+        if (whileFilling)
+            std::exchange(whileFilling, {})();
+    }
+    /// Number and place of each message that has an object.
+    std::vector<std::pair<int, float>> Places() const
+    {
+        std::vector<std::pair<int, float>> places;
+        for (const Ref<XChatComponent::XChatNode>& node : nodes)
+            if (const float y = node->transform()->localPosition().y; y > -1e6f)
+                places.emplace_back(node->index(), y);
+        std::sort(places.begin(), places.end());
+        return places;
+    }
+    using Place = std::pair<int, float>;
+    std::string Heard() { return std::exchange(heard, {}); }
+
+    Ref<XChatComponent> chat;
+    Ref<RectTransform> content;
+    std::vector<Ref<XChatComponent::XChatNode>> nodes;
+    std::map<int, float> heights;
+    std::function<void()> whileFilling;
+    std::string heard;
+};
+
+TEST_F(ChatTest, MessagesStandBelowEachOther)
+{
+    heights = {{1, 80}, {2, 30}};
+    Make();
+    for (int i = 0; i < 4; ++i)
+        EXPECT_TRUE(chat->InsertItem(0, i));
+    EXPECT_EQ(Heard(), "0 1 2 3 ");
+    EXPECT_THAT(Places(), ElementsAre(Place(0, 0), Place(1, -50), Place(2, -130), Place(3, -160)));
+    EXPECT_EQ(content->size(), Vector2(400, 300)) << "never smaller than the view";
+    EXPECT_EQ(chat->GetItemPositionByIndex(3), Vector2(0, 130));
+    EXPECT_EQ(chat->GetItemPositionByIndex(-1), Vector2(0, 0));
+    chat->CalculatePos(false, 2);
+    chat->InsertItem(0, 4);
+    chat->InsertItem(0, 5);
+    chat->InsertItem(0, 6);
+    EXPECT_EQ(content->size(), Vector2(400, 360));
+    EXPECT_EQ(content->anchoredPosition().y, 60) << "the view follows, whatever was asked for an old message";
+}
+
+TEST_F(ChatTest, OnlyMessagesNearTheViewHaveObjects)
+{
+    heights = {{40, 700}};
+    Make();
+    for (int i = 0; i < 100; ++i)
+        chat->InsertItem(0, i);
+    EXPECT_EQ(Places().front().first, 91) << "150 above the view";
+    EXPECT_LE(nodes.size(), 12u);
+    Heard();
+
+    content->setAnchoredPosition({0, 0});
+    Step();
+    EXPECT_EQ(Heard(), "0 1 2 3 4 5 6 7 8 9 10 ") << "down to 200 below the view";
+    content->setAnchoredPosition({0, 2300});
+    Step();
+    EXPECT_EQ(Places().front(), Place(40, -2000)) << "its top is far above, but it fills the view";
+
+    // One comes in while others are read.
+    content->setAnchoredPosition({0, 0});
+    Step();
+    chat->CalculatePos(false, 100);
+    chat->InsertItem(0, 100);
+    EXPECT_EQ(Places().back().first, 10);
+    EXPECT_EQ(content->size().y, 5700);
+    chat->ScrollToIndex(101, 0.01f);
+    Steps(50);
+    EXPECT_EQ(Places().back(), Place(100, -5650));
+}
+
+TEST_F(ChatTest, TheOldestMessagesAreDropped)
+{
+    heights = {{0, 30}, {1, 60}};
+    Make(R"("m_limitNum": 3)");
+    for (int i = 0; i < 4; ++i)
+        chat->InsertItem(0, i);
+    EXPECT_EQ(Heard(), "0 1 2 drop0 3 ");
+    EXPECT_THAT(Places(), ElementsAre(Place(1, 0), Place(2, -60), Place(3, -110)));
+    EXPECT_EQ(nodes.size(), 3u);
+    chat->ClearAll();
+    EXPECT_THAT(Places(), ElementsAre());
+    chat->InsertItem(0, 9);
+    EXPECT_THAT(Places(), ElementsAre(Place(9, 0)));
+}
+
+TEST_F(ChatTest, AScriptMayInsertWhileItFillsAMessage)
+{
+    Make();
+    whileFilling = [this] { EXPECT_FALSE(chat->InsertItem(0, 1)); };
+    EXPECT_TRUE(chat->InsertItem(0, 0));
+    EXPECT_THAT(Places(), ElementsAre(Place(0, 0), Place(1, -50)));
+    whileFilling = [this] { chat->ClearAll(); };
+    chat->InsertItem(0, 2);
+    EXPECT_THAT(Places(), ElementsAre());
+    whileFilling = [this] { DestroyNow(chat->sceneObject()); };
+    chat->InsertItem(0, 3);
+    EXPECT_EQ(chat, nullptr);
+}
+
+TEST_F(ChatTest, MessagesWaitForTheirTemplates)
+{
+    const std::string cell =
+        R"({"rect": {"sizeDelta": [400, 50], "pivot": [0, 1], "anchorMin": [0, 1], "anchorMax": [0, 1]}})";
+    Offer({{"chat1.prefab", cell}, {"chat2.prefab", cell}});
+    Make(R"("m_fontName": "chat")");
+    EXPECT_FALSE(chat->InsertItem(1, 0));
+    EXPECT_FALSE(chat->InsertItem(2, 1));
+    EXPECT_FALSE(chat->InsertItem(1, 2));
+    EXPECT_FALSE(chat->InsertItem(3, 3));
+    WaitUntil([this] { return nodes.size() == 3; });
+    EXPECT_EQ(Heard(), "0 1 2 ");
+    TakeLog("template 3 are lost");
+    EXPECT_TRUE(chat->InsertItem(2, 3)) << "the missing one holds nobody up";
+    EXPECT_THAT(Places(), ElementsAre(Place(0, 0), Place(1, -50), Place(2, -100), Place(3, -150)));
+}
+} // namespace

@@ -1,0 +1,168 @@
+#include "client/gui/touch/XJoystick.h"
+#include "client/gui/touch/XJoystickButton.h"
+#include "engine/ui/PointerEvent.h"
+#include "tests/engine/ui/UIFixture.h"
+#include "tests/support/Bundles.h"
+
+using namespace XGUI;
+using AxisOption = XJoystick::AxisOption;
+
+namespace
+{
+/// A stick in the middle of the screen.
+class JoystickTest : public UITest
+{
+protected:
+    void SetUp() override
+    {
+        UITest::SetUp();
+        SceneObject* object = ObjectFromJson(R"({
+            "name": "stick", "rect": {"sizeDelta": [600, 600]}, "components": [{"type": "XGUI::XJoystick"}],
+            "children": [
+                {"name": "FreeBackground", "rect": {}},
+                {"name": "Background", "rect": {"anchoredPosition": [0, -50]}, "components": [{"type": "Graphic"}],
+                 "children": [{"name": "RotateBg", "active": false, "rect": {}},
+                              {"name": "Pivot", "rect": {}, "components": [{"type": "Graphic"}]}]}]})");
+        object->transform()->SetParent(canvas->transform(), false);
+        stick = object->GetComponent<XJoystick>();
+        Step();
+    }
+
+    /// Where the base stands, with the finger so far from its middle.
+    PointerEvent& At(float x, float y)
+    {
+        event.position = {640 + x, 310 + y};
+        return event;
+    }
+    void Click(double seconds)
+    {
+        stick->OnPointerDown(At(0, 0));
+        Step(seconds);
+        stick->OnPointerUp(event);
+    }
+    static Vector2 axes()
+    {
+        return {VirtualInputManager::GetAxisHorizontal(), VirtualInputManager::GetAxisVertical()};
+    }
+    Transform& Part(const char* path) { return *stick->transform()->Find(path); }
+
+    XJoystick* stick = nullptr;
+    PointerEvent event;
+};
+} // namespace
+
+TEST_F(JoystickTest, TheFingerMovesTheKnobAndTheAxes)
+{
+    struct Case
+    {
+        AxisOption axes;
+        bool isNormalized;
+        Vector2 finger, knob, output;
+        float marker;
+    };
+    const Case cases[] = {
+        {AxisOption::Both, true, {250, 0}, {100, 0}, {100, 0}, -90},
+        {AxisOption::Both, false, {250, 0}, {100, 0}, {1, 0}, -90},
+        {AxisOption::Both, true, {-10, 0}, {-10, 0}, {-100, 0}, 90},
+        {AxisOption::Both, false, {50, 50}, {50, 50}, {0.5f, 0.5f}, -45},
+        {AxisOption::Both, false, {-50, -50}, {-50, -50}, {-0.5f, -0.5f}, 135},
+        {AxisOption::OnlyVertical, true, {30, 40}, {0, 40}, {0, 100}, 0},
+        {AxisOption::OnlyHorizontal, true, {30, 40}, {30, 0}, {100, 0}, -90},
+        {AxisOption::Both, true, {0, 0}, {0, 0}, {0, 0}, 0},
+    };
+    for (const Case& each : cases)
+    {
+        stick->axesToUse = each.axes;
+        stick->isNormalized = each.isNormalized;
+        stick->OnPointerDown(At(0, 0));
+        stick->OnDrag(At(each.finger.x, each.finger.y));
+        EXPECT_TRUE(Same(Vector2(Part("Background/Pivot").localPosition()), each.knob)) << each.finger.x;
+        EXPECT_TRUE(Same(axes(), each.output)) << each.finger.x;
+        EXPECT_TRUE(Part("Background/RotateBg").sceneObject()->activeSelf());
+        EXPECT_NEAR(DeltaAngle(Part("Background/RotateBg").eulerAngles().z, each.marker), 0, 0.01f);
+        stick->OnPointerUp(event);
+        EXPECT_EQ(axes(), Vector2(0));
+        EXPECT_FALSE(Part("Background/RotateBg").sceneObject()->activeSelf());
+    }
+}
+
+TEST_F(JoystickTest, ItComesToTheFingerAndFades)
+{
+    auto alpha = [&] { return Part("Background").GetComponent<Graphic>()->rendererAlpha(); };
+    EXPECT_FALSE(Part("FreeBackground").sceneObject()->activeSelf());
+    EXPECT_EQ(alpha(), 0.7f);
+    stick->followDownPos = true;
+    stick->SetFreeBack();
+    EXPECT_TRUE(Part("FreeBackground").sceneObject()->activeSelf());
+    stick->OnPointerDown(At(100, 150));
+    EXPECT_TRUE(stick->isDown());
+    EXPECT_EQ(Part("Background").localPosition(), Vector3(100, 100, 0));
+    EXPECT_EQ(axes(), Vector2(0)) << "the finger is in its middle";
+    Steps(16);
+    EXPECT_EQ(alpha(), 1);
+
+    // Nobody tells a hidden stick that it was let go.
+    stick->OnDrag(At(150, 150));
+    EXPECT_EQ(axes(), Vector2(100, 0));
+    stick->sceneObject()->SetActive(false);
+    EXPECT_FALSE(stick->isDown() || VirtualInputManager::AxisExists("Horizontal"));
+    stick->sceneObject()->SetActive(true);
+    EXPECT_EQ(Part("Background").localPosition(), Vector3(0, -50, 0));
+    EXPECT_EQ(alpha(), 0.7f);
+    stick->OnDrag(At(50, 0));
+    EXPECT_EQ(axes(), Vector2(100, 0));
+}
+
+TEST_F(JoystickTest, ClicksAreToldFromDrags)
+{
+    int single = 0, twice = 0, drags = 0;
+    stick->onDoubleCall.Add([&] { ++twice; });
+    Click(0.02);
+    Click(0.02);
+    EXPECT_EQ(twice, 0) << "nobody listens to single clicks";
+    stick->onSingleCall.Add([&] { ++single; });
+    stick->onDrag.Add([&] { ++drags; });
+
+    Click(0.02);
+    Step(0.05);
+    Click(0.1);
+    EXPECT_EQ(single, 2);
+    EXPECT_EQ(twice, 1);
+    Click(0.02);
+    Step(0.1);
+    Step(0.15);
+    Click(0.02);
+    EXPECT_EQ(single, 4);
+    EXPECT_EQ(twice, 1) << "too slow";
+    Step(1);
+    Click(1.1);
+    EXPECT_EQ(single, 4) << "held too long";
+    stick->OnPointerDown(At(0, 0));
+    stick->OnDrag(At(20, 0));
+    stick->OnPointerUp(event);
+    EXPECT_EQ(single, 4);
+    EXPECT_EQ(drags, 1);
+}
+
+TEST_F(JoystickTest, AHeldButtonPinsItsAxis)
+{
+    SceneObject* object =
+        ObjectFromJson(R"({"components": [{"type": "XGUI::XJoystickButton", "fields": {"value": 1}}]})");
+    auto& button = *object->GetComponent<XJoystickButton>();
+    std::string heard;
+    button.OnPointer.Add([&](bool isDown) { heard += isDown ? "down " : "up "; });
+    stick->OnPointerDown(At(0, 0));
+    button.OnPointerDown(event);
+    stick->OnDrag(At(-50, 0));
+    EXPECT_EQ(axes().x, 1);
+    EXPECT_TRUE(VirtualInputManager::GetButton(button.ButtonName()));
+    button.OnPointerUp(event);
+    EXPECT_EQ(axes().x, 0);
+    stick->OnDrag(At(-50, 0));
+    EXPECT_EQ(axes().x, -100);
+    button.ClearEvent();
+    button.OnPointerDown(event);
+    object->SetActive(false);
+    EXPECT_EQ(axes().x, 0);
+    EXPECT_EQ(heard, "down up ");
+}

@@ -1,0 +1,380 @@
+#include "client/scene/camera/MMOCamera.h"
+
+#include "client/core/SportLibrary.h"
+#include "client/core/VirtualInputManager.h"
+#include "client/scene/camera/LocalPlayer.h"
+#include "engine/device/Input.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/rendering/renderers/MeshRenderer.h"
+#include "tests/engine/physics/PhysicsFixture.h"
+#include "tests/support/Bundles.h"
+
+namespace
+{
+class Player : public Counted, public LocalPlayer
+{
+public:
+    explicit Player(Transform& place) : place(&place) {}
+
+    Transform* transform() const override { return place; }
+    Vector3 position() const override { return place->position(); }
+    bool skinInitialized() const override { return true; }
+    void ShowAvatar(bool visible) override { isVisible = visible; }
+    bool FindsFloor(Vector3 point, float, float) const override { return point.x < 10; }
+
+    Ref<Transform> place;
+    bool isVisible = true;
+};
+
+/// A rig at the origin that looks along z, with its camera behind it.
+class MMOCameraTest : public PhysicsTest
+{
+protected:
+    void SetUp() override
+    {
+        PhysicsTest::SetUp();
+        rig = MMOCamera::CreateCamera();
+        rig->m_Target = target = SceneObject::Make("target")->transform();
+        rig->SetControllValuesImmediately(0, 0, 8);
+        LuaState::Set("rig", Ref<MMOCamera>(rig));
+    }
+    /// As if it had always stood there.
+    void Settle()
+    {
+        Steps(200);
+        ASSERT_NEAR(rig->currentDist(), rig->m_RotateAngles.z, 1e-3f);
+    }
+    float yaw() const { return rig->getMMOCameraRotate().y; }
+    float pitch() const { return rig->getMMOCameraRotate().x; }
+
+    MMOCamera* rig = nullptr;
+    Ref<Transform> target;
+};
+} // namespace
+
+TEST_F(MMOCameraTest, ControlsStayInTheirRanges)
+{
+    EXPECT_EQ(rig->mcamera()->tag(), "MainCamera");
+    rig->SetControllValues(30, 80, 12);
+    EXPECT_EQ(rig->m_RotateAngles, Vector3(73, 30, 10));
+    EXPECT_NEAR(yaw(), 0, 1e-3f); // it has not turned yet
+    rig->SetControllValuesImmediately(30, 80, 12);
+    EXPECT_EQ(rig->m_RotateAngles, Vector3(30, 80, 10));
+    EXPECT_NEAR(pitch(), 30, 1e-3f);
+    EXPECT_NEAR(yaw(), 80, 1e-3f);
+    EXPECT_EQ(rig->mcamera()->transform()->localPosition(), Vector3(0, 0, -10));
+
+    struct
+    {
+        float least, most, pitch, add, wanted;
+    } cases[] = {{-5, 73, 70, 20, 73}, {-5, 73, -5, -20, -5}, {0, 360, 350, 20, 10}, {-5, 73, 10, NAN, -5}};
+    for (auto& [least, most, pitch, add, wanted] : cases)
+    {
+        rig->m_ZoomRotateXMin = least;
+        rig->m_ZoomRotateXMax = most;
+        rig->m_RotateAngles.x = pitch;
+        rig->SimpleControll(0, add, 0);
+        EXPECT_EQ(rig->m_RotateAngles.x, wanted);
+    }
+    rig->m_RotateAngles = {10, 20, 5};
+    Lua("rig.ControlType = 1 rig:SimpleControll(native.Vector3(5, 5, 1))");
+    EXPECT_EQ(rig->m_RotateAngles, Vector3(10, 25, 5));
+}
+
+TEST_F(MMOCameraTest, ATemplateBringsItsOwnSettings)
+{
+    auto* own = ObjectFromJson(R"({"components": [{"type": "MMOCamera", "fields": {"Target": {"ref": "Pivot"},
+        "RotateAngles": [20, 30, 6], "TurnSmoothing": 0, "IgnoreTag": "Ghost", "CheckCollideScale": [1, 2, 3]}}],
+        "children": [{"name": "Pivot", "children": [{"name": "Camera", "components": [{"type": "Camera"}]}]}]})")
+                    ->GetComponent<MMOCamera>();
+    EXPECT_EQ(own->currentDist(), 6);
+    Step();
+    EXPECT_TRUE(Same(own->mcamera()->transform()->localPosition(), {0, 0, -6}));
+    EXPECT_NEAR(own->getMMOCameraRotate().y, 30, 1e-3f);
+    SceneObject* copy = Instantiate(own->sceneObject());
+    EXPECT_EQ(copy->GetComponent<MMOCamera>()->m_Target, copy->transform()->Find("Pivot"));
+}
+
+TEST_F(MMOCameraTest, FollowsAndJumpsToWhatIsFarAway)
+{
+    Lua("rig.TargetFollowSmooth = 3");
+    Step();
+    struct
+    {
+        const char* setting;
+        float distance, wanted;
+    } cases[] = {{"", 60, 60},
+                 {"", 40, 40 * 0.06f},
+                 {"rig.IsIgnoreDistance = true", 60, 60 * 0.06f},
+                 {"rig.IsIgnoreDistance = false rig.joystickMoveMotion = true", 60, 60 * 0.06f}};
+    for (auto& [setting, distance, wanted] : cases)
+    {
+        Lua(setting);
+        rig->transform()->setPosition(c_zero);
+        target->setPosition({distance, 0, 0});
+        Step();
+        EXPECT_NEAR(rig->transform()->position().x, wanted, 1e-3f) << setting;
+    }
+
+    // On a curve of its own it gets there in time, wherever the target goes.
+    Lua("rig.TargetFollowSmooth = 0 rig.FollowSmooth = 0");
+    rig->transform()->setPosition(c_zero);
+    rig->SetTweenFollow(0.2f, Curve::Linear(0, 0, 1, 1));
+    target->setPosition({10, 0, 0});
+    Steps(5);
+    EXPECT_NEAR(rig->transform()->position().x, 5, 1e-3f);
+    target->setPosition({20, 0, 0});
+    Steps(6);
+    EXPECT_NEAR(rig->transform()->position().x, 20, 1e-3f);
+    Lua("rig:SetTweenFollow(0.2, nil)"); // the last curve holds
+    target->setPosition({40, 0, 0});
+    Steps(5);
+    EXPECT_NEAR(rig->transform()->position().x, 30, 1e-3f);
+}
+
+TEST_F(MMOCameraTest, WallsHoldTheCameraIn)
+{
+    struct
+    {
+        const char* what;
+        Vector3 place, size;
+        std::function<void(BoxCollider&)> change;
+        float wanted;
+    } cases[] = {
+        {"x_cameraHitSign", {0, 1.45f, -4}, {6, 6, 0.2f}, {}, 3.9f},
+        {"HitSign", {0, 1.45f, -4}, {6, 6, 0.2f}, {}, 3.9f},
+        {"thin wall", {0, 1.45f, -4}, {6, 6, 0.2f}, {}, 8},
+        {"house", {0, 1.45f, -7}, {6, 6, 4}, {}, 5},
+        {"ghost_cameraHitSign", {0, 1.45f, -4}, {6, 6, 0.2f}, [](auto& box) { box.setTrigger(true); }, 8},
+        {"cart_cameraHitSign",
+         {0, 1.45f, -4},
+         {6, 6, 0.2f},
+         [](auto& box) { box.template AddComponent<RigidBody>(); },
+         8},
+        {"friend_cameraHitSign",
+         {0, 1.45f, -4},
+         {6, 6, 0.2f},
+         [](auto& box) { box.sceneObject()->tag = "Player"; },
+         8},
+    };
+    for (auto& [what, place, size, change, wanted] : cases)
+    {
+        BoxCollider* box = Box(place, size, what);
+        if (change)
+            change(*box);
+        Steps(200);
+        EXPECT_NEAR(rig->currentDist(), wanted, 1e-2f) << what;
+        DestroyNow(box->sceneObject());
+        Settle();
+    }
+}
+
+TEST_F(MMOCameraTest, ZoomGoesOnFromTheWall)
+{
+    Box({0, 1.45f, -3.1f}, {6, 6, 0.2f}, "x_cameraHitSign");
+    Steps(100);
+    ASSERT_NEAR(rig->currentDist(), 3, 1e-2f);
+    while (Clock::frameCount() % 5 != 0)
+        Step();
+    rig->SimpleControll(0, 0, 1);
+    EXPECT_NEAR(rig->m_RotateAngles.z, 4, 1e-2f);
+}
+
+TEST_F(MMOCameraTest, ComesNearerAsItLooksFromLower)
+{
+    Lua("rig.EnabledAngleZoom = true");
+    for (auto [pitch, wanted] : {std::pair(30.f, 8.f), {25, 8}, {12.5f, 4}, {5, 1.6f}, {0, 1}})
+    {
+        rig->m_RotateAngles.x = pitch;
+        Steps(200);
+        EXPECT_NEAR(rig->currentDist(), wanted, 1e-2f) << pitch;
+    }
+}
+
+TEST_F(MMOCameraTest, TurnsAtOnceOrByAndBy)
+{
+    Lua("rig.TurnSmoothing = 0 rig:SetControllValues(120, 40, 8)");
+    Step();
+    EXPECT_NEAR(yaw(), 120, 1e-2f);
+    EXPECT_NEAR(pitch(), 40, 1e-2f);
+    rig->SimpleControll(10, 0, 0); // must not wait for a share of nothing
+    Step();
+    EXPECT_NEAR(yaw(), 130, 1e-2f);
+
+    Lua("rig.TurnSmoothing = 5 rig:SetControllValues(30, 40, 8)");
+    Step();
+    EXPECT_NEAR(yaw(), 120, 0.1f); // a tenth of the way
+    Steps(200);
+    EXPECT_NEAR(yaw(), 30, 0.2f);
+
+    // Another share for one turn only, though it is changed on the way.
+    Lua("rig:TweenTurnSmoothing(50, 1) rig:SimpleControll(90, 0, 0)");
+    Steps(3);
+    Lua("rig:TweenTurnSmoothing(100, 1)");
+    StepUntil([&] { return std::abs(yaw() - 120) < 0.1f; });
+    Step();
+    EXPECT_EQ(rig->m_TurnSmoothing, 5);
+
+    Lua("rig.IsUniformVelocity = true rig.TurnSmoothing = 1 rig:SetControllValues(30, 40, 8)");
+    for (int i = 0; i < 4; ++i)
+    {
+        const float before = yaw();
+        Steps(10);
+        EXPECT_NEAR(before - yaw(), 18, 3) << i;
+    }
+    Steps(11);
+    EXPECT_NEAR(yaw(), 30, 0.2f);
+    EXPECT_FALSE(rig->IsUniformVelocity());
+}
+
+TEST_F(MMOCameraTest, SwingsBehindATargetThatWalks)
+{
+    struct
+    {
+        float from, to, speed, rest;
+    } cases[] = {{0, 50, 0, 0}, {0, 70, 90, 51}, {350, 80, 120, 79}, {80, 350, -120, 351}, {120, 0, -120, 1}};
+    for (auto& [from, to, speed, rest] : cases)
+    {
+        rig->m_TailFollow = false;
+        rig->SetControllValuesImmediately(0, from, 8);
+        target->setEulerAngles({0, to, 0});
+        Step();
+        rig->m_TailFollow = true;
+        auto walk = [&](int frames)
+        {
+            for (int i = 0; i < frames; ++i)
+            {
+                target->Translate({0, 0, 0.1f});
+                Step();
+            }
+        };
+        walk(74);
+        EXPECT_NEAR(DeltaAngle(from, yaw()), 0, 0.1f) << "too early, to " << to;
+        walk(10);
+        EXPECT_NEAR(DeltaAngle(from, yaw()), speed * 0.2f, std::abs(speed) * 0.02f + 0.1f) << "to " << to;
+        walk(100);
+        EXPECT_NEAR(DeltaAngle(rest, yaw()), 0, 2.5f) << "to " << to;
+    }
+}
+
+TEST_F(MMOCameraTest, KeepsAnOpponentInView)
+{
+    rig->SetControllValuesImmediately(40, 0, 8);
+    const Ref<Transform> opponent = SceneObject::Make("opponent")->transform();
+    opponent->setPosition({15, 4, 0});
+    rig->m_AttackTarget = opponent;
+    Lua("rig.AutoLookAttackTarget = true rig.AutoOptimizeAttackTargetView = true");
+    Steps(300);
+    EXPECT_NEAR(yaw(), 90, 1);
+    EXPECT_EQ(rig->currentDist(), 10); // 12 would be more than the player may have
+    EXPECT_LT(pitch(), 39);
+    EXPECT_EQ(rig->m_RotateAngles.x, 40); // what the player wants is kept
+    const Vector3 seen = rig->mcamera()->WorldToViewportPoint({15, 5, 0});
+    EXPECT_TRUE(seen.z > 0 && seen.y > 0 && seen.y < 1.01f) << seen.y;
+
+    opponent->sceneObject()->SetActive(false);
+    rig->SimpleControll(-90, 0, 0);
+    Steps(300);
+    EXPECT_NEAR(DeltaAngle(yaw(), 0), 0, 1);
+    EXPECT_NEAR(pitch(), 40, 0.2f);
+}
+
+TEST_F(MMOCameraTest, ThePlayerIsNotSeenFromWithin)
+{
+    Ref<Player> player = New<Player>(*target);
+    LocalPlayer::current = player.get();
+    Settle();
+    rig->m_ZoomRangeMin = 0;
+    for (auto [distance, isVisible] : {std::pair(1.2f, true), {0.8f, false}, {1, false}, {1.5f, true}})
+    {
+        rig->SetControllValues(0, 0, distance);
+        Steps(200);
+        EXPECT_EQ(player->isVisible, isVisible) << distance;
+    }
+}
+
+TEST_F(MMOCameraTest, FreeLookMovesATargetOfItsOwnAndHidesWhatIsBetween)
+{
+    Ref<Player> player = New<Player>(*target);
+    target->setPosition({3, 0, 0});
+    Lua("rig:StartJoystickMove(nil)");
+    EXPECT_EQ(rig->m_Target, target) << "without a player it does nothing";
+    LocalPlayer::current = player.get();
+    Lua("rig:StartJoystickMove(nil) rig.joystickMoveMotion = true");
+    EXPECT_EQ(rig->m_Target, rig->JoystickFollowTarget());
+    EXPECT_EQ(rig->m_Target->position(), Vector3(3, 0, 0));
+    VirtualInputManager::SetAxisPositive("Horizontal");
+    Lua("rig:UpdateJoystickMove(0.1)");
+    EXPECT_TRUE(Same(rig->m_Target->position(), {6, 0, 0}));
+    Lua("rig:UpdateJoystickMove(0.1) rig:UpdateJoystickMove(0.1)");
+    EXPECT_TRUE(Same(rig->m_Target->position(), {9, 0, 0})) << "there is no floor farther on";
+    EXPECT_EQ(Lua("return rig:ConverstDirectionZ(3, 4, 2).y"), "2.0");
+    VirtualInputManager::Reset();
+    Input::PostAxis("Vertical", -0.3f);
+    Step();
+    Lua("rig:UpdateJoystickMove(0.1)");
+    EXPECT_TRUE(Same(rig->m_Target->position(), {9, 0, -3}));
+
+    auto wall = [&](Vector3 place)
+    {
+        SceneObject* object = SceneObject::Make("wall");
+        auto* renderer = SceneObject::Make("look", object->transform())->AddComponent<MeshRenderer>();
+        SceneObject::Make("shape", object->transform())->AddComponent<BoxCollider>();
+        object->transform()->setPosition(place);
+        rig->SetHideGo(object);
+        return renderer;
+    };
+    MeshRenderer *near = wall({9, 1, -6}), *second = wall({500, 0, 0});
+    Steps(30);
+    EXPECT_FALSE(near->enabled());
+    near->transform()->parent()->setPosition({9, 1, 200});
+    Steps(30);
+    EXPECT_TRUE(near->enabled());
+    second->transform()->parent()->setPosition({9, 1, -6});
+    Steps(30);
+    EXPECT_FALSE(near->enabled()) << "those of one name share the first one's looks";
+    EXPECT_TRUE(second->enabled());
+    Lua("rig:StopJoystickMove()");
+    EXPECT_TRUE(near->enabled());
+    EXPECT_EQ(rig->m_Target, target);
+}
+
+TEST_F(MMOCameraTest, FliesAlongACurveAndThenFollowsAgain)
+{
+    SportLibrary::sl = New<SportLibrary>();
+    const int id =
+        SportLibrary::sl
+            ->AddCurve(Curve::Linear(0, 0, 1, 10), Curve::Linear(0, 0, 1, 0), Curve::Linear(0, 0, 1, 0))
+            ->curveId;
+    Step();
+    rig->StartCurveMove(id, 1);
+    Steps(26);
+    EXPECT_NEAR(rig->transform()->position().x, 5, 1e-3f);
+    Steps(30);
+    EXPECT_EQ(rig->transform()->position(), c_zero);
+    rig->StartCurveMove(id + 1, 1);
+    TakeLog("曲线数据不存在！ curveId=" + std::to_string(id + 1));
+    Step();
+    EXPECT_FALSE(rig->m_SimulateCurveMotion);
+    SportLibrary::sl = nullptr;
+}
+
+TEST_F(MMOCameraTest, ScriptsHearOfEachStepAndTheirErrorsStopNothing)
+{
+    Lua("heard = 0 rig.onControllEvent = function() heard = heard + 1 error('oops') end "
+        "rig:ControllFieldOfView(50, 20, true)");
+    Steps(10);
+    EXPECT_EQ(Lua("return heard"), "10");
+    for (int i = 0; i < 10; ++i)
+        TakeLog("oops");
+    EXPECT_NEAR(rig->mcamera()->fieldOfView, 56, 1e-3f);
+    Lua("rig.internalCallUpdate = false");
+    Step();
+    EXPECT_EQ(Lua("return heard"), "10");
+    Lua("rig.onControllEvent = nil rig:SetPivot(0, 3, 0, true, 0.1)");
+    Steps(10);
+    EXPECT_EQ(rig->Pivot()->localPosition(), Vector3(0, 3, 0));
+    DestroyNow(rig->Pivot()->sceneObject());
+    Lua("rig:SetPivot(0, 3, 0, false, 0) rig:UpdateFunc(0.1, 0)");
+    TakeLog("Camera Pivot is null");
+}

@@ -1,0 +1,151 @@
+#include "client/scene/look/XSFlashLight.h"
+#include "client/scene/scenes/WeatherManager.h"
+#include "engine/objects/Register.h"
+#include "engine/rendering/camera/Camera.h"
+#include "engine/rendering/light/Environment.h"
+#include "engine/rendering/materials/ShaderGlobals.h"
+#include "tests/support/Fixture.h"
+
+using Weather = WeatherManager::Weather;
+
+namespace
+{
+class Effect : public Component, public TemplateLoader
+{
+    REGISTERED(Effect)
+
+public:
+    void setAssetName(const std::string& name) override { shown = name; }
+    void setLastAssetName(const std::string& name) override { remembered = name; }
+
+    std::string shown, remembered;
+};
+REGISTER(Effect, Component)
+{
+    c.Interface<TemplateLoader>();
+}
+
+class WeatherTest : public FrameTest
+{
+protected:
+    void SetUp() override
+    {
+        FrameTest::SetUp();
+        Ref<Shader> shader = New<Shader>();
+        shader->properties = {{"_Exposure"}};
+        sky = New<Material>(shader);
+        sky->SetFloat("_Exposure", 1);
+        Environment::current().skybox = sky;
+        manager = SceneObject::Make("launcher")->AddComponent<WeatherManager>();
+    }
+    static Vector4 Parameters() { return ShaderGlobals::GetVector("virad_weatherParams"); }
+
+    Ref<Material> sky;
+    Ref<WeatherManager> manager;
+};
+
+TEST_F(WeatherTest, RainComesByAndBy)
+{
+    Lua("native.WeatherManager.Instance:SetWeather(1)");
+    EXPECT_TRUE(manager->IsWetness());
+    EXPECT_TRUE(ShaderGlobals::IsKeywordEnabled("_WEATHER_WETNESS"));
+    EXPECT_EQ(sky->GetFloat("_Exposure"), 1);
+    EXPECT_EQ(Parameters(), Vector4(0.1f, 0.01f, 0.01f, 0.01f));
+    Steps(2, 1);
+    EXPECT_NEAR(Parameters().x, 0.55, 0.001);
+    Steps(3, 1);
+    EXPECT_EQ(Parameters().x, 1);
+    Steps(16, 1);
+    EXPECT_NEAR(sky->GetFloat("_Exposure"), 0.432, 0.001);
+
+    manager->SetWeather(0);
+    Steps(30, 1);
+    EXPECT_EQ(Parameters(), Vector4(0.01f));
+    EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_WEATHER_WETNESS"));
+    EXPECT_NEAR(sky->GetFloat("_Exposure"), 0.7, 0.001);
+}
+
+TEST_F(WeatherTest, TheSameValueAsAnEnumerationActsAtOnce)
+{
+    Lua("native.WeatherManager.Instance:SetWeather(native.WeatherManager.Weather.Snow)");
+    EXPECT_EQ(sky->GetFloat("_Exposure"), 0.7f);
+    EXPECT_TRUE(ShaderGlobals::IsKeywordEnabled("_WEATHER_SNOW"));
+    EXPECT_EQ(Parameters(), Vector4(0));
+}
+
+TEST_F(WeatherTest, AChangeEndsWhateverItsTimeAndCurve)
+{
+    manager->curve = Curve::Linear(0, 0, 1, 0.5f);
+    manager->snowTime = 0;
+    manager->SetWeather(2);
+    EXPECT_NEAR(Parameters().y, 0.55, 0.001);
+    Steps(25, 1);
+    sky->SetFloat("_Exposure", 3);
+    Step();
+    EXPECT_EQ(sky->GetFloat("_Exposure"), 3) << "nobody writes it any more";
+}
+
+TEST_F(WeatherTest, TheCameraShowsItOnlyOutdoors)
+{
+    manager->ChangeCameraEffect();
+    SceneObject* camera = SceneObject::Make("camera");
+    camera->tag = "MainCamera";
+    camera->AddComponent<Camera>();
+    auto* effect = SceneObject::Make("effect", camera->transform())->AddComponent<Effect>();
+    manager->SetWeather(Weather::Wetness);
+    manager->ChangeCameraEffect();
+    EXPECT_EQ(effect->shown, "cj_xiayu_eff.prefab");
+    WeatherManager::s_IsIndoors = [] { return true; };
+    manager->SetWeather(Weather::Snow);
+    manager->ChangeCameraEffect();
+    WeatherManager::s_IsIndoors = nullptr;
+    EXPECT_EQ(effect->shown, "cj_xiayu_eff.prefab");
+    EXPECT_EQ(effect->remembered, "cj_xiaxue_eff.prefab");
+    manager->SetWeather(Weather::Default);
+    manager->ChangeCameraEffect();
+    EXPECT_EQ(effect->shown, "");
+}
+
+TEST_F(WeatherTest, ThunderFlashesAndPutsTheLightBack)
+{
+    const Color rim{0.1f, 0.2f, 0.3f, 1};
+    ShaderGlobals::SetColor("_GlobalRimColor", rim);
+    Ref<Light> sun = SceneObject::Make("sun")->AddComponent<Light>();
+    Environment::current().sun = sun;
+    SceneObject* object = SceneObject::Make("thunder");
+    object->SetActive(false);
+    auto* flash = object->AddComponent<XSFlashLight>();
+    flash->mFlashMode = XSFlashLight::FlashMode::loop;
+    flash->startTime = 1;
+    flash->repeatTime = 2;
+    flash->intensityArray = {{5, 0.3f}, {3, 0.3f}};
+    flash->colors = {c_black};
+    object->SetActive(true);
+    const auto brightness = [&]
+    {
+        std::string steps;
+        for (int i = 0; i < 35; ++i)
+        {
+            Step(0.1);
+            if (const char step = static_cast<char>('0' + static_cast<int>(sun->intensity));
+                steps.empty() || steps.back() != step)
+                steps += step;
+        }
+        return steps;
+    };
+    EXPECT_EQ(brightness(), "15353") << "the last step's light stays until the next flash";
+    EXPECT_EQ(ShaderGlobals::GetColor("_GlobalRimColor"), c_black);
+    object->SetActive(false);
+    EXPECT_EQ(sun->intensity, 1);
+    EXPECT_EQ(ShaderGlobals::GetColor("_GlobalRimColor"), rim);
+    Steps(30, 0.1);
+    EXPECT_EQ(sun->intensity, 1);
+
+    flash->mFlashMode = XSFlashLight::FlashMode::once;
+    object->SetActive(true);
+    Step(0.1);
+    EXPECT_EQ(sun->intensity, 5);
+    Steps(10, 0.1);
+    EXPECT_EQ(ShaderGlobals::GetColor("_GlobalRimColor"), rim);
+}
+} // namespace
