@@ -68,6 +68,13 @@ void XRealSceneList::OnCreate()
     _lineRootObj = SceneObject::Make("Content_Line", transform())->transform();
 }
 
+void XRealSceneList::OnDisable()
+{
+    // The routines end with the object's activity. Items that still have none are asked for anew.
+    for (Item& item : m_items)
+        item.isLoading = false;
+}
+
 void XRealSceneList::OnDestroy()
 {
     for (const auto& [name, loaded] : m_templates)
