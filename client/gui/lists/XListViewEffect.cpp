@@ -16,7 +16,10 @@ REGISTER(XListViewEffect::EffectItem, Counted)
     c.Field<&XListViewEffect::EffectItem::TimeLife>("TimeLife", Marks::ReadWrite);
     c.Property<&XListViewEffect::EffectItem::go>("go");
     c.Property<&XListViewEffect::EffectItem::trans>("trans");
+    c.Operation<&XListViewEffect::EffectItem::Init>("Init");
+    c.Operation<&XListViewEffect::EffectItem::PlayAnim>("PlayAnim");
     c.Operation<&XListViewEffect::EffectItem::Recycle>("Recycle");
+    c.Operation<&XListViewEffect::EffectItem::Destroy>("Destroy");
 }
 
 REGISTER(XListViewEffect, XView)
@@ -214,7 +217,8 @@ void XListViewEffect::StopAnim()
 
 void XListViewEffect::ClearAll()
 {
-    Destroy(m_Template);
+    if (m_Template && !m_Template->isTemplate()) // one that was loaded belongs to everybody
+        Destroy(m_Template);
     for (const auto& [name, effect] : std::exchange(m_DicEffect, {}))
     {
         for (const Ref<EffectItem>& item : effect.playing)

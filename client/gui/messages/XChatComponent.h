@@ -120,7 +120,10 @@ private:
     Ref<XChatNode> MakeNode(std::int32_t templateIndex);
 
     Messages m_chatRecycleList;
-    float contentSizeY = 0; ///< of all messages together
+    std::deque<Messages::iterator> m_order; ///< those that are measured, to search by place
+    bool m_isSorted = true;                 ///< each stands below the one before
+    std::vector<std::int32_t> m_shown;      ///< numbers of those with an object
+    float contentSizeY = 0;                 ///< of all messages together
     std::map<std::int32_t, std::deque<Ref<XChatNode>>> m_RecyclePool;
     std::deque<XChatInsertData> m_insertOrder; ///< that wait
     bool m_inserting = false;                  ///< a script fills a new message

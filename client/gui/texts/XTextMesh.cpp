@@ -17,6 +17,7 @@ REGISTER(XTextMesh, TextMeshText)
 {
     c.Field<&XTextMesh::m_IgnoreAttachingCanvas>("m_IgnoreAttachingCanvas", Marks::Content);
     c.Field<&XTextMesh::m_loadedSprites>("loadedSprites", Marks::Content);
+    c.Property<[] { return c_clear; }>("VoidColor"); // stands for no colour
     c.Static<&XTextMesh::grayColor>("grayColor");
     c.Static<&XTextMesh::grayOutlineColor>("grayOutlineColor");
     c.Property<&XTextMesh::OnHrefClick>("OnHrefClick");

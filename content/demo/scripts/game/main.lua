@@ -21,12 +21,17 @@ local function enter(account)
 end
 
 function main.main()
+    local words = {}
+    for _, word in pairs(native.Device.commandLine) do
+        words[word] = true
+    end
+    if words.gallery then
+        return require("game.gallery").open(words.tour)
+    end
     sound.start()
     login.open(enter)
-    for _, word in pairs(native.Device.commandLine) do
-        if word == "tour" then
-            require("game.tour").start(login.button, valley.isOpen)
-        end
+    if words.tour then
+        require("game.tour").start(login.button, valley.isOpen)
     end
 end
 
