@@ -247,6 +247,12 @@ bool AssetBundleManager::IsUnused(const std::string& assetBundleName, const XAss
            GetReferenceCount(assetBundleName) <= 0 && !m_LoadReverseRefMap.contains(assetBundleName);
 }
 
+void AssetBundleManager::LateUpdate()
+{
+    AssetCache::GiveBackEnded();
+    CheckUnloadUnusedAssetBundle();
+}
+
 void AssetBundleManager::CheckUnloadUnusedAssetBundle()
 {
     for (const auto& [name, bundle] : m_XAssetBundleMap)

@@ -91,7 +91,7 @@ public:
 protected:
     void OnCreate() override;
     void Update() override;
-    void LateUpdate() override { CheckUnloadUnusedAssetBundle(); }
+    void LateUpdate() override;
 
 private:
     static std::string LogFile();

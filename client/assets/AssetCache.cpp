@@ -14,6 +14,12 @@ std::unordered_map<int, AssetCache::InstanceObjectInfo> s_instances;
 /// The first asset of each name. An entry whose record is gone counts as none.
 std::unordered_map<std::string, std::weak_ptr<AssetCache::RawObjectInfo>> AllRawObjectNameMap;
 
+RawInfo FindRaw(const Object* obj)
+{
+    auto at = obj ? s_raw.find(obj->id()) : s_raw.end();
+    return at == s_raw.end() ? nullptr : at->second;
+}
+
 /// None when the asset is gone; forgets its name then.
 RawInfo FindNamed(const std::string& assetName)
 {
@@ -21,16 +27,10 @@ RawInfo FindNamed(const std::string& assetName)
     if (at == AllRawObjectNameMap.end())
         return nullptr;
     RawInfo info = at->second.lock();
-    if (info && info->m_Object)
+    if (info && FindRaw(info->m_Object) == info) // a handle may keep the record of one that was unloaded
         return info;
     AllRawObjectNameMap.erase(at);
     return nullptr;
-}
-
-RawInfo FindRaw(const Object* obj)
-{
-    auto at = obj ? s_raw.find(obj->id()) : s_raw.end();
-    return at == s_raw.end() ? nullptr : at->second;
 }
 
 std::int32_t WholeSeconds()
@@ -89,6 +89,8 @@ Object* AddRaw(XAssetBundle* bundle, Object* obj, const std::string& assetName, 
 void Forget(const RawInfo& info)
 {
     Object* raw = info->m_Object;
+    if (raw && FindRaw(raw) != info)
+        return; // forgotten before, with its bundle or with all others
     if (raw)
         s_raw.erase(raw->id());
     if (auto at = AllRawObjectNameMap.find(info->m_AssetName);
@@ -98,6 +100,15 @@ void Forget(const RawInfo& info)
         info->m_Owner->rawObjects.erase(raw->id());
     else if (raw && !raw->classRecord().Is(ClassOf<SceneObject>()))
         DestroyNow(raw);
+}
+
+void GiveBack(const RawInfo& info)
+{
+    Ref<XAssetBundle> owner = info->m_Owner;
+    if (--info->m_ReferenceCount <= 0)
+        Forget(info);
+    if (owner && --owner->RawReferenceCount <= 0)
+        owner->BeginDestoryTime = WholeSeconds() + 5;
 }
 } // namespace
 
@@ -197,12 +208,28 @@ void AssetCache::DestroyAsset(const Ref<Object>& obj, float time)
         info = FindRaw(obj);
     if (!info)
         return XLogger::ERROR_Format("AssetsCache:DestroyAsset Object Cache not exist {0}", obj->name());
+    GiveBack(info);
+}
 
-    Ref<XAssetBundle> owner = info->m_Owner;
-    if (--info->m_ReferenceCount <= 0)
-        Forget(info);
-    if (owner && --owner->RawReferenceCount <= 0)
-        owner->BeginDestoryTime = WholeSeconds() + 5;
+void AssetCache::GiveBackEnded()
+{
+    constexpr std::size_t c_bucketsAFrame = 64;
+    static std::size_t s_next = 0;
+    std::vector<int> ended;
+    for (std::size_t left = std::min(c_bucketsAFrame, s_instances.bucket_count()); left > 0; --left)
+    {
+        s_next = (s_next + 1) % s_instances.bucket_count();
+        for (auto at = s_instances.begin(s_next); at != s_instances.end(s_next); ++at)
+            if (!at->second.m_InstanceObject)
+                ended.push_back(at->first);
+    }
+    for (int id : ended)
+    {
+        const RawInfo info = s_instances.extract(id).mapped().m_RawInfo;
+        if (info->m_Owner)
+            info->m_Owner->instances.erase(id);
+        GiveBack(info);
+    }
 }
 
 void AssetCache::CheckAssetBundleRawObjectRef(XAssetBundle& xAssetBundle)
@@ -234,4 +261,22 @@ void AssetCache::ClearCache()
     s_raw.clear();
     s_instances.clear();
     AllRawObjectNameMap.clear();
+}
+
+AssetUse::AssetUse(const Object* raw) : m_info(FindRaw(raw))
+{
+    if (m_info)
+        Retain(*m_info);
+}
+
+AssetUse::AssetUse(const AssetUse& other) : m_info(other.m_info)
+{
+    if (m_info)
+        Retain(*m_info);
+}
+
+AssetUse::~AssetUse()
+{
+    if (m_info)
+        GiveBack(m_info);
 }

@@ -61,6 +61,8 @@ public:
 
     /// Gives one reference back. A copy ends after so many seconds.
     static void DestroyAsset(const Ref<Object>& obj, float time = 0);
+    /// Does it for copies that ended in another way, with their parent or scene. Looks at some of them in each frame.
+    static void GiveBackEnded();
 
     /// Gives a bundle of which nothing is in use 30 more seconds.
     static void CheckAssetBundleRawObjectRef(XAssetBundle& xAssetBundle);
@@ -70,6 +72,28 @@ public:
     // Nothing is swept: an asset is forgotten with its last reference or with its bundle.
     static void UnloadUnusedObject() {}
     static void NullExamine() {}
+};
+
+/// One counted use of an asset that the cache knows, and of nothing otherwise. A copy is another use, the end gives it
+/// back. `HeldAsset` is what others hold.
+class AssetUse
+{
+public:
+    AssetUse() = default;
+    explicit AssetUse(const Object* raw);
+    AssetUse(const AssetUse& other);
+    AssetUse(AssetUse&&) noexcept = default;
+    AssetUse& operator=(AssetUse other) noexcept
+    {
+        std::swap(m_info, other.m_info);
+        return *this;
+    }
+    ~AssetUse();
+
+    bool isCounted() const { return m_info != nullptr; }
+
+private:
+    std::shared_ptr<AssetCache::RawObjectInfo> m_info;
 };
 
 } // namespace AssetManagement

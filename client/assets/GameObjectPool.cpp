@@ -1,6 +1,7 @@
 #include "client/assets/GameObjectPool.h"
 
 #include "client/assets/AssetCache.h"
+#include "client/core/XLogger.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
@@ -17,6 +18,13 @@ void End(const Ref<SceneObject>& object)
     else if (object)
         Destroy(object);
 }
+
+bool IsPooled(const SceneObject& object)
+{
+    const Transform* parent = object.transform()->parent();
+    const auto* pool = parent ? parent->sceneObject()->GetComponent<GameObjectPool>() : nullptr;
+    return pool && pool->Contains(object);
+}
 } // namespace
 
 GameObjectPool::Map::iterator GameObjectPool::Drop(Map::iterator entry)
@@ -27,20 +35,27 @@ GameObjectPool::Map::iterator GameObjectPool::Drop(Map::iterator entry)
     return next;
 }
 
+Ref<SceneObject> GameObjectPool::Take(const GameObjectInfo& info)
+{
+    if (auto node = m_waiting.extract(info.p_GameObject.handle()))
+        m_spareWaiting.push_back(std::move(node));
+    return info.p_GameObject;
+}
+
 SceneObject* GameObjectPool::Get(const std::string& name, bool isCreate)
 {
     auto at = m_PoolMap.find(name);
     while (at != m_PoolMap.end())
     {
         std::vector<GameObjectInfo>& waiting = at->second;
-        Ref<SceneObject> object = waiting.front().p_GameObject;
+        const Ref<SceneObject> object = Take(waiting.front());
         waiting.erase(waiting.begin());
         if (waiting.empty())
         {
             Drop(at);
             at = m_PoolMap.end();
         }
-        if (object) // it may have been destroyed meanwhile
+        if (object && !object->isEnding()) // someone may have destroyed it meanwhile
             return object;
     }
     return isCreate ? SceneObject::Make(name) : nullptr;
@@ -54,11 +69,22 @@ void GameObjectPool::Release(SceneObject* gameObject, const std::string& name)
         return End(gameObject);
     if (name.empty())
         return;
+    if (IsPooled(*gameObject))
+        return XLogger::ERROR_Format("GameObjectPool::Release {0} {1} is in a pool already", name,
+                                     gameObject->name());
     // First, since its components hear of it and may ask the pool for an object.
     gameObject->SetActive(false);
-    if (gameObject->destroyed())
+    if (gameObject->destroyed() || IsPooled(*gameObject))
         return;
     gameObject->transform()->SetParent(transform());
+    if (m_spareWaiting.empty())
+        m_waiting.insert(gameObject->handle());
+    else
+    {
+        m_spareWaiting.back().value() = gameObject->handle();
+        m_waiting.insert(std::move(m_spareWaiting.back()));
+        m_spareWaiting.pop_back();
+    }
     auto at = m_PoolMap.find(name);
     if (at == m_PoolMap.end() && !m_spares.empty())
     {
@@ -82,7 +108,7 @@ void GameObjectPool::Update()
         auto fresh = std::find_if(waiting.begin(), waiting.end(),
                                   [&](const GameObjectInfo& info)
                                   { return now - info.p_ReleaseTime <= lifeTimeLength; });
-        std::for_each(waiting.begin(), fresh, [](const GameObjectInfo& info) { End(info.p_GameObject); });
+        std::for_each(waiting.begin(), fresh, [this](const GameObjectInfo& info) { End(Take(info)); });
         waiting.erase(waiting.begin(), fresh);
         at = waiting.empty() ? Drop(at) : std::next(at);
     }
@@ -90,10 +116,10 @@ void GameObjectPool::Update()
 
 void GameObjectPool::UnloadAll()
 {
-    for (const auto& [name, waiting] : m_PoolMap)
+    m_waiting.clear();
+    for (const auto& [name, waiting] : std::exchange(m_PoolMap, {}))
         for (const GameObjectInfo& info : waiting)
             End(info.p_GameObject);
-    m_PoolMap.clear();
 }
 
 void GameObjectPool::OnDestroy()

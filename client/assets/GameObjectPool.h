@@ -1,9 +1,10 @@
 #pragma once
 
-#include "engine/objects/Component.h"
+#include "engine/objects/SceneObject.h"
+
+#include <unordered_set>
 
 /// Keeps scene objects that were let go, inactive and by name, until someone wants one again or their time is up.
-/// Release each object once.
 class GameObjectPool : public Component
 {
     REGISTERED(GameObjectPool)
@@ -18,7 +19,9 @@ public:
 
     /// The one released first, still inactive. Without one, a new empty object, or none.
     SceneObject* Get(const std::string& name, bool isCreate = true);
+    /// One that lies in a pool already stays there, with an error in the log.
     void Release(SceneObject* gameObject, const std::string& name);
+    bool Contains(const SceneObject& object) const { return m_waiting.contains(object.handle()); }
     bool ContainsKey(const std::string& name) const { return m_PoolMap.contains(name); }
     void UnloadAll();
 
@@ -32,10 +35,16 @@ protected:
     void OnDestroy() override;
 
 private:
+    using Waiting = std::unordered_set<const Handle*>;
+
     Map::iterator Drop(Map::iterator entry);
+    /// It leaves the pool.
+    Ref<SceneObject> Take(const GameObjectInfo& info);
 
     Map m_PoolMap;                        ///< only names with objects
     std::vector<Map::node_type> m_spares; ///< emptied entries, so that the next ones allocate nothing
+    Waiting m_waiting;                    ///< all of them, ended ones too
+    std::vector<Waiting::node_type> m_spareWaiting;
     std::int32_t m_FrameCount = 0;
     bool m_IsDestroy = false;
 };

@@ -49,7 +49,7 @@ void TweenExtension::DOFloatText(Component* text, float from, float to, float du
     };
     Ref<Tween> tween = Tweens::Number(text, Callback<double>([value] { return *value; }),
                                       Action<double>(show), to, duration);
-    tween->key = Weak<Counted>(text); // found by the next call
+    tween->setKey(text); // found by the next call
     tween->onComplete = std::move(action);
 }
 

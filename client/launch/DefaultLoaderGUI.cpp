@@ -232,7 +232,7 @@ void DefaultLoaderGUI::SetProgress(float v, float time)
     Ref<Tween> movement = Tweens::Number(
         bar, [bar] { return bar->value(); },
         [bar](double value) { bar->setValue(static_cast<float>(value)); }, v, time);
-    movement->key = bar;
+    movement->setKey(bar);
     movement->onUpdate.Add(self, &DefaultLoaderGUI::OnBarMoved);
     movement->onComplete.Add(self, &DefaultLoaderGUI::OnBarArrived);
 }

@@ -56,9 +56,11 @@ RaycastHit2D Physics2D::Raycast(Vector2 origin, Vector2 direction, float length,
     if (direction == Vector2(0) || !::IsFinite({origin, 0}) || !::IsFinite({direction, 0}) || !(length > 0))
         return {};
     World2D::Refresh();
-    b2Vec2 from = World2D::ToBox2D(origin);
+    b2Vec2 from = World2D::ToBox2D(origin), to = from + length * b2Vec2(direction.x, direction.y);
+    if (!((to - from).LengthSquared() > 0)) // far out, a short way is lost in rounding
+        return {};
     NearestHit hit(from, mask);
-    World2D::world().RayCast(&hit, from, from + length * b2Vec2(direction.x, direction.y));
+    World2D::world().RayCast(&hit, from, to);
     if (!hit.fixture)
         return {};
     return {&World2D::ColliderOf(*hit.fixture),

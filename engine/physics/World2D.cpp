@@ -32,6 +32,30 @@ float Finite(float value)
     return std::isfinite(value) ? value : 0;
 }
 
+/// Box2D's own sum ends the program where a shape lies so far from the body that rounding eats its inertia.
+b2MassData MassOf(const b2Body& body)
+{
+    double mass = 0, x = 0, y = 0, inertia = 0;
+    for (const b2Fixture* fixture = body.GetFixtureList(); fixture; fixture = fixture->GetNext())
+    {
+        b2MassData part;
+        fixture->GetShape()->ComputeMass(&part, 1);
+        mass += part.mass;
+        x += double(part.mass) * part.center.x;
+        y += double(part.mass) * part.center.y;
+        inertia += part.I;
+    }
+    if (!(mass > 0) || !std::isfinite(mass)) // without an area it would neither fall nor be stopped
+        return {1, {0, 0}, 0};
+    b2MassData all{static_cast<float>(mass),
+                   {static_cast<float>(x / mass), static_cast<float>(y / mass)},
+                   static_cast<float>(inertia)};
+    const float ofPlace = all.mass * b2Dot(all.center, all.center);
+    if (!(all.I - ofPlace > all.I * 1e-4f))
+        all.I = 0; // it keeps its angle
+    return all;
+}
+
 glm::mat2 Turn(float angle)
 {
     return {std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle)};
@@ -191,7 +215,7 @@ void World2D::Rebuild(Collider2D& collider, b2Body& body)
         b2FixtureDef definition;
         definition.shape = shape.get();
         definition.userData.pointer = reinterpret_cast<std::uintptr_t>(&collider);
-        definition.density = 1;
+        definition.density = 0; // the body's mass is set as a whole
         definition.friction = std::max(Finite(collider.friction), 0.0f);
         definition.restitution = Finite(collider.bounciness);
         definition.isSensor = collider.m_isTrigger;
@@ -222,10 +246,10 @@ void World2D::Push(RigidBody2D& body)
 {
     b2Body& moved = *body.m_body;
     moved.SetFixedRotation(body.freezeRotation);
-    if (moved.GetMass() == 0) // without an area it would neither fall nor be stopped
+    if (moved.GetMass() == 0)
     {
-        b2MassData point{1, {0, 0}, 0};
-        moved.SetMassData(&point);
+        const b2MassData mass = MassOf(moved);
+        moved.SetMassData(&mass);
     }
     moved.SetLinearVelocity({Finite(body.velocity.x), Finite(body.velocity.y)});
     moved.SetAngularVelocity(glm::radians(Finite(body.angularVelocity)));

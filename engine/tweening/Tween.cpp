@@ -23,7 +23,7 @@ REGISTER(Tween, Counted)
     c.Field<&Tween::loopType>("loopType");
     c.Field<&Tween::unscaled>("unscaled");
     c.Field<&Tween::paused>("paused");
-    c.Field<&Tween::key>("key");
+    c.Property<&Tween::key, &Tween::setKey>("key");
     c.Callback<&Tween::onStart>("onStart");
     c.Callback<&Tween::onUpdate>("onUpdate");
     c.Callback<&Tween::onLoop>("onLoop");
@@ -35,7 +35,17 @@ REGISTER(Tween, Counted)
 
 Tween::Tween() : m_frame(Clock::frameCount()) {}
 
-Tween::~Tween() = default;
+Tween::~Tween()
+{
+    TweenKeys::Leave(m_places);
+}
+
+void Tween::setKey(Counted* key)
+{
+    m_key = key;
+    if (!m_over)
+        TweenKeys::Enter(*this, key, m_places);
+}
 
 void Tween::Kill()
 {
@@ -48,6 +58,7 @@ void Tween::Kill()
 void Tween::End()
 {
     m_over = true;
+    TweenKeys::Leave(m_places);
     onStart = nullptr;
     onUpdate = nullptr;
     onLoop = nullptr;
@@ -109,14 +120,6 @@ void Tween::Rewind()
     m_loop = 0;
     if (m_begun && !isLost())
         Write(WayAt(0, 0));
-}
-
-bool Tween::IsKeyedTo(const Counted& object) const
-{
-    if (key.get() == &object)
-        return true;
-    auto* component = dynamic_cast<const Component*>(key.get());
-    return component && component->sceneObject() == &object;
 }
 
 void Tween::Step()

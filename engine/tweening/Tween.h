@@ -3,6 +3,7 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Curve.h"
 #include "engine/tweening/Ease.h"
+#include "engine/tweening/TweenKeys.h"
 
 class Tweens;
 class TweenSequence;
@@ -37,7 +38,8 @@ public:
     Action<> onComplete;
 
     /// Ends it when destroyed, and lets `Tweens::Kill` find it. The component that it moves, unless set.
-    Weak<Counted> key;
+    Counted* key() const { return m_key; }
+    void setKey(Counted* key);
 
     bool running() const { return !m_over; }
     /// Stops where it is and calls nothing.
@@ -59,7 +61,6 @@ protected:
     virtual void Show(int loop, double seconds);
     /// Back to the start value, if it ever left it.
     virtual void Rewind();
-    virtual bool IsKeyedTo(const Counted& object) const;
     /// Lets go of all that its callbacks hold.
     virtual void End();
 
@@ -73,7 +74,7 @@ private:
     friend class TweenSequence;
 
     double totalLength() const;
-    bool isLost() const { return key.isGone() || m_owner.isGone(); }
+    bool isLost() const { return m_key.isGone() || m_owner.isGone(); }
     double WayAt(int loop, double share) const;
     void Step();
     void PlayTo(double time);
@@ -82,6 +83,9 @@ private:
     bool Place(int loop, double seconds);
     void Finish();
 
+    Weak<Counted> m_key;
+    TweenKeys::Places m_places;     ///< of the key and its object
+    std::int64_t m_number = 0;      ///< counts those that were started
     Weak<TweenSequence> m_sequence; ///< whose step it is
     double m_time = 0;              ///< since it was started
     std::int64_t m_frame;           ///< in which it was started

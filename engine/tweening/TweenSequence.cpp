@@ -131,13 +131,6 @@ void TweenSequence::PlayBackward(double to)
     }
 }
 
-bool TweenSequence::IsKeyedTo(const Counted& object) const
-{
-    return Tween::IsKeyedTo(object) ||
-           std::any_of(m_steps.begin(), m_steps.end(),
-                       [&](const Ref<Tween>& step) { return step->IsKeyedTo(object); });
-}
-
 void TweenSequence::End()
 {
     Tween::End();

@@ -18,7 +18,6 @@ protected:
     double length() const override;
     void Show(int loop, double seconds) override;
     void Rewind() override;
-    bool IsKeyedTo(const Counted& object) const override;
     void End() override;
 
 private:

@@ -56,19 +56,33 @@ void Tweens::Step()
         if (Ref<Tween> tween = tweens[i]; !tween->m_sequence)
             tween->Step();
     s_stepping = false;
-    std::erase_if(tweens, [](const Ref<Tween>& tween) { return !tween->running() || tween->m_sequence; });
+    DropEnded();
+}
+
+void Tweens::DropEnded()
+{
+    std::erase_if(s_list->items,
+                  [](const Ref<Tween>& tween) { return !tween->running() || tween->m_sequence; });
 }
 
 void Tweens::Leave(Tween& tween)
 {
-    if (!s_stepping)
-        std::erase(s_list->items, Ref<Tween>(&tween));
+    // While nobody else holds the list, those that end may wait in it and go together.
+    if (s_stepping || s_list.handle()->strong == 1)
+        return;
+    auto& tweens = s_list->items;
+    auto place = std::lower_bound(tweens.begin(), tweens.end(), tween.m_number,
+                                  [](const Ref<Tween>& one, auto number) { return one->m_number < number; });
+    if (place != tweens.end() && *place == &tween)
+        tweens.erase(place);
 }
 
 Ref<Tween> Tweens::Start(Ref<Tween> tween, float duration, Counted* key)
 {
+    static std::int64_t s_started = 0;
     tween->duration = duration;
-    tween->key = key;
+    tween->m_number = ++s_started;
+    tween->setKey(key);
     s_list->items.push_back(tween);
     return tween;
 }
@@ -102,15 +116,27 @@ Ref<Tween> Tweens::Call(float seconds, Action<> call, bool unscaled)
 
 Ref<Tweens::List> Tweens::active()
 {
+    if (!s_stepping)
+        DropEnded();
     return s_list;
 }
 
 std::vector<Ref<Tween>> Tweens::KeyedTo(const Counted* key)
 {
     std::vector<Ref<Tween>> found;
-    for (const Ref<Tween>& tween : s_list->items)
-        if (key && tween->running() && !tween->m_sequence && tween->IsKeyedTo(*key))
-            found.push_back(tween);
+    for (auto [at, end] = TweenKeys::All().equal_range(key); at != end; ++at)
+    {
+        Tween* tween = at->second;
+        if (!tween->m_key) // another object may have got its key's place
+            continue;
+        while (tween->m_sequence)
+            tween = tween->m_sequence;
+        if (tween->running())
+            found.emplace_back(tween);
+    }
+    auto number = [](const Ref<Tween>& tween) { return tween->m_number; };
+    std::ranges::sort(found, {}, number);
+    found.erase(std::unique(found.begin(), found.end()), found.end());
     return found;
 }
 

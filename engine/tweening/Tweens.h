@@ -94,6 +94,7 @@ private:
 
     /// It is over, or the step of a sequence from now on.
     static void Leave(Tween& tween);
+    static void DropEnded();
     static Ref<Tween> Start(Ref<Tween> tween, float duration, Counted* key = nullptr);
     static std::vector<Ref<Tween>> KeyedTo(const Counted* key);
 };

@@ -8,6 +8,7 @@
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
 #include "tools/pack/ContentPlan.h"
+#include "tools/studio/FigureSketch.h"
 #include "tools/studio/Sketch.h"
 
 #include <nlohmann/json.hpp>
@@ -74,7 +75,7 @@ private:
         if (!all)
             return Fault(all.error());
         for (const std::string& file : *all)
-            if (!used.contains(file))
+            if (!used.contains(file) && !file.ends_with("README.md"))
                 Fault(file + ": it is in no bundle");
     }
 
@@ -82,6 +83,15 @@ private:
     {
         if (!file.name.ends_with(Sketch::c_extension))
             return m_writer.AddFile(bundle, file.name, m_options.content + '/' + file.path);
+        if (file.name.ends_with(FigureSketch::c_extension))
+        {
+            Result<std::vector<DrawnFile>> figure = FigureSketch::Draw(m_options.content + '/' + file.path);
+            if (!figure)
+                return Fault(file.path + ": " + figure.error());
+            for (DrawnFile& drawn : *figure)
+                m_writer.Add(bundle, std::move(drawn.name), std::move(drawn.bytes));
+            return;
+        }
         std::string name = file.name;
         std::string bytes = ReadFile(file.path, name);
         const std::string settings = m_options.content + '/' + file.path + ".json";

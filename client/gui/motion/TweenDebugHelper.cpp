@@ -22,7 +22,7 @@ std::string TweenDebugHelper::CheckActiveTween(const Transform* view) const
         return {};
     for (const Ref<Tween>& tween : activeTweens->items)
     {
-        auto* moved = tween ? dynamic_cast<Component*>(tween->key.get()) : nullptr;
+        auto* moved = tween ? dynamic_cast<Component*>(tween->key()) : nullptr;
         if (moved && moved->isActiveAndEnabled() && CheckIsChild(view, moved->transform()))
             return moved->name();
     }

@@ -4,6 +4,8 @@
 #include "client/assets/AssetUtility.h"
 #include "client/assets/BaseAssetLoader.h"
 #include "client/assets/DefaultAssetLoaderOptions.h"
+#include "client/assets/GopManager.h"
+#include "client/assets/ObjectLoad.h"
 #include "client/core/XConfig.h"
 #include "client/core/XFileUtility.h"
 #include "engine/assets/TextAsset.h"
@@ -51,6 +53,15 @@ public:
     bool isDone = false, isAborted = false;
     std::string error;
 };
+
+class TemplateUser : public Component
+{
+    REGISTERED(TemplateUser)
+
+public:
+    ObjectLoad load{this};
+};
+REGISTER(TemplateUser, Component) {}
 
 class AssetLoadingTest : public ClientTest
 {
@@ -129,6 +140,55 @@ TEST_F(AssetLoadingTest, AnAssetIsSharedAndGoesWithAllThatItNeeds)
     EXPECT_EQ(Loaded().size(), 1u); // one a frame
     Step();
     EXPECT_TRUE(Loaded().empty());
+}
+
+TEST_F(AssetLoadingTest, ACopyOfATemplateComesToWhoStillWantsIt)
+{
+    auto* owner = SceneObject::Make("owner")->AddComponent<TemplateUser>();
+    Ref<Transform> parent = SceneObject::Make("parent")->transform();
+    const ObjectLoad::Wish wish{.name = "box.prefab", .pool = GopManager::Effect, .parent = parent};
+    std::vector<Ref<SceneObject>> came;
+    const auto take = [&](SceneObject* object) { came.push_back(object); };
+    const auto waitFor = [&](const char* name)
+    {
+        Load(name);
+        Steps(2);
+    };
+
+    owner->load.Start(wish, [](SceneObject*) { ADD_FAILURE() << "a newer wish has overtaken it"; });
+    owner->load.Start(wish, take);
+    EXPECT_TRUE(came.empty());
+    WaitUntil([&] { return !owner->load.isLoading(); });
+    ASSERT_EQ(came.size(), 1u);
+    EXPECT_EQ(came[0]->transform()->parent(), parent.get());
+
+    // Pooled, then copied at once as long as the template is there.
+    ObjectLoad::GiveBack(came[0], GopManager::Effect, "box.prefab");
+    owner->load.Start(wish, take);
+    ASSERT_EQ(came.size(), 2u);
+    EXPECT_EQ(came[1], came[0]);
+    EXPECT_EQ(came[1]->transform()->parent(), parent.get());
+    owner->load.Start({.name = "box.prefab", .atOnce = true}, take);
+    ASSERT_EQ(came.size(), 3u);
+    EXPECT_NE(came[2], came[0]);
+
+    owner->load.Start({.name = "lost.txt"}, take);
+    WaitUntil([&] { return !owner->load.isLoading(); });
+    EXPECT_FALSE(came.back());
+    EXPECT_EQ(owner->load.error(), "XAssetBundle Contains false name=lost.txt");
+
+    // Neither after the parent's end nor after the owner's.
+    owner->load.Start({.name = "box.prefab", .parent = parent}, take);
+    DestroyNow(parent->sceneObject());
+    waitFor("box.prefab");
+    EXPECT_FALSE(owner->load.isLoading());
+    owner->load.Start({.name = "box.prefab"}, take);
+    DestroyNow(owner);
+    waitFor("box.prefab");
+    EXPECT_EQ(came.size(), 4u);
+    ObjectLoad::GiveBack(came[2]);
+    Steps(3, 40);
+    EXPECT_TRUE(Loaded().empty()) << "nobody holds the template";
 }
 
 TEST_F(AssetLoadingTest, ADamagedCopyIsReplacedByADownload)

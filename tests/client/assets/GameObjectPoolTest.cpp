@@ -40,6 +40,25 @@ TEST_F(GameObjectPoolTest, WhatWasReleasedFirstComesBackFirst)
     EXPECT_EQ(pool->Get("smoke"), two.get());
 }
 
+TEST_F(GameObjectPoolTest, NoObjectReachesTwoHolders)
+{
+    Ref<SceneObject> one = pool->Get("fire"), two = pool->Get("fire");
+    GameObjectPool& other = *GopManager::Instance()->TryGet(GopManager::Avatar);
+    pool->Release(one, "fire");
+    pool->Release(one, "fire");
+    TakeLog("GameObjectPool::Release fire fire is in a pool already");
+    pool->Release(one, "smoke");
+    TakeLog("GameObjectPool::Release smoke");
+    other.Release(one, "fire");
+    TakeLog("GameObjectPool::Release fire");
+    pool->Release(two, "fire");
+    EXPECT_EQ(pool->Get("fire", false), one.get());
+    Destroy(two); // it is still there until the frame ends
+    EXPECT_FALSE(pool->Get("fire", false));
+    other.Release(one, "fire"); // handed out, though still below the first pool
+    EXPECT_EQ(other.Get("fire", false), one.get());
+}
+
 TEST_F(GameObjectPoolTest, WhatWaitsTooLongEnds)
 {
     auto bundle = New<AssetManagement::XAssetBundle>("a", OpenBundle({{"box.prefab", R"({"name": "box"})"}}));

@@ -210,7 +210,7 @@ TEST_F(TweenTest, KillAndCompleteFindTheirTweensByKey)
 {
     Transform &one = Thing("one"), &other = Thing("other");
     Tweens::LocalX(one, 1, 1);
-    Tweens::Scale(one, c_zero, 1)->key = one.sceneObject();
+    Tweens::Scale(one, c_zero, 1)->setKey(one.sceneObject());
     Note(Tweens::LocalY(other, 8, 1), "");
     Ref<Tween> plain = Count(1, 1);
     Ref<TweenSequence> sequence = Tweens::Sequence();

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <optional>
+
+class Counted;
+class Tween;
+
+/// Finds tweens by what they are keyed to: an object, or a component and the object that has it.
+namespace TweenKeys
+{
+using Map = std::multimap<const Counted*, Tween*>;
+using Places = std::array<std::optional<Map::iterator>, 2>;
+
+Map& All();
+void Enter(Tween& tween, const Counted* key, Places& places);
+void Leave(Places& places);
+} // namespace TweenKeys

@@ -1,0 +1,114 @@
+#include "tools/studio/FigureSketch.h"
+
+#include "engine/assets/JsonReader.h"
+#include "engine/io/Files.h"
+#include "engine/io/Json.h"
+#include "engine/objects/Register.h"
+#include "tools/studio/FigureFiles.h"
+
+#include <nlohmann/json.hpp>
+
+REGISTER(BoneSketch)
+{
+    c.Field<&BoneSketch::name>("name");
+    c.Field<&BoneSketch::in>("in");
+    c.Field<&BoneSketch::at>("at");
+    c.Field<&BoneSketch::turn>("turn");
+}
+
+REGISTER(ShapeSketch)
+{
+    c.Field<&ShapeSketch::bones>("bones");
+    c.Field<&ShapeSketch::colors>("colors");
+    c.Field<&ShapeSketch::rings>("rings");
+    c.Field<&ShapeSketch::at>("at");
+    c.Field<&ShapeSketch::ball>("ball");
+    c.Field<&ShapeSketch::turn>("turn");
+    c.Field<&ShapeSketch::sides>("sides");
+    c.Field<&ShapeSketch::steps>("steps");
+    c.Field<&ShapeSketch::arc>("arc");
+    c.Field<&ShapeSketch::square>("square");
+    c.Field<&ShapeSketch::smooth>("smooth");
+    c.Field<&ShapeSketch::isOpen>("open");
+    c.Field<&ShapeSketch::isSheet>("sheet");
+    c.Field<&ShapeSketch::isMirrored>("mirrored");
+    c.Field<&ShapeSketch::dye>("dye");
+}
+
+REGISTER(SkinSketch)
+{
+    c.Field<&SkinSketch::slot>("slot");
+    c.Field<&SkinSketch::isWorn>("worn");
+    c.Field<&SkinSketch::material>("material");
+    c.Field<&SkinSketch::shapes>("shapes");
+}
+
+REGISTER(PoseSketch)
+{
+    c.Field<&PoseSketch::at>("at");
+    c.Field<&PoseSketch::turns>("turns");
+    c.Field<&PoseSketch::moves>("moves");
+}
+
+REGISTER(MotionSketch)
+{
+    c.Field<&MotionSketch::seconds>("seconds");
+    c.Field<&MotionSketch::isLoop>("loop");
+    c.Field<&MotionSketch::isStride>("stride");
+    c.Field<&MotionSketch::isLate>("late");
+    c.Field<&MotionSketch::poses>("poses");
+}
+
+REGISTER(FigureSketch)
+{
+    c.Field<&FigureSketch::like>("like");
+    c.Field<&FigureSketch::controller>("controller");
+    c.Field<&FigureSketch::palette>("palette");
+    c.Field<&FigureSketch::bones>("bones");
+    c.Field<&FigureSketch::skins>("skins");
+    c.Field<&FigureSketch::motions>("motions");
+}
+
+namespace
+{
+/// The sketch with all that it takes over from others. `mover` becomes the one that its motions are from.
+nlohmann::json ReadWhole(const std::string& folder, const std::string& name, std::string& mover,
+                         int depth = 0)
+{
+    const Result<std::string> text = Files::ReadText(folder + name + std::string(FigureSketch::c_extension));
+    if (!text)
+        throw JsonError(text.error());
+    Result<nlohmann::json> json = ParseJson(*text);
+    if (!json)
+        throw JsonError(json.error());
+    const std::string like = json->value("like", "");
+    if (like.empty() || depth > 8)
+    {
+        mover = name;
+        return *std::move(json);
+    }
+    nlohmann::json whole = ReadWhole(folder, like, mover, depth + 1);
+    if (json->contains("bones") || json->contains("motions"))
+        mover = name;
+    whole.merge_patch(*json);
+    return whole;
+}
+} // namespace
+
+Result<std::vector<DrawnFile>> FigureSketch::Draw(const std::string& path)
+{
+    try
+    {
+        FigureSketch sketch;
+        JsonReader reader;
+        reader.refuseUnknown = true;
+        const std::size_t folder = path.rfind('/') + 1;
+        const std::string name = path.substr(folder, path.size() - folder - c_extension.size());
+        reader.Read(ReadWhole(path.substr(0, folder), name, sketch.mover), TypeOf<FigureSketch>(), &sketch);
+        return FigureFiles(sketch, name).Make();
+    }
+    catch (const std::exception& error)
+    {
+        return Failure{error.what()};
+    }
+}
