@@ -1,6 +1,5 @@
 #include "client/gui/lists/XListViewEffect.h"
 
-#include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
 #include "client/core/TimerManager.h"
 #include "client/gui/lists/XListView.h"
@@ -135,8 +134,7 @@ Ref<Routine> XListViewEffect::Load(std::string effectName, Action<> onLoaded)
     // Somebody may have asked for it twice.
     if (!m_DicEffect.contains(effectName))
     {
-        const Ref<SceneObject> loaded =
-            loader->Error().empty() ? loader->GetRawObject<SceneObject>() : nullptr;
+        const auto loaded = HeldAsset<SceneObject>::Of(*loader);
         if (!loaded)
             co_return;
         m_DicEffect[effectName].templateObject = loaded;
@@ -225,8 +223,6 @@ void XListViewEffect::ClearAll()
             item->Destroy();
         for (const Ref<EffectItem>& item : effect.idle)
             item->Destroy();
-        if (AssetCache::ContainsRawObject(effect.templateObject))
-            AssetUtility::DestroyAsset(effect.templateObject);
     }
 }
 

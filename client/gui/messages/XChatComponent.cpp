@@ -294,7 +294,7 @@ void XChatComponent::ScrollToIndex(std::int32_t insertIndex, float smoothTime)
 
 SceneObject* XChatComponent::FindTemplate(std::int32_t index)
 {
-    Ref<SceneObject>& known = m_templateObjDic[index];
+    HeldAsset<SceneObject>& known = m_templateObjDic[index];
     if (!known && m_fontName.empty() && content())
         if (Transform* child = content()->Find("cell_tpl" + std::to_string(index)))
             known = child->sceneObject();
@@ -327,7 +327,7 @@ void XChatComponent::TemplateLoaded(AssetInternalLoader* loader)
         return;
     const std::int32_t index = found->first;
     m_loaders.erase(found);
-    m_templateObjDic[index] = loader->GetRawObject<SceneObject>();
+    m_templateObjDic[index] = HeldAsset<SceneObject>::Of(*loader);
     if (!m_templateObjDic[index])
         XLogger::ERROR_Format("XChatComponent: the messages of template {0} are lost. {1}", index,
                               loader->Error());
@@ -372,8 +372,6 @@ void XChatComponent::OnDestroy()
     for (const auto& [index, nodes] : std::exchange(m_RecyclePool, {}))
         for (const Ref<XChatNode>& node : nodes)
             node->Destroy();
-    for (const auto& [index, original] : std::exchange(m_templateObjDic, {}))
-        if (original && AssetCache::ContainsRawObject(original))
-            AssetUtility::DestroyAsset(original);
+    m_templateObjDic.clear();
     XView::OnDestroy();
 }

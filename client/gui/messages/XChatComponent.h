@@ -1,14 +1,10 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "client/gui/views/ItemRenderer.h"
 #include "client/gui/views/XView.h"
 
 #include <deque>
-
-namespace AssetManagement
-{
-class AssetInternalLoader;
-}
 
 namespace XGUI
 {
@@ -129,7 +125,7 @@ private:
     bool m_inserting = false;                  ///< a script fills a new message
     bool isScroll = true;
 
-    std::map<std::int32_t, Ref<SceneObject>> m_templateObjDic;
+    std::map<std::int32_t, AssetManagement::HeldAsset<SceneObject>> m_templateObjDic;
     std::map<std::int32_t, Ref<AssetManagement::AssetInternalLoader>> m_loaders;
 
     std::string m_fontName;      ///< begins the templates' asset names; else they are the content's children

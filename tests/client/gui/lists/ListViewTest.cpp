@@ -273,7 +273,9 @@ TEST_F(ListViewTest, TakesItsTemplateFromABundleAndGivesItBack)
     EXPECT_EQ(ready->transform()->parent(), object->transform())
         << "without a scroll view it is its own content";
     EXPECT_EQ(list->GetItemRenderer(1)->transform()->anchoredPosition(), Vector2(0, -40));
-    EXPECT_TRUE(AssetManagement::AssetCache::ContainsRawObject("row.prefab"));
+    DestroyNow(Instantiate(object));
+    EXPECT_TRUE(AssetManagement::AssetCache::ContainsRawObject("row.prefab"))
+        << "the copy held it for itself";
     DestroyNow(object);
     EXPECT_FALSE(AssetManagement::AssetCache::ContainsRawObject("row.prefab"));
 }
