@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "client/scene/stages/XCameraScroll.h"
 
 #include <deque>
