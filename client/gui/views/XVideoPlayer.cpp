@@ -1,6 +1,7 @@
 #include "client/gui/views/XVideoPlayer.h"
 
 #include "client/assets/AssetUtility.h"
+#include "client/assets/HeldAsset.h"
 #include "client/core/AssetDefine.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/XCamera.h"
