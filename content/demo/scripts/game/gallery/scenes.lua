@@ -24,7 +24,7 @@ end
 
 function scenes.map(area)
     local rect = parts.rect(area, "Map", 1000, 640)
-    rect.sceneObject:AddComponent("XNoDrawingView")
+    rect.sceneObject:AddComponent("XGUI::XNoDrawingView")
     rect.sceneObject:AddComponent("XGUI::XTouchDrag")
     rect.sceneObject:AddComponent("XGUI::XTouchClick")
     local map = rect.sceneObject:AddComponent("XGUI::X3DMapBackGround")
