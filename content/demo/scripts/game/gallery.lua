@@ -63,6 +63,7 @@ end
 
 --- Seconds in which the page is there, then something happens in it.
 local function turnPages()
+    wait(2) -- until nothing of the launch covers them
     for _, page in ipairs(pages) do
         show(page)
         wait(1.5)
@@ -89,7 +90,7 @@ end
 function gallery.open(isTour)
     local loader = AssetUtility.LoadAsset("dot.png", native.Sprite)
     loader.onComplete = function()
-        assets.dot = loader:GetRawObject()
+        assets.dot = loader:Instantiate()
         views.open("GUI_Gallery_View.prefab", function(_, found)
             widgets = found
             for _, page in ipairs(pages) do

@@ -49,7 +49,6 @@ function lists.tree(area)
     end
     tree:SetData('{"multiple": true, "list": [' .. table.concat(branches, ",") .. "]}")
     tree:SetSeleIndex("2_3")
-    return scroll
 end
 
 function lists.tabs(area, view)
