@@ -54,9 +54,11 @@ local function addButton(page)
     return button
 end
 
+--- At least so long, and on a slow machine until as many frames have passed as a quick one shows.
 local function wait(seconds)
-    local stop = native.Clock.time + seconds
-    while native.Clock.time < stop do
+    local stop, frames = native.Clock.time + seconds, seconds * 30
+    while native.Clock.time < stop or frames > 0 do
+        frames = frames - 1
         coroutine.yield()
     end
 end

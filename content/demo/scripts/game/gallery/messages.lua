@@ -30,7 +30,8 @@ function messages.guide(area, view)
     cover.sceneObject:AddComponent("XGuidePass")
     local place = canvas.worldCamera:WorldToScreenPoint(aim.position)
     local mask = cover.sceneObject:AddComponent("XGuideMask")
-    mask:SetMaterial(1, native.Screen.width, native.Vector4(place.x, place.y, 90, 34))
+    local unit = native.Screen.height / 720
+    mask:SetMaterial(1, native.Screen.width, native.Vector4(place.x, place.y, 90 * unit, 34 * unit))
 end
 
 return messages
