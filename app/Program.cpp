@@ -28,6 +28,7 @@ constexpr const char* c_scenesFile = "scenes.bundle"; ///< the package's own; th
 constexpr const char* c_startScript = "main.lua";     ///< for development: runs before that scene is loaded
 
 constexpr double c_firstDelta = 1.0 / 60;
+constexpr int c_hiddenRate = 30; ///< frames a second of a minimised window that would else know no limit
 constexpr double c_longestDelta = 1.0 / 3; ///< of a window: what it shows must not jump after a long halt
 
 volatile std::sig_atomic_t s_stopped = 0;
@@ -215,8 +216,11 @@ double Program::NextDelta()
 void Program::WaitForNextFrame()
 {
     auto now = std::chrono::steady_clock::now();
-    bool screenWaits = Window::isOpen() && m_isDrawing && Screen::settings.verticalSync > 0;
+    bool screenWaits =
+        Window::isOpen() && !Window::isHidden() && m_isDrawing && Screen::settings.verticalSync > 0;
     int rate = Clock::targetFrameRate();
+    if (Window::isHidden() && rate <= 0)
+        rate = c_hiddenRate;
     if (m_options.step > 0 || screenWaits || rate <= 0)
     {
         m_nextFrame = now;

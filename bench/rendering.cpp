@@ -1,5 +1,5 @@
 // uses engine/rendering
-// Drawing against the bare calls of OpenGL's and of the picture libraries that it needs.
+// Drawing against the fewest calls of OpenGL's that show the same, and pictures against their libraries' calls.
 
 #include "bench/Measure.h"
 #include "engine/device/Drawing.h"
@@ -10,69 +10,10 @@
 #include "engine/rendering/pictures/Picture.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
 
-#include <EGL/egl.h>
 #include <GLES3/gl3.h>
+#include <glm/gtc/matrix_transform.hpp>
 #include <png.h>
 #include <turbojpeg.h>
-
-namespace
-{
-/// What the frame told OpenGL, to be told again without the frame.
-std::vector<std::function<void()>> s_calls;
-bool s_writesDown = false;
-
-template <class F>
-void Call(F call)
-{
-    if (s_writesDown)
-        s_calls.emplace_back(call);
-    call();
-}
-} // namespace
-
-// The program's own functions go before those of the library. They keep a copy of what they are pointed to.
-#define WRITTEN_DOWN(name, parameters, arguments)                                                            \
-    extern "C" void name parameters                                                                          \
-    {                                                                                                        \
-        static auto real = reinterpret_cast<decltype(&name)>(eglGetProcAddress(#name));                      \
-        Call([=] { real arguments; });                                                                       \
-    }
-#define WRITTEN_DOWN_WITH_DATA(name, parameters, size, arguments)                                            \
-    extern "C" void name parameters                                                                          \
-    {                                                                                                        \
-        static auto real = reinterpret_cast<decltype(&name)>(eglGetProcAddress(#name));                      \
-        std::array<float, 64> copy;                                                                          \
-        std::memcpy(copy.data(), data, size);                                                                \
-        Call([=] { real arguments; });                                                                       \
-    }
-
-WRITTEN_DOWN(glUseProgram, (GLuint program), (program))
-WRITTEN_DOWN(glUniform1f, (GLint place, GLfloat value), (place, value))
-WRITTEN_DOWN(glUniform1i, (GLint place, GLint value), (place, value))
-WRITTEN_DOWN_WITH_DATA(glUniform2fv, (GLint place, GLsizei count, const GLfloat* data), 8,
-                       (place, count, copy.data()))
-WRITTEN_DOWN_WITH_DATA(glUniform4fv, (GLint place, GLsizei count, const GLfloat* data), 16,
-                       (place, count, copy.data()))
-WRITTEN_DOWN_WITH_DATA(glUniformMatrix4fv,
-                       (GLint place, GLsizei count, GLboolean turned, const GLfloat* data), 64,
-                       (place, count, turned, copy.data()))
-WRITTEN_DOWN_WITH_DATA(glBufferSubData, (GLenum kind, GLintptr offset, GLsizeiptr size, const void* data),
-                       size, (kind, offset, size, copy.data()))
-WRITTEN_DOWN(glBindBuffer, (GLenum kind, GLuint buffer), (kind, buffer))
-WRITTEN_DOWN(glBindVertexArray, (GLuint array), (array))
-WRITTEN_DOWN(glBindFramebuffer, (GLenum kind, GLuint target), (kind, target))
-WRITTEN_DOWN(glActiveTexture, (GLenum unit), (unit))
-WRITTEN_DOWN(glBindTexture, (GLenum kind, GLuint texture), (kind, texture))
-WRITTEN_DOWN(glEnable, (GLenum what), (what))
-WRITTEN_DOWN(glDisable, (GLenum what), (what))
-WRITTEN_DOWN(glDepthMask, (GLboolean writes), (writes))
-WRITTEN_DOWN(glDepthFunc, (GLenum test), (test))
-WRITTEN_DOWN(glFrontFace, (GLenum way), (way))
-WRITTEN_DOWN(glCullFace, (GLenum side), (side))
-WRITTEN_DOWN(glClear, (GLbitfield what), (what))
-WRITTEN_DOWN(glClearColor, (GLfloat r, GLfloat g, GLfloat b, GLfloat a), (r, g, b, a))
-WRITTEN_DOWN(glDrawElements, (GLenum kind, GLsizei count, GLenum type, const void* first),
-             (kind, count, type, first))
 
 namespace
 {
@@ -91,6 +32,11 @@ Ref<Mesh> Cube()
     return mesh;
 }
 
+Vector3 PlaceOf(int cube)
+{
+    return {cube % 50 - 25, cube / 50 - 20, 60 + cube * 7 % 13};
+}
+
 void MakeScene()
 {
     auto* camera = SceneObject::Make("camera")->AddComponent<Camera>();
@@ -107,11 +53,101 @@ void MakeScene()
     for (int i = 0; i < c_meshes; ++i)
     {
         SceneObject* object = SceneObject::Make();
-        object->transform()->setPosition({i % 50 - 25, i / 50 - 20, 60 + i * 7 % 13});
+        object->transform()->setPosition(PlaceOf(i));
         object->AddComponent<MeshFilter>()->setSharedMesh(mesh);
         object->AddComponent<MeshRenderer>()->setSharedMaterial(materials[i % c_materials]);
     }
 }
+
+/// The same cubes as a program draws them that shows nothing else: everything lies ready, sorted by colour, and a
+/// cube takes two calls.
+class BareCubes
+{
+public:
+    BareCubes()
+    {
+        m_program = glCreateProgram();
+        for (auto [kind, source] : {std::pair(GL_VERTEX_SHADER, c_vertex), {GL_FRAGMENT_SHADER, c_fragment}})
+        {
+            GLuint shader = glCreateShader(kind);
+            glShaderSource(shader, 1, &source, nullptr);
+            glCompileShader(shader);
+            glAttachShader(m_program, shader);
+        }
+        glLinkProgram(m_program);
+        m_toWorld = glGetUniformLocation(m_program, "toWorld");
+        m_toClip = glGetUniformLocation(m_program, "toClip");
+        m_color = glGetUniformLocation(m_program, "color");
+
+        Ref<Mesh> mesh = Cube();
+        std::vector<std::uint16_t> triangles;
+        for (std::uint32_t corner : mesh->triangles())
+            triangles.push_back(static_cast<std::uint16_t>(corner));
+        GLuint buffers[3];
+        glGenVertexArrays(1, &m_array);
+        glBindVertexArray(m_array);
+        glGenBuffers(3, buffers);
+        for (GLuint place : {0u, 1u})
+        {
+            const std::vector<Vector3>& list = place ? mesh->normals() : mesh->vertices();
+            glBindBuffer(GL_ARRAY_BUFFER, buffers[place]);
+            glBufferData(GL_ARRAY_BUFFER, list.size() * sizeof(Vector3), list.data(), GL_STATIC_DRAW);
+            glEnableVertexAttribArray(place);
+            glVertexAttribPointer(place, 3, GL_FLOAT, false, 0, nullptr);
+        }
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[2]);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, triangles.size() * 2, triangles.data(), GL_STATIC_DRAW);
+        m_corners = static_cast<GLsizei>(triangles.size());
+
+        for (int i = 0; i < c_meshes; ++i)
+            m_places[i % c_materials].push_back(glm::translate(Matrix4(1), PlaceOf(i)));
+    }
+
+    void Draw() const
+    {
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        glUseProgram(m_program);
+        glBindVertexArray(m_array);
+        const Matrix4 toClip = Camera::all()[0]->projection() * Camera::all()[0]->worldToCamera();
+        glUniformMatrix4fv(m_toClip, 1, false, &toClip[0][0]);
+        for (int material = 0; material < c_materials; ++material)
+        {
+            glUniform4f(m_color, material / float(c_materials), 0.5f, 0.5f, 1);
+            for (const Matrix4& place : m_places[material])
+            {
+                glUniformMatrix4fv(m_toWorld, 1, false, &place[0][0]);
+                glDrawElements(GL_TRIANGLES, m_corners, GL_UNSIGNED_SHORT, nullptr);
+            }
+        }
+        glFinish();
+    }
+
+private:
+    static constexpr const char* c_vertex = R"(#version 300 es
+layout(location = 0) in vec3 place;
+layout(location = 1) in vec3 normal;
+uniform mat4 toWorld, toClip;
+out vec3 vNormal;
+void main()
+{
+    vNormal = mat3(toWorld) * normal;
+    gl_Position = toClip * toWorld * vec4(place, 1.0);
+})";
+    static constexpr const char* c_fragment = R"(#version 300 es
+precision highp float;
+in vec3 vNormal;
+uniform vec4 color;
+out vec4 shown;
+void main()
+{
+    shown = vec4(color.rgb * max(dot(normalize(vNormal), vec3(0.0, 0.0, -1.0)), 0.2), 1.0);
+})";
+
+    GLuint m_program = 0, m_array = 0;
+    GLint m_toWorld = 0, m_toClip = 0, m_color = 0;
+    GLsizei m_corners = 0;
+    std::vector<Matrix4> m_places[c_materials];
+};
 
 void Frames()
 {
@@ -135,17 +171,9 @@ void Frames()
         glFinish();
     };
     drawn();
-    s_writesDown = true;
-    drawn();
-    s_writesDown = false;
-    std::printf("  it makes %zu calls\n", s_calls.size());
-    auto bare = []
-    {
-        for (const auto& call : s_calls)
-            call();
-        glFinish();
-    };
-    Report("a frame of 2,000 meshes in 20 materials against its bare calls", Ratio(drawn, bare), 2);
+    const BareCubes cubes;
+    Report("a frame of 2,000 meshes in 20 materials against a program for them alone",
+           Ratio(drawn, [&] { cubes.Draw(); }), 3);
     Frame::Reset();
     Drawing::layer.close();
 }

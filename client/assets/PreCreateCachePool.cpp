@@ -9,6 +9,8 @@ using namespace AssetManagement;
 
 REGISTER(PreCreateCachePool, Component)
 {
+    c.Static<&PreCreateCachePool::s_pools>("s_pools", Marks::Read);
+    c.Static<&PreCreateCachePool::s_rootGameObject>("s_rootGameObject", Marks::Read);
     c.Field<&PreCreateCachePool::assetName>("assetName");
     c.Field<&PreCreateCachePool::maxCount>("maxCount");
     c.Field<&PreCreateCachePool::currentCount>("currentCount", Marks::Read);

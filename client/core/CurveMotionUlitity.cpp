@@ -6,22 +6,22 @@
 
 REGISTER(CurveMotionUlitity)
 {
-    c.Operation<&CurveMotionUlitity::GetSportData>("GetSportData");
+    c.Operation<[](std::int32_t curveId) { return CurveMotionUlitity::GetSportData(curveId); }>("GetSportData");
     c.Operation<&CurveMotionUlitity::GetMotionPos>("GetMotionPos");
     c.Operation<&CurveMotionUlitity::GetMotionPos3DCurve>("GetMotionPos3DCurve");
 }
 
-Ref<CurveMotionData> CurveMotionUlitity::GetSportData(std::int32_t curveId)
+Ref<CurveMotionData> CurveMotionUlitity::GetSportData(std::int32_t curveId, std::string_view who)
 {
     if (!SportLibrary::sl)
     {
-        XLogger::ERROR_Format("CurveMotion.PlaySport 曲线运动库不存在！ curveId={0}", curveId);
+        XLogger::ERROR_Format("{1}.PlaySport 曲线运动库不存在！ curveId={0}", curveId, who);
         return nullptr;
     }
     const SportLibrary::SportCurveObject* entry = SportLibrary::sl->GetCurve(curveId);
     if (!entry || !entry->sportCurve)
     {
-        XLogger::ERROR_Format("CurveMotion.PlaySport 曲线数据不存在！ curveId={0}", curveId);
+        XLogger::ERROR_Format("{1}.PlaySport 曲线数据不存在！ curveId={0}", curveId, who);
         return nullptr;
     }
     const SportLibrary::SportCurve& curves = *entry->sportCurve;

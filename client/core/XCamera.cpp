@@ -6,6 +6,7 @@
 
 REGISTER(XCamera)
 {
+    c.Constructor<>();
     c.Property<&XCamera::mainCamera>("mainCamera");
     c.Property<&XCamera::mainCameraTransform>("mainCameraTransform");
     c.Property<&XCamera::guiCamera>("guiCamera");

@@ -27,6 +27,7 @@
 #include "client/platform/GameSdkProxy.h"
 #include "client/scene/sound/AudioManager.h"
 #include "client/scripts/LuaEnvironment.h"
+#include "client/story/stage/XSInterfaceImpl.h"
 #include "engine/assets/WebRequest.h"
 #include "engine/device/Application.h"
 #include "engine/device/AssetPackRequest.h"
@@ -297,6 +298,7 @@ Ref<Routine> Launcher::OnUpdateCompleteInitGame()
 
 void Launcher::StartScripts()
 {
+    XSInterface::gameInterface = std::make_unique<XSInterfaceImpl>();
     onGameStart().Raise();
     AssetManager::Instance()->gcAfterAction.Add(
         []

@@ -8,6 +8,7 @@
 #include "client/launch/LauncherJugglery.h"
 #include "client/launch/LaunchUpdate.h"
 #include "client/scene/scenes/XScene.h"
+#include "client/scene/triggers/CameraRotateFarTrigger.h"
 #include "engine/objects/Frame.h"
 
 [[maybe_unused]] static const bool s_added = []
@@ -17,6 +18,8 @@
         {
             XScene::ClearCallbacks();
             QualityManager::ClearCallbacks();
+            CameraRotateFarTrigger::SetGameCameraRotate = nullptr;
+            CameraRotateFarTrigger::GameCamera = nullptr;
         });
     Frame::Add(Phase::Reset,
                []

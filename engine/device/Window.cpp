@@ -18,6 +18,7 @@ constinit Drawing Drawing::layer;
 namespace
 {
 SDL_Window* s_window = nullptr;
+bool s_isMinimized = false;
 std::string s_clipboard;
 std::vector<SDL_FingerID> s_fingers; ///< by the number that the game knows them under; c_free after their end
 constexpr SDL_FingerID c_free = -1;
@@ -71,9 +72,11 @@ void HandleWindow(const SDL_WindowEvent& event)
     case SDL_WINDOWEVENT_FOCUS_LOST:
         return Application::SetFocused(false);
     case SDL_WINDOWEVENT_MINIMIZED:
+        s_isMinimized = true;
         return Application::SetPaused(true);
     case SDL_WINDOWEVENT_RESTORED:
     case SDL_WINDOWEVENT_MAXIMIZED:
+        s_isMinimized = false;
         return Application::SetPaused(false);
     case SDL_WINDOWEVENT_SIZE_CHANGED:
         if (!Screen::fullScreen())
@@ -124,7 +127,6 @@ Result<void> Window::Open(const std::string& title)
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // `Input` lets the first finger move the mouse
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
-    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1"); // the way to OpenGL ES that works headless too
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         return Failure{std::string("There is no display: ") + SDL_GetError()};
     if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !SDL_GetHint(SDL_HINT_VIDEODRIVER))
@@ -160,11 +162,16 @@ void Window::Close()
     SDL_DestroyWindow(std::exchange(s_window, nullptr));
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
     s_fingers.clear();
+    s_isMinimized = false;
 }
 
 bool Window::isOpen()
 {
     return s_window;
+}
+bool Window::isHidden()
+{
+    return s_isMinimized;
 }
 SDL_Window* Window::handle()
 {

@@ -15,6 +15,8 @@ namespace Window
 Result<void> Open(const std::string& title);
 void Close();
 bool isOpen();
+/// Minimised: nobody sees what is drawn.
+bool isHidden();
 
 /// None when there is no window. It comes ready for SDL_GL_CreateContext with OpenGL ES 3.
 SDL_Window* handle();

@@ -384,6 +384,25 @@ int IndexEnum(lua_State* L)
     return 1;
 }
 
+/// Members of enumerations whose values are bits go together, with numbers too.
+template <class Join>
+int JoinEnums(lua_State* L)
+{
+    const Class* kind = nullptr;
+    const auto value = [&](int index)
+    {
+        const auto* item = static_cast<const EnumItem*>(lua_touserdata(L, index));
+        if (!item)
+            return static_cast<std::int64_t>(luaL_checkinteger(L, index));
+        item = At<EnumItem>(L, index, Holds::Enum);
+        kind = item->kind;
+        return item->value;
+    };
+    const std::int64_t first = value(1), second = value(2);
+    PushEnum(L, *kind, Join()(first, second));
+    return 1;
+}
+
 // Arithmetic of vectors goes component by component, but for rotations.
 
 ValueBox* VectorAt(lua_State* L, int index)
@@ -673,7 +692,10 @@ void PushMetatable(lua_State* L, const Class& kind)
     lua_newtable(L);
     bool isEnum = !kind.values().empty();
     if (isEnum)
-        SetFunctions(L, {{"__index", &IndexEnum}, {"__tostring", &ObjectToText}});
+        SetFunctions(L, {{"__index", &IndexEnum},
+                         {"__tostring", &ObjectToText},
+                         {"__bor", &JoinEnums<std::bit_or<>>},
+                         {"__band", &JoinEnums<std::bit_and<>>}});
     else
     {
         SetLookUps(L, kind, &IndexObject, &SetObject);

@@ -1,5 +1,6 @@
 #include "engine/rendering/FrameDrawing.h"
 
+#include "engine/device/Window.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Log.h"
 #include "engine/rendering/camera/CameraHooks.h"
@@ -13,6 +14,7 @@
 #include "engine/rendering/light/RenderQuality.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 #include "engine/rendering/renderers/DetailGroup.h"
+#include "engine/rendering/renderers/Mirror.h"
 #include "engine/rendering/renderers/Projector.h"
 #include "engine/rendering/renderers/Renderer.h"
 
@@ -25,6 +27,22 @@ const bool s_joined = (Frame::Add(Phase::Drawing, [] { Graphics::device().BeginF
 
 int s_nested = 0; ///< cameras that are being drawn, one inside a hook of the other
 DrawList s_list;
+
+const PropertyId c_writesDepth("_ZWrite");
+
+/// Mirrors that show a picture now, for the camera that is being drawn.
+std::vector<std::pair<Ref<Mirror>, Ref<RenderTexture>>> s_mirrored;
+
+void ReturnMirrors()
+{
+    for (auto& [mirror, picture] : s_mirrored)
+    {
+        if (mirror)
+            mirror->Show(nullptr);
+        RenderTexture::ReleaseTemporary(std::move(picture));
+    }
+    s_mirrored.clear();
+}
 
 /// Hooks of the cameras that are being drawn, the innermost last. Kept here so that a frame allocates nothing.
 std::vector<Ref<Component>> s_hooks;
@@ -83,6 +101,9 @@ void Camera::Render()
 
 void FrameDrawing::DrawFrame()
 {
+    // What was in view stays so until the player looks again.
+    if (Window::isHidden())
+        return EndFrame();
     // Chosen before the first one draws, since hooks may change the list.
     static std::vector<std::pair<float, Ref<Camera>>> s_cameras;
     s_cameras.clear();
@@ -112,6 +133,11 @@ void FrameDrawing::DrawFrame()
     DrawOverlay([](const View& view, DrawList& list) { Gui::AddDraws(view, list); });
     Graphics::device().EndFrame(Graphics::screen());
     ViewHistory::EndFrame();
+    EndFrame();
+}
+
+void FrameDrawing::EndFrame()
+{
     DebugDraw::EndFrame();
     Graphics::s_meshCount = 0;
 }
@@ -133,7 +159,7 @@ void FrameDrawing::DrawOverlay(void (*add)(const View& view, DrawList& list))
     View view = View::Overlay();
     s_list.Clear();
     add(view, s_list);
-    Submit(view, Graphics::screen(), nullptr, {});
+    Submit(view, Graphics::screen(), nullptr);
 }
 
 void FrameDrawing::DrawCamera(Camera& camera)
@@ -189,8 +215,15 @@ void FrameDrawing::DrawPicture(Camera& camera)
     // Without clearing, the camera draws over what is there.
     if (!camera.clearsColor())
         Graphics::Blit(target, picture);
+    if (camera.clearMode == CameraClear::Nothing && target->depth() > 0)
+        Graphics::device().CopyDepth(*target, *picture);
     DrawScene(view, *picture);
+    // What later cameras add to the target is hidden by this scene.
+    if (target->depth() > 0)
+        Graphics::device().CopyDepth(*picture, *target);
 
+    const ScenePicture scene{picture, camera.projection()};
+    const ScenePicture* outer = std::exchange(Graphics::s_scene, &scene);
     description.depth = 0;
     for (std::size_t i = 0; i < count; ++i)
     {
@@ -211,8 +244,31 @@ void FrameDrawing::DrawPicture(Camera& camera)
             });
         if (next->writes == before)
             Graphics::Blit(picture, next);
-        RenderTexture::ReleaseTemporary(std::move(picture));
+        if (i > 0)
+            RenderTexture::ReleaseTemporary(std::move(picture));
         picture = last ? nullptr : next;
+    }
+    Graphics::s_scene = outer;
+    RenderTexture::ReleaseTemporary(scene.picture);
+}
+
+void FrameDrawing::DrawMirrors(const View& view)
+{
+    for (std::size_t i = 0; i < Mirror::active().size(); ++i)
+    {
+        Mirror& mirror = *Mirror::active()[i];
+        const Mirror::Wanted wanted = mirror.wanted();
+        const Vector3 up = mirror.transform()->up(), middle = mirror.transform()->position();
+        if (!wanted.layers || (wanted.camera && wanted.camera != view.camera) ||
+            !view.Shows(mirror.sceneObject()->layer()) || glm::dot(view.eye - middle, up) <= 0 ||
+            !Overlaps(view.frustum, mirror.bounds()))
+            continue;
+        float scale = std::min(float(std::max(wanted.size, 16)) / std::max(view.width, view.height), 1.0f);
+        Ref<RenderTexture> picture =
+            RenderTexture::GetTemporary({int(view.width * scale), int(view.height * scale), 24});
+        DrawScene(view.Mirrored(middle, up, wanted.layers), *picture);
+        mirror.Show(picture);
+        s_mirrored.emplace_back(&mirror, std::move(picture));
     }
 }
 
@@ -220,25 +276,26 @@ void FrameDrawing::DrawScene(const View& view, RenderTexture& target)
 {
     RenderDevice& device = Graphics::device();
     Camera& camera = *view.camera;
-    ViewHistory::Add(view);
+    if (!view.isMirrored)
+    {
+        ViewHistory::Add(view);
+        DrawMirrors(view);
+    }
     bool showsSky =
         camera.clearMode == CameraClear::Skybox && !camera.backdrop; // it would cover the backdrop
     Material* sky = showsSky ? Environment::current().skybox.get() : nullptr;
-    if (camera.clearMode != CameraClear::Nothing)
+    if (camera.clearMode != CameraClear::Nothing || view.isMirrored)
     {
-        device.Clear(target, camera.clearsColor() ? std::optional(camera.backgroundColor) : std::nullopt,
-                     true);
-        target.writes += camera.clearsColor();
+        bool clears = camera.clearsColor() || view.isMirrored;
+        device.Clear(target, clears ? std::optional(camera.backgroundColor) : std::nullopt, true);
+        target.writes += clears;
     }
-    if (camera.backdrop)
+    if (camera.backdrop && !view.isMirrored)
         Graphics::Blit(camera.backdrop, &target);
     Collect(view);
-    if (sky && sky->shader())
-    {
-        device.BeginDraws(view, target);
-        device.DrawSkybox(*sky);
-    }
-    Submit(view, target, camera.replacementShader(), camera.replacementTag());
+    Submit(view, target, sky && sky->shader() ? sky : nullptr);
+    if (!view.isMirrored)
+        ReturnMirrors();
 }
 
 void FrameDrawing::Collect(const View& view)
@@ -271,29 +328,49 @@ void FrameDrawing::Collect(const View& view)
         Log::Guard([&] { source(view, s_list); });
 }
 
-void FrameDrawing::Submit(const View& view, RenderTexture& target, Shader* replacement,
-                          const std::string& tag)
+void FrameDrawing::Submit(const View& view, RenderTexture& target, Material* sky)
 {
     std::span<const Draw* const> draws = s_list.Sorted();
-    if (draws.empty())
+    if (draws.empty() && !sky)
         return;
     RenderDevice& device = Graphics::device();
     device.BeginDraws(view, target);
     device.SetMasks(s_list.masks());
     ++target.writes;
-    for (const Draw* draw : draws)
+
+    Shader* replacement = view.camera ? view.camera->replacementShader() : nullptr;
+    auto shaderOf = [&](const Draw& draw) -> Shader*
     {
-        Shader* shader = draw->material->shader();
+        Shader* shader = draw.material->shader();
         if (replacement)
         {
-            if (!tag.empty() && draw->material->GetTag(tag).empty())
-                continue;
-            shader = replacement;
+            const std::string& tag = view.camera->replacementTag();
+            shader = tag.empty() || !draw.material->GetTag(tag).empty() ? replacement : nullptr;
         }
-        if (!shader || !shader->isSupported)
-            continue;
-        for (int pass = 0; pass < shader->passCount; ++pass)
-            device.Draw(*draw, *shader, pass);
-    }
+        return shader && shader->isSupported ? shader : nullptr;
+    };
+    auto drawAll = [&](std::span<const Draw* const> some)
+    {
+        for (const Draw* draw : some)
+        {
+            Shader* shader = shaderOf(*draw);
+            if (!shader)
+                continue;
+            // The sky fills what solid things leave free, so it waits for as long as they write their depth.
+            if (sky && !(target.depth() > 0 && draw->mesh && draw->material->GetFloat(c_writesDepth) > 0))
+                device.DrawSkybox(*std::exchange(sky, nullptr));
+            for (int pass = 0; pass < shader->passCount - shader->glowsBehindWalls; ++pass)
+                device.Draw(*draw, *shader, pass);
+        }
+    };
+    auto clear = std::ranges::find_if(draws, [](const Draw* draw)
+                                      { return draw->queueInForce() > DrawList::c_lastOfFirstRange; });
+    drawAll({draws.begin(), clear});
+    if (sky)
+        device.DrawSkybox(*std::exchange(sky, nullptr));
+    for (const Draw* draw : draws)
+        if (Shader* shader = shaderOf(*draw); shader && shader->glowsBehindWalls)
+            device.Draw(*draw, *shader, shader->passCount - 1);
+    drawAll({clear, draws.end()});
     device.EndDraws();
 }

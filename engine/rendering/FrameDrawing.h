@@ -19,8 +19,11 @@ public:
     static void Reset();
 
 private:
+    static void EndFrame();
     static void DrawScene(const View& view, RenderTexture& target);
     static void DrawPicture(Camera& camera);
-    static void Submit(const View& view, RenderTexture& target, Shader* replacement, const std::string& tag);
+    /// What the camera's mirrors are to show.
+    static void DrawMirrors(const View& view);
+    static void Submit(const View& view, RenderTexture& target, Material* sky);
     static void Collect(const View& view);
 };

@@ -145,7 +145,7 @@ void CanvasContent::AddHits(Vector2 screenPoint, std::vector<PointerHit>& hits)
             continue;
         const auto& masks = graphic.masks();
         if (!std::all_of(masks.begin(), masks.end(),
-                         [&](const Ref<RectMask>& mask) { return mask->IsHit(ray); }) ||
+                         [&](const Graphic::MaskEntry& entry) { return entry.mask->IsHit(ray); }) ||
             !graphic.IsRaycastLocationValid(screenPoint, camera))
             continue;
         hit.object = graphic.sceneObject();

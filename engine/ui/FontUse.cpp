@@ -4,6 +4,8 @@
 #include "engine/rendering/text/Font.h"
 #include "engine/ui/Graphic.h"
 
+#include <unordered_set>
+
 namespace
 {
 struct Used
@@ -13,7 +15,7 @@ struct Used
 };
 
 std::vector<Used> s_used;
-std::vector<Graphic*> s_texts;
+std::unordered_set<Graphic*> s_texts;
 
 [[maybe_unused]] const bool s_added = []
 {
@@ -24,12 +26,12 @@ std::vector<Graphic*> s_texts;
 
 void FontUse::Add(Graphic& text)
 {
-    s_texts.push_back(&text);
+    s_texts.insert(&text);
 }
 
 void FontUse::Remove(Graphic& text)
 {
-    std::erase(s_texts, &text);
+    s_texts.erase(&text);
 }
 
 void FontUse::Note(const Font& font)

@@ -108,7 +108,7 @@ void Graphic::OnDisable()
 {
     m_marks = 0;
     while (!m_masks.empty())
-        m_masks.back()->RemoveClippable(*this);
+        m_masks.back().mask->RemoveClippable(*this);
     m_foundMask = nullptr; // or it would not join again
     Layout::Mark(*rectTransform());
     UIElement::OnDisable();
@@ -175,7 +175,7 @@ Ref<Event<bool>> Graphic::onCullStateChanged()
 
 const Clip* Graphic::clip() const
 {
-    return m_masks.empty() ? nullptr : &m_masks.back()->clip();
+    return m_masks.empty() ? nullptr : &m_masks.back().mask->clip();
 }
 
 Material* Graphic::shownMaterial() const

@@ -67,7 +67,13 @@ public:
     Material* shownMaterial() const;
     Texture* shownTexture() const { return m_shownTexture; }
     const Clip* clip() const;
-    const std::vector<Ref<RectMask>>& masks() const { return m_masks; }
+    /// A mask that clips it, and its place in that one's list.
+    struct MaskEntry
+    {
+        Ref<RectMask> mask;
+        std::size_t slot;
+    };
+    const std::vector<MaskEntry>& masks() const { return m_masks; }
 
 protected:
     void OnEnable() override;
@@ -104,7 +110,7 @@ private:
     Ref<Texture> m_shownTexture;
     GraphicMesh m_mesh;
     Ref<Event<bool>> m_onCullStateChanged; ///< made when someone asks for it
-    std::vector<Ref<RectMask>> m_masks;    ///< that it is registered with
+    std::vector<MaskEntry> m_masks;        ///< that it is registered with
     Weak<RectMask> m_foundMask;            ///< the one among them that it found by itself
     bool m_raycastTarget = true;
     bool m_maskable = true;

@@ -5,6 +5,8 @@
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
 
+#include <unordered_set>
+
 REGISTER(Layout)
 {
     c.Operation<&Layout::Mark>("MarkForRebuild");
@@ -14,11 +16,17 @@ REGISTER(Layout)
 namespace
 {
 std::vector<Ref<RectTransform>> s_marked;
-RectTransform* s_current = nullptr; ///< being laid out, with all below it
+std::unordered_set<int> s_markedIds; ///< of the same
+RectTransform* s_current = nullptr;  ///< being laid out, with all below it
 
 [[maybe_unused]] const bool s_added = []
 {
-    Frame::Add(Phase::Reset, [] { s_marked.clear(); });
+    Frame::Add(Phase::Reset,
+               []
+               {
+                   s_marked.clear();
+                   s_markedIds.clear();
+               });
     return true;
 }();
 } // namespace
@@ -65,9 +73,8 @@ void Layout::Mark(RectTransform& rect)
         root = above;
     if (root == &rect && !Has(rect, UIElement::Part::LayoutGroup) && !Has(rect, UIElement::Part::SizeFitter))
         return;
-    Ref<RectTransform> wanted(root);
-    if (std::find(s_marked.begin(), s_marked.end(), wanted) == s_marked.end())
-        s_marked.push_back(std::move(wanted));
+    if (s_markedIds.insert(root->id()).second)
+        s_marked.emplace_back(root);
 }
 
 void Layout::MarkGroup(RectTransform& rect)
@@ -139,6 +146,7 @@ void Layout::RebuildMarked()
             return above;
         };
         auto marked = std::exchange(s_marked, {});
+        s_markedIds.clear();
         std::stable_sort(marked.begin(), marked.end(),
                          [&](const auto& a, const auto& b) { return depth(a) < depth(b); });
         for (const Ref<RectTransform>& rect : marked)

@@ -27,12 +27,6 @@ Rect Around(const Matrix4& matrix, const Rect& rect)
         (glm::abs(Vector2(matrix[0])) * rect.width + glm::abs(Vector2(matrix[1])) * rect.height) / 2.0f;
     return {center.x - half.x, center.y - half.y, half.x * 2, half.y * 2};
 }
-
-Rect Common(const Rect& a, const Rect& b)
-{
-    Vector2 low = glm::max(a.min(), b.min()), high = glm::max(glm::min(a.max(), b.max()), low);
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
-}
 } // namespace
 
 RectMask* RectMask::Above(const UIElement& element, bool ignoreCanvases)
@@ -52,25 +46,41 @@ RectMask* RectMask::Above(const UIElement& element, bool ignoreCanvases)
 
 void RectMask::AddClippable(Graphic& element)
 {
-    if (std::find(m_elements.begin(), m_elements.end(), &element) != m_elements.end())
+    if (EntryOf(element) != element.m_masks.end())
         return;
+    element.m_masks.push_back({this, m_elements.size()});
     m_elements.push_back(&element);
-    element.m_masks.push_back(this);
     Change();
 }
 
 void RectMask::RemoveClippable(Graphic& element)
 {
-    std::erase(m_elements, &element);
-    std::erase(element.m_masks, Ref<RectMask>(this));
+    auto entry = EntryOf(element);
+    if (entry == element.m_masks.end())
+        return;
+    m_elements[entry->slot] = nullptr;
+    element.m_masks.erase(entry);
+    // Closing each gap at once would make it slow to switch off a long list.
+    if (++m_gaps * 2 < m_elements.size())
+        return;
+    std::erase(m_elements, nullptr);
+    m_gaps = 0;
+    for (std::size_t i = 0; i < m_elements.size(); ++i)
+        EntryOf(*m_elements[i])->slot = i;
+}
+
+std::vector<Graphic::MaskEntry>::iterator RectMask::EntryOf(Graphic& element) const
+{
+    return std::ranges::find(element.m_masks, this, [](const auto& entry) { return entry.mask.get(); });
 }
 
 void RectMask::Tell()
 {
     Change();
     // Those that registered from elsewhere look again too.
-    for (Graphic* element : std::vector(m_elements))
-        element->RecalculateClipping();
+    for (const Ref<Graphic>& element : std::vector<Ref<Graphic>>(m_elements.begin(), m_elements.end()))
+        if (element)
+            element->RecalculateClipping();
     sceneObject()->ForEachInChildren<UIElement>(false,
                                                 [](UIElement& element)
                                                 {
@@ -96,9 +106,15 @@ void RectMask::OnDisable()
     Tell();
     while (!m_elements.empty())
     {
-        Graphic& element = *m_elements.back();
-        RemoveClippable(element);
-        element.setCulled(false);
+        Graphic* element = m_elements.back();
+        if (!element)
+        {
+            m_elements.pop_back();
+            --m_gaps;
+            continue;
+        }
+        RemoveClippable(*element);
+        element->setCulled(false);
     }
 }
 
@@ -144,11 +160,13 @@ void RectMask::Cull()
 {
     for (std::size_t i = 0; i < m_elements.size(); ++i)
     {
-        Graphic& element = *m_elements[i];
-        Rect place = Around(m_clip.worldToCanvas * element.transform()->localToWorld(),
-                            element.rectTransform()->rect());
-        element.setCulled(glm::any(glm::greaterThanEqual(place.min(), m_clip.rect.max())) ||
-                          glm::any(glm::lessThanEqual(place.max(), m_clip.rect.min())));
+        Graphic* element = m_elements[i];
+        if (!element)
+            continue;
+        Rect place = Around(m_clip.worldToCanvas * element->transform()->localToWorld(),
+                            element->rectTransform()->rect());
+        element->setCulled(glm::any(glm::greaterThanEqual(place.min(), m_clip.rect.max())) ||
+                           glm::any(glm::lessThanEqual(place.max(), m_clip.rect.min())));
     }
 }
 

@@ -1,9 +1,7 @@
 #pragma once
 
 #include "engine/rendering/device/Draw.h"
-#include "engine/ui/UIElement.h"
-
-class Graphic;
+#include "engine/ui/Graphic.h"
 
 /// Shows the elements registered with it only inside its own rectangle and those of all masks above it.
 class RectMask : public UIElement
@@ -43,9 +41,11 @@ private:
     void Tell();
     void UpdateClip(std::uint32_t pass);
     void Cull();
+    std::vector<Graphic::MaskEntry>::iterator EntryOf(Graphic& element) const;
 
     Clip m_clip;
-    std::vector<Graphic*> m_elements;
+    std::vector<Graphic*> m_elements; ///< with gaps
+    std::size_t m_gaps = 0;
     std::uint32_t m_pass = 0; ///< in which the rectangle was last worked out
     std::uint32_t m_cast = 0; ///< for which it last answered
     bool m_isHit = false;

@@ -44,7 +44,8 @@ void UIRebuild::Run()
     RectMask::ClipAll();
 
     BuildMarked();
-    // A text may have found the atlas full, and emptied it under the others.
-    if (FontUse::MarkStale())
+    // A text may have found the atlas full, and emptied it under the others. Each round makes large ones smaller.
+    constexpr int c_mostRounds = 8;
+    for (int round = 0; round < c_mostRounds && FontUse::MarkStale(); ++round)
         BuildMarked();
 }

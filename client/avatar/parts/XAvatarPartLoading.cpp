@@ -87,6 +87,15 @@ void XAvatarPart::OnSkeletonComplete()
         InvokePartComplete();
 }
 
+/// Clips are put into the slots while it plays; others with the same controller must not see them come and go.
+static Ref<OverrideController> OwnSlots(const OverrideController& shared)
+{
+    Ref<OverrideController> own = New<OverrideController>(shared.base());
+    own->setName(shared.name());
+    own->ApplyOverrides(shared.GetOverrides());
+    return own;
+}
+
 Ref<Routine> XAvatarPart::LoadModelAnimaton()
 {
     const std::string name = m_AnimationAssetName;
@@ -107,7 +116,7 @@ Ref<Routine> XAvatarPart::LoadModelAnimaton()
     m_CurAnimationAssetName = name;
     m_Aoc = controller;
     SceneObject& model = *m_Transform->sceneObject();
-    EngineExtension::TryAddComponent<AnimationController>(model)->setController(m_Aoc.get());
+    EngineExtension::TryAddComponent<AnimationController>(model)->setController(OwnSlots(*m_Aoc));
     m_AvatarAnimationExSplit = EngineExtension::TryAddComponent<XAvatarAnimationExSplit>(model);
     m_AvatarAnimationExSplit->LoadAnimction();
     co_await NextFrame(); // the first pose

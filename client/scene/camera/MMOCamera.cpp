@@ -7,6 +7,7 @@
 #include "client/core/XLogger.h"
 #include "client/scene/camera/CameraAngle.h"
 #include "client/scene/camera/LocalPlayer.h"
+#include "client/scene/camera/WorldGround.h"
 #include "engine/device/Input.h"
 #include "engine/objects/Register.h"
 #include "engine/physics/MeshCollider.h"
@@ -33,28 +34,28 @@ REGISTER(MMOCamera, Component)
     c.Callback<&T::onControllEvent>("onControllEvent");
     c.Field<&T::testValue>("testValue");
 
-    c.Field<&T::m_Target>("Target");
-    c.Field<&T::m_FollowSmooth>("FollowSmooth");
-    c.Field<&T::m_TargetFollowSmooth>("TargetFollowSmooth");
-    c.Field<&T::m_FollowSmoothAdjust>("FollowSmoothAdjust");
-    c.Field<&T::m_FollowSmoothAdjuestSpeed>("FollowSmoothAdjuestSpeed");
-    c.Field<&T::m_LocalPosition>("LocalPosition");
-    c.Field<&T::m_isIngnoreDistance>("IsIgnoreDistance");
-    c.Field<&T::m_TweenFollowCurve>("TweenFollowCurve", Marks::Content);
+    c.Field<&T::m_Target>("m_Target", "Target");
+    c.Field<&T::m_FollowSmooth>("m_FollowSmooth", "FollowSmooth");
+    c.Field<&T::m_TargetFollowSmooth>("m_TargetFollowSmooth", "TargetFollowSmooth");
+    c.Field<&T::m_FollowSmoothAdjust>("m_FollowSmoothAdjust", "FollowSmoothAdjust");
+    c.Field<&T::m_FollowSmoothAdjuestSpeed>("m_FollowSmoothAdjuestSpeed", "FollowSmoothAdjuestSpeed");
+    c.Field<&T::m_LocalPosition>("m_LocalPosition", "LocalPosition");
+    c.Field<&T::m_isIngnoreDistance>("m_isIngnoreDistance", "IsIgnoreDistance");
+    c.Field<&T::m_TweenFollowCurve>("m_TweenFollowCurve", Marks::Content);
     c.Operation<&T::SetFollowSmooth>("SetFollowSmooth");
     c.Operation<Overload<float>(&T::SetTweenFollow)>("SetTweenFollow");
     c.Operation<Overload<float, Curve>(&T::SetTweenFollow)>("SetTweenFollow");
 
-    c.Field<&T::m_ControlType>("ControlType");
-    c.Field<&T::m_RotateAngles>("RotateAngles");
-    c.Field<&T::m_ZoomRangeMin>("ZoomRangeMin");
-    c.Field<&T::m_ZoomRangeMax>("ZoomRangeMax");
-    c.Field<&T::m_ZoomRotateXMin>("ZoomRotateXMin");
-    c.Field<&T::m_ZoomRotateXMax>("ZoomRotateXMax");
-    c.Field<&T::m_ZoomRotateYMin>("ZoomRotateYMin");
-    c.Field<&T::m_ZoomRotateYMax>("ZoomRotateYMax");
-    c.Field<&T::m_ZoomAddValue>("ZoomAddValue");
-    c.Field<&T::m_ZoomTime>("ZoomTime");
+    c.Field<&T::m_ControlType>("m_ControlType", "ControlType");
+    c.Field<&T::m_RotateAngles>("m_RotateAngles", "RotateAngles");
+    c.Field<&T::m_ZoomRangeMin>("m_ZoomRangeMin", "ZoomRangeMin");
+    c.Field<&T::m_ZoomRangeMax>("m_ZoomRangeMax", "ZoomRangeMax");
+    c.Field<&T::m_ZoomRotateXMin>("m_ZoomRotateXMin", "ZoomRotateXMin");
+    c.Field<&T::m_ZoomRotateXMax>("m_ZoomRotateXMax", "ZoomRotateXMax");
+    c.Field<&T::m_ZoomRotateYMin>("m_ZoomRotateYMin", "ZoomRotateYMin");
+    c.Field<&T::m_ZoomRotateYMax>("m_ZoomRotateYMax", "ZoomRotateYMax");
+    c.Field<&T::m_ZoomAddValue>("m_ZoomAddValue", "ZoomAddValue");
+    c.Field<&T::m_ZoomTime>("m_ZoomTime", "ZoomTime");
     c.Property<&T::currentDist>("currentDist");
     c.Operation<Overload<float, float, float>(&T::SimpleControll)>("SimpleControll");
     c.Operation<Overload<Vector3>(&T::SimpleControll)>("SimpleControll");
@@ -64,42 +65,44 @@ REGISTER(MMOCamera, Component)
     c.Operation<&T::getMMOCameraPos>("getMMOCameraPos");
     c.Operation<&T::getMMOCameraRotate>("getMMOCameraRotate");
 
-    c.Field<&T::m_TurnSmoothing>("TurnSmoothing");
-    c.Field<&T::m_isUniformVelocity>("IsUniformVelocity", Marks::Content);
+    c.Field<&T::m_TurnSmoothing>("m_TurnSmoothing", "TurnSmoothing");
+    c.Field<&T::m_isUniformVelocity>("m_isUniformVelocity", Marks::Content);
     c.Property<&T::IsUniformVelocity, &T::setIsUniformVelocity>("IsUniformVelocity");
     c.Field<&T::progress>("progress", Marks::ReadWrite);
     c.Field<&T::xProgress>("xProgress", Marks::ReadWrite);
     c.Operation<&T::TweenTurnSmoothing>("TweenTurnSmoothing");
     c.Operation<&T::resetTurnSmoothing>("resetTurnSmoothing");
 
-    c.Field<&T::m_TailFollow>("TailFollow");
-    c.Field<&T::m_DelayTime>("DelayTime");
-    c.Field<&T::m_TailFollowAnglesOffest>("TailFollowAnglesOffest");
-    c.Field<&T::m_TailFollowAnglesOffestTwo>("TailFollowAnglesOffestTwo");
-    c.Field<&T::m_TailFollowAnglesBack>("TailFollowAnglesBack");
-    c.Field<&T::m_TailFollowAnglesBackTwo>("TailFollowAnglesBackTwo");
-    c.Field<&T::m_TailFollowRotateSpeed>("TailFollowRotateSpeed");
-    c.Field<&T::m_TailFollowRotateSpeedEx>("TailFollowRotateSpeedEx");
-    c.Field<&T::m_TailFollowSpeed>("TailFollowSpeed");
-    c.Field<&T::m_TailFollowEnabledDistance>("TailFollowEnabledDistance");
+    c.Field<&T::m_TailFollow>("m_TailFollow", "TailFollow");
+    c.Field<&T::m_DelayTime>("m_DelayTime", "DelayTime");
+    c.Field<&T::m_TailFollowAnglesOffest>("m_TailFollowAnglesOffest", "TailFollowAnglesOffest");
+    c.Field<&T::m_TailFollowAnglesOffestTwo>("m_TailFollowAnglesOffestTwo", "TailFollowAnglesOffestTwo");
+    c.Field<&T::m_TailFollowAnglesBack>("m_TailFollowAnglesBack", "TailFollowAnglesBack");
+    c.Field<&T::m_TailFollowAnglesBackTwo>("m_TailFollowAnglesBackTwo", "TailFollowAnglesBackTwo");
+    c.Field<&T::m_TailFollowRotateSpeed>("m_TailFollowRotateSpeed", "TailFollowRotateSpeed");
+    c.Field<&T::m_TailFollowRotateSpeedEx>("m_TailFollowRotateSpeedEx", "TailFollowRotateSpeedEx");
+    c.Field<&T::m_TailFollowSpeed>("m_TailFollowSpeed", "TailFollowSpeed");
+    c.Field<&T::m_TailFollowEnabledDistance>("m_TailFollowEnabledDistance", "TailFollowEnabledDistance");
     c.Field<&T::tempAnglesOffset>("tempAnglesOffset", Marks::ReadWrite);
     c.Operation<&T::ResetTailingParam>("ResetTailingParam");
 
-    c.Field<&T::m_AttackTarget>("AttackTarget");
-    c.Field<&T::m_AutoLookAttackTarget>("AutoLookAttackTarget");
-    c.Field<&T::m_AttackToTargetDis>("AttackToTargetDis");
-    c.Field<&T::m_AttackToTargetSpeed>("AttackToTargetSpeed");
-    c.Field<&T::m_AutoOptimizeAttackTargetView>("AutoOptimizeAttackTargetView");
-    c.Field<&T::m_AutoOptimizeAttackTargetPosition>("AutoOptimizeAttackTargetPosition");
-    c.Field<&T::m_AutoOptimizeZoomFactor>("AutoOptimizeZoomFactor");
+    c.Field<&T::m_AttackTarget>("m_AttackTarget", "AttackTarget");
+    c.Field<&T::m_AutoLookAttackTarget>("m_AutoLookAttackTarget", "AutoLookAttackTarget");
+    c.Field<&T::m_AttackToTargetDis>("m_AttackToTargetDis", "AttackToTargetDis");
+    c.Field<&T::m_AttackToTargetSpeed>("m_AttackToTargetSpeed", "AttackToTargetSpeed");
+    c.Field<&T::m_AutoOptimizeAttackTargetView>("m_AutoOptimizeAttackTargetView",
+                                                "AutoOptimizeAttackTargetView");
+    c.Field<&T::m_AutoOptimizeAttackTargetPosition>("m_AutoOptimizeAttackTargetPosition",
+                                                    "AutoOptimizeAttackTargetPosition");
+    c.Field<&T::m_AutoOptimizeZoomFactor>("m_AutoOptimizeZoomFactor", "AutoOptimizeZoomFactor");
 
-    c.Field<&T::m_WallCollisionEnable>("WallCollisionEnable");
-    c.Field<&T::m_SphereCastRadius>("SphereCastRadius");
-    c.Field<&T::m_WallCollisionTime>("WallCollisionTime");
-    c.Field<&T::m_WallCollisionReturnTime>("WallCollisionReturnTime");
-    c.Field<&T::m_IgnoreTag>("IgnoreTag", Marks::Content);
-    c.Field<&T::m_CheckCollideDistance>("CheckCollideDistance");
-    c.Field<&T::m_CheckCollideScale>("CheckCollideScale", Marks::Content);
+    c.Field<&T::m_WallCollisionEnable>("m_WallCollisionEnable", "WallCollisionEnable");
+    c.Field<&T::m_SphereCastRadius>("m_SphereCastRadius", "SphereCastRadius");
+    c.Field<&T::m_WallCollisionTime>("m_WallCollisionTime", "WallCollisionTime");
+    c.Field<&T::m_WallCollisionReturnTime>("m_WallCollisionReturnTime", "WallCollisionReturnTime");
+    c.Field<&T::m_IgnoreTag>("m_IgnoreTag", Marks::Content);
+    c.Field<&T::m_CheckCollideDistance>("m_CheckCollideDistance", "CheckCollideDistance");
+    c.Field<&T::m_CheckCollideScale>("m_CheckCollideScale", Marks::Content);
     c.WriteOnly<&T::setCheckCollideScale>("CheckCollideScale");
     c.Operation<&T::SetHideGo>("SetHideGo");
     c.Operation<&T::ClearHideGos>("ClearHideGos");
@@ -108,21 +111,21 @@ REGISTER(MMOCamera, Component)
     c.Property<&T::Pivot>("Pivot");
     c.Property<&T::mcamera>("mcamera");
     c.Field<&T::MoveCamera>("MoveCamera");
-    c.Field<&T::m_EnabledAngleZoom>("EnabledAngleZoom");
-    c.Field<&T::m_XAngleZoomValue>("XAngleZoomValue");
-    c.Field<&T::m_FieldOfViewAdjuest>("fieldOfViewAdjuest");
-    c.Field<&T::m_FieldOfViewToAdjuest>("fieldOfViewToAdjuest");
-    c.Field<&T::m_AdjuestSpeed>("adjuestSpeed");
+    c.Field<&T::m_EnabledAngleZoom>("m_EnabledAngleZoom", "EnabledAngleZoom");
+    c.Field<&T::m_XAngleZoomValue>("m_XAngleZoomValue", "XAngleZoomValue");
+    c.Field<&T::m_FieldOfViewAdjuest>("m_FieldOfViewAdjuest", "fieldOfViewAdjuest");
+    c.Field<&T::m_FieldOfViewToAdjuest>("m_FieldOfViewToAdjuest", "fieldOfViewToAdjuest");
+    c.Field<&T::m_AdjuestSpeed>("m_AdjuestSpeed", "adjuestSpeed");
     c.Operation<&T::ControllFieldOfView>("ControllFieldOfView");
     c.Operation<&T::SetPivot>("SetPivot");
 
-    c.Field<&T::m_SimulateCurveMotion>("simulateCurveMotion");
-    c.Field<&T::m_SimulateCurveId>("simulateCurveId");
-    c.Field<&T::m_SimulateCurveTime>("simulateCurveTime");
+    c.Field<&T::m_SimulateCurveMotion>("m_SimulateCurveMotion", "simulateCurveMotion");
+    c.Field<&T::m_SimulateCurveId>("m_SimulateCurveId", "simulateCurveId");
+    c.Field<&T::m_SimulateCurveTime>("m_SimulateCurveTime", "simulateCurveTime");
     c.Operation<&T::StartCurveMove>("StartCurveMove");
 
-    c.Field<&T::m_JoystickMoveMotion>("joystickMoveMotion");
-    c.Field<&T::m_JoystickMoveSpeed>("JoystickMoveSpeed");
+    c.Field<&T::m_JoystickMoveMotion>("m_JoystickMoveMotion", "joystickMoveMotion");
+    c.Field<&T::m_JoystickMoveSpeed>("m_JoystickMoveSpeed", "JoystickMoveSpeed");
     c.Property<&T::JoystickFollowTarget>("JoystickFollowTarget");
     c.Operation<&T::StartJoystickMove>("StartJoystickMove");
     c.Operation<&T::UpdateJoystickMove>("UpdateJoystickMove");
@@ -327,7 +330,7 @@ void MMOCamera::UpdateJoystickMove(float deltaTime)
     {
         const Vector3 way = DirectionOf({axis("Horizontal"), axis("Vertical")}, true);
         const Vector3 place = m_JoystickFollowTarget->localPosition() + way * m_JoystickMoveSpeed * deltaTime;
-        if (player->FindsFloor(place, 1, 5))
+        if (WorldGround::BoxBelow(WorldGround::Above(place), 1, 5))
             m_JoystickFollowTarget->setLocalPosition(place);
     }
     if (m_Target)

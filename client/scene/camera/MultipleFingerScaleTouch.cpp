@@ -8,6 +8,8 @@ REGISTER(MultipleFingerScaleTouch, Component)
 {
     c.Field<&MultipleFingerScaleTouch::factor>("factor");
     c.Callback<&MultipleFingerScaleTouch::onPinch>("onPinch");
+    c.Field<&MultipleFingerScaleTouch::oldTouch1>("oldTouch1", Marks::ReadWrite);
+    c.Field<&MultipleFingerScaleTouch::oldTouch2>("oldTouch2", Marks::ReadWrite);
 }
 
 static bool IsOverInterface(const Touch& touch)

@@ -8,12 +8,14 @@
 REGISTER(RotateFollow, Component)
 {
     c.ExecutionOrder(LateOrder::c_onCamera);
-    c.Field<&RotateFollow::m_OffsetRotateX>("OffsetRotateX", Marks::Content);
-    c.Field<&RotateFollow::m_OffsetRotateY>("OffsetRotateY", Marks::Content);
-    c.Field<&RotateFollow::m_ZoomRotateXMin>("ZoomRotateXMin", Marks::Content);
-    c.Field<&RotateFollow::m_ZoomRotateXMax>("ZoomRotateXMax", Marks::Content);
-    c.Field<&RotateFollow::m_ZoomRotateYMin>("ZoomRotateYMin", Marks::Content);
-    c.Field<&RotateFollow::m_ZoomRotateYMax>("ZoomRotateYMax", Marks::Content);
+    c.Field<&RotateFollow::m_OffsetRotateX>("m_OffsetRotateX");
+    c.Field<&RotateFollow::m_OffsetRotateY>("m_OffsetRotateY");
+    c.Field<&RotateFollow::m_ZoomRotateXMin>("m_ZoomRotateXMin");
+    c.Field<&RotateFollow::m_ZoomRotateXMax>("m_ZoomRotateXMax");
+    c.Field<&RotateFollow::m_ZoomRotateYMin>("m_ZoomRotateYMin");
+    c.Field<&RotateFollow::m_ZoomRotateYMax>("m_ZoomRotateYMax");
+    c.Field<&RotateFollow::m_OriginalAngles>("m_OriginalAngles");
+    c.Field<&RotateFollow::m_RotateAngles>("m_RotateAngles");
     c.Operation<&RotateFollow::SetControllValues>("SetControllValues");
 }
 
@@ -25,6 +27,6 @@ void RotateFollow::SetControllValues(float x, float y)
 
 void RotateFollow::LateUpdate()
 {
-    transform()->setLocalEulerAngles(
-        {m_OriginalAngles.x + m_OffsetRotateX, m_OriginalAngles.y + m_OffsetRotateY, 0});
+    m_RotateAngles = m_OriginalAngles + Vector2(m_OffsetRotateX, m_OffsetRotateY);
+    transform()->setLocalEulerAngles({m_RotateAngles, 0});
 }

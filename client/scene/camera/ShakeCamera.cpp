@@ -29,6 +29,7 @@ REGISTER(ShakeCamera, Component)
     c.Field<&T::mDefaultPos>("mDefaultPos");
     c.Field<&T::mShakeDir>("mShakeDir");
     c.Field<&T::mCamerTrans>("mCamerTrans");
+    c.Field<&T::mbRest>("mbRest");
     c.Operation<&T::GetTransform>("GetTransform");
     c.Operation<&T::ShakeScreen>("ShakeScreen");
     c.Operation<&T::ShakeScreenByCurve>("ShakeScreenByCurve");

@@ -9,9 +9,10 @@ REGISTER(WorldProjection, Component)
     c.ExecutionOrder(LateOrder::c_onCamera);
     c.Field<&WorldProjection::targetRenderer>("targetRenderer");
     c.Field<&WorldProjection::eyepos>("eyepos");
-    c.Field<&WorldProjection::cullingMask>("cullingMask");
-    c.Field<&WorldProjection::textureSize>("textureSize");
-    c.Field<&WorldProjection::renderDistance>("renderDistance");
+    c.Field<&WorldProjection::eyerot>("eyerot");
+    c.Field<&WorldProjection::cullingMask>("m_CullingMask", "cullingMask");
+    c.Field<&WorldProjection::textureSize>("m_TextureSize", "textureSize");
+    c.Field<&WorldProjection::renderDistance>("m_RenderDistance", "renderDistance");
     c.Property<&WorldProjection::renderCamera>("renderCamera");
 }
 

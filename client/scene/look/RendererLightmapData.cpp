@@ -1,6 +1,7 @@
 #include "client/scene/look/RendererLightmapData.h"
 
 #include "engine/objects/Register.h"
+#include "engine/rendering/light/Lightmaps.h"
 #include "engine/rendering/renderers/Renderer.h"
 
 REGISTER(RendererLightmapData, Component)
@@ -9,17 +10,13 @@ REGISTER(RendererLightmapData, Component)
     c.Field<&RendererLightmapData::lightmapScaleOffset>("lightmapScaleOffset");
 }
 
-void RendererLightmapData::ShiftIndex(std::int32_t offset)
-{
-    if (!std::exchange(m_isShifted, true) && lightmapIndex >= 0)
-        lightmapIndex += offset;
-}
-
 void RendererLightmapData::Start()
 {
     auto* renderer = GetComponent<Renderer>();
     if (!renderer)
         return;
-    renderer->lightmapIndex = renderer->realtimeLightmapIndex = lightmapIndex;
+    const int index =
+        lightmapIndex < 0 ? lightmapIndex : Lightmaps::FirstOf(*sceneObject()->scene()) + lightmapIndex;
+    renderer->lightmapIndex = renderer->realtimeLightmapIndex = index;
     renderer->lightmapScaleOffset = renderer->realtimeLightmapScaleOffset = lightmapScaleOffset;
 }

@@ -9,15 +9,9 @@ class RendererLightmapData : public Component
     REGISTERED(RendererLightmapData)
 
 public:
-    std::int32_t lightmapIndex = 0;
+    std::int32_t lightmapIndex = 0; ///< among the scene's own
     Vector4 lightmapScaleOffset{0};
-
-    /// The scene's lightmaps follow those of other scenes. Counts once, before the first frame.
-    void ShiftIndex(std::int32_t offset);
 
 protected:
     void Start() override;
-
-private:
-    bool m_isShifted = false;
 };

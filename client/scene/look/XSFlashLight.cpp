@@ -13,6 +13,8 @@ REGISTER_ENUM(XSFlashLight::FlashMode)
 
 REGISTER(XSFlashLight, Component)
 {
+    c.Field<&XSFlashLight::oldIntensity>("oldIntensity", Marks::ReadWrite);
+    c.Field<&XSFlashLight::oldColor>("oldColor", Marks::ReadWrite);
     c.Field<&XSFlashLight::mFlashMode>("mFlashMode");
     c.Field<&XSFlashLight::repeatTime>("repeatTime");
     c.Field<&XSFlashLight::startTime>("startTime");

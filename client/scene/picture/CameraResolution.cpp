@@ -13,9 +13,12 @@ REGISTER(CameraResolution, Component)
     c.ExecutionOrder(LateOrder::c_onCamera);
     c.Static<&T::current>("current");
     c.Field<&T::m_Camera>("m_Camera", Marks::ReadWrite);
-    c.Field<&T::rawImage>("rawImage");
+    c.Field<&T::m_OldScaleFactor>("m_OldScaleFactor", Marks::ReadWrite);
+    c.Property<[](const T& self) { return self.m_blur.material.get(); }, [](T& self, Ref<Material> material)
+               { self.m_blur.material = std::move(material); }>("m_BlurMaterial");
+    c.Field<&T::rawImage>("m_RawImage", "rawImage");
     c.Field<&T::blurImage>("blurImage");
-    c.Field<&T::m_ScaleFactor>("scaleFactor", Marks::Content);
+    c.Field<&T::m_ScaleFactor>("m_ScaleFactor", Marks::Content);
     c.Property<&T::scaleFactor, &T::setScaleFactor>("scaleFactor");
     c.Field<&T::isSupportDepth>("isSupportDepth");
     c.Field<&T::renderTexture>("renderTexture", Marks::ReadWrite);
@@ -26,7 +29,7 @@ REGISTER(CameraResolution, Component)
     c.Field<&T::downsample>("downsample");
     c.Field<&T::blurIterations>("blurIterations");
     c.Field<&T::blurSize>("blurSize");
-    c.Field<&T::blurScaleFactor>("blurScaleFactor");
+    c.Field<&T::blurScaleFactor>("m_BlurScaleFactor", "blurScaleFactor");
     c.Field<&T::renderTextureFormat>("renderTextureFormat");
     c.Field<&T::blurRenderTexture>("blurRenderTexture", Marks::ReadWrite);
     c.Operation<&T::RenderBlur>("RenderBlur", {nullptr});
@@ -91,6 +94,7 @@ void CameraResolution::BeforeRender()
 
 void CameraResolution::SetTargetSize(int width, int height)
 {
+    m_OldScaleFactor = m_ScaleFactor;
     if (renderTexture)
     {
         if (m_Camera)

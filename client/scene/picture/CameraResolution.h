@@ -68,5 +68,6 @@ private:
 
     Ref<Camera> m_Camera;
     float m_ScaleFactor = 1;
+    float m_OldScaleFactor = 1; ///< of the target that is there
     FastBlur m_blur;
 };

@@ -18,7 +18,7 @@ REGISTER(CameraTrick, Component)
     c.Field<&CameraTrick::blurSizeMax>("blurSizeMax");
     c.Field<&CameraTrick::blurRate>("blurRate");
     c.Field<&CameraTrick::isReset>("isReset");
-    c.Field<&CameraTrick::m_isDynamicBlur>("IsDynamicBlur", Marks::Content);
+    c.Field<&CameraTrick::m_isDynamicBlur>("m_isDynamicBlur", Marks::Content);
     c.Property<&CameraTrick::IsDynamicBlur, &CameraTrick::setIsDynamicBlur>("IsDynamicBlur");
     c.Operation<&CameraTrick::ResetParameter>("ResetParameter");
 }

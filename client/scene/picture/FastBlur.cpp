@@ -12,10 +12,10 @@ void FastBlur::Draw(Texture& source, RenderTexture* destination, const std::stri
         Across
     };
     static const PropertyId c_parameter("_Parameter");
-    if (!m_material)
+    if (!material)
         if (Shader* shader = XShader::GetShader("X_Shader/P_PosEffect/FastBlur"))
-            m_material = New<Material>(shader);
-    if (!m_material)
+            material = New<Material>(shader);
+    if (!material)
         return;
 
     const int halvings = std::clamp(downsample, 0, 16);
@@ -27,10 +27,10 @@ void FastBlur::Draw(Texture& source, RenderTexture* destination, const std::stri
     Ref<RenderTexture> picture;
     auto draw = [&](Texture& from, Pass pass, float distance)
     {
-        m_material->SetVector(c_parameter, {distance, -distance, 0, 0});
+        material->SetVector(c_parameter, {distance, -distance, 0, 0});
         Ref<RenderTexture> next = RenderTexture::GetTemporary(small);
         next->setName(owner + std::to_string(pass + 1));
-        Graphics::Blit(&from, next, m_material, pass);
+        Graphics::Blit(&from, next, material, pass);
         RenderTexture::ReleaseTemporary(std::exchange(picture, next));
     };
     source.filterMode = FilterMode::Bilinear;

@@ -15,6 +15,5 @@ public:
     /// `owner` names the textures on the way, for whoever looks at what is drawn.
     void Draw(Texture& source, RenderTexture* destination, const std::string& owner);
 
-private:
-    Ref<Material> m_material; ///< made at first use
+    Ref<Material> material; ///< made at first use
 };

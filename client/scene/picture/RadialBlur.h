@@ -1,23 +1,20 @@
 #pragma once
 
-#include "engine/objects/Math.h"
+#include "engine/rendering/effects/PostProcessLayer.h"
 
-class Material;
-class RenderTexture;
-
-/// Part of the effects that blur a picture away from a point: how much of that is mixed into the sharp picture fades.
-struct RadialBlur
+/// Part of the post-processing: blurs the picture away from a point.
+class RadialBlur : public PostEffectSettings
 {
-    float blurFactor = 0.0109f;
-    float lerpFactor = 0;     ///< how much, from 0 to 1
-    float targetLerp = 0;     ///< and how much it is going to be
-    int downSampleFactor = 1; ///< how often the blurred picture's size is halved
-    Vector2 blurCenter{0.5f};
-    bool bEnabled = false; ///< not yet faded out
+    REGISTERED(RadialBlur)
 
-    /// By a share of the way; false as soon as nothing is left of it.
-    bool Fade(float share);
-    /// `name` and a number call the textures on the way.
-    void Mix(Material& material, RenderTexture& source, RenderTexture* destination,
-             const std::string& name) const;
+public:
+    PostParameter<float> blurFactor{0.0109f, true};
+    PostParameter<float> lerpFactor{0, true};     ///< how much of it shows while it is being tried out
+    PostParameter<int> downSampleFactor{1, true}; ///< how often the blurred picture's size is halved
+    PostParameter<Vector2> blurCenter{{0.5f, 0.5f}, true};
+    PostParameter<float> leftLerpFactor{0, true}; ///< how much of it shows
+    PostParameter<bool> debug;                    ///< tries it out
+    PostParameter<float> startTime{0, true};      ///< stored only
+
+    static void Draw(const PostEffectSettings& settings, PostProcessContext& context);
 };

@@ -13,6 +13,9 @@ REGISTER(RadialBlurEffect, PostEffectsBase)
     c.Field<&RadialBlurEffect::downSampleFactor>("downSampleFactor");
     c.Field<&RadialBlurEffect::blurCenter>("blurCenter");
     c.Field<&RadialBlurEffect::radialBlurShader>("radialBlurShader");
+    c.Field<&RadialBlurEffect::radialBlurMaterial>("radialBlurMaterial", Marks::ReadWrite);
+    c.Field<&RadialBlurEffect::targetLerp>("targetLerp", Marks::ReadWrite);
+    c.Field<&RadialBlurEffect::bEnabled>("bEnabled", Marks::ReadWrite);
     c.Operation<&RadialBlurEffect::Show>("Show");
     c.Operation<&RadialBlurEffect::Hide>("Hide");
 }

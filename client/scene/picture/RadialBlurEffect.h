@@ -1,13 +1,13 @@
 #pragma once
 
+#include "client/scene/picture/FadingBlur.h"
 #include "client/scene/picture/PostEffectsBase.h"
-#include "client/scene/picture/RadialBlur.h"
 
 namespace XImageEffects
 {
 
 /// A radial blur whose shader comes with its camera.
-class RadialBlurEffect : public PostEffectsBase, public RadialBlur
+class RadialBlurEffect : public PostEffectsBase, public FadingBlur
 {
     REGISTERED(RadialBlurEffect)
 

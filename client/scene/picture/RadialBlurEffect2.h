@@ -1,10 +1,10 @@
 #pragma once
 
+#include "client/scene/picture/FadingBlur.h"
 #include "client/scene/picture/PostEffectBase.h"
-#include "client/scene/picture/RadialBlur.h"
 
 /// A radial blur for a moment of play, or until it is hidden.
-class RadialBlurEffect2 : public PostEffectBase, public RadialBlur
+class RadialBlurEffect2 : public PostEffectBase, public FadingBlur
 {
     REGISTERED(RadialBlurEffect2)
 

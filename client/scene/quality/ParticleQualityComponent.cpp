@@ -81,7 +81,8 @@ void ParticleQualityComponent::VisitNext(std::vector<Ref<Transform>>& waiting)
     if (!node)
         return;
     AddChildNode(*node);
-    waiting.insert(waiting.end(), node->children().rbegin(), node->children().rend());
+    if (node) // switched off, it may end
+        waiting.insert(waiting.end(), node->children().rbegin(), node->children().rend());
 }
 
 void ParticleQualityComponent::AddChildNode(Transform& node)

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "client/core/QualityManager.h"
+#include "engine/rendering/renderers/ReflectiveWater.h"
 #include "engine/rendering/stored/BasicWater.h"
-#include "engine/rendering/stored/ReflectiveWater.h"
 
 /// Fits the water beside it to the quality level.
 class WaterQuality : public Component

@@ -98,5 +98,6 @@ void XEffectVisible::Hide(VSTransform& node, std::int32_t level)
     }
     node.iHideLv = level;
     part->SetParent(disableNods);
-    part->sceneObject()->SetActive(false);
+    if (part) // out of sight, it may end
+        part->sceneObject()->SetActive(false);
 }

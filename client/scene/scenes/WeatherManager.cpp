@@ -1,9 +1,11 @@
 #include "client/scene/scenes/WeatherManager.h"
 
 #include "client/core/XCamera.h"
+#include "client/scene/camera/LocalPlayer.h"
 #include "client/scene/scenes/XScene.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
+#include "engine/physics/NavMesh.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/light/Environment.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
@@ -49,7 +51,6 @@ REGISTER(WeatherManager, Component)
 }
 
 Ref<WeatherManager> WeatherManager::s_Instance;
-bool (*WeatherManager::s_IsIndoors)() = nullptr;
 
 namespace
 {
@@ -85,6 +86,16 @@ Ref<Material> DomeMaterial()
                        : nullptr;
     Material* material = dome ? dome->sharedMaterial() : nullptr;
     return material && material->HasProperty(c_tint) ? material : nullptr;
+}
+
+/// Whether the character in focus stands under a roof.
+bool IsIndoors()
+{
+    constexpr float c_near = 5;
+    const Transform* focus = LocalPlayer::focusTarget;
+    NavMeshHit ground;
+    return NavMesh::SamplePosition(focus ? focus->position() : c_zero, ground, c_near) &&
+           ground.mask == 1 << NavMeshAreas::Find("Indoor");
 }
 } // namespace
 
@@ -179,22 +190,22 @@ Ref<Routine> WeatherManager::ChangeParameters(Weather weather)
     }
 }
 
-TemplateLoader* WeatherManager::cameraEffect()
+PrefabLoader* WeatherManager::cameraEffect()
 {
     if (!m_CameraEffect)
         if (const Camera* camera = XCamera::mainCamera())
-            m_CameraEffect = camera->sceneObject()->GetComponentInChildren<TemplateLoader>();
+            m_CameraEffect = camera->sceneObject()->GetComponentInChildren<PrefabLoader>();
     return m_CameraEffect;
 }
 
 void WeatherManager::ChangeCameraEffect()
 {
-    TemplateLoader* effect = cameraEffect();
+    PrefabLoader* effect = cameraEffect();
     if (!effect)
         return;
     const char* name = m_CurWeather == Weather::Snow ? snowEffectName : IsWetness() ? wetnessEffectName : "";
-    if (s_IsIndoors && s_IsIndoors())
-        effect->setLastAssetName(name);
+    if (IsIndoors())
+        effect->lastAssetName = name;
     else
         effect->setAssetName(name);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/scene/scenes/TemplateLoader.h"
+#include "client/scene/loaders/PrefabLoader.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Curve.h"
 #include "engine/objects/Math.h"
@@ -31,9 +31,6 @@ public:
     static constexpr const char* s_ShaderID_Exposure = "_Exposure";
     static constexpr const char* s_ShaderID_virad_weatherParams = "virad_weatherParams";
 
-    /// Whether the character in focus stands under a roof. The scene entities fill it in at program start.
-    static bool (*s_IsIndoors)();
-
     static WeatherManager* Instance() { return s_Instance; }
 
     Curve curve = Curve::Linear(0, 0, 1, 1); ///< of every change by and by
@@ -47,7 +44,7 @@ public:
     bool IsWetness() const { return m_CurWeather == Weather::Wetness; }
     /// Shows the weather before the camera, if there is one that can.
     void ChangeCameraEffect();
-    TemplateLoader* cameraEffect();
+    PrefabLoader* cameraEffect();
 
 protected:
     void OnCreate() override;
@@ -74,7 +71,7 @@ private:
     Weather m_LastWeather = Weather::Default;
     Skylight m_CurSkylight = Skylight::Day;
     Skylight m_LastSkylight = Skylight::Day;
-    Ref<TemplateLoader> m_CameraEffect;
+    Ref<PrefabLoader> m_CameraEffect;
 };
 
 ENUMERATION(WeatherManager::Weather)

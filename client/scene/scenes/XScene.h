@@ -2,7 +2,7 @@
 
 #include "client/assets/AssetInternalLoader.h"
 #include "client/core/DictionaryExt.h"
-#include "client/scene/scenes/SceneStream.h"
+#include "client/scene/scenes/XStreamScene.h"
 #include "engine/objects/Scene.h"
 
 class Light;
@@ -92,7 +92,7 @@ public:
     void DestroyStreamScene();
 
     Transform* sceneRootTransform() const { return m_XSceneRootTransform; }
-    SceneStream* streamScene() const { return m_StreamScene; }
+    XStreamScene* streamScene() const { return m_StreamScene; }
     XSceneMatQuality* matQuality() const;
     XEnvironmentSetting* environmentSetting() const;
     Light* mainLight() const;
@@ -150,7 +150,6 @@ private:
     void TakeRoot(SceneObject* root);
     void InitLight();
     void InitActivedCamera();
-    void InitLightmapDataIndexOffset();
 
     static Register s_XScenes;
     static std::vector<Ref<XScene>> s_unloading; ///< those that close, registered or not
@@ -166,7 +165,7 @@ private:
     Ref<Scene> m_EngineScene;
     Ref<SceneObject> m_XSceneRoot;
     Ref<Transform> m_XSceneRootTransform;
-    Ref<SceneStream> m_StreamScene;
+    Ref<XStreamScene> m_StreamScene;
     Ref<XSceneMatQuality> m_MatQuality;
     Ref<XEnvironmentSetting> m_EnvironmentSetting;
     Ref<Light> m_MainLight;

@@ -2,7 +2,6 @@
 
 #include "client/core/EngineExtension.h"
 #include "client/core/XLogger.h"
-#include "client/scene/look/RendererLightmapData.h"
 #include "client/scene/look/XEnvironmentSetting.h"
 #include "client/scene/quality/ParticleQualityComponent.h"
 #include "client/scene/scenes/XScene.h"
@@ -44,7 +43,6 @@ void XScene::ActivedScene()
         m_XSceneRoot->SetActive(true);
     InitLight();
     InitActivedCamera();
-    InitLightmapDataIndexOffset();
     InitEffectQuality();
 }
 
@@ -61,7 +59,7 @@ void XScene::TakeRoot(SceneObject* root)
 {
     m_XSceneRoot = root;
     m_XSceneRootTransform = root->transform();
-    m_StreamScene = root->GetComponent<SceneStream>();
+    m_StreamScene = root->GetComponent<XStreamScene>();
     m_EnvironmentSetting = root->GetComponentInChildren<XEnvironmentSetting>();
     m_MatQuality = root->AddComponent<XSceneMatQuality>();
 }
@@ -80,12 +78,12 @@ void XScene::DisabledOtherScene()
 
 void XScene::InitLight()
 {
-    Light* sun = Environment::current().sun;
-    if (!sun)
-        return;
-    m_MainLight = sun;
-    sun->shadows = LightShadows::None;
-    onShadowLight().Raise(sun);
+    if (Light* sun = Environment::current().sun)
+    {
+        m_MainLight = sun;
+        sun->shadows = LightShadows::None;
+        onShadowLight().Raise(sun);
+    }
     if (m_EnvironmentSetting && m_EnvironmentSetting->shadowsLight)
         onShadowLight().Raise(m_EnvironmentSetting->shadowsLight);
 }
@@ -98,17 +96,10 @@ void XScene::InitActivedCamera()
     for (const Ref<Component>& camera : cameras->sceneObject()->GetComponentsInChildren(ClassOf<Camera>()))
         if (camera && camera->enabled())
         {
+            const std::string name = camera->name(); // switched off, it may end
             camera->sceneObject()->SetActive(false);
-            XLogger::ERROR_Format("XScene::InitActivedCamera {0} 美术检查是否是异常相机", camera->name());
+            XLogger::ERROR_Format("XScene::InitActivedCamera {0} 美术检查是否是异常相机", name);
         }
-}
-
-void XScene::InitLightmapDataIndexOffset()
-{
-    if (!isBesideOthers() || lightmapDataIndexOffset <= 0 || !m_XSceneRoot)
-        return;
-    m_XSceneRoot->ForEachInChildren<RendererLightmapData>(true, [&](RendererLightmapData& data)
-                                                          { data.ShiftIndex(lightmapDataIndexOffset); });
 }
 
 void XScene::InitEffectQuality()

@@ -27,8 +27,6 @@ void XScene::Load(bool preload)
         return;
     m_IsPreload = preload;
     m_IsLoading = true;
-    if (isBesideOthers())
-        lightmapDataIndexOffset = Lightmaps::count();
     Scenes::onLoaded.Add(this, &XScene::OnSceneLoaded);
     // The engine would close the running world for a single scene, before the player enters the preloaded one.
     m_loader = AssetUtility::LoadScene(m_AssetName,
@@ -59,6 +57,8 @@ void XScene::OnSceneLoaded(Scene* scene, bool)
         return;
     EndLoad();
     m_EngineScene = scene;
+    if (isBesideOthers()) // others may have gone while it was on its way
+        lightmapDataIndexOffset = Lightmaps::FirstOf(*scene);
     if (!isClosing())
         TimerManager::AddCoroutine(FinishLoad());
     else if (SceneObject* root = FindRoot()) // nobody wants it any more

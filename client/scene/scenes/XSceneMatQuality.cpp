@@ -7,8 +7,8 @@
 #include "client/scene/scenes/XScene.h"
 #include "engine/device/Device.h"
 #include "engine/objects/Register.h"
+#include "engine/rendering/renderers/ReflectiveWater.h"
 #include "engine/rendering/stored/BasicWater.h"
-#include "engine/rendering/stored/ReflectiveWater.h"
 #include "engine/rendering/stored/Terrain.h"
 
 using QualityLevel = QualityManager::QualityLevel;
@@ -52,7 +52,7 @@ void XSceneMatQuality::Start()
     for (const Class* kind : {&ClassOf<BasicWater>(), &ClassOf<ReflectiveWater>()})
         for (const Ref<Component>& water : sceneObject()->GetComponentsInChildren(*kind, true))
             EngineExtension::TryAddComponent<WaterQuality>(*water->sceneObject());
-    m_XStreamScene = GetComponent<SceneStream>();
+    m_XStreamScene = GetComponent<XStreamScene>();
     QualityManager::onChange.Add(this, &XSceneMatQuality::OnQualityChange);
     SetManagerQuality(QualityManager::currentLevel());
     sceneObject()->ForEachInChildren<Terrain>(true,
@@ -82,7 +82,9 @@ void XSceneMatQuality::SetManagerQuality(QualityLevel level)
                        : isHigh   ? MaterialQuality::Hih
                                   : MaterialQuality::Mid);
     if (m_XStreamScene)
-        m_XStreamScene->SetLevel(Device::facts.systemMemory > memorySize && !IsLow(own));
+        m_XStreamScene->setCurrentLoadLevel(Device::facts.systemMemory > memorySize && !IsLow(own)
+                                                ? XStreamScene::LoadLevel::High
+                                                : XStreamScene::LoadLevel::Low);
 }
 
 void XSceneMatQuality::setMaterialQuality(MaterialQuality quality)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/core/QualityManager.h"
-#include "client/scene/scenes/SceneStream.h"
+#include "client/scene/scenes/XStreamScene.h"
 #include "engine/objects/Component.h"
 #include "engine/rendering/materials/Shader.h"
 
@@ -36,7 +36,7 @@ protected:
 
 private:
     MaterialQuality m_MaterialQuality = MaterialQuality::None;
-    Ref<SceneStream> m_XStreamScene;
+    Ref<XStreamScene> m_XStreamScene;
 };
 
 ENUMERATION(XSceneMatQuality::MaterialQuality)

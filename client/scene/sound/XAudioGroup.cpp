@@ -38,8 +38,6 @@ REGISTER(XAudioGroup, Component)
     c.Operation<&Group::Delete>("Delete");
 }
 
-Transform* (*XAudioGroup::s_EntityTransform)(int cguid) = nullptr;
-
 int XAudioGroup::ActiveAudioCount() const
 {
     return static_cast<int>(
@@ -72,11 +70,11 @@ int XAudioGroup::PlayAudio(const std::string& assetName, Vector3 position, float
 
 int XAudioGroup::PlayAudio(const std::string& assetName, int cguid, float volume, float delay)
 {
-    Ref<Transform> entity = s_EntityTransform ? s_EntityTransform(cguid) : nullptr;
-    if (!entity)
+    WorldEntity* entity = WorldEntity::Find ? WorldEntity::Find(cguid) : nullptr;
+    if (!entity || !entity->transform())
         return -1;
     return PlayNamed(assetName, volume, delay,
-                     [&](XAudioObject& sound) { sound.Set3DAttachEntity(cguid, entity); });
+                     [&](XAudioObject& sound) { sound.Set3DAttachEntity(*entity); });
 }
 
 int XAudioGroup::PlayAudio(AudioClip& clip, float volume, float delay)
@@ -117,6 +115,8 @@ void XAudioGroup::Update()
     constexpr int c_period = 5; // frames
     if (Clock::frameCount() % c_period != 0 || m_AudioObjects.empty())
         return;
+    const Ref<XAudioGroup> self = this;
+    m_isCleared = false;
     CheckAudioObject();
     // Callbacks may start and remove sounds. Those removed leave this list too.
     for (std::size_t left = m_Temp.size(); left > 0 && !m_Temp.empty(); --left)
@@ -127,11 +127,13 @@ void XAudioGroup::Update()
             continue;
         const int playId = ended->playId;
         OnPlayEnd(*ended);
+        if (!self || isEnding())
+            return;
         auto at = std::ranges::find(m_AudioObjects, ended);
         if (at != m_AudioObjects.end() && ended->playId == playId) // else it plays the next sound already
             Remove(at);
     }
-    if (m_AudioObjects.empty())
+    if (m_AudioObjects.empty() && !m_isCleared)
         OnAllPlayEnd();
 }
 
@@ -143,7 +145,7 @@ void XAudioGroup::CheckAudioObject()
 
 void XAudioGroup::OnPlayEnd(XAudioObject& ao)
 {
-    onAudioFinish.Raise(ao.assetName());
+    onAudioFinish.Raise(ao.assetName().empty() ? std::nullopt : std::optional(ao.assetName()));
 }
 
 void XAudioGroup::Remove(Sounds::const_iterator at)
@@ -175,6 +177,7 @@ void XAudioGroup::UnPause()
 void XAudioGroup::Clear()
 {
     m_isPauseState = false;
+    m_isCleared = true;
     while (!m_AudioObjects.empty())
         Remove(m_AudioObjects.begin());
 }

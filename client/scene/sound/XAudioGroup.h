@@ -11,13 +11,10 @@ class XAudioGroup : public Component
 public:
     using Names = std::vector<std::string>;
 
-    /// Where the world entity of an id is; none for an unknown one. The world fills it in at program start.
-    static Transform* (*s_EntityTransform)(int cguid);
-
     bool isMulti = false; ///< sounds overlap; else a new one takes the place of the oldest
     bool isOnly = false;  ///< a sound that it holds already just goes on
     Ref<MixerGroup> audioMixerGroup;
-    Action<std::string> onAudioFinish; ///< a sound has ended by itself
+    Action<std::optional<std::string>> onAudioFinish; ///< a sound has ended by itself; with its asset name
 
     int AudioCount() const { return static_cast<int>(m_AudioObjects.size()); }
     /// In spite of its name, those that are not active.
@@ -73,6 +70,7 @@ private:
     Ref<XAudioObject> GetGenAudioObject();
     void Remove(Sounds::const_iterator at);
 
-    Sounds m_AudioObjects; ///< the oldest first
-    Sounds m_Temp;         ///< those that the sweep is to take back
+    bool m_isCleared = false; ///< in this sweep
+    Sounds m_AudioObjects;    ///< the oldest first
+    Sounds m_Temp;            ///< those that the sweep is to take back
 };

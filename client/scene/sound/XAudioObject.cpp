@@ -33,6 +33,11 @@ REGISTER(XAudioObject, Counted)
     c.Operation<Overload<AudioClip&, float, float>(&XAudioObject::Play)>("Play");
     c.Operation<&XAudioObject::Set3DPosition>("Set3DPosition");
     c.Operation<&XAudioObject::Set3DAttachTrans>("Set3DAttachTrans");
+    c.Operation<[](XAudioObject& self, WorldEntity* entity)
+                {
+                    if (entity)
+                        self.Set3DAttachEntity(*entity);
+                }>("Set3DAttachEntity");
     c.Operation<&XAudioObject::IsEnd>("IsEnd");
     c.Operation<&XAudioObject::IsActive>("IsActive");
     c.Operation<&XAudioObject::Pause>("Pause");
@@ -164,10 +169,10 @@ void XAudioObject::Set3DAttachTrans(Transform* trans)
     Set3DPosition(trans->position());
 }
 
-void XAudioObject::Set3DAttachEntity(int cguid, Transform* trans)
+void XAudioObject::Set3DAttachEntity(WorldEntity& entity)
 {
-    attachingEntityCguid = cguid;
-    Set3DAttachTrans(trans);
+    attachingEntityCguid = entity.cguid();
+    Set3DAttachTrans(entity.transform());
 }
 
 bool XAudioObject::IsEnd() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/scene/camera/WorldEntity.h"
 #include "engine/media/AudioSource.h"
 
 class ParentConstraint;
@@ -45,8 +46,7 @@ public:
     void Play(AudioClip& clip, float volume, float delay);
     void Set3DPosition(Vector3 position);
     void Set3DAttachTrans(Transform* trans);
-    /// The same for the place of a world entity.
-    void Set3DAttachEntity(int cguid, Transform* trans);
+    void Set3DAttachEntity(WorldEntity& entity);
     /// Has played to its end, could not be loaded, or has lost its scene object.
     bool IsEnd() const;
     bool IsActive() const;

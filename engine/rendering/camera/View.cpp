@@ -11,9 +11,33 @@ View::View(Camera& from)
     , height(from.pixelHeight())
     , worldToCamera(from.worldToCamera())
     , worldToClip(from.projection() * worldToCamera)
+    , eye(from.transform()->position())
     , frustum(FrustumOf(worldToClip))
     , cullingMask(from.cullingMask)
 {
+}
+
+View View::Mirrored(Vector3 middle, Vector3 up, int layers) const
+{
+    View view = *this;
+    const float away = glm::dot(up, middle);
+    const Matrix4 turn(glm::mat3(1) - 2.0f * glm::outerProduct(up, up));
+    view.worldToCamera = worldToCamera * glm::translate(Matrix4(1), 2 * away * up) * turn;
+    view.eye = eye - 2 * (glm::dot(up, eye) - away) * up;
+    view.isMirrored = !isMirrored;
+    view.cullingMask = cullingMask & layers;
+
+    // The mirror's plane in the camera's space takes the place of the near one.
+    Matrix4 projection = camera->projection();
+    const Vector4 plane = glm::transpose(glm::inverse(view.worldToCamera)) * Vector4(up, -away);
+    const Vector4 corner = glm::inverse(projection) * Vector4(glm::sign(plane.x), glm::sign(plane.y), 1, 1);
+    const Matrix4 rows = glm::transpose(projection);
+    const Vector4 nearPlane = plane * (2 * glm::dot(rows[3], corner) / glm::dot(plane, corner)) - rows[3];
+    for (int i = 0; i < 4; ++i)
+        projection[i][2] = nearPlane[i];
+    view.worldToClip = projection * view.worldToCamera;
+    view.frustum = FrustumOf(worldToClip * glm::inverse(worldToCamera) * view.worldToCamera);
+    return view;
 }
 
 View View::Overlay()

@@ -7,6 +7,8 @@ struct View
 {
     View() = default;
     explicit View(Camera& camera);
+    /// As the camera sees these layers in a mirror that stands there and faces along `up`; nothing behind it.
+    View Mirrored(Vector3 middle, Vector3 up, int layers) const;
     /// What lies over all cameras: world units are the screen's pixels, from the lower left.
     static View Overlay();
 
@@ -15,6 +17,8 @@ struct View
     int height = 1;
     Matrix4 worldToCamera{1};
     Matrix4 worldToClip{1};
+    Vector3 eye{0};
+    bool isMirrored = false; ///< left and right have changed places
     Frustum frustum;
     int cullingMask = -1;
 

@@ -17,6 +17,13 @@ enum class MaskInteraction : std::uint8_t
     VisibleOutside
 };
 
+/// What both cover; without width or height when that is nothing.
+inline Rect Common(const Rect& a, const Rect& b)
+{
+    Vector2 low = glm::max(a.min(), b.min()), high = glm::max(glm::min(a.max(), b.max()), low);
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
 /// A rectangle in some canvas's own space, outside of which nothing shows.
 struct Clip
 {

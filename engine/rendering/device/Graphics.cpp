@@ -19,6 +19,7 @@ REGISTER(Graphics)
 
 std::vector<Graphics::OneFrameMesh> Graphics::s_meshes;
 std::size_t Graphics::s_meshCount = 0;
+const ScenePicture* Graphics::s_scene = nullptr;
 
 namespace
 {
@@ -72,9 +73,9 @@ void Graphics::Blit(Texture* source, RenderTexture* destination, Material* mater
         return;
     ++target.writes;
     if (!material || pass >= 0)
-        return device().DrawFullScreen({source, target, material, std::max(pass, 0)});
+        return device().DrawFullScreen({source, target, material, std::max(pass, 0), s_scene});
     for (int i = 0; i < material->shader()->passCount; ++i)
-        device().DrawFullScreen({source, target, material, i});
+        device().DrawFullScreen({source, target, material, i, s_scene});
 }
 
 void Graphics::Clear(RenderTexture* target, Color color)

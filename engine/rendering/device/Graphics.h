@@ -50,4 +50,6 @@ private:
     };
     static std::vector<OneFrameMesh> s_meshes;
     static std::size_t s_meshCount;
+    /// What the camera drew whose effects run now.
+    static const ScenePicture* s_scene;
 };

@@ -10,6 +10,13 @@ struct LinePoint
     Color color = c_white;
 };
 
+/// What a camera drew before its effects began, for those that ask how far away things are.
+struct ScenePicture
+{
+    Ref<RenderTexture> picture; ///< with its depth
+    Matrix4 projection{1};
+};
+
 /// A picture over the whole of its target, drawn with one pass of a material.
 struct FullScreenDraw
 {
@@ -17,6 +24,7 @@ struct FullScreenDraw
     RenderTexture& destination;
     Material* material = nullptr; ///< none copies the source
     int pass = 0;
+    const ScenePicture* scene = nullptr; ///< only while a camera's effects run
 };
 
 /// An element of the immediate-mode GUI, in pixels from the upper left corner.
@@ -54,6 +62,8 @@ public:
     virtual void DrawLines(Material& material, int pass, const Matrix4& localToWorld,
                            std::span<const LinePoint> points) = 0;
     virtual void DrawFullScreen(const FullScreenDraw& draw) = 0;
+    /// Between textures of the same size that both have depth.
+    virtual void CopyDepth(RenderTexture& /*from*/, RenderTexture& /*to*/) {}
     virtual void NoteGui(const GuiElement& /*element*/) {}
 
     /// Row 0 is the lowest. `into` has room for the rectangle.

@@ -13,13 +13,14 @@ REGISTER(PostDepthOfField, PostEffectSettings)
 namespace
 {
 const PropertyId c_focus("_Focus");
-}
+constexpr float c_strength = 4; ///< a phone's picture is small, so a real lens's blur would hardly show
+} // namespace
 
 void PostDepthOfField::Draw(const PostEffectSettings& settings, PostProcessContext& context)
 {
     static const Ref<Material> s_material = New<Material>(Shader::Find("Hidden/PostDepthOfField"));
     auto& focus = static_cast<const PostDepthOfField&>(settings);
-    s_material->SetVector(c_focus,
-                          {focus.focusDistance.value, focus.aperture.value, focus.focalLength.value, 0});
+    s_material->SetVector(
+        c_focus, {focus.focusDistance.value, focus.aperture.value, focus.focalLength.value, c_strength});
     Graphics::Blit(&context.source, context.destination, s_material, 0);
 }

@@ -2,7 +2,7 @@
 
 #include "engine/rendering/effects/PostProcessLayer.h"
 
-/// What is in focus. Its pass runs with these values, but the device shows the picture as sharp as it is.
+/// Blurs what lies before and behind the distance that is in focus.
 class PostDepthOfField : public PostEffectSettings
 {
     REGISTERED(PostDepthOfField)
@@ -10,7 +10,7 @@ class PostDepthOfField : public PostEffectSettings
 public:
     PostParameter<float> focusDistance{10};
     PostParameter<float> aperture{5.6f};
-    PostParameter<float> focalLength{50};
+    PostParameter<float> focalLength{50}; ///< in millimetres; a longer one blurs more
 
     static void Draw(const PostEffectSettings& settings, PostProcessContext& context);
 };

@@ -5,6 +5,7 @@
 #include "engine/objects/Log.h"
 #include "engine/rendering/gl/GlMesh.h"
 #include "engine/rendering/gl/GlTexture.h"
+#include "engine/rendering/light/Air.h"
 #include "engine/rendering/light/Environment.h"
 #include "engine/rendering/materials/BuiltIn.h"
 
@@ -19,7 +20,10 @@ struct ViewBlock
     Vector4 eye;
     Vector4 fogColor;
     Vector4 fogRange;
+    Vector4 heightFogColor;
+    Vector4 heightFogRange;
     Vector4 ambient;
+    Vector4 weather;
 };
 
 bool HasExtension(std::string_view name)
@@ -74,6 +78,7 @@ void GlDevice::BeginFrame()
 {
     GlObject::DeleteDropped();
     s_state.Forget(); // a new object may get the number of one that was bound
+    m_program = nullptr;
 }
 
 void GlDevice::EndFrame(RenderTexture& screen)
@@ -107,30 +112,28 @@ void GlDevice::Clear(RenderTexture& target, std::optional<Color> color, bool dep
 
 void GlDevice::FindLights()
 {
-    m_lights.fill({});
-    const Light* sun = Environment::current().sun;
-    for (int layer = 0; layer < 32; ++layer)
-    {
-        const Light* found = nullptr;
-        for (const Light* light : Light::active())
-            if (light->type == LightType::Directional && light->cullingMask & static_cast<int>(1u << layer) &&
-                (!found || light == sun))
-                found = light;
-        if (found)
-            m_lights[layer] = {Vector4(-found->transform()->forward(), 1),
-                               ToVector(found->color) * found->intensity};
-    }
+    const std::array lights = Environment::LightsFor(m_view.camera ? m_view.camera->transform() : nullptr);
+    for (std::size_t layer = 0; layer < lights.size(); ++layer)
+        if (const Light* light = lights[layer])
+            m_lights[layer] = {Vector4(-light->transform()->forward(), 1),
+                               ToVector(light->color) * light->intensity};
+        else
+            m_lights[layer] = {};
 }
 
 void GlDevice::LoadView(const View& view)
 {
     const Environment& look = Environment::current();
-    ViewBlock block{view.worldToClip, Vector4(0), ToVector(look.fogColor),
-                    Vector4(look.fogStart, 1 / std::max(look.fogEnd - look.fogStart, 1e-3f), look.fog, 0),
-                    ToVector(look.ambientLight)};
-    if (view.camera)
-        block.eye = Vector4(view.camera->transform()->position(), 0);
-    block.eye.w = static_cast<float>(Clock::realTime());
+    const Air air = Air::Now();
+    ViewBlock block{
+        view.worldToClip,
+        Vector4(view.eye, static_cast<float>(Clock::realTime())),
+        ToVector(look.fogColor),
+        Vector4(look.fogStart, 1 / std::max(look.fogEnd - look.fogStart, 1e-3f), look.fog, air.fogPower),
+        air.heightFogColor,
+        air.heightFogRange,
+        ToVector(look.ambientLight),
+        Vector4(air.wetness, air.snow, 0, 0)};
     glBindBuffer(GL_UNIFORM_BUFFER, m_viewBuffer.id());
     glBufferSubData(GL_UNIFORM_BUFFER, 0, sizeof block, &block);
 }
@@ -205,13 +208,26 @@ void GlDevice::DrawCorners(const GlState::Writing& writing, GLuint vertexArray, 
 
 void GlDevice::DrawSkybox(Material& material)
 {
+    FlushBatch();
     GlProgram* program = ProgramOf("skybox", false);
     if (!program)
         return;
     Use(*program);
     program->Set({nullptr, &material, material.shader(), nullptr});
-    program->Load(GlProgram::ClipToWorld, glm::inverse(m_view.worldToClip));
-    DrawCorners({}, m_emptyArray.id(), 3, 0, 0);
+    program->Load(GlProgram::ClipToWorld, glm::inverse(m_view.camera->projection() * m_view.worldToCamera));
+    DrawCorners({.depthTest = GL_LEQUAL}, m_emptyArray.id(), 3, 0, 0);
+}
+
+void GlDevice::CopyDepth(RenderTexture& from, RenderTexture& to)
+{
+    FlushBatch();
+    GLuint source = GlTexture::FramebufferOf(from), destination = GlTexture::FramebufferOf(to);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, destination);
+    s_state.Set({.writesDepth = true});
+    glBlitFramebuffer(0, 0, from.width(), from.height(), 0, 0, to.width(), to.height(),
+                      GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT, GL_NEAREST);
+    s_state.Forget();
 }
 
 void GlDevice::DrawFullScreen(const FullScreenDraw& draw)
@@ -225,6 +241,14 @@ void GlDevice::DrawFullScreen(const FullScreenDraw& draw)
     Use(*program);
     program->Set({nullptr, draw.material, shader, draw.source ? draw.source : BuiltIn::white()});
     program->Load(GlProgram::Pass, Vector4(draw.pass));
+    if (program->Reads(GlProgram::DepthToDistance))
+    {
+        // Without a scene, everything is equally far away.
+        const Matrix4 p = draw.scene ? draw.scene->projection : Matrix4(1);
+        s_state.Bind(GlProgram::c_depthUnit, draw.scene ? GlTexture::DepthOf(*draw.scene->picture)
+                                                        : GlTexture::Of(*BuiltIn::white()).id());
+        program->Load(GlProgram::DepthToDistance, Vector4(p[2][2], p[3][2], p[2][3], p[3][3]));
+    }
 
     GlState::Writing writing;
     bool adds = look == "image/flares" || (look == "image/blend" && (draw.pass == 9 || draw.pass == 10));

@@ -26,6 +26,7 @@ public:
     void DrawLines(Material& material, int pass, const Matrix4& localToWorld,
                    std::span<const LinePoint> points) override;
     void DrawFullScreen(const FullScreenDraw& draw) override;
+    void CopyDepth(RenderTexture& from, RenderTexture& to) override;
     void ReadPixels(RenderTexture& from, int x, int y, int width, int height,
                     std::span<Color32> into) override;
 
@@ -44,11 +45,11 @@ private:
     void LoadView(const View& view);
     void FindLights();
 
-    void DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& shader);
+    void DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
     void FlushBatch();
     /// Loads all that a shape's program wants to know; gives how it is to be written.
     GlState::Writing Prepare(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
-    GlState::Writing WritingOf(const ::Draw& draw, const Shader& shader) const;
+    GlState::Writing WritingOf(const ::Draw& draw, const Shader& shader, int pass) const;
     void DrawCorners(const GlState::Writing& writing, GLuint vertexArray, GLsizei count, GLenum type,
                      std::size_t offset);
     /// Marks in the target where the masks that reach the sorting order are.

@@ -22,9 +22,6 @@ GLuint Make(GlObject::Kind kind)
     case GlObject::Framebuffer:
         glGenFramebuffers(1, &id);
         break;
-    case GlObject::Renderbuffer:
-        glGenRenderbuffers(1, &id);
-        break;
     }
     return id;
 }
@@ -41,8 +38,6 @@ void Delete(GlObject::Kind kind, GLuint id)
         return glDeleteTextures(1, &id);
     case GlObject::Framebuffer:
         return glDeleteFramebuffers(1, &id);
-    case GlObject::Renderbuffer:
-        return glDeleteRenderbuffers(1, &id);
     }
 }
 } // namespace

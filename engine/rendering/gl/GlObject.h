@@ -12,8 +12,7 @@ public:
         Buffer,
         VertexArray,
         Texture,
-        Framebuffer,
-        Renderbuffer
+        Framebuffer
     };
 
     explicit GlObject(Kind kind);

@@ -9,13 +9,14 @@
 namespace
 {
 const PropertyId c_mainTexture("_MainTex");
-constexpr std::string_view c_keyword = "KEYWORD";
+constexpr std::string_view c_keyword = "KEYWORD", c_has = "HAS";
 
 /// In the order of `GlProgram::Own`.
 constexpr std::string_view c_ownNames[GlProgram::c_owns] = {
-    "uColor",       "uTexelScale",          "uLight",         "uLightColor",     "uHasNormals",
-    "uHasLightmap", "uLightmapScaleOffset", "uClipRect",      "uTargetSize",     "uCutoff",
-    "uPass",        "uLocalToWorld",        "uWorldToCanvas", "uWorldToPicture", "uClipToWorld"};
+    "uColor",       "uTexelScale",          "uLight",        "uLightColor",    "uHasNormals",
+    "uHasLightmap", "uLightmapScaleOffset", "uClipRect",     "uTargetSize",    "uCutoff",
+    "uPass",        "uDepthToDistance",     "uLocalToWorld", "uWorldToCanvas", "uWorldToPicture",
+    "uClipToWorld"};
 
 GLuint Compile(GLenum kind, const std::string& source, const std::string& look)
 {
@@ -77,18 +78,17 @@ void GlProgram::FindSlots()
         glGetActiveUniform(m_id, i, sizeof text, &length, &size, &type, text);
         std::string_view name(text, length);
         GLint location = glGetUniformLocation(m_id, text);
-        if (name == "uLightmap")
-            glUniform1i(location, c_lightmapUnit);
+        if (name == "uLightmap" || name == "uDepth")
+            glUniform1i(location, name == "uDepth" ? c_depthUnit : c_lightmapUnit);
         if (auto own = std::ranges::find(c_ownNames, name); own != std::end(c_ownNames))
             m_own[own - std::begin(c_ownNames)] = {location, type};
         // Names with a small u and a capital are the device's own.
         if (location < 0 || (name.size() > 1 && name[0] == 'u' && std::isupper(name[1])))
             continue;
         if (name.starts_with(c_keyword))
-        {
             m_slots.push_back({name.substr(c_keyword.size()), Kind::Keyword, location});
-            m_hasKeywords = true;
-        }
+        else if (name.starts_with(c_has))
+            m_slots.push_back({name.substr(c_has.size()), Kind::HasTexture, location});
         else if (type == GL_SAMPLER_2D)
         {
             glUniform1i(location, unit);
@@ -129,6 +129,8 @@ Vector4 GlProgram::Look(const Slot& slot, const Values& values)
     if (slot.kind == Kind::Keyword)
         return Vector4((values.material && values.material->IsKeywordEnabled(slot.id)) ||
                        ShaderGlobals::IsKeywordEnabled(slot.id));
+    if (slot.kind == Kind::HasTexture)
+        return Vector4(LookTexture(slot.id, values) != nullptr);
     auto place = slot.kind == Kind::Number ? PropertyValues::Place::Number : PropertyValues::Place::Vector;
     for (const PropertyValues* from :
          {values.block, static_cast<const PropertyValues*>(values.material), &ShaderGlobals::values(),
@@ -138,16 +140,16 @@ Vector4 GlProgram::Look(const Slot& slot, const Values& values)
     return Vector4(0);
 }
 
-Texture* GlProgram::LookTexture(const Slot& slot, const Values& values)
+Texture* GlProgram::LookTexture(PropertyId id, const Values& values)
 {
-    if (values.mainTexture && slot.id == c_mainTexture)
+    if (values.mainTexture && id == c_mainTexture)
         return values.mainTexture;
     for (const PropertyValues* from :
          {values.block, static_cast<const PropertyValues*>(values.material), &ShaderGlobals::values()})
-        if (auto* entry = from ? from->Find(slot.id, PropertyValues::Place::Texture) : nullptr)
+        if (auto* entry = from ? from->Find(id, PropertyValues::Place::Texture) : nullptr)
             if (entry->texture)
                 return entry->texture;
-    return BuiltIn::white();
+    return nullptr;
 }
 
 void GlProgram::Set(const Values& values)
@@ -155,14 +157,15 @@ void GlProgram::Set(const Values& values)
     const std::uint64_t stamps[]{values.block ? values.block->stamp() : 0,
                                  values.material ? values.material->stamp() : 0,
                                  ShaderGlobals::values().stamp()};
-    bool same = !m_hasKeywords && values.shader == m_shader && std::ranges::equal(stamps, m_stamps);
+    bool same = values.shader == m_shader && std::ranges::equal(stamps, m_stamps);
     std::ranges::copy(stamps, m_stamps);
     m_shader = values.shader;
     for (Slot& slot : m_slots)
     {
         if (slot.kind == Kind::Texture)
         {
-            GlDevice::state().Bind(slot.unit, GlTexture::Of(*LookTexture(slot, values)).id());
+            const Texture* texture = LookTexture(slot.id, values);
+            GlDevice::state().Bind(slot.unit, GlTexture::Of(texture ? *texture : *BuiltIn::white()).id());
             continue;
         }
         if (same)

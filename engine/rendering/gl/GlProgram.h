@@ -4,7 +4,8 @@
 #include "engine/rendering/materials/Material.h"
 
 /// One of the few real programs, in the form that a kind of shader and of shape needs. It finds out by itself which
-/// properties it reads: its uniforms bear their names. "KEYWORD" before a keyword's name asks whether that is on.
+/// properties it reads: its uniforms bear their names. "KEYWORD" before a keyword's name asks whether that is on,
+/// "HAS" before a texture's whether anyone set it.
 class GlProgram
 {
 public:
@@ -40,6 +41,7 @@ public:
         TargetSize,
         Cutoff,
         Pass,
+        DepthToDistance,
         LocalToWorld, ///< from here on matrices
         WorldToCanvas,
         WorldToPicture,
@@ -55,6 +57,7 @@ public:
     static constexpr GLuint c_boneBlock = 1;
     static constexpr int c_mostBones = 256;
     static constexpr int c_lightmapUnit = 15;
+    static constexpr int c_depthUnit = 13;
 
 private:
     enum class Kind : std::uint8_t
@@ -62,6 +65,7 @@ private:
         Number,
         Vector,
         Texture,
+        HasTexture,
         Keyword
     };
     struct Slot
@@ -82,7 +86,8 @@ private:
 
     void FindSlots();
     static Vector4 Look(const Slot& slot, const Values& values);
-    static Texture* LookTexture(const Slot& slot, const Values& values);
+    /// None when nobody set it.
+    static Texture* LookTexture(PropertyId id, const Values& values);
 
     GLuint m_id = 0;
     std::vector<Slot> m_slots;
@@ -90,5 +95,4 @@ private:
     // What the numbers were last found in.
     std::uint64_t m_stamps[3] = {~0ull, ~0ull, ~0ull};
     const Shader* m_shader = nullptr;
-    bool m_hasKeywords = false; ///< which have no stamp
 };

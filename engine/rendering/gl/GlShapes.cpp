@@ -26,7 +26,8 @@ constexpr GLenum c_blends[] = {GL_ZERO,
                                GL_ONE_MINUS_SRC_ALPHA};
 constexpr GLenum c_comparisons[] = {0,          GL_NEVER,    GL_LESS,   GL_EQUAL, GL_LEQUAL,
                                     GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
-constexpr GLenum c_operations[] = {GL_KEEP, GL_ZERO, GL_REPLACE, GL_INCR, GL_DECR, GL_INVERT};
+constexpr GLenum c_operations[] = {GL_KEEP, GL_ZERO,   GL_REPLACE,   GL_INCR,
+                                   GL_DECR, GL_INVERT, GL_INCR_WRAP, GL_DECR_WRAP};
 
 template <std::size_t N>
 GLenum Pick(const GLenum (&codes)[N], float code)
@@ -42,15 +43,13 @@ const PropertyId c_sourceBlend("_SrcBlend"), c_destinationBlend("_DstBlend"), c_
     c_stencilOperation("_StencilOp");
 } // namespace
 
-GlState::Writing GlDevice::WritingOf(const ::Draw& draw, const Shader& shader) const
+GlState::Writing GlDevice::WritingOf(const ::Draw& draw, const Shader& shader, int pass) const
 {
+    // Blocks have no say here: the blending that a fade leaves in one must not outlive it.
     auto number = [&](PropertyId id)
     {
-        for (const PropertyValues* from :
-             {draw.block, static_cast<const PropertyValues*>(draw.material), &shader.defaults()})
-            if (auto* entry = from ? from->Find(id, PropertyValues::Place::Number) : nullptr)
-                return entry->value.x;
-        return 0.0f;
+        auto* entry = draw.material->Find(id, PropertyValues::Place::Number);
+        return entry ? entry->value.x : shader.defaults().GetFloat(id);
     };
     GlState::Writing writing;
     if (draw.projector)
@@ -60,6 +59,14 @@ GlState::Writing GlDevice::WritingOf(const ::Draw& draw, const Shader& shader) c
         writing.destination = GL_SRC_COLOR;
         writing.depthTest = GL_LEQUAL;
         writing.offsetFactor = writing.offsetUnits = -1;
+        return writing;
+    }
+    if (shader.glowsBehindWalls && pass > 0)
+    {
+        writing.source = GL_SRC_ALPHA;
+        writing.destination = GL_ONE_MINUS_SRC_ALPHA;
+        writing.cull = GL_BACK;
+        writing.depthTest = GL_GREATER;
         return writing;
     }
     writing.source = Pick(c_blends, number(c_sourceBlend));
@@ -105,12 +112,12 @@ GlState::Writing GlDevice::Prepare(const ::Draw& draw, GlProgram& program, const
         if (draw.clip)
             program.Load(GlProgram::WorldToCanvas, draw.clip->worldToCanvas);
     }
+    program.Load(GlProgram::HasNormals, Vector4(!draw.mesh || !draw.mesh->normals().empty()));
     if (program.Reads(GlProgram::Light))
     {
         const Shine& shine = m_lights[draw.layer & 31];
         program.Load(GlProgram::Light, shine.towards);
         program.Load(GlProgram::LightColor, shine.color);
-        program.Load(GlProgram::HasNormals, Vector4(!draw.mesh || !draw.mesh->normals().empty()));
         Texture* lightmap = draw.renderer && draw.renderer->lightmapIndex >= 0
                                 ? Lightmaps::At(draw.renderer->lightmapIndex)
                                 : nullptr;
@@ -123,7 +130,7 @@ GlState::Writing GlDevice::Prepare(const ::Draw& draw, GlProgram& program, const
     }
     if (draw.projector)
         program.Load(GlProgram::WorldToPicture, draw.projector->worldToPicture());
-    return WritingOf(draw, shader);
+    return WritingOf(draw, shader, pass);
 }
 
 void GlDevice::Draw(const ::Draw& draw, Shader& shader, int pass)
@@ -146,18 +153,18 @@ void GlDevice::Draw(const ::Draw& draw, Shader& shader, int pass)
     FlushBatch();
     bool skinned = draw.skin && !draw.mesh->bindPoses().empty() && !draw.mesh->boneWeights().empty();
     if (GlProgram* program = ProgramOf(shader, skinned))
-        DrawMesh(draw, *program, shader);
+        DrawMesh(draw, *program, shader, pass);
 }
 
-void GlDevice::DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& shader)
+void GlDevice::DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass)
 {
     GlMesh& mesh = GlMesh::Of(*draw.mesh);
     const GlMesh::Part& part = mesh.part(draw.subMesh);
     if (part.count == 0)
         return;
-    GlState::Writing writing = Prepare(draw, program, shader, 0);
-    // A mirrored object turns its triangles round.
-    if (glm::determinant(glm::mat3(draw.localToWorld)) < 0)
+    GlState::Writing writing = Prepare(draw, program, shader, pass);
+    // A mirrored object turns its triangles round, and so does a mirrored view.
+    if ((glm::determinant(glm::mat3(draw.localToWorld)) < 0) != m_view.isMirrored)
         writing.front = GL_CCW;
     if (draw.skin && draw.skin != m_skin)
     {

@@ -14,6 +14,15 @@ constexpr const char* c_shape =
 constexpr const char* c_screen =
 #include "engine/rendering/gl/shaders/screen.vert.glsl"
     ;
+constexpr const char* c_surface =
+#include "engine/rendering/gl/shaders/surface.glsl"
+    ;
+constexpr const char* c_character =
+#include "engine/rendering/gl/shaders/character.frag.glsl"
+    ;
+constexpr const char* c_water =
+#include "engine/rendering/gl/shaders/water.frag.glsl"
+    ;
 constexpr const char* c_scene =
 #include "engine/rendering/gl/shaders/scene.frag.glsl"
     ;
@@ -39,10 +48,18 @@ struct Look
 
 /// The first entry serves all that is not listed.
 constexpr Look c_looks[] = {{"lit", c_scene, ""},
-                            {"character", c_scene, "CHARACTER"},
-                            {"character/grey", c_scene, "CHARACTER GREY"},
-                            {"character/ghost", c_scene, "CHARACTER GHOST"},
-                            {"character/dissolve", c_scene, "CHARACTER DISSOLVE"},
+                            {"lit/weather", c_scene, "WEATHER"},
+                            {"water", c_water, ""},
+                            {"character", c_character, ""},
+                            {"character/xray", c_character, "XRAY"},
+                            {"character/fur", c_character, "FUR"},
+                            {"character/fur/xray", c_character, "FUR XRAY"},
+                            {"character/grey", c_character, "GREY"},
+                            {"character/grey/xray", c_character, "GREY XRAY"},
+                            {"character/yinyang", c_character, "YIN_YANG"},
+                            {"character/yinyang/xray", c_character, "YIN_YANG XRAY"},
+                            {"character/ghost", c_character, "GHOST"},
+                            {"character/dissolve", c_character, "DISSOLVE"},
                             {"particle", c_flat, "PARTICLE"},
                             {"particle/grey", c_flat, "PARTICLE GREY"},
                             {"sprite", c_flat, ""},
@@ -60,7 +77,7 @@ constexpr Look c_looks[] = {{"lit", c_scene, ""},
                             {"interface/tween", c_flat, "TWEEN"},
                             {"interface/stencil", c_flat, "STENCIL"},
                             {"interface/fade", c_flat, "FADED"},
-                            {"interface/shine", c_flat, ""},
+                            {"interface/shine", c_flat, "SHINE"},
                             {"interface/textmesh", c_flat, "TEXT_MESH"},
                             {"colored", c_flat, "PLAIN_COLOR"},
                             {"outline", c_flat, "PLAIN_COLOR OUTLINE"},
@@ -78,6 +95,10 @@ constexpr Look c_looks[] = {{"lit", c_scene, ""},
                             {"image/flares", c_image, "FLARES"},
                             {"image/radial", c_image, "RADIAL"},
                             {"image/distort", c_image, "DISTORT"},
+                            {"image/depthoffield", c_image, "DEPTH_OF_FIELD"},
+                            {"image/glarecutoff", c_image, "GLARE_CUTOFF"},
+                            {"image/glareblur", c_image, "GLARE_BLUR"},
+                            {"image/glareblend", c_image, "GLARE_BLEND"},
                             {"image/greyblend", c_image, "GREY_BLEND"},
                             {"image/luminosity", c_image, "LUMINOSITY"},
                             {"image/saturation", c_image, "SATURATION"}};
@@ -97,5 +118,8 @@ GlSource SourceOf(const std::string& look, bool skinned)
         head += "#define " + part + "\n";
     head += c_view;
     bool coversScreen = found->fragment == c_image || found->fragment == c_skybox;
-    return {head + (coversScreen ? c_screen : c_shape), head + found->fragment};
+    bool isSurface =
+        found->fragment == c_scene || found->fragment == c_character || found->fragment == c_water;
+    return {head + (coversScreen ? c_screen : c_shape),
+            head + (isSurface ? c_surface : "") + found->fragment};
 }

@@ -15,6 +15,8 @@ public:
 
     /// For drawing into it; only of render textures.
     static GLuint FramebufferOf(const RenderTexture& texture);
+    /// Its depth as a texture; only of render textures that have one.
+    static GLuint DepthOf(const RenderTexture& texture) { return Of(texture).m_depth->id(); }
 
 private:
     explicit GlTexture(const Texture& texture);

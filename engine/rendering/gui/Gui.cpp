@@ -63,6 +63,7 @@ constexpr Color c_fieldColor{0.1f, 0.1f, 0.1f, 0.8f};
 struct Flow
 {
     Rect rect;
+    Rect clip;
     Vector2 at;
     bool horizontal = false;
     float largest = 0; ///< height of the row so far
@@ -118,6 +119,21 @@ Flow& CurrentFlow()
     return s_flows.back();
 }
 
+/// What follows goes into this flow and shows within its clip.
+void Enter(const Flow& flow)
+{
+    s_flows.push_back(flow);
+    s_painter.SetClip(flow.clip);
+}
+
+Flow Leave()
+{
+    Flow left = s_flows.back();
+    s_flows.pop_back();
+    s_painter.SetClip(s_flows.back().clip);
+    return left;
+}
+
 Rect Place(Vector2 wanted, GuiSize size)
 {
     Flow& flow = CurrentFlow();
@@ -135,7 +151,8 @@ Rect Place(Vector2 wanted, GuiSize size)
 bool IsClicked(Rect rect)
 {
     Vector2 mouse = Input::mousePosition();
-    return Input::GetMouseButtonDown(0) && rect.Contains({mouse.x, Screen::height() - mouse.y});
+    return Input::GetMouseButtonDown(0) &&
+           Common(rect, CurrentFlow().clip).Contains({mouse.x, Screen::height() - mouse.y});
 }
 
 void Note(std::string_view kind, std::string_view text, Rect rect, Texture* image = nullptr)
@@ -220,13 +237,13 @@ void Gui::Space(float pixels)
 
 void Gui::BeginArea(Rect rect)
 {
-    s_flows.push_back({rect, rect.min()});
+    Enter({rect, s_flows.empty() ? rect : Common(rect, s_flows.back().clip), rect.min()});
 }
 
 void Gui::EndArea()
 {
     if (s_flows.size() > 1)
-        s_flows.pop_back();
+        Leave();
 }
 
 void Gui::BeginHorizontal()
@@ -234,15 +251,14 @@ void Gui::BeginHorizontal()
     Flow row = CurrentFlow();
     row.horizontal = true;
     row.largest = 0;
-    s_flows.push_back(row);
+    Enter(row);
 }
 
 void Gui::EndHorizontal()
 {
     if (s_flows.size() < 2)
         return;
-    Flow row = s_flows.back();
-    s_flows.pop_back();
+    const Flow row = Leave();
     Flow& outer = s_flows.back();
     if (outer.horizontal)
         outer.at.x = row.at.x;

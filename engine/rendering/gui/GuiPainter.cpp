@@ -18,6 +18,17 @@ void GuiPainter::Clear()
 
 void GuiPainter::Add(Rect rect, Vector4 uv, Texture* texture, Color32 color)
 {
+    Rect shown = Common(rect, m_clip);
+    if (shown.width <= 0 || shown.height <= 0)
+        return;
+    if (shown != rect)
+    {
+        // The picture's first row is the lowest, the rectangle's the upper one.
+        auto u = [&](float x) { return Lerp(uv.x, uv.z, (x - rect.x) / rect.width); };
+        auto v = [&](float y) { return Lerp(uv.w, uv.y, (y - rect.y) / rect.height); };
+        uv = {u(shown.x), v(shown.y + shown.height), u(shown.x + shown.width), v(shown.y)};
+        rect = shown;
+    }
     if (m_pieces.empty() || m_pieces.back().texture != texture)
         m_pieces.push_back({texture, m_vertices.size()});
     Vertex corner;

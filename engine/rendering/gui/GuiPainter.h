@@ -9,6 +9,8 @@ class GuiPainter
 {
 public:
     void Clear();
+    /// Nothing that follows shows outside of it.
+    void SetClip(Rect clip) { m_clip = clip; }
     void Fill(Rect rect, Texture* texture, Color color);
     void Write(Rect rect, std::string_view text, const GuiStyle& style, Color color);
     Vector2 SizeOf(std::string_view text, const GuiStyle& style);
@@ -30,6 +32,7 @@ private:
     void Add(Rect rect, Vector4 uv, Texture* texture, Color32 color);
     void BreakLines(std::string_view text, const GuiStyle& style);
 
+    Rect m_clip;
     std::vector<Vertex> m_vertices;
     std::vector<Piece> m_pieces;
     std::vector<RichCharacter> m_characters;

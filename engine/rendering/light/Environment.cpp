@@ -26,7 +26,53 @@ REGISTER(Environment, Counted)
 namespace
 {
 const bool s_kind = (Scenes::RegisterData("environment", ClassOf<Environment>()), true);
+
+/// The depth of the deepest object that both stand below; 0 when they have nothing in common.
+int Kinship(const Transform* a, const Transform* b)
+{
+    auto depthOf = [](const Transform* one)
+    {
+        int depth = 0;
+        for (; one; one = one->parent())
+            ++depth;
+        return depth;
+    };
+    int depthOfA = depthOf(a), depthOfB = depthOf(b);
+    for (; depthOfA > depthOfB; --depthOfA)
+        a = a->parent();
+    for (; depthOfB > depthOfA; --depthOfB)
+        b = b->parent();
+    for (; a != b; --depthOfA)
+    {
+        a = a->parent();
+        b = b->parent();
+    }
+    return depthOfA;
+}
 } // namespace
+
+std::array<const Light*, 32> Environment::LightsFor(const Transform* viewer)
+{
+    const Light* sun = current().sun;
+    const int sunKinship = sun ? Kinship(sun->transform(), viewer) : 0;
+    std::array<const Light*, 32> found{};
+    std::array<std::tuple<int, int, bool>, 32> ranks;
+    for (const Light* light : Light::active())
+    {
+        if (light->type != LightType::Directional)
+            continue;
+        int kinship = Kinship(light->transform(), viewer);
+        std::tuple rank(kinship > sunKinship ? kinship : 0, -std::popcount(unsigned(light->cullingMask)),
+                        light == sun);
+        for (std::size_t layer = 0; layer < found.size(); ++layer)
+            if (light->cullingMask & static_cast<int>(1u << layer) && (!found[layer] || rank > ranks[layer]))
+            {
+                found[layer] = light;
+                ranks[layer] = rank;
+            }
+    }
+    return found;
+}
 
 Environment& Environment::current()
 {

@@ -26,6 +26,10 @@ public:
     Ref<Light> sun; ///< only the one that was named; never guessed
 
     static Environment& current();
+
+    /// The directional light that reaches each layer in the picture of that viewer. One that belongs to the viewer
+    /// more closely than the sun does goes first, then one made for fewer layers, then the sun.
+    static std::array<const Light*, 32> LightsFor(const Transform* viewer);
 };
 
 ENUMERATION(AmbientMode)

@@ -17,7 +17,7 @@ enum class LightShadows : std::uint8_t
     Soft
 };
 
-/// Lights what lies on its layers. The device draws the first directional one.
+/// Lights what lies on its layers. The device draws one directional light for each layer.
 class Light : public Component
 {
     REGISTERED(Light)

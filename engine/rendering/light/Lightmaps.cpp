@@ -50,6 +50,14 @@ int Lightmaps::count()
     return static_cast<int>(s_all.size());
 }
 
+int Lightmaps::FirstOf(Scene& scene)
+{
+    Update();
+    const auto first = std::ranges::find(s_all, &scene.Data<SceneLightmaps>(),
+                                         [](const Entry& entry) { return entry.scene.get(); });
+    return first == s_all.end() ? 0 : static_cast<int>(first - s_all.begin());
+}
+
 Texture* Lightmaps::At(int index)
 {
     return index >= 0 && index < count() && s_all[index].scene ? s_all[index].texture.get() : nullptr;

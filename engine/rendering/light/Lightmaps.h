@@ -2,6 +2,8 @@
 
 #include "engine/rendering/pictures/Texture.h"
 
+class Scene;
+
 /// The baked light that a scene brings, "lightmaps" in its text form.
 class SceneLightmaps : public Counted
 {
@@ -21,6 +23,8 @@ public:
     static int count();
     /// None beyond the list, and where a scene that has closed had its own.
     static Texture* At(int index);
+    /// Where the scene's own begin; 0 when it has none.
+    static int FirstOf(Scene& scene);
 
 private:
     static void Update();

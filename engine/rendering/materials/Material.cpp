@@ -87,13 +87,16 @@ int Material::renderQueue() const
 
 void Material::EnableKeyword(PropertyId keyword)
 {
-    if (!IsKeywordEnabled(keyword))
-        m_keywords.push_back(keyword);
+    if (IsKeywordEnabled(keyword))
+        return;
+    m_keywords.push_back(keyword);
+    Touch();
 }
 
 void Material::DisableKeyword(PropertyId keyword)
 {
-    std::erase(m_keywords, keyword);
+    if (std::erase(m_keywords, keyword))
+        Touch();
 }
 
 bool Material::IsKeywordEnabled(PropertyId keyword) const
@@ -205,4 +208,5 @@ std::vector<std::string> Material::contentKeywords() const
 void Material::setContentKeywords(const std::vector<std::string>& keywords)
 {
     m_keywords.assign(keywords.begin(), keywords.end());
+    Touch();
 }

@@ -16,9 +16,14 @@ const PropertyValues::Entry* PropertyValues::Find(PropertyId id, Place place) co
     return at != m_entries.end() && at->id == id && at->place == place ? &*at : nullptr;
 }
 
-PropertyValues::Entry& PropertyValues::Obtain(PropertyId id, Place place)
+void PropertyValues::Touch()
 {
     m_stamp = ++s_lastStamp;
+}
+
+PropertyValues::Entry& PropertyValues::Obtain(PropertyId id, Place place)
+{
+    Touch();
     auto at = std::lower_bound(m_entries.begin(), m_entries.end(), std::pair(id.value, place), Before);
     if (at == m_entries.end() || at->id != id || at->place != place)
         at = m_entries.insert(at, {id, place});

@@ -44,6 +44,8 @@ public:
 
     /// Two sets with the same stamp hold the same values; every change gives a new one.
     std::uint64_t stamp() const { return m_stamp; }
+    /// What belongs to the values and is kept elsewhere has changed.
+    void Touch();
 
 private:
     Entry& Obtain(PropertyId id, Place place);

@@ -88,6 +88,7 @@ void Shader::Take(const ShaderEntry& entry)
     keywords = entry.keywords;
     passCount = entry.passCount;
     renderQueue = entry.renderQueue;
+    glowsBehindWalls = entry.glowsBehindWalls;
     tags.emplace("RenderType", renderQueue > 2500 ? "Transparent" : "Opaque");
 }
 

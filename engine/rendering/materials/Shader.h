@@ -38,6 +38,8 @@ public:
     int renderQueue = 2000;
     std::map<std::string, std::string> tags;
     bool isSupported = true;
+    /// Its last pass shows what other things hide, once all solid ones are there.
+    bool glowsBehindWalls = false;
     int maximumDetail = 600; ///< stored only
 
     bool HasProperty(PropertyId id) const;

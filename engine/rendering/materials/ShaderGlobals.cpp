@@ -15,13 +15,16 @@ std::vector<PropertyId> ShaderGlobals::s_keywords;
 
 void ShaderGlobals::EnableKeyword(PropertyId keyword)
 {
-    if (!IsKeywordEnabled(keyword))
-        s_keywords.push_back(keyword);
+    if (IsKeywordEnabled(keyword))
+        return;
+    s_keywords.push_back(keyword);
+    s_values.Touch();
 }
 
 void ShaderGlobals::DisableKeyword(PropertyId keyword)
 {
-    std::erase(s_keywords, keyword);
+    if (std::erase(s_keywords, keyword))
+        s_values.Touch();
 }
 
 bool ShaderGlobals::IsKeywordEnabled(PropertyId keyword)

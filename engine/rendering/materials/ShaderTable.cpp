@@ -52,21 +52,24 @@ std::vector<ShaderEntry> SceneShaders()
                                   Properties{Float("_Cutoff", 0.5f), Float("_AlphaTexOn"), Tint("_TintColor"),
                                              Float("_Exposure", 1), Vector("_DitherFadeAnimaParams")};
     std::vector<ShaderEntry> entries;
-    for (const char* name :
-         {"Building-Full-PBR", "Terrain-Full-PBR", "t4m_terrain01", "Light BlinnPhong RSKY Weather Wind",
-          "Light BlinnPhong RSKY Weather Mega", "Light BlinnPhong RSKY Weather", "Light BlinnPhong RSKY",
-          "Light BlinnPhong RMC", "Light BlinnPhong", "Light BlinnPhong Terrain",
-          "Light BlinnPhong Terrain Weather"})
+    for (const char* name : {"Building-Full-PBR", "Terrain-Full-PBR", "t4m_terrain01",
+                             "Light BlinnPhong RSKY Weather Wind", "Light BlinnPhong RSKY Weather Mega",
+                             "Light BlinnPhong RSKY Weather", "Light BlinnPhong Terrain Weather"})
         entries.push_back({std::string("X_Shader/B_Scene/") + name,
-                           "lit",
+                           "lit/weather",
                            c_geometry,
                            1,
                            properties,
                            {"_ALPHATEST_ON", "_WEATHER_WETNESS", "_WEATHER_SNOW"}});
-    for (const char* name : {"Cloud Parallax", "wate02"})
+    for (const char* name :
+         {"Light BlinnPhong RSKY", "Light BlinnPhong RMC", "Light BlinnPhong", "Light BlinnPhong Terrain"})
         entries.push_back(
-            {std::string("X_Shader/B_Scene/") + name, "lit", c_transparent, 1,
-             c_picture + c_blended + Properties{Tint("_TintColor"), Vector("_DitherFadeAnimaParams")}});
+            {std::string("X_Shader/B_Scene/") + name, "lit", c_geometry, 1, properties, {"_ALPHATEST_ON"}});
+    for (auto [name, program] : {std::pair("Cloud Parallax", "lit"), {"wate02", "water"}})
+        entries.push_back({std::string("X_Shader/B_Scene/") + name, program, c_transparent, 1,
+                           c_picture + c_blended +
+                               Properties{Tint("_TintColor"), Vector("_DitherFadeAnimaParams"),
+                                          Picture("_ReflectionTex")}});
     return entries;
 }
 
@@ -110,8 +113,8 @@ std::vector<ShaderEntry> CharacterShaders()
                              Vector("_ModelFadeWaveParam"),
                              Float("_ModelFadePreview"),
                              Float("_ClipAngel")};
-    const Properties colors{Float("_MultiColorEnabled"), Tint("_MultiColorR"), Tint("_MultiColorG"),
-                            Tint("_MultiColorB"), Tint("_RepColor")};
+    const Properties colors{Float("_MultiColorEnabled"), Picture("_MultiColorMask"), Tint("_MultiColorR"),
+                            Tint("_MultiColorG"),        Tint("_MultiColorB"),       Tint("_RepColor")};
     const Properties scattering{Tint("_DiffuseScatteringColor", Vector4(0)),
                                 Float("_DiffuseScatteringExponent", 8), Float("_DiffuseScatteringOffset"),
                                 Vector("_DiffuseScatteringDir")};
@@ -120,22 +123,22 @@ std::vector<ShaderEntry> CharacterShaders()
     const std::vector<std::string> keywords{"_USE_CHARACTER_EFFECT", "_MULTICOLOR",         "_QUALITY_HIGH",
                                             "_QUALITY_MIDDLE",       "_QUALITY_LOW",        "_ALPHATEST_ON",
                                             "_ALPHABLEND_ON",        "_ALPHAPREMULTIPLY_ON"};
-    const std::pair<const char*, Properties> kinds[] = {
-        {"PBR/Standard", body + flash + scattering},
-        {"Fur/FurUnlit", body + scattering + Properties{Float("_UseFur", 1)}},
-        {"Fur/LowFurUnlit", body + scattering + Properties{Float("_UseFur")}},
-        {"Hair/CharactarNewHair", body + scattering},
-        {"Hair/CharactarLowHair", body + scattering},
-        {"Grey", body + flash},
-        {"YinYang", body + flash}};
+    const std::tuple<const char*, std::string, Properties> kinds[] = {
+        {"PBR/Standard", "character", body + flash + scattering},
+        {"Fur/FurUnlit", "character/fur", body + scattering + Properties{Float("_UseFur", 1)}},
+        {"Fur/LowFurUnlit", "character/fur", body + scattering + Properties{Float("_UseFur")}},
+        {"Hair/CharactarNewHair", "character", body + scattering},
+        {"Hair/CharactarLowHair", "character", body + scattering},
+        {"Grey", "character/grey", body + flash},
+        {"YinYang", "character/yinyang", body + flash}};
     std::vector<ShaderEntry> entries;
-    for (const auto& [name, properties] : kinds)
-        for (const char* extension : {"", "Xray"})
-        {
-            const char* program = name == std::string_view("Grey") ? "character/grey" : "character";
-            entries.push_back({std::string("X_Shader/C_Charactar/") + name + extension, program, c_geometry,
-                               1, properties, keywords});
-        }
+    for (const auto& [name, program, properties] : kinds)
+    {
+        const std::string whole = std::string("X_Shader/C_Charactar/") + name;
+        entries.push_back({whole, program, c_geometry, 1, properties, keywords});
+        entries.push_back(
+            {whole + "Xray", program + "/xray", c_geometry, 2, properties, keywords, false, true});
+    }
     entries.push_back({"X_Shader/D_Effect/Dissolve", "character/dissolve", c_geometry, 1, body, keywords});
     entries.push_back({"X_Shader/D_Effect/GhostEye", "character/ghost", c_transparent, 1,
                        c_picture + c_blended + light + effects, keywords});
@@ -198,6 +201,7 @@ std::vector<ShaderEntry> ImageShaders()
 {
     const Properties radial{Float("_BlurFactor"), Vector("_BlurCenter"), Picture("_BlurTex"),
                             Float("_LerpFactor")};
+    const Properties focus{Vector("_Focus", {10, 5.6f, 50, 4})};
     struct Kind
     {
         const char *name, *program;
@@ -212,7 +216,20 @@ std::vector<ShaderEntry> ImageShaders()
          "image/saturation",
          1,
          {Picture("_RampTex"), Float("_Saturation", 1)}},
-        {"X_Shader/P_PosEffect/DepthOfFieldHdr", "image", 1, {}},
+        {"X_Shader/P_PosEffect/DepthOfFieldHdr", "image/depthoffield", 1, focus},
+        {"X_Shader/P_PosEffect/CrossFlareCutoff",
+         "image/glarecutoff",
+         1,
+         {Float("_LumCutoff", 0.85f), Float("_Lum", 1), Float("_Intensity", 1)}},
+        {"X_Shader/P_PosEffect/CrossFlareBlur",
+         "image/glareblur",
+         1,
+         {Vector("_Off1"), Vector("_Off2"), Vector("_Off3"), Vector("_Off4"), Vector("_BlurOffset"),
+          Vector("_Weight1"), Vector("_Weight2")}},
+        {"X_Shader/P_PosEffect/CrossFlareBlend",
+         "image/glareblend",
+         1,
+         {Picture("_BlurTexH"), Picture("_BlurTexV")}},
         {"X_Shader/P_PosEffect/PosEffectCameraUnreal", "image/luminosity", 1, {Float("_LuminosityAmount")}},
         {"Hidden/LensFlareCreate",
          "image/flares",
@@ -239,7 +256,7 @@ std::vector<ShaderEntry> ImageShaders()
          3,
          {Float("_Threshhold"), Float("_Intensity"), Vector("_Parameter"), Picture("_Bloom")},
          true},
-        {"Hidden/PostDepthOfField", "image", 1, {Vector("_Focus")}, true}};
+        {"Hidden/PostDepthOfField", "image/depthoffield", 1, focus, true}};
     std::vector<ShaderEntry> entries;
     for (const Kind& kind : kinds)
         entries.push_back({kind.name,

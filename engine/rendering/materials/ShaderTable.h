@@ -12,6 +12,7 @@ struct ShaderEntry
     std::vector<ShaderProperty> properties;
     std::vector<std::string> keywords;
     bool isBuiltIn = false; ///< there without any bundle
+    bool glowsBehindWalls = false;
 };
 
 const std::vector<ShaderEntry>& ShaderEntries();

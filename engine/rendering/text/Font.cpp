@@ -3,6 +3,8 @@
 #include "engine/assets/AssetNames.h"
 #include "engine/assets/Resources.h"
 #include "engine/io/Files.h"
+#include "engine/io/Utf8.h"
+#include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/text/DistanceField.h"
 
@@ -31,6 +33,8 @@ REGISTER(Font, Asset)
 namespace
 {
 std::string s_packagedFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
+/// For signs that the first one leaves out, such as ℃ and Ⅴ.
+constexpr const char* c_fallbackFile = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
 Ref<Font> s_packaged;
 
 constexpr float c_subPixels = 64; ///< the library counts in 64ths of a pixel
@@ -50,9 +54,18 @@ FT_Library Library()
 
 struct Font::Face
 {
+    std::string bytes; ///< the library reads from them
     FT_Face face = nullptr;
     int size = 0;
 
+    explicit Face(std::string file) : bytes(std::move(file))
+    {
+        auto* data = reinterpret_cast<const FT_Byte*>(bytes.data());
+        if (FT_New_Memory_Face(Library(), data, static_cast<FT_Long>(bytes.size()), 0, &face) ||
+            !FT_IS_SCALABLE(face))
+            throw std::runtime_error("This is no font with outlines");
+    }
+    Face(const Face&) = delete;
     ~Face()
     {
         if (face)
@@ -75,20 +88,19 @@ struct Font::Face
     }
 };
 
-Font::Font(std::string bytes)
-    : m_bytes(std::move(bytes))
-    , m_face(std::make_unique<Face>())
-    , m_plain(New<GlyphAtlas>())
-    , m_distance(New<GlyphAtlas>())
+Font::Font(std::string bytes) : m_plain{New<GlyphAtlas>()}, m_distance{New<GlyphAtlas>()}
 {
-    auto* data = reinterpret_cast<const FT_Byte*>(m_bytes.data());
-    if (FT_New_Memory_Face(Library(), data, static_cast<FT_Long>(m_bytes.size()), 0, &m_face->face) ||
-        !FT_IS_SCALABLE(m_face->face))
-        throw std::runtime_error("This is no font with outlines");
-    float units = m_face->face->units_per_EM;
-    m_ascent = m_face->face->ascender / units;
-    m_descent = m_face->face->descender / units;
-    m_lineHeight = m_face->face->height / units;
+    AddFallback(std::move(bytes));
+    const FT_Face face = m_faces[0]->face;
+    float units = face->units_per_EM;
+    m_ascent = face->ascender / units;
+    m_descent = face->descender / units;
+    m_lineHeight = face->height / units;
+}
+
+void Font::AddFallback(std::string bytes)
+{
+    m_faces.push_back(std::make_unique<Face>(std::move(bytes)));
 }
 
 Font::~Font() = default;
@@ -108,6 +120,8 @@ Font* Font::Packaged()
             throw std::runtime_error("The packaged font is missing: " + bytes.error());
         s_packaged = New<Font>(*std::move(bytes));
         s_packaged->setName("Arial");
+        if (Result<std::string> more = Files::ReadBytes(c_fallbackFile))
+            s_packaged->AddFallback(*std::move(more));
     }
     return s_packaged;
 }
@@ -133,23 +147,47 @@ std::uint64_t Font::KeyOf(char32_t character, int size, FontStyle style)
 const Glyph& Font::GetGlyph(char32_t character, int size, FontStyle style)
 {
     size = std::clamp(size, 1, 512);
-    auto at = m_plainGlyphs.find(KeyOf(character, size, style));
-    return at != m_plainGlyphs.end() ? at->second : Draw(character, size, style, false);
+    auto at = m_plain.glyphs.find(KeyOf(character, size, style));
+    if (at != m_plain.glyphs.end())
+        return at->second;
+    // What took all the room may have gone meanwhile.
+    constexpr int c_patience = 1800;
+    if (size > m_plain.largest && m_plain.largest < c_largest &&
+        Clock::frameCount() - m_plain.startedAnew > c_patience)
+        m_plain.StartAnew();
+    if (size <= m_plain.largest)
+        return Draw(character, size, style, false);
+    Glyph glyph = GetGlyph(character, m_plain.largest, style);
+    float factor = float(size) / m_plain.largest;
+    glyph.advance *= factor;
+    glyph.box = {glyph.box.x * factor, glyph.box.y * factor, glyph.box.width * factor,
+                 glyph.box.height * factor};
+    return m_plain.glyphs[KeyOf(character, size, style)] = glyph;
 }
 
 const Glyph& Font::GetDistanceGlyph(char32_t character, FontStyle style)
 {
-    auto at = m_distanceGlyphs.find(KeyOf(character, c_distanceSize, style));
-    return at != m_distanceGlyphs.end() ? at->second : Draw(character, c_distanceSize, style, true);
+    auto at = m_distance.glyphs.find(KeyOf(character, c_distanceSize, style));
+    return at != m_distance.glyphs.end() ? at->second : Draw(character, c_distanceSize, style, true);
+}
+
+Font::Face* Font::Load(char32_t character, int size, FontStyle style)
+{
+    for (const std::unique_ptr<Face>& face : m_faces)
+        if (FT_Get_Char_Index(face->face, character) && face->Load(character, size, style) &&
+            (face->face->glyph->outline.n_points > 0 || Utf8::IsWhiteSpace(character)))
+            return face.get();
+    // The first one has a sign for what nobody knows.
+    return m_faces[0]->Load(character, size, style) ? m_faces[0].get() : nullptr;
 }
 
 const Glyph& Font::Draw(char32_t character, int size, FontStyle style, bool distance)
 {
-    auto& glyphs = distance ? m_distanceGlyphs : m_plainGlyphs;
+    Store& store = distance ? m_distance : m_plain;
     Glyph glyph;
-    if (m_face->Load(character, size, style))
+    if (const Face* face = Load(character, size, style))
     {
-        FT_GlyphSlot slot = m_face->face->glyph;
+        FT_GlyphSlot slot = face->face->glyph;
         glyph.advance = slot->advance.x / c_subPixels;
         bool shows = slot->outline.n_points > 0 && !FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) &&
                      slot->bitmap.width > 0;
@@ -159,27 +197,37 @@ const Glyph& Font::Draw(char32_t character, int size, FontStyle style, bool dist
         {
             static DistanceField s_field;
             s_field.Make(bitmap.buffer, width, height, bitmap.pitch, c_spread);
-            glyph.place = Keep(s_field.pixels.data(), s_field.width, s_field.height, s_field.width, true);
+            glyph.place = Keep(s_field.pixels.data(), s_field.width, s_field.height, s_field.width, store);
         }
         else if (shows)
-            glyph.place = Keep(bitmap.buffer, width, height, bitmap.pitch, false);
+            glyph.place = Keep(bitmap.buffer, width, height, bitmap.pitch, store);
         if (glyph.place.width > 0)
             glyph.box = {float(slot->bitmap_left - around), float(slot->bitmap_top - height - around),
                          glyph.place.width, glyph.place.height};
     }
-    return glyphs[KeyOf(character, size, style)] = glyph;
+    return store.glyphs[KeyOf(character, size, style)] = glyph;
 }
 
-Rect Font::Keep(const std::uint8_t* rows, int width, int height, int pitch, bool distance)
+bool Font::Store::StartAnew()
 {
-    GlyphAtlas& atlas = distance ? *m_distance : *m_plain;
-    auto place = atlas.Add(width, height, rows, pitch);
-    if (!place)
-    {
-        atlas.StartAnew();
-        (distance ? m_distanceGlyphs : m_plainGlyphs).clear();
-        place = atlas.Add(width, height, rows, pitch);
-    }
+    // Full again so soon, it would be full for ever.
+    constexpr int c_soon = 3, c_mostRestarts = 8;
+    std::int64_t now = Clock::frameCount();
+    restarts = now - startedAnew <= c_soon ? restarts + 1 : 0;
+    if (restarts >= c_mostRestarts)
+        return false;
+    largest = restarts > 0 ? std::max(largest / 2, c_smallest) : c_largest;
+    startedAnew = now;
+    atlas->StartAnew();
+    glyphs.clear();
+    return true;
+}
+
+Rect Font::Keep(const std::uint8_t* rows, int width, int height, int pitch, Store& store)
+{
+    auto place = store.atlas->Add(width, height, rows, pitch);
+    if (!place && store.StartAnew())
+        place = store.atlas->Add(width, height, rows, pitch);
     return place ? Rect{float(place->first), float(place->second), float(width), float(height)} : Rect();
 }
 
@@ -187,12 +235,14 @@ float Font::GetAdvance(char32_t character, int size, FontStyle style)
 {
     size = std::clamp(size, 1, 512);
     auto [at, isNew] = m_advances.try_emplace(KeyOf(character, size, style));
-    if (isNew && m_face->Load(character, size, style))
-        at->second = m_face->face->glyph->advance.x / c_subPixels;
+    if (isNew)
+        if (const Face* face = Load(character, size, style))
+            at->second = face->face->glyph->advance.x / c_subPixels;
     return at->second;
 }
 
 bool Font::HasCharacter(char32_t character) const
 {
-    return FT_Get_Char_Index(m_face->face, character) != 0;
+    return std::ranges::any_of(m_faces, [&](const auto& face)
+                               { return FT_Get_Char_Index(face->face, character) != 0; });
 }

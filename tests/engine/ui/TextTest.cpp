@@ -236,3 +236,26 @@ TEST_F(TextTest, AFullAtlasLetsAllTextsAskAgain)
     EXPECT_EQ(first.mesh().vertices[3].uv0.x, now.place.x);
     EXPECT_EQ(first.mesh().vertices[3].uv0.y, now.place.y);
 }
+
+TEST_F(TextTest, AHugeMessageLeavesTheOthersTheirGlyphs)
+{
+    text->setText("abc ℃ Ⅴ Ⅹ ℉");
+    auto& message = Add<Text>("message", {4000, 4000});
+    message.setFont(Font::Packaged());
+    message.setFontSize(512);
+    std::string characters;
+    for (char32_t character = 0x5000; character < 0x5000 + 600; ++character)
+        Utf8::Append(characters, character);
+    message.setText(characters);
+    Step();
+    const std::uint32_t generation = Font::Packaged()->generation();
+    Steps(3);
+    EXPECT_EQ(Font::Packaged()->generation(), generation) << "all have found their place at once";
+    for (std::size_t i : {0, 2, 4, 6, 8, 10})
+    {
+        const Rect place = Font::Packaged()->GetGlyph(U"abc ℃ Ⅴ Ⅹ ℉"[i], 20).place;
+        EXPECT_GT(place.width, 0) << i;
+        EXPECT_EQ(Vector2(Corners(i)[3].uv0), place.min()) << i;
+    }
+    EXPECT_NEAR(Font::Packaged()->GetGlyph(0x5000, 512).box.width, 480, 40) << "as large as before";
+}

@@ -207,11 +207,25 @@ vec4 Look()
     return color;
 }
 
+#elif defined(SHINE)
+vec4 Look()
+{
+    // A band of light runs over it every few seconds.
+    vec4 color = texture(_MainTex, vUv) * vColor;
+    float along = vUv.x * 0.8 + vUv.y * 0.35, band = fract(uEye.w / 2.5) * 2.2 - 0.4;
+    color.rgb += smoothstep(0.16, 0.0, abs(along - band)) * 0.55;
+    return color;
+}
+
 #elif defined(PARTICLE)
 uniform vec4 _TintColor;
+uniform float _ClipAngel; // of a sector around the picture's upper end, in degrees; 0 shows all
 
 vec4 Look()
 {
+    vec2 fromMiddle = vUv - 0.5;
+    if (_ClipAngel > 0.0 && degrees(abs(atan(fromMiddle.x, fromMiddle.y))) > _ClipAngel * 0.5)
+        discard;
     vec4 color = texture(_MainTex, vUv) * vColor * _TintColor;
 #ifdef GREY
     color.rgb = Greyed(color.rgb, 0.0);

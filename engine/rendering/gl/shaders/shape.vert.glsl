@@ -42,6 +42,10 @@ mat4 SkinMatrix()
 uniform float _VertexOffsetAlongNormal;
 #endif
 
+#ifdef XRAY
+uniform int uPass;
+#endif
+
 #ifdef PROJECTED
 uniform mat4 uWorldToPicture;
 out vec4 vPicture;
@@ -94,5 +98,13 @@ void main()
     vStyle3 = aTangent.w;
 #endif
     gl_Position = uWorldToClip * vec4(vWorld, 1.0);
+#ifdef XRAY
+    // Only what is a good deal nearer hides something: not its own arm.
+    if (uPass == 1)
+    {
+        vec4 nearer = uWorldToClip * vec4(vWorld + normalize(uEye.xyz - vWorld), 1.0);
+        gl_Position.z = nearer.z / nearer.w * gl_Position.w;
+    }
+#endif
 }
 )glsl"

@@ -3,9 +3,12 @@ R"glsl(
 layout(std140) uniform View
 {
     mat4 uWorldToClip;
-    vec4 uEye;      // w: seconds since the start
+    vec4 uEye;            // w: seconds since the start
     vec4 uFogColor;
-    vec4 uFogRange; // start, 1 / length, 1 when fog is on
+    vec4 uFogRange;       // start, 1 / length, 1 when fog is on, how much thicker than that
+    vec4 uHeightFogColor; // a: how thick
+    vec4 uHeightFogRange; // the height above which there is none, 1 / height of the layer
     vec4 uAmbient;
+    vec4 uWeather;        // how wet and how snowy it is
 };
 )glsl"

@@ -4,6 +4,7 @@
 #include "client/core/VirtualInputManager.h"
 #include "client/scene/camera/LocalPlayer.h"
 #include "engine/device/Input.h"
+#include "engine/objects/Layers.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
 #include "tests/engine/physics/PhysicsFixture.h"
@@ -16,11 +17,11 @@ class Player : public Counted, public LocalPlayer
 public:
     explicit Player(Transform& place) : place(&place) {}
 
+    int cguid() const override { return 1; }
     Transform* transform() const override { return place; }
     Vector3 position() const override { return place->position(); }
     bool skinInitialized() const override { return true; }
     void ShowAvatar(bool visible) override { isVisible = visible; }
-    bool FindsFloor(Vector3 point, float, float) const override { return point.x < 10; }
 
     Ref<Transform> place;
     bool isVisible = true;
@@ -77,16 +78,21 @@ TEST_F(MMOCameraTest, ControlsStayInTheirRanges)
         EXPECT_EQ(rig->m_RotateAngles.x, wanted);
     }
     rig->m_RotateAngles = {10, 20, 5};
-    Lua("rig.ControlType = 1 rig:SimpleControll(native.Vector3(5, 5, 1))");
+    Lua("rig.ControlType = native.MMOCamera.Control.Horizontal rig:SimpleControll(native.Vector3(5, 5, 1))");
     EXPECT_EQ(rig->m_RotateAngles, Vector3(10, 25, 5));
+    Lua("local C = native.MMOCamera.Control rig.ControlType = C.Horizontal | C.Zoom "
+        "rig:SimpleControll(5, 5, 1)");
+    EXPECT_EQ(rig->m_RotateAngles, Vector3(10, 30, 10)) << "from where the player had it";
 }
 
 TEST_F(MMOCameraTest, ATemplateBringsItsOwnSettings)
 {
-    auto* own = ObjectFromJson(R"({"components": [{"type": "MMOCamera", "fields": {"Target": {"ref": "Pivot"},
-        "RotateAngles": [20, 30, 6], "TurnSmoothing": 0, "IgnoreTag": "Ghost", "CheckCollideScale": [1, 2, 3]}}],
+    auto* own =
+        ObjectFromJson(R"({"components": [{"type": "MMOCamera", "fields": {"m_Target": {"ref": "Pivot"},
+        "m_RotateAngles": [20, 30, 6], "m_TurnSmoothing": 0, "m_IgnoreTag": "Ghost",
+        "m_CheckCollideScale": [1, 2, 3]}}],
         "children": [{"name": "Pivot", "children": [{"name": "Camera", "components": [{"type": "Camera"}]}]}]})")
-                    ->GetComponent<MMOCamera>();
+            ->GetComponent<MMOCamera>();
     EXPECT_EQ(own->currentDist(), 6);
     Step();
     EXPECT_TRUE(Same(own->mcamera()->transform()->localPosition(), {0, 0, -6}));
@@ -296,24 +302,25 @@ TEST_F(MMOCameraTest, ThePlayerIsNotSeenFromWithin)
 TEST_F(MMOCameraTest, FreeLookMovesATargetOfItsOwnAndHidesWhatIsBetween)
 {
     Ref<Player> player = New<Player>(*target);
-    target->setPosition({3, 0, 0});
+    Box({-89.5f, -0.5f, 0}, {200, 1, 200}, "ground")->sceneObject()->setLayer(Layers::Find("Floor"));
+    target->setPosition({3, 1, 0});
     Lua("rig:StartJoystickMove(nil)");
     EXPECT_EQ(rig->m_Target, target) << "without a player it does nothing";
     LocalPlayer::current = player.get();
     Lua("rig:StartJoystickMove(nil) rig.joystickMoveMotion = true");
     EXPECT_EQ(rig->m_Target, rig->JoystickFollowTarget());
-    EXPECT_EQ(rig->m_Target->position(), Vector3(3, 0, 0));
+    EXPECT_EQ(rig->m_Target->position(), Vector3(3, 1, 0));
     VirtualInputManager::SetAxisPositive("Horizontal");
     Lua("rig:UpdateJoystickMove(0.1)");
-    EXPECT_TRUE(Same(rig->m_Target->position(), {6, 0, 0}));
+    EXPECT_TRUE(Same(rig->m_Target->position(), {6, 1, 0}));
     Lua("rig:UpdateJoystickMove(0.1) rig:UpdateJoystickMove(0.1)");
-    EXPECT_TRUE(Same(rig->m_Target->position(), {9, 0, 0})) << "there is no floor farther on";
+    EXPECT_TRUE(Same(rig->m_Target->position(), {9, 1, 0})) << "there is no floor farther on";
     EXPECT_EQ(Lua("return rig:ConverstDirectionZ(3, 4, 2).y"), "2.0");
     VirtualInputManager::Reset();
     Input::PostAxis("Vertical", -0.3f);
     Step();
     Lua("rig:UpdateJoystickMove(0.1)");
-    EXPECT_TRUE(Same(rig->m_Target->position(), {9, 0, -3}));
+    EXPECT_TRUE(Same(rig->m_Target->position(), {9, 1, -3}));
 
     auto wall = [&](Vector3 place)
     {

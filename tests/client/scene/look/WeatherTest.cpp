@@ -10,21 +10,6 @@ using Weather = WeatherManager::Weather;
 
 namespace
 {
-class Effect : public Component, public TemplateLoader
-{
-    REGISTERED(Effect)
-
-public:
-    void setAssetName(const std::string& name) override { shown = name; }
-    void setLastAssetName(const std::string& name) override { remembered = name; }
-
-    std::string shown, remembered;
-};
-REGISTER(Effect, Component)
-{
-    c.Interface<TemplateLoader>();
-}
-
 class WeatherTest : public FrameTest
 {
 protected:
@@ -85,25 +70,21 @@ TEST_F(WeatherTest, AChangeEndsWhateverItsTimeAndCurve)
     EXPECT_EQ(sky->GetFloat("_Exposure"), 3) << "nobody writes it any more";
 }
 
-TEST_F(WeatherTest, TheCameraShowsItOnlyOutdoors)
+TEST_F(WeatherTest, TheCameraShowsIt)
 {
     manager->ChangeCameraEffect();
     SceneObject* camera = SceneObject::Make("camera");
     camera->tag = "MainCamera";
     camera->AddComponent<Camera>();
-    auto* effect = SceneObject::Make("effect", camera->transform())->AddComponent<Effect>();
-    manager->SetWeather(Weather::Wetness);
-    manager->ChangeCameraEffect();
-    EXPECT_EQ(effect->shown, "cj_xiayu_eff.prefab");
-    WeatherManager::s_IsIndoors = [] { return true; };
-    manager->SetWeather(Weather::Snow);
-    manager->ChangeCameraEffect();
-    WeatherManager::s_IsIndoors = nullptr;
-    EXPECT_EQ(effect->shown, "cj_xiayu_eff.prefab");
-    EXPECT_EQ(effect->remembered, "cj_xiaxue_eff.prefab");
-    manager->SetWeather(Weather::Default);
-    manager->ChangeCameraEffect();
-    EXPECT_EQ(effect->shown, "");
+    auto* effect = SceneObject::Make("effect", camera->transform())->AddComponent<PrefabLoader>();
+    for (auto [weather, name] : {std::pair(Weather::Wetness, "cj_xiayu_eff.prefab"),
+                                 {Weather::Snow, "cj_xiaxue_eff.prefab"},
+                                 {Weather::Default, ""}})
+    {
+        manager->SetWeather(weather);
+        manager->ChangeCameraEffect();
+        EXPECT_EQ(effect->assetName(), name);
+    }
 }
 
 TEST_F(WeatherTest, ThunderFlashesAndPutsTheLightBack)

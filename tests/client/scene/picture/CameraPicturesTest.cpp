@@ -1,3 +1,5 @@
+#include "tests/client/scene/picture/CameraPictures.h"
+
 #include "client/assets/XShader.h"
 #include "client/scene/picture/CameraDynamicResolution.h"
 #include "client/scene/picture/CameraResolution.h"
@@ -10,48 +12,8 @@
 #include "engine/rendering/device/Graphics.h"
 #include "engine/rendering/device/NullDevice.h"
 #include "engine/rendering/light/Environment.h"
-#include "tests/client/PackageAssets.h"
 
 using testing::ElementsAre;
-
-namespace
-{
-/// A camera over a screen of 1920 by 1080, with the shaders of the image effects.
-class CameraPicturesTest : public PackageAssetsTest
-{
-protected:
-    void SetUp() override
-    {
-        PackageAssetsTest::SetUp();
-        Screen::SetActual(1920, 1080);
-        camera = SceneObject::Make("camera")->AddComponent<Camera>();
-    }
-    void LoadShaders()
-    {
-        Offer({{"Default-Texture.shader", R"({"shaderName": "Default-Texture"})"},
-               {"fastblur.shader", R"({"shaderName": "X_Shader/P_PosEffect/FastBlur"})"},
-               {"simple.shader", R"({"shaderName": "Custom/SimpleBlurEffect"})"},
-               {"radial.shader", R"({"shaderName": "UlmShader/PostEffect/RadialBlurShader2"})"}});
-        SceneObject::Make("shaders")->AddComponent<XShader>();
-        StepUntil([] { return XShader::isInitSuccessful; });
-    }
-    RawImage* AddImage() { return SceneObject::Make("image")->AddComponent<RawImage>(); }
-    /// The full-screen passes of a frame: shader's pass, then the size of what it drew to.
-    std::vector<std::string> Passes()
-    {
-        Step();
-        std::vector<std::string> passes;
-        for (const RecordedStep& step : NullDevice::Current().thisFrame())
-            if (step.kind == RecordedStep::FullScreen)
-                passes.push_back((step.shader ? std::to_string(step.pass) : "copy") + " " +
-                                 std::to_string(static_cast<int>(step.targetSize.x)) + "x" +
-                                 std::to_string(static_cast<int>(step.targetSize.y)));
-        return passes;
-    }
-
-    Camera* camera = nullptr;
-};
-} // namespace
 
 TEST_F(CameraPicturesTest, DrawsLessAndPutsAStillInPlaceOfTheScene)
 {

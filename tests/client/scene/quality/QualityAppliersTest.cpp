@@ -1,4 +1,4 @@
-#include "client/scene/quality/BloomQuality.h"
+#include "client/scene/picture/BloomQuality.h"
 #include "client/scene/quality/ParticleQualityComponent.h"
 #include "client/scene/quality/QualityCtrlUtilty.h"
 #include "client/scene/quality/WaterQuality.h"
@@ -22,21 +22,6 @@ namespace
 void SetLevel(int level)
 {
     QualityManager::SetQuality(static_cast<Level>(level), true, false);
-}
-
-class SceneObjects : public Component, public SceneStream
-{
-    REGISTERED(SceneObjects)
-
-public:
-    void SetLevel(bool high) override { isHigh = high; }
-    void Release() override {}
-
-    bool isHigh = false;
-};
-REGISTER(SceneObjects, Component)
-{
-    c.Interface<SceneStream>();
 }
 
 /// Stands for the fights' component; notes what it is asked.
@@ -94,10 +79,11 @@ protected:
 
 TEST_F(QualityAppliersTest, ASceneFollowsItsOwnLevel)
 {
-    SceneObject* root = ObjectFromJson(R"({"components": [{"type": "SceneObjects"}, {"type": "Terrain"}],
+    SceneObject* root = ObjectFromJson(R"({"components": [{"type": "XStreamScene"}, {"type": "Terrain"}],
         "children": [{"name": "lake", "components": [{"type": "BasicWater"}, {"type": "ReflectiveWater"}]}]})");
     auto* quality = root->AddComponent<XSceneMatQuality>();
-    auto* stream = root->GetComponent<SceneObjects>();
+    const auto isHigh = [root]
+    { return root->GetComponent<XStreamScene>()->currentLoadLevel() == XStreamScene::LoadLevel::High; };
     auto* lake = root->GetComponentInChildren<ReflectiveWater>();
     Device::facts.systemMemory = 4096;
     Step();
@@ -107,10 +93,10 @@ TEST_F(QualityAppliersTest, ASceneFollowsItsOwnLevel)
     {
         int level;
         MaterialQuality materials;
-        bool isHigh;
+        bool isRich;
         int water;
     };
-    for (auto [level, materials, isHigh, water] : {Case{-1, MaterialQuality::Mid, true, 0},
+    for (auto [level, materials, isRich, water] : {Case{-1, MaterialQuality::Mid, true, 0},
                                                    {0, MaterialQuality::Mid, true, 0},
                                                    {1, MaterialQuality::Low, false, 0},
                                                    {2, MaterialQuality::Low, false, 0},
@@ -120,7 +106,7 @@ TEST_F(QualityAppliersTest, ASceneFollowsItsOwnLevel)
     {
         SetLevel(level);
         EXPECT_EQ(quality->materialQuality(), materials) << level;
-        EXPECT_EQ(stream->isHigh, isHigh) << level;
+        EXPECT_EQ(isHigh(), isRich) << level;
         EXPECT_EQ(lake->renderMode, water) << level;
         EXPECT_EQ(root->GetComponentInChildren<BasicWater>()->quality, water) << level;
     }
@@ -128,10 +114,10 @@ TEST_F(QualityAppliersTest, ASceneFollowsItsOwnLevel)
     SetLevel(1);
     QualityManager::SetCustomQuality(XScene::GLOBAL_SCENE_MAT_QUALITY, Level::Middle, true);
     EXPECT_EQ(quality->materialQuality(), MaterialQuality::Mid);
-    EXPECT_FALSE(stream->isHigh) << "the device has too little memory";
+    EXPECT_FALSE(isHigh()) << "the device has too little memory";
     Device::facts.systemMemory = quality->memorySize + 1;
     SetLevel(2);
-    EXPECT_TRUE(stream->isHigh);
+    EXPECT_TRUE(isHigh());
 }
 
 TEST_F(QualityAppliersTest, ScenesShowTheParticlesOfTheirLayers)

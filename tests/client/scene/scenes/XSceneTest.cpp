@@ -11,6 +11,7 @@
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/light/Light.h"
+#include "engine/rendering/light/Lightmaps.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
 #include "tests/client/ClientFixture.h"
@@ -45,23 +46,6 @@ public:
     bool IsEditorLoad(const std::string&) const override { return false; }
     bool ContainsAsset(const std::string& name) const override { return names.contains(name); }
 };
-
-/// What will stream a scene's objects in.
-class Stream : public Component, public SceneStream
-{
-    REGISTERED(Stream)
-
-public:
-    void SetLevel(bool isHigh) override { levels += isHigh ? "high " : "low "; }
-    void Release() override { ++releases; }
-
-    std::string levels;
-    static inline int releases = 0;
-};
-REGISTER(Stream, Component)
-{
-    c.Interface<SceneStream>();
-}
 
 class XSceneTest : public ClientTest
 {
@@ -315,7 +299,7 @@ TEST_F(XSceneTest, ActivationPutsTheSceneInOrder)
         "environment": {"sun": {"ref": "XScene/Sun"}},
         "objects": [{
             "name": "XScene",
-            "components": [{"type": "Stream"}, {"type": "XEnvironmentSetting", "fields": {"shadowsLight": {"ref": "XScene/Shadows"}}}],
+            "components": [{"type": "XStreamScene"}, {"type": "XEnvironmentSetting", "fields": {"shadowsLight": {"ref": "XScene/Shadows"}}}],
             "children": [
                 {"name": "Sun", "components": [{"type": "Light", "fields": {"shadows": "Soft"}}]},
                 {"name": "Shadows", "components": [{"type": "Light"}]},
@@ -350,11 +334,7 @@ TEST_F(XSceneTest, ActivationPutsTheSceneInOrder)
     SceneObject* batch = object("Houses/StaticBatching");
     EXPECT_EQ(batch->GetComponentInChildren<Renderer>()->staticBatch, batch);
 
-    const Ref<Stream> stream = static_cast<Stream*>(scene->FindObject(&ClassOf<Stream>(), ""));
-    EXPECT_EQ(stream->levels, "low ");
-    EXPECT_EQ(Lua("return native.XScene.activeXScene.streamScene ~= nil"), "true");
-    XScene::UnLoadScene("full");
-    EXPECT_EQ(Stream::releases, 1);
+    EXPECT_EQ(Lua("return native.XScene.activeXScene.streamScene.currentLoadLevel.name"), "Low");
 }
 
 TEST_F(XSceneTest, AnAdditiveSceneHasItsOwnLightmaps)
@@ -378,6 +358,16 @@ TEST_F(XSceneTest, AnAdditiveSceneHasItsOwnLightmaps)
     EXPECT_EQ(index("first"), 1);
     EXPECT_EQ(index("second"), 3);
     EXPECT_EQ(index("unlit"), -1);
+
+    // Others may close before a scene has come.
+    Load("a");
+    Load("first", c_additive);
+    XScene::LoadScene("second", c_additive);
+    XScene::UnLoadScene("first");
+    WaitForMore(1);
+    EXPECT_TRUE(index("second") == 1 || index("second") == 3);
+    EXPECT_EQ(index("second"), Lightmaps::FirstOf(*Scenes::Find("second")) + 1);
+    EXPECT_LT(index("second"), Lightmaps::count());
 }
 
 TEST_F(XSceneTest, ScriptsFollowALoad)

@@ -64,7 +64,8 @@ protected:
     static std::shared_ptr<std::string> Follow(XAudioGroup& group)
     {
         auto ended = std::make_shared<std::string>();
-        group.onAudioFinish = [ended](const std::string& name) { *ended += name.substr(0, 1); };
+        group.onAudioFinish = [ended](const std::optional<std::string>& name)
+        { *ended += name->substr(0, 1); };
         return ended;
     }
 };
@@ -123,7 +124,7 @@ TEST_F(AudioTest, AGroupHoldsItsSoundsUntilTheyEnd)
     single.Clear();
 
     // What the callback starts is not taken for the sound that has ended.
-    single.onAudioFinish = [&](const std::string& name)
+    single.onAudioFinish = [&](const std::optional<std::string>& name)
     {
         if (name == "a.wav")
             single.PlayAudio("c.wav", 1, 0);
@@ -162,12 +163,21 @@ TEST_F(AudioTest, ClipsComeWhenTheyAreLoaded)
 TEST_F(AudioTest, SoundsStandInTheWorld)
 {
     XAudioGroup& group = Add("world", true);
-    static Ref<Transform> hero;
-    hero = SceneObject::Make("hero")->transform();
+    struct Hero : WorldEntity
+    {
+        int cguid() const override { return 7; }
+        Transform* transform() const override { return place; }
+
+        Ref<Transform> place = SceneObject::Make("hero")->transform();
+    };
+    Hero entity;
+    static Hero* s_hero;
+    s_hero = &entity;
+    const Ref<Transform> hero = entity.place;
     hero->setPosition({5, 0, 0});
-    auto* world = std::exchange(XAudioGroup::s_EntityTransform, nullptr);
+    auto* world = std::exchange(WorldEntity::Find, nullptr);
     EXPECT_EQ(group.PlayAudio("a.wav", 7, 1, 0), -1) << "there is no world yet";
-    XAudioGroup::s_EntityTransform = [](int cguid) { return cguid == 7 ? hero.get() : nullptr; };
+    WorldEntity::Find = [](int cguid) -> WorldEntity* { return cguid == 7 ? s_hero : nullptr; };
     EXPECT_EQ(group.PlayAudio("a.wav", 8, 1, 0), -1);
     ASSERT_GT(group.PlayAudio("a.wav", 7, 1, 0), 0);
     const XAudioObject& sound = *group.GetAuidoByName("a.wav");
@@ -189,7 +199,7 @@ TEST_F(AudioTest, SoundsStandInTheWorld)
     EXPECT_EQ(std::tuple(source.spatialBlend, source.minDistance, source.maxDistance), std::tuple(1, 4, 20));
     group.RemoveAuidoByCguid(7);
     EXPECT_EQ(group.AudioCount(), 1);
-    XAudioGroup::s_EntityTransform = world;
+    WorldEntity::Find = world;
 }
 
 TEST_F(AudioTest, AQueuePlaysAllThatIsAddedOnce)

@@ -1,0 +1,234 @@
+#include "client/fight/agents/EtAnimAgent.h"
+
+#include "client/core/EngineExtension.h"
+#include "client/core/Split.h"
+#include "engine/animation/AnimationClip.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+
+#include <filesystem>
+
+using namespace VIrad::Scene;
+using AssetManagement::HeldAsset;
+
+REGISTER(EtAnimAgentLoader, Counted)
+{
+    using A = EtAnimAgentLoader;
+    c.Operation<&A::CanNotUse>("CanNotUse");
+    c.Operation<&A::InitAnimator>("InitAnimator");
+    c.Operation<[](A&) {}>("Update"); // loads go on by themselves
+    c.Operation<&A::SetControllerAsync>("SetControllerAsync", {nullptr, nullptr});
+    c.Operation<&A::InsteadController>("InsteadController");
+    c.Operation<&A::PreLoadAnims>("PreLoadAnims", {nullptr});
+    c.Operation<&A::Reset>("Reset");
+    c.Operation<&A::Clean>("Clean");
+}
+
+/// The file's name alone.
+static std::string NameOf(const std::string& path)
+{
+    return std::filesystem::path(path).stem().string();
+}
+
+void EtAnimAgentLoader::InitAnimator(SceneObject* target)
+{
+    if (target)
+        m_animator = EngineExtension::TryAddComponent<AnimationController>(*target);
+}
+
+// The controller.
+
+void EtAnimAgentLoader::SetControllerAsync(const std::string& contrpath, Action<> completefun, Action<> failedfun)
+{
+    if (!m_animator)
+        return failedfun.Raise();
+    if (overrideController && m_animator->controller() == overrideController &&
+        overrideController->name() == NameOf(contrpath))
+        return completefun.Raise();
+    m_loads.Run(LoadController(contrpath, std::move(completefun), std::move(failedfun)));
+}
+
+Ref<Routine> EtAnimAgentLoader::LoadController(std::string path, Action<> completefun, Action<> failedfun)
+{
+    HeldAsset<ControllerAsset> base;
+    co_await base.Load(path);
+    if (!base || !m_animator)
+    {
+        failedfun.Raise();
+        co_return;
+    }
+    InsteadController(base, NameOf(path));
+    m_base = std::move(base);
+    completefun.Raise();
+}
+
+void EtAnimAgentLoader::InsteadController(ControllerAsset* newContrl, const std::string& contrlName)
+{
+    if (!newContrl || !m_animator)
+        return;
+    if (!overrideController)
+        overrideController = New<OverrideController>();
+    overrideController->setName(contrlName);
+    overrideController->setBase(newContrl);
+    m_animator->setController(overrideController);
+    m_animator->Rebind();
+    m_base = nullptr;
+    m_isReady = true;
+}
+
+// Its clips.
+
+AnimationClip* EtAnimAgentLoader::GetAnimClip(const std::string& path)
+{
+    if (const auto known = animCache.find(path); known != animCache.end())
+        return known->second;
+    if (Clip loaded = Clip::Find(path))
+        return animCache[path] = std::move(loaded);
+    return nullptr;
+}
+
+void EtAnimAgentLoader::PreLoadAnims(const std::string& anims, const std::string& animaPaths, Action<> completefun)
+{
+    if (!m_isReady)
+        return;
+    Pairs pairs;
+    for (const std::string_view entry : Split(animaPaths, '+'))
+        if (const std::vector<std::string_view> pieces = Split(entry, ';'); pieces.size() >= 2)
+            pairs.emplace_back(pieces[0], pieces[1]);
+    m_loads.Run(LoadClips(anims, std::move(pairs), std::move(completefun)));
+}
+
+Ref<Routine> EtAnimAgentLoader::LoadClips(std::string pack, Pairs pairs, Action<> completefun)
+{
+    constexpr int c_leastInPack = 2;
+    HeldAsset<AnimationPack> together;
+    if (!pack.empty())
+        co_await together.Load(std::move(pack));
+    if (together && together->Count() >= c_leastInPack)
+    {
+        for (const auto& [path, slot] : pairs)
+        {
+            const std::string key = path.substr(0, path.find('.'));
+            AnimationClip* clip = together->GetClip(key);
+            overrideController->SetClip(slot, clip);
+            if (clip)
+                animCache[key] = clip;
+        }
+        animPrepack = std::move(together); // holds its clips
+    }
+    else
+        for (const auto& [path, slot] : pairs)
+        {
+            Clip clip;
+            co_await clip.Load(path);
+            if (!clip || !overrideController)
+                continue;
+            overrideController->SetClip(slot, clip.get());
+            animCache[path] = std::move(clip);
+        }
+    completefun.Raise();
+}
+
+void EtAnimAgentLoader::Reset()
+{
+    m_loads.Drop();
+    m_isReady = false;
+}
+
+void EtAnimAgentLoader::Clean()
+{
+    Reset();
+    if (m_animator)
+        m_animator->setController(nullptr);
+    m_animator = nullptr;
+    overrideController = nullptr;
+    m_base = nullptr;
+    animPrepack = nullptr;
+    animCache.clear();
+}
+
+// The one of a body.
+
+REGISTER(EtAnimAgent, EtAnimAgentLoader)
+{
+    using A = EtAnimAgent;
+    c.Property<&A::animator>("animator");
+    c.Operation<&A::SetSpeed>("SetSpeed");
+    c.Operation<&A::LuaSetController>("LuaSetController");
+    c.Operation<&A::LuaSetAnimtion>("LuaSetAnimtion");
+    c.Operation<&A::NeedLodAnim>("NeedLodAnim");
+    c.Operation<&A::AssembleAnimation>("AssembleAnimation", {nullptr, nullptr});
+    c.Operation<&A::HasController>("HasController");
+}
+
+void EtAnimAgent::SetSpeed(float speed)
+{
+    if (m_animator)
+        m_animator->speed = speed;
+}
+
+void EtAnimAgent::LuaSetController(ControllerAsset* controller)
+{
+    if (controller)
+        InsteadController(controller, controller->name());
+}
+
+void EtAnimAgent::LuaSetAnimtion(AnimationClip* clip, const std::string& emptyKey)
+{
+    if (!CanNotUse() && clip && overrideController->GetClip(emptyKey))
+        overrideController->SetClip(emptyKey, clip);
+}
+
+std::int32_t EtAnimAgent::AssembleAnimation(const std::string& animaPath, const std::string& emptyKey,
+                                            Action<> loadFinish, Action<> loadFailed)
+{
+    if (CanNotUse() || emptyKey.empty() || animaPath.empty())
+        return 0;
+    const AnimationClip* present = overrideController->GetClip(emptyKey);
+    if (!present)
+    {
+        loadFailed.Raise();
+        Log::Info("动画控制器无" + emptyKey + "原始动画\n  attempt get " + animaPath);
+        return 0;
+    }
+    if (present->name() == NameOf(animaPath))
+        return 1;
+    AnimationClip* loaded = GetAnimClip(animaPath);
+    overrideController->SetClip(emptyKey, loaded); // none plays the slot's own
+    if (loaded)
+        return 2;
+    m_loads.Run(LoadClip(animaPath, emptyKey, std::move(loadFinish), std::move(loadFailed)));
+    return 3;
+}
+
+Ref<Routine> EtAnimAgent::LoadClip(std::string path, std::string slot, Action<> finish, Action<> failed)
+{
+    Clip clip;
+    co_await clip.Load(path);
+    if (!clip || !overrideController)
+    {
+        failed.Raise();
+        co_return;
+    }
+    overrideController->SetClip(slot, clip.get());
+    animCache[path] = std::move(clip);
+    finish.Raise();
+}
+
+// On any object.
+
+REGISTER(EtAnimAgentAtOnce, Component)
+{
+    using A = EtAnimAgentAtOnce;
+    using S = const std::string&;
+    c.Property<[](A& a) { return a.loader().animator(); }>("animator");
+    c.Operation<[](A& a, SceneObject* target) { a.loader().InitAnimator(target); }>("InitAnimator");
+    c.Operation<[](A& a, S path, Action<> done) { a.loader().SetControllerAsync(path, std::move(done), {}); }>(
+        "LoadController", {nullptr});
+    c.Operation<[](A& a, ControllerAsset* controller, S name) { a.loader().InsteadController(controller, name); }>(
+        "InsteadController");
+    c.Operation<[](A& a, S paths, Action<> done) { a.loader().PreLoadAnims("", paths, std::move(done)); }>(
+        "PreLoadAnims", {nullptr});
+    c.Operation<[](A& a) { a.loader().Reset(); }>("Reset");
+    c.Operation<[](A& a) { a.loader().Clean(); }>("Clean");
+}

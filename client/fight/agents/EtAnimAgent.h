@@ -1,0 +1,87 @@
+#pragma once
+
+#include "client/assets/AnimationPack.h"
+#include "client/assets/HeldAsset.h"
+#include "client/fight/agents/Loads.h"
+#include "engine/animation/AnimationController.h"
+#include "engine/animation/OverrideController.h"
+
+namespace VIrad::Scene
+{
+
+/// Fills the slots of a body's controller with clips that are loaded by name.
+class EtAnimAgentLoader : public Counted
+{
+    REGISTERED(EtAnimAgentLoader)
+
+public:
+    void InitAnimator(SceneObject* target);
+    AnimationController* animator() const { return m_animator; }
+    bool CanNotUse() const { return !m_animator || !overrideController; }
+
+    void SetControllerAsync(const std::string& contrpath, Action<> completefun, Action<> failedfun);
+    void InsteadController(ControllerAsset* newContrl, const std::string& contrlName);
+    /// `animaPaths` is "clip;slot+clip;slot", out of a pack if there is one. Needs a controller.
+    void PreLoadAnims(const std::string& anims, const std::string& animaPaths, Action<> completefun);
+
+    /// What is on its way never comes. Clips can be filled in again after the next controller.
+    virtual void Reset();
+    virtual void Clean();
+
+protected:
+    using Clip = AssetManagement::HeldAsset<AnimationClip>;
+
+    /// Loaded already, or else none.
+    AnimationClip* GetAnimClip(const std::string& path);
+
+    Ref<AnimationController> m_animator;
+    Ref<OverrideController> overrideController;
+    std::unordered_map<std::string, Clip> animCache; ///< by path
+    Loads m_loads;
+
+private:
+    using Pairs = std::vector<std::pair<std::string, std::string>>; ///< clips and their slots
+
+    Ref<Routine> LoadController(std::string path, Action<> completefun, Action<> failedfun);
+    Ref<Routine> LoadClips(std::string pack, Pairs pairs, Action<> completefun);
+
+    AssetManagement::HeldAsset<ControllerAsset> m_base;
+    AssetManagement::HeldAsset<AnimationPack> animPrepack;
+    bool m_isReady = false; ///< a controller came since the last reset
+};
+
+/// The one of an entity's body.
+class EtAnimAgent : public EtAnimAgentLoader
+{
+    REGISTERED(EtAnimAgent)
+
+public:
+    void SetSpeed(float speed);
+    void LuaSetController(ControllerAsset* controller);
+    void LuaSetAnimtion(AnimationClip* clip, const std::string& emptyKey);
+    bool NeedLodAnim(const std::string& animaPath) { return !GetAnimClip(animaPath); }
+    /// 0 that cannot be, 1 it is there already, 2 it is there now, 3 it is on its way.
+    std::int32_t AssembleAnimation(const std::string& animaPath, const std::string& emptyKey, Action<> loadFinish,
+                                   Action<> loadFailed);
+    bool HasController() const { return overrideController; }
+
+private:
+    Ref<Routine> LoadClip(std::string path, std::string slot, Action<> finish, Action<> failed);
+};
+
+/// The same for any object that content puts it on.
+class EtAnimAgentAtOnce : public Component
+{
+    REGISTERED(EtAnimAgentAtOnce)
+
+public:
+    EtAnimAgentLoader& loader() const { return *m_loader; }
+
+protected:
+    void OnDestroy() override { m_loader->Clean(); }
+
+private:
+    Ref<EtAnimAgentLoader> m_loader = New<EtAnimAgentLoader>();
+};
+
+} // namespace VIrad::Scene

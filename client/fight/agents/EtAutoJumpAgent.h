@@ -1,0 +1,46 @@
+#pragma once
+
+#include "client/fight/agents/EtMoveAgent.h"
+#include "client/scene/jumps/AutoJumpGroup.h"
+#include "client/scene/jumps/AutoJumpLinks.h"
+
+namespace VIrad::Scene
+{
+
+/// Has scripts play a jump when the player touches a gate. The way back does not begin where it has just landed.
+class EtAutoJumpAgent : public Counted
+{
+    REGISTERED(EtAutoJumpAgent)
+
+public:
+    EtAutoJumpAgent(Transform* trans, EtMoveAgent* moAt) : m_transfrom(trans), moveAgent(moAt) {}
+
+    Vector3 endPos{0};               ///< where it lands
+    Action<std::string> LaunghJump;  ///< with the jump's id, for the older gates
+    Action<std::int32_t> LaunghJump2; ///< with the link's code
+    std::int32_t entityType = -1;
+
+    void OnColliderEnter(Collider* other);
+    void Update();
+    /// Scripts tell that it has landed.
+    void StopJump();
+    void ResetOld();
+    void Reset();
+    void Clean();
+    bool isGroupJump() const { return lastGroup; }
+    /// No jump of a row is still to come.
+    bool lastSkip() const { return !lastGroup || lastGroup->jumpFinish(); }
+
+private:
+    /// False at a gate that it came from.
+    bool Enter(Transform* start, Transform* end, bool isWayBackNoted);
+    void Begin();
+
+    Ref<Transform> m_transfrom;
+    Ref<EtMoveAgent> moveAgent;
+    Ref<AutoJumpGroup> lastGroup;
+    Ref<Transform> lastStartTrriger, lastEndTrriger;
+    bool m_isJumpping = false;
+};
+
+} // namespace VIrad::Scene

@@ -1,0 +1,546 @@
+#include "client/fight/agents/EtAvatarAgent.h"
+
+#include "client/assets/AssetUtility.h"
+#include "client/core/EngineExtension.h"
+#include "client/core/Split.h"
+#include "engine/animation/AnimationController.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Random.h"
+#include "engine/objects/Register.h"
+
+using namespace VIrad::Scene;
+using namespace VIrad::Fight::Util;
+using AssetManagement::AssetUtility;
+using AssetManagement::HeldAsset;
+using VIrad::Mapfting::MapFtingPro;
+
+REGISTER(EtAvatarAgent, Counted)
+{
+    using A = EtAvatarAgent;
+    using I = std::int32_t;
+    const std::int64_t none = -1;
+    c.Callback<&A::onPreSkeletonChange>("onPreSkeletonChange");
+    c.Callback<&A::onMeshChanged>("onMeshChanged");
+    c.Field<&A::entityName>("entityName");
+    c.Field<&A::m_combineID>("m_combineID");
+    c.Property<&A::entityType, &A::setEntityType>("entityType");
+    c.Property<[](A& a) { return a.GetCurAvatar() && a.GetCurAvatar()->isCastShadow(); },
+               [](A& a, bool casts)
+               {
+                   if (a.GetCurAvatar())
+                       a.GetCurAvatar()->setIsCastShadow(casts);
+               }>("isCastShadow");
+    c.Property<[](A& a) { return a.GetCurAvatar() && a.GetCurAvatar()->extShaderName() == XMaterialComponent::c_xray; },
+               [](A& a, bool xray)
+               {
+                   if (a.GetCurAvatar())
+                       a.GetCurAvatar()->SetXray(xray);
+               }>("isXray");
+    c.Operation<[](A& a, float x, float y, float z) { EngineExtension::LocalScaleEx(*a.transform(), x, y, z); }>(
+        "SetLocalScale");
+    c.Operation<[](A& a, float x, float y, float z) { EngineExtension::LocalPositionEx(*a.transform(), x, y, z); }>(
+        "SetLocalPosition");
+    c.Operation<&A::ShowModel>("ShowModel");
+    c.Operation<&A::LoadPartAsyncLua>("LoadPartAsyncLua", {none, std::string(), nullptr});
+    c.Operation<&A::SetVisible>("SetVisible");
+    c.Operation<[](A& a, bool automatic)
+                {
+                    if (a.GetCurAvatar())
+                        a.GetCurAvatar()->materialAutoQuality = automatic;
+                }>("SetAvatarMaterialQualtiyAuto");
+    c.Operation<[](A&, float, float, float) {}>("Fade"); // fighters do not fade
+    c.Operation<[](A& a)
+                {
+                    if (a.GetCurAvatar())
+                        a.GetCurAvatar()->BoneEffectQualityChange();
+                }>("UpdateBoneEffQuality");
+    c.Operation<[](A& a, bool value)
+                {
+                    if (a.GetCurAvatar())
+                        a.GetCurAvatar()->SetReplacementShader(value ? "X_Shader/C_Charactar/YinYang" : "");
+                }>("SetYinYang");
+    c.Operation<[](A& a, const std::string& name)
+                {
+                    if (a.GetCurAvatar())
+                        a.GetCurAvatar()->SetReplacementShader(name);
+                }>("SetReplacementShader");
+    c.Operation<&A::GetBone>("GetBone");
+    c.Operation<&A::GetPart>("GetPart");
+    c.Operation<&A::GetPartTransform>("GetPartTransform");
+    c.Operation<[](A& a, I type)
+                {
+                    const XAvatarPart* part = a.GetPart(type);
+                    return part ? part->transformSkeleton() : nullptr;
+                }>("GetPartSkeleteon");
+    c.Operation<&A::GetPartAnimator>("GetPartAnimator");
+    c.Operation<&A::RemovePart>("RemovePart");
+    c.Operation<&A::HadPart>("HadPart");
+    c.Operation<&A::DonePart>("DonePart");
+    c.Operation<&A::SetPartScale>("SetPartScale");
+    c.Operation<&A::GetPartScale>("GetPartScale");
+    c.Operation<[](A& a, const std::string& color)
+                {
+                    if (a.GetCurAvatar())
+                        a.GetCurAvatar()->hairColor = color;
+                }>("SetHairColor");
+    c.Operation<&A::ChangeHairColor>("ChangeHairColor");
+    c.Operation<&A::ResetEx>("ResetEx");
+    c.Operation<&A::Reset>("Reset");
+    c.Operation<[](A& a)
+                {
+                    if (a.GetCurAvatar())
+                        for (const I type : std::vector(a.GetCurAvatar()->avatarParts().mList))
+                            a.GetPart(type)->UpdateBones();
+                }>("UpdateBones");
+    c.Operation<&A::GetCurAvatar>("GetCurAvatar");
+    c.Operation<[](A& a) { return a.GetCurAvatar() ? a.GetCurAvatar()->transform() : nullptr; }>(
+        "GetCurAvatarTransfrom");
+    c.Operation<&A::Clean>("Clean");
+}
+
+EtAvatarAgent::EtAvatarAgent(Transform* pt, std::int32_t eyType) : parent(pt), m_entityType(eyType)
+{
+    EtAvatarAgent::ShowModel(1);
+}
+
+// The models.
+
+void EtAvatarAgent::MakeModel()
+{
+    SceneObject* object = SceneObject::Make("avatar_" + std::to_string(avatars.size() + 1), parent);
+    auto* model = object->AddComponent<XAvatar>();
+    model->entityType = m_entityType;
+    model->onMeshChange.Add(this, &EtAvatarAgent::OnMeshDone);
+    model->onSkeletonChange.Add(this, &EtAvatarAgent::OnSkeletonDone);
+    model->onPreSkeletionChange.Add(this, &EtAvatarAgent::OnPreSkeletionDone);
+    avatars.emplace_back(model);
+}
+
+bool EtAvatarAgent::ShowModel(std::int32_t type)
+{
+    constexpr std::int32_t c_most = 100;
+    if (type < 1 || type > c_most || !parent || std::exchange(model_type, type) == type)
+        return false;
+    while (std::ssize(avatars) < type)
+        MakeModel();
+    for (std::size_t i = 0; i < avatars.size(); ++i)
+    {
+        const Ref<XAvatar> model = avatars[i];
+        const bool isShown = static_cast<std::int32_t>(i) + 1 == type;
+        if (isShown)
+            curAvatar = model;
+        else
+            model->Clear();
+        model->sceneObject()->SetActive(isShown && bVisible);
+    }
+    return true;
+}
+
+void EtAvatarAgent::setEntityType(std::int32_t type)
+{
+    m_entityType = type;
+    for (const Ref<XAvatar>& model : avatars)
+        if (model)
+            model->entityType = type;
+    if (type == 0)
+        XAvatar::main = avatars.empty() ? Ref<XAvatar>() : avatars.front();
+}
+
+void EtAvatarAgent::SetVisible(bool bol)
+{
+    bVisible = bol;
+    if (curAvatar)
+        curAvatar->sceneObject()->SetActive(bol);
+}
+
+void EtAvatarAgent::Reset()
+{
+    m_SkeletonChanged.clear();
+    m_meshChanged.clear();
+    onPreSkeletonChange = nullptr;
+    onMeshChanged = nullptr;
+    isResetEx = true;
+    for (const Ref<XAvatar>& model : std::exchange(avatars, {}))
+        if (model)
+        {
+            model->onMeshChange = nullptr;
+            model->onSkeletonChange = nullptr;
+            model->onPreSkeletionChange = nullptr;
+            model->Clear();
+            ::Destroy(model->sceneObject());
+        }
+    curAvatar = nullptr;
+    model_type = -1;
+}
+
+void EtAvatarAgent::Clean()
+{
+    Reset();
+    parent = nullptr;
+}
+
+// Their parts.
+
+void EtAvatarAgent::LoadPartAsyncLua(std::int32_t type, const std::string& skeleton, const std::string& mesh,
+                                     std::int32_t attachPartType, const std::string& attachBoneName,
+                                     Action<> skeletoncomplete)
+{
+    isResetEx = false;
+    Ready ready;
+    if (skeletoncomplete)
+        ready = [this, call = std::move(skeletoncomplete)]
+        {
+            if (!isResetEx)
+                call.Raise();
+        };
+    LoadPartAsync(type, skeleton, mesh, attachPartType, attachBoneName, std::move(ready));
+}
+
+void EtAvatarAgent::LoadPartAsync(std::int32_t type, const std::string& skeleton, const std::string& mesh,
+                                  std::int32_t attachPartType, const std::string& attachBoneName, Ready complete)
+{
+    if ((skeleton.empty() && mesh.empty()) || !curAvatar)
+        return;
+    for (const auto& [kind, name] : {std::pair("skeleton", skeleton), {"mesh", mesh}})
+        if (!name.empty() && !AssetUtility::Contains(name))
+            return Log::Info(Format("<color=#ff0000>[Entity] 实体 {2} 不存在 {0}  ==>> {1}</color>", name, entityName, kind));
+    const bool isSkeletonThere = skeleton.empty() || HadPart(type, skeleton);
+    const bool isMeshThere = mesh.empty() || HadPart(type, mesh);
+    const bool isThere = isSkeletonThere && isMeshThere;
+    if (complete && !isThere)
+        Await(isSkeletonThere ? m_meshChanged : m_SkeletonChanged, type, isSkeletonThere ? mesh : skeleton,
+              std::exchange(complete, {}));
+    curAvatar->AddPart(type, skeleton, mesh, attachPartType, attachBoneName);
+    if (complete)
+        complete();
+}
+
+/// Who asked for something else before hears nothing.
+void EtAvatarAgent::Await(Waiting& waiting, std::int32_t type, const std::string& path, Ready ready)
+{
+    EtACall& call = waiting[type];
+    if (call.path != path)
+        call = {path, {}};
+    call.funs.push_back(std::move(ready));
+}
+
+void EtAvatarAgent::Report(Waiting& waiting, std::int32_t type, const std::string& path)
+{
+    const auto found = waiting.find(type);
+    if (found == waiting.end() || found->second.path != path)
+        return;
+    const auto call = waiting.extract(found);
+    for (const Ready& ready : call.mapped().funs)
+        ready();
+}
+
+void EtAvatarAgent::OnMeshDone(XAvatarPart* part)
+{
+    const Ref<EtAvatarAgent> self = this;
+    Report(m_meshChanged, part->partType(), part->meshAsset());
+    onMeshChanged.Raise(part->partType());
+}
+
+void EtAvatarAgent::OnSkeletonDone(XAvatarPart* part)
+{
+    const Ref<EtAvatarAgent> self = this;
+    Report(m_SkeletonChanged, part->partType(), part->skeletonAsset());
+}
+
+void EtAvatarAgent::OnPreSkeletionDone(XAvatarPart* part)
+{
+    onPreSkeletonChange.Raise(part->partType());
+}
+
+void EtAvatarAgent::RemovePart(std::int32_t type)
+{
+    m_SkeletonChanged.erase(type);
+    m_meshChanged.erase(type);
+    if (const Ref<XAvatarPart> part = GetPart(type))
+        part->Clear();
+}
+
+bool EtAvatarAgent::HadPart(std::int32_t type, const std::string& pName) const
+{
+    const XAvatarPart* part = pName.empty() ? nullptr : GetPart(type);
+    return part && (part->doneSkeletonPath() == pName || part->doneMeshPath() == pName);
+}
+
+bool EtAvatarAgent::DonePart(std::int32_t type) const
+{
+    return GetPartTransform(type);
+}
+
+Transform* EtAvatarAgent::GetPartTransform(std::int32_t type) const
+{
+    const XAvatarPart* part = GetPart(type);
+    if (!part)
+        return nullptr;
+    return part->transformMesh() ? part->transformMesh() : part->transformSkeleton();
+}
+
+Transform* EtAvatarAgent::GetBone(std::int32_t type, const std::string& boneName) const
+{
+    const XAvatarPart* part = GetPart(type);
+    return part ? part->GetBone(boneName) : nullptr;
+}
+
+AnimationController* EtAvatarAgent::GetPartAnimator(std::int32_t type) const
+{
+    const XAvatarPart* part = GetPart(type);
+    return part && part->root()
+               ? EngineExtension::TryAddComponent<AnimationController>(*part->root()->sceneObject())
+               : nullptr;
+}
+
+void EtAvatarAgent::SetPartScale(std::int32_t tParty, float x, float y, float z)
+{
+    const XAvatarPart* part = GetPart(tParty);
+    Transform* root = part ? part->root() : nullptr;
+    if (!root || !IsFinite(Vector3(x, y, z)))
+        return;
+    Transform* before = root->parent();
+    root->SetParent(MapFtingPro::instance()->entityParent());
+    root->setLocalScale({x, y, z});
+    root->SetParent(before);
+}
+
+float EtAvatarAgent::GetPartScale(std::int32_t tParty, float& y, float& z) const
+{
+    const Transform* part = GetPartTransform(tParty);
+    const Vector3 scale = part ? part->localScale() : c_zero;
+    y = scale.y;
+    z = scale.z;
+    return scale.x;
+}
+
+void EtAvatarAgent::ChangeHairColor(const std::string& color)
+{
+    if (!curAvatar || std::exchange(curAvatar->hairColor, color) == color)
+        return;
+    if (XAvatarPart* hair = GetPart(XAvatarPart::c_hair))
+        hair->ChangeHairColor(color);
+}
+
+// With animation.
+
+REGISTER(EtAvatarAnimAgent, EtAvatarAgent)
+{
+    using A = EtAvatarAnimAgent;
+    c.Field<&A::stateName>("stateName");
+    c.Operation<&A::LoadAnimAndPartAsync>("LoadAnimAndPartAsync", {std::int64_t(-1), std::string(), nullptr});
+    c.Operation<&A::FllowBone>("FllowBone", {2.0, 2.0});
+    c.Operation<&A::SuspendFllow>("SuspendFllow", {2.0});
+    c.Operation<&A::ImmediFllow>("ImmediFllow");
+    c.Operation<[](A&) {}>("Update"); // loads go on by themselves
+}
+
+EtAvatarAnimAgent::~EtAvatarAnimAgent()
+{
+    StopFollowing();
+}
+
+void EtAvatarAnimAgent::LoadAnimAndPartAsync(const std::string& controPath, const std::string& anims,
+                                             const std::string& aniPstr, std::int32_t type,
+                                             const std::string& skeleton, const std::string& mesh,
+                                             std::int32_t attachPartType, const std::string& attachBoneName,
+                                             Action<> complete)
+{
+    isResetEx = false;
+    std::vector<std::string> clips;
+    for (const std::string_view clip : Split(aniPstr, '+'))
+        if (!clip.empty())
+            clips.emplace_back(clip);
+    m_loads[type].Run(LoadAll(controPath, anims, std::move(clips), type, skeleton, mesh, attachPartType,
+                              attachBoneName, std::move(complete)));
+}
+
+/// Its last word.
+static std::string SlotOf(const std::string& clip)
+{
+    return clip.substr(clip.rfind('_') + 1);
+}
+
+Ref<Routine> EtAvatarAnimAgent::LoadAll(std::string controPath, std::string anims, std::vector<std::string> clips,
+                                        std::int32_t type, std::string skeleton, std::string mesh,
+                                        std::int32_t attachPartType, std::string attachBoneName, Action<> complete)
+{
+    HeldAsset<ControllerAsset> base;
+    co_await base.Load(controPath);
+    if (!base)
+        co_return;
+    const Ref<OverrideController> slots = New<OverrideController>(Ref<ControllerAsset>(base.get()));
+    m_controllers.push_back(base);
+    HeldAsset<AnimationPack> pack;
+    if (!anims.empty())
+        co_await pack.Load(anims);
+    if (pack && pack->Count() > 0)
+    {
+        for (const std::string& clip : clips)
+            slots->SetClip(SlotOf(clip), pack->GetClip(clip));
+        m_packs.push_back(pack);
+    }
+    else
+        for (const std::string& name : clips)
+        {
+            HeldAsset<AnimationClip> clip;
+            co_await clip.Load(name + ".anim");
+            if (!clip)
+                continue;
+            slots->SetClip(SlotOf(clip->name()), clip.get());
+            m_clips.push_back(std::move(clip));
+        }
+    LoadPartAsync(type, skeleton, mesh, attachPartType, attachBoneName,
+                  [this, type, slots, complete]
+                  {
+                      if (AnimationController* animator = GetPartAnimator(type))
+                          animator->setController(slots);
+                      if (!isResetEx)
+                          complete.Raise();
+                      CheckFollowers();
+                  });
+}
+
+bool EtAvatarAnimAgent::ShowModel(std::int32_t type)
+{
+    if (!EtAvatarAgent::ShowModel(type))
+        return false;
+    m_loads.clear();
+    StopFollowing();
+    return true;
+}
+
+void EtAvatarAnimAgent::RemovePart(std::int32_t type)
+{
+    m_loads.erase(type);
+    fllowBoneParts.erase(type);
+    EtAvatarAgent::RemovePart(type);
+    if (fllowBoneParts.empty())
+        StopFollowing();
+}
+
+void EtAvatarAnimAgent::SetVisible(bool bol)
+{
+    EtAvatarAgent::SetVisible(bol);
+    for (const auto& [type, part] : fllowBoneParts)
+        if (part.client)
+            part.client->sceneObject()->SetActive(bol);
+}
+
+void EtAvatarAnimAgent::Reset()
+{
+    m_loads.clear();
+    StopFollowing();
+    EtAvatarAgent::Reset();
+    m_clips.clear();
+    m_packs.clear();
+    m_controllers.clear();
+}
+
+// Parts that circle.
+
+void EtAvatarAnimAgent::FllowBone(std::int32_t partType, std::int32_t fllowPartType, const std::string& fllowBoneName,
+                                  float rotateSpeed, float distance)
+{
+    EtFllowPart& part = fllowBoneParts[partType];
+    part.fllowPartType = fllowPartType;
+    part.fllowBoneName = fllowBoneName;
+    part.rotateSpeed = rotateSpeed;
+    part.distance = distance;
+    CheckFollowers();
+    if (laterFrameid == 0)
+        laterFrameid = FightLateFrame.AddEvent([this](float deltaTime, float) { StepFollowers(deltaTime); });
+}
+
+void EtAvatarAnimAgent::StopFollowing()
+{
+    fllowBoneParts.clear();
+    FightLateFrame.Remove(std::exchange(laterFrameid, 0));
+}
+
+void EtAvatarAnimAgent::CheckFollowers()
+{
+    for (auto& [type, follower] : fllowBoneParts)
+    {
+        const XAvatarPart* part = GetPart(type);
+        const XAvatarPart* target = GetPart(follower.fllowPartType);
+        if (!part || !target || !part->root())
+            continue;
+        follower.client = part->root();
+        follower.targetBone = target->GetBone(follower.fllowBoneName);
+        if (!follower.targetBone)
+            follower.targetBone = target->GetBone("xinxidian");
+        MapFtingPro::Place(follower.client->sceneObject(), MapFtingPro::instance()->entityFllowPart());
+        follower.client->sceneObject()->SetActive(bVisible);
+    }
+}
+
+void EtAvatarAnimAgent::SuspendFllow(std::int32_t partType, bool bstop, float time)
+{
+    const auto found = fllowBoneParts.find(partType);
+    if (found == fllowBoneParts.end())
+        return;
+    found->second.suspend = bstop;
+    found->second.suspendTime = FtTime::time + time;
+}
+
+/// Where the entity stands, at the height of the bone.
+static Vector3 Centre(const Transform& entity, const Transform& bone)
+{
+    const Vector3 place = entity.position();
+    return {place.x, bone.position().y, place.z};
+}
+
+void EtAvatarAnimAgent::ImmediFllow()
+{
+    const Transform* entity = parent ? parent->parent() : nullptr;
+    for (auto& [type, part] : fllowBoneParts)
+        if (entity && part.targetBone)
+            part.centerPos = Centre(*entity, *part.targetBone);
+}
+
+void EtAvatarAnimAgent::StepFollowers(float deltaTime)
+{
+    if (bVisible)
+        for (auto& [type, part] : fllowBoneParts)
+            Step(part, deltaTime);
+}
+
+void EtAvatarAnimAgent::Step(EtFllowPart& part, float deltaTime) const
+{
+    if (part.suspend)
+    {
+        part.suspend = FtTime::time <= part.suspendTime;
+        return;
+    }
+    const Transform* entity = parent ? parent->parent() : nullptr;
+    if (!part.client || !part.targetBone || !entity)
+        return;
+    const Vector3 centre = Centre(*entity, *part.targetBone);
+    const Vector3 from = part.centerPos.value_or(entity->position());
+    float speed = 1;
+    if (stateName == "Run")
+    {
+        // It falls behind and waits at some angle.
+        part.centerPos = Lerp(from, entity->position(), Clamp01(deltaTime * 5));
+        if (part.stopAngle == 0)
+            part.stopAngle = Random::Range(1, 360);
+        part.dirNum = part.stopAngle > 180 ? -1.0f : 1.0f;
+        speed = std::floor(std::fmod(part.curAngle, static_cast<float>(part.stopAngle))) == 0 ? 0 : 2;
+    }
+    else
+    {
+        const bool isJump = stateName == "Jump" || stateName == "Jump2";
+        Vector3 next = isJump ? centre : Lerp(from, entity->position(), Clamp01(deltaTime));
+        next.y = centre.y;
+        part.centerPos = next;
+        if (std::exchange(part.stopAngle, 0) != 0)
+            part.dirNum = -part.dirNum;
+    }
+    part.curAngle += speed * part.rotateSpeed * deltaTime * part.dirNum;
+    const float angle = glm::radians(part.curAngle);
+    const Vector3 place = *part.centerPos + part.distance * Vector3(std::cos(angle), 0, std::sin(angle));
+    if (IsFinite(place))
+        part.client->setPosition(place);
+}

@@ -1,0 +1,146 @@
+#pragma once
+
+#include "client/assets/AnimationPack.h"
+#include "client/fight/agents/Loads.h"
+#include "client/fight/looks/XAvatarPart.h"
+
+class AnimationController;
+
+namespace VIrad::Scene
+{
+
+/// The models of an entity, of which one is shown. Scripts load its parts and hear when they are there.
+class EtAvatarAgent : public Counted
+{
+    REGISTERED(EtAvatarAgent)
+
+public:
+    EtAvatarAgent(Transform* pt, std::int32_t eyType);
+
+    /// From 1. False when it is the one already.
+    virtual bool ShowModel(std::int32_t type);
+    /// Parts as `XAvatar::AddPart` takes them. The callback comes once what was asked for is in place.
+    void LoadPartAsyncLua(std::int32_t type, const std::string& skeleton, const std::string& mesh,
+                          std::int32_t attachPartType, const std::string& attachBoneName, Action<> skeletoncomplete);
+    virtual void RemovePart(std::int32_t type);
+    bool HadPart(std::int32_t type, const std::string& pName) const;
+    bool DonePart(std::int32_t type) const;
+    XAvatarPart* GetPart(std::int32_t type) const { return curAvatar ? curAvatar->GetPart(type) : nullptr; }
+    Transform* GetPartTransform(std::int32_t type) const;
+    Transform* GetBone(std::int32_t type, const std::string& boneName) const;
+    AnimationController* GetPartAnimator(std::int32_t type) const;
+    /// As seen beside the entities, not within the model.
+    void SetPartScale(std::int32_t tParty, float x, float y, float z);
+    float GetPartScale(std::int32_t tParty, float& y, float& z) const;
+
+    virtual void SetVisible(bool bol);
+    void ChangeHairColor(const std::string& color);
+    XAvatar* GetCurAvatar() const { return curAvatar; }
+    Transform* transform() const { return parent; }
+    std::int32_t entityType() const { return m_entityType; }
+    void setEntityType(std::int32_t type);
+
+    /// Scripts hear no more of what they asked for until now.
+    void ResetEx() { isResetEx = true; }
+    virtual void Reset();
+    void Clean();
+
+    std::string entityName;
+    std::string m_combineID;
+    Action<std::int32_t> onPreSkeletonChange; ///< a part's skeleton is about to go
+    Action<std::int32_t> onMeshChanged;       ///< a part's mesh has come
+
+protected:
+    using Ready = std::function<void()>;
+
+    void LoadPartAsync(std::int32_t type, const std::string& skeleton, const std::string& mesh,
+                       std::int32_t attachPartType, const std::string& attachBoneName, Ready complete);
+
+    Ref<Transform> parent;
+    Ref<XAvatar> curAvatar;
+    bool bVisible = true;
+    bool isResetEx = false;
+
+private:
+    /// Who waits for a part's skeleton or mesh.
+    struct EtACall
+    {
+        std::string path;
+        std::vector<Ready> funs;
+    };
+    using Waiting = std::map<std::int32_t, EtACall>;
+
+    void MakeModel();
+    static void Await(Waiting& waiting, std::int32_t type, const std::string& path, Ready ready);
+    static void Report(Waiting& waiting, std::int32_t type, const std::string& path);
+    void OnMeshDone(XAvatarPart* part);
+    void OnSkeletonDone(XAvatarPart* part);
+    void OnPreSkeletionDone(XAvatarPart* part);
+
+    std::vector<Ref<XAvatar>> avatars;
+    Waiting m_SkeletonChanged, m_meshChanged;
+    std::int32_t m_entityType = -1;
+    std::int32_t model_type = -1; ///< the one that is shown
+};
+
+/// It also gives parts their animation, and has some of them circle around a bone by themselves.
+class EtAvatarAnimAgent : public EtAvatarAgent
+{
+    REGISTERED(EtAvatarAnimAgent)
+
+public:
+    using EtAvatarAgent::EtAvatarAgent;
+    ~EtAvatarAnimAgent() override;
+
+    std::string stateName; ///< of the entity
+
+    /// `aniPstr` has the clips' names without their ending, with "+" between; the last word of each is its slot.
+    void LoadAnimAndPartAsync(const std::string& controPath, const std::string& anims, const std::string& aniPstr,
+                              std::int32_t type, const std::string& skeleton, const std::string& mesh,
+                              std::int32_t attachPartType, const std::string& attachBoneName, Action<> complete);
+
+    void FllowBone(std::int32_t partType, std::int32_t fllowPartType, const std::string& fllowBoneName,
+                   float rotateSpeed, float distance);
+    void SuspendFllow(std::int32_t partType, bool bstop, float time);
+    void ImmediFllow();
+
+    bool ShowModel(std::int32_t type) override;
+    void RemovePart(std::int32_t type) override;
+    void SetVisible(bool bol) override;
+    void Reset() override;
+
+private:
+    /// A part that circles.
+    struct EtFllowPart
+    {
+        std::int32_t fllowPartType;
+        std::string fllowBoneName;
+        float rotateSpeed; ///< degrees a second
+        float distance;
+        Ref<Transform> client;
+        Ref<Transform> targetBone;
+        std::optional<Vector3> centerPos;
+        float curAngle = 0;
+        std::int32_t stopAngle = 0; ///< at which it waits while the entity runs
+        float dirNum = 1;
+        bool suspend = false;
+        double suspendTime = 0;
+    };
+
+    Ref<Routine> LoadAll(std::string controPath, std::string anims, std::vector<std::string> clips, std::int32_t type,
+                         std::string skeleton, std::string mesh, std::int32_t attachPartType,
+                         std::string attachBoneName, Action<> complete);
+    void CheckFollowers();
+    void StepFollowers(float deltaTime);
+    void Step(EtFllowPart& part, float deltaTime) const;
+    void StopFollowing();
+
+    std::map<std::int32_t, EtFllowPart> fllowBoneParts;
+    std::int32_t laterFrameid = 0;
+    std::map<std::int32_t, Loads> m_loads; ///< by part
+    std::vector<AssetManagement::HeldAsset<AnimationClip>> m_clips;
+    std::vector<AssetManagement::HeldAsset<AnimationPack>> m_packs;
+    std::vector<AssetManagement::HeldAsset<ControllerAsset>> m_controllers;
+};
+
+} // namespace VIrad::Scene

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "client/assets/ObjectLoad.h"
+
+namespace VIrad::Scene
+{
+
+/// The effects of an entity, by key: those that are there once by their path, others numbered.
+class EtEffectAgent : public Counted
+{
+    REGISTERED(EtEffectAgent)
+
+public:
+    explicit EtEffectAgent(Transform* trans) : mtransform(trans) {}
+    ~EtEffectAgent() override { Reset(); }
+
+    std::int32_t m_belongType = -1; ///< kind of the entity, for the quality
+
+    /// On the object, or on the entity for none. In world space it stays where the entity is now. With `breapt` there may
+    /// be several.
+    std::string LoadEtfRes(const std::string& path, Transform* boneObje, Action<> compleFun, bool worldSpace,
+                           bool breapt);
+    SceneObject* GetEffect(const std::string& path) const;
+    void RemoveEtfRes(const std::string& etKey);
+    void RePlay(const std::string& etKey);
+    void Reset();
+    void Clean();
+
+private:
+    struct EtEffect : Counted
+    {
+        std::string path;
+        Ref<SceneObject> object;
+        AssetManagement::ObjectLoad load{this};
+    };
+
+    static void GiveBack(EtEffect& effect);
+
+    Ref<Transform> mtransform;
+    std::unordered_map<std::string, Ref<EtEffect>> totaoEfts;
+    std::int32_t etCount = 0;
+};
+
+} // namespace VIrad::Scene

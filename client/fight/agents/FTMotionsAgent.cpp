@@ -1,0 +1,88 @@
+#include "client/fight/agents/FTMotionsAgent.h"
+
+#include "client/core/EngineExtension.h"
+#include "engine/objects/Register.h"
+
+using namespace VIrad::Scene;
+using namespace VIrad::Fight;
+
+REGISTER(FTMotionsAgent, Counted)
+{
+    using A = FTMotionsAgent;
+    c.Constructor<Transform*>();
+    c.Operation<&A::Update>("Update");
+    c.Operation<&A::GetScript>("GetScript");
+    c.Operation<&A::Reset>("Reset");
+    c.Operation<&A::Clean>("Clean");
+}
+
+BaseMotion* FTMotionsAgent::GetScript(std::int32_t assetType)
+{
+    using Make = Ref<BaseMotion> (*)(Transform*);
+    static constexpr Make c_kinds[] = {[](Transform* t) -> Ref<BaseMotion> { return New<BeatBackMotion>(t); },
+                                       [](Transform* t) -> Ref<BaseMotion> { return New<BeatFlyMotion>(t); },
+                                       [](Transform* t) -> Ref<BaseMotion> { return New<BuryDecayMotion>(t); },
+                                       [](Transform* t) -> Ref<BaseMotion> { return New<HitFlyMotion>(t); },
+                                       [](Transform* t) -> Ref<BaseMotion> { return New<RotateFloat>(t); },
+                                       [](Transform* t) -> Ref<BaseMotion> { return New<DropMotion>(t); }};
+    if (assetType < 1 || assetType > std::ssize(c_kinds))
+        return nullptr;
+    Ref<BaseMotion>& script = scripts[assetType];
+    if (!script)
+        script = c_kinds[assetType - 1](mtransform);
+    return script;
+}
+
+void FTMotionsAgent::Update(float time, float deltaTime)
+{
+    for (auto at = scripts.begin(); at != scripts.end(); ++at)
+        if (const Ref<BaseMotion> script = at->second; script->mEnable)
+        {
+            const std::int32_t kind = at->first;
+            script->Update(deltaTime, time); // scripts may end the entity in it
+            at = scripts.find(kind);
+            if (at == scripts.end())
+                return;
+        }
+}
+
+void FTMotionsAgent::Reset()
+{
+    for (const auto& [kind, script] : scripts)
+        script->Stop();
+}
+
+void FTMotionsAgent::Clean()
+{
+    for (const auto& [kind, script] : std::exchange(scripts, {}))
+        script->Clean();
+}
+
+// Carried.
+
+REGISTER(EtConstraintAgent, Component)
+{
+    c.Operation<&EtConstraintAgent::OnSetSource>("OnSetSource");
+    c.Operation<&EtConstraintAgent::Resetx>("Resetx");
+}
+
+void EtConstraintAgent::OnCreate()
+{
+    constraint = EngineExtension::TryAddComponent<ParentConstraint>(*sceneObject());
+}
+
+void EtConstraintAgent::OnSetSource(Transform* target)
+{
+    if (!constraint || !target || target->IsChildOf(transform()))
+        return;
+    while (constraint->sourceCount() > 0)
+        constraint->RemoveSource(0);
+    constraint->AddSource({target, 1});
+    constraint->active = true;
+}
+
+void EtConstraintAgent::Resetx()
+{
+    if (constraint)
+        constraint->active = false;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/objects/Transform.h"
+
+namespace VIrad::Fight::Util
+{
+
+/// Curves towards points.
+struct BezierUtil
+{
+    REGISTERED_VALUE(BezierUtil)
+
+    using Points = std::vector<Vector3>;
+    using Transforms = std::vector<Ref<Transform>>;
+
+    /// A share of the way. There must be a point.
+    static Vector3 Bezier(float t, const Points& points);
+    static Vector3 Bezier(float t, const Transforms& transforms);
+    static Vector3 Bezier(float curTime, float totalTime, const Points& points);
+    /// So many places along it, without the first. Rounding may add one behind the end.
+    static Points Bezier(const Points& points, std::int32_t totalNum);
+    static Points Bezier(const Transforms& transforms, std::int32_t totalNum);
+};
+
+} // namespace VIrad::Fight::Util

@@ -1,0 +1,544 @@
+#include "client/fight/entities/GameEntity.h"
+
+#include "client/core/EngineExtension.h"
+#include "client/fight/texts/EntityHead.h"
+#include "engine/lua/LuaState.h"
+#include "engine/objects/Register.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/CapsuleCollider.h"
+#include "engine/tweening/Tweens.h"
+
+using namespace VIrad::Scene;
+using VIrad::Mapfting::MapFtingPro;
+using VIrad::Mapfting::MPObject;
+
+/// For the scripts, who keep their entities in it.
+static LuaTable& Total()
+{
+    static State<LuaTable> s_total;
+    if (!s_total)
+        s_total = LuaTable::New();
+    return s_total;
+}
+
+REGISTER(GameEntity, MPObject)
+{
+    using E = GameEntity;
+    const std::int64_t body = 1;
+    c.Constructor<std::string>();
+    c.Property<[]() { return Total(); }, [](const LuaTable& table) { Total() = table; }>("g_total");
+    c.Field<&E::invalidAutoJump>("invalidAutoJump");
+    c.Field<&E::boxRadius>("boxRadius");
+    c.Field<&E::boxHeight>("boxHeight");
+    c.Property<&E::combineID>("combineID");
+    c.Property<&E::transform>("transfrom");
+    c.Property<&E::HeadBarTransfrom>("HeadBarTransfrom");
+    c.Property<&E::stateName, &E::setStateName>("stateName");
+    c.Property<&E::moveAgent>("moveAgent");
+    c.Property<&E::motionAgent>("motionAgent");
+    c.Property<&E::aimAgent>("aimAgent");
+    c.Property<&E::avatarAgent>("avatarAgent");
+    c.Property<&E::bundAgent>("bundAgent");
+    c.Property<&E::triggerAgent>("triggerAgent");
+    c.Property<&E::effectAgent>("effectAgent");
+    c.Property<&E::constraintAgent>("constraintAgent");
+    c.Property<&E::reflectiveAgent>("reflectiveAgent");
+    c.Property<&E::deadDissolveAgent>("deadDissolveAgent");
+    c.Property<&E::ghostEyeAgent>("ghostEyeAgent");
+    c.Property<&E::stoneAgent>("stoneAgent");
+    c.Operation<&E::GetSkipAgent>("GetSkipAgent", {nullptr});
+    c.Operation<&E::InitByLua>("InitByLua");
+    c.Operation<&E::LuaReset>("LuaReset");
+    c.Operation<&E::CSClean>("CSClean");
+    c.Operation<&E::SetVisiblely>("SetVisiblely");
+    c.Operation<&E::SwitchAvatar>("SwitchAvatar");
+    c.Operation<&E::ChangeBodyModel>("ChangeBodyModel");
+    c.Operation<&E::AnimLoadClean>("AnimLoadClean");
+    c.Operation<&E::CreateCameraPos>("CreateCameraPos");
+    c.Operation<&E::TweenCameraPos>("TweenCameraPos", {1.0, nullptr});
+    c.Operation<&E::GetPartAnimation>("GetPartAnimation", {body});
+    c.Operation<&E::GetPartCollider>("GetPartCollider", {body});
+    c.Operation<&E::CorrectCollider>("CorrectCollider", {1.0});
+    c.Operation<&E::ResetBodyTrans>("ResetBodyTrans");
+    c.Operation<&E::CreatBodyCharacterCtrl>("CreatBodyCharacterCtrl");
+    c.Operation<&E::UpdateHUDTextBone>("UpdateHUDTextBone");
+}
+
+// Its life.
+
+Transform* GameEntity::Make(const char* name, Vector3 place) const
+{
+    Transform* made = SceneObject::Make(name, transform())->transform();
+    made->setLocalPosition(place);
+    return made;
+}
+
+GameEntity::GameEntity(const std::string& name)
+{
+    m_object = SceneObject::Make(name, MapFtingPro::instance()->entityParent());
+    head_temp = Make("Head_temp", {0, 3.5f, 0});
+}
+
+GameEntity::~GameEntity()
+{
+    CSClean();
+}
+
+void GameEntity::InitByLua(const std::string& sname, std::int32_t eType, const std::string& combineid)
+{
+    if (!m_object)
+        return;
+    EntityHeadBarBones::RemoveItem(m_combineID);
+    m_object->setName(sname);
+    m_combineID = combineid;
+    m_entityType = eType;
+    EntityHeadBarBones::AddItem(combineid, head_temp);
+    if (eType == 0)
+        inScnece = true;
+    if (m_moveAgent)
+        m_moveAgent->entityType = eType;
+    if (m_avatarAgent)
+    {
+        m_avatarAgent->setEntityType(eType);
+        m_avatarAgent->entityName = sname;
+        m_avatarAgent->m_combineID = combineid;
+    }
+    if (m_autoJumpAgent)
+        m_autoJumpAgent->entityType = eType;
+    if (m_bundAgent)
+        m_bundAgent->entityType = eType;
+    triggerAgent()->combineID = combineid;
+    triggerAgent()->entityType = eType;
+}
+
+void GameEntity::Live(bool lanuchUpdate)
+{
+    if (!m_object)
+        return;
+    m_object->SetActive(true);
+    MapFtingPro::Place(m_object, MapFtingPro::instance()->entityParent());
+    MPObject::Live(lanuchUpdate);
+    blive = triggerAgent()->live = true;
+}
+
+void GameEntity::Dead()
+{
+    MPObject::Dead();
+    if (!m_object)
+        return;
+    m_object->SetActive(false);
+    MapFtingPro::Place(m_object, MapFtingPro::instance()->entityDead());
+    blive = triggerAgent()->live = false;
+}
+
+void GameEntity::LuaReset()
+{
+    EntityHeadBarBones::RemoveItem(m_combineID);
+    const auto reset = [](const auto& agent)
+    {
+        if (agent)
+            agent->Reset();
+    };
+    reset(m_bundAgent);
+    if (m_triggerAgent)
+        m_triggerAgent->Resetx();
+    reset(m_autoJumpAgent);
+    reset(m_moveAgent);
+    reset(m_motionAgent);
+    reset(m_effectAgent);
+    reset(m_reflectiveAgent);
+    reset(m_deadDissolveAgent);
+    reset(m_ghostEyeAgent);
+    reset(m_animAgent);
+    if (m_avatarAgent)
+        m_avatarAgent->ResetEx();
+    if (m_constraintAgent)
+        m_constraintAgent->Resetx();
+}
+
+void GameEntity::Dispose()
+{
+    RemoveFrame();
+    EntityHeadBarBones::RemoveItem(m_combineID);
+    DropBodyAgents();
+    const auto clean = [](auto& agent)
+    {
+        if (const auto dropped = std::exchange(agent, nullptr))
+            dropped->Clean();
+    };
+    clean(m_autoJumpAgent);
+    clean(m_moveAgent);
+    clean(m_bundAgent);
+    const Ref<Transform> models = m_avatarAgent ? m_avatarAgent->transform() : nullptr;
+    clean(m_avatarAgent);
+    if (models)
+        ::Destroy(models->sceneObject());
+    clean(m_motionAgent);
+    clean(m_effectAgent);
+    clean(m_stoneAgent);
+    if (const Ref<EtTriggerAgent> trigger = std::exchange(m_triggerAgent, nullptr))
+        trigger->Resetx();
+    if (const Ref<EtConstraintAgent> constraint = std::exchange(m_constraintAgent, nullptr))
+        constraint->Resetx();
+}
+
+void GameEntity::CSClean()
+{
+    Dispose();
+    if (m_object)
+        ::Destroy(m_object);
+    m_object = nullptr;
+    head_temp = camera_pos = nullptr;
+    mCollider = nullptr;
+}
+
+void GameEntity::Update(float deltaTime, float time)
+{
+    // Scripts may end it, or any agent, in each of these steps.
+    const auto step = [&](const auto& agent, auto... arguments)
+    {
+        if (const auto kept = agent; kept && m_object)
+            kept->Update(arguments...);
+    };
+    if (m_entityType >= 1)
+        step(m_bundAgent);
+    if (m_triggerAgent && m_bundAgent)
+        m_triggerAgent->inScnece = m_bundAgent->m_inScreen;
+    step(m_moveAgent, deltaTime, time);
+    step(m_reflectiveAgent, deltaTime, time);
+    step(m_deadDissolveAgent, deltaTime, time);
+    if (const Ref<EtTriggerAgent> trigger = m_triggerAgent)
+        trigger->UpdateEx();
+    step(m_motionAgent, time, deltaTime);
+    step(m_autoJumpAgent);
+}
+
+void GameEntity::setStateName(const std::string& name)
+{
+    m_stateName = name;
+    if (m_triggerAgent)
+        m_triggerAgent->stateName = name;
+    if (m_avatarAgent)
+        m_avatarAgent->stateName = name;
+}
+
+// Its agents.
+
+EtMoveAgent* GameEntity::moveAgent()
+{
+    if (!m_moveAgent && m_object)
+    {
+        m_moveAgent = New<EtMoveAgent>(m_object);
+        m_moveAgent->entityType = m_entityType;
+    }
+    return m_moveAgent;
+}
+
+FTMotionsAgent* GameEntity::motionAgent()
+{
+    if (!m_motionAgent && m_object)
+        m_motionAgent = New<FTMotionsAgent>(transform());
+    return m_motionAgent;
+}
+
+EtAvatarAnimAgent* GameEntity::avatarAgent()
+{
+    if (!m_avatarAgent && m_object)
+    {
+        m_avatarAgent = New<EtAvatarAnimAgent>(Make("AVATAR", c_zero), m_entityType);
+        m_avatarAgent->setEntityType(m_entityType);
+        m_avatarAgent->entityName = m_object->name();
+        m_avatarAgent->m_combineID = m_combineID;
+        m_avatarAgent->stateName = m_stateName;
+    }
+    return m_avatarAgent;
+}
+
+ETBoundAgent* GameEntity::bundAgent()
+{
+    if (!m_bundAgent && m_object)
+        m_bundAgent = New<ETBoundAgent>(transform(), m_entityType);
+    return m_bundAgent;
+}
+
+EtTriggerAgent* GameEntity::triggerAgent()
+{
+    if (m_triggerAgent || !m_object)
+        return m_triggerAgent;
+    if (m_entityType == 0)
+    {
+        m_triggerAgent = EngineExtension::TryAddComponent<LocalEtTriggerAgent>(*m_object);
+        m_triggerAgent->GetTriggerEnter.Add(this, &GameEntity::OnColliderEnter);
+    }
+    else
+        m_triggerAgent = EngineExtension::TryAddComponent<EtTriggerAgent>(*m_object);
+    m_triggerAgent->live = blive;
+    m_triggerAgent->visible = visible;
+    m_triggerAgent->inScnece = inScnece;
+    m_triggerAgent->stateName = m_stateName;
+    return m_triggerAgent;
+}
+
+EtEffectAgent* GameEntity::effectAgent()
+{
+    if (!m_effectAgent && m_object)
+        m_effectAgent = New<EtEffectAgent>(transform());
+    return m_effectAgent;
+}
+
+EtConstraintAgent* GameEntity::constraintAgent()
+{
+    if (!m_constraintAgent && m_object)
+        m_constraintAgent = EngineExtension::TryAddComponent<EtConstraintAgent>(*m_object);
+    return m_constraintAgent;
+}
+
+EtAutoJumpAgent* GameEntity::GetSkipAgent(Action<std::string> lanuchFun, Action<std::int32_t> autoJumpFun)
+{
+    if (!m_autoJumpAgent && m_object)
+        m_autoJumpAgent = New<EtAutoJumpAgent>(transform(), moveAgent());
+    if (m_autoJumpAgent)
+    {
+        m_autoJumpAgent->LaunghJump = std::move(lanuchFun);
+        m_autoJumpAgent->LaunghJump2 = std::move(autoJumpFun);
+        m_autoJumpAgent->entityType = m_entityType;
+    }
+    return m_autoJumpAgent;
+}
+
+void GameEntity::OnColliderEnter(Collider* collider)
+{
+    if (m_autoJumpAgent && !invalidAutoJump && m_entityType == 0)
+        m_autoJumpAgent->OnColliderEnter(collider);
+}
+
+EtAnimAgent* GameEntity::aimAgent()
+{
+    const XAvatarPart* body = avatarAgent() ? m_avatarAgent->GetPart(c_body) : nullptr;
+    if (!body || !body->transformSkeleton())
+        return nullptr;
+    if (!m_animAgent)
+    {
+        m_animAgent = New<EtAnimAgent>();
+        m_animAgent->InitAnimator(body->transformSkeleton()->sceneObject());
+    }
+    return m_animAgent;
+}
+
+template <class T>
+T* GameEntity::OfBody(Ref<T>& agent)
+{
+    const XAvatarPart* body = avatarAgent() ? m_avatarAgent->GetPart(c_body) : nullptr;
+    SkinnedMeshRenderer* renderer = body ? body->skinnedMeshRenderer() : nullptr;
+    if (!renderer)
+        return nullptr;
+    if (!agent)
+        agent = New<T>();
+    agent->setRenderer(renderer);
+    return agent;
+}
+
+EtReflectiveAgent* GameEntity::reflectiveAgent()
+{
+    return OfBody(m_reflectiveAgent);
+}
+
+EtDeadDissolveAgent* GameEntity::deadDissolveAgent()
+{
+    return OfBody(m_deadDissolveAgent);
+}
+
+EtGhostEyeAgent* GameEntity::ghostEyeAgent()
+{
+    return OfBody(m_ghostEyeAgent);
+}
+
+EtStoneAgent* GameEntity::stoneAgent()
+{
+    return OfBody(m_stoneAgent);
+}
+
+void GameEntity::DropBodyAgents()
+{
+    const auto clean = [](auto& agent)
+    {
+        if (const auto dropped = std::exchange(agent, nullptr))
+            dropped->Clean();
+    };
+    clean(m_animAgent);
+    clean(m_reflectiveAgent);
+    clean(m_deadDissolveAgent);
+    clean(m_ghostEyeAgent);
+}
+
+// Its looks.
+
+void GameEntity::SetVisiblely(bool bol, bool blimit)
+{
+    if (!m_object)
+        return;
+    avatarAgent()->SetVisible(bol);
+    visible = bol;
+    if (m_triggerAgent)
+        m_triggerAgent->visible = bol;
+    bundAgent()->SetLimit(blimit && !bol);
+}
+
+void GameEntity::SwitchAvatar(std::int32_t num)
+{
+    DropBodyAgents();
+    if (avatarAgent())
+        m_avatarAgent->ShowModel(num);
+}
+
+void GameEntity::ChangeBodyModel()
+{
+    DropBodyAgents();
+}
+
+void GameEntity::AnimLoadClean()
+{
+    if (m_animAgent)
+        m_animAgent->Reset();
+}
+
+Transform* GameEntity::CreateCameraPos()
+{
+    if (!camera_pos && m_object)
+        camera_pos = Make("Camera_pos", head_temp->localPosition());
+    return camera_pos;
+}
+
+void GameEntity::TweenCameraPos(float time, Transform* target)
+{
+    if (!CreateCameraPos())
+        return;
+    if (target)
+        Tweens::Position(*camera_pos, target->position(), time);
+    else
+        Tweens::LocalPosition(*camera_pos, head_temp->localPosition(), time);
+}
+
+void GameEntity::UpdateHUDTextBone(std::int32_t parType, const std::string& boneName)
+{
+    Transform* bone = avatarAgent() ? m_avatarAgent->GetBone(parType, boneName) : nullptr;
+    if (!bone)
+        return;
+    EntityHeadBarBones::RemoveItem(m_combineID);
+    EntityHeadBarBones::AddItem(m_combineID, bone);
+}
+
+// Its body.
+
+/// On the part's skeleton, or else on its mesh.
+template <class F>
+static auto InPart(EtAvatarAnimAgent* avatar, std::int32_t type, F&& find) -> decltype(find(std::declval<SceneObject&>()))
+{
+    const XAvatarPart* part = avatar ? avatar->GetPart(type) : nullptr;
+    if (!part)
+        return nullptr;
+    for (const Transform* model : {part->transformSkeleton(), part->transformMesh()})
+        if (auto* found = model ? find(*model->sceneObject()) : nullptr)
+            return found;
+    return nullptr;
+}
+
+ClipPlayer* GameEntity::GetPartAnimation(std::int32_t type)
+{
+    return InPart(avatarAgent(), type, [](SceneObject& model) { return model.GetComponent<ClipPlayer>(); });
+}
+
+Collider* GameEntity::GetPartCollider(std::int32_t type)
+{
+    return InPart(avatarAgent(), type, [](SceneObject& model) { return model.GetComponentInChildren<Collider>(true); });
+}
+
+void GameEntity::ResetBodyTrans()
+{
+    const XAvatarPart* body = avatarAgent() ? m_avatarAgent->GetPart(c_body) : nullptr;
+    if (body && body->transformSkeleton())
+        body->transformSkeleton()->SetLocal(c_zero, c_identity, body->transformSkeleton()->localScale());
+}
+
+CharacterController* GameEntity::CreatBodyCharacterCtrl()
+{
+    const XAvatarPart* body = m_avatarAgent ? m_avatarAgent->GetPart(c_body) : nullptr;
+    if (!moveAgent())
+        return nullptr;
+    return m_moveAgent->CreatCharacterCtrl(
+        body && body->transformSkeleton() ? body->transformSkeleton()->sceneObject() : nullptr);
+}
+
+/// Its own collider, of that kind.
+template <class T>
+T& GameEntity::Fit()
+{
+    if (auto* fitting = dynamic_cast<T*>(mCollider.get()))
+        return *fitting;
+    if (mCollider)
+        ::DestroyNow(mCollider);
+    auto* made = m_object->AddComponent<T>();
+    mCollider = made;
+    return *made;
+}
+
+bool GameEntity::CorrectCollider(std::int32_t pType, float bodySize)
+{
+    if (m_entityType == 0 || !m_object)
+        return false;
+    boxRadius = 1.5f;
+    boxHeight = 1;
+    Collider* part = GetPartCollider(pType);
+    if (part)
+        part->setEnabled(false);
+    const auto* round = dynamic_cast<RoundCollider*>(part);
+    const auto* box = dynamic_cast<BoxCollider*>(part);
+    Vector3 center(0, 0.5f, 0);
+    if (round || box)
+        center = round ? round->center() : box->center();
+    if (round)
+    {
+        boxRadius = round->radius() * bodySize;
+        boxHeight = round->height() * bodySize;
+    }
+    if (part)
+        center.y *= bodySize;
+    if (dynamic_cast<CapsuleCollider*>(part))
+    {
+        auto& own = Fit<CapsuleCollider>();
+        own.setCenter(center);
+        own.setRadius(boxRadius);
+        own.setHeight(boxHeight);
+    }
+    else
+    {
+        auto& own = Fit<BoxCollider>();
+        own.setCenter(center);
+        own.setSize(box ? box->size() : Vector3(boxRadius, boxHeight, boxRadius));
+        if (box)
+        {
+            boxRadius = box->size().x * bodySize;
+            boxHeight = box->size().y * bodySize;
+        }
+    }
+    mCollider->setTrigger(false);
+    mCollider->setEnabled(true);
+    return true;
+}
+
+// For animations that scripts get from an entity.
+
+struct MapftingUtil
+{
+    REGISTERED_VALUE(MapftingUtil)
+};
+
+REGISTER(MapftingUtil)
+{
+    c.Operation<[](ClipPlayer* animation, float speed)
+                {
+                    if (animation)
+                        for (const Ref<ClipState>& state : animation->states())
+                            state->speed = speed;
+                }>("SetAnimationSpeed");
+}

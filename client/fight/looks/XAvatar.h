@@ -1,0 +1,103 @@
+#pragma once
+
+#include "client/core/DictionaryExt.h"
+#include "client/core/QualityManager.h"
+#include "client/scene/quality/EffectAgent.h"
+#include "engine/objects/Component.h"
+#include "engine/objects/State.h"
+#include "engine/objects/Transform.h"
+
+class XAvatarPart;
+
+/// A fighter's character: parts by number, each with a skeleton, a mesh or both, that may hang on bones of others. 1 is
+/// the body, 2 the hair.
+class XAvatar : public Component, public EffectOwner
+{
+    REGISTERED(XAvatar)
+
+public:
+    enum class LoadType : std::int32_t
+    {
+        AssetManagement = 0,
+        Resources = 1 ///< built into the package
+    };
+    enum class BoneEffQuality : std::int32_t
+    {
+        None = 0,
+        Low = 1,
+        Mid = 2,
+        Hih = 3
+    };
+
+    static inline State<Ref<XAvatar>> main; ///< the player's own
+    // The settings that count for characters in place of the general one.
+    static inline State<std::string> GLOBAL_BONE_EFFECT_QUALITY{"GLOBAL_BONE_EFFECT_QUALITY"};
+
+    LoadType loadType = LoadType::AssetManagement;
+    bool isUI = false; ///< stands in the interface
+    std::int32_t entityType = 0;
+    bool isRevGlobalQualityEff = true; ///< its effects follow the quality settings
+    bool materialAutoQuality = false;  ///< and so do its materials
+    std::string hairColor;             ///< for the next hair; hex digits
+    // For the materials at their next change.
+    bool m_CustomLightEnabled = false;
+    Color m_CustomLightColor{1};
+    Vector3 m_CustomLigthDirction{0, -1, 0};
+
+    Action<XAvatarPart*> onSkeletonChange;
+    Action<XAvatarPart*> onPreSkeletionChange; ///< the old one is about to go
+    Action<XAvatarPart*> onMeshChange;
+    Action<XAvatarPart*> onEffectChange;
+
+    XAvatarPart* AddPart(std::int32_t type, const std::string& skeleton, const std::string& mesh,
+                         std::int32_t attachPartType, const std::string& attachBoneName);
+    /// Of objects that are there already.
+    XAvatarPart* AddPart(std::int32_t type, SceneObject* skeleton, SceneObject* mesh, std::int32_t attachPartType,
+                         const std::string& attachBoneName);
+    XAvatarPart* GetPart(std::int32_t type) const;
+    void Clear();
+
+    BoneEffQuality boneEffQuality() const { return m_BoneEffQuality; }
+    void setBoneEffQuality(BoneEffQuality quality);
+    void BoneEffectQualityChange();
+    void SetEffectVisible(bool visible);
+    bool isCastShadow() const { return m_IsCastShadow; }
+    void setIsCastShadow(bool casts);
+    void SetCustomLight(bool enabled, Vector3 dir, Color color);
+    /// In place of all its shaders; empty for their own.
+    void SetReplacementShader(const std::string& shaderName);
+    /// Ending that is added to their names.
+    void SetExtShaderName(const std::string& extName);
+    void SetGrey(bool value);
+    void SetXray(bool value);
+    const std::string& repShaderName() const { return m_RepShaderName; }
+    const std::string& extShaderName() const { return m_ExtShaderName; }
+
+    // The parts tell what happens to them.
+    void OnPreSkeletionChange(XAvatarPart& target);
+    void OnSkeletionChange(XAvatarPart& target);
+    void OnMeshChange(XAvatarPart& target);
+
+    using Parts = DictionaryExt<std::int32_t, Ref<XAvatarPart>>;
+    const Parts& avatarParts() const { return m_AvatarParts; }
+    Look effectLook() const override { return {static_cast<std::int32_t>(m_BoneEffQuality), entityType, isUI}; }
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    template <class F>
+    void ForParts(F&& act) const;
+    void ReadEffectQuality();
+    void OnGloableQuality(QualityManager::QualityLevel last, QualityManager::QualityLevel cur);
+
+    Parts m_AvatarParts;
+    BoneEffQuality m_BoneEffQuality = BoneEffQuality::None;
+    bool m_IsCastShadow = true;
+    std::string m_RepShaderName;
+    std::string m_ExtShaderName;
+};
+
+ENUMERATION(XAvatar::LoadType)
+ENUMERATION(XAvatar::BoneEffQuality)

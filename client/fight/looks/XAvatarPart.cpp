@@ -1,0 +1,363 @@
+#include "client/fight/looks/XAvatarPart.h"
+
+#include "client/assets/GopManager.h"
+#include "client/avatar/shadows/XProjShadow.h"
+#include "client/core/EngineExtension.h"
+#include "client/gui/texts/XTextMesh.h"
+#include "client/scene/quality/QualityCtrlUtilty.h"
+#include "engine/animation/SpringManager.h"
+#include "engine/assets/Resources.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+
+using AssetManagement::ObjectLoad;
+
+REGISTER(XAvatarPart, Counted)
+{
+    using P = XAvatarPart;
+    c.Static<&P::rootSk>("rootSk");
+    c.Static<&P::globalEntityLightDir>("globalEntityLightDir");
+    c.Property<&P::xAvatar>("xAvatar");
+    c.Property<&P::partType>("partType");
+    c.Field<&P::attachPartType>("attachPartType");
+    c.Field<&P::attachPartType>("AttachPartType", Marks::Read);
+    c.Property<&P::skeletonAsset, &P::setSkeletonAsset>("skeletonAsset");
+    c.Property<&P::meshAsset, &P::setMeshAsset>("meshAsset");
+    c.Property<&P::attachBoneName, &P::setAttachBoneName>("attachBoneName");
+    c.Property<&P::attachBoneName>("AttachBoneName");
+    c.Property<&P::doneSkeletonPath>("doneSkeletonPath");
+    c.Property<&P::doneMeshPath>("doneMeshPath");
+    c.Property<&P::transformSkeleton>("transformSkeleton");
+    c.Property<&P::transformMesh>("transformMesh");
+    c.Property<&P::allBones>("allBones");
+    c.Property<&P::skinnedMeshRenderer>("skinnedMeshRenderer");
+    c.Property<[](P&) { return false; }>("optimeizeGameObjects"); // skins always find their bones by name
+    c.Property<&P::xMaterialComponent>("xMaterialComponent");
+    c.Operation<&P::Clear>("Clear");
+    c.Operation<&P::UpdateBones>("UpdateBones");
+    c.Operation<[](P& part, P*) { part.UpdateBones(); }>("OnAttachSkeletionChange");
+    c.Operation<[](P& part, P*) { part.LeaveTarget(); }>("OnAttachPreSkeletionChange");
+    c.Operation<&P::GetAttachTargetPart>("GetAttachTargetPart");
+    c.Operation<&P::GetBone>("GetBone");
+    c.Operation<&P::UpdateShadow>("UpdateShadow");
+    c.Operation<&P::ChangeHairColor>("ChangeHairColor");
+    c.Operation<&P::MaterialQualityUpdate>("MaterialQualityUpdate");
+    c.Operation<&P::UpdateMaterialLight>("UpdateMaterialLight");
+    c.Operation<&P::UpdateMaterialShader>("UpdateMaterialShader");
+    c.Operation<&P::ClearMaterialQuality>("ClearMaterialQuality");
+    c.Operation<&P::DynamicBoneEnabled>("DynamicBoneEnabled");
+    c.Operation<[](P&, float, float, float) {}>("Fade"); // fighters do not fade
+    c.Operation<[](P&, SceneObject*) {}>("ClearMatEff");
+    c.Operation<&P::ToString>("ToString");
+}
+
+XAvatarPart::XAvatarPart(XAvatar* avatar, std::int32_t type, std::int32_t attachType, std::string attachBoneName)
+    : attachPartType(attachType), m_XAvatar(avatar), m_PartType(type), m_AttachBoneName(std::move(attachBoneName))
+{
+}
+
+XAvatarPart::~XAvatarPart() = default;
+
+std::string XAvatarPart::ToString() const
+{
+    return Format("XAvatarPart: m_PartType={0} m_AttachPartType={1} m_AttachBoneName={2}", m_PartType, attachPartType,
+                  m_AttachBoneName);
+}
+
+// What it is to have, and what it has.
+
+void XAvatarPart::Load(Piece& piece, const char* pool, std::function<void(SceneObject*)> onReady)
+{
+    if (!m_XAvatar || m_XAvatar->loadType != XAvatar::LoadType::Resources)
+        return piece.load.Start({.name = piece.wanted, .pool = pool, .parent = avatarRoot(), .atOnce = true},
+                                std::move(onReady));
+    const SceneObject* built = Resources::Load<SceneObject>(piece.wanted);
+    onReady(built ? Instantiate(built, avatarRoot()) : nullptr);
+}
+
+void XAvatarPart::Drop(Piece& piece, const char* pool)
+{
+    if (piece.object && piece.isOwn && m_XAvatar && m_XAvatar->loadType == XAvatar::LoadType::Resources)
+        ::Destroy(piece.object);
+    else if (piece.object && piece.isOwn)
+        ObjectLoad::GiveBack(piece.object, pool, piece.done);
+    piece.object = nullptr;
+    piece.done.clear();
+}
+
+void XAvatarPart::Want(Piece& piece, const std::string& name)
+{
+    if (std::exchange(piece.wanted, name) == name)
+        return;
+    piece.load.Drop();
+    if (name.empty())
+        return Leave(piece);
+    if (name == piece.done)
+        return;
+    Load(piece, GopManager::Avatar,
+         [this, &piece, name](SceneObject* object)
+         {
+             if (object)
+                 return Arrive(piece, object, name);
+             const std::string& error = piece.load.error();
+             if (&piece == &m_Mesh && !error.empty() && error != AssetManagement::AssetInternalLoader::NonExist)
+                 Log::Info(name + " 下载错误!" + error);
+         });
+}
+
+void XAvatarPart::UseObjects(SceneObject* skeleton, SceneObject* mesh)
+{
+    m_Skeleton.isOwn = m_Mesh.isOwn = false;
+    if (skeleton)
+        Arrive(m_Skeleton, skeleton, skeleton->name());
+    if (mesh)
+        Arrive(m_Mesh, mesh, "");
+}
+
+void XAvatarPart::Arrive(Piece& piece, SceneObject* object, const std::string& name)
+{
+    Leave(piece);
+    piece.object = object;
+    piece.done = name;
+    if (&piece == &m_Skeleton)
+        PutOnSkeleton();
+    else
+        PutOnMesh();
+}
+
+/// Neutral below its parent.
+static void Neutral(Transform& transform)
+{
+    transform.SetLocal(c_zero, c_identity, c_one);
+}
+
+void XAvatarPart::PutOnSkeleton()
+{
+    Transform& root = *transformSkeleton();
+    root.sceneObject()->SetActive(true);
+    m_AllBones.clear();
+    AddBones(m_AllBones, root);
+    const bool isWhole = m_Mesh.wanted.empty() && !m_Mesh.object; // it has its own mesh
+    if (isWhole)
+        SetUpMaterial(*m_Skeleton.object);
+    if (m_Mesh.object || attachPartType > 0)
+        UpdateBones();
+    Neutral(root);
+    if (m_XAvatar)
+        m_XAvatar->OnSkeletionChange(*this);
+    if (!m_Skeleton.object)
+        return; // a listener took it away
+    if (isWhole)
+    {
+        LoadBoneEffect(*m_Skeleton.object);
+        if (m_XAvatar && m_XAvatar->isCastShadow())
+            UpdateShadow(false);
+    }
+    else
+    {
+        HangBoneEffect();
+        DynamicBoneEnabled(false);
+    }
+    SetUpAnimation();
+}
+
+void XAvatarPart::PutOnMesh()
+{
+    SceneObject& mesh = *m_Mesh.object;
+    SetUpMaterial(mesh);
+    QualityCtrlUtilty::AvatarEffectQualityCtrl(m_XAvatar, &mesh, false);
+    mesh.SetActive(false);
+    if (m_Skeleton.object || attachPartType > 0)
+        UpdateBones();
+    Neutral(*mesh.transform());
+    if (m_XAvatar)
+        m_XAvatar->OnMeshChange(*this);
+    if (!m_Mesh.object)
+        return;
+    LoadBoneEffect(mesh);
+    if (m_XAvatar && m_XAvatar->isCastShadow())
+        UpdateShadow(false);
+}
+
+void XAvatarPart::Leave(Piece& piece)
+{
+    if (!piece.object)
+        return;
+    const bool isSkeleton = &piece == &m_Skeleton;
+    const auto isOn = [&](const Component* component)
+    { return component && component->transform()->IsChildOf(piece.object->transform()); };
+    if (isSkeleton && m_Mesh.object)
+        TakeOffBones(); // it comes back on the next skeleton
+    else
+        ClearBoneEffect();
+    ClearAnimBoneEffect();
+    if (isSkeleton)
+        ClearBoneAnimation();
+    if (isOn(m_material))
+        ClearMaterialQuality();
+    if (isOn(m_shadow))
+        UpdateShadow(true);
+    if (isSkeleton && m_XAvatar)
+        m_XAvatar->OnPreSkeletionChange(*this);
+    if (isSkeleton)
+        m_AllBones.clear();
+    Drop(piece, GopManager::Avatar);
+}
+
+void XAvatarPart::Clear()
+{
+    setMeshAsset("");
+    setSkeletonAsset("");
+    Leave(m_Mesh); // objects that were handed in have no names
+    Leave(m_Skeleton);
+}
+
+// Its bones.
+
+void XAvatarPart::setAttachBoneName(const std::string& name)
+{
+    if (std::exchange(m_AttachBoneName, name) != name)
+        UpdateBones();
+}
+
+void XAvatarPart::LeaveTarget()
+{
+    if (!m_AttachBoneName.empty() && root())
+        EngineExtension::SetParentEx(*root(), avatarRoot());
+}
+
+static void Show(const Ref<SceneObject>& object, bool shown)
+{
+    if (object)
+        object->SetActive(shown);
+}
+
+void XAvatarPart::UpdateBones()
+{
+    XAvatarPart* target = GetAttachTargetPart();
+    if (target && target->partType() == c_body && target->meshAsset() != target->doneMeshPath())
+    {
+        // It comes with the body.
+        Show(m_Mesh.object, false);
+        Show(m_Skeleton.object, false);
+        return;
+    }
+    const BoneMap& bones = target ? target->m_AllBones : m_AllBones;
+    if (bones.empty())
+        return;
+    if (m_AttachBoneName == rootSk && target && target->transformSkeleton())
+        m_AttachBoneName = target->transformSkeleton()->name();
+    Transform* bone = m_AttachBoneName.empty() ? nullptr : FindBone(bones, m_AttachBoneName);
+    if (!bone && target && target->transformSkeleton() && m_AttachBoneName == target->transformSkeleton()->name())
+        bone = target->transformSkeleton();
+    if (bone && root())
+    {
+        Show(m_Mesh.object, true);
+        Show(m_Skeleton.object, true);
+        EngineExtension::SetParentEx(*root(), bone);
+    }
+    BindMesh(m_AllBones.empty() ? bones : m_AllBones);
+}
+
+void XAvatarPart::BindMesh(const BoneMap& bones)
+{
+    const auto* names = m_Mesh.object ? m_Mesh.object->GetComponent<XAvatarSkinned>() : nullptr;
+    SkinnedMeshRenderer* skin = skinnedMeshRenderer();
+    if (!names || !names->xAvatarBoneData() || !skin)
+        return;
+    if (Transform* root = FindBone(bones, names->xAvatarBoneData()->rootBoneName()))
+        skin->rootBone = root;
+    BindSkin(*skin, names->xAvatarBoneData()->boneNames(), bones);
+    Show(m_Mesh.object, true);
+    Show(m_Skeleton.object, true);
+}
+
+SkinnedMeshRenderer* XAvatarPart::skinnedMeshRenderer() const
+{
+    if (m_Mesh.object)
+        return m_Mesh.object->GetComponentInChildren<SkinnedMeshRenderer>(true);
+    if (!m_Skeleton.object || !m_Mesh.wanted.empty())
+        return nullptr;
+    for (const Transform* child : transformSkeleton()->children())
+        if (auto* skin = child->sceneObject()->GetComponent<SkinnedMeshRenderer>())
+            return skin;
+    return nullptr;
+}
+
+void XAvatarPart::DynamicBoneEnabled(bool enabled)
+{
+    SpringManager* springs =
+        m_Mesh.wanted.empty() || !m_Skeleton.object ? nullptr : m_Skeleton.object->GetComponent<SpringManager>();
+    if (springs)
+        springs->setEnabled(enabled);
+}
+
+// How it is drawn.
+
+void XAvatarPart::UpdateShadow(bool isRemove)
+{
+    XProjShadow* shadows = !m_XAvatar || m_XAvatar->isUI ? XProjShadow::gui() : XProjShadow::scene();
+    if (m_shadow && shadows)
+        shadows->RemoveCast(m_shadow);
+    m_shadow = isRemove ? nullptr : skinnedMeshRenderer();
+    if (m_shadow && shadows)
+        shadows->AddCast(m_shadow);
+}
+
+void XAvatarPart::SetUpMaterial(SceneObject& object)
+{
+    m_material = EngineExtension::TryAddComponent<XMaterialComponent>(object);
+    m_material->Initialize();
+    UpdateMaterialShader();
+    MaterialQualityUpdate();
+}
+
+void XAvatarPart::UpdateMaterialShader()
+{
+    if (!m_material || !m_XAvatar)
+        return;
+    const bool isXray = m_XAvatar->extShaderName() == XMaterialComponent::c_xray;
+    if (isXray && m_PartType != 0 && m_PartType != c_body)
+        return;
+    if (m_material->UpdateMaterialShader(m_XAvatar->repShaderName(), m_XAvatar->extShaderName()))
+        MaterialQualityUpdate();
+}
+
+void XAvatarPart::MaterialQualityUpdate()
+{
+    if (!m_material || !m_XAvatar)
+        return;
+    m_material->uiShow = m_XAvatar->isUI;
+    m_material->foceLowQuality = m_XAvatar->materialAutoQuality;
+    m_material->UpdateMaterialKeyword();
+    if (m_XAvatar->isUI || !m_XAvatar->materialAutoQuality)
+        UpdateMaterialLight(m_XAvatar->m_CustomLightEnabled, m_XAvatar->m_CustomLigthDirction,
+                            m_XAvatar->m_CustomLightColor);
+    else
+        UpdateMaterialLight(true, globalEntityLightDir, c_white);
+}
+
+void XAvatarPart::UpdateMaterialLight(bool enabled, Vector3 dir, Color color)
+{
+    if (m_material)
+        m_material->UpdateMaterialLight(enabled, dir, color);
+}
+
+void XAvatarPart::ClearMaterialQuality()
+{
+    if (m_material)
+        m_material->Reset();
+    m_material = nullptr;
+}
+
+void XAvatarPart::ChangeHairColor(const std::string& color)
+{
+    const Color parsed = XGUI::XTextMesh::ToColor(color);
+    SkinnedMeshRenderer* skin = parsed.a > 0 ? skinnedMeshRenderer() : nullptr;
+    if (!skin)
+        return;
+    for (const Ref<Material>& own : skin->materials())
+        if (own && own->name().find("hair") != std::string::npos)
+            return own->setColor(parsed);
+}

@@ -1,0 +1,229 @@
+#include "client/fight/looks/XMaterialComponent.h"
+
+#include "client/assets/XShader.h"
+#include "client/core/XUtility.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+#include "engine/rendering/renderers/ParticleRenderer.h"
+#include "engine/rendering/renderers/SkinnedMeshRenderer.h"
+
+REGISTER(XMaterialComponent, Component)
+{
+    using M = XMaterialComponent;
+    c.Field<&M::uiShow>("uiShow");
+    c.Field<&M::foceLowQuality>("foceLowQuality");
+    c.Operation<&M::Initialize>("Initialize");
+    c.Operation<&M::Reset>("Reset");
+    c.Operation<&M::UpdateMaterialShader>("UpdateMaterialShader");
+    c.Operation<&M::UpdateMaterialKeyword>("UpdateMaterialKeyword");
+    c.Operation<&M::UpdateMaterialLight>("UpdateMaterialLight");
+    c.Operation<&M::UpdateMaterialColor>("UpdateMaterialColor");
+    c.Operation<&M::UpdateHairColor>("UpdateHairColor");
+    c.Operation<&M::ChangeHairMaterial>("ChangeHairMaterial");
+}
+
+void XMaterialComponent::Initialize()
+{
+    if (std::exchange(m_IsInitialize, true))
+        return;
+    std::vector<Renderer*> found;
+    sceneObject()->ForEachInChildren<Renderer>(false, [&](Renderer& renderer) { found.push_back(&renderer); });
+    for (Renderer* renderer : found)
+        if (found.size() == 1 || !dynamic_cast<ParticleRenderer*>(renderer))
+            m_MaterialInfos.push_back({renderer, renderer->sharedMaterials(), renderer->sortingOrder});
+}
+
+void XMaterialComponent::Reset()
+{
+    for (const MaterialInfo& info : std::exchange(m_MaterialInfos, {}))
+        if (info.renderer)
+        {
+            info.renderer->setSharedMaterials(info.sharedMaterials);
+            info.renderer->sortingOrder = info.sortingOrder;
+        }
+    m_hairMaterial = nullptr;
+    m_IsInitialize = false;
+}
+
+template <class F>
+void XMaterialComponent::ForEach(F&& act)
+{
+    for (const MaterialInfo& info : m_MaterialInfos)
+    {
+        if (!info.renderer)
+            continue;
+        const std::vector<Ref<Material>>& own = info.renderer->materials();
+        for (std::size_t i = 0; i < own.size() && i < info.sharedMaterials.size(); ++i)
+            if (own[i] && info.sharedMaterials[i])
+                act(*own[i], *info.sharedMaterials[i]);
+    }
+}
+
+template <class F>
+void XMaterialComponent::ForOnly(F&& act)
+{
+    if (m_MaterialInfos.size() == 1)
+        ForEach(act);
+}
+
+// Shaders.
+
+static Shader* ShaderFor(const Material& shared, const std::string& replacement, const std::string& ending)
+{
+    if (!shared.shader() || (replacement.empty() && ending.empty()))
+        return shared.shader();
+    const std::string& own = shared.shader()->name();
+    const std::string name = (replacement.empty() ? own : replacement) + ending;
+    Shader* found = name == own ? nullptr : XShader::GetShader(name);
+    return found;
+}
+
+bool XMaterialComponent::UpdateMaterialShader(const std::string& repShaderName, const std::string& extShaderName)
+{
+    constexpr int c_behind = 1999; // before all that hides it
+    bool isChanged = false, isBehind = false;
+    ForEach(
+        [&](Material& own, const Material& shared)
+        {
+            Shader* shader = ShaderFor(shared, repShaderName, extShaderName);
+            if (!shader || shader == own.shader())
+                return;
+            own.setShader(shader);
+            const bool isXray = extShaderName == c_xray && shared.renderQueue() >= 2000;
+            own.setRenderQueue(isXray ? c_behind : shared.renderQueue());
+            isBehind |= isXray;
+            isChanged = true;
+        });
+    if (isBehind)
+        for (const MaterialInfo& info : m_MaterialInfos)
+            if (info.renderer)
+                info.renderer->sortingOrder = 0;
+    return isChanged;
+}
+
+// Quality and light.
+
+void XMaterialComponent::UpdateMaterialKeyword()
+{
+    ForEach([&](Material& own, const Material&)
+            { XAvatarPartMaterialQuality::MaterialKeyword(own, uiShow, foceLowQuality); });
+}
+
+void XMaterialComponent::UpdateMaterialLight(bool enabled, Vector3 dir, Color color)
+{
+    static const PropertyId s_enabled("_EnabledCustomLight"), s_color("_LightColor"), s_direction("_LightDir");
+    ForEach(
+        [&](Material& own, const Material&)
+        {
+            if (!own.HasProperty(s_enabled))
+                return;
+            own.SetFloat(s_enabled, enabled);
+            if (own.HasProperty(s_direction))
+                own.SetVector(s_direction, {dir, 0});
+            if (own.HasProperty(s_color))
+                own.SetColor(s_color, color);
+        });
+}
+
+// Colours.
+
+static Color ColorOf(std::uint32_t word)
+{
+    Color color{1};
+    XUtility::UintToColor(word, color);
+    return color;
+}
+
+void XMaterialComponent::UpdateMaterialColor(std::int32_t part, std::uint32_t color)
+{
+    static const PropertyId s_channels[] = {"_MultiColorR", "_MultiColorG", "_MultiColorB"};
+    if (part < 0 || part >= std::ssize(s_channels))
+        return;
+    ForOnly(
+        [&](Material& own, const Material&)
+        {
+            if (color == 0)
+                return own.DisableKeyword("_MULTICOLOR");
+            own.EnableKeyword("_MULTICOLOR");
+            if (own.HasProperty(s_channels[part]))
+                own.SetColor(s_channels[part], ColorOf(color));
+        });
+}
+
+void XMaterialComponent::UpdateHairColor(std::uint32_t colorStr)
+{
+    if (colorStr == 0 || m_MaterialInfos.size() != 1)
+        return;
+    const bool isOnly = m_MaterialInfos[0].sharedMaterials.size() == 1;
+    ForOnly(
+        [&](Material& own, const Material&)
+        {
+            if (isOnly || (own.shader() && own.shader()->name().ends_with("Hair")))
+                own.setColor(ColorOf(colorStr));
+        });
+}
+
+void XMaterialComponent::ChangeHairMaterial(const std::string& name)
+{
+    StartRoutine(LoadHairMaterial(name));
+}
+
+Ref<Routine> XMaterialComponent::LoadHairMaterial(std::string name)
+{
+    AssetManagement::HeldAsset<Material> loaded;
+    co_await loaded.Load(std::move(name));
+    if (!loaded || m_MaterialInfos.size() != 1 || !m_MaterialInfos[0].renderer)
+        co_return;
+    m_MaterialInfos[0].renderer->setSharedMaterial(loaded.get());
+    m_hairMaterial = std::move(loaded);
+}
+
+// The quality that is set for characters.
+
+REGISTER(XAvatarPartMaterialQuality, Component)
+{
+    using Q = XAvatarPartMaterialQuality;
+    c.Field<&Q::isUI>("isUI");
+    c.Field<&Q::materialAutoQuality>("materialAutoQuality");
+    c.Operation<&Q::MaterialQualityUpdate>("MaterialQualityUpdate");
+}
+
+void XAvatarPartMaterialQuality::MaterialKeyword(Material& mat, bool isUI, bool materialAutoQuality)
+{
+    const auto level = static_cast<std::int32_t>(
+        QualityManager::GetCustomQuality(GLOBAL_AVATAR_QUALITY, QualityManager::currentLevel()));
+    const char* wanted = "_QUALITY_LOW";
+    if (isUI)
+        wanted = level > 2 ? "_QUALITY_HIGH" : "_QUALITY_MIDDLE";
+    else if (materialAutoQuality && level >= 3)
+        wanted = level > 3 ? "_QUALITY_HIGH" : "_QUALITY_MIDDLE";
+    for (const char* keyword : {"_QUALITY_HIGH", "_QUALITY_MIDDLE", "_QUALITY_LOW"})
+        if (keyword == std::string_view(wanted))
+            mat.EnableKeyword(keyword);
+        else
+            mat.DisableKeyword(keyword);
+}
+
+void XAvatarPartMaterialQuality::OnEnable()
+{
+    QualityManager::onChange.Add(this, &XAvatarPartMaterialQuality::OnGloableQuality);
+    MaterialQualityUpdate();
+}
+
+void XAvatarPartMaterialQuality::OnDisable()
+{
+    QualityManager::onChange.Remove(this, &XAvatarPartMaterialQuality::OnGloableQuality);
+}
+
+void XAvatarPartMaterialQuality::OnGloableQuality(QualityManager::QualityLevel, QualityManager::QualityLevel)
+{
+    MaterialQualityUpdate();
+}
+
+void XAvatarPartMaterialQuality::MaterialQualityUpdate()
+{
+    if (auto* renderer = sceneObject()->GetComponentInChildren<SkinnedMeshRenderer>())
+        for (const Ref<Material>& own : renderer->materials())
+            if (own)
+                MaterialKeyword(*own, isUI, materialAutoQuality);
+}

@@ -1,0 +1,190 @@
+#include "client/fight/texts/EntityHead.h"
+
+#include "client/core/EngineExtension.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+
+using namespace VIrad::Scene;
+
+REGISTER(EntityHead, Component)
+{
+    using H = EntityHead;
+    c.Static<&H::FADE_DISTANCE>("FADE_DISTANCE");
+    c.Static<&H::FADE_THRESHOLD>("FADE_THRESHOLD");
+    c.Static<&H::sizeMax>("SIZE_MAX");
+    c.Static<&H::SIZE_THRESHOLD>("SIZE_THRESHOLD");
+    c.Field<&H::UICamera>("UICamera");
+    c.Field<&H::SceneCamera>("SceneCamera");
+    c.Field<&H::progress_img>("progress_img");
+    c.Field<&H::progress_tween_img>("progress_tween_img");
+    c.Field<&H::progress_hit_img>("progress_hit_img");
+    c.Field<&H::bshow>("bshow");
+    c.Field<&H::tweenSpeed>("tweenSpeed");
+    c.Field<&H::offSet>("offSet");
+    c.Field<&H::belongType>("belongType");
+    c.Field<&H::duration>("duration");
+    c.Field<&H::autoSize>("autoSize");
+    c.Field<&H::minSize>("minSize");
+    c.Field<&H::auSize>("auSize");
+    c.Property<&H::target, &H::SetTarget>("target");
+    c.Operation<&H::SetTarget>("SetTarget");
+    c.Operation<&H::SetValue>("SetValue", {true});
+    c.Operation<&H::SetCurMax>("SetCurMax", {true, false});
+    c.Operation<&H::Hide>("Hide");
+    c.Operation<&H::Show>("Show");
+    c.Operation<&H::IsInSceneView>("IsInSceneView");
+    c.Operation<&H::GetParentRTS>("GetParentRTS");
+    // The camera is read anew in each frame, and the bar steps by itself.
+    c.Operation<[](H&) {}>("ClearSceneCameraTs");
+    c.Operation<[](H&, float, float) {}>("UpdateEx");
+}
+
+void EntityHead::OnCreate()
+{
+    mCanvasGroup = EngineExtension::TryAddComponent<CanvasGroup>(*sceneObject());
+}
+
+void EntityHead::SetTarget(Transform* targ)
+{
+    m_target = targ;
+    if (targ)
+        EntityHeadManager::instance()->AddItem(this);
+    else
+        EntityHeadManager::instance()->RmoveItem(this);
+}
+
+void EntityHead::Hide()
+{
+    constexpr Vector3 c_away(-5000, 0, 0);
+    transform()->setLocalPosition(c_away);
+    bshow = false;
+}
+
+RectTransform* EntityHead::GetParentRTS() const
+{
+    return dynamic_cast<RectTransform*>(transform()->parent());
+}
+
+void EntityHead::SetValue(float value, bool isTween)
+{
+    if (value == m_value || !std::isfinite(value))
+        return;
+    m_value = value;
+    if (progress_img)
+        progress_img->setFillAmount(value);
+    if (progress_tween_img && !isTween)
+        progress_tween_img->setFillAmount(value);
+    if (!progress_hit_img)
+        return;
+    progress_hit_img->setEnabled(value != 0 && value != 1);
+    const float width = progress_img ? progress_img->rectTransform()->sizeDelta().x : 0;
+    progress_hit_img->rectTransform()->setAnchoredPosition({width * value, 0});
+}
+
+void EntityHead::SetCurMax(float cur, float max, bool isTween, bool force)
+{
+    if (cur == curValue && max == maxValue)
+        return;
+    curValue = cur;
+    maxValue = max;
+    if (force)
+        m_value = -1000;
+    SetValue(max == 0 ? 0 : cur / max, isTween);
+}
+
+void EntityHead::LateUpdate()
+{
+    if (!bshow || !m_target || !SceneCamera)
+        return;
+    const Transform& eye = *SceneCamera->transform();
+    if (progress_tween_img && progress_tween_img->fillAmount() != m_value)
+        progress_tween_img->setFillAmount(Lerp(progress_tween_img->fillAmount(), m_value,
+                                               Clamp01(static_cast<float>(Clock::deltaTime()) * tweenSpeed)));
+    transform()->setPosition(m_target->position());
+    transform()->setLocalPosition(transform()->localPosition() + offSet);
+    transform()->setRotation(LookRotation(eye.forward()));
+
+    const float distance = glm::distance(eye.position(), m_target->position());
+    mCanvasGroup->alpha = Clamp01(1 - FADE_THRESHOLD * std::max(0.0f, distance - FADE_DISTANCE));
+    transform()->setLocalScale(Vector3(std::min<float>(sizeMax, distance * SIZE_THRESHOLD)));
+}
+
+bool EntityHead::IsInSceneView() const
+{
+    if (!m_target || !SceneCamera)
+        return false;
+    const Vector3 place = SceneCamera->WorldToViewportPoint(m_target->position());
+    return place.z > 0 && place.x >= 0 && place.x <= 1 && place.y >= 0 && place.y <= 1;
+}
+
+// All of them.
+
+REGISTER(EntityHeadManager, Counted)
+{
+    using M = EntityHeadManager;
+    c.Property<&M::instance>("instance");
+    c.Operation<&M::Start>("Start");
+    c.Operation<&M::Stop>("Stop");
+    c.Operation<&M::AddItem>("AddItem");
+    c.Operation<&M::RmoveItem>("RmoveItem");
+    c.Operation<&M::RemoveAll>("RemoveAll");
+    c.Operation<[](M&, float, float) {}>("UpdateEx"); // the bars step by themselves
+}
+
+EntityHeadManager* EntityHeadManager::instance()
+{
+    static State<Ref<EntityHeadManager>> s_instance;
+    if (!s_instance)
+        s_instance = New<EntityHeadManager>();
+    return s_instance;
+}
+
+void EntityHeadManager::AddItem(EntityHead* bar)
+{
+    if (bar && std::ranges::find(totalBars, bar, &Ref<EntityHead>::get) == totalBars.end())
+        totalBars.emplace_back(bar);
+}
+
+void EntityHeadManager::RmoveItem(EntityHead* bar)
+{
+    std::erase_if(totalBars, [&](const Ref<EntityHead>& known) { return !known || known == bar; });
+}
+
+void EntityHeadManager::RemoveAll()
+{
+    std::erase_if(totalBars, [](const Ref<EntityHead>& bar) { return !bar || bar->belongType != 0; });
+}
+
+void EntityHeadManager::Start()
+{
+    for (const Ref<EntityHead>& bar : totalBars)
+        if (bar)
+            bar->Show();
+}
+
+void EntityHeadManager::Stop()
+{
+    for (const Ref<EntityHead>& bar : totalBars)
+        if (bar)
+            bar->Hide();
+}
+
+// Where texts appear.
+
+State<std::unordered_map<std::string, Ref<Transform>>> EntityHeadBarBones::totalBones;
+
+void EntityHeadBarBones::AddItem(const std::string& combindId, Transform* bone)
+{
+    totalBones.try_emplace(combindId, bone);
+}
+
+void EntityHeadBarBones::RemoveItem(const std::string& combindId)
+{
+    totalBones.erase(combindId);
+}
+
+Transform* EntityHeadBarBones::GetBone(const std::string& combindId)
+{
+    const auto found = totalBones.find(combindId);
+    return found == totalBones.end() ? nullptr : found->second.get();
+}

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/objects/State.h"
+#include "engine/rendering/camera/Camera.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+
+namespace VIrad::Scene
+{
+
+/// The health bar over an entity of a fight. It faces the camera, keeps its size on the screen up to a distance, and fades
+/// beyond another.
+class EntityHead : public Component
+{
+    REGISTERED(EntityHead)
+
+public:
+    static inline State<float> FADE_DISTANCE{30.6f};
+    static inline State<float> FADE_THRESHOLD{0.1f}; ///< lost for each unit beyond
+    static inline State<float> sizeMax{1.8f};
+    static inline State<float> SIZE_THRESHOLD{0.1f}; ///< size for each unit
+
+    Ref<Camera> UICamera;
+    Ref<Camera> SceneCamera; ///< it is drawn for
+    Ref<Image> progress_img;
+    Ref<Image> progress_tween_img; ///< follows slowly
+    Ref<Image> progress_hit_img;   ///< marks the end of the first
+    bool bshow = true;
+    float tweenSpeed = 10;
+    Vector3 offSet{0};
+    std::int32_t belongType = -1; ///< those of group 0 stay when the others are forgotten
+    // For the scripts.
+    float duration = 0.5f;
+    bool autoSize = true;
+    float minSize = 0.3f;
+    Vector3 auSize{0};
+
+    Transform* target() const { return m_target; }
+    void SetTarget(Transform* targ);
+    /// 0 to 1.
+    void SetValue(float value, bool isTween);
+    /// With `force` also a share that has not changed.
+    void SetCurMax(float cur, float max, bool isTween, bool force);
+    void Hide();
+    void Show() { bshow = true; }
+    bool IsInSceneView() const;
+    RectTransform* GetParentRTS() const;
+
+protected:
+    void OnCreate() override;
+    void LateUpdate() override;
+    void OnDestroy() override { SetTarget(nullptr); }
+
+private:
+    Ref<Transform> m_target;
+    Ref<CanvasGroup> mCanvasGroup;
+    float m_value = 1;
+    float curValue = -10;
+    float maxValue = 1;
+};
+
+/// All bars that follow somebody.
+class EntityHeadManager : public Counted
+{
+    REGISTERED(EntityHeadManager)
+
+public:
+    static EntityHeadManager* instance();
+
+    void AddItem(EntityHead* bar);
+    void RmoveItem(EntityHead* bar);
+    void RemoveAll();
+    void Start();
+    void Stop();
+
+private:
+    std::vector<Ref<EntityHead>> totalBars;
+};
+
+/// Over which point the texts of an entity appear, by the id that it fights under.
+struct EntityHeadBarBones
+{
+    /// The first one counts.
+    static void AddItem(const std::string& combindId, Transform* bone);
+    static void RemoveItem(const std::string& combindId);
+    static Transform* GetBone(const std::string& combindId);
+
+private:
+    static State<std::unordered_map<std::string, Ref<Transform>>> totalBones;
+};
+
+} // namespace VIrad::Scene

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/objects/State.h"
+#include "engine/physics/NavMesh.h"
+#include "engine/physics/RaycastHit.h"
+
+class Camera;
+
+namespace VIrad::Scene
+{
+
+/// Questions of fights to their scene: its ground, its walls, ways through it. A height of 0 means that there is no
+/// ground.
+class SceneUtil
+{
+public:
+    REGISTERED_VALUE(SceneUtil)
+
+    static inline State<float> floorHeightOffset{2.0f}; ///< so far above a height its ground is looked for
+    static inline State<Ray> ray;                       ///< for the scripts
+
+    static bool RayRaycaset(Ray along, float maxDis, RaycastHit& hit);
+    /// Small holes do not count, if `bPlan` is set.
+    static float GetTerrainHeight(float x, float z, bool bPlan);
+    static float GetTerrainHeight(float x, float y, float z, bool bPlan);
+    static float GetFloorHeight(float x, float y, float z);
+    static float GetFloorHeight2(float x, float y, float z);
+    static Vector3 GetFloorPoint(float x, float z, float maxY, std::int32_t layerMask);
+    static float GetSuperFloorHeight(float x, float z, float maxY, const std::string& layerName, float& fy, float& fz);
+    static float GetPointHeight(float x, float z, float maxY, const std::string& layerName);
+    static float GetNavMeshHeight(float x, float z);
+
+    /// None without a way.
+    static Ref<NavMeshPath> FindNavMeshPath(Vector3 sourcePos, Vector3 targetPos);
+    static bool PathUnimpeded(float sx, float sy, float sz, float ex, float ey, float ez);
+    /// The point itself when there is none near it.
+    static Vector3 NavMeshSamplePosition(float x, float y, float z, float maxDistance, std::int32_t areaMask);
+    static NavMeshHit NavMeshRaycast(float sx, float sy, float sz, float ex, float ey, float ez, std::int32_t areaMask);
+    static float NavMeshRaycast2(float sx, float sy, float sz, float ex, float ey, float ez, float& y, float& z);
+
+    static float WallRaycast(float beginX, float beginY, float beginZ, float dirX, float dirY, float dirZ, float& y,
+                             float& z, float maxdis);
+    static bool CrashWallEx2(Vector3 start, Vector3 dir, float dis);
+    static bool CrashWallEx(Vector3& hitPoint, Vector3 position, Vector3 dir, float maxdis);
+    /// 1 for a wall ahead, 2 for a floor just below, 0 for neither.
+    static float CrashWallTest(float beginX, float beginY, float beginZ, float dirX, float dirY, float dirZ,
+                               float maxDistance);
+
+    static std::string GetNavAreaNameBymask(std::int32_t mask);
+    static std::string GetPointNavAreaName(float x, float y, float z);
+    static bool IsAPointInACamera(const Camera* cam, Vector3 wordPos);
+};
+
+} // namespace VIrad::Scene

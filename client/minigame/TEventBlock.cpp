@@ -1,0 +1,85 @@
+#include "client/minigame/TEventBlock.h"
+
+#include "client/minigame/ActionRunner.h"
+#include "client/minigame/TBlockRoot.h"
+#include "client/minigame/TinyGameUtility.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+
+using namespace TinyGame;
+
+REGISTER(TEventBlock, TPlatformBlock)
+{
+    c.Field<&TEventBlock::TriggerType>("TriggerType");
+    c.Field<&TEventBlock::blockRootEvents>("blockRootEvents");
+    c.Field<&TEventBlock::ready>("ready");
+    c.Field<&TEventBlock::triggered>("triggered");
+    c.Operation<&TEventBlock::OnTrigger>("OnTrigger");
+}
+
+REGISTER(TStoryBlock, TBlock)
+{
+    c.Field<&TStoryBlock::playableDirector>("playableDirector");
+    c.Field<&TStoryBlock::storyTriggerType>("storyTriggerType");
+}
+
+void TEventBlock::OnCreate()
+{
+    TPlatformBlock::OnCreate();
+    (TriggerType == TinyGame::TriggerType::OnInit ? onInit : onPassHeap) = [this] { OnTrigger(); };
+    ready = true;
+    triggered = false;
+}
+
+bool TEventBlock::OnTrigger()
+{
+    if (!ready || std::exchange(triggered, true))
+        return false;
+    ActionRunner::Run(blockRootEvents, *this);
+    return true;
+}
+
+void TStoryBlock::OnCreate()
+{
+    playableDirector = sceneObject()->GetComponentInChildren<TimelinePlayer>();
+    if (playableDirector)
+    {
+        playableDirector->clock = TimelineClock::Manual;
+        m_canDestroy = false;
+        playableDirector->onStopped.Remove(this, &TStoryBlock::OnPlayableDirectorStep);
+        playableDirector->onStopped.Add(this, &TStoryBlock::OnPlayableDirectorStep);
+        onPlayableDirectorStepTrigger = [this] { m_canDestroy = true; };
+    }
+    TBlock::OnCreate();
+    onEnterSight = [] { TinyGameUtility::Log("StoryBlock onEnterSight"); };
+    (storyTriggerType == TriggerType::OnInit ? onInit : onPassHeap) = [this]
+    {
+        if (playableDirector)
+            playableDirector->Play();
+    };
+}
+
+void TStoryBlock::OnPlayableDirectorStep(TimelinePlayer*)
+{
+    onPlayableDirectorStepTrigger.Raise();
+}
+
+bool TStoryBlock::CanDestroy()
+{
+    const bool isPlaying = playableDirector && playableDirector->state() == TimelineState::Playing &&
+                           playableDirector->time() < playableDirector->duration();
+    return RealOutOfSight() && !isPlaying;
+}
+
+void TStoryBlock::Move(Vector3 displacement)
+{
+    if (const TinyGameManager* manager = TinyGameManager::instance)
+        MoveBy(displacement, manager->blockSpeedScale);
+}
+
+void TStoryBlock::OnFixedUpdate()
+{
+    TBlock::OnFixedUpdate();
+    if (playableDirector && playableDirector->state() == TimelineState::Playing)
+        playableDirector->Advance(Clock::fixedStep());
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/objects/State.h"
+#include "engine/physics/RaycastHit.h"
+
+/// How the world's ground, walls and water are found. The queries of the world and of fights stand on this.
+struct WorldGround
+{
+    // Masks of one layer each.
+    static int floor();
+    static int wall();
+    static int water();
+
+    /// So far above a point a look for its ground begins; scripts may change it.
+    static inline State<float> floorHeightOffset = 4;
+    /// Where that is. Without a height it begins high above everything.
+    static Vector3 Above(Vector3 point, float offset = floorHeightOffset);
+
+    // The first thing straight below, none within that length.
+    static std::optional<RaycastHit> Below(Vector3 from, float length, int mask = floor());
+    static std::optional<RaycastHit> SphereBelow(Vector3 from, float radius, float length,
+                                                 int mask = floor());
+    /// For a cube of so many units to each side.
+    static std::optional<RaycastHit> BoxBelow(Vector3 from, float halfSize, float length, int mask = floor());
+
+    /// How far a point is above the water, negative below; none where there is no water.
+    static std::optional<float> HeightAboveWater(Vector3 point);
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/rendering/renderers/LineRenderer.h"
+
+/// Draws a line through points that are added one by one.
+class UVLineLink : public Component
+{
+    REGISTERED(UVLineLink)
+
+public:
+    float yOffset = 0; ///< raises the points to come
+
+    void AddPos(float x, float y, float z);
+    /// Shows what was added.
+    void UpdateLinePos();
+    void Clean();
+
+protected:
+    void OnCreate() override;
+
+private:
+    Ref<LineRenderer> _lineRender;
+    std::vector<Vector3> _linePosList;
+};

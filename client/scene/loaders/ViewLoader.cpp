@@ -1,0 +1,121 @@
+#include "client/scene/loaders/ViewLoader.h"
+
+#include "client/assets/AssetCache.h"
+#include "client/assets/AssetUtility.h"
+#include "client/core/EngineExtension.h"
+#include "client/core/XLogger.h"
+#include "client/gui/views/XViewport.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+
+using namespace AssetManagement;
+
+REGISTER(ViewLoader, Component)
+{
+    c.Field<&ViewLoader::loader>("loader", Marks::ReadWrite);
+    c.Field<&ViewLoader::targetViewName>("targetViewName");
+    c.Field<&ViewLoader::checkDownload>("checkDownload");
+    c.Field<&ViewLoader::loadprefab>("loadprefab");
+    c.Field<&ViewLoader::luaViewName>("luaViewName");
+    c.Field<&ViewLoader::rawLoadGameObject>("rawLoadGameObject", Marks::ReadWrite);
+    c.Field<&ViewLoader::instanceLoadGameObject>("instanceLoadGameObject", Marks::ReadWrite);
+    c.Operation<&ViewLoader::ReStart>("ReStart");
+}
+
+static const bool s_added = []
+{
+    XGUI::XViewport::showLoading = [](SceneObject& at, AssetInternalLoader& loader)
+    {
+        auto* view = EngineExtension::TryAddComponent<ViewLoader>(at);
+        view->loader = &loader;
+        view->ReStart();
+    };
+    return true;
+}();
+
+void ViewLoader::ReStart()
+{
+    if (!loader)
+        return XLogger::ERROR("ViewLoader::Start loader is null");
+    StopAllRoutines();
+    if (instanceLoadGameObject)
+        InitLoadView();
+    StartRoutine(Watch());
+}
+
+Ref<Routine> ViewLoader::Watch()
+{
+    bool isRequested = false;
+    while (loader && !loader->IsDone())
+    {
+        const bool isWanted = !checkDownload || loader->IsDownloading();
+        if (isWanted && !instanceLoadGameObject && !std::exchange(isRequested, true))
+        {
+            const Ref<Routine> show = ShowLoadView();
+            co_await show;
+        }
+        co_await NextFrame();
+    }
+    RemoveLoadView();
+}
+
+Ref<Routine> ViewLoader::ShowLoadView()
+{
+    if (!rawLoadGameObject && AssetCache::ContainsRawObject(loadprefab))
+        rawLoadGameObject = AssetCache::GetRawObject<SceneObject>(loadprefab);
+    if (!rawLoadGameObject)
+    {
+        const Ref<AssetInternalLoader> handle = AssetUtility::LoadAsset<SceneObject>(loadprefab);
+        if (!handle)
+            co_return;
+        co_await handle;
+        if (!handle->Error().empty())
+            co_return;
+        rawLoadGameObject = handle->GetRawObject<SceneObject>();
+    }
+    if (loader && !loader->IsDone()) // else it came first
+        InitLoadView();
+}
+
+void ViewLoader::InitLoadView()
+{
+    if (!rawLoadGameObject)
+        return;
+    if (!instanceLoadGameObject)
+        instanceLoadGameObject = Instantiate(rawLoadGameObject, transform());
+    if (!LuaState::isOpen())
+        return;
+    const auto create = LuaState::Get<LuaValue>("G_FUNC_CREATE_VIEW");
+    if (!create)
+        return XLogger::ERROR("ViewLoader::InitLoadView G_FUNC_CREATE_VIEW is null");
+    // Without its scripts the view still shows, and goes when it is time.
+    Log::Guard(
+        [&]
+        {
+            if (!m_LuaViewObject)
+                m_LuaViewObject = create.Call<LuaTable>(luaViewName, instanceLoadGameObject);
+            m_LuaViewObject.Set("asyncLoader", loader);
+            m_LuaViewObject.Set("targetViewName", targetViewName);
+            if (const auto refresh = m_LuaViewObject.Get<LuaValue>("on_open_refresh"))
+                refresh.Call(m_LuaViewObject);
+        });
+}
+
+void ViewLoader::RemoveLoadView()
+{
+    if (const LuaTable view = std::exchange(m_LuaViewObject, {}))
+    {
+        if (const auto dispose = view.Get<LuaValue>("dispose"))
+            Log::Guard([&] { dispose.Call(view); });
+        else
+            XLogger::ERROR("ViewLoader::OnDestroy dispose is null");
+    }
+    DestroyNow(std::exchange(instanceLoadGameObject, nullptr));
+}
+
+void ViewLoader::OnDestroy()
+{
+    RemoveLoadView();
+    if (const Ref<SceneObject> raw = std::exchange(rawLoadGameObject, nullptr))
+        AssetUtility::DestroyAsset(raw);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/rendering/camera/CameraHooks.h"
+#include "engine/rendering/light/Environment.h"
+
+/// Gives its camera's picture an even light of its own, and says whether shadows are drawn from then on.
+class CameraGIParameter : public Component, public CameraHook
+{
+    REGISTERED(CameraGIParameter)
+
+public:
+    Color ambientLightColor = c_white;
+    bool shadowsEnabled = false;
+
+    void BeforeRender() override;
+    void AfterRender() override;
+
+private:
+    // Of the scene, while the camera draws.
+    AmbientMode m_mode = AmbientMode::Skybox;
+    Color m_light;
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Math.h"
+
+/// Gives the world this fog when it is enabled.
+class FogSetting : public Component
+{
+    REGISTERED(FogSetting)
+
+public:
+    Color fogColor = c_white;
+    float fogStartDistance = 0, fogEndDistance = 300;
+
+protected:
+    void OnEnable() override;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/rendering/stored/ColorCorrectionRamp.h"
+
+/// Gives the colour correction of the camera beside it another ramp, by its asset name.
+class CCRampReplace : public Component
+{
+    REGISTERED(CCRampReplace)
+
+public:
+    const std::string& assetName() const { return m_assetName; }
+    /// An empty name brings the effect's own ramp back.
+    void setAssetName(const std::string& name);
+    float replaceSaturation() const { return m_replaceSaturation; }
+    void setReplaceSaturation(float saturation);
+
+protected:
+    void Start() override;
+    void OnDestroy() override;
+
+private:
+    Ref<Routine> LoadRamp(std::string name);
+    void Take(Texture* ramp);
+    void GiveBack();
+
+    Ref<ColorCorrectionRamp> m_effect;
+    std::string m_assetName;
+    float m_replaceSaturation = 1;
+    Ref<Texture> m_ramp; ///< to be given back
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/rendering/effects/PostProcessLayer.h"
+
+/// Part of the post-processing: mixes grey into the picture.
+class GrayScale : public PostEffectSettings
+{
+    REGISTERED(GrayScale)
+
+public:
+    PostParameter<float> blend{0.5f}; ///< from 0 to 1
+
+    static void Draw(const PostEffectSettings& settings, PostProcessContext& context);
+};

@@ -1,5 +1,0 @@
-#include "client/scene/scenes/TemplateLoader.h"
-
-#include "engine/objects/Register.h"
-
-REGISTER(TemplateLoader) {}

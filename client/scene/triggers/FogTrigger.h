@@ -1,0 +1,28 @@
+#pragma once
+
+#include "client/scene/triggers/Trigger.h"
+
+/// Changes the world's fog while something is inside.
+class FogTrigger : public Trigger
+{
+    REGISTERED(FogTrigger)
+
+public:
+    float targetStartDistance = 0, targetEndDistance = 0;
+    Color targetColor = c_white;
+    float fadeSpeed = 10; ///< share of the way a second
+
+    void Execute(TriggerMode mode, Collider* other) override;
+
+protected:
+    void OnCreate() override;
+    void Update() override;
+
+private:
+    // The fog before.
+    float m_fogStartDis = 0, m_fogEndDis = 0;
+    Color m_oldColor;
+
+    bool bolTween = false;
+    float countStarDis = 0, countEndDis = 0; ///< the distances that it fades to
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "client/scene/triggers/Trigger.h"
+#include "engine/objects/Action.h"
+
+/// Shows some objects and hides others while something is inside.
+class ObjActiveTrigger : public Trigger
+{
+    REGISTERED(ObjActiveTrigger)
+
+public:
+    std::vector<Ref<SceneObject>> showObjs, hideObjs;
+    Action<> enterCompleted, exitCompleted;
+
+    void Execute(TriggerMode mode, Collider* other) override;
+
+protected:
+    void Update() override;
+
+private:
+    bool bolTween = false; ///< due in the next frame
+    TriggerMode curState = TriggerMode::Exit;
+};

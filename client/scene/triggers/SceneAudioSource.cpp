@@ -1,0 +1,22 @@
+#include "client/scene/triggers/SceneAudioSource.h"
+
+#include "engine/objects/Register.h"
+
+REGISTER(SceneAudioSource, Component)
+{
+    c.Field<&SceneAudioSource::audioName>("audioName");
+    c.Field<&SceneAudioSource::is3D>("is3D");
+    c.Property<&SceneAudioSource::source>("source");
+}
+
+void SceneAudioSource::Start()
+{
+    m_source = GetComponent<AudioSource>();
+    if (!m_source)
+        return;
+    m_source->playOnActivation = true;
+    if (!is3D)
+        return;
+    m_source->spatialBlend = 1;
+    m_source->rollOff = RollOff::Linear;
+}

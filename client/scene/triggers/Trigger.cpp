@@ -1,0 +1,68 @@
+#include "client/scene/triggers/Trigger.h"
+
+#include "engine/objects/Layers.h"
+#include "engine/objects/Register.h"
+#include "engine/physics/BoxCollider.h"
+
+REGISTER_ENUM(Trigger::TriggerMode)
+{
+    c.Value("Enter", Trigger::TriggerMode::Enter);
+    c.Value("Exit", Trigger::TriggerMode::Exit);
+    c.Value("EnterExit", Trigger::TriggerMode::EnterExit);
+}
+
+REGISTER_ENUM(Trigger::TriggerType)
+{
+    c.Value("None", Trigger::TriggerType::None);
+    c.Value("PlayEffect", Trigger::TriggerType::PlayEffect);
+    c.Value("CameraRotateFar", Trigger::TriggerType::CameraRotateFar);
+}
+
+REGISTER(Trigger, Component)
+{
+    c.Field<&Trigger::mode>("mode");
+    c.Field<&Trigger::triggerCount>("triggerCount");
+    c.Field<&Trigger::mcollider>("mcollider");
+    c.Field<&Trigger::curTriggerType>("curTriggerType");
+    c.Operation<&Trigger::Execute>("Execute");
+    c.Operation<&Trigger::Dead>("Dead");
+}
+
+void Trigger::Start()
+{
+    mcollider = GetComponent<Collider>();
+    if (!mcollider)
+        mcollider = AddComponent<BoxCollider>();
+    mcollider->setTrigger(true);
+    sceneObject()->setLayer(Layers::Find("EtTrigger"));
+}
+
+void Trigger::OnEnable()
+{
+    if (mcollider && (triggerCount == -1 || triggerCount > 0))
+        mcollider->setEnabled(true);
+}
+
+void Trigger::OnTriggerEnter(Collider& other)
+{
+    if (mode != TriggerMode::Exit)
+        Execute(TriggerMode::Enter, &other);
+}
+
+void Trigger::OnTriggerExit(Collider& other)
+{
+    if (mode != TriggerMode::Enter)
+        Execute(TriggerMode::Exit, &other);
+}
+
+void Trigger::Execute(TriggerMode, Collider*)
+{
+    if (triggerCount != -1 && --triggerCount <= 0 && mcollider)
+        mcollider->setEnabled(false);
+}
+
+void Trigger::Dead()
+{
+    if (triggerCount != -1 && triggerCount <= 1)
+        sceneObject()->SetActive(false);
+}

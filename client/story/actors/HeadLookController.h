@@ -1,0 +1,54 @@
+#pragma once
+
+#include "client/avatar/parts/HeadBending.h"
+#include "engine/objects/Component.h"
+
+/// Turns the neck and head of a story's character towards somebody, after animation posed it.
+class HeadLookController : public Component
+{
+    REGISTERED(HeadLookController)
+
+public:
+    /// Bones that bend together.
+    struct BendingSegment : BendingChain
+    {
+        std::vector<Quaternion>
+            turned; ///< how its bones stand in the world, a moment behind where they want to be
+
+        REGISTERED_VALUE(BendingSegment)
+    };
+    /// A joint that keeps its direction while the bones above it bend.
+    struct NonAffectedJoints : HeldJoint
+    {
+        REGISTERED_VALUE(NonAffectedJoints)
+    };
+
+    Ref<Transform> rootNode; ///< its own transform, unless set
+    std::vector<BendingSegment> segments;
+    std::vector<NonAffectedJoints> nonAffectedJoints;
+    // At rest, in the space of the root.
+    Vector3 headLookVector = c_forward;
+    Vector3 headUpVector = c_up;
+    Vector3 target{0};                 ///< found anew in each frame
+    Vector3 defaultPos{0, 1.5f, 0.8f}; ///< where it looks otherwise, in the space of the root
+    float angleRange = -90;            ///< degrees between the ways that both face
+    float distanceRange = 10;
+    Ref<Transform> lookTarget;
+    float effect = 1;
+    bool overrideAnimation = false; ///< bends the pose at rest, not that of the animation
+    float rotationSpeed = 0.1f;     ///< seconds in which a bone follows
+
+    /// Takes the present pose as the one at rest.
+    void SetUpSegments();
+    void SetDefaultPos(float x, float y, float z) { defaultPos = {x, y, z}; }
+    void SetCanLock(bool isCan);
+    static float AngleAroundAxis(Vector3 dirA, Vector3 dirB, Vector3 axis);
+
+protected:
+    void OnEnable() override { SetUpSegments(); }
+    void LateUpdate() override;
+
+private:
+    Vector3 FindTarget() const;
+    void Bend(BendingSegment& segment, float seconds) const;
+};

@@ -1,0 +1,220 @@
+#include "client/story/actors/XStoryAvatar.h"
+
+#include "client/core/EngineExtension.h"
+#include "client/core/XSInterface.h"
+#include "engine/objects/Register.h"
+
+REGISTER(XStoryAvatar, Component)
+{
+    using A = XStoryAvatar;
+    using Objects =
+        XStoryAvatarPart* (A::*)(std::int32_t, SceneObject*, SceneObject*, std::int32_t, const std::string&);
+    using Names = XStoryAvatarPart* (A::*)(std::int32_t, const std::string&, const std::string&, std::int32_t,
+                                           const std::string&);
+    c.Callback<&A::onSkeletonChange>("onSkeletonChange");
+    c.Callback<&A::onMeshChange>("onMeshChange");
+    c.Callback<&A::onPreSkeletionChange>("onPreSkeletionChange");
+    c.Property<&A::isUI, &A::setIsUI>("isUI");
+    c.Property<&A::isCastShadow, &A::setIsCastShadow>("isCastShadow");
+    c.Property<[](A& avatar) { return avatar.transform(); }>("CacheTransform");
+    c.Operation<static_cast<Names>(&A::AddPart)>("AddPart", {"", -1, ""});
+    c.Operation<static_cast<Objects>(&A::AddPart)>("AddPart", {nullptr, -1, ""});
+    c.Operation<&A::GetPart>("GetPart");
+    c.Operation<&A::Clear>("Clear");
+}
+
+REGISTER(XStoryAvatarPart, Component)
+{
+    using P = XStoryAvatarPart;
+    c.Property<&P::partType>("partType");
+    c.Property<&P::attachPartType>("attachPartType");
+    c.Property<&P::attachBoneName>("attachBoneName");
+    c.Property<&P::skeletonGameObject>("skeletonGameObject");
+    c.Property<&P::meshGameObject>("meshGameObject");
+    c.Property<&P::transformSkeleton>("transformSkeleton");
+    c.Property<&P::transformMesh>("transformMesh");
+    c.Property<&P::xAvatarSkinned>("xAvatarSkinned");
+    c.Property<&P::skinnedMeshRenderer>("skinnedMeshRenderer");
+    c.Property<&P::xStoryAvatar>("xStoryAvatar");
+    c.Property<&P::allBones>("allBones");
+    c.Property<&P::attachTargetPart>("attachTargetPart");
+    c.Property<&P::skeletonAsset, &P::setSkeletonAsset>("skeletonAsset");
+    c.Property<&P::meshAsset, &P::setMeshAsset>("meshAsset");
+    c.Field<&P::optimeizeGameObjects>("optimeizeGameObjects", Marks::ReadWrite);
+    c.Operation<&P::SetPartData>("SetPartData");
+    c.Operation<&P::InitSkeleton>("InitSkeleton");
+    c.Operation<&P::InitMesh>("InitMesh");
+    c.Operation<&P::UpdateBones>("UpdateBones");
+    c.Operation<&P::UpdateShadow>("UpdateShadow");
+    c.Operation<&P::GetBone>("GetBone");
+    c.Operation<&P::LoadBoneEffect>("LoadBoneEffect");
+    c.Operation<&P::Clear>("Clear");
+    c.Operation<[](P&, Transform& t, std::int32_t layer, bool allChild)
+                { EngineExtension::SetLayer(t, layer, allChild); }>("SetLayer", {false});
+}
+
+XStoryAvatarPart* XStoryAvatar::Obtain(std::int32_t type, std::int32_t attachPartType,
+                                       const std::string& attachBoneName)
+{
+    Ref<XStoryAvatarPart>& part = m_AllParts[type];
+    if (!part)
+    {
+        part = AddComponent<XStoryAvatarPart>();
+        part->m_xStoryAvatar = this;
+        part->SetPartData(type, attachPartType, attachBoneName);
+    }
+    return part;
+}
+
+XStoryAvatarPart* XStoryAvatar::AddPart(std::int32_t type, SceneObject* skeleton, SceneObject* mesh,
+                                        std::int32_t attachPartType, const std::string& attachBoneName)
+{
+    const Ref<XStoryAvatarPart> part = Obtain(type, attachPartType, attachBoneName);
+    part->UseSkeleton(skeleton);
+    if (part)
+        part->UseMesh(mesh);
+    return part;
+}
+
+XStoryAvatarPart* XStoryAvatar::AddPart(std::int32_t type, const std::string& skeleton,
+                                        const std::string& mesh, std::int32_t attachPartType,
+                                        const std::string& attachBoneName)
+{
+    const Ref<XStoryAvatarPart> part = Obtain(type, attachPartType, attachBoneName);
+    part->setMeshAsset(mesh);
+    if (part)
+        part->setSkeletonAsset(skeleton);
+    return part;
+}
+
+void XStoryAvatar::Clear()
+{
+    const auto parts = m_AllParts; // they still find each other while they go
+    for (const auto& [type, part] : parts)
+        if (part)
+            part->Clear();
+    m_AllParts.clear();
+}
+
+XStoryAvatarPart* XStoryAvatarPart::attachTargetPart() const
+{
+    return m_xStoryAvatar ? m_xStoryAvatar->GetPart(m_AttachPartType) : nullptr;
+}
+
+void XStoryAvatarPart::TellSkeleton()
+{
+    if (m_xStoryAvatar)
+        m_xStoryAvatar->OnSkeletionChange(*this);
+}
+
+void XStoryAvatarPart::TellMesh()
+{
+    if (m_xStoryAvatar)
+        m_xStoryAvatar->OnMeshChange(*this);
+}
+
+void XStoryAvatarPart::Join(Transform& object)
+{
+    object.SetParent(transform(), false);
+}
+
+void XStoryAvatarPart::Hang(Transform& object, Transform& parent)
+{
+    EngineExtension::SetParentEx(object, &parent);
+}
+
+void XStoryAvatarPart::Want(Wardrobe& wardrobe, const std::string& name)
+{
+    if (name.empty() || wardrobe.wanted == name)
+        return;
+    wardrobe.wanted = name;
+    if (!XSInterface::gameInterface)
+        return;
+    if (const auto known = wardrobe.objects.find(name); known != wardrobe.objects.end() && known->second)
+        return (this->*wardrobe.show)(known->second);
+    wardrobe.isAwaited = true;
+    XSInterface::gameInterface->LoadAsset(name,
+                                          [self = Ref(this), &wardrobe, name](Object* loaded)
+                                          {
+                                              if (self)
+                                                  self->Arrive(wardrobe, name, loaded);
+                                              else if (XSInterface::gameInterface && loaded)
+                                                  XSInterface::gameInterface->DestroyAsset(loaded);
+                                          });
+}
+
+void XStoryAvatarPart::Arrive(Wardrobe& wardrobe, const std::string& name, Object* loaded)
+{
+    const Ref<Object> reference = loaded;
+    const auto* model = dynamic_cast<SceneObject*>(loaded);
+    Ref<SceneObject>& object = wardrobe.objects[name];
+    // Another name may be wanted by now, or the character was cleared.
+    const bool isWanted = model && wardrobe.isAwaited && wardrobe.wanted == name && !object;
+    if (isWanted)
+        object = Instantiate(model, transform());
+    if (loaded)
+        XSInterface::gameInterface->DestroyAsset(reference);
+    if (isWanted)
+        (this->*wardrobe.show)(object);
+}
+
+void XStoryAvatarPart::Use(Wardrobe& wardrobe, SceneObject* object)
+{
+    if (!object)
+        return;
+    std::string name = object->name();
+    constexpr std::string_view c_clone = "(Clone)";
+    if (const std::size_t at = name.find(c_clone); at != std::string::npos)
+        name.replace(at, c_clone.size(), ".prefab");
+    wardrobe.objects[name] = object;
+    (this->*wardrobe.show)(object);
+}
+
+void XStoryAvatarPart::Empty(Wardrobe& wardrobe)
+{
+    wardrobe.isAwaited = false;
+    for (const auto& [name, object] : std::exchange(wardrobe.objects, {}))
+        ::Destroy(object);
+}
+
+void XStoryAvatarPart::LoadBoneEffect(SceneObject* effect)
+{
+    if (!effect)
+        return;
+    m_BoneEffRoot = effect->transform();
+    m_BoneEffRoot->SetParent(transform());
+    m_BoneEffRoot->setLocalPosition(c_zero);
+    m_BoneEffRoot->setLocalScale(c_one);
+    m_BoneEffRoot->setRotation(c_identity);
+    m_BoneEffChilds = HangOnBones(*m_BoneEffRoot, allBones(), transformSkeleton());
+}
+
+void XStoryAvatarPart::Clear()
+{
+    ClearMesh();
+    ClearSkeleton();
+}
+
+void XStoryAvatarPart::ClearMesh()
+{
+    UpdateShadow(true);
+    Empty(m_Mesh);
+    ForgetMesh();
+}
+
+void XStoryAvatarPart::ClearSkeleton()
+{
+    UpdateShadow(true);
+    if (m_xStoryAvatar)
+        m_xStoryAvatar->OnPreSkeletionChange(*this);
+    if (m_BoneEffRoot) // with what hangs on the bones
+    {
+        for (const Ref<Transform>& node : std::exchange(m_BoneEffChilds, {}))
+            if (node)
+                EngineExtension::SetParentEx(*node, m_BoneEffRoot);
+        ::Destroy(m_BoneEffRoot->sceneObject());
+        m_BoneEffRoot = nullptr;
+    }
+    Empty(m_Skeleton);
+    ForgetSkeleton();
+}

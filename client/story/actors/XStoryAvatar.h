@@ -1,0 +1,82 @@
+#pragma once
+
+#include "client/story/actors/StoryPart.h"
+#include "engine/objects/Action.h"
+
+class XStoryAvatarPart;
+
+/// A character that a story puts together out of parts, which it is given or loads by name.
+class XStoryAvatar : public Component, public StoryCharacter<XStoryAvatarPart>
+{
+    REGISTERED(XStoryAvatar)
+
+public:
+    /// The part of that type, which keeps what it is attached to if it is there already.
+    XStoryAvatarPart* AddPart(std::int32_t type, SceneObject* skeleton, SceneObject* mesh = nullptr,
+                              std::int32_t attachPartType = -1, const std::string& attachBoneName = {});
+    XStoryAvatarPart* AddPart(std::int32_t type, const std::string& skeleton, const std::string& mesh = {},
+                              std::int32_t attachPartType = -1, const std::string& attachBoneName = {});
+    void Clear();
+
+protected:
+    void OnDestroy() override { Clear(); }
+
+private:
+    XStoryAvatarPart* Obtain(std::int32_t type, std::int32_t attachPartType,
+                             const std::string& attachBoneName);
+};
+
+/// One part of it, on the character's own object.
+class XStoryAvatarPart : public Component, public StoryPart
+{
+    REGISTERED(XStoryAvatarPart)
+
+public:
+    XStoryAvatar* xStoryAvatar() const { return m_xStoryAvatar; }
+    XStoryAvatarPart* attachTargetPart() const;
+
+    const std::string& skeletonAsset() const { return m_Skeleton.wanted; }
+    void setSkeletonAsset(const std::string& name) { Want(m_Skeleton, name); }
+    const std::string& meshAsset() const { return m_Mesh.wanted; }
+    void setMeshAsset(const std::string& name) { Want(m_Mesh, name); }
+
+    /// Instances from elsewhere become its own.
+    void UseSkeleton(SceneObject* skeleton) { Use(m_Skeleton, skeleton); }
+    void UseMesh(SceneObject* mesh) { Use(m_Mesh, mesh); }
+    void LoadBoneEffect(SceneObject* effect) override;
+    void Clear();
+
+protected:
+    StoryPart* attachTarget() const override { return attachTargetPart(); }
+    Transform* avatarRoot() const override { return transform(); }
+    SceneObject* layerSource() const override { return sceneObject(); }
+    bool isUI() const override { return m_xStoryAvatar && m_xStoryAvatar->isUI(); }
+    bool castsShadow() const override { return m_xStoryAvatar && m_xStoryAvatar->isCastShadow(); }
+    void TellSkeleton() override;
+    void TellMesh() override;
+    void Join(Transform& object) override;
+    void Hang(Transform& object, Transform& parent) override;
+
+private:
+    friend class XStoryAvatar;
+
+    /// Skeletons or skins, each made once and kept for when it is wanted again.
+    struct Wardrobe
+    {
+        void (StoryPart::*show)(SceneObject*);
+        std::string wanted{};
+        std::map<std::string, Ref<SceneObject>> objects{}; ///< by asset
+        bool isAwaited = false; ///< a load is on its way, and nothing was cleared since
+    };
+
+    void Want(Wardrobe& wardrobe, const std::string& name);
+    void Arrive(Wardrobe& wardrobe, const std::string& name, Object* loaded);
+    void Use(Wardrobe& wardrobe, SceneObject* object);
+    static void Empty(Wardrobe& wardrobe);
+    void ClearMesh();
+    void ClearSkeleton();
+
+    Ref<XStoryAvatar> m_xStoryAvatar;
+    Wardrobe m_Skeleton{&StoryPart::InitSkeleton};
+    Wardrobe m_Mesh{&StoryPart::InitMesh};
+};

@@ -1,0 +1,29 @@
+#include "client/story/actors/XStoryAvatarBoneEffect.h"
+
+#include "client/core/EngineExtension.h"
+#include "engine/objects/Register.h"
+
+REGISTER(XStoryAvatarBoneEffect, Component)
+{
+    c.Operation<&XStoryAvatarBoneEffect::AttachBone>("AttachBone");
+    c.Operation<[](XStoryAvatarBoneEffect&, Transform& t, std::int32_t layer, bool allChild)
+                { EngineExtension::SetLayer(t, layer, allChild); }>("SetLayer", {false});
+}
+
+void XStoryAvatarBoneEffect::AttachBone(const BoneMap& bones, std::int32_t layer)
+{
+    if (m_BoneEffects.empty())
+        for (const Ref<Transform>& child : EngineExtension::FindAllChilds(*transform()))
+            m_BoneEffects.try_emplace(BoneOfEffect(child->name()), child);
+    sceneObject()->SetLayer(layer, true);
+    for (const auto& [name, node] : m_BoneEffects)
+    {
+        if (!node)
+            continue;
+        Transform* bone = FindBone(bones, name);
+        node->sceneObject()->SetLayer(layer, true); // it may hang on a bone already
+        node->sceneObject()->SetActive(bone != nullptr);
+        if (bone && node)
+            EngineExtension::SetParentEx(*node, bone);
+    }
+}

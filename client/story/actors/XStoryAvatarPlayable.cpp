@@ -1,0 +1,113 @@
+#include "client/story/actors/XStoryAvatarPlayable.h"
+
+#include "client/core/EngineExtension.h"
+#include "engine/animation/Constraint.h"
+#include "engine/objects/Register.h"
+
+REGISTER(XStoryAvatarPlayable, Counted)
+{
+    using A = XStoryAvatarPlayable;
+    c.Callback<&A::onSkeletonChange>("onSkeletonChange");
+    c.Callback<&A::onMeshChange>("onMeshChange");
+    c.Callback<&A::onPreSkeletionChange>("onPreSkeletionChange");
+    c.Field<&A::m_Transform>("m_Transform", Marks::ReadWrite);
+    c.Field<&A::m_Transform>("CacheTransform", Marks::Read);
+    c.Field<&A::director>("director", Marks::ReadWrite);
+    c.Field<&A::parent>("parent", Marks::ReadWrite);
+    c.Property<&A::isUI, &A::setIsUI>("isUI");
+    c.Property<&A::isCastShadow, &A::setIsCastShadow>("isCastShadow");
+    c.Operation<&A::AddPart>("AddPart", {nullptr, -1, ""});
+    c.Operation<&A::GetPart>("GetPart");
+}
+
+REGISTER(XStoryAvatarPartPlayable, Counted)
+{
+    using P = XStoryAvatarPartPlayable;
+    c.Property<&P::partType>("partType");
+    c.Property<&P::skeletonGameObject>("skeletonGameObject");
+    c.Property<&P::meshGameObject>("meshGameObject");
+    c.Property<&P::transformSkeleton>("transformSkeleton");
+    c.Property<&P::transformMesh>("transformMesh");
+    c.Property<&P::skinnedMeshRenderer>("skinnedMeshRenderer");
+    c.Property<&P::headBone>("m_HeadBone");
+    c.Field<&P::headLookController>("headLookController", Marks::ReadWrite);
+    c.Field<&P::springManager>("springManager", Marks::ReadWrite);
+    c.Field<&P::optimeizeGameObjects>("optimeizeGameObjects", Marks::ReadWrite);
+    c.Operation<&P::GetBone>("GetBone");
+    c.Operation<&P::ShowPart>("ShowPart");
+    c.Operation<[](P& part, SceneObject* effect, Transform*) { part.LoadBoneEffect(effect); }>(
+        "LoadBoneEffect", {nullptr});
+}
+
+XStoryAvatarPartPlayable* XStoryAvatarPlayable::AddPart(std::int32_t type, SceneObject* skeleton,
+                                                        SceneObject* mesh, std::int32_t attachPartType,
+                                                        const std::string& attachBoneName)
+{
+    Ref<XStoryAvatarPartPlayable>& slot = m_AllParts[type];
+    if (!slot)
+    {
+        slot = New<XStoryAvatarPartPlayable>(this);
+        slot->SetPartData(type, attachPartType, attachBoneName);
+    }
+    const Ref<XStoryAvatarPartPlayable> part = slot;
+    part->InitSkeleton(skeleton);
+    part->InitMesh(mesh);
+    return part;
+}
+
+StoryPart* XStoryAvatarPartPlayable::attachTarget() const
+{
+    return m_xStoryAvatar ? m_xStoryAvatar->GetPart(m_AttachPartType) : nullptr;
+}
+
+void XStoryAvatarPartPlayable::TellSkeleton()
+{
+    if (m_xStoryAvatar)
+        m_xStoryAvatar->OnSkeletionChange(*this);
+}
+
+void XStoryAvatarPartPlayable::TellMesh()
+{
+    if (m_xStoryAvatar)
+        m_xStoryAvatar->OnMeshChange(*this);
+}
+
+void XStoryAvatarPartPlayable::Hang(Transform& object, Transform& parent)
+{
+    auto* constraint = EngineExtension::TryAddComponent<ParentConstraint>(*object.sceneObject());
+    if (constraint->sourceCount() > 0)
+        constraint->RemoveSource(0);
+    constraint->AddSource({&parent});
+    constraint->active = true;
+}
+
+void XStoryAvatarPartPlayable::LoadBoneEffect(SceneObject* effect)
+{
+    if (!effect)
+        return;
+    m_BoneEffRoot = effect->transform();
+    m_BoneEffRoot->setLocalPosition(c_zero);
+    m_BoneEffRoot->setLocalScale(c_one);
+    m_BoneEffRoot->setRotation(c_identity);
+    m_BoneEffChilds = EngineExtension::FindAllChilds(*m_BoneEffRoot);
+    for (const Ref<Transform>& node : m_BoneEffChilds)
+    {
+        Transform* bone = FindBone(allBones(), BoneOfEffect(node->name()));
+        auto* constraint = EngineExtension::TryAddComponent<ParentConstraint>(*node->sceneObject());
+        if (constraint->sourceCount() > 0)
+            continue;
+        constraint->AddSource({bone ? bone : transformSkeleton(), 1, c_zero, node->localEulerAngles()});
+        constraint->active = true;
+    }
+}
+
+void XStoryAvatarPartPlayable::ShowPart(bool shown)
+{
+    if (m_SkeletonGameObject)
+        m_SkeletonGameObject->SetActive(shown);
+    if (m_MeshGameObject)
+        m_MeshGameObject->SetActive(shown);
+    for (const Ref<Transform>& node : m_BoneEffChilds)
+        if (node)
+            node->sceneObject()->SetActive(shown);
+}

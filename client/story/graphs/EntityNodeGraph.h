@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/objects/Math.h"
+#include "engine/objects/Object.h"
+
+/// A node of a graph that says how somebody in the world behaves: what to do, or on which condition. It only holds
+/// data; the scripts act on it.
+class BehaviourNode : public Asset
+{
+    REGISTERED(BehaviourNode)
+
+public:
+    // What the two ports are connected with, in order. The graph owns its nodes.
+    std::vector<Weak<BehaviourNode>> parents, children;
+
+    // Of the export.
+    std::vector<std::int32_t> parentIdxs, childIdxs;
+    std::int32_t index = 0; ///< its number; 0 before it has one
+
+    /// The node's entry in the exported file.
+    std::string ToText() const;
+};
+
+/// Designers draw it. The game's scripts read what it writes.
+class EntityNodeGraph : public Asset
+{
+    REGISTERED(EntityNodeGraph)
+
+public:
+    std::vector<Ref<BehaviourNode>> nodes;
+
+    /// Without folder and ending.
+    std::string FileName();
+    static std::string Outpath();
+    /// Writes the nodes that the root leads to, as a script.
+    void ExportLua();
+
+private:
+    void Write(BehaviourNode& node, std::string& text);
+
+    std::string fileName;
+    std::int32_t guid = 0; ///< the last number given out
+};
+
+/// How the export writes things.
+struct NodeDataFormat
+{
+    static void StringAppend(std::string& text, std::string_view line, int tabs = 0);
+    static std::string stringFormat(std::string_view value);
+    static std::string stringFormat(bool value) { return value ? "true" : "false"; }
+    static std::string stringFormat(std::int32_t value) { return std::to_string(value); }
+    static std::string stringFormat(Vector2 value);
+    static std::string stringFormat(Vector3 value);
+    /// A field of a node.
+    static std::string stringFormat(const Property& field, const BehaviourNode& node);
+};

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Curve.h"
+#include "engine/objects/Math.h"
+#include "engine/rendering/light/Environment.h"
+
+/// Fog that a story sets outright while it is there.
+class XSRenderFog : public Component
+{
+    REGISTERED(XSRenderFog)
+
+public:
+    Color color{0, 0, 0, 0};
+    float start = 0, end = 0;
+
+protected:
+    void OnEnable() override;
+    void Update() override;
+    void OnDisable() override;
+
+private:
+    Color m_color; ///< before
+    float m_start = 0, m_end = 0;
+};
+
+/// Blends the fog of the world into a story's and back. Each pair is where it starts and ends.
+class XSSceneFog : public Component
+{
+    REGISTERED(XSSceneFog)
+
+public:
+    Vector2 sysFog{0}, oldSysFog{0}, curSysFog{0};          ///< by distance
+    Vector2 heightFog{0}, oldHeightFog{0}, curheightFog{0}; ///< by height
+    bool isEnter = false;                                   ///< towards the story's
+    Curve curve = Curve::Linear(0, 0, 1, 1);
+    float totalTime = 2; ///< seconds
+
+    void StartUpdate(bool enter, Vector2 sys, Vector2 height);
+
+protected:
+    void Start() override;
+    void OnDisable() override { StopAllRoutines(); }
+    void OnDestroy() override;
+
+private:
+    static void Step(Component& self, float value);
+    void Take();
+
+    bool m_hasOld = false;
+    bool m_hasChanged = false; ///< and not come back
+};

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/animation/AnimationController.h"
+#include "engine/animation/ClipPlayer.h"
+
+// What a story changes of the world's scene, each time its object is activated. Paths lead from the scene's root.
+
+/// Switches an object of the scene.
+class XSSceneObjectActive : public Component
+{
+    REGISTERED(XSSceneObjectActive)
+
+public:
+    enum class ActiveType : std::int32_t
+    {
+        Active = 0,
+        Inactive = 1,
+        Revert = 2 ///< off and on again, so that it begins anew
+    };
+
+    std::string objectRelative;
+    ActiveType type = ActiveType::Revert;
+    bool m_Revert = false; ///< afterwards it is as it was
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    Ref<SceneObject> target;
+    bool onFirst = false; ///< whether it was active
+};
+
+/// Plays an animation of an object of the scene.
+class XSScenePlayAnimation : public Component
+{
+    REGISTERED(XSScenePlayAnimation)
+
+public:
+    std::string animClipName;
+    std::string objectRelative;
+    bool revert = false; ///< afterwards it stands as the clip begins
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    Ref<ClipPlayer> anim;
+    Ref<AnimationController> animator;
+};
+
+ENUMERATION(XSSceneObjectActive::ActiveType)

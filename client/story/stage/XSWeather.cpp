@@ -1,0 +1,161 @@
+#include "client/story/stage/XSWeather.h"
+
+#include "client/core/XSInterface.h"
+#include "client/scene/look/HighFog.h"
+#include "client/story/stage/StoryScene.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/Scene.h"
+#include "engine/rendering/renderers/Renderer.h"
+
+REGISTER(XSWeather, Component)
+{
+    using W = XSWeather;
+    c.Field<&W::totalTime>("totalTime");
+    c.Field<&W::curve>("curve");
+    c.Field<&W::sumIntensity>("sumIntensity");
+    c.Field<&W::oldSumIntensity>("oldSumIntensity");
+    c.Field<&W::skyExposure>("skyExposure");
+    c.Field<&W::oldskyExposure>("oldskyExposure");
+    c.Field<&W::skyColor>("skyColor");
+    c.Field<&W::oldSykColor>("oldSykColor");
+    c.Field<&W::oldskyTint>("oldskyTint");
+    c.Field<&W::oldSyk2TintColor>("oldSyk2TintColor");
+    c.Field<&W::oldSyk2Material>("oldSyk2Material");
+    c.Field<&W::sysFogChange>("sysFogChange");
+    c.Field<&W::sysFog>("sysFog");
+    c.Field<&W::oldsysFogValue>("oldsysFogValue");
+    c.Field<&W::sysFogColor>("sysFogColor");
+    c.Field<&W::oldfogColor>("oldfogColor");
+    c.Field<&W::heightFogChange>("heightFogChange");
+    c.Field<&W::heightFog>("heightFog");
+    c.Field<&W::oldhightFogValue>("oldhightFogValue");
+    c.Field<&W::restore>("restore");
+}
+
+REGISTER_ENUM(XSWeatherSys::Weather)
+{
+    c.Value("None", XSWeatherSys::Weather::None);
+    c.Value("Default", XSWeatherSys::Weather::Default);
+    c.Value("Wetness", XSWeatherSys::Weather::Wetness);
+    c.Value("Snow", XSWeatherSys::Weather::Snow);
+}
+
+REGISTER_ENUM(XSWeatherSys::Skylight)
+{
+    c.Value("None", XSWeatherSys::Skylight::None);
+    c.Value("Day", XSWeatherSys::Skylight::Day);
+    c.Value("Night", XSWeatherSys::Skylight::Night);
+}
+
+REGISTER(XSWeatherSys, Component)
+{
+    c.Field<&XSWeatherSys::weather>("weather");
+    c.Field<&XSWeatherSys::skylight>("skylight");
+}
+
+REGISTER(XSStoryChangeWeather, Component)
+{
+    c.Field<&XSStoryChangeWeather::weatherType>("weatherType");
+    c.Field<&XSStoryChangeWeather::setting>("setting");
+}
+
+static const PropertyId c_exposure("_Exposure"), c_tint("_Tint"), c_tintColor("_TintColor");
+
+static bool IsSky(const Material* material)
+{
+    return material && material->HasProperty(c_exposure) && material->HasProperty(c_tint);
+}
+
+void XSWeather::Start()
+{
+    StartRoutine(StoryScene::Blend(this, curve, totalTime, &Step));
+}
+
+void XSWeather::Capture()
+{
+    m_hasCaptured = true;
+    const Environment& world = Environment::current();
+    oldSumIntensity = world.sun ? world.sun->intensity : 1;
+    m_sky = IsSky(world.skybox) ? world.skybox : nullptr;
+    oldskyExposure = m_sky ? m_sky->GetFloat(c_exposure) : 1;
+    oldskyTint = m_sky ? m_sky->GetColor(c_tint) : c_white;
+    oldfogColor = world.fogColor;
+    oldsysFogValue = {world.fogStart, world.fogEnd};
+    if (const HighFog* fog = HighFog::Insatnce; fog && oldhightFogValue.x <= 0 && oldhightFogValue.y <= 0)
+        oldhightFogValue = {fog->start, fog->end};
+    if (!XSInterface::gameInterface)
+        return;
+    const auto* behind = StoryScene::Find<Renderer>("Background/skybox");
+    oldSyk2Material = behind ? behind->sharedMaterial() : nullptr;
+    if (oldSyk2Material && oldSyk2Material->HasProperty(c_tintColor))
+        oldSyk2TintColor = oldSyk2Material->GetColor(c_tintColor);
+}
+
+/// Writes how the world looks between what was found and what the story wants.
+void XSWeather::Step(Component& component, float value)
+{
+    auto& self = static_cast<XSWeather&>(component);
+    if (!self.m_hasCaptured)
+        self.Capture();
+    Environment& world = Environment::current();
+    if (world.sun)
+        world.sun->intensity = Lerp(self.oldSumIntensity, self.sumIntensity, value);
+    if (self.m_sky)
+    {
+        self.m_sky->SetFloat(c_exposure, Lerp(self.oldskyExposure, self.skyExposure, value));
+        self.m_sky->SetColor(c_tint, Lerp(self.oldskyTint, self.skyColor, value));
+    }
+    if (self.oldSyk2Material && self.oldSyk2Material->HasProperty(c_tintColor))
+        self.oldSyk2Material->SetColor(c_tintColor, Lerp(self.oldSyk2TintColor, self.oldSykColor, value));
+    if (self.sysFogChange)
+    {
+        world.fogColor = Lerp(self.oldfogColor, self.sysFogColor, value);
+        world.fogStart = Lerp(self.oldsysFogValue.x, self.sysFog.x, value);
+        world.fogEnd = Lerp(self.oldsysFogValue.y, self.sysFog.y, value);
+    }
+    if (HighFog* fog = HighFog::Insatnce; fog && self.heightFogChange)
+    {
+        fog->start = Lerp(self.oldhightFogValue.x, self.heightFog.x, value);
+        fog->end = Lerp(self.oldhightFogValue.y, self.heightFog.y, value);
+    }
+}
+
+void XSWeather::OnDisable()
+{
+    StopAllRoutines();
+    if (!restore || !m_hasCaptured)
+        return;
+    Environment& world = Environment::current();
+    if (HighFog* fog = HighFog::Insatnce)
+    {
+        fog->start = oldhightFogValue.x;
+        fog->end = oldhightFogValue.y;
+    }
+    if (world.sun)
+        world.sun->intensity = oldSumIntensity;
+    world.fogColor = oldfogColor;
+    world.fogStart = oldsysFogValue.x;
+    world.fogEnd = oldsysFogValue.y;
+    if (m_sky && IsSky(world.skybox))
+    {
+        world.skybox->SetFloat(c_exposure, oldskyExposure);
+        world.skybox->SetColor(c_tint, oldskyTint);
+    }
+    if (oldSyk2Material && oldSyk2Material->HasProperty(c_tintColor))
+        oldSyk2Material->SetColor(c_tintColor, oldSyk2TintColor);
+}
+
+void XSWeatherSys::OnCreate()
+{
+    if (XSInterface::gameInterface)
+        XSInterface::gameInterface->ChangeWeather(static_cast<std::int32_t>(weather),
+                                                  static_cast<std::int32_t>(skylight));
+}
+
+void XSStoryChangeWeather::Start()
+{
+    const SceneObject* scene = Scenes::FindObject("XScene");
+    setting = scene ? scene->GetComponent<XEnvironmentSetting>() : nullptr;
+    if (setting)
+        setting->weatherType = static_cast<XEnvironmentSetting::WeatherType>(weatherType);
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "client/story/stage/StoryLoads.h"
+#include "client/story/tracks/AvatarControlTrack.h"
+#include "engine/rendering/camera/Camera.h"
+
+/// Beside a story's timeline player: dresses its main character as the scripts say, and plays it.
+///
+/// That character is dressed by the clip "player" of a track whose name contains "player", which may stand in a group.
+class XTimelineAvatarSimpleControl : public Component
+{
+    REGISTERED(XTimelineAvatarSimpleControl)
+
+public:
+    std::vector<StoryPartRequest> parts; ///< what it is to wear
+    Action<> onPlayableFinish;           ///< once, at the end of the timeline
+    std::vector<Ref<Camera>> m_camera;
+
+    /// Asks for a part. Nothing happens when the character has none of that type.
+    void GetPart(std::int32_t type, const std::string& skeleton, const std::string& body,
+                 const std::string& face, const std::string& hair, std::int32_t attachPartType,
+                 const std::string& attachBoneName, const std::string& boneEffect);
+    /// Loads what was asked for. It is worn when the timeline is played the next time from the start.
+    void StartChangePart(const Action<>& callback);
+    Ref<Routine> ChangePart(Action<> callback, std::string pName);
+
+    void StartPlayableDirector();
+    void SetPlayableTime(float pTime);
+    bool isPlayFinish() const;
+    XStoryAvatarPartNew* GetAvatarPart(std::int32_t index) const;
+
+    using Groups = std::map<std::string, Ref<GroupTrack>>;
+    /// Also those in it. Of the variants for careers only the given one changes.
+    void SetGroup(GroupTrack* group, bool isMute, const std::string& career);
+    /// Lets the tracks of a career's group play.
+    void SetOtherPart(const std::string& pName);
+
+    // 0xAARRGGBB.
+    void Skin_SetBodyColors(std::uint32_t color1, std::uint32_t color2, std::uint32_t color3);
+    void Skin_DisableBodyColors();
+    void Skin_SetHairColor(std::uint32_t color);
+    void SetCamera();
+
+protected:
+    void OnCreate() override;
+    void Update() override;
+    void OnDestroy() override { m_loads.GiveBack(); }
+
+    /// One of the timeline's root tracks.
+    virtual void Register(Track& track);
+    /// A clip of a track that dresses; true ends the search there.
+    virtual bool TakeClip(const TimelineClip& clip);
+    virtual void Wear(const StoryPartRequest& part);
+    XStoryAvatarNew* Avatar() const { return controlClip ? controlClip->Avatar() : nullptr; }
+
+    Ref<TimelinePlayer> playableDirector;
+    Ref<AvatarControlClip> controlClip;
+    Groups anotherpart; ///< of careers
+
+private:
+    void SearchClips(const Track& track);
+
+    StoryLoads m_loads;
+};

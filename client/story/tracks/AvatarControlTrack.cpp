@@ -1,0 +1,227 @@
+#include "client/story/tracks/AvatarControlTrack.h"
+
+#include "client/story/actors/XStoryAvatarBodyPart.h"
+#include "client/story/tracks/CustomPrefabControlPlayable.h"
+#include "engine/objects/Register.h"
+
+using Info = AvatarControlBehaviour::AvatarPartInfo;
+using PartType = AvatarControlBehaviour::AvatarPartType;
+
+REGISTER(AvatarControlClip, ClipAsset)
+{
+    using C = AvatarControlClip;
+    c.Field<&C::parent>("parent");
+    c.Field<&C::parentPath>("parentPath");
+    c.Field<&C::postPlayback>("postPlayback");
+    c.Field<&C::parts>("parts");
+    c.Unused({"template", "autoResolver"});
+    c.Property<&C::m_control>("m_control");
+    c.Operation<&C::ChangePart>("ChangePart");
+    c.Operation<&C::RepalceParts>("RepalceParts");
+    c.Operation<&C::ContainPartType>("ContainPartType");
+    c.Operation<&C::GetPrefab>("GetPrefab");
+    c.Operation<&C::AddHeadLock>("AddHeadLock");
+    c.Operation<&C::ClearPart>("ClearPart");
+    c.Operation<&C::copyPath>("copyPath");
+}
+
+REGISTER(AvatarControlTrack, Track) {}
+
+Info* AvatarControlClip::FindPart(AvatarPartType type) const
+{
+    const auto at =
+        std::ranges::find_if(parts, [type](const auto& part) { return part && part->ptype == type; });
+    return at == parts.end() ? nullptr : at->get();
+}
+
+SceneObject* AvatarControlClip::FindRoot(const TimelinePlayer& player) const
+{
+    if (!parentPath.empty())
+    {
+        const Transform* found = player.transform()->Find(parentPath);
+        return found ? found->sceneObject() : nullptr;
+    }
+    Object* found = parent.Resolve(player);
+    if (const auto* component = dynamic_cast<const Component*>(found))
+        return component->sceneObject();
+    return dynamic_cast<SceneObject*>(found);
+}
+
+void AvatarControlClip::FindAnchors(const Transform& root)
+{
+    struct Anchor
+    {
+        PartType type;
+        const char* name;
+        const char* nameAgain; ///< once it was not there
+    };
+    static constexpr Anchor c_anchors[] = {{PartType::Mount, "Mount", "Mount"},
+                                           {PartType::RWeapon, "RWeapon", "RWeapon"},
+                                           {PartType::LWeapon, "LWeapon", "LWeapon"},
+                                           {PartType::Wing, "Wing", "Wings"}};
+    for (const Anchor& anchor : c_anchors)
+    {
+        const auto [at, isNew] = partParent.try_emplace(anchor.type);
+        if (!at->second)
+            at->second = root.Find(isNew ? anchor.name : anchor.nameAgain);
+    }
+}
+
+/// The one that was made before. What is no template is such a one itself.
+Ref<SceneObject> AvatarControlClip::Instance(Wardrobe& wardrobe, SceneObject* source, Transform* anchor,
+                                             Graph& graph, PostPlayback after)
+{
+    if (!source)
+        return nullptr;
+    Ref<SceneObject> instance = source;
+    if (source->isTemplate())
+    {
+        Ref<SceneObject>& known = wardrobe[source->name()];
+        if (!known)
+        {
+            auto* made = CustomPrefabControlPlayable::Create(graph, source, anchor)
+                             ->Behaviour<CustomPrefabControlPlayable>();
+            made->postPlayback = after;
+            known = made->prefabInstance();
+        }
+        instance = known;
+    }
+    if (instance->transform()->parent() != anchor)
+        instance->transform()->SetParent(anchor, false);
+    return instance;
+}
+
+Ref<SceneObject> AvatarControlClip::Skin(Wardrobe& wardrobe, SceneObject* source)
+{
+    if (!source)
+        return nullptr;
+    Ref<SceneObject>& known = wardrobe[source->name()];
+    if (!known)
+        known = source;
+    return known;
+}
+
+Ref<Info> AvatarControlClip::Make(const AvatarPartInfo& from, Graph& graph, PostPlayback after)
+{
+    Wardrobe& wardrobe = prefabList[from.ptype];
+    Transform* anchor = m_behaviour->AnchorOf(from.ptype);
+    const auto made = New<AvatarPartInfo>(from);
+    made->sklPrefab = Instance(wardrobe, from.sklPrefab, anchor, graph, after);
+    made->bodyPrefab = Skin(wardrobe, from.bodyPrefab);
+    made->facePrefab = Skin(wardrobe, from.facePrefab);
+    made->hairPrefab = Skin(wardrobe, from.hairPrefab);
+    made->boneEffectPrefab = Instance(wardrobe, from.boneEffectPrefab, anchor, graph, after);
+    return made;
+}
+
+Ref<Playable> AvatarControlClip::CreatePlayable(Graph& graph, SceneObject*)
+{
+    m_behaviour = New<AvatarControlBehaviour>();
+    const Ref<Playable> node = Playable::Make(graph, m_behaviour);
+    for (const auto& [type, wardrobe] : prefabList)
+        for (const auto& [name, object] : wardrobe)
+            if (object && !object->isTemplate())
+                object->SetActive(false);
+    const TimelinePlayer& player = *graph.player();
+    SceneObject* root = FindRoot(player);
+    if (!root)
+        return node;
+    FindAnchors(*root->transform());
+    m_behaviour->parent = root;
+    m_behaviour->partParent = partParent;
+    m_behaviour->director = graph.player();
+    for (const Ref<AvatarPartInfo>& part : parts)
+        if (part)
+            m_behaviour->avatarParts.push_back(Make(*part, graph, PostPlayback::Revert));
+    m_behaviour->UpdateAvatar();
+    if (XStoryAvatarPartNew* body = m_behaviour->Avatar()->GetPart(XStoryAvatarNew::c_body);
+        body && body->transform())
+    {
+        body->springManager = body->transform()->GetComponent<SpringManager>();
+        if (body->springManager)
+            body->springManager->setEnabled(false);
+    }
+    return node;
+}
+
+void AvatarControlClip::ChangePart(const AvatarPartInfo& part)
+{
+    const Ref<TimelinePlayer> player = m_behaviour ? m_behaviour->director : nullptr;
+    const Ref<Graph> graph = player ? player->graph() : nullptr;
+    if (!FindPart(part.ptype) || !graph || !graph->isValid() || !m_behaviour->Avatar())
+        return;
+    m_behaviour->OnAddPart(*Make(part, *graph, postPlayback));
+}
+
+void AvatarControlClip::RepalceParts(const AvatarPartInfo& part)
+{
+    AvatarPartInfo* configured = FindPart(part.ptype);
+    if (!configured)
+        return;
+    for (Ref<SceneObject> AvatarPartInfo::*piece :
+         {&AvatarPartInfo::sklPrefab, &AvatarPartInfo::bodyPrefab, &AvatarPartInfo::hairPrefab,
+          &AvatarPartInfo::facePrefab, &AvatarPartInfo::boneEffectPrefab})
+        if (part.*piece)
+            configured->*piece = part.*piece;
+}
+
+SceneObject* AvatarControlClip::GetPrefab(const std::string& name, std::int32_t type) const
+{
+    const auto wardrobe = prefabList.find(static_cast<AvatarPartType>(type));
+    if (wardrobe == prefabList.end())
+        return nullptr;
+    const auto object = wardrobe->second.find(name);
+    return object == wardrobe->second.end() ? nullptr : object->second.get();
+}
+
+void AvatarControlClip::AddHeadLock()
+{
+    XStoryAvatarNew* avatar = Avatar();
+    auto* body =
+        avatar ? dynamic_cast<XStoryAvatarBodyPart*>(avatar->GetPart(XStoryAvatarNew::c_body)) : nullptr;
+    if (!body || !body->transform())
+        return;
+    auto* look = body->transform()->GetComponent<HeadLookController>();
+    if (!look)
+    {
+        Transform* neck = body->GetBone("Bip001 Neck");
+        Transform* head = body->GetBone("Bip001 Head");
+        Transform* left = body->GetBone("Bip001 L Clavicle");
+        Transform* right = body->GetBone("Bip001 R Clavicle");
+        if (!neck || !head || !left || !right)
+            return;
+        look = body->transform()->AddComponent<HeadLookController>();
+        look->setEnabled(false);
+        look->rootNode = body->transform();
+        HeadLookController::BendingSegment segment;
+        segment.firstTransform = neck;
+        segment.lastTransform = head;
+        segment.bendingMultiplier = 0;
+        segment.maxAngleDifference = 0;
+        segment.maxBendingAngle = 120;
+        segment.responsiveness = 3;
+        look->segments = {segment};
+        look->nonAffectedJoints = {{{left}}, {{right}}};
+        look->defaultPos = {0, 2.2f, 0.5f};
+        look->angleRange = 60;
+        look->overrideAnimation = true;
+    }
+    body->headLookController = look;
+}
+
+void AvatarControlClip::ClearPart()
+{
+    for (const auto& [type, wardrobe] : std::exchange(prefabList, {}))
+        for (const auto& [name, object] : wardrobe)
+            if (object && !object->isTemplate())
+                ::Destroy(object);
+    partParent.clear();
+}
+
+std::string AvatarControlClip::copyPath(const SceneObject* object)
+{
+    std::string path;
+    for (const Transform* at = object ? object->transform() : nullptr; at && at->parent(); at = at->parent())
+        path = path.empty() ? at->name() : at->name() + "/" + path;
+    return path;
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "client/story/tracks/AvatarControlBehaviour.h"
+
+/// Dresses a character when the timeline is built. What it has made it keeps for the next time.
+class AvatarControlClip : public ClipAsset
+{
+    REGISTERED(AvatarControlClip)
+
+public:
+    using AvatarPartInfo = AvatarControlBehaviour::AvatarPartInfo;
+    using AvatarPartType = AvatarControlBehaviour::AvatarPartType;
+
+    ExposedReference parent; ///< the character's root, unless there is a path
+    std::string parentPath;  ///< below the timeline player's object
+    PostPlayback postPlayback = PostPlayback::Revert;
+    std::vector<Ref<AvatarPartInfo>> parts;
+
+    Ref<Playable> CreatePlayable(Graph& graph, SceneObject* owner) override;
+
+    /// The behaviour of the last build.
+    AvatarControlBehaviour* m_control() const { return m_behaviour; }
+    XStoryAvatarNew* Avatar() const { return m_behaviour ? m_behaviour->Avatar() : nullptr; }
+
+    /// On the character that is dressed now, until the next build.
+    void ChangePart(const AvatarPartInfo& part);
+    /// From the next build on.
+    void RepalceParts(const AvatarPartInfo& part);
+    bool ContainPartType(std::int32_t type) const
+    {
+        return FindPart(static_cast<AvatarPartType>(type)) != nullptr;
+    }
+    /// What it keeps for a template's name.
+    SceneObject* GetPrefab(const std::string& name, std::int32_t type) const;
+    /// Lets the head turn towards others.
+    void AddHeadLock();
+    void ClearPart();
+
+    /// Names from below the root of the hierarchy down to the object.
+    static std::string copyPath(const SceneObject* object);
+
+private:
+    using Wardrobe = std::map<std::string, Ref<SceneObject>>; ///< by template
+
+    AvatarPartInfo* FindPart(AvatarPartType type) const;
+    SceneObject* FindRoot(const TimelinePlayer& player) const;
+    void FindAnchors(const Transform& root);
+    Ref<AvatarPartInfo> Make(const AvatarPartInfo& from, Graph& graph, PostPlayback after);
+    Ref<SceneObject> Instance(Wardrobe& wardrobe, SceneObject* source, Transform* anchor, Graph& graph,
+                              PostPlayback after);
+    static Ref<SceneObject> Skin(Wardrobe& wardrobe, SceneObject* source);
+
+    Ref<AvatarControlBehaviour> m_behaviour;
+    AvatarControlBehaviour::Anchors partParent;
+    std::map<AvatarPartType, Wardrobe> prefabList;
+};
+
+class AvatarControlTrack : public Track
+{
+    REGISTERED(AvatarControlTrack)
+};

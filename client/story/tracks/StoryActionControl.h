@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/animation/TimelinePlayer.h"
+
+/// Beside a story's timeline player: the scripts answer its actions here, and are told when the story is skipped or
+/// over.
+class StoryActionControl : public Component
+{
+    REGISTERED(StoryActionControl)
+
+public:
+    static constexpr const char* c_doAction = "DO_ACTION"; ///< of actions that name no event
+
+    bool isFinish = false;         ///< the scripts have answered, and nobody has taken note of it yet
+    double finishCode = -1;        ///< what they answered
+    double currentActionCode = -1; ///< what was waited for last
+
+    /// The action with that code is done: a story that waits for it goes on.
+    void ActionFinish(double code);
+    /// The story is being skipped. Actions that matter even so are sent now.
+    void SendBreakMsg();
+    /// An event for the end of the timeline, before "FINISH_TOTALTIMELINE".
+    void SetMessageName(const std::string& name) { messageName = name; }
+    void OnActionStop(TimelinePlayer* player);
+
+    static void Send(double code, const std::string& event);
+    /// -1 for an empty code, and for one that is no number.
+    static double ReadCode(const std::string& code);
+
+protected:
+    void OnCreate() override;
+
+private:
+    TimelinePlayer* Player();
+
+    Ref<TimelinePlayer> playableDirector;
+    std::string messageName;
+};

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/animation/Playable.h"
+
+/// What one clip of the track does while a story plays. It may tell the scripts, and wait for their answer.
+class XStoryActionBehaviour : public ClipBehaviour
+{
+    REGISTERED(XStoryActionBehaviour)
+
+public:
+    enum class StoryAction : std::int32_t
+    {
+        Marker = 0, ///< a place to jump to
+        JumpToTime = 1,
+        JumpToMaker = 2,
+        Pause = 3,
+        Play = 4 ///< only tells
+    };
+    enum class Condition : std::int32_t
+    {
+        Always = 0,
+        Never = 1,
+        WaitCallBack = 2, ///< until the scripts answer the clip's code
+        CallLuaAction = 3
+    };
+};
+
+class XStoryActionClip : public ClipAsset
+{
+    REGISTERED(XStoryActionClip)
+
+public:
+    using StoryAction = XStoryActionBehaviour::StoryAction;
+    using Condition = XStoryActionBehaviour::Condition;
+
+    StoryAction storyAction = StoryAction::Marker;
+    Condition condition = Condition::Always;
+    std::string markerToJumpTo;
+    std::string markerLabel;
+    float timeToJumpTo = 0;
+    std::string luaActionCode;   ///< a number; empty for -1
+    std::string breakActionCode; ///< in its place when the story is skipped
+    std::string messageName;     ///< the event; empty for "DO_ACTION"
+    bool breakNeedSendMsg = false;
+
+    Ref<Playable> CreatePlayable(Graph& graph, SceneObject* owner) override;
+};
+
+class XStoryActionTrack : public Track
+{
+    REGISTERED(XStoryActionTrack)
+
+public:
+    Ref<Playable> CreateMixer(Graph& graph, SceneObject* owner, int inputCount) override;
+};
+
+ENUMERATION(XStoryActionBehaviour::StoryAction)
+ENUMERATION(XStoryActionBehaviour::Condition)

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "client/gui/images/XImage.h"
+#include "client/gui/texts/XTextMesh.h"
+#include "client/world/displays/HUDObject.h"
+#include "client/world/entities/GMEntity.h"
+
+namespace RirUdero
+{
+
+/// What floats over an entity's head: its name, its health, a bubble with what it says. It stands in the world, turned
+/// to the camera, or lies on the screen over the place.
+class EntityHUDObject : public HUDObject
+{
+    REGISTERED(EntityHUDObject)
+
+public:
+    static inline State<std::int32_t> s_GUID{0};
+    static inline State<float> SIZE_THRESHOLD{0.12f}; ///< size for each unit of distance
+    static inline State<float> sizeMax{3.24f};
+    // For the scripts.
+    static inline State<float> FADE_DISTANCE{30.6f}, FADE_THRESHOLD{0.0f};
+    bool autoSize = true;
+    float minSize = 0.3f;
+
+    EntityHUDObject(std::string templateAsset, std::int32_t type, std::int32_t cameraIdx);
+
+    std::int32_t entityId = -1; ///< -1 while it is put away
+    std::int32_t cacheTime = -1; ///< when that was, in whole seconds
+    bool is2DHUD = false;
+    Ref<Camera> UICamera;
+    Ref<Camera> SceneCamera;
+    float progressTweenSpeed = 5;
+
+    bool IsLoadDue() const override { return isNeedLoad() && IsVisible(); }
+    void Update() override;
+    void Dispose() override;
+    void ReleasePool();
+
+    bool IsVisible() const { return m_isVisible && m_isCullingVisible; }
+    bool isVisible() const { return m_isVisible; }
+    bool isCullingVisible() const { return m_isCullingVisible; }
+    void SetVisible(bool visible);
+    /// Whether there is room for it among the others.
+    void SetCullingVisible(bool visible);
+
+    /// Follows that bone of the entity's part, -1 for its body, or else the entity itself.
+    void SetTargetBoneName(std::optional<std::string> boneName, std::int32_t partType);
+    void SetTargetBoneName2(std::int32_t otherId, std::optional<std::string> boneName, std::int32_t partType);
+    static Transform* TryGetVaildHUDBone(GMEntity* entity, std::int32_t partType, const std::string& boneName);
+
+    float hpValue() const { return m_hpValue; }
+    /// 0 to 1. As a tween the second bar follows slowly.
+    void SethpBarValue(float value, bool isTween);
+    void SethpBarAsset(const std::string& assetName, const std::string& assetName2);
+    void SetDistancetxt(const std::string& txtpath);
+    void SetNodeAlpha(const std::string& path, float alpha);
+    void SetNodeFade(const std::string& path, float alpha, float time);
+    RectTransform* GetParentRTS() const;
+
+    XGUI::XImage* progressImg() const { return m_progressImg; }
+    XGUI::XImage* progressTweenImg() const { return m_progressTweenImg; }
+    Image* progressHitImg() const { return m_progressHitImg; }
+    XGUI::XTextMesh* distanceTxt() const { return m_distanceTxt; }
+    RectTransform* progressHitTs() const { return m_progressHitImg ? m_progressHitImg->rectTransform() : nullptr; }
+    float progressWidth() const { return m_progressWidth; }
+
+protected:
+    void OnLoadComplete() override;
+
+private:
+    void RefreshVisible();
+    void Update_3D(const GMEntity* entity, float hiddenHeight);
+    void Update_2D(const GMEntity* entity, float hiddenHeight);
+    Vector3 GetScreenPos(Vector3 pos) const;
+    void UpdateProgress();
+    void CalculateDistance(const GMEntity* entity);
+    Transform* Node(const std::string& path) const;
+
+    bool m_isVisible = true;
+    bool m_isCullingVisible = false;
+    float m_hpValue = 1;
+    Ref<XGUI::XImage> m_progressImg, m_progressTweenImg;
+    Ref<Image> m_progressHitImg; ///< marks where the last blow left the bar
+    Ref<XGUI::XTextMesh> m_distanceTxt;
+    float m_progressWidth = 0;
+};
+
+} // namespace RirUdero

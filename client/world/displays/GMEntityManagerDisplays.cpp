@@ -1,0 +1,329 @@
+// What floats over entities and places: who has one, which load and in which order they are drawn.
+
+#include "client/core/EngineExtension.h"
+#include "client/core/XCamera.h"
+#include "client/scene/stages/SceneHeads.h"
+#include "client/world/displays/EntityHUDObject.h"
+#include "client/world/displays/SceneHUDObject.h"
+#include "client/world/entities/GMEntityDefine.h"
+#include "client/world/entities/GMEntityManager.h"
+#include "client/world/presence/GMEntityVisibleComponet.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Register.h"
+
+using namespace RirUdero;
+
+static State<HUDRegistry<EntityHUDObject>> s_heads;
+static State<HUDRegistry<SceneHUDObject>> s_places;
+static constexpr std::int32_t c_stage = 2; ///< slot of the camera of scenes within the interface
+
+EXTEND(GMEntityManager)
+{
+    using M = GMEntityManager;
+    c.Static<&M::headHudContainer>("headHudContainer");
+    c.Static<&M::headHudContainer_2D>("headHudContainer_2D");
+    c.Static<&M::headBubbleHudContainer_2D>("headBubbleHudContainer_2D");
+    c.Static<&M::defaultHUDBoneName>("defaultHUDBoneName");
+    c.Static<&M::headHud2d_onCull_posY>("headHud2d_onCull_posY");
+    c.Static<&M::headHud_onCull_posY>("headHud_onCull_posY");
+    c.Static<&M::headHud2d_Multipler>("headHud2d_Multipler");
+    c.Static<&M::headHud2d_DistanceOffset>("headHud2d_DistanceOffset");
+    c.Static<&M::headHud2d_sizeThresholdMultipler>("headHud2d_sizeThresholdMultipler");
+    c.Static<&M::onHUDCompleteEvent>("onHUDCompleteEvent");
+    c.Static<&M::onSceneHUDCompleteEvent>("onSceneHUDCompleteEvent");
+    c.Static<&M::sortAll>("sortAll");
+    c.Static<&M::currFrameHUDAddRemove>("currFrameHUDAddRemove");
+    c.Static<&M::camerasHUD>("camerasHUD");
+    c.Property<[]() { return s_heads.isSortDue; }, [](bool value) { s_heads.isSortDue = value; }>("sortDir");
+    c.Property<[]() { return s_places.isSortDue; }, [](bool value) { s_places.isSortDue = value; }>("sortSceneHud");
+    c.Property<&M::allHUDObject>("allHUDObject");
+    c.Property<&M::allSceneHUDObject>("allSceneHUDObject");
+    c.Operation<&M::HUD_SetCamera>("HUD_SetCamera");
+    c.Operation<&M::HUD_DelCamera>("HUD_DelCamera");
+    c.Operation<&M::HUD_CreateHeadHUDObject>("HUD_CreateHeadHUDObject");
+    c.Operation<&M::HUD_RemoveHeadHUDObject>("HUD_RemoveHeadHUDObject");
+    c.Operation<&M::HUD_GetHeadHUDObject>("HUD_GetHeadHUDObject");
+    c.Operation<&M::HUD_CacheHeadHUDObject>("HUD_CacheHeadHUDObject");
+    c.Operation<&M::HUD_RemoveCacheHeadHUDObject>("HUD_RemoveCacheHeadHUDObject");
+    c.Operation<&M::HUD_CreateSceneHUDObject>("HUD_CreateSceneHUDObject");
+    c.Operation<&M::HUD_RemoveSceneHUDObject>("HUD_RemoveSceneHUDObject");
+    c.Operation<&M::HUD_GetSceneHUDObject>("HUD_GetSceneHUDObject");
+    c.Operation<&M::HUD_CacheSceneHUDObject>("HUD_CacheSceneHUDObject");
+    c.Operation<&M::HUD_RemoveCacheSceneHUDObject>("HUD_RemoveCacheSceneHUDObject");
+    c.Operation<&M::HUDScene_SetTarget>("HUDScene_SetTarget");
+    c.Operation<&M::HUD_Update>("HUD_Update");
+    c.Operation<&M::HUDScene_Update>("HUDScene_Update");
+}
+
+void GMEntityManager::InitDisplays()
+{
+    SceneHeads::onCamera.Add(&GMEntityManager::OnStageCamera);
+    SceneHeads::onTarget.Add(&GMEntityManager::HUDScene_SetTarget);
+    OnStageCamera(SceneHeads::camera());
+}
+
+void GMEntityManager::EndDisplays()
+{
+    SceneHeads::onCamera.Remove(&GMEntityManager::OnStageCamera);
+    SceneHeads::onTarget.Remove(&GMEntityManager::HUDScene_SetTarget);
+    onHUDCompleteEvent = nullptr;
+    onSceneHUDCompleteEvent = nullptr;
+}
+
+// The cameras.
+
+void GMEntityManager::OnStageCamera(Camera* camera)
+{
+    if (camera)
+        HUD_SetCamera(camera, c_stage);
+    else
+        HUD_DelCamera(c_stage);
+}
+
+void GMEntityManager::HUD_SetCamera(Camera* camera, std::int32_t idx)
+{
+    if (camera && idx >= 0 && idx < std::ssize(camerasHUD.stored()))
+        camerasHUD.stored()[std::size_t(idx)] = camera;
+}
+
+void GMEntityManager::HUD_DelCamera(std::int32_t idx)
+{
+    if (idx >= 0 && idx < std::ssize(camerasHUD.stored()))
+        camerasHUD.stored()[std::size_t(idx)] = nullptr;
+}
+
+// One more, or one less.
+
+void GMEntityManager::OnDisplaysChanged()
+{
+    currFrameHUDAddRemove = true;
+    if (entityHUDVisibleComponet)
+        entityHUDVisibleComponet->Await();
+}
+
+void GMEntityManager::PutAway(SceneObject* display)
+{
+    if (!display)
+        return;
+    display->SetActive(false);
+    display->transform()->SetParent(s_PoolHUD, false);
+}
+
+EntityHUDObject* GMEntityManager::HUD_CreateHeadHUDObject(std::int32_t type, std::int32_t eid,
+                                                          const std::string& templateAsset, std::int32_t cacheId,
+                                                          std::int32_t cameraIdx, bool is2DHUD)
+{
+    if (!GetEntity(eid))
+        return nullptr;
+    Transform* container = headHudContainer;
+    if (is2DHUD)
+        container = type == 1 ? headBubbleHudContainer_2D : headHudContainer_2D;
+    Ref<EntityHUDObject> display = s_heads.Find(type, eid);
+    const bool isNew = !display;
+    if (isNew)
+    {
+        display = s_heads.TakeCached(cacheId);
+        if (display)
+        {
+            display->cacheTime = -1;
+            s_heads.isSortDue = true;
+        }
+        else
+            display = New<EntityHUDObject>(templateAsset, type, cameraIdx);
+        display->gameObject()->SetActive(true);
+    }
+    if (isNew || display->is2DHUD != is2DHUD)
+    {
+        display->is2DHUD = is2DHUD;
+        display->container = container;
+        display->transform()->SetParent(container, false);
+    }
+    if (isNew)
+    {
+        display->entityId = eid;
+        display->SetTargetBoneName(defaultHUDBoneName, -1);
+        s_heads.Add(display, type, eid);
+        OnDisplaysChanged();
+    }
+    return display;
+}
+
+void GMEntityManager::HUD_RemoveHeadHUDObject(std::int32_t type, std::int32_t eid)
+{
+    const Ref<EntityHUDObject> display = s_heads.Remove(type, eid);
+    if (!display)
+        return;
+    display->Dispose();
+    OnDisplaysChanged();
+}
+
+EntityHUDObject* GMEntityManager::HUD_GetHeadHUDObject(std::int32_t type, std::int32_t eid)
+{
+    return s_heads.Find(type, eid);
+}
+
+bool GMEntityManager::HUD_CacheHeadHUDObject(std::int32_t type, std::int32_t eid)
+{
+    const Ref<EntityHUDObject> display = s_heads.Remove(type, eid);
+    if (!display)
+        return false;
+    PutAway(display->gameObject());
+    display->ReleasePool();
+    display->cacheTime = static_cast<std::int32_t>(Clock::gameTime());
+    s_heads.cache.Set(display->guid, display);
+    OnDisplaysChanged();
+    return true;
+}
+
+void GMEntityManager::HUD_RemoveCacheHeadHUDObject(std::int32_t hudId)
+{
+    if (const Ref<EntityHUDObject> display = s_heads.TakeCached(hudId))
+        display->Dispose();
+}
+
+const std::vector<Ref<EntityHUDObject>>& GMEntityManager::allHUDObject()
+{
+    return s_heads.all;
+}
+
+SceneHUDObject* GMEntityManager::HUD_CreateSceneHUDObject(std::int32_t type, std::int32_t uid,
+                                                          const std::string& templateAsset, std::int32_t cacheId,
+                                                          std::int32_t cameraIdx)
+{
+    if (SceneHUDObject* there = s_places.Find(type, uid))
+        return there;
+    Ref<SceneHUDObject> display = s_places.TakeCached(cacheId);
+    if (display)
+        s_places.isSortDue = true;
+    else
+        display = New<SceneHUDObject>(templateAsset, uid, type, cameraIdx);
+    display->Init();
+    display->container = headHudContainer;
+    display->transform()->SetParent(headHudContainer, false);
+    display->uid = uid;
+    s_places.Add(display, type, uid);
+    OnDisplaysChanged();
+    return display;
+}
+
+void GMEntityManager::HUD_RemoveSceneHUDObject(std::int32_t type, std::int32_t uid)
+{
+    const Ref<SceneHUDObject> display = s_places.Remove(type, uid);
+    if (!display)
+        return;
+    display->Dispose();
+    OnDisplaysChanged();
+}
+
+SceneHUDObject* GMEntityManager::HUD_GetSceneHUDObject(std::int32_t type, std::int32_t uid)
+{
+    return s_places.Find(type, uid);
+}
+
+bool GMEntityManager::HUD_CacheSceneHUDObject(std::int32_t type, std::int32_t uid)
+{
+    const Ref<SceneHUDObject> display = s_places.Remove(type, uid);
+    if (!display)
+        return false;
+    const Ref<SceneObject> object = display->gameObject();
+    display->ReleasePool([object] { PutAway(object); });
+    s_places.cache.Set(display->guid, display);
+    OnDisplaysChanged();
+    return true;
+}
+
+void GMEntityManager::HUD_RemoveCacheSceneHUDObject(std::int32_t hudId)
+{
+    if (const Ref<SceneHUDObject> display = s_places.TakeCached(hudId))
+        display->Dispose();
+}
+
+const std::vector<Ref<SceneHUDObject>>& GMEntityManager::allSceneHUDObject()
+{
+    return s_places.all;
+}
+
+void GMEntityManager::HUDScene_SetTarget(std::int32_t uid, std::int32_t type, Transform* target)
+{
+    if (SceneHUDObject* display = s_places.Find(type, uid))
+        display->target = target;
+}
+
+void GMEntityManager::HUD_OnLoadCompleteHUDObject(const EntityHUDObject& hud)
+{
+    s_heads.isSortDue = true;
+    onHUDCompleteEvent.Raise(hud.guid);
+}
+
+void GMEntityManager::HUD_OnLoadCompleteHUDObject(const SceneHUDObject& hud)
+{
+    s_places.isSortDue = true;
+    onSceneHUDCompleteEvent.Raise(hud.guid);
+}
+
+// Each frame.
+
+void GMEntityManager::HUD_Update()
+{
+    if (s_heads.TakeSortTurn(Clock::gameTime()))
+        SortHeads();
+    s_heads.Update(pauseCreate());
+    currFrameHUDAddRemove = false;
+}
+
+void GMEntityManager::SortHeads()
+{
+    const std::int32_t own = s_LocalEntity ? s_LocalEntity->entityId() : -1;
+    if (!sortAll)
+    {
+        for (const std::int32_t type : s_heads.live.mList)
+            if (const EntityHUDObject* display = own == -1 ? nullptr : s_heads.Find(type, own))
+                display->transform()->SetAsLastSibling();
+        return;
+    }
+    const Transform* eye = XCamera::mainCameraTransform();
+    if (!eye)
+        return;
+    s_heads.Sort([&](const EntityHUDObject& display)
+                  { return glm::distance(eye->position(), display.transform()->position()); });
+    int place = 0;
+    for (const Ref<EntityHUDObject>& display : s_heads.all)
+        if (const int index = place++; display->entityId == own)
+            display->transform()->SetAsLastSibling();
+        else
+            display->transform()->setSiblingIndex(index);
+}
+
+void GMEntityManager::HUDScene_Update()
+{
+    if (s_places.TakeSortTurn(Clock::gameTime()))
+    {
+        s_places.Sort(
+            [](const SceneHUDObject& display)
+            {
+                const Camera* camera = display.camera();
+                return camera ? glm::distance(camera->transform()->position(), display.transform()->position()) : 0;
+            });
+        int place = 0;
+        for (const Ref<SceneHUDObject>& display : s_places.all)
+            display->transform()->setSiblingIndex(place++);
+    }
+    s_places.Update(pauseCreate());
+}
+
+void GMEntityManager::CapHeads()
+{
+    std::vector<std::pair<std::int32_t, Ref<EntityHUDObject>>> ranked;
+    for (const Ref<EntityHUDObject>& display : s_heads.all)
+        if (const GMEntity* entity = GetEntity(display->entityId))
+            ranked.emplace_back(entity->visibleHUDPriority, display);
+    std::ranges::stable_sort(ranked, std::greater(), &decltype(ranked)::value_type::first);
+    std::unordered_map<std::int32_t, std::int32_t> shown;
+    for (const auto& [priority, display] : ranked)
+    {
+        const std::int32_t type = GetEntity(display->entityId)->entityType();
+        const std::int32_t most = GMEntityDefine::GetEntityHUDTypeVisibleNum(type);
+        const bool isCounted = most != -1 && priority != -1;
+        display->SetCullingVisible(!isCounted || shown[type]++ < most);
+    }
+}

@@ -1,0 +1,153 @@
+#pragma once
+
+#include "client/assets/ObjectLoad.h"
+#include "client/core/DictionaryExt.h"
+#include "engine/rendering/camera/Camera.h"
+#include "engine/ui/CanvasGroup.h"
+
+namespace RirUdero
+{
+
+/// A piece of interface that follows something in the world, and shows a copy of its template once that is loaded.
+class HUDObject : public Counted
+{
+    REGISTERED(HUDObject)
+
+public:
+    HUDObject(std::string name, std::string templateAsset, std::int32_t type, std::int32_t cameraIdx, std::int32_t guid);
+
+    Ref<Transform> container; ///< it was put under
+    Ref<Transform> target;    ///< what it follows
+    std::int32_t type;
+    std::int32_t guid; ///< by which the manager keeps it when it is put away
+    std::int32_t cameraIdx;
+    float delayShowTime = 0; ///< transparent until then, in real time
+    float fadeSpeed = 0;     ///< 0 and less: it is there at once
+    float alpha = 1;         ///< for the scripts
+    bool enabledNullOffset = false;
+
+    const std::string& assetName() const { return m_assetName; }
+    SceneObject* gameObject() const { return m_gameObject; }
+    Transform* transform() const { return m_gameObject ? m_gameObject->transform() : nullptr; }
+    SceneObject* viewGameObject() const { return m_view; }
+    Transform* viewTransform() const { return m_view ? m_view->transform() : nullptr; }
+    CanvasGroup* canvasGroup() const { return m_canvasGroup; }
+    bool isNeedLoad() const { return m_isNeedLoad; }
+
+    void SetOffset(float x, float y, float z) { m_Offeset = {x, y, z}; }
+    /// Used in its place without a bone to follow.
+    void SetTargetNullOffset(float x, float y, float z) { m_TargetNullOffeset = {x, y, z}; }
+    void SetDelayShowTime(float value);
+
+    /// Whether its turn to load would be of use.
+    virtual bool IsLoadDue() const { return m_isNeedLoad; }
+    void LoadAsset();
+    virtual void Update() = 0;
+    virtual void Dispose();
+
+    /// The one of its slot, or else the main one.
+    Camera* camera() const;
+
+protected:
+    virtual void OnLoadComplete() = 0;
+    /// Gives up a load that is on its way, to begin anew later.
+    void DropLoad();
+    void Fade();
+    /// Where it is seen from `at`, facing the camera.
+    void Place(const Transform& at, Vector3 offset, const Camera& camera);
+    Vector3 Offset() const { return enabledNullOffset ? m_TargetNullOffeset : m_Offeset; }
+
+    Vector3 m_Offeset{0};
+    Vector3 m_TargetNullOffeset{0, 2, 0};
+    Ref<CanvasGroup> m_canvasGroup;
+
+private:
+    std::string m_assetName;
+    Ref<SceneObject> m_gameObject;
+    Ref<SceneObject> m_view;
+    AssetManagement::ObjectLoad m_load{this};
+    bool m_isNeedLoad = true;
+};
+
+/// The displays of one kind: those in use by type and number, those put away, and all in use in drawing order.
+template <class T>
+struct HUDRegistry
+{
+    using ById = DictionaryExt<std::int32_t, Ref<T>>;
+
+    DictionaryExt<std::int32_t, ById> live;
+    ById cache;
+    std::vector<Ref<T>> all;
+    bool isSortDue = false;
+    double sorted = 0; ///< when, in game time
+
+    T* Find(std::int32_t type, std::int32_t id) const
+    {
+        const ById* ofType = live.TryGet(type);
+        const Ref<T>* found = ofType ? ofType->TryGet(id) : nullptr;
+        return found ? found->get() : nullptr;
+    }
+    void Add(T* display, std::int32_t type, std::int32_t id)
+    {
+        if (!live.ContainsKey(type))
+            live.Add(type, {});
+        live[type].Set(id, display);
+        all.push_back(display);
+    }
+    Ref<T> Remove(std::int32_t type, std::int32_t id)
+    {
+        const Ref<T> removed = Find(type, id);
+        if (removed)
+        {
+            live[type].Remove(id);
+            std::erase(all, removed);
+        }
+        return removed;
+    }
+    Ref<T> TakeCached(std::int32_t guid)
+    {
+        const Ref<T>* found = cache.TryGet(guid);
+        const Ref<T> taken = found ? *found : nullptr;
+        cache.Remove(guid);
+        return taken;
+    }
+    /// One load and all updates of a frame. Listeners may add and remove displays meanwhile.
+    void Update(bool isLoadPaused)
+    {
+        const std::size_t count = all.size();
+        bool isLoadTaken = isLoadPaused;
+        for (std::size_t i = 0; i < count && i < all.size(); ++i)
+        {
+            const Ref<T> display = all[i];
+            if (!isLoadTaken && display->IsLoadDue())
+            {
+                isLoadTaken = true;
+                display->LoadAsset();
+            }
+            display->Update();
+        }
+    }
+    /// The farthest first, since later ones cover those before.
+    template <class F>
+    void Sort(F&& distance)
+    {
+        std::vector<std::pair<float, Ref<T>>> ranked;
+        for (const Ref<T>& display : all)
+            ranked.emplace_back(distance(*display), display);
+        std::ranges::stable_sort(ranked, std::greater(), &std::pair<float, Ref<T>>::first);
+        for (std::size_t i = 0; i < all.size(); ++i)
+            all[i] = ranked[i].second;
+    }
+    /// At most twice a second, and only when something asked for it.
+    bool TakeSortTurn(double now)
+    {
+        constexpr double c_pause = 0.5;
+        if (!isSortDue || now - sorted <= c_pause)
+            return false;
+        isSortDue = false;
+        sorted = now;
+        return true;
+    }
+};
+
+} // namespace RirUdero

@@ -1,0 +1,126 @@
+#include "client/world/displays/SceneHUDObject.h"
+
+#include "client/world/entities/GMEntityManager.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Register.h"
+#include "engine/tweening/Tweens.h"
+
+using namespace RirUdero;
+
+REGISTER(SceneHUDObject, HUDObject)
+{
+    using S = SceneHUDObject;
+    c.Constructor<std::string, std::int32_t, std::int32_t, std::int32_t>();
+    c.Field<&S::uid>("uid");
+    c.Operation<&S::Init>("Init");
+    c.Operation<&S::ReleasePool>("ReleasePool");
+    c.Operation<&S::LoadMaterial>("LoadMaterial");
+    c.Operation<&S::SetScale>("SetScale");
+    c.Operation<&S::DrawLine>("DrawLine");
+    c.Operation<&S::SheildLine>("SheildLine");
+    c.Property<&S::lineRenderer>("lineRenderer");
+    c.Property<&S::outLineRenderer>("outLineRenderer");
+}
+
+SceneHUDObject::SceneHUDObject(std::string templateAsset, std::int32_t id, std::int32_t kind, std::int32_t slot)
+    : HUDObject(Format("{0}_{1}_{2}", templateAsset, kind, s_GUID + 1), templateAsset, kind, slot, ++s_GUID.stored()),
+      uid(id)
+{
+    fadeSpeed = 3;
+}
+
+void SceneHUDObject::Init()
+{
+    Tweens::Kill(m_canvasGroup); // that which puts it away
+    if (gameObject())
+        gameObject()->SetActive(true);
+}
+
+void SceneHUDObject::OnLoadComplete()
+{
+    GMEntityManager::HUD_OnLoadCompleteHUDObject(*this);
+}
+
+void SceneHUDObject::Update()
+{
+    if (!target || !viewGameObject())
+        return;
+    Fade();
+    if (const Camera* seer = camera())
+        Place(*target, Offset(), *seer);
+}
+
+void SceneHUDObject::SetScale(float scale)
+{
+    if (!target || !transform() || !std::isfinite(scale))
+        return;
+    if (const Camera* seer = camera())
+        scale *= seer->transform()->InverseTransformPoint(target->position()).z * 0.1f;
+    transform()->setLocalScale(Vector3(scale));
+}
+
+void SceneHUDObject::ReleasePool(Action<> release)
+{
+    constexpr float c_seconds = 0.3f;
+    target = nullptr;
+    alpha = 1;
+    enabledNullOffset = false;
+    m_Offeset = c_zero;
+    delayShowTime = 0;
+    DropLoad();
+    if (!m_canvasGroup)
+        return release();
+    Tweens::Kill(m_canvasGroup);
+    Tweens::Alpha(*m_canvasGroup, 0, c_seconds)->onComplete = std::move(release);
+}
+
+void SceneHUDObject::Dispose()
+{
+    HUDObject::Dispose();
+    m_line = m_outLine = {};
+}
+
+// Its line, with an outline below.
+
+void SceneHUDObject::LoadMaterial()
+{
+    GMEntityManager* host = GMEntityManager::instance();
+    if (!host)
+        return;
+    host->StartRoutine(LoadLine(&SceneHUDObject::m_line, "ui_boss_twglow_xian 1.mat"));
+    host->StartRoutine(LoadLine(&SceneHUDObject::m_outLine, "ui_boss_fz 3.mat"));
+}
+
+Ref<Routine> SceneHUDObject::LoadLine(Line SceneHUDObject::*line, std::string name)
+{
+    co_await (this->*line).material.Load(std::move(name));
+}
+
+LineRenderer* SceneHUDObject::Line::Get(const SceneHUDObject& of, const char* name)
+{
+    if (!renderer && of.transform())
+    {
+        renderer = SceneObject::Make(name, of.transform())->AddComponent<LineRenderer>();
+        renderer->setPositionCount(2);
+    }
+    // The material may arrive later.
+    if (renderer && !renderer->sharedMaterial())
+        renderer->setSharedMaterial(material.get());
+    return renderer;
+}
+
+void SceneHUDObject::DrawLine(float x1, float y1, float z1, float x2, float y2, float z2)
+{
+    if (!IsPlace({x1, y1, z1}) || !IsPlace({x2, y2, z2}))
+        return;
+    for (LineRenderer* line : {lineRenderer(), outLineRenderer()})
+        if (line)
+            line->SetPositions({{x1, y1, z1}, {x2, y2, z2}});
+}
+
+void SceneHUDObject::SheildLine(bool sheild)
+{
+    for (const Line* line : {&m_line, &m_outLine})
+        if (line->renderer)
+            line->renderer->startColor = line->renderer->endColor = {1, 1, 1, sheild ? 0.0f : 1.0f};
+}

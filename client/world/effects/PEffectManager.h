@@ -1,0 +1,56 @@
+#pragma once
+
+#include "client/core/DictionaryExt.h"
+#include "client/core/QualityManager.h"
+#include "client/world/effects/PEffect.h"
+
+namespace RirUdero
+{
+
+/// Plays the effects of the shared world, and keeps those that ended for another use. Scripts call `Initialize` first.
+class PEffectManager : public Component
+{
+    REGISTERED(PEffectManager)
+
+public:
+    static inline State<Action<std::int32_t>> onEffectFinish; ///< it has ended and is no longer there
+    static inline State<Action<std::int32_t>> onEffectCreate; ///< its template is in place
+    static inline State<std::unordered_map<std::int32_t, std::string>> effectId2AssetName; ///< by configuration id
+    static inline State<std::int32_t> maxEntityVisibleCount{-1}; ///< entities with effects at once; -1 for any number
+
+    static void Initialize();
+
+    /// By configuration id; none, and an error in the log, for an unknown one.
+    static PEffect* PlayEffect(std::int32_t effectId, std::int32_t entityId);
+    static PEffect* PlayEffect(const std::string& assetName, std::int32_t entityId);
+    /// Lines between bones of two entities.
+    static PEffect* PlayLineEffect(const std::string& assetName, std::int32_t Enitiy1, std::int32_t Enitiy2,
+                                   const std::string& BoneName1, const std::string& BoneName2, float originalL,
+                                   bool alpha, std::int32_t entityId);
+    static bool DeleteEffect(std::int32_t id);
+    /// Whether a new effect of the entity would be shown.
+    static bool IsCullingVisible(std::int32_t entityId);
+    static void CallCreateEvent(std::int32_t effectId);
+    static void ClearCache();
+    static const std::vector<Ref<PEffect>>& cacheEffectList() { return m_CacheEffectList; }
+
+protected:
+    void LateUpdate() override;
+    void OnDestroy() override;
+
+private:
+    static std::int32_t GetGUID() { return ++s_GUID.stored(); }
+    static Ref<PEffect> GetCacheEffect(const std::string& assetName);
+    static void Hang(PEffect& effect, Transform* holder);
+    static void DisposeExpired();
+    static void GlobalQualityOnChange(QualityManager::QualityLevel last, QualityManager::QualityLevel cur);
+
+    static inline State<std::int32_t> s_GUID{0};
+    static inline State<bool> s_IsInit{false};
+    static inline State<Ref<Transform>> s_Actives, s_Cache;
+    static inline State<DictionaryExt<std::int32_t, Ref<PEffect>>> m_EffectMap;
+    static inline State<std::vector<Ref<PEffect>>> m_CacheEffectList; ///< oldest first
+    static inline State<std::vector<std::int32_t>> m_EntityEffectCount; ///< who had effects in the last frame
+};
+
+} // namespace RirUdero

@@ -1,0 +1,300 @@
+#include "client/world/entities/GMEntity.h"
+
+#include "client/core/XLogger.h"
+#include "client/world/entities/GMEntityManager.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+#include "engine/tweening/Tweens.h"
+
+using namespace RirUdero;
+
+REGISTER_ENUM(EntityVisibleTag)
+{
+    using Tag = EntityVisibleTag;
+    c.Alias("RirUdero::GMEntity::EntityVisibleTag");
+    c.Value("None", Tag::None);
+    c.Value("MaxCount", Tag::MaxCount);
+    c.Value("Culling", Tag::Culling);
+    c.Value("EType", Tag::EType);
+    c.Value("Other", Tag::Other);
+    c.Value("TaskCulling", Tag::TaskCulling);
+    c.Value("OtherCulling", Tag::OtherCulling);
+    c.Value("DeathCulling", Tag::DeathCulling);
+    c.Value("Behaviour", Tag::Behaviour);
+    c.Value("Shielding", Tag::Shielding);
+    c.Value("Distance", Tag::Distance);
+    c.Value("Fps", Tag::Fps);
+}
+
+REGISTER(EntityId2Server)
+{
+    c.Alias("RirUdero::GMEntity::EntityId2Server");
+    c.Field<&EntityId2Server::type>("type");
+    c.Field<&EntityId2Server::typeEx>("typeEx");
+    c.Field<&EntityId2Server::typeEx2>("typeEx2");
+    c.Field<&EntityId2Server::id>("id");
+}
+
+REGISTER(GMEntity, Counted)
+{
+    using E = GMEntity;
+    using F = float;
+    c.Interface<XCullingGroup::ICulling>();
+    c.Interface<WorldEntity>();
+    c.Static<&E::playerType>("playerType");
+    c.Static<&E::AutoTaskRobotType>("AutoTaskRobotType");
+    c.Static<&E::onVisibleEvent>("onVisibleEvent");
+    c.Field<&E::entityName>("entityName");
+    c.Field<&E::visiblePriority>("visiblePriority");
+    c.Field<&E::visibleHUDPriority>("visibleHUDPriority");
+    c.Field<&E::moveSpeed>("moveSpeed");
+    c.Property<&E::entityId>("entityId");
+    c.Property<&E::entityType>("entityType");
+    c.Property<&E::gameObject>("gameObject");
+    c.Property<&E::transform>("transform");
+    c.Property<&E::releaseTime>("releaseTime");
+    c.Property<&E::visibleTag>("visibleTag");
+    c.Property<&E::isLateUpdateEnabled>("isLateUpdateEnabled");
+    c.Property<&E::volumeRadius, &E::setVolumeRadius>("volumeRadius");
+    c.Property<&E::entityHost>("entityHost");
+    c.Property<&E::moveCharacterController>("moveCharacterController");
+    c.Operation<&E::SetBaseData>("SetBaseData");
+    c.Operation<&E::WaitCreate>("WaitCreate");
+    c.Operation<&E::Update>("Update");
+    c.Operation<&E::LateUpdate>("LateUpdate");
+    c.Operation<&E::Release>("Release");
+    c.Operation<&E::Dispose>("Dispose");
+    c.Operation<&E::IsPlayer>("IsPlayer");
+    c.Operation<&E::IsAutoTaskRobot>("IsAutoTaskRobot");
+    c.Operation<&E::IsLocalPlayer>("IsLocalPlayer");
+    c.Operation<Overload<EntityVisibleTag, bool>(&E::SetVisible)>("SetVisible");
+    c.Operation<Overload<std::int32_t, bool>(&E::SetVisible)>("SetVisible");
+    c.Operation<Overload<EntityVisibleTag>(&E::IsVisible)>("IsVisible");
+    c.Operation<Overload<std::int32_t>(&E::IsVisible)>("IsVisible");
+    c.Operation<&E::GetPosition>("GetPosition");
+    c.Operation<&E::GetScale>("GetScale");
+    c.Operation<&E::GetEulerAngles>("GetEulerAngles");
+    c.Operation<&E::SetScale>("SetScale");
+    c.Operation<&E::SetEulerAngles>("SetEulerAngles");
+    c.Operation<Overload<F, F, F>(&E::SetPosition)>("SetPosition");
+    c.Operation<Overload<F, F, F, F>(&E::SetPosition)>("SetPosition");
+    c.Operation<&E::SetPosition2D>("SetPosition2D");
+    c.Operation<&E::SetLocalPosition>("SetLocalPosition");
+    c.Operation<&E::GetVector>("GetVector");
+    c.Operation<&E::GetTargetEulerAngles>("GetTargetEulerAngles");
+    c.Operation<&E::SetEntityId2Server>("SetEntityId2Server");
+    c.Operation<&E::ToString>("ToString");
+}
+
+// Families of members in other files start as the fields say.
+GMEntity::GMEntity() = default;
+
+bool GMEntity::IsLocalPlayer() const
+{
+    return GMEntityManager::localEntity() == this;
+}
+
+std::string GMEntity::ToString() const
+{
+    return Format("[GMEntity] name:[{0}] entityType:[{1}] entityId:[{2}]",
+                  m_gameObject ? m_gameObject->name() : "", m_entityType, m_entityId);
+}
+
+// Its life.
+
+void GMEntity::SetBaseData(std::int32_t eid, std::int32_t etype, SceneObject* go)
+{
+    m_entityId = eid;
+    m_entityType = etype;
+    m_gameObject = go;
+    cullingRadius = 1;
+    SetVisible(EntityVisibleTag::Culling, false);
+    SetVisible(EntityVisibleTag::MaxCount, false);
+    Init();
+}
+
+void GMEntity::Init()
+{
+    Move_Init();
+    CullGroup_Init();
+    const bool swimsOrFlies = useAxisYMove;
+    Estate_Release();
+    useAxisYMove = swimsOrFlies;
+}
+
+void GMEntity::WaitCreate()
+{
+    if (!skinInitialized())
+        Skin_CreateAvatar(true);
+}
+
+void GMEntity::Update(float deltaTime)
+{
+    // A script may end it in any of these steps.
+    const std::int32_t id = m_entityId;
+    const auto isAlive = [&] { return m_entityId == id && m_gameObject; };
+    if (!isAlive())
+        return;
+    Joystick_Update();
+    if (isAlive() && !m_isMotioning)
+        Move_Update(deltaTime);
+    if (!isAlive())
+        return;
+    CullGroup_Update(deltaTime);
+    HotRadius_Update();
+    Skin_Update();
+    if (!isAlive())
+        return;
+    Motion_Update();
+    State_Update(deltaTime);
+}
+
+void GMEntity::LateUpdate(float)
+{
+    if (m_Move_MoveMode == MoveMode::SPECIAL_ATTACHTARGET)
+        MoveSpecial_Update();
+}
+
+void GMEntity::Release()
+{
+    Skin_Release();
+    Anim_Release();
+    Move_Release();
+    Joystick_Release();
+    HotRadius_Release();
+    HeadLook_Release();
+    if (Transform* place = transform())
+        Tweens::Kill(place);
+    Zone_Release();
+    CullGroup_Release();
+    Motion_Release();
+    Estate_Release();
+    Jump_Release();
+
+    m_entityId = m_entityType = -1;
+    m_VolumeRadius = 0;
+    visibleHUDPriority = m_visibleTag = visiblePriority = 0;
+    m_releaseTime = static_cast<float>(Clock::realTime());
+    if (m_EntityHost)
+        ::Destroy(m_EntityHost);
+    m_EntityHost = nullptr;
+    DropTargetDraw();
+}
+
+void GMEntity::Dispose()
+{
+    Release();
+    m_hotRadius.clear();
+    Skin_Dispose();
+    m_gameObject = nullptr;
+}
+
+// Whether it is shown.
+
+void GMEntity::SetVisible(std::int32_t tag, bool value)
+{
+    const std::int32_t before = m_visibleTag;
+    m_visibleTag = value ? before & ~tag : before | tag;
+    if ((before == 0) != (m_visibleTag == 0))
+        OnVisible(m_visibleTag == 0, tag);
+}
+
+bool GMEntity::IsVisible(std::int32_t tag) const
+{
+    return tag == 0 ? m_visibleTag == 0 : (m_visibleTag & tag) != tag;
+}
+
+void GMEntity::OnVisible(bool visible, std::int32_t changeTag)
+{
+    Skin_SetVisible(visible);
+    onVisibleEvent.Raise(m_entityId, changeTag, visible);
+}
+
+// Its place.
+
+static float Split(Vector3 from, float& y, float& z)
+{
+    y = from.y;
+    z = from.z;
+    return from.x;
+}
+
+float GMEntity::GetPosition(float& y, float& z) const
+{
+    return Split(localPosition(), y, z);
+}
+
+float GMEntity::GetScale(float& y, float& z) const
+{
+    return Split(m_gameObject ? transform()->localScale() : c_zero, y, z);
+}
+
+float GMEntity::GetEulerAngles(float& y, float& z) const
+{
+    return Split(m_gameObject ? transform()->localEulerAngles() : c_zero, y, z);
+}
+
+void GMEntity::SetScale(float x, float y, float z)
+{
+    if (m_gameObject)
+        transform()->setLocalScale({x, y, z});
+}
+
+void GMEntity::SetEulerAngles(float x, float y, float z)
+{
+    if (m_gameObject)
+        transform()->setLocalEulerAngles({x, y, z});
+}
+
+void GMEntity::SetPosition(float x, float y, float z)
+{
+    const Vector3 position(x, y, z);
+    if (!m_gameObject || !IsPlace(position))
+        return;
+    if (position == c_zero && IsLocalPlayer())
+        Log::Error("GMEntity.SetPosition 0,0,0");
+    transform()->setLocalPosition(position);
+}
+
+float GMEntity::GetVector(std::int32_t type, float& y, float& z) const
+{
+    Vector3 direction(0);
+    if (type == 4)
+        direction = Joystick_GetDirction();
+    else if (m_gameObject && type >= 1 && type <= 3)
+        direction = type == 1 ? transform()->forward() : type == 2 ? transform()->right() : transform()->up();
+    return Split(direction, y, z);
+}
+
+float GMEntity::GetTargetEulerAngles(float tx, float ty, float tz, float& y, float& z) const
+{
+    const Vector3 direction = Normalized(Vector3(tx, ty, tz) - localPosition());
+    return Split(IsNone(direction) ? c_zero : ToEuler(LookRotation(direction)), y, z);
+}
+
+// What stands on its object.
+
+float GMEntity::volumeRadius() const
+{
+    return m_VolumeRadius > 0 ? m_VolumeRadius : Utility_GetMainSkinRadius();
+}
+
+GMEntityHost* GMEntity::entityHost()
+{
+    if (!m_EntityHost && m_gameObject)
+        m_EntityHost = m_gameObject->AddComponent<GMEntityHost>();
+    return m_EntityHost;
+}
+
+CharacterController* GMEntity::moveCharacterController()
+{
+    if (!m_Move_CharacterController && m_gameObject)
+    {
+        m_Move_CharacterController = m_gameObject->AddComponent<CharacterController>();
+        const Vector3 center = m_Move_CharacterController->center();
+        m_Move_CharacterController->setCenter({center.x, 1.2f, center.z});
+    }
+    return m_Move_CharacterController;
+}

@@ -1,0 +1,668 @@
+#pragma once
+
+#include "client/core/CurveMotion.h"
+#include "client/core/DictionaryExt.h"
+#include "client/scene/camera/LocalPlayer.h"
+#include "client/world/entities/GMEntityHost.h"
+#include "client/world/entities/GMEntityRecords.h"
+#include "client/world/entities/XCullingGroup.h"
+#include "client/world/entities/EntityLooks.h"
+#include "client/world/entities/GMEntityClipRecords.h"
+#include "engine/objects/State.h"
+#include "engine/physics/CapsuleCollider.h"
+#include "engine/physics/CharacterController.h"
+#include "engine/physics/NavMeshPath.h"
+#include "engine/tweening/Tween.h"
+
+class MeshRendererOutline;
+class SpringManager;
+class XAvatarAnimationMessageAgent;
+class XAvatarHeadLook;
+class XProjBornEntity;
+
+namespace RirUdero
+{
+/// A direction too short to turn to.
+inline bool IsNone(Vector3 direction)
+{
+    return glm::dot(direction, direction) < 1e-10f;
+}
+/// Somewhere in the world: finite, and not absurdly far away.
+inline bool IsPlace(Vector3 point)
+{
+    constexpr float c_far = 1e7f;
+    return std::abs(point.x) < c_far && std::abs(point.y) < c_far && std::abs(point.z) < c_far;
+}
+
+class AutoJumpPoint;
+class EntityTargetDraw;
+class XAvatar;
+class XAvatarPart;
+struct PartAnimators;
+
+/// Anything that the scripts place in the shared world: a player, a monster, a thing. The manager makes it, keeps it
+/// for another use and drives it. Each family of members has a source file of its own in the room of its task.
+class GMEntity : public Counted, public XCullingGroup::ICulling, public LocalPlayer
+{
+    REGISTERED(GMEntity)
+
+public:
+    static inline State<std::int32_t> playerType{1};
+    static inline State<std::int32_t> AutoTaskRobotType{80000};
+    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>>
+        onVisibleEvent; ///< id, cause, 0 or 1
+
+    // entities/GMEntity.cpp: its life, its place, whether it is shown.
+
+    std::string entityName;
+    std::int32_t visiblePriority = 0;    ///< against the limit of its type; -1 does not count
+    std::int32_t visibleHUDPriority = 0; ///< likewise, for its head display
+    float moveSpeed = 0;                 ///< units a second
+
+    GMEntity();
+
+    void SetBaseData(std::int32_t eid, std::int32_t etype, SceneObject* go);
+    void WaitCreate();
+    void Update(float deltaTime);
+    void LateUpdate(float deltaTime);
+    void Release();
+    void Dispose();
+
+    std::int32_t entityId() const { return m_entityId; } ///< -1 for one that is not in use
+    std::int32_t entityType() const { return m_entityType; }
+    SceneObject* gameObject() const { return m_gameObject; }
+    Transform* transform() const override { return m_gameObject ? m_gameObject->transform() : nullptr; }
+    float releaseTime() const { return m_releaseTime; } ///< real time
+    bool isLateUpdateEnabled() const { return m_isLateUpdateEnabled; }
+    bool IsPlayer() const { return m_entityType == playerType; }
+    bool IsAutoTaskRobot() const { return m_entityType == AutoTaskRobotType; }
+    bool IsLocalPlayer() const;
+    std::string ToString() const;
+
+    /// Reasons to hide it, as bits; 0 shows it.
+    std::int32_t visibleTag() const { return m_visibleTag; }
+    void SetVisible(std::int32_t tag, bool value);
+    void SetVisible(EntityVisibleTag tag, bool value) { SetVisible(static_cast<std::int32_t>(tag), value); }
+    bool IsVisible(std::int32_t tag) const;
+    bool IsVisible(EntityVisibleTag tag) const { return IsVisible(static_cast<std::int32_t>(tag)); }
+
+    float GetPosition(float& y, float& z) const;
+    float GetScale(float& y, float& z) const;
+    float GetEulerAngles(float& y, float& z) const;
+    void SetScale(float x, float y, float z);
+    void SetEulerAngles(float x, float y, float z);
+    void SetPosition(float x, float y, float z);
+    void SetPosition(Vector3 position) { SetPosition(position.x, position.y, position.z); }
+    /// On the floor, if there is one within that length.
+    void SetPosition(float x, float y, float z, float flen);
+    void SetPosition2D(float x, float z, float y);
+    void SetLocalPosition();
+    /// 1 forward, 2 right, 3 up, 4 where the stick points.
+    float GetVector(std::int32_t type, float& y, float& z) const;
+    float GetTargetEulerAngles(float tx, float ty, float tz, float& y, float& z) const;
+    Vector3 localPosition() const { return m_gameObject ? transform()->localPosition() : c_zero; }
+    // As the scene knows it.
+    int cguid() const override { return m_entityId; }
+    Vector3 position() const override { return worldPosition(); }
+    void ShowAvatar(bool visible) override;
+
+    Vector3 worldPosition() const { return m_gameObject ? transform()->position() : c_zero; }
+
+    float volumeRadius() const;
+    void setVolumeRadius(float radius) { m_VolumeRadius = radius; }
+    void SetEntityId2Server(std::int32_t type, std::int32_t typeEx, std::int32_t typeEx2, std::int32_t id)
+    {
+        m_EntityId2Server = {type, typeEx, typeEx2, id};
+    }
+
+    // Each made at its first use.
+    GMEntityHost* entityHost();
+    EntityTargetDraw* entityTargetDraw();
+    CharacterController* moveCharacterController();
+
+    // presence/GMEntityCulling.cpp
+
+    bool cullingGroupEnabled = true;
+    float cullingRadius = 0;
+    bool cullingVisible() const { return m_cullingVisible; }
+    std::int32_t cullingLod() const { return m_cullingLod; }
+    XCullingGroup* cullingGroup() const override { return m_cullingGroup; }
+    void setCullingGroup(XCullingGroup* group) override { m_cullingGroup = group; }
+    void OnXCullingVisible(bool visible) override;
+    void OnXCullingDistance(std::int32_t lod, std::int32_t lodMax) override;
+    void CullGroup_Update(float deltaTime);
+
+    // presence/GMEntityHotRadius.cpp: hears when the local player comes near.
+
+    static inline State<std::int32_t> hotRadiusMaxCount{3};
+    bool autoSyncBodyHotRadius = false; ///< the first one follows the body's size
+    const std::vector<float>& hotRadius() const { return m_hotRadius; }
+    void HotRadius_SetRadius(std::int32_t idx, float radius);
+    void Utility_SyncHotRadiusByPart(std::int32_t partType, std::int32_t hotIdx, bool isMainAvatar);
+
+    // presence/GMEntityZone.cpp: areas that it enters and leaves.
+
+    static inline State<Action<std::int32_t, bool, std::string, std::int32_t>> onZoneAreaEvent;
+    void Zone_SetAreaActived(bool active);
+    void Zone_SetAreaActived2(bool active);
+    bool Zone_IsContainsType(std::int32_t type) const;
+    bool Zone_IsContainsName(const std::string& name) const;
+    void Zone_OnZoneArea(bool enter, const std::string& name, std::int32_t type);
+    void Zone_Release();
+
+    // movement/GMEntityStick.cpp: where the stick sends it.
+
+    using JoystickVeto = Callback<bool, float, float>;
+    bool joystickEnabled = false;
+    JoystickVeto onJoystickEvent; ///< false stops the input
+    bool moveDirLimit = false;
+    Vector2 moveDirH{0}; ///< the least and the most that the stick gives
+    Vector2 moveDirV{0};
+    void DirLimit_Actived(bool isLimit, Vector2 vh, Vector2 vv);
+    Vector3 Joystick_GetDirction() const;
+
+    // movement/GMEntityMove.cpp: one way of moving at a time.
+
+    static inline State<Action<std::int32_t, std::int32_t>> onMoveEvent; ///< id; 1 began, 2 moves, 0 ended
+    static inline State<float> addMoveOffset{1.13f};                     ///< for the scripts
+    bool nativeCtrlAnim = false;    ///< runs and stands by itself instead of telling the scripts
+    std::int32_t movecallLevel = 0; ///< tells nothing, beginning and end, or each step too
+    float rotactionSpeed = 10;
+    bool useAxisYMove = false; ///< swims or flies
+    bool moveMoveingUD = false;
+    Vector3 move_AxisY_Vector3{1};
+    bool move_Special = false; ///< steers along a fixed direction instead of the camera's
+    MoveMode moveMode() const { return m_Move_MoveMode; }
+    bool moveing() const { return m_Move_Moveing; }
+    bool pauseMove() const { return m_pauseMove; }
+    bool useGroundNormal() const { return m_Move_UseGroundNormal; }
+    void setUseGroundNormal(bool use);
+    void Move_HV(float h, float v, float z = 0);
+    void Move_HVZ(float h, float v, float z);
+    void Move_UpdateVHZ(float deltaTime);
+    void Move_Pause(bool recover);
+    void Move_Stop();
+    void Move_StopRotaction();
+    void Move_UpdateRotation(float deltaTime);
+    /// Lets the body turn to a direction; a direction of no length does nothing.
+    void Move_TurnTo(Vector3 direction);
+
+    // movement/GMEntitySync.cpp: what the server is told of it, and what it tells.
+
+    float moveSendInterval = 0; ///< seconds; 0 sends nothing by itself
+    float moveSendPathInterval = 0;
+    void Move_SendPos2Server(float x, float y, float z);
+    void Move_SendPos2Server(const std::vector<Vector3>& posList);
+    void Move_SendCurPos2Server(bool isLocal);
+    void Move_SendCurDirAndPos2Server(bool isStop);
+    void Move_SendCurDirAndPos2ServerImmediate(bool syncDir);
+    void Move_SendCurDirAndPos2ServerImmediateEX(bool syncDir);
+    void Move_SendNextPathPoint2Server();
+    void Move_SendNextPathPointSync2Server();
+    void Move_SendDirction2Server();
+    void Move_SendPos2ServerOtherEntity(const std::vector<Vector3>& posList);
+    // In the server's order of axes. Places that cannot be are ignored.
+    void Move_SyncSrvPoint(float x, float y, float z);
+    void Move_SyncSrvPointTagPlayer(float dirx, float diry, float dirz, float x, float y, float z,
+                                    bool isStop);
+    void Move_SyncSrvNextPoint(float x, float y, float z, float cx, float cy, float cz);
+
+    // movement/GMEntityServerMovers.cpp
+
+    static inline State<float> moveTimeOut{1.0f};
+
+    // movement/GMEntityPath.cpp
+
+    void Move_PathPoint(float tx, float ty, float tz, bool added);
+    void Move_NavMeshPath(NavMeshPath& path);
+    void Move_NavMeshFind(float tx, float ty, float tz);
+    void Move_Find3D(float tx, float ty, float tz);
+
+    // movement/GMEntityState.cpp: walks, swims, dives or flies.
+
+    static inline State<float> upWaterDis{3.0f};
+    static inline State<float> downWaterDis{-0.05f};
+    static inline State<float> upFloorDis{3.0f};
+    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>>
+        onEnvStateChangeEvent; ///< id, now, before
+    static inline State<Action<std::int32_t, bool>> onCanDivingEvent;
+    static inline State<Action<std::int32_t, bool>> onMinFlyHeightEvent;
+    StateType curEnvstate = StateType::NORMAL;
+    StateType lastEnvstate = StateType::NIL;
+    bool isCheck3D = false;
+    bool isCheckWater = false;
+    bool isCheckFly = false;
+    bool flyGoDown = false;
+    bool isMinFlyHeight = false; ///< for the scripts
+    void Check3DEnvState();
+    void State_OnChange(std::int32_t state, std::int32_t lastState);
+    void UpdateStateType() { State_OnChange(std::int32_t(curEnvstate), std::int32_t(lastEnvstate)); }
+    void Estate_Release();
+
+    // movement/GMEntityFollow.cpp: trails another one.
+
+    float m_MoveFollow_Speed = 0;
+    float m_Follow_SpeedScale = 0;
+    float m_FollowSafeDis = -1;
+    float m_FollowStopRotateDis = 1.3f;
+    Action<bool> m_FollowRayHitWall;       ///< for the scripts
+    float m_Follow_wallJumMinDistance = 4; ///< for the scripts
+    void MoveFollow_SetTarget(std::int32_t id, float speed, float followMoveDelay, float followMoveMixDis,
+                              float followMoveMaxDis);
+    void MoveFollow_SetFollowOffset(float x, float y, float z) { m_FollowMoveOffset = {x, y, z}; }
+    void MoveFollow_SetUseFloorHeight(bool value) { m_FollowUseFloorHeight = value; }
+    void MoveFollow_Stop();
+    void MoveFollow_StopImmediate() { Move_OnEnd(); }
+    void MoveFollow_RestStartTime();
+
+    // movement/GMEntityMotion.cpp: moved by a tween, by a curve, or with another transform.
+
+    bool Motion_isGround = false;
+    bool isMotioning() const { return m_isMotioning; }
+    Tween* tweener() const { return m_tweener; }
+    CurveMotion* curveMotion();
+    void Motion_TweenPosition(float x, float y, float z, float duration, bool isGround, std::int32_t ease,
+                              float delay);
+    void Motion_CurvePosition(float x, float y, float z, float duration, std::int32_t curveId, bool isGround,
+                              bool useCurveScale, std::int32_t curveType, float mirror);
+    void Motion_Curve_FollowTarget(Transform* target, float duration, std::int32_t curveId, bool isGround,
+                                   bool useCurveScale, std::int32_t curveType, float mirror);
+    void StopAllMotion();
+    void Move_SetAttachTarget(Transform* ts);
+
+    // movement/GMEntityJump.cpp and GMEntityCurveJump.cpp
+
+    static inline State<float> wallJumMinDistance{2.0f}; ///< a deeper drop is a high fall
+    static inline State<Action<std::int32_t, std::int32_t>>
+        onJumpEvent; ///< id; 1 began, 2 its time has come, 0 ended
+    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>> onJumpStateChange;
+    static inline State<Action<std::int32_t, Vector3>> onHighJump;
+    static inline State<Action<std::int32_t, std::int32_t, bool>> onContactJumpTrigger;
+    static inline State<Action<std::int32_t, std::int32_t>> onCurveAnimaStepChange;
+    JumpState CurrentJumpState() const { return m_jumpState; }
+    bool jumping() const { return m_Jump_Jumping; }
+    void Move_Jump(const JumpVo& jumpVo, bool isChangeState);
+    void Jump_StateChange(JumpState state);
+    void UpdateDirection(float h, float v);
+    void Jump_SynChangeRotateDir(float x, float y, float z);
+    void Jump_ModifyPosError(float x, float y, float z);
+    void Jump_SendPos2Server(const SJumpInfo& sJumpInfo);
+    void Jump_SendCurDir2Server(Vector3 dir);
+    void Move_CurveJump(const CurveJumpVo& curveJumpVo);
+    void Curve_StateChange(JumpState state);
+    void InitJumpGateEnterEvent();
+
+    // looks/GMEntitySkin.cpp: its body, which an avatar below it puts together.
+
+    static inline State<Action<std::int32_t>> onCreateEvent;
+    static inline State<Action<std::int32_t>> onDestroyEvent;
+    /// Id, part, whether it came, whether it is the main avatar's.
+    using PartEvent = Action<std::int32_t, std::int32_t, bool, bool>;
+    static inline State<PartEvent> onPartChangeEvent;
+    static inline State<PartEvent> onPartParticleChangeEvent; ///< of a part's bone effect
+    float skinLeaveClearTime = -1;      ///< hidden for so many seconds, it drops its models; 0 and less never
+    float skinLeaveTime = 0;            ///< when it was hidden, in game time; 0 does not count
+    bool colliderInitialized = false;   ///< it has the size of its body
+    bool onCreateEventCall = false;     ///< for the scripts
+    bool onPartChangeEventCall = false; ///< for the scripts
+    Transform* skinNode() const { return m_skinNode; }
+    XAvatar* mainAvatar() const;
+    /// The place for a second avatar, which nobody fills.
+    XAvatar* sparedAvatar() const { return nullptr; }
+    CapsuleCollider* skinCapsuleCollider() const { return m_skinCapsuleCollider; }
+    Component* collider() const; ///< by which it is picked
+    bool skinInitialized() const override { return m_skinInitialized; }
+    std::int64_t skinInitFrameCount() const { return m_skinInitFrameCount; } ///< when it came into view bodiless
+    void Skin_CreateAvatar(bool isMain);
+    /// None for a name leaves what there is, an empty one takes it off. All but the first are skins of a body.
+    using PartName = std::optional<std::string>;
+    void Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName body, PartName face, PartName hair,
+                            PartName hand, PartName leg, PartName armor, std::uint8_t parentType,
+                            PartName parentBoneName, bool isMain);
+    bool Skin_IsCollider(const Collider& collider) const;
+    void Skin_Release();
+
+    // looks/GMEntityAnimation.cpp: drives the controllers of its parts. A mask of tags says which; -1 are all.
+
+    static inline State<std::int32_t> s_run_tag{1}; ///< of the last run of any entity
+    static inline State<Action<std::int32_t, std::int32_t, std::string>> onAnimationClipEvent; ///< id, part, name
+    // Noted for the scripts.
+    float standBlendTreeIdx = 0;
+    float runBlendTreeIdx = 0;
+    bool crossBool = false;
+    float runAnimationSpeed() const { return m_runAnimationSpeed; }
+    void setRunAnimationSpeed(float speed);
+    void Anim_PlayStand(std::int32_t tag);
+    void Anim_PlayRun(std::int32_t tag) { Anim_PlayMove(1, tag); }
+    void Anim_PlayMove(std::int32_t move, std::int32_t tag);
+    void Anim_PlayWalk(std::int32_t tag);
+    void Anim_StandRunBlendIndex(std::int32_t stand, std::int32_t run);
+    void Anim_SetValue(std::int32_t parameter, double value, std::int32_t tag);
+    /// These load the clip of the state that they lead to, if its slot is empty, and then do it again.
+    void Anim_SetTrigger(std::int32_t id, std::int32_t tag);
+    void Anim_SetTriggerInteger(std::int32_t trigger, std::int32_t integer, std::int32_t integerValue,
+                                std::int32_t tag, const std::string& checkClipExist);
+    void Anim_PlayAnim(const std::string& name, std::int32_t tag);
+    std::int32_t Anim_GetInteger(std::int32_t id, std::int32_t tag) const;
+    void Anim_SetSpeed(float speed, std::int32_t tag);
+    void Anim_SetUpdateMode(std::int32_t mode, std::int32_t tag);
+    void Anim_SetAnimUpdate(float value, std::int32_t tag, float time);
+    AnimationController* Anim_GetAnimator(std::int32_t partType, std::int32_t index) const;
+    AnimationClip* Anim_GetAnimationClip(std::int32_t partType, const std::string& overrideClipName,
+                                         std::int32_t index) const;
+    static AnimationClip* Anim_GetAnimationClip(const AnimationController* controller,
+                                                const std::string& overrideClipName);
+    bool Anim_AddAnimationClipEvent(std::int32_t partType, const std::string& overrideClipName,
+                                    float eventTimePct, const std::string& eventFunctionName,
+                                    const std::string& eventName);
+    void Anim_ClearAnimationClipEvent(std::int32_t partType, const std::string& overrideClipName);
+    XAvatarAnimationMessageAgent* Anim_GetMessageAgent(std::int32_t partType) const;
+    void Anim_CallAnimationClipEvent(std::int32_t partType, const std::string& arg);
+
+    // looks/GMEntityClips.cpp: loads the clips that the controllers lack.
+
+    void Anim_LoadAnimationClipQueueAdd(AnimationController* animator, const std::string& clipName,
+                                        const std::string& assetName, bool isNew, Action<> action, bool isCache,
+                                        bool isNotClearLoad);
+    Ref<Routine> LoadAnimatonClip(Ref<AnimationController> animator, std::string clipName, std::string assetName,
+                                  Action<> action, bool isQueue, bool isCache);
+    std::string Anim_GetAnimatorNameType(std::int32_t partType) const;
+    static std::string Anim_GetAnimatorNameType(const AnimationController* controller);
+
+    // looks/GMEntityBake.cpp: records an animation, to be shown at any of its moments.
+
+    void Anim_Set(std::int32_t trigger, std::int32_t integer, std::int32_t integerValue,
+                  Action<float> recorderDone, std::int32_t tag, const std::string& checkClipExist);
+    void Anim_Play();
+    void Anim_Stop();
+    void Anim_SetUpdateTime(float value);
+    void Anim_Reset();
+    float recorderStopTime = 0; ///< seconds recorded
+
+    // looks/GMEntityQuality.cpp and GMEntityMaterials.cpp: how much of it is shown.
+
+    EntityLooks looks; ///< each change is followed by the step that applies it
+    void Skin_SetDecorateQuality(std::int32_t type1, std::int32_t type2, std::int32_t type3, bool isUpdate);
+    void Skin_UpdateAvatarQuality();
+    void Skin_UpdateAvatarCulling();
+    void Skin_UpdateEffectQuality();
+    void Skin_UpdateShadowQuality();
+    void Skin_UpdateAnimatorQuality();
+    void Skin_UpdateSpringBoneQuality();
+    void Skin_UpdateFurMaterialQuality();
+    void Skin_UpdateHairMaterialQuality();
+    void Skin_SetOutLine(bool enabled, float colorR, float colorG, float colorB);
+    MeshRendererOutline* mMeshRendererOutline() const;
+    SpringManager* springManager() const;
+
+    // looks/GMEntityHeadLook.cpp: looks at the player who is near; rides on another's mount.
+
+    std::string doubleMountBoneName = "zuoqidian1";
+    std::int32_t constraintPartType = 3;
+    bool isUseHeadLook() const { return m_isUseHeadLook; }
+    void setIsUseHeadLook(bool use);
+    XAvatarHeadLook* headLookCompelte() const;
+    bool try_on_doubleMountEnter(std::int32_t eid);
+    void set_doubleMountExit();
+
+    // looks/GMEntityTween.cpp
+
+    void Tween_FaceToTarget(Transform* ts, float time, bool isAxisY);
+    void Tween_FaceToTarget(Vector3 tpos, float time, bool isAxisY);
+    void Tween_FaceToEntity(std::int32_t entityId, float time, bool isAxisY);
+    void Tween_SetAngle(float anglex, float angley, float anglez, float time);
+    void Tween_SetScale(float x, float y, float z, float time, Ease ease);
+    void Tween_Release();
+    float Utility_Distance(std::int32_t entityId) const;
+
+    // looks/GMEntityParts.cpp. A part of -1 is the body.
+
+    XAvatarPart* Utility_GetPartByType(std::int32_t partType, bool isMainAvatar) const;
+    /// The part's model; none until it is loaded.
+    SceneObject* ModelOf(std::int32_t partType, bool isMain) const;
+    Transform* Utility_GetBoneByPart(std::int32_t partType, const std::string& boneName,
+                                     bool isMainAvatar) const;
+    Transform* Utility_GetBoneByPartEx(std::int32_t partType, const std::string& boneName,
+                                       const std::string& fallBackBoneName, bool isMainAvatar) const;
+    void Utility_SyncColliderByPart(std::int32_t partType, bool isMainAvatar);
+    float Utility_GetMainSkinRadius() const;
+
+private:
+    void Skin_Update();
+    void Skin_SetVisible(bool visible);
+    void Skin_Dispose();
+    void Skin_CreateCollider();
+    void Skin_InitCollider(const Transform& model);
+    void Skin_OnMainAvatarPartComplete(XAvatarPart* part);
+    void Skin_OnMainAvatarPartUninstall(XAvatarPart* part);
+    void Skin_OnPartParticle(XAvatarPart* part, bool isAttach);
+    void BronEntityAddCast(std::int32_t instanceId);
+
+    /// Calls for each controller that is ready, of the parts that the mask names, in the order in which they came.
+    template <class F>
+    void ForControllers(std::int32_t tag, F&& act) const;
+    void Anim_InitPartAnimator(XAvatarPart& part);
+    void Anim_UnInitPartAnimator(std::int32_t partType);
+    void Anim_UpdateAnimState();
+    /// Does the step and has a clip loaded that it lacks, after which it is done again.
+    void Anim_Start(AnimationController& controller, const Action<AnimationController*>& step, bool isChecked);
+    bool IsBodyController(const AnimationController& controller) const;
+    /// Of the body alone: what plays, or with `coming` what it changes to. Empty without a slot of that name.
+    std::string Anim_StateName(const AnimationController& controller, bool coming) const;
+    float Anim_StateTime(const AnimationController& controller) const;
+    Ref<Routine> Anim_AdvanceLater(Ref<AnimationController> controller, float value, float time);
+    void Anim_Release();
+
+    void Anim_CheckAnimationClipIsNullEx(AnimationController& controller, Action<> retry, std::string lastName,
+                                         float lastTime);
+    Ref<Routine> Anim_CheckClip(Ref<AnimationController> controller, Action<> retry, std::string lastName,
+                                float lastTime);
+    void Anim_LoadMissing(AnimationController& controller, const std::string& clipName, Action<> retry,
+                          const std::string& lastName, float lastTime);
+    Ref<Routine> Anim_RunQueue();
+    using Clips = std::vector<cacheLoadClip>;
+    static void Uninstall_CacheLoadClips(Clips& list);
+    void Uninstall_AllLoadClips();
+    void Anim_StopLoads();
+
+    template <class F>
+    void ForBaked(F&& act) const;
+    void Anim_Bake();
+    Ref<Routine> Anim_Record(Ref<AnimationController> controller);
+
+    void Skin_UpdateDecorateQuality(std::int32_t updateTypeId);
+    void Skin_OnXCullingDistance(std::int32_t lod, std::int32_t lodBefore);
+
+    void HeadLook_InitController(XAvatarPart& part);
+    void HeadLook_Clear();
+    void HeadLook_Release();
+    void Face(Quaternion rotation, Vector3 direction, float time);
+
+    void Init();
+    void OnVisible(bool visible, std::int32_t changeTag);
+    void DropTargetDraw(); ///< displays/EntityTargetDraw.cpp
+
+    void CullGroup_Init();
+    void CullGroup_Release();
+    void HotRadius_Update();
+    void HotRadius_Release();
+
+    void Joystick_Update();
+    void Joystick_Release();
+    Vector3 ConverstDirection(float h, float v) const;
+    Vector3 ConverstDirectionZ(float h, float v, float z) const;
+
+    void Move_Init();
+    void Move_Release();
+    void Move_Update(float deltaTime);
+    void Move_UpdateFuncs(float deltaTime);
+    void Move_UpdateVH(float deltaTime);
+    void Move_Begin();
+    void Move_Finish();
+    void Move_OnStart();
+    void Move_OnUpdate();
+    void Move_OnEnd();
+    void Move_CallEvent(std::int32_t type);
+    void Move_Shift(Vector3 displacement);
+    bool IsJumpMode() const
+    {
+        return m_Move_MoveMode == MoveMode::JUMP_MOVE || m_Move_MoveMode == MoveMode::CURVEJUMP_MOVE;
+    }
+    Quaternion Move_TargetQuaternion() const;
+    Quaternion YawOnly() const;
+    void FaceAlong(Vector3 direction);
+    Vector3 Move_GetGroundNormal();
+    void Move_RotationGroundNormal();
+
+    void Move_UpdateSyncToServer(float deltaTime, bool force, bool isStop);
+    void Move_UpdateSyncToServerEntity(float deltaTime);
+    void SendTagged(float tag, float flag, Vector3 second, const char* name);
+    void SendNextPoint(Vector3 point, const char* name);
+
+    void Move_UpdateSyncPointTime(float deltaTime);
+    void Move_UpdateSyncTagPlayerTime(float deltaTime);
+    void Move_UpdateSyncNextPoint(float deltaTime);
+    void WarnNoFloor(Vector3 point) const;
+
+    void Move_UpdatePathPoint(float deltaTime);
+    void Move_UpdatePath3D(float deltaTime);
+    void Move_Find3D_PreCalculate();
+    /// Goes on toward a point at its speed; gives the share of the way, and how far that was.
+    float Approach(Vector3 target, float speed, float& distance);
+
+    void State_Update(float deltaTime);
+    StateType StateOverWater(float height, float stick);
+    StateType StateOverGround(bool isFloor, float height, float stick);
+
+    void MoveFollow_Update(float deltaTime);
+    void MoveFollow_Rest();
+
+    void Motion_Update();
+    void Motion_Release();
+    void Motion_Begin(bool isGround);
+    void Motion_PlayCurve(float duration, std::int32_t curveId, bool useCurveScale, std::int32_t curveType,
+                          float mirror);
+    void Motion_OnTweenSet(Vector3 position);
+    void Motion_OnComplete();
+    void MoveSpecial_Update();
+
+    void Move_UpdateJump(float deltaTime);
+    void Jump_Fly(float deltaTime);
+    bool CheckCrashWall(Vector3 next, Vector3 from);
+    bool CheckTerrainFloor(Vector3 from, Vector3 next);
+    void Jump_Steer(float deltaTime);
+    void TimeCheck(double now);
+    void ModifyPos(float deltaTime);
+    void ExitJump();
+    void SaveRecordedCurve();
+    void SendMsgToServer(std::int32_t jType);
+    void RollSendToServer();
+    void Jump_Release();
+    void Move_UpdateCurveJump(float deltaTime);
+    void CurveTimeCheck(double now);
+    Vector3 CurvePlace(float time) const;
+    void UpdateCheckHighFall(Vector3 moveDir);
+
+    // The core.
+    EntityId2Server m_EntityId2Server;
+    std::int32_t m_entityId = -1;
+    std::int32_t m_entityType = -1;
+    Ref<SceneObject> m_gameObject;
+    std::int32_t m_visibleTag = 0;
+    float m_releaseTime = 0;
+    float m_VolumeRadius = 0;
+    bool m_isLateUpdateEnabled = false;
+    Ref<GMEntityHost> m_EntityHost;
+    Ref<EntityTargetDraw> m_EntityTargetDraw;
+
+    // Presence.
+    Ref<XCullingGroup> m_cullingGroup;
+    bool m_cullingVisible = false;
+    std::int32_t m_cullingLod = -1;
+    std::vector<float> m_hotRadius;
+
+    // Looks.
+    Ref<Transform> m_skinNode;
+    Ref<XAvatar> m_mainAvatar;
+    Ref<CapsuleCollider> m_skinCapsuleCollider;
+    bool m_skinInitialized = false;
+    std::int64_t m_skinInitFrameCount = 0;
+    Ref<MeshRendererOutline> m_outline;
+    Ref<SpringManager> m_springManager;
+
+    DictionaryExt<std::int32_t, Ref<PartAnimators>> mainAvatarAnimators;
+    float m_runAnimationSpeed = 1;
+
+    std::string curLoadClipName, curLoadClipAssetName;
+    std::string curLoadQueueClipName, curLoadQueueClipAssetName;
+    Ref<Routine> m_clipCheck, m_clipLoad, m_queueLoad, m_queueRunner;
+    DictionaryExt<std::string, loadClipInfo> loadClipInfoQueue;
+    Clips cacheLoadClipArray, cacheLoadQueueClipArray, notCacheLoadClipArray;
+    GMEntityBake m_bake;
+
+    bool m_isUseHeadLook = false;
+    Ref<XAvatarHeadLook> m_headLook;
+    Ref<Tween> scaleTween;
+
+    // Movement.
+    Vector3 m_JoystickLastValue{0};
+    Vector3 m_JoysticCurrentValue{0};
+    MoveMode m_Move_MoveMode = MoveMode::NONE;
+    bool m_Move_Moveing = false;
+    bool m_pauseMove = false;
+    std::vector<Vector3> m_Move_SyncPosList; ///< points still to come
+    double m_Move_StartTime = 0;             ///< of the last step
+    Vector3 m_Move_StartPos{0};
+    Vector3 m_Move_TargetPos{0};
+    Vector3 m_Move_Diraction{0};       ///< where the stick sends it
+    Vector3 m_Move_TargetDiraction{0}; ///< where it turns to; zero when it does not
+    Quaternion sm_Move_TargetQuaternion = c_identity;
+    bool m_Move_UseGroundNormal = false;
+    Vector3 m_Move_GroundNormal{0};
+    float m_Move_GroundNormal_LastOffsetY = 0;
+    Ref<CharacterController> m_Move_CharacterController;
+    bool isMinFly = false;
+    float m_Move_LastSendTime = 0;
+    float tempMoveDis = 0;
+    Ref<NavMeshPath> m_Move_Navpath;
+    bool isCanDiving = false;
+    float CDs = 0; ///< since the last change that was told
+
+    std::int32_t m_FollowEntityId = -1;
+    float m_FollowMoveCurrentTime = 0;
+    float m_FollowMoveMixDis = 5;
+    float m_FollowMoveMaxDis = 18;
+    Vector3 m_FollowMoveOffset{0, 0, -3};
+    bool m_FollowUseFloorHeight = true;
+    double m_followMoveStartTime = 0;
+    bool isLerping = false;
+
+    Ref<CurveMotion> m_CurveMotion;
+    Ref<Tween> m_tweener;
+    bool m_isMotioning = false;
+    Ref<Transform> m_MoveAttachSpecial_Target;
+
+    JumpState m_jumpState = JumpState::None;
+    JumpState curveState = JumpState::None;
+    JumpVo m_vo;
+    CurveJumpVo m_curveVo;
+    bool m_Jump_Jumping = false;
+    bool isSyncJump = false; ///< follows what another client does
+    bool startRotate = false;
+    Vector3 rotateTargetDir{0};
+    float changeDirSpeed = 0.06f;
+    Vector3 preFloorPos{0}; ///< the last safe floor
+    std::int32_t reachType = 0;
+    bool isModify = false;
+    Vector3 modifyPos{0}; ///< where the server says it is
+    double synTime = 0;
+    float currerntCurveMoveTime = 0;
+    SJumpInfo m_SJumpInfo;
+    Ref<AutoJumpPoint> m_currentJumpPoint;
+    bool m_IsRecordCurve = false;
+    std::vector<Vector3> m_RecordPosArray;
+    std::vector<float> m_RecordTimeArray;
+    float recordJumpTime = 0;
+};
+
+} // namespace RirUdero

@@ -1,0 +1,296 @@
+#include "client/world/entities/GMEntityManager.h"
+
+#include "client/core/ObjectPool.h"
+#include "client/core/XCamera.h"
+#include "client/core/XLogger.h"
+#include "client/world/entities/EntityLoggerComponent.h"
+#include "client/world/entities/GMEntityDefine.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Layers.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/Scene.h"
+
+using namespace RirUdero;
+
+REGISTER(GMEntityManager, Component)
+{
+    using M = GMEntityManager;
+    c.ExecutionOrder(-1000); // heads and displays follow what it has moved
+    c.Static<&M::onUpdateEvent>("onUpdateEvent");
+    c.Static<&M::entityCullingGroup>("entityCullingGroup", Marks::Read);
+    c.Operation<&M::Initialize>("Initialize");
+    c.Operation<&M::CreateEntity>("CreateEntity");
+    c.Operation<&M::CreateCacheEntity>("CreateCacheEntity");
+    c.Operation<&M::DeleteEntity>("DeleteEntity");
+    c.Operation<&M::CacheEntity>("CacheEntity");
+    c.Operation<&M::GetEntity>("GetEntity");
+    c.Operation<&M::IsWaitCreate>("IsWaitCreate");
+    c.Property<&M::entityMap>("entityMap");
+    c.Property<&M::currFrameCreateCount>("currFrameCreateCount");
+    c.Property<&M::localEntity, &M::setLocalEntity>("localEntity");
+    c.Property<&M::pauseCreate, &M::setPauseCreate>("pauseCreate");
+    c.Property<&M::GroundNormalAngle>("GroundNormalAngle");
+    c.Property<&M::GroundNormalUnit>("GroundNormalUnit");
+    c.Field<&M::m_GroundNormalAngle>("m_GroundNormalAngle");
+    c.Field<&M::groundNormalUnit>("groundNormalUnit");
+}
+
+void GMEntityManager::Initialize()
+{
+    if (std::exchange(s_IsInit.stored(), true))
+        return;
+    SceneObject* root = SceneObject::Make("GMEntityManager");
+    Scenes::Persist(root);
+    m_Instance = Ref(root->AddComponent<GMEntityManager>());
+    const auto holder = [&](const char* name)
+    { return Ref(SceneObject::Make(name, root->transform())->transform()); };
+    s_Actives = holder("GMEntity_Actives");
+    s_Cache = holder("GMEntity_Cache");
+    s_Pool = holder("GMEntity_Pool");
+    s_PoolHUD = holder("GMEntity_Pool_HUD");
+
+    XCullingGroup* group = root->AddComponent<XCullingGroup>();
+    entityCullingGroup = Ref(group);
+    group->setTargetCamera(XCamera::mainCamera());
+    group->setDistances(GMEntityDefine::entityCullingDistances());
+    group->onVisibleEvent.Add(&GMEntityManager::OnCullingGroupVisibleChange);
+    root->AddComponent<EntityLoggerComponent>();
+    AddPresence(*root);
+    InitDisplays();
+
+    // Bodies pass each other by.
+    const int entity = Layers::Find("Entity"), common = Layers::Find("Default"),
+              own = GMEntityDefine::entityLayer;
+    for (const auto& [a, b] :
+         {std::pair(entity, entity), {entity, common}, {own, own}, {own, common}, {own, entity}})
+        if (a >= 0 && b >= 0)
+            Layers::SetIgnored(a, b, true);
+    WorldEntity::Find = [](int id) -> WorldEntity* { return GetEntity(id); };
+    QualityManager::onChange.Add(&GMEntityManager::GlobalQualityOnChange);
+}
+
+/// Scripts that hear of a step may end entities: each that stays has its turn, once.
+template <class F>
+void GMEntityManager::ForEach(F&& act)
+{
+    static std::vector<std::int32_t> s_ids; // kept, so that a frame allocates nothing
+    const std::size_t first = s_ids.size();
+    s_ids.insert(s_ids.end(), m_EntityMap.mList.begin(), m_EntityMap.mList.end());
+    const std::size_t last = s_ids.size();
+    for (std::size_t i = first; i < last; ++i)
+        if (const Ref<GMEntity> entity = GetEntity(s_ids[i]))
+            Log::Guard([&] { act(*entity); });
+    s_ids.resize(first);
+}
+
+// One frame.
+
+void GMEntityManager::Update()
+{
+    onUpdateEvent.Raise();
+    const auto deltaTime = static_cast<float>(Clock::deltaTime());
+    ForEach(
+        [&](GMEntity& entity)
+        {
+            const std::int32_t id = entity.entityId();
+            entity.Update(deltaTime);
+            if (entity.entityId() != id || entity.skinInitialized())
+                return;
+            const bool isWaiting = m_WaitCreateMap.ContainsKey(id);
+            if (entity.skinInitFrameCount() > 0 && !isWaiting)
+                m_WaitCreateMap.Add(id, &entity);
+            else if (entity.skinInitFrameCount() <= 0 && isWaiting)
+                m_WaitCreateMap.Remove(id);
+        });
+
+    if (!m_PauseCreate && !m_WaitCreateMap.empty() && Clock::frameCount() % 2 == 0)
+    {
+        const std::int32_t first = m_WaitCreateMap.mList[0];
+        const Ref<GMEntity> entity = m_WaitCreateMap[first];
+        m_WaitCreateMap.Remove(first);
+        entity->WaitCreate();
+    }
+    s_created = 0;
+}
+
+void GMEntityManager::LateUpdate()
+{
+    const auto deltaTime = static_cast<float>(Clock::deltaTime());
+    ForEach(
+        [&](GMEntity& entity)
+        {
+            if (entity.isLateUpdateEnabled())
+                entity.LateUpdate(deltaTime);
+        });
+    HUD_Update();
+    HUDFloat_Update();
+    HUDScene_Update();
+}
+
+// Who there is.
+
+void GMEntityManager::Place(GMEntity& entity, Transform* holder)
+{
+    entity.transform()->SetParent(holder, false);
+    entity.transform()->SetLocal(c_zero, c_identity, c_one);
+}
+
+GMEntity* GMEntityManager::CreateEntity(std::int32_t etype)
+{
+    ++s_created.stored();
+    GMEntity* entity = Pool<GMEntity>::Get();
+    const std::int32_t id = ++s_GUID.stored();
+    try
+    {
+        Initialize();
+        SceneObject* object = entity->gameObject();
+        if (!object)
+            object = SceneObject::Make("GMEntity", s_Actives);
+        object->tag = "Player";
+        entity->SetBaseData(id, etype, object);
+        Place(*entity, s_Actives);
+        object->SetActive(true);
+        m_EntityMap.Add(id, entity);
+        entityCullingGroup->AddCullingObject(entity);
+    }
+    catch (const std::exception& error)
+    {
+        XLogger::ERROR_Format("GMEntityManager.CreateEntity  {0}", error.what());
+    }
+    return entity;
+}
+
+GMEntity* GMEntityManager::CreateCacheEntity(std::int32_t etype, std::int32_t id)
+{
+    const Ref<GMEntity>* cached = m_CacheMap.TryGet(id);
+    if (!cached || !(*cached)->gameObject())
+    {
+        XLogger::WARNING_Format("GMEntityManager.CreateCacheEntity cache not hit etype = {0} id = {1} ",
+                                etype, id);
+        return CreateEntity(etype);
+    }
+    const Ref<GMEntity> entity = *cached;
+    try
+    {
+        m_CacheMap.Remove(id);
+        Place(*entity, s_Actives);
+        entity->SetBaseData(id, etype, entity->gameObject());
+        m_EntityMap.Add(id, entity);
+        m_WaitCreateMap.Set(id, entity);
+    }
+    catch (const std::exception& error)
+    {
+        XLogger::ERROR_Format("GMEntityManager.CreateCacheEntity  {0}", error.what());
+    }
+    return entity;
+}
+
+/// Ends its use. Scripts that are told of it still find it under its id, but cannot end it once more.
+Ref<GMEntity> GMEntityManager::TakeOut(std::int32_t id)
+{
+    const Ref<GMEntity> entity = GetEntity(id);
+    if (!entity || entity == s_leaving)
+        return nullptr;
+    const Ref<GMEntity> outer = std::exchange(s_leaving.stored(), entity);
+    m_WaitCreateMap.Remove(id);
+    AdmitEntity(*entity, false);
+    entity->Release();
+    m_EntityMap.Remove(id);
+    s_leaving = outer;
+    return entity;
+}
+
+bool GMEntityManager::DeleteEntity(std::int32_t id)
+{
+    if (const GMEntity* entity = GetEntity(id); entity && entity == s_LocalEntity)
+        s_LocalEntity = nullptr, LocalPlayer::current = nullptr; // another one will have its object
+    const Ref<GMEntity> entity = TakeOut(id);
+    if (!entity)
+        return false;
+    if (entity->cullingGroup())
+        entityCullingGroup->RemoveCullingObject(entity);
+    entity->SetPosition(0, -999999, 0);
+    if (Transform* place = entity->transform())
+        place->SetParent(s_Pool);
+    Pool<GMEntity>::Release(entity);
+    return true;
+}
+
+bool GMEntityManager::CacheEntity(std::int32_t id)
+{
+    if (m_CacheMap.ContainsKey(id))
+    {
+        XLogger::ERROR_Format("GMEntityManager.CacheEntity exist entity {0}", id);
+        return false;
+    }
+    const Ref<GMEntity> entity = TakeOut(id);
+    if (!entity)
+        return false;
+    Place(*entity, s_Cache);
+    entity->gameObject()->SetActive(false);
+    m_CacheMap.Add(id, entity);
+    return true;
+}
+
+GMEntity* GMEntityManager::GetEntity(std::int32_t id)
+{
+    const Ref<GMEntity>* found = m_EntityMap.TryGet(id);
+    return found ? found->get() : nullptr;
+}
+
+void GMEntityManager::setLocalEntity(GMEntity* entity)
+{
+    PointPresenceAt(entity ? entity->transform() : nullptr);
+    s_LocalEntity = Ref(entity);
+    LocalPlayer::current = entity;
+}
+
+void GMEntityManager::setPauseCreate(bool pause)
+{
+    if (!m_Instance)
+        return;
+    m_Instance->m_PauseCreate = pause;
+    entityCullingGroup->cullingGroup()->enabled = !pause;
+    PausePresence(pause);
+}
+
+void GMEntityManager::OnCullingGroupVisibleChange(XCullingGroup::ICulling* object, bool visible)
+{
+    // One that was put away keeps its place in the group.
+    if (auto* entity = dynamic_cast<GMEntity*>(object); entity && entity->entityId() >= 0)
+        AdmitEntity(*entity, visible);
+}
+
+void GMEntityManager::GlobalQualityOnChange(QualityManager::QualityLevel, QualityManager::QualityLevel)
+{
+    ForEach(
+        [](GMEntity& entity)
+        {
+            if (entity.skinInitialized())
+                entity.Skin_UpdateAvatarQuality();
+        });
+}
+
+void GMEntityManager::OnDestroy()
+{
+    QualityManager::onChange.Remove(&GMEntityManager::GlobalQualityOnChange);
+    setLocalEntity(nullptr);
+    for (const std::int32_t id : std::vector(m_EntityMap.mList))
+        if (const Ref<GMEntity> entity = GetEntity(id))
+            entity->Dispose();
+    m_EntityMap.Clear();
+    GMEntity::onMoveEvent = nullptr;
+    GMEntity::onZoneAreaEvent = nullptr;
+    GMEntity::onVisibleEvent = nullptr;
+    GMEntity::onEnvStateChangeEvent = nullptr;
+    GMEntity::onJumpEvent = nullptr;
+    GMEntity::onCurveAnimaStepChange = nullptr;
+    GMEntity::onJumpStateChange = nullptr;
+    GMEntity::onHighJump = nullptr;
+    GMEntity::onContactJumpTrigger = nullptr;
+    GMEntity::onMinFlyHeightEvent = nullptr;
+    GMEntity::onCanDivingEvent = nullptr;
+    onUpdateEvent = nullptr;
+    EndDisplays();
+}

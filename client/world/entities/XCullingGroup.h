@@ -1,0 +1,98 @@
+#pragma once
+
+#include "engine/objects/Transform.h"
+#include "engine/rendering/camera/CullingGroup.h"
+
+/// Shares one culling group among many objects: each has a sphere in it, and hears when a camera gets it into view or
+/// when it comes into another band of distance.
+class XCullingGroup : public Component
+{
+    REGISTERED(XCullingGroup)
+
+public:
+    class ICulling
+    {
+    public:
+        REGISTERED_VALUE(ICulling)
+
+        virtual ~ICulling() = default;
+        virtual XCullingGroup* cullingGroup() const = 0;
+        virtual void setCullingGroup(XCullingGroup* group) = 0;
+        virtual void OnXCullingVisible(bool visible) = 0;
+        /// The band, and the number of limits between bands.
+        virtual void OnXCullingDistance(std::int32_t lod, std::int32_t lodMax) = 0;
+    };
+
+    static constexpr std::int32_t m_CapacitySize = 512;
+
+    bool gizmoDraw = true;                                         ///< for tools
+    Action<ICulling*, bool> onVisibleEvent;                        ///< after the object itself was told
+    Action<ICulling*, std::int32_t, std::int32_t> onDistanceEvent; ///< likewise
+
+    void AddCullingObject(ICulling* object);
+    void RemoveCullingObject(ICulling* object);
+    void UpdateBoundingSphere(ICulling* object, Vector3 position, float radius);
+    bool IsVisible(ICulling* object) const;
+    std::int32_t GetDistance(ICulling* object) const;
+    ICulling* GetCullingObjectByIndex(std::int32_t idx) const;
+    /// Fills the shared list with the places that are in view, or are not; gives how many.
+    std::int32_t QueryIndices(bool visible, std::vector<std::int32_t>*& result, std::int32_t firstIndex);
+    void Clear();
+    void Dispose();
+
+    CullingGroup* cullingGroup() const { return m_CullingGroup; }
+    const std::vector<float>& distances() const { return m_Distances; }
+    void setDistances(std::vector<float> distances);
+    Camera* targetCamera() const { return m_TargetCamera; }
+    /// Distances are measured from it as long as nothing else was named.
+    void setTargetCamera(Camera* camera);
+    Transform* referenceTransform() const { return m_ReferenceTransform; }
+    void setReferenceTransform(Transform* reference);
+
+protected:
+    void OnCreate() override;
+    void Update() override;
+    void OnDestroy() override { Dispose(); }
+
+private:
+    /// -1 for one that is not in the group.
+    std::int32_t IndexOf(ICulling* object) const;
+    void OnStateChanged(CullingEvent event);
+    BoundingSphere& sphere(std::int32_t index)
+    {
+        return m_BoundingSpheres->items[static_cast<std::size_t>(index)];
+    }
+
+    std::int32_t m_CullinWpos = 0; ///< the place that was filled last
+    Ref<CullingGroup> m_CullingGroup;
+    Ref<CullingGroup::Spheres> m_BoundingSpheres;
+    std::vector<Ref<ICulling>> m_ICullings; ///< by place
+    std::vector<std::int32_t> m_QueryResult;
+    std::vector<float> m_Distances{2, 5, 10};
+    Ref<Camera> m_TargetCamera;
+    Ref<Transform> m_ReferenceTransform;
+    std::unordered_map<ICulling*, std::int32_t> m_ObjectToIndexDic;
+};
+
+/// Lets any object of a scene take part, tinted from green near by to red far away.
+class XCullingBehaviour : public Component, public XCullingGroup::ICulling
+{
+    REGISTERED(XCullingBehaviour)
+
+public:
+    float radius = 1;
+    Ref<XCullingGroup> group;
+
+    XCullingGroup* cullingGroup() const override { return m_cullingGroup; }
+    void setCullingGroup(XCullingGroup* joined) override { m_cullingGroup = joined; }
+    void OnXCullingVisible(bool) override {}
+    void OnXCullingDistance(std::int32_t lod, std::int32_t lodMax) override;
+
+protected:
+    void Start() override;
+    void Update() override;
+    void OnDestroy() override;
+
+private:
+    Ref<XCullingGroup> m_cullingGroup;
+};

@@ -1,0 +1,141 @@
+// What ties an entity to another: it looks at the player, or rides on somebody's mount.
+
+#include "client/avatar/parts/XAvatarPart.h"
+#include "client/core/EngineExtension.h"
+#include "client/world/entities/GMEntity.h"
+#include "client/world/entities/GMEntityManager.h"
+#include "client/world/looks/XAvatarHeadLook.h"
+#include "engine/animation/Constraint.h"
+#include "engine/objects/Register.h"
+
+using namespace RirUdero;
+
+EXTEND(GMEntity)
+{
+    using E = GMEntity;
+    c.Property<&E::isUseHeadLook, &E::setIsUseHeadLook>("isUseHeadLook");
+    c.Property<&E::headLookCompelte>("headLookCompelte");
+    c.Field<&E::doubleMountBoneName>("doubleMountBoneName");
+    c.Field<&E::constraintPartType>("constraintPartType");
+    c.Operation<&E::try_on_doubleMountEnter>("try_on_doubleMountEnter");
+    c.Operation<&E::set_doubleMountExit>("set_doubleMountExit");
+}
+
+// It looks at the player.
+
+XAvatarHeadLook* GMEntity::headLookCompelte() const
+{
+    return m_headLook;
+}
+
+void GMEntity::setIsUseHeadLook(bool use)
+{
+    m_isUseHeadLook = use;
+    if (m_headLook)
+        m_headLook->setEnabled(use);
+}
+
+static XAvatarHeadLook* MakeHeadLook(XAvatarPart& part)
+{
+    Transform& root = *part.transform();
+    auto* made = root.sceneObject()->AddComponent<XAvatarHeadLook>();
+    made->overrideAnimation = true;
+    made->angleRange = -40;
+    made->offset = {0, 2, 0};
+    Transform* neck = part.GetBone("Bip001 Neck");
+    Transform* head = part.GetBone("Bip001 Head");
+    if (!neck || !head)
+        return made;
+
+    made->defaultPos = root.InverseTransformPoint(root.position() + root.forward());
+    made->defaultPos.y = head->position().y - root.position().y;
+    XAvatarHeadLook::BendingSegment chain;
+    chain.firstTransform = neck;
+    chain.lastTransform = head;
+    chain.responsiveness = 4;
+    chain.bendingMultiplier = 1;
+    chain.maxAngleDifference = 40;
+    chain.maxVerticalAngle = 10;
+    made->segments.push_back(std::move(chain));
+
+    Transform* left = part.GetBone("Bip001 L UpperArm");
+    Transform* right = part.GetBone("Bip001 R UpperArm");
+    if (left && right)
+        for (Transform* arm : {left, right})
+            made->nonAffectedJoints.emplace_back().joint = arm;
+    return made;
+}
+
+void GMEntity::HeadLook_InitController(XAvatarPart& part)
+{
+    if (!m_isUseHeadLook || !part.transform())
+        return;
+    m_headLook = part.transform()->sceneObject()->GetComponent<XAvatarHeadLook>();
+    if (!m_headLook)
+        m_headLook = MakeHeadLook(part);
+    m_headLook->setEnabled(!m_headLook->segments.empty());
+    if (m_headLook->segments.empty()) // a body without a neck
+        return;
+    const GMEntity* player = GMEntityManager::localEntity();
+    Transform* at = player ? player->Utility_GetBoneByPart(XAvatar::bodyType, "talk_ui", true) : nullptr;
+    m_headLook->lookTarget = at || !player ? at : player->transform();
+}
+
+void GMEntity::HeadLook_Clear()
+{
+    if (const Ref<XAvatarHeadLook> ended = std::exchange(m_headLook, nullptr))
+    {
+        ended->lookTarget = nullptr;
+        ended->setEnabled(false);
+    }
+}
+
+void GMEntity::HeadLook_Release()
+{
+    m_isUseHeadLook = false;
+    HeadLook_Clear();
+    set_doubleMountExit();
+}
+
+// It rides along.
+
+bool GMEntity::try_on_doubleMountEnter(std::int32_t eid)
+{
+    const GMEntity* other = GMEntityManager::GetEntity(eid);
+    if (!other || !other->m_mainAvatar || !m_gameObject)
+        return false;
+    Transform* seat = nullptr;
+    if (!doubleMountBoneName.empty())
+    {
+        const XAvatarPart* mount = other->m_mainAvatar->GetPart(constraintPartType);
+        seat = mount ? mount->GetBone(doubleMountBoneName) : nullptr;
+        if (!seat || seat->IsChildOf(transform()))
+            return false;
+    }
+    auto* constraint = EngineExtension::TryAddComponent<ParentConstraint>(*m_gameObject);
+    constraint->active = seat;
+    if (constraint->sourceCount() == 0)
+        constraint->AddSource({seat, 1});
+    else
+    {
+        ConstraintSource source = constraint->GetSource(0);
+        source.transform = seat;
+        constraint->SetSource(0, std::move(source));
+    }
+    if (!seat)
+    {
+        transform()->setLocalPosition(c_zero);
+        transform()->setLocalRotation(c_identity);
+    }
+    return true;
+}
+
+void GMEntity::set_doubleMountExit()
+{
+    ParentConstraint* constraint = m_gameObject ? m_gameObject->GetComponent<ParentConstraint>() : nullptr;
+    if (!constraint)
+        return;
+    constraint->active = false;
+    if (constraint->sourceCount() > 0)
+        constraint->RemoveSource(0);
+}

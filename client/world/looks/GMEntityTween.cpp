@@ -1,0 +1,86 @@
+// Turns an entity to somebody, changes its size, and tells how far away another one is.
+
+#include "client/world/entities/GMEntity.h"
+#include "client/world/entities/GMEntityManager.h"
+#include "engine/objects/Register.h"
+#include "engine/tweening/Tweens.h"
+
+using namespace RirUdero;
+
+EXTEND(GMEntity)
+{
+    using E = GMEntity;
+    c.Operation<Overload<Transform*, float, bool>(&E::Tween_FaceToTarget)>("Tween_FaceToTarget");
+    c.Operation<Overload<Vector3, float, bool>(&E::Tween_FaceToTarget)>("Tween_FaceToTarget");
+    c.Operation<[](E& e, float x, float y, float z, float time, bool isAxisY)
+                { e.Tween_FaceToTarget({x, y, z}, time, isAxisY); }>("Tween_FaceToTargetPoint");
+    c.Operation<&E::Tween_FaceToEntity>("Tween_FaceToEntity");
+    c.Operation<&E::Tween_SetAngle>("Tween_SetAngle");
+    c.Operation<&E::Tween_SetScale>("Tween_SetScale");
+    c.Operation<&E::Tween_Release>("Tween_Release");
+    c.Operation<&E::Utility_Distance>("Utility_Distance");
+}
+
+void GMEntity::Face(Quaternion rotation, Vector3 direction, float time)
+{
+    if (!IsPlace(direction))
+        return;
+    m_Move_TargetDiraction = direction;
+    sm_Move_TargetQuaternion = rotation;
+    if (time > 0)
+        rotactionSpeed = time;
+    else
+        Move_UpdateRotation(1);
+}
+
+void GMEntity::Tween_FaceToTarget(Transform* ts, float time, bool isAxisY)
+{
+    if (ts)
+        Tween_FaceToTarget(ts->localPosition(), time, isAxisY);
+}
+
+void GMEntity::Tween_FaceToTarget(Vector3 tpos, float time, bool isAxisY)
+{
+    Move_StopRotaction();
+    Vector3 direction = tpos - localPosition();
+    if (isAxisY)
+        direction.y = 0;
+    direction = Normalized(direction);
+    if (!IsNone(direction))
+        Face(LookRotation(direction), direction, time);
+}
+
+void GMEntity::Tween_FaceToEntity(std::int32_t entityId, float time, bool isAxisY)
+{
+    if (const GMEntity* other = GMEntityManager::GetEntity(entityId))
+        Tween_FaceToTarget(other->transform(), time, isAxisY);
+}
+
+void GMEntity::Tween_SetAngle(float anglex, float angley, float anglez, float time)
+{
+    Face(FromEuler(anglex, angley, anglez), {anglex, angley, anglez}, time);
+}
+
+void GMEntity::Tween_SetScale(float x, float y, float z, float time, Ease ease)
+{
+    if (scaleTween)
+        scaleTween->Kill();
+    scaleTween = nullptr;
+    if (!m_gameObject || !IsPlace({x, y, z}))
+        return;
+    scaleTween = Tweens::Scale(*transform(), {x, y, z}, time);
+    scaleTween->ease = ease;
+}
+
+void GMEntity::Tween_Release()
+{
+    if (m_gameObject)
+        Tweens::Kill(transform());
+    scaleTween = nullptr;
+}
+
+float GMEntity::Utility_Distance(std::int32_t entityId) const
+{
+    const GMEntity* other = GMEntityManager::GetEntity(entityId);
+    return other ? glm::distance(worldPosition(), other->worldPosition()) : 0;
+}

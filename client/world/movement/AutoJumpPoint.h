@@ -1,0 +1,61 @@
+#pragma once
+
+#include "client/core/CurveMotionData.h"
+#include "engine/objects/Component.h"
+#include "engine/objects/State.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/OffMeshLink.h"
+
+namespace RirUdero
+{
+class GMEntity;
+
+/// A jump gate: tells the player's entity that it has come to where a jump begins, and knows the way of the flight.
+class AutoJumpPoint : public Component
+{
+    REGISTERED(AutoJumpPoint)
+
+public:
+    enum class CurveType : std::int32_t
+    {
+        Normal = 0,
+        D3 = 1 ///< a path of places in the world
+    };
+
+    static inline State<std::unordered_map<std::int32_t, Ref<AutoJumpPoint>>> JumpPoints; ///< by their code
+
+    Ref<OffMeshLink> nvOffLink;
+    std::int32_t m_ConfigCode = 0;
+    bool m_IsUseCurve = false;
+    Vector3 m_StartPos{0};
+    Vector3 m_TargetPos{0};
+    CurveType m_CurveType = CurveType::Normal;
+    bool m_IsRecordCurve = false;
+    std::int32_t m_CurveId = -1; ///< in the library; -1 for its own curves
+    Curve curveForward, curveRight, curveUp;
+    Curve curve3DPosX, curve3DPosY, curve3DPosZ;
+    Vector3 mirror{1};
+    bool drawGizmos = true;
+    Ref<Collider> m_collider;
+
+    void SetSportData(std::int32_t curveId);
+    /// A place of the flight, from 0 to 1.
+    Vector3 CurveMove(float time) const;
+    Vector3 GetMotionPos(float v) const;
+    Vector3 GetMotionPos3DCurve(float v) const;
+    void Resert();
+    void DetectionInAABB(GMEntity* entity);
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void Update() override;
+    void OnDestroy() override;
+
+private:
+    std::vector<std::int32_t> m_inside; ///< ids of the entities within the bounds
+};
+
+} // namespace RirUdero
+
+ENUMERATION(RirUdero::AutoJumpPoint::CurveType)

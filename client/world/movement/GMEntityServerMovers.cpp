@@ -1,0 +1,192 @@
+// Movers for entities that other clients or the server drive.
+
+#include "client/world/entities/GMEntity.h"
+#include "client/world/queries/RirUderoUtility.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+
+using namespace RirUdero;
+
+EXTEND(GMEntity)
+{
+    c.Static<&GMEntity::moveTimeOut>("moveTimeOut");
+}
+
+namespace
+{
+constexpr float c_there = 0.05f;
+
+/// The longer the trail, the faster it is walked.
+float HasteFor(std::size_t points)
+{
+    return points <= 1 ? 1 : points == 2 ? 1.2f : points <= 5 ? 1.8f : 9.0f;
+}
+
+float AngleBetween(Vector3 a, Vector3 b)
+{
+    return IsNone(a) || IsNone(b) ? 0 : glm::degrees(std::acos(std::clamp(glm::dot(a, b), -1.0f, 1.0f)));
+}
+
+Vector3 OnSlope(Vector3 direction, Vector3 normal)
+{
+    return glm::cross(normal, glm::cross(direction, normal));
+}
+
+/// How fast it follows where the other one should be by now.
+float PaceTowards(bool isBehind, float away)
+{
+    if (isBehind)
+        return away < 2 ? 0.95f : away < 5 ? 0.92f : away < 6 ? 0.9f : 1;
+    return away < 2 ? 1.05f : away < 4 ? 1.1f : away < 6 ? 1.2f : 1;
+}
+} // namespace
+
+void GMEntity::WarnNoFloor(Vector3 point) const
+{
+    Log::Warning(Format("GMEntity.Move_UpdateSyncPointTime:: {0} 目标位置没有逻辑地表 {1}",
+                        m_gameObject ? m_gameObject->name() : "",
+                        ToText(point.x) + "," + ToText(point.y) + "," + ToText(point.z)));
+}
+
+float GMEntity::Approach(Vector3 target, float speed, float& distance)
+{
+    const double now = Clock::gameTime();
+    distance = glm::distance(m_Move_StartPos, target);
+    const float share = speed * static_cast<float>(now - m_Move_StartTime) / std::max(distance, 1e-6f);
+    m_Move_StartPos += (target - m_Move_StartPos) * std::clamp(share, 0.0f, 1.0f);
+    m_Move_StartTime = now;
+    return share;
+}
+
+void GMEntity::Move_UpdateSyncPointTime(float)
+{
+    if (m_Move_SyncPosList.empty())
+        return Move_Finish();
+    if (!m_Move_Moveing)
+    {
+        m_Move_StartPos = localPosition();
+        m_Move_StartTime = Clock::gameTime();
+        Move_Begin();
+        if (m_Move_SyncPosList.empty() || !m_gameObject)
+            return;
+    }
+    const Vector3 target = m_Move_SyncPosList.front(), at = localPosition();
+    m_Move_TargetPos = target;
+    if (!useAxisYMove)
+        m_Move_TargetPos.y = m_Move_StartPos.y = 0;
+    if (glm::distance(m_Move_StartPos, m_Move_TargetPos) < c_there)
+    {
+        m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
+        return;
+    }
+    const Vector3 from = m_Move_StartPos;
+    float distance = 0;
+    const float share = Approach(m_Move_TargetPos, moveSpeed * HasteFor(m_Move_SyncPosList.size()), distance);
+    const bool isFar = distance >= 15, isReached = isFar || share >= 1;
+    Vector3 next = isFar ? m_Move_TargetPos : m_Move_StartPos;
+    float floor = at.y;
+    RirUderoUtility::GetFloorHeight(next.x, isFar ? target.y : at.y, next.z, floor);
+    if (!useAxisYMove)
+        next.y = floor;
+    if (isReached)
+    {
+        m_Move_StartPos = next;
+        m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
+        if (floor <= 0)
+            return WarnNoFloor(next);
+    }
+    transform()->setLocalPosition(next);
+    Vector3 facing(target.x - from.x, 0, target.z - from.z);
+    Vector3 up = c_up;
+    if (m_Move_UseGroundNormal && !IsNone(OnSlope(facing, m_Move_GroundNormal)))
+    {
+        facing = OnSlope(facing, m_Move_GroundNormal);
+        up = m_Move_GroundNormal;
+    }
+    if (!IsNone(facing))
+        transform()->setLocalRotation(LookRotation(facing, up));
+    Move_OnUpdate();
+}
+
+void GMEntity::Move_UpdateSyncTagPlayerTime(float deltaTime)
+{
+    if (m_Move_SyncPosList.size() < 2)
+        return Move_Finish();
+    Move_Begin();
+    if (m_Move_SyncPosList.size() < 2 || !m_gameObject)
+        return;
+    // Where the other one should be by now, if it went on as it did.
+    const Vector3 facing = FromEuler(m_Move_SyncPosList[0]) * c_forward, at = localPosition();
+    const float elapsed = static_cast<float>(Clock::gameTime() - m_Move_StartTime);
+    const Vector3 expected = m_Move_SyncPosList[1] + facing * (moveSpeed * elapsed);
+    const float away = glm::distance(expected, at);
+    if (away > 5)
+    {
+        transform()->setLocalPosition(expected);
+        transform()->setLocalRotation(LookRotation(facing));
+        return;
+    }
+    Vector3 along = Normalized(expected + facing * 5.0f - at);
+    if (const float turn = AngleBetween(facing, along); turn > 5)
+        along = facing + (along - facing) * std::clamp(turn / 100, 0.0f, 1.0f);
+    const bool isBehind = AngleBetween(facing, Normalized(expected - at)) > 90;
+    const float speed = moveSpeed * 0.98f * PaceTowards(isBehind, away);
+    Vector3 next = at + along * (speed * deltaTime);
+    float floor = at.y;
+    const bool isFloor = RirUderoUtility::GetFloorHeight(next.x, at.y, next.z, floor);
+    if (!useAxisYMove)
+        next.y = floor;
+    if (!isFloor)
+        return WarnNoFloor(next);
+    if (elapsed > moveTimeOut)
+        return m_Move_SyncPosList.clear();
+    Move_Shift(next - at);
+    if (!m_gameObject)
+        return;
+    const Vector3 slope = m_Move_UseGroundNormal ? OnSlope(along, m_Move_GroundNormal) : c_zero;
+    sm_Move_TargetQuaternion = IsNone(slope) ? LookRotation(along) : LookRotation(slope, m_Move_GroundNormal);
+    transform()->setLocalRotation(glm::slerp(transform()->localRotation(), sm_Move_TargetQuaternion,
+                                             std::clamp(deltaTime * 10, 0.0f, 1.0f)));
+    Move_OnUpdate();
+}
+
+void GMEntity::Move_UpdateSyncNextPoint(float deltaTime)
+{
+    if (m_Move_SyncPosList.size() < 2)
+        return Move_Finish();
+    Move_UpdateRotation(deltaTime);
+    Move_Begin();
+    if (m_Move_SyncPosList.size() < 2 || !m_gameObject)
+        return;
+    const Vector3 target = m_Move_SyncPosList[0], reporter = m_Move_SyncPosList[1], at = localPosition();
+    m_Move_TargetPos = target;
+    const float distance = glm::distance(target, m_Move_StartPos);
+    if (distance < c_there)
+    {
+        m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
+        return;
+    }
+    // It needs as long as the other one.
+    const float theirs = glm::distance(target, reporter);
+    tempMoveDis += theirs > 0 ? distance * moveSpeed / theirs * deltaTime : distance;
+    const float share = tempMoveDis / distance;
+    Vector3 next = m_Move_StartPos + (target - m_Move_StartPos) * std::clamp(share, 0.0f, 1.0f);
+    float floor = at.y;
+    RirUderoUtility::GetFloorHeightEx(next.x, at.y, next.z, floor, m_Move_GroundNormal);
+    if (!useAxisYMove)
+        next.y = floor;
+    if (share >= 1)
+    {
+        m_Move_StartPos = next;
+        m_Move_StartTime = Clock::gameTime();
+        m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
+        if (floor <= 0)
+            return WarnNoFloor(next);
+    }
+    transform()->setLocalPosition(next);
+    if (const Vector3 step(next.x - at.x, 0, next.z - at.z); !IsNone(step))
+        FaceAlong(step);
+    Move_OnUpdate();
+}

@@ -1,0 +1,58 @@
+// How an entity takes part in the culling group.
+
+#include "client/world/entities/GMEntity.h"
+#include "engine/objects/Register.h"
+
+using namespace RirUdero;
+
+EXTEND(GMEntity)
+{
+    using E = GMEntity;
+    c.Field<&E::cullingGroupEnabled>("cullingGroupEnabled");
+    c.Field<&E::cullingRadius>("cullingRadius");
+    c.Property<&E::cullingVisible>("cullingVisible");
+    c.Property<&E::cullingLod>("cullingLod");
+    c.Property<&E::cullingGroup, &E::setCullingGroup>("cullingGroup");
+    c.Operation<&E::CullGroup_Update>("CullGroup_Update");
+    c.Operation<&E::OnXCullingVisible>("OnXCullingVisible");
+    c.Operation<&E::OnXCullingDistance>("OnXCullingDistance");
+}
+
+void GMEntity::CullGroup_Init()
+{
+    cullingGroupEnabled = true;
+    if (!m_cullingGroup) // a new one joins afterwards
+        return;
+    m_cullingLod = m_cullingGroup->GetDistance(this);
+    m_cullingVisible = m_cullingGroup->IsVisible(this);
+    SetVisible(EntityVisibleTag::Culling, m_cullingVisible);
+}
+
+void GMEntity::CullGroup_Release()
+{
+    cullingRadius = 0;
+    m_cullingVisible = false;
+    m_cullingLod = -1;
+    cullingGroupEnabled = true;
+}
+
+void GMEntity::CullGroup_Update(float)
+{
+    if (cullingGroupEnabled && m_cullingGroup)
+        m_cullingGroup->UpdateBoundingSphere(this, worldPosition(), cullingRadius);
+}
+
+void GMEntity::OnXCullingVisible(bool visible)
+{
+    // One that was put away keeps its place in the group, and hears nothing.
+    if (!cullingGroupEnabled || m_entityId < 0)
+        return;
+    m_cullingVisible = visible;
+    SetVisible(EntityVisibleTag::Culling, visible);
+}
+
+void GMEntity::OnXCullingDistance(std::int32_t lod, std::int32_t)
+{
+    if (cullingGroupEnabled && m_entityId >= 0)
+        Skin_OnXCullingDistance(lod, std::exchange(m_cullingLod, lod));
+}

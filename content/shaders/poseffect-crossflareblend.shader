@@ -1,0 +1,1 @@
+{"shaderName": "X_Shader/P_PosEffect/CrossFlareBlend"}

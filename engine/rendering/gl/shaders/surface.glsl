@@ -1,0 +1,84 @@
+R"glsl(
+// What everything solid has in common: its texture, light and fog.
+in vec3 vWorld;
+in vec3 vNormal;
+in vec4 vColor;
+in vec2 vUv;
+in vec4 vUv1;
+
+uniform sampler2D _MainTex;
+uniform vec4 _Color;
+uniform float _Cutoff;
+uniform float _AlphaTexOn;
+uniform float KEYWORD_ALPHATEST_ON;
+uniform vec4 _XEnvColor;
+uniform float _DisabledXEnvColor;
+uniform vec4 uLight; // towards the light; w: whether there is one
+uniform vec4 uLightColor;
+uniform float uHasNormals;
+
+out vec4 oColor;
+
+float Grey(vec3 color)
+{
+    return dot(color, vec3(0.299, 0.587, 0.114));
+}
+
+float Chance(vec2 at)
+{
+    return fract(sin(dot(at, vec2(12.9898, 78.233))) * 43758.5453);
+}
+
+/// Soft spots, from 0 to 1.
+float Clouds(vec2 at)
+{
+    vec2 cell = floor(at), inside = fract(at);
+    inside *= inside * (3.0 - 2.0 * inside);
+    return mix(mix(Chance(cell), Chance(cell + vec2(1, 0)), inside.x),
+               mix(Chance(cell + vec2(0, 1)), Chance(cell + vec2(1, 1)), inside.x), inside.y);
+}
+
+/// From 0 at the start time in x to 1 at the end time in y; 1 when no times are set.
+float Progress(vec4 timed)
+{
+    return timed.y > 0.0 ? clamp((uEye.w - timed.x) / max(timed.y - timed.x, 1e-4), 0.0, 1.0) : 1.0;
+}
+
+/// How far something timed has got: start and end time, target and start value.
+float TimedValue(vec4 timed, float otherwise)
+{
+    return timed.y > 0.0 ? mix(timed.w, timed.z, Progress(timed)) : otherwise;
+}
+
+vec4 Painted()
+{
+    vec4 color = texture(_MainTex, vUv) * _Color * vColor;
+    if ((KEYWORD_ALPHATEST_ON > 0.0 || _AlphaTexOn > 0.0) && color.a < _Cutoff)
+        discard;
+    return color;
+}
+
+/// Towards the eye on both sides, so that a cloak has light on its inside too.
+vec3 Normal()
+{
+    vec3 normal = uHasNormals > 0.0 ? normalize(vNormal) : vec3(0.0, 1.0, 0.0);
+    return uHasNormals > 0.0 && !gl_FrontFacing ? -normal : normal;
+}
+
+/// What the air between the eye and the surface does to a colour.
+vec3 InAir(vec3 color)
+{
+    // The tint counts once someone has set it.
+    if (_DisabledXEnvColor <= 0.0 && _XEnvColor.a > 0.0)
+        color *= _XEnvColor.rgb;
+    float away = distance(uEye.xyz, vWorld);
+    if (uHeightFogColor.a > 0.0)
+    {
+        // It lies on the ground, so what is near shines through even where it is thickest.
+        float low = clamp((uHeightFogRange.x - vWorld.y) * uHeightFogRange.y, 0.0, 1.0);
+        color = mix(color, uHeightFogColor.rgb, low * uHeightFogColor.a * (1.0 - exp(-away * 0.06)));
+    }
+    float clear = 1.0 - clamp((away - uFogRange.x) * uFogRange.y, 0.0, 1.0) * uFogRange.z;
+    return mix(uFogColor.rgb, color, uFogRange.w > 0.0 ? pow(clear, 1.0 + uFogRange.w) : clear);
+}
+)glsl"

@@ -1,0 +1,53 @@
+#include "engine/rendering/renderers/Mirror.h"
+
+#include "engine/objects/Register.h"
+#include "engine/rendering/renderers/Renderer.h"
+
+REGISTER(Mirror, Component) {}
+
+namespace
+{
+const PropertyId c_reflection("_ReflectionTex");
+std::vector<Mirror*> s_active;
+} // namespace
+
+const std::vector<Mirror*>& Mirror::active()
+{
+    return s_active;
+}
+
+void Mirror::OnEnable()
+{
+    s_active.push_back(this);
+}
+
+void Mirror::OnDisable()
+{
+    std::erase(s_active, this);
+}
+
+void Mirror::Show(const Ref<RenderTexture>& picture)
+{
+    sceneObject()->ForEachInChildren<Renderer>(false,
+                                               [&](Renderer& renderer)
+                                               {
+                                                   for (const Ref<Material>& material :
+                                                        renderer.sharedMaterials())
+                                                       if (material)
+                                                           material->SetTexture(c_reflection, picture);
+                                               });
+}
+
+Bounds Mirror::bounds() const
+{
+    std::optional<Bounds> all;
+    sceneObject()->ForEachInChildren<Renderer>(false,
+                                               [&](Renderer& renderer)
+                                               {
+                                                   if (all)
+                                                       all->Encapsulate(renderer.bounds());
+                                                   else
+                                                       all = renderer.bounds();
+                                               });
+    return all.value_or(Bounds{transform()->position(), Vector3(0)});
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/rendering/renderers/Mirror.h"
+
+/// A polished floor.
+class MirrorFloor : public Mirror
+{
+    REGISTERED(MirrorFloor)
+
+public:
+    Wanted wanted() const override { return {-1}; }
+};

@@ -1,0 +1,83 @@
+#include "client/scene/look/CameraFakeEnvControll.h"
+#include "client/scene/stages/XFakeManager.h"
+#include "client/scene/stages/XFakeSceneData.h"
+#include "client/scene/stages/XFakeSceneLoader.h"
+#include "tests/client/PackageAssets.h"
+
+namespace
+{
+class FakeSceneTest : public PackageAssetsTest
+{
+protected:
+    void SetUp() override
+    {
+        PackageAssetsTest::SetUp();
+        Offer({{"hills.prefab", R"({"children": [{"name": "Camera", "components": [{"type": "Camera"}]}]})"},
+               {"sea.prefab", "{}"}});
+        Lua("log = '' function show(view) view:GetMirrorScence(function(scene) log = log .. scene.name .. ' "
+            "' end) end");
+    }
+    Ref<XFakeSceneLoader> View(const std::string& lua, const std::string& scene)
+    {
+        const Ref<XFakeSceneLoader> view =
+            ObjectFromJson(R"({"components": [{"type": "XFakeSceneLoader", "fields": {"m_AssetName": ")" +
+                           scene + "\"}}]}")
+                ->GetComponent<XFakeSceneLoader>();
+        LuaState::Set(lua, view);
+        return view;
+    }
+    static SceneObject* Scene() { return XFakeManager::Instance()->FakeScene(); }
+};
+} // namespace
+
+TEST_F(FakeSceneTest, OneSceneServesAllViewsThatWantIt)
+{
+    const auto first = View("first", "hills.prefab");
+    first->m_IsTianQi = true;
+    View("second", "hills.prefab");
+    View("third", "sea.prefab");
+    Lua("show(first)");
+    StepUntil([] { return Scene(); });
+    const Ref<SceneObject> hills = Scene();
+    EXPECT_TRUE(hills->activeInHierarchy());
+    EXPECT_TRUE(hills->GetComponentInChildren<CameraFakeEnvControll>());
+    Lua("first:PushMirrorScence()");
+    hills->SetActive(true);
+    Step();
+    EXPECT_FALSE(hills->activeSelf()) << "it stays closed";
+    Lua("show(second)");
+    EXPECT_TRUE(hills->activeSelf());
+
+    Lua("show(third)");
+    EXPECT_FALSE(Scene());
+    Lua("third:PushMirrorScence()"); // while it is loading
+    Steps(10);
+    EXPECT_FALSE(Scene());
+    Lua("show(third)");
+    StepUntil([] { return Scene(); });
+    EXPECT_EQ(Lua("return log"), "hills(Clone) hills(Clone) sea(Clone) ");
+}
+
+TEST_F(FakeSceneTest, OnlyTheLastOneAskedForComes)
+{
+    View("first", "hills.prefab");
+    View("second", "sea.prefab");
+    Lua("show(first) show(second)");
+    StepUntil([] { return Scene(); });
+    Steps(5);
+    EXPECT_EQ(Lua("return log"), "sea(Clone) ");
+}
+
+TEST_F(FakeSceneTest, ItScrollsRound)
+{
+    const auto view = View("view", "hills.prefab");
+    Lua("view.onRefreshEvent = function(x) log = log .. math.floor(x) .. ' ' end "
+        "view.Speed = 100 view.PointX = 990 view:StartMoveX(0, 12)");
+    Step(0.2);
+    for (int i = 0; i < 3; ++i)
+        Lua("view:UpdatePos()");
+    EXPECT_NEAR(view->PointX, 50, 1e-2f);
+    EXPECT_EQ(Lua("return log"), "10 ") << "once a run";
+    Lua("view.Length = 0 view:UpdatePos()");
+    EXPECT_TRUE(std::isfinite(view->PointX));
+}

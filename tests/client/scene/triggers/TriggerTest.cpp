@@ -1,0 +1,157 @@
+#include "client/scene/camera/LocalPlayer.h"
+#include "client/scene/triggers/CameraRotateFarTrigger.h"
+#include "client/scene/triggers/Delay.h"
+#include "client/scene/triggers/FogTrigger.h"
+#include "client/scene/triggers/ObjActiveTrigger.h"
+#include "client/scene/triggers/SceneAnimTrigger.h"
+#include "client/scene/triggers/TriggerFaceTo.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/rendering/light/Environment.h"
+#include "tests/engine/physics/PhysicsFixture.h"
+#include "tests/support/Bundles.h"
+
+namespace
+{
+/// A volume of one unit at the origin, and a body that walks.
+class TriggerTest : public PhysicsTest
+{
+protected:
+    void SetUp() override
+    {
+        PhysicsTest::SetUp();
+        auto* shape = Box({10, 0, 0}, {0.2f, 0.2f, 0.2f}, "walker");
+        shape->AddComponent<RigidBody>();
+        walker = shape->transform();
+    }
+    template <class T>
+    T* Add()
+    {
+        return SceneObject::Make("trigger")->AddComponent<T>();
+    }
+    void Walk(float x)
+    {
+        walker->setPosition({x, 0, 0});
+        Steps(3);
+    }
+
+    Ref<Transform> walker;
+};
+} // namespace
+
+TEST_F(TriggerTest, CountsHowOftenItFires)
+{
+    auto* trigger = Add<ObjActiveTrigger>();
+    trigger->mode = Trigger::TriggerMode::EnterExit;
+    trigger->triggerCount = 3;
+    const Ref<SceneObject> lamp = SceneObject::Make("lamp"), dark = SceneObject::Make("dark");
+    trigger->showObjs = {lamp, nullptr};
+    trigger->hideObjs = {dark};
+    LuaState::Set("trigger", Ref<ObjActiveTrigger>(trigger));
+    Lua("log = '' trigger.enterCompleted = function() log = log .. 'in ' end "
+        "trigger.exitCompleted = function() log = log .. 'out ' end");
+    Step();
+    Walk(0);
+    EXPECT_TRUE(lamp->activeSelf());
+    EXPECT_FALSE(dark->activeSelf());
+    Walk(10);
+    EXPECT_FALSE(lamp->activeSelf());
+    EXPECT_TRUE(dark->activeSelf());
+    EXPECT_FALSE(trigger->sceneObject()->activeSelf()) << "the next firing would be its last";
+    EXPECT_EQ(Lua("return log"), "in out ");
+}
+
+TEST_F(TriggerTest, FogChangesInsideAndComesBack)
+{
+    Environment& fog = Environment::current();
+    fog.fogStart = 60;
+    fog.fogEnd = 300;
+    auto* trigger = Add<FogTrigger>();
+    trigger->triggerCount = -1;
+    trigger->targetStartDistance = 35;
+    trigger->targetEndDistance = 100;
+    trigger->targetColor = {1, 0, 0, 1};
+    trigger->fadeSpeed = 3;
+    Step();
+    Walk(0);
+    EXPECT_EQ(fog.fogColor.r, 1);
+    Steps(400, 1 / 60.0);
+    EXPECT_EQ(fog.fogStart, 35) << "it gets there, whatever the rounding";
+    EXPECT_EQ(fog.fogEnd, 100);
+    fog.fogStart = 40;
+    Steps(5);
+    EXPECT_EQ(fog.fogStart, 40) << "and lets go then";
+    Walk(10);
+    Steps(400, 1 / 60.0);
+    EXPECT_EQ(fog.fogStart, 60);
+}
+
+TEST_F(TriggerTest, ScriptsTurnTheCameraOfTheGame)
+{
+    auto* camera = SceneObject::Make("camera")->AddComponent<Camera>();
+    auto* trigger = Add<CameraRotateFarTrigger>();
+    trigger->rotateAxis = {1, 2, 3};
+    LuaState::Set("camera", Ref<Camera>(camera));
+    Lua("Far = native.CameraRotateFarTrigger Far.GameCamera = camera "
+        "Far.SetGameCameraRotate = function(axis) turned = axis.z end");
+    Step();
+    Walk(0);
+    EXPECT_EQ(Lua("return turned"), "3.0");
+    Steps(400);
+    EXPECT_EQ(camera->fieldOfView, 35);
+    EXPECT_FALSE(trigger->sceneObject()->activeSelf());
+}
+
+TEST_F(TriggerTest, FacesWhoEntersAndTurnsBack)
+{
+    auto* trigger = Add<TriggerFaceTo>();
+    trigger->triggerCount = -1;
+    trigger->mode = Trigger::TriggerMode::EnterExit;
+    Step();
+    Walk(0.4f);
+    Steps(100);
+    EXPECT_TRUE(Same(trigger->transform()->forward(), {1, 0, 0}) ||
+                trigger->transform()->forward().x > 0.99f);
+    Walk(10);
+    Steps(200);
+    EXPECT_GT(trigger->transform()->forward().z, 0.99f);
+}
+
+TEST_F(TriggerTest, AnAnimationWaitsForTheOneInFocus)
+{
+    SceneObject* gate =
+        ObjectFromJson(R"({"components": [{"type": "ClipPlayer", "fields": {"playOnActivation": false}}]})");
+    auto* player = gate->GetComponent<ClipPlayer>();
+    const Ref<AnimationClip> clip = New<AnimationClip>();
+    clip->length = 1;
+    player->AddClip(clip, "open");
+    auto* trigger = gate->AddComponent<SceneAnimTrigger>();
+    LuaState::Set("gate", Ref<SceneAnimTrigger>(trigger));
+    Lua("calls = 0 gate:SetTriggerLocal(7, 'open', 2, true, '', 5) "
+        "gate:SetCallback(function(id) calls = calls + id end)");
+    LocalPlayer::focusTarget = walker;
+    Walk(1);
+    EXPECT_EQ(Lua("return calls"), "0") << "the task is not finished";
+    Lua("gate:SetFinishTask(true, false)");
+    Steps(2);
+    EXPECT_EQ(Lua("return calls"), "7");
+    EXPECT_TRUE(player->isPlaying());
+    Steps(100);
+    EXPECT_EQ(Lua("return calls"), "7") << "once a stay";
+    Walk(5);
+    Walk(1);
+    EXPECT_EQ(Lua("return calls"), "14");
+    Walk(5);
+    Lua("gate:SetTriggerLocal(7, 'open', 0, true, '', 0)");
+    Walk(1);
+    EXPECT_EQ(Lua("return calls"), "14");
+}
+
+TEST_F(TriggerTest, ADelayOutlivesItsObjectsSleep)
+{
+    auto* delay = Add<Delay>();
+    delay->delayTime = 0.5f;
+    Steps(2);
+    EXPECT_FALSE(delay->sceneObject()->activeSelf());
+    Steps(30);
+    EXPECT_TRUE(delay->sceneObject()->activeSelf());
+}

@@ -1,0 +1,250 @@
+#include "client/story/actors/XStoryAvatar.h"
+#include "client/story/stage/XStoryAvatarControl.h"
+#include "client/story/stage/XStoryAvatarSimpleControl.h"
+#include "tests/client/story/StoryFixture.h"
+
+namespace
+{
+class DressingTest : public StoryTest
+{
+protected:
+    /// A track that dresses the object "Hero" as a knight with a sword.
+    static std::string Dressing(const std::string& name = "player", const std::string& clip = "player")
+    {
+        return R"({"type": "AvatarControlTrack", "fields": {"name": ")" + name + R"(", "clips": [
+            {"displayName": ")" +
+               clip + R"(", "duration": 3, "asset": {"type": "AvatarControlClip", "fields": {
+                "parentPath": "Hero", "parts": [
+                    {"ptype": "Body", "sklPrefab": {"asset": "knight.prefab"},
+                     "bodyPrefab": {"asset": "a_body_skin.prefab"}, "facePrefab": {"asset": "a_face_skin.prefab"}},
+                    {"ptype": "RWeapon", "attType": "Body", "attBoneName": "Hand",
+                     "sklPrefab": {"asset": "sword.prefab"}}]}}}]}})";
+    }
+    static void AddHero(TimelinePlayer& player)
+    {
+        SceneObject* hero = SceneObject::Make("Hero", player.transform());
+        SceneObject::Make("RWeapon", hero->transform());
+    }
+    static int CountObjects()
+    {
+        int count = 0;
+        Scenes::ForEachObject([&](SceneObject&) { ++count; });
+        return count;
+    }
+    AvatarControlClip& ClipOf(const TimelinePlayer& player)
+    {
+        return static_cast<AvatarControlClip&>(*player.timeline()->tracks[0]->clips[0]->asset);
+    }
+};
+
+TEST_F(DressingTest, ATimelineDressesItsCharacterOnceAndKeepsTheClothes)
+{
+    TimelinePlayer& player = Player("[" + Dressing() + "]");
+    AddHero(player);
+    Use(player);
+    player.Play();
+    AvatarControlClip& clip = ClipOf(player);
+    const XStoryAvatarNew* avatar = clip.Avatar();
+    ASSERT_TRUE(avatar);
+    XStoryAvatarPartNew* body = avatar->GetPart(0);
+    Step(0.1);
+    EXPECT_EQ(body->transform()->parent()->name(), "Hero");
+    EXPECT_EQ(body->transform()->name(), "knight [Timeline]");
+    EXPECT_EQ(body->bodySkinnedMeshRenderer()->name(), "skin_body");
+    EXPECT_EQ(body->bodySkinnedMeshRenderer()->bones[1]->name(), "Hand");
+    XStoryAvatarPartNew* sword = avatar->GetPart(4);
+    EXPECT_EQ(sword->transform()->parent()->name(), "RWeapon");
+    EXPECT_TRUE(Same(sword->transform()->position(), {1, 1, 0})) << "in the hand";
+
+    const int objects = CountObjects();
+    for (int i = 0; i < 3; ++i)
+    {
+        player.Rebuild();
+        Step(0.1);
+    }
+    EXPECT_EQ(CountObjects(), objects) << "nothing new is made";
+    player.Stop();
+    EXPECT_TRUE(clip.Avatar()->GetPart(0)->transform()) << "the clothes stay for the next time";
+    clip.ClearPart();
+    Step();
+    EXPECT_FALSE(clip.Avatar()->GetPart(0)->transform());
+}
+
+TEST_F(DressingTest, AShownCharacterChangesItsPartsByName)
+{
+    const Ref<TimelinePlayer> player = &Player("[" + Dressing() + "]");
+    AddHero(*player);
+    Use(*player);
+    SceneObject* show = SceneObject::Make("Show");
+    show->SetActive(false);
+    auto* control = show->AddComponent<XStoryAvatarControl>();
+    control->avatarDirectorObjs = {player->sceneObject()};
+    show->SetActive(true);
+    control->PlayOnlyStory(0);
+    LuaState::Set("show", Ref<XStoryAvatarControl>(control));
+    Lua(R"(done = 0
+        show:ChangePart(0, "mage.prefab", "b_body_skin.prefab", "", "", -1, nil, "player", "", function() done = done + 1 end))");
+    StepUntil([&] { return Lua("return done") == "1"; });
+    XStoryAvatarPartNew* body = control->GetAvatarPart("player", 0);
+    EXPECT_EQ(body->transform()->name(), "mage [Timeline]");
+    EXPECT_EQ(body->bodySkinnedMeshRenderer()->bones[1]->root(), body->transform()->root());
+    EXPECT_TRUE(body->bodySkinnedMeshRenderer()->bones[1]->IsChildOf(body->transform()))
+        << "not the old skeleton's";
+    EXPECT_FALSE(player->transform()->Find("Hero/knight [Timeline]")->sceneObject()->activeSelf());
+    Step(0.1);
+    EXPECT_TRUE(Same(control->GetAvatarPart("player", 4)->transform()->position(), {1, 1, 0}))
+        << "the sword came along";
+
+    const int objects = CountObjects();
+    for (const char* skeleton : {"knight", "mage", "knight"})
+    {
+        Lua("done = 0; show:ChangePart(0, '" + std::string(skeleton) +
+            ".prefab', '', '', '', -1, '', 'player', '', function() done = 1 end)");
+        StepUntil([&] { return Lua("return done") == "1"; });
+        EXPECT_EQ(control->GetAvatarPart("player", 0)->transform()->name(),
+                  skeleton + std::string(" [Timeline]"));
+    }
+    EXPECT_EQ(CountObjects(), objects) << "one of each is kept";
+
+    Lua("done = 0; show:ChangePart(0, 'missing.prefab', '', '', '', -1, '', 'player', '', function() done = "
+        "1 end)");
+    StepUntil([&] { return Lua("return done") == "1"; });
+    Lua("show:ChangePart(0, 'mage.prefab', '', '', '', -1, '', 'nobody')");
+    EXPECT_EQ(Lua("return show:GetHeadLookController('nobody')"), "nil");
+}
+
+TEST_F(DressingTest, ColoursAndLightStayOnTheOneCharacter)
+{
+    TimelinePlayer& player = Player("[" + Dressing() + "]");
+    AddHero(player);
+    Use(player);
+    player.Play();
+    XStoryAvatarNew& avatar = *ClipOf(player).Avatar();
+    SkinnedMeshRenderer& skin = *avatar.GetPart(0)->bodySkinnedMeshRenderer();
+    const Ref<Material> shared = skin.sharedMaterial();
+    avatar.Material_SetLightData({0, 0, 0}, 2, {0.5f, 0.25f, 0, 1});
+    EXPECT_EQ(skin.block()->GetVector("_LightDir"), Vector4(0, 0, -1, 1));
+    EXPECT_EQ(skin.block()->GetVector("_LightColor"), Vector4(1, 0.5f, 0, 2));
+    EXPECT_EQ(skin.sharedMaterial(), shared) << "no copy is needed";
+    avatar.Material_SetMulityColors({1, 0, 0, 1}, {0, 1, 0, 1}, {0, 0, 1, 1});
+    EXPECT_TRUE(skin.sharedMaterial()->IsKeywordEnabled("_MULTICOLOR"));
+    EXPECT_FALSE(shared->IsKeywordEnabled("_MULTICOLOR")) << "others wear it too";
+    avatar.Material_DisableMulityColors();
+    EXPECT_FALSE(skin.sharedMaterial()->IsKeywordEnabled("_MULTICOLOR"));
+}
+
+TEST_F(DressingTest, TheHeadTurnsTowardsWhoStandsInFrontAndKeepsTheShoulders)
+{
+    TimelinePlayer& player = Player("[" + Dressing() + "]");
+    AddHero(player);
+    Use(player);
+    player.wrap = TimelineWrap::Hold;
+    player.Play();
+    ClipOf(player).AddHeadLock();
+    const XStoryAvatarPartNew& body = *ClipOf(player).Avatar()->GetPart(0);
+    HeadLookController* look = body.headLookController;
+    ASSERT_TRUE(look);
+    SceneObject* friendly = SceneObject::Make("Friend");
+    friendly->transform()->setPosition({3, 1.8f, 3});
+    look->lookTarget = friendly->transform();
+    look->setEnabled(true);
+    Steps(200, 0.02);
+    const Transform& head = *body.GetBone("Bip001 Head");
+    EXPECT_NEAR(head.eulerAngles().y, 45, 6);
+    EXPECT_NEAR(Angle(body.GetBone("Bip001 L Clavicle")->rotation(), c_identity), 0, 1);
+    friendly->transform()->setPosition({30, 1.8f, 0});
+    Steps(200, 0.02);
+    EXPECT_LT(std::min(head.eulerAngles().y, 360 - head.eulerAngles().y), 5) << "too far away";
+}
+
+TEST_F(DressingTest, PartsOfAnOlderCharacterWaitForTheirSkeleton)
+{
+    files.push_back(
+        {"bones.asset",
+         R"({"type": "XAvatarBoneData", "fields": {"m_BoneNames": ["Root", "Hand"], "m_RootBoneName": "Root"}})"});
+    files.push_back(
+        {"robe.prefab",
+         R"({"components": [{"type": "XAvatarSkinned", "fields": {"m_XAvatarBoneData": {"asset": "bones.asset"}}},
+        {"type": "SkinnedMeshRenderer", "fields": {"mesh": {"asset": "body.mesh"}, "materials": [{"asset": "cloth.mat"}]}}]})"});
+    Offer(files);
+    auto* hero = SceneObject::Make("Hero")->AddComponent<XStoryAvatar>();
+    XStoryAvatarPart* robe = hero->AddPart(7, "", "robe.prefab", 1);
+    XStoryAvatarPart* weapon = hero->AddPart(3, "", "sword.prefab", 1, "Hand");
+    StepUntil([&] { return robe->meshGameObject() && weapon->meshGameObject(); });
+    EXPECT_FALSE(robe->meshGameObject()->activeSelf());
+    EXPECT_FALSE(weapon->meshGameObject()->activeSelf());
+    XStoryAvatarPart* body = hero->AddPart(1, "knight.prefab");
+    StepUntil([&] { return body->skeletonGameObject() != nullptr; });
+    EXPECT_TRUE(robe->meshGameObject()->activeSelf());
+    EXPECT_EQ(robe->skinnedMeshRenderer()->bones[1], body->GetBone("Hand"));
+    EXPECT_EQ(weapon->transformMesh()->parent(), body->GetBone("Hand"));
+    EXPECT_EQ(hero->AddPart(3, "", "", 5, "Root"), weapon);
+    EXPECT_EQ(weapon->attachPartType(), 1);
+    body->Clear();
+    EXPECT_EQ(weapon->transformMesh()->parent(), hero->transform());
+    Step();
+
+    XStoryAvatarPart* late = hero->AddPart(9, "mage.prefab");
+    hero->Clear();
+    Steps(20);
+    EXPECT_FALSE(late->skeletonGameObject()) << "it came after the end";
+}
+
+TEST_F(DressingTest, DialoguesTakeTurnsAndTheEndIsToldOnce)
+{
+    const auto talk = [](int number)
+    {
+        const std::string n = std::to_string(number);
+        return R"({"type": "GroupTrack", "fields": {"name": "talk)" + n + R"(", "tracks": [
+            {"type": "Track", "fields": {"name": "line)" +
+               n + R"(", "clips": [{"duration": )" + n + R"(}]}},
+            {"type": "GroupTrack", "fields": {"name": "career1", "tracks": [{"type": "Track", "fields": {"name": "a"}}]}},
+            {"type": "GroupTrack", "fields": {"name": "career2", "tracks": [{"type": "Track", "fields": {"name": "b"}}]}}]}})";
+    };
+    TimelinePlayer& player = Player("[" + Dressing() + "," + talk(1) + "," + talk(2) + "," + talk(3) + "]");
+    AddHero(player);
+    Use(player);
+    auto* control = player.sceneObject()->AddComponent<XStoryAvatarSimpleControl>();
+    const auto playing = [&]
+    {
+        std::string names;
+        for (const TimelineOutput& output : player.timeline()->outputs(false))
+            if (output.name != "player")
+                names += output.name + " ";
+        for (const Ref<Track>& track : player.timeline()->tracks)
+            EXPECT_FALSE(track->muted && dynamic_cast<const GroupTrack*>(track.get()));
+        return names;
+    };
+    EXPECT_EQ(playing(), "");
+    LuaState::Set("control", Ref<XStoryAvatarSimpleControl>(control));
+    Lua(R"(ends = 0
+        control:GetPart(0, "", "b_body_skin.prefab", "", "")
+        control:GetPart(13, "sword.prefab")
+        control:StartChangePart(function() dressed = #control.parts end))");
+    StepUntil([&] { return Lua("return dressed") == "1"; });
+    Lua("control:NextTalk(1, 'career2')");
+    EXPECT_EQ(playing(), "line1 b ");
+    EXPECT_EQ(player.state(), TimelineState::Playing);
+    Step(0.5);
+    const double time = player.time();
+    Lua("control:NextTalk(1, 'career1')");
+    EXPECT_EQ(player.time(), time) << "it is there already";
+    Lua("control:NextTalk(2, 'career1')");
+    EXPECT_EQ(playing(), "line2 a ");
+    EXPECT_EQ(player.time(), 0);
+    Lua("control.onPlayableFinish = function() ends = ends + 1; control.onPlayableFinish = function() ends = "
+        "ends + 10 end end");
+    Step(0.5);
+    EXPECT_EQ(Lua("return ends"), "0");
+    Lua("control:BreakTalk('')");
+    Step();
+    EXPECT_EQ(Lua("return ends"), "1");
+    Step();
+    EXPECT_EQ(Lua("return ends"), "11");
+    Steps(3);
+    Lua("control:BreakTalk('')");
+    Step();
+    EXPECT_EQ(Lua("return ends"), "11");
+    DestroyNow(player.sceneObject());
+}
+} // namespace

@@ -1,0 +1,220 @@
+#include "client/scene/look/HighFog.h"
+#include "client/story/graphs/BehaviourNodes.h"
+#include "client/story/stage/StoryComponent.h"
+#include "client/story/stage/XSCallEntityFunc.h"
+#include "client/story/stage/XSCameraFollow.h"
+#include "client/story/stage/XSFog.h"
+#include "client/story/stage/XSQte.h"
+#include "client/story/stage/XSStoryTalkBuble.h"
+#include "client/story/stage/XSWeather.h"
+#include "engine/device/Input.h"
+#include "tests/client/story/StoryFixture.h"
+
+namespace
+{
+class StageTest : public StoryTest
+{
+protected:
+    void SetFog(float start, float end)
+    {
+        Environment::current().fogStart = start;
+        Environment::current().fogEnd = end;
+    }
+    Vector2 fog() const { return {Environment::current().fogStart, Environment::current().fogEnd}; }
+};
+
+TEST_F(StageTest, FogBlendsInAndBackAlsoWhenTheStoryIsBrokenOff)
+{
+    SetFog(30, 200);
+    auto* mist = SceneObject::Make("mist")->AddComponent<XSSceneFog>();
+    mist->StartUpdate(true, {10, 50}, {0, 0});
+    Steps(50);
+    EXPECT_NEAR(fog().x, 20, 0.2);
+    EXPECT_NEAR(fog().y, 125, 2);
+    mist->StartUpdate(false, {10, 50}, {0, 0});
+    Steps(50);
+    EXPECT_GT(fog().x, 20);
+    Steps(60);
+    EXPECT_EQ(fog(), Vector2(30, 200));
+    mist->StartUpdate(true, {10, 50}, {0, 0});
+    Steps(20);
+    DestroyNow(mist->sceneObject());
+    EXPECT_EQ(fog(), Vector2(30, 200));
+}
+
+TEST_F(StageTest, WeatherPutsBackOnlyWhatItFound)
+{
+    SetFog(30, 200);
+    auto* sun = SceneObject::Make("sun")->AddComponent<Light>();
+    sun->intensity = 0.8f;
+    Environment::current().sun = sun;
+    for (const int frames : {0, 40})
+    {
+        SceneObject* object = SceneObject::Make("weather");
+        object->SetActive(false);
+        auto* weather = object->AddComponent<XSWeather>();
+        weather->restore = weather->sysFogChange = true;
+        object->SetActive(true);
+        Steps(frames);
+        EXPECT_EQ(sun->intensity<0.8f, frames> 0);
+        DestroyNow(object);
+        EXPECT_EQ(sun->intensity, 0.8f) << frames;
+        EXPECT_EQ(fog(), Vector2(30, 200)) << frames;
+    }
+}
+
+TEST_F(StageTest, AQuickTapCountsOnceAndTimeGoesOnAfterwards)
+{
+    SceneObject* object = SceneObject::Make("qte");
+    auto* qte = object->AddComponent<XSQteStory>();
+    TakeLog("m_KuangAnim is null");
+    std::vector<bool> answers;
+    qte->onQteCallBack.Add([&](bool tapped) { answers.push_back(tapped); });
+    EXPECT_EQ(Clock::timeScale(), 0.02f);
+    Steps(50);
+    Input::PostMouseButton(0, true);
+    Steps(200);
+    Input::PostMouseButton(0, false);
+    EXPECT_EQ(answers, std::vector{true});
+    EXPECT_TRUE(qte->isSuceess) << "also when the time is over";
+    EXPECT_EQ(Clock::timeScale(), 1);
+    object->SetActive(false);
+    object->SetActive(true);
+    TakeLog("m_KuangAnim is null");
+    qte->onQteCallBack.Add([&](bool) { DestroyNow(object); });
+    Steps(120);
+    EXPECT_EQ(answers, (std::vector{true, false}));
+    EXPECT_EQ(Clock::timeScale(), 1);
+}
+
+TEST_F(StageTest, BubblesKeepTheirSizeAndFadeFarAway)
+{
+    SceneObject* eye = SceneObject::Make("eye");
+    SceneObject* object = SceneObject::Make("bubble");
+    auto* bubble = object->AddComponent<XSStoryTalkBuble>();
+    bubble->canvasGroup = object->AddComponent<CanvasGroup>();
+    bubble->fadeSpeed = 0;
+    bubble->camera = eye->transform();
+    Step();
+    bubble->target = SceneObject::Make("speaker")->transform();
+    for (const auto& [distance, size, alpha] :
+         {std::array{10.0f, 1.2f, 1.0f}, {40.6f, 1.8f, 0.0f}, {35.6f, 1.8f, 0.5f}})
+    {
+        eye->transform()->setPosition({0, 2, -distance});
+        Step();
+        EXPECT_NEAR(object->transform()->localScale().x, size, 1e-4);
+        EXPECT_NEAR(bubble->canvasGroup->alpha, alpha, 1e-4);
+    }
+}
+
+TEST_F(StageTest, ThePlayerTurnsTheCameraWithinItsLimits)
+{
+    SceneObject* rig =
+        ObjectFromJson(R"({"children": [{"name": "Yaw", "children": [{"name": "Pivot", "children": [
+        {"name": "CameraPos", "children": [{"name": "Camera"}]}]}]}]})");
+    auto* follow = rig->transform()->GetChild(0)->sceneObject()->AddComponent<XSCameraFollow>();
+    SceneObject* hero = SceneObject::Make("hero");
+    SceneObject* view = SceneObject::Make("view");
+    hero->transform()->setPosition({5, 0, 5});
+    view->transform()->setLocalPosition({0, 0, -15});
+    follow->m_Target = hero->transform();
+    follow->cameraTarget = view->transform();
+    Steps(5);
+    EXPECT_TRUE(Same(rig->transform()->position(), {5, 0, 5}));
+    follow->start = true;
+    Steps(100);
+    EXPECT_NEAR(rig->transform()->Find("Yaw/Pivot/CameraPos/Camera")->localPosition().z, -15, 0.5);
+    follow->SimpleControll(15, 200, 100);
+    EXPECT_EQ(follow->m_RotateAngles, Vector3(73, 15, 30));
+    follow->SimpleControll(NAN, INFINITY, NAN);
+    EXPECT_EQ(follow->m_RotateAngles, Vector3(73, 15, 30));
+}
+
+TEST_F(StageTest, StoriesMoveThePlayerThroughItsScriptObject)
+{
+    const auto call = [](XSCallEntityFunc::EntiyFun func, std::vector<std::string> args)
+    {
+        SceneObject* object = SceneObject::Make("call");
+        auto* component = object->AddComponent<XSCallEntityFunc>();
+        component->func = func;
+        component->args = std::move(args);
+    };
+    using Fun = XSCallEntityFunc::EntiyFun;
+    call(Fun::SetRotationV, {"90"});
+    Step();
+    TakeLog("FightRoleData.localPlayer.centity null, funName=SetRotationV");
+    Lua(R"(
+        log = {}
+        local function note(name) return function(self, ...) assert(type(self) == "table")
+            log[#log + 1] = name .. table.concat({...}, " ") end end
+        FightRoleData = {localPlayer = {SetPosition = note("P"), SendPosToServer = note("S"),
+            centity = {SetRotationV = note("R")}}})");
+    call(Fun::SetPositionToServer, {"1", "abc", "3"});
+    call(Fun::SetRotationV, {"90.5"});
+    call(Fun::SetRotationV, {"1", "2"});
+    Step();
+    EXPECT_EQ(Lua("return table.concat(log, ', ')"), "P1.0 0.0 3.0, S, R0 90.5 0");
+}
+
+TEST_F(StageTest, AStoryIsLoadedShownAndGivenBack)
+{
+    files.push_back({"story.prefab", R"({"components": [{"type": "XStoryAvatarSimpleControl"}],
+        "children": [{"name": "Voice_01", "components": [{"type": "AudioSource"}]}, {"name": "seat"}]})"});
+    Offer(files);
+    SceneObject* holder = SceneObject::Make("StoryHolder");
+    LuaState::Set("story", Ref<StoryComponent>(holder->AddComponent<StoryComponent>()));
+    Lua(R"(done, last = 0, 0
+        story.onComplete = function() done = done + 1 end
+        story.onProgress = function(p) last = p end
+        story:LoadAsset("missing.prefab"))");
+    StepUntil([&] { return Lua("return done") == "1"; });
+    EXPECT_NE(Lua("return story.error"), "");
+    EXPECT_EQ(Lua("return story.curObj"), "nil");
+    Lua("story:LoadAsset('story.prefab')");
+    StepUntil([&] { return Lua("return done") == "2"; });
+    EXPECT_EQ(
+        Lua("return story.error .. story.curObj.name .. ' ' .. last .. tostring(story.curObj.activeSelf)"),
+        "story 1.0false");
+    Lua("story:SetAttachTarget('seat') story:ActiveStoryGameObject()");
+    const auto used = AssetManagement::AssetCache::AllInstanceObjectMap().size();
+    holder->SetActive(false);
+    EXPECT_EQ(AssetManagement::AssetCache::AllInstanceObjectMap().size(), used - 1);
+    EXPECT_EQ(Lua("return story.curObj"), "nil");
+}
+
+TEST_F(StageTest, BehaviourGraphsBecomeScripts)
+{
+    const auto graph = New<EntityNodeGraph>();
+    const auto root = New<RootNode>();
+    const auto move = New<NpcMoveNode>();
+    const auto check = New<NpcTaskConditionNode>();
+    const auto say = New<LogNode>();
+    const auto link = [](BehaviourNode& from, BehaviourNode& to)
+    {
+        from.children.emplace_back(&to);
+        to.parents.emplace_back(&from);
+    };
+    link(*root, *move);
+    link(*root, *check);
+    link(*move, *say);
+    link(*check, *say);
+    link(*say, *root); // back to the start
+    move->point = {1, 2.5f, 0};
+    check->conditionType = TaskCondition::TaskAccepted;
+    say->log = "say \"hi\"\n";
+    graph->nodes = {root, move, check, say};
+    EXPECT_EQ(graph->FileName(), "");
+    graph->ExportLua();
+    const auto text = Files::ReadText(EntityNodeGraph::Outpath() + ".lua");
+    ASSERT_TRUE(text);
+    LuaState::Set("tab", LuaTable(LuaState::Run(*text, "bt").at(0)));
+    EXPECT_EQ(
+        Lua(R"(local n = tab.nodes; return #n .. n[1].nodeType .. n[2].nodeType .. n[2].point[2] .. n[3].log ..
+        n[4].conditionType .. "|" .. table.concat(n[1].output, ",") .. "|" .. table.concat(n[3].input, ",") .. "|" ..
+        table.concat(n[4].output, ","))"),
+        "4RootNodeNpcMoveNode2.5say \"hi\"\n1|2,4|2|3");
+    graph->nodes.push_back(New<RootNode>());
+    graph->ExportLua();
+    TakeLog("不能有两个root");
+}
+} // namespace

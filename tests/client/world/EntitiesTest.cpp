@@ -1,0 +1,104 @@
+#include "tests/client/world/WorldFixture.h"
+
+using namespace RirUdero;
+using testing::ElementsAre;
+
+namespace
+{
+class EntitiesTest : public WorldTest
+{
+};
+
+TEST_F(EntitiesTest, BodiesComeInTurnAndObjectsServeAgain)
+{
+    std::vector<std::int32_t> created;
+    GMEntity::onCreateEvent.Add([&](std::int32_t id) { created.push_back(id); });
+    const std::int32_t first = Add(0, 0).entityId(), second = Add(2, 0).entityId();
+    StepUntil([&] { return created.size() == 1; }, 10);
+    Step();
+    EXPECT_EQ(created.size(), 1u) << "one every second frame";
+    Steps(3);
+    EXPECT_THAT(created, ElementsAre(first, second));
+
+    const Ref<SceneObject> object = Manager::GetEntity(first)->gameObject();
+    EXPECT_TRUE(Manager::DeleteEntity(first));
+    EXPECT_FALSE(Manager::DeleteEntity(first));
+    EXPECT_FALSE(Manager::GetEntity(first));
+    const GMEntity& next = Add(5, 5);
+    EXPECT_EQ(next.gameObject(), object);
+    EXPECT_GT(next.entityId(), second);
+    EXPECT_FALSE(next.skinInitialized());
+    EXPECT_EQ(next.localPosition().x, 5);
+}
+
+TEST_F(EntitiesTest, OnePutAwayComesBackUnderItsNumber)
+{
+    GMEntity& entity = Add(0, 0);
+    const std::int32_t id = entity.entityId();
+    EXPECT_TRUE(Manager::CacheEntity(id));
+    EXPECT_FALSE(Manager::GetEntity(id));
+    EXPECT_FALSE(entity.gameObject()->activeSelf());
+    Steps(3);
+    EXPECT_EQ(Manager::CreateCacheEntity(2, id), &entity);
+    EXPECT_EQ(entity.entityId(), id);
+    StepUntil([&] { return entity.skinInitialized(); }, 10);
+    EXPECT_TRUE(entity.gameObject()->activeSelf());
+    Manager::CreateCacheEntity(2, 4711);
+    TakeLog("cache not hit etype = 2 id = 4711");
+}
+
+TEST_F(EntitiesTest, ScriptsMayEndAnyEntityInAnyStep)
+{
+    std::vector<std::int32_t> ids;
+    for (int i = 0; i < 6; ++i)
+    {
+        GMEntity& entity = Add(float(i), 0);
+        entity.movecallLevel = 2;
+        entity.Move_PathPoint(float(i), c_floor, 30, false);
+        ids.push_back(entity.entityId());
+    }
+    std::size_t next = 0;
+    GMEntity::onMoveEvent.Add(
+        [&](std::int32_t id, std::int32_t)
+        {
+            if (next < ids.size())
+                Manager::DeleteEntity(ids[next++]);
+            Manager::DeleteEntity(id);
+        });
+    Steps(5);
+    EXPECT_TRUE(Manager::entityMap().empty());
+}
+
+TEST_F(EntitiesTest, HidesForAnyReason)
+{
+    std::vector<std::string> told;
+    GMEntity& entity = Add(0, 0);
+    StepUntil([&] { return entity.skinInitialized(); }, 10);
+    ASSERT_EQ(entity.visibleTag(), 0);
+    GMEntity::onVisibleEvent.Add([&](std::int32_t, std::int32_t tag, std::int32_t visible)
+                                 { told.push_back(std::to_string(tag) + (visible ? "+" : "-")); });
+    entity.SetVisible(EntityVisibleTag::Other, false);
+    entity.SetVisible(EntityVisibleTag::Fps, false);
+    EXPECT_LT(entity.skinNode()->position().y, -90000);
+    EXPECT_FALSE(entity.mainAvatar()->enabled());
+    entity.SetVisible(EntityVisibleTag::Other, true);
+    EXPECT_FALSE(entity.IsVisible(EntityVisibleTag::None));
+    entity.SetVisible(EntityVisibleTag::Fps, true);
+    EXPECT_THAT(told, ElementsAre("8-", "1024+"));
+    EXPECT_EQ(entity.skinNode()->localPosition(), Vector3(0));
+}
+
+TEST_F(EntitiesTest, ScriptsUseItsNames)
+{
+    Add(1, 2);
+    EXPECT_EQ(Lua(R"(
+        local M, E = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity
+        local e = M.CreateEntity(7)
+        e:SetPosition(3, 10, 4)
+        e:SetVisible(E.EntityVisibleTag.Behaviour, false)
+        local x, y, z = e:GetPosition()
+        return table.concat({e.entityType, x, y, z, e.visibleTag, tostring(M.GetEntity(e.entityId) == e)}, ' '))"),
+              "7 3.0 10.0 4.0 131 true")
+        << "hidden until it is in sight";
+}
+} // namespace
