@@ -2,12 +2,7 @@
 
 using namespace XGUI;
 
-void TrailingBar::Measure()
-{
-    width = fill ? fill->rectTransform()->sizeDelta().x : 0;
-}
-
-void TrailingBar::Show(float newShare, bool trails)
+void TrailingBar::SetShare(float newShare, bool trails)
 {
     if (newShare == share || !std::isfinite(newShare))
         return;
@@ -20,7 +15,7 @@ void TrailingBar::Show(float newShare, bool trails)
         return;
     marker->setEnabled(newShare != 0 && newShare != 1);
     if (RectTransform* rect = marker->rectTransform())
-        rect->setAnchoredPosition({width * newShare, 0});
+        rect->setAnchoredPosition({width() * newShare, 0});
 }
 
 void TrailingBar::Follow(float rate, float seconds)

@@ -10,13 +10,11 @@ namespace XGUI
 struct TrailingBar
 {
     Ref<Image> fill, trail, marker;
-    float width = 0; ///< of the full bar
     float share = 1; ///< that the fill shows
 
-    /// Takes the width from the fill.
-    void Measure();
+    float width() const { return fill ? fill->rectTransform()->sizeDelta().x : 0; }
     /// The trailing fill follows by and by, or is there at once. The marker hides at both ends.
-    void Show(float newShare, bool trails);
+    void SetShare(float newShare, bool trails);
     /// One frame of following, at so much of the way a second.
     void Follow(float rate, float seconds);
 };

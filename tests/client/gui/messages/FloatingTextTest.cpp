@@ -78,8 +78,7 @@ TEST_F(FloatingTextTest, ABarTrails)
         *image = &Add<Image>("part", {200, 10});
         (*image)->setType(Image::Type::Filled);
     }
-    bar.Measure();
-    bar.Show(0.5f, true);
+    bar.SetShare(0.5f, true);
     EXPECT_EQ(bar.fill->fillAmount(), 0.5f);
     EXPECT_EQ(bar.trail->fillAmount(), 1);
     EXPECT_TRUE(bar.marker->enabled());
@@ -88,10 +87,10 @@ TEST_F(FloatingTextTest, ABarTrails)
     EXPECT_EQ(bar.trail->fillAmount(), 0.75f);
     bar.Follow(5, 10); // a long frame does not take it further
     EXPECT_EQ(bar.trail->fillAmount(), 0.5f);
-    bar.Show(0, false);
+    bar.SetShare(0, false);
     EXPECT_EQ(bar.trail->fillAmount(), 0);
     EXPECT_FALSE(bar.marker->enabled());
-    bar.Show(NAN, false);
+    bar.SetShare(NAN, false);
     EXPECT_EQ(bar.share, 0);
-    TrailingBar().Show(0.3f, false); // any part may be missing
+    TrailingBar().SetShare(0.3f, false); // any part may be missing
 }
