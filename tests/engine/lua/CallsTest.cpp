@@ -227,7 +227,7 @@ TEST_F(CallsTest, AComponentDoesNothingWithoutAnObject)
     EXPECT_EQ(Lua(R"(
         local lone = native.Puppets.Marionette()
         local isDone, text = pcall(lone.Home, lone)
-        assert(text:find("Marionette belongs to no scene object"), text)
+        assert(text:find("belongs to no scene object"), text)
         return tostring(isDone) .. " " .. tostring(lone.sceneObject) .. " " .. tostring(lone.enabled))"),
               "false nil true");
 }

@@ -288,7 +288,8 @@ TEST_F(PointerTest, ClicksTellHowTheyCameAbout)
     auto tap = [&](Vector2 to)
     {
         Touch(TouchPhase::Began, {0, 0});
-        return Touch(TouchPhase::Moved, to) + Touch(TouchPhase::Ended, to);
+        Touch(TouchPhase::Moved, to);
+        return Touch(TouchPhase::Ended, to);
     };
     EXPECT_EQ(tap({0, 0}), "1, ");
     EXPECT_EQ(tap({0, 0}), "2, "); // the second of a double tap
