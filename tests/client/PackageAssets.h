@@ -5,29 +5,30 @@
 #include "tests/client/ClientFixture.h"
 #include "tests/support/Bundles.h"
 
-/// A client whose package has one bundle of assets, which are loaded by their file names.
+/// A client whose package has bundles of assets, which are loaded by their file names.
 class PackageAssetsTest : public ClientTest
 {
 protected:
-    void Offer(const std::vector<ContentFile>& files)
+    void Offer(const std::vector<ContentFile>& files, const std::string& bundle = "test")
     {
-        auto options = New<Options>();
         for (const ContentFile& file : files)
-            options->names.insert(file.name);
-        WriteFile(options->GetBuildinAssetPath("test"), BundleBytes(files, "test"));
+            options->bundles.emplace(file.name, bundle);
+        WriteFile(options->GetBuildinAssetPath(bundle), BundleBytes(files, bundle));
         AssetManagement::AssetManager::Instance()->Initialize(options);
     }
 
 private:
     struct Options : AssetManagement::DefaultAssetLoaderOptions
     {
-        std::set<std::string> names;
+        std::map<std::string, std::string> bundles; ///< by their assets
 
         std::string GetAssetBundleName(const std::string& name) const override
         {
-            return names.contains(name) ? "test" : "";
+            const auto at = bundles.find(name);
+            return at == bundles.end() ? std::string() : at->second;
         }
         bool IsEditorLoad(const std::string&) const override { return false; }
-        bool ContainsAsset(const std::string& name) const override { return names.contains(name); }
+        bool ContainsAsset(const std::string& name) const override { return bundles.contains(name); }
     };
+    Ref<Options> options = New<Options>();
 };

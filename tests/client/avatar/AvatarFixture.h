@@ -25,6 +25,9 @@ protected:
         for (const char* skin :
              {"a_body_skin", "b_body_skin", "c_body_skin", "a_hair_skin", "b_hair_skin", "a_face_skin"})
             files.push_back({skin + std::string(".prefab"), SkinOf(R"({"name": "Root"}, {"name": "Hand"})")});
+        for (const char* effect : {"DissolveEffect.mat", "InvisibleEffect.mat"})
+            files.push_back({effect, R"({"shader": {"asset": "body.shader"}})"});
+        files.push_back({"Default-Texture.shader", R"({"shaderName": "X_Shader/G_GUI/FrameAnimation"})"});
         for (const char* weapon : {"sword", "bow", "staff"})
             files.push_back({weapon + std::string(".prefab"),
                              R"({"components": [{"type": "SkinnedMeshRenderer", "fields": {
@@ -35,6 +38,22 @@ protected:
     {
         Offer(files);
         avatar = SceneObject::Make("avatar")->AddComponent<XAvatar>();
+    }
+    /// The materials that effects put on, and the shaders of shadows.
+    void LoadShaders()
+    {
+        SceneObject::Make("shaders")->AddComponent<XShader>();
+        WaitUntil([] { return XShader::isInitSuccessful; });
+    }
+    /// A body in a skin with hair and face, and a sword in its hand.
+    void DressHero()
+    {
+        Body().setAssetName("hero_tpose.prefab");
+        Body().SetSkinName(Skin::Body, "a_body_skin.prefab");
+        Body().SetSkinName(Skin::Hair, "a_hair_skin.prefab");
+        Body().SetSkinName(Skin::Face, "a_face_skin.prefab");
+        Weapon().setAssetName("sword.prefab");
+        Dress();
     }
     XAvatarBodyPart& Body() { return static_cast<XAvatarBodyPart&>(*avatar->AddPart(XAvatar::bodyType)); }
     XAvatarPart& Weapon()

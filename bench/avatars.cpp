@@ -1,0 +1,129 @@
+// uses client/avatar
+// 200 characters that cast shadows, a character that changes from one outfit into another, and one that fades.
+
+#include "bench/Measure.h"
+#include "client/assets/AssetCache.h"
+#include "client/avatar/parts/XAvatarBodyPart.h"
+#include "client/avatar/shadows/XProjShadow.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Frame.h"
+#include "engine/objects/Scene.h"
+
+#include <cstdio>
+
+using namespace RirUdero;
+using Skin = XAvatarPart::BodyPartSkinType;
+
+namespace
+{
+constexpr int c_bones = 80;
+
+Ref<SceneObject> Template(const std::string& name)
+{
+    const Ref<SceneObject> made = SceneObject::MakeTemplate(name);
+    AssetManagement::AssetCache::AddRawObjectNotRef(nullptr, made, name + ".prefab");
+    return made;
+}
+
+SceneObject* Add(SceneObject* to, const std::string& name)
+{
+    auto* child = Instantiate(SceneObject::MakeTemplate(name).get(), to->transform());
+    child->setName(name);
+    return child;
+}
+
+void AddBones(SceneObject* to)
+{
+    for (int i = 0; i < c_bones; ++i)
+        Add(to, "Bip001 Bone" + std::to_string(i));
+}
+
+std::vector<Ref<SceneObject>> MakeWardrobe()
+{
+    auto mesh = New<Mesh>();
+    mesh->setVertices({{0, 0, 0}, {0, 2, 0}, {1, 0, 0}});
+    mesh->setTriangles({0, 1, 2});
+    std::vector<Ref<SceneObject>> templates;
+    for (const char* name : {"man_tpose", "woman_tpose"})
+    {
+        SceneObject* skeleton = templates.emplace_back(Template(name));
+        AddBones(skeleton);
+        for (const char* slot :
+             {"skin_body", "skin_hair", "skin_face", "skin_hand", "skin_leg", "skin_armor"})
+            Add(skeleton, slot);
+    }
+    for (int i = 0; i < 12; ++i)
+    {
+        SceneObject* skin = templates.emplace_back(Template("skin" + std::to_string(i)));
+        auto* renderer = skin->AddComponent<SkinnedMeshRenderer>();
+        renderer->setSharedMesh(mesh);
+        renderer->setSharedMaterials({New<Material>()});
+        AddBones(Add(skin, "bones"));
+    }
+    return templates;
+}
+
+void Dress(XAvatar& avatar, bool isOther)
+{
+    auto& body = static_cast<XAvatarBodyPart&>(*avatar.AddPart(XAvatar::bodyType));
+    body.setAssetName(isOther ? "woman_tpose.prefab" : "man_tpose.prefab");
+    for (int i = 0; i < 6; ++i)
+        body.SetSkinName(static_cast<Skin>(i), Format("skin{0}.prefab", i + (isOther ? 6 : 0)));
+}
+} // namespace
+
+int main()
+{
+    const auto templates = MakeWardrobe();
+    // There are no bundles here: what is not in a pool or loaded already could not be put on at all.
+    auto* avatar = SceneObject::Make("avatar")->AddComponent<XAvatar>();
+    bool isOther = false;
+    const auto frames = []
+    {
+        Frame::Run(0.02);
+        Frame::Run(0.02);
+    };
+    const auto change = [&]
+    {
+        Dress(*avatar, isOther = !isOther);
+        frames();
+    };
+    change();
+    change();
+    const double seconds = SecondsFor(change) - SecondsFor(frames);
+    std::printf("another skeleton and six skins of %d bones: %.0f us, of 33,333 in a frame\n", c_bones,
+                seconds * 1e6);
+    const bool isDressed = avatar->bodyPart()->IsLoadComplete() && avatar->waitLoadParts().empty();
+    Report("skins that did not come out of pools", isDressed ? 0 : 1, 0);
+
+    const int parts = 18;
+    for (int type = 100; type < 100 + parts; ++type)
+        avatar->AddPart(type)->setAssetName("man_tpose.prefab");
+    frames();
+    std::printf("a fade over %d parts: %.0f us\n", parts + 1,
+                SecondsFor([&] { avatar->Material_SetFade(0, 1, 0, -1, false, false); }) * 1e6);
+    DestroyNow(avatar->sceneObject());
+
+    auto mesh = New<Mesh>();
+    mesh->setVertices({{0, 0, 0}, {0, 2, 0}, {1, 0, 0}});
+    mesh->setTriangles({0, 1, 2});
+    XProjShadow* shadow = XProjShadow::scene();
+    std::vector<SkinnedMeshRenderer*> casters;
+    for (int i = 0; i < 200; ++i)
+    {
+        SceneObject* object = SceneObject::Make("caster");
+        object->transform()->setPosition({i % 20, 0, i / 20});
+        casters.push_back(object->AddComponent<SkinnedMeshRenderer>());
+        casters.back()->setSharedMesh(mesh);
+    }
+    frames();
+    const auto frame = [] { Frame::Run(0.02); };
+    const double without = SecondsFor(frame);
+    for (SkinnedMeshRenderer* caster : casters)
+        shadow->AddCast(caster->id(), caster, 2, caster->transform());
+    frames();
+    std::printf("200 shadow casters: %.0f us a frame, drawing left out\n",
+                (SecondsFor(frame) - without) * 1e6);
+    ReportAllocations("200 shadow casters", AllocationsOf(frame));
+    return Verdict();
+}

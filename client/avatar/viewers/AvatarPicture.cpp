@@ -1,0 +1,145 @@
+#include "client/avatar/viewers/AvatarStage.h"
+#include "client/core/EngineExtension.h"
+#include "client/gui/motion/XAlphaFade.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/RectTransform.h"
+
+using namespace XGUI;
+
+// How the picture of a stage's camera gets into the image that shows it.
+
+static void SetAlpha(RawImage& image, float alpha)
+{
+    Color color = image.color();
+    color.a = alpha;
+    image.setColor(color);
+}
+
+void AvatarStage::setRawImage(RawImage* image)
+{
+    if (m_RawImage == image)
+        return HoldPointers();
+    if (m_RawImage)
+    {
+        SetAlpha(*m_RawImage, 0);
+        m_RawImage->setTexture(nullptr);
+    }
+    m_RawImage = image;
+    if (!image)
+        return;
+    SceneObject& object = *image->sceneObject();
+    SetAlpha(*image, 0);
+    m_RotTarget = EngineExtension::TryAddComponent<XTouchRotTarget>(object);
+    m_RotTarget->target = nullptr;
+    if (auto* fade = object.GetComponent<XAlphaFade>())
+        fade->setEnabled(false);
+    if (auto* group = object.GetComponent<CanvasGroup>())
+        group->alpha = 1;
+    RefreshPicture();
+}
+
+void AvatarStage::DropPicture()
+{
+    if (m_UICamera && m_RenderTexture)
+        m_UICamera->setTarget(nullptr);
+    if (m_RawImage && m_RenderTexture && m_RawImage->texture() == m_RenderTexture.get())
+        m_RawImage->setTexture(nullptr);
+    if (m_RenderTexture)
+        RenderTexture::ReleaseTemporary(std::exchange(m_RenderTexture, nullptr));
+}
+
+RenderTexture* AvatarStage::TakePicture(int width, int height)
+{
+    constexpr std::int64_t c_largest = 8192;
+    const auto scaled = [&](int size) {
+        return static_cast<int>(std::clamp<std::int64_t>(std::int64_t(size) * textureScaleBar, 1, c_largest));
+    };
+    const bool isEmpty = width <= 0 || height <= 0;
+    if (m_RenderTexture &&
+        (isEmpty || m_RenderTexture->width() != scaled(width) || m_RenderTexture->height() != scaled(height)))
+        DropPicture();
+    if (m_RenderTexture || isEmpty || isRealScene)
+        return m_RenderTexture;
+    RenderDescription description = texDescriptor;
+    description.width = scaled(width);
+    description.height = scaled(height);
+    DescribePicture(description);
+    m_RenderTexture = RenderTexture::GetTemporary(description);
+    m_RenderTexture->setName(kind().name + std::string("1"));
+    return m_RenderTexture;
+}
+
+void AvatarStage::ReleaseCamera()
+{
+    if (!m_UICamera)
+        return;
+    m_UICamera->setTarget(nullptr);
+    m_UICamera->sceneObject()->SetActive(false);
+    OnCameraReleased();
+}
+
+void AvatarStage::RefreshPicture()
+{
+    if (!m_RawImage)
+        return;
+    const Rect& rect = RectTransform::Of(m_RawImage->transform())->rect();
+    ReleaseCamera();
+    RenderTexture* picture = TakePicture(static_cast<int>(rect.width), static_cast<int>(rect.height));
+    if (m_UICamera)
+    {
+        m_UICamera->setTarget(isRealScene ? nullptr : picture);
+        m_UICamera->depth = isRealScene ? 1 : 2;
+    }
+    SwitchCamera(m_CameraActive);
+    m_RawImage->setTexture(picture);
+    if (m_SceneGameObject && m_RawImage->color().a == 0)
+        SetAlpha(*m_RawImage, 1);
+    HoldPointers();
+}
+
+void AvatarStage::SwitchCamera(bool on)
+{
+    if (m_UICamera)
+        m_UICamera->sceneObject()->SetActive(on);
+    if (m_Light)
+        m_Light->setEnabled(on);
+}
+
+void AvatarStage::setCameraActive(bool active)
+{
+    if (std::exchange(m_CameraActive, active) == active)
+        return;
+    if (active && m_UICamera && !m_UICamera->target())
+        RefreshPicture();
+    SwitchCamera(active);
+    if (m_RawImage && m_RenderTexture)
+    {
+        m_RawImage->setTexture(active ? m_RenderTexture.get() : nullptr);
+        SetAlpha(*m_RawImage, active && m_SceneGameObject ? 1 : 0);
+    }
+    OnCameraSwitched(active);
+    OnFocus(active);
+}
+
+void AvatarStage::setCameraActiveEx(bool active)
+{
+    if (std::exchange(m_CameraActiveEx, active) == active)
+        return;
+    SwitchCamera(active);
+    OnFocus(active);
+}
+
+void AvatarStage::HoldPointers()
+{
+    if (!m_RawImage || DelayRotateSecond <= 0)
+        return;
+    m_RawImage->setRaycastTarget(false);
+    StartRoutine(TakePointersAgain(static_cast<float>(DelayRotateSecond)));
+}
+
+Ref<Routine> AvatarStage::TakePointersAgain(float seconds)
+{
+    co_await Seconds(seconds);
+    if (m_RawImage)
+        m_RawImage->setRaycastTarget(true);
+}

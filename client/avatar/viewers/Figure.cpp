@@ -1,0 +1,329 @@
+#include "client/avatar/viewers/Figure.h"
+
+#include "client/avatar/parts/EntityAvatarPartStatic.h"
+#include "client/core/EngineExtension.h"
+#include "client/core/XUtility.h"
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+using RirUdero::EntityAvatarPartStatic;
+using RirUdero::PartAnimators;
+using Skin = RirUdero::XAvatarPart::BodyPartSkinType;
+
+REGISTER_FOREIGN(AvatarPartInfo, "XGUI::XGUIAvatar::AvatarPartInfo")
+{
+    c.Field<&AvatarPartInfo::partType>("partType");
+    c.Field<&AvatarPartInfo::attachPartType>("attachPartType");
+    c.Field<&AvatarPartInfo::attachBoneName>("attachBoneName");
+    c.Field<&AvatarPartInfo::sklAssetName>("sklAssetName");
+    c.Field<&AvatarPartInfo::meshAssetName>("meshAssetName");
+    c.Field<&AvatarPartInfo::faceAssetName>("faceAssetName");
+    c.Field<&AvatarPartInfo::hairAssetName>("hairAssetName");
+    c.Field<&AvatarPartInfo::handAssetName>("handAssetName");
+    c.Field<&AvatarPartInfo::legAssetName>("legAssetName");
+    c.Field<&AvatarPartInfo::armorAssetName>("armorAssetName");
+    c.Field<&AvatarPartInfo::scale>("scale");
+    c.Field<&AvatarPartInfo::animatorController>("animatorController");
+    c.Field<&AvatarPartInfo::isStaticUI>("isStaticUI");
+}
+
+const std::int32_t Figure::c_move = NameHash::Of("move");
+
+void Figure::MakeAvatar(SceneObject& pivot, int layer)
+{
+    m_XAvatar = EngineExtension::TryAddComponent<XAvatar>(pivot);
+    m_XAvatar->layer = layer;
+    m_XAvatar->avatarType = XAvatar::AvatarType::UI;
+    m_XAvatar->onPartComplete = Action<XAvatarPart*>(this, &Figure::OnPartComplete);
+    m_XAvatar->onPartUninstall = Action<XAvatarPart*>(this, &Figure::OnPartUninstall);
+}
+
+// What it wears.
+
+void Figure::SetAvatarInfo(const AvatarPartInfo& info)
+{
+    if (!m_XAvatar)
+        return;
+    const Ref<XAvatarPart> part = m_XAvatar->AddPart(info.partType);
+    if (auto* body = dynamic_cast<RirUdero::XAvatarBodyPart*>(part.get()))
+    {
+        body->isGuiPart = loadsSideBySide();
+        body->SetSkinName(Skin::Body, info.meshAssetName);
+        body->SetSkinName(Skin::Hair, info.hairAssetName);
+        body->SetSkinName(Skin::Face, info.faceAssetName);
+        body->SetSkinName(Skin::Hand, info.handAssetName);
+        body->SetSkinName(Skin::Leg, info.legAssetName);
+        body->SetSkinName(Skin::Armor, info.armorAssetName);
+    }
+    part->setAssetName(info.sklAssetName);
+    part->setParentPartType(info.attachPartType);
+    part->setParentBoneName(info.attachBoneName);
+    part->isStaticUI = info.isStaticUI;
+    if (!info.animatorController.empty())
+        part->setAnimationAssetName(info.animatorController);
+}
+
+static Color ColorOf(std::uint32_t number)
+{
+    Color color;
+    XUtility::UintToColor(number, color);
+    return color;
+}
+
+void Figure::SetMulityColors(std::uint32_t colorNum1, std::uint32_t colorNum2, std::uint32_t colorNum3)
+{
+    if (m_XAvatar)
+        m_XAvatar->Material_SetMulityColors(ColorOf(colorNum1), ColorOf(colorNum2), ColorOf(colorNum3));
+}
+
+void Figure::SetHairColor(std::uint32_t colorNum)
+{
+    if (m_XAvatar)
+        m_XAvatar->Material_SetHairColor(ColorOf(colorNum));
+}
+
+void Figure::SetSaturation(std::int32_t saturation, std::int32_t part)
+{
+    if (m_XAvatar)
+        m_XAvatar->Material_SetSaturation(saturation, part);
+}
+
+void Figure::SetFresnel(bool isOn, std::uint32_t fresnelColor, float fresnelPower, float fresnelWidth)
+{
+    if (m_XAvatar)
+        m_XAvatar->Material_SetFresnel(isOn, ColorOf(fresnelColor), fresnelPower, fresnelWidth);
+}
+
+void Figure::setEffectPrefab(const std::string& name)
+{
+    if (m_EffectPrefab == name || !pivot())
+        return;
+    m_EffectPrefab = name;
+    m_EffectLoader = EngineExtension::TryAddComponent<PrefabLoader>(*pivot()->sceneObject());
+    m_EffectLoader->setAssetName(name);
+}
+
+void Figure::ClearEffect()
+{
+    m_EffectPrefab.clear();
+    if (!m_EffectLoader)
+        return;
+    m_EffectLoader->setAssetName({});
+    m_EffectLoader->Clear();
+}
+
+void Figure::PinIfStatic(XAvatarPart& part)
+{
+    if (part.isStaticUI && part.transform())
+        EngineExtension::TryAddComponent<EntityAvatarPartStatic>(*part.transform()->sceneObject())
+            ->SetStatic(true);
+}
+
+void Figure::ClearFigure()
+{
+    if (!m_XAvatar)
+        return;
+    const XAvatar::Parts& parts = m_XAvatar->avatarParts();
+    for (const std::int32_t type : parts.mList)
+        if (const XAvatarPart& part = *parts[type]; part.isStaticUI && part.transform())
+            if (auto* pin = part.transform()->GetComponent<EntityAvatarPartStatic>())
+                DestroyNow(pin);
+    m_XAvatar->Clear();
+}
+
+// Where it stands.
+
+void Figure::setUiSpeciallyBoneName(const std::string& name)
+{
+    if (std::exchange(m_UISpeciallyBoneName, name) != name)
+        UpdatePivot();
+}
+
+void Figure::UpdatePivot()
+{
+    if (!m_UIBoneName.empty())
+        PlacePivot(iscombination);
+}
+
+void Figure::PlacePivot(bool unitScale)
+{
+    if (!pivot())
+        return;
+    const XAvatarPart* body = m_XAvatar->GetPart(0);
+    const Transform* bone = body ? body->GetBone(m_UISpeciallyBoneName) : nullptr;
+    if (body && !bone)
+        bone = body->GetBone(m_UIBoneName);
+    if (bone)
+        pivot()->SetLocal(bone->localPosition(), bone->localRotation(),
+                          unitScale ? c_one : bone->localScale());
+    else
+        pivot()->SetLocal(c_zero, c_identity, c_one);
+}
+
+void Figure::SetDragTarget(Transform* ts)
+{
+    if (!ts)
+        return;
+    m_XTouchRotTarget = EngineExtension::TryAddComponent<XTouchRotTarget>(*ts->sceneObject());
+    m_XTouchRotTarget->target = pivot();
+}
+
+// How it moves.
+
+bool Figure::AddAnimators(XAvatarPart& part, bool withChildren)
+{
+    if (!part.transform() || !XAvatar::IsTagged(part.partType(), -1))
+        return false;
+    const SceneObject& model = *part.transform()->sceneObject();
+    auto found = New<PartAnimators>();
+    if (withChildren)
+        found = PartAnimators::Of(model);
+    else if (auto* own = model.GetComponent<AnimationController>())
+        found->animators.emplace_back(own);
+    if (found->animators.empty())
+        return false;
+    for (const Ref<AnimationController>& animator : found->animators)
+    {
+        animator->cullingMode = AnimationCulling::AlwaysAnimate;
+        animator->setEnabled(true);
+        animator->writeDefaults = true;
+    }
+    m_Animators[part.partType()] = found;
+    return true;
+}
+
+void Figure::OnPartUninstall(XAvatarPart* part)
+{
+    m_Animators.erase(part->partType());
+    Anim_PlayStand(1);
+}
+
+std::vector<Ref<XGUIAvatarAnimationQueue>> Figure::MakeQueues(Action<std::int32_t> onStep)
+{
+    std::vector<Ref<XGUIAvatarAnimationQueue>> queues;
+    const auto body = m_Animators.find(XAvatar::bodyType);
+    if (body == m_Animators.end())
+        return queues;
+    for (const Ref<AnimationController>& animator : body->second->animators)
+    {
+        auto* queue = EngineExtension::TryAddComponent<XGUIAvatarAnimationQueue>(*animator->sceneObject());
+        queue->animation = animator;
+        if (queues.empty())
+            queue->queueAction = std::move(onStep);
+        queues.emplace_back(queue);
+    }
+    return queues;
+}
+
+void Figure::RefreshRunSpeed()
+{
+    const auto body = m_Animators.find(XAvatar::bodyType);
+    if (body == m_Animators.end())
+        return;
+    for (const Ref<AnimationController>& animator : body->second->animators)
+        if (animator && animator->usable())
+            Anim_SetSpeed(animator->Get(c_move) != 0 ? m_RunAnimationSpeed : 1, runTag());
+}
+
+void Figure::setRunAnimationSpeed(float speed)
+{
+    if (std::isfinite(speed) && std::exchange(m_RunAnimationSpeed, speed) != speed)
+        RefreshRunSpeed();
+}
+
+void Figure::Anim_PlayRun(std::int32_t tag)
+{
+    runTag() = tag;
+    Anim_SetInteger(c_move, 1, tag);
+}
+
+void Figure::Anim_PlayRunAdd(std::int32_t tag)
+{
+    runTag() = tag;
+    Anim_SetInteger(c_move, 2, tag);
+}
+
+void Figure::Anim_StandRunBlendIndex(float stand, float run)
+{
+    m_StandBlendTreeIdx = stand;
+    m_RunBlendTreeIdx = run;
+    Anim_PlayStand(1);
+}
+
+void Figure::Anim_SetTrigger(std::int32_t id, std::int32_t tag)
+{
+    ForAnimators(tag, [&](AnimationController& animator) { animator.Set(id, 1); });
+    RefreshRunSpeed();
+}
+
+void Figure::Anim_SetBool(std::int32_t id, bool value, std::int32_t tag)
+{
+    Anim_SetInteger(id, value, tag);
+}
+
+void Figure::Anim_SetFloat(std::int32_t id, float value, std::int32_t tag)
+{
+    ForAnimators(tag, [&](AnimationController& animator) { animator.Set(id, value); });
+    RefreshRunSpeed();
+}
+
+void Figure::Anim_SetInteger(std::int32_t id, std::int32_t value, std::int32_t tag)
+{
+    ForAnimators(tag, [&](AnimationController& animator) { animator.Set(id, value); });
+    RefreshRunSpeed();
+}
+
+void Figure::Anim_SetTriggerInteger(std::int32_t trigger, std::int32_t integer, std::int32_t integerValue,
+                                    std::int32_t tag)
+{
+    Anim_SetTrigger(trigger, tag);
+    Anim_SetInteger(integer, integerValue, tag);
+}
+
+void Figure::Anim_SetTriggerFloat(std::int32_t trigger, std::int32_t integer, float floatValue,
+                                  std::int32_t tag)
+{
+    Anim_SetTrigger(trigger, tag);
+    Anim_SetFloat(integer, floatValue, tag);
+}
+
+void Figure::Anim_SetSpeed(float speed, std::int32_t tag)
+{
+    if (std::isfinite(speed))
+        ForAnimators(tag, [&](AnimationController& animator) { animator.speed = speed; });
+}
+
+void Figure::Anim_SetUpdateMode(AnimationClock mode, std::int32_t tag)
+{
+    ForAnimators(tag, [&](AnimationController& animator) { animator.updateMode = mode; });
+}
+
+void Figure::Anim_PlayAnim(const std::string& name, std::int32_t tag)
+{
+    if (!name.empty())
+        ForAnimators(tag, [&](AnimationController& animator) { animator.Play(name); });
+}
+
+void Figure::Anim_SetAnimationController(const std::string& assetName, std::int32_t partType)
+{
+    if (XAvatarPart* part = m_XAvatar ? m_XAvatar->GetPart(partType) : nullptr)
+        part->setAnimationAssetName(assetName);
+}
+
+void Figure::Anim_SetAnimationControllerEx(const std::string& exName, std::int32_t partType)
+{
+    if (XAvatarPart* part = m_XAvatar ? m_XAvatar->GetPart(partType) : nullptr)
+        part->setAnimationExName(exName);
+}
+
+std::string Figure::Anim_GetAnimationController(std::int32_t partType) const
+{
+    const XAvatarPart* part = m_XAvatar ? m_XAvatar->GetPart(partType) : nullptr;
+    return part ? part->animationAssetName() : std::string();
+}
+
+AnimationController* Figure::Anim_GetAnimator(std::int32_t partType, bool) const
+{
+    const auto at = m_Animators.find(partType);
+    return at == m_Animators.end() ? nullptr : at->second->Get(0);
+}

@@ -1,0 +1,127 @@
+#include "client/avatar/shadows/XProjShadow.h"
+#include "engine/objects/Layers.h"
+#include "engine/rendering/light/Environment.h"
+#include "engine/rendering/renderers/MeshRenderer.h"
+#include "tests/client/avatar/AvatarFixture.h"
+#include "tests/support/RealDrawing.h"
+#include "tools/studio/FigureSketch.h"
+
+namespace
+{
+/// The demo's own people, drawn for real.
+class AvatarPictureTest : public AvatarTest
+{
+protected:
+    void SetUp() override
+    {
+        AvatarTest::SetUp();
+        ASSERT_TRUE(OpenDrawing(1280, 720));
+        const auto shader = [](const std::string& name) -> ContentFile {
+            return {name + ".shader", *Files::ReadText("content/shaders/" + name + ".shader")};
+        };
+        Offer({{"Default-Texture.shader", R"({"shaderName": "X_Shader/G_GUI/FrameAnimation"})"},
+               {"dissolve.shader", R"({"shaderName": "X_Shader/D_Effect/Dissolve"})"},
+               {"ghost.shader", R"({"shaderName": "X_Shader/D_Effect/GhostEye"})"},
+               {"DissolveEffect.mat", R"({"shader": {"asset": "dissolve.shader"}})"},
+               {"InvisibleEffect.mat", R"({"shader": {"asset": "ghost.shader"}})"},
+               shader("default-fastshadowsproj"),
+               shader("default-fastshadowsprojcollect"),
+               shader("scene-lit-blinnphong")},
+              "shaders");
+        files = {shader("charactar-pbr-standard")};
+        const std::string figures = "content/figures/";
+        for (const char* folder : {"", "slots/"})
+            for (const Files::Entry& entry : *Files::List(figures + folder))
+                if (entry.name.ends_with(FigureSketch::c_extension))
+                {
+                    auto drawn = FigureSketch::Draw(figures + entry.name);
+                    ASSERT_TRUE(drawn) << drawn.error();
+                    for (DrawnFile& file : *drawn)
+                        files.push_back({file.name, std::move(file.bytes)});
+                }
+                else if (!entry.isFolder)
+                    files.push_back({entry.name, *Files::ReadText(figures + folder + entry.name)});
+        Load();
+        LoadShaders();
+        MakeStage();
+    }
+    void TearDown() override
+    {
+        AvatarTest::TearDown();
+        Drawing::layer.close();
+    }
+
+    void MakeStage()
+    {
+        auto* camera = SceneObject::Make("camera")->AddComponent<Camera>();
+        camera->clearMode = CameraClear::Color;
+        camera->backgroundColor = {0.62f, 0.7f, 0.72f, 1};
+        camera->fieldOfView = 36;
+        camera->transform()->setPosition({0, 2.2f, -7.5f});
+        camera->transform()->LookAt({0, 0.9f, 0});
+        Environment::current().ambientMode = AmbientMode::Flat;
+        Environment::current().ambientLight = {0.4f, 0.45f, 0.52f, 1};
+        auto* sun = SceneObject::Make("sun")->AddComponent<Light>();
+        sun->type = LightType::Directional;
+        sun->transform()->setRotation(FromEuler(50, -40, 0));
+        sun->shadowStrength = 1;
+
+        auto ground = New<Mesh>();
+        ground->setVertices({{-20, 0, -20}, {-20, 0, 20}, {20, 0, 20}, {20, 0, -20}});
+        ground->setNormals(std::vector<Vector3>(4, c_up));
+        ground->setTriangles({0, 1, 2, 0, 2, 3});
+        SceneObject* floor = SceneObject::Make("floor");
+        floor->setLayer(Layers::Find("ShadowsReceive"));
+        floor->AddComponent<MeshFilter>()->setSharedMesh(ground);
+        auto earth = New<Material>(XShader::GetShader("X_Shader/B_Scene/Light BlinnPhong"));
+        earth->setColor({0.55f, 0.6f, 0.45f, 1});
+        floor->AddComponent<MeshRenderer>()->setSharedMaterial(earth);
+        XProjShadow::scene()->SetLight(sun);
+    }
+    XAvatar* Hero(float x, const char* hair = "z_zs_tou_skin.prefab")
+    {
+        auto* hero = SceneObject::Make("hero")->AddComponent<XAvatar>();
+        hero->transform()->setPosition({x, 0, 0});
+        hero->transform()->setEulerAngles({0, 180, 0});
+        auto& body = static_cast<XAvatarBodyPart&>(*hero->AddPart(0));
+        body.setAssetName("z_zs_skl.prefab");
+        body.setAnimationAssetName("z_zs_oc.overrideController");
+        body.SetSkinName(Skin::Body, "z_zs_skin.prefab");
+        body.SetSkinName(Skin::Face, "z_zs_lian_skin.prefab");
+        body.SetSkinName(Skin::Hair, hair);
+        Hang(hero, XAvatar::rWeapon, "w_jian_tpose.prefab", "Bip001 Prop1");
+        hero->setShadowQuality(XAvatar::ShadowQuality::High);
+        return hero;
+    }
+    static XAvatarPart& Hang(XAvatar* hero, int type, const char* asset, const char* bone)
+    {
+        XAvatarPart& part = *hero->AddPart(type);
+        part.setParentPartType(0);
+        part.setParentBoneName(bone);
+        part.setAssetName(asset);
+        return part;
+    }
+    void Wait(std::initializer_list<XAvatar*> heroes)
+    {
+        for (XAvatar* hero : heroes)
+            StepUntil([&] { return !hero->loadCoroutine() && hero->waitLoadParts().empty(); });
+        Steps(5);
+    }
+};
+
+TEST_F(AvatarPictureTest, PeopleWearFadeDissolveAndFreeze)
+{
+    XAvatar *plain = Hero(-3), *dyed = Hero(-1.5f), *fading = Hero(0), *dissolving = Hero(1.5f),
+            *frozen = Hero(3);
+    Hang(plain, XAvatar::cloakType, "p_pifeng_tpose.prefab", "Bip001 Back");
+    Wait({plain, dyed, fading, dissolving, frozen});
+    XProjShadow::scene()->centerTransform = fading->transform();
+    dyed->Material_SetMulityColors({0.8f, 0.15f, 0.15f, 1}, {0.9f, 0.75f, 0.2f, 1}, {0.1f, 0.1f, 0.3f, 1});
+    dyed->Material_SetHairColor({0.9f, 0.5f, 0.2f, 1});
+    fading->Material_SetFade(0, 1, 0, -1, false, false);
+    dissolving->Material_SetDissolve(1, 1, 0);
+    frozen->Material_SetFrozen(0, 2, 0.1f, true);
+    Steps(5, 0.1);
+    KeepPicture("avatars");
+}
+} // namespace

@@ -1,0 +1,181 @@
+#include "client/avatar/looks/XAvatarPartMaterialAnimation.h"
+#include "client/core/EngineExtension.h"
+#include "engine/objects/Layers.h"
+#include "engine/rendering/renderers/DetailGroup.h"
+#include "tests/client/avatar/AvatarFixture.h"
+
+using testing::ElementsAre;
+
+namespace
+{
+class LooksTest : public AvatarTest
+{
+protected:
+    void Open()
+    {
+        Load();
+        LoadShaders();
+        DressHero();
+    }
+    SkinnedMeshRenderer& Shown(Skin skin) { return *Body().partTypeToSkinnedMeshRenderer(skin); }
+    std::string MaterialOf(Skin skin) { return Shown(skin).sharedMaterial()->name(); }
+    bool IsBlended(Skin skin) { return Shown(skin).material()->renderQueue() == 3000; }
+};
+
+TEST_F(LooksTest, AFadeEndsHiddenAndComesBackSolid)
+{
+    Open();
+    avatar->Material_SetFade(0, 1, 0.5f, -1, false, false);
+    EXPECT_TRUE(IsBlended(Skin::Body) && IsBlended(Skin::Face));
+    const Vector4 fade = Shown(Skin::Hair).block()->GetVector("_FadeParameter");
+    EXPECT_NEAR(fade.y - fade.x, 1, 1e-4);
+    EXPECT_EQ(Vector2(fade.z, fade.w), Vector2(0, 1));
+    Steps(14, 0.1);
+    EXPECT_TRUE(Body().visible);
+    Steps(3, 0.1);
+    EXPECT_FALSE(Body().visible || Weapon().visible);
+    EXPECT_FALSE(IsBlended(Skin::Body));
+
+    avatar->Material_SetFade(1, 0.2f, 0, 0, false, false);
+    EXPECT_TRUE(Body().transform()->sceneObject()->activeInHierarchy());
+    EXPECT_FALSE(Weapon().visible) << "only the body was asked for";
+    // A skin that arrives in the middle fades along, and is as solid as the rest afterwards.
+    Body().SetSkinName(Skin::Body, "b_body_skin.prefab");
+    Dress();
+    EXPECT_TRUE(IsBlended(Skin::Body));
+    Steps(4, 0.1);
+    EXPECT_FALSE(IsBlended(Skin::Body) || IsBlended(Skin::Face));
+
+    avatar->SetPartVisible(4, true);
+    avatar->Material_SetFade(0, 0.1f, 0, 4, true, false);
+    Steps(3, 0.1);
+    EXPECT_EQ(Weapon().assetName(), "") << "gone for good";
+}
+
+TEST_F(LooksTest, OneEffectPutsBackWhatTheLastChanged)
+{
+    Open();
+    const std::string cloth = MaterialOf(Skin::Body);
+    avatar->Material_SetDissolve(1, 2, 0);
+    EXPECT_TRUE(MaterialOf(Skin::Body).starts_with("DissolveEffect"));
+    avatar->Material_SetInvisible(true);
+    EXPECT_EQ(MaterialOf(Skin::Body), "InvisibleEffect");
+    EXPECT_EQ(MaterialOf(Skin::Face), "InvisibleEffect");
+    // Whoever changes clothes while he cannot be seen stays unseen.
+    Body().SetSkinName(Skin::Hair, "b_hair_skin.prefab");
+    Dress();
+    EXPECT_EQ(MaterialOf(Skin::Hair), "InvisibleEffect");
+    avatar->Material_SetInvisible(false);
+    EXPECT_EQ(MaterialOf(Skin::Body), cloth);
+    EXPECT_TRUE(MaterialOf(Skin::Hair).starts_with("cloth"));
+
+    avatar->Material_SetFrozen(0, 2, 1, true);
+    EXPECT_EQ(Shown(Skin::Face).material()->GetFloat("_Frozen"), 1);
+    EXPECT_GT(Shown(Skin::Face).block()->GetFloat("_Frezz"), 0);
+    avatar->Material_SetDissolve(-1, 0.1f, 0);
+    Steps(3, 0.1);
+    EXPECT_TRUE(Body().visible);
+    EXPECT_EQ(Shown(Skin::Face).material()->GetFloat("_Frozen"), 1);
+
+    // A pooled model takes nothing of it along.
+    avatar->Material_SetSaturation(0, -1);
+    const Ref<SkinnedMeshRenderer> face = &Shown(Skin::Face);
+    Body().setAssetName("");
+    EXPECT_FALSE(face->block());
+}
+
+TEST_F(LooksTest, QualityPicksVariantsThatExist)
+{
+    files.push_back({"a_body_skin_low.prefab", SkinOf(R"({"name": "Root"})")});
+    files.push_back({"sword_high.prefab", R"({"name": "x"})"});
+    Open();
+    avatar->setSkinQuality(XAvatar::SkinQuality::Low);
+    Dress();
+    EXPECT_EQ(Body().skinPartInofs[Skin::Body]->curAssetName, "a_body_skin_low.prefab");
+    EXPECT_EQ(Body().skinPartInofs[Skin::Face]->curAssetName, "a_face_skin.prefab");
+    avatar->setSkinQuality(XAvatar::SkinQuality::High);
+    Dress();
+    EXPECT_EQ(Body().skinPartInofs[Skin::Body]->curAssetName, "a_body_skin_low.prefab")
+        << "there is no high one";
+    avatar->setSkinQuality(XAvatar::SkinQuality::Normal);
+    Dress();
+    EXPECT_EQ(Body().skinPartInofs[Skin::Body]->curAssetName, "a_body_skin.prefab");
+
+    avatar->setLodGroupFactor(0.2f);
+    const auto* group = Body().transform()->GetComponent<DetailGroup>();
+    EXPECT_FLOAT_EQ(group->threshold, 0.02f);
+    EXPECT_EQ(group->renderers.size(), 3u);
+    avatar->setLodGroupFactor(-1);
+    EXPECT_FALSE(group->enabled());
+
+    avatar->setMaterialQuality(XAvatar::MaterialQuality::Low);
+    EXPECT_TRUE(Shown(Skin::Face).material()->IsKeywordEnabled("_QUALITY_LOW"));
+    EXPECT_FALSE(Shown(Skin::Face).material()->IsKeywordEnabled("_QUALITY_HIGH"));
+}
+
+TEST_F(LooksTest, AdornmentsHideWhenThereIsTooMuchToDraw)
+{
+    Open();
+    avatar->AddPart(XAvatar::cloakType)->setAssetName("bow.prefab");
+    avatar->AddPart(XAvatar::wingsType)->setAssetName("staff.prefab");
+    Dress();
+    avatar->SetSkinDecorateQuality(XAvatar::DecorateQuality::Invalid, 1);
+    Steps(8, 0.1);
+    EXPECT_TRUE(avatar->GetPart(XAvatar::cloakType)->visible) << "may not hide in this group";
+    EXPECT_FALSE(avatar->GetPart(XAvatar::wingsType)->visible);
+    avatar->SetSkinDecorateQuality(XAvatar::DecorateQuality::Normal, 1);
+    EXPECT_TRUE(avatar->GetPart(XAvatar::wingsType)->visible);
+    avatar->SetSkinDecorateQuality(XAvatar::DecorateQuality::Normal, 3);
+    avatar->SetSkinDecorateQuality(XAvatar::DecorateQuality::Normal, -1);
+    EXPECT_EQ(avatar->GetSkinDecorateQuality(7), XAvatar::DecorateQuality::Normal);
+    for (const char* text : {"尝试设置", "尝试设置", "尝试获取"})
+        TakeLog(text);
+}
+
+TEST_F(LooksTest, BoneEffectsFollowTheirBonesAndTheQuality)
+{
+    const std::string glow =
+        R"({"name": "glow", "layer": "Particle_High"}, {"name": "spark", "layer": "Particle_Low"},
+                                {"name": "shine", "layer": "Particle_SHide"})";
+    const std::string effect =
+        R"({"children": [{"name": "Hand_boneeff", "position": [0, 0, 1], "children": [)" + glow +
+        R"(]}, {"name": "Wing_boneeff"}]})";
+    files.push_back({"hero_tpose_BoneEffs.prefab", effect});
+    files.push_back({"a_hair_BoneEffs.prefab", R"({"children": [{"name": "Head_boneeff"}]})"});
+    Open();
+    Step();
+    const Ref<Transform> hand = Body().GetBone("Hand")->Find("Hand_boneeff");
+    ASSERT_TRUE(hand);
+    EXPECT_EQ(hand->position(), Vector3(1, 1, 1));
+    const auto shown = [&]
+    {
+        std::string names;
+        for (const Transform* child : hand->children())
+            names += child->sceneObject()->activeInHierarchy() ? child->name() + ' ' : "";
+        return names;
+    };
+    EXPECT_EQ(shown(), "glow spark ");
+    avatar->setEffectQuality(XAvatar::EffectQuality::Low);
+    EXPECT_EQ(shown(), "spark ");
+    EXPECT_TRUE(Body().GetBone("Head")->Find("Head_boneeff")->sceneObject()->activeInHierarchy());
+
+    // Off and on again, and over to another skeleton.
+    Body().boneEffectComponent()->setVisible(false);
+    avatar->setEffectQuality(XAvatar::EffectQuality::High);
+    Body().boneEffectComponent()->setVisible(true);
+    EXPECT_EQ(shown(), "glow spark ");
+    EXPECT_FALSE(Body().boneEffecTransform()->Find("Wing_boneeff")->sceneObject()->activeSelf())
+        << "has no bone";
+    avatar->SetPartEffectVisible(-1, false);
+    EXPECT_FALSE(Body().GetBone("Hand")->Find("Hand_boneeff"));
+    avatar->SetPartEffectVisible(-1, true);
+    Dress();
+    EXPECT_TRUE(Body().GetBone("Hand")->Find("Hand_boneeff"));
+    EXPECT_TRUE(Body().GetBone("Head")->Find("Head_boneeff"));
+    Body().setAssetName("rider_tpose.prefab");
+    Dress();
+    EXPECT_TRUE(Body().GetBone("Head")->Find("Head_boneeff")) << "the hair's own";
+    Body().SetSkinName(Skin::Hair, "");
+    EXPECT_FALSE(Body().GetBone("Head")->Find("Head_boneeff"));
+}
+} // namespace

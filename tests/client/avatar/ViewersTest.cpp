@@ -1,0 +1,202 @@
+#include "client/avatar/viewers/XGUIAvatar.h"
+#include "client/avatar/viewers/XGUIMultiAvatar.h"
+#include "client/avatar/viewers/XGUINodeAvatar.h"
+#include "engine/device/Screen.h"
+#include "engine/ui/RectTransform.h"
+#include "tests/client/avatar/AvatarFixture.h"
+#include "tests/engine/ui/UIFixture.h"
+
+using namespace XGUI;
+using testing::ElementsAre;
+
+namespace
+{
+class ViewersTest : public UITestOf<AvatarTest>
+{
+protected:
+    void SetUp() override
+    {
+        UITestOf<AvatarTest>::SetUp();
+        for (const char* name : {"stage_a.prefab", "stage_b.prefab"})
+            files.push_back(
+                {name,
+                 R"({"components": [{"type": "BoundsObject", "fields": {"bounds": {"extents": [1, 1.5, 1]}}}],
+                "children": [{"name": "Camera", "position": [0, 1, -3], "components": [{"type": "Camera"}]},
+                             {"name": "Avatar", "position": [0, 0, 1], "scale": [2, 2, 2]}]})"});
+        files.push_back(
+            {"moves.controller", R"({"parameters": [{"name": "move"}, {"name": "jump", "type": "Trigger"}],
+            "layers": [{"name": "Base", "states": [{"name": "stand", "clip": {"asset": "role_stand.anim"}},
+                                                   {"name": "bow", "clip": {"asset": "role_bow.anim"}}]}]})"});
+        files.push_back({"moves.overrideController", R"({"base": {"asset": "moves.controller"}})"});
+        files.push_back({"role_stand.anim", R"({"length": 1})"});
+        files.push_back({"role_bow.anim", R"({"length": 0.5})"});
+        Load();
+        image = &Add<RawImage>("image", {200, 100});
+    }
+    static AvatarPartInfo Hero()
+    {
+        AvatarPartInfo info;
+        info.sklAssetName = "hero_tpose.prefab";
+        info.meshAssetName = "a_body_skin.prefab";
+        info.animatorController = "moves.overrideController";
+        return info;
+    }
+    template <class T>
+    T* Open(const std::string& scenery = "stage_a.prefab")
+    {
+        T* viewer = T::Get();
+        viewer->setSceneAssetName(scenery);
+        StepUntil([&] { return viewer->isSceneLoadComplete; });
+        return viewer;
+    }
+
+    Ref<RawImage> image;
+};
+
+TEST_F(ViewersTest, AStageIsSeenInAnImage)
+{
+    auto* viewer = XGUIAvatar::Get();
+    int finished = 0;
+    viewer->onSceneLoadFinish = [&] { ++finished; };
+    viewer->setSceneAssetName("stage_a.prefab");
+    viewer->setSceneAssetName("stage_b.prefab");
+    viewer->setSceneAssetName("stage_b.prefab");
+    StepUntil([&] { return viewer->isSceneLoadComplete; });
+    Steps(5);
+    EXPECT_EQ(viewer->SceneGameObject()->name(), "stage_b(Clone)");
+    EXPECT_EQ(viewer->sceneRoot()->childCount(), 1);
+    EXPECT_EQ(finished, 1);
+    viewer->setSceneAssetName("stage_b.prefab");
+    EXPECT_EQ(finished, 2);
+
+    viewer->textureScaleBar = 2;
+    viewer->setRawImage(image);
+    ASSERT_TRUE(viewer->renderTexture());
+    EXPECT_EQ(viewer->renderTexture()->width(), 400);
+    EXPECT_FALSE(viewer->uiCamera()->isActiveAndEnabled());
+    viewer->setCameraActive(true);
+    EXPECT_TRUE(viewer->uiCamera()->isActiveAndEnabled());
+    EXPECT_EQ(image->texture(), viewer->renderTexture());
+    EXPECT_EQ(image->color().a, 1);
+    EXPECT_EQ(XGUIAvatar::ReCalcAvatarNum(), 1);
+
+    auto* other = Open<XGUIAvatar>();
+    EXPECT_EQ(other->transform()->position(), Vector3(-5000, 53, 0));
+    XGUIAvatar::Release(viewer);
+    EXPECT_EQ(other->transform()->position(), Vector3(-5000, 0, 0));
+    EXPECT_FALSE(image->texture());
+    EXPECT_EQ(XGUIAvatar::Get(), viewer) << "out of the pool";
+
+    // A template that fails once may be asked for again.
+    for (int i = 0; i < 2; ++i)
+    {
+        other->setSceneAssetName("stage_unknown.prefab");
+        Steps(3);
+        TakeLog("XGUIAvatarExScene::LoadSceneCoroutine");
+    }
+    EXPECT_EQ(other->SceneGameObject()->name(), "stage_a(Clone)");
+}
+
+TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
+{
+    Lua(R"(
+        viewer = native.XGUI.XGUIAvatar.Get()
+        viewer.sceneAssetName = 'stage_a.prefab'
+        loaded = ''
+        viewer.onPartLoadDone = function(part) loaded = loaded .. part .. ' ' end
+        local info = native.XGUI.XGUIAvatar.AvatarPartInfo()
+        info.sklAssetName = 'hero_tpose.prefab'
+        info.meshAssetName = 'a_body_skin.prefab'
+        info.animatorController = 'moves.overrideController'
+        viewer:SetAvatarInfo(info, '')
+        info = native.XGUI.XGUIAvatar.AvatarPartInfo()
+        info.partType = native.RirUdero.XAvatar.rWeapon
+        info.attachBoneName = 'Hand'
+        info.sklAssetName = 'sword.prefab'
+        viewer:SetAvatarInfo(info)
+        viewer:SetMulityColors(0xFFFF0000, 0xFF00FF00, 0xFF0000FF))");
+    Steps(20);
+    EXPECT_EQ(Lua("return loaded"), "0 4 ");
+    auto* viewer = static_cast<XGUIAvatar*>(XGUIAvatar::s_XGUIAvatars[0].get());
+    EXPECT_TRUE(Same(viewer->avatarTs()->localPosition(), {0, 0, 1})) << "where the scenery wants it";
+    EXPECT_EQ(viewer->avatarTs()->localScale(), Vector3(2));
+    Lua("viewer.uiPosistion = native.Vector3(3, 0, 0)");
+    EXPECT_EQ(viewer->avatarTs()->localPosition(), Vector3(3, 0, 0));
+    Lua("viewer.uiPosistion = native.Vector3(0/0, 0, 0)");
+    EXPECT_EQ(viewer->avatarTs()->localPosition(), Vector3(3, 0, 0));
+
+    AnimationController* body = viewer->Anim_GetAnimator(0, true);
+    ASSERT_TRUE(body);
+    Lua("viewer.runAnimationSpeed = 1.5 viewer:Anim_PlayRun(1)");
+    EXPECT_EQ(body->Get("move"), 1);
+    EXPECT_EQ(body->speed, 1.5f);
+    Lua("viewer:Anim_PlayStand(-1)");
+    EXPECT_EQ(body->speed, 1);
+    Lua("viewer:Anim_PlayQueue('role|bow|stand', -1)");
+    Step();
+    EXPECT_EQ(body->GetState().name, "bow");
+    Steps(30);
+    EXPECT_EQ(body->GetState().name, "stand");
+    Lua("viewer:ClearAvatar()");
+    EXPECT_FALSE(viewer->Anim_GetAnimator(0, true));
+}
+
+TEST_F(ViewersTest, SeveralCharactersShareAStage)
+{
+    Screen::SetActual(1600, 900);
+    auto* viewer = Open<XGUIMultiAvatar>();
+    viewer->setRawImage(image);
+    viewer->setCameraActive(true);
+    std::vector<std::pair<int, int>> loaded, played;
+    viewer->onAvatarPartLoadDone = [&](int index, int part) { loaded.emplace_back(index, part); };
+    viewer->onAnimQueuePlayDone = [&](int index, int step) { played.emplace_back(index, step); };
+    viewer->SetAvatarAnimInteger(3, 1, 1, -1);
+    EXPECT_TRUE(XGUIPureAvatar::s_XGUIPureAvatars.empty()) << "asks for nobody new";
+    viewer->SetPureAvatarInfo(Hero(), 3);
+    viewer->SetAvatarPlayAnimMixture(3, 3, NameHash::Of("jump"), NameHash::Of("move"), 2);
+    viewer->SetPureAvatarInfo(Hero(), 5);
+    Steps(20);
+    EXPECT_THAT(loaded, ElementsAre(std::pair(3, 0), std::pair(5, 0)));
+    EXPECT_EQ(viewer->GetPureAvatar(3)->Anim_GetAnimator(0, true)->Get("move"), 2)
+        << "what had waited for it";
+    viewer->SetAvatarPlayQueue(5, "role|bow");
+    Steps(30);
+    EXPECT_THAT(played, ElementsAre(std::pair(5, 1)));
+
+    // The camera steps back once for a narrow screen, and not for each report of its size.
+    const Vector3 place = viewer->uiCamera()->transform()->localPosition();
+    Screen::SetActual(1024, 768);
+    Steps(3);
+    viewer->UpdateAdaptPos(false);
+    EXPECT_NEAR(viewer->uiCamera()->transform()->localPosition().z, place.z - 2.63f, 1e-4);
+    Screen::SetActual(1600, 900);
+    viewer->UpdateAdaptPos(false);
+    EXPECT_NEAR(viewer->uiCamera()->transform()->localPosition().z, place.z, 1e-4);
+
+    XGUIMultiAvatar::Release(viewer);
+    EXPECT_TRUE(XGUIPureAvatar::s_XGUIPureAvatars.empty());
+    auto* again = XGUIMultiAvatar::Get();
+    EXPECT_EQ(again->GetPureAvatar(9)->m_index, 9);
+}
+
+TEST_F(ViewersTest, ACharacterStandsAmongTheWidgets)
+{
+    image->sceneObject()->AddComponent<XGUINodeAvatar>()->sortingOrder = 5;
+    auto* node = XGUINodeAvatar::Get(image->sceneObject());
+    ASSERT_EQ(XGUINodeAvatar::Get(image->sceneObject()), node);
+    int bodies = 0;
+    node->onBodyLoadDone = [&] { ++bodies; };
+    node->setUiBoneName("Head");
+    node->SetAvatarInfo(Hero(), "");
+    Steps(20);
+    EXPECT_GE(bodies, 1);
+    const SkinnedMeshRenderer* skin = node->xAvatar()->GetPart(0)->skinnedMeshRenderer();
+    EXPECT_EQ(skin->sortingOrder, node->canvas()->sortingOrder() + 5);
+    EXPECT_GT(skin->sharedMaterial()->renderQueue(), 3000);
+    EXPECT_EQ(node->xAvatar()->transform()->localPosition(), Vector3(0, 2, 0)) << "as the bone";
+    EXPECT_FALSE(node->Anim_IsAnimationClipExist(0, "role_bow"));
+    node->ClearAvatar();
+    XGUINodeAvatar::Get(image->sceneObject());
+    EXPECT_EQ(node->transform()->childCount(), 1);
+}
+} // namespace
