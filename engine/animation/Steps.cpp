@@ -8,9 +8,9 @@
 
 [[maybe_unused]] static const bool s_steps = []
 {
-    Frame::Add(Phase::FixedEnd, &AnimationController::RunFixedStep);
+    Frame::Add(Phase::Animators, &AnimationController::RunFixedStep);
     Frame::Add(Phase::Timelines, &TimelinePlayer::RunFrame);
-    Frame::Add(Phase::Finish, &TimelinePlayer::RunFrameEnd);
+    Frame::Add(Phase::TimelineEnds, &TimelinePlayer::RunFrameEnd);
     Frame::Add(Phase::Animation,
                []
                {
@@ -21,6 +21,6 @@
                    ClipPlayer::RaiseFrameEvents();
                });
     Frame::Add(Phase::Constraints, &Constraint::RunFrame);
-    Frame::Add(Phase::Aim, &CameraBrain::RunFrame);
+    Frame::Add(Phase::Cameras, &CameraBrain::RunFrame);
     return true;
 }();

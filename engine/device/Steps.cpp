@@ -13,14 +13,14 @@
 
 [[maybe_unused]] static const bool s_added = []
 {
-    Frame::Add(Phase::Input,
+    Frame::Add(Phase::Devices,
                []
                {
                    Window::Poll();
                    Screen::Advance();
                    Input::Advance();
                });
-    Frame::Add(Phase::Finish, &Application::Finish);
+    Frame::Add(Phase::Quit, &Application::Finish);
     Frame::Add(Phase::Reset,
                []
                {

@@ -11,7 +11,7 @@ namespace
 {
 [[maybe_unused]] const bool s_joined = []
 {
-    Frame::Add(Phase::Input,
+    Frame::Add(Phase::Media,
                []
                {
                    Sound::Advance(Clock::unscaledDeltaTime(), &AudioSource::FeedAll);
@@ -19,8 +19,8 @@ namespace
                    Microphone::Advance();
                    VideoPlayer::AdvanceAll(Clock::unscaledDeltaTime());
                });
-    Frame::Add(Phase::Aim, &AudioSource::HearAll);
-    Frame::Add(Phase::Aim, &VideoPlayer::ShowAll);
+    Frame::Add(Phase::Hearing, &AudioSource::HearAll);
+    Frame::Add(Phase::Pictures, &VideoPlayer::ShowAll);
     Frame::Add(Phase::Reset, &Microphone::Reset);
     return true;
 }();

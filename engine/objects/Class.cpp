@@ -177,6 +177,15 @@ const Property* Class::FindProperty(std::string_view name) const
     return nullptr;
 }
 
+bool Class::IsUnused(std::string_view field) const
+{
+    for (const Class* at = this; at; at = at->m_base)
+        if (const auto& names = at->Described().m_unused;
+            std::find(names.begin(), names.end(), field) != names.end())
+            return true;
+    return false;
+}
+
 const Operation* Class::FindOperation(std::string_view name, int inputs) const
 {
     for (const Class* at = this; at; at = at->m_base)

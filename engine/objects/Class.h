@@ -166,6 +166,8 @@ public:
     const EnumValue* FindValue(std::int64_t value) const;
     /// All content fields, those of the bases first.
     const std::vector<const Property*>& contentFields() const { return Described().m_contentFields; }
+    /// Whether content may still hold a field of this name that means nothing any more.
+    bool IsUnused(std::string_view field) const;
 
     bool isAbstract() const { return !Described().m_create; }
     /// A plain new object that belongs to nobody yet; none when the class is abstract.
@@ -208,6 +210,7 @@ private:
     std::vector<std::pair<std::string_view, Value>> m_constants;
     std::vector<std::string_view> m_aliases;
     std::vector<const Property*> m_contentFields;
+    std::vector<std::string_view> m_unused;
     Counted* (*m_create)() = nullptr;
     const Type* m_valueType = nullptr;
     std::uint32_t m_steps = 0;

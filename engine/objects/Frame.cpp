@@ -5,28 +5,42 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/Scene.h"
 #include "engine/objects/Scheduler.h"
+#include "engine/objects/State.h"
 #include "engine/objects/StepLists.h"
 
 namespace
 {
-/// Steps join before main runs, so the table must exist at first use.
-std::vector<std::function<void()>>& StepsOf(Phase phase)
+using Step = std::function<void()>;
+
+struct Steps
 {
-    static std::vector<std::function<void()>> s_steps[static_cast<int>(Phase::Reset) + 1];
-    return s_steps[static_cast<int>(phase)];
+    std::array<Step, static_cast<std::size_t>(Phase::Reset)> inFrame;
+    std::vector<Step> atReset;
+};
+
+/// They join before main runs, so the table must exist at first use.
+Steps& TheSteps()
+{
+    static Steps s_steps;
+    return s_steps;
 }
 
 double s_fixedTime = 0; ///< game time covered by fixed steps
 } // namespace
 
-void Frame::Add(Phase phase, std::function<void()> step)
+void Frame::Add(Phase phase, Step step)
 {
-    StepsOf(phase).push_back(std::move(step));
+    if (phase == Phase::Reset)
+        return TheSteps().atReset.push_back(std::move(step));
+    Step& place = TheSteps().inFrame[static_cast<std::size_t>(phase)];
+    if (place)
+        throw std::logic_error("Two steps in one phase of the frame: give the second a phase of its own");
+    place = std::move(step);
 }
 
 void Frame::RunPhase(Phase phase)
 {
-    for (const auto& step : StepsOf(phase))
+    if (const Step& step = TheSteps().inFrame[static_cast<std::size_t>(phase)])
         Log::Guard(step);
 }
 
@@ -37,8 +51,9 @@ void Frame::RunFixedSteps()
         s_fixedTime += Clock::fixedStep();
         Clock::s_inFixedStep = true;
         StepLists::RunFixedUpdate();
-        RunPhase(Phase::Physics);
-        RunPhase(Phase::FixedEnd);
+        RunPhase(Phase::Physics3D);
+        RunPhase(Phase::Physics2D);
+        RunPhase(Phase::Animators);
         Clock::s_inFixedStep = false;
     }
 }
@@ -53,7 +68,9 @@ void Frame::Run(double delta)
     now.game += now.gameDelta;
     now.smoothDelta = now.frame == 1 ? now.gameDelta : now.smoothDelta * 0.8 + now.gameDelta * 0.2;
 
-    RunPhase(Phase::Input);
+    RunPhase(Phase::Devices);
+    RunPhase(Phase::Media);
+    RunPhase(Phase::Drawing);
     RunPhase(Phase::Resize);
     MainThread::RunPosted();
     Scenes::AdvanceOperations();
@@ -64,29 +81,35 @@ void Frame::Run(double delta)
     RunPhase(Phase::Pointer);
     StepLists::RunUpdate();
     Scheduler::RunFrame();
-    RunPhase(Phase::Tweens);
 
+    RunPhase(Phase::Fades);
+    RunPhase(Phase::Tweens);
     RunPhase(Phase::Timelines);
     RunPhase(Phase::Animation);
     RunPhase(Phase::Constraints);
 
     StepLists::RunLateUpdate();
 
-    RunPhase(Phase::Aim);
+    RunPhase(Phase::Cameras);
+    RunPhase(Phase::Hearing);
+    RunPhase(Phase::Pictures);
     RunPhase(Phase::Culling);
     RunPhase(Phase::Layout);
     RunPhase(Phase::Render);
 
     Scheduler::RunFrameEnd();
-    RunPhase(Phase::Finish);
+    RunPhase(Phase::TimelineEnds);
+    RunPhase(Phase::Quit);
     Lifetime::RunPending();
 }
 
 void Frame::Reset()
 {
     Scenes::CloseAll();
-    RunPhase(Phase::Reset);
+    for (const Step& step : TheSteps().atReset)
+        Log::Guard(step);
     Scheduler::Clear();
+    detail::StateLink::ResetAll(); // what ended before may still have written to them
     MainThread::DropPosted();
     Lifetime::Clear();
     Clock::s_now = {};

@@ -360,6 +360,12 @@ public:
         Field<Member>(scriptName, Marks::ReadWrite);
     }
 
+    /// Fields that content was saved with and that mean nothing: accepted without a word.
+    void Unused(std::initializer_list<std::string_view> names)
+    {
+        m_record.m_unused.insert(m_record.m_unused.end(), names.begin(), names.end());
+    }
+
     /// A callback that scripts assign. It is never copied with the object.
     template <auto Member>
     void Callback(std::string_view name)
@@ -402,9 +408,11 @@ public:
     template <auto Address>
     void Static(std::string_view name, int marks = Marks::ReadWrite)
     {
-        using Type = std::remove_cv_t<std::remove_pointer_t<decltype(Address)>>;
-        m_record.Add(
-            {name, &TypeOf<Type>(), static_cast<std::uint8_t>(marks), true, 0, const_cast<Type*>(Address)});
+        auto* address = Address;
+        if constexpr (requires { address->stored(); }) // a `State`
+            AddStatic(name, address->stored(), marks);
+        else
+            AddStatic(name, *address, marks);
     }
 
     /// A named constant; texts and numbers.
@@ -493,6 +501,14 @@ public:
     }
 
 private:
+    template <class V>
+    void AddStatic(std::string_view name, V& variable, int marks)
+    {
+        using Plain = std::remove_cv_t<V>;
+        m_record.Add({name, &TypeOf<Plain>(), static_cast<std::uint8_t>(marks), true, 0,
+                      const_cast<Plain*>(&variable)});
+    }
+
     template <class Owner, auto F, class Call>
     static void AddCall(std::vector<::Operation>& to, std::string_view name, Defaults defaults)
     {

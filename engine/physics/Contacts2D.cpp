@@ -163,7 +163,7 @@ void TellContacts()
 const bool s_added = []
 {
     static Effectors s_effectors;
-    Frame::Add(Phase::Physics,
+    Frame::Add(Phase::Physics2D,
                []
                {
                    World2D::world().SetContactListener(&s_effectors);

@@ -92,7 +92,7 @@ void TellCrossings()
 
 const bool s_added = []
 {
-    Frame::Add(Phase::Physics, &TellCrossings);
+    Frame::Add(Phase::Physics3D, &TellCrossings);
     Frame::Add(Phase::Reset, [] { s_stays.clear(); });
     return true;
 }();

@@ -19,7 +19,7 @@
 namespace
 {
 // What is drawn before the cameras' turn belongs to the frame too.
-const bool s_joined = (Frame::Add(Phase::Input, [] { Graphics::device().BeginFrame(); }),
+const bool s_joined = (Frame::Add(Phase::Drawing, [] { Graphics::device().BeginFrame(); }),
                        Frame::Add(Phase::Render, &FrameDrawing::DrawFrame),
                        Frame::Add(Phase::Reset, &FrameDrawing::Reset), true);
 

@@ -45,7 +45,7 @@ void Advance()
 
 [[maybe_unused]] const bool s_added = []
 {
-    Frame::Add(Phase::Tweens, &Advance);
+    Frame::Add(Phase::Fades, &Advance);
     Frame::Add(Phase::Reset, [] { s_fades.clear(); });
     return true;
 }();

@@ -1,0 +1,253 @@
+#include "client/avatar/looks/XAvatarPartMaterialAnimation.h"
+
+#include "client/assets/XShader.h"
+#include "engine/objects/Register.h"
+#include "engine/rendering/renderers/MeshRenderer.h"
+
+using namespace RirUdero;
+
+REGISTER(XAvatarPartMaterialAnimation, Component)
+{
+    using Animation = XAvatarPartMaterialAnimation;
+    c.Operation<&Animation::Fade>("Fade");
+    c.Operation<&Animation::Dissolve>("Dissolve");
+    c.Operation<&Animation::Frozen>("Frozen");
+    c.Operation<&Animation::Paralysis>("Paralysis");
+    c.Operation<&Animation::Shining>("Shining");
+    c.Operation<&Animation::Invisible>("Invisible");
+    c.Operation<&Animation::MeshInvisible>("MeshInvisible");
+    c.Operation<&Animation::Perspective_InvisibleAnimation>("Perspective_InvisibleAnimation");
+    c.Operation<&Animation::ResetMaterial>("ResetMaterial");
+}
+
+template <class F>
+void XAvatarPartMaterialAnimation::ForEachRenderer(F&& visit)
+{
+    using Skin = XAvatarPart::BodyPartSkinType;
+    if (!m_Part)
+        return;
+    SkinnedMeshRenderer* main = m_Part->skinnedMeshRenderer();
+    if (main)
+        visit(*main);
+    for (Skin skin : {Skin::Hand, Skin::Leg, Skin::Armor, Skin::Hair, Skin::Face})
+        if (SkinnedMeshRenderer* renderer = m_Part->partTypeToSkinnedMeshRenderer(skin))
+            visit(*renderer);
+    // A body's other renderers are none of its skins.
+    if (m_Part->partType() != 0)
+        sceneObject()->ForEachInChildren<SkinnedMeshRenderer>(false,
+                                                              [&](SkinnedMeshRenderer& renderer)
+                                                              {
+                                                                  if (&renderer != main)
+                                                                      visit(renderer);
+                                                              });
+}
+
+template <class F>
+void XAvatarPartMaterialAnimation::ForEachMaterial(F&& visit)
+{
+    ForEachRenderer(
+        [&](SkinnedMeshRenderer& renderer)
+        {
+            for (const Ref<Material>& material : renderer.materials())
+                if (material)
+                    visit(*material);
+        });
+}
+
+void XAvatarPartMaterialAnimation::Begin(AnimType type)
+{
+    StopAllRoutines();
+    ResetMaterial();
+    m_AnimType = type;
+    Apply();
+}
+
+void XAvatarPartMaterialAnimation::Apply()
+{
+    if (m_AnimType == AnimType::Fade)
+        return ForEachMaterial([&](Material& material) { m_Blended.Add(&material); });
+    if (m_AnimType == AnimType::None)
+        return;
+
+    const bool dissolves = m_AnimType == AnimType::Dissolve;
+    const Ref<Material> effect = XShader::GetMaterial(dissolves ? "DissolveEffect" : "InvisibleEffect");
+    if (!effect)
+        return;
+    ForEachRenderer(
+        [&](SkinnedMeshRenderer& renderer)
+        {
+            m_Replaced.push_back({&renderer, renderer.materials()});
+            if (!dissolves)
+                return renderer.setSharedMaterials({effect});
+            // It dissolves in its own colours.
+            const Ref<Material> own = effect->Copy();
+            if (const Material* shown = renderer.sharedMaterial())
+                own->setMainTexture(shown->mainTexture());
+            renderer.setSharedMaterial(own);
+        });
+}
+
+void XAvatarPartMaterialAnimation::Undo()
+{
+    m_Blended.Restore();
+    for (RenderInfo& info : std::exchange(m_Replaced, {}))
+        if (info.renderer)
+            info.renderer->setSharedMaterials(std::move(info.materials));
+}
+
+void XAvatarPartMaterialAnimation::ResetMaterial()
+{
+    Undo();
+    m_AnimType = AnimType::None;
+}
+
+void XAvatarPartMaterialAnimation::Clear()
+{
+    StopAllRoutines();
+    ResetMaterial();
+    m_Part = nullptr;
+}
+
+void XAvatarPartMaterialAnimation::OnDisable()
+{
+    // Nobody would end what has begun. What disappears stays as good as gone.
+    if (m_AnimType == AnimType::Fade && m_IsAppearing)
+        ResetMaterial();
+}
+
+void XAvatarPartMaterialAnimation::Fade(float value, float time, float delay, bool removePart)
+{
+    const Ref<XAvatarPart> part = m_Part.Lock();
+    if (!part)
+        return;
+    Begin(AnimType::Fade);
+    m_IsAppearing = value > 0;
+    if (m_IsAppearing)
+    {
+        part->SetVisible(true);
+        part->setBoneEffectActive(true);
+    }
+    if (isActiveAndEnabled())
+        StartRoutine(EndFade(time + delay, !m_IsAppearing, removePart));
+    else if (m_IsAppearing)
+        ResetMaterial();
+}
+
+void XAvatarPartMaterialAnimation::Dissolve(float value, float time, float delay)
+{
+    if (!m_Part || !XShader::GetMaterial("DissolveEffect"))
+        return;
+    Begin(AnimType::Dissolve);
+    if (isActiveAndEnabled())
+        StartRoutine(EndFade(time + delay, value >= 0, false));
+}
+
+Ref<Routine> XAvatarPartMaterialAnimation::EndFade(float seconds, bool hides, bool removePart)
+{
+    co_await Seconds(std::isfinite(seconds) ? seconds : 0);
+    ResetMaterial();
+    const Ref<XAvatarPart> part = m_Part.Lock();
+    if (part && hides && removePart)
+        part->setAssetName({});
+    else if (part && hides)
+        part->SetVisible(false);
+}
+
+void XAvatarPartMaterialAnimation::Switch(PropertyId feature, bool on)
+{
+    static const PropertyId c_effects("_USE_CHARACTER_EFFECT");
+    ResetMaterial();
+    ForEachMaterial(
+        [&](Material& material)
+        {
+            if (on)
+                material.EnableKeyword(c_effects);
+            material.SetFloat(feature, on);
+        });
+}
+
+void XAvatarPartMaterialAnimation::Frozen(bool sign)
+{
+    Switch("_Frozen", sign);
+}
+
+void XAvatarPartMaterialAnimation::Paralysis(bool sign)
+{
+    Switch("_ElectricFlow", sign);
+}
+
+void XAvatarPartMaterialAnimation::Shining(bool sign, Color ShiningColor, float ShiningStrength,
+                                           Color UpShiningColor, float ShiningUpIntensity)
+{
+    Switch("_Shining", sign);
+    if (sign)
+        ForEachMaterial(
+            [&](Material& material)
+            {
+                material.SetColor("_ShiningRimColor", ShiningColor);
+                material.SetColor("_ShiningUpColor", UpShiningColor);
+                material.SetFloat("_ShiningStrength", ShiningStrength);
+                material.SetFloat("_ShiningUpIntensity", ShiningUpIntensity);
+            });
+}
+
+void XAvatarPartMaterialAnimation::Invisible(bool sign)
+{
+    if (sign && XShader::GetMaterial("InvisibleEffect"))
+        Begin(AnimType::Invisible);
+    else if (!sign && m_AnimType == AnimType::Invisible)
+        ResetMaterial();
+}
+
+template <class F>
+void XAvatarPartMaterialAnimation::ForEachMesh(F&& visit)
+{
+    sceneObject()->ForEachInChildren<MeshRenderer>(false,
+                                                   [&](MeshRenderer& renderer)
+                                                   {
+                                                       // Those with a tint are particles.
+                                                       Material* material = renderer.material();
+                                                       if (material && !material->HasProperty("_TintColor"))
+                                                           visit(*material);
+                                                   });
+}
+
+/// Drawn as a transparent or as a solid thing.
+static void SetTransparent(Material& material, bool transparent)
+{
+    material.SetOverrideTag("RenderType", transparent ? "Transparent" : "");
+    material.SetInt("_SrcBlend", transparent ? 5 : 1);
+    material.SetInt("_DstBlend", transparent ? 10 : 0);
+    material.SetInt("_ZWrite", 1);
+    material.DisableKeyword("_ALPHATEST_ON");
+    if (material.HasProperty("_AlphaTexOn"))
+        material.SetFloat("_AlphaTexOn", transparent);
+    material.setRenderQueue(transparent ? 3000 : -1);
+}
+
+void XAvatarPartMaterialAnimation::MeshInvisible(bool sign)
+{
+    ForEachMesh(
+        [&](Material& material)
+        {
+            const float light = sign ? 1 : 0.5f;
+            material.SetColor("_Color", {light, light, light, 1});
+            SetTransparent(material, sign);
+        });
+}
+
+void XAvatarPartMaterialAnimation::Perspective_InvisibleAnimation(bool sign)
+{
+    if (sign && m_CutOut.empty())
+        ForEachMesh([&](Material& material)
+                    { m_CutOut.emplace_back(&material, material.GetFloat("_AlphaTexOn")); });
+    ForEachMesh(
+        [&](Material& material)
+        {
+            SetTransparent(material, sign);
+            material.SetInt("_ZTest", sign ? 8 : 4); // always, or where nothing is before it
+        });
+    if (!sign)
+        for (const auto& [material, alphaTexOn] : std::exchange(m_CutOut, {}))
+            material->SetFloat("_AlphaTexOn", alphaTexOn);
+}

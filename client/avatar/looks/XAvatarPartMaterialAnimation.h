@@ -1,0 +1,79 @@
+#pragma once
+
+#include "client/avatar/looks/BlendedMaterials.h"
+#include "client/avatar/parts/XAvatarPart.h"
+
+namespace RirUdero
+{
+
+/// Sits on a part's model and changes its materials for effects that need others, or others' settings. One effect at a
+/// time: the next one first puts back what the last one changed.
+class XAvatarPartMaterialAnimation : public Component
+{
+    REGISTERED(XAvatarPartMaterialAnimation)
+
+public:
+    /// The part serves as the owner from now on.
+    void Bind(XAvatarPart* owner) { m_Part = owner; }
+    /// The model goes: everything is put back.
+    void Clear();
+
+    /// To 0 it ends hidden, or without its model.
+    void Fade(float value, float time, float delay, bool removePart);
+    /// Ends hidden, unless the value is negative.
+    void Dissolve(float value, float time, float delay);
+    void Frozen(bool sign);
+    void Paralysis(bool sign);
+    void Shining(bool sign, Color ShiningColor, float ShiningStrength, Color UpShiningColor,
+                 float ShiningUpIntensity);
+    void Invisible(bool sign);
+    // For plain meshes.
+    void MeshInvisible(bool sign);
+    void Perspective_InvisibleAnimation(bool sign); ///< seen through walls
+
+    void ResetMaterial();
+
+    /// Another skin is put on: the effect leaves before and comes back on the new materials.
+    void Suspend() { Undo(); }
+    void Resume() { Apply(); }
+
+protected:
+    void OnDisable() override;
+
+private:
+    enum class AnimType : std::uint8_t
+    {
+        None,
+        Fade,
+        Dissolve,
+        Invisible
+    };
+    struct RenderInfo
+    {
+        Ref<SkinnedMeshRenderer> renderer;
+        std::vector<Ref<Material>> materials;
+    };
+
+    void Begin(AnimType type);
+    void Apply();
+    void Undo();
+    Ref<Routine> EndFade(float seconds, bool hides, bool removePart);
+    /// Calls for each renderer whose materials change.
+    template <class F>
+    void ForEachRenderer(F&& visit);
+    template <class F>
+    void ForEachMaterial(F&& visit);
+    template <class F>
+    void ForEachMesh(F&& visit);
+    /// A feature of the characters' shader.
+    void Switch(PropertyId feature, bool on);
+
+    Weak<XAvatarPart> m_Part;
+    AnimType m_AnimType = AnimType::None;
+    bool m_IsAppearing = false;
+    BlendedMaterials m_Blended;
+    std::vector<RenderInfo> m_Replaced;
+    std::vector<std::pair<Ref<Material>, float>> m_CutOut; ///< "_AlphaTexOn" of what is seen through walls
+};
+
+} // namespace RirUdero

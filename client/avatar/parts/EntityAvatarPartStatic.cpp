@@ -1,0 +1,45 @@
+#include "client/avatar/parts/EntityAvatarPartStatic.h"
+
+#include "engine/animation/Constraint.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+
+using namespace RirUdero;
+
+REGISTER(EntityAvatarPartStatic, Component) {}
+
+void EntityAvatarPartStatic::SetStatic(bool b)
+{
+    StartRoutine(ActiveParentConstraintCo(!b));
+}
+
+void EntityAvatarPartStatic::SetStaticPos(Vector3 position)
+{
+    if (IsFinite(position))
+        staticPos = position;
+}
+
+void EntityAvatarPartStatic::SetStaticAngles(Vector3 degrees)
+{
+    if (IsFinite(degrees))
+        staticAngles = degrees;
+}
+
+Ref<Routine> EntityAvatarPartStatic::ActiveParentConstraintCo(bool b)
+{
+    co_await NextFrame();
+    staticPos = transform()->position();
+    staticAngles = transform()->eulerAngles();
+    if (auto* constraint = GetComponent<ParentConstraint>())
+        constraint->active = b;
+    if (auto* constraint = GetComponent<ScaleConstraint>())
+        constraint->active = b;
+}
+
+void EntityAvatarPartStatic::LateUpdate()
+{
+    if (staticPos)
+        transform()->setPosition(*staticPos);
+    if (staticAngles)
+        transform()->setEulerAngles(*staticAngles);
+}

@@ -1,0 +1,47 @@
+#include "client/avatar/parts/XAvatarAnimationExSplit.h"
+
+#include "client/assets/AssetUtility.h"
+#include "client/core/XLogger.h"
+#include "engine/animation/AnimationController.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
+
+using namespace AssetManagement;
+
+REGISTER(XAvatarAnimationExSplit, Component) {}
+
+void XAvatarAnimationExSplit::LoadAnimction()
+{
+    const auto* animator =
+        m_AnimatorOverrideController || m_AssetInternalLoader ? nullptr : GetComponent<AnimationController>();
+    if (!animator)
+        return;
+    if (!animator->controller())
+        return XLogger::WARNING("XAvatarAnimationExSplit.LoadAnimction runtimeAnimatorController null");
+    const std::string name = animator->controller()->name() + "_ex.overrideController";
+    if (!AssetUtility::Contains(name))
+        return;
+    m_AssetInternalLoader = AssetUtility::LoadAsset<OverrideController>(name);
+    if (m_AssetInternalLoader)
+        m_AssetInternalLoader->onComplete.Add(this, &XAvatarAnimationExSplit::OnComplete);
+}
+
+void XAvatarAnimationExSplit::OnComplete(AssetInternalLoader* loader)
+{
+    m_AssetInternalLoader = nullptr;
+    m_AnimatorOverrideController = HeldAsset<OverrideController>::Of(*loader);
+    const auto* animator = GetComponent<AnimationController>();
+    auto* controller = animator ? dynamic_cast<OverrideController*>(animator->controller()) : nullptr;
+    if (!m_AnimatorOverrideController || !controller)
+        return;
+    for (const ClipOverride& slot : m_AnimatorOverrideController->GetOverrides())
+        if (slot.base && slot.clip)
+            controller->SetClip(slot.base->name(), slot.clip);
+}
+
+void XAvatarAnimationExSplit::Clear()
+{
+    if (const Ref<AssetInternalLoader> loader = std::exchange(m_AssetInternalLoader, nullptr))
+        loader->onComplete.Remove(this, &XAvatarAnimationExSplit::OnComplete);
+    m_AnimatorOverrideController = nullptr;
+}

@@ -1,0 +1,111 @@
+#pragma once
+
+#include <concepts>
+#include <memory>
+#include <type_traits>
+#include <utility>
+
+namespace detail
+{
+/// All states of the program in one list, so that they can go back to their defaults together.
+class StateLink
+{
+public:
+    StateLink(const StateLink&) = delete;
+    StateLink& operator=(const StateLink&) = delete;
+
+    static void ResetAll();
+
+protected:
+    explicit StateLink(void (*reset)(StateLink&)) : m_reset(reset), m_next(std::exchange(s_first, this)) {}
+    ~StateLink() = default;
+
+private:
+    // Constant from the start, so that states can join in whatever order their files begin.
+    static constinit StateLink* s_first;
+
+    void (*m_reset)(StateLink&);
+    StateLink* m_next;
+};
+
+/// Numbers, enumerations and pointers, which nothing can derive from.
+template <class T>
+struct PlainState
+{
+    T value{};
+
+    PlainState() = default;
+    explicit PlainState(T initial) : value(initial) {}
+
+    operator T&() { return value; }
+    operator const T&() const { return value; }
+    T operator->() const requires std::is_pointer_v<T> { return value; }
+    T& operator+=(T more) requires std::is_arithmetic_v<T> { return value += more; }
+    T& operator-=(T less) requires std::is_arithmetic_v<T> { return value -= less; }
+    T& operator|=(T more) requires std::is_integral_v<T> { return value |= more; }
+};
+
+template <class T>
+using StateValue = std::conditional_t<std::is_class_v<T>, T, PlainState<T>>;
+} // namespace detail
+
+/// A static variable that goes back to its default in `Frame::Reset`, as if the program had just started:
+///
+///     static inline State<int> retries = 3;
+///     static inline State<Action<bool>> onAnswer;
+///
+/// It is used like the value itself. What the program keeps from one start to the next stays a plain static, and
+/// so does what another file sets before main. For static variables and the main thread only.
+template <class T>
+class State : public detail::StateValue<T>, private detail::StateLink
+{
+    using Value = detail::StateValue<T>;
+
+public:
+    State() : StateLink(&BackToNothing) {}
+
+    template <class U>
+    requires(std::constructible_from<T, U>&& std::copy_constructible<T> &&
+             !std::same_as<std::remove_cvref_t<U>, State>) State(U&& initial)
+        : Value(T(std::forward<U>(initial)))
+        , StateLink(&BackToDefault)
+        , m_default(stored())
+    {
+    }
+
+    // Without this one, and with the default argument below, `= {}` means an empty value.
+    State& operator=(const State&) requires(!std::same_as<T, T>);
+    template <class U = T>
+    requires std::is_assignable_v<T&, U> State& operator=(U&& value)
+    {
+        stored() = std::forward<U>(value);
+        return *this;
+    }
+
+    /// The value by its own type, where a template or `?:` must not see the state around it.
+    T& stored()
+    {
+        if constexpr (std::is_class_v<T>)
+            return *this;
+        else
+            return this->value;
+    }
+    const T& stored() const { return const_cast<State*>(this)->stored(); }
+
+private:
+    static void BackToNothing(StateLink& link)
+    {
+        T& value = static_cast<State&>(link).stored();
+        if constexpr (std::is_move_assignable_v<T>)
+            value = T();
+        else // an atomic
+            std::construct_at(&value);
+    }
+    static void BackToDefault(StateLink& link)
+    {
+        auto& state = static_cast<State&>(link);
+        state.stored() = state.m_default;
+    }
+
+    T m_default{};
+};

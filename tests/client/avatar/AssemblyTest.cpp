@@ -1,0 +1,136 @@
+#include "client/assets/GopManager.h"
+#include "tests/client/avatar/AvatarFixture.h"
+
+#include <random>
+
+using AssetManagement::AssetCache;
+using testing::ElementsAre;
+
+namespace
+{
+using AssemblyTest = AvatarTest;
+
+TEST_F(AssemblyTest, APersonIsPutTogetherBodyFirst)
+{
+    Load();
+    std::vector<int> complete;
+    avatar->onPartComplete.Add([&](XAvatarPart* part) { complete.push_back(part->partType()); });
+    avatar->AddPart(XAvatar::cloakType)->setAssetName("staff.prefab");
+    Weapon().setAssetName("sword.prefab");
+    Body().setAssetName("hero_tpose.prefab");
+    Body().SetSkinName(Skin::Body, "a_body_skin.prefab");
+    Body().SetSkinName(Skin::Hair, "a_hair_skin.prefab");
+    EXPECT_THAT(avatar->waitLoadParts().mList, ElementsAre(0, 4, 10));
+    Dress();
+    EXPECT_THAT(complete, ElementsAre(0, 4, 10));
+
+    const SkinnedMeshRenderer* skin = Body().skinnedMeshRenderer();
+    EXPECT_EQ(skin->name(), "skin_body");
+    EXPECT_THAT(skin->bones, ElementsAre(Body().GetBone("Root"), Body().GetBone("Hand")));
+    EXPECT_TRUE(skin->isActiveAndEnabled());
+    EXPECT_FALSE(Body().transform()->Find("skin_face")->sceneObject()->activeSelf());
+    Step();
+    EXPECT_EQ(Weapon().transform()->position(), Vector3(1, 1, 0)) << "in the hand";
+
+    // Another skeleton takes over skins and weapon; without one the weapon lies at the feet.
+    Body().setAssetName("rider_tpose.prefab");
+    Dress();
+    Step();
+    EXPECT_TRUE(Body().GetBone("Tail"));
+    EXPECT_THAT(Body().skinnedMeshRenderer()->bones,
+                ElementsAre(Body().GetBone("Root"), Body().GetBone("Hand")));
+    EXPECT_EQ(Weapon().transform()->position(), Vector3(1, 1, 0));
+    Body().setAssetName("");
+    Step();
+    EXPECT_EQ(Weapon().transform()->position(), Vector3(0));
+}
+
+TEST_F(AssemblyTest, WhatCannotBeLoadedKeepsNobodyWaiting)
+{
+    Load();
+    int complete = 0;
+    avatar->onPartComplete.Add([&](XAvatarPart*) { ++complete; });
+    Body().setAssetName("hero_tpose.prefab");
+    Body().SetSkinName(Skin::Body, "a_body_skin.prefab");
+    Body().SetSkinName(Skin::Hair, "nobody_has_this.prefab");
+    Body().setAnimationAssetName("nor_this.overrideController");
+    Weapon().setAssetName("broken.prefab");
+    Dress();
+    EXPECT_GE(complete, 1);
+    EXPECT_TRUE(Body().IsLoadComplete());
+    EXPECT_EQ(Body().SkinName(Skin::Hair), "");
+    EXPECT_FALSE(Weapon().transform());
+    for (const char* text : {"nobody_has_this", "nor_this", "broken"})
+        TakeLog(text);
+}
+
+TEST_F(AssemblyTest, AnyOrderOfWishesEndsWithTheLastAndGivesEverythingBack)
+{
+    Load();
+    const std::vector<std::string> skeletons{"", "hero_tpose.prefab", "rider_tpose.prefab"};
+    const std::vector<std::string> bodies{"", "a_body_skin.prefab", "b_body_skin.prefab",
+                                          "c_body_skin.prefab"};
+    const std::vector<std::string> hairs{"", "a_hair_skin.prefab", "b_hair_skin.prefab"};
+    const std::vector<std::string> weapons{"", "sword.prefab", "bow.prefab", "staff.prefab"};
+    std::mt19937 random(7);
+    const auto any = [&](const std::vector<std::string>& names) { return names[random() % names.size()]; };
+    for (int round = 0; round < 60; ++round)
+    {
+        Body().isGuiPart = round % 2;
+        for (int wish = 0; wish < 20; ++wish)
+        {
+            switch (random() % 10)
+            {
+            case 0:
+                Body().setAssetName(any(skeletons));
+                break;
+            case 1:
+                Body().SetSkinName(Skin::Body, any(bodies));
+                break;
+            case 2:
+                Body().SetSkinName(Skin::Hair, any(hairs));
+                break;
+            case 3:
+                Weapon().setAssetName(any(weapons));
+                break;
+            case 4:
+                avatar->sceneObject()->SetActive(random() % 2);
+                break;
+            case 5:
+                avatar->FakeClear();
+                break;
+            case 6:
+                avatar->SetPartVisible(-1, random() % 2);
+                break;
+            case 7:
+                Steps(random() % 4);
+                break;
+            case 8:
+                GopManager::Instance()->ClearAll();
+                break; // so that templates load anew
+            case 9:
+                round % 7 ? Steps(1) : avatar->Clear();
+                break;
+            }
+        }
+        const std::string body = any(bodies), hair = any(hairs), weapon = any(weapons);
+        Body().setAssetName("hero_tpose.prefab");
+        Body().SetSkinName(Skin::Body, body);
+        Body().SetSkinName(Skin::Hair, hair);
+        Weapon().setAssetName(weapon);
+        avatar->sceneObject()->SetActive(true);
+        Dress();
+        ASSERT_EQ(Body().curAssetName(), "hero_tpose.prefab");
+        ASSERT_EQ(Body().skinPartInofs[Skin::Body]->curAssetName, body);
+        ASSERT_EQ(Body().skinPartInofs[Skin::Hair]->curAssetName, hair);
+        ASSERT_EQ(Weapon().curAssetName(), weapon);
+        // The avatar's object holds the models in place and nothing else.
+        ASSERT_EQ(avatar->transform()->childCount(), weapon.empty() ? 1 : 2);
+    }
+    avatar->Clear();
+    GopManager::Instance()->ClearAll();
+    Step();
+    EXPECT_TRUE(AssetCache::AllInstanceObjectMap().empty());
+    EXPECT_TRUE(AssetCache::AllRawObjectMap().empty());
+}
+} // namespace
