@@ -93,21 +93,25 @@ void DownloadByHand(const WebServer& server, const ScratchFolder& folder)
 
 using namespace AssetManagement;
 
-/// The client's own limit on what runs at once. The queue hands out some more, so that none of them idles.
+/// The limits of the game as it ships.
 class Options : public DefaultAssetLoaderOptions
 {
 public:
-    std::int32_t GetDownLoaderMaxNum() const override { return c_atOnce; }
-    std::int32_t GetLaunchDownLoaderMaxNum() const override { return 4 * c_atOnce; }
+    std::int32_t GetDownLoaderMaxNum() const override { return 2; }
+    std::int32_t GetLaunchDownLoaderMaxNum() const override { return 5; }
 };
 
-/// Through the client's download queue, with digests, frame after frame.
+/// Through the client's download queue, with digests, at the pace that players have.
 void DownloadInQueue(const FileQueue::FileList& files)
 {
+    constexpr auto c_frame = std::chrono::microseconds(33'333);
     auto* queue = AssetManager::Instance()->AddComponent<AssetFileDownloadMultiQueue>();
     queue->SetFiles(files)->StartDownload();
-    while (!queue->isDone())
-        Frame::Run(0.0001);
+    for (auto next = std::chrono::steady_clock::now(); !queue->isDone();)
+    {
+        std::this_thread::sleep_until(next += c_frame);
+        Frame::Run(1 / 30.0);
+    }
     if (queue->errorCount() > 0)
         throw std::runtime_error(queue->error());
     DestroyNow(queue);
@@ -116,13 +120,12 @@ void DownloadInQueue(const FileQueue::FileList& files)
 /// The command-line tool, without digests.
 void DownloadByCurl(const std::string& list)
 {
-    const std::string command = "curl --silent --fail --no-progress-meter --parallel --parallel-max " +
-                                std::to_string(c_atOnce) + " --config " + list;
+    const std::string command = "curl --silent --fail --no-progress-meter --parallel --config " + list;
     if (std::system(command.c_str()) != 0)
         throw std::runtime_error("curl failed");
 }
 
-void AgainstCurl(const WebServer& server, const ScratchFolder& source)
+void AgainstCurl(const WebServer& server, const ScratchFolder& source, int count)
 {
     const ScratchFolder folder;
     Files::SetRoots({.persistentData = folder.path()});
@@ -133,7 +136,7 @@ void AgainstCurl(const WebServer& server, const ScratchFolder& source)
     const std::string saved = AssetDefine::ExternalSDCardsPath();
     FileQueue::FileList files;
     std::string list;
-    for (int i = 0; i < c_files; i++)
+    for (int i = 0; i < count; i++)
     {
         auto file = New<XAssetsFiles::FileStruct>();
         file->path = std::to_string(i);
@@ -153,13 +156,15 @@ void AgainstCurl(const WebServer& server, const ScratchFolder& source)
         return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     };
     double queue = 1e9, curl = 1e9;
-    for (int round = 0; round < 9; round++)
+    for (int round = 0; round < 5; round++)
     {
         queue = std::min(queue, seconds([&] { DownloadInQueue(files); }));
         curl = std::min(curl, seconds([&] { DownloadByCurl(folder / "list"); }));
     }
     std::printf("  %.0f ms against %.0f ms\n", queue * 1e3, curl * 1e3);
-    Report("the same through the client's queue, against curl --parallel", queue / curl, 1.2);
+    Report(std::to_string(count) +
+               " through the client's queue at 30 frames a second, against curl --parallel",
+           queue / curl, 3);
 }
 
 } // namespace
@@ -178,6 +183,7 @@ int main()
     Report("2,000 files of 64 KiB at once, against plain sockets", Ratio(download(c_files), byHand), 3);
     std::printf("  %.0f ms, %.0f ms by eights\n", SecondsFor(download(c_files)) * 1e3,
                 SecondsFor(download(c_atOnce)) * 1e3);
-    AgainstCurl(server, source);
+    for (int count : {200, c_files})
+        AgainstCurl(server, source, count);
     return Verdict();
 }

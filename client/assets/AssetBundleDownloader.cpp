@@ -23,7 +23,32 @@ Ref<AssetBundleDownloader> AssetBundleDownloader::GetAssetBundle(const std::stri
     return loader;
 }
 
+Ref<AssetBundleDownloader> AssetBundleDownloader::GetFile(const XAssetsFiles::FileStruct& file,
+                                                          std::int32_t priority)
+{
+    const Ref<AssetBundleDownloader> loader = GetAssetBundle(file.path, {}, file.md5, file.md5, 0, priority);
+    if (loader)
+        loader->m_size = file.size;
+    return loader;
+}
+
+Ref<AssetBundleDownloader> AssetBundleDownloader::GetFileAhead(const XAssetsFiles::FileStruct& file)
+{
+    AssetDownloadManager& manager = *AssetDownloadManager::Instance();
+    if (manager.Downloading().contains(file.path) || manager.Aborting().contains(file.path))
+        return nullptr;
+    const auto loader = New<AssetBundleDownloader>();
+    loader->SetFile(file.path, {}, file.md5, file.md5, 0);
+    loader->m_AssetBundleName = file.path;
+    loader->m_size = file.size;
+    loader->TravelAhead(file.priority);
+    manager.ExpectAhead(file.path, loader);
+    return loader;
+}
+
 std::int32_t AssetBundleDownloader::totalByteSize() const
 {
+    if (m_size > 0)
+        return m_size;
     return Options().GetAssetBundleByteSize(m_AssetBundleName);
 }

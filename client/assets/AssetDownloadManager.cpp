@@ -82,7 +82,9 @@ Ref<AssetDownloader> AssetDownloadManager::Register(const std::string& assetPath
         loader = aborted.mapped();
         loader->Renew();
     }
-    else
+    else if (auto ahead = m_Ahead.extract(assetPath))
+        loader = ahead.mapped().Lock();
+    if (!loader)
         loader = make();
     loader->setPriority(priority);
     return loader;
@@ -110,19 +112,43 @@ AssetDownloader* AssetDownloadManager::Find(const std::string& key) const
     return at == m_Downloading.end() ? nullptr : at->second.get();
 }
 
+void AssetDownloadManager::Abort(const std::string& assetPath, std::int32_t priority)
+{
+    const Ref<AssetDownloader> loader = Find(assetPath);
+    if (loader && loader->IsLoading())
+        loader->Abort();
+    else if (loader && loader->Priority() <= priority)
+    {
+        loader->Withdraw();
+        if (loader->IsAbort() &&
+            std::ranges::find(m_CurDownloadingKeys, assetPath) == m_CurDownloadingKeys.end())
+            m_CurDownloadingKeys.push_back(assetPath); // where its end is told
+    }
+}
+
+void AssetDownloadManager::ExpectAhead(const std::string& assetPath, const Ref<AssetDownloader>& loader)
+{
+    m_Ahead[assetPath] = loader;
+}
+
 void AssetDownloadManager::Update()
 {
     m_SecondByte = 0;
     if (m_IsPause)
         return;
-    if (std::exchange(m_SortFlag, false))
-        Sort();
-    Promote();
-    // Callbacks may add to the list.
-    for (std::size_t i = 0; i < m_CurDownloadingKeys.size(); ++i)
-        Advance(m_Advancing = m_CurDownloadingKeys[i]);
-    for (const std::string& key : std::exchange(m_TempList, {}))
-        Finish(key);
+    // What has travelled ahead may end as soon as it begins, and leaves its place to the next.
+    for (bool hasRoom = true; hasRoom;)
+    {
+        if (std::exchange(m_SortFlag, false))
+            Sort();
+        Promote();
+        // Callbacks may add to the list.
+        for (std::size_t i = 0; i < m_CurDownloadingKeys.size(); ++i)
+            Advance(m_Advancing = m_CurDownloadingKeys[i]);
+        hasRoom = !m_TempList.empty();
+        for (const std::string& key : std::exchange(m_TempList, {}))
+            Finish(key);
+    }
 }
 
 /// What runs and what the interface needs go before all others.
@@ -140,24 +166,25 @@ void AssetDownloadManager::Sort()
     std::ranges::stable_sort(m_DownloadingKeys, AssetDownloaderComparer);
 }
 
-/// Lets one more run, if there is room.
+/// Fills the free places, in order. Without a limit, one more begins in each frame, and for each that ends.
 void AssetDownloadManager::Promote()
 {
-    if (m_DownloadingKeys.empty())
-        return;
-    const std::int32_t most = MaxDownLoaderCount();
-    if (most != -1 && static_cast<std::int32_t>(m_CurDownloadingKeys.size()) >= most)
-        return;
-    const auto next =
-        std::find_if(m_DownloadingKeys.begin(), m_DownloadingKeys.end(),
-                     [this](const std::string& key) { return !Find(key) || !Find(key)->IsLoading(); });
-    if (next == m_DownloadingKeys.end())
-        return;
-    if (std::find(m_CurDownloadingKeys.begin(), m_CurDownloadingKeys.end(), *next) ==
-        m_CurDownloadingKeys.end())
-        m_CurDownloadingKeys.push_back(*next);
-    if (const Ref<AssetDownloader> loader = Find(*next); loader && loader->IsPause())
-        loader->Start();
+    const std::size_t running = m_CurDownloadingKeys.size();
+    const std::int32_t limit = MaxDownLoaderCount();
+    const std::size_t most = limit == -1 ? running + 1 : static_cast<std::size_t>(std::max(limit, 0));
+    for (std::size_t i = 0; i < m_DownloadingKeys.size(); ++i)
+    {
+        if (m_CurDownloadingKeys.size() >= most)
+            return;
+        const std::string& key = m_DownloadingKeys[i];
+        const Ref<AssetDownloader> loader = Find(key);
+        if (loader && loader->IsLoading())
+            continue;
+        if (std::ranges::find(m_CurDownloadingKeys, key) == m_CurDownloadingKeys.end())
+            m_CurDownloadingKeys.push_back(key);
+        if (loader && loader->IsPause())
+            loader->Start();
+    }
 }
 
 void AssetDownloadManager::Advance(const std::string& key)
@@ -168,6 +195,8 @@ void AssetDownloadManager::Advance(const std::string& key)
         Log::Error(Format("m_Downloading no exist {0}", key));
         return m_TempList.push_back(key);
     }
+    if (std::exchange(loader->advancedFrame, Clock::frameCount()) == Clock::frameCount())
+        return;
     loader->Update();
     loader->onProgress.Raise();
     onProgress.Raise(loader.get());

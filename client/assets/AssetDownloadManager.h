@@ -34,6 +34,11 @@ public:
     /// Starts a download again that was broken off, at once. None when there is no such one.
     Ref<AssetDownloader> RecoverAbort(const std::string& assetPath);
 
+    /// Breaks a download off, also one that has not begun, unless something more urgent has asked for it.
+    void Abort(const std::string& assetPath, std::int32_t priority);
+    /// Takes this one on when the path is asked for, if somebody still refers to it.
+    void ExpectAhead(const std::string& assetPath, const Ref<AssetDownloader>& loader);
+
     // By asset path.
     const std::vector<std::string>& DownloadingKeys() const { return m_DownloadingKeys; }       ///< all
     const std::vector<std::string>& CurDownloadingKeys() const { return m_CurDownloadingKeys; } ///< running
@@ -72,6 +77,7 @@ private:
     std::vector<std::string> m_CurDownloadingKeys;
     Loaders m_Downloading;
     Loaders m_Aborting;
+    std::unordered_map<std::string, Weak<AssetDownloader>> m_Ahead;
     std::unordered_map<std::string, std::string> m_AllError;
     std::vector<std::string> m_AlreadyDownlaod;
     std::vector<std::string> m_TempList; ///< ended in this frame

@@ -45,6 +45,12 @@ void AssetDownloader::Start()
     InitResetWebRequest();
 }
 
+void AssetDownloader::Withdraw()
+{
+    if (m_State == State::None)
+        m_State = State::Abort;
+}
+
 void AssetDownloader::Renew()
 {
     m_State = State::None;

@@ -29,8 +29,9 @@ public:
 
     Action<> onComplete; ///< raised by the download manager, as is the next
     Action<> onProgress;
-    bool isBack = false;    ///< a background download; shown to developers, as is the next
-    bool isTimeout = false; ///< once ran past its time limit
+    std::int64_t advancedFrame = -1; ///< in which the download manager last drove it
+    bool isBack = false;             ///< a background download; shown to developers, as is the next
+    bool isTimeout = false;          ///< once ran past its time limit
 
     const std::string& WebUrl() const { return m_WebUrl; }
     const std::string& WebUrl2() const { return m_WebUrl2; } ///< a spare address; may be empty
@@ -57,6 +58,8 @@ public:
     void Start();
     void Pause() { Stop(State::Pause); }
     void Abort() { Stop(State::Abort); }
+    /// The same for one that has not begun.
+    void Withdraw();
 
     /// As if new, for one that is asked for again after it ended.
     void Renew();

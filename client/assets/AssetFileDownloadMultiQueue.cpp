@@ -115,8 +115,7 @@ FileQueue::FileList AssetFileDownloadMultiQueue::OpenFiles() const
 void AssetFileDownloadMultiQueue::PauseCurDownload()
 {
     for (const auto& [path, loader] : curDownloaderMap)
-        if (loader->IsLoading())
-            loader->Abort();
+        AssetDownloadManager::Instance()->Abort(path, c_priority);
 }
 
 void AssetFileDownloadMultiQueue::Update()
@@ -189,8 +188,7 @@ void AssetFileDownloadMultiQueue::DownLoadAddList()
             ++m_currentFileIdx;
         else
         {
-            const Ref<AssetBundleDownloader> loader =
-                AssetBundleDownloader::GetAssetBundle(file->path, {}, file->md5, file->md5, 0, c_priority);
+            const Ref<AssetBundleDownloader> loader = AssetBundleDownloader::GetFile(*file, c_priority);
             if (!loader)
                 return; // another kind of download has the path: wait for its end
             ++m_currentFileIdx;
@@ -217,11 +215,13 @@ std::int64_t AssetFileDownloadMultiQueue::Budget() const
 void AssetFileDownloadMultiQueue::OnLoaderComplete(AssetDownloader* loader)
 {
     const std::string path = loader->AssetBundleName();
-    if (const auto open = curFSMap.find(path); open != curFSMap.end())
-        return CompleteHandler(open->second, *loader);
     const auto known = totalFilesMap.find(path);
-    if (known != totalFilesMap.end() && loader->state() == AssetDownloader::State::Done)
+    if (const auto open = curFSMap.find(path); open != curFSMap.end())
+        CompleteHandler(open->second, *loader);
+    else if (known != totalFilesMap.end() && loader->state() == AssetDownloader::State::Done)
         ExtraDownload(*known->second, *loader);
+    if (isRuning())
+        DownLoadNext(); // its place is free
 }
 
 void AssetFileDownloadMultiQueue::CompleteHandler(Ref<FileStruct> fs, AssetDownloader& loader)

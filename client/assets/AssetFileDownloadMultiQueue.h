@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/assets/AssetBundleDownloader.h"
 #include "client/assets/FileQueue.h"
 
 #include <unordered_set>

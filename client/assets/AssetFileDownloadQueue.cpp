@@ -88,8 +88,7 @@ void AssetFileDownloadQueue::DownLoadNext()
             return CompleteHandler(true);
     }
     // One that was broken off comes back from the download manager.
-    m_currentDownloader = AssetBundleDownloader::GetAssetBundle(m_currentFS->path, {}, m_currentFS->md5,
-                                                                m_currentFS->md5, 0, c_priority);
+    m_currentDownloader = AssetBundleDownloader::GetFile(*m_currentFS, c_priority);
     if (IsExtra(m_currentFS->path))
         return CompleteHandler(true);
     Follow(true);
@@ -114,6 +113,8 @@ void AssetFileDownloadQueue::OnLoaderComplete()
     else
         m_currentDownloader = nullptr; // broken off: the next step asks for it again
     onEndStep.Raise();
+    if (isRuning())
+        DownLoadNext(); // its place is free
 }
 
 void AssetFileDownloadQueue::CompleteHandler(bool right)

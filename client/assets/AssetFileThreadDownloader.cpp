@@ -14,6 +14,14 @@ REGISTER(AssetFileThreadDownloader, AssetDownloader) {}
 
 namespace
 {
+// A list may be a little wrong about sizes; the digest decides. An endless reply fills nobody's storage.
+constexpr std::int64_t c_sizeTolerance = 1 << 20;
+constexpr std::int64_t c_mostWithoutSize = std::int64_t(1) << 30;
+
+// These transfers go before all that travel ahead.
+constexpr std::int32_t c_inTurn = 1 << 16, c_urgent = 2 << 16;
+constexpr std::int32_t c_mostAheadAtOnce = 8; ///< where the downloads themselves have no limit
+
 /// Clears the way for a new file beside the given one.
 Result<void> Prepare(const std::string& path, const std::string& tempPath)
 {
@@ -54,12 +62,39 @@ void AssetFileThreadDownloader::SetFile(const std::string& assetPath, const std:
                                         std::int32_t timeout)
 {
     SetSource(assetPath, true, timeout);
+    const std::string path =
+        downloadPath.empty() ? Options().GetAssetDownloadSavePath(assetPath) : downloadPath;
+    const bool isOther = std::tie(m_Md5, m_Version, m_DownloadPath) != std::tie(md5, version, path);
     m_Md5 = md5;
     m_Version = version;
-    m_DownloadPath = downloadPath.empty() ? Options().GetAssetDownloadSavePath(assetPath) : downloadPath;
+    m_DownloadPath = path;
+    // What travels would be checked against the file that was wanted before.
+    if (m_XWebClient && isOther)
+    {
+        StopTransfer();
+        if (IsLoading())
+            InitResetWebRequest();
+    }
+}
+
+void AssetFileThreadDownloader::TravelAhead(std::int16_t priority)
+{
+    if (m_isAhead)
+        return m_XWebClient->SetPriority(priority);
+    BeginTransfer(priority);
+    m_isAhead = true;
 }
 
 void AssetFileThreadDownloader::InitResetWebRequest()
+{
+    const std::int32_t priority = Priority() > 0 ? c_urgent : c_inTurn;
+    if (!std::exchange(m_isAhead, false))
+        return BeginTransfer(priority);
+    m_XWebClient->SetPriority(priority);
+    ReadClient();
+}
+
+void AssetFileThreadDownloader::BeginTransfer(std::int32_t priority)
 {
     StopTransfer();
     m_progress = 0;
@@ -68,6 +103,13 @@ void AssetFileThreadDownloader::InitResetWebRequest()
         XLogger::ERROR_Format("AssetFileThreadDownloader::InitResetWebRequest. {0}", prepared.error());
     m_XWebClient = Pool<XWebFileClient>::Get();
     m_XWebClient->Reset();
+    const std::int64_t size = totalByteSize();
+    const std::int32_t limit = AssetDownloadManager::Instance()->MaxDownLoaderCount();
+    m_XWebClient->limits = {.mostAtOnce = limit > 0             ? limit
+                                          : priority < c_inTurn ? c_mostAheadAtOnce
+                                                                : 0,
+                            .priority = priority,
+                            .mostBytes = size > 0 ? 2 * size + c_sizeTolerance : c_mostWithoutSize};
     m_XWebClient->DownloadFileAsync(m_WebUrl, m_WebUrl2, m_TempDownloadPath, m_DownloadPath, m_Md5,
                                     m_Version);
 }
@@ -77,6 +119,11 @@ void AssetFileThreadDownloader::DoLoadingUpdate()
     if (!m_XWebClient)
         return;
     m_XWebClient->Update();
+    ReadClient();
+}
+
+void AssetFileThreadDownloader::ReadClient()
+{
     m_progress = m_XWebClient->progress();
     m_secondByte = m_XWebClient->secondByte();
     m_bytesReceived = m_XWebClient->bytesReceived();
@@ -88,6 +135,7 @@ void AssetFileThreadDownloader::DoLoadingUpdate()
 
 void AssetFileThreadDownloader::StopTransfer()
 {
+    m_isAhead = false;
     if (XWebFileClient* client = std::exchange(m_XWebClient, nullptr))
     {
         client->CancelDownload();

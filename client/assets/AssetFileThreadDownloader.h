@@ -22,6 +22,10 @@ public:
                                               const std::string& md5 = {}, const std::string& version = {},
                                               std::int32_t timeout = 0, std::int32_t priority = 0);
 
+    /// Begins the transfer before the download manager hands the file out, which then takes it on as it is. Higher
+    /// priorities go first; one that still waits may get another.
+    void TravelAhead(std::int16_t priority);
+
     const std::string& DownloadPath() const { return m_DownloadPath; }
     const std::string& TempDownloadPath() const { return m_TempDownloadPath; }
     float progress() const { return m_progress; }
@@ -36,12 +40,16 @@ protected:
     std::string_view LogName() const override { return "AssetFileThreadDownloader"; }
 
 private:
+    void BeginTransfer(std::int32_t priority);
+    void ReadClient();
+
     std::string m_Md5;
     std::string m_Version;
     std::string m_DownloadPath;
     std::string m_TempDownloadPath;
     XWebFileClient* m_XWebClient = nullptr; ///< from the pool, while there is a transfer
     float m_progress = 0;
+    bool m_isAhead = false;
 };
 
 } // namespace AssetManagement

@@ -118,10 +118,9 @@ void AssetInternalLoader::RequestBundle()
     if (!m_AssetBundleName.empty())
         return AssetBundleManager::Instance()->LoadAssetBundle(m_AssetBundleName);
     m_Error = "AssetInternalLoader::Update  m_AssetBundleName IsNullOrEmpty " + m_AssetName;
-    if (Device::facts.developmentBuild)
-        XLogger::WARNING_Format("<color=red>AssetInternalLoader::Update  m_AssetBundleName IsNullOrEmpty "
-                                "<color=yellow>{0}</color>  资源没有! </color>",
-                                m_AssetName);
+    XLogger::WARNING_Format("<color=red>AssetInternalLoader::Update  m_AssetBundleName IsNullOrEmpty "
+                            "<color=yellow>{0}</color>  资源没有! </color>",
+                            m_AssetName);
 }
 
 void AssetInternalLoader::RequestAsset()

@@ -78,13 +78,16 @@ void BackgroundDownloadMultiQueue::StartLimitDownload(std::int32_t tag)
 
 void BackgroundDownloadMultiQueue::ExternalDownload(const std::string& downStr, std::int8_t tag)
 {
-    const FileList files = m_groups.PutFirst(downStr, tag);
+    std::vector<std::int8_t> emptied;
+    const FileList files = m_groups.PutFirst(downStr, tag, emptied);
     if (files.empty())
         return;
     if (tag != currentDownloadTag() || (!isRuning() && !isPause()))
         StartDownload(tag);
     else
         RecalcInitAdd(files);
+    for (std::int8_t group : emptied)
+        onGroupComplete.Raise(group);
 }
 
 void BackgroundDownloadMultiQueue::OperateCurFSMap(FileStruct& fs, bool add)
@@ -115,18 +118,12 @@ float BackgroundDownloadMultiQueue::GetSignalSize() const
     return sum;
 }
 
-void BackgroundDownloadMultiQueue::OnLoaderComplete(AssetDownloader* loader)
-{
-    if (isRuning() || !curDownloaderMap.empty())
-        AssetFileDownloadMultiQueue::OnLoaderComplete(loader);
-}
-
 void BackgroundDownloadMultiQueue::CompleteHandler(const Ref<FileStruct>& fs, const std::string& error)
 {
     if (!error.empty() || !m_groups.Finish(fs))
         return;
     onGroupComplete.Raise(fs->tag);
-    if (isAutoNext)
+    if (isAutoNext && isRuning()) // others may have brought the last file
         StartAutoDownload();
 }
 

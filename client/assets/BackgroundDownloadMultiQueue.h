@@ -41,7 +41,6 @@ protected:
     void InitDownloadGroup() override;
     void RecalcInit() override;
     void OnDestroy() override;
-    void OnLoaderComplete(AssetDownloader* loader) override;
     using AssetFileDownloadMultiQueue::CompleteHandler;
     void CompleteHandler(const Ref<FileStruct>& fs, const std::string& error) override;
 

@@ -70,7 +70,8 @@ void BackgroundDownloadQueue::StartLimitDownload(std::int32_t tag)
 
 void BackgroundDownloadQueue::ExternalDownload(const std::string& downStr, std::int8_t tag)
 {
-    const FileList files = m_groups.PutFirst(downStr, tag);
+    std::vector<std::int8_t> emptied; // nobody hears of groups here
+    const FileList files = m_groups.PutFirst(downStr, tag, emptied);
     if (files.empty())
         return;
     if (tag != currentDownloadTag() || (!isRuning() && !isPause()))

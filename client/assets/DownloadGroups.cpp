@@ -114,7 +114,8 @@ bool DownloadGroups::Finish(const Ref<FileQueue::FileStruct>& file)
     return true;
 }
 
-DownloadGroups::FileList DownloadGroups::PutFirst(const std::string& assetNames, std::int8_t& tag)
+DownloadGroups::FileList DownloadGroups::PutFirst(const std::string& assetNames, std::int8_t& tag,
+                                                  std::vector<std::int8_t>& finished)
 {
     if (allGroups.empty() || assetNames == currentDownloadStr)
         return {};
@@ -135,6 +136,8 @@ DownloadGroups::FileList DownloadGroups::PutFirst(const std::string& assetNames,
         {
             before->totalBytes -= file->size;
             --before->totalFileCount;
+            if (before != group && before->isFinished())
+                finished.push_back(before->donwloadtag);
         }
         group->totalBytes += file->size;
         ++group->totalFileCount;

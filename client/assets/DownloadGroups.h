@@ -39,8 +39,9 @@ public:
     DownloadGroup* Next() const;
     /// Notes that a file is there. True if that finishes its group.
     bool Finish(const Ref<FileQueue::FileStruct>& file);
-    /// Moves what these assets still need to the front of the group, by default the current one, and gives it.
-    FileList PutFirst(const std::string& assetNames, std::int8_t& tag);
+    /// Moves what these assets still need to the front of the group, by default the current one, and gives it. Groups
+    /// that have nothing left to wait for are finished.
+    FileList PutFirst(const std::string& assetNames, std::int8_t& tag, std::vector<std::int8_t>& finished);
 
 private:
     DownloadGroup& Make(std::int8_t tag, bool downloadable);

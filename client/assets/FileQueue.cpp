@@ -37,7 +37,8 @@ REGISTER(FileQueue, Component)
 
 namespace
 {
-constexpr std::int64_t c_framesBetweenSteps = 10;
+constexpr std::size_t c_mostAhead = 128; ///< what a fast line brings from one frame to the next
+constexpr std::int64_t c_bytesAhead = 8 << 20;
 
 bool FileComparer(const Ref<FileQueue::FileStruct>& a, const Ref<FileQueue::FileStruct>& b)
 {
@@ -96,6 +97,7 @@ void FileQueue::Pause()
         return;
     m_isPause = true;
     m_isRuning = false;
+    m_ahead.clear();
     PauseCurDownload();
 }
 
@@ -134,8 +136,31 @@ void FileQueue::RecalcInitAdd(const FileList& files)
 
 void FileQueue::Update()
 {
-    if (m_isRuning && Clock::frameCount() % c_framesBetweenSteps == 0)
-        DownLoadNext();
+    if (!m_isRuning)
+        return;
+    FetchAhead();
+    DownLoadNext();
+}
+
+/// Small files travel while frames pass: they are there when their turn comes.
+void FileQueue::FetchAhead()
+{
+    std::int64_t bytes = 0;
+    auto before = std::exchange(m_ahead, {});
+    for (auto next = FirstWaiting(); next != m_currentFiles.end() && m_ahead.size() < c_mostAhead; ++next)
+    {
+        const FileStruct& file = **next;
+        if ((bytes += file.size) > c_bytesAhead)
+            return;
+        if (auto known = before.extract(file.path))
+        {
+            if (known.mapped() && !known.mapped()->IsLoading())
+                known.mapped()->TravelAhead(file.priority);
+            m_ahead.insert(std::move(known));
+        }
+        else if (!IsExtra(file.path))
+            m_ahead.emplace(file.path, AssetBundleDownloader::GetFileAhead(file));
+    }
 }
 
 void FileQueue::OnDestroy()

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/core/XAssetsFiles.h"
+#include "client/assets/AssetBundleDownloader.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
 
@@ -86,6 +86,10 @@ protected:
     std::int32_t m_currentFileIdx = -1;
 
 private:
+    void FetchAhead();
+
+    std::unordered_map<std::string, Ref<AssetBundleDownloader>>
+        m_ahead; ///< next files that travel already, by path
     std::int64_t m_bytesTotal = 0;
     std::int64_t m_bytesReceivedError = 0;
     std::string m_error;

@@ -64,11 +64,19 @@ void XWebFileClient::DownloadFileAsync(const std::string& url, const std::string
                          Files::Md5(place).ValueOr("") == wanted;
         return turn;
     };
-    m_WebClient->Start({.url = m_donwloadUrl,
-                        .file = m_localTempSavePath,
-                        .inspect = m_md5Test.empty()
-                                       ? nullptr
-                                       : std::function<std::shared_ptr<void>()>(std::move(inspect))});
+    m_WebClient->Start(
+        {.url = m_donwloadUrl,
+         .file = m_localTempSavePath,
+         .inspect = m_md5Test.empty() ? nullptr : std::function<std::shared_ptr<void>()>(std::move(inspect)),
+         .mostAtOnce = limits.mostAtOnce,
+         .priority = limits.priority,
+         .mostBytes = limits.mostBytes});
+}
+
+void XWebFileClient::SetPriority(std::int32_t priority)
+{
+    if (std::exchange(limits.priority, priority) != priority && m_WebClient)
+        m_WebClient->SetPriority(priority);
 }
 
 void XWebFileClient::ReDownload()

@@ -3,6 +3,7 @@
 #include "engine/io/Result.h"
 
 #include <cstdint>
+#include <limits>
 #include <memory>
 
 class WebTransfer;
@@ -19,6 +20,18 @@ public:
 
     XWebFileClient();
     ~XWebFileClient();
+
+    /// Of the transfers that follow: how many of all clients' may run at once (0 for any number), which go first, and
+    /// the longest reply that is taken.
+    struct Limits
+    {
+        std::int32_t mostAtOnce = 0;
+        std::int32_t priority = 0;
+        std::int64_t mostBytes = std::numeric_limits<std::int64_t>::max();
+    };
+    Limits limits;
+    /// Also of the transfer that is under way.
+    void SetPriority(std::int32_t priority);
 
     /// The version goes into the address, past caches that hold an older file. Without a digest nothing is checked.
     void DownloadFileAsync(const std::string& url, const std::string& url2, const std::string& saveTempPath,

@@ -58,7 +58,9 @@ public:
         curl_easy_setopt(m_curl, CURLOPT_PRIVATE, this);
         curl_easy_setopt(m_curl, CURLOPT_URL, AddressOnTheWire(request.url).c_str());
         curl_easy_setopt(m_curl, CURLOPT_PROTOCOLS_STR, "http,https");
-        curl_easy_setopt(m_curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        // What began in secret stays so: a redirected login would show its secrets, and believe any answer.
+        const bool isSecret = curl_strnequal(request.url.c_str(), "https:", 6);
+        curl_easy_setopt(m_curl, CURLOPT_REDIR_PROTOCOLS_STR, isSecret ? "https" : "http,https");
         curl_easy_setopt(m_curl, CURLOPT_FOLLOWLOCATION, 1L);
         curl_easy_setopt(m_curl, CURLOPT_MAXREDIRS, 30L);
         curl_easy_setopt(m_curl, CURLOPT_PROXY, "");
@@ -174,6 +176,8 @@ private:
     bool m_hasBegun = false;
 };
 
+std::atomic<bool> s_isBusy = false;
+
 class Loop
 {
 public:
@@ -196,9 +200,22 @@ public:
 
     void Start(std::shared_ptr<WebJob> job)
     {
-        WebJob* const key = job.get();
-        Transfer& transfer = m_transfers.try_emplace(key, std::move(job)).first->second;
-        curl_multi_add_handle(m_multi, transfer.curl());
+        if (job->request.mostAtOnce <= 0)
+            return Begin(std::move(job));
+        const int priority = job->request.priority;
+        Wait({std::move(job), priority});
+        BeginWaiting();
+    }
+
+    void SetPriority(WebJob* job, int priority)
+    {
+        const auto found = FindWaiting(job);
+        if (found == m_waiting.end())
+            return;
+        Waiting waiting = std::move(*found);
+        waiting.priority = priority;
+        m_waiting.erase(found);
+        Wait(std::move(waiting));
     }
 
     void Resume(WebJob* job)
@@ -209,14 +226,59 @@ public:
 
     void Stop(WebJob* job)
     {
+        if (const auto found = FindWaiting(job); found != m_waiting.end())
+            m_waiting.erase(found);
         if (const auto found = m_transfers.find(job); found != m_transfers.end())
         {
             curl_multi_remove_handle(m_multi, found->second.curl());
-            m_transfers.erase(found);
+            Forget(found);
         }
     }
 
 private:
+    using Transfers = std::unordered_map<WebJob*, Transfer>;
+    struct Waiting
+    {
+        std::shared_ptr<WebJob> job;
+        int priority;
+    };
+
+    void Wait(Waiting waiting)
+    {
+        const auto before = [](const Waiting& one, const Waiting& other)
+        { return one.priority > other.priority; };
+        m_waiting.insert(std::upper_bound(m_waiting.begin(), m_waiting.end(), waiting, before), waiting);
+    }
+
+    std::deque<Waiting>::iterator FindWaiting(const WebJob* job)
+    {
+        return std::ranges::find(m_waiting, job, [](const Waiting& waiting) { return waiting.job.get(); });
+    }
+
+    void Begin(std::shared_ptr<WebJob> job)
+    {
+        m_limited += job->request.mostAtOnce > 0;
+        WebJob* const key = job.get();
+        Transfer& transfer = m_transfers.try_emplace(key, std::move(job)).first->second;
+        curl_multi_add_handle(m_multi, transfer.curl());
+    }
+
+    void BeginWaiting()
+    {
+        while (!m_waiting.empty() && m_limited < m_waiting.front().job->request.mostAtOnce)
+        {
+            Begin(std::move(m_waiting.front().job));
+            m_waiting.pop_front();
+        }
+    }
+
+    void Forget(Transfers::iterator transfer)
+    {
+        m_limited -= transfer->first->request.mostAtOnce > 0;
+        m_transfers.erase(transfer);
+        BeginWaiting();
+    }
+
     Loop()
     {
         curl_global_init(CURL_GLOBAL_DEFAULT);
@@ -245,6 +307,7 @@ private:
             EndFinished();
             curl_multi_poll(m_multi, nullptr, 0, 60'000, nullptr);
             m_orders.Run();
+            s_isBusy = !m_transfers.empty() || !m_waiting.empty();
         }
     }
 
@@ -258,27 +321,40 @@ private:
             const CURLcode code = message->data.result;
             curl_multi_remove_handle(m_multi, transfer->curl());
             transfer->End(code);
-            m_transfers.erase(transfer->job());
+            Forget(m_transfers.find(transfer->job()));
         }
     }
 
     CURLM* m_multi;
     Orders m_orders;
-    std::unordered_map<WebJob*, Transfer> m_transfers;
+    Transfers m_transfers;
+    std::deque<Waiting> m_waiting; ///< for their limit, in order
+    int m_limited = 0;             ///< that run and have one
     bool m_isEnding = false;
     std::thread m_thread;
 };
 
 } // namespace
 
+bool WebThread::IsBusy()
+{
+    return s_isBusy;
+}
+
 void WebThread::Start(std::shared_ptr<WebJob> job)
 {
+    s_isBusy = true;
     Loop::Get().Do([job = std::move(job)] { Loop::Get().Start(job); });
 }
 
 void WebThread::Resume(std::shared_ptr<WebJob> job)
 {
     Loop::Get().Do([job = std::move(job)] { Loop::Get().Resume(job.get()); });
+}
+
+void WebThread::SetPriority(std::shared_ptr<WebJob> job, int priority)
+{
+    Loop::Get().Do([job = std::move(job), priority] { Loop::Get().SetPriority(job.get(), priority); });
 }
 
 void WebThread::Stop(std::shared_ptr<WebJob> job)

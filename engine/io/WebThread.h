@@ -9,7 +9,12 @@ namespace WebThread
 {
 
 void Start(std::shared_ptr<WebJob> job);
-void Resume(std::shared_ptr<WebJob> job); ///< its receiver has caught up
-void Stop(std::shared_ptr<WebJob> job);   ///< closes the connection soon
+void Resume(std::shared_ptr<WebJob> job);                    ///< its receiver has caught up
+void SetPriority(std::shared_ptr<WebJob> job, int priority); ///< while it waits for its limit
+void Stop(std::shared_ptr<WebJob> job);                      ///< closes the connection soon
+
+bool IsBusy(); ///< requests are under way
+
+bool IsBusy(); ///< some request is under way
 
 } // namespace WebThread

@@ -71,6 +71,12 @@ void WebTransfer::Start(Request request)
         });
 }
 
+void WebTransfer::SetPriority(int priority)
+{
+    if (m_job && !m_read)
+        WebThread::SetPriority(m_job, priority);
+}
+
 void WebTransfer::Wait()
 {
     const std::shared_ptr<WebJob> job = m_job;

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <string>
@@ -62,6 +63,12 @@ public:
         /// Looks at the whole file beside the main thread, just before the transfer is done. What it gives is let go
         /// once the main thread has been told. Must not throw.
         std::function<std::shared_ptr<void>()> inspect;
+
+        /// Waits until fewer requests with such a limit run; 0 for none. The next one starts as soon as there is room,
+        /// without the main thread: the highest priority first, then in order.
+        int mostAtOnce = 0;
+        int priority = 0;
+        int64_t mostBytes = std::numeric_limits<int64_t>::max(); ///< a longer reply ends as an error
     };
 
     WebTransfer() = default;
@@ -69,9 +76,10 @@ public:
     WebTransfer(const WebTransfer&) = delete;
 
     void Start(Request request);
-    void Wait();    ///< until it is done, without needing a frame
-    void Abort();   ///< ends it as an error, with the next posted work
-    void Dispose(); ///< ends it silently but for onDisposed; what it shows stays
+    void SetPriority(int priority); ///< of one that may still wait for its limit
+    void Wait();                    ///< until it is done, without needing a frame
+    void Abort();                   ///< ends it as an error, with the next posted work
+    void Dispose();                 ///< ends it silently but for onDisposed; what it shows stays
 
     bool isDone() const { return m_done; }
     float progress() const;                         ///< of the reply's body, from 0 to 1

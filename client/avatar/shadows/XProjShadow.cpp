@@ -3,6 +3,7 @@
 #include "client/assets/XShader.h"
 #include "client/core/LateOrder.h"
 #include "client/core/PersistentObject.h"
+#include "client/scene/scenes/XScene.h"
 #include "engine/assets/Resources.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
@@ -49,6 +50,14 @@ State<Ref<SceneObject>> s_oshadowGameObject;
 State<bool> s_notLoadObject; ///< there is no blob to be had
 State<bool> s_IsOver;        ///< the program ends
 
+/// A scene has come into force.
+void TakeLight(Light* light)
+{
+    if (XProjShadow* shadow = XProjShadow::scene())
+        shadow->SetLight(light);
+}
+[[maybe_unused]] const bool s_isLit = (XScene::onShadowLight().Add(&TakeLight), true);
+
 Transform* MakeHolder(const char* name)
 {
     return SceneObject::Make(name, m_Root->transform())->transform();
@@ -68,7 +77,11 @@ XProjShadow* XProjShadow::scene()
 
 XProjShadow* XProjShadow::gui()
 {
-    return Make(m_gui, "XProjShadow-gui");
+    const bool isNew = !m_gui;
+    XProjShadow* rig = Make(m_gui, "XProjShadow-gui");
+    if (rig && isNew) // the scenery of the interface is all of one layer
+        rig->m_Projector->ignoredLayers &= ~Layers::Bit(Layers::Find("UIModel"));
+    return rig;
 }
 
 XProjShadow* XProjShadow::Make(State<Ref<XProjShadow>>& instance, const char* name)

@@ -2,6 +2,7 @@
 
 #include "client/avatar/shadows/XProjShadow.h"
 #include "client/avatar/viewers/FigureMembers.h"
+#include "client/avatar/viewers/XGUIMultiAvatar.h"
 #include "client/core/EngineExtension.h"
 #include "engine/animation/SpringManager.h"
 #include "engine/io/Text.h"
@@ -89,6 +90,7 @@ void XGUIAvatar::OnSceneryBound()
 {
     Transform* anchor = SceneGameObject()->transform()->Find("Avatar");
     setArtAvatarTs(anchor ? anchor : m_AvatarTs.get());
+    XGUIMultiAvatar::ReCalcAvatarBounds(); // it may need room
 }
 
 void XGUIAvatar::setArtAvatarTs(Transform* anchor)

@@ -43,17 +43,13 @@ protected:
     Ref<AssetDownloadManager> manager;
 };
 
-TEST_F(AssetDownloadManagerTest, OneMoreStartsEachFrameUpToTheLimit)
+TEST_F(AssetDownloadManagerTest, FreePlacesAreFilledAtOnce)
 {
     for (const char* path : {"a", "b", "c", "d", "e"})
         Get(path);
-    for (const std::size_t running : {1u, 2u, 2u})
-    {
-        Step();
-        EXPECT_EQ(manager->CurDownloadingKeys().size(), running);
-    }
+    Steps(2);
+    EXPECT_THAT(manager->CurDownloadingKeys(), ElementsAre("a", "b"));
     Get("a")->Abort();
-    Step(); // it leaves
     Step();
     EXPECT_THAT(manager->CurDownloadingKeys(), ElementsAre("b", "c"));
     options->most = -1;

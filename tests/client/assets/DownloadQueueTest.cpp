@@ -20,6 +20,8 @@ using File = Ref<FileQueue::FileStruct>;
 class Options : public DefaultAssetLoaderOptions
 {
 public:
+    std::int32_t GetDownLoaderMaxNum() const override { return 2; }
+    std::int32_t GetLaunchDownLoaderMaxNum() const override { return 5; }
     std::string GetAssetBundleName(const std::string& name) const override { return name == "?" ? "" : name; }
     std::vector<std::string> GetAssetBundleDependence(const std::string& bundle) const override
     {
@@ -85,6 +87,8 @@ TYPED_TEST(EachQueueTest, BringsAllFilesOnce)
     FileQueue::FileList files;
     for (int i = 0; i < 30; ++i)
         files.push_back(this->Make("f" + std::to_string(i), i));
+    this->server.SetFault("/",
+                          {.delay = 5}); // else one connection may bring many while the other thread waits
     TypeParam& queue = this->template Add<TypeParam>();
     int completions = 0;
     queue.onComplete.Add([&completions] { ++completions; });
@@ -95,7 +99,7 @@ TYPED_TEST(EachQueueTest, BringsAllFilesOnce)
     EXPECT_FLOAT_EQ(queue.progress(), 1);
     auto asked = this->Asked();
     auto first = std::find(asked.begin(), asked.end(), "f29") - asked.begin();
-    EXPECT_LT(first, 4)
+    EXPECT_LT(first, 15)
         << "the highest priority comes first; those under way together may overtake each other";
     EXPECT_EQ(this->Asked().size(), 30u);
     for (const File& file : files)
@@ -218,6 +222,7 @@ TYPED_TEST(EachBackgroundQueueTest, AssetsArePutFirstWithAllThatTheyNeed)
     for (const char* path : {"pair", "p1"})
         files.push_back(this->Make(path, 0, 1));
     files.push_back(this->Make("p2", 0, 2));
+    this->server.SetFault("/", {.delay = 20}); // else all are here before the next frame
     queue.SetFiles(files);
     queue.StartAutoDownload();
     this->WaitUntil([&] { return this->Asked().size() > 2; });
@@ -229,7 +234,7 @@ TYPED_TEST(EachBackgroundQueueTest, AssetsArePutFirstWithAllThatTheyNeed)
     const std::vector<std::string> asked = this->Asked();
     EXPECT_EQ(asked.size(), 23u);
     for (const char* path : {"pair", "p1", "p2"})
-        EXPECT_LE(std::find(asked.begin(), asked.end(), path) - asked.begin(), before + 5) << path;
+        EXPECT_LE(std::find(asked.begin(), asked.end(), path) - asked.begin(), before + 8) << path;
     EXPECT_TRUE(queue.totalNeedDownload().empty());
 }
 
@@ -289,13 +294,14 @@ TEST_F(DownloadQueueTest, TheMeasuredSpeedLimitsWhatIsHandedOut)
 {
     auto& queue = Add<AssetFileDownloadMultiQueue>();
     server.SetFault("/slow", {.stallAt = 1000});
-    queue.SetFiles({Make("slow", 9, -1, 2000), Make("fits", 2, -1, 2900), Make("waits", 1, -1, 20'000)});
+    queue.SetFiles({Make("slow", 9, -1, 2000), Make("fits", 2, -1, 1900), Make("waits", 1, -1, 20'000)});
     const File fits = queue.currentFiles()[1];
     fits->size = 30 << 20; // until there is a measurement
     queue.StartDownload();
     WaitUntil([&] { return queue.bytesReceived() == 1000; });
-    Step(10); // a thousand bytes in ten seconds are three thousand in a time-out
-    fits->size = 2900;
+    Step(
+        10); // a thousand bytes in ten seconds are three thousand in a time-out, and one thousand is still to come
+    fits->size = 1900;
     Steps(30, 0.001);
     EXPECT_EQ(queue.currentFileIdx(), 1);
 }

@@ -199,6 +199,12 @@ TEST_F(StoredContentTest, ABundleThatTheBackgroundFetchesTooIsFetchedOnce)
     WaitUntil([&] { return loader->IsDone(); });
     EXPECT_EQ(loader->Error(), "");
     EXPECT_TRUE(queue.totalNeedDownload().empty()) << "it has noticed";
+    WaitUntil( // the server notes it afterwards
+        [&]
+        {
+            const Names asked = Asked();
+            return std::set(asked.begin(), asked.end()).size() == 3;
+        });
     std::map<std::string, int> served; // whole
     for (const WebServer::Entry& entry : server.requests())
         served[entry.target] +=

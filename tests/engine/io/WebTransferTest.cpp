@@ -126,6 +126,51 @@ TEST_F(WebTransferTest, NothingChangesBetweenFrames)
     EXPECT_FLOAT_EQ(transfer.progress(), 1);
 }
 
+TEST_F(WebTransferTest, TheNextOfALineStartsWithoutTheMainThread)
+{
+    std::atomic<int> running = 0, most = 0;
+    std::mutex lock;
+    std::string order;
+    server.Add("/line/",
+               [&](const HttpRequest& request)
+               {
+                   const int now = ++running;
+                   {
+                       const std::lock_guard guard(lock);
+                       order += request.path.back();
+                       most = std::max<int>(most, now);
+                   }
+                   std::this_thread::sleep_for(5ms);
+                   --running;
+                   return HttpReply{.body = "12345678"};
+               });
+    std::deque<WebTransfer> transfers(8);
+    int next = 0;
+    for (WebTransfer& transfer : transfers)
+    {
+        const std::string name(1, char('a' + next++));
+        transfer.Start({.url = server.address() + "/line/" + name,
+                        .mostAtOnce = 2,
+                        .priority = name == "h",
+                        .mostBytes = name == "g" ? 7 : 8});
+    }
+    transfers[5].Dispose();
+    const auto seen = [&]
+    {
+        const std::lock_guard guard(lock);
+        return order.size();
+    };
+    for (int i = 0; seen() < 7 && i < 2000; i++) // the main thread hears of nothing
+        std::this_thread::sleep_for(5ms);
+    EXPECT_EQ(seen(), 7u);
+    EXPECT_EQ(most, 2);
+    EXPECT_LT(order.find('h'), 4u) << order;
+    ASSERT_TRUE(UntilDone(transfers[6]));
+    EXPECT_EQ(transfers[6].error(), "the reply is longer than 7 bytes");
+    ASSERT_TRUE(UntilDone(transfers[4]));
+    EXPECT_EQ(transfers[4].body(), "12345678");
+}
+
 TEST_F(WebTransferTest, TellsNetworkErrorsFromHttpErrors)
 {
     Answer("/whole", Pattern(1000));
