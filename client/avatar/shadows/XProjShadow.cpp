@@ -3,7 +3,6 @@
 #include "client/assets/XShader.h"
 #include "client/core/LateOrder.h"
 #include "client/core/PersistentObject.h"
-#include "client/scene/scenes/XScene.h"
 #include "engine/assets/Resources.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
@@ -49,14 +48,6 @@ State<Ref<Transform>> s_SimpleShaodw_Active, s_SimpleShaodw_Cache;
 State<Ref<SceneObject>> s_oshadowGameObject;
 State<bool> s_notLoadObject; ///< there is no blob to be had
 State<bool> s_IsOver;        ///< the program ends
-
-/// A scene has come into force.
-void TakeLight(Light* light)
-{
-    if (XProjShadow* shadow = XProjShadow::scene())
-        shadow->SetLight(light);
-}
-[[maybe_unused]] const bool s_isLit = (XScene::onShadowLight().Add(&TakeLight), true);
 
 Transform* MakeHolder(const char* name)
 {

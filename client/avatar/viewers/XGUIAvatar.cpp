@@ -188,6 +188,8 @@ void XGUIAvatar::OnPartComplete(XAvatarPart* part)
     if (part->partType() == 0)
     {
         UpdateAvatarTransform();
+        if (!part->transform()) // a script that heard of it has taken it away
+            return;
         UpdatePivot();
         UpdateAvatarCustomLight();
         EngineExtension::TryAddComponent<XGUIAvatarAnimationQueue>(*m_AvatarTs->sceneObject())->animation =
