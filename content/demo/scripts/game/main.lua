@@ -11,7 +11,7 @@ local function enter(account)
         connection.call("IEcho", "echo", get_lan(10):format(account), function(answer)
             print_info("The game server answers " .. answer)
             login.say(get_lan(8))
-            valley.open(answer, login.close)
+            valley.open(account, answer, login.close)
         end)
     end
     login.say(get_lan(4))
@@ -31,7 +31,7 @@ function main.main()
     sound.start()
     login.open(enter)
     if words.tour then
-        require("game.tour").start(login.button, valley.isOpen)
+        require("game.tour").start(login.button, valley, words.short)
     end
 end
 
