@@ -89,7 +89,15 @@ local function turnPages()
     native.Application.Quit()
 end
 
-function gallery.open(isTour)
+--- If the command line asks for it.
+function gallery.open()
+    local words = {}
+    for _, word in pairs(native.Device.commandLine) do
+        words[word] = true
+    end
+    if not words.gallery then
+        return false
+    end
     local loader = AssetUtility.LoadAsset("dot.png", native.Sprite)
     loader.onComplete = function()
         assets.dot = loader:Instantiate()
@@ -99,11 +107,12 @@ function gallery.open(isTour)
                 addButton(page)
             end
             show(pages[1])
-            if isTour then
+            if words.tour then
                 native.TimerManager.AddCoroutine(native.util.routine(turnPages))
             end
         end)
     end
+    return true
 end
 
 return gallery

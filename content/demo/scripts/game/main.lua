@@ -21,12 +21,12 @@ local function enter(account)
 end
 
 function main.main()
+    if require("game.gallery").open() then
+        return
+    end
     local words = {}
     for _, word in pairs(native.Device.commandLine) do
         words[word] = true
-    end
-    if words.gallery then
-        return require("game.gallery").open(words.tour)
     end
     sound.start()
     login.open(enter)
