@@ -10,10 +10,11 @@ protected:
     {
         std::string text = "{operations = {";
         for (const Operation& operation : kind.operations())
-            text += "'" + std::string(operation.name) + "', ";
+            if (!operation.isStatic) // what belongs to everybody would change the other tests
+                text += "'" + std::string(operation.name) + "', ";
         text += "}, properties = {";
         for (const Property& property : kind.properties())
-            if (property.marks & Marks::Write)
+            if ((property.marks & Marks::Write) && !property.isStatic)
                 text += "'" + std::string(property.name) + "', ";
         return text + "}}";
     }
