@@ -1,5 +1,5 @@
 // uses client/gui
-// One scroll change of lists whose rows have sizes of their own: a tree of 5,000 open rows, a chat of 2,000 messages.
+// One scroll change of lists whose rows have sizes of their own, a tree and a chat: the rows out of view cost nothing.
 
 #include "bench/Measure.h"
 #include "client/gui/lists/XListTreeView.h"
@@ -49,6 +49,8 @@ XScrollRect& Tree(Transform* canvas, int count)
     auto* tree = scroll.AddComponent<XListTreeView>();
     tree->m_scrollRect = &scroll;
     tree->m_content = scroll.content;
+    tree->templates.resize(1);
+    tree->templates[0].m_template = Add("row", {400, 50}, canvas).sceneObject();
     std::string rows = "{}";
     for (int i = 1; i < count; ++i)
         rows += ",{}";
@@ -77,8 +79,7 @@ void Check(const char* what, XScrollRect& many, XScrollRect& few)
     }
     const int objects = many.content->childCount();
     auto frame = Scrolling(many);
-    // All rows are looked at, but only those in view cost more than that.
-    Report(what, Ratio(frame, Scrolling(few)), 20);
+    Report(what, Ratio(frame, Scrolling(few)), 1.5);
     std::printf("  %.2f us for a whole frame\n", SecondsFor(frame) * 1e6);
     // A place between two rows shows one more.
     Report("  objects after it, against before",
@@ -89,7 +90,7 @@ void Check(const char* what, XScrollRect& many, XScrollRect& few)
 int main()
 {
     Transform* canvas = SceneObject::Make("canvas")->AddComponent<Canvas>()->transform();
-    Check("scrolling a tree of 5,000 open rows, against 50", Tree(canvas, 5000), Tree(canvas, 50));
-    Check("scrolling a chat of 2,000 messages, against 50", Chat(canvas, 2000), Chat(canvas, 50));
+    Check("scrolling a tree of 10,000 open rows, against 100", Tree(canvas, 10'000), Tree(canvas, 100));
+    Check("scrolling a chat of 10,000 messages, against 100", Chat(canvas, 10'000), Chat(canvas, 100));
     return Verdict();
 }

@@ -39,7 +39,8 @@ void FDeltaFPS::UpdateEx(float deltaTime)
     ++Frames;
     if (Timeleft <= 0)
     {
-        Fps = std::floor(Accum / static_cast<float>(Frames));
+        constexpr float c_rounding = 0.001f; // 60 frames a second come out a hair below 60
+        Fps = std::floor(Accum / static_cast<float>(Frames) + c_rounding);
         Reset();
     }
 

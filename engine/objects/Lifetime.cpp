@@ -86,7 +86,10 @@ void Lifetime::Update(std::span<SceneObject* const> objects)
         // In a scene that closes nothing begins any more, or a thing that each end makes anew would never end.
         Transform* parent = object->m_transform->parent();
         bool above = parent ? parent->m_object->m_active : object->m_scene && object->m_scene->isLoaded();
+        bool before = object->m_active;
         CollectActive(*object, above, changed);
+        if (object->m_active != before)
+            object->m_transform->SiblingIndexWritten();
     }
     for (const Ref<Component>& component : changed)
         if (component && component->m_object->m_active)

@@ -269,16 +269,20 @@ Transform* Transform::Find(std::string_view path) const
 
 void Transform::Detach()
 {
-    if (m_parent)
-        EraseFromBack(m_parent->m_children, this);
+    if (!m_parent)
+        return;
+    SiblingIndexWritten();
+    EraseFromBack(m_parent->m_children, this);
     m_parent = nullptr;
 }
 
 void Transform::Attach(Transform* parent)
 {
     m_parent = parent;
-    if (parent)
-        parent->m_children.push_back(this);
+    if (!parent)
+        return;
+    parent->m_children.push_back(this);
+    SiblingIndexWritten();
 }
 
 void Transform::SetParent(Transform* parent, bool keepWorld)

@@ -7,6 +7,7 @@ REGISTER(Button, Selectable)
     c.Field<&Button::onClick>("onClick");
     c.Operation<&Button::OnPointerClick>("OnPointerClick");
     c.Operation<&Button::OnSubmit>("OnSubmit");
+    c.Operation<[](Button& self) { self.ShowState(self.state(), false); }>("EndSubmit");
 }
 
 void Button::OnPointerClick(PointerEvent& event)
@@ -21,7 +22,7 @@ void Button::OnSubmit(PointerEvent&)
         return;
     // Nobody holds it down, so it shows for a moment that it was pressed.
     ShowState(State::Pressed, true);
-    ShowState(state(), false);
+    Invoke("EndSubmit", fadeDuration, 0, true);
     if (onClick)
         onClick->Invoke();
 }

@@ -77,6 +77,12 @@ void Layout::Mark(RectTransform& rect)
         s_marked.emplace_back(root);
 }
 
+void Layout::MarkGroup(RectTransform& rect)
+{
+    if (Has(rect, UIElement::Part::LayoutGroup))
+        Mark(rect);
+}
+
 void Layout::Measure(Transform& at, int axis)
 {
     if (!at.sceneObject()->activeInHierarchy())

@@ -14,6 +14,8 @@ public:
     /// The rectangle wants another size, or has one. The topmost group that this concerns is laid out in the
     /// rebuild pass.
     static void Mark(RectTransform& rect);
+    /// The same for what only matters when there is a group on the rectangle: its children.
+    static void MarkGroup(RectTransform& rect);
     /// Lays out all below the rectangle at once.
     static void Rebuild(RectTransform& rect);
     /// For the rebuild pass.

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Register.h"
 #include "engine/ui/CanvasContent.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/UIElement.h"
 
 REGISTER(RectTransform, Transform)
@@ -19,6 +20,16 @@ REGISTER(RectTransform, Transform)
     c.Property<&RectTransform::worldCorners>("worldCorners");
     c.Operation<&RectTransform::SetSizeWithCurrentAnchors>("SetSizeWithCurrentAnchors");
 }
+
+namespace
+{
+/// A row needs no element of its own for the group around it to notice: most are bare rectangles with pictures inside.
+void TellGroup(const RectTransform& child)
+{
+    if (RectTransform* around = RectTransform::Of(child.parent()))
+        Layout::MarkGroup(*around);
+}
+} // namespace
 
 RectTransform* RectTransform::Of(Transform* transform)
 {
@@ -86,6 +97,7 @@ void RectTransform::Follow()
     if (rect == m_rect)
         return;
     m_rect = rect;
+    TellGroup(*this);
     for (Transform* child : children())
         if (RectTransform* below = Of(child))
             below->Follow();
@@ -97,6 +109,7 @@ void RectTransform::Follow()
 void RectTransform::SiblingIndexWritten()
 {
     CanvasContent::Change();
+    TellGroup(*this);
 }
 
 void RectTransform::LocalPositionWritten()

@@ -90,8 +90,7 @@ void StandaloneInputModule::ProcessTouches()
         if (touch.phase == TouchPhase::Cancelled)
             event->m_clicked = nullptr;
         Release(*event);
-        Enter(*event, nullptr);
-        m_pointers.erase(touch.fingerId);
+        Enter(*event, nullptr); // the pointer stays: its next press may be the second of a double tap
     }
 }
 
@@ -198,16 +197,18 @@ void StandaloneInputModule::Press(PointerEvent& event)
 
 void StandaloneInputModule::Drag(PointerEvent& event)
 {
-    if (!event.dragged || event.delta == Vector2(0))
+    if ((!event.dragged && !event.m_clicked) || event.delta == Vector2(0))
         return;
     const auto* system = GetComponent<EventSystem>();
     if (!event.dragging)
     {
         if (glm::distance(event.pressPosition, event.position) <= (system ? system->dragThreshold : 0))
             return;
-        event.dragging = true;
+        event.dragging = true; // also where nobody takes drags, for those who hear of the click
         EventSystem::Execute(event.dragged, EventKind::BeginDrag, event);
     }
+    if (!event.dragged)
+        return;
     if (event.pressed != event.dragged)
     {
         // The press became somebody else's drag, so it is no click.

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Register.h"
 #include "engine/rendering/materials/BuiltIn.h"
+#include "engine/ui/BuiltText.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/FontUse.h"
 
@@ -116,6 +117,11 @@ void Text::OnDisable()
 {
     FontUse::Remove(*this);
     Graphic::OnDisable();
+}
+
+const std::vector<TextLine>& LinesOfBuiltText()
+{
+    return Measurer().lines();
 }
 
 void Text::OnPopulateMesh(GraphicMesh& mesh)

@@ -15,9 +15,9 @@ REGISTER(EntityHead, Component)
     c.Static<&H::SIZE_THRESHOLD>("SIZE_THRESHOLD");
     c.Field<&H::UICamera>("UICamera");
     c.Field<&H::SceneCamera>("SceneCamera");
-    c.Field<&H::progress_img>("progress_img");
-    c.Field<&H::progress_tween_img>("progress_tween_img");
-    c.Field<&H::progress_hit_img>("progress_hit_img");
+    c.Field<&H::fill>("progress_img");
+    c.Field<&H::trail>("progress_tween_img");
+    c.Field<&H::marker>("progress_hit_img");
     c.Field<&H::bshow>("bshow");
     c.Field<&H::tweenSpeed>("tweenSpeed");
     c.Field<&H::offSet>("offSet");
@@ -28,7 +28,7 @@ REGISTER(EntityHead, Component)
     c.Field<&H::auSize>("auSize");
     c.Property<&H::target, &H::SetTarget>("target");
     c.Operation<&H::SetTarget>("SetTarget");
-    c.Operation<&H::SetValue>("SetValue", {true});
+    c.Operation<&H::SetShare>("SetValue", {true});
     c.Operation<&H::SetCurMax>("SetCurMax", {true, false});
     c.Operation<&H::Hide>("Hide");
     c.Operation<&H::Show>("Show");
@@ -65,22 +65,6 @@ RectTransform* EntityHead::GetParentRTS() const
     return dynamic_cast<RectTransform*>(transform()->parent());
 }
 
-void EntityHead::SetValue(float value, bool isTween)
-{
-    if (value == m_value || !std::isfinite(value))
-        return;
-    m_value = value;
-    if (progress_img)
-        progress_img->setFillAmount(value);
-    if (progress_tween_img && !isTween)
-        progress_tween_img->setFillAmount(value);
-    if (!progress_hit_img)
-        return;
-    progress_hit_img->setEnabled(value != 0 && value != 1);
-    const float width = progress_img ? progress_img->rectTransform()->sizeDelta().x : 0;
-    progress_hit_img->rectTransform()->setAnchoredPosition({width * value, 0});
-}
-
 void EntityHead::SetCurMax(float cur, float max, bool isTween, bool force)
 {
     if (cur == curValue && max == maxValue)
@@ -88,8 +72,8 @@ void EntityHead::SetCurMax(float cur, float max, bool isTween, bool force)
     curValue = cur;
     maxValue = max;
     if (force)
-        m_value = -1000;
-    SetValue(max == 0 ? 0 : cur / max, isTween);
+        share = -1000;
+    SetShare(max == 0 ? 0 : cur / max, isTween);
 }
 
 void EntityHead::LateUpdate()
@@ -97,9 +81,7 @@ void EntityHead::LateUpdate()
     if (!bshow || !m_target || !SceneCamera)
         return;
     const Transform& eye = *SceneCamera->transform();
-    if (progress_tween_img && progress_tween_img->fillAmount() != m_value)
-        progress_tween_img->setFillAmount(Lerp(progress_tween_img->fillAmount(), m_value,
-                                               Clamp01(static_cast<float>(Clock::deltaTime()) * tweenSpeed)));
+    Follow(tweenSpeed, static_cast<float>(Clock::deltaTime()));
     transform()->setPosition(m_target->position());
     transform()->setLocalPosition(transform()->localPosition() + offSet);
     transform()->setRotation(LookRotation(eye.forward()));

@@ -1,16 +1,16 @@
 #pragma once
 
+#include "client/gui/controls/TrailingBar.h"
 #include "engine/objects/State.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/ui/CanvasGroup.h"
-#include "engine/ui/Image.h"
 
 namespace VIrad::Scene
 {
 
 /// The health bar over an entity of a fight. It faces the camera, keeps its size on the screen up to a distance, and fades
 /// beyond another.
-class EntityHead : public Component
+class EntityHead : public Component, public XGUI::TrailingBar
 {
     REGISTERED(EntityHead)
 
@@ -22,9 +22,6 @@ public:
 
     Ref<Camera> UICamera;
     Ref<Camera> SceneCamera; ///< it is drawn for
-    Ref<Image> progress_img;
-    Ref<Image> progress_tween_img; ///< follows slowly
-    Ref<Image> progress_hit_img;   ///< marks the end of the first
     bool bshow = true;
     float tweenSpeed = 10;
     Vector3 offSet{0};
@@ -37,8 +34,6 @@ public:
 
     Transform* target() const { return m_target; }
     void SetTarget(Transform* targ);
-    /// 0 to 1.
-    void SetValue(float value, bool isTween);
     /// With `force` also a share that has not changed.
     void SetCurMax(float cur, float max, bool isTween, bool force);
     void Hide();
@@ -54,7 +49,6 @@ protected:
 private:
     Ref<Transform> m_target;
     Ref<CanvasGroup> mCanvasGroup;
-    float m_value = 1;
     float curValue = -10;
     float maxValue = 1;
 };

@@ -7,12 +7,10 @@
 #include "client/fight/texts/TextTemplates.h"
 #include "client/fight/tick/FightProgram.h"
 #include "client/gui/images/CanvasExtension.h"
-#include "engine/objects/Random.h"
 #include "engine/objects/Register.h"
 
 using VIrad::Fight::Util::FtTime;
 using VIrad::Scene::EntityHeadBarBones;
-using Direction = RirUdero::HUDTextGroup::Direction;
 
 // One text.
 
@@ -56,7 +54,7 @@ void Ft_Text::setVisible(bool visible)
 
 void Ft_Text::DoReset()
 {
-    tag_Transform = nullptr;
+    anchor = nullptr;
     belongKey.clear();
     layoutRoot->alpha = 1;
 }
@@ -70,20 +68,21 @@ REGISTER(Ft_HUDText, Component)
     c.Field<&T::fontPrefabName>("fontPrefabName");
     c.Field<&T::speedCurve>("speedCurve");
     c.Field<&T::floatSpeed>("floatSpeed");
-    c.Field<&T::fllowTarget>("fllowTarget");
-    c.Field<&T::Offset>("Offset");
-    c.Field<&T::OffsetB>("OffsetB");
-    c.Field<&T::FadeDelayTime>("FadeDelayTime");
-    c.Field<&T::FadeSpeed>("FadeSpeed");
+    c.Field<&T::followsAnchor>("fllowTarget");
+    c.Field<&T::offsetFrom>("Offset");
+    c.Field<&T::offsetTo>("OffsetB");
+    c.Field<&T::fadeDelay>("FadeDelayTime");
+    c.Field<&T::fadeSpeed>("FadeSpeed");
     c.Field<&T::fontSize>("fontSize");
-    c.Field<&T::yAcceleration>("yAcceleration");
-    c.Field<&T::yAccelerationScaleFactor>("yAccelerationScaleFactor");
-    c.Field<&T::offSetmovX>("offSetmovX");
-    c.Field<&T::offSetmovY>("offSetmovY");
+    c.Field<&T::quickness>("yAcceleration");
+    c.Field<&T::quicknessGrowth>("yAccelerationScaleFactor");
+    c.Field<&T::mostAside>("offSetmovX");
+    c.Field<&T::mostUp>("offSetmovY");
     c.Field<&T::destroyTime>("destroyTime");
     c.Field<&T::AutoDirection>("AutoDirection");
     c.Field<&T::MCamera>("MCamera", Marks::Content);
-    c.Unused({"moveSpeed", "parentTransfrom", "UiCamera"});
+    c.Field<&T::moveSpeed>("moveSpeed");
+    c.Unused({"parentTransfrom", "UiCamera"});
     c.Property<&T::SceneCamera, &T::setSceneCamera>("SceneCamera");
     c.Operation<&T::Create>("Create", {1.0, std::int64_t(1), std::string()});
     c.Operation<&T::UpdateEx>("UpdateEx");
@@ -140,22 +139,12 @@ void Ft_HUDText::Create(const std::string& text, Transform* trans, float fontRat
     Ft_Text* made = isHide || !trans ? nullptr : GetMTextObj();
     if (!made || !made->m_Text)
         return;
-    const auto factor = [](float most) { return most == 1 ? 1 : Random::Range(1.0f, most); };
     made->DoReset();
     made->setVisible(false);
     made->belongKey = belone;
     made->m_path = fontPrefabName;
-    made->tag_Transform = trans;
-    made->OrigPos = trans->position();
-    made->movement = static_cast<Direction>(movement);
-    made->Yquickness = yAcceleration;
-    for (int axis = 0; axis < 3; ++axis)
-        made->offset[axis] = Random::Range(Offset[axis], OffsetB[axis]);
-    made->countervail = Vector2(0);
-    made->movX = factor(offSetmovX);
-    made->movY = factor(offSetmovY);
-    made->time = FtTime::time;
-    made->m_Text->setFontSize(std::nearbyint(static_cast<float>(fontSize) * fontRatio));
+    made->Begin(*this, trans, static_cast<XGUI::FloatDirection>(movement), FtTime::time);
+    made->m_Text->setFontSize(SizeOf(fontRatio));
     made->m_Text->setText(text);
     texts.emplace_back(made);
 }
@@ -178,29 +167,24 @@ void Ft_HUDText::UpdateEx(float deltaTime, float time)
 
 bool Ft_HUDText::Move(Ft_Text& text, float deltaTime, float time, const Camera& eye)
 {
-    constexpr float c_gone = 0.1f;
-    const float age = time - static_cast<float>(text.time);
-    if (!text.tag_Transform)
+    if (!text.anchor)
         return false;
-    if (age < 0)
+    if (time < static_cast<float>(text.startTime))
         return true;
     text.setVisible(true);
-    if (age > FadeDelayTime)
-        text.layoutRoot->alpha -= FadeSpeed * 0.01f * deltaTime;
-    if (text.layoutRoot->alpha <= c_gone)
+    const bool shows = text.Fade(*this, deltaTime, time);
+    text.layoutRoot->alpha = text.alpha;
+    if (!shows)
         return false;
 
-    text.Yquickness += yAccelerationScaleFactor * deltaTime;
-    const float step = speedCurve.Evaluate(age) * floatSpeed * deltaTime * 0.25f;
-    text.countervail += RirUdero::HUDTextGroup::WayOf(text.movement) *
-                        Vector2(text.movX * step, text.movY * step * text.Yquickness);
+    text.Move(text.StepOf(*this, deltaTime, time));
     RectTransform* parent = text.Rparent();
     if (!parent)
         return true;
-    const Vector3 from = (fllowTarget ? text.tag_Transform->position() : text.OrigPos) + text.offset;
+    const Vector3 from = text.Origin(*this) + text.offset;
     const Vector3 place =
         CanvasExtension::GetWorldPointToLocalPoint(*parent, from, const_cast<Camera*>(&eye)) +
-        Vector3(text.countervail, 0);
+        Vector3(text.way, 0);
     if (IsFinite(place))
         text.transform()->setLocalPosition({place.x, place.y, 0});
     return true;
@@ -233,7 +217,8 @@ REGISTER(Ft_HUDTextManager, Component)
 }
 
 // The fight's tick steps the texts.
-[[maybe_unused]] static const auto s_stepped = VIrad::Fight::FightProgram::s_stepTexts = [](float deltaTime, float time)
+[[maybe_unused]] static const auto s_stepped =
+    VIrad::Fight::FightProgram::s_stepTexts = [](float deltaTime, float time)
 {
     if (Ft_HUDTextManager::instance)
         Ft_HUDTextManager::instance->UpdateEx(deltaTime, time);
@@ -242,20 +227,22 @@ REGISTER(Ft_HUDTextManager, Component)
 void Ft_HUDTextManager::Start()
 {
     m_totalHUDTexts.clear();
-    sceneObject()->ForEachInChildren<Ft_HUDText>(true,
-                                                 [&](Ft_HUDText& style) { m_totalHUDTexts.emplace_back(&style); });
+    sceneObject()->ForEachInChildren<Ft_HUDText>(true, [&](Ft_HUDText& style)
+                                                 { m_totalHUDTexts.emplace_back(&style); });
     instance = Ref(this);
 }
 
 Ft_HUDText* Ft_HUDTextManager::Find(const std::string& nName) const
 {
-    const auto found = std::ranges::find_if(m_totalHUDTexts.rbegin(), m_totalHUDTexts.rend(),
-                                            [&](const Ref<Ft_HUDText>& style) { return style && style->nName == nName; });
+    const auto found =
+        std::ranges::find_if(m_totalHUDTexts.rbegin(), m_totalHUDTexts.rend(),
+                             [&](const Ref<Ft_HUDText>& style) { return style && style->nName == nName; });
     return found == m_totalHUDTexts.rend() ? nullptr : found->get();
 }
 
-void Ft_HUDTextManager::Create(const std::string& nName, const std::string& text, const std::string& combineID,
-                               float fontRatio, std::int32_t movement, const std::string& belone)
+void Ft_HUDTextManager::Create(const std::string& nName, const std::string& text,
+                               const std::string& combineID, float fontRatio, std::int32_t movement,
+                               const std::string& belone)
 {
     if (Ft_HUDText* style = Find(nName))
         style->Create(text, EntityHeadBarBones::GetBone(combineID), fontRatio, movement, belone);

@@ -1,13 +1,13 @@
 #pragma once
 
+#include "client/gui/messages/FloatingText.h"
 #include "client/gui/texts/XTextMesh.h"
-#include "client/world/displays/HUDTextGroup.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/objects/State.h"
 #include "engine/ui/CanvasGroup.h"
 
 /// The object of one text.
-class Ft_Text : public Component
+class Ft_Text : public Component, public XGUI::FloatingText
 {
     REGISTERED(Ft_Text)
 
@@ -27,39 +27,19 @@ private:
     Ref<ClipPlayer> anim; ///< plays when it appears
     bool bVisible = true;
 
-    Ref<Transform> tag_Transform; ///< over which it appears
     std::string belongKey;
-    std::string m_path; ///< of its template
-    Vector3 OrigPos{0};
-    Vector3 offset{0};
-    Vector2 countervail{0}; ///< how far it has come
-    float movX = 1, movY = 1;
-    float Yquickness = 0;
-    double time = 0;     ///< when it appeared
+    std::string m_path;  ///< of its template
     double poolTime = 0; ///< when it was parked
-    RirUdero::HUDTextGroup::Direction movement = RirUdero::HUDTextGroup::Direction::Up;
 };
 
 /// One style of texts that rise from fighters: hits, cures. Values are content's.
-class Ft_HUDText : public Component
+class Ft_HUDText : public Component, public XGUI::FloatStyle
 {
     REGISTERED(Ft_HUDText)
 
 public:
     std::string nName;
-    std::string fontPrefabName; ///< the texts' template
-    Curve speedCurve = Curve::Linear(0, 0, 3, 40); ///< by a text's age in seconds
-    float floatSpeed = 20;
-    bool fllowTarget = true; ///< stays over the fighter, not where it began
-    Vector3 Offset{0};       ///< it begins anywhere between the two
-    Vector3 OffsetB{0};
-    float FadeDelayTime = 0;
-    float FadeSpeed = 0; ///< hundredths a second
-    std::int32_t fontSize = 50;
-    float yAcceleration = 0;
-    float yAccelerationScaleFactor = 0; ///< a second
-    float offSetmovX = 1;               ///< faster by any factor up to it
-    float offSetmovY = 1;
+    std::string fontPrefabName;    ///< the texts' template
     std::int32_t destroyTime = 30; ///< seconds that parked texts are kept
     bool AutoDirection = true;     ///< for the scripts
 
@@ -102,8 +82,8 @@ public:
     bool isEnable = true;
 
     /// Over the fighter with that id.
-    void Create(const std::string& nName, const std::string& text, const std::string& combineID, float fontRatio,
-                std::int32_t movement, const std::string& belone);
+    void Create(const std::string& nName, const std::string& text, const std::string& combineID,
+                float fontRatio, std::int32_t movement, const std::string& belone);
     bool autoDirection(const std::string& nName) const;
     void SetCamera(Camera* camera);
     void Show();

@@ -17,6 +17,8 @@ REGISTER(XButtonTime, XButton)
     c.Operation<&XButtonTime::ClearTimer>("ClearTimer");
 }
 
+static constexpr double c_hair = 1e-3; ///< by which a firing may fall short of its second
+
 void XButtonTime::SetTime(const std::string& format, int time)
 {
     ClearTimer();
@@ -24,8 +26,15 @@ void XButtonTime::SetTime(const std::string& format, int time)
     m_timeCount = time;
     ShowLeft(time);
     m_begin = Clock::realTime();
-    // A count of 0 would never end.
-    m_TimeId = TimerManager::AddTimer({this, &XButtonTime::Tick}, 1, std::max(time, 1));
+    WaitForSecond();
+}
+
+void XButtonTime::WaitForSecond()
+{
+    // Each second counts from the beginning, so that what frames are late does not add up.
+    const double passed = Clock::realTime() - m_begin;
+    m_TimeId = TimerManager::AddTimer({this, &XButtonTime::Tick},
+                                      static_cast<float>(std::floor(passed + c_hair) + 1 - passed), 1);
 }
 
 void XButtonTime::ClearTimer()
@@ -41,12 +50,11 @@ void XButtonTime::ShowLeft(int left)
 
 void XButtonTime::Tick()
 {
-    // A firing may fall a hair short of its second.
-    int left = m_timeCount - static_cast<int>(Clock::realTime() - m_begin + 1e-3);
+    m_TimeId = -1;
+    const int left = m_timeCount - static_cast<int>(Clock::realTime() - m_begin + c_hair);
     ShowLeft(left);
     if (left > 0)
-        return;
-    ClearTimer();
+        return WaitForSecond();
     if (onTimeFinish)
         onTimeFinish.Raise();
     else if (m_AutoClick && onClick)

@@ -26,6 +26,7 @@ protected:
 
 private:
     void ShowLeft(int left);
+    void WaitForSecond();
     void Tick();
 
     std::string m_formatStr;

@@ -10,6 +10,7 @@ using namespace XGUI;
 
 REGISTER(XFightPromote, Component)
 {
+    c.Field<&XFightPromote::rootTrans>("rootTrans");
     c.Field<&XFightPromote::rootGroup>("rootGroup");
     c.Field<&XFightPromote::tweenText>("tweenText");
     c.Field<&XFightPromote::point>("point");

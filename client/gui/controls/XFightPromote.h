@@ -16,6 +16,7 @@ class XFightPromote : public Component
     REGISTERED(XFightPromote)
 
 public:
+    Ref<Transform> rootTrans;   ///< content sets it; nothing reads it
     Ref<CanvasGroup> rootGroup; ///< the whole display
     Ref<XTextMesh> tweenText;
     Ref<Transform> point;      ///< where the marker flies to

@@ -1,8 +1,12 @@
 #include "client/gui/controls/XGuidePass.h"
 
 #include "client/gui/controls/XButton.h"
+#include "client/gui/controls/XNormalButton.h"
+#include "client/gui/controls/XToggle.h"
 #include "client/gui/motion/XButtonScaleTween.h"
+#include "client/gui/touch/XJoystick.h"
 #include "client/gui/touch/XPassEvent.h"
+#include "client/gui/touch/XTouchClick.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
@@ -23,9 +27,6 @@ bool XGuidePass::s_hasPassEvent = false;
 
 void XGuidePass::FindTargets(const PointerEvent& event)
 {
-    // By name, since most of them belong to the folder above.
-    constexpr std::array c_controls{"XGUI::XJoystick", "XGUI::XToggle", "XGUI::XNormalButton",
-                                    "XGUI::XTouchClick"};
     hitObjs.clear();
     int curPassCount = passCount;
     for (const Ref<SceneObject>& object : XPassEvent::ObjectsBelow(*this, event))
@@ -34,8 +35,10 @@ void XGuidePass::FindTargets(const PointerEvent& event)
             return;
         const auto* button = object->GetComponent<XButton>();
         const bool isButton = button && button->enabled();
-        auto isOn = [&](const char* control) { return object->GetComponent(control) != nullptr; };
-        if (object->id() == m_blockInstanceID || (!isButton && std::ranges::none_of(c_controls, isOn)))
+        const bool isControl = isButton || object->GetComponent<XJoystick>() ||
+                               object->GetComponent<XToggle>() || object->GetComponent<XNormalButton>() ||
+                               object->GetComponent<XTouchClick>();
+        if (object->id() == m_blockInstanceID || !isControl)
             continue;
         hitObjs.push_back(object);
         if (isButton && object->GetComponent<XGuidePass>())

@@ -11,7 +11,7 @@ REGISTER(XNormalButton, Button)
     c.Callback<&XNormalButton::onPointerDown>("onPointerDown");
     c.Callback<&XNormalButton::onPointerUp>("onPointerUp");
     c.Callback<&XNormalButton::onPointerExit>("onPointerExit");
-    c.Field<&XNormalButton::longPressTime>("longPressTime");
+    c.Field<&XNormalButton::longPressTime>("m_longPressTime", "longPressTime");
     c.Field<&XNormalButton::longCalled>("longCalled", Marks::ReadWrite);
     c.Operation<&XNormalButton::OnPointerDown>("OnPointerDown");
     c.Operation<&XNormalButton::OnPointerUp>("OnPointerUp");
@@ -45,6 +45,12 @@ void XNormalButton::OnPointerClick(PointerEvent& event)
 {
     if (!longCalled)
         Button::OnPointerClick(event);
+}
+
+void XNormalButton::OnSubmit(PointerEvent& event)
+{
+    if (!longCalled)
+        Button::OnSubmit(event);
 }
 
 void XNormalButton::OnLongClick()

@@ -23,6 +23,7 @@ public:
     void OnPointerUp(PointerEvent& event) override;
     void OnPointerExit(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
+    void OnSubmit(PointerEvent& event) override;
     void OnLongClick();
     void ClearEvent() override;
 

@@ -26,10 +26,11 @@ REGISTER(XProgress, Component)
     c.Field<&XProgress::value>("value", Marks::Content);
     c.Field<&XProgress::label>("label");
     c.Field<&XProgress::processImg>("processImg");
-    c.Field<&XProgress::MaskRect>("MaskRect");
+    c.Field<&XProgress::MaskRect>("m_MaskRect", "MaskRect");
     c.Field<&XProgress::EaseType>("EaseType");
     c.Field<&XProgress::style>("style");
     c.Field<&XProgress::direction>("direction");
+    c.Property<[](XProgress& bar) { return RectTransform::Of(bar.transform()); }>("Rect");
     c.Callback<&XProgress::onProgress>("onProgress");
     c.Callback<&XProgress::onProgressEnd>("onProgressEnd");
     c.Operation<&XProgress::setValue>("setValue");
@@ -123,6 +124,8 @@ void XProgress::startProgress(float target, float step)
 {
     if (isBeyondRange(target))
         return;
+    if (MaskRect)
+        MaskRect->sceneObject()->SetActive(true); // an empty bar hides it
     arrivePercentage = ShareOf(target);
     startProgressStep = step;
     isStartProgress = true;

@@ -41,6 +41,7 @@ REGISTER(XProgressSize, Component)
     c.Field<&XProgressSize::label>("label");
     c.Field<&XProgressSize::interval>("interval");
     c.Field<&XProgressSize::m_progressType>("m_progressType");
+    c.Field<&XProgressSize::useDoFill>("useDoFill");
     c.Field<&XProgressSize::m_playType>("m_playType");
     c.Field<&XProgressSize::m_easeType>("m_easeType");
     c.Field<&XProgressSize::driction>("driction");
@@ -64,7 +65,7 @@ REGISTER(XProgressSize, Component)
     c.Operation<&XProgressSize::DrawUI>("DrawUI");
     c.Operation<&XProgressSize::StopAnim>("StopAnim");
     c.Operation<&XProgressSize::CleanWait>("CleanWait");
-    c.Operation<&XProgressSize::ConvertFloatValue>("ConvertFloatValue");
+    c.Operation<[](XProgressSize&, float number) { return ConvertFloatValue(number); }>("ConvertFloatValue");
 }
 
 void XProgressSize::OnCreate()

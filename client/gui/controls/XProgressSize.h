@@ -48,6 +48,7 @@ public:
     Ease m_easeType = Ease::Linear;
     Direction driction = Direction::HORIZONTAL;
     LabeStyle labeStyle = LabeStyle::Value;
+    bool useDoFill = false;      ///< content sets it; nothing reads it
     bool showMaxText = true;     ///< writes "MAX" when it is full
     bool FloorTween = true;      ///< shows whole numbers on the way
     bool RoundTween = true;      ///< else numbers with one place

@@ -8,8 +8,8 @@ using namespace XGUI;
 REGISTER(XVoiceToggle, Component)
 {
     c.Field<&XVoiceToggle::OnValueChange>("OnValueChange");
-    c.Field<&XVoiceToggle::isOn>("isOn");
-    c.Field<&XVoiceToggle::group>("group");
+    c.Field<&XVoiceToggle::isOn>("m_IsOn", "isOn");
+    c.Field<&XVoiceToggle::group>("m_Group", "group");
     c.Operation<&XVoiceToggle::ChageValue>("ChageValue");
     c.Operation<&XVoiceToggle::SwitchOn>("SwitchOn");
     c.Operation<&XVoiceToggle::SwitchOff>("SwitchOff");

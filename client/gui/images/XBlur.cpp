@@ -7,7 +7,7 @@ using namespace XGUI;
 
 REGISTER(XBlur, Image)
 {
-    c.Field<&XBlur::m_Radius>("Radius", Marks::Content);
+    c.Field<&XBlur::m_Radius>("m_Radius", Marks::Content);
     c.Property<&XBlur::Radius, &XBlur::setRadius>("Radius");
 }
 

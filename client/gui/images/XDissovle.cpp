@@ -9,13 +9,13 @@ using namespace XGUI;
 
 REGISTER(XDissovle, MeshEffect)
 {
-    c.Field<&XDissovle::sprite>("pSprite", Marks::Content);
-    c.Field<&XDissovle::DissolvEdgeColor>("pDissolvEdgeColor", Marks::Content);
-    c.Field<&XDissovle::EdgeColor>("pEdgeColor", Marks::Content);
-    c.Field<&XDissovle::DissolveFactor1>("pDissolveFactor1", Marks::Content);
-    c.Field<&XDissovle::DissolveFactor2>("pDissolveFactor2", Marks::Content);
-    c.Field<&XDissovle::m_IsOn>("isOn", Marks::Content);
-    c.Field<&XDissovle::duration>("duration");
+    c.Field<&XDissovle::sprite>("sprite", Marks::Content);
+    c.Field<&XDissovle::DissolvEdgeColor>("DissolvEdgeColor", Marks::Content);
+    c.Field<&XDissovle::EdgeColor>("EdgeColor", Marks::Content);
+    c.Field<&XDissovle::DissolveFactor1>("DissolveFactor1", Marks::Content);
+    c.Field<&XDissovle::DissolveFactor2>("DissolveFactor2", Marks::Content);
+    c.Field<&XDissovle::m_IsOn>("m_IsOn", Marks::Content);
+    c.Field<&XDissovle::duration>("m_Duration", "duration");
     c.Property<&XDissovle::pSprite, &XDissovle::setPSprite>("pSprite");
     c.Property<&XDissovle::pDissolvEdgeColor, &XDissovle::setPDissolvEdgeColor>("pDissolvEdgeColor");
     c.Property<&XDissovle::pEdgeColor, &XDissovle::setPEdgeColor>("pEdgeColor");

@@ -1,6 +1,5 @@
 #include "client/gui/images/XImage.h"
 
-#include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
 #include "client/core/XLogger.h"
 #include "client/gui/base/XMaskUtilities.h"
@@ -22,6 +21,7 @@ REGISTER(XImage, Image)
     // A copy may be made while there is no sprite.
     c.Field<&XImage::m_CacheColor>("m_CacheColor", Marks::Content);
     c.Field<&XImage::m_HasCacheColor>("m_HasCacheColor", Marks::Content);
+    c.Field<&XImage::m_RawSprite>("loadedSprite", Marks::Content); // a copy holds it too
     c.Field<&XImage::m_Sprites>("m_Sprites", Marks::Content);
     c.Field<&XImage::m_ErrorSprite>("m_ErrorSprite", Marks::Content);
     c.Field<&XImage::m_IsColliderRaycast>("m_IsColliderRaycast", Marks::Content);
@@ -70,10 +70,9 @@ void XImage::Restart(Ref<Routine> load)
 Ref<Routine> XImage::LoadByName()
 {
     const std::string name = m_SpriteAssetName;
-    Object* cached = AssetCache::GetCacheRawObject(name);
-    if (cached && cached->classRecord().Is(ClassOf<Sprite>()))
+    if (auto loaded = HeldAsset<Sprite>::Find(name))
     {
-        SetSprite(AssetCache::GetRawObject<Sprite>(name), true);
+        SetSprite(std::move(loaded));
         co_return;
     }
     Ref<AssetInternalLoader> loader;
@@ -92,7 +91,7 @@ Ref<Routine> XImage::LoadByName()
             co_await LoadByName();
     }
     else if (loader->Error().empty())
-        SetSprite(loader->GetRawObject<Sprite>(), true);
+        SetSprite(HeldAsset<Sprite>::Of(*loader));
     else
         SetSprite(m_ErrorSprite);
 }
@@ -117,7 +116,7 @@ Ref<Routine> XImage::Download()
     SetSprite(sprite);
 }
 
-void XImage::SetSprite(Ref<Sprite> sprite, bool isCounted)
+void XImage::SetSprite(HeldAsset<Sprite> sprite)
 {
     // The name stays when nothing was found, so that the image tries again when it is next enabled.
     std::string wanted = m_SpriteAssetName;
@@ -125,9 +124,8 @@ void XImage::SetSprite(Ref<Sprite> sprite, bool isCounted)
     m_SpriteAssetName = std::move(wanted);
     if (sprite)
     {
-        m_RawSprite = sprite;
-        m_IsCounted = isCounted;
-        ShowSprite(sprite);
+        m_RawSprite = std::move(sprite);
+        ShowSprite(m_RawSprite.get());
     }
     onComplete.Raise();
 }
@@ -145,14 +143,11 @@ void XImage::ClearSprite()
 {
     if (m_RawSprite)
     {
-        if (m_IsCounted && AssetCache::ContainsRawObject(m_RawSprite))
-            AssetUtility::DestroyAsset(m_RawSprite);
         m_RawSprite = nullptr;
         setSprite(nullptr);
     }
     m_SpriteAssetName.clear();
-    if (isActiveAndEnabled())
-        Image::setColor(s_DefulatColor);
+    Image::setColor(s_DefulatColor);
 }
 
 void XImage::SetSpriteByIndex(int idx)
@@ -217,7 +212,7 @@ void XImage::OnDisable()
 void XImage::OnDestroy()
 {
     onComplete.Clear();
-    ClearSprite();
+    m_RawSprite = nullptr;
     Image::OnDestroy();
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/objects/Routine.h"
+#include "client/assets/HeldAsset.h"
 #include "engine/ui/Image.h"
 
 namespace XGUI
@@ -54,8 +54,7 @@ private:
     Ref<Routine> LoadByName();
     Ref<Routine> Download();
     void Restart(Ref<Routine> load);
-    /// `isCounted`: the cache has counted a reference for this image.
-    void SetSprite(Ref<Sprite> sprite, bool isCounted = false);
+    void SetSprite(AssetManagement::HeldAsset<Sprite> sprite);
     void ShowSprite(Ref<Sprite> sprite);
     void RegisterWithMasks();
     /// A sprite with borders, filled from the left or from below. The borders keep their size.
@@ -63,9 +62,8 @@ private:
 
     std::string m_SpriteAssetName;
     std::string m_ImageUrl;
-    Ref<Sprite> m_RawSprite; ///< that the last load or download brought
-    bool m_IsCounted = false;
-    Ref<Sprite> m_ErrorSprite; ///< for a name that cannot be loaded
+    AssetManagement::HeldAsset<Sprite> m_RawSprite; ///< that the last load or download brought
+    Ref<Sprite> m_ErrorSprite;                      ///< for a name that cannot be loaded
     std::vector<Ref<Sprite>> m_Sprites;
 
     Color m_CacheColor = c_white; ///< that it has while there is a sprite

@@ -8,7 +8,7 @@ using namespace XGUI;
 
 REGISTER(XImageGroup, Component)
 {
-    c.Field<&XImageGroup::m_nameSuffix>("nameSuffix", Marks::Content);
+    c.Field<&XImageGroup::m_nameSuffix>("m_nameSuffix", Marks::Content);
     c.Field<&XImageGroup::m_Objects>("m_Objects", Marks::Content);
     c.Property<&XImageGroup::nameSuffix, &XImageGroup::setNameSuffix>("nameSuffix");
     c.Operation<&XImageGroup::RegisterGroup>("RegisterGroup");

@@ -6,16 +6,16 @@
 REGISTER(XImageGroupStructure::EngineObject)
 {
     using EngineObject = XImageGroupStructure::EngineObject;
-    c.Field<&EngineObject::m_Name>("name", Marks::Content);
+    c.Field<&EngineObject::m_Name>("m_Name", Marks::Content);
     c.Property<&EngineObject::name>("name");
-    c.Field<&EngineObject::m_Target>("target");
-    c.Field<&EngineObject::m_Node>("node", Marks::Content);
+    c.Field<&EngineObject::m_Target>("m_Target", "target");
+    c.Field<&EngineObject::m_Node>("m_Node", Marks::Content);
     c.Property<&EngineObject::node, &EngineObject::setNode>("node");
 }
 
 REGISTER(XImageGroupStructure)
 {
-    c.Field<&XImageGroupStructure::m_EngineObjects>("engineObjects");
+    c.Field<&XImageGroupStructure::m_EngineObjects>("m_EngineObjects", "engineObjects");
 }
 
 XGUI::XImageNode* XImageGroupStructure::EngineObject::node()

@@ -5,6 +5,7 @@
 
 REGISTER_ENUM(XMirrorImage::MirrorDirection)
 {
+    c.Alias("MirrorDirection");
     c.Value("Right", XMirrorImage::MirrorDirection::Right);
     c.Value("Left", XMirrorImage::MirrorDirection::Left);
     c.Value("Down", XMirrorImage::MirrorDirection::Down);

@@ -30,15 +30,14 @@ Ref<Routine> XScreenTouchEffect::LoadTemplate()
     if (!loader)
         co_return;
     co_await loader;
-    if (isActiveAndEnabled() && loader->Error().empty())
-        rawGameObject = loader->GetRawObject<SceneObject>();
+    if (isActiveAndEnabled())
+        rawGameObject = HeldAsset<SceneObject>::Of(*loader);
 }
 
 void XScreenTouchEffect::OnDisable()
 {
     UIElement::OnDisable();
-    if (rawGameObject)
-        AssetUtility::DestroyAsset(std::exchange(rawGameObject, nullptr));
+    rawGameObject = nullptr;
     m_Pool.clear();
     // Those whose time no longer runs would stay for good.
     for (const Ref<Transform>& effect : std::exchange(m_shown, {}))

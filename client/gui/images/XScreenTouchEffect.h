@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/objects/Routine.h"
+#include "client/assets/HeldAsset.h"
 #include "engine/ui/UIElement.h"
 
 namespace XGUI
@@ -27,8 +27,8 @@ private:
     void ShowEffect(Vector2 screen);
     Ref<Routine> HideLater(Ref<Transform> effect);
 
-    Ref<SceneObject> rawGameObject;     ///< the template
-    std::vector<Ref<Transform>> m_Pool; ///< idle effects; the last one goes first
+    AssetManagement::HeldAsset<SceneObject> rawGameObject; ///< the template
+    std::vector<Ref<Transform>> m_Pool;                    ///< idle effects; the last one goes first
     std::vector<Ref<Transform>> m_shown;
     double m_LastTime = 0;
 };

@@ -1,5 +1,6 @@
 #include "client/gui/images/XStarsGroup.h"
 
+#include "client/gui/base/HideTemplate.h"
 #include "engine/objects/Register.h"
 
 using namespace XGUI;
@@ -9,14 +10,16 @@ REGISTER(XStarsGroup, Component)
     c.Field<&XStarsGroup::m_template>("template", Marks::Content);
     c.Field<&XStarsGroup::emptyBg>("emptyBg", Marks::Content);
     c.Field<&XStarsGroup::points>("points", Marks::Content);
-    c.Field<&XStarsGroup::m_StarNum>("starNum", Marks::Content);
+    // A copy takes its own stars along.
+    c.Field<&XStarsGroup::items>("items", Marks::Content);
+    c.Field<&XStarsGroup::objPools>("objPools", Marks::Content);
+    c.Field<&XStarsGroup::m_StarNum>("m_StarNum", Marks::Content);
     c.Property<&XStarsGroup::starNum, &XStarsGroup::setStarNum>("starNum");
 }
 
 void XStarsGroup::Start()
 {
-    if (m_template)
-        m_template->SetActive(false);
+    HideTemplate(m_template);
     Show();
 }
 

@@ -20,11 +20,11 @@ REGISTER_ENUM(XTiledImage::AlignMode)
 
 REGISTER(XTiledImage, XImage)
 {
-    c.Field<&XTiledImage::m_adjustOffset>("AdjustOffset", Marks::Content);
-    c.Field<&XTiledImage::m_tiledAlignMode>("TiledAlignMode", Marks::Content);
-    c.Field<&XTiledImage::m_overrideSpriteSize>("OverrideSpriteSize", Marks::Content);
-    c.Field<&XTiledImage::m_column>("Column", Marks::Content);
-    c.Field<&XTiledImage::m_row>("Row", Marks::Content);
+    c.Field<&XTiledImage::m_adjustOffset>("m_adjustOffset", Marks::Content);
+    c.Field<&XTiledImage::m_tiledAlignMode>("m_tiledAlignMode", Marks::Content);
+    c.Field<&XTiledImage::m_overrideSpriteSize>("m_overrideSpriteSize", Marks::Content);
+    c.Field<&XTiledImage::m_column>("m_column", Marks::Content);
+    c.Field<&XTiledImage::m_row>("m_row", Marks::Content);
     c.Property<&XTiledImage::AdjustOffset, &XTiledImage::setAdjustOffset>("AdjustOffset");
     c.Property<&XTiledImage::TiledAlignMode, &XTiledImage::setTiledAlignMode>("TiledAlignMode");
     c.Property<&XTiledImage::OverrideSpriteSize, &XTiledImage::setOverrideSpriteSize>("OverrideSpriteSize");
@@ -79,9 +79,11 @@ void XTiledImage::OnPopulateMesh(GraphicMesh& mesh)
     if (!visible() || type() != Type::Tiled)
         return XImage::OnPopulateMesh(mesh);
     const Rect rect = pixelAdjustedRect();
+    if (!activeSprite())
+        return mesh.AddQuad(rect.min(), rect.max(), ToColor32(color()), Vector2(0), Vector2(0));
     const Slices slices = SlicesOf(rect);
     const Vector2 room = slices.places[2] - slices.places[1];
-    const Vector4 border = activeSprite() ? activeSprite()->border() : Vector4(0);
+    const Vector4 border = activeSprite()->border();
     OverrideSpriteSize(); // from now on it stays
     Vector2 tile = (tileSize() - Vector2(border.x + border.z, border.y + border.w)) / pixelsPerUnit();
     for (int axis : {0, 1})
@@ -89,7 +91,7 @@ void XTiledImage::OnPopulateMesh(GraphicMesh& mesh)
             tile[axis] = room[axis];
 
     const bool hasBorder = border != Vector4(0);
-    if (!activeSprite() || TextureRepeats())
+    if (TextureRepeats())
     {
         const Vector2 times = room / tile;
         if (fillCenter())

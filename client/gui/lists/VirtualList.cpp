@@ -1,6 +1,7 @@
 #include "client/gui/lists/VirtualList.h"
 
 #include "client/core/EngineExtension.h"
+#include "client/gui/base/HideTemplate.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
@@ -11,6 +12,8 @@ using namespace XGUI;
 
 REGISTER_ENUM(VirtualList::ListLayout)
 {
+    c.Alias("XGUI::XListView::ListLayout");
+    c.Alias("XGUI::XAnnulusListView::ListLayout");
     c.Value("Horizontal", VirtualList::ListLayout::Horizontal);
     c.Value("Vertical", VirtualList::ListLayout::Vertical);
     c.Value("Grid", VirtualList::ListLayout::Grid);
@@ -19,12 +22,16 @@ REGISTER_ENUM(VirtualList::ListLayout)
 
 REGISTER_ENUM(VirtualList::GridConstraint)
 {
+    c.Alias("XGUI::XListView::GridConstraint");
+    c.Alias("XGUI::XAnnulusListView::GridConstraint");
     c.Value("ColumnCount", VirtualList::GridConstraint::ColumnCount);
     c.Value("RowCount", VirtualList::GridConstraint::RowCount);
 }
 
 REGISTER(VirtualList::ListItemRenderer, ItemRenderer)
 {
+    c.Alias("XGUI::XListView::ListItemRenderer");
+    c.Alias("XGUI::XAnnulusListView::ListItemRenderer");
     c.Field<&VirtualList::ListItemRenderer::offset>("offset", Marks::ReadWrite);
     c.Field<&VirtualList::ListItemRenderer::recyclePos>("recyclePos", Marks::ReadWrite);
     c.Property<&VirtualList::ListItemRenderer::moveRect>("moveRect");
@@ -32,17 +39,17 @@ REGISTER(VirtualList::ListItemRenderer, ItemRenderer)
 
 REGISTER(VirtualList, TemplateView)
 {
-    c.Field<&VirtualList::xScrollRect>("xScrollRect");
-    c.Field<&VirtualList::waitCreateCount>("waitCreateCount");
+    c.Field<&VirtualList::xScrollRect>("m_ScrollRect", "xScrollRect");
+    c.Field<&VirtualList::waitCreateCount>("m_WaitCreateCount", "waitCreateCount");
     c.Field<&VirtualList::customNotRecalculate>("customNotRecalculate");
     c.Field<&VirtualList::preCreateItemGameObject>("preCreateItemGameObject", Marks::ReadWrite);
-    c.Field<&VirtualList::m_DataCount>("dataCount", Marks::Content);
-    c.Field<&VirtualList::m_ListLayout>("layout", Marks::Content);
+    c.Field<&VirtualList::m_DataCount>("m_DataCount", Marks::Content);
+    c.Field<&VirtualList::m_ListLayout>("m_ListLayout", Marks::Content);
     c.Field<&VirtualList::m_Spacing>("m_Spacing", Marks::Content);
     c.Field<&VirtualList::m_GridConstraint>("m_GridConstraint", Marks::Content);
-    c.Field<&VirtualList::m_GridConstraintCount>("GridConstraintCount", Marks::Content);
-    c.Field<&VirtualList::m_Template>("template", Marks::Content);
-    c.Field<&VirtualList::m_TemplateAsset>("templateAsset");
+    c.Field<&VirtualList::m_GridConstraintCount>("m_GridConstraintCount", Marks::Content);
+    c.Field<&VirtualList::m_Template>("m_Template", Marks::Content);
+    c.Field<&VirtualList::m_TemplateAsset>("m_TemplateAsset", "templateAsset");
     c.Field<&VirtualList::m_ControllChildSize>("m_ControllChildSize", Marks::Content);
     c.Field<&VirtualList::m_CellSize>("m_CellSize", Marks::Content);
     c.Field<&VirtualList::m_IsCacheItem>("m_IsCacheItem", Marks::Content);
@@ -116,9 +123,7 @@ void VirtualList::OnCreate()
         Log::Warning(Format("同时含有m_Template和m_TemplateAsset请检查你的预制体 {0}", m_TemplateAsset));
     if (waitCreateCount == 0)
         waitCreateCount = std::max(commonCreateCount(), 0);
-    if (!m_Template)
-        return;
-    m_Template->SetActive(false);
+    HideTemplate(m_Template);
     ReadItemSize();
 }
 
@@ -187,6 +192,7 @@ void VirtualList::Recalculate()
     auto laidOut = settings();
     ReadItemSize();
     SizeContent();
+    m_IsLaidOut = true;
     UpdateView();
     if (std::exchange(m_IsScroll, false) && xScrollRect)
         xScrollRect->ScrollToPosition(m_ScrollPos, m_ScrollTime);
@@ -200,7 +206,7 @@ void VirtualList::CreateWaiting()
 {
     for (int i = std::max(waitCreateCount, 1); i > 0 && !m_WaitCreateList.empty() && m_Template; --i)
     {
-        Waiting oldest = m_WaitCreateList.front();
+        const int oldest = m_WaitCreateList.front();
         m_WaitCreateList.erase(m_WaitCreateList.begin());
         Create(oldest);
     }
@@ -216,13 +222,8 @@ void VirtualList::UpdateWaiting()
         int index = m_WaitFrameUpdateIndexList.front();
         m_WaitFrameUpdateIndexList.erase(m_WaitFrameUpdateIndexList.begin());
         // One that left the view and came back may still be without an object.
-        auto waiting = std::ranges::find(m_WaitCreateList, index, &Waiting::index);
-        if (waiting != m_WaitCreateList.end() && m_Template)
-        {
-            Waiting one = *waiting;
-            m_WaitCreateList.erase(waiting);
-            Create(one);
-        }
+        if (m_Template && std::erase(m_WaitCreateList, index))
+            Create(index);
         if (auto live = m_ListItems.find(index); live != m_ListItems.end())
         {
             int id = live->second->instanceID();
@@ -235,16 +236,16 @@ void VirtualList::UpdateWaiting()
     } while (updated < waitCreateCount && !m_WaitFrameUpdateIndexList.empty());
 }
 
-void VirtualList::Create(Waiting waiting)
+void VirtualList::Create(int index)
 {
-    // The list may have become shorter since it was asked for.
-    if (waiting.index >= m_DataCount)
+    // The list may have become shorter since it was asked for, or its items may have other places.
+    if (index >= m_DataCount)
         return;
     auto item = New<ListItemRenderer>();
-    item->offset = waiting.offset;
-    item->SetData(waiting.index, *MakeObject(ParentOf(waiting.index)));
-    m_ListItems[waiting.index] = item;
-    Fit(*item, waiting.offset);
+    item->offset = m_ListLayout == ListLayout::Custom ? Vector2(0) : OffsetOf(index);
+    item->SetData(index, *MakeObject(ParentOf(index)));
+    m_ListItems[index] = item;
+    Fit(*item, item->offset);
     if (Tell(m_OnCreateRenderer, item))
         ShapeItems();
     InvokeUpdateEvent(*item);
@@ -290,8 +291,8 @@ Ref<VirtualList::ListItemRenderer> VirtualList::MakeVisible(int index, Vector2 o
         m_RecyclePool.erase(m_RecyclePool.begin());
     if (!m_RecyclePool.empty())
         return Reuse(index, offset);
-    if (std::ranges::find(m_WaitCreateList, index, &Waiting::index) == m_WaitCreateList.end())
-        m_WaitCreateList.push_back({index, offset});
+    if (std::ranges::find(m_WaitCreateList, index) == m_WaitCreateList.end())
+        m_WaitCreateList.push_back(index);
     return nullptr;
 }
 
@@ -302,7 +303,7 @@ Ref<VirtualList::ListItemRenderer> VirtualList::Reuse(int index, Vector2 offset)
     Ref<ListItemRenderer> item = oldest.mapped();
     oldest.key() = index;
     m_ListItems.insert(std::move(oldest));
-    std::erase_if(m_WaitCreateList, [index](const Waiting& waiting) { return waiting.index == index; });
+    std::erase(m_WaitCreateList, index);
 
     Ref<SceneObject> object = item->gameObject();
     item->SetData(index, *object);

@@ -138,11 +138,6 @@ protected:
     Items m_ListItems; ///< those with an object that shows them
 
 private:
-    struct Waiting
-    {
-        int index;
-        Vector2 offset;
-    };
     struct Range
     {
         int first, last;
@@ -174,7 +169,7 @@ private:
     // Items.
     Ref<ListItemRenderer> MakeVisible(int index, Vector2 offset);
     Ref<ListItemRenderer> Reuse(int index, Vector2 offset);
-    void Create(Waiting waiting);
+    void Create(int index);
     SceneObject* MakeObject(Transform* parent);
     Transform* ParentOf(int index) const;
     /// For an object that has just come to an item.
@@ -186,8 +181,9 @@ private:
     void RecycleIf(F&& leaves);
 
     bool m_Recalculate =
-        false;               ///< lay out in the next step; while set, each pass updates the items that stay
-    bool m_IsScroll = false; ///< a scroll waits for the layout
+        false;                ///< lay out in the next step; while set, each pass updates the items that stay
+    bool m_IsLaidOut = false; ///< until it is, scrolling shows nothing
+    bool m_IsScroll = false;  ///< a scroll waits for the layout
     Vector2 m_ScrollPos{0};
     float m_ScrollTime = 0;
 
@@ -201,7 +197,7 @@ private:
     Ref<LayoutGroup> m_ContentLayoutGroup;
 
     Items m_RecyclePool; ///< by the order in which they came
-    std::vector<Waiting> m_WaitCreateList;
+    std::vector<int> m_WaitCreateList;
     std::vector<int> m_WaitFrameUpdateIndexList;
     std::vector<int> m_Temp; ///< lent to one pass at a time, to save its memory
 

@@ -92,7 +92,7 @@ void VirtualList::RecycleIf(F&& leaves)
 
 void VirtualList::UpdateView()
 {
-    if (!m_Template || !m_Content)
+    if (!m_Template || !m_Content || !(m_IsLaidOut || m_Recalculate))
         return;
     m_ScrollOffset = m_Content->anchoredPosition() * Vector2(1, -1);
     if (m_DataCount <= 0 && !m_Recalculate)

@@ -6,8 +6,9 @@ using namespace XGUI;
 
 REGISTER(XCenterLayoutLoader, XLayoutLoader)
 {
-    c.Field<&XCenterLayoutLoader::m_columnCount>("columnCount", Marks::Content);
+    c.Field<&XCenterLayoutLoader::m_columnCount>("m_columnCount", Marks::Content);
     c.Property<&XCenterLayoutLoader::columnCount, &XCenterLayoutLoader::setColumnCount>("columnCount");
+    c.Field<&XCenterLayoutLoader::m_ItemSize>("m_ItemSize", Marks::Content);
     c.Property<&XCenterLayoutLoader::contentHeight>("contentHeight");
     c.Property<&XCenterLayoutLoader::onLayoutCompleteLua>("onLayoutCompleteLua");
 }

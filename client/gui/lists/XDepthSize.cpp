@@ -8,12 +8,12 @@ using namespace XGUI;
 
 REGISTER(XDepthSize, UIElement)
 {
-    c.Field<&XDepthSize::xScrollRect>("xScrollRect");
-    c.Field<&XDepthSize::m_Target>("target", Marks::Content);
-    c.Field<&XDepthSize::m_Mrhpa>("mrhpa", Marks::Content);
-    c.Field<&XDepthSize::m_Multiple>("multiple", Marks::Content);
-    c.Field<&XDepthSize::m_OffsetX>("offsetX", Marks::Content);
-    c.Field<&XDepthSize::square_Ratio>("squareRatio", Marks::Content);
+    c.Field<&XDepthSize::xScrollRect>("m_ScrollRect", "xScrollRect");
+    c.Field<&XDepthSize::m_Target>("m_Target", Marks::Content);
+    c.Field<&XDepthSize::m_Mrhpa>("m_Mrhpa", Marks::Content);
+    c.Field<&XDepthSize::m_Multiple>("m_Multiple", Marks::Content);
+    c.Field<&XDepthSize::m_OffsetX>("m_OffsetX", Marks::Content);
+    c.Field<&XDepthSize::square_Ratio>("square_Ratio", Marks::Content);
     c.Property<&XDepthSize::target, &XDepthSize::setTarget>("target");
     c.Property<&XDepthSize::mrhpa, &XDepthSize::setMrhpa>("mrhpa");
     c.Property<&XDepthSize::multiple, &XDepthSize::setMultiple>("multiple");

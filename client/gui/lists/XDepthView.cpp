@@ -1,5 +1,6 @@
 #include "client/gui/lists/XDepthView.h"
 
+#include "client/gui/base/HideTemplate.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
 
@@ -7,10 +8,10 @@ using namespace XGUI;
 
 REGISTER(XDepthView, XView)
 {
-    c.Field<&XDepthView::xScrollRect>("xScrollRect");
-    c.Field<&XDepthView::dataCount>("dataCount");
+    c.Field<&XDepthView::xScrollRect>("m_ScrollRect", "xScrollRect");
+    c.Field<&XDepthView::dataCount>("m_DataCount", "dataCount");
     c.Field<&XDepthView::m_Template>("m_Template", Marks::Content);
-    c.Field<&XDepthView::m_Template_ParentName>("templateParentName", Marks::Content);
+    c.Field<&XDepthView::m_Template_ParentName>("m_Template_ParentName", Marks::Content);
     c.Property<&XDepthView::content>("content");
     c.Property<&XDepthView::templateParentName>("templateParentName");
     c.Property<&XDepthView::templateParents>("templateParents");
@@ -34,8 +35,7 @@ void XDepthView::OnCreate()
             if (RectTransform* place = RectTransform::Of(child);
                 place && child->name().find(m_Template_ParentName) != std::string::npos)
                 m_TemplateParents.emplace_back(place);
-    if (m_Template)
-        m_Template->SetActive(false);
+    HideTemplate(m_Template);
 }
 
 void XDepthView::ForceRefresh()
@@ -55,7 +55,7 @@ void XDepthView::ForceRefresh()
     }
     const VirtualList::Items items = m_ListItems; // scripts may clear it
     for (const auto& [index, item] : items)
-        if (m_OnUpdateRendererLua)
+        if (m_OnUpdateRendererLua && m_ListItems.contains(index))
             m_OnUpdateRendererLua->Invoke(item->instanceID());
 }
 

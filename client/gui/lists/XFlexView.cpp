@@ -1,5 +1,6 @@
 #include "client/gui/lists/XFlexView.h"
 
+#include "client/gui/base/HideTemplate.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/ContentSizeFitter.h"
@@ -80,13 +81,17 @@ void XFlexView::Scrolled(Vector2)
 
 void XFlexView::Init()
 {
-    if (!m_Template)
+    HideTemplate(m_Template);
+    if (!m_Template || contentRenderer)
         return;
-    m_Template->SetActive(false);
-    if (contentRenderer)
-        return;
+    Ref<SceneObject> measured = m_Template;
+    if (measured->isTemplate())
+    {
+        measured = Instantiate(m_Template, transform());
+        measured->SetActive(false);
+    }
     contentRenderer = New<FlexItemRenderer>();
-    contentRenderer->SetData(-1, *m_Template);
+    contentRenderer->SetData(-1, *measured);
     if (m_OnCreateRenderer)
         m_OnCreateRenderer->Invoke(contentRenderer);
 }

@@ -1,18 +1,24 @@
 #include "client/gui/lists/XGiftView.h"
 
+#include "client/gui/base/HideTemplate.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
 
 using namespace XGUI;
 
+REGISTER(GiftItemRenderer, VirtualList::ListItemRenderer)
+{
+    c.Field<&GiftItemRenderer::isAnimationStart>("isAnimationStart", Marks::ReadWrite);
+}
+
 REGISTER(XGiftView, TemplateView)
 {
     c.Field<&XGiftView::m_Template>("m_Template", Marks::Content);
-    c.Field<&XGiftView::m_TemplateAsset>("templateAsset");
-    c.Field<&XGiftView::m_DataCount>("dataCount", Marks::Content);
-    c.Field<&XGiftView::m_TotalRow>("totalRow", Marks::Content);
-    c.Field<&XGiftView::waitCreateCount>("waitCreateCount");
+    c.Field<&XGiftView::m_TemplateAsset>("m_TemplateAsset", "templateAsset");
+    c.Field<&XGiftView::m_DataCount>("m_DataCount", Marks::Content);
+    c.Field<&XGiftView::m_TotalRow>("m_TotalRow", Marks::Content);
+    c.Field<&XGiftView::waitCreateCount>("m_WaitCreateCount", "waitCreateCount");
     c.Field<&XGiftView::m_TweenSpeed>("m_TweenSpeed");
     c.Field<&XGiftView::m_StartScale>("m_StartScale");
     c.Field<&XGiftView::m_EndScale>("m_EndScale");
@@ -51,8 +57,7 @@ void XGiftView::Start()
 {
     if (!m_ScrollView)
         m_ScrollView = GetComponent<XScrollRect>();
-    if (m_Template)
-        m_Template->SetActive(false);
+    HideTemplate(m_Template);
     LoadTemplateAsset();
     if (std::exchange(b_IsStartPlayGiftAnim, false))
         PlayGiftAnim();

@@ -8,6 +8,15 @@
 namespace XGUI
 {
 
+/// For scripts that keep what they know of an item's movement with it.
+class GiftItemRenderer : public VirtualList::ListItemRenderer
+{
+    REGISTERED(GiftItemRenderer)
+
+public:
+    bool isAnimationStart = false;
+};
+
 /// A grid of rewards that appear one after another while the view follows them. The last line is centred. Scripts
 /// fill an item when it is updated.
 class XGiftView : public TemplateView

@@ -1,6 +1,7 @@
 #include "client/gui/lists/XLayoutLoader.h"
 
 #include "client/core/EngineExtension.h"
+#include "client/gui/base/HideTemplate.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/LayoutElement.h"
 
@@ -54,9 +55,7 @@ void XLayoutLoader::LayoutItemRenderer::Recycle()
 
 void XLayoutLoader::StartLoad()
 {
-    // One that was loaded belongs to everybody.
-    if (m_Template && !m_Template->isTemplate())
-        m_Template->SetActive(false);
+    HideTemplate(m_Template);
     XLoader::StartLoad();
 }
 

@@ -18,7 +18,7 @@ REGISTER_ENUM(XLayoutLoaderList::ListLayout)
 
 REGISTER(XLayoutLoaderList, XGUI::XLayoutLoader)
 {
-    c.Field<&XLayoutLoaderList::Spacing>("Spacing");
+    c.Field<&XLayoutLoaderList::Spacing>("m_Spacing", "Spacing");
     c.Field<&XLayoutLoaderList::m_GridConstraint>("m_GridConstraint", Marks::Content);
     c.Field<&XLayoutLoaderList::m_GridConstraintCount>("m_GridConstraintCount", Marks::Content);
     c.Field<&XLayoutLoaderList::m_ListLayout>("m_ListLayout", Marks::Content);

@@ -1,6 +1,7 @@
 #include "client/gui/lists/XListHorizontalLayoutGroup.h"
 
 #include "client/core/EngineExtension.h"
+#include "client/gui/base/HideTemplate.h"
 #include "engine/objects/Register.h"
 
 using namespace XGUI;
@@ -26,8 +27,7 @@ REGISTER(XListHorizontalLayoutGroup, HorizontalLayoutGroup)
 void XListHorizontalLayoutGroup::OnCreate()
 {
     HorizontalLayoutGroup::OnCreate();
-    if (m_Template)
-        m_Template->SetActive(false);
+    HideTemplate(m_Template);
 }
 
 void XListHorizontalLayoutGroup::Count(int num)
@@ -79,6 +79,8 @@ Ref<XListHorizontalLayoutGroup::LHItemData> XListHorizontalLayoutGroup::GetItem(
 
 void XListHorizontalLayoutGroup::PushItem(Ref<LHItemData> item)
 {
+    if (!item)
+        return;
     if (item->gameObject)
         item->gameObject->SetActive(false);
     loops.push_back(item);

@@ -24,10 +24,12 @@ void XListTreeView::CountAbsoluteCoordinates()
     const int along = layout == Layout::Vertical, across = 1 - along;
     const Vector2 begin(m_left, m_top);
     total_size = begin;
+    m_open.clear();
     for (const Ref<TreeItem>& row : m_rows)
     {
         if (!row->isOpen)
             continue;
+        m_open.push_back(row);
         const Vector2 size = row->size();
         row->fPosition = along ? Vector2(0, -total_size.y) : Vector2(total_size.x, 0);
         total_size[across] = std::max(total_size[across], size[across] + begin[across]);
@@ -40,14 +42,11 @@ void XListTreeView::PlaceRows()
 {
     if (!m_content)
         return;
-    for (const Ref<TreeItem>& row : m_rows)
-        if (row->isOpen && row->visible)
-        {
-            if (m_needEffect && row->info()->layer == 1)
-                row->ApplyTweenPos();
-            else
-                row->ApplyPos();
-        }
+    for (const Ref<TreeItem>& row : m_shown)
+        if (m_needEffect && row->info() && row->info()->layer == 1)
+            row->ApplyTweenPos();
+        else
+            row->ApplyPos();
     m_content->setSizeDelta(total_size);
 }
 
@@ -60,39 +59,71 @@ void XListTreeView::Scrolled(Vector2 place)
     validView = true;
 }
 
-bool XListTreeView::IsInView(const TreeItem& row, Vector2 scrolled, Vector2 view)
+bool XListTreeView::IsInView(const TreeItem& row) const
 {
-    const Vector2 place = scrolled + row.fPosition, size = row.size();
+    const Vector2 place = m_content->anchoredPosition() + row.fPosition, size = row.size(), view = viewSize();
     return row.forceShow ||
            (place.x >= -size.x && place.x <= view.x && place.y >= -view.y && place.y <= size.y);
 }
 
 void XListTreeView::OnVisualization()
 {
-    if (!m_content)
-        return;
-    const Vector2 scrolled = m_content->anchoredPosition(), view = viewSize();
-    // Listeners change no rows here, only requests; but one may end the view.
-    for (std::size_t i = 0, count = m_rows.size(); i < count && m_content; ++i)
+    // What leaves goes first, so that its objects serve what comes. A listener may end the view.
+    if (m_content)
+        HideRows();
+    if (m_content)
+        ShowRows();
+}
+
+void XListTreeView::HideRows()
+{
+    std::vector<Ref<TreeItem>> leaving;
+    std::erase_if(m_shown,
+                  [&](const Ref<TreeItem>& row)
+                  {
+                      if (row->visible && row->isOpen && IsInView(*row))
+                          return false;
+                      if (row->visible) // else new data has taken it away
+                          leaving.push_back(row);
+                      return true;
+                  });
+    for (const Ref<TreeItem>& row : leaving)
     {
-        TreeItem& row = *m_rows[m_upwards ? i : count - 1 - i];
-        if (row.isOpen && IsInView(row, scrolled, view))
-        {
-            if (!row.visible || row.needRefresh)
-                ShowRow(row);
-        }
-        else if (row.visible)
-        {
-            const std::int32_t id = row.gameObject ? row.gameObject->id() : 0;
-            PushObject(row);
-            onCircleItem.Raise(id);
-        }
+        onCircleItem.Raise(row->gameObject ? row->gameObject->id()
+                                           : 0); // it still finds the row by its object
+        PushObject(*row);
     }
+}
+
+void XListTreeView::ShowRows()
+{
+    // Scrolling looks at the rows in view alone; scripts may force others to show, which counts at the next draw.
+    auto first = m_open.begin(), end = m_open.end();
+    if (!validDraw)
+    {
+        const int along = layout == Layout::Vertical;
+        const float from = (m_content->anchoredPosition() * Vector2(-1, 1))[along],
+                    to = from + viewSize()[along];
+        auto begin = [along](const Ref<TreeItem>& row) { return std::abs(row->fPosition[along]); };
+        first = std::partition_point(
+            first, end, [&](const Ref<TreeItem>& row) { return begin(row) + row->size()[along] < from; });
+        end = std::partition_point(first, end, [&](const Ref<TreeItem>& row) { return begin(row) <= to; });
+    }
+    std::vector<Ref<TreeItem>> coming;
+    std::copy_if(first, end, std::back_inserter(coming),
+                 [this](const Ref<TreeItem>& row)
+                 { return (!row->visible || row->needRefresh) && IsInView(*row); });
+    if (!m_upwards)
+        std::ranges::reverse(coming);
+    for (const Ref<TreeItem>& row : coming)
+        if (m_content && row->isOpen)
+            ShowRow(*row);
 }
 
 void XListTreeView::ShowRow(TreeItem& row)
 {
-    const std::string& key = row.info()->key;
+    const std::string key = row.info()->key;
+    const Vector2 counted = row.size();
     if (row.visible)
     {
         row.needRefresh = false;
@@ -106,30 +137,38 @@ void XListTreeView::ShowRow(TreeItem& row)
         object->setName("Item-" + key);
         row.Show(*object, m_content, viewSize().y, scrollDrag, m_needEffect);
         row.onClick = {this, &XListTreeView::OnClick};
+        m_shown.emplace_back(&row);
     }
     onShowItem.Raise(key);
+    validDraw |= !Same(row.size(), counted); // scripts may have made it larger
     if (row.beSelected)
     {
         TellSelected(row);
-        if (m_scrollToSelect)
+        // What comes into view on the way to another row is not where it goes.
+        if (m_scrollToSelect && m_vaild_scrollToItm.empty())
             OnScrollToItem(key);
     }
-    validDraw = true;
+    m_hasNew = true;
 }
 
 SceneObject* XListTreeView::TakeObject(std::int32_t layer)
 {
+    const ListTreeObj* copied = GetTemplate(layer);
+    if (!copied || !copied->m_template)
+        return nullptr;
     auto& idle = loops[layer];
     while (!idle.empty())
     {
         Ref<SceneObject> oldest = idle.front();
         idle.pop_front();
-        if (oldest)
-            return oldest;
+        if (!oldest)
+            continue;
+        // Without the size that scripts gave it for its last row.
+        const RectTransform* original = RectTransform::Of(copied->m_template->transform());
+        if (RectTransform* rect = RectTransform::Of(oldest->transform()); rect && original)
+            rect->setSizeDelta(original->sizeDelta());
+        return oldest;
     }
-    const ListTreeObj* copied = GetTemplate(layer);
-    if (!copied || !copied->m_template)
-        return nullptr;
     SceneObject* made = Instantiate(copied->m_template, m_content);
     if (RectTransform* rect = RectTransform::Of(made->transform()))
         AnchorUpperLeft(*rect);
@@ -139,6 +178,7 @@ SceneObject* XListTreeView::TakeObject(std::int32_t layer)
 void XListTreeView::PushObject(TreeItem& row)
 {
     Ref<SceneObject> object = row.gameObject;
+    row.defaultSize = row.size(); // so that the rows below stay where they are
     row.Hide();
     if (!object)
         return;

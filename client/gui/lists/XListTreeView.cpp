@@ -1,5 +1,6 @@
 #include "client/gui/lists/XListTreeView.h"
 
+#include "client/gui/base/HideTemplate.h"
 #include "client/gui/controls/XButton.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "client/gui/views/ItemRenderer.h"
@@ -19,6 +20,7 @@ REGISTER(ListTreeObj)
     c.Field<&ListTreeObj::m_template>("template");
     c.Field<&ListTreeObj::m_size>("m_size");
     c.Field<&ListTreeObj::gap>("gap");
+    c.Property<&ListTreeObj::size>("size");
 }
 
 REGISTER(XListTreeView, XView)
@@ -86,8 +88,7 @@ void XListTreeView::Start()
         templates.push_back({rect->sceneObject()});
     }
     for (const ListTreeObj& each : templates)
-        if (each.m_template)
-            each.m_template->SetActive(false);
+        HideTemplate(each.m_template);
     if (!m_viewPort)
     {
         m_viewPort = make("ViewPort", transform());
@@ -132,12 +133,15 @@ void XListTreeView::Update()
         CountAbsoluteCoordinates();
     if (std::exchange(validView, false) || validDraw)
         OnVisualization();
-    if (!validDraw)
+    const bool changes = std::exchange(m_hasNew, false) || validDraw;
+    if (!changes)
         return OutSideOperation();
-    CountAbsoluteCoordinates(); // objects can be larger than their template
-    PlaceRows();
+    if (std::exchange(validDraw, false))
+    {
+        CountAbsoluteCoordinates(); // objects can be larger than their template
+        PlaceRows();
+    }
     onItemPlayTween.Raise();
-    validDraw = false;
 }
 
 void XListTreeView::SetData(const std::string& json)

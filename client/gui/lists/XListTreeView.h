@@ -103,7 +103,9 @@ private:
     void CountAbsoluteCoordinates();
     void PlaceRows();
     void OnVisualization();
-    static bool IsInView(const TreeItem& row, Vector2 scrolled, Vector2 view);
+    void HideRows();
+    void ShowRows();
+    bool IsInView(const TreeItem& row) const;
     void ShowRow(TreeItem& row);
     SceneObject* TakeObject(std::int32_t layer);
     void PushObject(TreeItem& row);
@@ -116,7 +118,9 @@ private:
     std::string m_treeJson; ///< the text last given
     Ref<TreeItemInfo> m_treeData;
     Rows m_totalItem;
-    std::vector<Ref<TreeItem>> m_rows; ///< all but the root, in the order of display
+    std::vector<Ref<TreeItem>> m_rows;  ///< all but the root, in the order of display
+    std::vector<Ref<TreeItem>> m_open;  ///< those that have a place, as last counted
+    std::vector<Ref<TreeItem>> m_shown; ///< those with an object
     std::unordered_map<std::int32_t, std::string> m_layerSelectMap; ///< by depth
     std::set<std::int32_t> layerNotClickMap;
     std::map<std::int32_t, std::deque<Ref<SceneObject>>> loops; ///< idle objects by depth
@@ -127,6 +131,7 @@ private:
     bool vaildCancelSelect = false;
     bool validView = false; ///< look for rows that come or leave
     bool validDraw = false; ///< the same, and count the places anew
+    bool m_hasNew = false;  ///< rows have come into view
     std::string valid_seleIndex_step1;
     std::string valid_seleIndex_step2;
     std::string m_vaild_scrollToItm;

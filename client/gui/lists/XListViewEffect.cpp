@@ -1,6 +1,5 @@
 #include "client/gui/lists/XListViewEffect.h"
 
-#include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
 #include "client/core/TimerManager.h"
 #include "client/gui/lists/XListView.h"
@@ -16,7 +15,10 @@ REGISTER(XListViewEffect::EffectItem, Counted)
     c.Field<&XListViewEffect::EffectItem::TimeLife>("TimeLife", Marks::ReadWrite);
     c.Property<&XListViewEffect::EffectItem::go>("go");
     c.Property<&XListViewEffect::EffectItem::trans>("trans");
+    c.Operation<&XListViewEffect::EffectItem::Init>("Init");
+    c.Operation<&XListViewEffect::EffectItem::PlayAnim>("PlayAnim");
     c.Operation<&XListViewEffect::EffectItem::Recycle>("Recycle");
+    c.Operation<&XListViewEffect::EffectItem::Destroy>("Destroy");
 }
 
 REGISTER(XListViewEffect, XView)
@@ -132,8 +134,7 @@ Ref<Routine> XListViewEffect::Load(std::string effectName, Action<> onLoaded)
     // Somebody may have asked for it twice.
     if (!m_DicEffect.contains(effectName))
     {
-        const Ref<SceneObject> loaded =
-            loader->Error().empty() ? loader->GetRawObject<SceneObject>() : nullptr;
+        const auto loaded = HeldAsset<SceneObject>::Of(*loader);
         if (!loaded)
             co_return;
         m_DicEffect[effectName].templateObject = loaded;
@@ -214,15 +215,14 @@ void XListViewEffect::StopAnim()
 
 void XListViewEffect::ClearAll()
 {
-    Destroy(m_Template);
+    if (m_Template && !m_Template->isTemplate()) // one that was loaded belongs to everybody
+        Destroy(m_Template);
     for (const auto& [name, effect] : std::exchange(m_DicEffect, {}))
     {
         for (const Ref<EffectItem>& item : effect.playing)
             item->Destroy();
         for (const Ref<EffectItem>& item : effect.idle)
             item->Destroy();
-        if (AssetCache::ContainsRawObject(effect.templateObject))
-            AssetUtility::DestroyAsset(effect.templateObject);
     }
 }
 

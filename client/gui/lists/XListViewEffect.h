@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "client/gui/views/XView.h"
 #include "engine/ui/RectTransform.h"
 
@@ -65,7 +66,7 @@ public:
 private:
     struct Effect
     {
-        Ref<SceneObject> templateObject;
+        AssetManagement::HeldAsset<SceneObject> templateObject;
         std::vector<Ref<EffectItem>> playing;
         std::deque<Ref<EffectItem>> idle;
     };

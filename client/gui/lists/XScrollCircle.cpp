@@ -18,12 +18,16 @@ REGISTER(XScrollCircle, UIElement)
     c.Field<&XScrollCircle::m_Inertia>("m_Inertia");
     c.Field<&XScrollCircle::m_Restitution>("m_Restitution");
     c.Field<&XScrollCircle::m_RadianDeceleration>("m_RadianDeceleration");
-    c.Field<&XScrollCircle::startRadian>("startRadian");
+    c.Constant("c_2PI", double(XScrollCircle::c_2PI));
+    c.Field<&XScrollCircle::startRadian>("m_StartRadian", "startRadian");
+    c.Field<&XScrollCircle::m_HorizontalAxisLength>("m_HorizontalAxisLength", Marks::Content);
+    c.Field<&XScrollCircle::m_VerticalAxisLength>("m_VerticalAxisLength", Marks::Content);
+    c.Field<&XScrollCircle::m_Radian>("m_Radian", Marks::Content);
     c.Property<&XScrollCircle::horizontalAxisLength, &XScrollCircle::setHorizontalAxisLength>(
-        "horizontalAxisLength", Marks::All);
+        "horizontalAxisLength");
     c.Property<&XScrollCircle::verticalAxisLength, &XScrollCircle::setVerticalAxisLength>(
-        "verticalAxisLength", Marks::All);
-    c.Property<&XScrollCircle::radian, &XScrollCircle::setRadian>("radian", Marks::All);
+        "verticalAxisLength");
+    c.Property<&XScrollCircle::radian, &XScrollCircle::setRadian>("radian");
     c.Property<&XScrollCircle::onRadianChanged>("onRadianChanged");
     c.Operation<&XScrollCircle::Calculate>("Calculate");
     c.Operation<&XScrollCircle::ScrollTo>("ScrollTo");
@@ -47,13 +51,13 @@ float Between(float from, float to)
 
 void XScrollCircle::setHorizontalAxisLength(float length)
 {
-    m_AxisLength.x = length;
+    m_HorizontalAxisLength = length;
     Calculate();
 }
 
 void XScrollCircle::setVerticalAxisLength(float length)
 {
-    m_AxisLength.y = length;
+    m_VerticalAxisLength = length;
     Calculate();
 }
 
@@ -66,7 +70,7 @@ void XScrollCircle::setRadian(float radian)
 void XScrollCircle::Calculate()
 {
     const int count = m_ListView ? m_ListView->dataCount() : 0;
-    if (m_AxisLength.x <= 0 || m_AxisLength.y <= 0)
+    if (m_HorizontalAxisLength <= 0 || m_VerticalAxisLength <= 0)
         return;
     for (int i = 0; i < count; ++i)
     {
@@ -74,8 +78,8 @@ void XScrollCircle::Calculate()
             c_2PI / static_cast<float>(count) * static_cast<float>(i) + m_Radian + startRadian;
         const auto* item = m_ListView->GetItemRenderer(i);
         if (item && item->transform())
-            item->transform()->setAnchoredPosition(m_AxisLength / 2.0f *
-                                                   Vector2(std::sin(angle), std::cos(angle)));
+            item->transform()->setAnchoredPosition(Vector2(m_HorizontalAxisLength, m_VerticalAxisLength) /
+                                                   2.0f * Vector2(std::sin(angle), std::cos(angle)));
     }
 }
 
@@ -126,7 +130,7 @@ void XScrollCircle::OnBeginDrag(PointerEvent& event)
 void XScrollCircle::OnDrag(PointerEvent& event)
 {
     float x;
-    const float radius = std::max(m_AxisLength.x, m_AxisLength.y) / 2;
+    const float radius = std::max(m_HorizontalAxisLength, m_VerticalAxisLength) / 2;
     if (m_Dragging && isActiveAndEnabled() && radius > 0 && ToLocal(event, x))
         Turn(m_StartDragRadian - (x - m_PointerStartLocalCursor) / radius);
 }

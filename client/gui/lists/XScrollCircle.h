@@ -31,9 +31,9 @@ public:
     float m_Restitution = 0;                  ///< share of the way to the next item after which it goes there
     float m_RadianDeceleration = 0.08726646f; ///< share of the speed that is left after a second
 
-    float horizontalAxisLength() const { return m_AxisLength.x; }
+    float horizontalAxisLength() const { return m_HorizontalAxisLength; }
     void setHorizontalAxisLength(float length);
-    float verticalAxisLength() const { return m_AxisLength.y; }
+    float verticalAxisLength() const { return m_VerticalAxisLength; }
     void setVerticalAxisLength(float length);
     float startRadian = 3.1415927f; ///< where the first item stands when the ring is not turned; 0 is the top
     float radian() const { return m_Radian; }
@@ -64,7 +64,8 @@ private:
     void TurnToTarget(float seconds);
     bool ToLocal(const PointerEvent& event, float& x) const;
 
-    Vector2 m_AxisLength{720, 220};
+    float m_HorizontalAxisLength = 720;
+    float m_VerticalAxisLength = 220;
     float m_Radian = 0;
     float m_PreviousRadian = 0;          ///< in the last frame
     float m_RadianVelocity = 0;          ///< a second

@@ -65,6 +65,12 @@ void XSlideRotate::RunTar()
             CellTurn(*cellList[i], anglesList[i]);
 }
 
+void XSlideRotate::Update()
+{
+    if (isRun)
+        RunTar();
+}
+
 void XSlideRotate::OnBeginDrag(PointerEvent& event)
 {
     _input = event.position.x;
@@ -103,7 +109,6 @@ void XSlideRotate::Turn(float degrees, std::int32_t direction)
         [this](double angle) { rotateAngles = static_cast<float>(angle); }, rotateAngles + degrees,
         rotateSpeed);
     turn->ease = Ease::InQuad;
-    turn->onUpdate.Add(this, &XSlideRotate::RunTar);
     turn->onComplete.Add(this, &XSlideRotate::EndTurn);
 }
 

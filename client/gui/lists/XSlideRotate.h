@@ -43,6 +43,7 @@ public:
     void OnEndDrag(PointerEvent& event) override;
 
 protected:
+    void Update() override;
     void OnDestroy() override;
 
 private:

@@ -33,8 +33,13 @@ void XSlipListView::CloseCheckAnim()
 Ref<Routine> XSlipListView::Run(std::int32_t selIdx, float time)
 {
     const int count = dataCount();
-    if (count <= 0 || selIdx < 0)
+    if (selIdx < 0)
         co_return;
+    if (count <= 0) // nothing to run through
+    {
+        onFinishFun();
+        co_return;
+    }
     selIdx %= count;
     const double begin = Clock::gameTime();
     double wait = 0;

@@ -1,6 +1,7 @@
 #include "client/gui/lists/XTabListView.h"
 
 #include "client/core/XLogger.h"
+#include "client/gui/base/HideTemplate.h"
 #include "client/gui/lists/XListView.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
@@ -54,8 +55,7 @@ void XTabListView::Start()
         listVSpaceing = m_childList->verticalSpacing();
     if (m_childList && m_listViewRect)
         m_orginSizeData = m_listViewRect->sizeDelta();
-    if (m_templateItem)
-        m_templateItem->SetActive(false);
+    HideTemplate(m_templateItem);
 }
 
 void XTabListView::Update()
@@ -83,7 +83,8 @@ void XTabListView::MakeTabs()
     const float height = rect->sizeDelta().y;
     m_originPosList.clear();
     m_listViewPosList.clear();
-    for (int i = 0; i < totalCount && m_templateItem; ++i)
+    // A listener may end the view.
+    for (int i = 0; i < totalCount && m_templateItem && !destroyed(); ++i)
     {
         m_originPosList.emplace_back(0, -height * static_cast<float>(i));
         m_listViewPosList.emplace_back(0, -height * static_cast<float>(i + 1));
@@ -103,8 +104,10 @@ void XTabListView::MakeTabs()
 void XTabListView::OpenExpanded(int index, float showCount)
 {
     const int count = static_cast<int>(m_itemList.size());
-    if (index < 0 || index >= count || !m_childList || !m_listViewRect)
+    if (index < 0 || index >= count)
         return XLogger::ERROR_Format("XTabListView has no tab {0} to open", index);
+    if (!m_childList || !m_listViewRect)
+        return XLogger::ERROR("XTabListView has no list to open");
     m_HasRefresh = false;
     const auto most = static_cast<float>(viewChildCount);
     const float rows = m_childList->itemSize().y * showCount + listVSpaceing;

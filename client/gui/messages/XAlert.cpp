@@ -11,9 +11,9 @@ using namespace XGUI;
 
 REGISTER(XAlert, XView)
 {
-    c.Field<&XAlert::DelayTime>("DelayTime");
-    c.Field<&XAlert::Space>("Space");
-    c.Field<&XAlert::VisibleNum>("VisibleNum");
+    c.Field<&XAlert::DelayTime>("m_DelayTime", "DelayTime");
+    c.Field<&XAlert::Space>("m_Space", "Space");
+    c.Field<&XAlert::VisibleNum>("m_VisibleNum", "VisibleNum");
     c.Field<&XAlert::m_Template>("m_Template", Marks::Content);
     c.Field<&XAlert::m_itemMask>("m_itemMask", Marks::Content);
     c.Field<&XAlert::m_StopPos>("m_StopPos", Marks::Content);

@@ -95,20 +95,25 @@ void XChatComponent::DropOldest()
 {
     if (m_limitNum <= 0 || static_cast<std::int32_t>(m_chatRecycleList.size()) < m_limitNum)
         return;
-    auto oldest = m_chatRecycleList.begin();
-    const std::int32_t dropped = oldest->first;
+    const std::int32_t dropped = m_chatRecycleList.begin()->first;
+    if (m_OnRemoveRendererLua)
+        m_OnRemoveRendererLua->Invoke(dropped); // first, so that scripts still find its object
+    auto oldest = m_chatRecycleList.find(dropped);
+    if (oldest == m_chatRecycleList.end())
+        return;
     Hide(oldest->second);
+    std::erase(m_shown, dropped);
+    std::erase(m_order, oldest);
     m_chatRecycleList.erase(oldest);
+    m_isSorted = true; // since all get new places
     contentSizeY = 0;
     for (auto& [index, message] : m_chatRecycleList)
     {
-        message.pos.y = -contentSizeY;
+        message.pos.y = std::nearbyint(-contentSizeY);
         if (message.node)
-            message.node->Active(index, std::nearbyint(message.pos.y), message.size);
+            message.node->Active(index, message.pos.y, message.size);
         contentSizeY += message.size.y;
     }
-    if (m_OnRemoveRendererLua)
-        m_OnRemoveRendererLua->Invoke(dropped);
 }
 
 void XChatComponent::CalculatePos(bool follow, std::int32_t insertIndex)
@@ -122,9 +127,9 @@ void XChatComponent::CalculatePos(bool follow, std::int32_t insertIndex)
     if (!isKnown || !found->second.node || !scroll || !scroll->content)
         return;
     // Scripts may have changed others since.
-    for (auto& [index, message] : m_chatRecycleList)
-        if (message.isCalculatePos)
-            Measure(message);
+    for (const std::int32_t shown : m_shown)
+        if (XChatRecycleData& other = m_chatRecycleList.at(shown); other.isCalculatePos)
+            Measure(other);
     XChatRecycleData& message = found->second;
     XChatRecycleData above; // none: the message begins at 0
     if (found != m_chatRecycleList.begin())
@@ -134,6 +139,9 @@ void XChatComponent::CalculatePos(bool follow, std::int32_t insertIndex)
     if (message.node->transform())
         message.pos = message.node->transform()->localPosition();
     message.isCalculatePos = true;
+    const auto place = std::ranges::lower_bound(m_order, insertIndex, {}, [](auto at) { return at->first; });
+    m_isSorted &= place == m_order.end();
+    m_order.insert(place, found);
 
     const RectTransform* own = RectTransform::Of(transform());
     scroll->content->SetSizeWithCurrentAnchors(1, std::max(contentSizeY, own->size().y));
@@ -178,27 +186,34 @@ void XChatComponent::UpdateView()
     const Rect view = scroll->viewport()->rect();
     const float low = view.min().y - UIAdpat::AdpTargetScale() * static_cast<float>(m_upHide);
     const float margin = UIAdpat::AdpTargetScale() * static_cast<float>(m_lowerHide);
-    auto isNear = [=](const XChatRecycleData& message)
+    // A message higher than the margin may still be seen when its top is far above the view.
+    auto isAbove = [=](const XChatRecycleData& message)
+    { return message.pos.y * scale + offset > view.max().y + std::max(margin, message.size.y * scale); };
+    auto isBelow = [=](const XChatRecycleData& message) { return message.pos.y * scale + offset < low; };
+    auto isNear = [=](const XChatRecycleData& message) { return !isAbove(message) && !isBelow(message); };
+    std::erase_if(m_shown,
+                  [&](std::int32_t index)
+                  {
+                      XChatRecycleData& message = m_chatRecycleList.at(index);
+                      const bool leaves = message.isCalculatePos && !isNear(message);
+                      if (leaves)
+                          Hide(message);
+                      return leaves;
+                  });
+
+    auto first = m_order.begin(), end = m_order.end();
+    if (m_isSorted)
     {
-        const float top = message.pos.y * scale + offset;
-        // A message higher than the margin may still be seen when its top is far above the view.
-        return top >= low && top <= view.max().y + std::max(margin, message.size.y * scale);
-    };
-    for (auto& [index, message] : m_chatRecycleList)
-        if (message.node && message.isCalculatePos && !isNear(message))
-            Hide(message);
-    for (auto at = m_chatRecycleList.begin(); at != m_chatRecycleList.end();)
-    {
-        const auto& [index, message] = *at;
-        if (message.node || !message.isCalculatePos || !isNear(message))
-        {
-            ++at;
-            continue;
-        }
-        const std::int32_t shown = index;
-        Show(shown);
-        at = m_chatRecycleList.upper_bound(shown); // scripts may have changed the list
+        first = std::partition_point(first, end, [&](auto at) { return isAbove(at->second); });
+        end = std::partition_point(first, end, [&](auto at) { return !isBelow(at->second); });
     }
+    std::vector<std::int32_t> coming;
+    for (; first != end; ++first)
+        if (const XChatRecycleData& message = (*first)->second;
+            !message.node && message.isCalculatePos && isNear(message))
+            coming.push_back((*first)->first);
+    for (const std::int32_t index : coming) // scripts may change the list
+        Show(index);
 }
 
 void XChatComponent::Show(std::int32_t insertIndex)
@@ -217,6 +232,7 @@ void XChatComponent::Show(std::int32_t insertIndex)
         if (!node)
             return;
         message.node = node;
+        m_shown.push_back(insertIndex);
         node->Active(insertIndex, message.pos.y, message.size);
         if (isNew && m_OnCreateRenderer)
             m_OnCreateRenderer->Invoke(node);
@@ -278,7 +294,7 @@ void XChatComponent::ScrollToIndex(std::int32_t insertIndex, float smoothTime)
 
 SceneObject* XChatComponent::FindTemplate(std::int32_t index)
 {
-    Ref<SceneObject>& known = m_templateObjDic[index];
+    HeldAsset<SceneObject>& known = m_templateObjDic[index];
     if (!known && m_fontName.empty() && content())
         if (Transform* child = content()->Find("cell_tpl" + std::to_string(index)))
             known = child->sceneObject();
@@ -311,7 +327,7 @@ void XChatComponent::TemplateLoaded(AssetInternalLoader* loader)
         return;
     const std::int32_t index = found->first;
     m_loaders.erase(found);
-    m_templateObjDic[index] = loader->GetRawObject<SceneObject>();
+    m_templateObjDic[index] = HeldAsset<SceneObject>::Of(*loader);
     if (!m_templateObjDic[index])
         XLogger::ERROR_Format("XChatComponent: the messages of template {0} are lost. {1}", index,
                               loader->Error());
@@ -333,6 +349,9 @@ void XChatComponent::ClearAll()
     m_insertOrder.clear();
     for (auto& [index, message] : m_chatRecycleList)
         Hide(message);
+    m_shown.clear();
+    m_order.clear();
+    m_isSorted = true;
     m_chatRecycleList.clear();
     contentSizeY = 0;
 }
@@ -353,8 +372,6 @@ void XChatComponent::OnDestroy()
     for (const auto& [index, nodes] : std::exchange(m_RecyclePool, {}))
         for (const Ref<XChatNode>& node : nodes)
             node->Destroy();
-    for (const auto& [index, original] : std::exchange(m_templateObjDic, {}))
-        if (original && AssetCache::ContainsRawObject(original))
-            AssetUtility::DestroyAsset(original);
+    m_templateObjDic.clear();
     XView::OnDestroy();
 }

@@ -1,14 +1,10 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "client/gui/views/ItemRenderer.h"
 #include "client/gui/views/XView.h"
 
 #include <deque>
-
-namespace AssetManagement
-{
-class AssetInternalLoader;
-}
 
 namespace XGUI
 {
@@ -120,13 +116,16 @@ private:
     Ref<XChatNode> MakeNode(std::int32_t templateIndex);
 
     Messages m_chatRecycleList;
-    float contentSizeY = 0; ///< of all messages together
+    std::deque<Messages::iterator> m_order; ///< those that are measured, to search by place
+    bool m_isSorted = true;                 ///< each stands below the one before
+    std::vector<std::int32_t> m_shown;      ///< numbers of those with an object
+    float contentSizeY = 0;                 ///< of all messages together
     std::map<std::int32_t, std::deque<Ref<XChatNode>>> m_RecyclePool;
     std::deque<XChatInsertData> m_insertOrder; ///< that wait
     bool m_inserting = false;                  ///< a script fills a new message
     bool isScroll = true;
 
-    std::map<std::int32_t, Ref<SceneObject>> m_templateObjDic;
+    std::map<std::int32_t, AssetManagement::HeldAsset<SceneObject>> m_templateObjDic;
     std::map<std::int32_t, Ref<AssetManagement::AssetInternalLoader>> m_loaders;
 
     std::string m_fontName;      ///< begins the templates' asset names; else they are the content's children

@@ -1,6 +1,7 @@
 #include "client/gui/messages/XFloatTexts.h"
 
 #include "client/core/EngineExtension.h"
+#include "client/gui/base/HideTemplate.h"
 #include "client/gui/texts/XTextMesh.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
@@ -30,8 +31,7 @@ REGISTER(XFloatTexts, Component)
 
 void XFloatTexts::OnCreate()
 {
-    if (template_)
-        template_->sceneObject()->SetActive(false);
+    HideTemplate(template_ ? template_->sceneObject() : nullptr);
 }
 
 void XFloatTexts::Show(const std::string& text)

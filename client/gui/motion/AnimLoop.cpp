@@ -12,8 +12,8 @@ REGISTER_ENUM(AnimLoop::AnimLoopType)
 
 REGISTER(AnimLoop, Component)
 {
-    c.Field<&AnimLoop::animGo>("AnimGo", Marks::Content);
-    c.Field<&AnimLoop::animImage>("AnimImage", Marks::Content);
+    c.Field<&AnimLoop::animGo>("animGo", Marks::Content);
+    c.Field<&AnimLoop::animImage>("animImage", Marks::Content);
     c.Property<&AnimLoop::AnimGo, &AnimLoop::setAnimGo>("AnimGo");
     c.Property<&AnimLoop::AnimImage, &AnimLoop::setAnimImage>("AnimImage");
     c.Field<&AnimLoop::m_AnimLoopType>("m_AnimLoopType");

@@ -37,13 +37,28 @@ void PropertyTween::OnEnable()
 void PropertyTween::ResetEx()
 {
     if (Place(false))
-        Tweens::Kill(moved());
+        Halt();
 }
 
 void PropertyTween::Stop()
 {
     if (Place(true))
-        Tweens::Kill(moved());
+        Halt();
+}
+
+void PropertyTween::Halt()
+{
+    if (m_begin)
+        m_begin->Kill();
+    Tweens::Kill(moved());
+}
+
+void PropertyTween::BeginAfter(float delay, Action<> begin)
+{
+    if (delay > 0)
+        m_begin = Tweens::Call(delay, std::move(begin));
+    else
+        begin();
 }
 
 void DelayedTween::MoveAfterDelay(Action<> callback)

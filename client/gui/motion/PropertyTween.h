@@ -22,12 +22,20 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override { Stop(); }
-    void OnDestroy() override { Tweens::Kill(moved()); }
+    void OnDestroy() override { Halt(); }
+
+    /// Lets the movement begin later. Who kills the tweens of what is moved does not call that off.
+    void BeginAfter(float delay, Action<> begin);
+    /// Leaves the property as it is.
+    void Halt();
 
     /// What the running tweens are keyed to.
     virtual Component* moved() const = 0;
     /// Puts the property on its start or end value. False when there is nothing to move or nowhere to put it.
     virtual bool Place(bool atEnd) = 0;
+
+private:
+    Ref<Tween> m_begin;
 };
 
 /// Base of those that go by an ease or a curve, and wait in a routine: only deactivating the object ends the wait.

@@ -14,6 +14,7 @@ REGISTER(XAlphaBreath, Component)
     c.Field<&XAlphaBreath::blocksRaycasts>("blocksRaycasts", Marks::Content);
     c.Field<&XAlphaBreath::ignoreParentGroups>("ignoreParentGroups", Marks::Content);
     c.Field<&XAlphaBreath::coutAlpha>("coutAlpha", Marks::Read);
+    c.Field<&XAlphaBreath::isforward>("isforward", Marks::Content);
 }
 
 void XAlphaBreath::OnCreate()

@@ -43,8 +43,12 @@ void XAlphaFade::Play()
     if (!m_canvasgroup)
         return;
     ResetEx();
+    BeginAfter(delay, {this, &XAlphaFade::Fade});
+}
+
+void XAlphaFade::Fade()
+{
     Ref<Tween> fade = Tweens::Alpha(*m_canvasgroup, alphaTween.y, duration);
-    fade->delay = delay;
     fade->loops = loopTimes;
     fade->loopType = loopType;
     fade->onComplete = {this, &XAlphaFade::Complete};

@@ -23,11 +23,12 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDisable() override { Tweens::Kill(moved()); }
+    void OnDisable() override { Halt(); }
     Component* moved() const override;
     bool Place(bool atEnd) override;
 
 private:
+    void Fade();
     void Complete() { std::exchange(onCompleteOnceCall, {})(); }
 
     Ref<CanvasGroup> m_canvasgroup;

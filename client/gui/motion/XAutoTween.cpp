@@ -7,6 +7,7 @@ using namespace XGUI;
 
 REGISTER(XAutoTween, Component)
 {
+    c.Field<&XAutoTween::minPercentage>("minPercentage");
     c.Field<&XAutoTween::maxPercentage>("maxPercentage");
     c.Field<&XAutoTween::duration>("duration");
     c.Field<&XAutoTween::delayduration>("delayduration");

@@ -12,6 +12,7 @@ class XAutoTween : public Component
     REGISTERED(XAutoTween)
 
 public:
+    float minPercentage = 0.5f;  ///< content sets it; nothing reads it
     float maxPercentage = 0.65f; ///< units that they rise
     float duration = 0.24f;      ///< seconds of the way up
     float delayduration = 0.22f; ///< seconds between two neighbours

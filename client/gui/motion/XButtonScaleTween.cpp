@@ -32,6 +32,15 @@ void XButtonScaleTween::OnCreate()
         target = control;
 }
 
+void XButtonScaleTween::OnDisable()
+{
+    // Nobody will tell it of the release.
+    if (!std::exchange(isdown, false) || !handleTarget)
+        return;
+    Tweens::Kill(handleTarget);
+    handleTarget->setLocalScale(orginScale);
+}
+
 void XButtonScaleTween::OnDestroy()
 {
     Tweens::Kill(handleTarget);

@@ -35,6 +35,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnDisable() override;
     void OnDestroy() override;
 
 private:

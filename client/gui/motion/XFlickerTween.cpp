@@ -90,7 +90,10 @@ void XFlickerTween::Reset(bool replay)
     Tweens::Kill(transform());
     Tweens::Angle(*transform(), 2, 0, 0.2f)->onComplete = [self = Ref(this), replay]
     {
-        if (self && replay)
+        if (!self)
+            return;
+        Tweens::Kill(self->transform()); // who played meanwhile starts anew, too
+        if (replay)
             self->Play();
     };
 }

@@ -22,10 +22,12 @@ REGISTER(XRotationMove, Component)
     c.Field<&XRotationMove::Ellipse_b>("Ellipse_b");
     c.Field<&XRotationMove::motiontype_m>("motiontype_m");
     c.Operation<&XRotationMove::Move>("Move");
-    c.Operation<&XRotationMove::Ellipse_X>("Ellipse_X");
-    c.Operation<&XRotationMove::Ellipse_Y>("Ellipse_Y");
-    c.Operation<&XRotationMove::Circular_X>("Circular_X");
-    c.Operation<&XRotationMove::Circular_Y>("Circular_Y");
+    // Scripts call them on the component.
+    using Move = XRotationMove;
+    c.Operation<[](Move&, float a, float angle) { return Ellipse_X(a, angle); }>("Ellipse_X");
+    c.Operation<[](Move&, float b, float angle) { return Ellipse_Y(b, angle); }>("Ellipse_Y");
+    c.Operation<[](Move&, float r, float a, float angle) { return Circular_X(r, a, angle); }>("Circular_X");
+    c.Operation<[](Move&, float r, float b, float angle) { return Circular_Y(r, b, angle); }>("Circular_Y");
 }
 
 void XRotationMove::Update()

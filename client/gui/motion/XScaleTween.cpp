@@ -27,8 +27,12 @@ bool XScaleTween::Place(bool atEnd)
 void XScaleTween::Play()
 {
     ResetEx();
+    BeginAfter(delay, {this, &XScaleTween::Move});
+}
+
+void XScaleTween::Move()
+{
     Ref<Tween> movement = Tweens::Scale(*transform(), endValue, duration);
-    movement->delay = delay;
     movement->ease = m_ease;
     if (useCustomCurve)
         movement->curve = animationCurve;

@@ -28,6 +28,8 @@ protected:
     bool Place(bool atEnd) override;
 
 private:
+    void Move();
+
     Ease m_ease = Ease::InOutBack;
 };
 

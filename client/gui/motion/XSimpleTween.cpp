@@ -16,14 +16,14 @@ REGISTER_ENUM(XSimpleTween::TweenType)
 
 REGISTER(XSimpleTween, Component)
 {
-    c.Field<&XSimpleTween::GroupName>("GroupName");
-    c.Field<&XSimpleTween::m_TweenType>("tweenType", Marks::Content);
+    c.Field<&XSimpleTween::GroupName>("m_GroupName", "GroupName");
+    c.Field<&XSimpleTween::m_TweenType>("m_TweenType", Marks::Content);
     c.Field<&XSimpleTween::m_IncludeChild>("m_IncludeChild", Marks::Content);
-    c.Field<&XSimpleTween::m_OffsetX>("offsetX", Marks::Content);
-    c.Field<&XSimpleTween::m_OffsetY>("offsetY", Marks::Content);
-    c.Field<&XSimpleTween::m_SpeedMove>("speedMove", Marks::Content);
-    c.Field<&XSimpleTween::m_SpeedFade>("speedFade", Marks::Content);
-    c.Field<&XSimpleTween::m_Frequency>("frequency", Marks::Content);
+    c.Field<&XSimpleTween::m_OffsetX>("m_OffsetX", Marks::Content);
+    c.Field<&XSimpleTween::m_OffsetY>("m_OffsetY", Marks::Content);
+    c.Field<&XSimpleTween::m_SpeedMove>("m_SpeedMove", Marks::Content);
+    c.Field<&XSimpleTween::m_SpeedFade>("m_SpeedFade", Marks::Content);
+    c.Field<&XSimpleTween::m_Frequency>("m_Frequency", Marks::Content);
     c.Property<&XSimpleTween::graphic>("graphic");
     c.Property<&XSimpleTween::tweenType, &XSimpleTween::setTweenType>("tweenType");
     c.Property<&XSimpleTween::offsetX, &XSimpleTween::setOffsetX>("offsetX");

@@ -10,6 +10,7 @@ REGISTER(XSizeDataTween, PropertyTween)
     c.Field<&XSizeDataTween::m_ease>("m_ease");
     c.Field<&XSizeDataTween::startValue>("startValue");
     c.Field<&XSizeDataTween::endValue>("endValue");
+    c.Field<&XSizeDataTween::value>("value");
 }
 
 RectTransform* XSizeDataTween::rect() const

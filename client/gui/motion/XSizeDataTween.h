@@ -17,6 +17,7 @@ public:
 
     Vector2 startValue{0, 416};
     Vector2 endValue{740, 416};
+    float value = 0; ///< content sets it; nothing reads it
 
     void Play() override;
 

@@ -1,6 +1,7 @@
 #include "client/gui/screen/XGUIAddCould.h"
 
 #include "client/assets/AssetUtility.h"
+#include "client/core/EngineExtension.h"
 #include "client/gui/screen/XSortingOrder.h"
 #include "engine/animation/AnimationController.h"
 #include "engine/objects/Clock.h"
@@ -20,11 +21,12 @@ REGISTER_ENUM(XGUIAddCould::EStatusType)
 REGISTER(XGUIAddCould, Component)
 {
     c.Callback<&XGUIAddCould::onProgressDone>("onProgressDone");
-    c.Field<&XGUIAddCould::effName>("effName");
-    c.Field<&XGUIAddCould::startAnimStr>("startAnimStr");
-    c.Field<&XGUIAddCould::endAnimStr>("endAnimStr");
+    c.Field<&XGUIAddCould::effName>("m_effName", "effName");
+    c.Field<&XGUIAddCould::startAnimStr>("m_startAnimStr", "startAnimStr");
+    c.Field<&XGUIAddCould::endAnimStr>("m_endAnimStr", "endAnimStr");
     c.Field<&XGUIAddCould::m_DurationTime>("m_DurationTime", Marks::Content);
     c.Field<&XGUIAddCould::m_DurationTimeEx>("m_DurationTimeEx", Marks::Content);
+    c.Field<&XGUIAddCould::m_isAutoHide>("m_isAutoHide", Marks::Content);
     c.Operation<&XGUIAddCould::ShowCloudEffAnim>("ShowCloudEffAnim");
     c.Operation<&XGUIAddCould::HideCloudEffAnim>("HideCloudEffAnim");
 }
@@ -57,7 +59,7 @@ Ref<Routine> XGUIAddCould::LoadEffect()
     effObj = loader->Instantiate<SceneObject>(transform());
     if (!effObj)
         co_return;
-    auto* order = effObj->AddComponent<XSortingOrder>();
+    auto* order = EngineExtension::TryAddComponent<XSortingOrder>(*effObj);
     order->setIsUI(false);
     order->setSortingOrder(1);
     effAnim = effObj->GetComponent<AnimationController>();

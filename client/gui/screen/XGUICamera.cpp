@@ -4,18 +4,19 @@
 #include "engine/rendering/light/Environment.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 
-REGISTER(XGUICamera, Component)
-{
-    c.Static<&XGUICamera::GlobalRimColor>("GlobalRimColor");
-}
-
-Color XGUICamera::GlobalRimColor = c_clear;
-
 static PropertyId GlobalRimColor_ID()
 {
     static const PropertyId s_id("_GlobalRimColor");
     return s_id;
 }
+
+REGISTER(XGUICamera, Component)
+{
+    c.Static<&XGUICamera::GlobalRimColor>("GlobalRimColor");
+    c.Property<[] { return GlobalRimColor_ID().value; }>("GlobalRimColor_ID");
+}
+
+Color XGUICamera::GlobalRimColor = c_clear;
 
 void XGUICamera::BeforeRender()
 {

@@ -28,8 +28,10 @@ REGISTER(LRichText, UIElement)
     c.Property<&T::realLineWidth>("realLineWidth");
     c.Property<&T::realLineHeight>("realLineHeight");
     c.Operation<&T::parseRichDefaultString>("parseRichDefaultString", {nullptr});
-    c.Operation<&T::parseRichElemString>("parseRichElemString");
-    c.Operation<&T::StringToColor>("StringToColor");
+    // Scripts call them on the component.
+    c.Operation<[](T&, const std::string& content, const TagHandler& handler)
+                { parseRichElemString(content, handler); }>("parseRichElemString");
+    c.Operation<[](T&, const std::string& text) { return StringToColor(text); }>("StringToColor");
     c.Operation<Overload<const std::string&, Color, std::int32_t, bool, bool, Color, bool, Color, Color,
                          const std::string&>(&T::insertElement)>("insertElement");
     c.Operation<Overload<const std::string&, float, const std::string&, float, float>(&T::insertElement)>(

@@ -10,6 +10,13 @@
 
 using namespace XGUI;
 
+/// Of a picture's box. Markup can ask for any number.
+static std::int32_t SideOf(float wanted)
+{
+    constexpr float c_most = 4096;
+    return std::isnan(wanted) ? 0 : static_cast<std::int32_t>(std::clamp(wanted, 0.0f, c_most));
+}
+
 std::vector<LRenderElement> LRichText::MakePieces(const std::vector<AnyRichElement>& elements) const
 {
     std::vector<LRenderElement> pieces;
@@ -35,11 +42,7 @@ std::vector<LRenderElement> LRichText::MakePieces(const std::vector<AnyRichEleme
         {
             const auto* animation = std::get_if<LRichElementAnim>(&any);
             const LRichElementImage& box = animation ? *animation : std::get<LRichElementImage>(any);
-            pieces.push_back({type,
-                              &box,
-                              static_cast<std::int32_t>(box.customWidth),
-                              static_cast<std::int32_t>(box.customHeight),
-                              {}});
+            pieces.push_back({type, &box, SideOf(box.customWidth), SideOf(box.customHeight), {}});
         }
     }
     return pieces;
@@ -159,6 +162,7 @@ std::int32_t LRichText::makeLabel(SceneObject& child, const LRenderElement& piec
 {
     const LRichElementText& style = piece.style();
     auto& label = *child.GetComponent<Text>();
+    label.setSupportRichText(false); // the text has markup of its own
     label.setText(piece.strChar);
     label.setFont(font);
     label.setFontSize(style.fontSize);

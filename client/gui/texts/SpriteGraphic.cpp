@@ -6,8 +6,16 @@
 
 using namespace XGUI::EmojiText;
 
+REGISTER(MeshInfo)
+{
+    c.Field<&MeshInfo::Vertices>("Vertices");
+    c.Field<&MeshInfo::UVs>("UVs");
+    c.Operation<&MeshInfo::Clear>("Clear");
+}
+
 REGISTER(SpriteGraphic, Graphic)
 {
+    c.Property<&SpriteGraphic::meshInfo, &SpriteGraphic::setMeshInfo>("MeshInfo");
     c.Field<&SpriteGraphic::m_spriteAsset>("m_spriteAsset");
     c.Field<&SpriteGraphic::_cellAmount>("_cellAmount", Marks::Content);
     c.Field<&SpriteGraphic::_speed>("_speed", Marks::Content);

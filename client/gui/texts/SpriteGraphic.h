@@ -12,6 +12,8 @@ struct MeshInfo
     std::vector<Vector3> Vertices;
     std::vector<Vector2> UVs;
 
+    REGISTERED_VALUE(MeshInfo)
+
     void Clear()
     {
         Vertices.clear();

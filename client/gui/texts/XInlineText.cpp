@@ -7,6 +7,7 @@
 #include "engine/io/Utf8.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/text/RichText.h"
+#include "engine/ui/BuiltText.h"
 #include "engine/ui/ScreenPoints.h"
 
 #include <charconv>
@@ -77,6 +78,30 @@ void XInlineText::Rebuild()
     SetVerticesDirty();
 }
 
+/// Players may ask for letters of any size. Large ones would take the room of all other texts' letters.
+static std::string LimitSizes(std::string_view markup, int most)
+{
+    constexpr std::string_view c_name = "size=";
+    std::string limited;
+    std::size_t done = 0;
+    for (std::size_t open = markup.find('<'); open != markup.npos; open = markup.find('<', open + 1))
+    {
+        const std::string_view tag = markup.substr(open, markup.find_first_of("<>", open + 1) - open);
+        const std::size_t value = tag.find(c_name);
+        if (value == tag.npos)
+            continue;
+        const std::size_t first = markup.find_first_not_of('"', open + value + c_name.size());
+        const std::size_t end = std::min(markup.find_first_not_of("0123456789", first), markup.size());
+        int size = most + 1; // as what no number can hold
+        std::from_chars(markup.data() + std::min(first, end), markup.data() + end, size);
+        if (first >= end || size <= most)
+            continue;
+        limited.append(markup.substr(done, first - done)) += std::to_string(most);
+        done = end;
+    }
+    return limited.append(markup.substr(done));
+}
+
 /// What is shown, while it is put together.
 struct XInlineText::Output
 {
@@ -95,8 +120,8 @@ std::string XInlineText::GetOutputText(const std::string& markup)
 {
     _spriteInfo.clear();
     _listHrefInfos.clear();
-    const std::string unbroken = XText::Unbroken(markup);
-    const std::string_view input = unbroken;
+    const std::string tamed = LimitSizes(XText::Unbroken(markup), 2 * fontSize());
+    const std::string_view input = tamed;
     Output output;
     // "&", at least one character, "#", at least one, "&"; each part as short as it can be.
     std::size_t done = 0;
@@ -198,6 +223,7 @@ void XInlineText::DealSpriteTagInfo(GraphicMesh& mesh)
 
 void XInlineText::DealHrefInfo(const GraphicMesh& mesh)
 {
+    const std::vector<TextLine>& lines = LinesOfBuiltText();
     for (HrefInfo& link : _listHrefInfos)
     {
         link.Boxes.clear();
@@ -210,8 +236,9 @@ void XInlineText::DealHrefInfo(const GraphicMesh& mesh)
         for (std::size_t i = first + 1; i < end; ++i)
         {
             const Vector2 corner = mesh.vertices[i].position;
-            const bool isNextLine = i % 4 == 0 && corner.x <= low.x && high.x > low.x;
-            if (isNextLine)
+            const bool beginsLine =
+                i % 4 == 0 && std::ranges::binary_search(lines, i / 4, {}, &TextLine::first);
+            if (beginsLine && high.x > low.x)
             {
                 close();
                 low = high = corner;

@@ -9,6 +9,7 @@ using namespace XGUI;
 
 REGISTER(XText, Text)
 {
+    c.Property<[] { return c_clear; }>("VoidColor"); // stands for no colour
     c.Static<&XText::grayColor>("grayColor");
     c.Static<&XText::grayOutlineColor>("grayOutlineColor");
     c.Field<&XText::isStatic>("isStatic");

@@ -1,6 +1,5 @@
 #include "client/gui/texts/XTextMesh.h"
 
-#include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
 #include "client/core/EngineExtension.h"
 #include "client/gui/base/XMaskUtilities.h"
@@ -16,7 +15,8 @@ using namespace XGUI;
 REGISTER(XTextMesh, TextMeshText)
 {
     c.Field<&XTextMesh::m_IgnoreAttachingCanvas>("m_IgnoreAttachingCanvas", Marks::Content);
-    c.Field<&XTextMesh::m_loadedSprites>("loadedSprites", Marks::Content);
+    c.Field<&XTextMesh::m_loadedSprites>("loadedSprites", Marks::Content); // a copy holds them too
+    c.Property<[] { return c_clear; }>("VoidColor");                       // stands for no colour
     c.Static<&XTextMesh::grayColor>("grayColor");
     c.Static<&XTextMesh::grayOutlineColor>("grayOutlineColor");
     c.Property<&XTextMesh::OnHrefClick>("OnHrefClick");
@@ -34,8 +34,6 @@ Color XTextMesh::grayOutlineColor{0.43f, 0.43f, 0.43f, 1};
 void XTextMesh::OnCreate()
 {
     TextMeshText::OnCreate();
-    if (AssetCache::ContainsRawObject(m_loadedSprites)) // a copy holds them for itself
-        AssetCache::AddRawObject(nullptr, m_loadedSprites, {});
     if (isStatic() && languageId() != 0)
         setText(CSharpLuaInterface::GetLanguage(languageId()));
     // A text may have turned grey before it was ever shown.
@@ -66,7 +64,7 @@ void XTextMesh::OnCanvasHierarchyChanged()
 void XTextMesh::OnDestroy()
 {
     TextMeshText::OnDestroy();
-    ReleaseSprites();
+    m_loadedSprites = nullptr;
 }
 
 void XTextMesh::setColor(Color color)
@@ -158,19 +156,11 @@ Ref<Routine> XTextMesh::LoadSprites(std::string name)
     if (!loader)
         co_return;
     co_await loader;
-    if (Ref<TextMeshSprites> sprites = loader->GetRawObject<TextMeshSprites>())
+    if (const auto sprites = HeldAsset<TextMeshSprites>::Of(*loader))
     {
-        ReleaseSprites();
         m_loadedSprites = sprites;
-        setSpriteAsset(sprites);
+        setSpriteAsset(sprites.get());
     }
-}
-
-void XTextMesh::ReleaseSprites()
-{
-    if (AssetCache::ContainsRawObject(m_loadedSprites))
-        AssetUtility::DestroyAsset(m_loadedSprites);
-    m_loadedSprites = nullptr;
 }
 
 void XTextMesh::RecalculateClipping()

@@ -40,7 +40,9 @@ REGISTER(CircleDraw, UIElement)
     c.Operation<&T::ClearTimer>("ClearTimer");
     c.Operation<&T::InitCircleMat>("InitCircleMat");
     c.Operation<&T::DragCircleUV>("DragCircleUV");
-    c.Operation<&T::IsPointerOverGameObject>("IsPointerOverGameObject");
+    c.Operation<[](T&, Vector2 position, const SceneObject* go) {
+        return IsPointerOverGameObject(position, go);
+    }>("IsPointerOverGameObject"); // scripts call it on the component
     c.Operation<&T::OnUp>("OnUp");
     c.Operation<&T::DragGoods>("DragGoods");
     c.Operation<&T::AutoMove>("AutoMove");

@@ -23,11 +23,11 @@ void SelectedObjectHelper::OnGui()
     GuiStyle style = Gui::buttonStyle();
     style.alignment = GuiAlignment::MiddleLeft;
     style.fontSize = 23;
-    Gui::contentColor = {1, 0, 0, 1};
+    const Color before = std::exchange(Gui::contentColor, {1, 0, 0, 1});
     const Vector2 size = Screen::size();
     Gui::BeginArea({size.x / 2, 0, size.x, size.y});
     for (const PointerHit& hit : m_RaycastResult)
         Gui::Button(hit.ToString(), style);
     Gui::EndArea();
-    Gui::contentColor = c_white;
+    Gui::contentColor = before;
 }

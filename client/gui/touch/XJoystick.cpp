@@ -120,11 +120,12 @@ void XJoystick::OnPointerDown(PointerEvent& event)
 void XJoystick::OnDrag(PointerEvent& event)
 {
     callSingle = false;
-    onDrag();
-    if (!isCanDrag)
-        return;
-    UpdatePivotPosition(event);
-    UpdateRotateBg();
+    if (isCanDrag)
+    {
+        UpdatePivotPosition(event);
+        UpdateRotateBg();
+    }
+    onDrag(); // last: it may hide the stick
 }
 
 void XJoystick::UpdatePivotPosition(const PointerEvent& event)
@@ -179,10 +180,10 @@ void XJoystick::OnPointerUp(PointerEvent&)
     m_isDown = false;
     PlayEffect(false);
     VirtualReset();
-    if (std::exchange(callSingle, false))
-        CheckClick();
     if (m_RotateBg)
         m_RotateBg->sceneObject()->SetActive(false);
+    if (std::exchange(callSingle, false))
+        CheckClick();
 }
 
 void XJoystick::CheckClick()

@@ -41,15 +41,15 @@ void XJoystickButton::ObtainButton()
 
 void XJoystickButton::OnPointerDown(PointerEvent&)
 {
-    OnPointer(true);
     if (!m_VerticalVirtualButton)
         ObtainButton();
     m_VerticalVirtualButton->Pressed();
+    OnPointer(true); // last: it may hide the button, which lets go
 }
 
 void XJoystickButton::OnPointerUp(PointerEvent&)
 {
-    OnPointer(false);
     if (m_VerticalVirtualButton)
         m_VerticalVirtualButton->Released();
+    OnPointer(false);
 }

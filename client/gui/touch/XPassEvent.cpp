@@ -17,8 +17,8 @@ REGISTER(XPassEvent, Component)
     c.Field<&XPassEvent::isAll>("isAll");
     c.Field<&XPassEvent::isAdpat>("isAdpat");
     c.Field<&XPassEvent::m_debug>("m_debug", Marks::Content);
-    c.Property<&XPassEvent::AllPenetrate, &XPassEvent::setAllPenetrate>("AllPenetrate", Marks::All);
-    c.Property<&XPassEvent::penetrate, &XPassEvent::setPenetrate>("penetrate", Marks::All);
+    c.Field<&XPassEvent::isAllPenetrate>("isAllPenetrate", "AllPenetrate");
+    c.Field<&XPassEvent::isPenetrate>("isPenetrate", "penetrate");
     c.Operation<&XPassEvent::SetBlockInstanceID>("SetBlockInstanceID");
     c.Operation<&XPassEvent::OnPointerClick>("OnPointerClick");
     c.Operation<&XPassEvent::OnPointerDown>("OnPointerDown");

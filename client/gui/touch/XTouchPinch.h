@@ -27,6 +27,7 @@ public:
     void OnScroll(PointerEvent&) override {}
 
 protected:
+    void OnDisable() override { m_fingers = {}; } ///< nobody will tell it of their release
     void OnDestroy() override { onPinch = nullptr; }
 
 private:

@@ -1,14 +1,10 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "engine/media/VideoPlayer.h"
 #include "engine/objects/Action.h"
 
 class RawImage;
-
-namespace AssetManagement
-{
-class AssetInternalLoader;
-}
 
 namespace XGUI
 {
@@ -48,6 +44,7 @@ private:
     void OnEndReached(VideoPlayer*) { videoCompleted.Raise(); }
     void OnPlayerError(VideoPlayer* source, std::string message);
 
+    AssetManagement::HeldAsset<VideoClip> m_clip; ///< that the last load brought
     Ref<RenderTexture> renderTexture;
     Ref<AssetManagement::AssetInternalLoader> m_assetLoader;
 };

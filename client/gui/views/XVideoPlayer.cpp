@@ -1,6 +1,7 @@
 #include "client/gui/views/XVideoPlayer.h"
 
 #include "client/assets/AssetUtility.h"
+#include "client/assets/HeldAsset.h"
 #include "client/core/AssetDefine.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/XCamera.h"
@@ -174,14 +175,12 @@ Ref<Routine> XVideoPlayer::PlayFromBundle(std::string assetName)
             Log::Error(loader->Error());
             co_return;
         }
-        Ref<TextAsset> video = loader->GetRawObject<TextAsset>();
+        const auto video = AssetManagement::HeldAsset<TextAsset>::Of(*loader);
         Result<void> written = Failure{assetName + " is no video in a bundle with a digest"};
         if (video && IsDigest(digest))
             written = Files::CreateFoldersFor(path);
         if (written)
             written = Files::Write(path, video->bytes());
-        if (video)
-            AssetUtility::DestroyAsset(video);
         if (!written)
         {
             Log::Error(written.error());

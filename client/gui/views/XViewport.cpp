@@ -37,10 +37,10 @@ REGISTER(XViewport::ViewportInfo, Counted)
 
 REGISTER(XViewport, Component)
 {
-    c.Field<&XViewport::fadeTween>("fadeTween");
-    c.Field<&XViewport::waitComplete>("waitComplete");
-    c.Field<&XViewport::TweenTime>("TweenTime");
-    c.Field<&XViewport::activeType>("activeType");
+    c.Field<&XViewport::fadeTween>("m_FadeTween", "fadeTween");
+    c.Field<&XViewport::waitComplete>("m_WaitComplete", "waitComplete");
+    c.Field<&XViewport::TweenTime>("m_TweenTime", "TweenTime");
+    c.Field<&XViewport::activeType>("m_ActiveType", "activeType");
     c.Field<&XViewport::m_LoadType>("m_LoadType", Marks::Content);
     c.Property<&XViewport::activeView, &XViewport::setActiveView>("activeView");
     c.Property<&XViewport::lastView>("lastView");

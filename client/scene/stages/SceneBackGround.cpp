@@ -32,9 +32,10 @@ void SceneBackGround::CheckRenderer()
 void SceneBackGround::Open()
 {
     CheckRenderer();
-    m_scene->Open(sceneName, {this, &SceneBackGround::LoadDone});
+    // First, since a scene that is at hand opens in here, and its listener may close it again.
     if (Environment& environment = Environment::current(); std::exchange(environment.fog, false))
         m_fog = &environment;
+    m_scene->Open(sceneName, {this, &SceneBackGround::LoadDone});
 }
 
 void SceneBackGround::LoadDone(SceneObject*)
@@ -55,7 +56,7 @@ void SceneBackGround::InitScene()
     birthTrans = place.Find(m_birthName);
     if (mmo_camera)
         InitCamera();
-    loadFinish.Raise(scene());
+    loadFinish(scene());
 }
 
 void SceneBackGround::CreateCamera()
@@ -89,6 +90,7 @@ void SceneBackGround::Close()
     if (const Ref<MMOCamera> rig = std::exchange(mmo_camera, nullptr))
     {
         Tweens::Kill(rig->transform());
+        Tweens::Kill(rig->Pivot()); // the rig goes back with its scene
         rig->m_Target = nullptr;
         rig->sceneObject()->SetActive(false);
     }
@@ -120,9 +122,9 @@ Vector3 SceneBackGround::ScreenPointToScene(Vector2 screen) const
     return camera() ? StagedScene::ToScene(screen, *camera()) : c_zero;
 }
 
-void SceneBackGround::TellHit(const Action<Transform*>& callback, const PointerEvent& event) const
+void SceneBackGround::TellHit(const Action<Transform*>& callback, const PointerEvent* event) const
 {
-    if (Transform* hit = camera() ? StagedScene::Hit(event.position, *camera()) : nullptr)
+    if (Transform* hit = event && camera() ? StagedScene::Hit(event->position, *camera()) : nullptr)
         callback(hit);
 }
 

@@ -61,7 +61,7 @@ protected:
     /// The rig leaves the camera at its place, turns all the way round, and goes that far from its pivot.
     void ServeView(float mostDistance);
     /// Calls with what lies in the scene under the pointer, if anything does.
-    void TellHit(const Action<Transform*>& callback, const PointerEvent& event) const;
+    void TellHit(const Action<Transform*>& callback, const PointerEvent* event) const;
 
     Ref<Transform> birthTrans;
     Ref<MMOCamera> mmo_camera;

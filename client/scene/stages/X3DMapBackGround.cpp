@@ -94,13 +94,18 @@ void X3DMapBackGround::SetCameraPosition(float x, float y, float z, bool isTween
         return;
     Tweens::Kill(pivot());
     if (isTween)
-        Tweens::LocalPosition(*pivot(), oriPosition, during)->onComplete = [this]
-        { onCameraMoveFinish.Raise(); };
+        Tweens::LocalPosition(*pivot(), oriPosition, during)->onComplete = {this,
+                                                                            &X3DMapBackGround::CameraMoved};
     else
     {
         pivot()->setLocalPosition(oriPosition);
-        onCameraMoveFinish.Raise();
+        CameraMoved();
     }
+}
+
+void X3DMapBackGround::CameraMoved()
+{
+    onCameraMoveFinish();
 }
 
 void X3DMapBackGround::SetCameraRotate(float x, float y, float z)
@@ -165,14 +170,14 @@ void X3DMapBackGround::OnDragBegin(Ref<PointerEvent>)
 
 void X3DMapBackGround::OnDrag(Ref<PointerEvent> event)
 {
-    if (!m_Dragging || !pivot())
+    if (!event || !m_Dragging || !pivot())
         return;
     if (touchClick)
         touchClick->setEnabled(false); // the release is no click
     const Vector3 place = pivot()->localPosition();
     MovePivot(alongX().Pushed(place.x, event->delta.x), oriPosition.y,
               alongZ().Pushed(place.z, event->delta.y));
-    onDarg.Raise();
+    onDarg();
 }
 
 void X3DMapBackGround::OnDragEnd(Ref<PointerEvent>)

@@ -36,8 +36,8 @@ public:
     void OnDragBegin(Ref<PointerEvent> event);
     void OnDrag(Ref<PointerEvent> event);
     void OnDragEnd(Ref<PointerEvent> event);
-    void OnPointerUp(Ref<PointerEvent> event) { TellHit(onPointerUp, *event); }
-    void OnPointerDown(Ref<PointerEvent> event) { TellHit(onPointerDown, *event); }
+    void OnPointerUp(Ref<PointerEvent> event) { TellHit(onPointerUp, event); }
+    void OnPointerDown(Ref<PointerEvent> event) { TellHit(onPointerDown, event); }
 
 protected:
     void LateUpdate() override;
@@ -64,6 +64,7 @@ private:
     Transform* pivot() const { return mmo_camera ? mmo_camera->Pivot() : nullptr; }
     Transform* HudTarget(int index) const;
     void MovePivot(float x, float y, float z) { mmo_camera->SetPivot(x, y, z, true, 0.5f); }
+    void CameraMoved();
     void Glide(float seconds);
 
     float m_dragLimitX_Min = 10, m_dragLimitX_Max = 10;

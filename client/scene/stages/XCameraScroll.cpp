@@ -6,6 +6,27 @@
 
 using namespace XGUI;
 
+namespace
+{
+/// On which side of the way from `from` to `to` the point lies.
+float GetCross(Vector2 from, Vector2 to, Vector2 point)
+{
+    return (to.y - from.y) * (point.x - from.x) - (to.x - from.x) * (point.y - from.y);
+}
+
+bool IsInRect(Vector2 a, Vector2 b, Vector2 c, Vector2 d, Vector2 point)
+{
+    return GetCross(a, b, point) >= 0 && GetCross(d, c, point) >= 0 && GetCross(c, a, point) >= 0 &&
+           GetCross(b, d, point) >= 0;
+}
+
+/// The bounds are the largest and smallest x, then the same of the other axis.
+Vector2 GetClosestPoint(Vector4 bounds, Vector2 point)
+{
+    return {std::max(std::min(point.x, bounds.x), bounds.y), std::max(std::min(point.y, bounds.z), bounds.w)};
+}
+} // namespace
+
 REGISTER(XCameraScroll, Component)
 {
     c.Interface<XIEvent>();
@@ -28,6 +49,18 @@ REGISTER(XCameraScroll, Component)
     c.Operation<&XCameraScroll::ScrollToPosition>("ScrollToPosition");
     c.Operation<&XCameraScroll::CalculateOffset>("CalculateOffset");
     c.Operation<&XCameraScroll::MoveCamera>("MoveCamera");
+    // Scripts call them on the component.
+    using Scroll = XCameraScroll;
+    c.Operation<[](Scroll&, float x1, float y1, float x2, float y2, float x3, float y3, float x4, float y4,
+                   float x, float y) {
+        return IsInRect({x1, y1}, {x2, y2}, {x3, y3}, {x4, y4}, {x, y});
+    }>("IsInRect");
+    c.Operation<[](Scroll&, float x0, float y0, float x1, float y1, float x2, float y2) {
+        return GetCross({x0, y0}, {x1, y1}, {x2, y2});
+    }>("GetCross");
+    c.Operation<[](Scroll&, float minX, float maxX, float minY, float maxY, float x, float y) {
+        return GetClosestPoint({minX, maxX, minY, maxY}, {x, y});
+    }>("GetClosestPoint");
     c.Operation<&XCameraScroll::OnBeginDrag>("OnBeginDrag");
     c.Operation<&XCameraScroll::OnDrag>("OnDrag");
     c.Operation<&XCameraScroll::OnEndDrag>("OnEndDrag");
@@ -61,8 +94,7 @@ Vector2 XCameraScroll::place() const
 
 Vector2 XCameraScroll::Clamped(Vector2 place) const
 {
-    return {std::max(std::min(place.x, dragBound.x), dragBound.y),
-            std::max(std::min(place.y, dragBound.z), dragBound.w)};
+    return GetClosestPoint(dragBound, place);
 }
 
 Vector2 XCameraScroll::CalculateOffset(Vector2 delta) const

@@ -27,7 +27,7 @@ public:
     void SetCameraPos();
     void InitCamera() override;
     void OnDrag(Ref<PointerEvent> event);
-    void RayCast(Ref<PointerEvent> event) { TellHit(onClick, *event); }
+    void RayCast(Ref<PointerEvent> event) { TellHit(onClick, event); }
 
 protected:
     void OnDestroy() override;

@@ -68,11 +68,16 @@ void XRealSceneList::OnCreate()
     _lineRootObj = SceneObject::Make("Content_Line", transform())->transform();
 }
 
+void XRealSceneList::OnDisable()
+{
+    // The routines end with the object's activity. Items that still have none are asked for anew.
+    for (Item& item : m_items)
+        item.isLoading = false;
+}
+
 void XRealSceneList::OnDestroy()
 {
-    for (const auto& [name, loaded] : m_templates)
-        if (AssetCache::ContainsRawObject(loaded))
-            AssetUtility::DestroyAsset(loaded);
+    m_templates.clear();
 }
 
 XRealSceneList::Item* XRealSceneList::Find(int index)
@@ -206,8 +211,8 @@ Ref<Routine> XRealSceneList::LoadTemplateAsset(int index, Ref<ListItemRenderer> 
                                 index);
         co_return;
     }
-    if (!m_templates.contains(name) && AssetCache::ContainsRawObject(name))
-        m_templates[name] = AssetCache::GetRawObject<SceneObject>(name);
+    if (auto loaded = m_templates.contains(name) ? nullptr : HeldAsset<SceneObject>::Find(name))
+        m_templates[name] = loaded;
     if (!m_templates.contains(name))
     {
         const Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<SceneObject>(name);
@@ -224,7 +229,7 @@ Ref<Routine> XRealSceneList::LoadTemplateAsset(int index, Ref<ListItemRenderer> 
         }
         // Another item may have brought it meanwhile.
         if (!m_templates.contains(name))
-            m_templates[name] = loader->GetRawObject<SceneObject>();
+            m_templates[name] = HeldAsset<SceneObject>::Of(*loader);
     }
     if (!m_templates[name] || item->live)
         co_return;

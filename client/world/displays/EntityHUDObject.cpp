@@ -54,8 +54,9 @@ REGISTER(EntityHUDObject, HUDObject)
 }
 
 EntityHUDObject::EntityHUDObject(std::string templateAsset, std::int32_t kind, std::int32_t slot)
-    : HUDObject("EntityHUDObject", std::move(templateAsset), kind, slot, ++s_GUID.stored()),
-      UICamera(XCamera::guiCamera()), SceneCamera(XCamera::mainCamera())
+    : HUDObject("EntityHUDObject", std::move(templateAsset), kind, slot, ++s_GUID.stored())
+    , UICamera(XCamera::guiCamera())
+    , SceneCamera(XCamera::mainCamera())
 {
     fadeSpeed = 7;
 }
@@ -73,23 +74,21 @@ void EntityHUDObject::OnLoadComplete()
             image->setFillAmount(1);
         return image;
     };
-    m_progressImg = bar("bar/progress_img");
-    m_progressTweenImg = bar("bar/progress_tween_img");
+    m_bar.fill = bar("bar/progress_img");
+    m_bar.trail = bar("bar/progress_tween_img");
     const Transform* hit = view.Find("bar/progress_img/progress_hit_img");
     if (Image* marker = hit ? hit->sceneObject()->GetComponent<Image>() : nullptr)
     {
         marker->setMaskable(false);
         marker->setEnabled(false);
-        m_progressHitImg = marker;
-        m_progressWidth = m_progressImg ? m_progressImg->rectTransform()->sizeDelta().x : 0;
+        m_bar.marker = marker;
     }
     GMEntityManager::HUD_OnLoadCompleteHUDObject(*this);
 }
 
 void EntityHUDObject::Dispose()
 {
-    m_progressImg = m_progressTweenImg = nullptr;
-    m_progressHitImg = nullptr;
+    m_bar.fill = m_bar.trail = m_bar.marker = nullptr;
     m_distanceTxt = nullptr;
     HUDObject::Dispose();
 }
@@ -98,7 +97,7 @@ void EntityHUDObject::ReleasePool()
 {
     target = nullptr;
     alpha = 1;
-    m_hpValue = -1;
+    m_bar.share = -1;
     enabledNullOffset = false;
     m_Offeset = c_zero;
     delayShowTime = 0;
@@ -131,7 +130,8 @@ void EntityHUDObject::RefreshVisible()
 
 // What it follows.
 
-Transform* EntityHUDObject::TryGetVaildHUDBone(GMEntity* entity, std::int32_t partType, const std::string& boneName)
+Transform* EntityHUDObject::TryGetVaildHUDBone(GMEntity* entity, std::int32_t partType,
+                                               const std::string& boneName)
 {
     if (!entity)
         return nullptr;
@@ -235,33 +235,20 @@ Vector3 EntityHUDObject::GetScreenPos(Vector3 pos) const
 
 void EntityHUDObject::SethpBarValue(float value, bool isTween)
 {
-    if (value == m_hpValue || !std::isfinite(value))
-        return;
-    m_hpValue = std::max(value, 0.0f);
-    if (m_progressImg)
-        m_progressImg->setFillAmount(m_hpValue);
-    if (m_progressTweenImg && !isTween)
-        m_progressTweenImg->setFillAmount(m_hpValue);
-    if (!m_progressHitImg)
-        return;
-    m_progressHitImg->setEnabled(value != 0 && value != 1);
-    progressHitTs()->setAnchoredPosition({m_progressWidth * value, 0});
+    m_bar.SetShare(value, isTween);
 }
 
 void EntityHUDObject::SethpBarAsset(const std::string& assetName, const std::string& assetName2)
 {
-    if (m_progressImg && !assetName.empty())
-        m_progressImg->setSpriteAssetName(assetName);
-    if (m_progressTweenImg && !assetName2.empty())
-        m_progressTweenImg->setSpriteAssetName(assetName2);
+    if (progressImg() && !assetName.empty())
+        progressImg()->setSpriteAssetName(assetName);
+    if (progressTweenImg() && !assetName2.empty())
+        progressTweenImg()->setSpriteAssetName(assetName2);
 }
 
 void EntityHUDObject::UpdateProgress()
 {
-    if (!m_progressTweenImg || m_progressTweenImg->fillAmount() == m_hpValue)
-        return;
-    const float share = Clamp01(progressTweenSpeed * static_cast<float>(Clock::deltaTime()));
-    m_progressTweenImg->setFillAmount(Lerp(m_progressTweenImg->fillAmount(), m_hpValue, share));
+    m_bar.Follow(progressTweenSpeed, static_cast<float>(Clock::deltaTime()));
 }
 
 // Other things in its view.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/gui/controls/TrailingBar.h"
 #include "client/gui/images/XImage.h"
 #include "client/gui/texts/XTextMesh.h"
 #include "client/world/displays/HUDObject.h"
@@ -25,7 +26,7 @@ public:
 
     EntityHUDObject(std::string templateAsset, std::int32_t type, std::int32_t cameraIdx);
 
-    std::int32_t entityId = -1; ///< -1 while it is put away
+    std::int32_t entityId = -1;  ///< -1 while it is put away
     std::int32_t cacheTime = -1; ///< when that was, in whole seconds
     bool is2DHUD = false;
     Ref<Camera> UICamera;
@@ -47,9 +48,10 @@ public:
     /// Follows that bone of the entity's part, -1 for its body, or else the entity itself.
     void SetTargetBoneName(std::optional<std::string> boneName, std::int32_t partType);
     void SetTargetBoneName2(std::int32_t otherId, std::optional<std::string> boneName, std::int32_t partType);
-    static Transform* TryGetVaildHUDBone(GMEntity* entity, std::int32_t partType, const std::string& boneName);
+    static Transform* TryGetVaildHUDBone(GMEntity* entity, std::int32_t partType,
+                                         const std::string& boneName);
 
-    float hpValue() const { return m_hpValue; }
+    float hpValue() const { return m_bar.share; }
     /// 0 to 1. As a tween the second bar follows slowly.
     void SethpBarValue(float value, bool isTween);
     void SethpBarAsset(const std::string& assetName, const std::string& assetName2);
@@ -58,12 +60,12 @@ public:
     void SetNodeFade(const std::string& path, float alpha, float time);
     RectTransform* GetParentRTS() const;
 
-    XGUI::XImage* progressImg() const { return m_progressImg; }
-    XGUI::XImage* progressTweenImg() const { return m_progressTweenImg; }
-    Image* progressHitImg() const { return m_progressHitImg; }
+    XGUI::XImage* progressImg() const { return static_cast<XGUI::XImage*>(m_bar.fill.get()); }
+    XGUI::XImage* progressTweenImg() const { return static_cast<XGUI::XImage*>(m_bar.trail.get()); }
+    Image* progressHitImg() const { return m_bar.marker; }
     XGUI::XTextMesh* distanceTxt() const { return m_distanceTxt; }
-    RectTransform* progressHitTs() const { return m_progressHitImg ? m_progressHitImg->rectTransform() : nullptr; }
-    float progressWidth() const { return m_progressWidth; }
+    RectTransform* progressHitTs() const { return m_bar.marker ? m_bar.marker->rectTransform() : nullptr; }
+    float progressWidth() const { return m_bar.width(); }
 
 protected:
     void OnLoadComplete() override;
@@ -79,11 +81,8 @@ private:
 
     bool m_isVisible = true;
     bool m_isCullingVisible = false;
-    float m_hpValue = 1;
-    Ref<XGUI::XImage> m_progressImg, m_progressTweenImg;
-    Ref<Image> m_progressHitImg; ///< marks where the last blow left the bar
+    XGUI::TrailingBar m_bar; ///< with pictures by name
     Ref<XGUI::XTextMesh> m_distanceTxt;
-    float m_progressWidth = 0;
 };
 
 } // namespace RirUdero

@@ -5,7 +5,6 @@
 #include "client/gui/images/CanvasExtension.h"
 #include "client/world/entities/GMEntityManager.h"
 #include "engine/objects/Clock.h"
-#include "engine/objects/Random.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;
@@ -17,18 +16,6 @@ REGISTER(HUDFloatRoot, Component)
     c.Field<&HUDFloatRoot::defaultSource>("defaultSource");
 }
 
-REGISTER_ENUM(HUDTextGroup::Direction)
-{
-    c.Value("Up", Direction::Up);
-    c.Value("Down", Direction::Down);
-    c.Value("Left", Direction::Left);
-    c.Value("Right", Direction::Right);
-    c.Value("LeftUp", Direction::LeftUp);
-    c.Value("RightUp", Direction::RightUp);
-    c.Value("LeftDown", Direction::LeftDown);
-    c.Value("RightDown", Direction::RightDown);
-}
-
 REGISTER(HUDTextGroup, Component)
 {
     using G = HUDTextGroup;
@@ -37,10 +24,10 @@ REGISTER(HUDTextGroup, Component)
     c.Field<&G::scaleCurve>("scaleCurve");
     c.Field<&G::xOffsetCurve>("xOffsetCurve");
     c.Field<&G::className>("className");
-    c.Field<&G::fllowTarget>("fllowTarget");
-    c.Field<&G::offsetS>("offsetS");
-    c.Field<&G::offsetE>("offsetE");
-    c.Field<&G::fadeDelayTime>("fadeDelayTime");
+    c.Field<&G::followsAnchor>("fllowTarget");
+    c.Field<&G::offsetFrom>("offsetS");
+    c.Field<&G::offsetTo>("offsetE");
+    c.Field<&G::fadeDelay>("fadeDelayTime");
     c.Field<&G::fadeSpeed>("fadeSpeed");
     c.Field<&G::floatSpeed>("floatSpeed");
     c.Field<&G::autoDirection>("autoDirection");
@@ -48,13 +35,13 @@ REGISTER(HUDTextGroup, Component)
     c.Field<&G::fontSize>("fontSize");
     c.Field<&G::fontColor>("fontColor");
     c.Field<&G::fontColor2>("fontColor2");
-    c.Field<&G::yAcceleration>("yAcceleration");
-    c.Field<&G::yAccelerationScaleFactor>("yAccelerationScaleFactor");
-    c.Field<&G::offSetmovX>("offSetmovX");
-    c.Field<&G::offSetmovY>("offSetmovY");
+    c.Field<&G::quickness>("yAcceleration");
+    c.Field<&G::quicknessGrowth>("yAccelerationScaleFactor");
+    c.Field<&G::mostAside>("offSetmovX");
+    c.Field<&G::mostUp>("offSetmovY");
     c.Field<&G::hudFloatRoot>("hudFloatRoot");
     c.Field<&G::SpriteAsset>("SpriteAsset");
-    c.Unused({"moveSpeed"});
+    c.Field<&G::moveSpeed>("moveSpeed");
     c.Operation<[](G& group, const std::string& text, Transform* anchor, float fontRatio, std::int32_t,
                    std::int32_t cameraIdx) { group.Create(text, anchor, fontRatio, cameraIdx); }>("Create");
     c.Operation<&G::XUpdate>("XUpdate");
@@ -89,7 +76,7 @@ Ref<HUDTextObject> HUDFloatRoot::GetTextObject()
 void HUDFloatRoot::RecycleTextObject(Ref<HUDTextObject> text)
 {
     constexpr Vector3 c_away(-30000, 0, 0);
-    text->fllowTarget = nullptr;
+    text->anchor = nullptr;
     text->text->transform()->setLocalPosition(c_away);
     m_AllTextObjectPool.push_back(std::move(text));
 }
@@ -102,26 +89,16 @@ void HUDTextGroup::OnCreate()
 
 void HUDTextGroup::Create(const std::string& text, Transform* anchor, float fontRatio, std::int32_t cameraIdx)
 {
-    const Ref<HUDTextObject> made = isActiveAndEnabled() && hudFloatRoot ? hudFloatRoot->GetTextObject() : nullptr;
+    const Ref<HUDTextObject> made =
+        isActiveAndEnabled() && hudFloatRoot ? hudFloatRoot->GetTextObject() : nullptr;
     if (!made)
         return;
-    const auto factor = [](float most) { return most == 1 ? 1 : Random::Range(1.0f, most); };
-    made->fllowTarget = anchor;
-    made->startPos = anchor ? anchor->position() : c_zero;
-    made->direction = direction;
-    made->yquickness = yAcceleration;
-    made->yquicknessScaleFactor = yAccelerationScaleFactor;
+    made->Begin(*this, anchor, direction, Clock::gameTime());
     made->cameraIdx = cameraIdx;
-    for (int axis = 0; axis < 3; ++axis)
-        made->offset[axis] = Random::Range(offsetS[axis], offsetE[axis]);
-    made->countervail = Vector2(0);
-    made->movX = factor(offSetmovX);
-    made->movY = factor(offSetmovY);
-    made->startTime = static_cast<float>(Clock::gameTime());
 
     XGUI::XTextMesh& shown = *made->text;
     shown.rectTransform()->setAnchoredPosition(Vector2(0));
-    shown.setFontSize(std::nearbyint(static_cast<float>(fontSize) * fontRatio));
+    shown.setFontSize(SizeOf(fontRatio));
     shown.setText(text);
     if (SpriteAsset)
         shown.setSpriteAsset(SpriteAsset);
@@ -156,57 +133,27 @@ void HUDTextGroup::XUpdate(float deltaTime, float time)
 
 bool HUDTextGroup::Move(HUDTextObject& text, float deltaTime, float time)
 {
-    constexpr float c_gone = 0.1f;
-    const float age = time - text.startTime;
+    const float age = time - static_cast<float>(text.startTime);
     if (age < 0)
         return true;
-    if (age > fadeDelayTime)
-        text.text->setAlpha(text.text->alpha() - fadeSpeed * 0.01f * deltaTime);
-    if (text.text->alpha() <= c_gone)
+    if (!text.Fade(*this, deltaTime, time))
         return false;
-
-    text.yquickness += text.yquicknessScaleFactor * deltaTime;
-    const float speed = speedCurve.Evaluate(age) * floatSpeed * deltaTime * 0.25f;
-    const Vector3 from = fllowTarget && text.fllowTarget ? text.fllowTarget->position() : text.startPos;
+    text.text->setAlpha(text.alpha);
     const std::vector<Ref<Camera>>& cameras = GMEntityManager::camerasHUD;
     const bool isSlot = text.cameraIdx >= 0 && text.cameraIdx < std::ssize(cameras);
     const auto place = Vector2(CanvasExtension::GetWorldPointToLocalPoint(
-        *static_cast<RectTransform*>(transform()), from,
+        *static_cast<RectTransform*>(transform()), text.Origin(*this),
         isSlot ? cameras[std::size_t(text.cameraIdx)].get() : nullptr));
     Vector3 offset = text.offset;
-    text.countervail += Step(text, place, speed, xOffsetCurve.Evaluate(age), offset);
-    const Vector2 at = place + Vector2(offset) + text.countervail;
+    Step(text, place, text.StepOf(*this, deltaTime, time), xOffsetCurve.Evaluate(age), offset);
+    const Vector2 at = place + Vector2(offset) + text.way;
     if (std::isfinite(at.x) && std::isfinite(at.y))
         text.text->transform()->setLocalPosition({at, 0});
     text.text->transform()->setLocalScale(Vector3(scaleCurve.Evaluate(age)));
     return true;
 }
 
-Vector2 HUDTextGroup::WayOf(Direction direction)
-{
-    switch (direction)
-    {
-    case Direction::Up:
-        return {0, 1};
-    case Direction::Down:
-        return {0, -1};
-    case Direction::Left:
-        return {-1, 0};
-    case Direction::Right:
-        return {1, 0};
-    case Direction::LeftUp:
-        return {-1, 1};
-    case Direction::RightUp:
-        return {1, 1};
-    case Direction::LeftDown:
-        return {-1, -1};
-    case Direction::RightDown:
-        return {1, -1};
-    }
-    return Vector2(0);
-}
-
-Vector2 HUDTextGroup::Step(HUDTextObject& text, Vector2 place, float speed, float aside, Vector3& offset) const
+void HUDTextGroup::Step(HUDTextObject& text, Vector2 place, float speed, float aside, Vector3& offset) const
 {
     if (autoDirection)
     {
@@ -215,13 +162,15 @@ Vector2 HUDTextGroup::Step(HUDTextObject& text, Vector2 place, float speed, floa
                                                                {Direction::LeftDown, Direction::RightDown}};
         for (const auto& [left, right] : c_sides)
             if (text.direction == left || text.direction == right)
+            {
                 text.direction = place.x > 0 ? right : left;
-        if (WayOf(text.direction).x < 0)
-            offset.x = -offset.x;
+                offset.x = place.x > 0 ? offset.x : -offset.x;
+            }
     }
     if (text.direction == Direction::Right) // rises a little, and goes aside only by the curve
-        return {aside, text.movY * speed};
-    return WayOf(text.direction) * Vector2(aside + text.movX * speed, text.yquickness * text.movY * speed);
+        text.way += Vector2(aside, text.paceUp * speed);
+    else
+        text.Move(speed, aside);
 }
 
 // The manager's side.
@@ -258,20 +207,20 @@ void GMEntityManager::HUDFloat_Initialize(Transform* parent, const std::string& 
         return;
     const Ref<FloatsLoad> loading = New<FloatsLoad>();
     s_floatsLoad = Ref<Counted>(loading);
-    loading->load.Start(
-        {.name = assetName, .parent = parent},
-        [load = loading.get()](SceneObject* instance)
-        {
-            const std::string error = load->load.error();
-            s_floatsLoad = nullptr;
-            if (!instance)
-                return XLogger::ERROR_Format("GMEntityManager.InitializeHUDFloat 实体飘字初始化失败 {0}", error);
-            s_groups.clear();
-            instance->ForEachInChildren<HUDTextGroup>(
-                false, [](HUDTextGroup& group) { s_groups.emplace_back(&group); });
-            s_layer = 0;
-            s_floats = Ref(instance->transform());
-        });
+    loading->load.Start({.name = assetName, .parent = parent},
+                        [load = loading.get()](SceneObject* instance)
+                        {
+                            const std::string error = load->load.error();
+                            s_floatsLoad = nullptr;
+                            if (!instance)
+                                return XLogger::ERROR_Format(
+                                    "GMEntityManager.InitializeHUDFloat 实体飘字初始化失败 {0}", error);
+                            s_groups.clear();
+                            instance->ForEachInChildren<HUDTextGroup>(false, [](HUDTextGroup& group)
+                                                                      { s_groups.emplace_back(&group); });
+                            s_layer = 0;
+                            s_floats = Ref(instance->transform());
+                        });
 }
 
 void GMEntityManager::HUDFloat_Create(std::int32_t idx, const std::string& text, std::int32_t entityId,

@@ -155,7 +155,11 @@ void ReadRichText(std::string_view text, bool markup, std::vector<RichCharacter>
     for (std::size_t position = 0; position < text.size();)
     {
         RichCharacter box;
-        std::size_t end = markup && text[position] == '<' ? text.find('>', position) : std::string_view::npos;
+        // A tag holds no other: "<<<<" costs one look each.
+        std::size_t end =
+            markup && text[position] == '<' ? text.find_first_of("<>", position + 1) : text.npos;
+        if (end != text.npos && text[end] == '<')
+            end = text.npos;
         std::string_view tag = end != std::string_view::npos ? text.substr(position + 1, end - position - 1)
                                                              : std::string_view();
         if (!tag.empty() && (looks.Read(tag, box) || (others && (*others)(tag))))

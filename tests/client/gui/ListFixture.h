@@ -18,7 +18,7 @@ protected:
                            R"(]}, "components": [
             {"type": "XGUI::XScrollRect", "fields": {"content": {"ref": "Content"}, "inertia": false}},
             {"type": ")" + std::string(List::StaticClass().name()) +
-                           R"(", "fields": {"template": {"ref": "Item"}, "m_Spacing": [10, 10])" +
+                           R"(", "fields": {"m_Template": {"ref": "Item"}, "m_Spacing": [10, 10])" +
                            (fields.empty() ? "" : ", " + fields) + R"(}}],
             "children": [
                 {"name": "Content", "rect": {"anchorMin": [0, 1], "anchorMax": [0, 1], "pivot": [0, 1]},

@@ -218,7 +218,8 @@ TEST_F(PhotoTest, ARefusalForGoodLeadsToTheSettings)
     {
         const char *permission, *key, *ask, *why, *settings;
     } cases[] = {{"android.permission.CAMERA", "camera_shouldShowRequestPermissionRationale",
-                  "return native.UploadPhoto():RequestPermissions()", "相机", "200"},
+                  "return native.SceneObject():AddComponent(native.UploadPhoto):RequestPermissions()", "相机",
+                  "200"},
                  {"android.permission.RECORD_AUDIO", "audio_shouldShowRequestPermissionRationale",
                   "return native.EngineVoiceManager.instance:RequestPermissions()", "录音", "300"}};
     for (const auto& [permission, key, ask, why, settings] : cases)

@@ -155,3 +155,51 @@ TEST_F(LayoutTest, OwnKindsGetTheHorizontalPassFirst)
     Step();
     EXPECT_EQ(diagonal.passes, "hv");
 }
+
+TEST_F(LayoutTest, RowsNeedNoElementOfTheirOwn)
+{
+    // A content that grows with its rows, which are bare rectangles.
+    auto& column = Add<VerticalLayoutGroup>("column", {100, 10});
+    column.setChildControlHeight(false);
+    column.setChildForceExpandHeight(false);
+    column.AddComponent<ContentSizeFitter>()->setVerticalFit(ContentSizeFitter::Fit::Preferred);
+    Transform* parent = column.transform();
+    const RectTransform& rect = *column.rectTransform();
+    auto row = [&](const char* name, float height) -> RectTransform& {
+        return Add<RectTransform>(name, {100, height}, {0, 0}, parent);
+    };
+    // The upper edges of the rows that show, and the height of all.
+    auto tops = [&]
+    {
+        Step();
+        std::string text;
+        for (Transform* child : parent->children())
+            if (child->sceneObject()->activeSelf())
+            {
+                const RectTransform& at = *RectTransform::Of(child);
+                text += child->name() +
+                        std::to_string(
+                            std::lround(rect.rect().max().y - at.localPosition().y - at.rect().max().y)) +
+                        " ";
+            }
+        return text + std::to_string(std::lround(rect.size().y));
+    };
+    RectTransform& a = row("a", 50);
+    EXPECT_EQ(tops(), "a0 50");
+    row("b", 30);
+    RectTransform& c = row("c", 20);
+    EXPECT_EQ(tops(), "a0 b50 c80 100");
+    a.sceneObject()->SetActive(false);
+    EXPECT_EQ(tops(), "b0 c30 50");
+    a.sceneObject()->SetActive(true);
+    a.setSizeDelta({100, 60});
+    EXPECT_EQ(tops(), "a0 b60 c90 110");
+    c.SetAsFirstSibling();
+    EXPECT_EQ(tops(), "c0 a20 b80 110");
+    Instantiate(c.sceneObject(), parent)->setName("d");
+    EXPECT_EQ(tops(), "c0 a20 b80 d110 130");
+    DestroyNow(a.sceneObject());
+    EXPECT_EQ(tops(), "c0 b20 d50 70");
+    c.SetParent(canvas->transform());
+    EXPECT_EQ(tops(), "b0 d30 50");
+}

@@ -276,3 +276,24 @@ TEST_F(PointerTest, EachGraphicIsAskedAtMostOnce)
     for (Counting* one : all)
         EXPECT_EQ(one->asked, 1);
 }
+
+TEST_F(PointerTest, ClicksTellHowTheyCameAbout)
+{
+    auto& image = Add<RawImage>("box", {100, 100});
+    auto* trigger = image.AddComponent<EventTrigger>();
+    trigger->On(EventKind::PointerClick)
+        .AddListener(
+            [](const Ref<PointerEvent>& event)
+            { s_heard += std::to_string(event->clickCount) + (event->dragging ? " moved, " : ", "); });
+    auto tap = [&](Vector2 to)
+    {
+        Touch(TouchPhase::Began, {0, 0});
+        Touch(TouchPhase::Moved, to);
+        return Touch(TouchPhase::Ended, to);
+    };
+    EXPECT_EQ(tap({0, 0}), "1, ");
+    EXPECT_EQ(tap({0, 0}), "2, "); // the second of a double tap
+    for (int i = 0; i < 40; ++i)
+        Step();
+    EXPECT_EQ(tap({40, 0}), "1 moved, "); // a finger that wandered, though nothing here takes drags
+}

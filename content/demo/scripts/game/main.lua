@@ -21,6 +21,9 @@ local function enter(account)
 end
 
 function main.main()
+    if require("game.gallery").open() then
+        return
+    end
     local words = {}
     for _, word in pairs(native.Device.commandLine) do
         words[word] = true

@@ -44,7 +44,7 @@ protected:
 };
 
 constexpr const char* c_parts =
-    R"("MaskRect": {"ref": "Mask"}, "processImg": {"ref": "Fill"}, "label": {"ref": "Label"})";
+    R"("m_MaskRect": {"ref": "Mask"}, "processImg": {"ref": "Fill"}, "label": {"ref": "Label"})";
 
 TEST_F(ProgressTest, ABarShowsItsValueInThreeWays)
 {

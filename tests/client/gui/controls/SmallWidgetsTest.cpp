@@ -171,6 +171,13 @@ TEST_F(SmallWidgetsTest, AButtonClicksItselfWhenItsTimeIsUp)
     EXPECT_EQ(label.text(), "OK (0)");
     EXPECT_EQ(clicked, 1);
 
+    // At 30 frames a second, too, it shows each number.
+    std::set<std::string> seen;
+    for (button.SetTime("{0}", 90); label.text() != "0"; Step(1 / 30.0))
+        seen.insert(label.text());
+    EXPECT_EQ(seen.size(), 90);
+    EXPECT_EQ(clicked, 2);
+
     // After a long pause, and without any time to wait, it ends once too; a script may take the click's place.
     int finished = 0;
     button.onTimeFinish = [&] { ++finished; };
@@ -181,7 +188,7 @@ TEST_F(SmallWidgetsTest, AButtonClicksItselfWhenItsTimeIsUp)
         Steps(200, 0.05);
     }
     EXPECT_EQ(finished, 2);
-    EXPECT_EQ(clicked, 1);
+    EXPECT_EQ(clicked, 2);
     button.SetTime("{0}", 1);
     button.sceneObject()->SetActive(false);
     Steps(40, 0.05);

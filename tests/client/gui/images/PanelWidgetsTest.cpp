@@ -119,7 +119,7 @@ TEST_F(PanelWidgetsTest, StarsStandWhereTheirNumberPutsThem)
 {
     SceneObject* object = ObjectFromJson(R"({"rect": {},
         "components": [{"type": "XGUI::XStarsGroup", "fields": {"template": {"ref": "star"}, "emptyBg": {"ref": "none"},
-            "starNum": 2, "points": [{"Array": [{"ref": "p0"}]}, {"Array": [{"ref": "p1"}, {"ref": "p2"}]}]}}],
+            "m_StarNum": 2, "points": [{"Array": [{"ref": "p0"}]}, {"Array": [{"ref": "p1"}, {"ref": "p2"}]}]}}],
         "children": [{"name": "star", "rect": {}}, {"name": "none", "rect": {}},
             {"name": "p0", "rect": {"anchoredPosition": [0, 5]}}, {"name": "p1", "rect": {"anchoredPosition": [-20, 0]}},
             {"name": "p2", "rect": {"anchoredPosition": [20, 0]}}]})");

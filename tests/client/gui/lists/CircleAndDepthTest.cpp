@@ -20,7 +20,7 @@ protected:
     void SetUp() override
     {
         ListTest::SetUp();
-        list = &Make<XListView>({2000, 2000}, R"("dataCount": 7, "layout": 3)");
+        list = &Make<XListView>({2000, 2000}, R"("m_DataCount": 7, "m_ListLayout": 3)");
         list->ForceRefresh();
         Steps(10);
         ring = &Add<XScrollCircle>("ring", {1000, 400});
@@ -135,7 +135,7 @@ TEST_F(DepthTest, ItemsStandInTheirPlaces)
 {
     SceneObject* object = ObjectFromJson(R"({"rect": {"sizeDelta": [400, 600]}, "components": [
         {"type": "XGUI::XScrollRect", "fields": {"content": {"ref": "Content"}, "inertia": false}},
-        {"type": "XGUI::XDepthView", "fields": {"m_Template": {"ref": "Item"}, "templateParentName": "Slot"}}],
+        {"type": "XGUI::XDepthView", "fields": {"m_Template": {"ref": "Item"}, "m_Template_ParentName": "Slot"}}],
         "children": [{"name": "Item", "rect": {"anchoredPosition": [5, 5]}},
             {"name": "Content",
              "rect": {"sizeDelta": [400, 2000], "pivot": [0, 1], "anchorMin": [0, 1], "anchorMax": [0, 1]},

@@ -14,7 +14,7 @@ protected:
     {
         SceneObject* object = ObjectFromJson(R"({"rect": {"sizeDelta": [400, 250]}, "components": [
             {"type": "XGUI::XScrollRect", "fields": {"content": {"ref": "Content"}, "inertia": false}},
-            {"type": "XGUI::XGiftView", "fields": {"m_Template": {"ref": "Item"}, "templateAsset": "", "totalRow": 3)" +
+            {"type": "XGUI::XGiftView", "fields": {"m_Template": {"ref": "Item"}, "m_TemplateAsset": "", "m_TotalRow": 3)" +
                                              fields + R"(}}],
             "children": [{"name": "Content",
                           "rect": {"pivot": [0, 1], "anchorMin": [0, 1], "anchorMax": [0, 1]}},

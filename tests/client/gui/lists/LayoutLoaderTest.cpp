@@ -125,7 +125,7 @@ TEST_F(LayoutLoaderTest, LoadsItsTemplate)
 
 TEST_F(LayoutLoaderTest, AGridFillsLineByLine)
 {
-    auto& rows = Make<XLayoutLoaderList>({100, 50}, R"(, "Spacing": [10, 5], "m_ListLayout": 2)");
+    auto& rows = Make<XLayoutLoaderList>({100, 50}, R"(, "m_Spacing": [10, 5], "m_ListLayout": 2)");
     std::vector<Vector2> sizes;
     rows.UpdateContentSize.Add([&](float width, float height) { sizes.emplace_back(width, height); });
     rows.setDataCount(5);

@@ -37,7 +37,7 @@ protected:
     template <class List>
     List& Show(float x, Vector2 view, const std::string& fields)
     {
-        List& list = Make<List>(view, fields + R"(, "waitCreateCount": 60)");
+        List& list = Make<List>(view, fields + R"(, "m_WaitCreateCount": 60)");
         RectTransform::Of(list.transform())->setAnchoredPosition({x, 0});
         list.template AddComponent<RectMask>();
         auto& label = Add<Text>("label", {100, 100}, {0, 0}, list.itemTemplate()->transform());
@@ -67,8 +67,8 @@ protected:
 
 TEST_F(ListPictureTest, ScrolledListsAreFullOfItems)
 {
-    auto& column = Show<XListView>(-500, {100, 600}, R"("layout": 1)");
-    auto& grid = Show<XListView>(-150, {430, 600}, R"("layout": 2, "GridConstraintCount": 4)");
+    auto& column = Show<XListView>(-500, {100, 600}, R"("m_ListLayout": 1)");
+    auto& grid = Show<XListView>(-150, {430, 600}, R"("m_ListLayout": 2, "m_GridConstraintCount": 4)");
     auto& arc = Show<XAnnulusListView>(350, {300, 600}, R"("radianRate": 0.4)");
     // The curve's middle lies half a view below the view's own place.
     RectTransform* view = RectTransform::Of(arc.transform());

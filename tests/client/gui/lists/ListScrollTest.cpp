@@ -23,17 +23,17 @@ TEST_F(ListScrollTest, GoesToAnItem)
         Vector2 end;
     };
     const Case cases[] = {
-        {R"("layout": 1)", {200, 500}, 5, true, {0, 350}},
-        {R"("layout": 1)", {200, 500}, 5, false, {0, 550}},
-        {R"("layout": 1)", {200, 500}, -1, false, {0, 0}},
-        {R"("layout": 0)", {400, 100}, 3, false, {-330, 0}},
-        {R"("layout": 0)", {400, 100}, 3, true, {-180, 0}},
-        {R"("layout": 2)", {210, 500}, 9, false, {0, 440}},
-        {R"("layout": 2, "m_GridConstraint": 1)", {400, 210}, 9, false, {-440, 0}},
+        {R"("m_ListLayout": 1)", {200, 500}, 5, true, {0, 350}},
+        {R"("m_ListLayout": 1)", {200, 500}, 5, false, {0, 550}},
+        {R"("m_ListLayout": 1)", {200, 500}, -1, false, {0, 0}},
+        {R"("m_ListLayout": 0)", {400, 100}, 3, false, {-330, 0}},
+        {R"("m_ListLayout": 0)", {400, 100}, 3, true, {-180, 0}},
+        {R"("m_ListLayout": 2)", {210, 500}, 9, false, {0, 440}},
+        {R"("m_ListLayout": 2, "m_GridConstraint": 1)", {400, 210}, 9, false, {-440, 0}},
     };
     for (const Case& one : cases)
     {
-        auto& list = Make<XListView>(one.view, std::string(one.layout) + R"(, "waitCreateCount": 50)");
+        auto& list = Make<XListView>(one.view, std::string(one.layout) + R"(, "m_WaitCreateCount": 50)");
         list.setDataCount(30);
         list.ScrollToIndex(one.index, 0.1f, one.center, 0, 0); // waits for the layout
         EXPECT_TRUE(list.xScrollRect->inertia == list.xScrollRect->originInertia);
@@ -54,17 +54,17 @@ TEST_F(ListScrollTest, GoesNoFurtherThanItMust)
         Vector2 end;
     };
     const Case cases[] = {
-        {R"("layout": 1)", {200, 500}, {0, 0}, 6, {0, 160}},
-        {R"("layout": 1)", {200, 500}, {0, 300}, 0, {0, 0}},
-        {R"("layout": 1)", {200, 500}, {0, 300}, 3, {0, 330}},
-        {R"("layout": 1)", {200, 500}, {0, 300}, 5, {0, 300}},
-        {R"("layout": 0)", {500, 100}, {-300, 0}, 0, {0, 0}},
-        {R"("layout": 0)", {500, 100}, {0, 0}, 6, {-160, 0}},
-        {R"("layout": 2)", {210, 500}, {0, 0}, 12, {0, 160}},
+        {R"("m_ListLayout": 1)", {200, 500}, {0, 0}, 6, {0, 160}},
+        {R"("m_ListLayout": 1)", {200, 500}, {0, 300}, 0, {0, 0}},
+        {R"("m_ListLayout": 1)", {200, 500}, {0, 300}, 3, {0, 330}},
+        {R"("m_ListLayout": 1)", {200, 500}, {0, 300}, 5, {0, 300}},
+        {R"("m_ListLayout": 0)", {500, 100}, {-300, 0}, 0, {0, 0}},
+        {R"("m_ListLayout": 0)", {500, 100}, {0, 0}, 6, {-160, 0}},
+        {R"("m_ListLayout": 2)", {210, 500}, {0, 0}, 12, {0, 160}},
     };
     for (const Case& one : cases)
     {
-        auto& list = Make<XListView>(one.view, std::string(one.layout) + R"(, "waitCreateCount": 50)");
+        auto& list = Make<XListView>(one.view, std::string(one.layout) + R"(, "m_WaitCreateCount": 50)");
         list.setDataCount(30);
         Step();
         ScrollTo(list, one.from);
@@ -77,7 +77,7 @@ TEST_F(ListScrollTest, GoesNoFurtherThanItMust)
 
 TEST_F(ListScrollTest, TheItemNearestToTheMiddleSnapsIntoIt)
 {
-    auto& list = Make<XListView>({400, 100}, R"("layout": 0, "waitCreateCount": 50)");
+    auto& list = Make<XListView>({400, 100}, R"("m_ListLayout": 0, "m_WaitCreateCount": 50)");
     auto& snap = *list.AddComponent<XListViewCenter>();
     std::vector<int> chosen;
     snap.OnCenterCallBack = [&](int index) { chosen.push_back(index); };
@@ -124,7 +124,7 @@ protected:
 
 TEST_F(ArcTest, ItemsFollowACurve)
 {
-    auto& list = Make<XAnnulusListView>({400, 500}, R"("radianRate": 0.5, "waitCreateCount": 20)");
+    auto& list = Make<XAnnulusListView>({400, 500}, R"("radianRate": 0.5, "m_WaitCreateCount": 20)");
     list.setDataCount(10);
     Step();
     EXPECT_EQ(list.content()->sizeDelta(), Vector2(400, 1090)) << "as wide as the view";
@@ -149,7 +149,7 @@ TEST_F(ArcTest, ItemsFollowACurve)
 
 TEST_F(ArcTest, FreeContentStopsWithItsEndInTheMiddle)
 {
-    auto& list = Make<XAnnulusListView>({400, 500}, R"("waitCreateCount": 20)");
+    auto& list = Make<XAnnulusListView>({400, 500}, R"("m_WaitCreateCount": 20)");
     list.xScrollRect->movementType = ScrollRect::MovementType::Unrestricted;
     list.setDataCount(10);
     Step();

@@ -15,7 +15,7 @@ protected:
     {
         ListTest::SetUp();
         Offer({{"glow.prefab", R"({"components": [{"type": "MeshRenderer"}]})"}});
-        list = &Make<XListView>({100, 1000}, R"("layout": 1, "waitCreateCount": 50)");
+        list = &Make<XListView>({100, 1000}, R"("m_ListLayout": 1, "m_WaitCreateCount": 50)");
         list->setDataCount(20);
         Steps(2);
         effects = list->AddComponent<XListViewEffect>();

@@ -12,7 +12,7 @@ using ListViewTest = ListTest;
 
 TEST_F(ListViewTest, OnlyItemsInViewExist)
 {
-    auto& list = Make<XListView>({200, 500}, R"("waitCreateCount": 20)");
+    auto& list = Make<XListView>({200, 500}, R"("m_WaitCreateCount": 20)");
     list.setDataCount(100);
     Step();
     EXPECT_EQ(list.content()->sizeDelta(), Vector2(100, 10990));
@@ -38,16 +38,16 @@ TEST_F(ListViewTest, GridsAndRowsStandWhereTheirSettingsSay)
         Vector2 size, last;
     };
     const Case cases[] = {
-        {R"("layout": 2, "GridConstraintCount": 3)", 10, {320, 430}, {0, -330}},
-        {R"("layout": 2, "GridConstraintCount": 3, "m_GridConstraint": 1)", 10, {430, 320}, {330, 0}},
-        {R"("layout": 2, "GridConstraintCount": 0)", 2, {100, 210}, {0, -110}},
-        {R"("layout": 0)", 1, {100, 100}, {0, 0}},
-        {R"("layout": 0)", 3, {320, 100}, {220, 0}},
-        {R"("layout": 1)", 3, {100, 320}, {0, -220}},
+        {R"("m_ListLayout": 2, "m_GridConstraintCount": 3)", 10, {320, 430}, {0, -330}},
+        {R"("m_ListLayout": 2, "m_GridConstraintCount": 3, "m_GridConstraint": 1)", 10, {430, 320}, {330, 0}},
+        {R"("m_ListLayout": 2, "m_GridConstraintCount": 0)", 2, {100, 210}, {0, -110}},
+        {R"("m_ListLayout": 0)", 1, {100, 100}, {0, 0}},
+        {R"("m_ListLayout": 0)", 3, {320, 100}, {220, 0}},
+        {R"("m_ListLayout": 1)", 3, {100, 320}, {0, -220}},
     };
     for (const Case& one : cases)
     {
-        auto& list = Make<XListView>({500, 500}, std::string(one.fields) + R"(, "waitCreateCount": 50)");
+        auto& list = Make<XListView>({500, 500}, std::string(one.fields) + R"(, "m_WaitCreateCount": 50)");
         list.setDataCount(one.count);
         Step();
         EXPECT_EQ(list.content()->sizeDelta(), one.size) << one.fields;
@@ -59,7 +59,7 @@ TEST_F(ListViewTest, GridsAndRowsStandWhereTheirSettingsSay)
 
 TEST_F(ListViewTest, ObjectsAndUpdatesAreSpreadOverFrames)
 {
-    auto& list = Make<XListView>({200, 1095}, R"("waitCreateCount": 3)");
+    auto& list = Make<XListView>({200, 1095}, R"("m_WaitCreateCount": 3)");
     list.setDataCount(10);
     EXPECT_EQ(HeardInStep(), "new0 new1 new2 show0 show1 show2 ");
     EXPECT_EQ(HeardInStep(), "new3 new4 new5 show3 show4 show5 ");
@@ -134,7 +134,7 @@ TEST_F(ListViewTest, RecycledObjectsArePutAwayAsSet)
                             Case{R"("m_RecycleDeActive": true)", false, false, {0, -110}},
                             Case{R"("m_IsCacheItem": true)", true, true, {0, -110}}})
     {
-        auto& list = Make<XListView>({200, 300}, std::string(one.fields) + R"(, "waitCreateCount": 20)");
+        auto& list = Make<XListView>({200, 300}, std::string(one.fields) + R"(, "m_WaitCreateCount": 20)");
         list.setDataCount(2);
         Step();
         Ref<SceneObject> object = list.GetItemRenderer(1)->gameObject();
@@ -151,7 +151,7 @@ constexpr const char* c_slots = R"({"name": "Ignore it", "rect": {}},
 
 TEST_F(ListViewTest, SlotsHoldTheFirstItemsAndTheContentTheRest)
 {
-    auto& list = Make<XListView>({200, 300}, R"("layout": 3, "waitCreateCount": 20)", c_slots);
+    auto& list = Make<XListView>({200, 300}, R"("m_ListLayout": 3, "m_WaitCreateCount": 20)", c_slots);
     list.setDataCount(4);
     Step();
     std::string parents;
@@ -184,8 +184,9 @@ TEST_F(ListViewTest, SlotsHoldTheFirstItemsAndTheContentTheRest)
 
 TEST_F(ListViewTest, SlotsFurtherDownLookLarger)
 {
-    auto& list = Make<XListView>({200, 300}, R"("layout": 3, "waitCreateCount": 20, "m_IsPerspective": true)",
-                                 R"({"name": "A", "rect": {"anchorMin": [0, 1], "anchorMax": [0, 1],
+    auto& list =
+        Make<XListView>({200, 300}, R"("m_ListLayout": 3, "m_WaitCreateCount": 20, "m_IsPerspective": true)",
+                        R"({"name": "A", "rect": {"anchorMin": [0, 1], "anchorMax": [0, 1],
                                      "anchoredPosition": [0, -100]}},
                                     {"name": "B", "rect": {"anchorMin": [0, 1], "anchorMax": [0, 1],
                                      "anchoredPosition": [0, -820]}})");
@@ -221,7 +222,7 @@ TEST_F(ListViewTest, ListenersMayFailAndChangeTheList)
 
     for (bool closes : {false, true})
     {
-        Ref<XListView> other = &Make<XListView>({200, 500}, R"("waitCreateCount": 4)");
+        Ref<XListView> other = &Make<XListView>({200, 500}, R"("m_WaitCreateCount": 4)");
         other->setDataCount(4);
         Step();
         other->onUpdateRenderer()->AddListener(
@@ -245,7 +246,7 @@ TEST_F(ListViewTest, ListenersMayFailAndChangeTheList)
 
 TEST_F(ListViewTest, AClearedListKeepsScrollingInSilence)
 {
-    auto& list = Make<XListView>({200, 300}, R"("waitCreateCount": 20)");
+    auto& list = Make<XListView>({200, 300}, R"("m_WaitCreateCount": 20)");
     list.setDataCount(20);
     Step();
     Heard();
@@ -272,8 +273,24 @@ TEST_F(ListViewTest, TakesItsTemplateFromABundleAndGivesItBack)
     EXPECT_EQ(ready->transform()->parent(), object->transform())
         << "without a scroll view it is its own content";
     EXPECT_EQ(list->GetItemRenderer(1)->transform()->anchoredPosition(), Vector2(0, -40));
-    EXPECT_TRUE(AssetManagement::AssetCache::ContainsRawObject("row.prefab"));
+    DestroyNow(Instantiate(object));
+    EXPECT_TRUE(AssetManagement::AssetCache::ContainsRawObject("row.prefab"))
+        << "the copy held it for itself";
     DestroyNow(object);
     EXPECT_FALSE(AssetManagement::AssetCache::ContainsRawObject("row.prefab"));
 }
 } // namespace
+
+TEST_F(ListViewTest, ItemsThatWaitTakeTheirPlacesWhenTheyAreMade)
+{
+    auto& list = Make<XListView>({400, 600}, R"("m_WaitCreateCount": 2, "m_DataCount": 6)");
+    Step();
+    EXPECT_TRUE(Live(list).empty()) << "nothing has asked for them yet";
+    list.ForceRefresh();
+    Step();
+    list.setLayout(VirtualList::ListLayout::Grid);
+    Steps(5);
+    ASSERT_EQ(Live(list).size(), 6);
+    EXPECT_EQ(list.GetItemRenderer(3)->transform()->anchoredPosition(), Vector2(110, -110));
+    EXPECT_EQ(list.GetItemRenderer(5)->transform()->anchoredPosition(), Vector2(110, -220));
+}

@@ -103,7 +103,7 @@ protected:
             "children": [{"name": "Tab", "rect": {"sizeDelta": [200, 40]}},
                 {"name": "List", "rect": {"sizeDelta": [200, 310]},
                  "components": [{"type": "XGUI::XListView",
-                    "fields": {"template": {"ref": "List/Row"}, "m_Spacing": [0, 10]}}],
+                    "fields": {"m_Template": {"ref": "List/Row"}, "m_Spacing": [0, 10]}}],
                  "children": [{"name": "Row", "rect": {"sizeDelta": [200, 60]}}]}]})");
         tabs = object->GetComponent<XTabListView>();
         list = RectTransform::Of(object->transform()->Find("List"));

@@ -15,7 +15,7 @@ protected:
     template <class Aid>
     Aid& Make(Vector2 view, const std::string& listFields, const std::string& settings)
     {
-        list = &ListTest::Make<XListView>(view, listFields + R"(, "waitCreateCount": 50)");
+        list = &ListTest::Make<XListView>(view, listFields + R"(, "m_WaitCreateCount": 50)");
         auto& aid = *list->AddComponent<Aid>();
         LuaState::Set("aid", Ref<Aid>(&aid));
         Lua(settings);
@@ -33,7 +33,7 @@ protected:
 
 TEST_F(ScrollAidsTest, ItemsNearTheMiddleAreLarger)
 {
-    Make<XScroRectAid>({600, 100}, R"("layout": 0)",
+    Make<XScroRectAid>({600, 100}, R"("m_ListLayout": 0)",
                        "aid.Target = 'Button' aid.mulriple = 1.2 aid.IsBuffer = true aid.IsOverlay = true");
     // Items are 110 apart; the fourth one's middle comes to the view's.
     Scroll({-80, 0});
@@ -55,7 +55,7 @@ TEST_F(ScrollAidsTest, ItemsNearTheMiddleAreLarger)
 
 TEST_F(ScrollAidsTest, SnapsToTheNearestItemAfterASlowDrag)
 {
-    auto& aid = Make<XListViewAutoSub>({100, 300}, R"("layout": 1)", "aid.scrollType = 1");
+    auto& aid = Make<XListViewAutoSub>({100, 300}, R"("m_ListLayout": 1)", "aid.scrollType = 1");
     std::vector<int> snapped;
     aid.onFinishCallBack.Add([&](int index) { snapped.push_back(index); });
     auto drag = [&](float to, float velocity)
@@ -93,8 +93,8 @@ TEST_F(ScrollAidsTest, SnapsToTheNearestItemAfterASlowDrag)
 
 TEST_F(ScrollAidsTest, AGridSnapsToTheFirstOfALine)
 {
-    auto& aid =
-        Make<XListViewAutoSub>({320, 200}, R"("layout": 2, "GridConstraintCount": 3)", "aid.scrollType = 1");
+    auto& aid = Make<XListViewAutoSub>({320, 200}, R"("m_ListLayout": 2, "m_GridConstraintCount": 3)",
+                                       "aid.scrollType = 1");
     list->content()->setAnchoredPosition({0, 220});
     EXPECT_EQ(aid.GetIndex(), 6);
 }

@@ -12,7 +12,7 @@ protected:
     void SetUp() override
     {
         ListTest::SetUp();
-        list = &Make<XSlipListView>({200, 320}, R"("waitCreateCount": 20)");
+        list = &Make<XSlipListView>({200, 320}, R"("m_WaitCreateCount": 20)");
         list->itemTemplate()->transform()->GetChild(0)->AddComponent<XButton>();
         LuaState::Set("list", Ref<XSlipListView>(list));
         Lua("done = false list.onFinishFun = function() done = true end");
@@ -60,6 +60,8 @@ TEST_F(SlipListTest, TheHighlightSlowsDownAndStopsOnTheChosenItem)
 TEST_F(SlipListTest, ARunCanBeStopped)
 {
     Lua("list:PlayCheckAnim(1, 1)"); // there is nothing to choose from
+    EXPECT_TRUE(isDone());
+    Lua("done = false");
     list->setDataCount(10);
     Step();
     Lua("list:PlayCheckAnim(1, 0.1) list:PlayCheckAnim(2, 0.1)");

@@ -239,3 +239,21 @@ TEST_F(TreeListTest, WithoutAnythingSetItBringsItsOwnParts)
     DestroyNow(bare->sceneObject());
 }
 } // namespace
+
+TEST_F(TreeListTest, ALeafFarFromItsAncestorComesIntoView)
+{
+    std::string leaves = "{}", rows;
+    for (int i = 1; i < 20; ++i)
+        leaves += ",{}";
+    for (int i = 0; i < 100; ++i)
+        rows += (i ? ", " : "") + std::string(R"({"list": [)") + leaves + "]}";
+    tree->m_scrollToSelect = true;
+    Set(R"({"list": [)" + rows + "]}");
+    for (const char* key : {"20_19", "99_0", "0_5"})
+    {
+        tree->SetSeleIndex(key);
+        Steps(90);
+        ASSERT_TRUE(tree->GetTreeItem(key)->gameObject) << key;
+        EXPECT_TRUE(tree->GetTreeItem(key)->beSelected) << key;
+    }
+}

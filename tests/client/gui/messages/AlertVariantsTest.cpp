@@ -18,7 +18,7 @@ protected:
         SceneObject* object =
             ObjectFromJson(R"({"rect": {}, "components": [{"type": ")" + kind + R"(", "fields": {
             "m_Template": {"ref": "Item"}, "m_itemMask": {"ref": "Mask"}, "m_OffsetPos": [0, 50, 0],
-            "m_FadeTime": 0.3, "DelayTime": 1}}],
+            "m_FadeTime": 0.3, "m_DelayTime": 1}}],
             "children": [{"name": "Mask", "rect": {}}, {"name": "Item", "active": false, "rect": {}, "children": [
                 {"name": "Text", "rect": {}, "components": [{"type": "XGUI::XTextMesh", "fields": {"colorMode": "Vertical"}}]}]}]})");
         object->transform()->SetParent(canvas->transform(), false);

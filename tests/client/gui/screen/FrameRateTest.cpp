@@ -28,6 +28,12 @@ TEST_F(FrameRateTest, MeasuresRealFramesAtAnyTimeScale)
         Run(1, 1.0 / 64);
         EXPECT_EQ(FDeltaFPS::Instance()->Fps, 64) << scale;
     }
+    Clock::setTimeScale(1);
+    for (int rate : {15, 30, 60, 120, 64})
+    {
+        Run(1, 1.0 / rate);
+        EXPECT_EQ(FDeltaFPS::Instance()->Fps, rate);
+    }
     Clock::setTimeScale(0); // nothing to measure
     Run(1, 1.0 / 8);
     EXPECT_EQ(FDeltaFPS::Instance()->Fps, 64);

@@ -173,3 +173,42 @@ TEST_F(InlineTextTest, ATextWantsNoMoreThanItsRectangleUnlessItMayOverflow)
         return manager.IndexSpriteInfo[1].smile.Size .. text.text)"),
               "24.0<quad size=24 width=1 />");
 }
+
+TEST_F(InlineTextTest, LinksHaveABoxForEachLineWhereverItBegins)
+{
+    for (Anchor alignment : {Anchor::UpperLeft, Anchor::UpperCenter, Anchor::UpperRight})
+    {
+        XInlineText& text = AddText("&天地玄黄宇宙洪#home&", {70, 100});
+        text.setFontSize(14);
+        text.setAlignment(alignment);
+        text.setVerticalOverflow(Text::VerticalOverflow::Overflow);
+        Step();
+        EXPECT_EQ(text.mesh().vertices.size() / 4, 7 + 2) << "an underline for each of two lines";
+        const Vector2 last = MiddleOf(text, 6);
+        EXPECT_EQ(Click(text, last), "home:天地玄黄宇宙洪");
+        const float side = alignment == Anchor::UpperRight ? -30.0f : 30.0f;
+        EXPECT_EQ(Click(text, {side, last.y}), "") << "beside the shorter line";
+    }
+}
+
+TEST_F(InlineTextTest, PlayersCannotWriteInHugeLetters)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"<size=512>天</size>", "<size=28>天</size>"},
+        {"<size=\"99999999999999999999\">a</size>", "<size=\"28\">a</size>"},
+        {"<size=20>a</size> size=512", "<size=20>a</size>\u00a0size=512"},
+        {"<size=>a", "<size=>a"},
+        {"<<size=500", "<<size=28"}};
+    for (auto [markup, shown] : cases)
+        EXPECT_EQ(AddText(markup).text(), shown);
+    // As long as a message can be, whatever it is made of.
+    for (const char* part : {"<", "<size=9>", "&a#", "size=", "&smile#1&"})
+    {
+        std::string long_;
+        while (long_.size() < 20'000)
+            long_ += part;
+        XInlineText& text = AddText(long_ + ">");
+        Step();
+        EXPECT_FALSE(text.text().empty());
+    }
+}

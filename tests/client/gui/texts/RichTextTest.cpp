@@ -165,7 +165,7 @@ TEST_F(RichTextTest, ScriptsPutTextsTogether)
     EXPECT_EQ(LRichText::StringToColor("#F80"), LRichText::StringToColor("ff8800"));
     EXPECT_EQ(LRichText::StringToColor("#12345"), c_white);
     Lua(R"(
-        local red, black = rich.StringToColor("f00"), rich.StringToColor("000")
+        local red, black = rich:StringToColor("f00"), rich:StringToColor("000")
         rich:insertElement("one", red, 20, false, false, black, false, black, black, "")
         rich:insertElement(1)
         rich:insertElement("path", "data", 30, 20)

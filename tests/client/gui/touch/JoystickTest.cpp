@@ -166,3 +166,28 @@ TEST_F(JoystickTest, AHeldButtonPinsItsAxis)
     EXPECT_EQ(axes().x, 0);
     EXPECT_EQ(heard, "down up ");
 }
+
+TEST_F(JoystickTest, ListenersThatHideOrFailLeaveNothingPressed)
+{
+    auto& button = Add<XJoystickButton>("left");
+    button.value = 1;
+    button.OnPointer = [&](bool down)
+    {
+        if (down)
+            button.sceneObject()->SetActive(false);
+        else
+            throw std::runtime_error("a script's mistake");
+    };
+    button.OnPointerDown(event); // hides itself, which lets go
+    EXPECT_EQ(axes().x, 0);
+    button.sceneObject()->SetActive(true);
+    EXPECT_THROW(button.OnPointerUp(event), std::runtime_error);
+    EXPECT_EQ(axes().x, 0);
+
+    stick->isNormalized = false;
+    stick->onDrag = [&] { stick->sceneObject()->SetActive(false); };
+    stick->OnPointerDown(At(0, 0));
+    stick->OnDrag(At(50, 50));
+    EXPECT_EQ(axes(), Vector2(0, 0));
+    EXPECT_EQ(Part("Background/Pivot").localPosition(), c_zero);
+}

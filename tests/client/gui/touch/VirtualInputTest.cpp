@@ -70,7 +70,11 @@ TEST_F(VirtualInputTest, ScriptsHaveShortcuts)
         Keys.RegisterKey(Key.F1, Say("two"))
         Keys.RegisterCtrlKey(Key.F1, Say("control"))
         Keys.RegisterDoubleKey(Key.F2, function(isDown) heard = heard .. tostring(isDown) .. " " end)
-        Keys.RegisterKey(Key.F3, function() native.InputAuxiliary():OnDestroy() end))");
+        Keys.RegisterKey(Key.F3, function()
+            local one = native.SceneObject()
+            one:AddComponent(native.InputAuxiliary)
+            one:DestroyNow()
+        end))");
     EXPECT_EQ(Press(Key::F1, true), "");
     EXPECT_EQ(Press(Key::F1, false), "one two ");
     TakeLog("broken");

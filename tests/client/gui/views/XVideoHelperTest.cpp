@@ -67,6 +67,8 @@ TEST_F(XVideoHelperTest, ShowsAVideoOfTheContent)
     TakeLog("VideoPlayerView::ErrorEventHandler:a scratch");
     TakeLog("VideoPlayerView::ErrorEventHandler - message:a scratch");
     EXPECT_EQ(Heard(), "onVideoError ");
+    DestroyNow(Instantiate(video->sceneObject()));
+    EXPECT_TRUE(AssetCache::ContainsRawObject("a.mp4")) << "the copy held it for itself";
 
     Lua("video:Release()");
     EXPECT_FALSE(AssetCache::ContainsRawObject("a.mp4"));

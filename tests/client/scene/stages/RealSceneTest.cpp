@@ -237,3 +237,16 @@ TEST_F(RealSceneTest, ASceneThatIsLateNeverComes)
     EXPECT_FALSE(scene);
     EXPECT_EQ(Scenes::FindObject("XRealSceneList"), nullptr);
 }
+
+TEST_F(RealSceneTest, ItemsThatLoadWhileTheListIsHiddenComeLater)
+{
+    AddItem(0);
+    view->ForceRefresh(3);
+    Step();
+    SceneObject* list = view->GetTemplateList(3)->sceneObject();
+    list->SetActive(false);
+    Steps(5);
+    list->SetActive(true);
+    view->ForceRefresh(3);
+    StepUntil([&] { return Content()->childCount() == 1; });
+}

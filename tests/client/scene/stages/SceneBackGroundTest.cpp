@@ -198,3 +198,20 @@ TEST_F(SceneBackGroundTest, ClosingOneThatNeverOpenedChangesNothing)
     Step();
     EXPECT_FALSE(Environment::current().fog);
 }
+
+TEST_F(SceneBackGroundTest, AMapThatEndsWhileItsCameraMovesIsForgotten)
+{
+    auto& map = Open<X3DMapBackGround>();
+    const Ref<Transform> pivot = rig->Pivot();
+    DestroyNow(map.sceneObject());
+    const Vector3 left = pivot ? pivot->localPosition() : c_zero;
+    Steps(40);
+    EXPECT_TRUE(!pivot || pivot->localPosition() == left);
+
+    auto& next = Open<X3DMapBackGround>(); // the scene is at hand now
+    next.Close();
+    EXPECT_TRUE(Environment::current().fog);
+    Lua("back.loadFinish = function() back:Close() end back:Open()");
+    EXPECT_TRUE(Environment::current().fog) << "closed while it opened";
+    Lua("back:OnDrag(nil) back:OnPointerUp(nil)");
+}

@@ -82,7 +82,7 @@ TEST_F(ScenePictureTest, ASceneStandsBehindItsView)
     view.ForceRefresh(0);
 
     // In front of it a strip whose middle card is the largest, and rows of badges.
-    auto& strip = Make<XListView>({700, 140}, R"("layout": 0, "waitCreateCount": 50)");
+    auto& strip = Make<XListView>({700, 140}, R"("m_ListLayout": 0, "m_WaitCreateCount": 50)");
     RectTransform::Of(strip.transform())->setAnchoredPosition({-200, -240});
     strip.AddComponent<RectMask>();
     strip.itemTemplate()->transform()->Find("Button")->sceneObject()->AddComponent<Image>();
