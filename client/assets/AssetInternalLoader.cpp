@@ -3,7 +3,6 @@
 #include "client/assets/AssetBundleManager.h"
 #include "client/assets/AssetCache.h"
 #include "client/assets/AssetManager.h"
-#include "engine/device/Device.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
@@ -118,10 +117,9 @@ void AssetInternalLoader::RequestBundle()
     if (!m_AssetBundleName.empty())
         return AssetBundleManager::Instance()->LoadAssetBundle(m_AssetBundleName);
     m_Error = "AssetInternalLoader::Update  m_AssetBundleName IsNullOrEmpty " + m_AssetName;
-    if (Device::facts.developmentBuild)
-        XLogger::WARNING_Format("<color=red>AssetInternalLoader::Update  m_AssetBundleName IsNullOrEmpty "
-                                "<color=yellow>{0}</color>  资源没有! </color>",
-                                m_AssetName);
+    XLogger::WARNING_Format("<color=red>AssetInternalLoader::Update  m_AssetBundleName IsNullOrEmpty "
+                            "<color=yellow>{0}</color>  资源没有! </color>",
+                            m_AssetName);
 }
 
 void AssetInternalLoader::RequestAsset()
@@ -187,32 +185,28 @@ float AssetInternalLoader::GetProgress()
     return std::clamp(progress * 0.5f, 0.0f, 1.0f);
 }
 
-Object* AssetInternalLoader::GetRawObject() const
+Object* AssetInternalLoader::Find(const Class& kind) const
 {
-    if (Object* cached = AssetCache::GetCacheRawObject(m_AssetName))
-        return cached;
-    if (syncAsset)
-        return syncAsset;
-    return m_XAssetBundle && m_AssetRequest ? m_AssetRequest->asset() : nullptr;
+    for (Object* found : {AssetCache::GetCacheRawObject(m_AssetName), syncAsset.get(),
+                          m_XAssetBundle && m_AssetRequest ? m_AssetRequest->asset() : nullptr})
+        if (found && found->classRecord().Is(kind))
+            return found;
+    const bool isLoaded =
+        m_XAssetBundle && m_XAssetBundle->Bundle && m_AssetRequest && m_AssetRequest->done();
+    return isLoaded ? m_XAssetBundle->Bundle->Load(m_AssetName, kind) : nullptr;
 }
 
-Object* AssetInternalLoader::OfKind(Object* object, const Class& kind)
+Object* AssetInternalLoader::Register(Object* raw, bool addRef)
 {
-    return object && object->classRecord().Is(kind) ? object : nullptr;
-}
-
-Object* AssetInternalLoader::TakeRawObject(bool addRef)
-{
-    Object* raw = GetRawObject();
     if (!raw)
         return nullptr;
     return addRef ? AssetCache::AddRawObject(m_XAssetBundle, raw, m_AssetName)
                   : AssetCache::AddRawObjectNotRef(m_XAssetBundle, raw, m_AssetName);
 }
 
-Object* AssetInternalLoader::Instantiate(Transform* parent)
+Object* AssetInternalLoader::Instantiate(const Class& kind, Transform* parent)
 {
-    Object* raw = GetRawObject();
+    Object* raw = Find(kind);
     if (!raw)
         return nullptr;
     const double start = Clock::realTime();

@@ -70,7 +70,8 @@ void AssetManager::OnAssetBundleUnLoadComplete(XAssetBundle* bundle)
     ++unloadBundleCount;
 }
 
-AssetInternalLoader* AssetManager::LoadBundleAsset(const std::string& assetName, const Class& type)
+AssetInternalLoader* AssetManager::LoadBundleAsset(const std::string& assetName, const Class& type,
+                                                   bool isPreLoad)
 {
     if (assetName.empty())
     {
@@ -99,8 +100,9 @@ AssetInternalLoader* AssetManager::LoadBundleAsset(const std::string& assetName,
         }
         m_FrameAddLoader.Add(path, New<AssetInternalLoader>(path, &type));
         found = m_FrameAddLoader.TryGet(path);
+        (*found)->isPreLoad = isPreLoad;
     }
-    (*found)->isPreLoad = false;
+    (*found)->isPreLoad &= isPreLoad; // whoever wants the asset itself counts more
     return *found;
 }
 

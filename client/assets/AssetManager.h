@@ -40,7 +40,9 @@ public:
     AssetLoaderOptions& options() const;
 
     /// None, with an error in the log, when there is no such asset.
-    AssetInternalLoader* LoadBundleAsset(const std::string& assetName, const Class& type = ClassOf<Object>());
+    /// With `isPreLoad` it is only made known to the cache, unless someone else wants it too.
+    AssetInternalLoader* LoadBundleAsset(const std::string& assetName, const Class& type = ClassOf<Object>(),
+                                         bool isPreLoad = false);
     template <class T>
     AssetInternalLoader* LoadBundleAsset(const std::string& assetName)
     {

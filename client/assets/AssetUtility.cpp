@@ -127,10 +127,7 @@ AssetInternalLoader* AssetUtility::LoadScene(const std::string& assetName, LoadS
 
 AssetInternalLoader* AssetUtility::PreLoadAsset(const std::string& assetName, const Class* type)
 {
-    AssetInternalLoader* loader = LoadAsset(assetName, type ? *type : ClassOf<Object>());
-    if (loader)
-        loader->isPreLoad = true;
-    return loader;
+    return AssetManager::Instance()->LoadBundleAsset(assetName, type ? *type : ClassOf<Object>(), true);
 }
 
 void AssetUtility::PreLoadAssetGroup(const std::string& preStr)

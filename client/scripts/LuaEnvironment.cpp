@@ -181,6 +181,8 @@ Ref<Routine> LuaEnvironment::StartScripts()
             progress = start.GetPath<float>("progress");
             initProgressText = start.GetPath<std::string>("progressText");
             initProgress = progress + 1;
+            if (const auto error = start.GetPath<std::string>("error"); !error.empty())
+                throw std::runtime_error(error);
             co_await NextFrame();
         }
 

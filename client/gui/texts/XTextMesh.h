@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "client/gui/texts/XTextMeshHrefEvent.h"
 #include "engine/ui/TextMeshText.h"
 
@@ -46,7 +47,6 @@ protected:
 
 private:
     Ref<Routine> LoadSprites(std::string name);
-    void ReleaseSprites();
 
     bool m_isGrey = false;
     std::optional<Color> m_CacheColor; ///< shown while it is not grey
@@ -54,7 +54,7 @@ private:
     Ref<XTextMeshHrefEvent> hrefEvent; ///< made when someone listens
 
     Ref<Routine> m_load;
-    Ref<TextMeshSprites> m_loadedSprites; ///< with one reference of the asset cache
+    AssetManagement::HeldAsset<TextMeshSprites> m_loadedSprites;
 
     bool m_IgnoreAttachingCanvas = false; ///< looks for its mask beyond canvases with an order of their own
     Ref<RectMask> m_ParentMask;           ///< that it found by itself
