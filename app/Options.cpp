@@ -10,7 +10,7 @@ const char* const Options::c_help = R"(Usage: virad [options] [-- what the game 
   --storage DIR        where everything is kept that the game writes; made if it is missing
   --headless           without a window
   --size 1280x720      of the window, or of the picture when there is none
-  --step SECONDS       every clock advances by this in each frame, and nothing waits for real time
+  --step SECONDS       every clock advances by this in each frame; only web requests are waited for in real time
   --frames N           end after so many frames
   --picture FILE       save the last frame as PNG
   --picture FILE@TEXT  save the first frame after a log line with TEXT; may be given several times

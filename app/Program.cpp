@@ -11,6 +11,7 @@
 #include "engine/io/LocalRead.h"
 #include "engine/io/Preferences.h"
 #include "engine/io/Threads.h"
+#include "engine/io/WebThread.h"
 #include "engine/io/WebTransfer.h"
 #include "engine/lua/LuaState.h"
 #include "engine/objects/Frame.h"
@@ -216,6 +217,9 @@ double Program::NextDelta()
 void Program::WaitForNextFrame()
 {
     auto now = std::chrono::steady_clock::now();
+    // Steps must not outrun the web: what waits for an answer would give up within a moment of real time.
+    if (m_options.step > 0 && WebThread::IsBusy())
+        std::this_thread::sleep_for(std::chrono::duration<double>(m_options.step));
     bool screenWaits =
         Window::isOpen() && !Window::isHidden() && m_isDrawing && Screen::settings.verticalSync > 0;
     int rate = Clock::targetFrameRate();

@@ -3,6 +3,8 @@
 
 #include "bench/Measure.h"
 #include "client/assets/AssetCache.h"
+#include "client/assets/AssetManager.h"
+#include "client/assets/DefaultAssetLoaderOptions.h"
 #include "client/avatar/parts/XAvatarBodyPart.h"
 #include "client/avatar/shadows/XProjShadow.h"
 #include "engine/io/Text.h"
@@ -21,7 +23,7 @@ constexpr int c_bones = 80;
 Ref<SceneObject> Template(const std::string& name)
 {
     const Ref<SceneObject> made = SceneObject::MakeTemplate(name);
-    AssetManagement::AssetCache::AddRawObjectNotRef(nullptr, made, name + ".prefab");
+    AssetManagement::AssetCache::AddRawObject(nullptr, made, name + ".prefab"); // in use by someone else, too
     return made;
 }
 
@@ -74,6 +76,7 @@ void Dress(XAvatar& avatar, bool isOther)
 
 int main()
 {
+    AssetManagement::AssetManager::Instance()->Initialize(New<AssetManagement::DefaultAssetLoaderOptions>());
     const auto templates = MakeWardrobe();
     // There are no bundles here: what is not in a pool or loaded already could not be put on at all.
     auto* avatar = SceneObject::Make("avatar")->AddComponent<XAvatar>();
@@ -93,12 +96,13 @@ int main()
     const double seconds = SecondsFor(change) - SecondsFor(frames);
     std::printf("another skeleton and six skins of %d bones: %.0f us, of 33,333 in a frame\n", c_bones,
                 seconds * 1e6);
-    const bool isDressed = avatar->bodyPart()->IsLoadComplete() && avatar->waitLoadParts().empty();
+    const std::string& last = avatar->bodyPart()->skinPartInofs[Skin::Armor]->curAssetName;
+    const bool isDressed = last == (isOther ? "skin11.prefab" : "skin5.prefab");
     Report("skins that did not come out of pools", isDressed ? 0 : 1, 0);
 
     const int parts = 18;
     for (int type = 100; type < 100 + parts; ++type)
-        avatar->AddPart(type)->setAssetName("man_tpose.prefab");
+        avatar->AddPart(type)->setAssetName("skin0.prefab");
     frames();
     std::printf("a fade over %d parts: %.0f us\n", parts + 1,
                 SecondsFor([&] { avatar->Material_SetFade(0, 1, 0, -1, false, false); }) * 1e6);

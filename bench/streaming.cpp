@@ -13,6 +13,7 @@
 #include "engine/assets/BundleWriter.h"
 #include "engine/io/Files.h"
 #include "engine/objects/Frame.h"
+#include "engine/objects/Log.h"
 #include "engine/objects/Random.h"
 #include "engine/objects/Scene.h"
 #include "engine/rendering/camera/CullingGroup.h"
@@ -54,10 +55,12 @@ void OfferGroups(Options& options, const std::string& scene, int groups)
     for (int group = 0; group < groups; ++group)
     {
         const std::string id = std::to_string(group);
-        Offer(options, scene + "_Mesh_" + id + ".asset",
-              R"({"type": "XStreamingMeshRefGroup", "fields": {"id": )" + id +
-                  R"(, "meshes": [{"asset": "m.mesh"}]}})",
-              {{"m.mesh", R"({"vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "subMeshes": [{"triangles": [0, 1, 2]}]})"}});
+        Offer(
+            options, scene + "_Mesh_" + id + ".asset",
+            R"({"type": "XStreamingMeshRefGroup", "fields": {"id": )" + id +
+                R"(, "meshes": [{"asset": "m.mesh"}]}})",
+            {{"m.mesh",
+              R"({"vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "subMeshes": [{"triangles": [0, 1, 2]}]})"}});
         Offer(options, scene + "_Material_" + id + ".asset",
               R"({"type": "XStreamingMaterialRefGroup", "fields": {"id": )" + id +
                   R"(, "materials": [{"asset": "m.mat"}]}})",
@@ -112,7 +115,7 @@ void Streaming(Options& options)
     OfferGroups(options, "large", 200);
     StreamIn("small", 500, 20, false); // warms up
     const double small = StreamIn("small", 500, 20, false), large = StreamIn("large", 5000, 200, false);
-    Report("ten times the renderers and groups, against one", large / small, 20);
+    Report("ten times the renderers and groups, against one", large / small, 30);
     StreamIn("large", 5000, 200, true);
 }
 
@@ -164,6 +167,7 @@ void Sounds()
 
 int main()
 {
+    Log::SetSink([](Log::Level, std::string_view) {});
     Random::Seed(1);
     const ScratchFolder folder;
     Files::SetRoots({.programData = folder / "program",

@@ -33,7 +33,7 @@ T& Add(Transform& parent, Vector2 place)
 double Growth(const std::function<std::function<void()>(int count)>& prepare)
 {
     double seconds[2] = {INFINITY, INFINITY};
-    for (int round = 0; round < 5; ++round)
+    for (int round = 0; round < 9; ++round)
         for (int i : {0, 1})
         {
             std::function<void()> work = prepare(i ? 10000 : 1000);

@@ -2,6 +2,10 @@
 
 option(VIRAD_TESTS "Build the tests" ON)
 option(VIRAD_BENCH "Build the benchmarks" OFF)
+option(VIRAD_EDITOR "Help the authors of characters: tell of missing bones, play clips on their state machines" OFF)
+if(VIRAD_EDITOR)
+    add_compile_definitions(VIRAD_EDITOR)
+endif()
 option(VIRAD_WERROR "Treat warnings as errors" OFF)
 option(VIRAD_FUZZ "Report every branch to tests/support/Fuzz.cpp; only tests link then" OFF)
 set(VIRAD_SANITIZE "" CACHE STRING "Sanitizers to build with, for example address,undefined")

@@ -15,6 +15,7 @@ REGISTER(ClientSettings)
     c.Field<&ClientSettings::voiceService>("voiceService", Marks::Content);
     c.Field<&ClientSettings::gameKey360>("gameKey360", Marks::Content);
     c.Field<&ClientSettings::payKey360>("payKey360", Marks::Content);
+    c.Field<&ClientSettings::injectKey>("injectKey", Marks::Content);
     c.Field<&ClientSettings::crashReportIds>("crashReportIds", Marks::Content);
 }
 

@@ -1,5 +1,6 @@
 #include "client/core/GameSdkData.h"
 
+#include "client/core/PcPlatforms.h"
 #include "client/core/ScriptJson.h"
 #include "client/core/XConfig.h"
 #include "engine/objects/Register.h"
@@ -23,6 +24,40 @@ REGISTER_ENUM(GameSdkData::PfGameState)
     c.Value("QZYY", State::QZYY);
 }
 
+namespace
+{
+std::string AsJson(const GameSdkData::Arguments& arguments)
+{
+    return arguments.empty()
+               ? ""
+               : nlohmann::json(arguments).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+}
+
+template <std::size_t I>
+void AddPlatform(ClassBuilder<GameSdkData>& c)
+{
+    constexpr const PcPlatform& platform = c_pcPlatforms[I];
+    c.Property < []() -> auto&
+    {
+        return GameSdkData::arguments(c_pcPlatforms[I].state);
+    }
+    , [](GameSdkData::Arguments started)
+    { GameSdkData::arguments(c_pcPlatforms[I].state) = std::move(started); } > (platform.arguments);
+    c.Operation<[](GameSdkData::Arguments started)
+                { GameSdkData::SetGameInfo(c_pcPlatforms[I].state, std::move(started)); }>(platform.set);
+    c.Operation<[](const std::string& key)
+                { return GameSdkData::GetGameValue(c_pcPlatforms[I].state, key); }>(platform.get);
+    if constexpr (platform.json != nullptr)
+        c.Property<[] { return AsJson(GameSdkData::arguments(c_pcPlatforms[I].state)); }>(platform.json);
+}
+
+template <std::size_t... I>
+void AddPlatforms(ClassBuilder<GameSdkData>& c, std::index_sequence<I...>)
+{
+    (AddPlatform<I>(c), ...);
+}
+} // namespace
+
 REGISTER(GameSdkData)
 {
 #define STATIC(name) c.Static<&GameSdkData::name>(#name)
@@ -36,10 +71,9 @@ REGISTER(GameSdkData)
     STATIC(phpLoginStr);
     STATIC(sdkLoginStr);
     STATIC(sdkDeviceStr);
-    STATIC(qqgameStr);
-    STATIC(cj360GameStr);
     STATIC(loginType);
     STATIC(restartParams);
+    STATIC(versionData);
     STATIC(customerInfo);
     STATIC(zfinfo);
     STATIC(CanCharge);
@@ -49,19 +83,10 @@ REGISTER(GameSdkData)
     STATIC(isMiniGame);
     STATIC(cj360NativeObject);
     STATIC(qzXunleiIntPtr);
-    STATIC(qqgameArgs);
-    STATIC(cj360GameArgs);
-    STATIC(qzFlashArgs);
-    STATIC(steamArgs);
-    STATIC(qzXunleiArgs);
-    STATIC(qzPCArgs);
-    STATIC(qzYYArgs);
 #undef STATIC
-    c.Property<[] { return ForScript(versionData); },
-               [](const LuaTable& table) { versionData = FromScript(table); }>("versionData");
-    c.Operation<[](const LuaTable& table) { SetVersionData(FromScript(table)); }>("SetVersionData");
-    c.Operation<[] { return ForScript(versionData); }>("GetVersionData");
 #define OPERATION(name) c.Operation<&GameSdkData::name>(#name)
+    OPERATION(SetVersionData);
+    OPERATION(GetVersionData);
     OPERATION(GetCustomerInfo);
     OPERATION(GetZfinfo);
     OPERATION(GetLoginPlatform);
@@ -75,45 +100,12 @@ REGISTER(GameSdkData)
     OPERATION(GetIp);
     OPERATION(IsIntPfState);
     OPERATION(IsPfState);
-    OPERATION(SetQQGameInfo);
-    OPERATION(GetQQGameValue);
-    OPERATION(SetCj360GameInfo);
-    OPERATION(GetCj360GameValue);
-    OPERATION(SetQzFlashGameInfo);
-    OPERATION(GetQzFlashGameValue);
-    OPERATION(SetSteamGameInfo);
-    OPERATION(GetSteamGameValue);
-    OPERATION(SetQZXunleiGameInfo);
-    OPERATION(GetQZXunleiGameValue);
-    OPERATION(SetQZPCGameInfo);
-    OPERATION(GetQZPCGameValue);
-    OPERATION(SetQZYYGameInfo);
-    OPERATION(GetQZYYGameValue);
 #undef OPERATION
+    AddPlatforms(c, std::make_index_sequence<std::size(c_pcPlatforms)>());
 }
 
-namespace
-{
-Text Find(const GameSdkData::Arguments& arguments, const std::string& key)
-{
-    auto found = arguments.find(key);
-    return found == arguments.end() ? Text() : Text(found->second);
-}
-
-std::string AsJson(const GameSdkData::Arguments& arguments)
-{
-    return nlohmann::json(arguments).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
-}
-
-LuaTable Nested(const char* key)
-{
-    if (!GameSdkData::versionData)
-        return {};
-    auto found = GameSdkData::versionData->find(key);
-    bool isTable = found != GameSdkData::versionData->end() && found->is_structured();
-    return isTable ? ToLuaTable(*found) : LuaTable();
-}
-} // namespace
+/// Indexed by platform.
+static std::array<GameSdkData::Arguments, std::size_t(State::QZYY) + 1> s_arguments;
 
 Text GameSdkData::platform = "lomira1";
 Text GameSdkData::loginApi = "lomira";
@@ -125,11 +117,9 @@ Text GameSdkData::versionStr = "";
 Text GameSdkData::phpLoginStr = "";
 Text GameSdkData::sdkLoginStr = "";
 Text GameSdkData::sdkDeviceStr = "";
-Text GameSdkData::qqgameStr = "";
-Text GameSdkData::cj360GameStr = "";
 Text GameSdkData::loginType = "";
 std::vector<std::string> GameSdkData::restartParams;
-GameSdkData::Table GameSdkData::versionData;
+LuaTable GameSdkData::versionData;
 LuaTable GameSdkData::customerInfo;
 LuaTable GameSdkData::zfinfo;
 bool GameSdkData::CanCharge = false;
@@ -139,50 +129,31 @@ State GameSdkData::PfState = State::None;
 bool GameSdkData::isMiniGame = false;
 std::int64_t GameSdkData::cj360NativeObject = 0;
 std::int64_t GameSdkData::qzXunleiIntPtr = 0;
-GameSdkData::Arguments GameSdkData::qqgameArgs;
-GameSdkData::Arguments GameSdkData::cj360GameArgs;
-GameSdkData::Arguments GameSdkData::qzFlashArgs;
-GameSdkData::Arguments GameSdkData::steamArgs;
-GameSdkData::Arguments GameSdkData::qzXunleiArgs;
-GameSdkData::Arguments GameSdkData::qzPCArgs;
-GameSdkData::Arguments GameSdkData::qzYYArgs;
 
-LuaTable GameSdkData::ForScript(const Table& table)
-{
-    return table ? ToLuaTable(*table) : LuaTable();
-}
-
-GameSdkData::Table GameSdkData::FromScript(const LuaTable& table)
-{
-    return table ? std::make_shared<const nlohmann::json>(FromLuaTable(table)) : nullptr;
-}
-
-void GameSdkData::SetVersionData(Table table)
+void GameSdkData::SetVersionData(LuaTable table)
 {
     versionData = std::move(table);
-    static const nlohmann::json c_empty = nlohmann::json::object();
-    const nlohmann::json& data = versionData && versionData->is_object() ? *versionData : c_empty;
-    platform = TextAt(data, "platform").value_or("");
-    htPlatform = TextAt(data, "ht_platform").value_or("");
-    std::string verify = TextAt(data, "verify_app").value_or("");
-    VerifyApp = !verify.empty() && verify != "0";
-    CanCharge = TextAt(data, "close_trade") == "0";
-    loginApi = TextAt(data, "login_api").value_or("");
-    hx = TextAt(data, "hx").value_or("");
-    loginType = TextAt(data, "login_type").value_or("");
+    auto text = [](const char* key) { return TextAt(versionData, key).value_or(""); };
+    platform = text("platform");
+    htPlatform = text("ht_platform");
+    VerifyApp = !text("verify_app").empty() && text("verify_app") != "0";
+    CanCharge = text("close_trade") == "0";
+    loginApi = text("login_api");
+    hx = text("hx");
+    loginType = text("login_type");
 }
 
 LuaTable GameSdkData::GetCustomerInfo()
 {
     if (versionData && !customerInfo)
-        customerInfo = Nested("customerInfo");
+        customerInfo = versionData.Get<LuaTable>("customerInfo");
     return versionData ? customerInfo : LuaTable();
 }
 
 LuaTable GameSdkData::GetZfinfo()
 {
     if (versionData && !zfinfo)
-        zfinfo = Nested("zfinfo");
+        zfinfo = versionData.Get<LuaTable>("zfinfo");
     return versionData ? zfinfo : LuaTable();
 }
 
@@ -200,80 +171,27 @@ Text GameSdkData::GetPlatform()
 
 std::string GameSdkData::GetIp()
 {
-    return (versionData ? TextAt(*versionData, "ip") : Text()).value_or("127.1.1.0");
+    return TextAt(versionData, "ip").value_or("127.1.1.0");
 }
 
-void GameSdkData::SetQQGameInfo(Arguments arguments)
+GameSdkData::Arguments& GameSdkData::arguments(State platform)
 {
-    qqgameStr = AsJson(arguments);
-    qqgameArgs = std::move(arguments);
-    PfState = State::QQ;
+    return s_arguments.at(static_cast<std::size_t>(platform));
 }
 
-void GameSdkData::SetCj360GameInfo(Arguments arguments)
+void GameSdkData::SetGameInfo(State platform, Arguments started)
 {
-    cj360GameStr = AsJson(arguments);
-    cj360GameArgs = std::move(arguments);
-    PfState = State::CJ360;
+    arguments(platform) = std::move(started);
+    PfState = platform;
 }
 
-void GameSdkData::SetQzFlashGameInfo(Arguments arguments)
+Text GameSdkData::GetGameValue(State platform, const std::string& key)
 {
-    qzFlashArgs = std::move(arguments);
-    PfState = State::QZFlash;
-}
-
-void GameSdkData::SetSteamGameInfo(Arguments arguments)
-{
-    steamArgs = std::move(arguments);
-    PfState = State::Steam;
-}
-
-void GameSdkData::SetQZXunleiGameInfo(Arguments arguments)
-{
-    qzXunleiArgs = std::move(arguments);
-    PfState = State::QZXunleiGame;
-}
-
-void GameSdkData::SetQZPCGameInfo(Arguments arguments)
-{
-    qzPCArgs = std::move(arguments);
-    PfState = State::QZPC;
-}
-
-void GameSdkData::SetQZYYGameInfo(Arguments arguments)
-{
-    qzYYArgs = std::move(arguments);
-    PfState = State::QZYY;
-}
-
-Text GameSdkData::GetQQGameValue(const std::string& key)
-{
-    return Find(qqgameArgs, key);
-}
-Text GameSdkData::GetCj360GameValue(const std::string& key)
-{
-    return Find(cj360GameArgs, key);
-}
-std::string GameSdkData::GetQzFlashGameValue(const std::string& key)
-{
-    return Find(qzFlashArgs, key).value_or("");
-}
-std::string GameSdkData::GetSteamGameValue(const std::string& key)
-{
-    return Find(steamArgs, key).value_or("");
-}
-std::string GameSdkData::GetQZXunleiGameValue(const std::string& key)
-{
-    return Find(qzXunleiArgs, key).value_or("");
-}
-std::string GameSdkData::GetQZPCGameValue(const std::string& key)
-{
-    return Find(qzPCArgs, key).value_or("");
-}
-std::string GameSdkData::GetQZYYGameValue(const std::string& key)
-{
-    return Find(qzYYArgs, key).value_or("");
+    const Arguments& known = arguments(platform);
+    if (auto found = known.find(key); found != known.end())
+        return found->second;
+    const PcPlatform* found = std::ranges::find(c_pcPlatforms, platform, &PcPlatform::state);
+    return found != std::end(c_pcPlatforms) && found->isNoneWhenMissing ? Text() : Text("");
 }
 
 void GameSdkData::Reset()
@@ -282,15 +200,12 @@ void GameSdkData::Reset()
     platform = "lomira1";
     loginApi = "lomira";
     htPlatform = hx = std::nullopt;
-    versionStr = phpLoginStr = sdkLoginStr = sdkDeviceStr = qqgameStr = cj360GameStr = loginType = "";
+    versionStr = phpLoginStr = sdkLoginStr = sdkDeviceStr = loginType = "";
     VerifyApp = CanCharge = sdCardPermission = isLuaLogin = isMiniGame = false;
     SDKInitOk = -1;
     restartParams.clear();
-    versionData = nullptr;
-    customerInfo = zfinfo = {};
+    versionData = customerInfo = zfinfo = {};
     PfState = State::None;
     cj360NativeObject = qzXunleiIntPtr = 0;
-    for (Arguments* arguments :
-         {&qqgameArgs, &cj360GameArgs, &qzFlashArgs, &steamArgs, &qzXunleiArgs, &qzPCArgs, &qzYYArgs})
-        arguments->clear();
+    s_arguments = {};
 }

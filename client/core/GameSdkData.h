@@ -2,8 +2,6 @@
 
 #include "engine/lua/LuaState.h"
 
-#include <nlohmann/json_fwd.hpp>
-
 /// Which platform this client runs for, and what the platform and the web back end told it.
 class GameSdkData
 {
@@ -24,10 +22,6 @@ public:
 
     using Text = std::optional<std::string>;
     using Arguments = std::unordered_map<std::string, std::string>;
-    /// Texts, numbers and nested tables by key. Scripts see it as a table of their own.
-    using Table = std::shared_ptr<const nlohmann::json>;
-    static LuaTable ForScript(const Table& table);
-    static Table FromScript(const LuaTable& table);
 
     REGISTERED_VALUE(GameSdkData)
 
@@ -41,11 +35,9 @@ public:
     static Text phpLoginStr;
     static Text sdkLoginStr;
     static Text sdkDeviceStr;
-    static Text qqgameStr;
-    static Text cj360GameStr;
     static Text loginType;
     static std::vector<std::string> restartParams; ///< the program's path, its other arguments
-    static Table versionData;
+    static LuaTable versionData;                   ///< none until the web back end has told it
     static LuaTable customerInfo;
     static LuaTable zfinfo;
     static bool CanCharge;
@@ -56,17 +48,9 @@ public:
     static inline bool isStoreReview = false; ///< no build of this client sets it; tests do
     static std::int64_t cj360NativeObject;
     static std::int64_t qzXunleiIntPtr;
-    // What a PC platform started the client with.
-    static Arguments qqgameArgs;
-    static Arguments cj360GameArgs;
-    static Arguments qzFlashArgs;
-    static Arguments steamArgs;
-    static Arguments qzXunleiArgs;
-    static Arguments qzPCArgs;
-    static Arguments qzYYArgs;
 
-    static void SetVersionData(Table table);
-    static Table GetVersionData() { return versionData; }
+    static void SetVersionData(LuaTable table);
+    static LuaTable GetVersionData() { return versionData; }
     static LuaTable GetCustomerInfo();
     static LuaTable GetZfinfo();
     static Text GetLoginPlatform();
@@ -81,21 +65,11 @@ public:
     static bool IsIntPfState(std::int32_t pfType) { return static_cast<std::int32_t>(PfState) == pfType; }
     static bool IsPfState(PfGameState state) { return PfState == state; }
 
-    // Each keeps the arguments and sets the state. A missing value is none for the first two, empty for the others.
-    static void SetQQGameInfo(Arguments arguments);
-    static Text GetQQGameValue(const std::string& key);
-    static void SetCj360GameInfo(Arguments arguments);
-    static Text GetCj360GameValue(const std::string& key);
-    static void SetQzFlashGameInfo(Arguments arguments);
-    static std::string GetQzFlashGameValue(const std::string& key);
-    static void SetSteamGameInfo(Arguments arguments);
-    static std::string GetSteamGameValue(const std::string& key);
-    static void SetQZXunleiGameInfo(Arguments arguments);
-    static std::string GetQZXunleiGameValue(const std::string& key);
-    static void SetQZPCGameInfo(Arguments arguments);
-    static std::string GetQZPCGameValue(const std::string& key);
-    static void SetQZYYGameInfo(Arguments arguments);
-    static std::string GetQZYYGameValue(const std::string& key);
+    /// What that PC platform started the client with. Scripts have a name for each; see PcPlatforms.h.
+    static Arguments& arguments(PfGameState platform);
+    /// Keeps them, and sets the state.
+    static void SetGameInfo(PfGameState platform, Arguments started);
+    static Text GetGameValue(PfGameState platform, const std::string& key);
 
     /// As at program start, for tests.
     static void Reset();

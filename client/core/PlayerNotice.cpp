@@ -6,7 +6,7 @@ static Ref<Routine> Nothing(Args...)
     co_return;
 }
 
-Ref<Routine> (*PlayerNotice::Ask)(std::string, std::int32_t) = &Nothing;
+Ref<Routine> (*PlayerNotice::Tell)(std::string, std::int32_t) = &Nothing;
 Ref<Routine> (*PlayerNotice::QuitAfter)(std::string, std::string) = &Nothing;
 Ref<Routine> (*PlayerNotice::WaitForNetwork)() = &Nothing;
 Ref<Routine> (*PlayerNotice::CloseApplication)() = &Nothing;

@@ -6,8 +6,8 @@
 /// and nobody waits.
 struct PlayerNotice
 {
-    /// Shows a text and a button, whose text has the number, until it is pressed.
-    static Ref<Routine> (*Ask)(std::string content, std::int32_t sureId);
+    /// Shows a text and a button, whose text has the number, until the box is closed.
+    static Ref<Routine> (*Tell)(std::string content, std::int32_t sureId);
     /// Ends the game with the next button of this alert, and with no later one.
     static Ref<Routine> (*QuitAfter)(std::string content, std::string button);
     /// Tells the player that there is no network, until there is one.

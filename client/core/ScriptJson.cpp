@@ -20,6 +20,26 @@ void Store(const nlohmann::json& value, Set set)
     else if (value.is_number())
         set(value.get<double>());
 }
+
+/// None for what JSON has no form for.
+std::optional<nlohmann::json> FromLuaValue(const LuaValue& value)
+{
+    std::int64_t whole;
+    double number;
+    bool flag;
+    std::string text;
+    if (value.isTable())
+        return FromLuaTable(LuaTable(value));
+    if (value.ReadAs(TypeOf<bool>(), &flag))
+        return flag;
+    if (value.isInteger() && value.ReadAs(TypeOf<std::int64_t>(), &whole))
+        return whole;
+    if (value.isNumber() && value.ReadAs(TypeOf<double>(), &number))
+        return number;
+    if (value.ReadAs(TypeOf<std::string>(), &text))
+        return text;
+    return {};
+}
 } // namespace
 
 LuaTable ToLuaTable(const nlohmann::json& table)
@@ -42,22 +62,8 @@ nlohmann::json FromLuaTable(const LuaTable& table)
     table.ForEach(
         [&](const LuaValue& key, const LuaValue& value)
         {
-            nlohmann::json& entry = result[key.As<std::string>()];
-            std::int64_t whole;
-            double number;
-            bool flag;
-            if (value.isTable())
-                entry = FromLuaTable(LuaTable(value));
-            else if (value.ReadAs(TypeOf<bool>(), &flag))
-                entry = flag;
-            else if (value.isInteger() && value.ReadAs(TypeOf<std::int64_t>(), &whole))
-                entry = whole;
-            else if (value.isNumber() && value.ReadAs(TypeOf<double>(), &number))
-                entry = number;
-            else if (std::string text; value.ReadAs(TypeOf<std::string>(), &text))
-                entry = text;
-            else
-                result.erase(key.As<std::string>());
+            if (std::optional<nlohmann::json> entry = FromLuaValue(value))
+                result[key.As<std::string>()] = *std::move(entry);
         });
     return result;
 }
@@ -81,4 +87,10 @@ std::optional<std::string> TextAt(const nlohmann::json& table, const char* key)
 {
     auto found = table.find(key);
     return found == table.end() || found->is_null() ? std::nullopt : std::optional(TextOf(*found));
+}
+
+std::optional<std::string> TextAt(const LuaTable& table, const char* key)
+{
+    const std::optional<nlohmann::json> value = FromLuaValue(table.Get<LuaValue>(key));
+    return value ? std::optional(TextOf(*value)) : std::nullopt;
 }

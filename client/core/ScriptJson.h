@@ -13,3 +13,4 @@ nlohmann::json FromLuaTable(const LuaTable& table);
 std::string TextOf(const nlohmann::json& value);
 /// The same of a table's entry; none when there is no such entry or table.
 std::optional<std::string> TextAt(const nlohmann::json& table, const char* key);
+std::optional<std::string> TextAt(const LuaTable& table, const char* key);

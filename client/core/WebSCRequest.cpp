@@ -180,15 +180,13 @@ void WebSCRequest::NGet(const Table& param, const std::string& portType, const s
                         ResponseAction response, ErrorAction errAction, std::int32_t timeout, bool isVerify)
 {
     bool isMonitor = portType == "client" && portName == "step_record";
-    // Whoever answers a login decides who the player is.
-    bool isSecure = isVerify || portType == "login";
     std::string query = XWebUtility::GenUrlParam(param);
     std::string address =
         Format("{0}/{1}/{2}?", isMonitor ? XConfig::Get().m_MonitorAppUrl : XConfig::Get().centerUrl(),
                portType, portName) +
         query + "&sign=" + XWebUtility::Sign(query);
     XLogger::DEBUG_Format("WebSCRequest::GenSCParameters. {0}", XWebUtility::ForLog(address));
-    Start(WebRequest::Get(Secure(address, isSecure)), timeout, std::move(errAction),
+    Start(WebRequest::Get(Secure(address, isVerify)), timeout, std::move(errAction),
           ForText(std::move(response), true, isVerify));
 }
 

@@ -244,6 +244,16 @@ std::string XWebUtility::JsonForLog(const std::string& text)
 std::string XWebUtility::ForLog(std::string_view address)
 {
     std::string result;
+    // "https://user:password@host/"
+    if (const std::size_t scheme = address.find("://"); scheme != address.npos)
+    {
+        const std::size_t host = scheme + 3, path = std::min(address.find_first_of("/?#", host), address.size());
+        if (const std::size_t at = address.substr(0, path).rfind('@'); at != address.npos && at > host)
+        {
+            result.append(address.substr(0, host)).append("***");
+            address.remove_prefix(at);
+        }
+    }
     for (std::size_t start = 0; start < address.size();)
     {
         std::size_t end = std::min(address.find_first_of("?&", start), address.size());

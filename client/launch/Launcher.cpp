@@ -103,7 +103,7 @@ Ref<Routine> Launcher::StartGame()
     }
     if (!config->m_NewSDKVerify)
     {
-        while (GameSdkProxy::hasSdk() && !GameSdkData::IsSdkInitEnd())
+        while (ChannelSdk::isThere() && !GameSdkData::IsSdkInitEnd())
             co_await NextFrame();
         XLogger::INFO("launcher 已完成SDK初始化！！！");
     }
@@ -290,7 +290,7 @@ Ref<Routine> Launcher::OnUpdateCompleteInitGame()
     GameSdkProxy* sdk = GameSdkProxy::instance();
     if (GameSdkData::IsPfState(Pf::CJ360) && sdk->onLoginEvent)
     {
-        const std::string id = sdk->GetPhpUID().value_or("");
+        const std::string id = sdk->login.GetPhpUID().value_or("");
         XLogger::INFO("call lua login " + id + "___");
         sdk->onLoginEvent(id, "");
     }
@@ -357,7 +357,7 @@ bool Launcher::AllowQuit()
         return false;
     }
     if (GameSdkData::IsPfState(Pf::QQ))
-        sdk->CloseSorket();
+        sdk->link.CloseSorket();
     else if (GameSdkData::IsPfState(Pf::CJ360))
         GameEngine360::GameEngine_Release_f(std::exchange(GameSdkData::cj360NativeObject, 0));
     return true;

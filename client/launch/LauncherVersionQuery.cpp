@@ -25,8 +25,8 @@ std::string ChannelId(const XConfig& config)
     constexpr const char* c_usual = "100100";
     if (config.m_ResourceCode)
         return *config.m_ResourceCode;
-    const bool asksSdk = config.m_SDKPattern && GameSdkProxy::hasSdk();
-    return asksSdk ? GameSdkProxy::instance()->GetGameChannelID().value_or("") : c_usual;
+    const bool asksSdk = config.m_SDKPattern && ChannelSdk::isThere();
+    return asksSdk ? GameSdkProxy::instance()->sdk.GetGameChannelID().value_or("") : c_usual;
 }
 
 json Query(const XConfig& config)
@@ -34,7 +34,7 @@ json Query(const XConfig& config)
     json query = VersionQuery::Describe(config, ChannelId(config));
     if (GameSdkData::IsPfState(GameSdkData::PfGameState::QQ))
         for (const char* key : {"openid", "openkey", "pf"})
-            query[key] = GameSdkData::GetQQGameValue(key).value_or("");
+            query[key] = GameSdkData::GetGameValue(GameSdkData::PfGameState::QQ, key).value_or("");
     return query;
 }
 

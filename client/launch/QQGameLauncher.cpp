@@ -75,9 +75,9 @@ void QQGameLauncher::Start()
     arguments["pf"] = pf;
     arguments["appid"] = std::to_string(AppId);
     GameSdkData::restartParams = LaunchArguments::ForRestart();
-    GameSdkData::SetQQGameInfo(std::move(arguments));
-    GameSdkProxy& proxy = *GameSdkProxy::instance();
-    proxy.logMessage = logMessage;
-    proxy.InitWebSorket(port, openid);
+    GameSdkData::SetGameInfo(GameSdkData::PfGameState::QQ, std::move(arguments));
+    LauncherLink& link = GameSdkProxy::instance()->link;
+    link.logMessage = logMessage;
+    link.InitWebSorket(port, openid);
     AddComponent<Launcher>();
 }

@@ -48,40 +48,35 @@ GameSdkData::Arguments ReadArguments()
 void QZLauncher::Start()
 {
     LogCommandLine("启动命令行参数：" + WithoutSecrets());
-    KQGAME::KQGAMEHelper& platform = *KQGAME::KQGAMEHelper::Instance();
+    KQGAME::KQGAMEHelper& helper = *KQGAME::KQGAMEHelper::Instance();
     GameSdkData::Arguments arguments = ReadArguments();
     if (!arguments.contains("uid") || !arguments.contains("extraInfo") || !arguments.contains("auth_key"))
-        platform.KQIsparameter(0);
+        helper.KQIsparameter(0);
     else
     {
         if (arguments["uid"].empty() || arguments["auth_key"].empty())
         {
             Log::Info("QZPC SDK参数不全");
-            platform.KQIsparameter(0);
+            helper.KQIsparameter(0);
             return;
         }
         if (const std::string& extra = arguments["extraInfo"]; !extra.empty())
             arguments["sdk_sign"] = extra.substr(0, extra.find(','));
-        platform.KQIsparameter(1);
+        helper.KQIsparameter(1);
         const std::int32_t status =
-            platform.KqUserAuthentic(KQGAME::Win32API::GetProcessWnd(), arguments["uid"]);
+            helper.KqUserAuthentic(KQGAME::Win32API::GetProcessWnd(), arguments["uid"]);
         Log::Info("实名认证 信息" + std::to_string(status));
         arguments["is_adult"] = std::to_string(status);
     }
     arguments["channel"] = Channel();
     GameSdkData::restartParams = LaunchArguments::ForRestart();
-    SetGameInfo(std::move(arguments));
+    GameSdkData::SetGameInfo(platform(), std::move(arguments));
     AddComponent<Launcher>();
 }
 
 void QZFlashLauncher::LogCommandLine(const std::string& line)
 {
     Log::Error(line);
-}
-
-void QZFlashLauncher::SetGameInfo(GameSdkData::Arguments arguments)
-{
-    GameSdkData::SetQzFlashGameInfo(std::move(arguments));
 }
 
 void QZPCLauncher::LogCommandLine(const std::string& line)
@@ -93,9 +88,4 @@ std::string QZPCLauncher::Channel()
 {
     const Ref<XConfig> config = XConfig::ReadConfigAtFile();
     return config ? config->m_ChannelId : "";
-}
-
-void QZPCLauncher::SetGameInfo(GameSdkData::Arguments arguments)
-{
-    GameSdkData::SetQZPCGameInfo(std::move(arguments));
 }

@@ -13,7 +13,7 @@ protected:
 
     virtual void LogCommandLine(const std::string& line) = 0;
     virtual std::string Channel() = 0;
-    virtual void SetGameInfo(GameSdkData::Arguments arguments) = 0;
+    virtual GameSdkData::PfGameState platform() const = 0;
 };
 
 /// The portal.
@@ -24,7 +24,7 @@ class QZFlashLauncher : public QZLauncher
 protected:
     void LogCommandLine(const std::string& line) override;
     std::string Channel() override { return "141"; }
-    void SetGameInfo(GameSdkData::Arguments arguments) override;
+    GameSdkData::PfGameState platform() const override { return GameSdkData::PfGameState::QZFlash; }
 };
 
 /// The client program.
@@ -35,5 +35,5 @@ class QZPCLauncher : public QZLauncher
 protected:
     void LogCommandLine(const std::string& line) override;
     std::string Channel() override;
-    void SetGameInfo(GameSdkData::Arguments arguments) override;
+    GameSdkData::PfGameState platform() const override { return GameSdkData::PfGameState::QZPC; }
 };

@@ -44,8 +44,8 @@ Ref<T> Decode(const std::string& data)
 std::string PlayerId()
 {
     if (GameSdkData::IsPfState(GameSdkData::PfGameState::QQ))
-        return GameSdkData::GetQQGameValue("openid").value_or("");
-    return GameSdkProxy::instance()->GetUID().value_or("");
+        return GameSdkData::GetGameValue(GameSdkData::PfGameState::QQ, "openid").value_or("");
+    return GameSdkProxy::instance()->sdk.GetUID().value_or("");
 }
 
 void ReadMonitorReply(std::int32_t id, const std::string& reply)
@@ -157,8 +157,16 @@ static Ref<Routine> QuitAfter(std::string content, std::string button)
         alert->onClick.Remove(quit);
 }
 
+static Ref<Routine> Tell(std::string content, std::int32_t sureId)
+{
+    const Ref<DefaultAlertGUI> alert = DefaultAlertGUI::Open({}, content, UpdateConst::GetLanguage(sureId),
+                                                             {}, DefaultAlertGUI::ButtonOpt::Sure);
+    while (alert && alert->isOpen)
+        co_await NextFrame();
+}
+
 [[maybe_unused]] static const bool s_tellsPlayers =
-    (PlayerNotice::Ask = &UpdateUtility::Ask, PlayerNotice::QuitAfter = &QuitAfter,
+    (PlayerNotice::Tell = &Tell, PlayerNotice::QuitAfter = &QuitAfter,
      PlayerNotice::WaitForNetwork = &UpdateUtility::WaitForNetwork,
      PlayerNotice::CloseApplication = &UpdateUtility::CloseApplication, true);
 

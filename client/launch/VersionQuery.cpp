@@ -19,17 +19,17 @@ namespace
 constexpr std::int32_t c_timeLimit = 3000; ///< milliseconds
 
 /// None when the reply is a refusal or makes no sense; then `code` tells which.
-GameSdkData::Table ReadReply(const std::string& reply, std::string& code)
+std::optional<json> ReadReply(const std::string& reply, std::string& code)
 {
     const Result<json> table = ParseJson(reply);
     if (!table || !table->is_object())
-        return nullptr;
+        return {};
     if (const auto found = table->find("code"); found != table->end())
         code = TextOf(*found);
     const auto data = table->find("data");
     if (code != "1000" || data == table->end() || !data->is_object())
-        return nullptr;
-    return std::make_shared<const json>(*data);
+        return {};
+    return *data;
 }
 } // namespace
 
@@ -53,10 +53,10 @@ void VersionQuery::Send(const json& query, std::function<bool(const json& data)>
         const std::string reply = WholeReply(std::move(text));
         XLogger::INFO("php返回  get_version " + XWebUtility::JsonForLog(reply));
         std::string code = "0";
-        if (const GameSdkData::Table data = ReadReply(reply, code))
+        if (const std::optional<json> data = ReadReply(reply, code))
         {
             GameSdkData::versionStr = reply;
-            GameSdkData::SetVersionData(data);
+            GameSdkData::SetVersionData(ToLuaTable(*data));
             if (take(*data))
                 return;
         }

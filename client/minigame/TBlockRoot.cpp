@@ -120,7 +120,7 @@ void TBlockRoot::Step()
 
 void TBlockRoot::CheckActiveBlocksValid()
 {
-    if (std::exchange(m_hasAdopted, true))
+    if (!BlockRoot || std::exchange(m_hasAdopted, true))
         return;
     for (const Ref<Transform>& child :
          std::vector<Ref<Transform>>(BlockRoot->children().begin(), BlockRoot->children().end()))

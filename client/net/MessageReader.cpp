@@ -42,7 +42,7 @@ void MessageReader::ProcessNotThread()
     {
         // No more than waits now, so that a flood cannot hold up the frame. A handler may end the connection.
         std::size_t waiting = socket->waitingBytes();
-        while (connection.socket() == socket &&
+        while (!m_isBroken && connection.socket() == socket &&
                (m_MsgLen > 0 ? ReceiveBody(*socket, waiting) : ReceiveHeader(*socket, waiting)))
         {
         }
@@ -135,6 +135,7 @@ void MessageReader::OnMessages()
 {
     ByteStream& stream = *m_ByteStream;
     std::int32_t msgId = -1;
+    m_complaints = 0;
     while (stream.readpos() != stream.writepos() && !IsReset())
     {
         std::int32_t prefix = stream.readpos(), writepos = stream.writepos();
@@ -146,7 +147,7 @@ void MessageReader::OnMessages()
             NetworkDefine::WriteLogFormat(
                 "MessageReader::OnMessages() 消息处理异常序列化错误:{0} <readpos={1} writepos={2}>", prefix,
                 writepos);
-            return m_NetworkInterface->CloseLater("");
+            return EndAfter("");
         }
         std::int32_t size = ReadSize(), start = stream.readpos(), left = writepos - start;
         if (size < 0 || size > left)
@@ -158,7 +159,8 @@ void MessageReader::OnMessages()
         }
         if (size == 0)
         {
-            XLogger::WARNING_Format("MessageReader::OnMessages() 消息为空 readpos={0}", start);
+            if (MayComplain())
+                XLogger::WARNING_Format("MessageReader::OnMessages() 消息为空 readpos={0}", start);
             continue;
         }
         Message message{prefix, start, size, msgId};
@@ -176,7 +178,7 @@ void MessageReader::OnMessages()
             NetworkDefine::WriteLogFormat(
                 "MessageReader::OnMessages() 序列化处理消息类型不存在:{0} <msgType={1}>", type);
             XLogger::ERROR(text);
-            return m_NetworkInterface->CloseLater(text);
+            return EndAfter(text);
         }
         stream.setReadpos(message.end());
     }
@@ -198,7 +200,8 @@ void MessageReader::OnPush(const Message& message)
     }
     catch (const std::exception& error)
     {
-        XLogger::ERROR(error.what());
+        if (MayComplain())
+            XLogger::ERROR(error.what());
     }
     // One byte may be left over.
     CheckHandled(message, 1,
@@ -211,13 +214,18 @@ void MessageReader::OnPush(const Message& message)
 void MessageReader::OnResponse(const Message& message)
 {
     if (message.size < c_responseHead)
-        return XLogger::WARNING_Format("MessageReader::OnMessages() 回调消息长度不足 msgSize={0}",
-                                       message.size);
+    {
+        if (MayComplain())
+            XLogger::WARNING_Format("MessageReader::OnMessages() 回调消息长度不足 msgSize={0}", message.size);
+        return;
+    }
     message.msgId = m_ByteStream->ReadInt32();
     std::uint8_t state = m_ByteStream->ReadUint8();
     m_ByteStream->setReadpos(message.start + c_responseHead);
     if (state != NetworkManager::c_normal && state != NetworkManager::c_error)
     {
+        if (!MayComplain())
+            return;
         XLogger::ERROR_Format("MessageReader::OnMessages() 序列化处理消息回调状态不存在 state={0} ", state);
         NetworkDefine::WriteLogFormat(
             "MessageReader::OnMessages() 序列化处理消息回调状态不存在:{0} <state={1}>", state);
@@ -238,13 +246,29 @@ void MessageReader::OnResponse(const Message& message)
 
 /// Warns when a handler has not read what its message holds; the next one is read from its own start all the same.
 void MessageReader::CheckHandled(const Message& message, std::int32_t spare, std::string_view warning,
-                                 std::string_view line) const
+                                 std::string_view line)
 {
     std::int64_t handled = std::int64_t(m_ByteStream->readpos()) - message.start;
-    if (handled == message.size || handled == message.size - spare || IsReset())
+    if (handled == message.size || handled == message.size - spare || IsReset() || !MayComplain())
         return;
     XLogger::WARNING_Format(warning, message.msgId, message.size, handled);
     NetworkDefine::WriteLogFormat(line, message.msgId, message.size, handled);
+}
+
+/// A damaged body can hold a million messages, but the log only needs the first few.
+bool MessageReader::MayComplain()
+{
+    constexpr std::int32_t c_most = 10;
+    if (++m_complaints == c_most)
+        XLogger::WARNING("MessageReader::OnMessages() the rest of this packet goes without warnings");
+    return m_complaints < c_most;
+}
+
+/// What follows cannot be trusted.
+void MessageReader::EndAfter(const std::string& error)
+{
+    m_isBroken = true;
+    m_NetworkInterface->CloseLater(error);
 }
 
 /// -1 when there is none within the body.

@@ -43,7 +43,9 @@ private:
     void OnPush(const Message& message);
     void OnResponse(const Message& message);
     void CheckHandled(const Message& message, std::int32_t spare, std::string_view warning,
-                      std::string_view line) const;
+                      std::string_view line);
+    bool MayComplain();
+    void EndAfter(const std::string& error);
     std::int32_t ReadSize();
     std::int32_t ReadPushId(const Message& message);
     bool IsReset() const;
@@ -52,6 +54,7 @@ private:
     Ref<ByteStream> m_ByteStream = New<ByteStream>();
     std::int32_t m_MsgLen = 0;     ///< of the body that is on its way; 0 while there is none
     std::int32_t m_ExpectSize = 0; ///< bytes of it that have arrived
+    std::int32_t m_complaints = 0; ///< about the body that is being read
     bool m_isBroken = false;       ///< lost its place in the stream, or failed at a reply
 };
 

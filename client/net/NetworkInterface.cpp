@@ -124,7 +124,8 @@ void NetworkInterface::OnConnectInternal(const NetworkEventData& data)
 void NetworkInterface::OnCloseInternal(const NetworkEventData& data)
 {
     m_DisconnectError = data.ToString();
-    if (Ref<NetworkReceiver> receiver = m_NetworkReceiver)
+    // Only what a peer has sent before it left: after any other end, scripts hear nothing more.
+    if (Ref<NetworkReceiver> receiver = m_NetworkReceiver; receiver && m_Socket && m_Socket->endOfStream())
         receiver->ReadRest();
     Close();
 }
@@ -137,7 +138,7 @@ bool NetworkInterface::Send(const ByteStream& stream)
         return false;
     }
     if (!m_NetworkSender)
-        m_NetworkSender = New<NetworkSender>(m_Socket, m_Event);
+        m_NetworkSender = New<NetworkSender>(m_Socket, endPoint(), m_Event);
     return m_NetworkSender->Send(stream);
 }
 

@@ -9,8 +9,9 @@
 namespace Network
 {
 
-NetworkSender::NetworkSender(std::shared_ptr<TcpSocket> socket, Ref<NetworkEvent> events)
+NetworkSender::NetworkSender(std::shared_ptr<TcpSocket> socket, std::string peer, Ref<NetworkEvent> events)
     : m_socket(std::move(socket))
+    , m_peer(std::move(peer))
     , m_events(std::move(events))
     , m_Buffer(static_cast<std::size_t>(std::max(NetworkDefine::SendBufferSize, 1)))
 {
@@ -19,12 +20,13 @@ NetworkSender::NetworkSender(std::shared_ptr<TcpSocket> socket, Ref<NetworkEvent
 bool NetworkSender::Send(const ByteStream& stream)
 {
     ByteView frame = stream.Unread();
-    if (frame.empty())
-        return true;
+    if (frame.empty() || m_isOver)
+        return !m_isOver;
     // One byte always stays free.
     std::int64_t written = m_written, used = written - m_sent;
     if (frame.size() + static_cast<std::size_t>(used) >= m_Buffer.size())
     {
+        m_isOver = true;
         m_events->Dispatch(NetworkEventType::DISCONNECTEINTERNAL);
         return false;
     }

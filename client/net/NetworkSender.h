@@ -13,9 +13,10 @@ namespace Network
 class NetworkSender : public Counted
 {
 public:
-    NetworkSender(std::shared_ptr<TcpSocket> socket, Ref<NetworkEvent> events);
+    NetworkSender(std::shared_ptr<TcpSocket> socket, std::string peer, Ref<NetworkEvent> events);
 
-    /// Main thread. False when the ring has no room for the unread bytes, which ends the connection.
+    /// Main thread. False when the ring has no room for the unread bytes. That ends the connection, and nothing more
+    /// is taken, so that the server never sees a gap.
     bool Send(const ByteStream& stream);
 
 private:
@@ -27,6 +28,7 @@ private:
     std::vector<std::uint8_t> m_Buffer;     ///< the ring; a count modulo its length is a place in it
     std::atomic<std::int64_t> m_written{0}; ///< bytes so far; only the main thread adds to it
     std::atomic<std::int64_t> m_sent{0};    ///< only the sending thread adds to it
+    bool m_isOver = false;                  ///< there was no room
     std::atomic<bool> m_isSending{false};   ///< a thread of the pool has the ring's other end
 };
 

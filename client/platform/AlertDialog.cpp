@@ -2,24 +2,42 @@
 
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
+#include "engine/objects/Register.h"
+
+REGISTER(Assets::Scripts::Utility::DialogOnClickListener, Counted)
+{
+    c.Constructor<Action<std::int32_t>>({nullptr});
+    c.Callback<&DialogOnClickListener::onClickDelegate>("onClickDelegate");
+}
+
+REGISTER(Assets::Scripts::Utility::AlertDialog, Counted)
+{
+    c.Constructor<>();
+    c.Operation<&AlertDialog::setTitle>("setTitle");
+    c.Operation<&AlertDialog::setMessage>("setMessage");
+    c.Operation<&AlertDialog::setPositiveButton>("setPositiveButton");
+    c.Operation<&AlertDialog::setNegativeButton>("setNegativeButton");
+    c.Operation<&AlertDialog::create>("create");
+    c.Operation<&AlertDialog::show>("show");
+}
 
 namespace Assets::Scripts::Utility
 {
 
-Mobile DialogOnClickListener(Action<std::int32_t> onClickDelegate)
+Mobile DialogOnClickListener::MakeProxy()
 {
-    return Mobile::Listener(
-        "android.content.DialogInterface$OnClickListener",
-        [onClickDelegate](const std::string& operation, const std::vector<MobileValue>& arguments)
-        {
-            if (operation == "onClick")
-                onClickDelegate(std::get<std::int32_t>(arguments.at(1)));
-        });
+    return Mobile::Listener("android.content.DialogInterface$OnClickListener",
+                            [self = Ref<DialogOnClickListener>(this)](
+                                const std::string& operation, const std::vector<MobileValue>& arguments)
+                            {
+                                if (operation == "onClick")
+                                    self->onClickDelegate(std::get<std::int32_t>(arguments.at(1)));
+                            });
 }
 
-AlertDialog::AlertDialog(const Mobile& context)
-    : activity(context)
-    , builder(Mobile("android.app.AlertDialog$Builder").New(context))
+AlertDialog::AlertDialog()
+    : activity(Mobile::currentActivity())
+    , builder(Mobile("android.app.AlertDialog$Builder").New(activity))
 {
     builder = builder.Call<Mobile>("setCancelable", false);
 }
@@ -36,15 +54,21 @@ void AlertDialog::setMessage(const std::string& message)
     isMessageSet = true;
 }
 
-void AlertDialog::setPositiveButton(const std::string& name, const Mobile& listener)
+void AlertDialog::SetButton(const char* operation, const std::string& name,
+                            const Ref<DialogOnClickListener>& listener)
 {
-    builder = builder.Call<Mobile>("setPositiveButton", name, listener);
+    builder = builder.Call<Mobile>(operation, name, listener ? listener->MakeProxy() : Mobile());
+}
+
+void AlertDialog::setPositiveButton(const std::string& name, const Ref<DialogOnClickListener>& listener)
+{
+    SetButton("setPositiveButton", name, listener);
     isPositiveButtonSet = true;
 }
 
-void AlertDialog::setNegativeButton(const std::string& name, const Mobile& listener)
+void AlertDialog::setNegativeButton(const std::string& name, const Ref<DialogOnClickListener>& listener)
 {
-    builder = builder.Call<Mobile>("setNegativeButton", name, listener);
+    SetButton("setNegativeButton", name, listener);
     isNegativeButtonSet = true;
 }
 

@@ -7,24 +7,39 @@ namespace Assets::Scripts::Utility
 {
 
 /// The phone's side of a button: calls the function with the button's number, on the main thread.
-Mobile DialogOnClickListener(Action<std::int32_t> onClickDelegate);
+class DialogOnClickListener : public Counted
+{
+    REGISTERED(DialogOnClickListener)
+
+public:
+    explicit DialogOnClickListener(Action<std::int32_t> onClick = {}) : onClickDelegate(std::move(onClick)) {}
+
+    Action<std::int32_t> onClickDelegate;
+    /// What the phone gets. It keeps the listener alive.
+    Mobile MakeProxy();
+};
 
 /// The phone's own message box, for questions that come before the game has a screen. It stays until a button is
 /// pressed. Each of its parts must be set, in any order, before `create`.
-class AlertDialog
+class AlertDialog : public Counted
 {
+    REGISTERED(AlertDialog)
+
 public:
-    explicit AlertDialog(const Mobile& context);
+    AlertDialog();
 
     void setTitle(const std::string& title);
     void setMessage(const std::string& message);
-    void setPositiveButton(const std::string& name, const Mobile& listener);
-    void setNegativeButton(const std::string& name, const Mobile& listener);
+    void setPositiveButton(const std::string& name, const Ref<DialogOnClickListener>& listener);
+    void setNegativeButton(const std::string& name, const Ref<DialogOnClickListener>& listener);
     void create();
     /// Says in a toast what is missing, if anything is.
     void show();
 
 private:
+    void SetButton(const char* operation, const std::string& name,
+                   const Ref<DialogOnClickListener>& listener);
+
     Mobile activity;
     Mobile builder; ///< the dialog once that is created
     bool isTitleSet = false;

@@ -187,7 +187,7 @@ void AndroidPermission::RequestPermissions()
     Log::Info(Format("Storage is settled; the scripts want a login: {0}", GameSdkData::isLuaLogin));
     GameSdkData::sdCardPermission = true;
     if (GameSdkData::isLuaLogin)
-        GameSdkProxy::instance()->ReqLogin();
+        GameSdkProxy::instance()->sdk.ReqLogin();
 }
 
 std::int32_t AndroidPermission::RequestPhonePermission()

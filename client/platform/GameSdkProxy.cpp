@@ -1,65 +1,46 @@
 #include "client/platform/GameSdkProxy.h"
 
 #include "client/core/PersistentObject.h"
-#include "client/core/PlugManager.h"
 #include "client/core/ScriptJson.h"
 #include "client/core/Split.h"
-#include "client/core/XConfig.h"
-#include "client/core/XWebUtility.h"
 #include "client/platform/AndroidPermission.h"
-#include "engine/device/Input.h"
+#include "client/platform/Cj360.h"
 #include "engine/device/Mobile.h"
-#include "engine/io/Json.h"
-#include "engine/io/Text.h"
-#include "engine/io/WebSocketClient.h"
-#include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
-#include <charconv>
-
 #include <nlohmann/json.hpp>
-
-using Flag = GameSdkProxy::ELoginSucceedFlag;
-using Text = GameSdkData::Text;
-using Table = GameSdkData::Table;
-
-REGISTER_ENUM(GameSdkProxy::ELoginSucceedFlag)
-{
-    c.Value("LoginNormalFlag", Flag::LoginNormalFlag);
-    c.Value("LoginLogoutFlag", Flag::LoginLogoutFlag);
-    c.Value("LoginSucceedFlag", Flag::LoginSucceedFlag);
-    c.Value("LoginSwitchFlag", Flag::LoginSwitchFlag);
-}
 
 namespace
 {
-Text Find(const Table& table, const char* key)
+/// An operation of a part, as one of the bridge.
+template <auto Part, auto Operation>
+struct Of;
+template <class P, P GameSdkProxy::*Part, class R, class... A, R (P::*Operation)(A...)>
+struct Of<Part, Operation>
 {
-    return table ? TextAt(*table, key) : Text();
-}
+    static R Call(GameSdkProxy& bridge, A... arguments)
+    {
+        return (bridge.*Part.*Operation)(std::forward<A>(arguments)...);
+    }
+};
+template <class P, P GameSdkProxy::*Part, class R, class... A, R (P::*Operation)(A...) const>
+struct Of<Part, Operation>
+{
+    static R Call(GameSdkProxy& bridge, A... arguments)
+    {
+        return (bridge.*Part.*Operation)(std::forward<A>(arguments)...);
+    }
+};
 
-/// None when the text is no object.
-Table ReadTable(const std::string& text)
+/// A function that needs no object, as an operation of the bridge.
+template <auto Function>
+struct Plain;
+template <class R, class... A, R (*Function)(A...)>
+struct Plain<Function>
 {
-    Result<nlohmann::json> json = ParseJson(text);
-    return json && json->is_object() ? std::make_shared<const nlohmann::json>(*std::move(json)) : nullptr;
-}
-
-/// Any message may hold what lets its reader log in.
-void LogMessage(const char* operation, const std::string& message)
-{
-    Log::Info(Format("{0}:{1}", operation, XWebUtility::JsonForLog(message)));
-}
-
-/// 0 for a code that is no number.
-std::int32_t ResourceCode()
-{
-    const std::string code = XConfig::Get().m_ResourceCode.value_or("");
-    std::int32_t number = 0;
-    auto [end, error] = std::from_chars(code.data(), code.data() + code.size(), number);
-    return error == std::errc() && end == code.data() + code.size() ? number : 0;
-}
+    static R Call(GameSdkProxy&, A... arguments) { return Function(std::forward<A>(arguments)...); }
+};
 } // namespace
 
 REGISTER(GameSdkProxy, Component)
@@ -67,35 +48,38 @@ REGISTER(GameSdkProxy, Component)
     c.Property<&GameSdkProxy::instance>("instance");
     c.Static<&GameSdkProxy::m_instance>("m_instance", Marks::Read);
     c.Static<&GameSdkProxy::engineActive>("engineActive");
-    c.Constant("ClassName", std::string(GameSdkProxy::ClassName));
+    c.Constant("ClassName", std::string(ChannelSdk::ClassName));
     c.Constant("CLOSEKEY", std::string(GameSdkProxy::CLOSEKEY));
-    c.Static<&GameSdkProxy::RESOURCE_MUMU_CODE>("RESOURCE_MUMU_CODE");
-    c.Static<&GameSdkProxy::RESOURCE_DALAN_CODE>("RESOURCE_DALAN_CODE");
-    c.Static<&GameSdkProxy::RESOURCE_FEIQU_CODE>("RESOURCE_FEIQU_CODE");
-    c.Property<[] { return GameSdkData::ForScript(sdkLoginInfo); },
-               [](const LuaTable& table) { sdkLoginInfo = GameSdkData::FromScript(table); }>("sdkLoginInfo");
-    c.Property<[] { return GameSdkData::ForScript(sdkDeviceInfo); }, [](const LuaTable& table)
-               { sdkDeviceInfo = GameSdkData::FromScript(table); }>("sdkDeviceInfo");
-    c.Property<[](const GameSdkProxy& self) { return GameSdkData::ForScript(self.phpLoginInfo); },
-               [](GameSdkProxy& self, const LuaTable& table)
-               { self.phpLoginInfo = GameSdkData::FromScript(table); }>("phpLoginInfo");
+    c.Static<&ChannelSdk::RESOURCE_MUMU_CODE>("RESOURCE_MUMU_CODE");
+    c.Static<&ChannelSdk::RESOURCE_DALAN_CODE>("RESOURCE_DALAN_CODE");
+    c.Static<&ChannelSdk::RESOURCE_FEIQU_CODE>("RESOURCE_FEIQU_CODE");
+    c.Static<&ChannelSdk::sdkLoginInfo>("sdkLoginInfo");
+    c.Static<&ChannelSdk::sdkDeviceInfo>("sdkDeviceInfo");
 
 #define FIELD(name) c.Field<&GameSdkProxy::name>(#name, Marks::ReadWrite)
     FIELD(phpLoginInfoEx);
-    FIELD(lastTime);
     FIELD(gameId);
     FIELD(partnerId);
     FIELD(webIp);
     FIELD(uid);
     FIELD(token);
-    FIELD(onLoginSucceedFlag);
-    FIELD(Address);
-    FIELD(address);
-    FIELD(logMessage);
-    FIELD(log);
-    FIELD(scrollPos);
-    FIELD(receiveCount);
 #undef FIELD
+#define FIELD(Type, part, name)                                                                              \
+    c.Property<[](GameSdkProxy& self) { return self.part.name; },                                            \
+               [](GameSdkProxy& self, decltype(Type::name) value) { self.part.name = std::move(value); }>(   \
+        #name)
+    FIELD(ChannelSdk, sdk, lastTime);
+    FIELD(ChannelSdk, sdk, onLoginSucceedFlag);
+    FIELD(WebLogin, login, phpLoginInfo);
+    FIELD(LauncherLink, link, Address);
+    FIELD(LauncherLink, link, address);
+    FIELD(LauncherLink, link, logMessage);
+    FIELD(LauncherLink, link, log);
+    FIELD(LauncherLink, link, scrollPos);
+    FIELD(LauncherLink, link, receiveCount);
+#undef FIELD
+    // To scripts the socket is its address.
+    c.Property<[](GameSdkProxy& self) { return self.link.socketAddress(); }>("socket");
 
 #define CALLBACK(name) c.Callback<&GameSdkProxy::name>(#name)
     CALLBACK(onInitSdkEvent);
@@ -113,7 +97,7 @@ REGISTER(GameSdkProxy, Component)
     CALLBACK(onSteamPayEvent);
 #undef CALLBACK
 
-#define OPERATION(name) c.Operation<&GameSdkProxy::name>(#name)
+#define OPERATION(name) c.Operation<&Of<&GameSdkProxy::sdk, &ChannelSdk::name>::Call>(#name)
     OPERATION(StartInitSDK);
     OPERATION(ReqLogin);
     OPERATION(ReqExit);
@@ -146,25 +130,30 @@ REGISTER(GameSdkProxy, Component)
     OPERATION(GetGameChannelID);
     OPERATION(GetGameSecret);
     OPERATION(GetDeviceId);
-    OPERATION(GetPhpUID);
-    OPERATION(GetUserName);
-    OPERATION(isNumber);
-    OPERATION(ToHashTable);
+#undef OPERATION
+    c.Operation<&ChannelSdk::isNumber>("isNumber");
+    c.Operation<&GameSdkProxy::ToHashTable>("ToHashTable");
 
+#define OPERATION(name) c.Operation<&Of<&GameSdkProxy::login, &WebLogin::name>::Call>(#name)
     OPERATION(GameLogin);
-    c.Operation<[](GameSdkProxy& self, const LuaTable& parameters)
-                { self.SendPhpLogin(FromLuaTable(parameters)); }>("SendPhpLogin");
-    c.Operation<[](GameSdkProxy& self, const LuaTable& data) { self.PhpLoginSuccess(FromLuaTable(data)); }>(
-        "PhpLoginSuccess");
+    OPERATION(PhpLoginSuccess);
     OPERATION(QZLoginFailed);
     OPERATION(CJ360LoginFailed);
+    OPERATION(GetPhpUID);
+    OPERATION(GetUserName);
+#undef OPERATION
+    c.Operation<[](GameSdkProxy& self, const LuaTable& parameters)
+                { self.login.SendPhpLogin(FromLuaTable(parameters)); }>("SendPhpLogin");
 
-    OPERATION(IsInitCj360SDK);
+    c.Operation<&GameSdkProxy::IsInitCj360SDK>("IsInitCj360SDK");
+#define OPERATION(name) c.Operation<&Plain<&Cj360::name>::Call>(#name)
     OPERATION(ShowIapPayWnd);
     OPERATION(ShowMiniPayWnd);
     OPERATION(SetPayWndSize);
     OPERATION(GetCj360GameValue);
+#undef OPERATION
 
+#define OPERATION(name) c.Operation<&Of<&GameSdkProxy::link, &LauncherLink::name>::Call>(#name)
     OPERATION(InitWebSorket);
     OPERATION(ConnectSorket);
     OPERATION(CloseSorket);
@@ -186,12 +175,8 @@ REGISTER(GameSdkProxy, Component)
     c.Operation<[](GameSdkProxy&) { return false; }>("WXGameIstTest");
 }
 
-Table GameSdkProxy::sdkLoginInfo;
-Table GameSdkProxy::sdkDeviceInfo;
 Ref<GameSdkProxy> GameSdkProxy::m_instance;
 std::string GameSdkProxy::engineActive = Mobile::c_playerClass;
-
-GameSdkProxy::~GameSdkProxy() = default;
 
 GameSdkProxy* GameSdkProxy::instance()
 {
@@ -206,23 +191,10 @@ GameSdkProxy* GameSdkProxy::instance()
     return m_instance;
 }
 
-void GameSdkProxy::Update()
-{
-    if (!Input::GetKey(Key::Escape) || !hasSdk())
-        return;
-    Log::Info("The exit key is down");
-    const auto now = static_cast<float>(Clock::realTime());
-    if (now - lastTime <= 1)
-        return;
-    lastTime = now;
-    Log::Info("The SDK is asked to exit");
-    ReqExit();
-}
-
 void GameSdkProxy::OnDestroy()
 {
-    sdkLoginInfo = nullptr;
-    socket = nullptr;
+    ChannelSdk::sdkLoginInfo = {};
+    link.End();
     onInitSdkEvent.Clear();
     onLoginEvent.Clear();
     onLogoutEvent.Clear();
@@ -237,152 +209,12 @@ void GameSdkProxy::OnDestroy()
     onAppEixtEvent.Clear();
 }
 
-void GameSdkProxy::ReqLogin()
+void GameSdkProxy::IsInitCj360SDK()
 {
-    StartRoutine(RequestLogin());
-}
-
-Ref<Routine> GameSdkProxy::RequestLogin()
-{
-    Log::Info("sdk req login");
-    onLoginSucceedFlag = Flag::LoginNormalFlag;
-    while (!GameSdkData::IsSdkInitEnd())
-        co_await NextFrame();
-    Mobile(ClassName).Call("login");
-    co_await NextFrame();
-}
-
-void GameSdkProxy::OnInitSdk(const std::string& message)
-{
-    const bool isReady = message == "true";
-    GameSdkData::SDKInitOk = isReady ? 1 : 0;
-    Log::Info(Format("OnInitSdk:{0} {1}", message, GameSdkData::SDKInitOk));
-    if (XConfig::Get().m_NewSDKVerify)
-        PlugManager::Instance()->InitBugly();
-    onInitSdkEvent.Raise(isReady);
-}
-
-void GameSdkProxy::OnLogin(const std::string& message)
-{
-    if (ResourceCode() == RESOURCE_MUMU_CODE)
-    {
-        if (onLoginSucceedFlag == Flag::LoginLogoutFlag)
-        {
-            onLoginSucceedFlag = Flag::LoginNormalFlag;
-            return LogOut(message);
-        }
-        onLoginSucceedFlag = Flag::LoginSucceedFlag;
-    }
-    LogMessage("OnLogin", message);
-    GameSdkData::sdkLoginStr = message;
-    sdkLoginInfo = ReadTable(message);
-    if (message == "failed")
-        return ReqLogin();
-    StartWebLogin();
-}
-
-void GameSdkProxy::OnLoginFailure(const std::string& message)
-{
-    if (int code = ResourceCode(); code == 400003 || code == 100124)
-        LogMessage("OnLoginFailure", message);
-}
-
-void GameSdkProxy::OnLogout(const std::string& message)
-{
-    Log::Info("OnLogout:" + XWebUtility::JsonForLog(message) +
-              " Resouce Code: " + XConfig::Get().m_ResourceCode.value_or(""));
-    if (ResourceCode() == RESOURCE_MUMU_CODE && onLoginSucceedFlag != Flag::LoginSucceedFlag &&
-        onLoginSucceedFlag != Flag::LoginSwitchFlag)
-        onLoginSucceedFlag = Flag::LoginLogoutFlag;
-    LogOut(message);
-}
-
-/// The scripts go back to their login screen, or the SDK shows its own again.
-void GameSdkProxy::LogOut(const std::string& message)
-{
-    if (onLogoutEvent)
-        onLogoutEvent.Raise(message);
-    else
-        ReqLogin();
-}
-
-void GameSdkProxy::OnBuy(const std::string& message)
-{
-    LogMessage("OnBuy", message);
-    onBuyEvent.Raise(message);
-}
-
-void GameSdkProxy::OnPlayerInfo(const std::string& message)
-{
-    LogMessage("OnPlayerInfo", message);
-    onPlayerInfoEvent.Raise(message);
-}
-
-void GameSdkProxy::OnPhotographyCache(const std::string& message)
-{
-    LogMessage("OnPhotographyCache", message);
-}
-
-void GameSdkProxy::OnScreenAdaptation(const std::string& message)
-{
-    LogMessage("OnScreenAdaptation", message);
-    onAdapterEvent.Raise(message);
-}
-
-void GameSdkProxy::OnTakePhotosMessage(const std::string& message)
-{
-    LogMessage("OnTakePhotosMessage", message);
-    onOpenTakePhotos.Raise(message);
-}
-
-void GameSdkProxy::OnSDKInfoMessage(const std::string& message)
-{
-    GameSdkData::sdkDeviceStr = message;
-    sdkDeviceInfo = ReadTable(message);
-    (message == "failed" ? onFailureSDKInfoEvent : onGetSDKInfoEvent).Raise(message);
-}
-
-Text GameSdkProxy::GetUID() const
-{
-    return Find(sdkLoginInfo, "user_id");
-}
-
-Text GameSdkProxy::GetChannelID() const
-{
-    return Find(sdkLoginInfo, "channel");
-}
-
-Text GameSdkProxy::GetGameChannelID() const
-{
-    Text known = Find(sdkLoginInfo, "xx_game_id");
-    return known ? known : Text(Mobile(ClassName).Call<std::string>("getGameChannelId"));
-}
-
-Text GameSdkProxy::GetGameSecret() const
-{
-    return Find(sdkLoginInfo, "xx_game_secret");
-}
-
-std::string GameSdkProxy::GetDeviceId() const
-{
-    constexpr std::size_t c_imeiLength = 15;
-    std::string imei = Find(sdkLoginInfo, "imei").value_or("");
-    return imei.size() == c_imeiLength && isNumber(imei) ? imei : Find(sdkLoginInfo, "oaid").value_or("");
-}
-
-Text GameSdkProxy::GetPhpUID() const
-{
-    return Find(phpLoginInfo, "user_id");
-}
-
-std::string GameSdkProxy::GetUserName() const
-{
-    return Find(phpLoginInfo, "user_name").value_or("");
-}
-
-bool GameSdkProxy::isNumber(const std::string& text)
-{
-    return !text.empty() && text.find_first_not_of("0123456789") == std::string::npos;
+    if (!Cj360::Init())
+        return;
+    Log::Info("launcer cj360 start login");
+    instance()->login.GameLogin("Cj360Game");
 }
 
 GameSdkData::Arguments GameSdkProxy::ToHashTable(const std::string& text)

@@ -238,7 +238,7 @@ Ref<Routine> ImageExtensionUtil::LoadImage(std::shared_ptr<LoadQuaueImage> image
 void ImageExtensionUtil::GetTakePhotoImage(Action<Texture*> callback)
 {
     m_PictureCallLua = std::move(callback);
-    GameSdkProxy::instance()->OpenTakePhotos();
+    GameSdkProxy::instance()->sdk.OpenTakePhotos();
 }
 
 void ImageExtensionUtil::OnOpenTakePhotosHandler(std::string path)
@@ -288,6 +288,6 @@ void ImageExtensionUtil::OnLoadSaveImage(const Texture& texture, const std::stri
     OrThrow(Files::CreateFoldersFor(path));
     OrThrow(Files::Write(path, Pictures::EncodeJpg(texture)));
     Log::Info(Format("缓存到相册资源路径 +={0}", path));
-    if (GameSdkProxy::hasSdk()) // a PC's album is a plain folder
-        GameSdkProxy::instance()->OnSaveImagePhoto(path);
+    if (ChannelSdk::isThere()) // a PC's album is a plain folder
+        GameSdkProxy::instance()->sdk.OnSaveImagePhoto(path);
 }

@@ -28,7 +28,8 @@ std::string SdkPhpUtil::DecodeBase64(const std::string& code_type, const std::st
 
 std::string SdkPhpUtil::GetAddressIP()
 {
-    return OrThrow(OwnAddresses()).back();
+    const std::vector<std::string> addresses = OrThrow(OwnAddresses());
+    return addresses.empty() ? "" : addresses.back();
 }
 
 std::string SdkPhpUtil::PickIPAddress(const std::string& ipAddress)

@@ -3,6 +3,7 @@
 #include "client/core/XConfig.h"
 #include "client/platform/AndroidPermission.h"
 #include "client/platform/GameSdkProxy.h"
+#include "client/platform/PhoneScreen.h"
 #include "client/platform/TemperatureManager.h"
 #include "client/platform/UploadPhoto.h"
 #include "engine/device/Application.h"
@@ -22,7 +23,7 @@ void Tell(const char* operation, const std::string& text)
 }
 } // namespace
 
-SimulatedSdk::SimulatedSdk(SimulatedPhone& phone)
+SimulatedSdk::SimulatedSdk(SimulatedPhone& phone) : m_phone(phone)
 {
     login = R"({"user_id": "player", "channel": "1", "xx_game_id": "1", "imei": "123456789012345",)"
             R"( "authorize_code": "permit", "ext_info": ""})";
@@ -34,7 +35,7 @@ SimulatedSdk::SimulatedSdk(SimulatedPhone& phone)
 
 void SimulatedSdk::AddActivity(SimulatedPhone& phone)
 {
-    SimulatedClass& activity = phone.Class(GameSdkProxy::ClassName);
+    SimulatedClass& activity = phone.Class(ChannelSdk::ClassName);
     auto on = [&](const char* name, auto answer)
     {
         activity.On(name,
@@ -47,7 +48,7 @@ void SimulatedSdk::AddActivity(SimulatedPhone& phone)
     on("init", [this] { Tell("OnInitSdk", initResult); });
     on("login", [this] { Tell("OnLogin", login); });
     on("switchAccount", [] { Tell("OnLogout", "switchAccount"); });
-    on("exit", [] { Application::Quit(); });
+    on("exit", [this] { AskWhetherToExit(); });
     on("ScreenAdaptation", [this] { Tell("OnScreenAdaptation", insets); });
     on("OpenTakePhotosGallery",
        [this]
@@ -60,6 +61,22 @@ void SimulatedSdk::AddActivity(SimulatedPhone& phone)
         on(name, [] {});
     activity.Returns("getGameChannelId", "1")
         .On("AndroidIsScreenAdapt", [this](Self&, Arguments) { return hasNotch; });
+}
+
+/// As channels do, in their own words.
+void SimulatedSdk::AskWhetherToExit()
+{
+    constexpr const char* c_question = "确定要退出游戏吗？";
+    if (std::ranges::find(m_phone.alerts, c_question, &SimulatedPhone::Alert::message) !=
+        m_phone.alerts.end())
+        return;
+    m_phone.Class("exit").On("onClick",
+                             [](Self&, Arguments) -> MobileValue
+                             {
+                                 Application::Quit();
+                                 return {};
+                             });
+    m_phone.alerts.push_back({"退出游戏", c_question, "退出", "继续游戏", m_phone.Make("exit"), nullptr});
 }
 
 void SimulatedSdk::AddPermissions(SimulatedPhone& phone)
@@ -138,9 +155,12 @@ void SimulatedSdk::StartWithTheGame()
             auto self = weak.lock();
             if (!self)
                 return;
-            if (!Scenes::FindObject("SDKGameObject"))
-                (*self)->StartWithTheGame();
-            else if (XConfig::s_DefaultConfig && !XConfig::s_DefaultConfig->m_NewSDKVerify)
+            SceneObject* bridge = Scenes::FindObject("SDKGameObject");
+            if (!bridge)
+                return (*self)->StartWithTheGame();
+            bridge->AddComponent<PhoneScreen>()->phone =
+                std::shared_ptr<SimulatedPhone>(self, &(*self)->m_phone);
+            if (XConfig::s_DefaultConfig && !XConfig::s_DefaultConfig->m_NewSDKVerify)
                 Tell("OnInitSdk", (*self)->initResult);
         });
 }

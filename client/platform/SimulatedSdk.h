@@ -26,6 +26,8 @@ private:
     void AddPermissions(SimulatedPhone& phone);
     void AddPlugins(SimulatedPhone& phone);
     void StartWithTheGame();
+    void AskWhetherToExit();
 
+    SimulatedPhone& m_phone;
     std::shared_ptr<SimulatedSdk*> m_self = std::make_shared<SimulatedSdk*>(this); ///< for posted work
 };

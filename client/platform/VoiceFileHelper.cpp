@@ -65,10 +65,11 @@ float ToValue(std::string_view sample)
 /// The file's real path; none when it lies elsewhere.
 std::optional<std::string> InDataFolders(const std::string& path)
 {
+    auto plain = [](const std::string& name) { return std::filesystem::absolute(name).lexically_normal(); };
+    const std::filesystem::path file = plain(path);
     for (const std::string& folder : {AssetDefine::persistentDataPath(), AssetDefine::dataPath()})
-        if (path.starts_with(folder + "/"))
-            if (Result<std::string> inside = Files::Join(folder, path.substr(folder.size() + 1)))
-                return *inside;
+        if (Result<std::string> inside = Files::Join(folder, file.lexically_relative(plain(folder)).string()))
+            return *inside;
     return {};
 }
 } // namespace

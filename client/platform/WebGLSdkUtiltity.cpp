@@ -31,8 +31,13 @@ void WebGLSdkUtiltity::GetWebGLScreenAdapt(Action<bool, std::int32_t> callBackSy
         callBackSystem.Raise(notch, static_cast<std::int32_t>(info.statusBarHeight));
         UIAdpat::offsetMin = UIAdpat::offsetMax = {info.statusBarHeight, 0};
     };
-    MiniProgram::GetSystemInfo(
-        {.success = succeed, .failure = [](const std::string& error) { Log::Error(error); }});
+    // The runtime's message says what it has done, well or not.
+    auto report = [](const std::string& message)
+    {
+        if (!message.empty())
+            Log::Error(message);
+    };
+    MiniProgram::GetSystemInfo({.success = succeed, .failure = report, .completion = report});
 }
 
 void WebGLSdkUtiltity::WebGLWriteFileSync(const std::string& json)

@@ -98,13 +98,14 @@ void XMobileUtility::RequestShowAlert(const std::string& title, const std::strin
                                       const std::string& ok, const std::string& cancel, Action<> okFunc,
                                       Action<> cancelFunc)
 {
-    AlertDialog alert(Mobile::currentActivity());
-    alert.setTitle(title);
-    alert.setMessage(meesage);
-    alert.setPositiveButton(ok, DialogOnClickListener([okFunc](std::int32_t) { okFunc(); }));
-    alert.setNegativeButton(cancel, DialogOnClickListener([cancelFunc](std::int32_t) { cancelFunc(); }));
-    alert.create();
-    alert.show();
+    const Ref<AlertDialog> alert = New<AlertDialog>();
+    alert->setTitle(title);
+    alert->setMessage(meesage);
+    alert->setPositiveButton(ok, New<DialogOnClickListener>([okFunc](std::int32_t) { okFunc(); }));
+    alert->setNegativeButton(cancel,
+                             New<DialogOnClickListener>([cancelFunc](std::int32_t) { cancelFunc(); }));
+    alert->create();
+    alert->show();
 }
 
 void XMobileUtility::startAppSetting(std::int32_t code)

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Invoke.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/Walk.h"
 
 namespace
 {
@@ -16,35 +17,23 @@ Quaternion ToRotation(Vector4 v)
     return length > 1e-6f ? Quaternion(v.w / length, v.x / length, v.y / length, v.z / length) : c_identity;
 }
 
-template <class Number>
-float Load(const void* from)
-{
-    return static_cast<float>(*static_cast<const Number*>(from));
-}
-
 /// A number, a flag or the parts of a vector.
 Vector4 Numbers(const Type& type, const void* from)
 {
     Vector4 numbers{0};
     switch (type.kind)
     {
-    case Kind::Bool:
-        numbers.x = *static_cast<const bool*>(from);
-        break;
     case Kind::Float:
-        numbers.x = Load<float>(from);
+        numbers.x = *static_cast<const float*>(from);
         break;
     case Kind::Double:
-        numbers.x = Load<double>(from);
+        numbers.x = static_cast<float>(*static_cast<const double*>(from));
         break;
     case Kind::Vector:
         std::memcpy(&numbers, from, std::min<std::size_t>(type.size, sizeof numbers));
         break;
-    default: // whole numbers and enumerations
-        numbers.x = type.size == 1   ? Load<std::int8_t>(from)
-                    : type.size == 2 ? Load<std::int16_t>(from)
-                    : type.size == 4 ? Load<std::int32_t>(from)
-                                     : Load<std::int64_t>(from);
+    default:
+        numbers.x = static_cast<float>(ReadWhole(type, from));
     }
     return numbers;
 }

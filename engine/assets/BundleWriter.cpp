@@ -12,6 +12,8 @@
 #include "engine/io/Json.h"
 #include "engine/objects/SceneObject.h"
 
+#include <sstream>
+
 #include <nlohmann/json.hpp>
 
 namespace
@@ -344,7 +346,9 @@ Result<std::string> BundleWriter::Write(const std::string& bundle)
         }
         catch (const std::exception& error)
         {
-            faults += (faults.empty() ? "" : "\n") + bundle + '/' + file->name + ": " + error.what();
+            std::istringstream lines(error.what()); // a template tells all its faults at once
+            for (std::string line; std::getline(lines, line);)
+                faults += (faults.empty() ? "" : "\n") + bundle + '/' + file->name + ": " + line;
         }
         file->Forget();
     }

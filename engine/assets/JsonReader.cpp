@@ -88,10 +88,16 @@ json LayersByName(const json& from)
     return mask;
 }
 
-template <class Number>
-void SetWhole(const json& from, bool isContent, void* to)
+/// Whether a field holds a layer or a mask of them; all others take numbers only.
+bool IsForLayers(std::string_view field)
 {
-    bool isNamed = isContent && (from.is_string() || from.is_array());
+    return field.find("ayer") != std::string_view::npos || field.find("ask") != std::string_view::npos;
+}
+
+template <class Number>
+void SetWhole(const json& from, bool isForLayers, void* to)
+{
+    bool isNamed = isForLayers && (from.is_string() || from.is_array());
     if constexpr (std::is_same_v<Number, std::uint32_t>)
         *static_cast<Number*>(to) =
             isNamed ? static_cast<Number>(ToWhole<std::int32_t>(LayersByName(from))) : ToWhole<Number>(from);
@@ -163,7 +169,7 @@ JsonError::JsonError(std::string_view place, const JsonError& inner)
 
 void JsonReader::Read(const json& from, const Type& type, void* to)
 {
-    bool isContent = m_references != nullptr;
+    bool isForLayers = m_references && m_isForLayers;
     switch (type.kind)
     {
     case Kind::Bool:
@@ -172,25 +178,25 @@ void JsonReader::Read(const json& from, const Type& type, void* to)
         *static_cast<bool*>(to) = from.get<bool>();
         return;
     case Kind::Int8:
-        return SetWhole<std::int8_t>(from, isContent, to);
+        return SetWhole<std::int8_t>(from, isForLayers, to);
     case Kind::UInt8: // also stands for flags in lists
         if (from.is_boolean())
             *static_cast<std::uint8_t*>(to) = from.get<bool>();
         else
-            SetWhole<std::uint8_t>(from, isContent, to);
+            SetWhole<std::uint8_t>(from, isForLayers, to);
         return;
     case Kind::Int16:
-        return SetWhole<std::int16_t>(from, isContent, to);
+        return SetWhole<std::int16_t>(from, isForLayers, to);
     case Kind::UInt16:
-        return SetWhole<std::uint16_t>(from, isContent, to);
+        return SetWhole<std::uint16_t>(from, isForLayers, to);
     case Kind::Int32:
-        return SetWhole<std::int32_t>(from, isContent, to);
+        return SetWhole<std::int32_t>(from, isForLayers, to);
     case Kind::UInt32:
-        return SetWhole<std::uint32_t>(from, isContent, to);
+        return SetWhole<std::uint32_t>(from, isForLayers, to);
     case Kind::Int64:
-        return SetWhole<std::int64_t>(from, isContent, to);
+        return SetWhole<std::int64_t>(from, isForLayers, to);
     case Kind::UInt64:
-        return SetWhole<std::uint64_t>(from, isContent, to);
+        return SetWhole<std::uint64_t>(from, isForLayers, to);
     case Kind::Float:
         *static_cast<float*>(to) = static_cast<float>(ToReal(from));
         return;
@@ -336,7 +342,20 @@ void JsonReader::ReadMap(const json& from, const Type& type, void* to)
 
 void JsonReader::ReadFields(const json& from, Counted& to)
 {
-    ReadFields(from, to.classRecord(), checkOnly ? nullptr : &to);
+    void* self = checkOnly ? nullptr : &to;
+    if (!onFault)
+        return ReadFields(from, to.classRecord(), self);
+    if (!from.is_object())
+        return onFault(JsonError("an object expected"));
+    for (const auto& [name, value] : from.items())
+        try
+        {
+            ReadNamed(name, value, to.classRecord(), self);
+        }
+        catch (const JsonError& error)
+        {
+            onFault(error);
+        }
 }
 
 void JsonReader::ReadFields(const json& from, const Class& record, void* self)
@@ -344,14 +363,24 @@ void JsonReader::ReadFields(const json& from, const Class& record, void* self)
     if (!from.is_object())
         Refuse(from, "an object");
     for (const auto& [name, value] : from.items())
-        Within(name,
-               [&]
-               {
-                   if (const Property* property = FindContentField(record, name))
-                       ReadField(value, *property, self);
-                   else if (refuseUnknown)
-                       throw JsonError(std::string(record.name()) + " has no such field");
-               });
+        ReadNamed(name, value, record, self);
+}
+
+void JsonReader::ReadNamed(const std::string& name, const json& from, const Class& record, void* self)
+{
+    Within(name,
+           [&]
+           {
+               m_isForLayers = IsForLayers(name);
+               if (const Property* property = FindContentField(record, name))
+                   ReadField(from, *property, self);
+               else if (record.IsUnused(name))
+                   return;
+               else if (refuseUnknown)
+                   throw JsonError(std::string(record.name()) + " has no such field");
+               else if (onUnknown)
+                   onUnknown(record, name);
+           });
 }
 
 void JsonReader::ReadField(const json& from, const Property& property, void* self)

@@ -2,6 +2,7 @@
 
 #include "engine/assets/References.h"
 
+#include <functional>
 #include <stdexcept>
 #include <string>
 
@@ -29,6 +30,11 @@ public:
 
     bool refuseUnknown = false; ///< keys without a field are errors
     bool checkOnly = false;     ///< objects stay as they are
+    /// Told of each fault, after which the read goes on with the next field of the object. Without it the first
+    /// one ends the read.
+    std::function<void(const JsonError& error)> onFault;
+    /// Told of keys without a field, unless those are errors.
+    std::function<void(const Class& record, const std::string& key)> onUnknown;
 
     void Read(const nlohmann::json& from, const Type& type, void* to);
     /// Those fields that the JSON object names. Runs no hooks.
@@ -40,6 +46,7 @@ public:
 private:
     // Without an object to set, these only try whether the values fit.
     void ReadFields(const nlohmann::json& from, const Class& record, void* self);
+    void ReadNamed(const std::string& name, const nlohmann::json& from, const Class& record, void* self);
     void ReadField(const nlohmann::json& from, const Property& property, void* self);
     void ReadEvent(const nlohmann::json& from, void* event);
     void ReadVector(const nlohmann::json& from, const Type& type, void* to);
@@ -49,6 +56,7 @@ private:
     Ref<Counted> ReadReference(const nlohmann::json& from, const Class& wanted);
 
     References* m_references;
+    bool m_isForLayers = false; ///< what the present field holds may go by the names of layers
 };
 
 /// Runs a part of a read, so that its errors tell the place: "m_list[3].clip".

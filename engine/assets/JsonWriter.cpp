@@ -5,6 +5,7 @@
 #include "engine/objects/Event.h"
 #include "engine/objects/Invoke.h"
 #include "engine/objects/Math.h"
+#include "engine/objects/Walk.h"
 
 #include <charconv>
 
@@ -44,21 +45,6 @@ void Append(ordered_json& object, std::string_view name, ordered_json value)
     auto& members = object.get_ref<ordered_json::object_t&>();
     members.ordered_json::object_t::Container::emplace_back(std::string(name), std::move(value));
 }
-
-std::int64_t EnumNumber(const Type& type, const void* from)
-{
-    switch (type.size)
-    {
-    case 1:
-        return *static_cast<const std::int8_t*>(from);
-    case 2:
-        return *static_cast<const std::int16_t*>(from);
-    case 4:
-        return *static_cast<const std::int32_t*>(from);
-    default:
-        return *static_cast<const std::int64_t*>(from);
-    }
-}
 } // namespace
 
 ordered_json JsonWriter::Write(const Type& type, const void* from)
@@ -68,19 +54,13 @@ ordered_json JsonWriter::Write(const Type& type, const void* from)
     case Kind::Bool:
         return *static_cast<const bool*>(from);
     case Kind::Int8:
-        return *static_cast<const std::int8_t*>(from);
     case Kind::UInt8:
-        return *static_cast<const std::uint8_t*>(from);
     case Kind::Int16:
-        return *static_cast<const std::int16_t*>(from);
     case Kind::UInt16:
-        return *static_cast<const std::uint16_t*>(from);
     case Kind::Int32:
-        return *static_cast<const std::int32_t*>(from);
     case Kind::UInt32:
-        return *static_cast<const std::uint32_t*>(from);
     case Kind::Int64:
-        return *static_cast<const std::int64_t*>(from);
+        return ReadWhole(type, from);
     case Kind::UInt64:
         return *static_cast<const std::uint64_t*>(from);
     case Kind::Float:
@@ -148,7 +128,7 @@ ordered_json JsonWriter::Write(const Type& type, const void* from)
 
 ordered_json JsonWriter::WriteEnum(const Type& type, const void* from)
 {
-    std::int64_t number = EnumNumber(type, from);
+    std::int64_t number = ReadWhole(type, from);
     const Class& record = type.classRecord();
     if (!m_references)
         return number;
@@ -161,7 +141,7 @@ ordered_json JsonWriter::WriteEnum(const Type& type, const void* from)
             flags.push_back(value.name);
             number &= ~value.value;
         }
-    return number == 0 ? flags : ordered_json(EnumNumber(type, from));
+    return number == 0 ? flags : ordered_json(ReadWhole(type, from));
 }
 
 ordered_json JsonWriter::WriteRecord(const Type& type, const void* from)

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Event.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/Walk.h"
 
 namespace
 {
@@ -25,48 +26,6 @@ Counted* KeptBy(Counted& reference)
     if (!object)
         return component ? nullptr : &reference;
     return object->isTemplate() ? object->transform()->root()->sceneObject() : nullptr;
-}
-
-void VisitFields(const Class& record, void* self, Found found);
-
-void VisitValue(const Type& type, void* at, Found found)
-{
-    switch (type.kind)
-    {
-    case Kind::Reference:
-    case Kind::Shared:
-        if (Counted* object = static_cast<Ref<Counted>*>(at)->get())
-            found(*object);
-        break;
-    case Kind::Record:
-        VisitFields(type.classRecord(), at, found);
-        break;
-    case Kind::List:
-        if (type.element->kind >= Kind::Record)
-            for (std::size_t i = 0, count = type.list->size(at); i < count; ++i)
-                VisitValue(*type.element, type.list->at(at, i), found);
-        break;
-    case Kind::Map:
-    {
-        std::pair<const Type&, Found> context(*type.element, found);
-        type.map->each(at, &context,
-                       [](void* with, const void*, void* value)
-                       {
-                           auto& [element, report] = *static_cast<std::pair<const Type&, Found>*>(with);
-                           VisitValue(element, value, report);
-                       });
-        break;
-    }
-    default:
-        break;
-    }
-}
-
-void VisitFields(const Class& record, void* self, Found found)
-{
-    for (const Property* field : record.contentFields())
-        if (field->isField())
-            VisitValue(*field->type, field->At(self), found);
 }
 
 void VisitParts(SceneObject& object, Found visit)
@@ -129,17 +88,20 @@ private:
     /// All that the object keeps alive.
     static void Visit(Counted& object, Found found)
     {
-        auto report = [&](Counted& referred)
+        auto visit = [&](const Type& type, void* at)
         {
-            if (Counted* kept = KeptBy(referred))
+            if (type.kind != Kind::Reference && type.kind != Kind::Shared)
+                return;
+            Counted* referred = static_cast<Ref<Counted>*>(at)->get();
+            if (Counted* kept = referred ? KeptBy(*referred) : nullptr)
                 found(*kept);
         };
         if (auto* tree = dynamic_cast<SceneObject*>(&object))
-            VisitParts(*tree, [&](Counted& part) { VisitFields(part.classRecord(), &part, report); });
+            VisitParts(*tree, [&](Counted& part) { VisitReferences(part.classRecord(), &part, visit); });
         else if (auto* event = dynamic_cast<EventBase*>(&object))
-            VisitValue(TypeOf<std::vector<ContentListener>>(), &event->contentListeners, report);
+            VisitReferences(TypeOf<std::vector<ContentListener>>(), &event->contentListeners, visit);
         else
-            VisitFields(object.classRecord(), &object, report);
+            VisitReferences(object.classRecord(), &object, visit);
     }
 
     std::unordered_map<Counted*, int> m_outside;

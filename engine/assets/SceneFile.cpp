@@ -47,7 +47,7 @@ void SceneFile::Check() const
 
 std::vector<Ref<SceneObject>> SceneFile::Make(Scene& scene, bool isChecking) const
 {
-    TreeReader reader(m_references.get());
+    TreeReader reader(m_references.get(), name() + ".scene");
     reader.isChecking = isChecking;
     reader.references().hasManyRoots = true;
     if (!m_content->is_object())
@@ -66,5 +66,6 @@ std::vector<Ref<SceneObject>> SceneFile::Make(Scene& scene, bool isChecking) con
         else if (isChecking)
             throw JsonError("a scene has no \"" + key + '"');
     }
+    reader.ThrowFaults();
     return reader.references().roots;
 }

@@ -19,20 +19,22 @@ nlohmann::json Parse(const AssetFile& file)
 std::string Pack(const AssetFile& file)
 {
     nlohmann::json content = Parse(file);
-    TreeReader reader(file.references.get());
+    TreeReader reader(file.references.get(), file.name);
     reader.isChecking = true;
     reader.Add(content, file.objectName());
     reader.SetFields();
+    reader.ThrowFaults();
     return content.dump();
 }
 
 AssetMaker Read(AssetFile file)
 {
     auto content = std::make_shared<const nlohmann::json>(Parse(file));
-    return [content, name = file.objectName(), references = file.references](AssetObjects& made)
+    return [content, name = file.name, root = file.objectName(),
+            references = file.references](AssetObjects& made)
     {
-        TreeReader reader(references.get());
-        made.push_back(reader.Add(*content, name));
+        TreeReader reader(references.get(), name);
+        made.push_back(reader.Add(*content, root));
         reader.SetFields();
     };
 }

@@ -2,6 +2,7 @@
 
 #include "engine/assets/AssetKinds.h"
 #include "engine/io/Utf8.h"
+#include "engine/lua/Syntax.h"
 #include "engine/objects/Register.h"
 
 REGISTER(TextAsset, Asset)
@@ -12,9 +13,19 @@ REGISTER(TextAsset, Asset)
 
 namespace
 {
+/// A script that cannot be compiled is a fault of the content, not a surprise for players.
+std::string Pack(const AssetFile& file)
+{
+    if (file.name.ends_with(".lua"))
+        if (std::string error = SyntaxError(file.bytes, file.objectName()); !error.empty())
+            throw std::runtime_error(error);
+    return file.bytes;
+}
+
 const bool s_kind =
     AssetKinds::Add({.extensions = {".lua", ".txt", ".json", ".bytes"},
                      .gives = {&ClassOf<TextAsset>},
+                     .pack = &Pack,
                      .read = [](AssetFile file) -> AssetMaker
                      {
                          auto text = New<TextAsset>(std::move(file.bytes));

@@ -71,10 +71,22 @@ void TreeReader::Try(const std::string& place, F&& part)
     }
     catch (const std::exception& error)
     {
-        if (isChecking)
-            throw;
-        Log::Error(error.what());
+        Fault(error.what());
     }
+}
+
+void TreeReader::Fault(std::string text)
+{
+    if (isChecking)
+        m_faults += (m_faults.empty() ? "" : "\n") + text;
+    else
+        Log::Error(m_file + ": " + text);
+}
+
+void TreeReader::ThrowFaults() const
+{
+    if (!m_faults.empty())
+        throw std::runtime_error(m_faults);
 }
 
 Ref<SceneObject> TreeReader::Add(const json& from, std::string name)
@@ -174,6 +186,11 @@ void TreeReader::SetFields(const json& from, Counted& to, const std::string& pla
         {
             JsonReader reader(&m_references);
             reader.refuseUnknown = reader.checkOnly = isChecking;
+            reader.onFault = [&](const JsonError& error) { Fault(JsonError(place, error).what()); };
+            reader.onUnknown = [&](const Class& record, const std::string& key) {
+                Log::Warning(m_file + ": " + place + ": " + std::string(record.name()) + " has no field \"" +
+                             key + '"');
+            };
             reader.ReadFields(from, to);
         });
 }

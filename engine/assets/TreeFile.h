@@ -16,11 +16,11 @@
 class TreeReader
 {
 public:
-    /// `outside` finds assets and built-in resources.
-    explicit TreeReader(References* outside) : m_references(outside) {}
+    /// `outside` finds assets and built-in resources. Messages name the file.
+    explicit TreeReader(References* outside, std::string file = "a template") : m_references(outside), m_file(std::move(file)) {}
 
-    /// For the check before packing: everything unknown is an error, and fields are only tried.
-    /// Otherwise a fault costs its component, and a log line.
+    /// For the check before packing: everything unknown is a fault, and fields are only tried.
+    /// Otherwise a fault costs its field or component, and a log line.
     bool isChecking = false;
 
     /// A tree outside all scenes. Its fields come with `SetFields`, when all trees of the file stand; the text
@@ -31,6 +31,9 @@ public:
     void SetFields();
     /// The same for data beside the trees that refers into them.
     void SetFields(const nlohmann::json& from, Counted& to, const std::string& place);
+
+    /// After a check: throws all faults that were found, one in a line.
+    void ThrowFaults() const;
 
     TreeReferences& references() { return m_references; }
 
@@ -48,8 +51,12 @@ private:
     template <class F>
     void Try(const std::string& place, F&& part);
 
+    void Fault(std::string text);
+
     TreeReferences m_references;
+    std::string m_file;
     std::vector<Pending> m_pending;
+    std::string m_faults;
 };
 
 /// The text form of an object with all that is below it.

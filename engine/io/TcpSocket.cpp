@@ -91,6 +91,8 @@ std::error_code TcpSocket::Connect(const std::string& address, int port)
         int error = 0;
         socklen_t size = sizeof error;
         getsockopt(m_descriptor, SOL_SOCKET, SO_ERROR, &error, &size);
+        if (m_closed) // whatever the system makes of the broken attempt
+            return std::make_error_code(std::errc::operation_canceled);
         if (error != 0)
             return {error, std::system_category()};
     }

@@ -1,12 +1,11 @@
 #include "engine/io/Utf8.h"
 
 #define PCRE2_CODE_UNIT_WIDTH 8
-#include <pcre2.h>
-
 #include <cerrno>
 #include <memory>
 
 #include <iconv.h>
+#include <pcre2.h>
 
 namespace
 {
@@ -22,6 +21,8 @@ std::string IconvName(std::string_view encoding)
         c = c >= 'A' && c <= 'Z' ? c + 32 : c;
     if (name == "utf-16" || name == "unicode")
         return "utf-16le"; // else a byte-order mark is added
+    if (name == "utf-32")
+        return "utf-32le";
     if (name == "gb2312")
         return "gbk"; // texts that say so use the larger set
     // What follows a slash would be read as options.
@@ -138,14 +139,16 @@ bool IsValid(std::string_view text)
 
 bool IsWhiteSpace(char32_t character)
 {
-    return (character >= 9 && character <= 13) || character == 0x20 || character == 0x85 || character == 0xA0 ||
-           character == 0x1680 || (character >= 0x2000 && character <= 0x200A) || character == 0x2028 ||
-           character == 0x2029 || character == 0x202F || character == 0x205F || character == 0x3000;
+    return (character >= 9 && character <= 13) || character == 0x20 || character == 0x85 ||
+           character == 0xA0 || character == 0x1680 || (character >= 0x2000 && character <= 0x200A) ||
+           character == 0x2028 || character == 0x2029 || character == 0x202F || character == 0x205F ||
+           character == 0x3000;
 }
 
 bool IsWordCharacter(char32_t character)
 {
-    static pcre2_code* const c_word = [] {
+    static pcre2_code* const c_word = []
+    {
         int error = 0;
         size_t place = 0;
         auto pattern = reinterpret_cast<PCRE2_SPTR>("^[\\w\\p{M}\\p{Pc}]$");

@@ -16,6 +16,9 @@ constexpr size_t c_worthWriting = 256 << 10;
 
 constexpr int c_firstError = 400;
 
+/// No reply that is kept in memory comes near this; one without end would take all there is.
+constexpr int64_t c_mostInMemory = 128 << 20;
+
 } // namespace
 
 bool WebFile::Write(ByteView piece)
@@ -63,9 +66,11 @@ bool WebJob::Receive(ByteView piece)
     const std::lock_guard lock(m_lock);
     if (m_news.isEnded)
         return false;
-    if (m_news.received + int64_t(piece.size()) > request.mostBytes)
+    const bool isKept = !request.receiver && (!isFileWanted() || m_news.status >= c_firstError);
+    const int64_t most = isKept ? std::min(request.mostBytes, c_mostInMemory) : request.mostBytes;
+    if (m_news.received + int64_t(piece.size()) > most)
     {
-        SetEnd("the reply is longer than " + std::to_string(request.mostBytes) + " bytes", false);
+        SetEnd("the reply is longer than " + std::to_string(most) + " bytes", false);
         return false;
     }
     // The words that come with an error are no content of a file.

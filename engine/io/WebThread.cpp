@@ -58,7 +58,9 @@ public:
         curl_easy_setopt(m_curl, CURLOPT_PRIVATE, this);
         curl_easy_setopt(m_curl, CURLOPT_URL, AddressOnTheWire(request.url).c_str());
         curl_easy_setopt(m_curl, CURLOPT_PROTOCOLS_STR, "http,https");
-        curl_easy_setopt(m_curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        // What began in secret stays so: a redirected login would show its secrets, and believe any answer.
+        const bool isSecret = curl_strnequal(request.url.c_str(), "https:", 6);
+        curl_easy_setopt(m_curl, CURLOPT_REDIR_PROTOCOLS_STR, isSecret ? "https" : "http,https");
         curl_easy_setopt(m_curl, CURLOPT_FOLLOWLOCATION, 1L);
         curl_easy_setopt(m_curl, CURLOPT_MAXREDIRS, 30L);
         curl_easy_setopt(m_curl, CURLOPT_PROXY, "");
@@ -173,6 +175,8 @@ private:
     char m_error[CURL_ERROR_SIZE] = "";
     bool m_hasBegun = false;
 };
+
+std::atomic<bool> s_isBusy = false;
 
 class Loop
 {
@@ -303,6 +307,7 @@ private:
             EndFinished();
             curl_multi_poll(m_multi, nullptr, 0, 60'000, nullptr);
             m_orders.Run();
+            s_isBusy = !m_transfers.empty() || !m_waiting.empty();
         }
     }
 
@@ -331,8 +336,14 @@ private:
 
 } // namespace
 
+bool WebThread::IsBusy()
+{
+    return s_isBusy;
+}
+
 void WebThread::Start(std::shared_ptr<WebJob> job)
 {
+    s_isBusy = true;
     Loop::Get().Do([job = std::move(job)] { Loop::Get().Start(job); });
 }
 

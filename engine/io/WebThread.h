@@ -13,4 +13,8 @@ void Resume(std::shared_ptr<WebJob> job);                    ///< its receiver h
 void SetPriority(std::shared_ptr<WebJob> job, int priority); ///< while it waits for its limit
 void Stop(std::shared_ptr<WebJob> job);                      ///< closes the connection soon
 
+bool IsBusy(); ///< requests are under way
+
+bool IsBusy(); ///< some request is under way
+
 } // namespace WebThread

@@ -3,9 +3,10 @@
 #include "engine/lua/Convert.h"
 #include "engine/lua/Guarded.h"
 #include "engine/lua/Held.h"
+#include "engine/lua/Reference.h"
 #include "engine/objects/Event.h"
 #include "engine/objects/Math.h"
-#include "engine/objects/Object.h"
+#include "engine/objects/SceneObject.h"
 
 #include <set>
 
@@ -162,7 +163,7 @@ int CallSimple(lua_State* L)
         const Type& type = *operation.parameters[i].type;
         if (int isNumber = 0; type.kind == Kind::Float)
         {
-            auto number = static_cast<float>(lua_tonumberx(L, index, &isNumber));
+            auto number = static_cast<float>(NumberOrZero(lua_tonumberx(L, index, &isNumber)));
             std::memcpy(&values[i], &number, sizeof number);
             if (isNumber)
                 continue;
@@ -193,6 +194,18 @@ int CallBest(lua_State* L)
                    });
 }
 
+/// A component that a script makes gets an object of its own, outside all scenes, so that its members find one.
+/// Both go with the component's proxy.
+void PushLoneComponent(lua_State* L, const Class& kind)
+{
+    Ref<SceneObject> owner = SceneObject::MakeTemplate(std::string(kind.name()));
+    if (const Class* rectangle = Class::Find("RectTransform")) // those of the interface need one
+        owner->AddComponent(*rectangle);
+    PushObject(L, owner->AddComponent(kind));
+    PushObject(L, owner);
+    lua_setuservalue(L, -2);
+}
+
 /// native.X(...)
 int Construct(lua_State* L)
 {
@@ -200,6 +213,9 @@ int Construct(lua_State* L)
     return Guarded(L,
                    [&]
                    {
+                       bool isComponent = kind->Is(ClassOf<Component>()) && !kind->isAbstract();
+                       if (isComponent && lua_gettop(L) == 1)
+                           return PushLoneComponent(L, *kind), 1;
                        if (!kind->constructors().empty())
                        {
                            std::vector<const Operation*> constructors;
@@ -218,6 +234,8 @@ int Construct(lua_State* L)
                            PushCopy(L, type, store.Make(type));
                            return 1;
                        }
+                       if (isComponent)
+                           return PushLoneComponent(L, *kind), 1;
                        Counted* made = kind->Create();
                        if (!made)
                            throw std::invalid_argument(std::string(kind->name()) +
@@ -248,9 +266,21 @@ int WriteProperty(lua_State* L, const Property& property, void* self, int index)
     if (!(property.marks & Marks::Write))
         throw std::invalid_argument(std::string(property.name) + " can only be read");
     if (property.isField())
+    {
+        Written written(property.name);
         return Write(L, index, *property.type, property.At(self)), 0;
+    }
     CallStore store;
-    property.set(self, ReadArgument(L, index, *property.written, store));
+    Vector4 vector;
+    void* value = &vector;
+    {
+        Written written(property.name);
+        if (property.written->kind == Kind::Vector && At<ValueBox>(L, index, Holds::Value))
+            Read(L, index, *property.written, value);
+        else
+            value = ReadArgument(L, index, *property.written, store);
+    }
+    property.set(self, value);
     return 0;
 }
 
@@ -618,6 +648,67 @@ int SetClass(lua_State* L)
                    });
 }
 
+/// Adds what stands under the prefix to the table on top: classes, and tables of further names.
+void AddNamed(lua_State* L, const std::string& prefix)
+{
+    for (const Class* kind : Class::All())
+    {
+        if (!kind->name().starts_with(prefix))
+            continue;
+        std::string_view name = kind->name().substr(prefix.size());
+        name = name.substr(0, name.find("::"));
+        lua_pushlstring(L, name.data(), name.size());
+        PushNamed(L, prefix + std::string(name));
+        lua_rawset(L, -3);
+    }
+}
+
+/// Adds the fields that the table at 1 has itself.
+void AddOwn(lua_State* L)
+{
+    for (lua_pushnil(L); lua_next(L, 1); lua_pop(L, 1))
+        if (lua_type(L, -2) == LUA_TSTRING)
+        {
+            lua_pushvalue(L, -2);
+            lua_pushvalue(L, -2);
+            lua_rawset(L, -5);
+        }
+}
+
+/// Walks the table on top.
+int PushWalk(lua_State* L)
+{
+    lua_getglobal(L, "next");
+    lua_insert(L, -2);
+    return 2;
+}
+
+/// pairs(Class): all that the reference lists. A property goes with its type as text, since it has no value without
+/// an object.
+int PairsOfClass(lua_State* L)
+{
+    const Class& kind = *ClassAt(L, 1);
+    return Guarded(L,
+                   [&]
+                   {
+                       lua_newtable(L);
+                       AddNamed(L, std::string(kind.name()) + "::");
+                       AddOwn(L);
+                       for (const Class* at = &kind; at; at = at->base())
+                           for (const Property& property : at->properties())
+                           {
+                               if (!(property.marks & Marks::ReadWrite))
+                                   continue;
+                               std::string type =
+                                   TypeName(property.type ? *property.type : *property.written);
+                               lua_pushlstring(L, property.name.data(), property.name.size());
+                               lua_pushlstring(L, type.data(), type.size());
+                               lua_rawset(L, -3);
+                           }
+                       return PushWalk(L);
+                   });
+}
+
 int ClassToText(lua_State* L)
 {
     std::string_view name = ClassAt(L, 1)->name();
@@ -634,13 +725,26 @@ int IndexNamespace(lua_State* L)
     return 1;
 }
 
+int PairsOfNamespace(lua_State* L)
+{
+    std::string prefix = lua_tostring(L, lua_upvalueindex(1));
+    lua_newtable(L);
+    AddNamed(L, prefix);
+    AddOwn(L);
+    return PushWalk(L);
+}
+
 void PushNamespace(lua_State* L, const std::string& prefix)
 {
     lua_newtable(L);
     lua_newtable(L);
-    lua_pushlstring(L, prefix.data(), prefix.size());
-    lua_pushcclosure(L, &IndexNamespace, 1);
-    lua_setfield(L, -2, "__index");
+    for (auto [name, function] :
+         {std::pair{"__index", &IndexNamespace}, std::pair{"__pairs", &PairsOfNamespace}})
+    {
+        lua_pushlstring(L, prefix.data(), prefix.size());
+        lua_pushcclosure(L, function, 1);
+        lua_setfield(L, -2, name);
+    }
     lua_setmetatable(L, -2);
 }
 
@@ -673,7 +777,10 @@ void PushMetatable(lua_State* L, const Class& kind)
     else
     {
         SetLookUps(L, kind, &IndexObject, &SetObject);
-        SetFunctions(L, {{"__tostring", &ObjectToText}, {"__gc", &CollectObject}});
+        SetFunctions(L, {{"__tostring", &ObjectToText}});
+        // Vectors come by the thousand, and each with a finalizer costs the collector a second round.
+        if (const Type* value = kind.valueType(); !value || value->destroy)
+            SetFunctions(L, {{"__gc", &CollectObject}});
         if (kind.isValue())
             SetFunctions(L, {{"__add", &Add},
                              {"__sub", &Subtract},
@@ -732,7 +839,7 @@ void PushClass(lua_State* L, const Class& kind)
 
     lua_newtable(L);
     SetLookUps(L, kind, &IndexClass, &SetClass);
-    SetFunctions(L, {{"__call", &Construct}, {"__tostring", &ClassToText}});
+    SetFunctions(L, {{"__call", &Construct}, {"__tostring", &ClassToText}, {"__pairs", &PairsOfClass}});
     lua_setmetatable(L, -2);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/objects/Event.h"
 #include "engine/objects/Math.h"
 #include "engine/objects/Object.h"
+#include "engine/objects/Walk.h"
 
 namespace lua
 {
@@ -18,12 +19,16 @@ const char Keys::held = 0;
 
 namespace
 {
+std::string_view s_written; ///< the property that is being written, for messages
+
 [[noreturn]] void Mismatch(lua_State* L, int index, int argument, std::string_view expected)
 {
     const char* got = luaL_typename(L, index);
     if (const Head* head = HeadAt(L, index); head && head->kind)
         got = lua_pushlstring(L, head->kind->name().data(), head->kind->name().size());
     const char* message = lua_pushfstring(L, "%s expected, got %s", std::string(expected).c_str(), got);
+    if (!s_written.empty())
+        luaL_error(L, "%s: %s", std::string(s_written).c_str(), message);
     if (argument > 0)
         luaL_argerror(L, argument, message);
     luaL_error(L, "%s", message);
@@ -35,12 +40,8 @@ lua_Integer ReadInteger(lua_State* L, int index, int argument)
     int isNumber = 0;
     if (lua_Integer whole = lua_tointegerx(L, index, &isNumber); isNumber)
         return whole;
-    // A fraction is cut off; what lies beyond 64 bits has no sensible whole value.
-    lua_Number number = lua_tonumberx(L, index, &isNumber);
-    if (isNumber)
-        return number >= -9.2233720368547758e18 && number < 9.2233720368547758e18
-                   ? static_cast<lua_Integer>(number)
-                   : 0;
+    if (lua_Number number = lua_tonumberx(L, index, &isNumber); isNumber)
+        return ToWhole(number);
     if (auto* item = At<EnumItem>(L, index, Holds::Enum))
         return item->value;
     Mismatch(L, index, argument, "number");
@@ -52,7 +53,7 @@ lua_Number ReadNumber(lua_State* L, int index, int argument)
     lua_Number number = lua_tonumberx(L, index, &isNumber);
     if (!isNumber)
         Mismatch(L, index, argument, "number");
-    return number;
+    return NumberOrZero(number);
 }
 
 std::string_view ReadText(lua_State* L, int index, int argument)
@@ -165,26 +166,6 @@ void ReadCallback(lua_State* L, int index, const Type& type, CallbackBase& to, i
 }
 } // namespace
 
-std::int64_t ReadEnum(const Type& type, const void* at)
-{
-    switch (type.size)
-    {
-    case 1:
-        return *static_cast<const std::int8_t*>(at);
-    case 2:
-        return *static_cast<const std::int16_t*>(at);
-    case 4:
-        return *static_cast<const std::int32_t*>(at);
-    default:
-        return *static_cast<const std::int64_t*>(at);
-    }
-}
-
-void WriteEnum(const Type& type, void* at, std::int64_t value)
-{
-    std::memcpy(at, &value, type.size); // the low bytes come first
-}
-
 void PushEnum(lua_State* L, const Class& kind, std::int64_t value)
 {
     // Each member is one value, so that it equals itself and works as a key.
@@ -254,7 +235,8 @@ void PushCopy(lua_State* L, const Type& type, const void* value)
     std::size_t size = sizeof(ValueBox) + (onHeap ? 0 : type.size);
     auto* box = static_cast<ValueBox*>(lua_newuserdata(L, size));
     void* data = onHeap ? ::operator new(type.size) : box + 1;
-    type.Construct(data);
+    if (type.copy)
+        type.Construct(data);
     type.Assign(data, value);
     bool isCallback = type.kind == Kind::Callback;
     const Class* kind = isCallback ? nullptr : &type.classRecord();
@@ -288,20 +270,14 @@ void Push(lua_State* L, const Type& type, const void* value, int owner)
     case Kind::Bool:
         return lua_pushboolean(L, *static_cast<const bool*>(value));
     case Kind::Int8:
-        return lua_pushinteger(L, *static_cast<const std::int8_t*>(value));
     case Kind::UInt8:
-        return lua_pushinteger(L, *static_cast<const std::uint8_t*>(value));
     case Kind::Int16:
-        return lua_pushinteger(L, *static_cast<const std::int16_t*>(value));
     case Kind::UInt16:
-        return lua_pushinteger(L, *static_cast<const std::uint16_t*>(value));
     case Kind::Int32:
-        return lua_pushinteger(L, *static_cast<const std::int32_t*>(value));
     case Kind::UInt32:
-        return lua_pushinteger(L, *static_cast<const std::uint32_t*>(value));
     case Kind::Int64:
     case Kind::UInt64:
-        return lua_pushinteger(L, *static_cast<const std::int64_t*>(value));
+        return lua_pushinteger(L, ReadWhole(type, value));
     case Kind::Float:
         return lua_pushnumber(L, *static_cast<const float*>(value));
     case Kind::Double:
@@ -328,7 +304,7 @@ void Push(lua_State* L, const Type& type, const void* value, int owner)
         return;
     }
     case Kind::Enum:
-        return PushEnum(L, type.classRecord(), ReadEnum(type, value));
+        return PushEnum(L, type.classRecord(), ReadWhole(type, value));
     case Kind::Vector:
     case Kind::Record:
     case Kind::List:
@@ -382,23 +358,15 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
     case Kind::Bool:
         *static_cast<bool*>(to) = lua_toboolean(L, index);
         return;
-    // Whole numbers keep their low bits.
     case Kind::Int8:
     case Kind::UInt8:
-        *static_cast<std::uint8_t*>(to) = static_cast<std::uint8_t>(ReadInteger(L, index, argument));
-        return;
     case Kind::Int16:
     case Kind::UInt16:
-        *static_cast<std::uint16_t*>(to) = static_cast<std::uint16_t>(ReadInteger(L, index, argument));
-        return;
     case Kind::Int32:
     case Kind::UInt32:
-        *static_cast<std::uint32_t*>(to) = static_cast<std::uint32_t>(ReadInteger(L, index, argument));
-        return;
     case Kind::Int64:
     case Kind::UInt64:
-        *static_cast<std::int64_t*>(to) = ReadInteger(L, index, argument);
-        return;
+        return WriteWhole(type, to, ReadInteger(L, index, argument));
     case Kind::Float:
         *static_cast<float*>(to) = static_cast<float>(ReadNumber(L, index, argument));
         return;
@@ -426,7 +394,7 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         auto* item = At<EnumItem>(L, index, Holds::Enum);
         if (item && item->kind != &type.classRecord())
             Mismatch(L, index, argument, type.classRecord().name());
-        return WriteEnum(type, to, item ? item->value : ReadInteger(L, index, argument));
+        return WriteWhole(type, to, item ? item->value : ReadInteger(L, index, argument));
     }
     case Kind::Vector:
     case Kind::Record:
@@ -434,7 +402,13 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         const Class& kind = type.classRecord();
         auto* box = At<ValueBox>(L, index, Holds::Value);
         if (box && box->kind == &kind)
-            return type.Assign(to, box->data);
+        {
+            type.Assign(to, box->data);
+            if (type.kind == Kind::Vector)
+                for (std::size_t i = 0; i < type.size / sizeof(float); ++i)
+                    static_cast<float*>(to)[i] = NumberOrZero(static_cast<float*>(to)[i]);
+            return;
+        }
         if (box || !lua_istable(L, index))
             Mismatch(L, index, argument, kind.name());
         return ReadFields(L, index, kind, to, argument);
@@ -449,6 +423,8 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
             *static_cast<Ref<ScriptFunction>*>(to) = HeldFunction::At(L, index);
             return;
         }
+        if (type.callback && lua_isfunction(L, index))
+            Mismatch(L, index, argument, "an event (a function joins it with AddListener)");
         Counted* object = ReadObject(L, index, kind, argument);
         if (object && type.callback && &static_cast<EventBase*>(object)->callbackOps() != type.callback)
             Mismatch(L, index, argument, "an event with other arguments");
@@ -508,6 +484,13 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
     case Kind::Script:
         return type.script->read(L, index, to);
     }
+}
+
+Written::Written(std::string_view property) : m_before(std::exchange(s_written, property)) {}
+
+Written::~Written()
+{
+    s_written = m_before;
 }
 
 void Write(lua_State* L, int index, const Type& type, void* to)

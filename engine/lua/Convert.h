@@ -19,10 +19,29 @@ void PushCopy(lua_State* L, const Type& type, const void* value);
 /// Assigns the script value to a constructed slot that nobody else sees yet. Raises a script error when it does
 /// not fit. `argument` is its number in messages.
 void Read(lua_State* L, int index, const Type& type, void* to, int argument = 0);
+/// Lets the messages of reads name the property that the value is for.
+class Written
+{
+public:
+    explicit Written(std::string_view property);
+    ~Written();
+    Written(const Written&) = delete;
+
+private:
+    std::string_view m_before;
+};
+
 /// The same for a value in use: after an error it is as before.
 void Write(lua_State* L, int index, const Type& type, void* to);
 /// The same for a parameter, whose place in the store it returns. A list or map may go over where it is.
 void* ReadArgument(lua_State* L, int index, const Type& type, CallStore& store);
+
+/// What is no number, as from 0/0, counts as 0: one such value in a place or a time would spread to all that it meets.
+template <class Number>
+Number NumberOrZero(Number number)
+{
+    return number == number ? number : 0;
+}
 
 /// How well a script value fits: 0 exactly, more the worse, negative not at all.
 int Fit(lua_State* L, int index, const Type& type);
@@ -37,8 +56,5 @@ const Class* ClassAt(lua_State* L, int index);
 
 /// The container of a view, found anew; a script error when its owner is gone.
 void* Resolve(lua_State* L, int index, ViewProxy& view);
-
-std::int64_t ReadEnum(const Type& type, const void* at);
-void WriteEnum(const Type& type, void* at, std::int64_t value);
 
 } // namespace lua

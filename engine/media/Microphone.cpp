@@ -1,5 +1,6 @@
 #include "engine/media/Microphone.h"
 
+#include "engine/device/Mobile.h"
 #include "engine/device/Window.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
@@ -32,9 +33,33 @@ struct Simulation
 std::optional<Recording> s_recording;
 std::optional<Simulation> s_simulated;
 
+constexpr const char* c_permission = "android.permission.RECORD_AUDIO";
+
+Mobile Support()
+{
+    return Mobile("androidx.core.app.ActivityCompat");
+}
+
+/// A phone keeps the player's answer itself. PCs ask nobody.
+bool PhoneAllows()
+{
+    const Mobile activity = Mobile::currentActivity();
+    return !activity || Support().Call<std::int32_t>("checkSelfPermission", activity, c_permission) == 0;
+}
+
+void AskOnPhone()
+{
+    constexpr std::int32_t c_microphoneRequest = 3;
+    if (!PhoneAllows())
+        Support().Call("requestPermissions", Mobile::currentActivity(),
+                       std::vector<std::string>{c_permission}, c_microphoneRequest);
+}
+
 class AuthorizationRequest final : public Waitable
 {
 public:
+    AuthorizationRequest() { AskOnPhone(); }
+
     bool Advance() override
     {
         if (Clock::frameCount() == m_frame)
@@ -97,7 +122,7 @@ std::vector<std::string> Microphone::devices()
 
 bool Microphone::isAuthorized()
 {
-    return !s_simulated || s_simulated->isAuthorized;
+    return (!s_simulated || s_simulated->isAuthorized) && PhoneAllows();
 }
 
 Ref<Waitable> Microphone::RequestAuthorization()

@@ -2,6 +2,7 @@
 #include "engine/objects/Invoke.h"
 #include "engine/objects/Lifetime.h"
 #include "engine/objects/Scene.h"
+#include "engine/objects/Walk.h"
 
 /// One copy of a tree on its way: what stands for what, so that references inside it can follow.
 class Copying
@@ -117,54 +118,26 @@ private:
     /// Points references to originals inside the tree at their copies.
     void Follow(const Type& type, void* at)
     {
-        switch (type.kind)
-        {
-        case Kind::Reference:
-            if (Counted* copy = Counterpart(*static_cast<Ref<Counted>*>(at)))
-                *static_cast<Ref<Counted>*>(at) = copy;
-            break;
-        case Kind::Pointer:
-            if (Counted* copy = Counterpart(*static_cast<Counted**>(at)))
-                *static_cast<Counted**>(at) = copy;
-            break;
-        case Kind::Backward:
-            if (Counted* copy = CopyOf(static_cast<Weak<Counted>*>(at)->get()))
-                *static_cast<Weak<Counted>*>(at) = Weak<Counted>(copy);
-            break;
-        case Kind::Shared:
-            FollowShared(type, *static_cast<Ref<SharedContainer>*>(at));
-            break;
-        case Kind::List:
-            if (HoldsReferences(*type.element))
-                for (std::size_t i = 0, count = type.list->size(at); i < count; ++i)
-                    Follow(*type.element, type.list->at(at, i));
-            break;
-        case Kind::Map:
-            if (HoldsReferences(*type.element))
-            {
-                std::pair context(this, type.element);
-                type.map->each(at, &context,
-                               [](void* context, const void*, void* value)
-                               {
-                                   auto [copying, element] =
-                                       *static_cast<std::pair<Copying*, const Type*>*>(context);
-                                   copying->Follow(*element, value);
-                               });
-            }
-            break;
-        case Kind::Record:
-            for (const Property* property : type.classRecord().contentFields())
-                if (property->isField())
-                    Follow(*property->type, property->At(at));
-            break;
-        default:
-            break;
-        }
+        VisitReferences(type, at, [this](const Type& type, void* at) { Redirect(type, at); });
     }
 
-    static bool HoldsReferences(const Type& type)
+    void Redirect(const Type& type, void* at)
     {
-        return type.kind >= Kind::Record && type.kind <= Kind::Shared;
+        if (type.kind == Kind::Shared)
+            return FollowShared(type, *static_cast<Ref<SharedContainer>*>(at));
+        if (type.kind == Kind::Backward)
+        {
+            if (Counted* copy = CopyOf(static_cast<Weak<Counted>*>(at)->get()))
+                *static_cast<Weak<Counted>*>(at) = Weak<Counted>(copy);
+            return;
+        }
+        bool isPointer = type.kind == Kind::Pointer;
+        Counted* copy =
+            Counterpart(isPointer ? *static_cast<Counted**>(at) : static_cast<Ref<Counted>*>(at)->get());
+        if (copy && isPointer)
+            *static_cast<Counted**>(at) = copy;
+        else if (copy)
+            *static_cast<Ref<Counted>*>(at) = copy;
     }
 
     /// What the copy refers to in place of the original; none when it stays as it is.

@@ -1,24 +1,24 @@
 #include "engine/objects/Invoke.h"
 
-#include <cmath>
+#include "engine/objects/Walk.h"
 
 namespace
 {
-template <class Number>
-bool Store(const Value& from, void* to)
+bool IsNumber(const Value& value)
 {
-    if (auto* whole = std::get_if<std::int64_t>(&from))
-        *static_cast<Number*>(to) = static_cast<Number>(*whole);
-    else if (auto* real = std::get_if<double>(&from))
-    {
-        if constexpr (std::is_floating_point_v<Number>)
-            *static_cast<Number*>(to) = static_cast<Number>(*real);
-        else
-            *static_cast<Number*>(to) = static_cast<Number>(static_cast<std::int64_t>(*real));
-    }
-    else
-        return false;
-    return true;
+    return std::holds_alternative<std::int64_t>(value) || std::holds_alternative<double>(value);
+}
+
+double RealOf(const Value& number)
+{
+    auto* real = std::get_if<double>(&number);
+    return real ? *real : static_cast<double>(std::get<std::int64_t>(number));
+}
+
+std::int64_t WholeOf(const Value& number)
+{
+    auto* whole = std::get_if<std::int64_t>(&number);
+    return whole ? *whole : ToWhole(std::get<double>(number));
 }
 } // namespace
 
@@ -38,37 +38,25 @@ bool Convert(const Value& from, const Type& type, void* to)
             return false;
         return true;
     case Kind::Int8:
-        return Store<std::int8_t>(from, to);
     case Kind::UInt8:
-        return Store<std::uint8_t>(from, to);
     case Kind::Int16:
-        return Store<std::int16_t>(from, to);
     case Kind::UInt16:
-        return Store<std::uint16_t>(from, to);
     case Kind::Int32:
-        return Store<std::int32_t>(from, to);
     case Kind::UInt32:
-        return Store<std::uint32_t>(from, to);
     case Kind::Int64:
-        return Store<std::int64_t>(from, to);
     case Kind::UInt64:
-        return Store<std::uint64_t>(from, to);
-    case Kind::Float:
-        return Store<float>(from, to);
-    case Kind::Double:
-        return Store<double>(from, to);
     case Kind::Enum:
-        switch (type.size)
-        {
-        case 1:
-            return Store<std::int8_t>(from, to);
-        case 2:
-            return Store<std::int16_t>(from, to);
-        case 4:
-            return Store<std::int32_t>(from, to);
-        default:
-            return Store<std::int64_t>(from, to);
-        }
+        if (IsNumber(from))
+            WriteWhole(type, to, WholeOf(from));
+        return IsNumber(from);
+    case Kind::Float:
+        if (IsNumber(from))
+            *static_cast<float*>(to) = static_cast<float>(RealOf(from));
+        return IsNumber(from);
+    case Kind::Double:
+        if (IsNumber(from))
+            *static_cast<double*>(to) = RealOf(from);
+        return IsNumber(from);
     case Kind::Text:
         if (text)
             *static_cast<std::string*>(to) = *text;

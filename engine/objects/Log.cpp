@@ -1,5 +1,6 @@
 #include "engine/objects/Log.h"
 
+#include "engine/io/Addresses.h"
 #include "engine/io/Threads.h"
 #include "engine/objects/Register.h"
 
@@ -45,6 +46,9 @@ void Log::SetSink(std::function<void(Level, std::string_view)> sink)
 
 void Log::Write(Level level, std::string_view message, std::string_view stack)
 {
+    std::string clean;
+    if (message.find("://") != std::string_view::npos && message.find('@') != std::string_view::npos)
+        message = clean = WithoutCredentials(message);
     {
         std::lock_guard lock(s_mutex);
         if (s_sink)

@@ -132,6 +132,8 @@ void Routine::WaitFor(Wait wait)
 
 bool Routine::WaitFor(const Ref<Routine>& nested)
 {
+    if (m_stopped) // in this step: it begins nothing new and ends here
+        return WaitFor(NextFrame()), true;
     if (!nested || nested->done())
         return WaitFor(NextFrame()), true;
     m_wait = {Wait::Done, 0, nested};

@@ -238,8 +238,9 @@ void Scenes::AdvanceOperations()
 void Scenes::Empty(Scene& scene)
 {
     scene.m_loaded = false;
+    std::reverse(scene.m_roots.begin(), scene.m_roots.end()); // the first ends first, as the last in the list
     while (!scene.m_roots.empty())
-        Lifetime::End(*scene.m_roots.front());
+        Lifetime::End(*scene.m_roots.back());
 }
 
 void Scenes::Close(Scene& scene)

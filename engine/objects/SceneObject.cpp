@@ -271,7 +271,7 @@ void SceneObject::Move(Transform* parent, Scene* scene)
     if (m_scene || m_transform->m_parent)
         handle()->Release();
     if (m_scene && !m_transform->m_parent)
-        std::erase(m_scene->m_roots, this);
+        EraseFromBack(m_scene->m_roots, this);
     m_transform->Detach();
     if (parent || scene)
         handle()->Retain();

@@ -1,5 +1,6 @@
 #include "engine/objects/Transform.h"
 
+#include "engine/objects/Lifetime.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
@@ -269,7 +270,7 @@ Transform* Transform::Find(std::string_view path) const
 void Transform::Detach()
 {
     if (m_parent)
-        std::erase(m_parent->m_children, this);
+        EraseFromBack(m_parent->m_children, this);
     m_parent = nullptr;
 }
 

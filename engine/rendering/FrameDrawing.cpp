@@ -258,10 +258,13 @@ void FrameDrawing::DrawMirrors(const View& view)
     {
         Mirror& mirror = *Mirror::active()[i];
         const Mirror::Wanted wanted = mirror.wanted();
-        const Vector3 up = mirror.transform()->up(), middle = mirror.transform()->position();
+        const Bounds bounds = mirror.bounds();
+        const Vector3 up = mirror.transform()->up();
+        const Vector3 middle =
+            bounds.center + up * glm::dot(glm::abs(up), bounds.extents); // of its upper side
         if (!wanted.layers || (wanted.camera && wanted.camera != view.camera) ||
             !view.Shows(mirror.sceneObject()->layer()) || glm::dot(view.eye - middle, up) <= 0 ||
-            !Overlaps(view.frustum, mirror.bounds()))
+            !Overlaps(view.frustum, bounds))
             continue;
         float scale = std::min(float(std::max(wanted.size, 16)) / std::max(view.width, view.height), 1.0f);
         Ref<RenderTexture> picture =

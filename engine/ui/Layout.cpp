@@ -140,7 +140,7 @@ void Layout::RebuildMarked()
             return above;
         };
         auto marked = std::exchange(s_marked, {});
-        s_markedIds.clear();
+        s_markedIds = {}; // clearing one that was large once takes long for ever
         std::stable_sort(marked.begin(), marked.end(),
                          [&](const auto& a, const auto& b) { return depth(a) < depth(b); });
         for (const Ref<RectTransform>& rect : marked)

@@ -1,11 +1,7 @@
 // Turns a folder of content files into bundles, with the file list, the manifest and the version record.
-//
-//     pack CONTENT OUTPUT [--package FOLDER] [--convert] [--mask NUMBER]
-//
-// OUTPUT is what a content server gives out, the package FOLDER is what lies beside the program. There the copies
-// of bundles may lie under other names and be masked.
 
 #include "engine/io/Files.h"
+#include "engine/lua/Reference.h"
 #include "engine/objects/Frame.h"
 #include "tools/pack/Packer.h"
 
@@ -15,9 +11,31 @@
 
 namespace
 {
-PackOptions ReadOptions(std::vector<std::string> words)
+constexpr const char* c_help = R"(Usage: pack CONTENT OUTPUT [options]
+       pack --reference FILE
+
+  CONTENT            the folder with the content files and their plan, bundles.json
+  OUTPUT             what a content server gives out
+  --package FOLDER   what lies beside the program; copies of bundles may lie there under other names and be masked:
+  --convert          under other names
+  --mask NUMBER      masked with its low byte
+  --reference FILE   what scripts can use, for editors of Lua; alone it packs nothing
+  --help             this text
+
+Nothing is written when the content has faults. Each is told in a line: file, place, reason.
+)";
+
+struct Task
 {
     PackOptions options;
+    std::string reference;
+    bool packs = true;
+};
+
+Task ReadTask(std::vector<std::string> words)
+{
+    Task task;
+    PackOptions& options = task.options;
     std::vector<std::string> folders;
     for (std::size_t i = 0; i < words.size(); ++i)
     {
@@ -26,6 +44,8 @@ PackOptions ReadOptions(std::vector<std::string> words)
             options.convertNames = true;
         else if (word == "--package" && i + 1 < words.size())
             options.package = words[++i];
+        else if (word == "--reference" && i + 1 < words.size())
+            task.reference = words[++i];
         else if (word == "--mask" && i + 1 < words.size())
         {
             const std::string& number = words[++i];
@@ -34,23 +54,41 @@ PackOptions ReadOptions(std::vector<std::string> words)
                 throw std::invalid_argument("\"" + number + "\" is no number");
         }
         else if (word.starts_with("--"))
-            throw std::invalid_argument("unknown option or no value: " + word);
+            throw std::invalid_argument("unknown option or no value: " + word + "; --help lists them");
         else
             folders.push_back(word);
     }
+    task.packs = task.reference.empty() || !folders.empty();
+    if (!task.packs)
+        return task;
     if (folders.size() != 2)
-        throw std::invalid_argument(
-            "usage: pack CONTENT OUTPUT [--package FOLDER] [--convert] [--mask NUMBER]");
+        throw std::invalid_argument("a content folder and an output folder are needed; see --help");
     options.content = folders[0];
     options.output = folders[1];
-    return options;
+    return task;
+}
+
+void Write(const std::string& file, const std::string& text)
+{
+    Result<void> done = Files::CreateFoldersFor(file);
+    if (done)
+        done = Files::Write(file, text);
+    if (!done)
+        throw std::runtime_error(done.error());
 }
 } // namespace
 
 int main(int count, char** words)
 try
 {
-    const Result<void> packed = Pack(ReadOptions({words + 1, words + count}));
+    if (count == 2 && std::string_view(words[1]) == "--help")
+        return std::fputs(c_help, stdout), 0;
+    const Task task = ReadTask({words + 1, words + count});
+    if (!task.reference.empty())
+        Write(task.reference, lua::Reference());
+    if (!task.packs)
+        return 0;
+    const Result<void> packed = Pack(task.options);
     Frame::Reset(); // what ended while templates were checked waits for the end of a frame
     if (!packed)
         throw std::runtime_error(packed.error());

@@ -8,6 +8,7 @@
 #include <openssl/rand.h>
 #include <openssl/ssl.h>
 #include <openssl/x509v3.h>
+#include <sys/stat.h>
 
 namespace
 {
@@ -64,6 +65,34 @@ Authority::Authority() : m_key(NewKey()), m_certificate(NewCertificate("Loopback
     AddExtension(own, own, NID_key_usage, "critical,keyCertSign,cRLSign");
     AddExtension(own, own, NID_subject_key_identifier, "hash");
     Check(X509_sign(own, m_key.get(), EVP_sha256()) > 0, "signature");
+}
+
+Authority Authority::Keep(const std::string& file)
+{
+    using Source = std::unique_ptr<BIO, decltype(&BIO_free)>;
+    const std::string keyFile = file + ".key";
+    if (Files::Exists(file) && Files::Exists(keyFile))
+    {
+        const Source certificateText(BIO_new_file(file.c_str(), "r"), BIO_free);
+        const Source keyText(BIO_new_file(keyFile.c_str(), "r"), BIO_free);
+        const std::shared_ptr<X509> certificate(
+            PEM_read_bio_X509(certificateText.get(), nullptr, nullptr, nullptr), X509_free);
+        const std::shared_ptr<EVP_PKEY> key(PEM_read_bio_PrivateKey(keyText.get(), nullptr, nullptr, nullptr),
+                                            EVP_PKEY_free);
+        time_t tomorrow = time(nullptr) + 24 * 3600;
+        if (certificate && key && X509_check_private_key(certificate.get(), key.get()) == 1 &&
+            X509_cmp_time(X509_get0_notAfter(certificate.get()), &tomorrow) > 0)
+            return {key, certificate};
+    }
+    const Authority made;
+    if (const Result<void> written = made.WriteCertificate(file); !written)
+        throw std::runtime_error(written.error());
+    const Source keyText(BIO_new_file(keyFile.c_str(), "w"), BIO_free);
+    Check(keyText && chmod(keyFile.c_str(), 0600) == 0 &&
+              PEM_write_bio_PrivateKey(keyText.get(), made.m_key.get(), nullptr, nullptr, 0, nullptr,
+                                       nullptr) == 1,
+          keyFile.c_str());
+    return made;
 }
 
 Result<void> Authority::WriteCertificate(const std::string& file) const

@@ -21,13 +21,17 @@ constexpr const char* c_help = R"(Usage: server [options]
 
   --files FOLDER     packed content, given out below /content/
   --package FOLDER   the client's package; with its settings the web back end knows the client
-  --ca FILE          where the certificate goes that clients must trust for https
+  --ca FILE          where the certificate lies that clients must trust for https, and its key beside it; made anew
+                     when there is none
   --http, --https    ports of the web server; both give out content and the back end
   --login, --gate    ports of the game server
   --help             this text
 
 Port 0, the default, takes a free one. The ports come in one line: "http=41234 https=41235 login=41236 gate=41237".
-The next one says "ready". The program ends with SIGTERM, Ctrl-C or its parent.
+The next one says "ready".
+
+The back end tells clients to fetch their content from this server. Clients that are to fetch it from another one need
+"m_GetUrlByPHP": false and its address in "m_TestDownloadUrls" in their default.xcfg. The program ends with SIGTERM, Ctrl-C or its parent.
 )";
 
 /// The values behind "--name". Unknown names end the program.
@@ -100,10 +104,7 @@ try
     std::map<std::string, std::string> options = ReadOptions(count, words);
     if (!options["files"].empty() && !Files::FolderExists(options["files"]))
         throw std::runtime_error("there is no folder " + options["files"]);
-    const Authority authority;
-    if (!options["ca"].empty())
-        if (const Result<void> written = authority.WriteCertificate(options["ca"]); !written)
-            throw std::runtime_error(written.error());
+    const Authority authority = options["ca"].empty() ? Authority() : Authority::Keep(options["ca"]);
 
     WebServer http(ReadPort(options["http"]));
     WebServer https(ReadPort(options["https"]), &authority);

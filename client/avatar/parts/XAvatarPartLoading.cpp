@@ -1,6 +1,8 @@
 #include "client/assets/AssetUtility.h"
 #include "client/assets/GopManager.h"
 #include "client/assets/ObjectLoad.h"
+#include "client/avatar/parts/EditorBuild.h"
+#include "client/avatar/parts/XAvatarAnimationControllerPreview.h"
 #include "client/avatar/parts/XAvatarAnimationExSplit.h"
 #include "client/avatar/parts/XAvatarPart.h"
 #include "client/core/EngineExtension.h"
@@ -80,8 +82,16 @@ void XAvatarPart::PlaceModel(const Ref<SceneObject>& model, const std::string& n
     OnSkeletonComplete();
 }
 
+/// On the state machine that the authors are working on.
+static void Preview(SceneObject& model)
+{
+    if (c_isEditorBuild)
+        EngineExtension::TryAddComponent<XAvatarAnimationControllerPreview>(model)->Replace();
+}
+
 void XAvatarPart::OnSkeletonComplete()
 {
+    Preview(*m_Transform->sceneObject());
     UpdateChildren();
     if (m_AnimationAssetName.empty())
         InvokePartComplete();
@@ -117,6 +127,7 @@ Ref<Routine> XAvatarPart::LoadModelAnimaton()
     m_Aoc = controller;
     SceneObject& model = *m_Transform->sceneObject();
     EngineExtension::TryAddComponent<AnimationController>(model)->setController(OwnSlots(*m_Aoc));
+    Preview(model);
     m_AvatarAnimationExSplit = EngineExtension::TryAddComponent<XAvatarAnimationExSplit>(model);
     m_AvatarAnimationExSplit->LoadAnimction();
     co_await NextFrame(); // the first pose

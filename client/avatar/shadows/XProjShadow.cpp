@@ -68,7 +68,11 @@ XProjShadow* XProjShadow::scene()
 
 XProjShadow* XProjShadow::gui()
 {
-    return Make(m_gui, "XProjShadow-gui");
+    const bool isNew = !m_gui;
+    XProjShadow* rig = Make(m_gui, "XProjShadow-gui");
+    if (rig && isNew) // the scenery of the interface is all of one layer
+        rig->m_Projector->ignoredLayers &= ~Layers::Bit(Layers::Find("UIModel"));
+    return rig;
 }
 
 XProjShadow* XProjShadow::Make(State<Ref<XProjShadow>>& instance, const char* name)

@@ -2,6 +2,7 @@
 
 #include "client/assets/GopManager.h"
 #include "client/avatar/shadows/XProjShadow.h"
+#include "client/avatar/viewers/Figure.h"
 #include "client/avatar/viewers/UIWaterQuality.h"
 #include "client/core/CurveMotion.h"
 #include "client/core/EngineExtension.h"
@@ -141,13 +142,13 @@ void AvatarStage::OnDestroy()
 
 void AvatarStage::PlaceViewers()
 {
-    float way = 0;
+    float way = firstPlace();
     for (const Ref<AvatarStage>& viewer : viewers())
     {
         if (!viewer || !viewer->m_SceneGameObject)
             continue;
         viewer->transform()->setPosition(Vector3(c_outside, 0, 0) + kind().axis * way);
-        way += kind().gap + (viewer->m_Bounds ? glm::dot(viewer->m_Bounds->bounds.size(), kind().axis) : 0);
+        way += kind().gap + glm::dot(viewer->scenerySize(), kind().axis);
     }
 }
 
@@ -311,8 +312,7 @@ void AvatarStage::UpdateAvatarCustomLight()
 {
     if (!m_UICamera)
         return;
-    const Vector3 seen = FromEuler(0, 180, 0) * (FromEuler(avatarLightDir) * c_forward);
-    const Quaternion rotation = LookRotation(m_UICamera->transform()->TransformDirection(seen));
+    const Quaternion rotation = LightBefore(*m_UICamera, avatarLightDir);
     if (m_Light)
         m_Light->transform()->setRotation(rotation);
     OnLight(ToEuler(rotation));

@@ -89,6 +89,7 @@ public:
     std::string uiCfgName; ///< for scripts
 
     Transform* sceneRoot() const { return m_SceneRoot; }
+    Vector3 scenerySize() const { return m_Bounds ? m_Bounds->bounds.size() : c_zero; }
 
     /// Places all viewers of its kind so that none sees another's scenery.
     void PlaceViewers();
@@ -105,6 +106,8 @@ protected:
         float gap;
     };
     virtual const Kind& kind() const = 0;
+    /// How far from the first place of all its kind begins.
+    virtual float firstPlace() const { return 0; }
     virtual Viewers& viewers() const = 0;
     virtual void SetUp() {}          ///< once: whoever stands on the stage
     virtual void ClearFigures() = 0; ///< they go

@@ -29,6 +29,12 @@ REGISTER_FOREIGN(AvatarPartInfo, "XGUI::XGUIAvatar::AvatarPartInfo")
 
 const std::int32_t Figure::c_move = NameHash::Of("move");
 
+Quaternion XGUI::LightBefore(const Camera& camera, Vector3 degrees)
+{
+    const Vector3 seen = FromEuler(0, 180, 0) * (FromEuler(degrees) * c_forward);
+    return LookRotation(camera.transform()->TransformDirection({seen.x, seen.y, -seen.z}));
+}
+
 void Figure::MakeAvatar(SceneObject& pivot, int layer)
 {
     m_XAvatar = EngineExtension::TryAddComponent<XAvatar>(pivot);

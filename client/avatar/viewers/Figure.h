@@ -135,6 +135,10 @@ private:
     float m_StandBlendTreeIdx = 0, m_RunBlendTreeIdx = 0;
 };
 
+/// Of a light that falls on what the camera shows, by the angles that the authors see: in the camera's frame, whose z
+/// points at the viewer, turned to the front.
+Quaternion LightBefore(const Camera& camera, Vector3 degrees);
+
 /// Where scripts have left a place open, the object keeps its own.
 constexpr Vector3 c_unset(-999);
 inline Vector3 Chosen(Vector3 wanted, Vector3 own)

@@ -7,7 +7,10 @@
 template <class T>
 void RegisterFigure(ClassBuilder<T>& c)
 {
-    c.template Property<&T::xAvatar>("xAvatar");
+    if constexpr (requires { &T::setXAvatar; })
+        c.template Property<&T::xAvatar, &T::setXAvatar>("xAvatar");
+    else
+        c.template Property<&T::xAvatar>("xAvatar");
     c.template Property<&T::effectPrefab, &T::setEffectPrefab>("effectPrefab");
     c.template Property<&T::uiBoneName, &T::setUiBoneName>("uiBoneName");
     c.template Property<&T::uiSpeciallyBoneName, &T::setUiSpeciallyBoneName>("uiSpeciallyBoneName");

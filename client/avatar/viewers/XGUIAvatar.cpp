@@ -2,6 +2,7 @@
 
 #include "client/avatar/shadows/XProjShadow.h"
 #include "client/avatar/viewers/FigureMembers.h"
+#include "client/avatar/viewers/XGUIMultiAvatar.h"
 #include "client/core/EngineExtension.h"
 #include "engine/animation/SpringManager.h"
 #include "engine/io/Text.h"
@@ -89,6 +90,7 @@ void XGUIAvatar::OnSceneryBound()
 {
     Transform* anchor = SceneGameObject()->transform()->Find("Avatar");
     setArtAvatarTs(anchor ? anchor : m_AvatarTs.get());
+    XGUIMultiAvatar::ReCalcAvatarBounds(); // it may need room
 }
 
 void XGUIAvatar::setArtAvatarTs(Transform* anchor)
@@ -186,6 +188,8 @@ void XGUIAvatar::OnPartComplete(XAvatarPart* part)
     if (part->partType() == 0)
     {
         UpdateAvatarTransform();
+        if (!part->transform()) // a script that heard of it has taken it away
+            return;
         UpdatePivot();
         UpdateAvatarCustomLight();
         EngineExtension::TryAddComponent<XGUIAvatarAnimationQueue>(*m_AvatarTs->sceneObject())->animation =

@@ -1,6 +1,7 @@
 #include "client/avatar/viewers/XGUIMultiAvatar.h"
 
 #include "client/assets/XShader.h"
+#include "client/avatar/viewers/XGUIAvatar.h"
 #include "client/core/EngineExtension.h"
 #include "client/gui/screen/ScreenOrientationComponent.h"
 #include "client/scene/picture/BloomQuality.h"
@@ -107,6 +108,16 @@ void XGUIMultiAvatar::ReCalcAvatarBounds()
 {
     if (!s_XGUIAvatars.empty())
         s_XGUIAvatars.front()->PlaceViewers();
+}
+
+float XGUIMultiAvatar::firstPlace() const
+{
+    // The viewers of single characters begin at the same place, and each would see the other's.
+    float widest = 0;
+    for (const Ref<AvatarStage>& single : XGUIAvatar::s_XGUIAvatars)
+        if (single && single->SceneGameObject())
+            widest = std::max(widest, single->scenerySize().x + c_kind.gap);
+    return widest;
 }
 
 void XGUIMultiAvatar::OnDestroy()

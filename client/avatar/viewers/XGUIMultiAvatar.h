@@ -107,6 +107,7 @@ public:
 
 protected:
     const Kind& kind() const override { return c_kind; }
+    float firstPlace() const override;
     Viewers& viewers() const override { return s_XGUIAvatars; }
     void ClearFigures() override { ReleaseAllAvatar(); }
     void DescribePicture(RenderDescription& description) override;

@@ -148,8 +148,7 @@ void XGUINodeAvatar::UpdatePivot()
         return;
     if (const Camera* camera = XCamera::guiCamera())
     {
-        const Vector3 seen = FromEuler(0, 180, 0) * (FromEuler(avatarLightDir) * c_forward);
-        const Vector3 angles = ToEuler(LookRotation(camera->transform()->TransformDirection(seen)));
+        const Vector3 angles = ToEuler(LightBefore(*camera, avatarLightDir));
         m_XAvatar->Material_SetLightDir(angles.x, angles.y, angles.z, true);
     }
     PlacePivot(false);

@@ -25,6 +25,7 @@ public:
     bool isShadows() const { return m_IsShadows; }
     void setIsShadows(bool shadows) { m_IsShadows = shadows; }
     Canvas* canvas();
+    void setXAvatar(RirUdero::XAvatar* avatar) { m_XAvatar = avatar; }
 
     void SetAvatarInfo(const AvatarPartInfo& partInfo, const std::string& fileName);
     void SetOtherAvatarInfo(const AvatarPartInfo&) {}

@@ -68,7 +68,8 @@ void SystemTipGUI::ShowTip(const std::string& content, bool fore)
 
 void SystemTipGUI::Add(const std::string& tip)
 {
-    if (m_Showings.contains(tip) || std::find(m_Queue.begin(), m_Queue.end(), tip) != m_Queue.end())
+    if (!isActiveAndEnabled() || m_Showings.contains(tip) ||
+        std::find(m_Queue.begin(), m_Queue.end(), tip) != m_Queue.end())
         return;
     m_Queue.push_back(tip);
     PlayTipOne();

@@ -52,8 +52,8 @@ void XUISafeAreaAdapter::Start()
 
 void XUISafeAreaAdapter::GetScreenAdaptation()
 {
-    if (GameSdkProxy::instance()->IsScreenAdapt())
-        GameSdkProxy::instance()->StartScreenAdaptation();
+    if (GameSdkProxy::instance()->sdk.IsScreenAdapt())
+        GameSdkProxy::instance()->sdk.StartScreenAdaptation();
 }
 
 void XUISafeAreaAdapter::OnAdapterHandler(std::string answer)

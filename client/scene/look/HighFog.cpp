@@ -10,8 +10,6 @@ REGISTER(HighFog, Component)
     c.Field<&HighFog::end>("end");
 }
 
-Ref<HighFog> HighFog::Insatnce;
-
 void HighFog::Write(float start, float end)
 {
     static const PropertyId c_start("_HFogStart"), c_end("_HFogEnd");

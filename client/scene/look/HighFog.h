@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 /// The range of the fog by height, for scenes without an `XEnvironmentSetting`.
 class HighFog : public Component
@@ -8,7 +9,7 @@ class HighFog : public Component
     REGISTERED(HighFog)
 
 public:
-    static Ref<HighFog> Insatnce; ///< the last that was made
+    static inline State<Ref<HighFog>> Insatnce; ///< the last that was made
 
     float start = 0.1f;
     float end = 0.1f;

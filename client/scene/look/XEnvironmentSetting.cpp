@@ -112,18 +112,6 @@ REGISTER(XEnvironmentSetting, Component)
 
 namespace
 {
-const std::vector<std::string> c_shadersName{
-    "X_Shader/B_Scene/Light BlinnPhong RSKY Weather Wind",
-    "X_Shader/B_Scene/Light BlinnPhong RSKY Weather Mega",
-    "X_Shader/B_Scene/Light BlinnPhong RSKY Weather",
-    "X_Shader/B_Scene/Light BlinnPhong RSKY",
-    "X_Shader/B_Scene/Light BlinnPhong RMC",
-    "X_Shader/B_Scene/Light BlinnPhong",
-    "X_Shader/B_Scene/Light BlinnPhong Terrain",
-    "X_Shader/B_Scene/Light BlinnPhong Terrain Weather",
-    "X_Shader/B_Scene/wate02",
-};
-
 const PropertyId c_hfogStart("_HFogStart"), c_hfogEnd("_HFogEnd"), c_hfogColor("_HFogColor"),
     c_envColor("_XEnvColor"), c_lfogPower("_lFogPower"), c_weatherFade("X_GLOBAL_XWEATHER_FADE"),
     c_snowOn("_XSnowOn"), c_wetnessOn("_XWetnessOn");
@@ -150,16 +138,17 @@ void ForEachObject(const Setting::ObjectActives& switches, F&& visit)
 }
 } // namespace
 
-Ref<Setting> Setting::current;
-std::vector<std::string> Setting::shadersName = c_shadersName;
-std::vector<Ref<Shader>> Setting::shaders;
-
-void Setting::Reset()
-{
-    current = nullptr;
-    shadersName = c_shadersName;
-    shaders.clear();
-}
+State<std::vector<std::string>> Setting::shadersName = std::vector<std::string>{
+    "X_Shader/B_Scene/Light BlinnPhong RSKY Weather Wind",
+    "X_Shader/B_Scene/Light BlinnPhong RSKY Weather Mega",
+    "X_Shader/B_Scene/Light BlinnPhong RSKY Weather",
+    "X_Shader/B_Scene/Light BlinnPhong RSKY",
+    "X_Shader/B_Scene/Light BlinnPhong RMC",
+    "X_Shader/B_Scene/Light BlinnPhong",
+    "X_Shader/B_Scene/Light BlinnPhong Terrain",
+    "X_Shader/B_Scene/Light BlinnPhong Terrain Weather",
+    "X_Shader/B_Scene/wate02",
+};
 
 Color Setting::GetCurColor() const
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/State.h"
 #include "engine/rendering/effects/PostProcessProfile.h"
 #include "engine/rendering/light/Environment.h"
 
@@ -80,9 +81,9 @@ public:
         Ref<BloomParameter> bloomParameter;
     };
 
-    static Ref<XEnvironmentSetting> current;     ///< the last that was enabled
-    static std::vector<std::string> shadersName; ///< of the shaders that scenes are made with
-    static std::vector<Ref<Shader>> shaders;     ///< those that the first scene found
+    static inline State<Ref<XEnvironmentSetting>> current; ///< the last that was enabled
+    static State<std::vector<std::string>> shadersName;    ///< of the shaders that scenes are made with
+    static inline State<std::vector<Ref<Shader>>> shaders; ///< those that the first scene found
 
     // The scene as it looks now. Materials are blended in place.
     Ref<Material> skyboxMaterial;
@@ -119,9 +120,6 @@ public:
     std::int32_t GetCurDayandNightType() const { return static_cast<std::int32_t>(dayandNightType); }
     /// Picks the set that fits what is wanted best.
     void ChangeCheckEnvParameter();
-
-    /// As at program start.
-    static void Reset();
 
 protected:
     void OnEnable() override;

@@ -160,6 +160,8 @@ void BloomPlus::Vignette(float /*amount*/, RenderTexture* from, RenderTexture* t
 
 void BloomPlus::BlendFlares(RenderTexture* from, RenderTexture* to)
 {
+    if (!lensFlareMaterial)
+        return;
     static const PropertyId c_colors[] = {"colorA", "colorB", "colorC", "colorD"};
     const Color colors[] = {flareColorA, flareColorB, flareColorC, flareColorD};
     for (int i = 0; i < 4; ++i)
@@ -169,6 +171,8 @@ void BloomPlus::BlendFlares(RenderTexture* from, RenderTexture* to)
 
 void BloomPlus::AddTo(float intensity, RenderTexture* from, RenderTexture* to)
 {
+    if (!screenBlend)
+        return;
     screenBlend->SetFloat(c_intensity, intensity);
     Graphics::Blit(from, to, screenBlend, Blend::Over);
 }

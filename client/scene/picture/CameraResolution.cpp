@@ -46,8 +46,6 @@ REGISTER(CameraResolution, Component)
     c.Operation<&T::DoRenderBlurByCaptureScreenhot>("DoRenderBlurByCaptureScreenhot");
 }
 
-Ref<CameraResolution> CameraResolution::current;
-
 /// Opaque with a texture, else not to be seen.
 static void Show(RawImage* image, Texture* texture)
 {

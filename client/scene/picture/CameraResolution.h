@@ -2,6 +2,7 @@
 
 #include "client/scene/picture/FastBlur.h"
 #include "engine/objects/Action.h"
+#include "engine/objects/State.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/camera/CameraHooks.h"
 #include "engine/ui/RawImage.h"
@@ -13,7 +14,7 @@ class CameraResolution : public Component, public CameraHook
     REGISTERED(CameraResolution)
 
 public:
-    static Ref<CameraResolution> current; ///< the one created last
+    static inline State<Ref<CameraResolution>> current; ///< the one created last
 
     Ref<RawImage> rawImage;  ///< shows the live picture or the still
     Ref<RawImage> blurImage; ///< shows the still alone

@@ -24,8 +24,6 @@ REGISTER(GlobalQualitySetting)
     c.Operation<Overload<std::int32_t, QualityLevel>(&GlobalQualitySetting::GetQuality)>("GetQuality");
 }
 
-std::unordered_map<std::int32_t, GlobalQualitySetting::Quality> GlobalQualitySetting::s_QualityMap;
-
 void GlobalQualitySetting::AddQuality(std::int32_t id, std::int32_t slow, std::int32_t low, std::int32_t mid,
                                       std::int32_t high, std::int32_t shigh)
 {

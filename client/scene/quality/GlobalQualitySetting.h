@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/core/QualityManager.h"
+#include "engine/objects/State.h"
 
 /// Numbers that the scripts give for each quality level. What a number means belongs to its id.
 class GlobalQualitySetting
@@ -15,7 +16,7 @@ public:
         REGISTERED_VALUE(Quality)
     };
 
-    static std::unordered_map<std::int32_t, Quality> s_QualityMap;
+    static inline State<std::unordered_map<std::int32_t, Quality>> s_QualityMap;
 
     /// A known id keeps its numbers; that is an error.
     static void AddQuality(std::int32_t id, std::int32_t slow, std::int32_t low, std::int32_t mid,

@@ -21,12 +21,6 @@ REGISTER(ParticleQualityComponent, Component)
     c.Operation<&Quality::UpdateQuality>("UpdateQuality");
 }
 
-bool ParticleQualityComponent::initLayer = false;
-std::int32_t ParticleQualityComponent::ParticleHighLayer = 0;
-std::int32_t ParticleQualityComponent::ParticleMidLayer = 0;
-std::int32_t ParticleQualityComponent::ParticleLowLayer = 0;
-std::int32_t ParticleQualityComponent::ParticleSHideLayer = 0;
-
 static constexpr int c_nodesAFrame = 100;
 
 void ParticleQualityComponent::InitLayers()

@@ -12,8 +12,8 @@ public:
     using QualityLevel = QualityManager::QualityLevel;
 
     // The layers' numbers, found at the first start. They rise in this order.
-    static bool initLayer;
-    static std::int32_t ParticleHighLayer, ParticleMidLayer, ParticleLowLayer, ParticleSHideLayer;
+    static inline bool initLayer = false;
+    static inline std::int32_t ParticleHighLayer, ParticleMidLayer, ParticleLowLayer, ParticleSHideLayer;
     static void InitLayers();
 
     bool async = true; ///< looks for the particles over several frames

@@ -50,8 +50,6 @@ REGISTER(WeatherManager, Component)
     c.Operation<&Manager::ChangeCameraEffect>("ChangeCameraEffect");
 }
 
-Ref<WeatherManager> WeatherManager::s_Instance;
-
 namespace
 {
 const PropertyId c_exposure(WeatherManager::s_ShaderID_Exposure);

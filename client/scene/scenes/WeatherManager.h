@@ -4,6 +4,7 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Curve.h"
 #include "engine/objects/Math.h"
+#include "engine/objects/State.h"
 
 /// Makes the whole world wet or snowy, whatever scene is open: the shaders' weather, the sky, and rain or snow before
 /// the camera. The launcher adds the only one.
@@ -65,7 +66,7 @@ private:
     /// How far a change is, by the curve. True once it is over.
     bool Advance(double start, double duration, float& value) const;
 
-    static Ref<WeatherManager> s_Instance;
+    static inline State<Ref<WeatherManager>> s_Instance;
 
     Weather m_CurWeather = Weather::Default;
     Weather m_LastWeather = Weather::Default;

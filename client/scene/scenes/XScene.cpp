@@ -77,20 +77,6 @@ REGISTER(XScene, Counted)
     c.Operation<&XScene::Streaming_GetRawMaterialhRefGroup>("Streaming_GetRawMaterialhRefGroup");
 }
 
-std::string XScene::GLOBAL_SCENE_MAT_QUALITY = "GLOBAL_SCENE_MAT_QUALITY";
-Action<float> XScene::onProgress;
-Action<AssetInternalLoader*> XScene::onProgressLoader;
-Action<> XScene::onComplete;
-Action<AssetInternalLoader*> XScene::onError;
-Ref<XScene> XScene::activeXScene;
-Ref<XScene> XScene::activeLastXScene;
-bool XScene::testErr = false;
-bool XScene::staticBatchingEnabled = false;
-bool XScene::thisLoadNoUnloadasset = false;
-bool XScene::thisLoadNoUnloadassetBefore = false;
-XScene::Register XScene::s_XScenes;
-std::vector<Ref<XScene>> XScene::s_unloading;
-
 namespace
 {
 /// A request's place among those that wait. Each runs to its end before the next, since two that closed and loaded
@@ -115,16 +101,6 @@ void XScene::ClearCallbacks()
     onProgressLoader = nullptr;
     onComplete = nullptr;
     onError = nullptr;
-}
-
-void XScene::Reset()
-{
-    ClearCallbacks();
-    GLOBAL_SCENE_MAT_QUALITY = "GLOBAL_SCENE_MAT_QUALITY";
-    activeXScene = activeLastXScene = nullptr;
-    testErr = staticBatchingEnabled = thisLoadNoUnloadasset = thisLoadNoUnloadassetBefore = false;
-    s_XScenes.Clear();
-    s_unloading.clear();
 }
 
 XScene* XScene::Find(const std::string& assetName)

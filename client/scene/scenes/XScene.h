@@ -4,6 +4,7 @@
 #include "client/core/DictionaryExt.h"
 #include "client/scene/scenes/XStreamScene.h"
 #include "engine/objects/Scene.h"
+#include "engine/objects/State.h"
 
 class Light;
 class XEnvironmentSetting;
@@ -27,18 +28,21 @@ public:
     {
     }
 
-    static std::string GLOBAL_SCENE_MAT_QUALITY; ///< the named quality level of scene materials
-    static Action<float> onProgress;
-    static Action<AssetManagement::AssetInternalLoader*> onProgressLoader; ///< at the same moment, afterwards
-    static Action<> onComplete; ///< a frame after a scene has come, or is active again
-    static Action<AssetManagement::AssetInternalLoader*> onError;
-    static Ref<XScene> activeXScene; ///< the last that became active
-    static Ref<XScene> activeLastXScene;
-    static bool testErr; ///< lets every load fail
+    static inline State<std::string> GLOBAL_SCENE_MAT_QUALITY =
+        "GLOBAL_SCENE_MAT_QUALITY"; ///< the named quality level of scene materials
+    static inline State<Action<float>> onProgress;
+    static inline State<Action<AssetManagement::AssetInternalLoader*>>
+        onProgressLoader;                     ///< at the same moment, afterwards
+    static inline State<Action<>> onComplete; ///< a frame after a scene has come, or is active again
+    static inline State<Action<AssetManagement::AssetInternalLoader*>> onError;
+    static inline State<Ref<XScene>> activeXScene; ///< the last that became active
+    static inline State<Ref<XScene>> activeLastXScene;
+    static inline State<bool> testErr = false; ///< lets every load fail
 
     // For scripts only.
-    static bool staticBatchingEnabled;
-    static bool thisLoadNoUnloadasset, thisLoadNoUnloadassetBefore; ///< each load ends by clearing them
+    static inline State<bool> staticBatchingEnabled = false;
+    static inline State<bool> thisLoadNoUnloadasset = false,
+                              thisLoadNoUnloadassetBefore = false; ///< each load ends by clearing them
 
     bool isAddDisabledRoot = true;             ///< an additive scene that becomes active hides this one
     std::int32_t lightmapDataIndexOffset = -1; ///< of a scene that joined others: where its lightmaps begin
@@ -60,8 +64,6 @@ public:
 
     /// The scripts end: nobody is told any more.
     static void ClearCallbacks();
-    /// As at program start.
-    static void Reset();
 
     // In XSceneLoading.cpp.
 
@@ -109,9 +111,11 @@ public:
         std::int32_t Compare(const Component& a, const Component& b) const;
     };
 
-    static std::string s_ditherTextureName; ///< as the shader registry knows it
-    static float s_ditherScale;
-    static float _fadeInAnima_roughness, _fadeInAnima_spread; ///< unless a fade-in has its own
+    static inline State<std::string> s_ditherTextureName =
+        "BayerDither8x8"; ///< as the shader registry knows it
+    static inline State<float> s_ditherScale = 4;
+    static inline State<float> _fadeInAnima_roughness = 0.28f,
+                               _fadeInAnima_spread = 0; ///< unless a fade-in has its own
 
     static void Streaming_SetDitherInfo(const std::string& textureName, float scale);
     /// The scene's shaders let everything appear from the centre outwards, in seconds from now.
@@ -151,9 +155,10 @@ private:
     void InitLight();
     void InitActivedCamera();
 
-    static Register s_XScenes;
-    static std::vector<Ref<XScene>> s_unloading; ///< those that close, registered or not
-    static Vector4 s_temp_v4_1, s_temp_v4_2;     ///< the centre and the times of the last fade-in
+    static inline State<Register> s_XScenes;
+    static inline State<std::vector<Ref<XScene>>> s_unloading; ///< those that close, registered or not
+    static inline State<Vector4> s_temp_v4_1 = Vector4(0),
+                                 s_temp_v4_2 = Vector4(0); ///< the centre and the times of the last fade-in
     static std::int32_t s_bayerDitherId, s_ditherScaleId, s_fadeCenterId, s_fadeParamsId;
 
     const std::string m_AssetName;

@@ -33,7 +33,7 @@ Light* XScene::mainLight() const
 
 void XScene::ActivedScene()
 {
-    activeLastXScene = std::exchange(activeXScene, this);
+    activeLastXScene = std::exchange(activeXScene.stored(), this);
     if (m_EngineScene)
         Scenes::SetActive(m_EngineScene);
     if (!m_XSceneRoot)

@@ -25,9 +25,6 @@ REGISTER(XSceneAreaEvent, Component)
     c.Operation<&XSceneAreaEvent::Clear>("Clear");
 }
 
-std::int32_t XSceneAreaEvent::s_TickFrameCount = 5;
-Ref<XSceneAreaEvent> XSceneAreaEvent::m_Instance;
-
 XSceneAreaEvent* XSceneAreaEvent::instance()
 {
     if (!m_Instance)
@@ -83,7 +80,7 @@ bool XSceneAreaEvent::IsInside(const XSceneArea& area) const
 
 void XSceneAreaEvent::Update()
 {
-    if (!m_target || Clock::frameCount() % std::max(s_TickFrameCount, 1) != 0)
+    if (!m_target || Clock::frameCount() % std::max<std::int32_t>(s_TickFrameCount, 1) != 0)
         return;
     TakeChanges();
     CheckEntering();

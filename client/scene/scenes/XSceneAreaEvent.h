@@ -2,6 +2,7 @@
 
 #include "engine/objects/Action.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/State.h"
 
 /// Tells the scripts when the tracked object enters and leaves boxes in the world. It looks every few frames; what is
 /// added or removed counts from the next look on.
@@ -22,7 +23,7 @@ public:
         float rateTime = 0; ///< above 0, so many must have been counted before the next one is
     };
 
-    static std::int32_t s_TickFrameCount; ///< it looks in frames that this divides
+    static inline State<std::int32_t> s_TickFrameCount = 5; ///< it looks in frames that this divides
 
     /// Made on first use; it outlives scenes.
     static XSceneAreaEvent* instance();
@@ -49,7 +50,7 @@ private:
     void CheckEntering();
     void CheckLeaving();
 
-    static Ref<XSceneAreaEvent> m_Instance;
+    static inline State<Ref<XSceneAreaEvent>> m_Instance;
 
     Ref<Transform> m_target;
     Areas m_AllAreas;

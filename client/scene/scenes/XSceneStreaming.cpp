@@ -15,12 +15,6 @@ REGISTER(XScene::EntityDistanceComparer)
     c.Operation<&XScene::EntityDistanceComparer::Compare>("Compare");
 }
 
-std::string XScene::s_ditherTextureName = "BayerDither8x8";
-float XScene::s_ditherScale = 4;
-float XScene::_fadeInAnima_roughness = 0.28f;
-float XScene::_fadeInAnima_spread = 0;
-Vector4 XScene::s_temp_v4_1{0};
-Vector4 XScene::s_temp_v4_2{0};
 std::int32_t XScene::s_bayerDitherId = PropertyId("_BayerDither4x4").value;
 std::int32_t XScene::s_ditherScaleId = PropertyId("_DitherScale").value;
 std::int32_t XScene::s_fadeCenterId = PropertyId("_DitherGlobalCircleFadeAnimaCenter").value;

@@ -39,24 +39,13 @@ REGISTER(AudioManager, Component)
 [[maybe_unused]] static const bool s_buttonsSound =
     (XGUI::XButtonMusic::s_PlaySound = &AudioManager::PlayGUIAudio, true);
 
-bool AudioManager::isInitSuccessful = false;
-int AudioManager::tweenInt = 0;
-Ref<AudioManager> AudioManager::s_AudioManager;
-Ref<AudioPool> AudioManager::s_AudioPool;
+State<Ref<AudioPool>> AudioManager::s_AudioPool;
 
 AudioManager& AudioManager::Instance()
 {
     if (!s_AudioManager)
         s_AudioManager = MakePersistentObject("AudioManager")->AddComponent<AudioManager>();
     return *s_AudioManager;
-}
-
-void AudioManager::Reset()
-{
-    s_AudioPool = nullptr;
-    isInitSuccessful = false;
-    tweenInt = 0;
-    XAudioObject::s_guid = 1;
 }
 
 AudioPool* AudioManager::audioPool()

@@ -2,6 +2,7 @@
 
 #include "engine/media/AudioMixer.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/State.h"
 
 class AudioListener;
 class AudioPool;
@@ -15,8 +16,8 @@ class AudioManager : public Component
 
 public:
     static constexpr const char* SaveKey = "AudioManager.SetVolume.{0}"; ///< of a saved volume
-    static bool isInitSuccessful;                                        ///< the mixer has loaded
-    static int tweenInt;                                                 ///< 1 while a volume fades
+    static inline State<bool> isInitSuccessful = false;                  ///< the mixer has loaded
+    static inline State<int> tweenInt = 0;                               ///< 1 while a volume fades
 
     static AudioManager& Instance();
     static AudioPool* audioPool();
@@ -50,9 +51,6 @@ public:
 
     Transform* idleSounds() const { return m_idleSounds; }
 
-    /// As at program start.
-    static void Reset();
-
 protected:
     void OnCreate() override;
     void LateUpdate() override;
@@ -60,8 +58,8 @@ protected:
 private:
     void TakeMixer(Ref<AudioMixer> mixer);
 
-    static Ref<AudioManager> s_AudioManager;
-    static Ref<AudioPool> s_AudioPool;
+    static inline State<Ref<AudioManager>> s_AudioManager;
+    static State<Ref<AudioPool>> s_AudioPool;
 
     Ref<AudioMixer> m_AudioMixer; ///< none until it has loaded
     std::unordered_map<std::string, Ref<MixerGroup>> m_AudioMixerGroupMap;

@@ -44,12 +44,6 @@ REGISTER(XAudioObject, Counted)
     c.Operation<&XAudioObject::Release>("Release");
 }
 
-int XAudioObject::s_guid = 1;
-float XAudioObject::spatialBlend = 1;
-float XAudioObject::minDistance = 4;
-float XAudioObject::maxDistance = 20;
-RollOff XAudioObject::logarithmic = RollOff::Logarithmic;
-
 void XAudioObject::Init(SceneObject& object)
 {
     m_object = &object;

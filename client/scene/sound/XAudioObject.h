@@ -3,6 +3,7 @@
 #include "client/assets/HeldAsset.h"
 #include "client/scene/camera/WorldEntity.h"
 #include "engine/media/AudioSource.h"
+#include "engine/objects/State.h"
 
 class ParentConstraint;
 
@@ -13,13 +14,13 @@ class XAudioObject : public Counted
     REGISTERED(XAudioObject)
 
 public:
-    static int s_guid; ///< the last play id given out
+    static inline State<int> s_guid = 1; ///< the last play id given out
 
     // How sounds with a place in the world fade; read whenever one is placed.
-    static float spatialBlend;
-    static float minDistance;
-    static float maxDistance;
-    static RollOff logarithmic;
+    static inline State<float> spatialBlend = 1;
+    static inline State<float> minDistance = 4;
+    static inline State<float> maxDistance = 20;
+    static inline State<RollOff> logarithmic = RollOff::Logarithmic;
 
     int playId = 0;
     float delay = 0; ///< seconds before it is heard

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Action.h"
+#include "engine/objects/State.h"
 #include "engine/rendering/camera/Camera.h"
 
 /// The heads of entities can also stand in the scene that a view shows. Whoever draws them listens here; the view
@@ -8,18 +9,15 @@
 class SceneHeads
 {
 public:
-    static Action<Camera*> onCamera; ///< none when no such scene is open any more
+    static inline Action<Camera*> onCamera; ///< none when no such scene is open any more
     /// The head of the entity with that id and type follows the transform.
-    static Action<std::int32_t, std::int32_t, Transform*> onTarget;
+    static inline Action<std::int32_t, std::int32_t, Transform*> onTarget;
 
     static Camera* camera() { return s_camera; }
     static void Open(Camera* camera);
     /// Does nothing when another view has opened since.
     static void Close(const Camera* camera);
 
-    /// As at program start.
-    static void Reset();
-
 private:
-    static Ref<Camera> s_camera;
+    static inline State<Ref<Camera>> s_camera;
 };

@@ -16,8 +16,8 @@ REGISTER(X3DMapBackGround, SceneBackGround)
     c.Field<&X3DMapBackGround::m_dragLimitZ_Min>("m_dragLimitZ_Min", Marks::Content);
     c.Field<&X3DMapBackGround::m_dragLimitZ_Max>("m_dragLimitZ_Max", Marks::Content);
     c.Field<&X3DMapBackGround::maxHudCount>("maxHudCount");
-    c.Field<&X3DMapBackGround::celerationRate>("celerationRate");
-    c.Field<&X3DMapBackGround::velocity>("velocity");
+    c.Field<&X3DMapBackGround::celerationRate>("m_CelerationRate", "celerationRate");
+    c.Field<&X3DMapBackGround::velocity>("m_Velocity", "velocity");
     c.Callback<&X3DMapBackGround::onDarg>("onDarg");
     c.Callback<&X3DMapBackGround::onPointerUp>("onPointerUp");
     c.Callback<&X3DMapBackGround::onPointerDown>("onPointerDown");

@@ -9,8 +9,8 @@ using namespace XGUI;
 REGISTER(XCameraScroll, Component)
 {
     c.Interface<XIEvent>();
-    c.Field<&XCameraScroll::_cameraRoot>("cameraRoot", Marks::Content);
-    c.Field<&XCameraScroll::_camera>("camera", Marks::Content);
+    c.Field<&XCameraScroll::_cameraRoot>("_cameraRoot", Marks::Content);
+    c.Field<&XCameraScroll::_camera>("_camera", Marks::Content);
     c.Property<&XCameraScroll::cameraRoot, &XCameraScroll::setCameraRoot>("cameraRoot");
     c.Property<&XCameraScroll::camera, &XCameraScroll::setCamera>("camera");
     c.Property<&XCameraScroll::cameraPlane>("cameraPlane");

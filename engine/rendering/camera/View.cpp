@@ -27,9 +27,11 @@ View View::Mirrored(Vector3 middle, Vector3 up, int layers) const
     view.isMirrored = !isMirrored;
     view.cullingMask = cullingMask & layers;
 
-    // The mirror's plane in the camera's space takes the place of the near one.
+    // The mirror's plane in the camera's space takes the place of the near one, a little above, so that the mirror
+    // does not cover the picture itself.
+    constexpr float c_above = 0.05f;
     Matrix4 projection = camera->projection();
-    const Vector4 plane = glm::transpose(glm::inverse(view.worldToCamera)) * Vector4(up, -away);
+    const Vector4 plane = glm::transpose(glm::inverse(view.worldToCamera)) * Vector4(up, -away - c_above);
     const Vector4 corner = glm::inverse(projection) * Vector4(glm::sign(plane.x), glm::sign(plane.y), 1, 1);
     const Matrix4 rows = glm::transpose(projection);
     const Vector4 nearPlane = plane * (2 * glm::dot(rows[3], corner) / glm::dot(plane, corner)) - rows[3];

@@ -4,10 +4,12 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/rendering/gl/GlMesh.h"
+#include "engine/rendering/gl/GlSources.h"
 #include "engine/rendering/gl/GlTexture.h"
 #include "engine/rendering/light/Air.h"
 #include "engine/rendering/light/Environment.h"
 #include "engine/rendering/materials/BuiltIn.h"
+#include "engine/rendering/materials/ShaderGlobals.h"
 
 GlState GlDevice::s_state;
 
@@ -25,6 +27,9 @@ struct ViewBlock
     Vector4 ambient;
     Vector4 weather;
 };
+
+const PropertyId c_reflection("_ReflectionTex"), c_characterEffect("_USE_CHARACTER_EFFECT"),
+    c_dyed("_MULTICOLOR");
 
 bool HasExtension(std::string_view name)
 {
@@ -125,6 +130,7 @@ void GlDevice::LoadView(const View& view)
 {
     const Environment& look = Environment::current();
     const Air air = Air::Now();
+    m_weather = (air.wetness > 0 ? GlExtra::Wet : 0) | (air.snow > 0 ? GlExtra::Snowy : 0);
     ViewBlock block{
         view.worldToClip,
         Vector4(view.eye, static_cast<float>(Clock::realTime())),
@@ -155,34 +161,48 @@ void GlDevice::EndDraws()
     m_masks = {};
 }
 
-GlProgram* GlDevice::ProgramOf(const Shader& shader, bool skinned)
+GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader)
 {
     struct Programs : DeviceResource
     {
         int generation = GlObject::generation();
-        std::optional<GlProgram*> forms[2];
+        int extras; ///< that make a difference
+        std::optional<GlProgram*> forms[GlExtra::c_forms];
     };
     auto* known = static_cast<Programs*>(shader.device.resource.get());
     if (!known || known->generation != GlObject::generation())
     {
         known = new Programs();
+        known->extras = ExtrasOf(shader.program);
         shader.device.resource.reset(known);
     }
-    std::optional<GlProgram*>& form = known->forms[skinned];
+    auto hasKeyword = [&](PropertyId keyword)
+    { return draw.material->IsKeywordEnabled(keyword) || ShaderGlobals::IsKeywordEnabled(keyword); };
+    int extras = m_weather;
+    if (draw.skin && !draw.mesh->bindPoses().empty() && !draw.mesh->boneWeights().empty())
+        extras |= GlExtra::Skinned;
+    if (known->extras & GlExtra::Mirroring && draw.material->GetTexture(c_reflection))
+        extras |= GlExtra::Mirroring;
+    if (known->extras & GlExtra::Affected && hasKeyword(c_characterEffect))
+        extras |= GlExtra::Affected;
+    if (known->extras & GlExtra::Dyed && hasKeyword(c_dyed))
+        extras |= GlExtra::Dyed;
+    extras &= known->extras;
+    std::optional<GlProgram*>& form = known->forms[extras];
     if (!form)
-        form = ProgramOf(shader.program, skinned);
+        form = ProgramOf(shader.program, extras);
     return *form;
 }
 
-GlProgram* GlDevice::ProgramOf(const std::string& look, bool skinned)
+GlProgram* GlDevice::ProgramOf(const std::string& look, int extras)
 {
-    auto [at, isNew] = m_programs.try_emplace({look, skinned});
+    auto [at, isNew] = m_programs.try_emplace({look, extras});
     if (isNew)
         Log::Guard(
             [&]
             {
                 m_program = nullptr;
-                at->second = std::make_unique<GlProgram>(look, skinned);
+                at->second = std::make_unique<GlProgram>(look, extras);
             });
     return at->second.get();
 }
@@ -209,7 +229,7 @@ void GlDevice::DrawCorners(const GlState::Writing& writing, GLuint vertexArray, 
 void GlDevice::DrawSkybox(Material& material)
 {
     FlushBatch();
-    GlProgram* program = ProgramOf("skybox", false);
+    GlProgram* program = ProgramOf("skybox");
     if (!program)
         return;
     Use(*program);
@@ -235,7 +255,7 @@ void GlDevice::DrawFullScreen(const FullScreenDraw& draw)
     FlushBatch();
     const Shader* shader = draw.material ? draw.material->shader() : nullptr;
     std::string look = shader && shader->program.starts_with("image") ? shader->program : "image";
-    GlProgram* program = ProgramOf(look, false);
+    GlProgram* program = ProgramOf(look);
     if (!program)
         return;
     Use(*program);

@@ -39,8 +39,8 @@ private:
     };
 
     /// None when the program does not work; that is logged once.
-    GlProgram* ProgramOf(const Shader& shader, bool skinned);
-    GlProgram* ProgramOf(const std::string& look, bool skinned);
+    GlProgram* ProgramOf(const ::Draw& draw, const Shader& shader);
+    GlProgram* ProgramOf(const std::string& look, int extras = 0);
     void Use(GlProgram& program);
     void LoadView(const View& view);
     void FindLights();
@@ -56,7 +56,7 @@ private:
     void MarkMasks(int sortingOrder);
 
     std::unique_ptr<GlContext> m_context;
-    std::map<std::pair<std::string, bool>, std::unique_ptr<GlProgram>> m_programs;
+    std::map<std::pair<std::string, int>, std::unique_ptr<GlProgram>> m_programs;
     GlProgram* m_program = nullptr;
     GlObject m_viewBuffer{GlObject::Buffer};
     GlObject m_boneBuffer{GlObject::Buffer};
@@ -66,6 +66,7 @@ private:
     View m_view;
     Ref<RenderTexture> m_target;
     std::array<Shine, 32> m_lights;
+    int m_weather = 0; ///< what all draws need because of it
     std::span<const MaskShape> m_masks;
     std::optional<std::uint64_t> m_markedMasks;  ///< a bit for each one that is marked now
     const SkinnedMeshRenderer* m_skin = nullptr; ///< whose bones are loaded

@@ -34,9 +34,9 @@ GLuint Compile(GLenum kind, const std::string& source, const std::string& look)
 }
 } // namespace
 
-GlProgram::GlProgram(const std::string& look, bool skinned) : m_id(glCreateProgram())
+GlProgram::GlProgram(const std::string& look, int extras) : m_id(glCreateProgram())
 {
-    GlSource source = SourceOf(look, skinned);
+    GlSource source = SourceOf(look, extras);
     for (GLuint shader :
          {Compile(GL_VERTEX_SHADER, source.vertex, look), Compile(GL_FRAGMENT_SHADER, source.fragment, look)})
     {
@@ -68,7 +68,7 @@ void GlProgram::FindSlots()
 {
     GLint count = 0;
     glGetProgramiv(m_id, GL_ACTIVE_UNIFORMS, &count);
-    int unit = 0;
+    std::vector<PropertyList::Key> keys;
     for (GLint i = 0; i < count; ++i)
     {
         char text[128];
@@ -86,17 +86,22 @@ void GlProgram::FindSlots()
         if (location < 0 || (name.size() > 1 && name[0] == 'u' && std::isupper(name[1])))
             continue;
         if (name.starts_with(c_keyword))
-            m_slots.push_back({name.substr(c_keyword.size()), Kind::Keyword, location});
+            m_keywords.push_back({name.substr(c_keyword.size()), location});
         else if (name.starts_with(c_has))
-            m_slots.push_back({name.substr(c_has.size()), Kind::HasTexture, location});
+            m_hasTextures.push_back({name.substr(c_has.size()), location});
         else if (type == GL_SAMPLER_2D)
         {
-            glUniform1i(location, unit);
-            m_slots.push_back({name, Kind::Texture, location, unit++});
+            glUniform1i(location, static_cast<GLint>(m_textures.size()));
+            m_textures.push_back({name, location});
         }
         else
-            m_slots.push_back({name, type == GL_FLOAT ? Kind::Number : Kind::Vector, location});
+        {
+            m_values.push_back({name, location, type != GL_FLOAT});
+            keys.push_back(
+                {name, type == GL_FLOAT ? PropertyValues::Place::Number : PropertyValues::Place::Vector});
+        }
     }
+    m_list = PropertyList(keys);
 }
 
 void GlProgram::Load(Own own, Vector4 value)
@@ -124,22 +129,6 @@ void GlProgram::Load(Own own, const Matrix4& value)
         glUniformMatrix4fv(m_own[own].location, 1, false, &value[0][0]);
 }
 
-Vector4 GlProgram::Look(const Slot& slot, const Values& values)
-{
-    if (slot.kind == Kind::Keyword)
-        return Vector4((values.material && values.material->IsKeywordEnabled(slot.id)) ||
-                       ShaderGlobals::IsKeywordEnabled(slot.id));
-    if (slot.kind == Kind::HasTexture)
-        return Vector4(LookTexture(slot.id, values) != nullptr);
-    auto place = slot.kind == Kind::Number ? PropertyValues::Place::Number : PropertyValues::Place::Vector;
-    for (const PropertyValues* from :
-         {values.block, static_cast<const PropertyValues*>(values.material), &ShaderGlobals::values(),
-          values.shader ? &values.shader->defaults() : nullptr})
-        if (auto* entry = from ? from->Find(slot.id, place) : nullptr)
-            return entry->value;
-    return Vector4(0);
-}
-
 Texture* GlProgram::LookTexture(PropertyId id, const Values& values)
 {
     if (values.mainTexture && id == c_mainTexture)
@@ -152,31 +141,55 @@ Texture* GlProgram::LookTexture(PropertyId id, const Values& values)
     return nullptr;
 }
 
+void GlProgram::Slot::Load(Vector4 wanted)
+{
+    if (value == wanted)
+        return;
+    value = wanted;
+    if (isVector)
+        glUniform4fv(location, 1, &value.x);
+    else
+        glUniform1f(location, value.x);
+}
+
+void GlProgram::FindValues(const Values& values)
+{
+    const std::uint64_t globals = ShaderGlobals::values().stamp();
+    if (m_general.empty() || values.shader != m_shader || m_stamps[2] != globals)
+    {
+        m_general.assign(m_values.size(), Vector4(0));
+        if (values.shader)
+            m_list.Take(values.shader->defaults(), m_general);
+        m_list.Take(ShaderGlobals::values(), m_general);
+    }
+    m_found = m_general;
+    if (values.material)
+        m_list.Take(*values.material, m_found);
+    if (values.block)
+        m_list.Take(*values.block, m_found);
+}
+
 void GlProgram::Set(const Values& values)
 {
+    for (std::size_t unit = 0; unit < m_textures.size(); ++unit)
+    {
+        const Texture* texture = LookTexture(m_textures[unit].id, values);
+        GlDevice::state().Bind(static_cast<int>(unit),
+                               GlTexture::Of(texture ? *texture : *BuiltIn::white()).id());
+    }
     const std::uint64_t stamps[]{values.block ? values.block->stamp() : 0,
                                  values.material ? values.material->stamp() : 0,
                                  ShaderGlobals::values().stamp()};
-    bool same = values.shader == m_shader && std::ranges::equal(stamps, m_stamps);
+    if (values.shader == m_shader && std::ranges::equal(stamps, m_stamps))
+        return;
+    FindValues(values);
     std::ranges::copy(stamps, m_stamps);
     m_shader = values.shader;
-    for (Slot& slot : m_slots)
-    {
-        if (slot.kind == Kind::Texture)
-        {
-            const Texture* texture = LookTexture(slot.id, values);
-            GlDevice::state().Bind(slot.unit, GlTexture::Of(texture ? *texture : *BuiltIn::white()).id());
-            continue;
-        }
-        if (same)
-            continue;
-        Vector4 value = Look(slot, values);
-        if (value == slot.value)
-            continue;
-        slot.value = value;
-        if (slot.kind == Kind::Vector)
-            glUniform4fv(slot.location, 1, &value.x);
-        else
-            glUniform1f(slot.location, value.x);
-    }
+    for (std::size_t i = 0; i < m_values.size(); ++i)
+        m_values[i].Load(m_found[i]);
+    for (Slot& slot : m_hasTextures)
+        slot.Load(Vector4(LookTexture(slot.id, values) != nullptr));
+    for (Slot& slot : m_keywords)
+        slot.Load(Vector4((values.material && values.material->IsKeywordEnabled(slot.id)) ||
+                          ShaderGlobals::IsKeywordEnabled(slot.id)));
 }

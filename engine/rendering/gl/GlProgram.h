@@ -2,6 +2,7 @@
 
 #include "engine/rendering/gl/GlObject.h"
 #include "engine/rendering/materials/Material.h"
+#include "engine/rendering/materials/PropertyList.h"
 
 /// One of the few real programs, in the form that a kind of shader and of shape needs. It finds out by itself which
 /// properties it reads: its uniforms bear their names. "KEYWORD" before a keyword's name asks whether that is on,
@@ -10,7 +11,7 @@ class GlProgram
 {
 public:
     /// `look` is the shader's program, such as "interface/gray". Throws with the compiler's words.
-    GlProgram(const std::string& look, bool skinned);
+    GlProgram(const std::string& look, int extras);
     ~GlProgram();
     GlProgram(const GlProgram&) = delete;
 
@@ -60,21 +61,15 @@ public:
     static constexpr int c_depthUnit = 13;
 
 private:
-    enum class Kind : std::uint8_t
-    {
-        Number,
-        Vector,
-        Texture,
-        HasTexture,
-        Keyword
-    };
+    /// A uniform that bears a property's name.
     struct Slot
     {
         PropertyId id;
-        Kind kind;
         GLint location;
-        int unit = 0;
+        bool isVector = false;
         Vector4 value{NAN}; ///< the last one loaded
+
+        void Load(Vector4 wanted);
     };
 
     struct OwnValue
@@ -85,14 +80,20 @@ private:
     };
 
     void FindSlots();
-    static Vector4 Look(const Slot& slot, const Values& values);
+    void FindValues(const Values& values);
     /// None when nobody set it.
     static Texture* LookTexture(PropertyId id, const Values& values);
 
     GLuint m_id = 0;
-    std::vector<Slot> m_slots;
+    std::vector<Slot> m_textures; ///< in the order of their units
+    std::vector<Slot> m_keywords;
+    std::vector<Slot> m_hasTextures;
+    std::vector<Slot> m_values;
+    PropertyList m_list;            ///< of the values
+    std::vector<Vector4> m_found;   ///< for the present draw
+    std::vector<Vector4> m_general; ///< what the shader and the globals say
     OwnValue m_own[c_owns];
-    // What the numbers were last found in.
+    // What the values were last found in: block, material and globals.
     std::uint64_t m_stamps[3] = {~0ull, ~0ull, ~0ull};
     const Shader* m_shader = nullptr;
 };

@@ -36,21 +36,39 @@ GLenum Pick(const GLenum (&codes)[N], float code)
     return codes[index >= 0 && index < static_cast<int>(N) ? index : 0];
 }
 
-const PropertyId c_sourceBlend("_SrcBlend"), c_destinationBlend("_DstBlend"), c_cull("_Cull"),
-    c_writesDepth("_ZWrite"), c_writesDepthOfOutline("ZWrite"), c_depthTest("_ZTest"),
-    c_colorMask("_ColorMask"), c_offsetFactor("_OffsetFactor"), c_offsetUnit("_OffsetUnit"),
-    c_offsetUnits("_OffsetUnits"), c_stencil("_Stencil"), c_stencilComparison("_StencilComp"),
-    c_stencilOperation("_StencilOp");
+/// The numbers of materials that say how pixels get into the target.
+enum Number : std::uint8_t
+{
+    SourceBlend,
+    DestinationBlend,
+    Cull,
+    WritesDepth,
+    WritesDepthOfOutline,
+    DepthTest,
+    ColorMask,
+    OffsetFactor,
+    OffsetUnit,
+    OffsetUnits,
+    Stencil,
+    StencilComparison,
+    StencilOperation,
+    c_numbers
+};
+constexpr const char* c_numberNames[c_numbers] = {
+    "_SrcBlend",     "_DstBlend",   "_Cull",        "_ZWrite",  "ZWrite",       "_ZTest",    "_ColorMask",
+    "_OffsetFactor", "_OffsetUnit", "_OffsetUnits", "_Stencil", "_StencilComp", "_StencilOp"};
+
+PropertyList ListOfNumbers()
+{
+    std::vector<PropertyList::Key> keys;
+    for (const char* name : c_numberNames)
+        keys.push_back({name, PropertyValues::Place::Number});
+    return PropertyList(keys);
+}
 } // namespace
 
 GlState::Writing GlDevice::WritingOf(const ::Draw& draw, const Shader& shader, int pass) const
 {
-    // Blocks have no say here: the blending that a fade leaves in one must not outlive it.
-    auto number = [&](PropertyId id)
-    {
-        auto* entry = draw.material->Find(id, PropertyValues::Place::Number);
-        return entry ? entry->value.x : shader.defaults().GetFloat(id);
-    };
     GlState::Writing writing;
     if (draw.projector)
     {
@@ -69,19 +87,25 @@ GlState::Writing GlDevice::WritingOf(const ::Draw& draw, const Shader& shader, i
         writing.depthTest = GL_GREATER;
         return writing;
     }
-    writing.source = Pick(c_blends, number(c_sourceBlend));
-    writing.destination = Pick(c_blends, number(c_destinationBlend));
-    int cull = static_cast<int>(number(c_cull));
+    // Blocks have no say here: the blending that a fade leaves in one must not outlive it.
+    static const PropertyList s_numbers = ListOfNumbers();
+    std::array<Vector4, c_numbers> found{};
+    s_numbers.Take(shader.defaults(), found);
+    s_numbers.Take(*draw.material, found);
+    auto number = [&](Number which) { return found[which].x; };
+
+    writing.source = Pick(c_blends, number(SourceBlend));
+    writing.destination = Pick(c_blends, number(DestinationBlend));
+    int cull = static_cast<int>(number(Cull));
     writing.cull = cull == 0 ? 0 : cull == 1 ? GL_FRONT : GL_BACK;
-    writing.depthTest = m_view.camera ? Pick(c_comparisons, number(c_depthTest)) : 0;
-    writing.writesDepth = number(shader.program == "outline" ? c_writesDepthOfOutline : c_writesDepth) > 0;
-    writing.colorMask = static_cast<std::uint8_t>(number(c_colorMask));
-    writing.offsetFactor = number(c_offsetFactor);
-    writing.offsetUnits = number(c_offsetUnit) + number(c_offsetUnits);
-    if (GLenum comparison = Pick(c_comparisons, number(c_stencilComparison)))
-        writing.stencil = {
-            comparison,        static_cast<GLint>(number(c_stencil)),          ~c_maskBit & 0xFF,
-            ~c_maskBit & 0xFF, Pick(c_operations, number(c_stencilOperation)), true};
+    writing.depthTest = m_view.camera ? Pick(c_comparisons, number(DepthTest)) : 0;
+    writing.writesDepth = number(shader.program == "outline" ? WritesDepthOfOutline : WritesDepth) > 0;
+    writing.colorMask = static_cast<std::uint8_t>(number(ColorMask));
+    writing.offsetFactor = number(OffsetFactor);
+    writing.offsetUnits = number(OffsetUnit) + number(OffsetUnits);
+    if (GLenum comparison = Pick(c_comparisons, number(StencilComparison)))
+        writing.stencil = {comparison,        static_cast<GLint>(number(Stencil)),          ~c_maskBit & 0xFF,
+                           ~c_maskBit & 0xFF, Pick(c_operations, number(StencilOperation)), true};
     if (draw.mask != MaskInteraction::None)
         writing.stencil = {GLenum(draw.mask == MaskInteraction::VisibleInside ? GL_EQUAL : GL_NOTEQUAL),
                            static_cast<GLint>(c_maskBit),
@@ -151,8 +175,7 @@ void GlDevice::Draw(const ::Draw& draw, Shader& shader, int pass)
         return m_batch.Add(draw);
     }
     FlushBatch();
-    bool skinned = draw.skin && !draw.mesh->bindPoses().empty() && !draw.mesh->boneWeights().empty();
-    if (GlProgram* program = ProgramOf(shader, skinned))
+    if (GlProgram* program = ProgramOf(draw, shader))
         DrawMesh(draw, *program, shader, pass);
 }
 
@@ -185,7 +208,7 @@ void GlDevice::FlushBatch()
 {
     if (m_batch.empty())
         return;
-    GlProgram* program = ProgramOf(m_batch.shader(), false);
+    GlProgram* program = ProgramOf(m_batch.look(), m_batch.shader());
     GlState::Writing writing;
     if (program)
         writing = Prepare(m_batch.look(), *program, m_batch.shader(), m_batch.pass());
@@ -203,7 +226,7 @@ void GlDevice::MarkMasks(int sortingOrder)
     if (m_markedMasks == wanted)
         return;
     m_markedMasks = wanted;
-    GlProgram* program = ProgramOf("mask", false);
+    GlProgram* program = ProgramOf("mask");
     if (!program)
         return;
 
@@ -231,11 +254,11 @@ void GlDevice::MarkMasks(int sortingOrder)
 void GlDevice::DrawLines(Material& material, int pass, const Matrix4& localToWorld,
                          std::span<const LinePoint> points)
 {
-    GlProgram* program = material.shader() ? ProgramOf(*material.shader(), false) : nullptr;
-    if (!program)
-        return;
     ::Draw draw;
     draw.material = &material;
+    GlProgram* program = material.shader() ? ProgramOf(draw, *material.shader()) : nullptr;
+    if (!program)
+        return;
     draw.localToWorld = localToWorld;
     GlState::Writing writing = Prepare(draw, *program, *material.shader(), pass);
     GlObject array(GlObject::VertexArray), buffer(GlObject::Buffer);

@@ -49,6 +49,8 @@ struct Look
 /// The first entry serves all that is not listed.
 constexpr Look c_looks[] = {{"lit", c_scene, ""},
                             {"lit/weather", c_scene, "WEATHER"},
+                            {"lit/wind", c_scene, "WEATHER WIND"},
+                            {"lit/clouds", c_scene, "CLOUDS"},
                             {"water", c_water, ""},
                             {"character", c_character, ""},
                             {"character/xray", c_character, "XRAY"},
@@ -77,6 +79,7 @@ constexpr Look c_looks[] = {{"lit", c_scene, ""},
                             {"interface/tween", c_flat, "TWEEN"},
                             {"interface/stencil", c_flat, "STENCIL"},
                             {"interface/fade", c_flat, "FADED"},
+                            {"interface/soft", c_flat, "SOFT"},
                             {"interface/shine", c_flat, "SHINE"},
                             {"interface/textmesh", c_flat, "TEXT_MESH"},
                             {"colored", c_flat, "PLAIN_COLOR"},
@@ -102,24 +105,44 @@ constexpr Look c_looks[] = {{"lit", c_scene, ""},
                             {"image/greyblend", c_image, "GREY_BLEND"},
                             {"image/luminosity", c_image, "LUMINOSITY"},
                             {"image/saturation", c_image, "SATURATION"}};
+
+const Look& Find(std::string_view name)
+{
+    const Look* found = std::ranges::find(c_looks, name, &Look::name);
+    return found == std::end(c_looks) ? c_looks[0] : *found;
+}
 } // namespace
 
-GlSource SourceOf(const std::string& look, bool skinned)
+int ExtrasOf(const std::string& name)
 {
-    const Look* found = &c_looks[0];
-    for (const Look& one : c_looks)
-        if (one.name == look)
-            found = &one;
+    const Look& look = Find(name);
+    int extras = GlExtra::Skinned;
+    if (look.parts.find("WEATHER") != std::string_view::npos)
+        extras |= GlExtra::Wet | GlExtra::Snowy;
+    if (look.fragment == c_scene || look.fragment == c_water)
+        extras |= GlExtra::Mirroring;
+    if (look.fragment == c_character)
+        extras |= GlExtra::Affected | GlExtra::Dyed;
+    return extras;
+}
+
+GlSource SourceOf(const std::string& name, int extras)
+{
+    constexpr std::pair<int, const char*> c_extras[] = {
+        {GlExtra::Skinned, "SKINNED"},     {GlExtra::Wet, "WET"},           {GlExtra::Snowy, "SNOWY"},
+        {GlExtra::Mirroring, "MIRRORING"}, {GlExtra::Affected, "AFFECTED"}, {GlExtra::Dyed, "DYED"}};
+    const Look& look = Find(name);
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
-    if (skinned)
-        head += "#define SKINNED\n";
-    std::istringstream parts{std::string(found->parts)};
+    for (auto [extra, part] : c_extras)
+        if (extras & extra)
+            head += std::string("#define ") + part + "\n";
+    std::istringstream parts{std::string(look.parts)};
     for (std::string part; parts >> part;)
         head += "#define " + part + "\n";
+    bool isSurface = look.fragment == c_scene || look.fragment == c_character || look.fragment == c_water;
+    if (isSurface)
+        head += "#define SURFACE\n";
     head += c_view;
-    bool coversScreen = found->fragment == c_image || found->fragment == c_skybox;
-    bool isSurface =
-        found->fragment == c_scene || found->fragment == c_character || found->fragment == c_water;
-    return {head + (coversScreen ? c_screen : c_shape),
-            head + (isSurface ? c_surface : "") + found->fragment};
+    bool coversScreen = look.fragment == c_image || look.fragment == c_skybox;
+    return {head + (coversScreen ? c_screen : c_shape), head + (isSurface ? c_surface : "") + look.fragment};
 }

@@ -9,4 +9,22 @@ struct GlSource
     std::string fragment;
 };
 
-GlSource SourceOf(const std::string& look, bool skinned);
+/// What some draws of a look need and others don't. Each is a form of the program of its own, since many devices
+/// carry out what a text holds whether it counts or not.
+namespace GlExtra
+{
+enum : int
+{
+    Skinned = 1,
+    Wet = 2,
+    Snowy = 4,
+    Mirroring = 8, ///< shows a mirror's picture
+    Affected = 16, ///< frozen, struck, shining, coming or going
+    Dyed = 32,
+    c_forms = 64
+};
+}
+
+/// Those that make a difference to the look.
+int ExtrasOf(const std::string& look);
+GlSource SourceOf(const std::string& look, int extras);

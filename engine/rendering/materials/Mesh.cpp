@@ -93,9 +93,18 @@ void Mesh::setUv2(std::vector<Vector2> uv)
     ++m_revision;
 }
 
+/// Rounded shares would pull a corner towards the world's origin, and the farther away the body stands the more.
+static void MakeWhole(std::vector<BoneWeight>& weights)
+{
+    for (BoneWeight& one : weights)
+        if (const float sum = one.weights.x + one.weights.y + one.weights.z + one.weights.w; sum > 0)
+            one.weights /= sum;
+}
+
 void Mesh::setBoneWeights(std::vector<BoneWeight> weights)
 {
     m_boneWeights = std::move(weights);
+    MakeWhole(m_boneWeights);
     ++m_revision;
 }
 
@@ -195,6 +204,7 @@ Ref<Mesh> Mesh::Copy() const
 
 void Mesh::OnAfterRead()
 {
+    MakeWhole(m_boneWeights);
     setSubMeshCount(subMeshCount()); // at least one
     for (int i = 0; i < subMeshCount(); ++i)
         SetTriangles(std::move(m_subMeshes[i].triangles), i);

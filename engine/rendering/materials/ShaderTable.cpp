@@ -52,20 +52,24 @@ std::vector<ShaderEntry> SceneShaders()
                                   Properties{Float("_Cutoff", 0.5f), Float("_AlphaTexOn"), Tint("_TintColor"),
                                              Float("_Exposure", 1), Vector("_DitherFadeAnimaParams")};
     std::vector<ShaderEntry> entries;
-    for (const char* name : {"Building-Full-PBR", "Terrain-Full-PBR", "t4m_terrain01",
-                             "Light BlinnPhong RSKY Weather Wind", "Light BlinnPhong RSKY Weather Mega",
-                             "Light BlinnPhong RSKY Weather", "Light BlinnPhong Terrain Weather"})
+    for (auto [name, program] : {std::pair("Building-Full-PBR", "lit/weather"),
+                                 {"Terrain-Full-PBR", "lit/weather"},
+                                 {"t4m_terrain01", "lit/weather"},
+                                 {"Light BlinnPhong RSKY Weather Wind", "lit/wind"},
+                                 {"Light BlinnPhong RSKY Weather Mega", "lit/weather"},
+                                 {"Light BlinnPhong RSKY Weather", "lit/weather"},
+                                 {"Light BlinnPhong RSKY", "lit"},
+                                 {"Light BlinnPhong RMC", "lit"},
+                                 {"Light BlinnPhong", "lit"},
+                                 {"Light BlinnPhong Terrain", "lit"},
+                                 {"Light BlinnPhong Terrain Weather", "lit/weather"}})
         entries.push_back({std::string("X_Shader/B_Scene/") + name,
-                           "lit/weather",
+                           program,
                            c_geometry,
                            1,
                            properties,
                            {"_ALPHATEST_ON", "_WEATHER_WETNESS", "_WEATHER_SNOW"}});
-    for (const char* name :
-         {"Light BlinnPhong RSKY", "Light BlinnPhong RMC", "Light BlinnPhong", "Light BlinnPhong Terrain"})
-        entries.push_back(
-            {std::string("X_Shader/B_Scene/") + name, "lit", c_geometry, 1, properties, {"_ALPHATEST_ON"}});
-    for (auto [name, program] : {std::pair("Cloud Parallax", "lit"), {"wate02", "water"}})
+    for (auto [name, program] : {std::pair("Cloud Parallax", "lit/clouds"), {"wate02", "water"}})
         entries.push_back({std::string("X_Shader/B_Scene/") + name, program, c_transparent, 1,
                            c_picture + c_blended +
                                Properties{Tint("_TintColor"), Vector("_DitherFadeAnimaParams"),
@@ -184,7 +188,7 @@ std::vector<ShaderEntry> InterfaceShaders()
           Float("_Frequency")}},
         {"ModelStenil", "interface/stencil", {Float("_StencilOp", c_replace)}},
         {"FadeAnimeViaTexture", "interface/fade", fade},
-        {"AvatarSoft", "interface", {}},
+        {"AvatarSoft", "interface/soft", {}},
         {"Distort", "interface/shine", {}}};
     std::vector<ShaderEntry> entries;
     for (const auto& [name, program, own] : kinds)

@@ -1,7 +1,11 @@
 #include "client/avatar/shadows/XProjShadow.h"
+#include "client/avatar/viewers/XGUIAvatar.h"
+#include "client/avatar/viewers/XGUIMultiAvatar.h"
 #include "engine/objects/Layers.h"
 #include "engine/rendering/light/Environment.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/RectTransform.h"
 #include "tests/client/avatar/AvatarFixture.h"
 #include "tests/support/RealDrawing.h"
 #include "tools/studio/FigureSketch.h"
@@ -28,7 +32,20 @@ protected:
                shader("default-fastshadowsprojcollect"),
                shader("scene-lit-blinnphong")},
               "shaders");
-        files = {shader("charactar-pbr-standard")};
+        files = {shader("charactar-pbr-standard"), shader("scene-lit-blinnphong")};
+        files.push_back(
+            {"floor.mesh", R"({"vertices": [[-3,0,-3], [-3,0,3], [3,0,3], [3,0,-3]], "normals": [[0,1,0],
+            [0,1,0], [0,1,0], [0,1,0]], "subMeshes": [{"triangles": [0, 1, 2, 0, 2, 3]}]})"});
+        files.push_back({"floor.mat", R"({"shader": {"asset": "scene-lit-blinnphong.shader"}})"});
+        files.push_back(
+            {"stage.prefab",
+             R"({"components": [{"type": "BoundsObject", "fields": {"bounds": {"extents": [3, 2, 3]}}}],
+            "children": [
+                {"name": "Camera", "position": [0, 1.2, 4], "rotation": [5, 180, 0], "components": [{"type": "Camera",
+                    "fields": {"fieldOfView": 36, "clearMode": "Color", "backgroundColor": [0.2, 0.25, 0.35, 1]}}]},
+                {"name": "Avatar"},
+                {"name": "Floor", "components": [{"type": "MeshFilter", "fields": {"mesh": {"asset": "floor.mesh"}}},
+                    {"type": "MeshRenderer", "fields": {"materials": [{"asset": "floor.mat"}]}}]}]})"});
         const std::string figures = "content/figures/";
         for (const char* folder : {"", "slots/"})
             for (const Files::Entry& entry : *Files::List(figures + folder))
@@ -123,5 +140,71 @@ TEST_F(AvatarPictureTest, PeopleWearFadeDissolveAndFreeze)
     frozen->Material_SetFrozen(0, 2, 0.1f, true);
     Steps(5, 0.1);
     KeepPicture("avatars");
+}
+
+TEST_F(AvatarPictureTest, TheyAreRedressedWhileTheyRunAndRide)
+{
+    XAvatar *runner = Hero(-1.5f), *rider = Hero(1.5f);
+    rider->transform()->setEulerAngles({0, 120, 0});
+    XAvatarPart& mount = *rider->AddPart(XAvatar::mountType);
+    mount.setAssetName("m_1jzq_tpose.prefab");
+    XAvatarPart& body = *rider->GetPart(0);
+    body.setParentPartType(XAvatar::mountType);
+    body.setParentBoneName("zuoqidian1");
+    Wait({runner, rider});
+    body.Anim_SetTrigger(NameHash::Of("rideTrigger"));
+    runner->GetPart(0)->Anim_SetInteger(NameHash::Of("move"), 1);
+    Steps(12, 0.05);
+    KeepPicture("avatars_before");
+    static_cast<XAvatarBodyPart*>(runner->GetPart(0))->SetSkinName(Skin::Hair, "n_ce_tou_skin.prefab");
+    static_cast<XAvatarBodyPart*>(runner->GetPart(0))->SetSkinName(Skin::Body, "n_ce_skin.prefab");
+    Hang(runner, XAvatar::cloakType, "p_pifeng_tpose.prefab", "Bip001 Back");
+    rider->GetPart(XAvatar::rWeapon)->setAssetName("");
+    Wait({runner, rider});
+    Steps(8, 0.05);
+    KeepPicture("avatars_after");
+    EXPECT_EQ(runner->GetPart(0)->transform()->GetComponent<AnimationController>()->GetState().name,
+              "base_run");
+}
+
+TEST_F(AvatarPictureTest, TheInterfaceShowsThemToo)
+{
+    auto* canvas = SceneObject::Make("canvas")->AddComponent<Canvas>();
+    const auto add = [&](float x)
+    {
+        auto* object = SceneObject::Make("image", canvas->transform());
+        auto* rect = object->AddComponent<RectTransform>();
+        rect->setSizeDelta({400, 600});
+        rect->setAnchoredPosition({x, 0});
+        return object->AddComponent<RawImage>();
+    };
+    XGUI::AvatarPartInfo info;
+    info.sklAssetName = "z_zs_skl.prefab";
+    info.animatorController = "z_zs_oc.overrideController";
+    info.meshAssetName = "z_zs_skin.prefab";
+    info.faceAssetName = "z_zs_lian_skin.prefab";
+    info.hairAssetName = "z_zs_tou_skin.prefab";
+
+    auto* single = XGUI::XGUIAvatar::Get();
+    auto* several = XGUI::XGUIMultiAvatar::Get();
+    single->setSceneAssetName("stage.prefab");
+    several->setSceneAssetName("stage.prefab");
+    single->texDescriptor.depth = 24;
+    single->setRawImage(add(-350));
+    several->setRawImage(add(350));
+    single->setCameraActive(true);
+    several->setCameraActive(true);
+    single->SetAvatarInfo(info, "");
+    single->xAvatar()->setShadowQuality(XAvatar::ShadowQuality::High);
+    for (int i = 0; i < 2; ++i)
+    {
+        several->SetPureAvatarInfo(info, i);
+        several->SetAvatarTransform(i, {i - 0.5f, 0, 0}, {0, 20.0f - 40.0f * i, 0}, {1, 1, 1});
+    }
+    Steps(40);
+    several->SetAvatarHairColors(1, 0xFFE0A040);
+    Steps(2);
+    EXPECT_GT(glm::distance(single->transform()->position(), several->transform()->position()), 50);
+    KeepPicture("avatars_interface");
 }
 } // namespace

@@ -1,5 +1,6 @@
 #include "client/core/GameSdkData.h"
 
+#include "client/core/ScriptJson.h"
 #include "client/core/XConfig.h"
 #include "tests/support/Fixture.h"
 
@@ -12,7 +13,7 @@ class GameSdkDataTest : public FrameTest
 protected:
     static void SetVersion(const char* json)
     {
-        GameSdkData::SetVersionData(std::make_shared<const nlohmann::json>(nlohmann::json::parse(json)));
+        GameSdkData::SetVersionData(ToLuaTable(nlohmann::json::parse(json)));
     }
 };
 
@@ -63,6 +64,7 @@ TEST_F(GameSdkDataTest, GivesScriptsTheNestedTables)
     EXPECT_EQ(Lua("return native.GameSdkData.GetZfinfo()"), "nil");
     EXPECT_EQ(Lua("return native.GameSdkData.GetLoginPlatform() .. native.GameSdkData.GetIp()"), "h7");
     EXPECT_EQ(Lua("return native.GameSdkData.GetVersionData().platform"), "p");
+    EXPECT_EQ(Lua("native.GameSdkData.versionData.ip = '9' return native.GameSdkData.GetIp()"), "9");
     SetVersion(R"({"customerInfo":{"qq":"2"},"zfinfo":{"a":true}})");
     EXPECT_EQ(Lua("return native.GameSdkData.GetCustomerInfo() == info"), "true");
     EXPECT_EQ(Lua("return native.GameSdkData.GetZfinfo().a"), "true");
@@ -81,7 +83,8 @@ TEST_F(GameSdkDataTest, KeepsWhatThePlatformsStartedItWith)
             assert(Sdk.IsPfState(State[state]) and Sdk.IsIntPfState(State[state].value), state)
             assert(Sdk["Get" .. name .. "Value"]("openid") == name, name)
         end)");
-    EXPECT_EQ(GameSdkData::qqgameStr, R"({"openid":"QQGame"})");
-    EXPECT_EQ(GameSdkData::cj360GameStr, R"({"openid":"Cj360Game"})");
+    EXPECT_EQ(Lua("return Sdk.qqgameStr .. Sdk.cj360GameStr"),
+              R"({"openid":"QQGame"}{"openid":"Cj360Game"})");
+    EXPECT_EQ(Lua("Sdk.steamArgs.openid = 'changed' return Sdk.GetSteamGameValue('openid')"), "changed");
 }
 } // namespace

@@ -239,7 +239,7 @@ TEST_F(VersionQueryTest, ItsTextsMayHoldQuotes)
                [reply](const HttpRequest&) { return HttpReply{.body = BackEnd::Compress(reply)}; });
     Ask();
     WaitUntil([&] { return isUpdating(); });
-    EXPECT_EQ(GameSdkData::versionData->at("qq"), "the \"one\"");
+    EXPECT_EQ(GameSdkData::versionData.Get<std::string>("qq"), "the \"one\"");
     EXPECT_THAT(TakeLog("get_version"), testing::Not(testing::HasSubstr("hunter2")));
 }
 

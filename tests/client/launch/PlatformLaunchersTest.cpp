@@ -66,7 +66,7 @@ TEST_F(PlatformLaunchersTest, QzPlatformsPassOnWhoPlays)
     Open("QZPCLauncher", complete);
     TakeLog(" Load SDK failed ");
     EXPECT_TRUE(isStarted());
-    EXPECT_EQ(GameSdkData::GetQZPCGameValue("is_adult"), "-1") << "nobody could tell";
+    EXPECT_EQ(GameSdkData::GetGameValue(GameSdkData::PfGameState::QZPC, "is_adult"), "-1") << "nobody could tell";
 
     const std::filesystem::path before = std::filesystem::current_path();
     ASSERT_TRUE(Files::CreateFolders(folder / "game") && Files::CreateFolders(folder / "dll"));
@@ -80,7 +80,7 @@ TEST_F(PlatformLaunchersTest, QzPlatformsPassOnWhoPlays)
     Open("QZPCLauncher", complete);
     EXPECT_TRUE(isStarted());
     EXPECT_TRUE(GameSdkData::IsPfState(Pf::QZPC));
-    EXPECT_THAT(GameSdkData::qzPCArgs,
+    EXPECT_THAT(GameSdkData::arguments(GameSdkData::PfGameState::QZPC),
                 UnorderedElementsAre(Pair("D", "\\g\\game.exe"), Pair("uid", "42"),
                                      Pair("extraInfo", "signed,more"), Pair("auth_key", "secret"),
                                      Pair("sdk_sign", "signed"), Pair("is_adult", "2"),
@@ -94,7 +94,7 @@ TEST_F(PlatformLaunchersTest, QzPlatformsPassOnWhoPlays)
     TakeLog("启动命令行参数：/games/virad uid:42");
     EXPECT_TRUE(isStarted());
     EXPECT_TRUE(GameSdkData::IsPfState(Pf::QZFlash));
-    EXPECT_THAT(GameSdkData::qzFlashArgs,
+    EXPECT_THAT(GameSdkData::arguments(GameSdkData::PfGameState::QZFlash),
                 UnorderedElementsAre(Pair("uid", "42"), Pair("extraInfo", ""), Pair("auth_key", "secret"),
                                      Pair("is_adult", "2"), Pair("channel", "141")));
     EXPECT_THAT(GameSdkData::restartParams, ElementsAre("/games/virad", "uid:42 extraInfo: auth_key:secret"));
@@ -112,8 +112,8 @@ TEST_F(PlatformLaunchersTest, QzPlatformsPassOnWhoPlays)
         TakeLog("启动命令行参数：game.exe");
         EXPECT_EQ(isStarted(), c.isStarted);
         EXPECT_EQ(toldLast(), "KQ_Isparameter(0)");
-        EXPECT_EQ(GameSdkData::GetQzFlashGameValue("channel"), c.isStarted ? "141" : "");
-        EXPECT_EQ(GameSdkData::GetQzFlashGameValue("is_adult"), "");
+        EXPECT_EQ(GameSdkData::GetGameValue(GameSdkData::PfGameState::QZFlash, "channel"), c.isStarted ? "141" : "");
+        EXPECT_EQ(GameSdkData::GetGameValue(GameSdkData::PfGameState::QZFlash, "is_adult"), "");
     }
     std::filesystem::current_path(before);
 }
@@ -125,7 +125,7 @@ TEST_F(PlatformLaunchersTest, TheQqPlatformIsLinked)
     Open("QQGameLauncher", {"C:\\g\\game.exe", "-port=" + port, "id=player", "pfkey=secret1", "key=secret2"});
     EXPECT_TRUE(isStarted());
     EXPECT_TRUE(GameSdkData::IsPfState(Pf::QQ));
-    EXPECT_THAT(GameSdkData::qqgameArgs,
+    EXPECT_THAT(GameSdkData::arguments(GameSdkData::PfGameState::QQ),
                 UnorderedElementsAre(Pair("port", port), Pair("openid", "player"), Pair("pfkey", "secret1"),
                                      Pair("openkey", "secret2"), Pair("pf", "qqgame"), Pair("appid", "0")));
     EXPECT_EQ(GameSdkData::restartParams[0], "C:\\g\\game.exe");

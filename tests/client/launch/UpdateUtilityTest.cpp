@@ -101,7 +101,7 @@ TEST_F(UpdateUtilityTest, AStepIsToldOnceForAnInstallation)
         UpdateUtility::SetMonitorInfo(id);
         WaitFor(answer);
     };
-    GameSdkData::SetQQGameInfo({{"openid", "player"}});
+    GameSdkData::SetGameInfo(GameSdkData::PfGameState::QQ, {{"openid", "player"}});
     tell(4, "success!4");
     EXPECT_THAT(query, HasSubstr("type=4"));
     EXPECT_THAT(query, HasSubstr("user_id=player"));

@@ -276,7 +276,8 @@ TEST_P(ConnectionTest, SurvivesDamagedReplies)
         {"a response of no known state", Server::Packet(Server::ResponseMessage(5, 1, "") + good), "push 1\n",
          "回调状态不存在 state=1"},
         {"no body", header(0) + header(-3) + Server::Packet(good), "push 1\n"},
-        {"a message of no known type", Server::Packet(std::string("\1\2") + good),
+        {"a message of no known type, whatever follows",
+         Server::Packet(std::string("\1\2") + good) + Server::Packet(good),
          "disconnect GATE MessageReader::OnMessages() 序列化处理消息类型不存在 msgType=2 ",
          "序列化处理消息类型不存在 msgType=2"},
         {"a packet beyond all bounds", header(0x7FFFFFFF) + good,
@@ -299,6 +300,18 @@ TEST_P(ConnectionTest, SurvivesDamagedReplies)
         if (heard.find("receive error") != std::string::npos)
             TakeLog("receive error");
     }
+}
+
+TEST_P(ConnectionTest, AFloodOfFaultsFillsNoLog)
+{
+    gate.Behave({});
+    ConnectGate();
+    gate.Send(GameServer::Packet(std::string(50'000, '\0') + GameServer::PushMessage(Int(1))));
+    EXPECT_EQ(HearNext(), "push 1");
+    const std::vector<std::string> lines = log();
+    EXPECT_LE(std::ranges::count_if(lines, [](const std::string& line)
+                                    { return line.find("消息为空") != line.npos; }),
+              10);
 }
 
 TEST_P(ConnectionTest, EndsWhenAResponseHandlerFails)

@@ -20,7 +20,7 @@ protected:
     void SetUp() override
     {
         PhoneTest::SetUp();
-        phone->Class(GameSdkProxy::ClassName).Returns("login", {}); // the player takes his time
+        phone->Class(ChannelSdk::ClassName).Returns("login", {}); // the player takes his time
         Steps(3);
     }
     static int Kept(const char* kind)
@@ -151,11 +151,27 @@ TEST_F(AndroidPermissionTest, AsksThroughTheLibraryToo)
 
 TEST_F(AndroidPermissionTest, AnUnfinishedAlertSaysWhatItLacks)
 {
-    Assets::Scripts::Utility::AlertDialog alert(Mobile::currentActivity());
-    alert.setTitle("title");
-    alert.create();
-    alert.show();
+    Lua(R"(
+        Tools = native.Assets.Scripts.Utility
+        alert = Tools.AlertDialog()
+        alert:setTitle("title")
+        alert:create()
+        alert:show())");
     EXPECT_THAT(phone->toasts, ElementsAre("isMessageSet=False"));
     EXPECT_THAT(phone->alerts, IsEmpty());
+
+    Lua(R"(
+        alert = Tools.AlertDialog()
+        alert:setTitle("title")
+        alert:setMessage("message")
+        alert:setPositiveButton("yes", Tools.DialogOnClickListener(function(button) pressed = button end))
+        alert:setNegativeButton("no", nil)
+        alert:create()
+        alert:show()
+        alert = nil
+        collectgarbage())");
+    phone->Press("yes");
+    Step();
+    EXPECT_EQ(Lua("return pressed"), "-1");
 }
 } // namespace

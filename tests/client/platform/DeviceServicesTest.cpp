@@ -96,6 +96,7 @@ TEST_F(DeviceServicesTest, TheMiniProgramTellsOfNotchAndStatusBar)
     Step();
     EXPECT_EQ(Lua("return heard"), "nil");
     TakeLog("no system");
+    TakeLog("no system"); // once more at the end
     MiniProgram::state = {};
 
     Lua("native.WebGLSdkUtiltity.WebGLWriteFileSync('{}')");

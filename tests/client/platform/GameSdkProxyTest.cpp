@@ -1,9 +1,11 @@
 #include "client/platform/GameSdkProxy.h"
 
+#include "engine/device/Application.h"
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
 #include "engine/device/Screen.h"
 #include "engine/objects/Messages.h"
+#include "engine/rendering/gui/Gui.h"
 #include "engine/rendering/pictures/Picture.h"
 #include "tests/client/platform/PhoneFixture.h"
 
@@ -68,7 +70,7 @@ TEST_F(GameSdkProxyTest, PassesTheScriptsArgumentsOnInTheSdksOrder)
     Lua("native.GameSdkProxy.instance:StartInitSDK()");
     EXPECT_THAT(TakeSdkCalls(), ElementsAre("init()"));
 
-    phone->Class(GameSdkProxy::ClassName).operations.erase("updateScreenImage");
+    phone->Class(ChannelSdk::ClassName).operations.erase("updateScreenImage");
     EXPECT_THAT(LuaFails("native.GameSdkProxy.instance:UpdateCapturer('a.png')"),
                 HasSubstr("no such method"));
     EXPECT_EQ(Mobile::openReferences(), 0);
@@ -88,13 +90,15 @@ TEST_F(GameSdkProxyTest, HandsTheSdksMessagesToTheScripts)
     EXPECT_EQ(Lua("return native.GameSdkProxy.sdkDeviceInfo.model.name"), "m");
     Lua("native.GameSdkProxy.sdkDeviceInfo = nil native.GameSdkProxy.sdkLoginInfo = {user_id = 'kept'}");
     EXPECT_EQ(Lua("return native.GameSdkProxy.sdkDeviceInfo"), "nil");
-    EXPECT_EQ(bridge->GetUID(), "kept");
+    EXPECT_EQ(bridge->sdk.GetUID(), "kept");
+    Lua("native.GameSdkProxy.sdkLoginInfo.user_id = 'changed'");
+    EXPECT_EQ(bridge->sdk.GetUID(), "changed");
     Send("OnSDKInfoMessage", "failed");
     EXPECT_EQ(Heard(), "onFailureSDKInfoEvent failed;");
 
     sdk->photo = "/album/1.png";
-    bridge->OpenTakePhotos();
-    bridge->StartScreenAdaptation();
+    bridge->sdk.OpenTakePhotos();
+    bridge->sdk.StartScreenAdaptation();
     Step();
     EXPECT_EQ(Heard(), "onOpenTakePhotos /album/1.png;onAdapterEvent 0|0|1280|720;");
 
@@ -136,7 +140,7 @@ TEST_F(GameSdkProxyTest, ALoginWaitsUntilTheSdkIsReady)
 
 TEST_F(GameSdkProxyTest, TheExitKeyAsksOnceASecond)
 {
-    phone->Class(GameSdkProxy::ClassName).Returns("exit", {});
+    phone->Class(ChannelSdk::ClassName).Returns("exit", {});
     Steps(2, 1);
     Input::PostKey(Key::Escape, true);
     Steps(35, 0.1);
@@ -146,11 +150,27 @@ TEST_F(GameSdkProxyTest, TheExitKeyAsksOnceASecond)
     EXPECT_THAT(TakeSdkCalls(), IsEmpty());
 }
 
+TEST_F(GameSdkProxyTest, ThePlayedPhoneAsksBeforeItExits)
+{
+    Input::PostKey(Key::Escape, true);
+    Steps(3, 1);
+    ASSERT_EQ(phone->alerts.size(), 1u);
+    EXPECT_EQ(Application::quitRequests(), 0);
+    phone->Press("继续游戏");
+    Input::PostKey(Key::Escape, false);
+    Steps(3, 1);
+    EXPECT_EQ(Application::quitRequests(), 0);
+    bridge->sdk.ReqExit();
+    Gui::Press("退出"); // as the player sees it
+    Steps(2);
+    EXPECT_EQ(Application::quitRequests(), 1);
+}
+
 TEST_F(GameSdkProxyTest, APcHasNoSdkToAsk)
 {
     sdk.reset();
     phone.reset();
-    EXPECT_FALSE(bridge->IsScreenAdapt());
+    EXPECT_FALSE(bridge->sdk.IsScreenAdapt());
     Input::PostKey(Key::Escape, true);
     Steps(5, 1);
     EXPECT_THAT(LuaFails("native.GameSdkProxy.instance:SwitchAccount()"), HasSubstr("class not found"));
@@ -158,8 +178,8 @@ TEST_F(GameSdkProxyTest, APcHasNoSdkToAsk)
 
 TEST_F(GameSdkProxyTest, OneChannelAnnouncesALogoutAsALogin)
 {
-    using Flag = GameSdkProxy::ELoginSucceedFlag;
-    phone->Class(GameSdkProxy::ClassName).Returns("login", {}).Returns("switchAccount", {});
+    using Flag = ChannelSdk::ELoginSucceedFlag;
+    phone->Class(ChannelSdk::ClassName).Returns("login", {}).Returns("switchAccount", {});
     const std::string player = R"({"user_id": "p"})";
     const struct
     {
@@ -205,22 +225,22 @@ TEST_F(GameSdkProxyTest, OneChannelAnnouncesALogoutAsALogin)
     for (const auto& test : cases)
     {
         config->m_ResourceCode = test.resourceCode;
-        bridge->onLoginSucceedFlag = Flag::LoginNormalFlag;
+        bridge->sdk.onLoginSucceedFlag = Flag::LoginNormalFlag;
         bridge->onLogoutEvent.Clear();
         int logouts = 0;
         if (test.listens)
             bridge->onLogoutEvent = [&logouts](const std::string&) { ++logouts; };
-        GameSdkProxy::sdkLoginInfo = nullptr;
+        ChannelSdk::sdkLoginInfo = {};
         Device::facts.reachability = Reachability::None; // the login goes no further
         for (const std::string event : test.events)
             if (event == "OnLogin")
-                bridge->OnLogin(player);
+                bridge->sdk.OnLogin(player);
             else if (event == "OnLogout")
-                bridge->OnLogout("");
+                bridge->sdk.OnLogout("");
             else
-                bridge->SwitchAccount();
-        EXPECT_EQ(bridge->onLoginSucceedFlag, test.flag) << test.name;
-        EXPECT_EQ(GameSdkProxy::sdkLoginInfo != nullptr, test.isLogin) << test.name;
+                bridge->sdk.SwitchAccount();
+        EXPECT_EQ(bridge->sdk.onLoginSucceedFlag, test.flag) << test.name;
+        EXPECT_EQ(bool(ChannelSdk::sdkLoginInfo), test.isLogin) << test.name;
         EXPECT_EQ(logouts > 0, test.listens) << test.name;
         bridge->StopAllRoutines();
     }
@@ -228,9 +248,9 @@ TEST_F(GameSdkProxyTest, OneChannelAnnouncesALogoutAsALogin)
 
 TEST_F(GameSdkProxyTest, AnswersFromTheLogin)
 {
-    EXPECT_EQ(bridge->GetUID(), std::nullopt);
-    EXPECT_EQ(bridge->GetDeviceId(), "");
-    EXPECT_EQ(bridge->GetGameChannelID(), "1"); // the SDK's own answer
+    EXPECT_EQ(bridge->sdk.GetUID(), std::nullopt);
+    EXPECT_EQ(bridge->sdk.GetDeviceId(), "");
+    EXPECT_EQ(bridge->sdk.GetGameChannelID(), "1"); // the SDK's own answer
     const std::pair<const char*, const char*> devices[] = {
         {R"({"imei": "12345678901234", "oaid": "o"})", "o"},
         {R"({"imei": "123456789012345", "oaid": "o"})", "123456789012345"},
@@ -240,10 +260,10 @@ TEST_F(GameSdkProxyTest, AnswersFromTheLogin)
     Device::facts.reachability = Reachability::None;
     for (const auto& [login, id] : devices)
     {
-        bridge->OnLogin(login);
-        EXPECT_EQ(bridge->GetDeviceId(), id) << login;
+        bridge->sdk.OnLogin(login);
+        EXPECT_EQ(bridge->sdk.GetDeviceId(), id) << login;
     }
-    bridge->OnLogin(R"({"user_id": 7, "channel": "c", "xx_game_id": "g", "xx_game_secret": "s"})");
+    bridge->sdk.OnLogin(R"({"user_id": 7, "channel": "c", "xx_game_id": "g", "xx_game_secret": "s"})");
     EXPECT_EQ(
         Lua("local b = native.GameSdkProxy.instance return "
             "table.concat({b:GetUID(), b:GetChannelID(), b:GetGameChannelID(), b:GetGameSecret()}, ' ')"),
@@ -253,23 +273,23 @@ TEST_F(GameSdkProxyTest, AnswersFromTheLogin)
                 testing::UnorderedElementsAre(testing::Pair("a", "2"), testing::Pair("c", "x=y"),
                                               testing::Pair("", "z")));
     for (const auto& [text, isNumber] : {std::pair("12", true), {"", false}, {"1a", false}, {"-1", false}})
-        EXPECT_EQ(GameSdkProxy::isNumber(text), isNumber) << text;
+        EXPECT_EQ(ChannelSdk::isNumber(text), isNumber) << text;
 }
 
 TEST_F(GameSdkProxyTest, SavesTheScreenForTheSdk)
 {
     Screen::SetResolution(40, 20, false);
     Step();
-    bridge->StartScreenCapturer("shots/a.png");
+    bridge->sdk.StartScreenCapturer("shots/a.png");
     Step();
-    const std::string file = AssetManagement::AssetDefine::ExternalSDCardsPath() + "shots/a.png";
+    const std::string file = folder / "data/shots/a.png";
     Result<Picture> picture = Pictures::Decode(Files::ReadBytes(file).ValueOr(""));
     ASSERT_TRUE(picture) << picture.error();
     EXPECT_EQ(picture->width, 40);
     EXPECT_EQ(picture->format, TextureFormat::Rgb24);
     EXPECT_THAT(TakeSdkCalls(), ElementsAre(HasSubstr(R"(setScreenImage("shots/a.png")")));
 
-    bridge->StartScreenCapturer("../../a.png");
+    bridge->sdk.StartScreenCapturer("../../a.png");
     Step();
     TakeLog("Not a name inside the folder");
     EXPECT_THAT(TakeSdkCalls(), IsEmpty());

@@ -1,4 +1,5 @@
 #include "client/core/ClientSettings.h"
+#include "client/platform/Cj360.h"
 #include "client/platform/GameEngine360.h"
 #include "client/platform/KQGAMEHelper.h"
 #include "engine/device/Device.h"
@@ -62,7 +63,7 @@ TEST_F(PcPlatformTest, TheLauncherTakesPayments)
         EXPECT_EQ(last(), std::string("KQ_Pay(s1|u|p|") + units + "|x|)");
     }
 
-    GameSdkData::SetQZPCGameInfo({{"uid", "player"}});
+    GameSdkData::SetGameInfo(State::QZPC, {{"uid", "player"}});
     Lua("native.GameSdkProxy.instance:Pay('order', 's1', '', '', '', '', '', '', 600, 1, '', 'gold')");
     EXPECT_EQ(last(), "KQ_Pay(s1|player|gold|6|order|)");
     EXPECT_THAT(TakeSdkCalls(), ElementsAre(HasSubstr("pay(\"order\"")));
@@ -79,9 +80,9 @@ TEST_F(PcPlatformTest, The360PlatformLogsInAndTakesPayments)
     config->m_ResourceCode = "600002";
     GameSdkProxy::IsInitCj360SDK();
     TakeLog("初始化失败");
-    EXPECT_FALSE(bridge->ShowIapPayWnd("u", "s", "6"));
+    EXPECT_FALSE(Cj360::ShowIapPayWnd("u", "s", "6"));
     TakeLog("ShowIapPayWnd cj360NativeObject is null");
-    EXPECT_EQ(bridge->GetCj360GameValue("uid"), "");
+    EXPECT_EQ(Cj360::GetCj360GameValue("uid"), "");
 
     Install("360GameEngine.dll");
     int starts = 0;
@@ -92,7 +93,7 @@ TEST_F(PcPlatformTest, The360PlatformLogsInAndTakesPayments)
     TakeLog("初始化成功");
     auto last = [] { return LastOf("./360GameEngine.dll"); };
     EXPECT_EQ(last(), "GameEngine_Init_f(demo, 2, none)");
-    EXPECT_EQ(bridge->GetCj360GameValue("skey"), "value of skey");
+    EXPECT_EQ(Cj360::GetCj360GameValue("skey"), "value of skey");
 
     // The web login tells what the platform knows, partly under other names.
     Authority authority;
@@ -103,7 +104,7 @@ TEST_F(PcPlatformTest, The360PlatformLogsInAndTakesPayments)
     backEnd.AddTo(server);
     config->m_CenterUrl = server.address();
     Device::facts.reachability = Reachability::LocalNetwork;
-    WaitUntil([&] { return bridge->GetPhpUID().has_value(); });
+    WaitUntil([&] { return bridge->login.GetPhpUID().has_value(); });
     const std::map<std::string, std::string> fields = backEnd.queries().at(0).fields;
     for (const auto& [sent, source] : {std::pair("uid", "uid"),
                                        {"pkey", "pkey"},
@@ -113,41 +114,44 @@ TEST_F(PcPlatformTest, The360PlatformLogsInAndTakesPayments)
         EXPECT_EQ(fields.at(sent), std::string("value of ") + source);
 
     EXPECT_EQ(GameEngine360::IGetGameParam_f(GameSdkData::cj360NativeObject), "uid=36000&skey=s1");
-    EXPECT_TRUE(bridge->ShowMiniPayWnd("u", "s", "6", "r", "p", "x"));
+    EXPECT_TRUE(Cj360::ShowMiniPayWnd("u", "s", "6", "r", "p", "x"));
     EXPECT_EQ(last(), "BShowMiniPayWnd_f(u, s, 6, r, p, x, demo-pay-key-of-thirty-two-chars)");
-    EXPECT_TRUE(bridge->SetPayWndSize(3, 4));
+    EXPECT_TRUE(Cj360::SetPayWndSize(3, 4));
     EXPECT_EQ(last(), "BSetPayWndSize_f(3, 4)");
     EXPECT_TRUE(GameEngine360::GameEngine_Release_f(GameSdkData::cj360NativeObject));
 }
 
 TEST_F(PcPlatformTest, TheQqLauncherSpeaksOverALink)
 {
-    EXPECT_EQ(bridge->GetSorketState(), 3);
-    bridge->CloseSorket();
+    EXPECT_EQ(bridge->link.GetSorketState(), 3);
+    bridge->link.CloseSorket();
     WebSocketServer launcher;
     Lua("native.GameSdkProxy.instance:InitWebSorket(" + std::to_string(launcher.port()) + ", 'player')");
-    WaitUntil([&] { return bridge->GetSorketState() == 1 && !launcher.paths().empty(); });
+    Lua("native.GameSdkProxy.instance:ReqQQGame('early')");
+    WaitUntil([&] { return bridge->link.GetSorketState() == 1 && !launcher.messages().empty(); });
     EXPECT_THAT(launcher.paths(), ElementsAre("/websocket/player"));
-    bridge->ReqQQGame("好");
+    bridge->link.ReqQQGame("好");
     launcher.Send(R"({"cmd": "boss_key", "show": 1})");
     launcher.Send("no JSON");
     launcher.Send("bytes", true);
-    WaitUntil([&] { return bridge->receiveCount == 3 && !launcher.messages().empty(); });
-    EXPECT_THAT(launcher.messages(), ElementsAre(WebSocketServer::Message{"好", true}));
-    EXPECT_THAT(bridge->log,
+    WaitUntil([&] { return bridge->link.receiveCount == 3 && launcher.messages().size() == 2; });
+    EXPECT_THAT(launcher.messages(),
+                ElementsAre(WebSocketServer::Message{"early", true}, WebSocketServer::Message{"好", true}));
+    EXPECT_THAT(Lua("return native.GameSdkProxy.instance.socket"), HasSubstr("/websocket/player"));
+    EXPECT_THAT(bridge->link.log,
                 HasSubstr("Send Bytes (3): 好\nReceive: {\"cmd\": \"boss_key\", \"show\": 1}\n"));
-    EXPECT_THAT(bridge->log, HasSubstr("Receive Bytes (5): bytes\n"));
+    EXPECT_THAT(bridge->link.log, HasSubstr("Receive Bytes (5): bytes\n"));
 
     launcher.Close(4000, "bye");
-    WaitUntil([&] { return bridge->GetSorketState() == 3; });
-    EXPECT_THAT(bridge->log, HasSubstr("Closed: StatusCode: 4000, Reason: bye\n"));
+    WaitUntil([&] { return bridge->link.GetSorketState() == 3; });
+    EXPECT_THAT(bridge->link.log, HasSubstr("Closed: StatusCode: 4000, Reason: bye\n"));
 
-    bridge->log.clear();
-    bridge->ReqQQGame(std::string(150, 'x'));
-    EXPECT_EQ(bridge->log, "Send Bytes (150): " + std::string(82, 'x') + "...\n");
+    bridge->link.log.clear();
+    bridge->link.ReqQQGame(std::string(150, 'x'));
+    EXPECT_EQ(bridge->link.log, "Not connected, not sent: " + std::string(75, 'x') + "...\n");
     for (int i = 0; i < 300; ++i)
-        bridge->ReqQQGame(std::string(150, 'y'));
-    EXPECT_EQ(bridge->log.size(), 22528u);
-    EXPECT_TRUE(bridge->log.ends_with("y...\n"));
+        bridge->link.ReqQQGame(std::string(150, 'y'));
+    EXPECT_EQ(bridge->link.log.size(), 22528u);
+    EXPECT_TRUE(bridge->link.log.ends_with("y...\n"));
 }
 } // namespace

@@ -38,7 +38,7 @@ protected:
     std::vector<std::string> TakeSdkCalls()
     {
         std::vector<std::string> found;
-        const std::string start = std::string(GameSdkProxy::ClassName) + ".";
+        const std::string start = std::string(ChannelSdk::ClassName) + ".";
         for (const std::string& call : std::exchange(phone->calls, {}))
             if (call.starts_with(start))
                 found.push_back(call.substr(start.size()));

@@ -29,7 +29,7 @@ protected:
         const ClientSettings& settings = ClientSettings::Get();
         backEnd.emplace(BackEnd::Secrets{settings.signingKey, settings.replySuffix, "code", "channel name"});
         backEnd->AddTo(server);
-        config->m_CenterUrl = "http" + server.address().substr(5); // the login makes it safe by itself
+        config->m_CenterUrl = server.address();
         Lua(R"(
             heard = ''
             bridge = native.GameSdkProxy.instance
@@ -98,6 +98,17 @@ TEST_F(WebLoginTest, AScriptLogsInThroughThePhoneInSpiteOfFailures)
                 ElementsAre("switchAccount()", "login()", "showFloatView()",
                             "initUserInfo(\"" + Lua("return bridge.phpLoginInfo.ext_info.access_token") +
                                 "\", \"10002\", \"unique-10002\")"));
+}
+
+TEST_F(WebLoginTest, GoesToTheAddressThatIsConfigured)
+{
+    WebServer plain(0);
+    backEnd->AddTo(plain);
+    config->m_CenterUrl = plain.address();
+    Lua("bridge:ReqLogin()");
+    EXPECT_EQ(Outcome(), "(10001 permit)");
+    EXPECT_EQ(plain.requests().size(), 1u);
+    EXPECT_TRUE(server.requests().empty());
 }
 
 TEST_F(WebLoginTest, TheLoginWaitsUntilStorageIsGranted)
@@ -185,7 +196,7 @@ TEST_F(WebLoginTest, ANameMayHoldQuotes)
                [reply](const HttpRequest&) { return HttpReply{.body = BackEnd::Compress(reply)}; });
     Lua("bridge:ReqLogin()");
     EXPECT_EQ(Outcome(), "(7 permit)");
-    EXPECT_EQ(bridge->GetUserName(), "the \"one\"");
+    EXPECT_EQ(bridge->login.GetUserName(), "the \"one\"");
     EXPECT_EQ(GameSdkData::phpLoginStr, reply);
 }
 
@@ -216,6 +227,16 @@ TEST_F(WebLoginTest, The360PlatformEndsTheGameAfterARefusal)
     EXPECT_EQ(Application::quitRequests(), 1);
 }
 
+TEST_F(WebLoginTest, TheScriptsQuestionEndsTheGameHoweverItIsClosed)
+{
+    Lua("native.TimerManager.AddCoroutine(bridge:CJ360LoginFailed())");
+    Steps(2);
+    EXPECT_TRUE(DefaultAlertGUI::IsOpen());
+    Lua("native.DefaultAlertGUI.Close()");
+    Steps(2);
+    EXPECT_EQ(Application::quitRequests(), 1);
+}
+
 TEST_F(WebLoginTest, WaitsForTheNetwork)
 {
     Steps(3);
@@ -225,11 +246,11 @@ TEST_F(WebLoginTest, WaitsForTheNetwork)
     EXPECT_TRUE(DefaultAlertGUI::IsOpen());
     // A new login ends the wait of the old one, and its alert with it.
     Device::facts.reachability = Reachability::LocalNetwork;
-    bridge->OnLogin(R"({"user_id": "second"})");
+    bridge->sdk.OnLogin(R"({"user_id": "second"})");
     EXPECT_FALSE(DefaultAlertGUI::IsOpen());
     EXPECT_EQ(Outcome(), "((10001 )");
     EXPECT_EQ(server.requests().size(), 1u);
-    EXPECT_EQ(bridge->GetUserName(), "second");
+    EXPECT_EQ(bridge->login.GetUserName(), "second");
 }
 
 TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
@@ -242,13 +263,11 @@ TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
     const struct
     {
         State state;
-        void (*start)(GameSdkData::Arguments);
         const char* login;
         std::map<std::string, std::string> fields; ///< beside the three that all send
     } cases[] = {
-        {State::QQ, GameSdkData::SetQQGameInfo, "{}", {{"openid", "o"}, {"openkey", "k"}, {"pf", "p"}}},
+        {State::QQ, "{}", {{"openid", "o"}, {"openkey", "k"}, {"pf", "p"}}},
         {State::QZFlash,
-         GameSdkData::SetQzFlashGameInfo,
          R"({"oaid": "id"})",
          {{"channel", "c"},
           {"xx_game_id", "own game"},
@@ -260,7 +279,6 @@ TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
           {"is_adult", "1"},
           {"sdk_sign", "x"}}},
         {State::QZPC,
-         GameSdkData::SetQZPCGameInfo,
          "{}",
          {{"channel", "c"},
           {"xx_game_id", "own game"},
@@ -271,7 +289,6 @@ TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
           {"is_adult", "1"},
           {"sdk_sign", "x"}}},
         {State::QZXunleiGame,
-         GameSdkData::SetQZXunleiGameInfo,
          "{}",
          {{"channel", "own channel"},
           {"xx_game_id", "own game"},
@@ -279,17 +296,12 @@ TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
           {"uid", "u2"},
           {"auth_key", "a2"},
           {"xlData", "d"}}},
-        {State::QZYY,
-         GameSdkData::SetQZYYGameInfo,
-         "{}",
-         {{"channel", "c"}, {"xx_game_id", "own game"}, {"loginext", "l"}}},
+        {State::QZYY, "{}", {{"channel", "c"}, {"xx_game_id", "own game"}, {"loginext", "l"}}},
         {State::Steam,
-         GameSdkData::SetSteamGameInfo,
          "{}",
          {{"channel", "own channel"}, {"xx_game_id", "own game"}, {"ticket", "t"}, {"identity", "i"}}},
-        {State::QZWebGL, nullptr, "{}", {}},
+        {State::QZWebGL, "{}", {}},
         {State::QZWebGL,
-         nullptr,
          R"({"session_id": "s", "params": {"gkey": "g", "uid": "u", "server_id": 3, "sign": "x"}})",
          {{"channel", "own channel"},
           {"xx_game_id", "own game"},
@@ -299,16 +311,13 @@ TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
           {"server_id", "3"},
           {"sdk_sign", "x"}}},
         {State::WxMini,
-         nullptr,
          R"({"user_id": "u", "authorize_code": "a"})",
          {{"user_id", "u"}, {"authorize_code", "a"}}}};
     for (const auto& test : cases)
     {
-        if (test.start)
-            test.start(arguments);
-        GameSdkData::PfState = test.state;
+        GameSdkData::SetGameInfo(test.state, arguments);
         const std::size_t before = backEnd->queries().size();
-        bridge->OnLogin(test.login);
+        bridge->sdk.OnLogin(test.login);
         WaitUntil([&] { return backEnd->queries().size() > before; });
         std::map<std::string, std::string> fields = backEnd->queries().back().fields;
         for (const char* common : {"platform", "phone_type", "app_package", "sign"})

@@ -373,6 +373,16 @@ TEST_F(BundleTest, FaultyContentIsRefusedWithFileAndPlace)
         {{"a.scene", "{}"}, "b/x.txt: a bundle of scenes holds no other assets"},
         {{"a.xyz", ""}, "b/a.xyz: no asset has such an extension"},
         {{"a.txt", "", "{}"}, "b/a.txt: this kind has no settings beside it"},
+        {{"game.valley.lua", "local a\nlocal b = = 1"},
+         "b/game.valley.lua: game.valley:2: unexpected symbol near '='"},
+        // All faults of a file come together.
+        {{"a.prefab", R"({"tag": 5, "components": [{"type": "Nothing"},
+              {"type": "Signpost", "fields": {"mask": 1.5, "old_mask": 1, "colour": 1, "m_label": 5}}]})"},
+         "b/a.prefab: a.tag: a text expected, got number\n"
+         "b/a.prefab: a: there is no component \"Nothing\"\n"
+         "b/a.prefab: a Signpost.colour: Signpost has no such field\n"
+         "b/a.prefab: a Signpost.m_label: a text expected, got number\n"
+         "b/a.prefab: a Signpost.mask: the number 1.5 does not fit"},
         {{"X.TXT", ""}, "b/X.TXT: another file has this name"},
     };
     for (const auto& [file, fault] : cases)

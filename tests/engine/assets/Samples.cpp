@@ -60,6 +60,7 @@ REGISTER(Signpost, Component)
     c.Field<&Signpost::all>("all");
     c.Field<&Signpost::mask>("mask");
     c.Field<&Signpost::m_label>("m_label", Marks::Content);
+    c.Unused({"old_mask"});
     c.Operation<&Signpost::Turn>("Turn");
 }
 

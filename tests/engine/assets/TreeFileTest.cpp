@@ -116,6 +116,18 @@ TEST_F(TreeFileTest, AFaultyComponentCostsNoMoreThanItself)
     EXPECT_EQ(static_cast<Signpost&>(*object->GetComponents(ClassOf<Signpost>())[1]).mask, 3);
 }
 
+TEST_F(TreeFileTest, FieldsThatNobodyKnowsAreToldAndCostNothing)
+{
+    auto* post = ObjectFromJson(R"({"components": [{"type": "Signpost",
+                                    "fields": {"colour": 1, "old_mask": 2, "mask": 3}}]})",
+                                "Post")
+                     ->GetComponent<Signpost>();
+    EXPECT_EQ(post->mask, 3);
+    EXPECT_THAT(TakeLog("no field"), testing::HasSubstr("Post Signpost: Signpost has no field \"colour\""));
+    EXPECT_THAT(log(), testing::Not(testing::Contains(testing::HasSubstr("old_mask"))))
+        << "known to be unused";
+}
+
 TEST_F(TreeFileTest, ATreeWrittenAsTextReadsBackTheSame)
 {
     Ref<SceneObject> original = TemplateFromJson(R"({

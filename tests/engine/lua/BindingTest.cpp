@@ -1,3 +1,5 @@
+#include "engine/lua/Reference.h"
+#include "engine/lua/Syntax.h"
 #include "engine/objects/Register.h"
 #include "tests/support/Fixture.h"
 
@@ -246,4 +248,54 @@ TEST_F(BindingTest, ModulesComeFromLoadersAlone)
     EXPECT_THAT(LuaFails("require 'os.execute'"), testing::HasSubstr("not found"));
     EXPECT_EQ(Lua("return type(require('socket.core').tcp)"), "function");
     EXPECT_THAT(LuaFails("\x1bLua"), testing::HasSubstr("attempt to load"));
+}
+
+TEST_F(BindingTest, AComponentMadeByItselfHasAnObjectOfItsOwn)
+{
+    EXPECT_EQ(Lua("alone = native.Lamp() return alone:Add(1, 2)"), "3.0");
+    EXPECT_EQ(Lua("alone.transform.localPosition = native.Vector3(1, 2, 3) "
+                  "return alone.transform.position.z .. alone.sceneObject.name .. "
+                  "tostring(alone.isActiveAndEnabled)"),
+              "3.0Lampfalse");
+    EXPECT_EQ(Scenes::FindObject("Lamp"), nullptr);
+    Weak<Lamp> made = LuaState::Get<Ref<Lamp>>("alone").get();
+    Lua("alone = nil collectgarbage() collectgarbage()");
+    Steps(2);
+    EXPECT_FALSE(made) << "it goes with its last use in a script";
+}
+
+TEST_F(BindingTest, WhatIsNoNumberCountsAsZero)
+{
+    Lua("lamp.brightness = 0/0 lamp.transform.position = native.Vector3(1, 0/0, 2) + native.Vector3(0/0, 1, "
+        "0)");
+    EXPECT_EQ(lamp->brightness, 0);
+    EXPECT_EQ(lamp->transform()->position(), Vector3(1, 1, 2));
+}
+
+TEST_F(BindingTest, MessagesNameTheProperty)
+{
+    EXPECT_THAT(LuaFails("lamp.brightness = {}"),
+                testing::HasSubstr("brightness: number expected, got table"));
+    EXPECT_THAT(LuaFails("lamp.transform.position = 5"),
+                testing::HasSubstr("position: Vector3 expected, got number"));
+}
+
+TEST_F(BindingTest, ScriptsAndEditorsSeeWhatThereIs)
+{
+    const std::string reference = lua::Reference();
+    for (const char* part :
+         {"---@class native.Lamp: native.Component\n", "---@field brightness number\n",
+          "---@field onBlink fun(whole: integer)\n", "---@field blinks integer only read\n",
+          "---@field friends table<string, native.Lamp>\n", "---@field Angry native.Mood 5\n",
+          "---@param text string\n---@param whole? integer 3\n---@return string\n"
+          "function native.Lamp:Greet(text, whole) end\n",
+          "---@overload fun(self: native.Lamp, mood: native.Mood): string\n"})
+        EXPECT_THAT(reference, testing::HasSubstr(part));
+    EXPECT_EQ(SyntaxError(reference, "reference"), "");
+    EXPECT_EQ(Lua("local seen = {} for name, value in pairs(native) do seen[name] = value end "
+                  "return tostring(seen.Lamp == native.Lamp and seen.util == native.util)"),
+              "true");
+    EXPECT_EQ(Lua("local seen = {} for name, value in pairs(native.Lamp) do seen[name] = value end "
+                  "return seen.onBlink .. type(seen.Greet) .. seen.enabled"),
+              "fun(whole: integer)functionboolean");
 }

@@ -25,15 +25,15 @@ uniform vec4 _GlobalRimColor;
 uniform float _UseFur;
 uniform float KEYWORD_QUALITY_LOW;
 
+#ifdef DYED
 // Dyes: the mask's red, green and blue parts take one colour each; without a mask all takes the first.
-uniform float KEYWORD_MULTICOLOR;
-uniform float _MultiColorEnabled;
 uniform sampler2D _MultiColorMask;
 uniform vec4 _MultiColorR;
 uniform vec4 _MultiColorG;
 uniform vec4 _MultiColorB;
+#endif
 
-uniform float KEYWORD_USE_CHARACTER_EFFECT; // for all that follows
+#ifdef AFFECTED
 uniform vec4 _ModelFadeParam;     // start and end time, how far a line rises (below 0: it takes away), from where
 uniform vec4 _ModelFadeWaveParam; // the line's waves and their height; w: how soft it is
 uniform float _Frozen;
@@ -54,10 +54,12 @@ uniform vec4 _ShiningUpColor;
 uniform float _ShiningStrength;
 uniform float _ShiningUpIntensity;
 uniform mat4 uLocalToWorld;
+#endif
 #ifdef XRAY
 uniform int uPass;
 #endif
 
+#ifdef DYED
 /// Keeps light and dark of the cloth; the stronger the dye, the less of its own colour.
 vec3 Dyed(vec3 color, vec3 dye, float share)
 {
@@ -75,6 +77,9 @@ vec3 Dyed(vec3 color)
     return Dyed(dyed, _MultiColorR.rgb, parts.r);
 }
 
+#endif
+
+#ifdef AFFECTED
 /// One body comes as a line rises over it, another goes.
 float CrossFaded()
 {
@@ -113,6 +118,7 @@ vec3 Affected(vec3 color, vec3 normal, float rim)
                  _ShiningUpColor.rgb * max(normal.y, 0.0) * _ShiningUpIntensity * 0.5;
     return color;
 }
+#endif
 
 void main()
 {
@@ -134,13 +140,16 @@ void main()
     // Only here: the times stay in a body's block after it has got its own material back.
     gone = max(gone, TimedValue(_DissolveParameter, 0.0));
 #endif
-    float grain = gone > 0.0 ? Chance(floor(vUv * 64.0)) : 1.0;
+    // By place as well: where a body's picture is a patch of one colour, it would vanish at once.
+    vec3 crumb = floor(vWorld * 50.0);
+    float grain = gone > 0.0 ? Chance(floor(vUv * 64.0) + crumb.xy + crumb.z * vec2(17.0, 31.0)) : 1.0;
     if (gone > 0.0 && grain < gone)
         discard;
 
     color.rgb *= _RepColor.rgb;
-    if (KEYWORD_MULTICOLOR > 0.0 || _MultiColorEnabled > 0.0)
-        color.rgb = Dyed(color.rgb);
+#ifdef DYED
+    color.rgb = Dyed(color.rgb);
+#endif
 
     vec4 light = uLight;
     vec3 lightColor = uLightColor.rgb;
@@ -159,7 +168,7 @@ void main()
         vec3 towards = normalize(light.xyz);
         shine += lightColor * clamp(dot(normal, towards) * 0.8 + 0.2, 0.0, 1.0);
         if (KEYWORD_QUALITY_LOW <= 0.0 && uHasNormals > 0.0)
-            gloss = lightColor * pow(max(dot(normal, normalize(towards + toEye)), 0.0), 24.0) * 0.12;
+            gloss = lightColor * Power8(max(dot(normal, normalize(towards + toEye)), 0.0)) * 0.12;
     }
 #ifdef FUR
     shine *= 1.0 + _UseFur * (pow(rim, 1.5) * 0.7 + (Chance(floor(vUv * 512.0)) - 0.5) * 0.25);
@@ -176,13 +185,12 @@ void main()
     color.rgb += _FlashColor.rgb * _ColorRange * 0.5;
     color.rgb += _DiffuseScatteringColor.rgb *
                  pow(clamp(rim + _DiffuseScatteringOffset, 0.0, 1.0), max(_DiffuseScatteringExponent, 0.1));
-    if (KEYWORD_USE_CHARACTER_EFFECT > 0.0)
-    {
-        color.rgb = Affected(color.rgb, normal, rim);
-        color.a *= CrossFaded();
-        if (color.a <= 0.0)
-            discard;
-    }
+#ifdef AFFECTED
+    color.rgb = Affected(color.rgb, normal, rim);
+    color.a *= CrossFaded();
+    if (color.a <= 0.0)
+        discard;
+#endif
     color.a *= TimedValue(_FadeParameter, 1.0);
 
 #if defined(GREY)

@@ -217,6 +217,14 @@ vec4 Look()
     return color;
 }
 
+#elif defined(SOFT)
+vec4 Look()
+{
+    // A picture drawn over nothing holds its colours already multiplied by how much of them there is.
+    vec4 color = texture(_MainTex, vUv);
+    return vec4(color.rgb / max(color.a, 1e-3), color.a) * vColor;
+}
+
 #elif defined(PARTICLE)
 uniform vec4 _TintColor;
 uniform float _ClipAngel; // of a sector around the picture's upper end, in degrees; 0 shows all

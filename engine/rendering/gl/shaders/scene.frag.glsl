@@ -3,9 +3,10 @@ R"glsl(
 uniform sampler2D uLightmap;
 uniform vec4 uLightmapScaleOffset;
 uniform float uHasLightmap;
+#ifdef MIRRORING
 uniform sampler2D _ReflectionTex; // of a polished floor: the room upside down, as the camera sees it
-uniform float HAS_ReflectionTex;
 uniform vec2 uTargetSize;
+#endif
 uniform vec4 _DitherFadeAnimaParams;
 uniform vec4 _DitherGlobalCircleFadeAnimaCenter; // w: the radius
 uniform vec4 _DitherGlobalCircleFadeAnimaParams; // start and end time; the soft edge's share of the radius
@@ -19,16 +20,19 @@ float InCircle()
     return (Progress(_DitherGlobalCircleFadeAnimaParams) * (1.0 + edge) - away) / edge;
 }
 
-#ifdef WEATHER
+#ifdef SNOWY
 /// Lies on what faces the sky, first in patches.
 vec3 Snowed(vec3 color, vec3 normal)
 {
     float patches = Clouds(vWorld.xz * 0.7) * 0.6 + Clouds(vWorld.xz * 3.1) * 0.4;
-    float level = 1.05 - uWeather.y * 0.85;
-    float cover = smoothstep(level, level + 0.25, normal.y * 0.8 + (patches - 0.5) * 0.5 + 0.1);
-    return mix(color, vec3(0.93, 0.96, 1.0), cover * 0.95);
+    float level = 1.05 - uWeather.y * 0.65;
+    float cover = smoothstep(level, level + 0.2, normal.y * 0.85 + (patches - 0.5) * 0.4 + 0.1);
+    return mix(color, vec3(0.7, 0.75, 0.83), cover * 0.95);
 }
 
+#endif
+
+#ifdef WET
 /// Rings that spread where drops fall, as a slope.
 vec2 Rings(vec2 at)
 {
@@ -44,16 +48,17 @@ vec2 Rings(vec2 at)
 /// Dark and shiny, with puddles that mirror the sky.
 vec3 Wetted(vec3 color, vec3 normal, vec3 sky)
 {
-    float flatness = smoothstep(0.75, 0.98, normal.y);
+    vec3 toEye = uEye.xyz - vWorld;
+    float away = length(toEye), flatness = smoothstep(0.95, 0.995, normal.y);
+    toEye /= away;
     float spots = Clouds(vWorld.xz * 0.45) * 0.65 + Clouds(vWorld.xz * 1.7) * 0.35;
-    float puddle = smoothstep(0.5, 0.64, spots) * flatness * uWeather.x;
-    vec3 toEye = normalize(uEye.xyz - vWorld);
+    float puddle = smoothstep(0.55, 0.68, spots) * flatness * uWeather.x * smoothstep(60.0, 25.0, away);
     if (puddle > 0.0)
         normal = normalize(mix(normal, vec3(0, 1, 0), puddle) +
                            vec3(Rings(vWorld.xz * 1.6) + Rings(vWorld.zx * 2.3 + 7.7), 0.0).xzy * 0.35 * puddle);
     float glancing = pow(1.0 - clamp(dot(normal, toEye), 0.0, 1.0), 4.0);
-    color *= 1.0 - uWeather.x * (0.25 + 0.2 * flatness);
-    color = mix(color, sky, uWeather.x * clamp(glancing * 0.35 + puddle * (0.25 + 0.6 * glancing), 0.0, 0.85));
+    color *= 1.0 - uWeather.x * (0.25 + 0.15 * flatness);
+    color = mix(color, sky * 0.85, uWeather.x * clamp(glancing * 0.2 + puddle * (0.25 + 0.5 * glancing), 0.0, 0.8));
     float glint = pow(max(dot(reflect(-toEye, normal), normalize(uLight.xyz + vec3(0, 1e-4, 0))), 0.0), 60.0);
     return color + uLightColor.rgb * uLight.w * glint * uWeather.x * (0.15 + 0.6 * puddle);
 }
@@ -63,9 +68,15 @@ void main()
 {
     vec4 color = Painted();
     vec3 normal = Normal();
-#ifdef WEATHER
-    if (uWeather.y > 0.0)
-        color.rgb = Snowed(color.rgb, normal);
+#ifdef CLOUDS
+    // They drift and change their shape.
+    vec2 drift = vec2(uEye.w * 0.02, uEye.w * 0.007);
+    float thick = Clouds(vUv * 5.0 + drift) * 0.55 + Clouds(vUv * 13.0 + drift * 3.0) * 0.3 +
+                  Clouds(vUv * 31.0 + drift * 7.0) * 0.15;
+    color = vec4(color.rgb * (0.8 + 0.4 * thick), color.a * smoothstep(0.4, 0.75, thick));
+#endif
+#ifdef SNOWY
+    color.rgb = Snowed(color.rgb, normal);
 #endif
     vec3 shine = uAmbient.rgb;
     if (uHasLightmap > 0.0)
@@ -73,13 +84,13 @@ void main()
     else if (uLight.w > 0.0)
         shine += uLightColor.rgb * max(dot(normal, normalize(uLight.xyz)), 0.0);
     color.rgb *= shine;
-#ifdef WEATHER
-    if (uWeather.x > 0.0)
-        color.rgb = Wetted(color.rgb, normal, mix(uAmbient.rgb * 1.6, uFogColor.rgb, 0.5 + 0.5 * uFogRange.z));
+#ifdef WET
+    color.rgb = Wetted(color.rgb, normal, mix(uAmbient.rgb * 1.6, uFogColor.rgb, 0.5 + 0.5 * uFogRange.z));
 #endif
 
-    if (HAS_ReflectionTex > 0.0)
-        color.rgb = mix(color.rgb, texture(_ReflectionTex, gl_FragCoord.xy / uTargetSize).rgb, 0.4);
+#ifdef MIRRORING
+    color.rgb = mix(color.rgb, texture(_ReflectionTex, gl_FragCoord.xy / uTargetSize).rgb, 0.4);
+#endif
 
     // A piece that has just been loaded appears pixel by pixel.
     float shown = min(Progress(_DitherFadeAnimaParams), InCircle());

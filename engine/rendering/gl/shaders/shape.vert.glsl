@@ -46,6 +46,10 @@ uniform float _VertexOffsetAlongNormal;
 uniform int uPass;
 #endif
 
+#ifdef SURFACE
+uniform vec4 _Color;
+#endif
+
 #ifdef PROJECTED
 uniform mat4 uWorldToPicture;
 out vec4 vPicture;
@@ -79,11 +83,22 @@ void main()
     position.xy += vec2(_ArangeX, _ArangeY) * sin(uEye.w * _SpeedMove * max(_Frequency, 1.0));
 #endif
     vWorld = (toWorld * vec4(position, 1.0)).xyz;
+#ifdef WIND
+    // What grows sways, the more the higher it is above its root.
+    float height = clamp(vWorld.y - toWorld[3].y, 0.0, 4.0);
+    float gust = sin(uEye.w * 1.4 - vWorld.x * 0.25 - vWorld.z * 0.15) + 0.4 * sin(uEye.w * 3.7 + vWorld.x + vWorld.z);
+    vWorld.xz += vec2(0.03, 0.018) * height * gust;
+#endif
     // Right under uneven scales too, since each axis is divided by its length squared.
     mat3 axes = mat3(toWorld);
     vec3 squares = vec3(dot(axes[0], axes[0]), dot(axes[1], axes[1]), dot(axes[2], axes[2]));
     vNormal = axes * (aNormal / max(squares, vec3(1e-12)));
+#ifdef SURFACE
+    // Here, since drawing in software starts anew whenever the pixels' values change.
+    vColor = aColor * _Color;
+#else
     vColor = aColor;
+#endif
     vUv = aUv0.xy * uTexelScale;
     vUv1 = aUv1;
     vCanvas = (uWorldToCanvas * vec4(vWorld, 1.0)).xy;

@@ -7,7 +7,6 @@ in vec2 vUv;
 in vec4 vUv1;
 
 uniform sampler2D _MainTex;
-uniform vec4 _Color;
 uniform float _Cutoff;
 uniform float _AlphaTexOn;
 uniform float KEYWORD_ALPHATEST_ON;
@@ -22,6 +21,14 @@ out vec4 oColor;
 float Grey(vec3 color)
 {
     return dot(color, vec3(0.299, 0.587, 0.114));
+}
+
+/// To the eighth, for which some devices take much longer by themselves.
+float Power8(float value)
+{
+    value *= value;
+    value *= value;
+    return value * value;
 }
 
 float Chance(vec2 at)
@@ -52,7 +59,7 @@ float TimedValue(vec4 timed, float otherwise)
 
 vec4 Painted()
 {
-    vec4 color = texture(_MainTex, vUv) * _Color * vColor;
+    vec4 color = texture(_MainTex, vUv) * vColor;
     if ((KEYWORD_ALPHATEST_ON > 0.0 || _AlphaTexOn > 0.0) && color.a < _Cutoff)
         discard;
     return color;
@@ -76,9 +83,9 @@ vec3 InAir(vec3 color)
     {
         // It lies on the ground, so what is near shines through even where it is thickest.
         float low = clamp((uHeightFogRange.x - vWorld.y) * uHeightFogRange.y, 0.0, 1.0);
-        color = mix(color, uHeightFogColor.rgb, low * uHeightFogColor.a * (1.0 - exp(-away * 0.06)));
+        color = mix(color, uHeightFogColor.rgb, low * uHeightFogColor.a * (away / (away + 14.0)));
     }
-    float clear = 1.0 - clamp((away - uFogRange.x) * uFogRange.y, 0.0, 1.0) * uFogRange.z;
-    return mix(uFogColor.rgb, color, uFogRange.w > 0.0 ? pow(clear, 1.0 + uFogRange.w) : clear);
+    float fog = clamp((away - uFogRange.x) * uFogRange.y, 0.0, 1.0) * uFogRange.z;
+    return mix(color, uFogColor.rgb, fog * (1.0 + uFogRange.w) / (1.0 + uFogRange.w * fog));
 }
 )glsl"

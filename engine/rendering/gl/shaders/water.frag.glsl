@@ -1,31 +1,43 @@
 R"glsl(
 // Waves that mirror what stands around them, or the sky alone.
 uniform vec4 _TintColor;
+#ifdef MIRRORING
 uniform sampler2D _ReflectionTex; // the surroundings upside down, as the camera sees them
-uniform float HAS_ReflectionTex;
 uniform vec2 uTargetSize;
+#endif
 
-vec2 Waves(vec2 at, float time)
+/// The slope of five waves that cross each other.
+vec2 Slope(vec2 at, float time)
 {
-    vec2 step = vec2(0.05, 0.0);
-    float here = Clouds(at + time);
-    return vec2(Clouds(at + time + step.xy) - here, Clouds(at + time + step.yx) - here) / step.x;
+    const vec4 c_waves[5] = vec4[](vec4(0.9, 0.4, 1.3, 0.30), vec4(-0.5, 0.9, 1.9, 0.26), vec4(0.2, -1.0, 3.1, 0.2),
+                                   vec4(1.0, 0.1, 5.3, 0.14), vec4(-0.7, -0.7, 7.9, 0.1));
+    vec2 slope = vec2(0.0);
+    for (int i = 0; i < 5; ++i)
+        slope += c_waves[i].xy * cos(dot(at, c_waves[i].xy) * c_waves[i].z + time * (1.0 + float(i) * 0.3)) *
+                 c_waves[i].w;
+    return slope;
 }
 
 void main()
 {
     vec4 color = Painted() * _TintColor;
-    vec2 at = vWorld.xz;
-    vec2 slope = Waves(at * 0.9, uEye.w * 0.35) * 0.5 + Waves(at.yx * 2.3, -uEye.w * 0.6) * 0.3;
-    vec3 toEye = normalize(uEye.xyz - vWorld);
+    // Far away the waves run together.
+    vec3 toEye = uEye.xyz - vWorld;
+    float away = length(toEye);
+    toEye /= away;
+    vec2 slope = Slope(vWorld.xz + sin(vWorld.zx * 0.37) * 1.7, uEye.w) * (12.0 / (12.0 + away));
     vec3 normal = normalize(vec3(-slope.x * 0.12, 1.0, -slope.y * 0.12));
-    float glancing = 0.06 + 0.94 * pow(1.0 - clamp(dot(normal, toEye), 0.0, 1.0), 4.0);
+    float upright = 1.0 - clamp(dot(normal, toEye), 0.0, 1.0);
+    float glancing = 0.06 + 0.94 * upright * upright * upright * upright;
 
+#ifdef MIRRORING
+    vec3 mirrored = texture(_ReflectionTex, gl_FragCoord.xy / uTargetSize + slope * 0.012).rgb;
+#else
     vec3 mirrored = mix(uAmbient.rgb * 1.5, uFogColor.rgb, 0.6);
-    if (HAS_ReflectionTex > 0.0)
-        mirrored = texture(_ReflectionTex, gl_FragCoord.xy / uTargetSize + slope * 0.012).rgb;
+#endif
     vec3 shine = uAmbient.rgb + uLightColor.rgb * uLight.w * 0.5;
-    float glint = pow(max(dot(reflect(-toEye, normal), normalize(uLight.xyz + vec3(0, 1e-4, 0))), 0.0), 180.0);
+    float glint = max(dot(reflect(-toEye, normal), normalize(uLight.xyz + vec3(0, 1e-4, 0))), 0.0);
+    glint = Power8(Power8(glint)) * 0.6;
     vec3 surface = mix(color.rgb * shine, mirrored, clamp(glancing, 0.0, 0.9)) + uLightColor.rgb * uLight.w * glint;
     oColor = vec4(InAir(surface), clamp(color.a + glancing * 0.5 + glint, 0.0, 1.0));
 }

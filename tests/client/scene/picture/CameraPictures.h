@@ -17,21 +17,25 @@ protected:
         Screen::SetActual(1920, 1080);
         camera = SceneObject::Make("camera")->AddComponent<Camera>();
     }
-    void LoadShaders()
+    /// Beside them the package may have more.
+    void LoadShaders(std::vector<ContentFile> files = {})
     {
-        Offer({{"Default-Texture.shader", R"({"shaderName": "Default-Texture"})"},
-               {"fastblur.shader", R"({"shaderName": "X_Shader/P_PosEffect/FastBlur"})"},
-               {"simple.shader", R"({"shaderName": "Custom/SimpleBlurEffect"})"},
-               {"radial.shader", R"({"shaderName": "UlmShader/PostEffect/RadialBlurShader2"})"},
-               {"flares.shader", R"({"shaderName": "Hidden/LensFlareCreate"})"},
-               {"blend.shader", R"({"shaderName": "Hidden/BlendForBloom"})"},
-               {"streaks.shader", R"({"shaderName": "Hidden/BlurAndFlares"})"},
-               {"bright.shader", R"({"shaderName": "Hidden/BrightPassFilter2"})"},
-               {"unreal.shader", R"({"shaderName": "X_Shader/P_PosEffect/PosEffectCameraUnreal"})"},
-               {"grey.shader", R"({"shaderName": "Hidden/Custom/Grayscale"})"},
-               {"burst.shader", R"({"shaderName": "Hidden/Custom/RadialBlur"})"},
-               {"PostProcessResources.asset", R"({"type": "PostProcessResources", "fields": {"shaders": {
-                    "grayScale": {"asset": "grey.shader"}, "radiaBlur": {"asset": "burst.shader"}}}})"}});
+        const std::vector<ContentFile> shaders{
+            {"Default-Texture.shader", R"({"shaderName": "Default-Texture"})"},
+            {"fastblur.shader", R"({"shaderName": "X_Shader/P_PosEffect/FastBlur"})"},
+            {"simple.shader", R"({"shaderName": "Custom/SimpleBlurEffect"})"},
+            {"radial.shader", R"({"shaderName": "UlmShader/PostEffect/RadialBlurShader2"})"},
+            {"flares.shader", R"({"shaderName": "Hidden/LensFlareCreate"})"},
+            {"blend.shader", R"({"shaderName": "Hidden/BlendForBloom"})"},
+            {"streaks.shader", R"({"shaderName": "Hidden/BlurAndFlares"})"},
+            {"bright.shader", R"({"shaderName": "Hidden/BrightPassFilter2"})"},
+            {"unreal.shader", R"({"shaderName": "X_Shader/P_PosEffect/PosEffectCameraUnreal"})"},
+            {"grey.shader", R"({"shaderName": "Hidden/Custom/Grayscale"})"},
+            {"burst.shader", R"({"shaderName": "Hidden/Custom/RadialBlur"})"},
+            {"PostProcessResources.asset", R"({"type": "PostProcessResources", "fields": {"shaders": {
+                    "grayScale": {"asset": "grey.shader"}, "radiaBlur": {"asset": "burst.shader"}}}})"}};
+        files.insert(files.end(), shaders.begin(), shaders.end());
+        Offer(files);
         SceneObject::Make("shaders")->AddComponent<XShader>();
         StepUntil([] { return XShader::isInitSuccessful; });
     }

@@ -1,9 +1,12 @@
 #include "engine/device/Screen.h"
+#include "engine/device/Window.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/CameraHooks.h"
 #include "engine/rendering/light/Environment.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 #include "tests/engine/rendering/RenderFixture.h"
+
+#include <SDL.h>
 
 using testing::ElementsAre;
 
@@ -249,4 +252,25 @@ TEST_F(CameraTest, ReplacementShaderDrawsTaggedMaterialsOnly)
     Step();
     EXPECT_THAT(Drawn(), ElementsAre("tagged"));
     EXPECT_EQ(Find(RecordedStep::Draw).shader->name(), "Hidden/Internal-Colored");
+}
+
+TEST_F(CameraTest, AMinimisedWindowDrawsNothing)
+{
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    const Result<void> opened = Window::Open("test");
+    ASSERT_TRUE(opened) << opened.error();
+    AddCamera("camera");
+    auto* cube = AddCube("cube");
+    Steps(2);
+    EXPECT_FALSE(Record().empty());
+    for (bool hidden : {true, false})
+    {
+        SDL_Event pushed{.window = {.type = SDL_WINDOWEVENT,
+                                    .event = Uint8(hidden ? SDL_WINDOWEVENT_MINIMIZED : SDL_WINDOWEVENT_RESTORED)}};
+        SDL_PushEvent(&pushed);
+        Steps(3);
+        EXPECT_EQ(Record().empty(), hidden);
+        EXPECT_TRUE(cube->isVisible()) << "or streaming would take it away";
+    }
+    Window::Close();
 }

@@ -5,6 +5,7 @@
 #include "engine/rendering/effects/PostBloom.h"
 #include "engine/rendering/effects/PostProcessVolume.h"
 #include "engine/rendering/gl/GlProgram.h"
+#include "engine/rendering/gl/GlSources.h"
 #include "engine/rendering/gui/Gui.h"
 #include "engine/rendering/light/Lightmaps.h"
 #include "engine/rendering/materials/BuiltIn.h"
@@ -279,8 +280,12 @@ TEST_F(GlTest, EveryLookCompiles)
     for (const ShaderEntry& entry : ShaderEntries())
         looks.insert(entry.program);
     for (const std::string& look : looks)
-        for (bool skinned : {false, true})
-            EXPECT_NO_THROW(GlProgram(look, skinned)) << look;
+        for (int extras = 0; extras < GlExtra::c_forms; ++extras)
+        {
+            if (extras & ~ExtrasOf(look))
+                continue;
+            EXPECT_NO_THROW(GlProgram(look, extras)) << look << " " << extras;
+        }
 }
 
 namespace

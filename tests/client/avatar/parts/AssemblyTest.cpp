@@ -133,4 +133,34 @@ TEST_F(AssemblyTest, AnyOrderOfWishesEndsWithTheLastAndGivesEverythingBack)
     EXPECT_TRUE(AssetCache::AllInstanceObjectMap().empty());
     EXPECT_TRUE(AssetCache::AllRawObjectMap().empty());
 }
+
+TEST_F(AssemblyTest, ScriptsMayTurnEverythingAroundWhileTheyAreTold)
+{
+    Load();
+    LuaState::Set("avatar", avatar);
+    // Undressed in the middle of dressing, and given something else to wear.
+    Lua(R"(
+        avatar.onPartComplete = function(part)
+            if part.partType == 0 and part.assetName == 'hero_tpose.prefab' then
+                avatar:Clear()
+                avatar:AddPart(0).assetName = 'rider_tpose.prefab'
+                avatar:AddPart(4).assetName = 'bow.prefab'
+            end
+        end
+        avatar.onPartUninstall = function(part) part:Clear() error('on purpose') end)");
+    DressHero();
+    EXPECT_EQ(Body().curAssetName(), "rider_tpose.prefab");
+    EXPECT_EQ(Weapon().curAssetName(), "bow.prefab");
+    EXPECT_EQ(avatar->transform()->childCount(), 2);
+    Body().setAssetName("");
+    TakeLog("on purpose");
+    TakeLog("on purpose");
+
+    // It may even end the character.
+    Lua("avatar.onPartUninstall = nil avatar.onPartComplete = function() "
+        "native.Object.DestroyNow(avatar.sceneObject) end");
+    Body().setAssetName("hero_tpose.prefab");
+    Steps(10);
+    EXPECT_FALSE(avatar);
+}
 } // namespace

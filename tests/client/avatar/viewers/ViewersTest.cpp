@@ -122,7 +122,7 @@ TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
     EXPECT_EQ(viewer->avatarTs()->localScale(), Vector3(2));
     Lua("viewer.uiPosistion = native.Vector3(3, 0, 0)");
     EXPECT_EQ(viewer->avatarTs()->localPosition(), Vector3(3, 0, 0));
-    Lua("viewer.uiPosistion = native.Vector3(0/0, 0, 0)");
+    viewer->setUiPosistion({NAN, 0, 0});
     EXPECT_EQ(viewer->avatarTs()->localPosition(), Vector3(3, 0, 0));
 
     AnimationController* body = viewer->Anim_GetAnimator(0, true);
@@ -198,5 +198,24 @@ TEST_F(ViewersTest, ACharacterStandsAmongTheWidgets)
     node->ClearAvatar();
     XGUINodeAvatar::Get(image->sceneObject());
     EXPECT_EQ(node->transform()->childCount(), 1);
+}
+
+TEST_F(ViewersTest, ScriptsMayCloseAViewerWhenItTellsThemSomething)
+{
+    const char* c_events[] = {"onSceneLoadFinish", "onPartLoadDone", "onPosChange"};
+    for (const char* event : c_events)
+    {
+        LuaState::Set("event", std::string(event));
+        Lua(R"(
+            local viewer = native.XGUI.XGUIAvatar.Get()
+            viewer[event] = function() native.XGUI.XGUIAvatar.Release(viewer) viewer[event] = nil end
+            viewer.sceneAssetName = 'stage_a.prefab'
+            local info = native.XGUI.XGUIAvatar.AvatarPartInfo()
+            info.sklAssetName = 'hero_tpose.prefab'
+            info.meshAssetName = 'a_body_skin.prefab'
+            viewer:SetAvatarInfo(info))");
+        Steps(20);
+        EXPECT_TRUE(XGUIAvatar::s_XGUIAvatars.empty()) << event;
+    }
 }
 } // namespace

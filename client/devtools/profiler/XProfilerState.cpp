@@ -1,0 +1,52 @@
+#include "client/devtools/profiler/XProfilerState.h"
+
+#include "client/core/XUtility.h"
+#include "client/devtools/profiler/Part.h"
+#include "client/scripts/LuaEnvironment.h"
+#include "engine/device/Device.h"
+#include "engine/io/Text.h"
+#include "engine/lua/LuaState.h"
+#include "engine/objects/Register.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
+
+REGISTER(XProfilerState, Component) {}
+
+static std::string Bytes(std::int64_t count)
+{
+    return XUtility::FormatBytes(count);
+}
+
+void XProfilerState::Gauge::Show(std::int64_t used, std::int64_t whole, const std::string& words) const
+{
+    slider->setValue(whole > 0 ? static_cast<float>(double(used) / double(whole)) : 0);
+    text->setText(Format(words, Bytes(used), Bytes(whole)));
+}
+
+void XProfilerState::Start()
+{
+    m_heap = {&Part<Slider>(*this, "Heap/Slider"), &Part<Text>(*this, "Heap/Heap_Txt")};
+    m_lua = {&Part<Slider>(*this, "Lua/Slider"), &Part<Text>(*this, "Lua/Lua Heap_Txt")};
+    m_TotalText = &Part<Text>(*this, "Total_Txt");
+    Refresh();
+}
+
+void XProfilerState::Update()
+{
+    if (m_refreshed.Reach(1))
+        Refresh();
+}
+
+void XProfilerState::Refresh()
+{
+    const MemoryUse memory = Device::memory();
+    m_heap.Show(memory.heapUsed, memory.heapSize, "Used: {0}  Heap: {1}");
+    if (LuaEnvironment::Instance() && LuaState::isOpen())
+    {
+        const auto used = static_cast<std::int64_t>(LuaState::memoryKilobytes() * 1024);
+        m_mostLua = std::max(m_mostLua, used);
+        m_lua.Show(used, m_mostLua, "  Cur: {0}\nHeap: {1}");
+    }
+    m_TotalText->setText(Format("Allocated：{0}\nUnusedReserved：{1}\nReserved：{2}", Bytes(memory.allocated),
+                                Bytes(memory.unusedReserved), Bytes(memory.reserved)));
+}

@@ -1,0 +1,379 @@
+#include "engine/lua/Reference.h"
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Event.h"
+
+#include <set>
+
+namespace lua
+{
+
+namespace
+{
+constexpr std::string_view c_head = R"(---@meta
+-- What the program offers to scripts. Written anew by every build of the content: do not edit.
+-- A list counts from 0 and has Count, Add, Insert, IndexOf, Contains, Remove, RemoveAt and Clear. A component is
+-- added with object:AddComponent(native.X). "Template fields" are those that .prefab and .scene files set.
+
+native = {}
+
+---A class of the program, or its name.
+---@alias native.Class table|string
+
+native.util = {}
+---True for nil and for an object that has been destroyed.
+---@param value any
+---@return boolean
+function native.util.isNull(value) end
+---A routine that has not begun. It runs with component:StartRoutine(routine); yield what it is to wait for.
+---@param step function
+---@param ... any
+---@return native.Routine
+function native.util.routine(step, ...) end
+---Both callbacks in one.
+---@param first function?
+---@param second function?
+---@return function
+function native.util.combine(first, second) end
+---The first callback without the second.
+---@param first function?
+---@param second function?
+---@return function?
+function native.util.remove(first, second) end
+---Where the script functions come from that the program still holds.
+---@return string[]
+function native.util.heldFunctions() end
+function native.util.printHeldFunctions() end
+)";
+
+std::string Dotted(std::string_view name)
+{
+    std::string dotted = "native.";
+    for (std::size_t i = 0; i < name.size(); ++i)
+        if (name.substr(i, 2) == "::")
+            dotted += '.', ++i;
+        else
+            dotted += name[i];
+    return dotted;
+}
+
+/// Registrations know the types of parameters, not their names.
+std::string ParameterName(const Type& type)
+{
+    switch (type.kind)
+    {
+    case Kind::Bool:
+        return "flag";
+    case Kind::Float:
+    case Kind::Double:
+        return "number";
+    case Kind::Text:
+    case Kind::TextView:
+    case Kind::OptionalText:
+        return "text";
+    case Kind::Callback:
+        return "callback";
+    case Kind::List:
+        return "list";
+    case Kind::Map:
+        return "map";
+    case Kind::Shared:
+    case Kind::InPlace:
+        return ParameterName(*type.element);
+    case Kind::ClassName:
+        return "class";
+    case Kind::Script:
+        return "value";
+    default:
+        break;
+    }
+    if (!type.classRecord)
+        return "whole";
+    std::string_view name = type.classRecord().name();
+    if (std::size_t colons = name.rfind("::"); colons != std::string_view::npos)
+        name.remove_prefix(colons + 2);
+    std::string lower(name);
+    for (std::size_t i = 0; i < lower.size() && std::isupper(static_cast<unsigned char>(lower[i])); ++i)
+        if (i == 0 || i + 1 == lower.size() || std::isupper(static_cast<unsigned char>(lower[i + 1])))
+            lower[i] = static_cast<char>(std::tolower(static_cast<unsigned char>(lower[i])));
+    return lower;
+}
+
+std::vector<std::string> ParameterNames(const std::vector<const Type*>& types)
+{
+    std::vector<std::string> names;
+    std::map<std::string, int> used;
+    for (const Type* type : types)
+    {
+        std::string name = ParameterName(*type);
+        int count = ++used[name];
+        names.push_back(count > 1 ? name + std::to_string(count) : name);
+    }
+    return names;
+}
+
+std::string CallbackText(const CallbackOps& callback)
+{
+    std::vector<const Type*> types(callback.types + 1, callback.types + 1 + callback.count);
+    std::vector<std::string> names = ParameterNames(types);
+    std::string text = "fun(";
+    for (std::size_t i = 0; i < types.size(); ++i)
+        text += (i ? ", " : "") + names[i] + ": " + TypeName(*types[i]);
+    const Type& result = *callback.types[0];
+    return text + ')' + (result.size ? ": " + TypeName(result) : "");
+}
+
+std::string DefaultText(const Value& value)
+{
+    if (auto* whole = std::get_if<std::int64_t>(&value))
+        return std::to_string(*whole);
+    if (auto* number = std::get_if<double>(&value))
+    {
+        char text[32];
+        std::snprintf(text, sizeof text, "%g", *number);
+        return text;
+    }
+    if (auto* flag = std::get_if<bool>(&value))
+        return *flag ? "true" : "false";
+    if (auto* text = std::get_if<std::string>(&value))
+        return '"' + *text + '"';
+    return "nil";
+}
+
+/// An operation as a script calls it.
+struct Signature
+{
+    explicit Signature(const Operation& operation)
+    {
+        std::vector<const Type*> given;
+        if (operation.result->size)
+            results.push_back(TypeName(*operation.result));
+        for (const Parameter& parameter : operation.parameters)
+        {
+            if (parameter.passing != Passing::Out)
+                given.push_back(parameter.type);
+            if (parameter.passing != Passing::In)
+                results.push_back(TypeName(*parameter.type));
+        }
+        names = ParameterNames(given);
+        for (const Type* type : given)
+            types.push_back(TypeName(*type));
+        for (const Value& value : operation.defaults)
+            defaults.push_back(DefaultText(value));
+    }
+
+    bool IsOptional(std::size_t index) const { return index + defaults.size() >= types.size(); }
+
+    /// fun(self: native.X, text: string): boolean
+    std::string Text(std::string_view self) const
+    {
+        std::string text = "fun(";
+        if (!self.empty())
+            text.append("self: ").append(self);
+        for (std::size_t i = 0; i < types.size(); ++i)
+            text.append(text.back() == '(' ? "" : ", ")
+                .append(names[i])
+                .append(IsOptional(i) ? "?: " : ": ")
+                .append(types[i]);
+        text += ')';
+        for (std::size_t i = 0; i < results.size(); ++i)
+            text.append(i ? ", " : ": ").append(results[i]);
+        return text;
+    }
+
+    std::vector<std::string> names, types, defaults, results;
+};
+
+class Writer
+{
+public:
+    std::string Write()
+    {
+        std::vector<const Class*> classes = Class::All();
+        std::erase_if(classes,
+                      [](const Class* kind) { return kind->name().find('<') != std::string_view::npos; });
+        std::sort(classes.begin(), classes.end(),
+                  [](const Class* a, const Class* b) { return a->name() < b->name(); });
+        for (const Class* kind : classes)
+            m_known.insert(Dotted(kind->name()));
+        for (const Class* kind : classes)
+            Add(*kind);
+        return std::move(m_text);
+    }
+
+private:
+    void Line(std::string_view text) { m_text.append(text).append("\n"); }
+
+    /// The tables around a class that are no classes themselves.
+    void AddNamespaces(const std::string& name)
+    {
+        for (std::size_t dot = name.find('.', 7); dot != std::string::npos; dot = name.find('.', dot + 1))
+            if (std::string outer = name.substr(0, dot);
+                !m_known.contains(outer) && m_known.insert(outer).second)
+                Line("\n" + outer + " = {}");
+    }
+
+    void Add(const Class& kind)
+    {
+        m_name = Dotted(kind.name());
+        AddNamespaces(m_name);
+        Line("");
+        for (std::string_view alias : kind.aliases())
+            Line("---Also " + Dotted(alias) + '.');
+        AddTemplateFields(kind);
+        Line("---@class " + m_name + (kind.base() ? ": " + Dotted(kind.base()->name()) : ""));
+        if (!kind.values().empty())
+            Line("---@field value integer\n---@field name string");
+        for (const EnumValue& value : kind.values())
+            Line("---@field " + std::string(value.name) + ' ' + m_name + ' ' + std::to_string(value.value));
+        for (const auto& [name, value] : kind.constants())
+            Line("---@field " + std::string(name) + ' ' + ConstantType(value) + ' ' + DefaultText(value));
+        for (const Property& property : kind.properties())
+            if (property.marks & Marks::ReadWrite)
+                Line("---@field " + std::string(property.name) + ' ' + PropertyText(property));
+        if (kind.constructors().empty() && (kind.valueType() || !kind.isAbstract()) &&
+            !kind.Is(ClassOf<Component>()))
+            Line("---@overload fun(): " + m_name);
+        for (const Operation& constructor : kind.constructors())
+        {
+            Signature signature(constructor);
+            signature.results = {m_name};
+            Line("---@overload " + signature.Text({}));
+        }
+        Line(m_name + " = {}");
+        AddOperations(kind);
+    }
+
+    void AddTemplateFields(const Class& kind)
+    {
+        std::string line = "---Template fields:";
+        bool hasAny = false;
+        for (const Property& property : kind.properties())
+        {
+            if (!(property.marks & Marks::Content))
+                continue;
+            const Type& type = property.written ? *property.written : *property.type;
+            std::string part = ' ' + std::string(property.name) + " (" + TypeName(type) + "),";
+            if (line.size() + part.size() > 118)
+            {
+                Line(line);
+                line = "---   ";
+            }
+            line += part;
+            hasAny = true;
+        }
+        if (hasAny)
+        {
+            line.back() = '.';
+            Line(line);
+        }
+    }
+
+    static std::string ConstantType(const Value& value)
+    {
+        return std::holds_alternative<std::string>(value)    ? "string"
+               : std::holds_alternative<std::int64_t>(value) ? "integer"
+               : std::holds_alternative<bool>(value)         ? "boolean"
+                                                             : "number";
+    }
+
+    /// "native.EventBase for fun(whole: integer)" tells what its listeners take.
+    static std::string PropertyText(const Property& property)
+    {
+        bool isRead = property.marks & Marks::Read, isWritten = property.marks & Marks::Write;
+        const Type& type = property.type ? *property.type : *property.written;
+        std::string text = TypeName(type);
+        if (type.kind == Kind::Reference && type.callback)
+            text += " for " + CallbackText(*type.callback);
+        if (property.isStatic)
+            text += " static";
+        if (!isRead || !isWritten)
+            text += isRead ? " only read" : " only written";
+        return text;
+    }
+
+    void AddOperations(const Class& kind)
+    {
+        std::set<std::string_view> done;
+        for (const Operation& first : kind.operations())
+        {
+            if (!done.insert(first.name).second)
+                continue;
+            for (const Operation& other : kind.operations())
+                if (&other != &first && other.name == first.name)
+                    Line("---@overload " + Signature(other).Text(other.isStatic ? "" : m_name));
+            Signature signature(first);
+            std::string names;
+            for (std::size_t i = 0; i < signature.types.size(); ++i)
+            {
+                bool isOptional = signature.IsOptional(i);
+                std::string usual =
+                    isOptional
+                        ? ' ' + signature.defaults[i + signature.defaults.size() - signature.types.size()]
+                        : "";
+                Line("---@param " + signature.names[i] + (isOptional ? "? " : " ") + signature.types[i] +
+                     usual);
+                names += (i ? ", " : "") + signature.names[i];
+            }
+            for (const std::string& result : signature.results)
+                Line("---@return " + result);
+            Line("function " + m_name + (first.isStatic ? '.' : ':') + std::string(first.name) + '(' + names +
+                 ") end");
+        }
+    }
+
+    std::string m_text{c_head};
+    std::string m_name; ///< of the present class
+    std::set<std::string> m_known;
+};
+} // namespace
+
+std::string TypeName(const Type& type)
+{
+    switch (type.kind)
+    {
+    case Kind::None:
+        return "nil";
+    case Kind::Bool:
+        return "boolean";
+    case Kind::Float:
+    case Kind::Double:
+        return "number";
+    case Kind::Text:
+    case Kind::TextView:
+        return "string";
+    case Kind::OptionalText:
+        return "string?";
+    case Kind::List:
+    {
+        std::string element = TypeName(*type.element);
+        return element.find_first_of("(|?") == std::string::npos ? element + "[]" : '(' + element + ")[]";
+    }
+    case Kind::Map:
+        return "table<" + TypeName(*type.key) + ", " + TypeName(*type.element) + '>';
+    case Kind::Shared:
+    case Kind::InPlace:
+        return TypeName(*type.element);
+    case Kind::ClassName:
+        return "native.Class";
+    case Kind::Script:
+        return "any";
+    case Kind::Callback:
+        return CallbackText(*type.callback);
+    default:
+        break;
+    }
+    if (!type.classRecord)
+        return "integer";
+    const Class& kind = type.classRecord();
+    if (&kind == &ClassOf<ScriptFunction>())
+        return "function";
+    return Dotted(kind.name());
+}
+
+std::string Reference()
+{
+    return Writer().Write();
+}
+
+} // namespace lua
