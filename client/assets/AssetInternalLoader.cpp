@@ -185,28 +185,33 @@ float AssetInternalLoader::GetProgress()
     return std::clamp(progress * 0.5f, 0.0f, 1.0f);
 }
 
-Object* AssetInternalLoader::Find(const Class& kind) const
+Object* AssetInternalLoader::GetRawObject() const
 {
-    for (Object* found : {AssetCache::GetCacheRawObject(m_AssetName), syncAsset.get(),
-                          m_XAssetBundle && m_AssetRequest ? m_AssetRequest->asset() : nullptr})
-        if (found && found->classRecord().Is(kind))
-            return found;
-    const bool isLoaded =
-        m_XAssetBundle && m_XAssetBundle->Bundle && m_AssetRequest && m_AssetRequest->done();
-    return isLoaded ? m_XAssetBundle->Bundle->Load(m_AssetName, kind) : nullptr;
+    // A picture may be held as a texture while this loader brings the sprite.
+    if (Object* cached = AssetCache::GetCacheRawObject(m_AssetName); OfKind(cached, *m_AssetType))
+        return cached;
+    if (syncAsset)
+        return syncAsset;
+    return m_XAssetBundle && m_AssetRequest ? m_AssetRequest->asset() : nullptr;
 }
 
-Object* AssetInternalLoader::Register(Object* raw, bool addRef)
+Object* AssetInternalLoader::OfKind(Object* object, const Class& kind)
 {
+    return object && object->classRecord().Is(kind) ? object : nullptr;
+}
+
+Object* AssetInternalLoader::TakeRawObject(bool addRef)
+{
+    Object* raw = GetRawObject();
     if (!raw)
         return nullptr;
     return addRef ? AssetCache::AddRawObject(m_XAssetBundle, raw, m_AssetName)
                   : AssetCache::AddRawObjectNotRef(m_XAssetBundle, raw, m_AssetName);
 }
 
-Object* AssetInternalLoader::Instantiate(const Class& kind, Transform* parent)
+Object* AssetInternalLoader::Instantiate(Transform* parent)
 {
-    Object* raw = Find(kind);
+    Object* raw = GetRawObject();
     if (!raw)
         return nullptr;
     const double start = Clock::realTime();

@@ -45,24 +45,27 @@ public:
     Waitable* asyncOperation() const;
 
     // Each gives a reference, to be given back with `AssetCache::DestroyAsset`. None when there is no such asset.
-    Object* GetRawObject(const Class& kind) { return Register(Find(kind), true); }
+    Object* GetRawObject(const Class& kind)
+    {
+        return OfKind(GetRawObject(), kind) ? TakeRawObject(true) : nullptr;
+    }
     template <class T>
     T* GetRawObject()
     {
         return static_cast<T*>(GetRawObject(ClassOf<T>()));
     }
     /// A copy of a template, or else the asset itself.
-    Object* Instantiate(Transform* parent = nullptr) { return Instantiate(*m_AssetType, parent); }
+    virtual Object* Instantiate(Transform* parent = nullptr);
     template <class T>
     T* Instantiate(Transform* parent = nullptr)
     {
-        return static_cast<T*>(Instantiate(ClassOf<T>(), parent));
+        return static_cast<T*>(OfKind(GetRawObject(), ClassOf<T>()) ? Instantiate(parent) : nullptr);
     }
     /// Makes the asset known to the cache, without a reference.
     template <class T>
     T* GetRawObjectNotRef()
     {
-        return static_cast<T*>(Register(Find(ClassOf<T>()), false));
+        return static_cast<T*>(OfKind(TakeRawObject(false), ClassOf<T>()));
     }
 
     // What is still to be downloaded for it, as of the first question.
@@ -87,11 +90,13 @@ public:
     LoadSceneMode loadSceneMode = LoadSceneMode::Single;
     float startloadTime = 0; ///< real time
 
+protected:
+    /// Without a reference.
+    virtual Object* GetRawObject() const;
+
 private:
-    /// Without a reference. A picture is a texture or a sprite, whichever is wanted.
-    Object* Find(const Class& kind) const;
-    Object* Register(Object* raw, bool addRef);
-    Object* Instantiate(const Class& kind, Transform* parent);
+    static Object* OfKind(Object* object, const Class& kind);
+    Object* TakeRawObject(bool addRef);
     void RequestBundle();
     void RequestAsset();
     /// The request is over.

@@ -70,8 +70,7 @@ void AssetManager::OnAssetBundleUnLoadComplete(XAssetBundle* bundle)
     ++unloadBundleCount;
 }
 
-AssetInternalLoader* AssetManager::LoadBundleAsset(const std::string& assetName, const Class& type,
-                                                   bool isPreLoad)
+AssetInternalLoader* AssetManager::LoadBundleAsset(const std::string& assetName, const Class& type)
 {
     if (assetName.empty())
     {
@@ -100,9 +99,8 @@ AssetInternalLoader* AssetManager::LoadBundleAsset(const std::string& assetName,
         }
         m_FrameAddLoader.Add(path, New<AssetInternalLoader>(path, &type));
         found = m_FrameAddLoader.TryGet(path);
-        (*found)->isPreLoad = isPreLoad;
     }
-    (*found)->isPreLoad &= isPreLoad; // whoever wants the asset itself counts more
+    (*found)->isPreLoad = false;
     return *found;
 }
 

@@ -40,9 +40,7 @@ public:
     AssetLoaderOptions& options() const;
 
     /// None, with an error in the log, when there is no such asset.
-    /// With `isPreLoad` it is only made known to the cache, unless someone else wants it too.
-    AssetInternalLoader* LoadBundleAsset(const std::string& assetName, const Class& type = ClassOf<Object>(),
-                                         bool isPreLoad = false);
+    AssetInternalLoader* LoadBundleAsset(const std::string& assetName, const Class& type = ClassOf<Object>());
     template <class T>
     AssetInternalLoader* LoadBundleAsset(const std::string& assetName)
     {

@@ -127,7 +127,10 @@ AssetInternalLoader* AssetUtility::LoadScene(const std::string& assetName, LoadS
 
 AssetInternalLoader* AssetUtility::PreLoadAsset(const std::string& assetName, const Class* type)
 {
-    return AssetManager::Instance()->LoadBundleAsset(assetName, type ? *type : ClassOf<Object>(), true);
+    AssetInternalLoader* loader = LoadAsset(assetName, type ? *type : ClassOf<Object>());
+    if (loader && !loader->isSceneLoad) // else it would never open
+        loader->isPreLoad = true;
+    return loader;
 }
 
 void AssetUtility::PreLoadAssetGroup(const std::string& preStr)

@@ -1,5 +1,7 @@
 #include "client/gui/texts/XTextMesh.h"
 
+#include "client/assets/AssetCache.h"
+#include "client/assets/AssetUtility.h"
 #include "client/core/EngineExtension.h"
 #include "client/gui/base/XMaskUtilities.h"
 #include "client/scripts/CorecodeLuaInterface.h"
@@ -32,6 +34,8 @@ Color XTextMesh::grayOutlineColor{0.43f, 0.43f, 0.43f, 1};
 void XTextMesh::OnCreate()
 {
     TextMeshText::OnCreate();
+    if (AssetCache::ContainsRawObject(m_loadedSprites)) // a copy holds them for itself
+        AssetCache::AddRawObject(nullptr, m_loadedSprites, {});
     if (isStatic() && languageId() != 0)
         setText(CSharpLuaInterface::GetLanguage(languageId()));
     // A text may have turned grey before it was ever shown.
@@ -62,7 +66,7 @@ void XTextMesh::OnCanvasHierarchyChanged()
 void XTextMesh::OnDestroy()
 {
     TextMeshText::OnDestroy();
-    m_loadedSprites = nullptr;
+    ReleaseSprites();
 }
 
 void XTextMesh::setColor(Color color)
@@ -150,12 +154,23 @@ void XTextMesh::setFontAssetName(const std::string& name)
 
 Ref<Routine> XTextMesh::LoadSprites(std::string name)
 {
-    HeldAsset<TextMeshSprites> sprites;
-    co_await sprites.Load(name);
-    if (!sprites)
+    Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<TextMeshSprites>(name);
+    if (!loader)
         co_return;
-    m_loadedSprites = std::move(sprites);
-    setSpriteAsset(m_loadedSprites.get());
+    co_await loader;
+    if (Ref<TextMeshSprites> sprites = loader->GetRawObject<TextMeshSprites>())
+    {
+        ReleaseSprites();
+        m_loadedSprites = sprites;
+        setSpriteAsset(sprites);
+    }
+}
+
+void XTextMesh::ReleaseSprites()
+{
+    if (AssetCache::ContainsRawObject(m_loadedSprites))
+        AssetUtility::DestroyAsset(m_loadedSprites);
+    m_loadedSprites = nullptr;
 }
 
 void XTextMesh::RecalculateClipping()

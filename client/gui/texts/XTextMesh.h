@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/assets/HeldAsset.h"
 #include "client/gui/texts/XTextMeshHrefEvent.h"
 #include "engine/ui/TextMeshText.h"
 
@@ -47,6 +46,7 @@ protected:
 
 private:
     Ref<Routine> LoadSprites(std::string name);
+    void ReleaseSprites();
 
     bool m_isGrey = false;
     std::optional<Color> m_CacheColor; ///< shown while it is not grey
@@ -54,7 +54,7 @@ private:
     Ref<XTextMeshHrefEvent> hrefEvent; ///< made when someone listens
 
     Ref<Routine> m_load;
-    AssetManagement::HeldAsset<TextMeshSprites> m_loadedSprites;
+    Ref<TextMeshSprites> m_loadedSprites; ///< with one reference of the asset cache
 
     bool m_IgnoreAttachingCanvas = false; ///< looks for its mask beyond canvases with an order of their own
     Ref<RectMask> m_ParentMask;           ///< that it found by itself
