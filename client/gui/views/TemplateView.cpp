@@ -1,5 +1,6 @@
 #include "client/gui/views/TemplateView.h"
 
+#include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
 #include "client/assets/PreCreateCachePool.h"
 #include "client/core/EngineExtension.h"
@@ -24,7 +25,12 @@ void TemplateView::LoadTemplate()
 void TemplateView::LoadDone(AssetInternalLoader* handle)
 {
     if (handle->Error().empty())
-        m_Template = HeldAsset<SceneObject>::Of(*handle);
+    {
+        // Taken before the old one is given back: both may be the same.
+        Ref<SceneObject> loaded = handle->GetRawObject<SceneObject>();
+        GiveBackTemplate();
+        m_Template = loaded;
+    }
     loader = nullptr;
     OnLoadComplete();
 }
@@ -34,6 +40,14 @@ void TemplateView::ForgetLoad()
     if (loader)
         loader->onComplete.Remove(this, &TemplateView::LoadDone);
     loader = nullptr;
+}
+
+bool TemplateView::GiveBackTemplate()
+{
+    if (!m_Template || !AssetCache::ContainsRawObject(m_Template))
+        return false;
+    AssetUtility::DestroyAsset(m_Template);
+    return true;
 }
 
 SceneObject* TemplateView::MakeCopy(Transform* parent)
@@ -50,7 +64,7 @@ SceneObject* TemplateView::MakeCopy(Transform* parent)
 void TemplateView::EndTemplate()
 {
     ForgetLoad();
-    if (m_Template.isCounted())
+    if (GiveBackTemplate())
     {
         m_Template = nullptr;
         m_TemplateAsset.clear();

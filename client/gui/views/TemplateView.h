@@ -1,7 +1,11 @@
 #pragma once
 
-#include "client/assets/HeldAsset.h"
 #include "client/gui/views/XView.h"
+
+namespace AssetManagement
+{
+class AssetInternalLoader;
+}
 
 namespace XGUI
 {
@@ -25,13 +29,14 @@ protected:
     /// Forgets a load and gives a loaded template back.
     void EndTemplate();
 
-    AssetManagement::HeldAsset<SceneObject> m_Template;
+    Ref<SceneObject> m_Template;
     std::string m_TemplateAsset;
     Ref<AssetManagement::AssetInternalLoader> loader; ///< while it loads
 
 private:
     void LoadDone(AssetManagement::AssetInternalLoader* handle);
     void ForgetLoad();
+    bool GiveBackTemplate();
 };
 
 } // namespace XGUI

@@ -1,5 +1,6 @@
 #include "client/gui/views/XVideoHelper.h"
 
+#include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
@@ -18,7 +19,6 @@ REGISTER(XVideoHelper, Component)
     c.Callback<&XVideoHelper::onComplete>("onComplete");
     c.Callback<&XVideoHelper::onVideoError>("onVideoError");
     c.Field<&XVideoHelper::assetName>("assetName");
-    c.Field<&XVideoHelper::m_clip>("loadedClip", Marks::Content); // a copy holds it too
     c.Property<&XVideoHelper::assetLoader>("assetLoader");
     c.Operation<&XVideoHelper::LoadAsset>("LoadAsset");
     c.Operation<&XVideoHelper::Play>("Play");
@@ -72,9 +72,10 @@ Ref<Routine> XVideoHelper::LoadClip(Ref<AssetInternalLoader> loader, std::string
         Log::Info(loader->Error());
     else if (videoPlayer && assetName == name) // nothing else has been asked for meanwhile
     {
-        m_clip = HeldAsset<VideoClip>::Of(*loader);
+        Ref<VideoClip> clip = loader->GetRawObject<VideoClip>();
+        ReleaseClip();
         videoPlayer->playOnActivation = false;
-        videoPlayer->setClip(m_clip.get());
+        videoPlayer->setClip(clip);
     }
     onComplete.Raise();
     if (loader->Error().empty())
@@ -95,9 +96,12 @@ void XVideoHelper::Stop()
 
 void XVideoHelper::ReleaseClip()
 {
-    if (videoPlayer)
-        videoPlayer->setClip(nullptr);
-    m_clip = nullptr;
+    Ref<VideoClip> clip = videoPlayer ? videoPlayer->clip() : nullptr;
+    if (!clip)
+        return;
+    videoPlayer->setClip(nullptr);
+    if (AssetCache::ContainsRawObject(clip))
+        AssetUtility::DestroyAsset(clip);
 }
 
 void XVideoHelper::Release()

@@ -1,13 +1,14 @@
 #include "client/scene/sound/XAudioObject.h"
 
+#include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
 #include "client/core/EngineExtension.h"
 #include "engine/animation/Constraint.h"
 #include "engine/objects/Register.h"
 
+using AssetManagement::AssetCache;
 using AssetManagement::AssetInternalLoader;
 using AssetManagement::AssetUtility;
-using AssetManagement::HeldAsset;
 
 REGISTER(XAudioObject, Counted)
 {
@@ -80,13 +81,14 @@ void XAudioObject::Play(const std::string& assetName, float volume, float delay)
 void XAudioObject::Play(AudioClip& clip, float volume, float delay)
 {
     Begin(clip.name(), volume, delay);
-    PlayInternal(&clip);
+    PlayInternal(clip);
 }
 
 void XAudioObject::LoadAudioClip(const std::string& assetName)
 {
-    if (auto cached = HeldAsset<AudioClip>::Find(assetName))
-        return PlayInternal(std::move(cached));
+    if (Object* cached = AssetCache::GetCacheRawObject(assetName);
+        cached && cached->classRecord().Is(ClassOf<AudioClip>()))
+        return PlayInternal(*AssetCache::GetRawObject<AudioClip>(assetName));
     m_loader = AssetUtility::LoadAsset<AudioClip>(assetName);
     if (m_loader)
         m_loader->onComplete.Add(this, &XAudioObject::OnClipLoaded);
@@ -98,8 +100,9 @@ void XAudioObject::OnClipLoaded(AssetInternalLoader* loader)
     if (loader != m_loader)
         return;
     m_loader = nullptr;
-    if (auto clip = HeldAsset<AudioClip>::Of(*loader))
-        PlayInternal(std::move(clip));
+    AudioClip* clip = loader->Error().empty() ? loader->GetRawObject<AudioClip>() : nullptr;
+    if (clip)
+        PlayInternal(*clip);
     else
         isLoadError = true;
 }
@@ -112,18 +115,26 @@ void XAudioObject::StopLoading()
     isLoadError = false;
 }
 
-void XAudioObject::PlayInternal(HeldAsset<AudioClip> clip)
+void XAudioObject::PlayInternal(AudioClip& clip)
 {
     AudioSource& source = Source();
-    source.setClip(clip.get());
-    m_clip = std::move(clip);
+    if (source.clip() != &clip)
+        GiveBackClip();
+    source.setClip(&clip);
     source.Play(std::max(delay, 0.0f));
+}
+
+bool XAudioObject::HasAssetClip() const
+{
+    return m_source && AssetCache::ContainsRawObject(m_source->clip());
 }
 
 void XAudioObject::GiveBackClip()
 {
+    Ref<AudioClip> clip = m_source->clip();
     m_source->setClip(nullptr);
-    m_clip = nullptr;
+    if (AssetCache::ContainsRawObject(clip))
+        AssetUtility::DestroyAsset(clip);
 }
 
 void XAudioObject::Set3DPosition(Vector3 position)
@@ -170,7 +181,7 @@ bool XAudioObject::IsActive() const
 
 void XAudioObject::Pause()
 {
-    if (!m_source || !m_clip.isCounted())
+    if (!HasAssetClip())
         return;
     isPause = true;
     m_source->Pause();
@@ -178,7 +189,7 @@ void XAudioObject::Pause()
 
 void XAudioObject::UnPause()
 {
-    if (!m_source || !m_clip.isCounted())
+    if (!HasAssetClip())
         return;
     isPause = false;
     m_source->Resume();

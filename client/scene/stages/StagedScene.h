@@ -1,6 +1,7 @@
 #pragma once
 
-#include "client/assets/ObjectLoad.h"
+#include "engine/objects/Action.h"
+#include "engine/objects/SceneObject.h"
 
 class Camera;
 
@@ -25,7 +26,9 @@ public:
     static Transform* Hit(Vector2 screen, const Camera& sceneCamera);
 
 private:
+    Ref<Routine> Load(std::string assetName, Action<SceneObject*> onReady);
+
     std::string m_assetName;
     Ref<SceneObject> m_object;
-    AssetManagement::ObjectLoad m_load{this};
+    Ref<Routine> m_load;
 };
