@@ -6,6 +6,7 @@
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/io/Text.h"
 #include "engine/io/Utf8.h"
+#include "engine/objects/Frame.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
@@ -23,12 +24,10 @@ REGISTER(XProfilerLoggerPage, Component)
     c.Operation<&Page::OnClickFilter>("OnClickFilter");
 }
 
+[[maybe_unused]] static const bool s_resets = (Frame::Add(Phase::Reset, &Page::Reset), true);
+
 Page::Lines Page::s_RecordLogs;
 Page::Lines Page::s_ShowRecordLogs;
-bool Page::s_IsChange = false;
-bool Page::s_IsEnableLogger = false;
-std::int32_t Page::m_FilterIndex = 0;
-std::int64_t Page::s_count = 0;
 
 namespace
 {
@@ -89,7 +88,7 @@ void Page::OnlogMessageReceived(std::string message, std::string stackTrace, Log
     line->p_Message = std::move(message);
     line->p_StackTrace = std::move(stackTrace);
     line->p_LogType = type;
-    line->number = ++s_count;
+    line->number = ++s_count.stored();
     s_RecordLogs.push_back(line);
     if (!IsShown(*line))
         return;
@@ -172,7 +171,7 @@ void Page::ScrollBottom()
 
 void Page::Update()
 {
-    if (!std::exchange(s_IsChange, false))
+    if (!std::exchange(s_IsChange.stored(), false))
         return;
     m_LogList->setDataCount(static_cast<int>(s_ShowRecordLogs.size()));
     m_LogList->ForceRefresh();
@@ -214,6 +213,4 @@ void Page::Reset()
 {
     Log::onLine.Remove(&OnlogMessageReceived);
     Forget();
-    s_IsChange = s_IsEnableLogger = false;
-    m_FilterIndex = 0;
 }

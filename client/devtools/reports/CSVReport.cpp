@@ -46,13 +46,6 @@ REGISTER(CSVLine, CSVReport)
 #undef OPERATION
 }
 
-std::string CSVReport::s_text;
-std::int32_t CSVReport::s_lineCount = 0;
-std::map<std::string, std::string> CSVReport::line_cache;
-std::string CSVReport::reporttPath;
-std::string CSVReport::s_fileNamePre;
-std::vector<std::string> CSVLine::pathNode;
-
 namespace
 {
 struct Column
@@ -149,21 +142,12 @@ void CSVReport::Output()
         []
         {
             const std::string name =
-                Format("{0}_{1:yyyyMMdd_HHmmss}.csv", s_fileNamePre.empty() ? "report" : s_fileNamePre,
-                       Clock::wallTime());
+                Format("{0}_{1:yyyyMMdd_HHmmss}.csv",
+                       s_fileNamePre.empty() ? "report" : s_fileNamePre.stored(), Clock::wallTime());
             constexpr const char* c_utf8Mark = "\xEF\xBB\xBF";
             OrThrow(Files::Write(OrThrow(Files::Join(reporttPath + "/", name)), c_utf8Mark + s_text));
             Application::OpenAddress("file://" + reporttPath);
         });
-}
-
-void CSVReport::Reset()
-{
-    s_text.clear();
-    reporttPath.clear();
-    s_fileNamePre.clear();
-    s_lineCount = 0;
-    ClearCache();
 }
 
 CSVLine::CSVLine(const std::string& path, bool init)
@@ -225,7 +209,7 @@ void CSVLine::ApplyLine(const std::string& path, const std::string& text)
         for (const std::string& cell : line)
             cells += cell + ",";
     s_text += "\n" + cells;
-    ++s_lineCount;
+    s_lineCount += 1;
     if (!path.empty())
         line_cache.try_emplace(path, cells);
 }
