@@ -1,6 +1,5 @@
 #include "client/gui/views/TemplateView.h"
 
-#include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
 #include "client/assets/PreCreateCachePool.h"
 #include "client/core/EngineExtension.h"
@@ -25,12 +24,7 @@ void TemplateView::LoadTemplate()
 void TemplateView::LoadDone(AssetInternalLoader* handle)
 {
     if (handle->Error().empty())
-    {
-        // Taken before the old one is given back: both may be the same.
-        Ref<SceneObject> loaded = handle->GetRawObject<SceneObject>();
-        GiveBackTemplate();
-        m_Template = loaded;
-    }
+        m_Template = HeldAsset<SceneObject>::Of(*handle);
     loader = nullptr;
     OnLoadComplete();
 }
@@ -40,14 +34,6 @@ void TemplateView::ForgetLoad()
     if (loader)
         loader->onComplete.Remove(this, &TemplateView::LoadDone);
     loader = nullptr;
-}
-
-bool TemplateView::GiveBackTemplate()
-{
-    if (!m_Template || !AssetCache::ContainsRawObject(m_Template))
-        return false;
-    AssetUtility::DestroyAsset(m_Template);
-    return true;
 }
 
 SceneObject* TemplateView::MakeCopy(Transform* parent)
@@ -64,7 +50,7 @@ SceneObject* TemplateView::MakeCopy(Transform* parent)
 void TemplateView::EndTemplate()
 {
     ForgetLoad();
-    if (GiveBackTemplate())
+    if (m_Template.isCounted())
     {
         m_Template = nullptr;
         m_TemplateAsset.clear();

@@ -1,11 +1,7 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "client/gui/views/XView.h"
-
-namespace AssetManagement
-{
-class AssetInternalLoader;
-}
 
 namespace XGUI
 {
@@ -29,14 +25,13 @@ protected:
     /// Forgets a load and gives a loaded template back.
     void EndTemplate();
 
-    Ref<SceneObject> m_Template;
+    AssetManagement::HeldAsset<SceneObject> m_Template;
     std::string m_TemplateAsset;
     Ref<AssetManagement::AssetInternalLoader> loader; ///< while it loads
 
 private:
     void LoadDone(AssetManagement::AssetInternalLoader* handle);
     void ForgetLoad();
-    bool GiveBackTemplate();
 };
 
 } // namespace XGUI

@@ -1,6 +1,5 @@
 #include "client/gui/views/XVideoHelper.h"
 
-#include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
@@ -19,6 +18,7 @@ REGISTER(XVideoHelper, Component)
     c.Callback<&XVideoHelper::onComplete>("onComplete");
     c.Callback<&XVideoHelper::onVideoError>("onVideoError");
     c.Field<&XVideoHelper::assetName>("assetName");
+    c.Field<&XVideoHelper::m_clip>("loadedClip", Marks::Content); // a copy holds it too
     c.Property<&XVideoHelper::assetLoader>("assetLoader");
     c.Operation<&XVideoHelper::LoadAsset>("LoadAsset");
     c.Operation<&XVideoHelper::Play>("Play");
@@ -72,10 +72,9 @@ Ref<Routine> XVideoHelper::LoadClip(Ref<AssetInternalLoader> loader, std::string
         Log::Info(loader->Error());
     else if (videoPlayer && assetName == name) // nothing else has been asked for meanwhile
     {
-        Ref<VideoClip> clip = loader->GetRawObject<VideoClip>();
-        ReleaseClip();
+        m_clip = HeldAsset<VideoClip>::Of(*loader);
         videoPlayer->playOnActivation = false;
-        videoPlayer->setClip(clip);
+        videoPlayer->setClip(m_clip.get());
     }
     onComplete.Raise();
     if (loader->Error().empty())
@@ -96,12 +95,9 @@ void XVideoHelper::Stop()
 
 void XVideoHelper::ReleaseClip()
 {
-    Ref<VideoClip> clip = videoPlayer ? videoPlayer->clip() : nullptr;
-    if (!clip)
-        return;
-    videoPlayer->setClip(nullptr);
-    if (AssetCache::ContainsRawObject(clip))
-        AssetUtility::DestroyAsset(clip);
+    if (videoPlayer)
+        videoPlayer->setClip(nullptr);
+    m_clip = nullptr;
 }
 
 void XVideoHelper::Release()

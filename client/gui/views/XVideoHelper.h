@@ -1,14 +1,9 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "engine/media/VideoPlayer.h"
-#include "engine/objects/Action.h"
 
 class RawImage;
-
-namespace AssetManagement
-{
-class AssetInternalLoader;
-}
 
 namespace XGUI
 {
@@ -50,6 +45,7 @@ private:
 
     Ref<RenderTexture> renderTexture;
     Ref<AssetManagement::AssetInternalLoader> m_assetLoader;
+    AssetManagement::HeldAsset<VideoClip> m_clip;
 };
 
 } // namespace XGUI

@@ -70,9 +70,7 @@ void XRealSceneList::OnCreate()
 
 void XRealSceneList::OnDestroy()
 {
-    for (const auto& [name, loaded] : m_templates)
-        if (AssetCache::ContainsRawObject(loaded))
-            AssetUtility::DestroyAsset(loaded);
+    m_templates.clear();
 }
 
 XRealSceneList::Item* XRealSceneList::Find(int index)
@@ -206,25 +204,20 @@ Ref<Routine> XRealSceneList::LoadTemplateAsset(int index, Ref<ListItemRenderer> 
                                 index);
         co_return;
     }
-    if (!m_templates.contains(name) && AssetCache::ContainsRawObject(name))
-        m_templates[name] = AssetCache::GetRawObject<SceneObject>(name);
     if (!m_templates.contains(name))
     {
-        const Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<SceneObject>(name);
+        HeldAsset<SceneObject> loaded;
+        std::string error;
         item->isLoading = true;
-        if (loader && !loader->IsDone())
-            co_await loader;
+        co_await loaded.Load(name, &error);
         item->isLoading = false;
-        const std::string error = loader ? loader->Error() : "no such asset";
         if (!error.empty())
         {
             XLogger::WARNING_Format("XRealSceneList.LoadTemplateAsset load error index:{0}  {1}", index,
                                     error);
             co_return;
         }
-        // Another item may have brought it meanwhile.
-        if (!m_templates.contains(name))
-            m_templates[name] = loader->GetRawObject<SceneObject>();
+        m_templates.try_emplace(name, std::move(loaded)); // another item may have brought it meanwhile
     }
     if (!m_templates[name] || item->live)
         co_return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "client/scene/stages/XCameraScroll.h"
 
 #include <deque>
@@ -98,7 +99,8 @@ private:
     std::unordered_map<int, Item*> m_byIndex;
     std::deque<Item*> m_waiting;
     std::unordered_map<std::string, std::deque<Ref<ListItemRenderer>>> m_RecyclePool; ///< by template
-    std::unordered_map<std::string, Ref<SceneObject>> m_templates; ///< in use until the end
+    std::unordered_map<std::string, AssetManagement::HeldAsset<SceneObject>>
+        m_templates; ///< in use until the end
     std::map<std::pair<int, int>, Ref<LineRenderer>> _lineItems;
     Ref<Transform> _listRootObj;
     Ref<Transform> _lineRootObj;
