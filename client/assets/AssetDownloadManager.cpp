@@ -169,8 +169,8 @@ void AssetDownloadManager::Sort()
 /// Fills the free places, in order. Without a limit, one more begins in each frame, and for each that ends.
 void AssetDownloadManager::Promote()
 {
-    if (m_DownloadingKeys.empty()) // maybe before there are any options
-        return;
+    if (m_DownloadingKeys.empty())
+        return; // there may be no options yet
     const std::size_t running = m_CurDownloadingKeys.size();
     const std::int32_t limit = MaxDownLoaderCount();
     const std::size_t most = limit == -1 ? running + 1 : static_cast<std::size_t>(std::max(limit, 0));

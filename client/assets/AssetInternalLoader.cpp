@@ -3,7 +3,6 @@
 #include "client/assets/AssetBundleManager.h"
 #include "client/assets/AssetCache.h"
 #include "client/assets/AssetManager.h"
-#include "engine/device/Device.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
@@ -188,7 +187,8 @@ float AssetInternalLoader::GetProgress()
 
 Object* AssetInternalLoader::GetRawObject() const
 {
-    if (Object* cached = AssetCache::GetCacheRawObject(m_AssetName))
+    // A picture may be held as a texture while this loader brings the sprite.
+    if (Object* cached = AssetCache::GetCacheRawObject(m_AssetName); OfKind(cached, *m_AssetType))
         return cached;
     if (syncAsset)
         return syncAsset;

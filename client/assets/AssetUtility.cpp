@@ -128,7 +128,7 @@ AssetInternalLoader* AssetUtility::LoadScene(const std::string& assetName, LoadS
 AssetInternalLoader* AssetUtility::PreLoadAsset(const std::string& assetName, const Class* type)
 {
     AssetInternalLoader* loader = LoadAsset(assetName, type ? *type : ClassOf<Object>());
-    if (loader)
+    if (loader && !loader->isSceneLoad) // else it would never open
         loader->isPreLoad = true;
     return loader;
 }

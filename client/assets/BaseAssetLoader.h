@@ -1,7 +1,6 @@
 #pragma once
 
-#include "client/assets/AssetCache.h"
-#include "client/assets/AssetUtility.h"
+#include "client/assets/HeldAsset.h"
 #include "engine/objects/Component.h"
 
 namespace AssetManagement
@@ -19,35 +18,20 @@ protected:
 
     void OnCreate() override {}
     void OnEnable() override { StartRoutine(LoadAssetAsync()); }
-    void OnDestroy() override { Release(); }
+    void OnDestroy() override { asset = nullptr; }
 
-    Ref<T> asset; ///< none until one is there
+    HeldAsset<T> asset; ///< none until one is there
 
 private:
     Ref<Routine> LoadAssetAsync()
     {
         const std::string name = AssetName();
-        Ref<T> loaded;
-        if (AssetCache::ContainsRawObject(name))
-            loaded = AssetCache::GetRawObject<T>(name);
-        else if (Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<T>(name))
-        {
-            co_await loader;
-            if (loader->Error().empty())
-                loaded = loader->template GetRawObject<T>();
-        }
+        HeldAsset<T> loaded;
+        co_await loaded.Load(name);
         if (loaded)
-        {
-            Release(); // what an earlier enabling brought
-            asset = loaded;
-        }
+            asset = std::move(loaded);
         if (asset)
             OnAssetAssigned(asset);
-    }
-    void Release()
-    {
-        if (AssetCache::ContainsRawObject(asset.get()))
-            AssetCache::DestroyAsset(asset);
     }
 };
 

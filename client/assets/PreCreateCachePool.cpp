@@ -62,8 +62,7 @@ void PreCreateCachePool::Start()
 
 void PreCreateCachePool::LoadDone(AssetInternalLoader* loader)
 {
-    if (loader->Error().empty())
-        m_RawGameObject = loader->GetRawObject<SceneObject>();
+    m_RawGameObject = HeldAsset<SceneObject>::Of(*loader);
 }
 
 void PreCreateCachePool::Update()

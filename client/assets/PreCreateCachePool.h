@@ -1,13 +1,8 @@
 #pragma once
 
-#include "engine/objects/SceneObject.h"
+#include "client/assets/HeldAsset.h"
 
 #include <deque>
-
-namespace AssetManagement
-{
-class AssetInternalLoader;
-}
 
 /// Keeps copies of a template ready, made one by one, so that a view can take one without making it in that
 /// frame. Pools live as long as the program.
@@ -32,7 +27,7 @@ protected:
 private:
     void LoadDone(AssetManagement::AssetInternalLoader* loader);
 
-    Ref<SceneObject> m_RawGameObject; ///< the template, once it has come
+    AssetManagement::HeldAsset<SceneObject> m_RawGameObject; ///< the template, once it has come
     std::deque<Ref<SceneObject>> m_InstanceGameobjets;
 
     static std::unordered_map<std::string, Ref<PreCreateCachePool>> s_pools;

@@ -16,6 +16,7 @@ REGISTER(LocalCacheUtility::SaveData, Counted)
 
 REGISTER(LocalCacheUtility)
 {
+    c.Constructor<>();
     c.Operation<&LocalCacheUtility::SaveFloat>("SaveFloat");
     c.Operation<&LocalCacheUtility::GetFloat>("GetFloat");
     c.Operation<&LocalCacheUtility::SaveInt>("SaveInt");

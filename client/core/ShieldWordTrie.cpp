@@ -3,6 +3,8 @@
 #include "engine/io/Utf8.h"
 #include "engine/objects/Register.h"
 
+#include <numeric>
+
 REGISTER(SensitiveLibrary, Asset)
 {
     c.Field<&SensitiveLibrary::list>("list");
@@ -17,6 +19,9 @@ REGISTER(ShieldWordTrie, Counted)
     c.Static<&ShieldWordTrie::c_sensitive>("c_sensitive");
     c.Operation<&ShieldWordTrie::CreateTree>("CreateTree");
     c.Operation<&ShieldWordTrie::InsertKeys>("InsertKeys");
+    c.Operation<[](ShieldWordTrie& words, const std::vector<std::string>& characters) {
+        words.InsertKeys(std::accumulate(characters.begin(), characters.end(), std::string()));
+    }>("InsertKeys");
     c.Operation<&ShieldWordTrie::GetShieldWord>("GetShieldWord");
     c.Operation<&ShieldWordTrie::FilterShieldWord>("FilterShieldWord");
     c.Operation<&ShieldWordTrie::HasSensitiveWord>("HasSensitiveWord");

@@ -14,6 +14,7 @@ using VIrad::Utils::StringUtils;
 
 REGISTER(VIrad::Utils::StringUtils)
 {
+    c.Constructor<>();
     c.Operation<&StringUtils::VldInt>("VldInt");
     c.Operation<&StringUtils::IsChina>("IsChina");
     c.Operation<&StringUtils::VldString>("VldString");
@@ -32,8 +33,8 @@ REGISTER(XBaseUtility)
 {
     c.Operation<&XBaseUtility::EndsWithEx>("EndsWithEx");
     c.Operation<&XBaseUtility::StartsWithEx>("StartsWithEx");
-    c.Operation<[](const LuaTable& table) { return XBaseUtility::ToLuaTable(FromLuaTable(table)); }>(
-        "ToLuaTable");
+    c.Operation<[](const LuaTable& table)
+                { return table ? XBaseUtility::ToLuaTable(FromLuaTable(table)) : LuaTable(); }>("ToLuaTable");
 }
 
 namespace

@@ -211,6 +211,8 @@ void TimerManager::FireDue(Timer::TimerType type, double now)
         if (s_RemoveAwait.contains(timer->m_Tid))
             continue;
         timer->Update();
+        if (!s_AllTimer.contains(timer->m_Tid))
+            return; // the callback has ended the manager, and all timers with it
         Leave(*timer);
         Enter(*timer);
         if (timer->m_IsDestory)

@@ -24,6 +24,7 @@ REGISTER_ENUM(ErrorType)
 
 REGISTER(WebSCRequest)
 {
+    c.Constructor<>();
     using Script = const LuaTable&;
     using Text = const std::string&;
     using Response = WebSCRequest::ResponseAction;
@@ -287,7 +288,10 @@ void WebSCRequest::PostImage(const LuaTable& param, std::string byteArray, Respo
 
 void WebSCRequest::LC2OpenUrl(const LuaTable& param, const std::string& url, bool nonuseParam)
 {
-    LC2OpenUrl(url, nonuseParam ? std::string() : XWebUtility::GenSCParameters(param));
+    if (nonuseParam)
+        LC2OpenUrl(url, std::string());
+    else
+        LC2OpenUrl(url + "?" + XWebUtility::GenSCParameters(param), std::string());
 }
 
 void WebSCRequest::LC2OpenUrl(const std::string& url, const std::string& param)

@@ -19,12 +19,12 @@ REGISTER_ENUM(XAssetsFiles::FileOptions)
 
 REGISTER(XAssetsFiles::FileStruct, Counted)
 {
-    c.Field<&FileStruct::path>("path", Marks::Content);
-    c.Field<&FileStruct::md5>("md5", Marks::Content);
-    c.Field<&FileStruct::size>("size", Marks::Content);
-    c.Field<&FileStruct::tag>("tag", Marks::Content);
-    c.Field<&FileStruct::priority>("priority", Marks::Content);
-    c.Field<&FileStruct::options>("options", Marks::Content);
+    c.Field<&FileStruct::path>("path", Marks::Content | Marks::Read);
+    c.Field<&FileStruct::md5>("md5", Marks::Content | Marks::Read);
+    c.Field<&FileStruct::size>("size", Marks::Content | Marks::Read);
+    c.Field<&FileStruct::tag>("tag", Marks::Content | Marks::Read);
+    c.Field<&FileStruct::priority>("priority", Marks::Content | Marks::Read);
+    c.Field<&FileStruct::options>("options", Marks::Content | Marks::Read);
 }
 
 REGISTER(XAssetsFiles, Asset)

@@ -15,6 +15,7 @@ using AssetManagement::AssetDefine;
 
 REGISTER(XFileUtility)
 {
+    c.Constructor<>();
     c.Operation<&XFileUtility::ExistResource>("ExistResource");
     c.Operation<&XFileUtility::ReadStreamingImg>("ReadStreamingImg");
     c.Operation<&XFileUtility::ReadStreamingTexture>("ReadStreamingTexture");

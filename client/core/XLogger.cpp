@@ -35,7 +35,13 @@ void WriteFormat(std::string_view format, const LuaRest& rest)
     std::vector<std::string> texts;
     for (const LuaValue& value : rest.values)
         texts.push_back(ToText(value));
-    write(FormatList(format, std::vector<TextArg>(texts.begin(), texts.end())));
+    std::vector<TextArg> values(texts.begin(), texts.end());
+    for (std::size_t i = 0; i < values.size(); ++i) // numbers take forms
+        if (rest.values[i].isInteger())
+            values[i] = rest.values[i].As<std::int64_t>();
+        else if (rest.values[i].isNumber())
+            values[i] = rest.values[i].As<double>();
+    write(FormatList(format, values));
 }
 } // namespace
 

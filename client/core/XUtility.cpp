@@ -14,6 +14,7 @@
 
 REGISTER(XUtility)
 {
+    c.Constructor<>();
     using Layers = const std::vector<std::string>&;
     c.Operation<&XUtility::LoadAssembly>("LoadAssembly");
     c.Operation<Overload<std::int64_t>(&XUtility::FormatBytes)>("FormatBytes");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "client/gui/views/XVideoPlayer.h"
 #include "client/launch/LaunchView.h"
 
@@ -56,11 +57,12 @@ public:
     Action<float> SliderDOValueUpdateAction;
 
 private:
+    using Picture = AssetManagement::HeldAsset<Sprite>;
     /// A picture chosen by the scripts: the end of its name, and where it waits for the view.
     struct Slot
     {
         const char* ending;
-        Ref<Sprite> DefaultLoaderGUI::*sprite;
+        Picture DefaultLoaderGUI::*sprite;
     };
     static const std::array<Slot, 6> c_slots;
 
@@ -80,7 +82,7 @@ private:
     void ShowChosenPictures();
     void StartSlideshow();
     /// Gives back what was taken from the asset cache, once no view can show it any more.
-    void Release(Ref<Sprite>& picture);
+    void Release(Picture& picture);
     void ReleaseChosenPictures();
     void ReleaseGroup();
     void PlaceSecondPicture();
@@ -110,16 +112,16 @@ private:
 
     std::string spriteAssetName; ///< "default" for no pictures of its own
     std::string tran;
-    Ref<Sprite> curTitleSprite;
-    Ref<Sprite> curNamedesSprite;
-    Ref<Sprite> curSprite;
-    Ref<Sprite> curCenterSprite;
-    Ref<Sprite> curRightSprite;
-    Ref<Sprite> curLeftTopSprite;
+    Picture curTitleSprite;
+    Picture curNamedesSprite;
+    Picture curSprite;
+    Picture curCenterSprite;
+    Picture curRightSprite;
+    Picture curLeftTopSprite;
     Action<> onComplete; ///< of the chosen pictures
 
-    std::vector<Ref<Sprite>> m_ABHeadTailImgs; ///< the group
-    std::vector<Ref<Sprite>> m_released;       ///< still shown, perhaps
+    std::vector<Picture> m_ABHeadTailImgs; ///< the group
+    std::vector<Picture> m_released;       ///< still shown, perhaps
     std::int32_t m_timerId = -1;
     std::int32_t m_playIndex = -1;
 };

@@ -30,22 +30,6 @@ void Show(Image& image, Sprite* picture, Color color = c_white)
     image.setColor(color);
 }
 
-/// Waits for the sprite unless it is there. It stays none when it cannot be loaded.
-Ref<Routine> LoadSprite(std::string name, Ref<Sprite>* to)
-{
-    if (AssetCache::ContainsRawObject(name))
-    {
-        *to = AssetCache::GetRawObject<Sprite>(name);
-        co_return;
-    }
-    Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<Sprite>(name);
-    if (!loader)
-        co_return;
-    co_await loader;
-    if (loader->Error().empty())
-        *to = loader->GetRawObject<Sprite>();
-}
-
 Ref<Sprite> ReadPackagePicture(const std::string& name)
 {
     std::string error;
@@ -80,15 +64,12 @@ const std::array<DefaultLoaderGUI::Slot, 6> DefaultLoaderGUI::c_slots = {{
     {"_lefetoptitle.png", &DefaultLoaderGUI::curLeftTopSprite},
 }};
 
-void DefaultLoaderGUI::Release(Ref<Sprite>& picture)
+void DefaultLoaderGUI::Release(Picture& picture)
 {
     if (picture)
         m_released.push_back(std::exchange(picture, nullptr));
-    if (isOpen())
-        return;
-    for (const Ref<Sprite>& taken : std::exchange(m_released, {}))
-        if (AssetCache::ContainsRawObject(taken.get()))
-            AssetUtility::DestroyAsset(taken);
+    if (!isOpen())
+        m_released.clear();
 }
 
 void DefaultLoaderGUI::SetImgBg(const std::string& name, const std::string& tran, Action<> onComplete)
@@ -117,7 +98,7 @@ Ref<Routine> DefaultLoaderGUI::LoadChosenPictures(std::string name)
     for (const Slot& slot : c_slots)
     {
         const std::string asset = name + slot.ending; // the compiler frees temporaries of a wait twice
-        co_await LoadSprite(asset, &(this->*slot.sprite));
+        co_await (this->*slot.sprite).Load(asset);
     }
     std::exchange(onComplete, {})();
 }
@@ -139,7 +120,7 @@ void DefaultLoaderGUI::ShowChosenPictures()
         Show(*m_image, curSprite);
     if (m_imageTitle && curTitleSprite)
         Show(*m_imageTitle, curTitleSprite);
-    auto showWhole = [](const Ref<Image>& image, const Ref<Sprite>& picture)
+    auto showWhole = [](const Ref<Image>& image, Sprite* picture)
     {
         if (!image || !picture)
             return;
@@ -225,29 +206,27 @@ void DefaultLoaderGUI::SetImgBgGroup(const std::vector<std::string>& names, Acti
 {
     DefaultLoaderGUI* self = Instance();
     self->ReleaseGroup();
-    self->StartRoutine(self->LoadGroup(names, std::move(onComplete)));
+    // Elsewhere, since a newly chosen picture ends all that runs here.
+    TimerManager::AddCoroutine(self->LoadGroup(names, std::move(onComplete)));
 }
 
 Ref<Routine> DefaultLoaderGUI::LoadGroup(std::vector<std::string> names, Action<> onComplete)
 {
     for (const std::string& name : names)
     {
-        Ref<Sprite> picture;
+        Picture picture;
         const std::string asset = name + ".png";
-        co_await LoadSprite(asset, &picture);
-        if (!picture)
-            continue;
-        if (std::find(m_ABHeadTailImgs.begin(), m_ABHeadTailImgs.end(), picture) == m_ABHeadTailImgs.end())
-            m_ABHeadTailImgs.push_back(picture);
-        else
-            Release(picture); // listed, with a reference of its own
+        co_await picture.Load(asset);
+        if (picture &&
+            std::ranges::find(m_ABHeadTailImgs, picture.get(), &Picture::get) == m_ABHeadTailImgs.end())
+            m_ABHeadTailImgs.push_back(std::move(picture));
     }
     onComplete();
 }
 
 void DefaultLoaderGUI::ReleaseGroup()
 {
-    for (Ref<Sprite>& picture : std::exchange(m_ABHeadTailImgs, {}))
+    for (Picture& picture : std::exchange(m_ABHeadTailImgs, {}))
         Release(picture);
 }
 
@@ -256,7 +235,7 @@ void DefaultLoaderGUI::ShowNextOfGroup()
     if (m_ABHeadTailImgs.empty())
         return;
     m_playIndex = (m_playIndex + 1) % static_cast<std::int32_t>(m_ABHeadTailImgs.size());
-    Ref<Sprite> picture = m_ABHeadTailImgs[m_playIndex];
+    const Ref<Sprite> picture = m_ABHeadTailImgs[m_playIndex].get();
     auto putBehind = [back = m_image2, picture]
     {
         if (back)

@@ -12,6 +12,9 @@ using FileOptions = XAssetsFiles::FileOptions;
 
 namespace
 {
+constexpr std::string_view c_tempEnding =
+    ".temp"; ///< of downloads under way; repeated ones have a digit behind
+
 std::string UnsurePath()
 {
     return AssetDefine::ExternalSDCardsPath() + "unsure.json";
@@ -52,6 +55,37 @@ void FileSelection::Run()
         Look(entry);
         counter.fetch_add(1, std::memory_order_relaxed);
     }
+    LookForLeftovers();
+}
+
+/// Only what a list has named, or a download has: scripts keep files of their own here.
+void FileSelection::LookForLeftovers()
+{
+    if (localFiles && localFiles != files)
+        for (const Ref<FileStruct>& entry : localFiles->p_AllFiles)
+            if (!Find(files, entry->path) && IsSaved(entry->path))
+                m_leftovers.push_back(entry->path);
+    for (const auto& [folder, copies] : m_saved)
+        for (const Files::Entry& copy : copies)
+        {
+            const std::size_t end = copy.name.rfind(c_tempEnding);
+            const std::string path = folder + copy.name.substr(0, end);
+            if (end != std::string::npos && copy.name.size() <= end + c_tempEnding.size() + 1 &&
+                (Find(files, path) || Find(localFiles, path)) &&
+                std::ranges::find(m_arrived, path) == m_arrived.end())
+                m_leftovers.push_back(folder + copy.name);
+        }
+}
+
+/// A start that was broken off had all of it, but not yet in its place.
+bool FileSelection::HasArrived(const FileStruct& entry)
+{
+    const std::string temp = entry.path + std::string(c_tempEnding);
+    if (!IsSaved(temp) || Files::Md5(CopyOf(temp)).ValueOr({}) != entry.md5)
+        return false;
+    m_arrived.push_back(entry.path);
+    m_unsure.insert(entry.path);
+    return true;
 }
 
 bool FileSelection::IsSaved(const std::string& path)
@@ -77,11 +111,15 @@ void FileSelection::Look(const Ref<FileStruct>& entry)
     const FileStruct* local = Find(localFiles, path);
     if (exists)
     {
-        if (local && local->md5 == entry->md5 && !m_unsure.contains(path))
+        // Scripts are looked at each time: a damaged copy would stop every start.
+        const bool isListed = local && local->md5 == entry->md5 && !m_unsure.contains(path);
+        if (isListed && !entry->Has(FileOptions::LUA))
             return;
-        m_unsure.insert(path);
+        if (!isListed)
+            m_unsure.insert(path);
         if (Files::Md5(CopyOf(path)).ValueOr({}) == entry->md5)
             return;
+        m_unsure.insert(path);
     }
 
     const FileStruct* buildin = Find(buildinFiles, path);
@@ -92,6 +130,8 @@ void FileSelection::Look(const Ref<FileStruct>& entry)
             m_UpdateNeedDeleteLocal.push_back(path);
         return;
     }
+    if (HasArrived(*entry))
+        return;
     if (exists)
         (entry->Has(FileOptions::LUA) ? m_outdated : m_UpdateNeedDeleteLocal).push_back(path);
     Need(entry, exists, local ? local : buildin);
@@ -130,6 +170,13 @@ Result<void> FileSelection::Begin()
             Log::Warning(deleted.error());
             m_outdated.push_back(path);
         }
+    for (const std::string& path : m_arrived)
+    {
+        std::error_code error;
+        std::filesystem::rename(CopyOf(path) + std::string(c_tempEnding), CopyOf(path), error);
+        if (error)
+            return Failure{path + ": " + error.message()};
+    }
     return {};
 }
 
@@ -139,6 +186,9 @@ void FileSelection::End()
     for (const Ref<FileStruct>& entry : m_UpdateNeedDownload)
         replaced.insert(entry->path);
     std::erase_if(m_outdated, [&](const std::string& path) { return replaced.contains(path); });
+    for (const std::string& path : m_leftovers)
+        if (const Result<void> deleted = Files::Delete(CopyOf(path)); !deleted)
+            Log::Warning(deleted.error());
     if (const Result<void> stored = Store(m_outdated); !stored)
         Log::Warning(stored.error()); // then more is compared than is needed
 }

@@ -44,6 +44,8 @@ public:
 private:
     void Look(const Ref<FileStruct>& entry);
     bool IsSaved(const std::string& path);
+    void LookForLeftovers();
+    bool HasArrived(const FileStruct& entry);
     void Need(const Ref<FileStruct>& entry, bool exists, const FileStruct* known);
 
     /// By folder. Listing them is far cheaper than asking for each file.
@@ -51,4 +53,6 @@ private:
     std::unordered_set<std::string> m_stored; ///< paths that the stored list does not vouch for
     std::unordered_set<std::string> m_unsure; ///< the same with those that this update touches
     std::vector<std::string> m_outdated;      ///< paths of copies that stay until they are replaced
+    std::vector<std::string> m_arrived;       ///< paths of files that only wait to be put in their places
+    std::vector<std::string> m_leftovers;     ///< paths of what earlier lists and broken-off downloads left
 };

@@ -90,7 +90,7 @@ void LaunchUpdate::Start()
     RecordLogger({});
     RecordLogger({});
     RecordLogger("Start ..");
-    StartUpdate();
+    StartRoutine(StartUpHotUpdate());
 }
 
 void LaunchUpdate::InitExtension()
@@ -123,143 +123,110 @@ void LaunchUpdate::CheckUpdateLoggerSize()
         Log::Warning(deleted.error());
 }
 
-/// One attempt. Nothing of an earlier one stays, since the server may have another version meanwhile.
-void LaunchUpdate::StartUpdate()
-{
-    ClearError();
-    m_LocalVersion = m_RemoteVersion = nullptr;
-    m_BuildinFiles = m_LocalFiles = m_RemoteFiles = nullptr;
-    m_RemoteFilesBytes.clear();
-    m_selection = nullptr;
-    SetProgress(ProgressType::Checkup, 0);
-    StartRoutine(StartUpHotUpdate());
-}
-
 Ref<Routine> LaunchUpdate::StartUpHotUpdate()
 {
-    for (int frame = 0; frame < 3; ++frame)
-        co_await NextFrame();
-    if (!XUtility::IsNetworkValid())
+    for (;;)
     {
-        RecordLogger(Format("StartUpHotUpdate -> NetworkValid ..{0}", NameOf(Device::facts.reachability)));
-        co_await UpdateUtility::WaitForNetwork();
+        Attempt now;
+        SetProgress(ProgressType::Checkup, 0);
+        for (int frame = 0; frame < 3; ++frame)
+            co_await NextFrame();
+        if (!XUtility::IsNetworkValid())
+        {
+            RecordLogger(
+                Format("StartUpHotUpdate -> NetworkValid ..{0}", NameOf(Device::facts.reachability)));
+            co_await UpdateUtility::WaitForNetwork();
+        }
+        co_await HotUpdate(now);
+        if (!now.hasFailed())
+        {
+            RecordLogger("StartUpHotUpdate -> finish..");
+            co_await OnUpdateComplete(now);
+        }
+        if (!now.hasFailed())
+            co_return;
+        RecordLogger(Format("HotUpdateStep -> m_ErrorCode = {0}   m_ErrorStr = {1}", NameOf(now.errorCode),
+                            now.error));
+        co_await ShowError(now);
     }
-    co_await HotUpdateStep(Step::LocalVer);
-    if (m_ErrorCode == ErrorCode::None)
-    {
-        RecordLogger("StartUpHotUpdate -> finish..");
-        co_await OnUpdateComplete();
-    }
-    if (m_ErrorCode == ErrorCode::None)
-        co_return;
-    co_await ShowError();
-    StartUpdate();
 }
 
-/// Each step ends with the next one. After an error the next one ends at once.
-Ref<Routine> LaunchUpdate::HotUpdateStep(HotUpdateStepConst step)
+/// From the versions to the files. The first step that fails is the last.
+Ref<Routine> LaunchUpdate::HotUpdate(Attempt& now)
 {
-    if (m_ErrorCode != ErrorCode::None)
+    const auto log = [](Step step, std::string_view found = {})
     {
-        RecordLogger(
-            Format("HotUpdateStep -> m_ErrorCode = {0}   m_ErrorStr = {1}", NameOf(m_ErrorCode), m_ErrorStr));
-        co_return;
-    }
-    const std::string_view name = NameOf(step);
-    const auto log = [=](std::string_view moment)
-    {
-        if (LogEnabled && step != Step::LocalVer)
-            XLogger::DEBUG_Format("LaunchUpdate::HotUpdateStep HotUpdateStepConst.{0}. {1}", name, moment);
+        RecordLogger(Format("HotUpdateStep -> {0} {1}", NameOf(step), found));
+        if (LogEnabled)
+            XLogger::DEBUG_Format("LaunchUpdate::HotUpdateStep HotUpdateStepConst.{0}. {1}", NameOf(step),
+                                  found);
     };
-    const auto version = [](const Ref<XVersionFile>& file)
-    { return file ? "= " + UpdateUtility::GetVersionStrInfo(*file) + " " : std::string("== null "); };
-
-    log("start");
-    switch (step)
+    const auto version = [this](const Ref<XVersionFile>& file)
     {
-    case Step::LocalVer:
-        UpdateUtility::SetMonitorInfo(4);
-        CheckLocalVersion();
-        SetProgress(ProgressType::Checkup, 0.1f, UpdateConst::GetLanguage(11001));
-        RecordLogger(Format("HotUpdateStep -> {0}  p_IsCheckUpdate = {1} Ver {2}", name, p_IsCheckUpdate,
-                            version(m_LocalVersion)));
-        if (p_IsCheckUpdate)
-            co_await HotUpdateStep(Step::RemoteVer);
-        else
-            co_await CheckLocalAssetFiles();
-        break;
+        return Format("p_IsCheckUpdate = {0} Ver {1}", p_IsCheckUpdate,
+                      file ? "= " + UpdateUtility::GetVersionStrInfo(*file) : std::string("== null"));
+    };
 
-    case Step::RemoteVer:
-        co_await CheckRemoteVersion("HotUpdateStep");
-        SetProgress(ProgressType::Checkup, 0.2f);
-        RecordLogger(Format("HotUpdateStep -> {0} p_IsCheckUpdate = {1} Ver {2}", name, p_IsCheckUpdate,
-                            version(m_RemoteVersion)));
-        log("end");
-        co_await HotUpdateStep(Step::AssetsFiles);
-        break;
-
-    case Step::AssetsFiles:
+    UpdateUtility::SetMonitorInfo(4);
+    CheckLocalVersion(now);
+    SetProgress(ProgressType::Checkup, 0.1f, UpdateConst::GetLanguage(11001));
+    log(Step::LocalVer, version(now.localVersion));
+    if (!p_IsCheckUpdate)
     {
-        UpdateUtility::SetMonitorInfo(5);
-        co_await CheckLocalAssetFiles();
-        SetProgress(ProgressType::Checkup, 0.3f, UpdateConst::GetLanguage(11003));
-        const bool isChanged = isVerChange();
-        RecordLogger(Format("HotUpdateStep -> {0} isVerChange = {1}", name, isChanged));
-        log("end");
-        co_await HotUpdateStep(isChanged ? Step::RemoteAssetsFiles : Step::DownloaderHotUpdateAssets);
-        break;
+        co_await CheckLocalAssetFiles(now);
+        co_return;
     }
 
-    case Step::RemoteAssetsFiles:
-        RecordLogger(Format("HotUpdateStep -> {0}", name));
-        co_await CheckRemoteAssetFilesCoroutine();
+    co_await CheckRemoteVersion(now, "HotUpdateStep");
+    SetProgress(ProgressType::Checkup, 0.2f);
+    log(Step::RemoteVer, version(now.remoteVersion));
+    if (now.hasFailed())
+        co_return;
+
+    UpdateUtility::SetMonitorInfo(5);
+    co_await CheckLocalAssetFiles(now);
+    SetProgress(ProgressType::Checkup, 0.3f, UpdateConst::GetLanguage(11003));
+    const bool isChanged = isVerChange(now);
+    log(Step::AssetsFiles, Format("isVerChange = {0}", isChanged));
+    if (isChanged)
+    {
+        log(Step::RemoteAssetsFiles);
+        co_await CheckRemoteAssetFilesCoroutine(now);
         SetProgress(ProgressType::Checkup, 0.4f);
-        log("end");
-        co_await HotUpdateStep(Step::DownloadManifest);
-        break;
+        if (now.hasFailed())
+            co_return;
 
-    case Step::DownloadManifest:
         UpdateUtility::SetMonitorInfo(6);
-        RecordLogger(Format("HotUpdateStep -> {0}", name));
-        co_await CheckDownloadMainfest();
+        log(Step::DownloadManifest);
+        co_await CheckDownloadMainfest(now);
         SetProgress(ProgressType::Checkup, 0.5f);
-        log("end");
-        co_await HotUpdateStep(Step::DownloaderHotUpdateAssets);
-        break;
-
-    case Step::DownloaderHotUpdateAssets:
-        RecordLogger(Format("HotUpdateStep -> {0}", name));
-        co_await CollectNeedDownloadFiles();
-        SetProgress(ProgressType::Checkup, 1);
-        ShowSelection();
-        co_await DownloadUpdateAssets();
-        UpdateUtility::SetMonitorInfo(9);
-        SetProgress(ProgressType::Downloading, 1);
-        log("end");
-        break;
+        if (now.hasFailed())
+            co_return;
     }
+
+    log(Step::DownloaderHotUpdateAssets);
+    co_await CollectNeedDownloadFiles(now);
+    SetProgress(ProgressType::Checkup, 1);
+    ShowSelection(*now.selection);
+    co_await DownloadUpdateAssets(now);
+    UpdateUtility::SetMonitorInfo(9);
+    SetProgress(ProgressType::Downloading, 1);
 }
 
-Ref<Routine> LaunchUpdate::ShowError()
+Ref<Routine> LaunchUpdate::ShowError(const Attempt& now)
 {
-    const std::string name(NameOf(m_ErrorCode));
+    const std::string name(NameOf(now.errorCode));
     UpdateUtility::ShowTextTip(Format(UpdateConst::GetLanguage(1201), name));
-    XLogger::ReportException("更新检查异常", name, m_ErrorStr);
-    co_await UpdateUtility::Ask(Format(UpdateConst::GetLanguage(11306), name + "\n" + m_ErrorStr), 11305);
+    XLogger::ReportException("更新检查异常", name, now.error);
+    co_await UpdateUtility::Ask(Format(UpdateConst::GetLanguage(11306), name + "\n" + now.error), 11305);
 }
 
-void LaunchUpdate::ClearError()
+void LaunchUpdate::Attempt::Fail(HotUpdateErrorCode code, std::string text)
 {
-    m_ErrorCode = ErrorCode::None;
-    m_ErrorStr.clear();
-}
-
-void LaunchUpdate::SetError(HotUpdateErrorCode code, std::string text)
-{
-    m_ErrorCode = code;
-    m_ErrorStr = std::move(text);
-    if (!m_ErrorStr.empty())
-        XLogger::ERROR(m_ErrorStr);
+    errorCode = code;
+    error = std::move(text);
+    if (!error.empty())
+        XLogger::ERROR(error);
 }
 
 void LaunchUpdate::SetProgress(ProgressType t, float v, const std::string& desc, float time)

@@ -86,53 +86,55 @@ protected:
 private:
     using FileStruct = XAssetsFiles::FileStruct;
 
-    void StartUpdate();
+    /// What one attempt has found out so far. It goes from step to step, and nothing of it stays for the next one,
+    /// since the server may have another version by then.
+    struct Attempt
+    {
+        Ref<XVersionFile> localVersion, remoteVersion;
+        Ref<XAssetsFiles> buildinFiles, localFiles, remoteFiles;
+        std::string remoteFilesBytes;             ///< of the list's bundle, until it is stored
+        std::shared_ptr<FileSelection> selection; ///< none without a check
+        bool isFirstInstall = false;              ///< nothing has been stored yet
+        HotUpdateErrorCode errorCode = HotUpdateErrorCode::None;
+        std::string error;
+
+        bool hasFailed() const { return errorCode != HotUpdateErrorCode::None; }
+        void Fail(HotUpdateErrorCode code, std::string text = {});
+        /// The newest list that there is.
+        const Ref<XAssetsFiles>& files() const;
+    };
+
     Ref<Routine> StartUpHotUpdate();
-    Ref<Routine> HotUpdateStep(HotUpdateStepConst step);
-    Ref<Routine> ShowError();
-    void ClearError();
-    void SetError(HotUpdateErrorCode code, std::string text = {});
+    Ref<Routine> HotUpdate(Attempt& now);
+    Ref<Routine> ShowError(const Attempt& now);
     void SetProgress(ProgressType t, float v, const std::string& desc = {}, float time = 0);
 
     // Versions.
-    void CheckLocalVersion();
+    void CheckLocalVersion(Attempt& now);
     void CheckPackage();
-    bool ReadDownloadedVersion();
-    void ReadBuildinVersion();
-    Ref<Routine> CheckRemoteVersion(std::string caller);
-    Ref<Routine> CheckRemoteVersionCoroutine();
-    bool isVerChange() const;
+    void ReadDownloadedVersion(Attempt& now);
+    void ReadBuildinVersion(Attempt& now);
+    Ref<Routine> CheckRemoteVersion(Attempt& now, const char* caller);
+    Ref<Routine> CheckRemoteVersionCoroutine(Attempt& now);
+    static bool isVerChange(const Attempt& now);
     Ref<Routine> StartCheckVer();
 
     // File lists.
-    Ref<Routine> CheckLocalAssetFiles();
-    Ref<Routine> CheckRemoteAssetFilesCoroutine();
-    Ref<Routine> CheckDownloadMainfest();
-    const Ref<XAssetsFiles>& GetValidFiles() const;
+    Ref<Routine> CheckLocalAssetFiles(Attempt& now);
+    Ref<Routine> CheckRemoteAssetFilesCoroutine(Attempt& now);
+    Ref<Routine> CheckDownloadMainfest(Attempt& now);
 
     // Files.
-    Ref<XAssetsFiles> GetListOfCopies() const;
-    void NoteListOfCopies() const;
-    Ref<Routine> CollectNeedDownloadFiles();
-    void ShowSelection() const;
-    Ref<Routine> DownloadUpdateAssets();
-    Ref<Routine> PrepareFolder();
-    Ref<Routine> RunQueue(Ref<AssetManagement::AssetFileDownloadMultiQueue> queue);
-    Ref<Routine> OnUpdateComplete();
-    bool Commit();
-    void LaunchBackgroundDownloader();
-
-    Ref<XVersionFile> m_LocalVersion;
-    Ref<XVersionFile> m_RemoteVersion;
-    Ref<XAssetsFiles> m_BuildinFiles;
-    Ref<XAssetsFiles> m_LocalFiles;
-    Ref<XAssetsFiles> m_RemoteFiles;
-    std::string m_RemoteFilesBytes;             ///< of the list's bundle, until it is stored
-    std::shared_ptr<FileSelection> m_selection; ///< none without a check
-    HotUpdateErrorCode m_ErrorCode = HotUpdateErrorCode::None;
-    std::string m_ErrorStr;
-    bool isFirstInstall = false; ///< nothing has been stored yet
-    bool m_isWifiStart = false;  ///< the download began without cost, and the player was not asked
+    Ref<Routine> CollectNeedDownloadFiles(Attempt& now);
+    Ref<Routine> DownloadUpdateAssets(Attempt& now);
+    Ref<Routine> PrepareFolder(Attempt& now);
+    Ref<Routine> RunQueue(Attempt& now, Ref<AssetManagement::AssetFileDownloadMultiQueue> queue);
+    Ref<Routine> OnUpdateComplete(Attempt& now);
+    static bool Commit(Attempt& now);
+    static Ref<XAssetsFiles> GetListOfCopies(const Attempt& now);
+    static void NoteListOfCopies(const Attempt& now);
+    static void ShowSelection(const FileSelection& found);
+    void LaunchBackgroundDownloader(const FileSelection& found);
 };
 
 ENUMERATION(LaunchUpdate::HotUpdateStepConst)

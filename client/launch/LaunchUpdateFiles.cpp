@@ -17,6 +17,7 @@
 #include "client/launch/UpdateUtility.h"
 #include "engine/assets/JsonRecord.h"
 #include "engine/device/Bootstrap.h"
+#include "engine/io/OrThrow.h"
 #include "engine/io/Threads.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/SceneObject.h"
@@ -52,47 +53,47 @@ std::string Describe(const AssetFileDownloadMultiQueue& queue, std::int64_t show
 
 /// The list that the copies here were downloaded under, if it is known. That of the package is never stored, and a
 /// newer package replaces it without touching the copies.
-Ref<XAssetsFiles> LaunchUpdate::GetListOfCopies() const
+Ref<XAssetsFiles> LaunchUpdate::GetListOfCopies(const Attempt& now)
 {
-    if (m_LocalFiles)
-        return m_LocalFiles;
+    if (now.localFiles)
+        return now.localFiles;
     const std::string digest = LocalPrefs::GetString(c_shippedListKey);
-    const bool isSamePackage = m_LocalVersion && !digest.empty() && digest == m_LocalVersion->p_files_md5;
-    return isSamePackage ? m_BuildinFiles : nullptr;
+    const bool isSamePackage = now.localVersion && !digest.empty() && digest == now.localVersion->p_files_md5;
+    return isSamePackage ? now.buildinFiles : nullptr;
 }
 
-void LaunchUpdate::NoteListOfCopies() const
+void LaunchUpdate::NoteListOfCopies(const Attempt& now)
 {
-    if (m_LocalVersion && GetValidFiles() == m_BuildinFiles)
-        LocalPrefs::SetString(c_shippedListKey, m_LocalVersion->p_files_md5);
+    if (now.localVersion && now.files() == now.buildinFiles)
+        LocalPrefs::SetString(c_shippedListKey, now.localVersion->p_files_md5);
     else
         LocalPrefs::DeleteKey(c_shippedListKey);
     LocalPrefs::Save();
 }
 
-Ref<Routine> LaunchUpdate::CollectNeedDownloadFiles()
+Ref<Routine> LaunchUpdate::CollectNeedDownloadFiles(Attempt& now)
 {
     const std::int32_t tag = Config().m_InitDownloadTag;
     RecordLogger(Format("HotUpdateStep -> {0}  downloadTag={1}.", "CollectNeedDownloadFiles", tag));
-    m_selection = std::make_shared<FileSelection>();
-    m_selection->files = GetValidFiles();
-    m_selection->localFiles = GetListOfCopies();
-    m_selection->buildinFiles = m_BuildinFiles;
-    m_selection->downloadTag = tag;
-    m_selection->nativePatchName = s_nativePatchName;
+    now.selection = std::make_shared<FileSelection>();
+    now.selection->files = now.files();
+    now.selection->localFiles = GetListOfCopies(now);
+    now.selection->buildinFiles = now.buildinFiles;
+    now.selection->downloadTag = tag;
+    now.selection->nativePatchName = s_nativePatchName;
 
     if (LogEnabled)
         XLogger::DEBUG("LaunchUpdate::CollectNeedDownloadFiles. start");
-    const float total = static_cast<float>(std::max<std::size_t>(m_selection->files->p_AllFiles.size(), 1));
+    const float total = static_cast<float>(std::max<std::size_t>(now.selection->files->p_AllFiles.size(), 1));
     const auto show = [this](float part)
     {
         SetProgress(ProgressType::Checkup, part * 0.5f + 0.5f,
                     Format(UpdateConst::GetLanguage(11005), part * 100));
     };
-    const Threads::Job job = Threads::Run([selection = m_selection] { selection->Run(); });
+    const Threads::Job job = Threads::Run([selection = now.selection] { selection->Run(); });
     while (!job.done())
     {
-        show(static_cast<float>(m_selection->counter) / total);
+        show(static_cast<float>(now.selection->counter) / total);
         co_await NextFrame();
     }
     show(1);
@@ -100,9 +101,8 @@ Ref<Routine> LaunchUpdate::CollectNeedDownloadFiles()
         XLogger::DEBUG("LaunchUpdate::CollectNeedDownloadFiles. end");
 }
 
-void LaunchUpdate::ShowSelection() const
+void LaunchUpdate::ShowSelection(const FileSelection& found)
 {
-    const FileSelection& found = *m_selection;
     const std::size_t now = found.m_UpdateNeedDownload.size(), later = found.m_BackgroundNeedDownload.size();
     UpdateUtility::ShowTextTip(Format(UpdateConst::GetLanguage(5000), now, later, found.m_LaunchDllUpdate,
                                       found.files->p_FileCount));
@@ -112,14 +112,14 @@ void LaunchUpdate::ShowSelection() const
                              now, later, found.m_LaunchDllUpdate, found.files->p_FileCount);
 }
 
-Ref<Routine> LaunchUpdate::DownloadUpdateAssets()
+Ref<Routine> LaunchUpdate::DownloadUpdateAssets(Attempt& now)
 {
     constexpr const char* c_name = "DownloadUpdateAssets";
-    const FileSelection::FileList& files = m_selection->m_UpdateNeedDownload;
+    const FileSelection::FileList& files = now.selection->m_UpdateNeedDownload;
     if (files.empty())
     {
         RecordLogger(Format("HotUpdateStep ->  {0}  count={1} ", c_name, 0));
-        co_await PrepareFolder();
+        co_await PrepareFolder(now);
         SetProgress(ProgressType::Downloading, 1);
         co_return;
     }
@@ -144,45 +144,46 @@ Ref<Routine> LaunchUpdate::DownloadUpdateAssets()
                         XUtility::FormatBytes(queue->bytesTotal())));
 
     UpdateUtility::SetMonitorInfo(7);
-    m_isWifiStart = XUtility::IsNetworkWifi();
-    if (!m_isWifiStart)
+    if (!XUtility::IsNetworkWifi())
         co_await UpdateUtility::Ask(
             Format(UpdateConst::GetLanguage(XUtility::IsNetworkWifi() ? 10010 : 10011),
                    Scaled(queue->bytesTotal())),
             11206);
-    co_await PrepareFolder();
-    if (m_ErrorCode == HotUpdateErrorCode::None)
+    co_await PrepareFolder(now);
+    if (!now.hasFailed())
     {
         UpdateUtility::SetMonitorInfo(8);
-        co_await RunQueue(queue);
+        co_await RunQueue(now, queue);
     }
     Destroy(queue);
 }
 
-Ref<Routine> LaunchUpdate::PrepareFolder()
+Ref<Routine> LaunchUpdate::PrepareFolder(Attempt& now)
 {
     // From now on a start that breaks off leaves the patch downloaded, and the next one has to install it.
-    if (m_selection->m_LaunchDllUpdate && Config().m_IsDllUpdate)
-        NativePatch::Expect(*m_selection->m_natcodeStruct);
+    if (now.selection->m_LaunchDllUpdate && Config().m_IsDllUpdate)
+        NativePatch::Expect(*now.selection->m_natcodeStruct);
     const auto begun = std::make_shared<Result<void>>();
-    const Threads::Job job = Threads::Run([selection = m_selection, begun] { *begun = selection->Begin(); });
+    const Threads::Job job =
+        Threads::Run([selection = now.selection, begun] { *begun = selection->Begin(); });
     while (!job.done())
         co_await NextFrame();
     if (!*begun)
-        SetError(HotUpdateErrorCode::DownloaderHotUpdateError, begun->error());
+        now.Fail(HotUpdateErrorCode::DownloaderHotUpdateError, begun->error());
 }
 
-Ref<Routine> LaunchUpdate::RunQueue(Ref<AssetFileDownloadMultiQueue> queue)
+Ref<Routine> LaunchUpdate::RunQueue(Attempt& now, Ref<AssetFileDownloadMultiQueue> queue)
 {
     std::int64_t shown = 0;
+    bool isFree = XUtility::IsNetworkWifi(); // then the player was not asked
     queue->StartDownload();
     while (!queue->isDone())
     {
         if (!queue->isPause())
         {
-            if (m_isWifiStart && XUtility::IsNetwork4G())
+            if (isFree && XUtility::IsNetwork4G())
             {
-                m_isWifiStart = false;
+                isFree = false;
                 UpdateUtility::ShowTextTip(UpdateConst::GetLanguage(11308), true);
             }
             if (const std::int64_t received = queue->bytesReceived(); received <= queue->bytesTotal())
@@ -193,8 +194,8 @@ Ref<Routine> LaunchUpdate::RunQueue(Ref<AssetFileDownloadMultiQueue> queue)
         else if (XUtility::IsNetworkValid())
         {
             XLogger::ReportException("更新下载异常", queue->GetCurFileStructPaths(), queue->error());
-            m_ErrorCode = HotUpdateErrorCode::DownloaderHotUpdateError;
-            m_ErrorStr = UpdateConst::GetLanguage(11303);
+            now.errorCode = HotUpdateErrorCode::DownloaderHotUpdateError;
+            now.error = UpdateConst::GetLanguage(11303);
             co_return;
         }
         else
@@ -207,23 +208,23 @@ Ref<Routine> LaunchUpdate::RunQueue(Ref<AssetFileDownloadMultiQueue> queue)
     }
 }
 
-Ref<Routine> LaunchUpdate::OnUpdateComplete()
+Ref<Routine> LaunchUpdate::OnUpdateComplete(Attempt& now)
 {
     UpdateUtility::ShowTextTip(UpdateConst::GetLanguage(10000));
-    if (m_RemoteFiles && !Commit())
+    if (now.remoteFiles && !Commit(now))
         co_return;
-    if (m_selection)
+    if (now.selection)
     {
-        m_selection->End();
-        NoteListOfCopies();
+        now.selection->End();
+        NoteListOfCopies(now);
     }
 
-    const bool hasPatch = m_selection && m_selection->m_LaunchDllUpdate;
+    const bool hasPatch = now.selection && now.selection->m_LaunchDllUpdate;
     RecordLogger(Format("OnUpdateComplete -> m_LaunchDllUpdate:{0} XConfig.defaultConfig.isDllUpdate:{1}",
                         hasPatch, Config().m_IsDllUpdate));
     if (Config().m_IsDllUpdate)
     {
-        const Ref<FileStruct> patch = m_selection ? m_selection->m_natcodeStruct : nullptr;
+        const Ref<FileStruct> patch = now.selection ? now.selection->m_natcodeStruct : nullptr;
         if (patch && NativePatch::IsPending(*patch))
             co_await NativePatch::Install(patch, hasPatch);
         else
@@ -233,30 +234,32 @@ Ref<Routine> LaunchUpdate::OnUpdateComplete()
         }
     }
     onUpdateComplete.Raise();
-    if (p_IsCheckUpdate)
-        LaunchBackgroundDownloader();
-    m_selection = nullptr; // the component stays as long as the program
+    if (now.selection)
+        LaunchBackgroundDownloader(*now.selection);
 }
 
-bool LaunchUpdate::Commit()
+bool LaunchUpdate::Commit(Attempt& now)
 try
 {
     // The record comes last: with it alone, the next start would take the list in the package for the new one.
     const std::string& folder = AssetDefine::ExternalSDCardsPath();
-    XFileUtility::WriteBytes(folder + FileListExFileName, m_RemoteFilesBytes);
-    XFileUtility::WriteText(folder + VersionExFileName, ToJson(*m_RemoteVersion, true));
-    m_RemoteFilesBytes = {};
+    for (const std::string& name : {FileListExFileName, VersionExFileName})
+        if (Files::FolderExists(folder + name))
+            OrThrow(Files::DeleteTree(folder + name));
+    XFileUtility::WriteBytes(folder + FileListExFileName, now.remoteFilesBytes);
+    XFileUtility::WriteText(folder + VersionExFileName, ToJson(*now.remoteVersion, true));
+    now.remoteFilesBytes = {};
     return true;
 }
 catch (const std::exception& error)
 {
-    SetError(HotUpdateErrorCode::DownloaderHotUpdateError, error.what());
+    now.Fail(HotUpdateErrorCode::DownloaderHotUpdateError, error.what());
     return false;
 }
 
-void LaunchUpdate::LaunchBackgroundDownloader()
+void LaunchUpdate::LaunchBackgroundDownloader(const FileSelection& found)
 {
-    const FileSelection::FileList& files = m_selection->m_BackgroundNeedDownload;
+    const FileSelection::FileList& files = found.m_BackgroundNeedDownload;
     const bool isWanted = Config().m_BackgroundDownload;
     UpdateUtility::ShowTextTip(
         Format(UpdateConst::GetLanguage(5001), Format("{0} {1}", files.size(), isWanted)));

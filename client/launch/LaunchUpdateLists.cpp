@@ -62,12 +62,12 @@ Ref<Routine> Read(std::string path, std::shared_ptr<ReadList> list)
 }
 } // namespace
 
-const Ref<XAssetsFiles>& LaunchUpdate::GetValidFiles() const
+const Ref<XAssetsFiles>& LaunchUpdate::Attempt::files() const
 {
-    return m_RemoteFiles ? m_RemoteFiles : m_LocalFiles ? m_LocalFiles : m_BuildinFiles;
+    return remoteFiles ? remoteFiles : localFiles ? localFiles : buildinFiles;
 }
 
-Ref<Routine> LaunchUpdate::CheckLocalAssetFiles()
+Ref<Routine> LaunchUpdate::CheckLocalAssetFiles(Attempt& now)
 {
     if (LogEnabled)
         XLogger::DEBUG("LaunchUpdate::CheckLocalFileList. start");
@@ -86,7 +86,7 @@ Ref<Routine> LaunchUpdate::CheckLocalAssetFiles()
             XLogger::DEBUG_Format("LaunchUpdate::CheckLocalFileList() sdcard assetFiles decode error ! "
                                   "path={0} error={1} data={2}",
                                   path, list->error, Excerpt(list->text));
-        m_LocalFiles = list->files;
+        now.localFiles = list->files;
     }
 
     const XConfig* config = XConfig::s_DefaultConfig;
@@ -104,20 +104,20 @@ Ref<Routine> LaunchUpdate::CheckLocalAssetFiles()
         XLogger::DEBUG_Format(
             "LaunchUpdate::CheckLocalFileList() buildin version decode error! path={0} error={1} data={2}",
             path, list->error, Excerpt(list->text));
-    m_BuildinFiles = list->files;
+    now.buildinFiles = list->files;
 
-    XAssetsFiles::s_BuildingtAssets = m_BuildinFiles;
-    XAssetsFiles::s_CurrentAssets = GetValidFiles();
+    XAssetsFiles::s_BuildingtAssets = now.buildinFiles;
+    XAssetsFiles::s_CurrentAssets = now.files();
     if (LogEnabled)
         XLogger::DEBUG("LaunchUpdate::CheckLocalFileList. end");
 }
 
 /// The new list stays in memory until all that it asks for is here.
-Ref<Routine> LaunchUpdate::CheckRemoteAssetFilesCoroutine()
+Ref<Routine> LaunchUpdate::CheckRemoteAssetFilesCoroutine(Attempt& now)
 {
     const std::string savePath =
         AssetManager::Instance()->options().GetAssetDownloadSavePath(FileListExFileName) + ".dtemp";
-    const std::string& md5 = m_RemoteVersion->p_files_md5;
+    const std::string& md5 = now.remoteVersion->p_files_md5;
     const Ref<AssetFileThreadDownloader> loader =
         AssetFileThreadDownloader::Get(FileListExFileName, savePath, md5, md5);
     while (!loader->IsDone())
@@ -127,7 +127,7 @@ Ref<Routine> LaunchUpdate::CheckRemoteAssetFilesCoroutine()
     }
     const auto fail = [&](HotUpdateErrorCode code, std::string_view what, const std::string& error)
     {
-        SetError(code, Format("LaunchUpdate::CheckRemoteAssetFilesCoroutine() {0} ! path={1} error={2}", what,
+        now.Fail(code, Format("LaunchUpdate::CheckRemoteAssetFilesCoroutine() {0} ! path={1} error={2}", what,
                               loader->WebUrl(), error));
     };
     if (!loader->Error().empty())
@@ -138,10 +138,10 @@ Ref<Routine> LaunchUpdate::CheckRemoteAssetFilesCoroutine()
     if (!bytes || !deleted)
         co_return fail(HotUpdateErrorCode::RemoteFileListDownloaderError, "downloader err",
                        bytes ? deleted.error() : bytes.error());
-    m_RemoteFilesBytes = *std::move(bytes);
+    now.remoteFilesBytes = *std::move(bytes);
 
     const auto list = std::make_shared<ReadList>();
-    if (const Result<Ref<Bundle>> bundle = Bundle::OpenBytes(m_RemoteFilesBytes))
+    if (const Result<Ref<Bundle>> bundle = Bundle::OpenBytes(now.remoteFilesBytes))
         list->text = UpdateUtility::ReadAssetList(*bundle);
     else
         XLogger::ERROR_Format("LaunchUpdate::CheckRemoteAssetFilesCoroutine() path={0} error={1}",
@@ -153,17 +153,17 @@ Ref<Routine> LaunchUpdate::CheckRemoteAssetFilesCoroutine()
     while (!decoding.done())
         co_await NextFrame();
     if (!list->files)
-        co_return SetError(
+        co_return now.Fail(
             HotUpdateErrorCode::RemoteFileListDecodeError,
             Format("LaunchUpdate::CheckRemoteAssetFilesCoroutine() remote assetFiles decode error! path={0} "
                    "error={1} data={2}",
                    loader->WebUrl(), list->error, Excerpt(list->text)));
-    XAssetsFiles::s_CurrentAssets = m_RemoteFiles = list->files;
+    XAssetsFiles::s_CurrentAssets = now.remoteFiles = list->files;
 }
 
-Ref<Routine> LaunchUpdate::CheckDownloadMainfest()
+Ref<Routine> LaunchUpdate::CheckDownloadMainfest(Attempt& now)
 {
-    const std::string& md5 = m_RemoteVersion->p_manifest_md5;
+    const std::string& md5 = now.remoteVersion->p_manifest_md5;
     const Ref<AssetFileThreadDownloader> loader =
         AssetFileThreadDownloader::Get(c_ManifestFileName, {}, md5, md5);
     while (!loader->IsDone())
@@ -175,7 +175,7 @@ Ref<Routine> LaunchUpdate::CheckDownloadMainfest()
     if (loader->Error().empty())
         co_return;
     const bool isDamaged = loader->state() == AssetDownloader::State::ErrorMd5;
-    SetError(isDamaged ? HotUpdateErrorCode::ManifestMD5Error : HotUpdateErrorCode::ManifestDownloaderError,
+    now.Fail(isDamaged ? HotUpdateErrorCode::ManifestMD5Error : HotUpdateErrorCode::ManifestDownloaderError,
              Format("LaunchUpdate::CheckDownloadMainfest() downloader err ! path={0} error={1}",
                     loader->WebUrl(), loader->Error()));
 }

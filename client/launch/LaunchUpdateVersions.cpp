@@ -28,16 +28,23 @@ bool Differs(const std::string& file, const std::string& md5, std::string_view n
     LaunchUpdate::RecordLogger(Format("{0}: {1} -> {2}", name, digest, md5));
     return true;
 }
+
+std::string StoredVersionPath()
+{
+    const std::string path = AssetDefine::ExternalSDCardsPath() + LaunchUpdate::VersionExFileName;
+    return Files::Exists(path) ? path : AssetDefine::ExternalSDCardsPath() + LaunchUpdate::c_VersionFileName;
+}
 } // namespace
 
-void LaunchUpdate::CheckLocalVersion()
+void LaunchUpdate::CheckLocalVersion(Attempt& now)
 {
     UpdateUtility::ShowTextTip(UpdateConst::GetLanguage(1000));
     CheckPackage();
-    if (!ReadDownloadedVersion())
-        ReadBuildinVersion();
-    XAssetsFiles::s_CurrentVersion = m_LocalVersion;
-    UpdateUtility::SetUIVersionInfo(m_LocalVersion, nullptr);
+    ReadDownloadedVersion(now);
+    if (!now.localVersion)
+        ReadBuildinVersion(now);
+    XAssetsFiles::s_CurrentVersion = now.localVersion;
+    UpdateUtility::SetUIVersionInfo(now.localVersion, nullptr);
 }
 
 void LaunchUpdate::CheckPackage()
@@ -59,25 +66,21 @@ void LaunchUpdate::CheckPackage()
         XLogger::WARNING(forgotten.error());
 }
 
-bool LaunchUpdate::ReadDownloadedVersion()
+void LaunchUpdate::ReadDownloadedVersion(Attempt& now)
 {
-    std::string path = AssetDefine::ExternalSDCardsPath() + VersionExFileName;
-    if (!Files::Exists(path))
-        path = AssetDefine::ExternalSDCardsPath() + c_VersionFileName;
-    isFirstInstall = !Files::Exists(path);
-    if (isFirstInstall)
-        return false;
+    const std::string path = StoredVersionPath();
+    now.isFirstInstall = !Files::Exists(path);
+    if (now.isFirstInstall)
+        return;
     const std::string text = Files::ReadText(path).ValueOr({});
     if (text.empty())
     {
         XLogger::INFO_Format("LaunchUpdate::CheckVersion() sdcard version is Empty ! path={0}", path);
-        UpdateUtility::ShowTextTip(UpdateConst::GetLanguage(1010));
-        return false;
+        return UpdateUtility::ShowTextTip(UpdateConst::GetLanguage(1010));
     }
     try
     {
-        m_LocalVersion = UpdateUtility::DeVersion(text);
-        return true;
+        now.localVersion = UpdateUtility::DeVersion(text);
     }
     catch (const std::exception& error)
     {
@@ -85,11 +88,10 @@ bool LaunchUpdate::ReadDownloadedVersion()
             "LaunchUpdate::CheckVersion() sdcard version decode error ! path={0} error={1} data={2}", path,
             error.what(), text);
         UpdateUtility::ShowTextTip(UpdateConst::GetLanguage(1020));
-        return false;
     }
 }
 
-void LaunchUpdate::ReadBuildinVersion()
+void LaunchUpdate::ReadBuildinVersion(Attempt& now)
 {
     const XConfig* config = XConfig::s_DefaultConfig;
     const bool hasExtension = config && !config->m_Extension.empty();
@@ -107,7 +109,7 @@ void LaunchUpdate::ReadBuildinVersion()
     }
     try
     {
-        m_LocalVersion = UpdateUtility::DeVersion(text);
+        now.localVersion = UpdateUtility::DeVersion(text);
     }
     catch (const std::exception& error)
     {
@@ -119,20 +121,20 @@ void LaunchUpdate::ReadBuildinVersion()
 }
 
 /// Once more from the first spare address when it fails; all that follows comes from there too.
-Ref<Routine> LaunchUpdate::CheckRemoteVersion(std::string caller)
+Ref<Routine> LaunchUpdate::CheckRemoteVersion(Attempt& now, const char* caller)
 {
-    co_await CheckRemoteVersionCoroutine();
-    if (m_ErrorCode == HotUpdateErrorCode::None || AssetDefine::RemoteSpareUrls.empty())
+    co_await CheckRemoteVersionCoroutine(now);
+    if (!now.hasFailed() || AssetDefine::RemoteSpareUrls.empty())
         co_return;
-    ClearError();
+    now.Fail(HotUpdateErrorCode::None);
     const std::string& spare = AssetDefine::RemoteSpareUrls[0];
     XLogger::ERROR_Format("LaunchUpdate::{0} 切换cdn from:{1}  to:{2}", caller,
                           AssetDefine::RemoteDownloadUrl, spare);
     AssetDefine::RemoteDownloadUrl = spare;
-    co_await CheckRemoteVersionCoroutine();
+    co_await CheckRemoteVersionCoroutine(now);
 }
 
-Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine()
+Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine(Attempt& now)
 {
     const std::string address =
         AssetManagement::AssetManager::Instance()->options().GetAssetDownloadUrl(VersionExFileName) +
@@ -147,7 +149,7 @@ Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine()
     co_await UpdateUtility::Fetch(request, show);
     if (!request->error().empty())
     {
-        SetError(HotUpdateErrorCode::RemoteVerDownloaderError);
+        now.Fail(HotUpdateErrorCode::RemoteVerDownloaderError);
         XLogger::ERROR_Format("LaunchUpdate::CheckRemoteVersionCoroutine() remote version download error ! "
                               "remoteVerUrl={0} error={1} url={2}",
                               address, request->error(), address);
@@ -157,7 +159,7 @@ Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine()
     const std::string text(request->text());
     if (text.empty())
     {
-        SetError(HotUpdateErrorCode::RemoteVerDecodeError);
+        now.Fail(HotUpdateErrorCode::RemoteVerDecodeError);
         XLogger::ERROR_Format("LaunchUpdate::CheckRemoteVersionCoroutine() remote version content is Empty ! "
                               "path={0} error={1} url={2}",
                               address, "content is Empty", address);
@@ -165,27 +167,27 @@ Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine()
     else
         try
         {
-            m_RemoteVersion = UpdateUtility::DeVersion(text);
+            now.remoteVersion = UpdateUtility::DeVersion(text);
             // Without them, what comes next could not be checked. Some portals answer everything with JSON.
-            if (m_RemoteVersion->p_files_md5.empty() || m_RemoteVersion->p_manifest_md5.empty())
+            if (now.remoteVersion->p_files_md5.empty() || now.remoteVersion->p_manifest_md5.empty())
                 throw std::runtime_error("This is no version record");
         }
         catch (const std::exception& error)
         {
-            m_RemoteVersion = nullptr;
-            SetError(HotUpdateErrorCode::RemoteVerDecodeError);
+            now.remoteVersion = nullptr;
+            now.Fail(HotUpdateErrorCode::RemoteVerDecodeError);
             XLogger::INFO_Format("LaunchUpdate::CheckRemoteVersionCoroutine() remote version decode error! "
                                  "path={0} error={1} data={2}",
                                  address, error.what(), text);
         }
-    XAssetsFiles::s_CurrentVersion = m_RemoteVersion;
-    UpdateUtility::SetUIVersionInfo(m_LocalVersion, m_RemoteVersion);
+    XAssetsFiles::s_CurrentVersion = now.remoteVersion;
+    UpdateUtility::SetUIVersionInfo(now.localVersion, now.remoteVersion);
 }
 
 /// Whether the server's file list and manifest are needed.
-bool LaunchUpdate::isVerChange() const
+bool LaunchUpdate::isVerChange(const Attempt& now)
 {
-    if (!GetValidFiles())
+    if (!now.files())
         return true;
     const std::string& folder = AssetDefine::ExternalSDCardsPath();
     const std::string list = folder + FileListExFileName;
@@ -194,35 +196,37 @@ bool LaunchUpdate::isVerChange() const
     const bool hasAnyList = hasList || Files::Exists(folder + c_FileListFileName);
     const bool hasManifest = Files::Exists(manifest);
     // They belong together, and so does the version record.
-    if (hasAnyList ? !hasManifest : !isFirstInstall)
+    if (hasAnyList ? !hasManifest : !now.isFirstInstall)
         return true;
-    if (!m_RemoteVersion || !m_LocalVersion)
+    if (!now.remoteVersion || !now.localVersion)
         return true;
-    if (hasList && Differs(list, m_RemoteVersion->p_files_md5, "p_files_md5"))
+    if (hasList && Differs(list, now.remoteVersion->p_files_md5, "p_files_md5"))
         return true;
-    if (hasManifest && Differs(manifest, m_RemoteVersion->p_manifest_md5, "p_manifest_md5"))
+    if (hasManifest && Differs(manifest, now.remoteVersion->p_manifest_md5, "p_manifest_md5"))
         return true;
-    return m_LocalVersion->p_DevVersion.svnVer != m_RemoteVersion->p_DevVersion.svnVer ||
-           m_LocalVersion->p_ArtVersion.svnVer != m_RemoteVersion->p_ArtVersion.svnVer ||
-           m_LocalVersion->p_files_md5 != m_RemoteVersion->p_files_md5 ||
-           m_LocalVersion->p_manifest_md5 != m_RemoteVersion->p_manifest_md5;
+    return now.localVersion->p_DevVersion.svnVer != now.remoteVersion->p_DevVersion.svnVer ||
+           now.localVersion->p_ArtVersion.svnVer != now.remoteVersion->p_ArtVersion.svnVer ||
+           now.localVersion->p_files_md5 != now.remoteVersion->p_files_md5 ||
+           now.localVersion->p_manifest_md5 != now.remoteVersion->p_manifest_md5;
 }
 
 void LaunchUpdate::PlayingCheckVer()
 {
-    ClearError();
     StartRoutine(StartCheckVer());
 }
 
 Ref<Routine> LaunchUpdate::StartCheckVer()
 {
     RecordLogger("StartVerCheck -> start..");
-    m_LocalVersion = XAssetsFiles::s_CurrentVersion;
-    co_await CheckRemoteVersion("StartCheckVer");
+    Attempt now;
+    now.localVersion = XAssetsFiles::s_CurrentVersion;
+    now.localFiles = XAssetsFiles::s_CurrentAssets;
+    now.isFirstInstall = !Files::Exists(StoredVersionPath());
+    co_await CheckRemoteVersion(now, "StartCheckVer");
     // The game goes on with what it has.
-    XAssetsFiles::s_CurrentVersion = m_LocalVersion;
-    if (m_ErrorCode != HotUpdateErrorCode::None)
+    XAssetsFiles::s_CurrentVersion = now.localVersion;
+    if (now.hasFailed())
         co_return;
     RecordLogger("StartVerCheck -> finish..");
-    onPlayingEvent.Raise(isVerChange());
+    onPlayingEvent.Raise(isVerChange(now));
 }

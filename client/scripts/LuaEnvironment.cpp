@@ -189,6 +189,8 @@ Ref<Routine> LuaEnvironment::StartScripts()
                 throw std::runtime_error(m_heardError);
             initProgressText = start.GetPath<std::string>("progressText");
             initProgress = progress + 1;
+            if (const auto error = start.GetPath<std::string>("error"); !error.empty())
+                throw std::runtime_error(error);
             co_await NextFrame();
         }
 

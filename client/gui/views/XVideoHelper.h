@@ -2,7 +2,6 @@
 
 #include "client/assets/HeldAsset.h"
 #include "engine/media/VideoPlayer.h"
-#include "engine/objects/Action.h"
 
 class RawImage;
 
@@ -47,6 +46,7 @@ private:
     AssetManagement::HeldAsset<VideoClip> m_clip; ///< that the last load brought
     Ref<RenderTexture> renderTexture;
     Ref<AssetManagement::AssetInternalLoader> m_assetLoader;
+    AssetManagement::HeldAsset<VideoClip> m_clip;
 };
 
 } // namespace XGUI

@@ -1,14 +1,13 @@
 #include "client/scene/sound/XAudioObject.h"
 
-#include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
 #include "client/core/EngineExtension.h"
 #include "engine/animation/Constraint.h"
 #include "engine/objects/Register.h"
 
-using AssetManagement::AssetCache;
 using AssetManagement::AssetInternalLoader;
 using AssetManagement::AssetUtility;
+using AssetManagement::HeldAsset;
 
 REGISTER(XAudioObject, Counted)
 {
@@ -81,14 +80,13 @@ void XAudioObject::Play(const std::string& assetName, float volume, float delay)
 void XAudioObject::Play(AudioClip& clip, float volume, float delay)
 {
     Begin(clip.name(), volume, delay);
-    PlayInternal(clip);
+    PlayInternal(&clip);
 }
 
 void XAudioObject::LoadAudioClip(const std::string& assetName)
 {
-    if (Object* cached = AssetCache::GetCacheRawObject(assetName);
-        cached && cached->classRecord().Is(ClassOf<AudioClip>()))
-        return PlayInternal(*AssetCache::GetRawObject<AudioClip>(assetName));
+    if (auto cached = HeldAsset<AudioClip>::Find(assetName))
+        return PlayInternal(std::move(cached));
     m_loader = AssetUtility::LoadAsset<AudioClip>(assetName);
     if (m_loader)
         m_loader->onComplete.Add(this, &XAudioObject::OnClipLoaded);
@@ -100,9 +98,8 @@ void XAudioObject::OnClipLoaded(AssetInternalLoader* loader)
     if (loader != m_loader)
         return;
     m_loader = nullptr;
-    AudioClip* clip = loader->Error().empty() ? loader->GetRawObject<AudioClip>() : nullptr;
-    if (clip)
-        PlayInternal(*clip);
+    if (auto clip = HeldAsset<AudioClip>::Of(*loader))
+        PlayInternal(std::move(clip));
     else
         isLoadError = true;
 }
@@ -115,26 +112,18 @@ void XAudioObject::StopLoading()
     isLoadError = false;
 }
 
-void XAudioObject::PlayInternal(AudioClip& clip)
+void XAudioObject::PlayInternal(HeldAsset<AudioClip> clip)
 {
     AudioSource& source = Source();
-    if (source.clip() != &clip)
-        GiveBackClip();
-    source.setClip(&clip);
+    source.setClip(clip.get());
+    m_clip = std::move(clip);
     source.Play(std::max(delay, 0.0f));
-}
-
-bool XAudioObject::HasAssetClip() const
-{
-    return m_source && AssetCache::ContainsRawObject(m_source->clip());
 }
 
 void XAudioObject::GiveBackClip()
 {
-    Ref<AudioClip> clip = m_source->clip();
     m_source->setClip(nullptr);
-    if (AssetCache::ContainsRawObject(clip))
-        AssetUtility::DestroyAsset(clip);
+    m_clip = nullptr;
 }
 
 void XAudioObject::Set3DPosition(Vector3 position)
@@ -181,7 +170,7 @@ bool XAudioObject::IsActive() const
 
 void XAudioObject::Pause()
 {
-    if (!HasAssetClip())
+    if (!m_source || !m_clip.isCounted())
         return;
     isPause = true;
     m_source->Pause();
@@ -189,7 +178,7 @@ void XAudioObject::Pause()
 
 void XAudioObject::UnPause()
 {
-    if (!HasAssetClip())
+    if (!m_source || !m_clip.isCounted())
         return;
     isPause = false;
     m_source->Resume();

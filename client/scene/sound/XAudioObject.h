@@ -1,15 +1,11 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "client/scene/camera/WorldEntity.h"
 #include "engine/media/AudioSource.h"
 #include "engine/objects/State.h"
 
 class ParentConstraint;
-
-namespace AssetManagement
-{
-class AssetInternalLoader;
-}
 
 /// One sound that plays, with a scene object of its own. It is used again and again: a group takes it from the audio
 /// manager's pool and gives it back.
@@ -62,14 +58,13 @@ private:
     void Begin(const std::string& name, float volume, float delay);
     void LoadAudioClip(const std::string& assetName);
     void OnClipLoaded(AssetManagement::AssetInternalLoader* loader);
-    void PlayInternal(AudioClip& clip);
+    void PlayInternal(AssetManagement::HeldAsset<AudioClip> clip);
     void StopLoading();
-    /// Its clip is one that the asset cache counts.
-    bool HasAssetClip() const;
     void GiveBackClip();
 
     Ref<SceneObject> m_object;
     Ref<AudioSource> m_source;
+    AssetManagement::HeldAsset<AudioClip> m_clip; ///< that the source plays
     std::string m_assetName;
     Ref<AssetManagement::AssetInternalLoader> m_loader; ///< that brings the clip
     bool isLoadError = false;

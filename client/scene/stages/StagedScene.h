@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/objects/Action.h"
-#include "engine/objects/SceneObject.h"
+#include "client/assets/ObjectLoad.h"
 
 class Camera;
 
@@ -26,9 +25,7 @@ public:
     static Transform* Hit(Vector2 screen, const Camera& sceneCamera);
 
 private:
-    Ref<Routine> Load(std::string assetName, Action<SceneObject*> onReady);
-
     std::string m_assetName;
     Ref<SceneObject> m_object;
-    Ref<Routine> m_load;
+    AssetManagement::ObjectLoad m_load{this};
 };

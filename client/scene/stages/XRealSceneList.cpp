@@ -211,25 +211,20 @@ Ref<Routine> XRealSceneList::LoadTemplateAsset(int index, Ref<ListItemRenderer> 
                                 index);
         co_return;
     }
-    if (auto loaded = m_templates.contains(name) ? nullptr : HeldAsset<SceneObject>::Find(name))
-        m_templates[name] = loaded;
     if (!m_templates.contains(name))
     {
-        const Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<SceneObject>(name);
+        HeldAsset<SceneObject> loaded;
+        std::string error;
         item->isLoading = true;
-        if (loader && !loader->IsDone())
-            co_await loader;
+        co_await loaded.Load(name, &error);
         item->isLoading = false;
-        const std::string error = loader ? loader->Error() : "no such asset";
         if (!error.empty())
         {
             XLogger::WARNING_Format("XRealSceneList.LoadTemplateAsset load error index:{0}  {1}", index,
                                     error);
             co_return;
         }
-        // Another item may have brought it meanwhile.
-        if (!m_templates.contains(name))
-            m_templates[name] = HeldAsset<SceneObject>::Of(*loader);
+        m_templates.try_emplace(name, std::move(loaded)); // another item may have brought it meanwhile
     }
     if (!m_templates[name] || item->live)
         co_return;

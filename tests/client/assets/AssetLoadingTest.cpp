@@ -295,6 +295,13 @@ TEST_F(AssetLoadingTest, APreloadedAssetIsKnownButNotHeld)
     EXPECT_FALSE(AssetCache::ContainsRawObject("b.txt"));
 }
 
+TEST_F(AssetLoadingTest, AScenesPreloadDoesNotKeepItShut)
+{
+    Ref<AssetInternalLoader> loader = AssetUtility::LoadScene("room.scene", LoadSceneMode::Additive);
+    EXPECT_EQ(AssetUtility::PreLoadAsset("room.scene"), loader.get());
+    WaitUntil([&] { return loader->IsDone() && Scenes::FindObject("table"); });
+}
+
 TEST_F(AssetLoadingTest, ALoaderThatIsDroppedHalfWayKeepsNoBundle)
 {
     auto loader = New<AssetInternalLoader>("b.txt");

@@ -92,6 +92,19 @@ TEST_F(TimerManagerTest, CallbacksMayChangeTimers)
     EXPECT_EQ(FDeltaFPS::Instance()->Fps, 4); // measured all the same
 }
 
+TEST_F(TimerManagerTest, TimersGoOnAfterAScriptHasEndedTheirManager)
+{
+    Times before, after;
+    Lua("native.TimerManager.AddTimer(function() native.SceneObject.Find('TimerManager'):DestroyNow() end, "
+        "1, 0)");
+    TimerManager::AddTimer(NoteTime(before), 1, 0);
+    Quarters(6);
+    TimerManager::AddTimer(NoteTime(after), 1, 0);
+    Quarters(6);
+    EXPECT_THAT(before, IsEmpty());
+    EXPECT_EQ(after.size(), 1u);
+}
+
 TEST_F(TimerManagerTest, ARestartKeepsTheCount)
 {
     Times times, endless;

@@ -34,6 +34,8 @@ TEST_F(XLoggerTest, EachLineTellsTimeAndFrame)
     EXPECT_THAT(TakeLog("1 of"), EndsWith("〈3〉] INFO 1 of two"));
     EXPECT_EQ(Lua("native.XLogger.INFO_Format('{0}-{1}', 7, true)"), "nil");
     EXPECT_THAT(TakeLog("7-True"), EndsWith("INFO 7-True"));
+    Lua("native.XLogger.INFO_Format('{0:F2} {1:00}', 1234.567, 5)");
+    TakeLog("INFO 1234.57 05");
     XLogger::ERROR_Format("100% {0", 5);
     EXPECT_THAT(TakeLog("100%"), EndsWith("ERROR 100% {0"));
 }

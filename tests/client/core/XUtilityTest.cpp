@@ -41,6 +41,19 @@ TEST_F(XUtilityTest, SmallHelpers)
               "1.00.00.0128");
 }
 
+TEST_F(XUtilityTest, ScriptsUseTheHelpersAsTheyAlwaysDid)
+{
+    Lua(R"(
+        for _, class in ipairs{native.WebSCRequest, native.LocalCacheUtility, native.XFileUtility, native.XUtility,
+                               native.VIrad.Utils.StringUtils} do
+            assert(class())
+        end
+        native.ShieldWordTrie():InsertKeys({" ", "."})
+        assert(native.XBaseUtility.ToLuaTable(nil) == nil)
+        local file = native.XAssetsFiles.FileStruct()
+        assert(file.path == "" and file.size == 0 and file.tag == -1))");
+}
+
 TEST_F(XUtilityTest, TellsOfTheDevice)
 {
     for (auto [way, isValid, isWifi, isCarrier] : {std::tuple(Reachability::None, false, false, false),

@@ -218,6 +218,7 @@ TEST_F(DefaultLoaderGUITest, InTheGameItShowsAGroupOfPictures)
     ShipPictures();
     bool isLoaded = false;
     DefaultLoaderGUI::SetImgBgGroup({"sea", "hill", "sea", "lost"}, [&] { isLoaded = true; });
+    DefaultLoaderGUI::SetImgBg("default", "", {}); // ends no load but its own
     StepUntil([&] { return isLoaded; });
     EXPECT_EQ(References(), 2) << "twice the same picture is one";
     DefaultLoaderGUI::isEnterGame = true;

@@ -203,8 +203,8 @@ TEST_F(LaunchUpdateTest, WhatIsDamagedHereIsMadeGood)
             SCOPED_TRACE(std::string(name) + " " + content);
             const std::string path = AssetDefine::ExternalSDCardsPath() + name;
             ASSERT_TRUE(Files::Delete(path));
-            // Contents are vouched for by the list; only their absence shows.
-            if (*content && std::string_view(name).find('/') == std::string_view::npos)
+            // Contents are vouched for by the list; only their absence shows. Scripts are looked at each time.
+            if (*content && std::string_view(name) != "01/a")
                 WriteFile(path, content);
             Start();
             ExpectAllCurrent({c_version2[1], c_version2[2]});
@@ -248,7 +248,23 @@ TEST_F(LaunchUpdateTest, AFullDiskIsToldAndForgotten)
     DropLog();
 }
 
-TEST_F(LaunchUpdateTest, RecordsThatCannotBeStoredAreToldAndCostNoSecondDownload)
+TEST_F(LaunchUpdateTest, WhatEarlierStartsLeftIsUsedOrGone)
+{
+    Start();
+    Serve("3", {c_version2[1], {"01/z", "all of it", c_launch}});
+    const std::string& storage = AssetDefine::ExternalSDCardsPath();
+    WriteFile(storage + "01/z.temp", "all of it");
+    for (const char* name : {"01/a.temp", "01/a.temp2", "01/own.temp"})
+        WriteFile(storage + name, "half");
+    Start();
+    EXPECT_THAT(Asked(), ElementsAre("version.txt", "files", "xassetmanifest"));
+    EXPECT_EQ(Saved("01/z"), "all of it");
+    for (const char* name : {"01/a.temp", "01/a.temp2", "01/z.temp", "01/scripts"})
+        EXPECT_EQ(Saved(name), "(none)") << name;
+    EXPECT_EQ(Saved("01/own.temp"), "half") << "no download has made it";
+}
+
+TEST_F(LaunchUpdateTest, AFolderInThePlaceOfARecordGivesWay)
 {
     for (const char* record : {"files", "version.txt"})
     {
@@ -256,12 +272,7 @@ TEST_F(LaunchUpdateTest, RecordsThatCannotBeStoredAreToldAndCostNoSecondDownload
         EmptyStorage();
         const std::string obstacle = AssetDefine::ExternalSDCardsPath() + record;
         ASSERT_TRUE(Files::CreateFolders(obstacle));
-        Begin();
-        EXPECT_FALSE(Run());
-        EXPECT_THAT(Message(), HasSubstr(obstacle));
-        ASSERT_TRUE(Files::DeleteTree(obstacle));
         Start();
-        EXPECT_THAT(Asked(), ElementsAre("version.txt", "files", "xassetmanifest"));
         ExpectAllCurrent({c_version2[1], c_version2[2]});
     }
     DropLog();

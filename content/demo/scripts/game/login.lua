@@ -24,6 +24,7 @@ function login.open(done)
             login.say(get_lan(2))
             sdk:ReqLogin()
         end)
+        native.DefaultLoaderGUI.Close() -- its bar would go on for some seconds
         XHotSpot.SetHotSpotActive("login/notice", true)
         widgets.notice.onClick:AddListener(function()
             XHotSpot.SetHotSpotActive("login/notice", false)

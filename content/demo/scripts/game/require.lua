@@ -5,7 +5,11 @@ local loading = { progress = 0, progressText = "" }
 
 local function load()
     for i, name in ipairs(modules) do
-        require(name)
+        local isLoaded, problem = pcall(require, name)
+        if not isLoaded then
+            loading.error = problem -- the player is told, and the start ends
+            return
+        end
         loading.progress = i / #modules
         coroutine.yield()
     end
