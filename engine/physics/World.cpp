@@ -86,6 +86,8 @@ void World::Refresh(Collider& collider)
 
 void World::Refresh()
 {
+    if (s_stale.empty())
+        return;
     // Colliders are often made row by row. Taken in like that, they would make a tree that is one long branch.
     const std::size_t count = s_stale.size();
     std::size_t stride = std::max<std::size_t>(count * 0.618, 1);
