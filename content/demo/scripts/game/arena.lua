@@ -137,7 +137,7 @@ local function duel(one, other, isSlow)
         end)
     end
     strike(one, other, 62, true)
-    wait(0.4)
+    wait(0.9) -- until it has landed
     one.animator:Play("greet")
     die(other)
 end
