@@ -5,7 +5,7 @@ local views = require("game.views")
 
 local arena = {}
 
-local BODY, SWORD = 1, 3 -- parts of a fighter
+local BODY, HAIR, SWORD, FACE = 1, 2, 3, 4 -- parts of a fighter
 local BACK, UP = 1, 2 -- motions that a blow begins
 local FIGURES = { "z_zs", "n_bh", "z_qs_yysz", "n_blxr", "z_qs_wlsz", "n_ce", "z_zs", "n_blxr", "z_qs_yysz", "n_bh" }
 local X, Z = 28, 2 -- the middle of the arena
@@ -32,8 +32,13 @@ local function call(number, x, z, bars)
     entity:Live()
     entity:SetPosition(x, Scene.SceneUtil.GetTerrainHeight(x, z, true), z)
     local look = entity.avatarAgent
-    look:LoadPartAsyncLua(BODY, FIGURES[number] .. "_tpose.prefab", "", -1, "", function()
-        fighter.animator = look:GetPartAnimator(BODY)
+    local figure = FIGURES[number]
+    look:LoadPartAsyncLua(BODY, figure .. "_skl.prefab", figure .. "_skin.prefab", -1, "", function()
+        look:LoadPartAsyncLua(HAIR, "", figure .. "_tou_skin.prefab", BODY)
+        look:LoadPartAsyncLua(FACE, "", figure .. "_lian_skin.prefab", BODY)
+        entity.aimAgent:SetControllerAsync(figure .. "_oc.overrideController", function()
+            fighter.animator = look:GetPartAnimator(BODY)
+        end)
         entity:UpdateHUDTextBone(BODY, "ftTextPos")
         look:LoadPartAsyncLua(SWORD, "w_jian_tpose.prefab", "", BODY, "Bip001 Prop1")
         Scene.MapftingAssets.instance:GetEntityHPBar(id, BAR, function(bar)
@@ -99,13 +104,11 @@ local function die(fighter)
     fighter.bar:Hide()
     local agents, body = {}, entity.deadDissolveAgent
     body:PlayDissovle(EMBER)
-    for _, skin in pairs(fighter.animator.sceneObject:GetComponentsInChildren("SkinnedMeshRenderer")) do
-        if skin ~= body.renderer then
-            local agent = Scene.EtDeadDissolveAgent()
-            agent.renderer = skin
-            agent:PlayDissovle(EMBER)
-            table.insert(agents, agent)
-        end
+    for _, part in pairs({ HAIR, FACE }) do
+        local agent = Scene.EtDeadDissolveAgent()
+        agent.renderer = entity.avatarAgent:GetPart(part).skinnedMeshRenderer
+        agent:PlayDissovle(EMBER)
+        table.insert(agents, agent)
     end
     local stop = native.Clock.time + 2.1
     while native.Clock.time < stop do
@@ -134,7 +137,7 @@ local function duel(one, other, isSlow)
         end)
     end
     strike(one, other, 62, true)
-    wait(0.4)
+    wait(0.9) -- until it has landed
     one.animator:Play("greet")
     die(other)
 end
@@ -179,7 +182,7 @@ function arena.start(rig, done)
             table.insert(fighters, one)
             table.insert(fighters, other)
             start(function()
-                while not (one.bar and other.bar) do
+                while not (one.bar and other.bar and one.animator and other.animator) do
                     coroutine.yield()
                 end
                 wait(pair * 0.2)
