@@ -46,7 +46,6 @@ private:
     AssetManagement::HeldAsset<VideoClip> m_clip; ///< that the last load brought
     Ref<RenderTexture> renderTexture;
     Ref<AssetManagement::AssetInternalLoader> m_assetLoader;
-    AssetManagement::HeldAsset<VideoClip> m_clip;
 };
 
 } // namespace XGUI
