@@ -135,34 +135,11 @@ const Overloads& OverloadsOf(lua_State* L)
     return *static_cast<const Overloads*>(lua_touserdata(L, lua_upvalueindex(1)));
 }
 
-/// Whether it is data, or one of those that every component has.
-template <class Member>
-bool IsCommon(const Member& member)
-{
-    auto holds = [&](const std::vector<Member>& members)
-    { return !members.empty() && &member >= &members.front() && &member <= &members.back(); };
-    if constexpr (std::is_same_v<Member, Operation>)
-        return holds(ClassOf<Component>().operations()) || holds(ClassOf<Object>().operations());
-    else
-        return member.isField() || holds(ClassOf<Component>().properties()) ||
-               holds(ClassOf<Object>().properties());
-}
-
-/// The object that the member is called on. A component that a script made by itself holds data, no more.
-template <class Member>
-void* CheckPlaced(lua_State* L, const Class& kind, const Member& member)
-{
-    void* self = CheckSelf(L, kind);
-    if (kind.Is(ClassOf<Component>()) && !static_cast<Component*>(self)->sceneObject() && !IsCommon(member))
-        luaL_error(L, "This %s belongs to no scene object", std::string(kind.name()).c_str());
-    return self;
-}
-
 int CallChosen(lua_State* L, const Operation& operation, const Class& kind)
 {
     if (operation.isStatic)
         return CallOperation(L, operation, nullptr, 1);
-    return CallOperation(L, operation, CheckPlaced(L, kind, operation), 2);
+    return CallOperation(L, operation, CheckSelf(L, kind), 2);
 }
 
 int CallOnly(lua_State* L)
@@ -179,7 +156,7 @@ int CallSimple(lua_State* L)
     std::uint64_t values[9];
     void* pointers[8];
     int index = 1;
-    void* self = operation.isStatic ? nullptr : (++index, CheckPlaced(L, *overloads.kind, operation));
+    void* self = operation.isStatic ? nullptr : (++index, CheckSelf(L, *overloads.kind));
     for (std::size_t i = 0; i < operation.parameters.size(); ++i, ++index)
     {
         pointers[i] = &values[i];
@@ -339,12 +316,9 @@ int IndexObject(lua_State* L)
         Push(L, *property->type, property->At(property->isStatic ? nullptr : CheckSelf(L, KindOf(L))));
         return 1;
     }
-    return Guarded(L,
-                   [&]
-                   {
-                       void* self = property->isStatic ? nullptr : CheckPlaced(L, KindOf(L), *property);
-                       return PushProperty(L, *property, self);
-                   });
+    return Guarded(
+        L,
+        [&] { return PushProperty(L, *property, property->isStatic ? nullptr : CheckSelf(L, KindOf(L))); });
 }
 
 int SetObject(lua_State* L)
@@ -355,8 +329,8 @@ int SetObject(lua_State* L)
                    {
                        if (!property)
                            NothingToWrite(L, KindOf(L));
-                       void* self = property->isStatic ? nullptr : CheckPlaced(L, KindOf(L), *property);
-                       return WriteProperty(L, *property, self, 3);
+                       return WriteProperty(L, *property,
+                                            property->isStatic ? nullptr : CheckSelf(L, KindOf(L)), 3);
                    });
 }
 

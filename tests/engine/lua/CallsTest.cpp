@@ -221,13 +221,3 @@ TEST_F(CallsTest, ErrorsPassThroughBothLanguages)
             "number expected"},
            {"local c = coroutine.wrap(function() coroutine.yield(p:Name()) end) return c()", "puppet"}});
 }
-
-TEST_F(CallsTest, AComponentDoesNothingWithoutAnObject)
-{
-    EXPECT_EQ(Lua(R"(
-        local lone = native.Puppets.Marionette()
-        local isDone, text = pcall(lone.Home, lone)
-        assert(text:find("belongs to no scene object"), text)
-        return tostring(isDone) .. " " .. tostring(lone.sceneObject) .. " " .. tostring(lone.enabled))"),
-              "false nil true");
-}
