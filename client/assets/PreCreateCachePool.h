@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/State.h"
 
 #include <deque>
 
@@ -35,6 +36,6 @@ private:
     Ref<SceneObject> m_RawGameObject; ///< the template, once it has come
     std::deque<Ref<SceneObject>> m_InstanceGameobjets;
 
-    static std::unordered_map<std::string, Ref<PreCreateCachePool>> s_pools;
-    static Ref<SceneObject> s_rootGameObject;
+    static inline State<std::unordered_map<std::string, Ref<PreCreateCachePool>>> s_pools;
+    static inline State<Ref<SceneObject>> s_rootGameObject;
 };

@@ -149,7 +149,7 @@ void AndroidPermission::onRequestPermissionsResult(const std::string& message)
     {
     case Album:
         Log::Info("The player has answered whether pictures may go to the album");
-        std::exchange(SDWriteCallLua, {}).Raise(isFirstGranted);
+        std::exchange(SDWriteCallLua.stored(), {}).Raise(isFirstGranted);
         break;
     case Storage:
         Log::Info(Format("Storage: {0}", Split(parts[2], ',').front()));

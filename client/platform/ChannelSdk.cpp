@@ -31,9 +31,6 @@ REGISTER_ENUM(ChannelSdk::ELoginSucceedFlag)
     c.Value("LoginSwitchFlag", Flag::LoginSwitchFlag);
 }
 
-LuaTable ChannelSdk::sdkLoginInfo;
-LuaTable ChannelSdk::sdkDeviceInfo;
-
 namespace
 {
 /// None when the text is no object.

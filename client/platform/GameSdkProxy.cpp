@@ -175,9 +175,6 @@ REGISTER(GameSdkProxy, Component)
     c.Operation<[](GameSdkProxy&) { return false; }>("WXGameIstTest");
 }
 
-Ref<GameSdkProxy> GameSdkProxy::m_instance;
-std::string GameSdkProxy::engineActive = Mobile::c_playerClass;
-
 GameSdkProxy* GameSdkProxy::instance()
 {
     if (m_instance)

@@ -3,6 +3,7 @@
 #include "client/scripts/LuaLoader.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 /// Runs the game's scripts: first the launcher's before the content update, then, as a component, the start and
 /// main modules. Their state is the one of `LuaState`.
@@ -12,7 +13,8 @@ class LuaEnvironment : public Component
 
 public:
     static LuaEnvironment* Instance() { return m_Instance; }
-    static Callback<void, std::string> onSyncScriptLoad; ///< a module has been read ahead of its first use
+    static inline State<Callback<void, std::string>>
+        onSyncScriptLoad; ///< a module has been read ahead of its first use
 
     /// Defines the scripts' basic functions and runs the launcher script; once for each state.
     static void CreateLuaEnv();
@@ -41,7 +43,7 @@ protected:
 private:
     Ref<Routine> StartScripts();
 
-    static Ref<LuaEnvironment> m_Instance;
+    static inline State<Ref<LuaEnvironment>> m_Instance;
 
     Ref<LuaLoader> m_LuaLoader;
     std::string m_startError;

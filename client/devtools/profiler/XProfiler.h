@@ -2,6 +2,7 @@
 
 #include "engine/objects/Component.h"
 #include "engine/objects/Math.h"
+#include "engine/objects/State.h"
 
 /// The developers' window inside the running game: a small button that opens it with the fifth tap, its tabs and pages,
 /// and a monitor of downloads. Closed, it only collects the log.
@@ -39,7 +40,7 @@ private:
     void Close();
     void ShowTouch(bool shown);
 
-    static std::optional<Vector2> s_resolution;
+    static inline State<std::optional<Vector2>> s_resolution;
 
     bool m_IsEnabled = true;
     Ref<SceneObject> m_UIGameObject;

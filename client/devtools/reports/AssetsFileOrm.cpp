@@ -37,8 +37,6 @@ REGISTER(AssetsFileOrm, Counted)
     c.Property<&AssetsFileOrm::allFileOrm>("allFileOrm");
 }
 
-std::string AssetsFileOrm::errorpath;
-
 Ref<FileOrm> FileOrm::Load(const std::string& path)
 {
     return Load(path, OrThrow(Files::ReadText(path)));

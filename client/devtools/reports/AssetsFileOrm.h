@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/State.h"
 #include "engine/objects/Type.h"
 
 /// What one folder of a content build says about its bundles, in "fileorm.txt".
@@ -53,5 +54,5 @@ private:
     static void Note(const std::string& line);
 
     std::map<std::string, Ref<FileOrm>> m_AllFileOrm;
-    static std::string errorpath; ///< of the last load
+    static inline State<std::string> errorpath; ///< of the last load
 };

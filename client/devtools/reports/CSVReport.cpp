@@ -46,13 +46,6 @@ REGISTER(CSVLine, CSVReport)
 #undef OPERATION
 }
 
-std::string CSVReport::s_text;
-std::int32_t CSVReport::s_lineCount = 0;
-std::map<std::string, std::string> CSVReport::line_cache;
-std::string CSVReport::reporttPath;
-std::string CSVReport::s_fileNamePre;
-std::vector<std::string> CSVLine::pathNode;
-
 namespace
 {
 struct Column

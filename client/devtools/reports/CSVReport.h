@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/State.h"
 #include "engine/objects/Type.h"
 
 /// A table of a build's asset files, one line each, which is written to a CSV file. There is one at a time.
@@ -26,11 +27,11 @@ public:
     static void Reset();
 
 protected:
-    static std::string s_text;
-    static std::int32_t s_lineCount;
-    static std::map<std::string, std::string> line_cache; ///< lines by the path of their asset
-    static std::string reporttPath;
-    static std::string s_fileNamePre;
+    static inline State<std::string> s_text;
+    static inline State<std::int32_t> s_lineCount = 0;
+    static inline State<std::map<std::string, std::string>> line_cache; ///< lines by the path of their asset
+    static inline State<std::string> reporttPath;
+    static inline State<std::string> s_fileNamePre;
 };
 
 /// A line of it, filled cell by cell.
@@ -68,5 +69,5 @@ public:
 
 private:
     std::array<std::string, line_length> line;
-    static std::vector<std::string> pathNode; ///< of the line made last
+    static inline State<std::vector<std::string>> pathNode; ///< of the line made last
 };

@@ -19,8 +19,6 @@ REGISTER(XGuidePass, Component)
     c.Operation<&XGuidePass::OnDrag>("OnDrag");
 }
 
-bool XGuidePass::s_hasPassEvent = false;
-
 void XGuidePass::FindTargets(const PointerEvent& event)
 {
     // By name, since most of them belong to the folder above.

@@ -48,13 +48,6 @@ SystemTipGUI* SystemTipGUI::Instance()
     return s_Instance;
 }
 
-void SystemTipGUI::Reset()
-{
-    s_MaxTipNum = c_maxTipNum;
-    s_FontSize = c_fontSize;
-    s_DelayTime = c_delayTime;
-}
-
 void SystemTipGUI::ShowTip(const std::string& content, bool fore)
 {
     if (fore)

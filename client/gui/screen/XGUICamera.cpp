@@ -9,8 +9,6 @@ REGISTER(XGUICamera, Component)
     c.Static<&XGUICamera::GlobalRimColor>("GlobalRimColor");
 }
 
-Color XGUICamera::GlobalRimColor = c_clear;
-
 static PropertyId GlobalRimColor_ID()
 {
     static const PropertyId s_id("_GlobalRimColor");

@@ -41,10 +41,7 @@ protected:
 
     void Open(const char* kind, Arguments commandLine = {})
     {
-        if (first)
-            DestroyNow(first);
-        GameSdkData::Reset();
-        XConfig::s_DefaultConfig = nullptr;
+        Frame::Reset();
         Device::commandLine = std::move(commandLine);
         first = SceneObject::Make("first");
         first->AddComponent(kind);
