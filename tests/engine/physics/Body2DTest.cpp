@@ -82,7 +82,7 @@ protected:
             body->velocity = velocity;
             Step(0.01);
         }
-        return std::exchange(s_told.stored(), {});
+        return std::exchange(s_told, {});
     }
     Vector2 place() const { return runner->transform()->position(); }
 
@@ -120,7 +120,7 @@ TEST_F(Body2DTest, DropsThroughAnEdgeHangsBeneathItAndLeaves)
         body->velocity = {0, 0};
         Step(0.01);
     }
-    EXPECT_EQ(std::exchange(s_told.stored(), {}), "-edge (+edge) (-edge) ");
+    EXPECT_EQ(std::exchange(s_told, {}), "-edge (+edge) (-edge) ");
     runner->setTrigger(false);
     EXPECT_EQ(Run({0, 3}, 20), "+edge ") << "solid from below too";
     EXPECT_NEAR(place().y, 2000 - 0.625f, 0.02f);

@@ -48,7 +48,7 @@ protected:
     std::string StepAndTell(int frames = 1)
     {
         Steps(frames);
-        return std::exchange(s_told.stored(), {});
+        return std::exchange(s_told, {});
     }
 };
 } // namespace
