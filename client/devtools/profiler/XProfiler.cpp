@@ -152,7 +152,3 @@ void XProfiler::ShowView()
     ShowDownloadDetails();
 }
 
-void XProfiler::Reset()
-{
-    s_resolution.reset();
-}

@@ -28,8 +28,6 @@ public:
 
     bool isShown() const { return m_IsShow; }
 
-    /// As at program start.
-    static void Reset();
 
 protected:
     void OnCreate() override;

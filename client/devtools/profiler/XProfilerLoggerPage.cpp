@@ -6,6 +6,7 @@
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/io/Text.h"
 #include "engine/io/Utf8.h"
+#include "engine/objects/Frame.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
@@ -209,6 +210,8 @@ void Page::OnDestroy()
     DisabledLogger();
     Forget();
 }
+
+[[maybe_unused]] static const bool s_forgets = (Frame::Add(Phase::Reset, &Page::Reset), true);
 
 void Page::Reset()
 {

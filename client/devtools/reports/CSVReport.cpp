@@ -150,15 +150,6 @@ void CSVReport::Output()
         });
 }
 
-void CSVReport::Reset()
-{
-    s_text.clear();
-    reporttPath.clear();
-    s_fileNamePre.clear();
-    s_lineCount = 0;
-    ClearCache();
-}
-
 CSVLine::CSVLine(const std::string& path, bool init)
 {
     SplitPath(path);

@@ -23,8 +23,6 @@ public:
     static const std::string& csvStr() { return s_text; }
     static std::int32_t lineCount() { return s_lineCount; }
 
-    /// As at program start.
-    static void Reset();
 
 protected:
     static inline State<std::string> s_text;
