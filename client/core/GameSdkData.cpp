@@ -151,18 +151,18 @@ std::string GameSdkData::GetIp()
     return TextAt(versionData, "ip").value_or("127.1.1.0");
 }
 
-GameSdkData::Arguments& GameSdkData::arguments(State platform)
+GameSdkData::Arguments& GameSdkData::arguments(Platform platform)
 {
     return s_arguments.at(static_cast<std::size_t>(platform));
 }
 
-void GameSdkData::SetGameInfo(State platform, Arguments started)
+void GameSdkData::SetGameInfo(Platform platform, Arguments started)
 {
     arguments(platform) = std::move(started);
     PfState = platform;
 }
 
-Text GameSdkData::GetGameValue(State platform, const std::string& key)
+Text GameSdkData::GetGameValue(Platform platform, const std::string& key)
 {
     const Arguments& known = arguments(platform);
     if (auto found = known.find(key); found != known.end())
