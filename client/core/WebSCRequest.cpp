@@ -55,9 +55,6 @@ REGISTER(WebSCRequest)
     c.Static<&WebSCRequest::formData>("formData");
 }
 
-std::vector<std::string> WebSCRequest::tempfileBytelist;
-std::vector<WebSection> WebSCRequest::formData;
-
 namespace
 {
 using ResponseAction = WebSCRequest::ResponseAction;

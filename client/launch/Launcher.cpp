@@ -59,10 +59,6 @@ REGISTER(Launcher, Component)
     c.Field<&Launcher::getReaptNum>("getReaptNum");
 }
 
-bool Launcher::progressTextVisible = false;
-bool Launcher::forceUpdate = false;
-float Launcher::launcherInitStime = 0;
-
 Action<>& Launcher::onGameStart()
 {
     static Action<> steps;

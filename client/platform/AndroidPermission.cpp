@@ -28,8 +28,6 @@ REGISTER(AndroidPermission, Component)
 #undef OPERATION
 }
 
-Action<bool> AndroidPermission::SDWriteCallLua;
-
 namespace
 {
 constexpr const char* c_storage = "android.permission.WRITE_EXTERNAL_STORAGE";

@@ -151,4 +151,3 @@ void XProfiler::ShowView()
     Show();
     ShowDownloadDetails();
 }
-
