@@ -6,6 +6,7 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/rendering/renderers/Renderer.h"
 
 REGISTER_ENUM(AnimationClock)
 {
@@ -63,7 +64,7 @@ REGISTER(AnimationController, Component)
     c.Field<&AnimationController::speed>("speed");
     c.Field<&AnimationController::updateMode>("updateMode");
     c.Field<&AnimationController::cullingMode>("cullingMode");
-    c.Field<&AnimationController::skeleton>("skeleton");
+    c.Property<&AnimationController::skeleton, &AnimationController::setSkeleton>("skeleton", Marks::All);
     c.Field<&AnimationController::keepState>("keepState");
     c.Field<&AnimationController::writeDefaults>("writeDefaults");
     c.Property<&AnimationController::initialised>("initialised");
@@ -160,17 +161,72 @@ bool AnimationController::Prepare()
     if (machine == m_machine)
         return machine;
     m_machine = machine;
-    m_bindings.clear();
-    m_rig.Unbind();
     m_layers.clear();
     m_values.clear();
-    if (!machine)
-        return false;
-    BeginAnew();
-    m_bindings.resize(machine->slots.size());
+    if (machine)
+        BeginAnew();
+    Bind();
+    return machine;
+}
+
+void AnimationController::Bind()
+{
+    m_bindings.clear();
+    Transform& root = model();
+    if (m_boundModel == &root)
+        m_rig.Unbind();
+    else
+    {
+        if (m_boundModel)
+            m_rig.WriteRest(); // who wears the old model next expects it so
+        m_rig = Rig();
+    }
+    m_boundModel = &root;
+    m_isPosed = false;
+    m_untilLook = 0;
+    if (!m_machine)
+        return;
+    m_bindings.resize(m_machine->slots.size());
     for (std::size_t slot = 0; slot < m_bindings.size(); ++slot)
-        m_rig.Bind(m_bindings[slot], m_controller->ClipAt(static_cast<int>(slot)), *transform());
-    return true;
+        m_rig.Bind(m_bindings[slot], m_controller->ClipAt(static_cast<int>(slot)), root);
+}
+
+void AnimationController::setSkeleton(Ref<Asset> skeleton)
+{
+    m_skeleton = std::move(skeleton);
+    m_model = nullptr;
+}
+
+Transform& AnimationController::model()
+{
+    if (m_model && (m_model == transform() || m_model->sceneObject()->activeInHierarchy()))
+        return *m_model;
+    m_model = transform();
+    if (m_skeleton)
+        sceneObject()->ForEachInChildren<AnimationController>(false,
+                                                              [&](AnimationController& other)
+                                                              {
+                                                                  if (m_model == transform() &&
+                                                                      &other != this && !other.enabled() &&
+                                                                      other.m_skeleton == m_skeleton)
+                                                                      m_model = other.transform();
+                                                              });
+    return *m_model;
+}
+
+bool AnimationController::isHidden()
+{
+    constexpr int c_framesBetweenLooks = 16; // skins come and go
+    if (--m_untilLook < 0)
+    {
+        m_untilLook = c_framesBetweenLooks;
+        m_renderers.clear();
+        model().sceneObject()->ForEachInChildren<Renderer>(true, [&](Renderer& renderer)
+                                                           { m_renderers.emplace_back(&renderer); });
+    }
+    // Without anything to see, someone may still ask where its bones are.
+    return !m_renderers.empty() && std::ranges::none_of(m_renderers, [](const Ref<Renderer>& one)
+                                                        { return one && one->isVisible(); });
 }
 
 void AnimationController::BeginAnew()
@@ -237,8 +293,13 @@ void AnimationController::Pose(double seconds)
     auto finite = [](double time) { return std::isfinite(time) ? time : 0; };
     for (int layer = 0; layer < layerCount(); ++layer)
         Step(layer, finite(seconds * speed));
+    if (m_boundModel != &model())
+        Bind();
+    const bool canRest =
+        cullingMode != AnimationCulling::AlwaysAnimate && m_isPosed && m_recorder == Recorder::Off;
+    m_isPosed = true;
 
-    m_rig.Begin();
+    m_rig.Begin(!canRest || !isHidden());
     for (int layer = 0; layer < layerCount(); ++layer)
     {
         const Layer& playing = m_layers[layer];
@@ -259,7 +320,7 @@ void AnimationController::Add(int layer, const Playing& playing, float weight)
     if (!clip)
         return;
     Rig::Binding& binding = m_bindings[StateOf(layer, playing).slot];
-    m_rig.Bind(binding, clip, *transform()); // its slot may have another clip by now
+    m_rig.Bind(binding, clip, *m_boundModel); // its slot may have another clip by now
     m_rig.Add(binding, ClipSecond(*clip, playing.time), weight);
 }
 

@@ -3,6 +3,8 @@
 #include "engine/animation/Rig.h"
 #include "engine/animation/StateMachine.h"
 
+class Renderer;
+
 enum class AnimationClock : std::uint8_t
 {
     Game,
@@ -10,11 +12,12 @@ enum class AnimationClock : std::uint8_t
     Unscaled
 };
 
+/// What a figure may leave out while no camera sees any of its renderers. Its states, time and events go on.
 enum class AnimationCulling : std::uint8_t
 {
     AlwaysAnimate,
-    SkipTransforms,
-    SkipAll
+    SkipTransforms, ///< its bones keep their last pose
+    SkipAll         ///< the same
 };
 
 /// A state as it plays on a layer. Empty when there is none.
@@ -39,14 +42,19 @@ class AnimationController : public Component
 public:
     float speed = 1;
     AnimationClock updateMode = AnimationClock::Game;
-    AnimationCulling cullingMode = AnimationCulling::AlwaysAnimate; ///< stored only
-    Ref<Asset> skeleton;                                            ///< its description; stored only
-    bool keepState = false;                                         ///< also while the object is inactive
+    AnimationCulling cullingMode = AnimationCulling::AlwaysAnimate;
+    bool keepState = false;     ///< also while the object is inactive
     bool writeDefaults = false; ///< puts the animated values back to rest when it is disabled
 
     ControllerAsset* controller() const { return m_controller; }
     /// Another one starts anew.
     void setController(Ref<ControllerAsset> controller);
+
+    Asset* skeleton() const { return m_skeleton; }
+    /// With the skeleton of a model below, whose own controller is off, it poses that model in place of its object.
+    void setSkeleton(Ref<Asset> skeleton);
+    /// Where clips look up their paths.
+    Transform& model();
 
     bool initialised() const { return m_machine != nullptr; }
     /// Active, enabled, with a controller asset, and initialised.
@@ -128,6 +136,8 @@ private:
     };
 
     bool Prepare();
+    void Bind();
+    bool isHidden();
     void BeginAnew();
     /// Its object was deactivated.
     void FallBack();
@@ -148,8 +158,14 @@ private:
     int ParameterAt(int hash) const;
 
     Ref<ControllerAsset> m_controller;
-    Ref<const StateMachine> m_machine; ///< that the layers belong to
-    std::vector<double> m_values;      ///< of the parameters
+    Ref<Asset> m_skeleton;
+    Ref<Transform> m_model;                 ///< none until it is asked for, and once it is gone
+    Ref<Transform> m_boundModel;            ///< that the clips were bound to
+    std::vector<Ref<Renderer>> m_renderers; ///< of the model
+    int m_untilLook = 0;                    ///< frames until it looks for them again
+    bool m_isPosed = false;                 ///< since the clips were bound
+    Ref<const StateMachine> m_machine;      ///< that the layers belong to
+    std::vector<double> m_values;           ///< of the parameters
     std::vector<Layer> m_layers;
     Rig m_rig;
     std::vector<Rig::Binding> m_bindings; ///< one for each slot

@@ -1,5 +1,6 @@
 #include "engine/animation/AnimationTrack.h"
 
+#include "engine/animation/AnimationController.h"
 #include "engine/animation/ClipEvents.h"
 #include "engine/animation/Running.h"
 #include "engine/objects/Register.h"
@@ -43,11 +44,19 @@ public:
         m_object = component ? component->sceneObject() : dynamic_cast<SceneObject*>(bound);
         if (!m_object)
             return;
+        auto* controller = m_object->GetComponent<AnimationController>();
+        Transform* model = controller ? &controller->model() : m_object->transform();
+        if (m_model != model) // a part was changed while the graph runs
+        {
+            m_model = model;
+            m_rig = Rig();
+            m_bindings.clear();
+        }
         m_bindings.resize(static_cast<std::size_t>(self.inputCount()));
         m_heard.resize(m_bindings.size());
         for (int i = 0; i < self.inputCount(); ++i)
             if (AnimationClip* clip = ClipOf(self, i))
-                m_rig.Bind(m_bindings[i], clip, *m_object->transform());
+                m_rig.Bind(m_bindings[i], clip, *m_model);
         m_rig.Begin();
         for (int i = 0; i < self.inputCount(); ++i)
             if (AnimationClip* clip = ClipOf(self, i))
@@ -110,6 +119,7 @@ private:
     }
 
     Ref<SceneObject> m_object;
+    Ref<Transform> m_model; ///< that the clips pose
     Rig m_rig;
     std::vector<std::optional<double>>
         m_heard; ///< of each clip that plays: the time up to which its events came

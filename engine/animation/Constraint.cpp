@@ -41,6 +41,7 @@ namespace
 Running<Constraint> s_running;
 std::unordered_multimap<const SceneObject*, Constraint*> s_byObject;
 std::int64_t s_pass = 0;
+std::vector<Ref<Constraint>> s_order; ///< of the last pass
 
 /// The mean over the sources that count; false when there is none.
 template <class F>
@@ -100,7 +101,25 @@ void Constraint::SetRotationOffset(int index, Vector3 degrees)
 void Constraint::RunFrame()
 {
     ++s_pass;
+    s_order.clear();
     s_running.ForEach([](Constraint& one) { one.Run(); });
+}
+
+void Constraint::Follow()
+{
+    for (const Ref<Constraint>& one : s_order)
+        if (one && one->isActiveAndEnabled() && one->isBehind())
+            one->ApplyNow();
+}
+
+bool Constraint::isBehind() const
+{
+    if (!active || m_seen.size() != m_sources.size())
+        return false;
+    for (std::size_t i = 0; i < m_sources.size(); ++i)
+        if (const Transform* source = m_sources[i].transform; source && source->localToWorld() != m_seen[i])
+            return true;
+    return false;
 }
 
 void Constraint::Run()
@@ -112,7 +131,16 @@ void Constraint::Run()
     for (const ConstraintSource& source : m_sources)
         RunAbove(source.transform);
     RunAbove(transform()->parent());
+    ApplyNow();
+    s_order.emplace_back(this);
+}
+
+void Constraint::ApplyNow()
+{
     Apply();
+    m_seen.clear();
+    for (const ConstraintSource& source : m_sources)
+        m_seen.push_back(source.transform ? source.transform->localToWorld() : Matrix4(1));
 }
 
 void Constraint::RunAbove(const Transform* from)

@@ -37,6 +37,8 @@ public:
 
     /// All that are active, each after those that move what it follows.
     static void RunFrame();
+    /// Those whose sources were moved since, such as what hangs on a head that was bent in a late step.
+    static void Follow();
 
 protected:
     void OnEnable() override;
@@ -50,10 +52,13 @@ protected:
 
 private:
     void Run();
+    void ApplyNow();
+    bool isBehind() const;
     static void RunAbove(const Transform* from);
 
     std::vector<ConstraintSource> m_sources;
-    std::int64_t m_pass = 0; ///< in which it ran last, or is about to
+    std::int64_t m_pass = 0;     ///< in which it ran last, or is about to
+    std::vector<Matrix4> m_seen; ///< where its sources were then
 };
 
 /// Position and rotation.

@@ -20,6 +20,7 @@ REGISTER(OverrideController, ControllerAsset)
     c.Property<&OverrideController::overridesCount>("overridesCount");
     c.Operation<&OverrideController::GetOverrides>("GetOverrides");
     c.Operation<&OverrideController::ApplyOverrides>("ApplyOverrides");
+    c.Operation<&OverrideController::FindOverride>("FindOverride");
     c.Operation<&OverrideController::GetClip>("GetClip");
     c.Operation<&OverrideController::SetClip>("SetClip");
 }
@@ -62,6 +63,14 @@ void OverrideController::ApplyOverrides(const std::vector<ClipOverride>& overrid
                 if (wanted.base && slot.base == wanted.base)
                     slot.clip = wanted.clip;
     }
+}
+
+AnimationClip* OverrideController::FindOverride(std::string_view baseName) const
+{
+    for (const ClipOverride& slot : m_overrides)
+        if (slot.base && slot.base->name() == baseName)
+            return slot.clip;
+    return nullptr;
 }
 
 AnimationClip* OverrideController::GetClip(std::string_view baseName) const

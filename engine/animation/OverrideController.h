@@ -30,6 +30,8 @@ public:
     /// Sets the slots that the list names.
     void ApplyOverrides(const std::vector<ClipOverride>& overrides);
 
+    /// By the base clip's name: the override, or none when its slot is empty.
+    AnimationClip* FindOverride(std::string_view baseName) const;
     /// By the base clip's name: the override, else the base clip, else none. Hides that a slot is empty.
     AnimationClip* GetClip(std::string_view baseName) const;
     void SetClip(std::string_view baseName, Ref<AnimationClip> clip);

@@ -204,10 +204,13 @@ void Rig::Unbind()
         value.isBound = false;
 }
 
-void Rig::Begin()
+void Rig::Begin(bool withBones)
 {
+    m_withBones = withBones;
     for (Value& value : m_values)
     {
+        if (isLeftOut(value))
+            continue;
         value.blended = value.rest;
         value.weight = 0;
         if (value.kind == Kind::Reference)
@@ -226,6 +229,8 @@ void Rig::Add(const Binding& binding, float seconds, float weight)
     for (const Binding::Channel& channel : binding.m_channels)
     {
         Value& value = m_values[channel.value];
+        if (isLeftOut(value))
+            continue;
         if (value.kind == Kind::Reference)
         {
             const auto& keys = curves[channel.curves[0]].references;
@@ -366,6 +371,8 @@ void Rig::Write()
             continue;
         if (m_values[i].kind < Kind::Active && m_values[i].isBound)
         {
+            if (!m_withBones)
+                continue;
             Write(m_values[i], m_values[i].blended);
             continue;
         }

@@ -37,8 +37,8 @@ public:
     /// All bindings were dropped. What no clip binds again is written once more, at rest, and then left alone.
     void Unbind();
 
-    /// Everything back at rest; nothing is written yet.
-    void Begin();
+    /// Everything back at rest; nothing is written yet. Without the bones, these keep their pose until the next one.
+    void Begin(bool withBones = true);
     void Add(const Binding& binding, float seconds, float weight);
     /// Lays what was added since the last layer over those before.
     void EndLayer(float weight = 1);
@@ -84,6 +84,9 @@ private:
     static void WriteReference(const Value& value);
     static Vector4 Mix(Kind kind, Vector4 from, Vector4 to, float t);
 
+    bool isLeftOut(const Value& value) const { return !m_withBones && value.kind < Kind::Active; }
+
     std::vector<Value> m_values;
+    bool m_withBones = true;
     std::size_t m_lastFound = 0;
 };

@@ -21,6 +21,7 @@
                    ClipPlayer::RaiseFrameEvents();
                });
     Frame::Add(Phase::Constraints, &Constraint::RunFrame);
+    Frame::Add(Phase::Followers, &Constraint::Follow);
     Frame::Add(Phase::Cameras, &CameraBrain::RunFrame);
     return true;
 }();

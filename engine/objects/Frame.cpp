@@ -90,6 +90,7 @@ void Frame::Run(double delta)
 
     StepLists::RunLateUpdate();
 
+    RunPhase(Phase::Followers);
     RunPhase(Phase::Cameras);
     RunPhase(Phase::Hearing);
     RunPhase(Phase::Pictures);

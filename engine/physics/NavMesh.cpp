@@ -287,7 +287,10 @@ bool NavMesh::Raycast(Vector3 from, Vector3 to, NavMeshHit& hit, int mask)
     if (!start.polygon || !IsFinite(to))
         return false;
 
-    Vector3 end(to.x, start.position.y, to.z), normal(0);
+    // Detour squares the way; no mesh is as wide as this.
+    constexpr float c_longest = 1e6f;
+    Vector3 end(std::clamp(to.x, -c_longest, c_longest), start.position.y, std::clamp(to.z, -c_longest, c_longest)),
+        normal(0);
     float part = 0;
     int count = 0;
     query->raycast(start.polygon, &start.position.x, &end.x, &filter, &part, &normal.x, s_polygons.data(),

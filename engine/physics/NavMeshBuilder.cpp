@@ -131,7 +131,9 @@ void NavMeshBuilder::Add(const SceneObject& object)
         [&](const Collider& collider)
         {
             auto* surface = collider.sceneObject()->GetComponentInParent<NavMeshSurface>();
-            if (!surface || !surface->enabled() || !collider.enabled() || collider.isTrigger())
+            const bool isSolid =
+                !collider.isTrigger() || (surface && surface->sceneObject() == collider.sceneObject());
+            if (!surface || !surface->enabled() || !collider.enabled() || !isSolid)
                 return;
             std::vector<Vector3> corners = collider.Surface();
             std::vector<std::uint32_t> triangles(corners.size());

@@ -53,7 +53,8 @@ struct Reader
     {
         if (size > left.size())
             throw std::runtime_error("it ends too early");
-        std::memcpy(to, left.data(), size);
+        if (size)
+            std::memcpy(to, left.data(), size);
         left = left.subspan(size);
     }
     template <class T>
@@ -108,6 +109,7 @@ Ref<NavMeshData> NavMeshData::Read(ByteView bytes)
         auto tile = std::make_shared<NavMeshTile>();
         Visit(*tile, reader);
         tile->Check();
+        tile->CutTwisted();
         mesh->tiles.push_back(std::move(tile));
     }
     Expect(reader.left.empty(), "something follows its end");
@@ -163,4 +165,56 @@ void NavMeshTile::Check() const
         }
         Expect(hasRim, "a polygon has no rim");
     }
+}
+
+void NavMeshTile::CutTwisted()
+{
+    auto sidesOf = [&](std::size_t polygon)
+    {
+        const std::uint16_t* first = &polygons[polygon * 2 * c_corners];
+        return std::span(first, std::find(first, first + c_corners, c_none));
+    };
+    auto turnAt = [&](std::span<const std::uint16_t> polygon, std::size_t i)
+    {
+        auto at = [&](std::size_t k)
+        {
+            const std::uint16_t* corner = &corners[polygon[k % polygon.size()] * std::size_t(3)];
+            return std::pair<std::int64_t, std::int64_t>(corner[0], corner[2]);
+        };
+        const auto [ax, az] = at(i);
+        const auto [bx, bz] = at(i + 1);
+        const auto [cx, cz] = at(i + 2);
+        return (bx - ax) * (cz - bz) - (bz - az) * (cx - bx);
+    };
+    std::int64_t way = 0; // in which most of them turn
+    for (std::size_t i = 0; i < areas.size(); ++i)
+        for (std::size_t k = 0; k < sidesOf(i).size(); ++k)
+            way += turnAt(sidesOf(i), k);
+    std::vector<bool> isTwisted(areas.size());
+    for (std::size_t i = 0; i < areas.size(); ++i)
+        for (std::size_t k = 0; k < sidesOf(i).size(); ++k)
+            isTwisted[i] = isTwisted[i] || (way < 0 ? turnAt(sidesOf(i), k) > 0 : turnAt(sidesOf(i), k) < 0);
+    for (std::size_t i = 0; i < areas.size(); ++i)
+        for (std::size_t k = 0; k < sidesOf(i).size(); ++k)
+        {
+            std::uint16_t& beyond = polygons[i * 2 * c_corners + c_corners + k];
+            if (isTwisted[i] || (!(beyond & 0x8000) && (isTwisted[beyond] || !IsNeighbour(beyond, i, k))))
+                beyond = c_none;
+        }
+}
+
+/// Whether the other polygon has the same side, the other way round.
+bool NavMeshTile::IsNeighbour(std::size_t other, std::size_t polygon, std::size_t side) const
+{
+    auto ends = [&](std::size_t of, std::size_t at)
+    {
+        const std::uint16_t* first = &polygons[of * 2 * c_corners];
+        const std::size_t count = std::find(first, first + c_corners, c_none) - first;
+        return at < count ? std::pair(first[at], first[(at + 1) % count]) : std::pair(c_none, c_none);
+    };
+    const auto [from, to] = ends(polygon, side);
+    for (std::size_t k = 0; k < c_corners; ++k)
+        if (ends(other, k) == std::pair(to, from))
+            return true;
+    return false;
 }

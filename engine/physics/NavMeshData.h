@@ -25,6 +25,12 @@ struct NavMeshTile
 
     /// Throws a reason when the numbers do not fit together. Detour would follow them anywhere.
     void Check() const;
+    /// Parts the polygons that are not convex, or turn the other way, from their neighbours: a ray along the mesh
+    /// would go round in them for ever.
+    void CutTwisted();
+
+private:
+    bool IsNeighbour(std::size_t other, std::size_t polygon, std::size_t side) const;
 };
 
 /// A baked navigation mesh: the ground on which characters find their way.

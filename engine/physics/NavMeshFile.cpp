@@ -39,6 +39,8 @@ Ref<NavMeshData> Bake(const AssetFile& file)
     reader.Read(*json, TypeOf<NavMeshRecipe>(), &recipe);
 
     Ref<Object> scene = file.references->Open(recipe.scene, ClassOf<SceneFile>());
+    if (!scene)
+        throw JsonError("the scene " + recipe.scene + " must come after its mesh in the bundle");
     NavMeshBuilder builder;
     for (const Ref<SceneObject>& root : static_cast<SceneFile&>(*scene).Make(*New<Scene>()))
         builder.Add(*root);

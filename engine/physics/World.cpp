@@ -1,5 +1,7 @@
 #include "engine/physics/World.h"
 
+#include <numeric>
+
 namespace collision
 {
 namespace
@@ -84,7 +86,15 @@ void World::Refresh(Collider& collider)
 
 void World::Refresh()
 {
-    for (std::size_t i = 0; i < s_stale.size(); ++i)
+    // Colliders are often made row by row. Taken in like that, they would make a tree that is one long branch.
+    const std::size_t count = s_stale.size();
+    std::size_t stride = std::max<std::size_t>(count * 0.618, 1);
+    while (std::gcd(stride, count) > 1)
+        ++stride;
+    for (std::size_t i = 0, at = 0; i < count; ++i, at = (at + stride) % count)
+        if (Collider* collider = s_stale[at])
+            Refresh(*collider);
+    for (std::size_t i = count; i < s_stale.size(); ++i)
         if (Collider* collider = s_stale[i])
             Refresh(*collider);
     s_stale.clear();

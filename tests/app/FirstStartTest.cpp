@@ -55,20 +55,20 @@ protected:
 
     /// Packs for the server, and for the client unless it has its package. Starts the servers, plays until the tour is
     /// over, and gives what the client printed.
-    std::string Play()
+    std::string Play(const std::string& words = "tour short")
     {
         const std::string out = scratch / "out";
-        std::string printed =
-            Shell("content=" + content + " out=" + out + " http=" + ports["8080"] +
-                  " https=" + ports["8443"] + " login=" + ports["9100"] + " gate=" + ports["9101"] + R"(
+        std::string printed = Shell("content=" + content + " out=" + out + " http=" + ports["8080"] +
+                                    " https=" + ports["8443"] + " words='" + words +
+                                    "' login=" + ports["9100"] + " gate=" + ports["9101"] + R"(
             mkdir -p $out; cd $out
             [ -e package ] || package="--package package"
             )" PACK R"( $content server $package || exit
             )" SERVER R"( --files server --package package --ca ca.pem --http $http --https $https \
                 --login $login --gate $gate > log & server=$!
             until grep -qs ready log; do sleep 0.05; done
-            timeout 120 )" PROGRAM R"( --content package --storage storage --ca ca.pem --phone --headless \
-                --size 640x360 --picture 'scene.png@The tour is in the valley' -- tour
+            timeout 300 )" PROGRAM R"( --content package --storage storage --ca ca.pem --phone --headless \
+                --size 640x360 --picture 'scene.png@The tour is in the valley' -- $words
             echo exit $?
             curl -s http://127.0.0.1:$http/control/queries?path=/ > queries
             curl -s http://127.0.0.1:$http/control/requests > requests
@@ -114,8 +114,9 @@ TEST_F(FirstStartTest, LeadsFromAnEmptyStorageFolderIntoTheScene)
 
     const Result<Picture> scene = Pictures::Decode(Files::ReadBytes(scratch / "out/scene.png").ValueOr(""));
     ASSERT_TRUE(scene) << scene.error();
-    const Color32 lake = scene->pixels[90 * 640 + 300];
-    EXPECT_GT(lake.b, lake.r + 30) << "there is water";
+    const auto count = [&](auto&& is) { return std::ranges::count_if(scene->pixels, is); };
+    EXPECT_GT(count([](Color32 pixel) { return pixel.g > pixel.r + 20 && pixel.g > pixel.b + 20; }), 40000)
+        << "meadows";
     const auto isWhite = [](Color32 pixel) { return std::min({pixel.r, pixel.g, pixel.b}) > 225; };
     const std::span top = std::span(scene->pixels).last(40 * 640);
     EXPECT_GT(std::ranges::count_if(top, isWhite), 50) << "the server's answer is written there";
@@ -128,4 +129,15 @@ TEST_F(FirstStartTest, LeadsFromAnEmptyStorageFolderIntoTheScene)
     EXPECT_THAT(downloads, HasSubstr("/00/00000000000000000000000000000000.asset"));
     EXPECT_THAT(downloads, Not(HasSubstr("/04/valley.asset")));
     EXPECT_THAT(Beacons(), ElementsAre("6")) << "the others were sent once and for all";
+}
+
+TEST_F(FirstStartTest, PlaysThroughAllThereIsToSee)
+{
+    const std::string printed = Play("tour");
+    for (const char* station :
+         {"Thornling takes 25", "The tour has won", "The tour jumps", "The story says line 3",
+          "Back in the valley with ", "The tour has raced", "exit 0"})
+        EXPECT_THAT(printed, HasSubstr(station));
+    EXPECT_THAT(printed, Not(HasSubstr("ERROR")));
+    EXPECT_THAT(printed, Not(HasSubstr("WARN")));
 }

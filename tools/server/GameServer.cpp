@@ -197,6 +197,16 @@ int GameServer::connections() const
     return m_connections;
 }
 
+std::string GameServer::Text(std::string_view text)
+{
+    return WithSize(text);
+}
+
+std::string GameServer::ReadText(std::string_view payload)
+{
+    return std::string(Values(payload).Text());
+}
+
 std::string GameServer::Packet(std::string_view body)
 {
     return Bytes(uint8_t(0)) + Bytes(int32_t(body.size())) + std::string(body);

@@ -60,6 +60,9 @@ public:
     std::deque<Request> requests() const; ///< the latest
     int connections() const;              ///< so far
 
+    /// A text as it stands in messages, and the one that a payload begins with.
+    static std::string Text(std::string_view text);
+    static std::string ReadText(std::string_view payload);
     /// A body of messages as it travels.
     static std::string Packet(std::string_view body);
     static std::string PushMessage(std::string_view data);

@@ -5,6 +5,7 @@
 #include "tools/server/Authority.h"
 #include "tools/server/BackEnd.h"
 #include "tools/server/GameServer.h"
+#include "tools/server/Valley.h"
 
 #include <charconv>
 #include <csignal>
@@ -122,6 +123,7 @@ try
 
     GameServer gate(ReadPort(options["gate"]));
     GameServer login(ReadPort(options["login"]), gate.port());
+    const Valley valley(gate);
 
     // Every server with a port of its own has an entry here.
     const std::pair<const char*, int> ports[] = {

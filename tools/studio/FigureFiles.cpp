@@ -58,8 +58,10 @@ std::vector<DrawnFile> FigureFiles::Make()
     for (const Skin& skin : m_skins)
     {
         Add(skin.name + ".mesh", skin.mesh.ToJson());
-        if (m_skins.size() > 1)
-            Add(skin.name + ".prefab", SkinTemplate(skin));
+        if (m_skins.size() < 2)
+            continue;
+        Add(skin.name + ".prefab", SkinTemplate(skin));
+        Add(skin.name + "_bones.asset", BoneData(skin));
     }
     if (m_sketch.mover == m_name)
         for (const auto& [name, motion] : m_sketch.motions)
@@ -123,8 +125,19 @@ ordered_json FigureFiles::SkinTemplate(const Skin& skin) const
                          {"position", Numbers(Vector3(m_skeleton.bones()[bone].place[3]))}});
     const ordered_json renderer =
         RendererOf(skin, [&](int bone) { return "bones/" + m_skeleton.bones()[bone].name; });
-    return {{"children", List({{{"name", skin.name}, {"components", List({renderer})}},
+    return {{"components", List({{{"type", "XAvatarSkinned"},
+                                  {"fields", {{"m_XAvatarBoneData", FileOf(skin.name + "_bones.asset")}}}}})},
+            {"children", List({{{"name", skin.name}, {"components", List({renderer})}},
                                {{"name", "bones"}, {"children", bones}}})}};
+}
+
+/// For those who bind the mesh by the names of its bones.
+ordered_json FigureFiles::BoneData(const Skin& skin) const
+{
+    ordered_json names = ordered_json::array();
+    for (int bone : skin.mesh.bones())
+        names.push_back(m_skeleton.bones()[bone].name);
+    return {{"type", "XAvatarBoneData"}, {"fields", {{"m_RootBoneName", names[0]}, {"m_BoneNames", names}}}};
 }
 
 ordered_json FigureFiles::RendererOf(const Skin& skin, const std::function<std::string(int)>& pathOf) const

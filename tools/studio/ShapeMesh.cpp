@@ -64,7 +64,7 @@ ordered_json Numbers(std::initializer_list<float> values)
 {
     ordered_json list = ordered_json::array();
     for (float value : values)
-        list.push_back(std::round(value * 10000) / 10000.0);
+        list.push_back(std::round(value * 1000000) / 1000000.0);
     return list;
 }
 } // namespace
@@ -90,8 +90,33 @@ void ShapeMesh::AddOne(const ShapeSketch& shape, bool isMirrored)
     if (rings.size() < 2 || shape.sides < 3)
         throw JsonError("a shape needs two rings and three sides");
 
-    const bool isRound = shape.arc.y - shape.arc.x >= 360;
-    const int columns = shape.sides + 1, rows = static_cast<int>(rings.size());
+    const std::size_t first = m_vertices.size();
+    const int rows = static_cast<int>(rings.size()), columns = shape.sides + 1;
+    const std::vector<Corner> corners = CornersOf(shape, rings, isMirrored);
+    // The middle of each ring follows its edge.
+    auto edge = [&](int row, int column) { return corners[row * (columns + 1) + column]; };
+    auto middle = [&](int row) { return corners[row * (columns + 1) + columns]; };
+    for (int row = 0; row + 1 < rows; ++row)
+        for (int column = 0; column < shape.sides; ++column)
+        {
+            const Vector3 inside = (middle(row).at + middle(row + 1).at) / 2.0f;
+            const Corner near = edge(row, column + 1), far = edge(row + 1, column);
+            AddTriangle(shape, bones, {edge(row, column), near, far}, inside);
+            AddTriangle(shape, bones, {near, edge(row + 1, column + 1), far}, inside);
+        }
+    if (shape.arc.y - shape.arc.x >= 360 && !shape.isOpen)
+        for (const int row : {0, rows - 1})
+            for (int column = 0; column < shape.sides; ++column)
+                AddTriangle(shape, bones, {middle(row), edge(row, column), edge(row, column + 1)},
+                            middle(row ? row - 1 : 1).at);
+    if (shape.smooth)
+        Smooth(first);
+}
+
+std::vector<ShapeMesh::Corner>
+ShapeMesh::CornersOf(const ShapeSketch& shape, const std::vector<std::vector<float>>& rings, bool isMirrored)
+{
+    const int rows = static_cast<int>(rings.size());
     const Quaternion turn = FromEuler(shape.turn);
     auto place = [&](Vector3 point)
     {
@@ -99,7 +124,7 @@ void ShapeMesh::AddOne(const ShapeSketch& shape, bool isMirrored)
         return isMirrored ? point * Vector3(-1, 1, 1) : point;
     };
     auto middleOf = [&](int row) { return Vector3(rings[row][0], rings[row][1], rings[row][2]); };
-    std::vector<Vector3> points, middles;
+    std::vector<Corner> corners;
     Vector3 lastAhead(0);
     for (int row = 0; row < rows; ++row)
     {
@@ -112,74 +137,68 @@ void ShapeMesh::AddOne(const ShapeSketch& shape, bool isMirrored)
         if (row > 0 ? glm::dot(ahead, lastAhead) < 0 : (std::abs(ahead.z) > 0.1f ? ahead.z : ahead.y) < 0)
             ahead = -ahead;
         lastAhead = ahead;
-        for (int column = 0; column < columns; ++column)
+        const float along = static_cast<float>(row) / static_cast<float>(rows - 1);
+        for (int column = 0; column <= shape.sides; ++column)
         {
-            const float part = static_cast<float>(column % (isRound ? shape.sides : columns)) /
-                               static_cast<float>(shape.sides);
-            const Vector2 edge = Edge(Lerp(shape.arc.x, shape.arc.y, part), shape.square);
-            points.push_back(
-                place(middleOf(row) + aside * edge.x * rings[row][3] + ahead * edge.y * rings[row][4]));
+            const float around = static_cast<float>(column) / static_cast<float>(shape.sides);
+            const bool isClosed = column == shape.sides && shape.arc.y - shape.arc.x >= 360;
+            const Vector2 edge =
+                Edge(isClosed ? shape.arc.x : Lerp(shape.arc.x, shape.arc.y, around), shape.square);
+            const Vector3 away = aside * edge.x * rings[row][3] + ahead * edge.y * rings[row][4];
+            corners.push_back({place(middleOf(row) + away), {around, along}});
         }
-        middles.push_back(place(middleOf(row)));
+        corners.push_back({place(middleOf(row)), {0.5f, along}});
     }
+    return corners;
+}
 
-    const std::size_t first = m_vertices.size();
-    auto add = [&](std::array<Vector3, 3> corners, std::array<int, 3> at, Vector3 from)
+void ShapeMesh::AddTriangle(const ShapeSketch& shape, const std::vector<int>& bones,
+                            std::array<Corner, 3> corners, Vector3 inside)
+{
+    Vector3 normal = glm::cross(corners[1].at - corners[0].at, corners[2].at - corners[0].at);
+    if (glm::length(normal) < 1e-9f)
+        return;
+    normal = glm::normalize(normal);
+    if (glm::dot(normal, (corners[0].at + corners[1].at + corners[2].at) / 3.0f - inside) < 0)
     {
-        Vector3 normal = glm::cross(corners[1] - corners[0], corners[2] - corners[0]);
-        if (glm::length(normal) < 1e-9f)
-            return;
-        normal = glm::normalize(normal);
-        if (glm::dot(normal, (corners[0] + corners[1] + corners[2]) / 3.0f - from) < 0)
-        {
-            std::swap(corners[1], corners[2]);
-            std::swap(at[1], at[2]);
-            normal = -normal;
-        }
-        for (int side = 0; side < (shape.isSheet ? 2 : 1); ++side)
-            for (int i = 0; i < 3; ++i)
-            {
-                const int corner = side ? 2 - i : i;
-                Vertex vertex{corners[corner], side ? -normal : normal,
-                              ColorOf(shape, static_cast<float>(at[corner]) / static_cast<float>(rows - 1))};
-                vertex.dye = shape.dye == "R" ? 1 : shape.dye == "G" ? 2 : shape.dye == "B" ? 3 : 0;
-                Weigh(vertex, bones);
-                m_lowest = glm::min(m_lowest, vertex.at);
-                m_highest = glm::max(m_highest, vertex.at);
-                m_vertices.push_back(vertex);
-            }
-    };
-    for (int row = 0; row + 1 < rows; ++row)
-        for (int column = 0; column < shape.sides; ++column)
-        {
-            const int at = row * columns + column;
-            const Vector3 inside = (middles[row] + middles[row + 1]) / 2.0f;
-            add({points[at], points[at + 1], points[at + columns]}, {row, row, row + 1}, inside);
-            add({points[at + 1], points[at + columns + 1], points[at + columns]}, {row, row + 1, row + 1},
-                inside);
-        }
-    if (isRound && !shape.isOpen)
-        for (const int row : {0, rows - 1})
-            for (int column = 0; column < shape.sides; ++column)
-                add({middles[row], points[row * columns + column], points[row * columns + column + 1]},
-                    {row, row, row}, middles[row ? row - 1 : 1]);
-
-    if (shape.smooth)
-    {
-        // Corners at one place share a normal; lids and the back of a sheet keep theirs.
-        std::vector<Vector3> shared;
-        for (std::size_t i = first; i < m_vertices.size(); ++i)
-        {
-            Vector3 sum{0};
-            for (std::size_t k = first; k < m_vertices.size(); ++k)
-                if (glm::distance(m_vertices[i].at, m_vertices[k].at) < 1e-5f &&
-                    glm::dot(m_vertices[i].normal, m_vertices[k].normal) > 0.3f)
-                    sum += m_vertices[k].normal;
-            shared.push_back(glm::normalize(sum));
-        }
-        for (std::size_t i = 0; i < shared.size(); ++i)
-            m_vertices[first + i].normal = shared[i];
+        std::swap(corners[1], corners[2]);
+        normal = -normal;
     }
+    const std::size_t dye = std::string_view(" RGB").find(shape.dye.empty() ? ' ' : shape.dye[0]);
+    if (dye == std::string_view::npos)
+        throw JsonError("a dye is R, G or B");
+    for (int side = 0; side < (shape.isSheet ? 2 : 1); ++side)
+    {
+        for (const Corner& corner : corners)
+        {
+            // Each dye has its strip of the picture that tells where which colour goes.
+            const Vector2 uv((static_cast<float>(dye) + 0.1f + 0.8f * corner.part.x) / 4, corner.part.y);
+            Vertex vertex{corner.at, normal, ColorOf(shape, corner.part.y), uv};
+            Weigh(vertex, bones);
+            m_lowest = glm::min(m_lowest, vertex.at);
+            m_highest = glm::max(m_highest, vertex.at);
+            m_vertices.push_back(vertex);
+        }
+        std::swap(corners[1], corners[2]);
+        normal = -normal;
+    }
+}
+
+/// Corners at one place share a normal; lids and the back of a sheet keep theirs.
+void ShapeMesh::Smooth(std::size_t first)
+{
+    std::vector<Vector3> shared;
+    for (std::size_t i = first; i < m_vertices.size(); ++i)
+    {
+        Vector3 sum{0};
+        for (std::size_t k = first; k < m_vertices.size(); ++k)
+            if (glm::distance(m_vertices[i].at, m_vertices[k].at) < 1e-5f &&
+                glm::dot(m_vertices[i].normal, m_vertices[k].normal) > 0.3f)
+                sum += m_vertices[k].normal;
+        shared.push_back(glm::normalize(sum));
+    }
+    for (std::size_t i = 0; i < shared.size(); ++i)
+        m_vertices[first + i].normal = shared[i];
 }
 
 Vector3 ShapeMesh::ColorOf(const ShapeSketch& shape, float place) const
@@ -217,10 +236,13 @@ void ShapeMesh::Weigh(Vertex& vertex, const std::vector<int>& bones)
     float sum = 0;
     for (const auto& share : shares)
         sum += share.first;
-    for (std::size_t i = 0; i < shares.size(); ++i)
+    // They make exactly 1 as the file has them, or a figure far out in the world would fall apart.
+    float rest = 1;
+    for (std::size_t i = shares.size(); i-- > 0;)
     {
         vertex.bones[i] = NumberOf(shares[i].second);
-        vertex.weights[i] = shares[i].first / sum;
+        vertex.weights[i] = i == 0 ? rest : std::round(shares[i].first / sum * 64) / 64;
+        rest -= vertex.weights[i];
     }
 }
 
@@ -240,7 +262,7 @@ ordered_json ShapeMesh::ToJson() const
         vertices.push_back(Numbers({vertex.at.x, vertex.at.y, vertex.at.z}));
         normals.push_back(Numbers({vertex.normal.x, vertex.normal.y, vertex.normal.z}));
         colors.push_back(Numbers({vertex.color.x, vertex.color.y, vertex.color.z, 1}));
-        uv.push_back(Numbers({(vertex.dye + 0.5f) / 4, 0.5f}));
+        uv.push_back(Numbers({vertex.uv.x, vertex.uv.y}));
         const auto& share = vertex.weights;
         weights.push_back(
             ordered_json::array({vertex.bones, Numbers({share[0], share[1], share[2], share[3]})}));

@@ -28,11 +28,22 @@ private:
     {
         Vector3 at, normal;
         Vector3 color;
-        float dye = 0;
+        Vector2 uv;
         std::array<int, 4> bones{};
         std::array<float, 4> weights{};
     };
+    struct Corner
+    {
+        Vector3 at;
+        Vector2 part; ///< of the way around and along the shape
+    };
+
     void AddOne(const ShapeSketch& shape, bool isMirrored);
+    static std::vector<Corner> CornersOf(const ShapeSketch& shape,
+                                         const std::vector<std::vector<float>>& rings, bool isMirrored);
+    void AddTriangle(const ShapeSketch& shape, const std::vector<int>& bones, std::array<Corner, 3> corners,
+                     Vector3 inside);
+    void Smooth(std::size_t first);
     Vector3 ColorOf(const ShapeSketch& shape, float place) const;
     void Weigh(Vertex& vertex, const std::vector<int>& bones);
     int NumberOf(int bone);

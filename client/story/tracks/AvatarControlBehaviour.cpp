@@ -127,7 +127,7 @@ void AvatarControlBehaviour::HandOverAnimation(const XStoryAvatarPartNew& part) 
     auto* own = part.transform()->GetComponent<AnimationController>();
     if (!holder || !own || holder == own)
         return;
-    holder->skeleton = own->skeleton;
+    holder->setSkeleton(own->skeleton());
     own->setEnabled(false);
     holder->Rebind(); // its bones have just come
 }

@@ -142,6 +142,8 @@ GlSource SourceOf(const std::string& name, int extras)
     bool isSurface = look.fragment == c_scene || look.fragment == c_character || look.fragment == c_water;
     if (isSurface)
         head += "#define SURFACE\n";
+    if (look.fragment == c_character)
+        head += "#define BODY\n";
     head += c_view;
     bool coversScreen = look.fragment == c_image || look.fragment == c_skybox;
     return {head + (coversScreen ? c_screen : c_shape), head + (isSurface ? c_surface : "") + look.fragment};

@@ -87,7 +87,7 @@ std::vector<ShaderEntry> CharacterShaders()
                              Vector("_FadeParameter"),
                              Vector("_DissolveParameter"),
                              Float("_DissolveThreshold"),
-                             Tint("_DissolveEdgeColor"),
+                             Tint("_DissolveEdgeColor", {1, 0.6f, 0.25f, 1}),
                              Tint("_RimColor", Vector4(0)),
                              Vector("_HitRimParameter"),
                              Float("_FresnelOn"),

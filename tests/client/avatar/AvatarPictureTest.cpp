@@ -9,6 +9,7 @@
 #include "tests/client/avatar/AvatarFixture.h"
 #include "tests/support/RealDrawing.h"
 #include "tools/studio/FigureSketch.h"
+#include "tools/studio/Sketch.h"
 
 namespace
 {
@@ -32,7 +33,11 @@ protected:
                shader("default-fastshadowsprojcollect"),
                shader("scene-lit-blinnphong")},
               "shaders");
-        files = {shader("charactar-pbr-standard"), shader("scene-lit-blinnphong")};
+        // The others are the figures' own choice.
+        files.clear();
+        for (const Files::Entry& entry : *Files::List("content/shaders/"))
+            if (entry.name.ends_with(".shader"))
+                files.push_back({entry.name, *Files::ReadText("content/shaders/" + entry.name)});
         files.push_back(
             {"floor.mesh", R"({"vertices": [[-3,0,-3], [-3,0,3], [3,0,3], [3,0,-3]], "normals": [[0,1,0],
             [0,1,0], [0,1,0], [0,1,0]], "subMeshes": [{"triangles": [0, 1, 2, 0, 2, 3]}]})"});
@@ -57,7 +62,15 @@ protected:
                         files.push_back({file.name, std::move(file.bytes)});
                 }
                 else if (!entry.isFolder)
-                    files.push_back({entry.name, *Files::ReadText(figures + folder + entry.name)});
+                {
+                    ContentFile file{entry.name, *Files::ReadText(figures + folder + entry.name)};
+                    if (file.name.ends_with(Sketch::c_extension))
+                    {
+                        file.name.resize(file.name.size() - Sketch::c_extension.size());
+                        file.content = *Sketch::Draw(file.content, file.name);
+                    }
+                    files.push_back(std::move(file));
+                }
         Load();
         LoadShaders();
         MakeStage();

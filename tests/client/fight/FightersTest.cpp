@@ -137,6 +137,7 @@ TEST_F(FightersTest, ABlowThrowsUpHoldsAndDrops)
 
 TEST_F(FightersTest, ARecycledOneIsAsANewOne)
 {
+    Offer(files);
     const Ref<GameEntity> fresh = Fighter(0, 0);
     const Ref<GameEntity> used = Fighter(0, 0);
     LuaState::Set("e", used);

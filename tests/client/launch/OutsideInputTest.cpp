@@ -89,7 +89,7 @@ TEST_F(OutsideInputTest, FuzzAllReaders)
         {"manifest",
          R"({"m_AssetBundleNames": ["a"], "m_AssetBundleInfos": [{"m_AssetBundleCrc": 1,
              "m_AssetBundleDependencies": [0]}], "m_AssetRomKeySer": ["x.png"], "m_AssetRomIndexSer": [0]})",
-         &ReadRecord<AssetManagement::XAssetManifest>},
+         &ReadRecord<XAssetManifest>},
         {"file-list", R"({"p_AllFiles": [{"path": "a/b", "md5": "0", "size": 1, "tag": -1, "priority": 2}]})",
          &ReadRecord<XAssetsFiles>},
         {"version", R"({"p_DevVersion": {"svnVer": "1"}, "p_files_md5": "0"})", &ReadRecord<XVersionFile>},

@@ -138,7 +138,7 @@ TEST_F(WholeStartTest, BadScriptsAreToldAndTheNextVersionMakesItGood)
         {{}, "not exist luaScript"},
         {{{good.path, "no bundle", good.options}}, "not exist luaScript"},
         {{{good.path, BundleBytes({{"game.config.zh_cn.lua", ""}}), good.options}}, "game.require"},
-        {{Scripts("this is no Lua")}, "game.main"},
+        {{Scripts("assert(load('this is no Lua'))")}, "syntax error"},
         {{Scripts("error('the moon is missing')")}, "the moon is missing"},
     };
     int version = 2;

@@ -1,6 +1,7 @@
 #include "engine/animation/Constraint.h"
 
 #include "engine/animation/AnimationController.h"
+#include "engine/objects/Register.h"
 #include "tests/support/Bundles.h"
 #include "tests/support/Fixture.h"
 
@@ -18,6 +19,17 @@ bool IsNear(Vector3 a, Vector3 b)
     return glm::distance(a, b) < 1e-4f;
 }
 } // namespace
+
+/// Bends its object in the late step, as a head turns towards someone.
+class Bender : public Component
+{
+    REGISTERED(Bender)
+
+protected:
+    void LateUpdate() override { transform()->setLocalEulerAngles({0, 90, 0}); }
+};
+
+REGISTER(Bender, Component) {}
 
 class ConstraintTest : public FrameTest
 {
@@ -101,4 +113,29 @@ TEST_F(ConstraintTest, SourcesBlendByWeightAndScaleIsTheWorlds)
     EXPECT_THROW(between->RemoveSource(1), std::out_of_range);
     Step();
     EXPECT_TRUE(IsNear(ball->position(), {0, 0, 0}));
+}
+
+TEST_F(ConstraintTest, WhatHangsOnAHeadFollowsItWhenItIsBentLate)
+{
+    Transform* head = MakeAt("Head", {0, 2, 0});
+    Transform* brow = MakeAt("Brow", {0, 0, 1}, head);
+    Transform* hat = MakeAt("Hat", {0, 0, 0});
+    Transform* feather = MakeAt("Feather", {0, 0, 0});
+    Transform* other = MakeAt("Other", {0, 0, 0});
+    auto tie = [](Transform* object, Transform* to)
+    {
+        auto* constraint = object->sceneObject()->AddComponent<ParentConstraint>();
+        constraint->AddSource({to, 1, {0, 0, 1}, {}});
+        constraint->active = true;
+    };
+    tie(feather, hat);
+    tie(hat, brow);
+    tie(other, MakeAt("Post", {5, 0, 0}));
+    head->sceneObject()->AddComponent<Bender>();
+    Step();
+    head->setLocalEulerAngles({0, 0, 0}); // as the next pose would have it
+    Step();
+    EXPECT_TRUE(IsNear(hat->position(), {2, 2, 0}));
+    EXPECT_TRUE(IsNear(feather->position(), {3, 2, 0})) << "and what hangs on that";
+    EXPECT_TRUE(IsNear(other->position(), {5, 0, 1}));
 }

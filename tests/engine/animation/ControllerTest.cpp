@@ -5,6 +5,7 @@
 #include "engine/animation/VirtualCamera.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
+#include "engine/rendering/renderers/SpriteRenderer.h"
 #include "tests/engine/animation/Listener.h"
 #include "tests/support/Bundles.h"
 #include "tests/support/Fixture.h"
@@ -489,4 +490,62 @@ TEST_F(ControllerTest, TheBrainTakesTheHighestCameraRaisedLast)
     far->transform()->setPosition({7, 7, 7});
     Step();
     EXPECT_EQ(eye->transform()->position(), Vector3(0));
+}
+
+TEST_F(ControllerTest, ItPosesTheModelWhoseSkeletonItTookOver)
+{
+    // A story's anchor plays; the model below it brings its own controller, which is off.
+    Ref<Asset> skeleton = New<AnimationClip>();
+    auto wear = [&](const char* name)
+    {
+        Transform* model = SceneObject::Make(name, m_model->transform())->transform();
+        auto* own = model->sceneObject()->AddComponent<AnimationController>();
+        own->setSkeleton(skeleton);
+        own->setEnabled(false);
+        return SceneObject::Make("Hips", model)->transform();
+    };
+    Use(m_bundle->Load<ControllerAsset>("body"));
+    Step();
+    Transform* first = wear("First");
+    m_controller->setSkeleton(skeleton);
+    Step();
+    m_hips->setLocalPosition({0, 7, 0});
+    Step();
+    EXPECT_EQ(first->localPosition().y, 1);
+    EXPECT_EQ(m_hips->localPosition().y, 7) << "the anchor's own bones are left alone";
+
+    first->parent()->sceneObject()->SetActive(false);
+    Transform* second = wear("Second");
+    m_controller->setSkeleton(skeleton);
+    Step();
+    EXPECT_EQ(second->localPosition().y, 1) << "a part was changed while it runs";
+    EXPECT_EQ(first->localPosition().y, 0) << "back at rest for whoever wears it next";
+}
+
+TEST_F(ControllerTest, OutOfSightBonesRestWhileTimeAndEventsGoOn)
+{
+    SceneObject::Make("Camera")->AddComponent<Camera>()->transform()->setPosition({0, 0, -10});
+    m_model->AddComponent<SpriteRenderer>();
+    int steps = 0;
+    m_model->GetComponent<Listener>()->heard = Action<std::string>([&](std::string) { ++steps; });
+    m_controller->cullingMode = AnimationCulling::SkipTransforms;
+    Use(m_bundle->Load<ControllerAsset>("body"));
+    m_controller->Set("move", 1);
+    m_controller->Play("run");
+    Step(0.1);
+    Step(0.1);
+    EXPECT_NEAR(height(), 0.4f, 1e-4f);
+    m_model->transform()->setPosition({0, 0, -50});
+    Step(0.1);
+    Step(1.4);
+    EXPECT_NEAR(height(), 0.4f, 1e-4f);
+    EXPECT_EQ(steps, 2);
+    m_controller->Play("jump");
+    Step(0.02);
+    EXPECT_FALSE(m_spine->sceneObject()->activeSelf()) << "what is switched off does not wait";
+    m_controller->Play("run", 0, 0.75);
+    m_model->transform()->setPosition({0, 0, 0});
+    Step(0.02);
+    Step(0.02);
+    EXPECT_GT(height(), 3);
 }

@@ -309,6 +309,26 @@ TEST_F(Body2DTest, NonsenseNeitherHitsNorMoves)
     EXPECT_NEAR(place().x, 2000.1f, 0.01f);
 }
 
+TEST_F(Body2DTest, FarOutAndFarFromItsBodyAShapeDoesNoHarm)
+{
+    EXPECT_FALSE(Physics2D::Raycast({1000, 0}, {1, 0}, 0.00001f).collider);
+    EXPECT_FALSE(Physics2D::Raycast({1e9f, 0}, {1, 0}, 10).collider);
+    body->freezeRotation = false;
+    auto* box = runner->AddComponent<BoxCollider2D>();
+    auto* capsule = runner->AddComponent<CapsuleCollider2D>();
+    for (const Vector2 offset : {Vector2(0, 10000), Vector2(0, 0), Vector2(1e7f, -1e7f)})
+        for (const Vector2 size : {Vector2(0.137f, 403), Vector2(1e-3f, 1), Vector2(5000, 5000)})
+        {
+            box->setOffset(offset);
+            box->setSize(size);
+            capsule->setOffset(offset);
+            capsule->setSize(size);
+            body->freezeRotation = !body->freezeRotation;
+            Run({0, 0}, 2);
+        }
+    EXPECT_TRUE(IsFinite(runner->transform()->position()));
+}
+
 TEST_F(Body2DTest, BodiesFallSlowDownAndTurnByThemselves)
 {
     body->gravityScale = 2;

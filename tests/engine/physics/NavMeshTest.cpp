@@ -425,3 +425,38 @@ TEST_F(NavMeshTest, ScriptsFindTheirWay)
     )"),
               "true2truetrue1-1");
 }
+
+TEST_F(NavMeshTest, RaysEndOnDamagedMeshesAndOverAnyWay)
+{
+    NavMeshBuilder builder;
+    Ground(builder, {0, 0}, {45, 45});
+    for (float at : {8, 17, 29, 36})
+        Ground(builder, {at, at / 2}, {at + 4, at / 2 + 11}, "Water", 20.05f);
+    const Ref<NavMeshData> whole = builder.Build(Narrow());
+    Scenes::active()->Data<SceneNavigation>().setMesh(whole);
+    NavMeshHit hit;
+    EXPECT_TRUE(NavMesh::Raycast({5, 20, 5}, {-3e38f, 0, 3e38f}, hit));
+    EXPECT_LT(glm::distance(hit.position, Vector3(5, 20, 5)), 64);
+
+    const std::string bytes = whole->Write();
+    int opened = 0;
+    for (int i = 0; i < 3000; ++i)
+    {
+        std::string damaged = bytes;
+        for (int k = 0; k < 3; ++k)
+            damaged[Random::Range(0, static_cast<int>(bytes.size()))] = static_cast<char>(Random::Range(0, 256));
+        try
+        {
+            Scenes::active()->Data<SceneNavigation>().setMesh(NavMeshData::Read(damaged));
+        }
+        catch (const std::runtime_error&)
+        {
+            continue;
+        }
+        ++opened;
+        for (const Vector3 to : {Vector3(44, 20, 44), Vector3(1, 20, 40), Vector3(40, 20, 1), Vector3(20, 20, 22)})
+            for (const Vector3 from : {Vector3(2, 20, 2), Vector3(30, 20, 25), Vector3(43, 20, 44)})
+                NavMesh::Raycast(from, to, hit);
+    }
+    EXPECT_GT(opened, 300);
+}

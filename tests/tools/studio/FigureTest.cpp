@@ -1,9 +1,11 @@
 #include "engine/animation/AnimationController.h"
 #include "engine/animation/Constraint.h"
+#include "engine/animation/OverrideController.h"
 #include "engine/rendering/renderers/SkinnedMeshRenderer.h"
 #include "tests/engine/rendering/GlFixture.h"
 #include "tests/support/Bundles.h"
 #include "tools/studio/FigureSketch.h"
+#include "tools/studio/Sketch.h"
 
 namespace
 {
@@ -27,12 +29,22 @@ protected:
 
     void Open(std::initializer_list<std::string> figures)
     {
-        std::vector<ContentFile> files{{"charactar-pbr-standard.shader",
-                                        *Files::ReadText("content/shaders/charactar-pbr-standard.shader")}};
+        std::vector<ContentFile> files;
+        for (const char* shader : {"charactar-pbr-standard-xray.shader", "effect-ghosteye.shader"})
+            files.push_back({shader, *Files::ReadText(std::string("content/shaders/") + shader)});
         for (const char* folder : {"", "slots/"})
             for (const Files::Entry& entry : *Files::List(c_folder + folder))
-                if (!entry.isFolder && !entry.name.ends_with(FigureSketch::c_extension))
-                    files.push_back({entry.name, *Files::ReadText(c_folder + folder + entry.name)});
+            {
+                if (entry.isFolder || entry.name.ends_with(FigureSketch::c_extension))
+                    continue;
+                std::string name = entry.name, bytes = *Files::ReadText(c_folder + folder + name);
+                if (name.ends_with(Sketch::c_extension))
+                {
+                    name.resize(name.size() - Sketch::c_extension.size());
+                    bytes = *Sketch::Draw(bytes, name);
+                }
+                files.push_back({name, bytes});
+            }
         for (const std::string& figure : figures)
         {
             auto drawn = FigureSketch::Draw(c_folder + figure + std::string(FigureSketch::c_extension));
@@ -69,6 +81,21 @@ protected:
         constraint->active = true;
     }
 
+    /// As avatars put a skin on a skeleton: by the names of its bones.
+    void Wear(SceneObject* person, const std::string& skin, const char* slot)
+    {
+        auto* worn = bundle->Load<SceneObject>(skin);
+        auto* from = worn->transform()->Find(skin)->sceneObject()->GetComponent<SkinnedMeshRenderer>();
+        auto* to = person->transform()->Find(slot)->sceneObject()->GetComponent<SkinnedMeshRenderer>();
+        to->setSharedMesh(from->sharedMesh());
+        to->setSharedMaterials(from->sharedMaterials());
+        to->bones.clear();
+        for (Transform* bone : worn->transform()->Find("bones")->children())
+            to->bones.emplace_back(Bone(person, bone->name()));
+        to->rootBone = to->bones[0];
+        to->localBounds = from->localBounds;
+    }
+
     Ref<Bundle> bundle;
 };
 } // namespace
@@ -89,6 +116,20 @@ TEST_F(FigureTest, APersonStandsOnTheGroundDressedAndLooksAhead)
     Look("person_face");
 }
 
+TEST_F(FigureTest, ArmourIsPutOnByTheNamesOfItsBones)
+{
+    Open({"z_zs"});
+    SceneObject* person = Place("z_zs", c_zero, 165);
+    Wear(person, "z_zs_jia_skin", "skin_armor");
+    Wear(person, "z_zs_shou_skin", "skin_hand");
+    Wear(person, "z_zs_tui_skin", "skin_leg");
+    Look("armour");
+    const Vector3 chest = BonePlace(person, "Bip001 Spine1") + Vector3(0.06f, 0.02f, -0.1f);
+    const Vector3 at = camera->WorldToScreenPoint(chest);
+    const Color32 steel = picture->pixels()[std::size_t(at.y) * picture->width() + std::size_t(at.x)];
+    EXPECT_LT(std::abs(steel.r - steel.g), 30) << "no longer the robe's colour";
+}
+
 TEST_F(FigureTest, MotionsMoveTheBody)
 {
     Open({"z_zs"});
@@ -99,6 +140,9 @@ TEST_F(FigureTest, MotionsMoveTheBody)
         {"base_ride", 0.1f},  {"attack_1", 0.3f},   {"attack_1", 0.5f},   {"attack_1", 0.62f},
         {"attack_2", 0.36f},  {"hit", 0.3f},        {"dead", 0.35f},      {"dead", 0.62f},
         {"dead", 0.99f},      {"greet", 0.5f}};
+    auto* slots = bundle->Load<OverrideController>("z_zs_oc");
+    EXPECT_EQ(slots->GetClip("base_swim")->name(), "base_swim") << "loaded when someone swims";
+    slots->SetClip("base_swim", bundle->Load<AnimationClip>("z_zs_base_swim"));
     int index = 0;
     std::vector<SceneObject*> people;
     for (const auto& [motion, moment] : c_moments)
@@ -138,4 +182,22 @@ TEST_F(FigureTest, ARiderWithSwordAndCloakSitsOnHisMount)
     EXPECT_NEAR(BonePlace(rider, "Bip001 Pelvis").y, saddle, 0.15f);
     EXPECT_GT(BonePlace(rider, "Bip001 L Foot").y, 0.2f);
     EXPECT_LT(glm::distance(sword->transform()->position(), BonePlace(rider, "Bip001 R Hand")), 0.1f);
+}
+
+TEST_F(FigureTest, AFigureLikeAnotherMovesByItsClips)
+{
+    Open({"z_zs", "n_ce", "n_bh"});
+    int place = 0;
+    std::vector<SceneObject*> people;
+    for (const char* name : {"z_zs", "n_ce", "n_bh"})
+        people.push_back(Place(name, {static_cast<float>(place++) * 0.9f - 0.9f, 0, 0}, 170));
+    people.push_back(Place("n_ce", {0.45f, 0, 1.2f}, 0));
+    for (SceneObject* one : people)
+        one->GetComponent<AnimationController>()->Play("greet");
+    Look("people");
+    EXPECT_FALSE(bundle->Contains("n_ce_greet.anim"));
+    const float head = BonePlace(people[1], "Bip001 Head").y;
+    Step(1.1);
+    Look("people_greet");
+    EXPECT_LT(BonePlace(people[1], "Bip001 Head").y, head - 0.03f);
 }

@@ -42,6 +42,14 @@ function manager.onMessageInvoke(state, id)
     end
 end
 
+--- What the server says by itself goes to `connection.onPush`.
+function manager.onMessage()
+    local text = S.ReadString()
+    if connection.onPush then
+        connection.onPush(text)
+    end
+end
+
 function manager.onDisconnectedEvent(kind, data)
     print_war("Disconnected from " .. kind.name .. ": " .. tostring(data.error))
     native.SystemTipGUI.ShowTip(get_lan(5), true)

@@ -11,7 +11,7 @@ local function enter(account)
         connection.call("IEcho", "echo", get_lan(10):format(account), function(answer)
             print_info("The game server answers " .. answer)
             login.say(get_lan(8))
-            valley.open(answer, login.close)
+            valley.open(account, answer, login.close)
         end)
     end
     login.say(get_lan(4))
@@ -21,12 +21,14 @@ local function enter(account)
 end
 
 function main.main()
+    local words = {}
+    for _, word in pairs(native.Device.commandLine) do
+        words[word] = true
+    end
     sound.start()
     login.open(enter)
-    for _, word in pairs(native.Device.commandLine) do
-        if word == "tour" then
-            require("game.tour").start(login.button, valley.isOpen)
-        end
+    if words.tour then
+        require("game.tour").start(login.button, valley, words.short)
     end
 end
 

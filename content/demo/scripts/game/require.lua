@@ -1,5 +1,5 @@
 -- Loads the game's modules, one a frame, while the loading screen shows how far it is.
-local modules = { "game.sound", "game.connection", "game.views", "game.login", "game.valley" }
+local modules = { "game.sound", "game.connection", "game.views", "game.login", "game.world", "game.valley" }
 
 local loading = { progress = 0, progressText = "" }
 

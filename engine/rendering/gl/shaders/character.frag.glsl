@@ -1,5 +1,13 @@
 R"glsl(
 // People, beasts and what they carry.
+in vec3 vRest; // the place in the shape's own space, before its bones move it
+
+/// A place on the surface that goes with it, also where a body's picture is a patch of one colour.
+vec2 OnSkin()
+{
+    return vRest.xy + vRest.z * vec2(0.71, 0.43);
+}
+
 uniform float _Saturation;
 uniform vec4 _FadeParameter;
 uniform vec4 _DissolveParameter;
@@ -26,8 +34,10 @@ uniform float _UseFur;
 uniform float KEYWORD_QUALITY_LOW;
 
 #ifdef DYED
-// Dyes: the mask's red, green and blue parts take one colour each; without a mask all takes the first.
+// Dyes: the mask's red, green and blue parts take one colour each. Without a mask those are the parts that are red,
+// green or blue themselves; skin and linen are not coloured enough for it.
 uniform sampler2D _MultiColorMask;
+uniform float HAS_MultiColorMask;
 uniform vec4 _MultiColorR;
 uniform vec4 _MultiColorG;
 uniform vec4 _MultiColorB;
@@ -71,6 +81,11 @@ vec3 Dyed(vec3 color, vec3 dye, float share)
 vec3 Dyed(vec3 color)
 {
     vec3 parts = texture(_MultiColorMask, vUv).rgb;
+    if (HAS_MultiColorMask <= 0.0)
+    {
+        float most = max(color.r, max(color.g, color.b)), least = min(color.r, min(color.g, color.b));
+        parts = step(vec3(most), color) * smoothstep(0.4, 0.55, 1.0 - least / max(most, 1e-3));
+    }
     vec3 dyed = Dyed(color, _MultiColorB.rgb, parts.b);
     dyed = mix(dyed, color, max(parts.r, parts.g));
     dyed = mix(Dyed(dyed, _MultiColorG.rgb, parts.g), dyed, parts.r);
@@ -99,7 +114,7 @@ vec3 Affected(vec3 color, vec3 normal, float rim)
     {
         float height = vWorld.y - uLocalToWorld[3].y;
         float reached = TimedValue(_FrozenParameter, 1e9);
-        float crystals = Clouds(vUv * 24.0) * 0.6 + Clouds(vUv * 71.0) * 0.4;
+        float crystals = Clouds(OnSkin() * 18.0) * 0.6 + Clouds(OnSkin() * 55.0) * 0.4;
         float ice = smoothstep(0.0, 0.15, reached - height + (crystals - 0.5) * 0.3);
         vec3 frost = mix(vec3(Grey(color)), _FrezzeColor.rgb, 0.65) * (0.75 + 0.5 * crystals);
         color = mix(color, frost + _FrozenRimColor.rgb * pow(rim, 2.5) * 0.8, ice * clamp(_Frezz, 0.0, 1.0));
@@ -107,8 +122,8 @@ vec3 Affected(vec3 color, vec3 normal, float rim)
     if (_ElectricFlow > 0.0)
     {
         // Where two drifting clouds are equally thick, a thread of light runs.
-        float first = Clouds(vUv * 9.0 + uEye.w * _ElectricFlowFlowSpeed.xy * 9.0);
-        float second = Clouds(vUv * 13.0 - uEye.w * _ElectricFlowFlowSpeed1.xy * 13.0);
+        float first = Clouds(OnSkin() * 9.0 + uEye.w * _ElectricFlowFlowSpeed.xy * 9.0);
+        float second = Clouds(OnSkin() * 13.0 - uEye.w * _ElectricFlowFlowSpeed1.xy * 13.0);
         float thread = clamp(1.0 - abs(first - second) / max(_ElectricFlowWidth * 0.35, 1e-3), 0.0, 1.0);
         color += _ElectricFlowColor.rgb * pow(thread, max(_ElectricFlowPowStrength, 0.1) * 2.0) *
                  _ElectricFlowColorStrength * 0.5;
@@ -140,9 +155,9 @@ void main()
     // Only here: the times stay in a body's block after it has got its own material back.
     gone = max(gone, TimedValue(_DissolveParameter, 0.0));
 #endif
-    // By place as well: where a body's picture is a patch of one colour, it would vanish at once.
-    vec3 crumb = floor(vWorld * 50.0);
-    float grain = gone > 0.0 ? Chance(floor(vUv * 64.0) + crumb.xy + crumb.z * vec2(17.0, 31.0)) : 1.0;
+    float grain = 1.0;
+    if (gone > 0.0)
+        grain = min(Clouds(OnSkin() * 19.0) * 0.6 + Clouds(OnSkin() * 53.0) * 0.4, 0.999);
     if (gone > 0.0 && grain < gone)
         discard;
 
@@ -171,11 +186,11 @@ void main()
             gloss = lightColor * Power8(max(dot(normal, normalize(towards + toEye)), 0.0)) * 0.12;
     }
 #ifdef FUR
-    shine *= 1.0 + _UseFur * (pow(rim, 1.5) * 0.7 + (Chance(floor(vUv * 512.0)) - 0.5) * 0.25);
+    shine *= 1.0 + _UseFur * (pow(rim, 1.5) * 0.7 + (Chance(floor(OnSkin() * 300.0)) - 0.5) * 0.25);
 #endif
     color.rgb = color.rgb * shine + gloss * color.a;
 
-    if (gone > 0.0 && grain < gone + 0.08)
+    if (gone > 0.0 && grain < gone + 0.04)
         color.rgb = _DissolveEdgeColor.rgb;
     if (uEye.w < _HitRimParameter.y)
         color.rgb += _RimColor.rgb * pow(rim, 2.0);

@@ -49,6 +49,9 @@ uniform int uPass;
 #ifdef SURFACE
 uniform vec4 _Color;
 #endif
+#ifdef BODY
+out vec3 vRest;
+#endif
 
 #ifdef PROJECTED
 uniform mat4 uWorldToPicture;
@@ -93,6 +96,9 @@ void main()
     mat3 axes = mat3(toWorld);
     vec3 squares = vec3(dot(axes[0], axes[0]), dot(axes[1], axes[1]), dot(axes[2], axes[2]));
     vNormal = axes * (aNormal / max(squares, vec3(1e-12)));
+#ifdef BODY
+    vRest = aPosition;
+#endif
 #ifdef SURFACE
     // Here, since drawing in software starts anew whenever the pixels' values change.
     vColor = aColor * _Color;

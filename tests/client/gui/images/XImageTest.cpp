@@ -266,7 +266,8 @@ TEST_F(XImageTest, MasksReachAcrossCanvasesWhenTold)
     both->transform()->SetParent(canvas->transform(), false);
     auto* image = both->GetComponentInChildren<XImage>();
     auto* mask = both->GetComponentInChildren<RectMask>();
-    EXPECT_THAT(image->masks(), ElementsAre(Ref<RectMask>(mask)));
+    ASSERT_EQ(image->masks().size(), 1u);
+    EXPECT_EQ(image->masks()[0].mask, mask);
     DestroyNow(image->sceneObject());
     Steps(2); // the mask has forgotten it
 }

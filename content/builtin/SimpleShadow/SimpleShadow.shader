@@ -1,0 +1,1 @@
+{"shaderName": "X_Shader/D_Particles/Particles"}

@@ -1,0 +1,98 @@
+-- Those who live in the valley: a warrior at practice, a healer who greets whoever looks, a rider on his way round the
+-- lake.
+local AssetUtility, Vector3 = native.AssetManagement.AssetUtility, native.Vector3
+
+local people = {}
+
+--- Makes a figure by its name. `done` gets it.
+local function call(name, at, turn, done)
+    local loader = AssetUtility.LoadAsset(name .. "_tpose.prefab", native.SceneObject)
+    loader.onComplete = function()
+        local figure = loader:Instantiate(native.SceneObject.Find("XScene").transform)
+        figure.transform.position = at
+        figure.transform.eulerAngles = Vector3(0, turn, 0)
+        done(figure)
+    end
+end
+
+local function ground(x, z)
+    local floor = 1 << native.SceneObject.Find("Floor").layer
+    local found, hit = native.Physics.Raycast(Vector3(x, 60, z), Vector3(0, -1, 0), 100, floor)
+    return Vector3(x, found and hit.point.y or 10, z)
+end
+
+local function bone(transform, name)
+    if transform.sceneObject.name == name then
+        return transform
+    end
+    for i = 0, transform.childCount - 1 do
+        local found = bone(transform:GetChild(i), name)
+        if found then
+            return found
+        end
+    end
+end
+
+--- Hangs a thing on a bone of someone.
+local function hang(thing, figure, name)
+    local constraint = thing:AddComponent("ParentConstraint")
+    local source = native.ConstraintSource()
+    source.transform = bone(figure.transform, name)
+    constraint:AddSource(source)
+    constraint.active = true
+end
+
+local function every(seconds, act)
+    native.TimerManager.AddCoroutine(native.util.routine(function()
+        local next = 0
+        while true do
+            if native.Clock.time >= next then
+                next = native.Clock.time + seconds
+                act()
+            end
+            coroutine.yield()
+        end
+    end))
+end
+
+local function ride(mount)
+    local controller, angle = mount:GetComponent("AnimationController"), 0
+    controller:SetInteger("move", 1)
+    native.TimerManager.AddCoroutine(native.util.routine(function()
+        while true do
+            angle = angle + native.Clock.deltaTime * 0.28
+            local at = ground(25 * math.sin(angle), 23 * math.cos(angle))
+            local way = at - mount.transform.position
+            mount.transform.position = at
+            mount.transform.eulerAngles = Vector3(0, math.deg(math.atan(way.x, way.z)), 0)
+            coroutine.yield()
+        end
+    end))
+end
+
+function people.come()
+    call("z_zs", ground(14.5, -17.2), -60, function(warrior)
+        call("w_jian", Vector3(0, 0, 0), 0, function(sword)
+            hang(sword, warrior, "Bip001 Prop1")
+        end)
+        local controller = warrior:GetComponent("AnimationController")
+        every(3.2, function()
+            controller:SetBool("next", true)
+            controller:SetTrigger("attackTrigger")
+        end)
+    end)
+    call("n_ce", ground(11.4, -19.6), -30, function(healer)
+        every(7, function()
+            healer:GetComponent("AnimationController"):SetTrigger("greetTrigger")
+        end)
+    end)
+    call("m_1jzq", ground(0, 23), 90, function(mount)
+        call("n_bh", Vector3(0, 0, 0), 0, function(rider)
+            hang(rider, mount, "zuoqidian1")
+            rider:GetComponent("AnimationController"):Play("base_ride")
+        end)
+        ride(mount)
+    end)
+end
+
+return people
