@@ -152,6 +152,8 @@ void Program::PrepareDevice()
         Device::facts.platform = Platform::Android;
         m_phone = std::make_unique<SimulatedPhone>();
         m_sdk = std::make_unique<SimulatedSdk>(*m_phone);
+        m_sdk->photo = ContentFile("start_1.jpg"); // the only one in the album
+        m_sdk->hums = true;
     }
 
     LocalRead::SetInStep(m_options.headless || m_options.step > 0);

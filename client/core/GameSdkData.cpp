@@ -105,7 +105,7 @@ REGISTER(GameSdkData)
 }
 
 /// Indexed by platform.
-static std::array<GameSdkData::Arguments, std::size_t(Platform::QZYY) + 1> s_arguments;
+static State<std::array<GameSdkData::Arguments, std::size_t(Platform::QZYY) + 1>> s_arguments;
 
 void GameSdkData::SetVersionData(LuaTable table)
 {
@@ -169,20 +169,4 @@ Text GameSdkData::GetGameValue(Platform platform, const std::string& key)
         return found->second;
     const PcPlatform* found = std::ranges::find(c_pcPlatforms, platform, &PcPlatform::state);
     return found != std::end(c_pcPlatforms) && found->isNoneWhenMissing ? Text() : Text("");
-}
-
-void GameSdkData::Reset()
-{
-    isStoreReview = false;
-    platform = "lomira1";
-    loginApi = "lomira";
-    htPlatform = hx = std::nullopt;
-    versionStr = phpLoginStr = sdkLoginStr = sdkDeviceStr = loginType = "";
-    VerifyApp = CanCharge = sdCardPermission = isLuaLogin = isMiniGame = false;
-    SDKInitOk = -1;
-    restartParams.clear();
-    versionData = customerInfo = zfinfo = {};
-    PfState = Platform::None;
-    cj360NativeObject = qzXunleiIntPtr = 0;
-    s_arguments = {};
 }

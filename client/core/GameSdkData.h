@@ -75,9 +75,6 @@ public:
     /// Keeps them, and sets the state.
     static void SetGameInfo(PfGameState platform, Arguments started);
     static Text GetGameValue(PfGameState platform, const std::string& key);
-
-    /// As at program start, for tests.
-    static void Reset();
 };
 
 ENUMERATION(GameSdkData::PfGameState)

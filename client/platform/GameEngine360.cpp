@@ -2,6 +2,7 @@
 
 #include "engine/device/SharedLibrary.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/State.h"
 
 REGISTER(GameEngine360)
 {
@@ -19,7 +20,7 @@ REGISTER(GameEngine360)
 
 namespace
 {
-SharedLibrary s_library("./360GameEngine.dll"); // where the platform starts the game
+State<SharedLibrary> s_library("./360GameEngine.dll"); // where the platform starts the game
 
 void* Pointer(std::int64_t handle)
 {

@@ -5,6 +5,7 @@
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/State.h"
 
 #include <filesystem>
 
@@ -27,7 +28,7 @@ REGISTER(KQGAME::Win32API)
 
 namespace
 {
-SharedLibrary s_library("../dll/KqGameLauncher.dll"); // seen from where the launcher starts the game
+State<SharedLibrary> s_library("../dll/KqGameLauncher.dll"); // seen from where the launcher starts the game
 
 bool LoadDll()
 {

@@ -3,6 +3,7 @@
 #include "client/core/XConfig.h"
 #include "client/platform/AndroidPermission.h"
 #include "client/platform/GameSdkProxy.h"
+#include "client/platform/HummingMicrophone.h"
 #include "client/platform/PhoneScreen.h"
 #include "client/platform/TemperatureManager.h"
 #include "client/platform/UploadPhoto.h"
@@ -160,6 +161,8 @@ void SimulatedSdk::StartWithTheGame()
                 return (*self)->StartWithTheGame();
             bridge->AddComponent<PhoneScreen>()->phone =
                 std::shared_ptr<SimulatedPhone>(self, &(*self)->m_phone);
+            if ((*self)->hums)
+                bridge->AddComponent<HummingMicrophone>();
             if (XConfig::s_DefaultConfig && !XConfig::s_DefaultConfig->m_NewSDKVerify)
                 Tell("OnInitSdk", (*self)->initResult);
         });

@@ -19,6 +19,7 @@ public:
     bool hasNotch = false;
     std::string photo; ///< what the player takes or chooses; none closes the camera or album again
     std::string photoReceiver = "UploadPhoto"; ///< the scene object that hears of it from the plugin
+    bool hums = false;                         ///< where there is no microphone, the game hears a tone
     int temperature = 300;                     ///< of the battery, in tenths of a degree
 
 private:

@@ -22,6 +22,8 @@ namespace
 {
 constexpr std::int32_t c_maxGcStepmul = 5000;
 
+constexpr double c_stall = 3; ///< seconds without progress after an error
+
 int s_prepared = 0; ///< the state in which `CreateLuaEnv` has run
 
 /// What every script may use.
@@ -170,16 +172,24 @@ Ref<Routine> LuaEnvironment::StartScripts()
         co_await NextFrame();
 
         const LuaTable start = RequireStart();
+        Log::onLine.Add(this, &LuaEnvironment::HearError);
         start.Get<LuaValue>("start").Call();
         CorecodeLuaInterface::InitAllInterface();
         float progress = 0;
+        double moved = Clock::realTime();
         while (progress < 1)
         {
-            progress = start.GetPath<float>("progress");
+            if (const float now = start.GetPath<float>("progress"); std::exchange(progress, now) != now)
+                moved = Clock::realTime();
+            // A module that fails ends the routine that loads them, and the bar would stand for ever.
+            if (!m_heardError.empty() && Clock::realTime() > moved + c_stall)
+                throw std::runtime_error(m_heardError);
             initProgressText = start.GetPath<std::string>("progressText");
             initProgress = progress + 1;
             co_await NextFrame();
         }
+
+        Log::onLine.Remove(this, &LuaEnvironment::HearError);
 
         bool isEditor = XConfig::s_DefaultConfig && XConfig::s_DefaultConfig->isEditorModel;
         LuaState::Run(isEditor ? "require('game.main').main_editor()" : "require('game.main').main()",
@@ -194,6 +204,12 @@ Ref<Routine> LuaEnvironment::StartScripts()
         m_startError = error.what();
         Report("LuaEnvironment::LuaMain()", m_startError);
     }
+}
+
+void LuaEnvironment::HearError(std::string text, std::string, Log::Level level)
+{
+    if (level == Log::Level::Exception)
+        m_heardError = std::move(text);
 }
 
 void LuaEnvironment::Update()

@@ -1,12 +1,14 @@
 #include "engine/device/SharedLibrary.h"
 
 #include <dlfcn.h>
+#include <filesystem>
 
 bool SharedLibrary::isLoaded()
 {
     // Tried anew each time: a launcher may bring its library later.
     if (!m_library)
-        m_library = dlopen(m_path.c_str(), RTLD_NOW | RTLD_LOCAL);
+        // By its full path: the loader takes the same relative path in another folder for the same library.
+        m_library = dlopen(std::filesystem::absolute(m_path).c_str(), RTLD_NOW | RTLD_LOCAL);
     return m_library;
 }
 

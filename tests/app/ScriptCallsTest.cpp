@@ -62,9 +62,12 @@ TEST(ScriptCallsTest, NoValueEndsTheProgram)
         os.exit(0))lua"));
     const std::string script = *Files::ReadText(scratch / "main.lua");
     ASSERT_TRUE(Files::Write(scratch / "main.lua", "arg_log = '" + scratch / "last" + "'\n" + script));
-    const std::string command = "env -u DISPLAY -u WAYLAND_DISPLAY XDG_RUNTIME_DIR=/tmp timeout 300 " PROGRAM
-                                " --headless --content " +
-                                scratch.path() + " --storage " + scratch / "storage" + " > /dev/null 2>&1";
+    // Some write files by whatever name they get.
+    const std::string command =
+        "cd " + scratch.path() +
+        " && env -u DISPLAY -u WAYLAND_DISPLAY XDG_RUNTIME_DIR=/tmp timeout 300 " PROGRAM
+        " --headless --content " +
+        scratch.path() + " --storage " + scratch / "storage" + " > /dev/null 2>&1";
     EXPECT_EQ(std::system(command.c_str()), 0);
     EXPECT_EQ(Files::ReadText(scratch / "last")->substr(0, 4), "all ") << "the last call is named here";
 }

@@ -25,6 +25,8 @@ REGISTER(XProfiler, Component)
     c.Operation<[](XProfiler&) {}>("OnSingleExportNetworkExcel");
 }
 
+State<std::optional<Vector2>> XProfiler::s_resolution;
+
 /// Of a template that is built into the package. Scene changes leave it alone. None, with a warning, without one.
 static SceneObject* MakePersistent(std::string_view name)
 {

@@ -28,7 +28,6 @@ public:
 
     bool isShown() const { return m_IsShow; }
 
-
 protected:
     void OnCreate() override;
     void Update() override;
@@ -38,7 +37,7 @@ private:
     void Close();
     void ShowTouch(bool shown);
 
-    static inline State<std::optional<Vector2>> s_resolution;
+    static State<std::optional<Vector2>> s_resolution;
 
     bool m_IsEnabled = true;
     Ref<SceneObject> m_UIGameObject;

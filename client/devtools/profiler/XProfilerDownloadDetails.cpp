@@ -196,6 +196,8 @@ void Details::Update()
     const Vector3 &lower = corners[0], &upper = corners[2];
     listRect = {lower.x, static_cast<float>(Screen::height()) - upper.y, upper.x - lower.x,
                 upper.y - lower.y};
+    if (!AssetBundleManager::Instance())
+        return; // there are no assets yet
     const AssetManager& manager = *AssetManager::Instance();
     unNum->setText(Format("{0}/{1} - {2}", manager.unloadResCount, manager.unloadBundleCount,
                           AssetManager::unloadBundleCountGC.stored()));

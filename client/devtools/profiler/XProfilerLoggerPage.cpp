@@ -24,12 +24,10 @@ REGISTER(XProfilerLoggerPage, Component)
     c.Operation<&Page::OnClickFilter>("OnClickFilter");
 }
 
+[[maybe_unused]] static const bool s_resets = (Frame::Add(Phase::Reset, &Page::Reset), true);
+
 Page::Lines Page::s_RecordLogs;
 Page::Lines Page::s_ShowRecordLogs;
-bool Page::s_IsChange = false;
-bool Page::s_IsEnableLogger = false;
-std::int32_t Page::m_FilterIndex = 0;
-std::int64_t Page::s_count = 0;
 
 namespace
 {
@@ -90,7 +88,7 @@ void Page::OnlogMessageReceived(std::string message, std::string stackTrace, Log
     line->p_Message = std::move(message);
     line->p_StackTrace = std::move(stackTrace);
     line->p_LogType = type;
-    line->number = ++s_count;
+    line->number = ++s_count.stored();
     s_RecordLogs.push_back(line);
     if (!IsShown(*line))
         return;
@@ -173,7 +171,7 @@ void Page::ScrollBottom()
 
 void Page::Update()
 {
-    if (!std::exchange(s_IsChange, false))
+    if (!std::exchange(s_IsChange.stored(), false))
         return;
     m_LogList->setDataCount(static_cast<int>(s_ShowRecordLogs.size()));
     m_LogList->ForceRefresh();
@@ -211,12 +209,8 @@ void Page::OnDestroy()
     Forget();
 }
 
-[[maybe_unused]] static const bool s_forgets = (Frame::Add(Phase::Reset, &Page::Reset), true);
-
 void Page::Reset()
 {
     Log::onLine.Remove(&OnlogMessageReceived);
     Forget();
-    s_IsChange = s_IsEnableLogger = false;
-    m_FilterIndex = 0;
 }

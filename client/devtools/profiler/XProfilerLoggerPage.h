@@ -3,6 +3,7 @@
 #include "client/core/ObjectPool.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Log.h"
+#include "engine/objects/State.h"
 
 class Text;
 namespace XGUI
@@ -59,10 +60,10 @@ private:
     static ObjectPool<LoggerInfo>& s_Pool();
     static Lines s_RecordLogs;
     static Lines s_ShowRecordLogs;
-    static bool s_IsChange;
-    static bool s_IsEnableLogger;
-    static std::int32_t m_FilterIndex;
-    static std::int64_t s_count;
+    static inline State<bool> s_IsChange = false;
+    static inline State<bool> s_IsEnableLogger = false;
+    static inline State<std::int32_t> m_FilterIndex = 0;
+    static inline State<std::int64_t> s_count = 0;
 
     Ref<XGUI::XListView> m_LogList;
     Ref<XGUI::XScrollRect> m_XScroll;

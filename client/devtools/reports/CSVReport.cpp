@@ -142,8 +142,8 @@ void CSVReport::Output()
         []
         {
             const std::string name =
-                Format("{0}_{1:yyyyMMdd_HHmmss}.csv", s_fileNamePre.empty() ? "report" : s_fileNamePre,
-                       Clock::wallTime());
+                Format("{0}_{1:yyyyMMdd_HHmmss}.csv",
+                       s_fileNamePre.empty() ? "report" : s_fileNamePre.stored(), Clock::wallTime());
             constexpr const char* c_utf8Mark = "\xEF\xBB\xBF";
             OrThrow(Files::Write(OrThrow(Files::Join(reporttPath + "/", name)), c_utf8Mark + s_text));
             Application::OpenAddress("file://" + reporttPath);
@@ -209,7 +209,7 @@ void CSVLine::ApplyLine(const std::string& path, const std::string& text)
         for (const std::string& cell : line)
             cells += cell + ",";
     s_text += "\n" + cells;
-    ++s_lineCount;
+    s_lineCount += 1;
     if (!path.empty())
         line_cache.try_emplace(path, cells);
 }

@@ -23,7 +23,6 @@ public:
     static const std::string& csvStr() { return s_text; }
     static std::int32_t lineCount() { return s_lineCount; }
 
-
 protected:
     static inline State<std::string> s_text;
     static inline State<std::int32_t> s_lineCount = 0;

@@ -1,8 +1,18 @@
 #include "engine/rendering/pictures/Picture.h"
 
+#include "engine/objects/Register.h"
 #include "engine/rendering/pictures/PngFile.h"
 
 #include <turbojpeg.h>
+
+EXTEND(Texture)
+{
+    c.Operation<[](const Texture& self) { return Pictures::EncodePng(self); }>("EncodePng");
+    c.Operation<[](const Texture& self, int quality) { return Pictures::EncodeJpg(self, quality); }>(
+        "EncodeJpg", {std::int64_t(75)});
+    c.Operation<[](Texture& self, std::string_view file) { return bool(Pictures::Load(file, self)); }>(
+        "Load");
+}
 
 namespace
 {

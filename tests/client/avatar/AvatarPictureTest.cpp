@@ -20,7 +20,7 @@ protected:
     void SetUp() override
     {
         AvatarTest::SetUp();
-        ASSERT_TRUE(OpenDrawing(1280, 720));
+        Screen::SetActual(1280, 720);
         const auto shader = [](const std::string& name) -> ContentFile {
             return {name + ".shader", *Files::ReadText("content/shaders/" + name + ".shader")};
         };
@@ -75,11 +75,17 @@ protected:
         LoadShaders();
         MakeStage();
     }
-    void TearDown() override
+
+    /// Only what is kept is drawn for real.
+    void Show(const std::string& name)
     {
-        AvatarTest::TearDown();
+        ASSERT_TRUE(OpenDrawing(1280, 720));
+        Steps(2, 0.001);
+        picture = KeepPicture(name);
         Drawing::layer.close();
     }
+
+    Ref<Texture> picture;
 
     void MakeStage()
     {
@@ -152,7 +158,11 @@ TEST_F(AvatarPictureTest, PeopleWearFadeDissolveAndFreeze)
     dissolving->Material_SetDissolve(1, 1, 0);
     frozen->Material_SetFrozen(0, 2, 0.1f, true);
     Steps(5, 0.1);
-    KeepPicture("avatars");
+    Show("avatars");
+    const Color ground = picture->GetPixel(600, 100), shadow = picture->GetPixel(970, 260);
+    EXPECT_LT(shadow.g, ground.g * 0.7f);
+    const Color dress = picture->GetPixel(178, 400), ice = picture->GetPixel(1064, 400);
+    EXPECT_GT(ice.r, dress.r + 0.1f);
 }
 
 TEST_F(AvatarPictureTest, TheyAreRedressedWhileTheyRunAndRide)
@@ -168,14 +178,14 @@ TEST_F(AvatarPictureTest, TheyAreRedressedWhileTheyRunAndRide)
     body.Anim_SetTrigger(NameHash::Of("rideTrigger"));
     runner->GetPart(0)->Anim_SetInteger(NameHash::Of("move"), 1);
     Steps(12, 0.05);
-    KeepPicture("avatars_before");
+    Show("avatars_before");
     static_cast<XAvatarBodyPart*>(runner->GetPart(0))->SetSkinName(Skin::Hair, "n_ce_tou_skin.prefab");
     static_cast<XAvatarBodyPart*>(runner->GetPart(0))->SetSkinName(Skin::Body, "n_ce_skin.prefab");
     Hang(runner, XAvatar::cloakType, "p_pifeng_tpose.prefab", "Bip001 Back");
     rider->GetPart(XAvatar::rWeapon)->setAssetName("");
     Wait({runner, rider});
     Steps(8, 0.05);
-    KeepPicture("avatars_after");
+    Show("avatars_after");
     EXPECT_EQ(runner->GetPart(0)->transform()->GetComponent<AnimationController>()->GetState().name,
               "base_run");
 }
@@ -218,6 +228,16 @@ TEST_F(AvatarPictureTest, TheInterfaceShowsThemToo)
     several->SetAvatarHairColors(1, 0xFFE0A040);
     Steps(2);
     EXPECT_GT(glm::distance(single->transform()->position(), several->transform()->position()), 50);
-    KeepPicture("avatars_interface");
+    Show("avatars_interface");
+
+    // The old dress goes as the new one comes.
+    info.meshAssetName = "n_ce_skin.prefab";
+    single->SetAvatarInfo(info, "");
+    StepUntil([&] { return single->xAvatar()->waitLoadParts().empty(); });
+    single->xAvatar()->SetAvatarPartFadeIn(0);
+    Steps(5, 0.05);
+    Show("avatars_change");
+    Steps(10, 0.1);
+    Show("avatars_changed");
 }
 } // namespace

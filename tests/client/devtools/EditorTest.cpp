@@ -1,15 +1,18 @@
+#include "client/avatar/parts/XAvatarBodyPart.h"
 #include "client/devtools/editor/LineGrid.h"
 #include "client/devtools/editor/SceneCameraProfiler.h"
+#include "client/devtools/editor/XAvatarTest.h"
 #include "client/devtools/editor/XEditorScene.h"
 #include "client/devtools/editor/XEditorSkillTrackDrag.h"
 #include "client/scene/camera/MMOCamera.h"
 #include "engine/device/Input.h"
 #include "engine/ui/PointerEvent.h"
+#include "tests/client/PackageAssets.h"
 #include "tests/engine/ui/UIFixture.h"
 
 namespace
 {
-class EditorTest : public UITest
+class EditorTest : public UITestOf<PackageAssetsTest>
 {
 };
 
@@ -73,6 +76,34 @@ TEST_F(EditorTest, ABarOnATrackMovesAndStretches)
         EXPECT_NEAR(rect.anchoredPosition().x, test.newLeft, 0.01) << test.to;
         EXPECT_NEAR(rect.size().x, test.newWidth, 0.01) << test.to;
     }
+}
+
+TEST_F(EditorTest, ABenchDressesACharacter)
+{
+    std::vector<ContentFile> models;
+    for (const std::string& name : XAvatarTest().bodys)
+        models.push_back({name, "{}"});
+    Offer(models);
+    auto* bench = SceneObject::Make("bench")->AddComponent<XAvatarTest>();
+    Step();
+    const RirUdero::XAvatar& avatar = *bench->avatar();
+    EXPECT_EQ(avatar.avatarParts().size(), 4u);
+    for (const char* name : {"n_bh_tpose.prefab", "n_blxr_tpose.prefab", "n_ce_tpose.prefab",
+                             "m_1jzq_tpose.prefab", "n_bh_tpose.prefab"})
+    {
+        Gui::Press("改变身体");
+        Step();
+        EXPECT_EQ(avatar.GetPart(1)->assetName(), name);
+    }
+    bench->bodys.clear();
+    Gui::Press("改变身体");
+    Step();
+    auto* keys = avatar.sceneObject()->AddComponent<XAvatarTestQuality>();
+    Step();
+    Input::PostKey(Key::K, true);
+    Step();
+    EXPECT_TRUE(keys->isexName);
+    EXPECT_EQ(avatar.bodyPart()->animationExName(), "zuijiu");
 }
 
 TEST_F(EditorTest, EachCameraTurnsOnce)

@@ -25,10 +25,13 @@ function main.main()
     for _, word in pairs(native.Device.commandLine) do
         words[word] = true
     end
+    require("game.framework.Context") -- for the developers' overlay
     sound.start()
     login.open(enter)
     if words.tour then
         require("game.tour").start(login.button, valley, words.short)
+    elseif words.services then
+        require("game.services").start()
     end
 end
 
