@@ -3,9 +3,9 @@
 #include "client/scene/picture/BloomPlus.h"
 #include "client/scene/picture/CameraUnreal.h"
 #include "client/scene/picture/PostProcessHandle.h"
-#include "engine/rendering/stored/ColorCorrectionRamp.h"
-#include "engine/rendering/stored/DepthOfField.h"
-#include "engine/rendering/stored/FastBloom.h"
+#include "engine/rendering/effects/ColorCorrectionRamp.h"
+#include "engine/rendering/effects/DepthOfField.h"
+#include "engine/rendering/effects/FastBloom.h"
 
 class ParticleQualityComponent;
 

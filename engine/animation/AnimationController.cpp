@@ -6,6 +6,7 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/State.h"
 #include "engine/rendering/renderers/Renderer.h"
 
 REGISTER_ENUM(AnimationClock)
@@ -35,6 +36,23 @@ REGISTER(StateInfo)
 namespace
 {
 Running<AnimationController> s_running;
+
+/// Whether a clip moves nothing but transforms. Asked each frame for all who are out of sight, so it is kept.
+bool PosesOnly(const AnimationClip& clip)
+{
+    struct Known
+    {
+        int version = -1;
+        bool answer = false;
+    };
+    static State<std::unordered_map<int, Known>> s_known; // by the clips' ids
+    Known& known = s_known[clip.id()];
+    if (known.version != clip.version())
+        known = {clip.version(),
+                 std::ranges::all_of(clip.curves, [](const ClipCurve& curve)
+                                     { return curve.target.empty() && curve.property != "active"; })};
+    return known.answer;
+}
 
 /// Parameters are numbers inside; scripts set and read them by kind, by hash or by name.
 template <class Id>
@@ -298,8 +316,12 @@ void AnimationController::Pose(double seconds)
     const bool canRest =
         cullingMode != AnimationCulling::AlwaysAnimate && m_isPosed && m_recorder == Recorder::Off;
     m_isPosed = true;
+    const bool withBones = !canRest || !isHidden();
+    if (!withBones && std::ranges::all_of(m_bindings, [](const Rig::Binding& binding)
+                                          { return !binding.clip() || PosesOnly(*binding.clip()); }))
+        return CallBehaviours();
 
-    m_rig.Begin(!canRest || !isHidden());
+    m_rig.Begin(withBones);
     for (int layer = 0; layer < layerCount(); ++layer)
     {
         const Layer& playing = m_layers[layer];

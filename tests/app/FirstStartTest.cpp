@@ -136,7 +136,7 @@ TEST_F(FirstStartTest, PlaysThroughAllThereIsToSee)
     const std::string printed = Play("tour");
     for (const char* station :
          {"Thornling takes 25", "The tour has won", "The tour jumps", "The story says line 3",
-          "Back in the valley with ", "The tour has raced", "exit 0"})
+          "The tour is in the arena", "Back in the valley with ", "The tour has raced", "exit 0"})
         EXPECT_THAT(printed, HasSubstr(station));
     EXPECT_THAT(printed, Not(HasSubstr("ERROR")));
     EXPECT_THAT(printed, Not(HasSubstr("WARN")));

@@ -2,6 +2,7 @@
 
 #include "engine/assets/JsonReader.h"
 
+#include <numeric>
 #include <set>
 
 #include <nlohmann/json.hpp>
@@ -61,14 +62,21 @@ std::vector<DrawnFile> FigureFiles::Make()
         if (m_skins.size() < 2)
             continue;
         Add(skin.name + ".prefab", SkinTemplate(skin));
-        Add(skin.name + "_bones.asset", BoneData(skin));
+        Add(skin.name + "_bones.asset", BoneData(skin.mesh.bones()));
     }
     if (m_sketch.mover == m_name)
         for (const auto& [name, motion] : m_sketch.motions)
             Within("motions." + name,
                    [&, &name = name, &motion = motion] { Add(m_name + '_' + name + ".anim", Clip(motion)); });
-    if (!m_sketch.controller.empty())
-        Add(m_name + "_oc.overrideController", Overrides());
+    if (m_sketch.controller.empty())
+        return std::move(m_files);
+    Add(m_name + "_oc.overrideController", Overrides());
+    if (m_sketch.mover == m_name)
+    {
+        std::vector<int> all(m_skeleton.bones().size());
+        std::iota(all.begin(), all.end(), 0);
+        Add(m_name + "_skeleton.asset", BoneData(all));
+    }
     return std::move(m_files);
 }
 
@@ -111,9 +119,10 @@ ordered_json FigureFiles::Body(bool isDressed) const
                     {{"name", slot}, {"components", List({{{"type", "SkinnedMeshRenderer"}}})}});
     ordered_json body{{"children", children}};
     if (isDressed && !m_sketch.controller.empty())
-        body["components"] =
-            List({{{"type", "AnimationController"},
-                   {"fields", {{"controller", FileOf(m_name + "_oc.overrideController")}}}}});
+        body["components"] = List({{{"type", "AnimationController"},
+                                    {"fields",
+                                     {{"controller", FileOf(m_name + "_oc.overrideController")},
+                                      {"skeleton", FileOf(m_sketch.mover + "_skeleton.asset")}}}}});
     return body;
 }
 
@@ -131,11 +140,11 @@ ordered_json FigureFiles::SkinTemplate(const Skin& skin) const
                                {{"name", "bones"}, {"children", bones}}})}};
 }
 
-/// For those who bind the mesh by the names of its bones.
-ordered_json FigureFiles::BoneData(const Skin& skin) const
+/// For those who bind by the names of bones.
+ordered_json FigureFiles::BoneData(const std::vector<int>& bones) const
 {
     ordered_json names = ordered_json::array();
-    for (int bone : skin.mesh.bones())
+    for (int bone : bones)
         names.push_back(m_skeleton.bones()[bone].name);
     return {{"type", "XAvatarBoneData"}, {"fields", {{"m_RootBoneName", names[0]}, {"m_BoneNames", names}}}};
 }

@@ -24,7 +24,7 @@ private:
     /// With its skins on, or bare.
     nlohmann::ordered_json Body(bool isDressed) const;
     nlohmann::ordered_json SkinTemplate(const Skin& skin) const;
-    nlohmann::ordered_json BoneData(const Skin& skin) const;
+    nlohmann::ordered_json BoneData(const std::vector<int>& bones) const;
     /// `pathOf` leads from the template to a bone.
     nlohmann::ordered_json RendererOf(const Skin& skin, const std::function<std::string(int)>& pathOf) const;
     nlohmann::ordered_json Clip(const MotionSketch& motion) const;

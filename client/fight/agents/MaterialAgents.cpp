@@ -53,6 +53,7 @@ void EtBodyMaterial::Clean()
 REGISTER(EtReflectiveAgent, Counted)
 {
     using A = EtReflectiveAgent;
+    c.Constructor<>();
     c.Property<&A::renderer, &A::setRenderer>("renderer");
     c.Operation<&A::PlayHitWither>("PlayHitWither", {0.5, 0.3});
     c.Operation<&A::OnReflective>("OnReflective", {2.0});
@@ -140,6 +141,7 @@ void EtReflectiveAgent::Clean()
 REGISTER(EtDeadDissolveAgent, EtBodyMaterial)
 {
     using A = EtDeadDissolveAgent;
+    c.Constructor<>();
     c.Operation<&A::PlayDissovle>("PlayDissovle");
     c.Operation<[](A& a) { a.PlayDissovle(Color(0)); }>("PlayDissovle");
     c.Operation<&A::Update>("Update");

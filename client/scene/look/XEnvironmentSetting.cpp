@@ -157,22 +157,31 @@ Color Setting::GetCurColor() const
     return usesArea() ? areaParameter->envColor : toParameter->envColor;
 }
 
+Setting::WeatherDayandnight& Setting::AreaLook()
+{
+    if (!areaParameter) // scripts may clear it
+        areaParameter = New<WeatherDayandnight>();
+    return *areaParameter;
+}
+
 void Setting::SetAreaParameter(float plfogStart, float plfogEnd, float phfogStart, float phfogEnd,
                                bool isInArea)
 {
-    areaParameter->lfogStart = plfogStart;
-    areaParameter->lfogEnd = plfogEnd;
-    areaParameter->hfogStart = phfogStart;
-    areaParameter->hfogEnd = phfogEnd;
+    WeatherDayandnight& look = AreaLook();
+    look.lfogStart = plfogStart;
+    look.lfogEnd = plfogEnd;
+    look.hfogStart = phfogStart;
+    look.hfogEnd = phfogEnd;
     isUseAreaParameter = isInArea;
 }
 
 void Setting::SetAreaColorParameter(bool useColor, Color plfogColor, Color hfogColor, Color envColor)
 {
     isUseAreaColorParameter = useColor;
-    areaParameter->lfogColor = plfogColor;
-    areaParameter->hfogColor = hfogColor;
-    areaParameter->envColor = envColor;
+    WeatherDayandnight& look = AreaLook();
+    look.lfogColor = plfogColor;
+    look.hfogColor = hfogColor;
+    look.envColor = envColor;
 }
 
 void Setting::OnEnable()

@@ -129,7 +129,8 @@ protected:
     void OnDestroy() override;
 
 private:
-    bool usesArea() const { return weatherType == WeatherType::NONE && isUseAreaParameter; }
+    bool usesArea() const { return weatherType == WeatherType::NONE && isUseAreaParameter && areaParameter; }
+    WeatherDayandnight& AreaLook();
     Ref<WeatherDayandnight> AuthoredLook() const;
     WeatherDayandnight* FindParameter() const;
     void EnvParameterUpdate();

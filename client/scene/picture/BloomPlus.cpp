@@ -129,24 +129,34 @@ bool BloomPlus::CheckResources()
     brightPassFilterMaterial = CheckShaderAndCreateMaterial(brightPassFilterShader, brightPassFilterMaterial);
     if (!isSupported)
         ReportAutoDisable();
-    return isSupported && screenBlend && lensFlareMaterial && blurAndFlaresMaterial &&
-           brightPassFilterMaterial;
+    return isSupported && HasMaterials();
+}
+
+bool BloomPlus::HasMaterials() const
+{
+    return screenBlend && lensFlareMaterial && blurAndFlaresMaterial && brightPassFilterMaterial;
 }
 
 void BloomPlus::BrightFilter(Color threshold, RenderTexture* from, RenderTexture* to)
 {
+    if (!IsReady())
+        return;
     brightPassFilterMaterial->SetColor(c_threshold, threshold);
     Graphics::Blit(from, to, brightPassFilterMaterial, 1);
 }
 
 void BloomPlus::BrightFilter(float threshold, RenderTexture* from, RenderTexture* to)
 {
+    if (!IsReady())
+        return;
     brightPassFilterMaterial->SetVector(c_threshold, Vector4(threshold));
     Graphics::Blit(from, to, brightPassFilterMaterial, 0);
 }
 
 void BloomPlus::Vignette(float /*amount*/, RenderTexture* from, RenderTexture* to)
 {
+    if (!IsReady())
+        return;
     if (lensFlareVignetteMask)
     {
         screenBlend->SetTexture(c_other, lensFlareVignetteMask);
@@ -160,7 +170,7 @@ void BloomPlus::Vignette(float /*amount*/, RenderTexture* from, RenderTexture* t
 
 void BloomPlus::BlendFlares(RenderTexture* from, RenderTexture* to)
 {
-    if (!lensFlareMaterial)
+    if (!IsReady())
         return;
     static const PropertyId c_colors[] = {"colorA", "colorB", "colorC", "colorD"};
     const Color colors[] = {flareColorA, flareColorB, flareColorC, flareColorD};
@@ -171,7 +181,7 @@ void BloomPlus::BlendFlares(RenderTexture* from, RenderTexture* to)
 
 void BloomPlus::AddTo(float intensity, RenderTexture* from, RenderTexture* to)
 {
-    if (!screenBlend)
+    if (!IsReady())
         return;
     screenBlend->SetFloat(c_intensity, intensity);
     Graphics::Blit(from, to, screenBlend, Blend::Over);

@@ -75,6 +75,9 @@ public:
     void AddTo(float intensity, RenderTexture* from, RenderTexture* to);
 
 private:
+    bool HasMaterials() const;
+    /// Scripts may ask for a single step before any picture was drawn.
+    bool IsReady() { return HasMaterials() || CheckResources(); }
     bool UsesHdr(const RenderTexture& source) const;
     void Blur(Vector2 offset, RenderTexture* from, RenderTexture* to);
     void AddFlares(RenderTexture* bright, RenderTexture* scratch, float aspect);

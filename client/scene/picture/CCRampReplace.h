@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/stored/ColorCorrectionRamp.h"
+#include "engine/rendering/effects/ColorCorrectionRamp.h"
 
 /// Gives the colour correction of the camera beside it another ramp, by its asset name.
 class CCRampReplace : public Component

@@ -159,7 +159,7 @@ private:
     static inline State<std::vector<Ref<XScene>>> s_unloading; ///< those that close, registered or not
     static inline State<Vector4> s_temp_v4_1 = Vector4(0),
                                  s_temp_v4_2 = Vector4(0); ///< the centre and the times of the last fade-in
-    static std::int32_t s_bayerDitherId, s_ditherScaleId, s_fadeCenterId, s_fadeParamsId;
+    static State<std::int32_t> s_bayerDitherId, s_ditherScaleId, s_fadeCenterId, s_fadeParamsId;
 
     const std::string m_AssetName;
     const LoadSceneMode m_LoadSceneMode;

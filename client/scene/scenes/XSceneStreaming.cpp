@@ -15,10 +15,10 @@ REGISTER(XScene::EntityDistanceComparer)
     c.Operation<&XScene::EntityDistanceComparer::Compare>("Compare");
 }
 
-std::int32_t XScene::s_bayerDitherId = PropertyId("_BayerDither4x4").value;
-std::int32_t XScene::s_ditherScaleId = PropertyId("_DitherScale").value;
-std::int32_t XScene::s_fadeCenterId = PropertyId("_DitherGlobalCircleFadeAnimaCenter").value;
-std::int32_t XScene::s_fadeParamsId = PropertyId("_DitherGlobalCircleFadeAnimaParams").value;
+State<std::int32_t> XScene::s_bayerDitherId = PropertyId("_BayerDither4x4").value;
+State<std::int32_t> XScene::s_ditherScaleId = PropertyId("_DitherScale").value;
+State<std::int32_t> XScene::s_fadeCenterId = PropertyId("_DitherGlobalCircleFadeAnimaCenter").value;
+State<std::int32_t> XScene::s_fadeParamsId = PropertyId("_DitherGlobalCircleFadeAnimaParams").value;
 
 void XScene::Streaming_SetDitherInfo(const std::string& textureName, float scale)
 {
@@ -37,13 +37,13 @@ void XScene::Streaming_PlayFadeinAnimation(float x, float y, float z, float radi
                                            float delay, float spread, float roughness)
 {
     if (Texture* dither = XShader::GetTexture(s_ditherTextureName))
-        ShaderGlobals::SetTexture(s_bayerDitherId, dither);
-    ShaderGlobals::SetFloat(s_ditherScaleId, s_ditherScale);
+        ShaderGlobals::SetTexture(s_bayerDitherId.stored(), dither);
+    ShaderGlobals::SetFloat(s_ditherScaleId.stored(), s_ditherScale);
     s_temp_v4_1 = {x, y, z, radius};
-    ShaderGlobals::SetVector(s_fadeCenterId, s_temp_v4_1);
+    ShaderGlobals::SetVector(s_fadeCenterId.stored(), s_temp_v4_1);
     const auto start = static_cast<float>(Clock::realTime() + delay);
     s_temp_v4_2 = {start, start + duration, roughness, spread};
-    ShaderGlobals::SetVector(s_fadeParamsId, s_temp_v4_2);
+    ShaderGlobals::SetVector(s_fadeParamsId.stored(), s_temp_v4_2);
 }
 
 std::int32_t XScene::EntityDistanceComparer::Compare(const Component& a, const Component& b) const

@@ -172,7 +172,7 @@ bool XStreamingLoader::LoaderGroup::Add(Ref<AssetInternalLoader> loader)
 
 bool XStreamingLoader::LoaderGroup::IsDone() const
 {
-    return std::ranges::all_of(queue, [](const auto& loader) { return loader->IsDone(); });
+    return std::ranges::all_of(queue, [](const auto& loader) { return !loader || loader->IsDone(); });
 }
 
 XStreamingLoader* XStreamingLoader::instance()
@@ -649,14 +649,16 @@ void XStreamingLoader::ClearGroupAssetBundle()
 {
     for (const auto& [type, loaders] : groupType2loaders)
         for (const Ref<AssetInternalLoader>& loader : loaders)
-            UnloadAssetBundleByAssetName(loader->assetName());
+            if (loader)
+                UnloadAssetBundleByAssetName(loader->assetName());
 }
 
 void XStreamingLoader::ClearAssetBundle()
 {
     ClearGroupAssetBundle();
     for (const Ref<AssetInternalLoader>& loader : prefabLoaders)
-        UnloadAssetBundleByAssetName(loader->assetName());
+        if (loader)
+            UnloadAssetBundleByAssetName(loader->assetName());
     UnloadAllDependence();
 }
 

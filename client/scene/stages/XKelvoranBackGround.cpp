@@ -82,9 +82,10 @@ void XKelvoranBackGround::LeaveScene()
 
 void XKelvoranBackGround::OnDrag(Ref<PointerEvent> event)
 {
+    if (!event || !mmo_camera)
+        return;
     const Vector2 way = glm::clamp(event->delta, Vector2(-80), Vector2(80));
-    if (mmo_camera)
-        mmo_camera->SimpleControll(way.x / 5, -way.y / 8, 0);
+    mmo_camera->SimpleControll(way.x / 5, -way.y / 8, 0);
 }
 
 void XKelvoranBackGround::SetCameraPos()

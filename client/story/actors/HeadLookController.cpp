@@ -85,13 +85,13 @@ void HeadLookController::LateUpdate()
     if (seconds == 0 || !rootNode)
         return;
     target = FindTarget();
-    std::vector<Vector3> before;
+    m_before.clear();
     for (const NonAffectedJoints& joint : nonAffectedJoints)
-        before.push_back(joint.Direction());
+        m_before.push_back(joint.Direction());
     for (BendingSegment& segment : segments)
         Bend(segment, seconds);
     for (std::size_t i = 0; i < nonAffectedJoints.size(); ++i)
-        nonAffectedJoints[i].TurnBack(before[i]);
+        nonAffectedJoints[i].TurnBack(m_before[i]);
 }
 
 void HeadLookController::Bend(BendingSegment& segment, float seconds) const

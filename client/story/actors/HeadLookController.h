@@ -51,4 +51,6 @@ protected:
 private:
     Vector3 FindTarget() const;
     void Bend(BendingSegment& segment, float seconds) const;
+
+    std::vector<Vector3> m_before; ///< where the joints that keep their direction pointed
 };

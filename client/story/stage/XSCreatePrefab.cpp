@@ -6,7 +6,7 @@
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
 #include "engine/rendering/camera/Camera.h"
-#include "engine/rendering/stored/FastBloom.h"
+#include "engine/rendering/effects/FastBloom.h"
 
 REGISTER(XSCreatePrefab, Component)
 {

@@ -174,6 +174,8 @@ void GMEntity::Release()
     Jump_Release();
 
     m_entityId = m_entityType = -1;
+    entityName.clear();
+    moveSpeed = 0;
     m_VolumeRadius = 0;
     visibleHUDPriority = m_visibleTag = visiblePriority = 0;
     m_releaseTime = static_cast<float>(Clock::realTime());

@@ -186,7 +186,7 @@ void GMEntity::Skin_Release()
 {
     static_cast<EntityLooksOfUse&>(looks) = {};
     skinLeaveClearTime = skinLeaveTime = 0;
-    m_skinInitialized = onCreateEventCall = onPartChangeEventCall = false;
+    m_skinInitialized = colliderInitialized = onCreateEventCall = onPartChangeEventCall = false;
     m_skinInitFrameCount = 0;
     if (m_mainAvatar)
         m_mainAvatar->Clear();

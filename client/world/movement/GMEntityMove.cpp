@@ -311,9 +311,12 @@ void GMEntity::Move_Release()
     Move_SetAttachTarget(nullptr);
     m_FollowUseFloorHeight = true;
     m_FollowSafeDis = -1;
+    m_MoveFollow_Speed = m_Follow_SpeedScale = 0;
     m_FollowEntityId = -1;
     isLerping = false;
     movecallLevel = 0;
+    nativeCtrlAnim = false;
+    rotactionSpeed = 10;
     setUseGroundNormal(false);
     m_Move_Moveing = m_pauseMove = moveMoveingUD = false;
     m_Move_MoveMode = MoveMode::NONE;

@@ -22,30 +22,38 @@ enum Pass : int
 };
 } // namespace
 
-void PostBloom::Draw(const PostEffectSettings& settings, PostProcessContext& context)
+void DrawBloom(Material& material, const BloomLook& look, RenderTexture& source, RenderTexture* destination)
 {
-    static const Ref<Material> s_material = New<Material>(Shader::Find("Hidden/PostBloom"));
-    auto& bloom = static_cast<const PostBloom&>(settings);
-    RenderDescription quarter = context.source.description();
+    RenderDescription quarter = source.description();
     quarter.width /= 4;
     quarter.height /= 4;
     quarter.depth = 0;
     Ref<RenderTexture> bright = RenderTexture::GetTemporary(quarter);
     Ref<RenderTexture> blurred = RenderTexture::GetTemporary(quarter);
 
-    s_material->SetFloat(c_threshold, bloom.threshold.value);
-    s_material->SetFloat(c_intensity, bloom.intensity.value);
-    Graphics::Blit(&context.source, bright, s_material, Bright);
-    for (float spread : {1.0f, 2.0f})
+    material.SetFloat(c_threshold, look.threshold);
+    material.SetFloat(c_intensity, look.intensity);
+    Graphics::Blit(&source, bright, &material, Bright);
+    constexpr int c_mostRounds = 10;
+    for (int round = 1; round <= std::clamp(look.rounds, 1, c_mostRounds); ++round)
     {
-        s_material->SetVector(c_parameter, {spread, 0, 0, 0});
-        Graphics::Blit(bright, blurred, s_material, Blur);
-        s_material->SetVector(c_parameter, {0, spread, 0, 0});
-        Graphics::Blit(blurred, bright, s_material, Blur);
+        float spread = look.spread * static_cast<float>(round);
+        material.SetVector(c_parameter, {spread, 0, 0, 0});
+        Graphics::Blit(bright, blurred, &material, Blur);
+        material.SetVector(c_parameter, {0, spread, 0, 0});
+        Graphics::Blit(blurred, bright, &material, Blur);
     }
-    s_material->SetTexture(c_bloom, bright);
-    Graphics::Blit(&context.source, context.destination, s_material, Combine);
-    s_material->SetTexture(c_bloom, nullptr);
+    material.SetTexture(c_bloom, bright);
+    Graphics::Blit(&source, destination, &material, Combine);
+    material.SetTexture(c_bloom, nullptr);
     RenderTexture::ReleaseTemporary(bright);
     RenderTexture::ReleaseTemporary(blurred);
+}
+
+void PostBloom::Draw(const PostEffectSettings& settings, PostProcessContext& context)
+{
+    static const Ref<Material> s_material = New<Material>(Shader::Find("Hidden/PostBloom"));
+    auto& bloom = static_cast<const PostBloom&>(settings);
+    DrawBloom(*s_material, {bloom.threshold.value, bloom.intensity.value}, context.source,
+              context.destination);
 }

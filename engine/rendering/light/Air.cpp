@@ -29,10 +29,11 @@ Air Air::Now()
     air.snow = StrengthOf(c_snowy, weather.y, c_sceneIsSnowy);
 
     // A layer without height is none: so are the values of a scene that says nothing of it.
-    float start = ShaderGlobals::GetFloat(c_heightFogStart), end = ShaderGlobals::GetFloat(c_heightFogEnd);
-    if (!(end - start > 1e-3f))
+    float end = ShaderGlobals::GetFloat(c_heightFogEnd),
+          height = end - ShaderGlobals::GetFloat(c_heightFogStart);
+    if (!(height > 1e-3f && height < 1e9f))
         return air;
     air.heightFogColor = ShaderGlobals::GetVector(c_heightFogColor);
-    air.heightFogRange = {end, 1 / (end - start), 0, 0};
+    air.heightFogRange = {end, 1 / height, 0, 0};
     return air;
 }

@@ -215,7 +215,10 @@ std::vector<ShaderEntry> ImageShaders()
     };
     const Kind kinds[] = {
         {"X_Shader/P_PosEffect/FastBlur", "image/fastblur", 3, {Vector("_Parameter")}},
-        {"X_Shader/P_PosEffect/FastBloom", "image", 1, {Vector("_Parameter"), Picture("_Bloom")}},
+        {"X_Shader/P_PosEffect/FastBloom",
+         "image/bloom",
+         3,
+         {Float("_Threshhold"), Float("_Intensity"), Vector("_Parameter"), Picture("_Bloom")}},
         {"X_Shader/P_PosEffect/ColorCorrectionEffect",
          "image/saturation",
          1,

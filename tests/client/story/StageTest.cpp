@@ -56,7 +56,7 @@ TEST_F(StageTest, WeatherPutsBackOnlyWhatItFound)
         weather->restore = weather->sysFogChange = true;
         object->SetActive(true);
         Steps(frames);
-        EXPECT_EQ(sun->intensity<0.8f, frames> 0);
+        EXPECT_EQ((sun->intensity < 0.8f), (frames > 0));
         DestroyNow(object);
         EXPECT_EQ(sun->intensity, 0.8f) << frames;
         EXPECT_EQ(fog(), Vector2(30, 200)) << frames;

@@ -201,3 +201,22 @@ TEST_F(FigureTest, AFigureLikeAnotherMovesByItsClips)
     Look("people_greet");
     EXPECT_LT(BonePlace(people[1], "Bip001 Head").y, head - 0.03f);
 }
+
+TEST_F(FigureTest, AnAnchorPlaysAClipThroughTheSkeletonOfWhoStandsOnIt)
+{
+    Open({"z_zs", "n_ce"});
+    auto* anchor = SceneObject::Make("anchor")->AddComponent<AnimationController>();
+    anchor->setController(bundle->Load<ControllerAsset>("z_zs_oc"));
+    SceneObject* healer = Place("n_ce");
+    healer->transform()->SetParent(anchor->transform());
+    auto* own = healer->GetComponent<AnimationController>();
+    own->setEnabled(false);
+    anchor->setSkeleton(own->skeleton());
+    anchor->Rebind();
+    Step();
+    const Vector3 standing = BonePlace(healer, "Bip001 L Hand");
+    anchor->Play("greet", 0, 0.5);
+    Step();
+    Look("greeting_by_another");
+    EXPECT_GT(BonePlace(healer, "Bip001 L Hand").y, standing.y + 0.15f);
+}

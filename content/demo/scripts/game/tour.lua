@@ -112,6 +112,14 @@ local function play(button, valley, isShort)
     wait(3)
     print_info("The tour is back")
 
+    press(valley.widgets.arena.transform)
+    wait(3)
+    print_info("The tour is in the arena")
+    while not valley.view.activeSelf do
+        coroutine.yield()
+    end
+    wait(1)
+
     local race = require("game.race")
     press(valley.widgets.race.transform)
     local start = native.Clock.time
@@ -135,6 +143,14 @@ local function play(button, valley, isShort)
     end
     wait(2)
     print_info("The tour has raced")
+    walk(24, 2)
+    press(valley.widgets.sky.transform)
+    wait(4)
+    print_info("The tour is in the rain")
+    wait(0.5)
+    press(valley.widgets.sky.transform)
+    wait(8)
+    print_info("The tour is in the snow")
     wait(0.5)
     native.Application.Quit()
 end

@@ -1,5 +1,6 @@
 -- The valley: the player walks it by stick or keys, and turns the camera with mouse or finger.
 local Input, XScene = native.Input, native.XScene
+local arena = require("game.arena")
 local people = require("game.people")
 local race = require("game.race")
 local sound = require("game.sound")
@@ -16,10 +17,13 @@ local function makeCamera()
     rig.ZoomRangeMin, rig.ZoomRangeMax = 4, 30
     rig.ZoomRotateXMin, rig.ZoomRotateXMax = 5, 70
     rig:SetPivot(0, 1.5, 0, false, 0)
-    rig:SetControllValuesImmediately(14, 60, distance)
+    rig:SetControllValuesImmediately(14, 310, distance)
     rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch").onPinch = function(amount)
         rig:SimpleControllZ(-amount * 2)
     end
+    local weather = native.SceneObject("Weather") -- rain and snow fall around the camera
+    weather.transform:SetParent(rig.transform:Find("Pivot/Camera"), false)
+    weather:AddComponent("PrefabLoader")
     return rig
 end
 
@@ -45,7 +49,7 @@ function valley.open(account, answer, done)
         function world.onPlayer(entity)
             rig.Target = entity.transform
         end
-        world.enter(account, 22, 9)
+        world.enter(account, 24, 2)
         people.come()
         views.open("GUI_Valley_View.prefab", function(view, widgets)
             valley.view, valley.widgets = view, widgets
@@ -57,11 +61,20 @@ function valley.open(account, answer, done)
                 end)
             end)
             widgets.jump.onClick:AddListener(world.jump)
+            local weather = 0
+            widgets.sky.onClick:AddListener(function()
+                weather = (weather + 1) % 3 -- clear, rain, snow
+                native.WeatherManager.Instance:SetWeather(weather)
+                native.WeatherManager.Instance:ChangeCameraEffect()
+            end)
             widgets.talk.onClick:AddListener(function()
                 valley.leave(story.play)
             end)
             widgets.race.onClick:AddListener(function()
                 valley.leave(race.start)
+            end)
+            widgets.arena.onClick:AddListener(function()
+                valley.leave(function(back) arena.start(rig, back) end)
             end)
         end)
         print_info("The valley is open")

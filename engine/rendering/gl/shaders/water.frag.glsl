@@ -25,8 +25,8 @@ void main()
     vec3 toEye = uEye.xyz - vWorld;
     float away = length(toEye);
     toEye /= away;
-    vec2 slope = Slope(vWorld.xz + sin(vWorld.zx * 0.37) * 1.7, uEye.w) * (12.0 / (12.0 + away));
-    vec3 normal = normalize(vec3(-slope.x * 0.12, 1.0, -slope.y * 0.12));
+    vec2 slope = Slope(vWorld.xz + sin(vWorld.zx * 0.37) * 1.7, uEye.w) * (25.0 / (25.0 + away));
+    vec3 normal = normalize(vec3(-slope.x * 0.15, 1.0, -slope.y * 0.15));
     float upright = 1.0 - clamp(dot(normal, toEye), 0.0, 1.0);
     float glancing = 0.06 + 0.94 * upright * upright * upright * upright;
 
@@ -38,6 +38,7 @@ void main()
     vec3 shine = uAmbient.rgb + uLightColor.rgb * uLight.w * 0.5;
     float glint = max(dot(reflect(-toEye, normal), normalize(uLight.xyz + vec3(0, 1e-4, 0))), 0.0);
     glint = Power8(Power8(glint)) * 0.6;
+    shine *= 1.0 + 0.12 * (slope.x + slope.y); // the side towards the light
     vec3 surface = mix(color.rgb * shine, mirrored, clamp(glancing, 0.0, 0.9)) + uLightColor.rgb * uLight.w * glint;
     oColor = vec4(InAir(surface), clamp(color.a + glancing * 0.5 + glint, 0.0, 1.0));
 }

@@ -206,8 +206,8 @@ TEST_F(WorldPictureTest, ATownStreamsInAroundItsVisitorInEveryWeather)
 
     for (int i = 0; i < 40; ++i) // up the street, and round
     {
-        visitor->setPosition(visitor->position() + Vector3(0, 0, 0.6f));
-        rig->SimpleControll(0.7f, 0, 0);
+        visitor->setPosition(visitor->position() + Vector3(0, 0, 0.675f));
+        rig->SimpleControll(1.95f, 0, 0);
         Step(1 / 30.0);
     }
     Pass(50, 1 / 30.0);

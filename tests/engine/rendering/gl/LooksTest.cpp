@@ -1,5 +1,7 @@
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/CameraHooks.h"
+#include "engine/rendering/effects/ColorCorrectionRamp.h"
+#include "engine/rendering/effects/FastBloom.h"
 #include "engine/rendering/effects/PostDepthOfField.h"
 #include "engine/rendering/effects/PostProcessVolume.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
@@ -382,4 +384,59 @@ TEST_F(LooksTest, APolishedFloorMirrorsTheRoom)
     Look("mirror");
     EXPECT_GT(At({0, -1.5f, 1}).r, dull.r + 25);
     EXPECT_FALSE(floor->sharedMaterial()->GetTexture("_ReflectionTex")) << "the picture goes back";
+}
+
+TEST_F(LooksTest, PicturesGlareChangeTheirColoursAndShimmer)
+{
+    AddWall({0, 0, 0}, Lit())->transform()->setLocalScale(Vector3(0.5f));
+    Look("lamp");
+    auto image = [](const char* name) { return MaterialOf(std::string("X_Shader/P_PosEffect/") + name); };
+    Ref<RenderTexture> plain = New<RenderTexture>(320, 200), light = New<RenderTexture>(80, 50);
+    Ref<RenderTexture> streaks[] = {New<RenderTexture>(160, 100), New<RenderTexture>(160, 100)};
+    Graphics::Blit(&Graphics::screen(), plain);
+    Graphics::Blit(plain, light, image("CrossFlareCutoff"));
+    Ref<Material> blend = image("CrossFlareBlend");
+    for (int i : {0, 1})
+    {
+        Ref<Material> blur = image("CrossFlareBlur");
+        const Vector2 way = i ? Vector2(0, 1) : Vector2(1, 0);
+        for (int k = 1; k <= 4; ++k)
+            blur->SetVector("_Off" + std::to_string(k), Vector4(way * (2.0f * k - 1), way * (2.0f * k)));
+        blur->SetVector("_BlurOffset", {-0.01f, 0.01f, 0, 0});
+        blur->SetVector("_Weight1", {0.4f, 0.35f, 0.3f, 0.25f});
+        blur->SetVector("_Weight2", {0.2f, 0.15f, 0.1f, 0.05f});
+        Graphics::Blit(light, streaks[i], blur);
+        blend->SetTexture(i ? "_BlurTexV" : "_BlurTexH", streaks[i]);
+    }
+    Graphics::Blit(plain, nullptr, blend);
+    picture = KeepPicture("glare");
+    EXPECT_GT(At({0.9f, 0, 0}).r, 40) << "along the streaks";
+    EXPECT_LT(At({0.9f, 0.9f, 0}).r, 20) << "not between them";
+
+    Ref<Texture> ramp = New<Texture>(2, 1); // dark becomes light
+    ramp->SetPixel(1, 0, c_black);
+    Ref<Material> corrected = image("ColorCorrectionEffect");
+    Graphics::Blit(plain, nullptr, corrected);
+    picture = Graphics::Capture();
+    EXPECT_TRUE(Shows(10, 10, {0, 0, 128})) << "without a ramp";
+    auto* correction = camera->sceneObject()->AddComponent<ColorCorrectionRamp>();
+    correction->shader = corrected->shader();
+    correction->replacementRamp = ramp;
+    Look("ramp");
+    EXPECT_TRUE(Shows(10, 10, {255, 255, 127}));
+    correction->setEnabled(false);
+
+    auto* bloom = camera->sceneObject()->AddComponent<FastBloom>();
+    bloom->shader = image("FastBloom")->shader();
+    bloom->intensity = 3;
+    Look("fast-bloom");
+    EXPECT_GT(At({0.45f, 0, 0}).r, 20);
+    EXPECT_EQ(At({3, 0, 0}).r, 0);
+
+    Ref<Material> air = New<Material>(Shader::Find("UlmShader/Distort"));
+    air->SetFloat("_DistortStrength", 0.05f);
+    air->SetFloat("_DistortTimeFactor", 0.1f);
+    Graphics::Blit(plain, nullptr, air);
+    picture = KeepPicture("hot-air");
+    EXPECT_TRUE(Shows(10, 10, {0, 0, 128}));
 }

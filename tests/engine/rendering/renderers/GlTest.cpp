@@ -57,6 +57,9 @@ public:
         Gui::Label("<color=yellow>FPS</color> 帧率 60");
         Gui::Button("Go");
         Gui::EndArea();
+        Gui::BeginArea({200, 0, 20, 20});
+        Gui::Image({190, 0, 60, 60}, nullptr);
+        Gui::EndArea();
     }
 };
 
@@ -589,4 +592,7 @@ TEST_F(GlTest, ToolsDrawOverThePicture)
     EXPECT_TRUE(Shows(10, 190, {255, 255, 255})) << "elements count from the upper left";
     EXPECT_TRUE(Shows(10, 10, {0, 0, 128}));
     EXPECT_TRUE(Shows(160, 100, {0, 255, 0}));
+    EXPECT_TRUE(Shows(210, 190, {255, 255, 255}));
+    EXPECT_TRUE(Shows(195, 190, {0, 0, 128})) << "areas cut off what stands out";
+    EXPECT_TRUE(Shows(225, 190, {0, 0, 128}));
 }

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/rendering/effects/ShaderEffect.h"
+
+/// Blurs what is not in focus.
+class DepthOfField : public ShaderEffect
+{
+    REGISTERED(DepthOfField)
+
+public:
+    float focalLength = 10;
+    float focalSize = 0.05f;
+    float aperture = 0.5f;
+
+protected:
+    void Draw(Material& material, RenderTexture& source, RenderTexture* destination) override;
+};
