@@ -182,7 +182,7 @@ void AndroidPermission::onActivityResult(const std::string& message)
 
 void AndroidPermission::RequestPermissions()
 {
-    Log::Info(Format("Storage is settled; the scripts want a login: {0}", GameSdkData::isLuaLogin));
+    Log::Info(Format("Storage is settled; the scripts want a login: {0}", GameSdkData::isLuaLogin.stored()));
     GameSdkData::sdCardPermission = true;
     if (GameSdkData::isLuaLogin)
         GameSdkProxy::instance()->sdk.ReqLogin();

@@ -88,7 +88,7 @@ void ChannelSdk::OnInitSdk(const std::string& message)
 {
     const bool isReady = message == "true";
     GameSdkData::SDKInitOk = isReady ? 1 : 0;
-    Log::Info(Format("OnInitSdk:{0} {1}", message, GameSdkData::SDKInitOk));
+    Log::Info(Format("OnInitSdk:{0} {1}", message, GameSdkData::SDKInitOk.stored()));
     if (XConfig::Get().m_NewSDKVerify)
         PlugManager::Instance()->InitBugly();
     m_bridge.onInitSdkEvent.Raise(isReady);
