@@ -175,6 +175,8 @@ REGISTER(GameSdkProxy, Component)
     c.Operation<[](GameSdkProxy&) { return false; }>("WXGameIstTest");
 }
 
+State<std::string> GameSdkProxy::engineActive = Mobile::c_playerClass;
+
 GameSdkProxy* GameSdkProxy::instance()
 {
     if (m_instance)

@@ -223,7 +223,7 @@ TEST_F(PlatformLaunchersTest, DevelopersPickAVersion)
     press("Canvas/Dropdown/Button_editor");
     ASSERT_TRUE(isStarted());
     EXPECT_EQ(AssetDefine::RemoteDownloadUrl, address + "/assetbundles_1.3.0/StandaloneWindows/");
-    EXPECT_THAT(XConfig::s_DefaultConfig->m_TestDownloadUrls, testing::Each(AssetDefine::RemoteDownloadUrl));
+    EXPECT_THAT(XConfig::s_DefaultConfig->m_TestDownloadUrls, testing::Each(AssetDefine::RemoteDownloadUrl.stored()));
     EXPECT_TRUE(XConfig::s_DefaultConfig->isEditorModel);
     EXPECT_FALSE(first->GetComponent("WindowsLauncher"));
 
