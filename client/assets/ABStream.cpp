@@ -5,8 +5,6 @@
 namespace AssetManagement
 {
 
-std::int64_t ABStream::modifyKey = 0;
-
 std::size_t ABStream::Read(std::span<char> to)
 {
     m_file.read(to.data(), static_cast<std::streamsize>(to.size()));

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/objects/State.h"
+
 #include <cstdint>
 #include <fstream>
 #include <span>
@@ -13,7 +15,7 @@ class ABStream
 {
 public:
     /// The last value of the masking table; 0 for files that are not masked.
-    static std::int64_t modifyKey;
+    static inline State<std::int64_t> modifyKey = 0;
 
     explicit ABStream(const std::string& path) : m_file(path, std::ios::binary) {}
 

@@ -11,9 +11,6 @@
 
 using namespace AssetManagement;
 
-Ref<AssetPackRequest> AssetBundleLoader::s_playAssetPackRequest;
-float AssetBundleLoader::delayTest = 0;
-
 namespace
 {
 const char* NameOf(AssetBundleLoader::LoaderType type)

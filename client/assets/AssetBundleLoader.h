@@ -3,6 +3,7 @@
 #include "client/assets/BundleDownload.h"
 #include "engine/assets/Bundle.h"
 #include "engine/device/AssetPackRequest.h"
+#include "engine/objects/State.h"
 
 namespace AssetManagement
 {
@@ -22,9 +23,9 @@ public:
 
     static constexpr const char* NullError = "AssetBundle is Null";
     /// For bundles that the store delivers beside the package; set once it has answered.
-    static Ref<AssetPackRequest> s_playAssetPackRequest;
+    static inline State<Ref<AssetPackRequest>> s_playAssetPackRequest;
     /// Seconds by which tests of loading screens hold every bundle back.
-    static float delayTest;
+    static inline State<float> delayTest = 0;
 
     explicit AssetBundleLoader(std::string name);
 

@@ -11,11 +11,6 @@ using namespace AssetManagement;
 
 REGISTER(AssetBundleManager, Component) {}
 
-Action<XAssetBundle*> AssetBundleManager::onLoadComplete;
-Action<XAssetBundle*> AssetBundleManager::onUnLoadComplete;
-bool AssetBundleManager::testlog = true;
-Ref<AssetBundleManager> AssetBundleManager::m_Instance;
-
 void AssetBundleManager::OnCreate()
 {
     m_Instance = this;

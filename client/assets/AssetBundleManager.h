@@ -5,6 +5,7 @@
 #include "client/core/DictionaryExt.h"
 #include "client/core/XLogger.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 #include <unordered_set>
 
@@ -28,10 +29,10 @@ public:
     };
     using Names = std::vector<std::string>;
 
-    static Action<XAssetBundle*> onLoadComplete;
-    static Action<XAssetBundle*> onUnLoadComplete; ///< never raised here
+    static inline State<Action<XAssetBundle*>> onLoadComplete;
+    static inline State<Action<XAssetBundle*>> onUnLoadComplete; ///< never raised here
     static constexpr const char* logsPath = "logs/assetload.log";
-    static bool testlog; ///< whether that log is written
+    static inline State<bool> testlog = true; ///< whether that log is written
 
     /// Made with the asset manager.
     static AssetBundleManager* Instance() { return m_Instance; }
@@ -107,7 +108,7 @@ private:
     void CheckUnloadUnusedAssetBundle();
     void Remove(Ref<XAssetBundle> bundle, bool withObjects);
 
-    static Ref<AssetBundleManager> m_Instance;
+    static inline State<Ref<AssetBundleManager>> m_Instance;
 
     std::unordered_map<std::string, Ref<XAssetBundle>> m_XAssetBundleMap;
     std::unordered_map<std::string, std::int32_t> m_XAssetBundleRefCountMap;

@@ -1,7 +1,7 @@
 #include "client/assets/AssetCache.h"
 
 #include "client/core/XLogger.h"
-#include "engine/objects/Clock.h"
+#include "engine/objects/Frame.h"
 
 using namespace AssetManagement;
 
@@ -101,6 +101,8 @@ void Forget(const RawInfo& info)
     else if (raw && !raw->classRecord().Is(ClassOf<SceneObject>()))
         DestroyNow(raw);
 }
+
+[[maybe_unused]] const bool s_forgets = (Frame::Add(Phase::Reset, &AssetCache::ClearCache), true);
 
 void GiveBack(const RawInfo& info)
 {

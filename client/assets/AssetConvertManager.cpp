@@ -62,8 +62,6 @@ std::optional<std::int64_t> ReadNumber(std::string_view text)
 }
 } // namespace
 
-Ref<AssetConvertManager> AssetConvertManager::m_Instance;
-
 AssetConvertManager* AssetConvertManager::Instance()
 {
     if (!m_Instance)

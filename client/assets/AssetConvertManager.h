@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 namespace AssetManagement
 {
@@ -41,7 +42,7 @@ protected:
     void OnCreate() override;
 
 private:
-    static Ref<AssetConvertManager> m_Instance;
+    static inline State<Ref<AssetConvertManager>> m_Instance;
 
     std::unordered_map<std::string, ConvertStruct> convertFiles;
     std::unordered_map<std::string, std::int64_t> assetmodifyRecord;

@@ -36,11 +36,6 @@ REGISTER(AssetDownloadManager, Component)
     c.Property<&Manager::MaxLaunchDownLoaderCount>("MaxLaunchDownLoaderCount");
 }
 
-bool AssetDownloadManager::LogEnabled = false;
-std::int32_t AssetDownloadManager::DefBufferSize = 1024;
-bool AssetDownloadManager::UseNewDownloadQueue = true;
-Ref<AssetDownloadManager> AssetDownloadManager::m_Instance;
-
 namespace
 {
 constexpr std::string_view c_interfaceGroup = "01/";

@@ -2,6 +2,7 @@
 
 #include "client/assets/AssetDownloader.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 namespace AssetManagement
 {
@@ -14,9 +15,9 @@ class AssetDownloadManager : public Component
 public:
     using Loaders = std::unordered_map<std::string, Ref<AssetDownloader>>;
 
-    static bool LogEnabled;            ///< warnings of the downloaders
-    static std::int32_t DefBufferSize; ///< bytes that a file downloader takes at once
-    static bool UseNewDownloadQueue;   ///< for scripts
+    static inline State<bool> LogEnabled = false;           ///< warnings of the downloaders
+    static inline State<std::int32_t> DefBufferSize = 1024; ///< bytes that a file downloader takes at once
+    static inline State<bool> UseNewDownloadQueue = true;   ///< for scripts
 
     /// Made with the asset manager.
     static AssetDownloadManager* Instance() { return m_Instance.get(); }
@@ -71,7 +72,7 @@ private:
     void Advance(const std::string& key); ///< of a running one
     void Finish(const std::string& key);
 
-    static Ref<AssetDownloadManager> m_Instance;
+    static inline State<Ref<AssetDownloadManager>> m_Instance;
 
     std::vector<std::string> m_DownloadingKeys;
     std::vector<std::string> m_CurDownloadingKeys;

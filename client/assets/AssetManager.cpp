@@ -12,13 +12,6 @@ using namespace AssetManagement;
 
 REGISTER(AssetManager, Component) {}
 
-bool AssetManager::LogEnabled = true;
-std::vector<std::string> AssetManager::UnLogFilter;
-float AssetManager::unloadtimetag = 0;
-std::int32_t AssetManager::unloadBundleCountGC = 60;
-std::int32_t AssetManager::unloadResCountGC = 5;
-Ref<AssetManager> AssetManager::m_Instance;
-
 namespace
 {
 bool IsLogged(const std::string& bundleName)

@@ -4,6 +4,7 @@
 #include "client/assets/AssetLoaderOptions.h"
 #include "client/core/DictionaryExt.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 namespace AssetManagement
 {
@@ -24,11 +25,11 @@ public:
         float createTime = 0; ///< of the first copy
     };
 
-    static bool LogEnabled;                      ///< a debug line for each bundle
-    static std::vector<std::string> UnLogFilter; ///< only for these bundles, unless empty
-    static float unloadtimetag;
-    static std::int32_t unloadBundleCountGC; ///< what the profiler shows beside the counts
-    static std::int32_t unloadResCountGC;
+    static inline State<bool> LogEnabled = true;               ///< a debug line for each bundle
+    static inline State<std::vector<std::string>> UnLogFilter; ///< only for these bundles, unless empty
+    static inline State<float> unloadtimetag = 0;
+    static inline State<std::int32_t> unloadBundleCountGC = 60; ///< what the profiler shows beside the counts
+    static inline State<std::int32_t> unloadResCountGC = 5;
 
     /// Made on first use, together with the bundle manager.
     static AssetManager* Instance();
@@ -123,7 +124,7 @@ private:
     void OnAssetBundleLoadComplete(XAssetBundle* bundle);
     void OnAssetBundleUnLoadComplete(XAssetBundle* bundle);
 
-    static Ref<AssetManager> m_Instance;
+    static inline State<Ref<AssetManager>> m_Instance;
 
     Ref<AssetLoaderOptions> m_AssetLoaderOptions;
     // By asset path, in the order asked for.

@@ -58,7 +58,7 @@ REGISTER(AssetUtility, Counted)
 namespace
 {
 const std::vector<std::string> c_lowPatterns{"_Low.prefab", "_low.prefab"};
-std::unordered_map<std::string, std::string> s_lowAssetNameCache;
+State<std::unordered_map<std::string, std::string>> s_lowAssetNameCache;
 
 std::string_view FileName(std::string_view path)
 {
@@ -99,15 +99,7 @@ struct Pattern
 };
 } // namespace
 
-bool AssetUtility::TryGetLowAssetName = false;
-std::vector<std::string> AssetUtility::LowLevelAssetNamePattern = c_lowPatterns;
-
-void AssetUtility::Reset()
-{
-    TryGetLowAssetName = false;
-    LowLevelAssetNamePattern = c_lowPatterns;
-    s_lowAssetNameCache.clear();
-}
+State<std::vector<std::string>> AssetUtility::LowLevelAssetNamePattern = c_lowPatterns;
 
 AssetInternalLoader* AssetUtility::LoadAsset(const std::string& assetName, const Class& type)
 {

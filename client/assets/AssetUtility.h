@@ -2,6 +2,7 @@
 
 #include "client/assets/AssetInternalLoader.h"
 #include "engine/assets/CachedBundle.h"
+#include "engine/objects/State.h"
 
 namespace AssetManagement
 {
@@ -12,8 +13,8 @@ class AssetUtility : public Counted
     REGISTERED(AssetUtility)
 
 public:
-    static bool TryGetLowAssetName;                           ///< `GetLowLevelAssetName` looks for them
-    static std::vector<std::string> LowLevelAssetNamePattern; ///< endings, in that order
+    static inline State<bool> TryGetLowAssetName = false; ///< `GetLowLevelAssetName` looks for them
+    static State<std::vector<std::string>> LowLevelAssetNamePattern; ///< endings, in that order
 
     // None when there is no such asset.
     static AssetInternalLoader* LoadAsset(const std::string& assetName, const Class& type);
@@ -55,9 +56,6 @@ public:
     /// The asset's variant with less detail, if there is one, else the name itself.
     static std::string GetLowLevelAssetName(const std::string& assetName);
     static CachedBundle CreateCachedAssetBundle(const std::string& m_AssetBundleName, const std::string& md5);
-
-    /// As at program start.
-    static void Reset();
 };
 
 } // namespace AssetManagement

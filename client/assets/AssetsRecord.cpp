@@ -7,8 +7,6 @@ REGISTER(AssetsRecord, Counted)
     c.Field<&AssetsRecord::p_Assets>("p_Assets", Marks::Content);
 }
 
-Ref<AssetsRecord> AssetsRecord::s_CurrentRecord;
-
 void AssetsRecord::Record(const std::string& assetName)
 {
     if (std::find(p_Assets.begin(), p_Assets.end(), assetName) == p_Assets.end())

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/State.h"
 #include "engine/objects/Type.h"
 
 /// The names of the assets that were asked for, the latest new one first.
@@ -8,7 +9,7 @@ class AssetsRecord : public Counted
     REGISTERED(AssetsRecord)
 
 public:
-    static Ref<AssetsRecord> s_CurrentRecord; ///< of this program run
+    static inline State<Ref<AssetsRecord>> s_CurrentRecord; ///< of this program run
 
     std::vector<std::string> p_Assets;
 

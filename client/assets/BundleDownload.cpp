@@ -4,8 +4,6 @@
 
 using namespace AssetManagement;
 
-BundleDownload::Starter BundleDownload::s_Start;
-
 Ref<BundleDownload> BundleDownload::Start(const std::string& bundle, std::int32_t priority)
 {
     return s_Start ? s_Start(bundle, AssetManager::Instance()->options().GetAssetBundleMd5(bundle), priority)

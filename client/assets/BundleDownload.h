@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/AssetLoader.h"
+#include "engine/objects/State.h"
 
 namespace AssetManagement
 {
@@ -17,7 +18,7 @@ public:
     /// without it a missing bundle is an error.
     using Starter = std::function<Ref<BundleDownload>(const std::string& bundle, const std::string& md5,
                                                       std::int32_t priority)>;
-    static Starter s_Start;
+    static inline State<Starter> s_Start;
 
     /// None when nothing can download.
     static Ref<BundleDownload> Start(const std::string& bundle, std::int32_t priority);

@@ -7,7 +7,7 @@
 using namespace AssetManagement;
 
 FileDownloadHandle::FileDownloadHandle(AssetFileDownloader* loader)
-    : WebReceiver(static_cast<std::size_t>(std::max(AssetDownloadManager::DefBufferSize, 1)))
+    : WebReceiver(static_cast<std::size_t>(std::max<std::int32_t>(AssetDownloadManager::DefBufferSize, 1)))
     , m_Loader(loader)
 {
 }

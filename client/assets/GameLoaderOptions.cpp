@@ -12,11 +12,6 @@
 
 using AssetManagement::AssetDefine;
 
-std::vector<std::string> GameLoaderOptions::dontUnloadList{"01/gui/fonts.asset", "01/gui/fonts2.asset"};
-std::int32_t GameLoaderOptions::MAX_LAUNCHDOWNLAOD_NUM = 5;
-std::int32_t GameLoaderOptions::MAX_DOWNLAOD_NUM = 2;
-std::int32_t GameLoaderOptions::MAX_ABLOADER_NUM = -1;
-
 namespace
 {
 /// None when there is no list or no such file in it.

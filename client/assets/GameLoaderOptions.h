@@ -4,15 +4,17 @@
 #include "client/assets/DefaultAssetLoaderOptions.h"
 #include "client/assets/XAssetManifest.h"
 #include "engine/objects/Routine.h"
+#include "engine/objects/State.h"
 
 /// The game's own: its manifest tells which bundle holds an asset, its file lists tell which copies are current.
 class GameLoaderOptions : public AssetManagement::DefaultAssetLoaderOptions
 {
 public:
-    static std::vector<std::string> dontUnloadList;
-    static std::int32_t MAX_LAUNCHDOWNLAOD_NUM;
-    static std::int32_t MAX_DOWNLAOD_NUM;
-    static std::int32_t MAX_ABLOADER_NUM;
+    static inline State<std::vector<std::string>> dontUnloadList =
+        std::vector<std::string>{"01/gui/fonts.asset", "01/gui/fonts2.asset"};
+    static inline State<std::int32_t> MAX_LAUNCHDOWNLAOD_NUM = 5;
+    static inline State<std::int32_t> MAX_DOWNLAOD_NUM = 2;
+    static inline State<std::int32_t> MAX_ABLOADER_NUM = -1;
 
     /// Takes over the configured content servers.
     GameLoaderOptions();

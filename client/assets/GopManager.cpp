@@ -6,20 +6,11 @@
 
 REGISTER(GopManager, Component) {}
 
-Ref<GopManager> GopManager::m_Instance;
-bool GopManager::s_IsOnDestroy = false;
-
 GopManager* GopManager::Instance()
 {
     if (!m_Instance && !s_IsOnDestroy)
         m_Instance = MakePersistentObject("GopManager")->AddComponent<GopManager>();
     return m_Instance;
-}
-
-void GopManager::Reset()
-{
-    m_Instance = nullptr;
-    s_IsOnDestroy = false;
 }
 
 GameObjectPool* GopManager::Create(const std::string& poolName)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/GameObjectPool.h"
+#include "engine/objects/State.h"
 
 /// The pools of scene objects that all of the client shares, by name.
 class GopManager : public Component
@@ -36,15 +37,12 @@ public:
 
     const std::unordered_map<std::string, Ref<GameObjectPool>>& allPool() const { return m_AllPool; }
 
-    /// As at program start.
-    static void Reset();
-
 protected:
     void OnDestroy() override { s_IsOnDestroy = true; }
 
 private:
-    static Ref<GopManager> m_Instance;
-    static bool s_IsOnDestroy;
+    static inline State<Ref<GopManager>> m_Instance;
+    static inline State<bool> s_IsOnDestroy = false;
 
     std::unordered_map<std::string, Ref<GameObjectPool>> m_AllPool;
 };

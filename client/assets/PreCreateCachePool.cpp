@@ -18,9 +18,6 @@ REGISTER(PreCreateCachePool, Component)
     c.Operation<&PreCreateCachePool::TryGetGameObject>("TryGetGameObject");
 }
 
-std::unordered_map<std::string, Ref<PreCreateCachePool>> PreCreateCachePool::s_pools;
-Ref<SceneObject> PreCreateCachePool::s_rootGameObject;
-
 /// Where the copies wait: outside every camera.
 static constexpr Vector3 c_far{5000, 5000, 5000};
 

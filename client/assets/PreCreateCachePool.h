@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
+#include "engine/objects/State.h"
 
 #include <deque>
 
@@ -30,6 +31,6 @@ private:
     AssetManagement::HeldAsset<SceneObject> m_RawGameObject; ///< the template, once it has come
     std::deque<Ref<SceneObject>> m_InstanceGameobjets;
 
-    static std::unordered_map<std::string, Ref<PreCreateCachePool>> s_pools;
-    static Ref<SceneObject> s_rootGameObject;
+    static inline State<std::unordered_map<std::string, Ref<PreCreateCachePool>>> s_pools;
+    static inline State<Ref<SceneObject>> s_rootGameObject;
 };

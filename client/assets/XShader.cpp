@@ -57,26 +57,7 @@ void Add(std::unordered_map<std::string, Ref<T>>& map, Object* object, std::stri
 }
 } // namespace
 
-bool XShader::isInitSuccessful = false;
-Action<> XShader::onShaderInitFinish;
-std::map<std::string, std::string> XShader::s_IgnoreInit = c_ignoreInit;
-std::unordered_map<std::string, Ref<Shader>> XShader::s_Shaders;
-std::unordered_map<std::string, Ref<Material>> XShader::s_Materials;
-std::unordered_map<std::string, Ref<Texture>> XShader::s_Textures;
-std::unordered_map<std::string, Ref<Object>> XShader::s_Other;
-Ref<Bundle> XShader::s_AssetBundle;
-
-void XShader::Reset()
-{
-    isInitSuccessful = false;
-    onShaderInitFinish = nullptr;
-    s_IgnoreInit = c_ignoreInit;
-    s_Shaders.clear();
-    s_Materials.clear();
-    s_Textures.clear();
-    s_Other.clear();
-    s_AssetBundle = nullptr;
-}
+State<std::map<std::string, std::string>> XShader::s_IgnoreInit = c_ignoreInit;
 
 void XShader::Start()
 {

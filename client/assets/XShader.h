@@ -2,6 +2,7 @@
 
 #include "engine/assets/Bundle.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 #include "engine/rendering/materials/Material.h"
 #include "engine/rendering/materials/Shader.h"
 #include "engine/rendering/pictures/Texture.h"
@@ -20,10 +21,10 @@ public:
     /// The grey character shader.
     static constexpr const char* SHADER_NAME_GREY = "X_Shader/C_Charactar/Grey";
 
-    static bool isInitSuccessful;
-    static Action<> onShaderInitFinish; ///< once, when all is there
+    static inline State<bool> isInitSuccessful = false;
+    static inline State<Action<>> onShaderInitFinish; ///< once, when all is there
     /// Assets that wait until `GetShader` is first asked for the shader of that name.
-    static std::map<std::string, std::string> s_IgnoreInit;
+    static State<std::map<std::string, std::string>> s_IgnoreInit;
 
     // None for an unknown name.
     static Shader* GetShader(const std::string& name);
@@ -34,9 +35,6 @@ public:
     Ref<Routine> LoadShaders();
     float progress = 0;
 
-    /// As at program start.
-    static void Reset();
-
 protected:
     void Start() override;
     void Update() override;
@@ -45,9 +43,9 @@ private:
     static Ref<Routine> RegisterAll(Ref<AssetManagement::XAssetBundle> bundle);
     static void Register(Object* object);
 
-    static std::unordered_map<std::string, Ref<Shader>> s_Shaders;
-    static std::unordered_map<std::string, Ref<Material>> s_Materials;
-    static std::unordered_map<std::string, Ref<Texture>> s_Textures;
-    static std::unordered_map<std::string, Ref<Object>> s_Other;
-    static Ref<Bundle> s_AssetBundle;
+    static inline State<std::unordered_map<std::string, Ref<Shader>>> s_Shaders;
+    static inline State<std::unordered_map<std::string, Ref<Material>>> s_Materials;
+    static inline State<std::unordered_map<std::string, Ref<Texture>>> s_Textures;
+    static inline State<std::unordered_map<std::string, Ref<Object>>> s_Other;
+    static inline State<Ref<Bundle>> s_AssetBundle;
 };

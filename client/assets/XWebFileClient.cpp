@@ -26,8 +26,6 @@ std::string WithVersion(const std::string& url, const std::string& version)
 }
 } // namespace
 
-std::int32_t XWebFileClient::TIME_OUT_VALUE = 30;
-
 XWebFileClient::XWebFileClient() = default;
 XWebFileClient::~XWebFileClient() = default;
 

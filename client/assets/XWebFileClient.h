@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/io/Result.h"
+#include "engine/objects/State.h"
 
 #include <cstdint>
 #include <limits>
@@ -14,7 +15,7 @@ class WebTransfer;
 class XWebFileClient
 {
 public:
-    static std::int32_t TIME_OUT_VALUE; ///< seconds of silence that end the first attempt
+    static inline State<std::int32_t> TIME_OUT_VALUE = 30; ///< seconds of silence that end the first attempt
     /// Each writes a file of its own, the temporary name with its number behind.
     static constexpr std::int32_t c_mostTimeoutRepairs = 4;
 

@@ -23,13 +23,12 @@ struct Paths
 
 Paths& ThePaths()
 {
-    static Paths s_paths;
-    return s_paths;
+    static State<std::optional<Paths>> s_paths;
+    return s_paths ? *s_paths : s_paths.emplace();
 }
 } // namespace
 
-std::string AssetDefine::RemoteDownloadUrl = c_noServer;
-std::vector<std::string> AssetDefine::RemoteSpareUrls;
+State<std::string> AssetDefine::RemoteDownloadUrl = c_noServer;
 
 const std::string& AssetDefine::dataPath()
 {
@@ -67,8 +66,6 @@ const std::string& AssetDefine::TempVideoPath()
 void AssetDefine::Reset()
 {
     ThePaths() = Paths();
-    RemoteDownloadUrl = c_noServer;
-    RemoteSpareUrls.clear();
 }
 
 void CheckContentPath(const std::string& path)

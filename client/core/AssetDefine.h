@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/objects/State.h"
+
 #include <string>
 #include <vector>
 
@@ -11,8 +13,8 @@ namespace AssetManagement
 /// both roots. The roots are those of the first use; set the folders of engine/io before.
 struct AssetDefine
 {
-    static std::string RemoteDownloadUrl; ///< base address of the content server
-    static std::vector<std::string> RemoteSpareUrls;
+    static State<std::string> RemoteDownloadUrl; ///< base address of the content server
+    static inline State<std::vector<std::string>> RemoteSpareUrls;
 
     static constexpr const char* AssetBundleFolder = "/A_AssetBundles/";
     static constexpr const char* AssetManifestName = "xassetmanifest";

@@ -21,7 +21,7 @@ REGISTER(ClientSettings)
 
 namespace
 {
-std::optional<ClientSettings> s_settings;
+State<std::optional<ClientSettings>> s_settings;
 
 ClientSettings ReadSettings()
 {

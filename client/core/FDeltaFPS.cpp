@@ -20,8 +20,6 @@ REGISTER(FDeltaFPS, Counted)
     c.Operation<&FDeltaFPS::CallChangeEvent>("CallChangeEvent");
 }
 
-Ref<FDeltaFPS> FDeltaFPS::m_Instance;
-
 FDeltaFPS* FDeltaFPS::Instance()
 {
     if (!m_Instance)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Action.h"
+#include "engine/objects/State.h"
 #include "engine/objects/Type.h"
 
 /// The client's frame-rate meter. The timer service feeds it each frame.
@@ -24,5 +25,5 @@ public:
     void Reset();
     void CallChangeEvent() { OnEvent(); }
 
-    static Ref<FDeltaFPS> m_Instance;
+    static inline State<Ref<FDeltaFPS>> m_Instance;
 };

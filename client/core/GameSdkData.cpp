@@ -7,21 +7,21 @@
 
 #include <nlohmann/json.hpp>
 
-using State = GameSdkData::PfGameState;
+using Platform = GameSdkData::PfGameState;
 using Text = GameSdkData::Text;
 
 REGISTER_ENUM(GameSdkData::PfGameState)
 {
-    c.Value("None", State::None);
-    c.Value("WxMini", State::WxMini);
-    c.Value("QQ", State::QQ);
-    c.Value("QZWebGL", State::QZWebGL);
-    c.Value("CJ360", State::CJ360);
-    c.Value("QZFlash", State::QZFlash);
-    c.Value("Steam", State::Steam);
-    c.Value("QZXunleiGame", State::QZXunleiGame);
-    c.Value("QZPC", State::QZPC);
-    c.Value("QZYY", State::QZYY);
+    c.Value("None", Platform::None);
+    c.Value("WxMini", Platform::WxMini);
+    c.Value("QQ", Platform::QQ);
+    c.Value("QZWebGL", Platform::QZWebGL);
+    c.Value("CJ360", Platform::CJ360);
+    c.Value("QZFlash", Platform::QZFlash);
+    c.Value("Steam", Platform::Steam);
+    c.Value("QZXunleiGame", Platform::QZXunleiGame);
+    c.Value("QZPC", Platform::QZPC);
+    c.Value("QZYY", Platform::QZYY);
 }
 
 namespace
@@ -105,30 +105,7 @@ REGISTER(GameSdkData)
 }
 
 /// Indexed by platform.
-static std::array<GameSdkData::Arguments, std::size_t(State::QZYY) + 1> s_arguments;
-
-Text GameSdkData::platform = "lomira1";
-Text GameSdkData::loginApi = "lomira";
-Text GameSdkData::htPlatform;
-Text GameSdkData::hx;
-bool GameSdkData::VerifyApp = false;
-std::int32_t GameSdkData::SDKInitOk = -1;
-Text GameSdkData::versionStr = "";
-Text GameSdkData::phpLoginStr = "";
-Text GameSdkData::sdkLoginStr = "";
-Text GameSdkData::sdkDeviceStr = "";
-Text GameSdkData::loginType = "";
-std::vector<std::string> GameSdkData::restartParams;
-LuaTable GameSdkData::versionData;
-LuaTable GameSdkData::customerInfo;
-LuaTable GameSdkData::zfinfo;
-bool GameSdkData::CanCharge = false;
-bool GameSdkData::sdCardPermission = false;
-bool GameSdkData::isLuaLogin = false;
-State GameSdkData::PfState = State::None;
-bool GameSdkData::isMiniGame = false;
-std::int64_t GameSdkData::cj360NativeObject = 0;
-std::int64_t GameSdkData::qzXunleiIntPtr = 0;
+static State<std::array<GameSdkData::Arguments, std::size_t(Platform::QZYY) + 1>> s_arguments;
 
 void GameSdkData::SetVersionData(LuaTable table)
 {
@@ -174,38 +151,22 @@ std::string GameSdkData::GetIp()
     return TextAt(versionData, "ip").value_or("127.1.1.0");
 }
 
-GameSdkData::Arguments& GameSdkData::arguments(State platform)
+GameSdkData::Arguments& GameSdkData::arguments(Platform platform)
 {
     return s_arguments.at(static_cast<std::size_t>(platform));
 }
 
-void GameSdkData::SetGameInfo(State platform, Arguments started)
+void GameSdkData::SetGameInfo(Platform platform, Arguments started)
 {
     arguments(platform) = std::move(started);
     PfState = platform;
 }
 
-Text GameSdkData::GetGameValue(State platform, const std::string& key)
+Text GameSdkData::GetGameValue(Platform platform, const std::string& key)
 {
     const Arguments& known = arguments(platform);
     if (auto found = known.find(key); found != known.end())
         return found->second;
     const PcPlatform* found = std::ranges::find(c_pcPlatforms, platform, &PcPlatform::state);
     return found != std::end(c_pcPlatforms) && found->isNoneWhenMissing ? Text() : Text("");
-}
-
-void GameSdkData::Reset()
-{
-    isStoreReview = false;
-    platform = "lomira1";
-    loginApi = "lomira";
-    htPlatform = hx = std::nullopt;
-    versionStr = phpLoginStr = sdkLoginStr = sdkDeviceStr = loginType = "";
-    VerifyApp = CanCharge = sdCardPermission = isLuaLogin = isMiniGame = false;
-    SDKInitOk = -1;
-    restartParams.clear();
-    versionData = customerInfo = zfinfo = {};
-    PfState = State::None;
-    cj360NativeObject = qzXunleiIntPtr = 0;
-    s_arguments = {};
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/lua/LuaState.h"
+#include "engine/objects/State.h"
 
 /// Which platform this client runs for, and what the platform and the web back end told it.
 class GameSdkData
@@ -25,29 +26,30 @@ public:
 
     REGISTERED_VALUE(GameSdkData)
 
-    static Text platform;
-    static Text loginApi;
-    static Text htPlatform;
-    static Text hx;
-    static bool VerifyApp;
-    static std::int32_t SDKInitOk; ///< -1 until the SDK has reported the end of its initialisation
-    static Text versionStr;
-    static Text phpLoginStr;
-    static Text sdkLoginStr;
-    static Text sdkDeviceStr;
-    static Text loginType;
-    static std::vector<std::string> restartParams; ///< the program's path, its other arguments
-    static LuaTable versionData;                   ///< none until the web back end has told it
-    static LuaTable customerInfo;
-    static LuaTable zfinfo;
-    static bool CanCharge;
-    static bool sdCardPermission;
-    static bool isLuaLogin;
-    static PfGameState PfState;
-    static bool isMiniGame;
-    static inline bool isStoreReview = false; ///< no build of this client sets it; tests do
-    static std::int64_t cj360NativeObject;
-    static std::int64_t qzXunleiIntPtr;
+    static inline State<Text> platform = "lomira1";
+    static inline State<Text> loginApi = "lomira";
+    static inline State<Text> htPlatform;
+    static inline State<Text> hx;
+    static inline State<bool> VerifyApp = false;
+    static inline State<std::int32_t> SDKInitOk =
+        -1; ///< -1 until the SDK has reported the end of its initialisation
+    static inline State<Text> versionStr = "";
+    static inline State<Text> phpLoginStr = "";
+    static inline State<Text> sdkLoginStr = "";
+    static inline State<Text> sdkDeviceStr = "";
+    static inline State<Text> loginType = "";
+    static inline State<std::vector<std::string>> restartParams; ///< the program's path, its other arguments
+    static inline State<LuaTable> versionData;                   ///< none until the web back end has told it
+    static inline State<LuaTable> customerInfo;
+    static inline State<LuaTable> zfinfo;
+    static inline State<bool> CanCharge = false;
+    static inline State<bool> sdCardPermission = false;
+    static inline State<bool> isLuaLogin = false;
+    static inline State<PfGameState> PfState = PfGameState::None;
+    static inline State<bool> isMiniGame = false;
+    static inline State<bool> isStoreReview = false; ///< no build of this client sets it; tests do
+    static inline State<std::int64_t> cj360NativeObject = 0;
+    static inline State<std::int64_t> qzXunleiIntPtr = 0;
 
     static void SetVersionData(LuaTable table);
     static LuaTable GetVersionData() { return versionData; }
@@ -62,7 +64,10 @@ public:
     static bool IsAndoridLoginType() { return loginType == "1"; }
     static bool IsSdkInitEnd() { return SDKInitOk != -1; }
     static std::string GetIp();
-    static bool IsIntPfState(std::int32_t pfType) { return static_cast<std::int32_t>(PfState) == pfType; }
+    static bool IsIntPfState(std::int32_t pfType)
+    {
+        return static_cast<std::int32_t>(PfState.stored()) == pfType;
+    }
     static bool IsPfState(PfGameState state) { return PfState == state; }
 
     /// What that PC platform started the client with. Scripts have a name for each; see PcPlatforms.h.
@@ -70,9 +75,6 @@ public:
     /// Keeps them, and sets the state.
     static void SetGameInfo(PfGameState platform, Arguments started);
     static Text GetGameValue(PfGameState platform, const std::string& key);
-
-    /// As at program start, for tests.
-    static void Reset();
 };
 
 ENUMERATION(GameSdkData::PfGameState)

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "engine/objects/State.h"
+
 /// Where content and scripts come from. The launcher shows these as its own static properties.
 struct LaunchMode
 {
-    static inline bool assetBundleMode = false;          ///< from bundles; set by the launcher's first step
-    static inline bool assetBundleModeLocalCode = false; ///< scripts from loose files, content from bundles
-    static inline bool assetRecordMode = false;          ///< requested asset names are recorded
+    static inline State<bool> assetBundleMode = false; ///< from bundles; set by the launcher's first step
+    static inline State<bool> assetBundleModeLocalCode =
+        false;                                         ///< scripts from loose files, content from bundles
+    static inline State<bool> assetRecordMode = false; ///< requested asset names are recorded
 };

@@ -14,8 +14,6 @@ REGISTER(PlugManager, Component)
     c.Operation<&PlugManager::InitBugly>("InitBugly");
 }
 
-Ref<PlugManager> PlugManager::s_Instance;
-
 PlugManager* PlugManager::Instance()
 {
     if (!s_Instance)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 /// Sets the crash-report agent up for this application.
 class PlugManager : public Component
@@ -14,7 +15,7 @@ public:
     void InitBugly();
 
 private:
-    static Ref<PlugManager> s_Instance;
+    static inline State<Ref<PlugManager>> s_Instance;
 
     // The application's numbers with the agent's service.
     std::string BuglyAppIDForiOS;

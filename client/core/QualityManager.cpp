@@ -49,24 +49,13 @@ REGISTER(QualityManager)
     c.Operation<&QualityManager::SaveCustomQuality>("SaveCustomQuality");
 }
 
-Action<QualityLevel, QualityLevel> QualityManager::onChange;
-Action<std::int32_t, std::int32_t> QualityManager::onChangeEx;
-
 namespace
 {
-bool s_isLoaded = false;
-QualityLevel s_current = QualityLevel::None;
-QualityLevel s_last = QualityLevel::None;
-Ref<QualityManager::CustomLevels> s_custom;
+State<bool> s_isLoaded = false;
+State<QualityLevel> s_current = QualityLevel::None;
+State<QualityLevel> s_last = QualityLevel::None;
+State<Ref<QualityManager::CustomLevels>> s_custom;
 } // namespace
-
-void QualityManager::Reset()
-{
-    ClearCallbacks();
-    s_isLoaded = false;
-    s_last = QualityLevel::None;
-    s_custom = nullptr;
-}
 
 void QualityManager::ClearCallbacks()
 {
@@ -125,7 +114,7 @@ void QualityManager::SetQuality(QualityLevel level, bool isSendEvent, bool isSav
 {
     if (level == currentLevel())
         return;
-    s_last = std::exchange(s_current, level);
+    s_last = std::exchange(s_current.stored(), level);
     if (isSendEvent)
         SendEvent();
     if (isSave)

@@ -2,6 +2,7 @@
 
 #include "client/core/DictionaryExt.h"
 #include "engine/objects/Action.h"
+#include "engine/objects/State.h"
 
 /// How much the device is asked to show: one level for everything, and named levels that replace it in single
 /// areas. What adapts to it listens for changes. The saved levels are read at the first use.
@@ -44,8 +45,8 @@ public:
     static constexpr const char* CACHEKEY_CUSTOM = "QualityManager.customLevels";
 
     /// The levels before and after; for a named level that has changed, the general ones as they are.
-    static Action<QualityLevel, QualityLevel> onChange;
-    static Action<std::int32_t, std::int32_t> onChangeEx; ///< the same, afterwards
+    static inline State<Action<QualityLevel, QualityLevel>> onChange;
+    static inline State<Action<std::int32_t, std::int32_t>> onChangeEx; ///< the same, afterwards
 
     static QualityLevel currentLevel();
     /// The one before the last change; `None` until there was one.
@@ -64,8 +65,6 @@ public:
 
     /// The scripts end: nobody is told any more.
     static void ClearCallbacks();
-    /// As at program start.
-    static void Reset();
 
 private:
     static void Load();

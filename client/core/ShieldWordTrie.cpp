@@ -28,16 +28,6 @@ REGISTER(ShieldWordTrie, Counted)
     c.Operation<&ShieldWordTrie::GetFilterWord>("GetFilterWord");
 }
 
-Ref<SensitiveLibrary> SensitiveLibrary::sl;
-Ref<ShieldWordTrie> ShieldWordTrie::m_instance;
-bool ShieldWordTrie::c_sensitive = false;
-
-void ShieldWordTrie::Reset()
-{
-    m_instance = nullptr;
-    c_sensitive = false;
-}
-
 ShieldWordTrie* ShieldWordTrie::instance()
 {
     if (!m_instance)

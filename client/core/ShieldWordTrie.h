@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Object.h"
+#include "engine/objects/State.h"
 
 /// The forbidden words that travel with the scripts.
 class SensitiveLibrary : public Asset
@@ -10,7 +11,7 @@ class SensitiveLibrary : public Asset
 public:
     std::vector<std::string> list;
 
-    static Ref<SensitiveLibrary> sl; ///< set by the script loader
+    static inline State<Ref<SensitiveLibrary>> sl; ///< set by the script loader
     static SensitiveLibrary* GetSensitivelibrary() { return sl; }
 };
 
@@ -24,7 +25,7 @@ class ShieldWordTrie : public Counted
 public:
     /// Made from the loaded library at its first use, and never anew.
     static ShieldWordTrie* instance();
-    static bool c_sensitive; ///< what `HasSensitiveWord` answered last
+    static inline State<bool> c_sensitive = false; ///< what `HasSensitiveWord` answered last
 
     void CreateTree(const std::vector<std::string>& words);
     /// Characters that are passed over within a word.
@@ -38,11 +39,8 @@ public:
     static bool HasSensitiveWord(const std::string& content, std::string& matchStr);
     static std::string GetFilterWord(const std::string& content);
 
-    /// As at program start.
-    static void Reset();
-
 private:
-    static Ref<ShieldWordTrie> m_instance;
+    static inline State<Ref<ShieldWordTrie>> m_instance;
 
     /// Words by their last character first: read backwards, a text shows at each place the words that start there.
     /// Node 0 is the root. A node's children follow each other, ordered by the character that leads to them.

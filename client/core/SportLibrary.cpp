@@ -42,8 +42,6 @@ REGISTER(SportLibrary, Asset)
     c.Operation<&SportLibrary::DelCurve>("DelCurve");
 }
 
-Ref<SportLibrary> SportLibrary::sl;
-
 namespace
 {
 Curve RandomCurve()

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Curve.h"
 #include "engine/objects/Object.h"
+#include "engine/objects/State.h"
 
 /// The motion curves that everything shares, by number. It travels in the script bundle.
 class SportLibrary : public Asset
@@ -35,7 +36,7 @@ public:
 
     std::vector<Ref<SportCurveObject>> list;
 
-    static Ref<SportLibrary> sl; ///< set by the script loader
+    static inline State<Ref<SportLibrary>> sl; ///< set by the script loader
     static SportLibrary* GetCurvelibrary() { return sl; }
 
     /// The first with that number, or none.

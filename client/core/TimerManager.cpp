@@ -42,12 +42,7 @@ namespace
 constexpr std::int32_t c_lastId = 99; ///< before the first timer
 } // namespace
 
-std::int32_t TimerManager::Timer::s_tid = c_lastId;
-TimerManager::Timers TimerManager::s_AllTimer;
-TimerManager::Timers TimerManager::s_AddAwait;
-TimerManager::Timers TimerManager::s_RemoveAwait;
-Ref<TimerManager> TimerManager::s_TimerManager;
-std::array<TimerManager::Plan, 2> TimerManager::s_plans;
+State<std::int32_t> TimerManager::Timer::s_tid = c_lastId;
 
 TimerManager::Timer* TimerManager::Timer::SetData(TimerType type, Tick tick, float interval, float delay,
                                                   std::int32_t durationCount, bool runback)
@@ -244,11 +239,4 @@ void TimerManager::OnDestroy()
         timer->Clear();
     s_AllTimer.clear();
     s_plans = {};
-}
-
-void TimerManager::Reset()
-{
-    s_AddAwait.clear();
-    s_RemoveAwait.clear();
-    Timer::s_tid = c_lastId;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 #include <set>
 
@@ -45,7 +46,7 @@ public:
     private:
         friend class TimerManager;
 
-        static std::int32_t s_tid;
+        static State<std::int32_t> s_tid;
 
         /// The frame or the real time of the next firing.
         double next() const;
@@ -83,9 +84,6 @@ public:
     using Timers = std::unordered_map<std::int32_t, Ref<Timer>>;
     const Timers& AllTimer() const { return s_AllTimer; }
 
-    /// As at program start.
-    static void Reset();
-
 protected:
     void Update() override;
     void OnDestroy() override;
@@ -101,11 +99,11 @@ private:
     static void Leave(Timer& timer);
     static void FireDue(Timer::TimerType type, double now);
 
-    static Timers s_AllTimer;
-    static Timers s_AddAwait;
-    static Timers s_RemoveAwait;
-    static Ref<TimerManager> s_TimerManager;
-    static std::array<Plan, 2> s_plans; ///< by kind
+    static inline State<Timers> s_AllTimer;
+    static inline State<Timers> s_AddAwait;
+    static inline State<Timers> s_RemoveAwait;
+    static inline State<Ref<TimerManager>> s_TimerManager;
+    static inline State<std::array<Plan, 2>> s_plans; ///< by kind
 };
 
 ENUMERATION(TimerManager::Timer::TimerType)

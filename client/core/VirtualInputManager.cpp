@@ -4,8 +4,6 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 
-std::unique_ptr<VirtualInput> VirtualInputManager::s_activeInput;
-
 namespace
 {
 template <class Map>
@@ -24,16 +22,13 @@ void Register(Map& map, Ref<T> entry, const char* kind)
 }
 } // namespace
 
+State<std::unique_ptr<VirtualInput>> VirtualInputManager::s_activeInput;
+
 VirtualInput& VirtualInputManager::activeInput()
 {
     if (!s_activeInput)
         s_activeInput = std::make_unique<MobileInput>();
     return *s_activeInput;
-}
-
-void VirtualInputManager::Reset()
-{
-    s_activeInput = nullptr;
 }
 
 void VirtualInputManager::RegisterVirtualAxis(Ref<VirtualAxis> axis)

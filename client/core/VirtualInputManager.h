@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Math.h"
+#include "engine/objects/State.h"
 
 class VirtualInput;
 
@@ -97,11 +98,8 @@ public:
     static void SetVirtualMousePositionY(float y);
     static void SetVirtualMousePositionZ(float z);
 
-    /// As at program start.
-    static void Reset();
-
 private:
     static VirtualInput& activeInput();
 
-    static std::unique_ptr<VirtualInput> s_activeInput; ///< made at first use
+    static State<std::unique_ptr<VirtualInput>> s_activeInput; ///< made at first use
 };

@@ -56,9 +56,6 @@ REGISTER(WebSCRequest)
     c.Static<&WebSCRequest::formData>("formData");
 }
 
-std::vector<std::string> WebSCRequest::tempfileBytelist;
-std::vector<WebSection> WebSCRequest::formData;
-
 namespace
 {
 using ResponseAction = WebSCRequest::ResponseAction;
@@ -223,8 +220,9 @@ void WebSCRequest::MultiFilePost(const LuaTable& param, const std::string& portT
         formData.push_back({ToText(formData.size()), file});
     Log::Info("url:" + XWebUtility::ForLog(address));
 
-    Ref<WebRequest> request = formData.empty() ? WebRequest::Get(address)
-                                               : WebRequest::PostForm(address, std::exchange(formData, {}));
+    Ref<WebRequest> request = formData.empty()
+                                  ? WebRequest::Get(address)
+                                  : WebRequest::PostForm(address, std::exchange(formData.stored(), {}));
     tempfileBytelist.clear();
     Start(std::move(request), timeout, std::move(errAction), ForText(std::move(response), true));
 }

@@ -2,6 +2,7 @@
 
 #include "engine/assets/WebRequest.h"
 #include "engine/lua/LuaState.h"
+#include "engine/objects/State.h"
 
 #include <nlohmann/json_fwd.hpp>
 
@@ -68,6 +69,6 @@ public:
     static void LC2OpenUrl(const std::string& url, const std::string& param = {});
 
     // They hold something only while a form is being prepared.
-    static std::vector<std::string> tempfileBytelist;
-    static std::vector<WebSection> formData;
+    static inline State<std::vector<std::string>> tempfileBytelist;
+    static inline State<std::vector<WebSection>> formData;
 };

@@ -33,11 +33,6 @@ REGISTER(XAssetsFiles, Asset)
     c.Field<&XAssetsFiles::p_AllFiles>("p_AllFiles", Marks::Content);
 }
 
-Ref<XAssetsFiles> XAssetsFiles::s_BuildingtAssets;
-Ref<XAssetsFiles> XAssetsFiles::s_CurrentAssets;
-Ref<XVersionFile> XAssetsFiles::s_CurrentVersion;
-std::string XAssetsFiles::s_natcodeMd5;
-
 void XAssetsFiles::OnAfterRead()
 {
     m_AllFilesMap.clear();

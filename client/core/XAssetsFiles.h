@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Object.h"
+#include "engine/objects/State.h"
 
 class XVersionFile;
 
@@ -52,10 +53,10 @@ public:
     void OnBeforeWrite() override;
 
     // In force for the whole program; the update check sets them.
-    static Ref<XAssetsFiles> s_BuildingtAssets; ///< shipped in the package
-    static Ref<XAssetsFiles> s_CurrentAssets;
-    static Ref<XVersionFile> s_CurrentVersion;
-    static std::string s_natcodeMd5; ///< digests of the native code patch
+    static inline State<Ref<XAssetsFiles>> s_BuildingtAssets; ///< shipped in the package
+    static inline State<Ref<XAssetsFiles>> s_CurrentAssets;
+    static inline State<Ref<XVersionFile>> s_CurrentVersion;
+    static inline State<std::string> s_natcodeMd5; ///< digests of the native code patch
 
 private:
     Map m_AllFilesMap;

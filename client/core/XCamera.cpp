@@ -14,11 +14,6 @@ REGISTER(XCamera)
     c.Operation<&XCamera::Initialize>("Initialize");
 }
 
-bool XCamera::allowMSAA = true;
-Ref<Camera> XCamera::s_MainCamera;
-Ref<Transform> XCamera::s_MainCameraTransform;
-Ref<Camera> XCamera::s_GUICamera;
-
 namespace
 {
 bool IsUsable(const Component* component)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/State.h"
 #include "engine/objects/Type.h"
 
 class Camera;
@@ -12,7 +13,7 @@ class XCamera
 public:
     REGISTERED_VALUE(XCamera)
 
-    static bool allowMSAA; ///< for the game's cameras that want smooth edges
+    static inline State<bool> allowMSAA = true; ///< for the game's cameras that want smooth edges
 
     static Camera* mainCamera();
     static Transform* mainCameraTransform();
@@ -23,7 +24,7 @@ public:
     static void OnPreRender(Camera* camera);
 
 private:
-    static Ref<Camera> s_MainCamera;
-    static Ref<Transform> s_MainCameraTransform;
-    static Ref<Camera> s_GUICamera;
+    static inline State<Ref<Camera>> s_MainCamera;
+    static inline State<Ref<Transform>> s_MainCameraTransform;
+    static inline State<Ref<Camera>> s_GUICamera;
 };

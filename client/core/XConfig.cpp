@@ -69,8 +69,6 @@ REGISTER(XConfig, Counted)
     c.Operation<&XConfig::CreateConfig>("CreateConfig");
 }
 
-Ref<XConfig> XConfig::s_DefaultConfig;
-
 std::string XConfig::c_Path()
 {
     return AssetDefine::streamingAssetsPath() + "/default.xcfg";

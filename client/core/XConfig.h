@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Routine.h"
+#include "engine/objects/State.h"
 
 /// The client configuration: one JSON file in the package, read once at the very start. Its keys are the
 /// fields' names. Code reads the fields, scripts the properties.
@@ -45,7 +46,7 @@ public:
     std::string m_imgloadName;
 
     /// Empty until a read has succeeded.
-    static Ref<XConfig> s_DefaultConfig;
+    static inline State<Ref<XConfig>> s_DefaultConfig;
     /// The same for those who cannot do without: an error before it is read.
     static const XConfig& Get();
     static std::string c_Path();

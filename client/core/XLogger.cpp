@@ -64,9 +64,8 @@ REGISTER(XLogger)
     c.Operation<&XLogger::ReportException>("ReportException");
 }
 
-std::int32_t XLogger::s_MainThreadId = 0;
-XLogger::DebugLevel XLogger::s_DebugLevel = DebugLevel::DEBUG;
-std::atomic<std::int32_t> XLogger::s_FrameCount = 0;
+[[maybe_unused]] static const bool s_hearsCallbacks =
+    (SetCallbackErrorHandler([](const std::exception& error) { XLogger::ERROR(error.what()); }), true);
 
 std::string XLogger::GetLoggerHead(std::string_view tag)
 {
@@ -108,11 +107,4 @@ void XLogger::ReportException(const std::string& name, const std::string& messag
 {
     INFO_Format("异常上报：ReportException name:{0} message:{1} stackTrace:{2}", name, message, stackTrace);
     CrashReports::ReportException(name, message, stackTrace);
-}
-
-void XLogger::Reset()
-{
-    s_MainThreadId = 0;
-    s_FrameCount = 0;
-    s_DebugLevel = DebugLevel::DEBUG;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/io/Text.h"
+#include "engine/objects/State.h"
 #include "engine/objects/Type.h"
 
 /// The client's levelled log. Each line has a head with the local time and the frame. Any thread may write.
@@ -19,8 +20,8 @@ public:
     REGISTERED_VALUE(XLogger)
 
     /// The main thread's number, set early in the launch; lines written before show frame 0.
-    static std::int32_t s_MainThreadId;
-    static DebugLevel s_DebugLevel; ///< the lowest that is written
+    static inline State<std::int32_t> s_MainThreadId = 0;
+    static inline State<DebugLevel> s_DebugLevel = DebugLevel::DEBUG; ///< the lowest that is written
 
     static std::string GetLoggerHead(std::string_view tag);
 
@@ -63,14 +64,11 @@ public:
     static void ReportException(const std::string& name, const std::string& message,
                                 const std::string& stackTrace);
 
-    /// As at program start.
-    static void Reset();
-
 private:
     static bool Writes(DebugLevel level) { return s_DebugLevel <= level; }
     static void Write(DebugLevel level, const TextArg& s);
 
-    static std::atomic<std::int32_t> s_FrameCount;
+    static inline State<std::atomic<std::int32_t>> s_FrameCount;
 };
 
 ENUMERATION(XLogger::DebugLevel)

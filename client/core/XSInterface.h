@@ -4,6 +4,7 @@
 #include "engine/objects/Math.h"
 #include "engine/objects/Routine.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/State.h"
 
 class Camera;
 class ControllerAsset;
@@ -117,5 +118,5 @@ struct XSInterface
         virtual Camera* GetMainCamera() = 0;
     };
 
-    static inline std::unique_ptr<GameInterface> gameInterface;
+    static inline State<std::unique_ptr<GameInterface>> gameInterface;
 };

@@ -59,10 +59,6 @@ REGISTER(IPAddessUtility, Component)
     c.Operation<&IPAddessUtility::GetIpAssress>("GetIpAssress");
 }
 
-std::string XWebUtility::s_UploadImageUrl;
-std::string XWebUtility::s_UploadVoiceUrl;
-std::string XWebUtility::s_DownloadVoiceUrl;
-
 namespace
 {
 /// More than any reply holds; a small one cannot fill the memory.
@@ -247,7 +243,8 @@ std::string XWebUtility::ForLog(std::string_view address)
     // "https://user:password@host/"
     if (const std::size_t scheme = address.find("://"); scheme != address.npos)
     {
-        const std::size_t host = scheme + 3, path = std::min(address.find_first_of("/?#", host), address.size());
+        const std::size_t host = scheme + 3,
+                          path = std::min(address.find_first_of("/?#", host), address.size());
         if (const std::size_t at = address.substr(0, path).rfind('@'); at != address.npos && at > host)
         {
             result.append(address.substr(0, host)).append("***");

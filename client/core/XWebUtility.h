@@ -3,6 +3,7 @@
 #include "client/core/DictionaryExt.h"
 #include "engine/lua/LuaState.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 #include <nlohmann/json_fwd.hpp>
 
@@ -18,9 +19,10 @@ public:
     using Entries = std::vector<std::pair<std::string, std::string>>;
 
     static constexpr const char* REGEX_SIGNATURE_END = "&sign=.*$";
-    static std::string s_UploadVoiceUrl;
-    static std::string s_DownloadVoiceUrl;
-    static std::string s_UploadImageUrl; ///< base address of the image service, ends in "/kq_api/"
+    static inline State<std::string> s_UploadVoiceUrl;
+    static inline State<std::string> s_DownloadVoiceUrl;
+    static inline State<std::string>
+        s_UploadImageUrl; ///< base address of the image service, ends in "/kq_api/"
 
     static std::string EscapeURL(std::string_view text);
     /// What players write to some ports is cleaned first.

@@ -45,9 +45,6 @@ REGISTER(DefaultAlertGUI, Component)
     c.Operation<&DefaultAlertGUI::Wait>("Wait");
 }
 
-std::string DefaultAlertGUI::s_AssetName = c_assetName;
-Ref<DefaultAlertGUI> DefaultAlertGUI::s_DefaultAlertGUI;
-
 DefaultAlertGUI* DefaultAlertGUI::Instance()
 {
     if (!s_DefaultAlertGUI)

@@ -2,6 +2,7 @@
 
 #include "client/launch/LaunchView.h"
 #include "engine/objects/Action.h"
+#include "engine/objects/State.h"
 
 class Text;
 namespace XGUI
@@ -27,7 +28,7 @@ public:
     };
 
     static constexpr const char* c_assetName = "gui_default_alert";
-    static std::string s_AssetName; ///< of the view's bundle
+    static inline State<std::string> s_AssetName = c_assetName; ///< of the view's bundle
 
     /// Made at its first use.
     static DefaultAlertGUI* Instance();
@@ -58,7 +59,7 @@ private:
     XGUI::XButton* AddButton(std::string_view path, ButtonOpt result);
     void Hide();
 
-    static Ref<DefaultAlertGUI> s_DefaultAlertGUI;
+    static inline State<Ref<DefaultAlertGUI>> s_DefaultAlertGUI;
 
     LaunchView m_view;
     Ref<Text> titleText;

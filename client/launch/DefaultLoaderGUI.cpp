@@ -60,12 +60,6 @@ REGISTER(DefaultLoaderGUI, Component)
     c.Operation<&Loader::SetImgBgGroup>("SetImgBgGroup");
 }
 
-std::string DefaultLoaderGUI::s_AssetName = c_assetName;
-std::string DefaultLoaderGUI::s_loadingCgName = c_loadingCgName;
-bool DefaultLoaderGUI::isShowSplash = true;
-bool DefaultLoaderGUI::isEnterGame = false;
-Ref<DefaultLoaderGUI> DefaultLoaderGUI::s_DefaultLoaderGUI;
-
 namespace
 {
 /// Where the package has a file that is no bundle.

@@ -3,6 +3,7 @@
 #include "client/assets/HeldAsset.h"
 #include "client/gui/views/XVideoPlayer.h"
 #include "client/launch/LaunchView.h"
+#include "engine/objects/State.h"
 
 class Camera;
 class Image;
@@ -19,10 +20,10 @@ class DefaultLoaderGUI : public Component
 public:
     static constexpr const char* c_assetName = "load_background";
     static constexpr const char* c_loadingCgName = "loadingCg.mp4";
-    static std::string s_AssetName;     ///< of the view's bundle
-    static std::string s_loadingCgName; ///< the loading video
-    static bool isShowSplash;           ///< for scripts
-    static bool isEnterGame;            ///< the scripts' main part is starting or has started
+    static inline State<std::string> s_AssetName = c_assetName;         ///< of the view's bundle
+    static inline State<std::string> s_loadingCgName = c_loadingCgName; ///< the loading video
+    static inline State<bool> isShowSplash = true;                      ///< for scripts
+    static inline State<bool> isEnterGame = false; ///< the scripts' main part is starting or has started
 
     /// Made at its first use.
     static DefaultLoaderGUI* Instance();
@@ -92,7 +93,7 @@ private:
     Ref<Routine> ShowPackageTitles(std::vector<std::string> names);
     void ShowNextOfGroup();
 
-    static Ref<DefaultLoaderGUI> s_DefaultLoaderGUI;
+    static inline State<Ref<DefaultLoaderGUI>> s_DefaultLoaderGUI;
 
     LaunchView m_view;
     bool isInit = false; ///< the view is bound

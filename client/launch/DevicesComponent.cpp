@@ -29,21 +29,8 @@ namespace
 constexpr std::int32_t c_firstLevel = 10, c_secondLevel = 20;
 } // namespace
 
-Action<> DevicesComponent::onLowMemory;
-Action<> DevicesComponent::onNetworkReachability;
-Action<DevicesState> DevicesComponent::onDoAction;
-std::int32_t DevicesComponent::noActionSecond1 = c_firstLevel;
-std::int32_t DevicesComponent::noActionSecond2 = c_secondLevel;
-float DevicesComponent::currentFPS = 0;
-float DevicesComponent::leaveFocusTime = 0;
-
-void DevicesComponent::Reset()
-{
-    noActionSecond1 = c_firstLevel;
-    noActionSecond2 = c_secondLevel;
-    currentFPS = 0;
-    leaveFocusTime = 0;
-}
+State<std::int32_t> DevicesComponent::noActionSecond1 = c_firstLevel;
+State<std::int32_t> DevicesComponent::noActionSecond2 = c_secondLevel;
 
 void DevicesComponent::Start()
 {

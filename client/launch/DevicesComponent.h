@@ -3,6 +3,7 @@
 #include "engine/device/Device.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 /// How long the player has left the game alone, so that scripts can save power.
 enum class DevicesState : std::int32_t
@@ -20,18 +21,15 @@ class DevicesComponent : public Component
     REGISTERED(DevicesComponent)
 
 public:
-    static Action<> onLowMemory;
-    static Action<> onNetworkReachability; ///< the way to the internet has changed
-    static Action<DevicesState> onDoAction;
-    static std::int32_t noActionSecond1; ///< idle seconds before the first level
-    static std::int32_t noActionSecond2;
-    static float currentFPS;     ///< 0 until the first measurement
-    static float leaveFocusTime; ///< seconds of real time of the last absence
+    static inline State<Action<>> onLowMemory;
+    static inline State<Action<>> onNetworkReachability; ///< the way to the internet has changed
+    static inline State<Action<DevicesState>> onDoAction;
+    static State<std::int32_t> noActionSecond1; ///< idle seconds before the first level
+    static State<std::int32_t> noActionSecond2;
+    static inline State<float> currentFPS = 0;     ///< 0 until the first measurement
+    static inline State<float> leaveFocusTime = 0; ///< seconds of real time of the last absence
 
     float updateInterval = 0.5f; ///< seconds of one measurement
-
-    /// As at program start.
-    static void Reset();
 
 protected:
     void Start() override;

@@ -46,11 +46,6 @@ REGISTER_ENUM(LaunchUpdate::HotUpdateErrorCode)
 
 REGISTER(LaunchUpdate, Component) {}
 
-bool LaunchUpdate::LogEnabled = true;
-std::string LaunchUpdate::VersionExFileName = c_VersionFileName;
-std::string LaunchUpdate::FileListExFileName = c_FileListFileName;
-std::string LaunchUpdate::s_nativePatchName;
-
 namespace
 {
 Ref<LaunchUpdate> s_Instance;
@@ -67,14 +62,6 @@ std::string_view NameOf(E value)
 LaunchUpdate* LaunchUpdate::Instance()
 {
     return s_Instance;
-}
-
-void LaunchUpdate::Reset()
-{
-    LogEnabled = true;
-    VersionExFileName = c_VersionFileName;
-    FileListExFileName = c_FileListFileName;
-    s_nativePatchName.clear();
 }
 
 void LaunchUpdate::OnCreate()

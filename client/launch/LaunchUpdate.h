@@ -4,6 +4,7 @@
 #include "client/core/XVersionFile.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 class FileSelection;
 namespace AssetManagement
@@ -54,10 +55,12 @@ public:
     static constexpr const char* FIRST_PACK = "FIRST_PACK"; ///< preference: the package that was here last
     static constexpr std::int64_t s_LogFileSize = 5 << 20;  ///< a longer launch log is deleted at start
 
-    static bool LogEnabled;               ///< more lines in the log
-    static std::string VersionExFileName; ///< the names on the content server and in its folder here
-    static std::string FileListExFileName;
-    static std::string s_nativePatchName; ///< content path of the native code patch for this device
+    static inline State<bool> LogEnabled = true; ///< more lines in the log
+    static inline State<std::string> VersionExFileName =
+        c_VersionFileName; ///< the names on the content server and in its folder here
+    static inline State<std::string> FileListExFileName = c_FileListFileName;
+    static inline State<std::string>
+        s_nativePatchName; ///< content path of the native code patch for this device
 
     static LaunchUpdate* Instance();
     /// Channels with an extension have a version record and a file list of their own.
@@ -75,9 +78,6 @@ public:
 
     /// Looks for a new version during play. Downloads nothing.
     void PlayingCheckVer();
-
-    /// As at program start.
-    static void Reset();
 
 protected:
     void OnCreate() override;

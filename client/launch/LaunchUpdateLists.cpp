@@ -91,7 +91,8 @@ Ref<Routine> LaunchUpdate::CheckLocalAssetFiles(Attempt& now)
 
     const XConfig* config = XConfig::s_DefaultConfig;
     const bool hasExtension = config && !config->m_Extension.empty();
-    path = AssetDefine::BuildinAssetPath() + (hasExtension ? FileListExFileName : c_FileListFileName);
+    path =
+        AssetDefine::BuildinAssetPath() + (hasExtension ? FileListExFileName.stored() : c_FileListFileName);
     if (LogEnabled)
         XLogger::DEBUG_Format("LaunchUpdate::CheckLocalFileList() load buildin assetFiles ! path={0}", path);
     const auto list = std::make_shared<ReadList>();

@@ -96,7 +96,7 @@ void LaunchUpdate::ReadBuildinVersion(Attempt& now)
     const XConfig* config = XConfig::s_DefaultConfig;
     const bool hasExtension = config && !config->m_Extension.empty();
     const std::string path =
-        AssetDefine::BuildinAssetPath() + (hasExtension ? VersionExFileName : c_VersionFileName);
+        AssetDefine::BuildinAssetPath() + (hasExtension ? VersionExFileName.stored() : c_VersionFileName);
     std::string missing;
     const std::string text = XFileUtility::ReadStreamingFile(path, missing);
     if (!missing.empty())

@@ -10,6 +10,7 @@
 #include "client/core/LaunchMode.h"
 #include "client/core/LocalCacheUtility.h"
 #include "client/core/PlugManager.h"
+#include "client/core/QualityManager.h"
 #include "client/core/UpdateConst.h"
 #include "client/core/XCamera.h"
 #include "client/core/XConfig.h"
@@ -25,7 +26,9 @@
 #include "client/platform/AndroidPermission.h"
 #include "client/platform/GameEngine360.h"
 #include "client/platform/GameSdkProxy.h"
+#include "client/scene/scenes/XScene.h"
 #include "client/scene/sound/AudioManager.h"
+#include "client/scene/triggers/CameraRotateFarTrigger.h"
 #include "client/scripts/LuaEnvironment.h"
 #include "client/story/stage/XSInterfaceImpl.h"
 #include "engine/assets/WebRequest.h"
@@ -55,10 +58,6 @@ REGISTER(Launcher, Component)
     c.Field<&Launcher::checkUpdate>("checkUpdate");
     c.Field<&Launcher::getReaptNum>("getReaptNum");
 }
-
-bool Launcher::progressTextVisible = false;
-bool Launcher::forceUpdate = false;
-float Launcher::launcherInitStime = 0;
 
 Action<>& Launcher::onGameStart()
 {
@@ -359,7 +358,7 @@ bool Launcher::AllowQuit()
     if (GameSdkData::IsPfState(Pf::QQ))
         sdk->link.CloseSorket();
     else if (GameSdkData::IsPfState(Pf::CJ360))
-        GameEngine360::GameEngine_Release_f(std::exchange(GameSdkData::cj360NativeObject, 0));
+        GameEngine360::GameEngine_Release_f(std::exchange(GameSdkData::cj360NativeObject.stored(), 0));
     return true;
 }
 
@@ -367,5 +366,9 @@ void Launcher::OnDestroy()
 {
     Application::RemoveQuitFilter({this, &Launcher::AllowQuit});
     Tweens::KillAll();
+    XScene::ClearCallbacks();
+    QualityManager::ClearCallbacks();
+    CameraRotateFarTrigger::SetGameCameraRotate = nullptr;
+    CameraRotateFarTrigger::GameCamera = nullptr;
     onGameEnd().Raise();
 }

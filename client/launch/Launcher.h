@@ -3,6 +3,7 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Routine.h"
+#include "engine/objects/State.h"
 
 #include <nlohmann/json_fwd.hpp>
 
@@ -13,9 +14,9 @@ class Launcher : public Component
     REGISTERED(Launcher)
 
 public:
-    static bool progressTextVisible; ///< names the steps on the loading screen
-    static bool forceUpdate;         ///< the web back end wants this version replaced
-    static float launcherInitStime;  ///< real time at which the content was up to date
+    static inline State<bool> progressTextVisible = false; ///< names the steps on the loading screen
+    static inline State<bool> forceUpdate = false;         ///< the web back end wants this version replaced
+    static inline State<float> launcherInitStime = 0;      ///< real time at which the content was up to date
 
     bool checkUpdate = true;      ///< else the content is taken as it is
     std::int32_t getReaptNum = 0; ///< version queries that failed since the last good one

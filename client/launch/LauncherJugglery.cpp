@@ -13,9 +13,6 @@
 
 REGISTER(LauncherJugglery, Component) {}
 
-Action<> LauncherJugglery::ContinueFun;
-Ref<LauncherJugglery> LauncherJugglery::m_Jugglery;
-
 namespace
 {
 constexpr Vector3 c_place{-5000, -5000, -5000}; ///< out of every scene's sight

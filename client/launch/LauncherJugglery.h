@@ -2,6 +2,7 @@
 
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 class Camera;
 class Image;
@@ -12,7 +13,7 @@ class LauncherJugglery : public Component
     REGISTERED(LauncherJugglery)
 
 public:
-    static Action<> ContinueFun; ///< called once the last picture has been shown
+    static inline State<Action<>> ContinueFun; ///< called once the last picture has been shown
 
     static void Open();
     /// Also in the middle of the show; then nothing is called.
@@ -29,7 +30,7 @@ private:
     void MakeCanvas();
     Image* AddImage(const char* name);
 
-    static Ref<LauncherJugglery> m_Jugglery;
+    static inline State<Ref<LauncherJugglery>> m_Jugglery;
 
     Ref<Camera> m_camera;
     Ref<Image> m_image;

@@ -54,7 +54,7 @@ ByteStream s_MakeBodyHeadStream(512);
 ByteStream s_EncryptStream(1024);
 ByteStream s_FinishStream(1024);
 
-std::optional<double> s_TickTime; ///< of the last notice that nothing can be sent
+State<std::optional<double>> s_TickTime; ///< of the last notice that nothing can be sent
 
 void ClearRequest()
 {
@@ -70,8 +70,7 @@ ByteStream& Reply()
 }
 } // namespace
 
-Ref<ByteStream> LuaSerialization::s_ReveiverByteStream;
-std::int32_t LuaSerialization::s_MessageSendId = c_firstSendId;
+State<std::int32_t> LuaSerialization::s_MessageSendId = c_firstSendId;
 
 void LuaSerialization::WriteString(std::string_view v)
 {
@@ -247,14 +246,6 @@ LuaSerialization::SetAside::SetAside() : m_begun(s_LuaByteStream)
 LuaSerialization::SetAside::~SetAside()
 {
     s_LuaByteStream = m_begun;
-}
-
-void LuaSerialization::Reset()
-{
-    s_ReveiverByteStream = nullptr;
-    ClearRequest();
-    s_MessageSendId = c_firstSendId;
-    s_TickTime.reset();
 }
 
 } // namespace Network

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/net/ByteStream.h"
+#include "engine/objects/State.h"
 
 namespace Network
 {
@@ -13,7 +14,7 @@ public:
     REGISTERED_VALUE(LuaSerialization)
 
     /// The newest connection's reply; none before there was one.
-    static Ref<ByteStream> s_ReveiverByteStream;
+    static inline State<Ref<ByteStream>> s_ReveiverByteStream;
 
     static void WriteString(std::string_view v);
     static void WriteByte(std::uint8_t v);
@@ -61,15 +62,12 @@ public:
         ByteStream m_begun;
     };
 
-    /// As at program start.
-    static void Reset();
-
 private:
     static void Send(const ByteStream& frame);
     static void Encrypt(ByteStream& os, const ByteStream& msgBodyHead);
     static std::uint8_t getMaskRandom();
 
-    static std::int32_t s_MessageSendId;
+    static State<std::int32_t> s_MessageSendId;
 };
 
 } // namespace Network

@@ -19,27 +19,6 @@ REGISTER(Network::NetworkDefine)
 namespace Network
 {
 
-std::int32_t NetworkDefine::RecvBufferSize;
-std::int32_t NetworkDefine::SendBufferSize;
-std::int32_t NetworkDefine::HeartbeatTimeout;
-std::int32_t NetworkDefine::NetworkReceiverDelay;
-bool NetworkDefine::testlog;
-std::string NetworkDefine::logsPath;
-bool NetworkDefine::isDebug;
-
-void NetworkDefine::Reset()
-{
-    RecvBufferSize = 65536;
-    SendBufferSize = 8192;
-    HeartbeatTimeout = 30;
-    NetworkReceiverDelay = 0;
-    testlog = false;
-    logsPath = "logs/networkMessage.log";
-    isDebug = false;
-}
-
-[[maybe_unused]] static const bool s_set = (NetworkDefine::Reset(), true);
-
 std::string NetworkDefine::TimeText()
 {
     return ToText(Clock::wallTime(), "yyyy-MM-dd HH:mm:ss fff ");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/io/Text.h"
+#include "engine/objects/State.h"
 #include "engine/objects/Type.h"
 
 namespace Network
@@ -12,16 +13,17 @@ class NetworkDefine
 public:
     REGISTERED_VALUE(NetworkDefine)
 
-    static std::int32_t RecvBufferSize;       ///< of the socket; of connections made from now on
-    static std::int32_t SendBufferSize;       ///< of the socket and of the ring before it
-    static std::int32_t HeartbeatTimeout;     ///< seconds of silence, taken over when the manager is made
-    static std::int32_t NetworkReceiverDelay; ///< for the scripts alone
-    static bool testlog;                      ///< the message log is written while this and `isDebug` are set
-    static std::string logsPath;              ///< below the folder of downloaded content
-    static bool isDebug;                      ///< set at the start in a development build
-
-    /// As at program start.
-    static void Reset();
+    static inline State<std::int32_t> RecvBufferSize =
+        65536; ///< of the socket; of connections made from now on
+    static inline State<std::int32_t> SendBufferSize = 8192; ///< of the socket and of the ring before it
+    static inline State<std::int32_t> HeartbeatTimeout =
+        30; ///< seconds of silence, taken over when the manager is made
+    static inline State<std::int32_t> NetworkReceiverDelay = 0; ///< for the scripts alone
+    static inline State<bool> testlog =
+        false; ///< the message log is written while this and `isDebug` are set
+    static inline State<std::string> logsPath =
+        "logs/networkMessage.log";             ///< below the folder of downloaded content
+    static inline State<bool> isDebug = false; ///< set at the start in a development build
 
     static bool writesLog() { return testlog && isDebug; }
     static void WriteLog(std::string_view text);

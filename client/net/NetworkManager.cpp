@@ -48,8 +48,6 @@ namespace
 constexpr double c_resumeDelay = 1; ///< until scripts hear that the program goes on
 } // namespace
 
-Ref<NetworkManager> NetworkManager::m_Instance;
-
 NetworkManager* NetworkManager::Instance()
 {
     if (m_Instance)

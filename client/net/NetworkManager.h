@@ -2,6 +2,7 @@
 
 #include "client/net/NetworkEvent.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 namespace Network
 {
@@ -81,7 +82,7 @@ private:
     ActionsById m_ErrorActions;
     Ref<NetworkHeartbeat> m_NetworkHeartbeat;
 
-    static Ref<NetworkManager> m_Instance;
+    static inline State<Ref<NetworkManager>> m_Instance;
 };
 
 } // namespace Network

@@ -71,8 +71,8 @@ struct InvokeTempInfo
     std::int32_t p_ReceiverSize = 0;
 };
 
-std::unordered_map<std::int32_t, InvokeTempInfo> s_InvokeTemp; ///< by send id
-std::optional<Stopwatch> s_Stopwatch;                          ///< of the push that is being handled
+State<std::unordered_map<std::int32_t, InvokeTempInfo>> s_InvokeTemp; ///< by send id
+State<std::optional<Stopwatch>> s_Stopwatch;                          ///< of the push that is being handled
 
 void AddRow(std::string& table, std::string_view name, std::string_view count, std::string_view netTime,
             std::string_view logicTime)
@@ -90,22 +90,6 @@ std::string TotalAndAverage(float total, std::int32_t count)
     return Format("{0}/{1}", total, total / static_cast<float>(count));
 }
 } // namespace
-
-bool NetworkProfiler::Enabled = false;
-std::atomic<std::int64_t> NetworkProfiler::m_TotalReceiverBytes = 0;
-std::atomic<std::int64_t> NetworkProfiler::m_TotalSenderBytes = 0;
-std::map<std::int32_t, NetworkProfiler::CallInfo> NetworkProfiler::s_AllCallInfo;
-std::map<std::string, NetworkProfiler::InvokeInfo> NetworkProfiler::s_AllInvokeInfo;
-
-void NetworkProfiler::Reset()
-{
-    Enabled = false;
-    m_TotalReceiverBytes = m_TotalSenderBytes = 0;
-    s_AllCallInfo.clear();
-    s_AllInvokeInfo.clear();
-    s_InvokeTemp.clear();
-    s_Stopwatch.reset();
-}
 
 void NetworkProfiler::BeginProfilerInvoke(std::int32_t sendId, std::string_view identity,
                                           std::string_view operation, std::int32_t size)

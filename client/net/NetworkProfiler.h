@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/State.h"
 #include "engine/objects/Type.h"
 
 #include <atomic>
@@ -37,7 +38,7 @@ public:
         REGISTERED_VALUE(InvokeInfo)
     };
 
-    static bool Enabled; ///< while it is not set only the totals grow
+    static inline State<bool> Enabled = false; ///< while it is not set only the totals grow
 
     static void BeginProfilerInvoke(std::int32_t sendId, std::string_view identity,
                                     std::string_view operation, std::int32_t size = 0);
@@ -54,15 +55,12 @@ public:
     static void Print();
 
     /// Bytes over all connections. Any thread may add to them.
-    static std::atomic<std::int64_t> m_TotalReceiverBytes;
-    static std::atomic<std::int64_t> m_TotalSenderBytes;
-
-    /// As at program start.
-    static void Reset();
+    static inline State<std::atomic<std::int64_t>> m_TotalReceiverBytes;
+    static inline State<std::atomic<std::int64_t>> m_TotalSenderBytes;
 
 private:
-    static std::map<std::int32_t, CallInfo> s_AllCallInfo;
-    static std::map<std::string, InvokeInfo> s_AllInvokeInfo;
+    static inline State<std::map<std::int32_t, CallInfo>> s_AllCallInfo;
+    static inline State<std::map<std::string, InvokeInfo>> s_AllInvokeInfo;
 };
 
 } // namespace Network

@@ -13,7 +13,7 @@ NetworkSender::NetworkSender(std::shared_ptr<TcpSocket> socket, std::string peer
     : m_socket(std::move(socket))
     , m_peer(std::move(peer))
     , m_events(std::move(events))
-    , m_Buffer(static_cast<std::size_t>(std::max(NetworkDefine::SendBufferSize, 1)))
+    , m_Buffer(static_cast<std::size_t>(std::max<std::int32_t>(NetworkDefine::SendBufferSize, 1)))
 {
 }
 

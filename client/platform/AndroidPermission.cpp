@@ -28,8 +28,6 @@ REGISTER(AndroidPermission, Component)
 #undef OPERATION
 }
 
-Action<bool> AndroidPermission::SDWriteCallLua;
-
 namespace
 {
 constexpr const char* c_storage = "android.permission.WRITE_EXTERNAL_STORAGE";
@@ -149,7 +147,7 @@ void AndroidPermission::onRequestPermissionsResult(const std::string& message)
     {
     case Album:
         Log::Info("The player has answered whether pictures may go to the album");
-        std::exchange(SDWriteCallLua, {}).Raise(isFirstGranted);
+        std::exchange(SDWriteCallLua.stored(), {}).Raise(isFirstGranted);
         break;
     case Storage:
         Log::Info(Format("Storage: {0}", Split(parts[2], ',').front()));
@@ -184,7 +182,7 @@ void AndroidPermission::onActivityResult(const std::string& message)
 
 void AndroidPermission::RequestPermissions()
 {
-    Log::Info(Format("Storage is settled; the scripts want a login: {0}", GameSdkData::isLuaLogin));
+    Log::Info(Format("Storage is settled; the scripts want a login: {0}", GameSdkData::isLuaLogin.stored()));
     GameSdkData::sdCardPermission = true;
     if (GameSdkData::isLuaLogin)
         GameSdkProxy::instance()->sdk.ReqLogin();

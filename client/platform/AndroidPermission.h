@@ -2,6 +2,7 @@
 
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 /// Hears from the phone what the player allows the game. Without storage the game cannot go on, so it explains a
 /// refusal and asks again.
@@ -17,7 +18,7 @@ public:
     static constexpr const char* c_libraryListener = "com.sdk.permission.OnPermission";
 
     /// Hears once whether pictures may be saved to the album.
-    static Action<bool> SDWriteCallLua;
+    static inline State<Action<bool>> SDWriteCallLua;
 
     /// "code|permissions|results", the lists with commas; "0" is granted.
     void onRequestPermissionsResult(const std::string& message);

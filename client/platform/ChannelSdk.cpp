@@ -31,9 +31,6 @@ REGISTER_ENUM(ChannelSdk::ELoginSucceedFlag)
     c.Value("LoginSwitchFlag", Flag::LoginSwitchFlag);
 }
 
-LuaTable ChannelSdk::sdkLoginInfo;
-LuaTable ChannelSdk::sdkDeviceInfo;
-
 namespace
 {
 /// None when the text is no object.
@@ -91,7 +88,7 @@ void ChannelSdk::OnInitSdk(const std::string& message)
 {
     const bool isReady = message == "true";
     GameSdkData::SDKInitOk = isReady ? 1 : 0;
-    Log::Info(Format("OnInitSdk:{0} {1}", message, GameSdkData::SDKInitOk));
+    Log::Info(Format("OnInitSdk:{0} {1}", message, GameSdkData::SDKInitOk.stored()));
     if (XConfig::Get().m_NewSDKVerify)
         PlugManager::Instance()->InitBugly();
     m_bridge.onInitSdkEvent.Raise(isReady);

@@ -2,6 +2,7 @@
 
 #include "client/core/GameSdkData.h"
 #include "engine/objects/Routine.h"
+#include "engine/objects/State.h"
 
 class GameSdkProxy;
 
@@ -23,15 +24,15 @@ public:
     explicit ChannelSdk(GameSdkProxy& bridge) : m_bridge(bridge) {}
 
     static constexpr const char* ClassName = "com.sdk.ZekMainActivity";
-    static inline std::int32_t RESOURCE_MUMU_CODE = 400008; ///< its SDK announces a logout as a login
-    static inline std::int32_t RESOURCE_DALAN_CODE = 100146;
-    static inline std::int32_t RESOURCE_FEIQU_CODE = 100151;
+    static inline State<std::int32_t> RESOURCE_MUMU_CODE = 400008; ///< its SDK announces a logout as a login
+    static inline State<std::int32_t> RESOURCE_DALAN_CODE = 100146;
+    static inline State<std::int32_t> RESOURCE_FEIQU_CODE = 100151;
 
     /// PCs have none. What the game does by itself passes it over there; what scripts ask for is an error.
     static bool isThere();
 
-    static LuaTable sdkLoginInfo;  ///< what its last login gave
-    static LuaTable sdkDeviceInfo; ///< what it knows of the device
+    static inline State<LuaTable> sdkLoginInfo;  ///< what its last login gave
+    static inline State<LuaTable> sdkDeviceInfo; ///< what it knows of the device
     ELoginSucceedFlag onLoginSucceedFlag = ELoginSucceedFlag::LoginNormalFlag;
     float lastTime = 0; ///< real time of the last exit request
 

@@ -65,7 +65,7 @@ void ChannelSdk::Pay(const std::string& gorder, const std::string& serverId, con
     {
         Log::Info("UserId +=" + GetUID().value_or(""));
         // These have a launcher that takes payments.
-        const auto platform = GameSdkData::PfState;
+        const GameSdkData::PfGameState platform = GameSdkData::PfState;
         isOrdered =
             platform == GameSdkData::PfGameState::QZFlash || platform == GameSdkData::PfGameState::QZPC;
         if (isOrdered)

@@ -101,8 +101,7 @@ Ref<Routine> AskForMicrophone()
 }
 } // namespace
 
-std::string EngineVoiceManager::sf = c_query;
-Ref<EngineVoiceManager> EngineVoiceManager::m_instance;
+State<std::string> EngineVoiceManager::sf = c_query;
 
 EngineVoiceManager* EngineVoiceManager::instance()
 {
@@ -301,10 +300,4 @@ void EngineVoiceManager::ForgetHandlers()
         return;
     m_instance->m_OnUploadFinish.Clear();
     m_instance->m_OnUploadFailed.Clear();
-}
-
-void EngineVoiceManager::Reset()
-{
-    m_instance = nullptr;
-    sf = c_query;
 }

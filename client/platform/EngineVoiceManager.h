@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/lua/LuaState.h"
+#include "engine/objects/State.h"
 
 class AudioClip;
 class Routine;
@@ -52,7 +53,7 @@ public:
     void StopVoice();
     void SetMicVolume(float vol); ///< of what is played
 
-    static std::string sf; ///< the query of an upload, without its signature
+    static State<std::string> sf; ///< the query of an upload, without its signature
     std::string CreateUpUrlParam() const;
     std::string CreateDownUrlParam(const std::string& id) const;
 
@@ -65,15 +66,13 @@ public:
     static void DownLoadVoiceJson(const std::string& param, Download response);
 
     static void ForgetHandlers();
-    /// As at program start.
-    static void Reset();
 
 private:
     std::optional<std::string> Encode(const AudioClip& clip, std::int32_t count) const;
     void OnUploaded(const std::string& reply, std::int32_t samples);
     void OnDownloaded(const std::optional<std::string>& bytes, const std::string& id, float voiceSec);
 
-    static Ref<EngineVoiceManager> m_instance;
+    static inline State<Ref<EngineVoiceManager>> m_instance;
 
     // Each message replaces the one before.
     const std::string m_LocalRecordPath;

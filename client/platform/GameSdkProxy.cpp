@@ -175,8 +175,7 @@ REGISTER(GameSdkProxy, Component)
     c.Operation<[](GameSdkProxy&) { return false; }>("WXGameIstTest");
 }
 
-Ref<GameSdkProxy> GameSdkProxy::m_instance;
-std::string GameSdkProxy::engineActive = Mobile::c_playerClass;
+State<std::string> GameSdkProxy::engineActive = Mobile::c_playerClass;
 
 GameSdkProxy* GameSdkProxy::instance()
 {

@@ -4,6 +4,7 @@
 #include "client/platform/LauncherLink.h"
 #include "client/platform/WebLogin.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 /// What scripts know of the platform that the game runs on. Each part does one task, and scripts find all of them here,
 /// together with the callbacks that tell how things end.
@@ -46,10 +47,10 @@ protected:
     void OnDestroy() override;
 
 private:
-    static Ref<GameSdkProxy> m_instance;
+    static inline State<Ref<GameSdkProxy>> m_instance;
 
     // Kept for scripts; nothing here uses them.
-    static std::string engineActive;
+    static State<std::string> engineActive;
     LuaTable phpLoginInfoEx;
     GameSdkData::Text gameId;
     GameSdkData::Text partnerId = "none";

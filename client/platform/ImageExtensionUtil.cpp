@@ -46,8 +46,6 @@ REGISTER(ImageExtensionUtil, Component)
 #undef OPERATION
 }
 
-Ref<ImageExtensionUtil> ImageExtensionUtil::m_instance;
-
 static std::string Describe(const Texture* texture)
 {
     return texture ? Format("{0} x {1}", texture->width(), texture->height()) : "";

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 #include "engine/rendering/pictures/Sprite.h"
 
 /// Pictures that leave or enter the game: captures of the screen, a folder of saved pictures, those that the player
@@ -74,7 +75,7 @@ private:
     Ref<Routine> LoadImage(std::shared_ptr<LoadQuaueImage> image);
     Ref<Routine> LoadPicked(std::string address);
 
-    static Ref<ImageExtensionUtil> m_instance;
+    static inline State<Ref<ImageExtensionUtil>> m_instance;
 
     std::unordered_map<std::string, std::shared_ptr<LoadQuaueImage>> m_CacheLoadQuaue2Dict;
     Action<Texture*> m_PictureCallLua; ///< waits for the next one from the album

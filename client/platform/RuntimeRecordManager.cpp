@@ -29,8 +29,6 @@ REGISTER(RuntimeRecordManager, Counted)
     c.Operation<&Manager::SetPlayCompelete>("SetPlayCompelete");
 }
 
-Ref<RuntimeRecordManager> RuntimeRecordManager::m_instance;
-
 /// Another player made the file, and a small one can hold hours of silence: it is cut after several minutes. None, with
 /// a warning, when it holds no sound.
 static Ref<AudioClip> ReadVoice(std::string_view bytes)

@@ -2,6 +2,7 @@
 
 #include "client/platform/VoiceFileHelper.h"
 #include "engine/objects/Action.h"
+#include "engine/objects/State.h"
 
 class Routine;
 
@@ -33,16 +34,13 @@ public:
     void PlayRecord(Ref<AudioClip> clip, float voiceSec);
     void SetPlayCompelete(Action<> callback);
 
-    /// As at program start.
-    static void Reset() { m_instance = nullptr; }
-
 private:
     static constexpr std::int32_t maxLength = 10; ///< seconds
 
     void FindDevice();
     Ref<Routine> LoadRecord(std::string path, float voiceSec);
 
-    static Ref<RuntimeRecordManager> m_instance;
+    static inline State<Ref<RuntimeRecordManager>> m_instance;
 
     std::string deviceName; ///< empty without a microphone
     bool isInitDeDevice = false;

@@ -17,8 +17,6 @@ REGISTER(RuntimeVoiceManager, Component)
     c.Operation<&Manager::OnPlayCommplete>("OnPlayCommplete");
 }
 
-Ref<RuntimeVoiceManager> RuntimeVoiceManager::m_instance;
-
 RuntimeVoiceManager* RuntimeVoiceManager::instance()
 {
     if (!m_instance)

@@ -2,6 +2,7 @@
 
 #include "engine/media/AudioSource.h"
 #include "engine/objects/Action.h"
+#include "engine/objects/State.h"
 
 /// Plays voice messages one at a time, and says when each should be over.
 class RuntimeVoiceManager : public Component
@@ -25,7 +26,7 @@ protected:
 private:
     void OnPlayCommplete();
 
-    static Ref<RuntimeVoiceManager> m_instance;
+    static inline State<Ref<RuntimeVoiceManager>> m_instance;
 
     Ref<AudioSource> m_AudioSource;
     Ref<AudioClip> m_AudioClip;

@@ -46,14 +46,6 @@ REGISTER(TemperatureManager, Component)
     c.Operation<&Manager::TemperatureBroadcast>("TemperatureBroadcast");
 }
 
-std::int64_t TemperatureManager::curHeapMem = 0;
-std::int64_t TemperatureManager::peakHeapMem = 0;
-std::int64_t TemperatureManager::curLuaMem = 0;
-std::int64_t TemperatureManager::peakLuaMem = 0;
-std::int64_t TemperatureManager::curAllocated = 0;
-std::int64_t TemperatureManager::peakAllocated = 0;
-Ref<TemperatureManager> TemperatureManager::m_Instance;
-
 static std::string Bytes(std::int64_t count)
 {
     return XUtility::FormatBytes(count);
@@ -140,9 +132,9 @@ void TemperatureManager::OnGui()
         curAllocated = memory.allocated;
         Show(memory, lua);
     }
-    peakHeapMem = std::max(peakHeapMem, memory.heapUsed);
-    peakLuaMem = std::max(peakLuaMem, lua);
-    peakAllocated = std::max(peakAllocated, memory.allocated);
+    peakHeapMem = std::max<std::int64_t>(peakHeapMem, memory.heapUsed);
+    peakLuaMem = std::max<std::int64_t>(peakLuaMem, lua);
+    peakAllocated = std::max<std::int64_t>(peakAllocated, memory.allocated);
     constexpr int c_framesBetweenWrites = 120;
     if (Clock::frameCount() % c_framesBetweenWrites == 0)
         WriteLog();
@@ -177,9 +169,4 @@ void TemperatureManager::WriteLog() const
                AssetCache::AllRawObjectMap().size(), AssetCache::AllInstanceObjectMap().size());
     if (Result<void> written = Files::Write(logpath, line); !written)
         Log::Error(written.error());
-}
-
-void TemperatureManager::Reset()
-{
-    curHeapMem = peakHeapMem = curLuaMem = peakLuaMem = curAllocated = peakAllocated = 0;
 }

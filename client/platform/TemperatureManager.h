@@ -2,6 +2,7 @@
 
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 #include "engine/rendering/gui/Gui.h"
 
 struct MemoryUse;
@@ -31,18 +32,18 @@ public:
     float fps = 0;
 
     // In bytes. The peaks rise at all times, the others only while the text is shown.
-    static std::int64_t curHeapMem, peakHeapMem;
-    static std::int64_t curLuaMem, peakLuaMem;
-    static std::int64_t curAllocated, peakAllocated;
+    static inline State<std::int64_t> curHeapMem = 0;
+    static inline State<std::int64_t> peakHeapMem = 0;
+    static inline State<std::int64_t> curLuaMem = 0;
+    static inline State<std::int64_t> peakLuaMem = 0;
+    static inline State<std::int64_t> curAllocated = 0;
+    static inline State<std::int64_t> peakAllocated = 0;
 
     void StartGetTemperature(const TemperatureException& exception = {});
     void StopGetTemperature(const TemperatureException& exception = {});
     void TemperatureBroadcast(const std::string& text); ///< the phone's message
 
     void OnGui() override;
-
-    /// As at program start.
-    static void Reset();
 
 protected:
     void OnCreate() override;
@@ -54,7 +55,7 @@ private:
     void Show(const MemoryUse& memory, std::int64_t lua) const;
     void WriteLog() const;
 
-    static Ref<TemperatureManager> m_Instance;
+    static inline State<Ref<TemperatureManager>> m_Instance;
 
     bool firstEnable = true; ///< no temperature has come yet
     float accum = 0;

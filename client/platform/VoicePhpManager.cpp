@@ -27,7 +27,6 @@ REGISTER(VoicePhpManager)
 }
 
 // Set when the configuration is read.
-Ref<WebRequest> VoicePhpManager::downVoice;
 
 namespace
 {
@@ -126,9 +125,4 @@ void VoicePhpManager::DownLoadVoice(const std::string& parameters, Download resp
 void VoicePhpManager::DownLoadVoice(const nlohmann::json& parameters, Download response)
 {
     DownLoadVoice(VoiceUtils::GenServiceMessageVoice(parameters), std::move(response));
-}
-
-void VoicePhpManager::Reset()
-{
-    downVoice = nullptr;
 }

@@ -22,7 +22,7 @@
 #include <nlohmann/json.hpp>
 
 using nlohmann::json;
-using State = GameSdkData::PfGameState;
+using Pf = GameSdkData::PfGameState;
 
 namespace
 {
@@ -55,11 +55,11 @@ void AddPlatform(json& parameters, const PcPlatform& platform, const std::string
         AddPackage(parameters);
     if (platform.tellsDevice)
         parameters["device_id"] = deviceId;
-    if (platform.state == State::Steam)
+    if (platform.state == Pf::Steam)
         parameters["timestamp"] = XUtility::GetTimeTicks();
     for (const PcPlatform::Parameter& parameter : platform.login)
         if (parameter.name)
-            if (GameSdkData::Text value = platform.state == State::CJ360
+            if (GameSdkData::Text value = platform.state == Pf::CJ360
                                               ? Cj360::GetCj360GameValue(parameter.argument)
                                               : GameSdkData::GetGameValue(platform.state, parameter.argument))
                 parameters[parameter.name] = *std::move(value);
@@ -100,12 +100,12 @@ json WebLogin::GetParameters()
     json parameters = {{"platform", GameSdkData::GetPlatform().value_or("")},
                        {"phone_type", Device::facts.deviceModel},
                        {"app_package", Device::facts.applicationIdentifier}};
-    const State state = GameSdkData::PfState;
+    const Pf state = GameSdkData::PfState;
     const PcPlatform* platform = std::ranges::find(c_pcPlatforms, state, &PcPlatform::state);
     const LuaTable& login = ChannelSdk::sdkLoginInfo;
     if (platform != std::end(c_pcPlatforms))
         AddPlatform(parameters, *platform, m_bridge.sdk.GetDeviceId());
-    else if (state != State::QZWebGL)
+    else if (state != Pf::QZWebGL)
     {
         parameters["device_id"] = m_bridge.sdk.GetDeviceId();
         for (const char* key : {"ext_info", "channel", "xx_game_id", "user_id", "authorize_code"})
@@ -156,7 +156,7 @@ void WebLogin::OnReply(std::string reply)
     else
     {
         Log::Info("登录请求PHP返回: 结果失败！" + code);
-        if (GameSdkData::IsPfState(State::CJ360))
+        if (GameSdkData::IsPfState(Pf::CJ360))
             TimerManager::AddCoroutine(PlayerNotice::QuitAfter("二验失败，即将退出游戏！", "退出游戏"));
     }
     m_bridge.onLoginFullEvent.Raise(false);

@@ -33,8 +33,6 @@ REGISTER(XMobileUtility)
 #undef OPERATION
 }
 
-std::unordered_map<std::int32_t, XMobileUtility::PermissionCallback> XMobileUtility::PermissionsCallback;
-
 namespace
 {
 constexpr const char* c_support = "androidx.core.app.ActivityCompat";

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Action.h"
+#include "engine/objects/State.h"
 
 /// Small services of the phone, for scripts. On the desktop, which has none of them, they end with an error.
 class XMobileUtility
@@ -14,7 +15,7 @@ public:
     // Permissions.
 
     /// Who waits for the answer to a request, by its code. Each gets one: the code's text, then the permissions.
-    static std::unordered_map<std::int32_t, PermissionCallback> PermissionsCallback;
+    static inline State<std::unordered_map<std::int32_t, PermissionCallback>> PermissionsCallback;
 
     /// 0 when it is granted, else -1.
     static std::int32_t checkSelfPermission(const std::string& permission);

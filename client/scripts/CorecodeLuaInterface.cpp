@@ -2,8 +2,6 @@
 
 #include "engine/lua/LuaState.h"
 
-CorecodeLuaInterface::Language CorecodeLuaInterface::s_Language;
-
 void CorecodeLuaInterface::InitAllInterface()
 {
     s_Language = LuaState::Get<Language>("get_lan");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Action.h"
+#include "engine/objects/State.h"
 
 /// Functions of the scripts that the client's own code calls.
 class CorecodeLuaInterface
@@ -8,7 +9,7 @@ class CorecodeLuaInterface
 public:
     using Language = Callback<std::string, std::int32_t>;
 
-    static Language s_Language; ///< texts in the player's language, by number
+    static inline State<Language> s_Language; ///< texts in the player's language, by number
 
     static void InitAllInterface();
     static void UnAllInterface();

@@ -18,9 +18,6 @@ using AssetManagement::AssetDefine;
 
 REGISTER(LuaEnvironment, Component) {}
 
-Ref<LuaEnvironment> LuaEnvironment::m_Instance;
-Callback<void, std::string> LuaEnvironment::onSyncScriptLoad;
-
 namespace
 {
 constexpr std::int32_t c_maxGcStepmul = 5000;

@@ -4,6 +4,7 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Log.h"
+#include "engine/objects/State.h"
 
 /// Runs the game's scripts: first the launcher's before the content update, then, as a component, the start and
 /// main modules. Their state is the one of `LuaState`.
@@ -13,7 +14,8 @@ class LuaEnvironment : public Component
 
 public:
     static LuaEnvironment* Instance() { return m_Instance; }
-    static Callback<void, std::string> onSyncScriptLoad; ///< a module has been read ahead of its first use
+    static inline State<Callback<void, std::string>>
+        onSyncScriptLoad; ///< a module has been read ahead of its first use
 
     /// Defines the scripts' basic functions and runs the launcher script; once for each state.
     static void CreateLuaEnv();
@@ -43,7 +45,7 @@ private:
     Ref<Routine> StartScripts();
     void HearError(std::string text, std::string stack, Log::Level level);
 
-    static Ref<LuaEnvironment> m_Instance;
+    static inline State<Ref<LuaEnvironment>> m_Instance;
 
     Ref<LuaLoader> m_LuaLoader;
     std::string m_startError;

@@ -18,9 +18,6 @@ using AssetManagement::AssetConvertManager;
 using AssetManagement::AssetDefine;
 
 const std::string LuaLoader::s_LuaAssetBundleName = "00/00000000000000000000000000000000.asset";
-bool LuaLoader::recordRequire = false;
-bool LuaLoader::assetBundleModeLocalCode = false;
-std::string LuaLoader::s_LuaPath;
 
 namespace
 {
@@ -238,12 +235,4 @@ Ref<Routine> LuaLoader::PreLoadScript()
             LuaEnvironment::onSyncScriptLoad.Raise(name);
     }
     m_WaitLoadCoroutine = nullptr;
-}
-
-void LuaLoader::Reset()
-{
-    s_LuaPath.clear();
-    recordRequire = assetBundleModeLocalCode = false;
-    SportLibrary::sl = nullptr;
-    SensitiveLibrary::sl = nullptr;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Routine.h"
+#include "engine/objects/State.h"
 
 #include <deque>
 #include <set>
@@ -13,8 +14,10 @@ class LuaLoader : public Counted
 {
 public:
     static const std::string s_LuaAssetBundleName;
-    static bool recordRequire;            ///< writes the names of all modules asked for to "require.log"
-    static bool assetBundleModeLocalCode; ///< takes loose files though there is a bundle
+    static inline State<bool> recordRequire =
+        false; ///< writes the names of all modules asked for to "require.log"
+    static inline State<bool> assetBundleModeLocalCode =
+        false; ///< takes loose files though there is a bundle
 
     /// The folder of the loose files; ends with "/".
     static const std::string& LuaPath();
@@ -40,15 +43,12 @@ public:
     Ref<Routine> LoadLuaAssetBundle();
     Ref<Routine> PreLoadScript();
 
-    /// As at program start.
-    static void Reset();
-
 private:
     std::optional<std::string> TakePreloaded(const std::string& name);
     std::optional<std::string> LoadFromBundles(std::string name);
     void Record(const std::string& name) const;
 
-    static std::string s_LuaPath;
+    static inline State<std::string> s_LuaPath;
 
     std::set<std::string> m_ParentCode; ///< modules of the script bundle; the overlay has the others
     std::unordered_map<std::string, std::string> m_Scripts; ///< read ahead; each goes with its first use

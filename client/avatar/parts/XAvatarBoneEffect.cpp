@@ -99,9 +99,9 @@ void XAvatarBoneEffect::OnQualityChange()
     if (!m_Visible)
         return;
     const int hiddenInScenes = ParticleLayers::ParticleSHideLayer;
-    const int lowest = m_Quality == EffectQuality::High  ? ParticleLayers::ParticleHighLayer
-                       : m_Quality == EffectQuality::Mid ? ParticleLayers::ParticleMidLayer
-                       : m_Quality == EffectQuality::Low ? ParticleLayers::ParticleLowLayer
+    const int lowest = m_Quality == EffectQuality::High  ? ParticleLayers::ParticleHighLayer.stored()
+                       : m_Quality == EffectQuality::Mid ? ParticleLayers::ParticleMidLayer.stored()
+                       : m_Quality == EffectQuality::Low ? ParticleLayers::ParticleLowLayer.stored()
                                                          : hiddenInScenes;
     for (const EffectInfo& info : m_QualityCtrls)
         if (info.go)

@@ -15,8 +15,6 @@ REGISTER(XEditorScene, Component)
     c.Property<&XEditorScene::groundGridSize, &XEditorScene::setGroundGridSize>("groundGridSize");
 }
 
-Ref<XEditorScene> XEditorScene::s_Instance;
-
 XEditorScene* XEditorScene::Instance()
 {
     if (!s_Instance)

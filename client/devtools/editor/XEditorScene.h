@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 class MMOCamera;
 class XEditorGridAssistLine;
@@ -30,7 +31,7 @@ private:
     Transform* AddChild(const char* name);
     void AddCamera();
 
-    static Ref<XEditorScene> s_Instance;
+    static inline State<Ref<XEditorScene>> s_Instance;
 
     Ref<XEditorGroundGrid> m_XEditorGroundGrid;
     Ref<Transform> m_GridAssistLineParent;

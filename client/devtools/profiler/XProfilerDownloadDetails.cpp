@@ -200,7 +200,7 @@ void Details::Update()
         return; // there are no assets yet
     const AssetManager& manager = *AssetManager::Instance();
     unNum->setText(Format("{0}/{1} - {2}", manager.unloadResCount, manager.unloadBundleCount,
-                          AssetManager::unloadBundleCountGC));
+                          AssetManager::unloadBundleCountGC.stored()));
     unState->setColor(manager.isUnloadUnusedAssetsing        ? c_red
                       : manager.isStartUnloadUnusedCoroutine ? c_green
                                                              : c_grey);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Layers.h"
+#include "engine/objects/State.h"
 #include "engine/objects/Type.h"
 
 /// The layers by which views show and hide whole pages.
@@ -8,6 +9,6 @@ struct XDefine
 {
     REGISTERED_VALUE(XDefine)
 
-    static inline std::int32_t s_UILayer = Layers::c_ui;
-    static inline std::int32_t s_HideLayer = 3; ///< "UIHide"
+    static inline State<std::int32_t> s_UILayer = Layers::c_ui;
+    static inline State<std::int32_t> s_HideLayer = 3; ///< "UIHide"
 };

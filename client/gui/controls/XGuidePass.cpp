@@ -23,8 +23,6 @@ REGISTER(XGuidePass, Component)
     c.Operation<&XGuidePass::OnDrag>("OnDrag");
 }
 
-bool XGuidePass::s_hasPassEvent = false;
-
 void XGuidePass::FindTargets(const PointerEvent& event)
 {
     hitObjs.clear();

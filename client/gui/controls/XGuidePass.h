@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/State.h"
 #include "engine/ui/EventHandlers.h"
 #include "engine/ui/EventSystem.h"
 
@@ -34,5 +35,5 @@ private:
 
     /// A control below may have one too. It has been counted among the targets with what lies below it, which must
     /// not get the event twice.
-    static bool s_hasPassEvent;
+    static inline State<bool> s_hasPassEvent = false;
 };

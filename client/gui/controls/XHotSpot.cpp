@@ -35,10 +35,6 @@ REGISTER(XHotSpot, Component)
     c.Callback<&XHotSpot::OnStateChange>("OnStateChange");
 }
 
-Action<> XHotSpot::s_OnChange;
-XHotSpot::Nodes XHotSpot::s_RootNodes;
-XHotSpot::Nodes XHotSpot::m_HotSpotMap;
-
 /// "a/b/c" gives "a", "a/b" and "a/b/c". Good until the next call.
 const std::vector<std::string_view>& XHotSpot::GetNodePaths(std::string_view hotName)
 {
@@ -165,13 +161,6 @@ std::string XHotSpot::ToStringInfo()
     for (const auto& [path, node] : s_RootNodes)
         text += node->ToString();
     return text;
-}
-
-void XHotSpot::Reset()
-{
-    s_OnChange = nullptr;
-    s_RootNodes.clear();
-    m_HotSpotMap.clear();
 }
 
 void XHotSpot::setHotName(const std::string& name)

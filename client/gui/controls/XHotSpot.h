@@ -2,6 +2,7 @@
 
 #include "engine/objects/Action.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/State.h"
 
 namespace XGUI
 {
@@ -18,8 +19,8 @@ public:
     class HotSpotNode;
     using Nodes = std::map<std::string, Ref<HotSpotNode>>;
 
-    static Action<> s_OnChange; ///< a path was used for the first time
-    static Nodes s_RootNodes;
+    static inline State<Action<>> s_OnChange; ///< a path was used for the first time
+    static inline State<Nodes> s_RootNodes;
 
     // An unknown path is put into the tree. Nothing happens to a path with others below it.
     static void SetHotSpotActive(const std::string& hotName, bool v);
@@ -35,8 +36,6 @@ public:
     static HotSpotNode* GetNodeByHotName(const std::string& hotName);
     /// The tree, for developers.
     static std::string ToStringInfo();
-    /// As at program start.
-    static void Reset();
 
     Action<bool> OnStateChange;
 
@@ -75,7 +74,7 @@ private:
     bool m_ResetNameWhenDisabled = true;
     bool m_HotActive = false;
 
-    static Nodes m_HotSpotMap; ///< by the whole path
+    static inline State<Nodes> m_HotSpotMap; ///< by the whole path
 };
 
 } // namespace XGUI

@@ -35,9 +35,6 @@ EXTEND(Component)
                 { CanvasExtension::SetVisibleByLayout(*self.sceneObject(), visible); }>("SetVisibleByLayout");
 }
 
-Ref<Material> CanvasExtension::s_GrayMaterial;
-Ref<Material> CanvasExtension::s_DimMaterial;
-
 namespace
 {
 std::vector<CanvasExtension::GrayLook>& GrayLooks()

@@ -3,6 +3,7 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Math.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/State.h"
 
 class Button;
 class Camera;
@@ -18,8 +19,8 @@ struct CanvasExtension
     REGISTERED_VALUE(CanvasExtension)
 
     /// Shared by all that are grey, and so is the saturation last set on it. Made at the first need.
-    static Ref<Material> s_GrayMaterial;
-    static Ref<Material> s_DimMaterial;
+    static inline State<Ref<Material>> s_GrayMaterial;
+    static inline State<Ref<Material>> s_DimMaterial;
     static constexpr Vector3 s_visiblePos{-9999, -9999, 0}; ///< where hidden layout items are parked
 
     static void AddClickEvent(Button& button, Action<> action);

@@ -11,8 +11,6 @@ REGISTER(XBlur, Image)
     c.Property<&XBlur::Radius, &XBlur::setRadius>("Radius");
 }
 
-Ref<Material> XBlur::s_BlurMaterial;
-
 void XBlur::Start()
 {
     Shader* shader = s_BlurMaterial ? nullptr : XShader::GetShader("X_Shader/G_GUI/Blur");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/State.h"
 #include "engine/ui/Image.h"
 
 namespace XGUI
@@ -14,7 +15,7 @@ public:
     float Radius() const { return m_Radius; }
     void setRadius(float radius);
 
-    static Ref<Material> s_BlurMaterial;
+    static inline State<Ref<Material>> s_BlurMaterial;
 
 protected:
     void Start() override;

@@ -19,8 +19,6 @@ REGISTER(XImageSequence, XImage)
     c.Operation<&XImageSequence::SetSeqData>("SetSeqData");
 }
 
-std::map<std::string, Ref<Material>> XImageSequence::s_Materials;
-
 void XImageSequence::OnEnable()
 {
     XImage::OnEnable();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/gui/images/XImage.h"
+#include "engine/objects/State.h"
 
 namespace XGUI
 {
@@ -20,7 +21,7 @@ public:
     /// Frames across and down, frames a second, brightness.
     void SetSeqData(int xcount, int ycount, int speed, float luminance);
 
-    static std::map<std::string, Ref<Material>> s_Materials; ///< by group
+    static inline State<std::map<std::string, Ref<Material>>> s_Materials; ///< by group
 
 protected:
     void OnEnable() override;

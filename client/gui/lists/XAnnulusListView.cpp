@@ -7,8 +7,6 @@
 
 using namespace XGUI;
 
-int XAnnulusListView::GloablFrameCreateCount = 0;
-
 REGISTER(XAnnulusListView, VirtualList)
 {
     c.Static<&XAnnulusListView::GloablFrameCreateCount>("GloablFrameCreateCount");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/gui/lists/VirtualList.h"
+#include "engine/objects/State.h"
 
 namespace XGUI
 {
@@ -12,7 +13,7 @@ class XAnnulusListView : public VirtualList
     REGISTERED(XAnnulusListView)
 
 public:
-    static int GloablFrameCreateCount;
+    static inline State<int> GloablFrameCreateCount = 0;
 
     float radianRate = 1; ///< strength of the bend
 

@@ -5,8 +5,6 @@
 
 using namespace XGUI;
 
-int XListView::GloablFrameCreateCount = 0;
-
 REGISTER(XListView, VirtualList)
 {
     c.Static<&XListView::GloablFrameCreateCount>("GloablFrameCreateCount");

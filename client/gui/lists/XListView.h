@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/gui/lists/VirtualList.h"
+#include "engine/objects/State.h"
 
 namespace XGUI
 {
@@ -11,7 +12,7 @@ class XListView : public VirtualList
     REGISTERED(XListView)
 
 public:
-    static int GloablFrameCreateCount;
+    static inline State<int> GloablFrameCreateCount = 0;
 
 protected:
     int commonCreateCount() const override { return GloablFrameCreateCount; }

@@ -22,9 +22,9 @@ REGISTER(SystemTipGUI, Component)
 }
 
 static constexpr std::int32_t c_maxTipNum = 8, c_fontSize = 22, c_delayTime = 5;
-std::int32_t SystemTipGUI::s_MaxTipNum = c_maxTipNum;
-std::int32_t SystemTipGUI::s_FontSize = c_fontSize;
-std::int32_t SystemTipGUI::s_DelayTime = c_delayTime;
+State<std::int32_t> SystemTipGUI::s_MaxTipNum = c_maxTipNum;
+State<std::int32_t> SystemTipGUI::s_FontSize = c_fontSize;
+State<std::int32_t> SystemTipGUI::s_DelayTime = c_delayTime;
 
 static constexpr float c_step = 30; ///< from one tip to the next
 static Ref<SystemTipGUI> s_Instance;
@@ -46,13 +46,6 @@ SystemTipGUI* SystemTipGUI::Instance()
     if (SceneObject* program = Scenes::FindObject("virad"))
         object.transform()->SetParent(program->transform());
     return s_Instance;
-}
-
-void SystemTipGUI::Reset()
-{
-    s_MaxTipNum = c_maxTipNum;
-    s_FontSize = c_fontSize;
-    s_DelayTime = c_delayTime;
 }
 
 void SystemTipGUI::ShowTip(const std::string& content, bool fore)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 #include <deque>
 #include <set>
@@ -16,9 +17,9 @@ class SystemTipGUI : public Component
     REGISTERED(SystemTipGUI)
 
 public:
-    static std::int32_t s_MaxTipNum; ///< at once
-    static std::int32_t s_FontSize;  ///< of texts made from now on
-    static std::int32_t s_DelayTime; ///< seconds until a tip fades
+    static State<std::int32_t> s_MaxTipNum; ///< at once
+    static State<std::int32_t> s_FontSize;  ///< of texts made from now on
+    static State<std::int32_t> s_DelayTime; ///< seconds until a tip fades
 
     /// Made on first use; lives for the whole run.
     static SystemTipGUI* Instance();
@@ -27,9 +28,6 @@ public:
     static void ShowTip(const std::string& content, bool fore = false);
     /// Once, however often the same text comes while it waits or shows.
     void Add(const std::string& tip);
-
-    /// As at program start.
-    static void Reset();
 
 private:
     struct TextGUI

@@ -34,8 +34,6 @@ REGISTER(XSimpleTween, Component)
     c.Operation<&XSimpleTween::InitMaterial>("InitMaterial");
 }
 
-std::map<std::string, Ref<Material>> XSimpleTween::s_Materials;
-
 void XSimpleTween::InitMaterial()
 {
     if (GroupName.empty())

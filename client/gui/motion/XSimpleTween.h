@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/State.h"
 #include "engine/ui/Graphic.h"
 
 namespace XGUI
@@ -19,7 +20,7 @@ public:
         Fade = 2
     };
 
-    static std::map<std::string, Ref<Material>> s_Materials; ///< by group
+    static inline State<std::map<std::string, Ref<Material>>> s_Materials; ///< by group
 
     std::string GroupName;
     /// The one on its object.

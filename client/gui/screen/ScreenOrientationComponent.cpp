@@ -9,9 +9,6 @@ REGISTER(ScreenOrientationComponent, Component)
     c.Static<&ScreenOrientationComponent::resolutionRatioChange>("resolutionRatioChange");
 }
 
-Action<std::int32_t> ScreenOrientationComponent::onUpdateOrientation;
-Action<> ScreenOrientationComponent::resolutionRatioChange;
-
 static std::vector<ScreenOrientationComponent::Fit>& Fits()
 {
     static std::vector<ScreenOrientationComponent::Fit> s_fits;

@@ -3,6 +3,7 @@
 #include "engine/device/Screen.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 /// Watches how the screen is turned and how large it is. Fits the interface to a new size and tells the
 /// scripts.
@@ -11,8 +12,8 @@ class ScreenOrientationComponent : public Component
     REGISTERED(ScreenOrientationComponent)
 
 public:
-    static Action<std::int32_t> onUpdateOrientation; ///< with the number of the new one
-    static Action<> resolutionRatioChange;           ///< once everything fits the new size
+    static inline State<Action<std::int32_t>> onUpdateOrientation; ///< with the number of the new one
+    static inline State<Action<>> resolutionRatioChange;           ///< once everything fits the new size
 
     /// For what places cameras of its own in the interface: called for each new size, from program start on.
     using Fit = void (*)();

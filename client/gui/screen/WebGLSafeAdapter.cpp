@@ -9,5 +9,3 @@ REGISTER(WebGLSafeAdapter, Component)
     c.Field<&WebGLSafeAdapter::referenceSafeArea>("referenceSafeArea");
     c.Operation<&WebGLSafeAdapter::IsSafeAdapter>("IsSafeAdapter");
 }
-
-bool WebGLSafeAdapter::isScreenAdapt = false;

@@ -2,6 +2,7 @@
 
 #include "engine/device/Screen.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 /// What the mini-program build knows of its screen's safe area.
 class WebGLSafeAdapter : public Component
@@ -9,7 +10,7 @@ class WebGLSafeAdapter : public Component
     REGISTERED(WebGLSafeAdapter)
 
 public:
-    static bool isScreenAdapt;
+    static inline State<bool> isScreenAdapt = false;
 
     Vector2 referenceResolution{1280, 720};
     Rect referenceSafeArea;

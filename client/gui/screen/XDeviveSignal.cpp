@@ -17,8 +17,6 @@ REGISTER(XDeviveSignal, Component)
     c.Operation<&XDeviveSignal::CleanPing>("CleanPing");
 }
 
-int XDeviveSignal::s_timeout = 2;
-
 XDeviveSignal::XDeviveSignal() = default;
 XDeviveSignal::~XDeviveSignal() = default;
 

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 class Ping;
 
@@ -30,7 +31,7 @@ public:
 private:
     Ref<Routine> Poll();
 
-    static int s_timeout;
+    static inline State<int> s_timeout = 2;
     std::unique_ptr<Ping> m_ping;
     Action<int> m_callback;
     Ref<Routine> m_poll;

@@ -34,8 +34,6 @@ REGISTER(XGUIManager, Component)
 static constexpr int c_layerCount = 25;
 static constexpr Vector2 c_referenceResolution{1280, 720};
 
-Ref<XGUIManager> XGUIManager::s_Instance;
-
 XGUIManager* XGUIManager::Instance()
 {
     if (!s_Instance)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Routine.h"
+#include "engine/objects/State.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/EventSystem.h"
@@ -47,5 +48,5 @@ private:
     std::vector<Ref<Canvas>> m_Layers;
     std::string m_ViewPath = "splashImg";
 
-    static Ref<XGUIManager> s_Instance;
+    static inline State<Ref<XGUIManager>> s_Instance;
 };

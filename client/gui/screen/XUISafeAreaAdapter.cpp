@@ -30,8 +30,6 @@ REGISTER(XUISafeAreaAdapter, Component)
     c.Operation<[](Adapter&) { AdjustLayout(); }>("AdjustLayout");
 }
 
-Vector2 XUISafeAreaAdapter::referenceResolution{1280, 720};
-Rect XUISafeAreaAdapter::referenceSafeArea;
 
 static std::optional<float> ReadPixels(std::string_view text)
 {

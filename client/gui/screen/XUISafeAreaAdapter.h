@@ -2,6 +2,7 @@
 
 #include "engine/objects/Component.h"
 #include "engine/objects/Math.h"
+#include "engine/objects/State.h"
 
 /// Asks the device for the insets of its notch, and turns the answer into the offsets of `UIAdpat`.
 class XUISafeAreaAdapter : public Component
@@ -17,8 +18,8 @@ public:
         INPHONE_XR = 2
     };
 
-    static Vector2 referenceResolution;
-    static Rect referenceSafeArea; ///< in units of that resolution
+    static inline State<Vector2> referenceResolution = Vector2(1280, 720);
+    static inline State<Rect> referenceSafeArea; ///< in units of that resolution
 
     static void GetScreenAdaptation();
     /// Left and right inset, width and height of the screen, in pixels, with "|" between them. Anything else

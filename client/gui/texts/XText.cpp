@@ -19,9 +19,6 @@ REGISTER(XText, Text)
     c.Operation<&XText::SetGray>("SetGray");
 }
 
-Color XText::grayColor{58 / 255.0f, 69 / 255.0f, 92 / 255.0f, 1};
-Color XText::grayOutlineColor{122 / 255.0f, 122 / 255.0f, 122 / 255.0f, 1};
-
 void XText::OnCreate()
 {
     Text::OnCreate();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/State.h"
 #include "engine/ui/Shadow.h"
 #include "engine/ui/Text.h"
 
@@ -14,8 +15,8 @@ class XText : public Text
     REGISTERED(XText)
 
 public:
-    static Color grayColor;
-    static Color grayOutlineColor;
+    static inline State<Color> grayColor = Color{58 / 255.0f, 69 / 255.0f, 92 / 255.0f, 1};
+    static inline State<Color> grayOutlineColor = Color{122 / 255.0f, 122 / 255.0f, 122 / 255.0f, 1};
 
     // A static text takes its content from the language table when it is created.
     bool isStatic = false;

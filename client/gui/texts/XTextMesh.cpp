@@ -28,9 +28,6 @@ REGISTER(XTextMesh, TextMeshText)
     c.Operation<&XTextMesh::ToColor>("ToColor");
 }
 
-Color XTextMesh::grayColor{58 / 255.0f, 69 / 255.0f, 92 / 255.0f, 1};
-Color XTextMesh::grayOutlineColor{0.43f, 0.43f, 0.43f, 1};
-
 void XTextMesh::OnCreate()
 {
     TextMeshText::OnCreate();

@@ -2,6 +2,7 @@
 
 #include "client/assets/HeldAsset.h"
 #include "client/gui/texts/XTextMeshHrefEvent.h"
+#include "engine/objects/State.h"
 #include "engine/ui/TextMeshText.h"
 
 namespace XGUI
@@ -13,8 +14,10 @@ class XTextMesh : public TextMeshText
     REGISTERED(XTextMesh)
 
 public:
-    static Color grayColor;        ///< of grey texts without an outline
-    static Color grayOutlineColor; ///< of the others, which are white inside
+    static inline State<Color> grayColor =
+        Color{58 / 255.0f, 69 / 255.0f, 92 / 255.0f, 1}; ///< of grey texts without an outline
+    static inline State<Color> grayOutlineColor =
+        Color{0.43f, 0.43f, 0.43f, 1}; ///< of the others, which are white inside
 
     void setColor(Color color) override;
     void SetOutlineColor(Color color);

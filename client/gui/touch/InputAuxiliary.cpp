@@ -12,11 +12,6 @@ REGISTER(InputAuxiliary, Component)
     c.Operation<&InputAuxiliary::OnDestroy>("OnDestroy");
 }
 
-Ref<InputAuxiliary> InputAuxiliary::s_Instance;
-InputAuxiliary::Map<> InputAuxiliary::m_EventMap;
-InputAuxiliary::Map<bool> InputAuxiliary::m_EventDoubleMap;
-InputAuxiliary::Map<> InputAuxiliary::m_CtrlEventMap;
-
 template <class... A>
 void InputAuxiliary::Register(Map<A...>& map, Key key, const Action<A...>& action)
 {

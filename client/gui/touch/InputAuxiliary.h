@@ -3,6 +3,7 @@
 #include "engine/device/Key.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/State.h"
 
 /// Keyboard shortcuts of the scripts, for desktops and for development.
 class InputAuxiliary : public Component
@@ -32,8 +33,8 @@ private:
     static void Register(Map<A...>& map, Key key, const Action<A...>& action);
     static void RunReleased(const Map<>& map);
 
-    static Ref<InputAuxiliary> s_Instance;
-    static Map<> m_EventMap;
-    static Map<bool> m_EventDoubleMap;
-    static Map<> m_CtrlEventMap;
+    static inline State<Ref<InputAuxiliary>> s_Instance;
+    static inline State<Map<>> m_EventMap;
+    static inline State<Map<bool>> m_EventDoubleMap;
+    static inline State<Map<>> m_CtrlEventMap;
 };

@@ -8,7 +8,7 @@
 class LocalPlayer : public WorldEntity
 {
 public:
-    static inline Weak<LocalPlayer> current; ///< none before it exists
+    static inline State<Weak<LocalPlayer>> current; ///< none before it exists
     /// The character that the scene measures its distances from. The scripts name it.
     static inline State<Ref<Transform>> focusTarget;
 

@@ -25,7 +25,7 @@ static constexpr int c_nodesAFrame = 100;
 
 void ParticleQualityComponent::InitLayers()
 {
-    if (std::exchange(initLayer, true))
+    if (std::exchange(initLayer.stored(), true))
         return;
     ParticleHighLayer = Layers::Find("Particle_High");
     ParticleMidLayer = Layers::Find("Particle_Mid");

@@ -2,6 +2,7 @@
 
 #include "client/core/QualityManager.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/State.h"
 
 /// Shows those of a scene's particles that suit the quality level. Their layers tell from which level on.
 class ParticleQualityComponent : public Component
@@ -12,8 +13,11 @@ public:
     using QualityLevel = QualityManager::QualityLevel;
 
     // The layers' numbers, found at the first start. They rise in this order.
-    static inline bool initLayer = false;
-    static inline std::int32_t ParticleHighLayer, ParticleMidLayer, ParticleLowLayer, ParticleSHideLayer;
+    static inline State<bool> initLayer = false;
+    static inline State<std::int32_t> ParticleHighLayer;
+    static inline State<std::int32_t> ParticleMidLayer;
+    static inline State<std::int32_t> ParticleLowLayer;
+    static inline State<std::int32_t> ParticleSHideLayer;
     static void InitLayers();
 
     bool async = true; ///< looks for the particles over several frames

@@ -12,7 +12,7 @@
 
 using namespace AssetManagement;
 using testing::HasSubstr;
-using State = AssetDownloader::State;
+using Status = AssetDownloader::State;
 
 namespace
 {
@@ -53,13 +53,13 @@ TEST_F(AssetDownloaderTest, OnlyAGoodFileReplacesTheOldOne)
     struct Case
     {
         WebServer::Fault fault;
-        State state;
+        Status state;
     };
     for (const auto& [kind, get] : c_kinds)
-        for (const Case& c : {Case{{}, State::Done},
-                              {{.status = 404}, State::Error},
-                              {{.cutAt = 40'000}, State::Error},
-                              {{.wrongAt = 7}, State::ErrorMd5}})
+        for (const Case& c : {Case{{}, Status::Done},
+                              {{.status = 404}, Status::Error},
+                              {{.cutAt = 40'000}, Status::Error},
+                              {{.wrongAt = 7}, Status::ErrorMd5}})
         {
             SCOPED_TRACE(kind + std::to_string(int(c.state)));
             WriteFile(AssetDefine::ExternalSDCardsPath() + "01/a.asset", "old");
@@ -70,9 +70,9 @@ TEST_F(AssetDownloaderTest, OnlyAGoodFileReplacesTheOldOne)
             EXPECT_EQ(get("01/a.asset", md5), loader);
             Finish(*loader);
             EXPECT_EQ(loader->state(), c.state) << loader->Error();
-            EXPECT_EQ(loader->Error().empty(), c.state == State::Done);
+            EXPECT_EQ(loader->Error().empty(), c.state == Status::Done);
             EXPECT_EQ(completions, 1);
-            EXPECT_EQ(Saved("01/a.asset"), c.state == State::Done ? content : "old");
+            EXPECT_EQ(Saved("01/a.asset"), c.state == Status::Done ? content : "old");
             EXPECT_EQ(Files::List(AssetDefine::ExternalSDCardsPath() + "01")->size(), 1u);
         }
 }
@@ -90,7 +90,7 @@ TEST_F(AssetDownloaderTest, WithoutADigestAFileIsStillWholeOrAnError)
                 const FullDisk full(5);
                 Finish(*loader);
             }
-            EXPECT_EQ(loader->state(), served.empty() ? State::Done : State::Error);
+            EXPECT_EQ(loader->state(), served.empty() ? Status::Done : Status::Error);
             EXPECT_EQ(Saved("b"), served.empty() ? "" : "old");
         }
 }
@@ -104,10 +104,10 @@ TEST_F(AssetDownloaderTest, WhatWasStoppedLeavesNothingAndStartsAnew)
             server.SetFault("/01/a.asset", {.rate = 100'000});
             const Ref<AssetDownloader> loader = get("01/a.asset", md5);
             isPause ? loader->Pause() : loader->Abort();
-            EXPECT_EQ(loader->state(), State::None); // nothing runs yet
+            EXPECT_EQ(loader->state(), Status::None); // nothing runs yet
             WaitUntil([&] { return loader->bytesReceived() > 0; });
             isPause ? loader->Pause() : loader->Abort();
-            EXPECT_EQ(loader->state(), isPause ? State::Pause : State::Abort);
+            EXPECT_EQ(loader->state(), isPause ? Status::Pause : Status::Abort);
             server.SetFault("/01/a.asset", {});
             if (!isPause)
             {
@@ -115,7 +115,7 @@ TEST_F(AssetDownloaderTest, WhatWasStoppedLeavesNothingAndStartsAnew)
                 EXPECT_EQ(get("01/a.asset", md5), loader);
             }
             Finish(*loader);
-            EXPECT_EQ(loader->state(), State::Done);
+            EXPECT_EQ(loader->state(), Status::Done);
             EXPECT_EQ(Saved("01/a.asset"), content);
         }
 }
@@ -143,7 +143,7 @@ TEST_F(AssetDownloaderTest, ABundleGoesIntoTheStore)
     Step();
     EXPECT_EQ(AssetCacheloaderMini::Get("01/a.asset", {}, md5), loader);
     Finish(*loader);
-    EXPECT_EQ(loader->state(), State::Error);
+    EXPECT_EQ(loader->state(), Status::Error);
     EXPECT_THAT(TakeLog(" AssetCacheloaderMini Error"), HasSubstr(loader->Error()));
 
     WriteFile(folder / "served/01/b.asset", BundleBytes({{"a.txt", "text"}}));

@@ -45,7 +45,7 @@ TEST_F(XShaderTest, AllOfTheBundleIsFoundByName)
     XShader::onShaderInitFinish.Add([&] { ++finished; });
     EXPECT_FALSE(XShader::GetShader(deferred));
     Ref<XShader> shaders = SceneObject::Make("shaders")->AddComponent<XShader>();
-    WaitUntil([] { return XShader::isInitSuccessful; });
+    WaitUntil([] { return XShader::isInitSuccessful.stored(); });
     EXPECT_EQ(finished, 1);
     EXPECT_EQ(shaders->progress, 1);
     EXPECT_TRUE(XShader::GetShader(XShader::SHADER_NAME_GREY));

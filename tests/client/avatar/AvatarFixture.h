@@ -43,7 +43,7 @@ protected:
     void LoadShaders()
     {
         SceneObject::Make("shaders")->AddComponent<XShader>();
-        WaitUntil([] { return XShader::isInitSuccessful; });
+        WaitUntil([] { return XShader::isInitSuccessful.stored(); });
     }
     /// A body in a skin with hair and face, and a sword in its hand.
     void DressHero()

@@ -20,6 +20,6 @@ protected:
     void LoadShaders()
     {
         SceneObject::Make("shaders")->AddComponent<XShader>();
-        WaitUntil([] { return XShader::isInitSuccessful; });
+        WaitUntil([] { return XShader::isInitSuccessful.stored(); });
     }
 };

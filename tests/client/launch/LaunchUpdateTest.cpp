@@ -409,7 +409,7 @@ TEST_F(LaunchUpdateTest, ChannelsHaveRecordsOfTheirOwn)
          {Case{"abc", "6402", "version_abc.txt", "files_abc"},
           Case{"", "6402", "version_6401.txt", "files_6401"}, Case{"", "6403", "version.txt", "files"}})
     {
-        LaunchUpdate::Reset();
+        Frame::Reset();
         XConfig::s_DefaultConfig = New<XConfig>();
         XConfig::s_DefaultConfig->m_Extension = c.extension;
         XConfig::s_DefaultConfig->m_CodeVer = c.code;

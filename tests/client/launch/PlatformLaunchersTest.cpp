@@ -41,10 +41,7 @@ protected:
 
     void Open(const char* kind, Arguments commandLine = {})
     {
-        if (first)
-            DestroyNow(first);
-        GameSdkData::Reset();
-        XConfig::s_DefaultConfig = nullptr;
+        Frame::Reset();
         Device::commandLine = std::move(commandLine);
         first = SceneObject::Make("first");
         first->AddComponent(kind);
@@ -226,7 +223,7 @@ TEST_F(PlatformLaunchersTest, DevelopersPickAVersion)
     press("Canvas/Dropdown/Button_editor");
     ASSERT_TRUE(isStarted());
     EXPECT_EQ(AssetDefine::RemoteDownloadUrl, address + "/assetbundles_1.3.0/StandaloneWindows/");
-    EXPECT_THAT(XConfig::s_DefaultConfig->m_TestDownloadUrls, testing::Each(AssetDefine::RemoteDownloadUrl));
+    EXPECT_THAT(XConfig::s_DefaultConfig->m_TestDownloadUrls, testing::Each(AssetDefine::RemoteDownloadUrl.stored()));
     EXPECT_TRUE(XConfig::s_DefaultConfig->isEditorModel);
     EXPECT_FALSE(first->GetComponent("WindowsLauncher"));
 

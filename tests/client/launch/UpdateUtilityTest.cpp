@@ -118,7 +118,6 @@ TEST_F(UpdateUtilityTest, AStepIsToldOnceForAnInstallation)
         UpdateUtility::SetMonitorInfo(id);
     Steps(20);
     EXPECT_EQ(server.requests().size(), before);
-    GameSdkData::Reset();
 }
 
 TEST_F(UpdateUtilityTest, FoldersGoWithAllThatIsInThem)

@@ -12,7 +12,7 @@
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-using State = GameSdkData::PfGameState;
+using Pf = GameSdkData::PfGameState;
 
 namespace
 {
@@ -63,7 +63,7 @@ TEST_F(PcPlatformTest, TheLauncherTakesPayments)
         EXPECT_EQ(last(), std::string("KQ_Pay(s1|u|p|") + units + "|x|)");
     }
 
-    GameSdkData::SetGameInfo(State::QZPC, {{"uid", "player"}});
+    GameSdkData::SetGameInfo(Pf::QZPC, {{"uid", "player"}});
     Lua("native.GameSdkProxy.instance:Pay('order', 's1', '', '', '', '', '', '', 600, 1, '', 'gold')");
     EXPECT_EQ(last(), "KQ_Pay(s1|player|gold|6|order|)");
     EXPECT_THAT(TakeSdkCalls(), ElementsAre(HasSubstr("pay(\"order\"")));
@@ -76,7 +76,7 @@ TEST_F(PcPlatformTest, TheLauncherTakesPayments)
 TEST_F(PcPlatformTest, The360PlatformLogsInAndTakesPayments)
 {
     GameSdkProxy::IsInitCj360SDK();
-    EXPECT_EQ(GameSdkData::PfState, State::None);
+    EXPECT_EQ(GameSdkData::PfState, Pf::None);
     config->m_ResourceCode = "600002";
     GameSdkProxy::IsInitCj360SDK();
     TakeLog("初始化失败");
@@ -88,7 +88,7 @@ TEST_F(PcPlatformTest, The360PlatformLogsInAndTakesPayments)
     int starts = 0;
     bridge->onLoginFullEvent = [&](bool runs) { starts += runs; };
     Lua("native.GameSdkProxy.IsInitCj360SDK()");
-    EXPECT_EQ(GameSdkData::PfState, State::CJ360);
+    EXPECT_EQ(GameSdkData::PfState, Pf::CJ360);
     EXPECT_EQ(starts, 1);
     TakeLog("初始化成功");
     auto last = [] { return LastOf("./360GameEngine.dll"); };

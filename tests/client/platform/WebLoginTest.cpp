@@ -13,7 +13,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
-using State = GameSdkData::PfGameState;
+using Pf = GameSdkData::PfGameState;
 
 namespace
 {
@@ -204,7 +204,7 @@ TEST_F(WebLoginTest, The360PlatformEndsTheGameAfterARefusal)
 {
     auto refuse = [this]
     {
-        GameSdkData::PfState = State::CJ360;
+        GameSdkData::PfState = Pf::CJ360;
         backEnd->Refuse("/login/", 1005, 1);
         Lua("heard = '' bridge:GameLogin('')");
         EXPECT_EQ(Outcome(), "()");
@@ -262,12 +262,12 @@ TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
         {"xlData", "d"}, {"loginext", "l"}};
     const struct
     {
-        State state;
+        Pf state;
         const char* login;
         std::map<std::string, std::string> fields; ///< beside the three that all send
     } cases[] = {
-        {State::QQ, "{}", {{"openid", "o"}, {"openkey", "k"}, {"pf", "p"}}},
-        {State::QZFlash,
+        {Pf::QQ, "{}", {{"openid", "o"}, {"openkey", "k"}, {"pf", "p"}}},
+        {Pf::QZFlash,
          R"({"oaid": "id"})",
          {{"channel", "c"},
           {"xx_game_id", "own game"},
@@ -278,7 +278,7 @@ TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
           {"server_id", "s"},
           {"is_adult", "1"},
           {"sdk_sign", "x"}}},
-        {State::QZPC,
+        {Pf::QZPC,
          "{}",
          {{"channel", "c"},
           {"xx_game_id", "own game"},
@@ -288,7 +288,7 @@ TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
           {"server_id", "s"},
           {"is_adult", "1"},
           {"sdk_sign", "x"}}},
-        {State::QZXunleiGame,
+        {Pf::QZXunleiGame,
          "{}",
          {{"channel", "own channel"},
           {"xx_game_id", "own game"},
@@ -296,12 +296,12 @@ TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
           {"uid", "u2"},
           {"auth_key", "a2"},
           {"xlData", "d"}}},
-        {State::QZYY, "{}", {{"channel", "c"}, {"xx_game_id", "own game"}, {"loginext", "l"}}},
-        {State::Steam,
+        {Pf::QZYY, "{}", {{"channel", "c"}, {"xx_game_id", "own game"}, {"loginext", "l"}}},
+        {Pf::Steam,
          "{}",
          {{"channel", "own channel"}, {"xx_game_id", "own game"}, {"ticket", "t"}, {"identity", "i"}}},
-        {State::QZWebGL, "{}", {}},
-        {State::QZWebGL,
+        {Pf::QZWebGL, "{}", {}},
+        {Pf::QZWebGL,
          R"({"session_id": "s", "params": {"gkey": "g", "uid": "u", "server_id": 3, "sign": "x"}})",
          {{"channel", "own channel"},
           {"xx_game_id", "own game"},
@@ -310,7 +310,7 @@ TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
           {"uid", "u"},
           {"server_id", "3"},
           {"sdk_sign", "x"}}},
-        {State::WxMini,
+        {Pf::WxMini,
          R"({"user_id": "u", "authorize_code": "a"})",
          {{"user_id", "u"}, {"authorize_code", "a"}}}};
     for (const auto& test : cases)
@@ -322,7 +322,7 @@ TEST_F(WebLoginTest, EachPlatformTellsWhatItKnows)
         std::map<std::string, std::string> fields = backEnd->queries().back().fields;
         for (const char* common : {"platform", "phone_type", "app_package", "sign"})
             EXPECT_EQ(fields.erase(common), 1u) << common;
-        EXPECT_EQ(fields.erase("timestamp") == 1, test.state == State::Steam);
+        EXPECT_EQ(fields.erase("timestamp") == 1, test.state == Pf::Steam);
         EXPECT_EQ(fields, test.fields) << std::int32_t(test.state);
     }
     Outcome();

@@ -20,7 +20,7 @@ protected:
         PicturesTest::SetUp();
         ASSERT_TRUE(OpenDrawing(640, 240));
         SceneObject::Make("shaders")->AddComponent<XShader>();
-        WaitUntil([] { return XShader::isInitSuccessful; });
+        WaitUntil([] { return XShader::isInitSuccessful.stored(); });
         camera = SceneObject::Make("camera")->AddComponent<Camera>();
         camera->clearMode = CameraClear::Color;
         camera->backgroundColor = {0.1f, 0.1f, 0.12f, 1};

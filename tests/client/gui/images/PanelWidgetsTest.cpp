@@ -31,7 +31,7 @@ protected:
     void LoadShaders()
     {
         SceneObject::Make("shaders")->AddComponent<XShader>();
-        WaitUntil([] { return XShader::isInitSuccessful; });
+        WaitUntil([] { return XShader::isInitSuccessful.stored(); });
     }
 };
 

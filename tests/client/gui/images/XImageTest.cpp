@@ -275,7 +275,7 @@ TEST_F(XImageTest, MasksReachAcrossCanvasesWhenTold)
 TEST_F(XImageTest, SequencesOfAGroupShareTheirMaterial)
 {
     SceneObject::Make("shaders")->AddComponent<XShader>();
-    WaitUntil([] { return XShader::isInitSuccessful; });
+    WaitUntil([] { return XShader::isInitSuccessful.stored(); });
     auto& a = Add<XImageSequence>("a");
     auto& b = Add<XImageSequence>("b");
     a.groupName = b.groupName = "fire";

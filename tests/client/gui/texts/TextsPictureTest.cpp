@@ -51,7 +51,7 @@ protected:
 TEST_F(TextsPictureTest, RunsLinksAndPicturesStandInLine)
 {
     SceneObject::Make("shaders")->AddComponent<XShader>();
-    WaitUntil([] { return XShader::isInitSuccessful; });
+    WaitUntil([] { return XShader::isInitSuccessful.stored(); });
     auto* camera = SceneObject::Make("camera")->AddComponent<Camera>();
     camera->clearMode = CameraClear::Color;
     camera->backgroundColor = {0.1f, 0.1f, 0.12f, 1};

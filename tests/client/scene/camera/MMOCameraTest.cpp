@@ -316,7 +316,7 @@ TEST_F(MMOCameraTest, FreeLookMovesATargetOfItsOwnAndHidesWhatIsBetween)
     Lua("rig:UpdateJoystickMove(0.1) rig:UpdateJoystickMove(0.1)");
     EXPECT_TRUE(Same(rig->m_Target->position(), {9, 1, 0})) << "there is no floor farther on";
     EXPECT_EQ(Lua("return rig:ConverstDirectionZ(3, 4, 2).y"), "2.0");
-    VirtualInputManager::Reset();
+    VirtualInputManager::UnRegisterVirtualAxis("Horizontal");
     Input::PostAxis("Vertical", -0.3f);
     Step();
     Lua("rig:UpdateJoystickMove(0.1)");

@@ -135,7 +135,7 @@ TEST_F(PrefabLoaderTest, RenderersGetSprites)
 TEST_F(PrefabLoaderTest, AMaskOfTheInterfaceCutsIt)
 {
     SceneObject::Make("shaders")->AddComponent<XShader>();
-    StepUntil([] { return XShader::isInitSuccessful; });
+    StepUntil([] { return XShader::isInitSuccessful.stored(); });
     SceneObject* panel = SceneObject::Make("panel");
     auto* image = panel->AddComponent<RawImage>();
     auto* mask = panel->AddComponent<XGUIModelStencil>();

@@ -21,7 +21,7 @@ protected:
                {"fastblur.shader", R"({"shaderName": "X_Shader/P_PosEffect/FastBlur"})"},
                {"radial.shader", R"({"shaderName": "UlmShader/PostEffect/RadialBlurShader2"})"}});
         SceneObject::Make("shaders")->AddComponent<XShader>();
-        StepUntil([] { return XShader::isInitSuccessful; });
+        StepUntil([] { return XShader::isInitSuccessful.stored(); });
 
         camera = SceneObject::Make("camera")->AddComponent<Camera>();
         camera->clearMode = CameraClear::Color;

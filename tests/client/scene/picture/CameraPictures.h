@@ -37,7 +37,7 @@ protected:
         files.insert(files.end(), shaders.begin(), shaders.end());
         Offer(files);
         SceneObject::Make("shaders")->AddComponent<XShader>();
-        StepUntil([] { return XShader::isInitSuccessful; });
+        StepUntil([] { return XShader::isInitSuccessful.stored(); });
     }
     RawImage* AddImage() { return SceneObject::Make("image")->AddComponent<RawImage>(); }
     /// The full-screen passes of a frame: shader's pass, then the size of what it drew to.

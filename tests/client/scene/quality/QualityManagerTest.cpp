@@ -59,7 +59,7 @@ TEST_F(QualityManagerTest, NamedLevelsReplaceTheGeneralOneAndComeBack)
     EXPECT_EQ(LocalCacheUtility::GetString("QualityManager.customLevels"),
               R"({"list":[{"name":"water","level":4},{"name":"air","level":1}]})");
 
-    QualityManager::Reset();
+    Frame::Reset();
     Listen();
     EXPECT_EQ(QualityManager::GetCustomQuality("water", Level::Low), Level::High);
     EXPECT_EQ(QualityManager::GetCustomQuality("fire", Level::Middle), Level::Middle);
