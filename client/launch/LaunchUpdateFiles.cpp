@@ -243,9 +243,9 @@ try
 {
     // The record comes last: with it alone, the next start would take the list in the package for the new one.
     const std::string& folder = AssetDefine::ExternalSDCardsPath();
-    for (const std::string& name : {FileListExFileName, VersionExFileName})
-        if (Files::FolderExists(folder + name))
-            OrThrow(Files::DeleteTree(folder + name));
+    for (const std::string* name : {&FileListExFileName.stored(), &VersionExFileName.stored()})
+        if (Files::FolderExists(folder + *name))
+            OrThrow(Files::DeleteTree(folder + *name));
     XFileUtility::WriteBytes(folder + FileListExFileName, now.remoteFilesBytes);
     XFileUtility::WriteText(folder + VersionExFileName, ToJson(*now.remoteVersion, true));
     now.remoteFilesBytes = {};

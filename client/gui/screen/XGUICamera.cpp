@@ -16,8 +16,6 @@ REGISTER(XGUICamera, Component)
     c.Property<[] { return GlobalRimColor_ID().value; }>("GlobalRimColor_ID");
 }
 
-Color XGUICamera::GlobalRimColor = c_clear;
-
 void XGUICamera::BeforeRender()
 {
     m_RevertFogState = std::exchange(Environment::current().fog, false);
