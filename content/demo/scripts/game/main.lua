@@ -32,7 +32,7 @@ function main.main()
     sound.start()
     login.open(enter)
     if words.tour then
-        require("game.tour").start(login.button, valley, words.short)
+        require("game.tour").start(login.button, valley, words)
     elseif words.services then
         require("game.services").start()
     end

@@ -1,0 +1,12 @@
+-- Watches the ten fighters.
+local hands = require("game.tour.hands")
+
+return function(valley)
+    hands.press(valley.widgets.arena.transform)
+    hands.wait(3)
+    print_info("The tour is in the arena")
+    while not valley.view.activeSelf do
+        coroutine.yield()
+    end
+    hands.wait(1)
+end

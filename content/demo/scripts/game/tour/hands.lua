@@ -1,0 +1,62 @@
+-- What the tour's player does with mouse, finger and keys.
+local Input, Vector2, Key = native.Input, native.Vector2, native.Key
+local M = native.RirUdero.GMEntityManager
+
+local hands = {}
+
+--- Slow motion does not stretch it.
+function hands.wait(seconds)
+    local stop = native.Clock.unscaledTime + seconds
+    while native.Clock.unscaledTime < stop do
+        coroutine.yield()
+    end
+end
+
+function hands.press(rect)
+    local point = native.XCamera.guiCamera:WorldToScreenPoint(rect.position)
+    Input.PostMousePosition(Vector2(point.x, point.y))
+    hands.wait(0.1)
+    Input.PostMouseButton(0, true)
+    hands.wait(0.1)
+    Input.PostMouseButton(0, false)
+end
+
+--- Moves a finger across the screen and tells by how many degrees the camera has turned.
+function hands.swipe()
+    local camera, Phase = native.XCamera.mainCamera.transform, native.TouchPhase
+    local before = camera.eulerAngles.y
+    Input.PostTouch(0, Phase.Began, Vector2(700, 400))
+    for x = 695, 600, -5 do
+        coroutine.yield()
+        Input.PostTouch(0, Phase.Moved, Vector2(x, 400))
+    end
+    Input.PostTouch(0, Phase.Ended, Vector2(600, 400))
+    hands.wait(0.5)
+    return (camera.eulerAngles.y - before + 180) % 360 - 180
+end
+
+--- Holds the keys that lead to that place, as the camera sees it.
+function hands.walk(x, z)
+    local held = {}
+    local function hold(key, isDown)
+        if isDown ~= (held[key] or false) then
+            Input.PostKey(key, isDown)
+            held[key] = isDown
+        end
+    end
+    local stop = native.Clock.time + 20
+    repeat
+        local px, _, pz = M.localEntity:GetPosition()
+        local way = native.XCamera.mainCamera.transform:InverseTransformDirection(native.Vector3(x - px, 0, z - pz))
+        hold(Key.W, way.z > 0.3)
+        hold(Key.S, way.z < -0.3)
+        hold(Key.D, way.x > 0.3)
+        hold(Key.A, way.x < -0.3)
+        coroutine.yield()
+    until (x - px) ^ 2 + (z - pz) ^ 2 < 1 or native.Clock.time > stop
+    for key in pairs(held) do
+        hold(key, false)
+    end
+end
+
+return hands

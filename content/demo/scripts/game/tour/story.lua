@@ -1,0 +1,27 @@
+-- Hears the old friend out, and is quick when asked to be.
+local hands, story = require("game.tour.hands"), require("game.story")
+local wait, press = hands.wait, hands.press
+
+return function(valley)
+    press(valley.widgets.talk.transform)
+    wait(4)
+    for i = 1, 3 do
+        print_info("The tour hears line " .. i)
+        local panel = story.widgets.skip.transform.parent:Find("Panel")
+        press(panel)
+        wait(i == 2 and 1.7 or 3)
+        if i == 2 then
+            print_info("The tour is asked for a tap")
+            press(panel)
+            wait(2)
+        end
+    end
+    while story.line ~= 4 do
+        coroutine.yield()
+    end
+    wait(1.5)
+    print_info("The tour hears line 4")
+    press(story.widgets.skip.transform.parent:Find("Panel"))
+    wait(4)
+    print_info("The tour is back")
+end
