@@ -97,10 +97,9 @@ void EtReflectiveAgent::DoReflective(Color colora, float range)
 void EtReflectiveAgent::CanelReflective()
 {
     breflective = false;
-    Material* material = m_renderer ? m_renderer->material() : nullptr;
     for (const auto& [name, value] : std::exchange(m_before, {}))
-        if (material)
-            material->SetVector(name, value);
+        if (m_renderer && m_renderer->material())
+            m_renderer->material()->SetVector(name, value);
 }
 
 void EtReflectiveAgent::PlayHitWither(float power, float time)

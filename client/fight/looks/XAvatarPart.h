@@ -55,6 +55,8 @@ public:
     void UpdateMaterialLight(bool enabled, Vector3 dir, Color color);
     void UpdateMaterialShader();
     void ClearMaterialQuality();
+    /// Its own size, and fresh copies of its template's materials.
+    void ResetLook();
     XMaterialComponent* xMaterialComponent() const { return m_material; }
     void DynamicBoneEnabled(bool enabled);
     std::string ToString() const;

@@ -13,6 +13,7 @@ class XMaterialComponent : public Component
 public:
     bool uiShow = false; ///< stands in the interface
     bool foceLowQuality = false; ///< follows the quality level although it does not
+    bool isUpdateOrder = false; ///< draws hair that it changes to after the rest
 
     /// Takes the model's renderers; again after `Reset`.
     void Initialize();
