@@ -1,6 +1,7 @@
 #include "client/fight/agents/MaterialAgents.h"
 
 #include "client/assets/XShader.h"
+#include "client/fight/looks/XMaterialComponent.h"
 #include "engine/objects/Register.h"
 
 using namespace VIrad::Scene;
@@ -163,8 +164,10 @@ Ref<Routine> EtDeadDissolveAgent::Load()
         co_await color_Material.Load("Custom_DissolveEffect.mat");
     m_worn = color_Material ? Wear(*color_Material) : nullptr;
     autoTime = 0;
-    if (m_worn)
-        m_worn->SetColor("_DissolveEdgeColor", pColor);
+    if (!m_worn)
+        co_return;
+    XMaterialComponent::CopyDyes(body(), *m_worn);
+    m_worn->SetColor("_DissolveEdgeColor", pColor);
 }
 
 void EtDeadDissolveAgent::Update(float deltaTime, float)
@@ -188,6 +191,7 @@ void EtDeadDissolveAgent::Reset()
 
 REGISTER(EtGhostEyeAgent, EtBodyMaterial)
 {
+    c.Constructor<>();
     c.Operation<&EtGhostEyeAgent::PlayGhostEye>("PlayGhostEye");
 }
 
@@ -200,6 +204,7 @@ void EtGhostEyeAgent::PlayGhostEye()
 
 REGISTER(EtStoneAgent, EtBodyMaterial)
 {
+    c.Constructor<>();
     c.Operation<&EtStoneAgent::IntoStoneState>("IntoStoneState");
     c.Operation<&EtStoneAgent::OutStoneState>("OutStoneState");
 }
