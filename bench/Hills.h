@@ -1,6 +1,9 @@
 #pragma once
 
-#include "engine/rendering/materials/Mesh.h"
+#include "engine/objects/Layers.h"
+#include "engine/objects/Scene.h"
+#include "engine/physics/MeshCollider.h"
+#include "engine/rendering/camera/Camera.h"
 
 #include <cmath>
 #include <cstdio>
@@ -25,4 +28,19 @@ inline Ref<Mesh> Hills(int side)
     mesh->setTriangles(std::move(triangles));
     std::printf("  %zu triangles\n", mesh->triangles().size() / 3);
     return mesh;
+}
+
+/// A scene with such a floor, which it gives, and a camera that sees its middle.
+inline SceneObject* MakeHills(int side)
+{
+    Scenes::Create("Hills");
+    SceneObject* floor = SceneObject::Make("floor");
+    floor->setLayer(Layers::Find("Floor"));
+    floor->AddComponent<MeshCollider>()->setMesh(Hills(side));
+    SceneObject* eye = SceneObject::Make("eye");
+    eye->tag = "MainCamera";
+    eye->AddComponent<Camera>();
+    eye->transform()->setPosition({0, 60, -90});
+    eye->transform()->LookAt({0, 10, 0});
+    return floor;
 }

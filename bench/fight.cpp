@@ -10,10 +10,6 @@
 #include "client/fight/tick/MapFtingPro.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Frame.h"
-#include "engine/objects/Layers.h"
-#include "engine/objects/Scene.h"
-#include "engine/physics/MeshCollider.h"
-#include "engine/rendering/camera/Camera.h"
 
 using namespace VIrad::Scene;
 using VIrad::Fight::Util::FightCallUtil;
@@ -64,7 +60,8 @@ void MeasureEntities()
     const float before = entities[0]->transform()->position().x;
     for (int i = 0; i < 5; ++i)
         frame();
-    Report("entities that stand still", std::abs(entities[0]->transform()->position().x - before) > 0.1f ? 0 : 1, 0);
+    Report("entities that stand still",
+           std::abs(entities[0]->transform()->position().x - before) > 0.1f ? 0 : 1, 0);
     const double seconds = SecondsFor(frame);
     std::printf("  %.0f us a frame\n", seconds * 1e6);
     Report("200 entities, against a tenth of a frame", seconds / c_frame * 10, 1);
@@ -129,7 +126,8 @@ std::vector<Ref<SceneObject>> MakeWardrobe()
     for (int i = 0; i < c_bones; ++i)
     {
         names.push_back("Bip001 Bone" + std::to_string(i));
-        Instantiate(SceneObject::MakeTemplate("bone").get(), templates[0]->transform())->setName(names.back());
+        Instantiate(SceneObject::MakeTemplate("bone").get(), templates[0]->transform())
+            ->setName(names.back());
     }
     const auto bones = New<XAvatarBoneData>();
     Set(*bones, "m_BoneNames", names);
@@ -161,7 +159,8 @@ void MeasureCharacter()
     };
     dress();
     const auto* last = avatar->GetPart(6)->skinnedMeshRenderer();
-    Report("parts that did not find their bones", last && last->bones.size() == 60 && last->bones[59] ? 0 : 1, 0);
+    Report("parts that did not find their bones", last && last->bones.size() == 60 && last->bones[59] ? 0 : 1,
+           0);
     const double seconds = SecondsFor(dress);
     std::printf("  %.0f us\n", seconds * 1e6);
     Report("a character out of pools, against a hundredth of a frame", seconds / c_frame * 100, 1);
@@ -171,16 +170,7 @@ void MeasureCharacter()
 
 int main()
 {
-    Scenes::Create("Fight");
-    SceneObject* floor = SceneObject::Make("floor");
-    floor->setLayer(Layers::Find("Floor"));
-    floor->AddComponent<MeshCollider>()->setMesh(Hills(158));
-    SceneObject* eye = SceneObject::Make("eye");
-    eye->tag = "MainCamera";
-    eye->AddComponent<Camera>();
-    eye->transform()->setPosition({0, 60, -90});
-    eye->transform()->LookAt({0, 10, 0});
-    LocalPlayer::focusTarget = Ref(floor->transform());
+    LocalPlayer::focusTarget = Ref(MakeHills(158)->transform());
     MapFtingPro::instance()->AwakeFight();
     MapFtingPro::instance()->AwakeEntity();
 

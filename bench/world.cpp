@@ -8,10 +8,6 @@
 #include "client/world/entities/GMEntityManager.h"
 #include "client/world/presence/GMEntityZoneComponet.h"
 #include "engine/objects/Frame.h"
-#include "engine/objects/Layers.h"
-#include "engine/objects/Scene.h"
-#include "engine/physics/MeshCollider.h"
-#include "engine/rendering/camera/Camera.h"
 
 using namespace RirUdero;
 using M = GMEntityManager;
@@ -23,15 +19,7 @@ constexpr double c_frame = 1.0 / 30;
 
 int main()
 {
-    Scenes::Create("World");
-    SceneObject* floor = SceneObject::Make("floor");
-    floor->setLayer(Layers::Find("Floor"));
-    floor->AddComponent<MeshCollider>()->setMesh(Hills(224));
-    SceneObject* eye = SceneObject::Make("eye");
-    eye->tag = "MainCamera";
-    eye->AddComponent<Camera>();
-    eye->transform()->setPosition({0, 60, -90});
-    eye->transform()->LookAt({0, 10, 0});
+    MakeHills(224);
     M::Initialize();
 
     std::vector<Ref<GMEntity>> moved;
