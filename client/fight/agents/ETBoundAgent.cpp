@@ -59,7 +59,10 @@ void ETBoundAgent::Update()
 void ETBoundAgent::Reset()
 {
     LuaScreenChange = nullptr;
-    blimit = m_inScreen = false;
+    blimit = m_inScreen = fierce = false;
+    b_cameraView = true;
+    offDistance = 0;
+    callTime = 1;
 }
 
 void ETBoundAgent::Clean()

@@ -103,8 +103,12 @@ static bool IsNone(Vector3 vector)
 void EtMoveAgent::Reset()
 {
     ResetMove();
-    m_isMoveing = m_isTurning = m_checkSlowDown = m_lockMove = m_lockRotate = false;
+    StopSlowDown();
+    m_isMoveing = m_isTurning = m_lockMove = m_lockRotate = monsterMoveCallLua = m_mapEdge = false;
     m_mode = MoveMode::NONE;
+    m_moveSpeed = c_usualSpeed;
+    targetmSpeed = LerpSpeed = XSpeedOffset = 0;
+    m_faceTarget = mtargetPos = c_zero;
     if (m_navAgent)
         ::Destroy(m_navAgent);
     m_navAgent = nullptr;

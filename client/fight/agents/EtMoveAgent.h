@@ -34,7 +34,8 @@ public:
     std::int32_t entityType = -1;
     bool monsterMoveCallLua = false; ///< scripts hear of steps of monsters too
     bool m_mapEdge = false;          ///< its last step was in vain
-    float m_moveSpeed = 7;
+    static constexpr float c_usualSpeed = 7;
+    float m_moveSpeed = c_usualSpeed;
     Action<> OnBeginMove;
     Action<> OnEndMove;
     Action<bool> OnUpdateMove; ///< by the stick or not

@@ -1,6 +1,7 @@
 #include "client/fight/agents/MaterialAgents.h"
 
 #include "client/assets/XShader.h"
+#include "client/fight/looks/XMaterialComponent.h"
 #include "engine/objects/Register.h"
 
 using namespace VIrad::Scene;
@@ -97,10 +98,9 @@ void EtReflectiveAgent::DoReflective(Color colora, float range)
 void EtReflectiveAgent::CanelReflective()
 {
     breflective = false;
-    Material* material = m_renderer ? m_renderer->material() : nullptr;
     for (const auto& [name, value] : std::exchange(m_before, {}))
-        if (material)
-            material->SetVector(name, value);
+        if (m_renderer && m_renderer->material())
+            m_renderer->material()->SetVector(name, value);
 }
 
 void EtReflectiveAgent::PlayHitWither(float power, float time)
@@ -164,8 +164,10 @@ Ref<Routine> EtDeadDissolveAgent::Load()
         co_await color_Material.Load("Custom_DissolveEffect.mat");
     m_worn = color_Material ? Wear(*color_Material) : nullptr;
     autoTime = 0;
-    if (m_worn)
-        m_worn->SetColor("_DissolveEdgeColor", pColor);
+    if (!m_worn)
+        co_return;
+    XMaterialComponent::CopyDyes(body(), *m_worn);
+    m_worn->SetColor("_DissolveEdgeColor", pColor);
 }
 
 void EtDeadDissolveAgent::Update(float deltaTime, float)
@@ -189,6 +191,7 @@ void EtDeadDissolveAgent::Reset()
 
 REGISTER(EtGhostEyeAgent, EtBodyMaterial)
 {
+    c.Constructor<>();
     c.Operation<&EtGhostEyeAgent::PlayGhostEye>("PlayGhostEye");
 }
 
@@ -201,6 +204,7 @@ void EtGhostEyeAgent::PlayGhostEye()
 
 REGISTER(EtStoneAgent, EtBodyMaterial)
 {
+    c.Constructor<>();
     c.Operation<&EtStoneAgent::IntoStoneState>("IntoStoneState");
     c.Operation<&EtStoneAgent::OutStoneState>("OutStoneState");
 }

@@ -23,6 +23,8 @@ public:
 
 protected:
     bool isOn() const { return m_isOn; }
+    /// What it wears else; only while it is on.
+    const Material& body() const { return *old_Material.front(); }
     /// Its own copy, with the body's picture.
     Material* Wear(Material& material);
     void TakeOff();

@@ -149,16 +149,30 @@ void GameEntity::LuaReset()
     reset(m_reflectiveAgent);
     reset(m_deadDissolveAgent);
     reset(m_ghostEyeAgent);
+    reset(m_stoneAgent);
     reset(m_animAgent);
     if (m_avatarAgent)
+    {
         m_avatarAgent->ResetEx();
+        m_avatarAgent->ResetLook();
+    }
     if (m_constraintAgent)
         m_constraintAgent->Resetx();
+    ForgetState();
+}
+
+void GameEntity::ForgetState()
+{
+    invalidAutoJump = visible = inScnece = false;
+    if (m_triggerAgent)
+        m_triggerAgent->visible = m_triggerAgent->inScnece = false;
+    setStateName("");
 }
 
 void GameEntity::Dispose()
 {
     RemoveFrame();
+    ForgetState();
     EntityHeadBarBones::RemoveItem(m_combineID);
     DropBodyAgents();
     const auto clean = [](auto& agent)

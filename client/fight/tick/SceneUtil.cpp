@@ -123,12 +123,18 @@ float SceneUtil::GetNavMeshHeight(float x, float z)
 
 // Ways. The areas have names that the scenes' content uses.
 
-static constexpr const char* CENaveshArea[] = {"Jump", "Water", "Shoal", "Walkable", "Roof", "Indoor"};
+static constexpr const char* c_areas[] = {"Jump", "Water", "Shoal", "Walkable", "Roof", "Indoor"};
+
+REGISTER(CENaveshArea)
+{
+    for (const std::string name : c_areas)
+        c.Constant(name == "Water" ? "water" : name, name);
+}
 
 static int AreaMask()
 {
     int mask = 0;
-    for (const char* name : CENaveshArea)
+    for (const char* name : c_areas)
         if (const int area = NavMeshAreas::Find(name); area >= 0)
             mask |= 1 << area;
     return mask;
@@ -174,7 +180,7 @@ float SceneUtil::NavMeshRaycast2(float sx, float sy, float sz, float ex, float e
 
 std::string SceneUtil::GetNavAreaNameBymask(std::int32_t mask)
 {
-    for (const char* name : CENaveshArea)
+    for (const char* name : c_areas)
         if (const int area = NavMeshAreas::Find(name); area >= 0 && mask == 1 << area)
             return name;
     return "none";
