@@ -7,22 +7,30 @@
 using namespace VIrad::Scene;
 using VIrad::Fight::Util::FtTime;
 
-// Another material.
-
-REGISTER(EtBodyMaterial, Counted)
+REGISTER(EtBodyAgent, Counted)
 {
-    c.Property<&EtBodyMaterial::renderer, &EtBodyMaterial::setRenderer>("renderer");
-    c.Operation<&EtBodyMaterial::Reset>("Reset");
-    c.Operation<&EtBodyMaterial::Clean>("Clean");
+    c.Property<&EtBodyAgent::renderer, &EtBodyAgent::setRenderer>("renderer");
+    c.Operation<&EtBodyAgent::Reset>("Reset");
+    c.Operation<&EtBodyAgent::Clean>("Clean");
 }
 
-void EtBodyMaterial::setRenderer(Renderer* renderer)
+void EtBodyAgent::setRenderer(Renderer* renderer)
 {
     if (renderer == m_renderer)
         return;
     Reset();
     m_renderer = renderer;
 }
+
+void EtBodyAgent::Clean()
+{
+    Reset();
+    m_renderer = nullptr;
+}
+
+// Another material.
+
+REGISTER(EtBodyMaterial, EtBodyAgent) {}
 
 Material* EtBodyMaterial::Wear(Material& material)
 {
@@ -43,32 +51,16 @@ void EtBodyMaterial::TakeOff()
     old_Material.clear();
 }
 
-void EtBodyMaterial::Clean()
-{
-    Reset();
-    m_renderer = nullptr;
-}
-
 // A flash.
 
-REGISTER(EtReflectiveAgent, Counted)
+REGISTER(EtReflectiveAgent, EtBodyAgent)
 {
     using A = EtReflectiveAgent;
     c.Constructor<>();
-    c.Property<&A::renderer, &A::setRenderer>("renderer");
     c.Operation<&A::PlayHitWither>("PlayHitWither", {0.5, 0.3});
     c.Operation<&A::OnReflective>("OnReflective", {2.0});
     c.Operation<&A::CanelReflective>("CanelReflective");
     c.Operation<&A::Update>("Update");
-    c.Operation<&A::Reset>("Reset");
-    c.Operation<&A::Clean>("Clean");
-}
-
-void EtReflectiveAgent::setRenderer(Renderer* renderer)
-{
-    if (renderer != m_renderer)
-        Reset();
-    m_renderer = renderer;
 }
 
 void EtReflectiveAgent::DoReflective(Color colora, float range)
@@ -128,12 +120,6 @@ void EtReflectiveAgent::Reset()
 {
     CanelReflective();
     autoClearTime = 0;
-}
-
-void EtReflectiveAgent::Clean()
-{
-    Reset();
-    m_renderer = nullptr;
 }
 
 // It dissolves.

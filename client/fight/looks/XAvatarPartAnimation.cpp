@@ -289,6 +289,8 @@ void XAvatarPart::ClearBoneEffect()
 
 void XAvatarPart::EffectQualityUpdate()
 {
+    if (!m_XAvatar)
+        return;
     if (m_Mesh.object)
         QualityCtrlUtilty::AvatarEffectQualityCtrl(m_XAvatar, m_Mesh.object, false);
     if (m_XAvatar->boneEffQuality() == XAvatar::BoneEffQuality::None)
