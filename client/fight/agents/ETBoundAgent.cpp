@@ -52,8 +52,7 @@ void ETBoundAgent::Update()
         return;
     if (isIn)
         FightProgram::istriggered = true;
-    const Action<bool> call = LuaScreenChange;
-    call.Raise(isIn);
+    LuaScreenChange.Raise(isIn);
 }
 
 void ETBoundAgent::Reset()
@@ -109,8 +108,7 @@ void EtTriggerAgent::UpdateEx()
     const bool isNear = glm::distance(focus->position(), transform()->position()) < triggerDis;
     if (std::exchange(beenTrigger, isNear) == isNear)
         return;
-    const Action<> call = isNear ? OnLuaTrigger : OnLuaTriggerExit;
-    call.Raise();
+    (isNear ? OnLuaTrigger : OnLuaTriggerExit).Raise();
 }
 
 void EtTriggerAgent::Resetx()

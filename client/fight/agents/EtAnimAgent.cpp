@@ -42,7 +42,8 @@ void EtAnimAgentLoader::InitAnimator(SceneObject* target)
 
 // The controller.
 
-void EtAnimAgentLoader::SetControllerAsync(const std::string& contrpath, Action<> completefun, Action<> failedfun)
+void EtAnimAgentLoader::SetControllerAsync(const std::string& contrpath, Action<> completefun,
+                                           Action<> failedfun)
 {
     if (!m_animator)
         return failedfun.Raise();
@@ -97,7 +98,8 @@ AnimationClip* EtAnimAgentLoader::GetAnimClip(const std::string& path)
     return nullptr;
 }
 
-void EtAnimAgentLoader::PreLoadAnims(const std::string& anims, const std::string& animaPaths, Action<> completefun)
+void EtAnimAgentLoader::PreLoadAnims(const std::string& anims, const std::string& animaPaths,
+                                     Action<> completefun)
 {
     if (!m_isReady)
         return;
@@ -243,15 +245,16 @@ REGISTER(EtAnimAgentAtOnce, Component)
     using S = const std::string&;
     c.Property<[](A& a) { return a.loader().animator(); }>("animator");
     c.Operation<[](A& a, SceneObject* target) { a.loader().InitAnimator(target); }>("InitAnimator");
-    c.Operation<[](A& a, S path, Action<> done) { a.loader().SetControllerAsync(path, std::move(done), {}); }>(
-        "LoadController", {nullptr});
-    c.Operation<[](A& a, ControllerAsset* controller, S name) { a.loader().InsteadController(controller, name); }>(
-        "InsteadController");
+    c.Operation<[](A& a, S path, Action<> done)
+                { a.loader().SetControllerAsync(path, std::move(done), {}); }>("LoadController", {nullptr});
+    c.Operation<[](A& a, ControllerAsset* controller, S name)
+                { a.loader().InsteadController(controller, name); }>("InsteadController");
     c.Operation<[](A& a, S paths, Action<> done) { a.loader().PreLoadAnims("", paths, std::move(done)); }>(
         "PreLoadAnims", {nullptr});
-    c.Operation<[](A& a, const Lists& paths, Action<> done) { a.loader().PreLoadAnims(paths, std::move(done)); }>(
-        "LoadAnims");
-    c.Operation<[](A& a, AnimationClip* clip, S path) { a.loader().SetCacheAnim(clip, path); }>("SetCacheAnim");
+    c.Operation<[](A& a, const Lists& paths, Action<> done)
+                { a.loader().PreLoadAnims(paths, std::move(done)); }>("LoadAnims");
+    c.Operation<[](A& a, AnimationClip* clip, S path) { a.loader().SetCacheAnim(clip, path); }>(
+        "SetCacheAnim");
     c.Operation<[](A& a) { a.loader().StopLoads(); }>("Reset");
     c.Operation<[](A& a) { a.loader().Clean(); }>("Clean");
 }

@@ -67,8 +67,8 @@ public:
     void LuaSetAnimtion(AnimationClip* clip, const std::string& emptyKey);
     bool NeedLodAnim(const std::string& animaPath) { return !GetAnimClip(animaPath); }
     /// 0 that cannot be, 1 it is there already, 2 it is there now, 3 it is on its way.
-    std::int32_t AssembleAnimation(const std::string& animaPath, const std::string& emptyKey, Action<> loadFinish,
-                                   Action<> loadFailed);
+    std::int32_t AssembleAnimation(const std::string& animaPath, const std::string& emptyKey,
+                                   Action<> loadFinish, Action<> loadFailed);
     bool HasController() const { return overrideController; }
 
 private:

@@ -1,6 +1,7 @@
 #include "client/fight/agents/EtAvatarAgent.h"
 
 #include "client/assets/AssetUtility.h"
+#include "client/core/Coordinates.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/Split.h"
 #include "engine/animation/AnimationController.h"
@@ -42,10 +43,16 @@ REGISTER(EtAvatarAgent, Counted)
                c_toModel<&XAvatar::setIsCastShadow>>("isCastShadow");
     c.Property<[](A& a) { return a.GetCurAvatar() && a.GetCurAvatar()->extShaderName() == XMaterialComponent::c_xray; },
                c_toModel<&XAvatar::SetXray>>("isXray");
-    c.Operation<[](A& a, float x, float y, float z) { EngineExtension::LocalScaleEx(*a.transform(), x, y, z); }>(
-        "SetLocalScale");
-    c.Operation<[](A& a, float x, float y, float z) { EngineExtension::LocalPositionEx(*a.transform(), x, y, z); }>(
-        "SetLocalPosition");
+    c.Operation<[](A& a, float x, float y, float z)
+                {
+                    if (a.transform())
+                        EngineExtension::LocalScaleEx(*a.transform(), x, y, z);
+                }>("SetLocalScale");
+    c.Operation<[](A& a, float x, float y, float z)
+                {
+                    if (a.transform())
+                        EngineExtension::LocalPositionEx(*a.transform(), x, y, z);
+                }>("SetLocalPosition");
     c.Operation<&A::ShowModel>("ShowModel");
     c.Operation<&A::LoadPartAsyncLua>("LoadPartAsyncLua", {none, std::string(), nullptr});
     c.Operation<&A::SetVisible>("SetVisible");
@@ -311,10 +318,7 @@ void EtAvatarAgent::SetPartScale(std::int32_t tParty, float x, float y, float z)
 float EtAvatarAgent::GetPartScale(std::int32_t tParty, float& y, float& z) const
 {
     const Transform* part = GetPartTransform(tParty);
-    const Vector3 scale = part ? part->localScale() : c_zero;
-    y = scale.y;
-    z = scale.z;
-    return scale.x;
+    return Coordinates(part ? part->localScale() : c_zero, y, z);
 }
 
 void EtAvatarAgent::ChangeHairColor(const std::string& color)

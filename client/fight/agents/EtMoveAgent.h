@@ -92,6 +92,8 @@ public:
 
 private:
     Transform* transform() const { return m_object ? m_object->transform() : nullptr; }
+    static Vector3 Level(Vector3 vector) { return {vector.x, 0, vector.z}; }
+    void MoveTo(Vector3 place);
     void StartMove();
     void StartRotate();
     void Turn(float deltaTime);

@@ -139,8 +139,7 @@ void AloneEffect::OnLoadDone()
         [self = Ref(this)](float, float)
         {
             self->frameNum = 0;
-            const Action<> call = self->loadFunLua;
-            call.Raise();
+            self->loadFunLua.Raise();
         });
 }
 

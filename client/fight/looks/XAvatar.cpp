@@ -119,7 +119,7 @@ XAvatarPart* XAvatar::AddPart(std::int32_t type, const std::string& skeleton, co
     const Ref<XAvatarPart> part = GetPart(type);
     part->setMeshAsset(mesh);
     part->setSkeletonAsset(skeleton);
-    return part;
+    return GetPart(type); // a listener may have cleared all
 }
 
 XAvatarPart* XAvatar::AddPart(std::int32_t type, SceneObject* skeleton, SceneObject* mesh, std::int32_t attachPartType,
@@ -130,7 +130,7 @@ XAvatarPart* XAvatar::AddPart(std::int32_t type, SceneObject* skeleton, SceneObj
     const Ref<XAvatarPart> part = New<XAvatarPart>(this, type, attachPartType, attachBoneName);
     m_AvatarParts.Add(type, part);
     part->UseObjects(skeleton, mesh);
-    return part;
+    return GetPart(type);
 }
 
 void XAvatar::UpdateBones()

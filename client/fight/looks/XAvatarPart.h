@@ -131,7 +131,7 @@ private:
     Ref<Routine> m_animation;
     AssetManagement::HeldAsset<ControllerAsset> m_AnimatorController;
     std::vector<AssetManagement::HeldAsset<AnimationClip>> m_clips;
-    bool isAnimComplete = false;
+    bool m_isAway = false; ///< until it moves, since nobody is to see it stiff
     Piece m_BoneEff{this};
     Objects m_BoneEffChilds;
     std::map<std::string, std::unique_ptr<ActionEffect>> m_AnimBoneEffect; ///< by asset

@@ -147,19 +147,31 @@ static Color ColorOf(std::uint32_t word)
     return color;
 }
 
+static const PropertyId c_dyed("_MULTICOLOR"), c_mask("_MultiColorMask");
+static const PropertyId c_channels[] = {"_MultiColorR", "_MultiColorG", "_MultiColorB"};
+
+void XMaterialComponent::CopyDyes(const Material& from, Material& to)
+{
+    if (!from.IsKeywordEnabled(c_dyed))
+        return;
+    to.EnableKeyword(c_dyed);
+    to.SetTexture(c_mask, from.GetTexture(c_mask));
+    for (const PropertyId channel : c_channels)
+        to.SetVector(channel, from.GetVector(channel));
+}
+
 void XMaterialComponent::UpdateMaterialColor(std::int32_t part, std::uint32_t color)
 {
-    static const PropertyId s_channels[] = {"_MultiColorR", "_MultiColorG", "_MultiColorB"};
-    if (part < 0 || part >= std::ssize(s_channels))
+    if (part < 0 || part >= std::ssize(c_channels))
         return;
     ForOnly(
         [&](Material& own, const Material&)
         {
             if (color == 0)
-                return own.DisableKeyword("_MULTICOLOR");
-            own.EnableKeyword("_MULTICOLOR");
-            if (own.HasProperty(s_channels[part]))
-                own.SetColor(s_channels[part], ColorOf(color));
+                return own.DisableKeyword(c_dyed);
+            own.EnableKeyword(c_dyed);
+            if (own.HasProperty(c_channels[part]))
+                own.SetColor(c_channels[part], ColorOf(color));
         });
 }
 

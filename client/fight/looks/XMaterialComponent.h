@@ -30,6 +30,9 @@ public:
     void UpdateHairColor(std::uint32_t colorStr);
     void ChangeHairMaterial(const std::string& name);
 
+    /// Another material shows the body in the same colours.
+    static void CopyDyes(const Material& from, Material& to);
+
     static constexpr const char* c_xray = "Xray"; ///< the ending for shapes that show through walls
 
 private:
