@@ -19,7 +19,8 @@ protected:
         files.push_back({"ring.prefab", R"({"name": "ring"})"});
         Offer(files);
         Lua("assets, told = Scene.MapftingAssets.instance, ''");
-        Lua("function tell(what) return function(thing) told = told .. what .. (thing and thing.name or '') .. ' ' end end");
+        Lua("function tell(what) return function(thing) told = told .. what .. (thing and thing.name or '') "
+            ".. ' ' end end");
     }
 };
 } // namespace
@@ -33,15 +34,17 @@ TEST_F(FightServiceTest, BarsArenasAndListsComeOnceWhenTheyAreThere)
         assets:GetEntityHPBar("c", "no such bar", tell("none")))");
     StepUntil([&] { return Lua("return #told > 20") == "true"; });
     Steps(10);
-    EXPECT_THAT(Lua("return told"), testing::AllOf(testing::HasSubstr("firstbar"), testing::HasSubstr("none "),
-                                                   testing::Not(testing::HasSubstr("second")),
-                                                   testing::Not(testing::HasSubstr("cancelled"))));
+    EXPECT_THAT(Lua("return told"),
+                testing::AllOf(testing::HasSubstr("firstbar"), testing::HasSubstr("none "),
+                               testing::Not(testing::HasSubstr("second")),
+                               testing::Not(testing::HasSubstr("cancelled"))));
     Lua(R"(told = ""
         assets:GetMirrorScence("ring.prefab", tell("overtaken"))
         assets:GetMirrorScence("ring.prefab", function(ring) tell("arena")(ring) arena = ring end))");
     StepUntil([&] { return Lua("return told ~= ''") == "true"; });
     EXPECT_EQ(Lua("return told"), "arenaring(Clone) ");
-    Lua("assets:PushMirrorScence('ring.prefab', arena) told = '' assets:GetMirrorScence('ring.prefab', tell('again'))");
+    Lua("assets:PushMirrorScence('ring.prefab', arena) told = '' assets:GetMirrorScence('ring.prefab', "
+        "tell('again'))");
     EXPECT_EQ(Lua("return told"), "againring(Clone) ") << "out of the pool";
 
     Lua(R"(told = ""
@@ -49,7 +52,8 @@ TEST_F(FightServiceTest, BarsArenasAndListsComeOnceWhenTheyAreThere)
         assets:PreLoadMapAssets({"bar.prefab", "no such thing", "bar.prefab", "hero_tpose.prefab"}, tell("all")))");
     EXPECT_EQ(Lua("return told"), "empty ");
     StepUntil([&] { return Lua("return told") == "empty all "; });
-    for (const auto& [kind, pool] : {std::pair(1, GopManager::RoleEffect), {2, GopManager::Effect}, {3, GopManager::Avatar}})
+    for (const auto& [kind, pool] :
+         {std::pair(1, GopManager::RoleEffect), {2, GopManager::Effect}, {3, GopManager::Avatar}})
     {
         Lua("assets:PreLoadGameObject(" + std::to_string(kind) + ", 'ring.prefab')");
         StepUntil([&] { return GopManager::Instance()->TryGet(pool)->ContainsKey("ring.prefab"); });
@@ -112,17 +116,23 @@ TEST_F(FightServiceTest, PlaneGeometry)
         {"return M.computeVectorAngle(P(3, 3), P(1, 1)) < 0.001", "true"},
         {"return M.computeVectorAngle(P(0, 0), P(1, 1))", "0.0"},
         {"return ('%.0f %.0f'):format(M.XYToPolarCoordinate(P(0, -1)))", "1 -90"},
-        {"local p = P(0, 0) M.PolarCoordinateToXY(1, -90, p) return ('%.0f %.0f'):format(math.abs(p.x), p.y)", "0 -1"},
-        {"return tostring(M.inRect(0, 0, 2, 2, P(2, 0))) .. tostring(M.inRect(0, 0, 2, 2, P(2.1, 0)))", "truefalse"},
-        {"local p = M.changeAbsolute2Relative(P(1, 1), P(1, 1), P(4, 5)) return ('%.0f %.0f'):format(p.x, p.y)", "3 4"},
-        {"local p = M.changeAbsolute2Relative(P(1, 1), P(2, 1), P(1, 1)) return p.x == p.x and p.y == p.y", "true"}};
+        {"local p = P(0, 0) M.PolarCoordinateToXY(1, -90, p) return ('%.0f %.0f'):format(math.abs(p.x), p.y)",
+         "0 -1"},
+        {"return tostring(M.inRect(0, 0, 2, 2, P(2, 0))) .. tostring(M.inRect(0, 0, 2, 2, P(2.1, 0)))",
+         "truefalse"},
+        {"local p = M.changeAbsolute2Relative(P(1, 1), P(1, 1), P(4, 5)) return ('%.0f %.0f'):format(p.x, "
+         "p.y)",
+         "3 4"},
+        {"local p = M.changeAbsolute2Relative(P(1, 1), P(2, 1), P(1, 1)) return p.x == p.x and p.y == p.y",
+         "true"}};
     for (const auto& [source, result] : cases)
         EXPECT_EQ(Lua(source), result) << source;
 }
 
 TEST_F(FightServiceTest, MaterialsOfOneCharacterChangeAlone)
 {
-    files.push_back({"charactar-pbr-standard.shader", R"({"shaderName": "X_Shader/C_Charactar/PBR/StandardXray"})"});
+    files.push_back(
+        {"charactar-pbr-standard.shader", R"({"shaderName": "X_Shader/C_Charactar/PBR/StandardXray"})"});
     files.push_back({"charactar-grey.shader", R"({"shaderName": "X_Shader/C_Charactar/Grey"})"});
     Offer(files);
     LoadShaders();
@@ -132,13 +142,16 @@ TEST_F(FightServiceTest, MaterialsOfOneCharacterChangeAlone)
     {
         SceneObject* model = SceneObject::Make("model");
         for (int i = 0; i < renderers; ++i)
-            SceneObject::Make("part", model->transform())->AddComponent<MeshRenderer>()->setSharedMaterial(shared);
+            SceneObject::Make("part", model->transform())
+                ->AddComponent<MeshRenderer>()
+                ->setSharedMaterial(shared);
         auto* component = model->AddComponent<XMaterialComponent>();
         component->Initialize();
         return component;
     };
     XMaterialComponent *one = dress(1), *two = dress(2);
-    const auto worn = [](const XMaterialComponent* of) { return of->sceneObject()->GetComponentInChildren<Renderer>()->material(); };
+    const auto worn = [](const XMaterialComponent* of)
+    { return of->sceneObject()->GetComponentInChildren<Renderer>()->material(); };
     const auto shader = [&](const XMaterialComponent* of) { return worn(of)->shader()->name(); };
     const std::string own = shared->shader()->name();
 
@@ -169,9 +182,12 @@ TEST_F(FightServiceTest, MaterialsOfOneCharacterChangeAlone)
         bool isUi, isAutomatic;
         const char* keyword;
     };
-    for (const Case& each : {Case{3, true, false, "_QUALITY_HIGH"}, {2, true, false, "_QUALITY_MIDDLE"},
-                             {5, false, false, "_QUALITY_LOW"}, {4, false, true, "_QUALITY_HIGH"},
-                             {3, false, true, "_QUALITY_MIDDLE"}, {2, false, true, "_QUALITY_LOW"}})
+    for (const Case& each : {Case{3, true, false, "_QUALITY_HIGH"},
+                             {2, true, false, "_QUALITY_MIDDLE"},
+                             {5, false, false, "_QUALITY_LOW"},
+                             {4, false, true, "_QUALITY_HIGH"},
+                             {3, false, true, "_QUALITY_MIDDLE"},
+                             {2, false, true, "_QUALITY_LOW"}})
     {
         QualityManager::SetCustomQuality(XAvatarPartMaterialQuality::GLOBAL_AVATAR_QUALITY,
                                          QualityManager::QualityLevel(each.level), false);
