@@ -4,6 +4,7 @@ local LocalPrefs, XHotSpot = native.LocalPrefs, native.XGUI.XHotSpot
 local connection = require("game.connection")
 local things = require("game.things")
 local views = require("game.views")
+local world = require("game.world")
 
 local bag = {}
 
@@ -22,8 +23,8 @@ local function save()
     LocalPrefs.SetString("bag." .. connection.account, table.concat(words, ";"))
 end
 
---- Takes out what the account had when it played last.
-function bag.load()
+--- Takes out what the account had when it played last. From now on all that the player finds comes in.
+function bag.start()
     for _, name in ipairs(names) do
         XHotSpot.SetHotSpotActive(dot(name), false)
     end
@@ -31,6 +32,11 @@ function bag.load()
     for name, count, isNew in LocalPrefs.GetString("bag." .. connection.account):gmatch("([^=;]+)=(%d+)(!?)") do
         names[#names + 1], counts[name] = name, tonumber(count)
         XHotSpot.SetHotSpotActive(dot(name), isNew == "!")
+    end
+    function world.onGather(name)
+        print_info("Found: " .. name)
+        native.SystemTipGUI.ShowTip(get_lan(24):format(things.title(name)), true)
+        bag.add(name)
     end
 end
 
@@ -117,7 +123,7 @@ end
 function bag.close()
     if view then
         views.close(view)
-        view, widgets, chosen = nil, nil, nil
+        view, widgets, chosen, bag.widgets = nil, nil, nil, nil
     end
 end
 

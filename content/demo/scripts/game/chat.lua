@@ -6,6 +6,7 @@ local bag = require("game.bag")
 local connection = require("game.connection")
 local things = require("game.things")
 local views = require("game.views")
+local world = require("game.world")
 
 local chat = {}
 
@@ -21,13 +22,13 @@ local isRecording = false
 local function format(text)
     text = text:gsub("&", "＆"):gsub("<", "＜")
     text = text:gsub("%[voice ([%w_-]+) (%d+)%]", function(id, seconds)
-        return ("&♪ %s#voice %s %s#9fe0ff&"):format(get_lan(77):format(seconds), id, seconds)
+        return ("&♪ %s#voice:%s:%s#9fe0ff&"):format(get_lan(77):format(seconds), id, seconds)
     end)
     return (text:gsub("%[(%w+)%]", function(word)
         if emoji[word] then
             return "&" .. word .. "#1&"
         elseif rawget(things, word) then
-            return ("&%s#thing %s#ffd060&"):format(things.title(word), word)
+            return ("&%s#thing:%s#ffd060&"):format(things.title(word), word)
         end
     end))
 end
@@ -53,10 +54,10 @@ end
 
 --- A link was tapped.
 local function follow(link)
-    local kind, id, seconds = link:match("^(%w+) (%S+) ?(%d*)$")
+    local kind, id, seconds = link:match("^(%w+):([%w_-]+):?(%d*)$")
     if kind == "thing" then
-        things.show(widgets, id)
         showCard(true)
+        things.show(widgets, id)
     elseif kind == "voice" then
         print_info("A voice message begins")
         voice:SetPlayComplete(function()
@@ -94,7 +95,11 @@ end
 
 local function say(text)
     if text:find("%S") then
-        connection.call("IValley", "say", text)
+        connection.call("IChat", "say", text, function(problem)
+            if problem == "slow" then
+                native.SystemTipGUI.ShowTip(get_lan(78), true)
+            end
+        end)
     end
 end
 
@@ -157,7 +162,8 @@ end
 
 local function hear(text)
     local number, name, line = text:match("^(%d+) ([^;]*);(.*)$")
-    lines[#lines + 1] = { name = name, text = line, figure = "z_zs", isOwn = name == connection.account }
+    number = tonumber(number)
+    lines[#lines + 1] = { name = name, text = line, figure = "z_zs", isOwn = number == world.number() }
     if view then
         insert(#lines)
     else
@@ -165,11 +171,16 @@ local function hear(text)
     end
 end
 
---- Listens from now on, whether the chat is open or not.
+--- Listens from now on, whether the chat is open or not, and asks for what was said before.
 function chat.start()
     lines = {}
     XHotSpot.SetHotSpotActive("chat", false)
     connection.on("chat", hear)
+    connection.call("IChat", "latest", "", function(said)
+        for line in said:gmatch("[^\n]+") do
+            hear(line)
+        end
+    end)
     voice:loginSdk(('{"player_id": "%s", "player_name": "%s", "server_id": "1"}'):format(connection.account,
         connection.account), 8000)
 end
@@ -177,7 +188,7 @@ end
 function chat.close()
     if view then
         views.close(view)
-        view, widgets = nil, nil
+        view, widgets, chat.widgets = nil, nil, nil
         lines = table.move(lines, math.max(#lines - KEPT, 0) + 1, #lines, 1, {})
     end
 end

@@ -54,7 +54,7 @@ end
 function settings.close()
     if view then
         views.close(view)
-        view = nil
+        view, settings.widgets = nil, nil
     end
 end
 

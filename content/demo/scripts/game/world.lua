@@ -162,6 +162,11 @@ function world.enter(title, x, z)
     end)
 end
 
+--- The player's own number, by which the server names who says or does something.
+function world.number()
+    return own
+end
+
 function world.showPlates(isShown)
     plates.sceneObject:SetActive(isShown)
 end

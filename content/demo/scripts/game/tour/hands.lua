@@ -12,6 +12,15 @@ function hands.wait(seconds)
     end
 end
 
+--- Waits until `test` gives something, and gives that; nothing after ten seconds.
+function hands.await(test)
+    local stop = native.Clock.unscaledTime + 10
+    while not test() and native.Clock.unscaledTime < stop do
+        coroutine.yield()
+    end
+    return test()
+end
+
 --- Taps the middle of a widget.
 function hands.press(rect)
     local corners = rect.worldCorners
