@@ -4,6 +4,7 @@
 local XHotSpot, Rect = native.XGUI.XHotSpot, native.Rect
 local bag = require("game.bag")
 local connection = require("game.connection")
+local looks = require("game.looks")
 local things = require("game.things")
 local views = require("game.views")
 local world = require("game.world")
@@ -59,8 +60,9 @@ local function follow(link)
         showCard(true)
         things.show(widgets, id)
     elseif kind == "voice" then
-        print_info("A voice message begins")
+        chat.isPlaying = true
         voice:SetPlayComplete(function()
+            chat.isPlaying = false
             print_info("A voice message was heard")
         end)
         voice:DownVoice(id, tonumber(seconds))
@@ -163,7 +165,8 @@ end
 local function hear(text)
     local number, name, line = text:match("^(%d+) ([^;]*);(.*)$")
     number = tonumber(number)
-    lines[#lines + 1] = { name = name, text = line, figure = "z_zs", isOwn = number == world.number() }
+    local figure = looks.read(world.looks(number))
+    lines[#lines + 1] = { name = name, text = line, figure = figure, isOwn = number == world.number() }
     if view then
         insert(#lines)
     else
