@@ -18,18 +18,21 @@ protected:
         for (const std::string slot : {"motion_1", "motion_2", "motion_3"})
         {
             files.push_back({slot + ".anim", R"({"length": 1, "loop": true})"});
-            states += (states.empty() ? R"({"name": ")" : R"(, {"name": ")") + slot + R"(", "clip": {"asset": ")" + slot +
-                      R"(.anim"}})";
+            states += (states.empty() ? R"({"name": ")" : R"(, {"name": ")") + slot +
+                      R"(", "clip": {"asset": ")" + slot + R"(.anim"}})";
         }
         files.push_back({"motions.controller",
-                         R"({"parameters": [{"name": "step"}], "layers": [{"name": "Base", "states": [)" + states + "]}]}"});
+                         R"({"parameters": [{"name": "step"}], "layers": [{"name": "Base", "states": [)" +
+                             states + "]}]}"});
         for (const char* clip : {"a_run.anim", "a_jump.anim", "b_run.anim"})
             files.push_back({clip, R"({"length": 2})"});
         files.push_back({"a_skl.prefab", Skeleton("")});
-        files.push_back({"a_tpose_BoneEffs_run.prefab",
-                         R"({"children": [{"name": "Hand_boneeff", "children": [{"name": "x_eff_High"}, {"name": "x_eff_Low"}]}]})"});
+        files.push_back(
+            {"a_tpose_BoneEffs_run.prefab",
+             R"({"children": [{"name": "Hand_boneeff", "children": [{"name": "x_eff_High"}, {"name": "x_eff_Low"}]}]})"});
         files.push_back({"a_tpose_BoneEffs_jump.prefab", R"({"children": [{"name": "Head_boneeff"}]})"});
-        files.push_back({"a_skl_BoneEffs.prefab", R"({"children": [{"name": "Head_boneeff"}, {"name": "Tail_boneeff"}]})"});
+        files.push_back({"a_skl_BoneEffs.prefab",
+                         R"({"children": [{"name": "Head_boneeff"}, {"name": "Tail_boneeff"}]})"});
         Offer(files);
         model = SceneObject::Make("model")->AddComponent<::XAvatar>();
         model->setBoneEffQuality(Quality::Low);
@@ -127,7 +130,8 @@ TEST_F(FightLooksTest, ScriptsFillSlotsByHand)
     EXPECT_EQ(Lua("return a:AssembleAnimation('b_run.anim', 'motion_2', function() done = 'b' end)"), "3");
     EXPECT_EQ(Lua("return a:AssembleAnimation('b_run.anim', 'no slot')"), "0");
     StepUntil([&] { return Lua("return done") == "b"; });
-    Lua("a:Reset() done = '' a:SetControllerAsync('motions.controller') a:PreLoadAnims({{'a_run.anim', 'motion_2'}}, function() done = 'again' end)");
+    Lua("a:Reset() done = '' a:SetControllerAsync('motions.controller') a:PreLoadAnims({{'a_run.anim', "
+        "'motion_2'}}, function() done = 'again' end)");
     StepUntil([&] { return Lua("return done") == "again"; });
 }
 
