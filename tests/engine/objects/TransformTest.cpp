@@ -190,5 +190,5 @@ TEST_F(TransformTest, RefusesToStandBelowItself)
     // A chain without end would take the program's stack with it.
     for (int i = 1; i < 1000; ++i)
         child = Make("child", child);
-    EXPECT_THROW(Make("one more", child), std::length_error);
+    EXPECT_THROW(Make("one more")->SetParent(child), std::length_error);
 }
