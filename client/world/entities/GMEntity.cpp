@@ -1,11 +1,13 @@
 #include "client/world/entities/GMEntity.h"
 
+#include "client/core/Coordinates.h"
 #include "client/core/XLogger.h"
 #include "client/world/entities/GMEntityManager.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
+#include "engine/rendering/device/DebugDraw.h"
 #include "engine/tweening/Tweens.h"
 
 using namespace RirUdero;
@@ -66,6 +68,7 @@ REGISTER(GMEntity, Counted)
     c.Operation<&E::LateUpdate>("LateUpdate");
     c.Operation<&E::Release>("Release");
     c.Operation<&E::Dispose>("Dispose");
+    c.Operation<&E::OnDrawDebug>("OnDrawDebug");
     c.Operation<&E::IsPlayer>("IsPlayer");
     c.Operation<&E::IsAutoTaskRobot>("IsAutoTaskRobot");
     c.Operation<&E::IsLocalPlayer>("IsLocalPlayer");
@@ -193,6 +196,22 @@ void GMEntity::Dispose()
     m_gameObject = nullptr;
 }
 
+void GMEntity::OnDrawDebug() const
+{
+    if (!m_gameObject)
+        return;
+    constexpr Color c_green{0, 1, 0, 1}, c_gray{0.5f, 0.5f, 0.5f, 1}, c_yellow{1, 0.92f, 0.016f, 1},
+        c_blue{0, 0, 1, 1};
+    const Vector3 at = worldPosition();
+    const Color color = m_visibleTag == 0 ? c_green : c_gray;
+    DebugDraw::Ring(at, 1, color);
+    DebugDraw::Ray(at, transform()->forward() * 2.0f, color);
+    for (const float radius : m_hotRadius)
+        if (radius > 0)
+            DebugDraw::Ring(at, radius, c_yellow);
+    DebugDraw::Ring(at, volumeRadius(), c_blue);
+}
+
 // Whether it is shown.
 
 void GMEntity::SetVisible(std::int32_t tag, bool value)
@@ -216,37 +235,30 @@ void GMEntity::OnVisible(bool visible, std::int32_t changeTag)
 
 // Its place.
 
-static float Split(Vector3 from, float& y, float& z)
-{
-    y = from.y;
-    z = from.z;
-    return from.x;
-}
-
 float GMEntity::GetPosition(float& y, float& z) const
 {
-    return Split(localPosition(), y, z);
+    return Coordinates(localPosition(), y, z);
 }
 
 float GMEntity::GetScale(float& y, float& z) const
 {
-    return Split(m_gameObject ? transform()->localScale() : c_zero, y, z);
+    return Coordinates(m_gameObject ? transform()->localScale() : c_zero, y, z);
 }
 
 float GMEntity::GetEulerAngles(float& y, float& z) const
 {
-    return Split(m_gameObject ? transform()->localEulerAngles() : c_zero, y, z);
+    return Coordinates(m_gameObject ? transform()->localEulerAngles() : c_zero, y, z);
 }
 
 void GMEntity::SetScale(float x, float y, float z)
 {
-    if (m_gameObject)
+    if (m_gameObject && IsPlace({x, y, z}))
         transform()->setLocalScale({x, y, z});
 }
 
 void GMEntity::SetEulerAngles(float x, float y, float z)
 {
-    if (m_gameObject)
+    if (m_gameObject && IsPlace({x, y, z}))
         transform()->setLocalEulerAngles({x, y, z});
 }
 
@@ -267,13 +279,13 @@ float GMEntity::GetVector(std::int32_t type, float& y, float& z) const
         direction = Joystick_GetDirction();
     else if (m_gameObject && type >= 1 && type <= 3)
         direction = type == 1 ? transform()->forward() : type == 2 ? transform()->right() : transform()->up();
-    return Split(direction, y, z);
+    return Coordinates(direction, y, z);
 }
 
 float GMEntity::GetTargetEulerAngles(float tx, float ty, float tz, float& y, float& z) const
 {
     const Vector3 direction = Normalized(Vector3(tx, ty, tz) - localPosition());
-    return Split(IsNone(direction) ? c_zero : ToEuler(LookRotation(direction)), y, z);
+    return Coordinates(IsNone(direction) ? c_zero : ToEuler(LookRotation(direction)), y, z);
 }
 
 // What stands on its object.
