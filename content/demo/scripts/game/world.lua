@@ -140,6 +140,7 @@ local function move(being, state, x, y, z)
     if state ~= being.state then
         being.state = state
         travel.show(entity, state)
+        print_info(("%s goes on by: %s"):format(being.name, state))
     end
     local px, py, pz = entity:GetPosition()
     local way = math.sqrt((x - px) ^ 2 + (z - pz) ^ 2 + (being.kind == "player" and (y - py) ^ 2 or 0))
