@@ -12,13 +12,18 @@ function hands.wait(seconds)
     end
 end
 
-function hands.press(rect)
-    local point = native.XCamera.guiCamera:WorldToScreenPoint(rect.position)
+--- Presses what that camera sees there, for so long.
+function hands.touch(camera, place, seconds)
+    local point = camera:WorldToScreenPoint(place)
     Input.PostMousePosition(Vector2(point.x, point.y))
     hands.wait(0.1)
     Input.PostMouseButton(0, true)
-    hands.wait(0.1)
+    hands.wait(seconds or 0.1)
     Input.PostMouseButton(0, false)
+end
+
+function hands.press(rect, seconds)
+    hands.touch(native.XCamera.guiCamera, rect.position, seconds)
 end
 
 --- Moves a finger across the screen and tells by how many degrees the camera has turned.
