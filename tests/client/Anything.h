@@ -102,8 +102,7 @@ protected:
         if (isComponent)
             LuaState::Set("it", Ref<Component>(object->AddComponent(record)));
         else
-            this->Lua("it = native." +
-                      std::regex_replace(std::string(record.name()), std::regex("::"), "."));
+            this->Lua("it = native." + std::regex_replace(std::string(record.name()), std::regex("::"), "."));
         this->Lua(Format("properties, operations = {{{0} 'name'}}, {{{1} 'GetType'}}",
                          NamesOf(record, &Class::properties), NamesOf(record, &Class::operations)));
         for (int i = 0; i < 3 && object; ++i)

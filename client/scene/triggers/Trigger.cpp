@@ -57,7 +57,10 @@ void Trigger::OnTriggerExit(Collider& other)
 
 void Trigger::Execute(TriggerMode, Collider*)
 {
-    if (triggerCount != -1 && --triggerCount <= 0 && mcollider)
+    if (triggerCount == -1)
+        return;
+    triggerCount = std::max(triggerCount, 1) - 1; // two may touch it at once: below 0 it would fire for ever
+    if (triggerCount == 0 && mcollider)
         mcollider->setEnabled(false);
 }
 

@@ -95,7 +95,10 @@ Ref<Routine> StoryComponent::Load(std::string name)
     {
         m_GameObject->setName(std::filesystem::path(name).stem().string());
         Prepare(*m_GameObject);
+        const Routine* self = m_loading;
         onProgress(1);
+        if (m_loading != self) // who heard it wants another story, or none
+            co_return;
     }
     else if (error.empty())
         error = Format("asset is null {0}", name);

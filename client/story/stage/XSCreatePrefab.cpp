@@ -28,7 +28,8 @@ REGISTER(XSNextNewStory, Component)
 void XSCreatePrefab::OnCreate()
 {
     m_since = Clock::unscaledTime();
-    if (!m_RawGameObject)
+    // One that it stands in itself would show itself without end.
+    if (!m_RawGameObject || transform()->IsChildOf(m_RawGameObject->transform()))
         return;
     m_Inatance = Instantiate(m_RawGameObject, transform());
     m_Inatance->SetActive(true);

@@ -1,4 +1,5 @@
 #include "tests/client/Anything.h"
+
 #include "tests/client/story/StoryFixture.h"
 
 using AnythingTest = Anything::Test<StoryTest>;

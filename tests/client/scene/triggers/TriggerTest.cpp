@@ -60,6 +60,17 @@ TEST_F(TriggerTest, CountsHowOftenItFires)
     EXPECT_EQ(Lua("return log"), "in out ");
 }
 
+TEST_F(TriggerTest, SeveralWhoTouchItAtOnceDoNotMakeItFireForEver)
+{
+    auto* trigger = Add<Trigger>();
+    Step();
+    for (int i = 0; i < 3; ++i)
+        trigger->Execute(Trigger::TriggerMode::Enter, nullptr);
+    trigger->sceneObject()->SetActive(false);
+    trigger->sceneObject()->SetActive(true);
+    EXPECT_FALSE(trigger->mcollider->enabled());
+}
+
 TEST_F(TriggerTest, FogChangesInsideAndComesBack)
 {
     Environment& fog = Environment::current();
