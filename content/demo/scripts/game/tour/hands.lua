@@ -12,13 +12,29 @@ function hands.wait(seconds)
     end
 end
 
-function hands.press(rect)
-    local point = native.XCamera.guiCamera:WorldToScreenPoint(rect.position)
+--- Waits until `test` gives something, and gives that; nothing after ten seconds.
+function hands.await(test)
+    local stop = native.Clock.unscaledTime + 10
+    while not test() and native.Clock.unscaledTime < stop do
+        coroutine.yield()
+    end
+    return test()
+end
+
+--- Presses what that camera sees there, for so long.
+function hands.touch(camera, place, seconds)
+    local point = camera:WorldToScreenPoint(place)
     Input.PostMousePosition(Vector2(point.x, point.y))
     hands.wait(0.1)
     Input.PostMouseButton(0, true)
-    hands.wait(0.1)
+    hands.wait(seconds or 0.1)
     Input.PostMouseButton(0, false)
+end
+
+--- Presses the middle of a widget.
+function hands.press(rect, seconds)
+    local corners = rect.worldCorners
+    hands.touch(native.XCamera.guiCamera, (corners[0] + corners[2]) * 0.5, seconds)
 end
 
 --- Moves a finger across the screen and tells by how many degrees the camera has turned.
