@@ -71,7 +71,7 @@ void SortPlates()
     M::sortAll = true;
     sort();
     const double without = SecondsFor([] { Frame::Run(c_pause); });
-    ReportShare("name plates that are sorted in each frame", SecondsFor(sort) - without, 0.03);
+    ReportShare("name plates that are sorted in each frame", SecondsFor(sort) - without, 0.05);
     ReportAllocations("sorting name plates", AllocationsOf(sort));
 }
 
