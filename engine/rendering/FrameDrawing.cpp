@@ -30,16 +30,23 @@ DrawList s_list;
 
 const PropertyId c_writesDepth("_ZWrite");
 
-/// Mirrors that show a picture now, for the camera that is being drawn.
-std::vector<std::pair<Ref<Mirror>, Ref<RenderTexture>>> s_mirrored;
+/// Mirrors that show pictures now, for the camera that is being drawn.
+struct Mirrored
+{
+    Ref<Mirror> mirror;
+    Ref<RenderTexture> above;
+    Ref<RenderTexture> below;
+};
+std::vector<Mirrored> s_mirrored;
 
 void ReturnMirrors()
 {
-    for (auto& [mirror, picture] : s_mirrored)
+    for (Mirrored& shown : s_mirrored)
     {
-        if (mirror)
-            mirror->Show(nullptr);
-        RenderTexture::ReleaseTemporary(std::move(picture));
+        if (shown.mirror)
+            shown.mirror->Show(nullptr, nullptr);
+        RenderTexture::ReleaseTemporary(std::move(shown.above));
+        RenderTexture::ReleaseTemporary(std::move(shown.below));
     }
     s_mirrored.clear();
 }
@@ -205,11 +212,16 @@ void FrameDrawing::DrawPicture(Camera& camera)
     HooksOf<PostProcessLayer> layers(camera);
     Ref<PostProcessLayer> layer = layers[0];
     std::size_t effects = layer ? layer->Prepare() : 0, count = effects + hooks.size();
-    if (count == 0)
+    // Several samples a pixel can't go on from the single depth that is there.
+    const int samples = camera.allowMsaa && camera.clearMode != CameraClear::Nothing
+                            ? std::max(RenderQuality::settings.antiAliasing, 1)
+                            : 1;
+    if (count == 0 && samples <= target->samples())
         return DrawScene(view, *target);
 
     RenderDescription description = target->description();
     description.depth = 24;
+    description.samples = std::min(samples, 8);
     description.mipmaps = false;
     Ref<RenderTexture> picture = RenderTexture::GetTemporary(description);
     // Without clearing, the camera draws over what is there.
@@ -221,10 +233,16 @@ void FrameDrawing::DrawPicture(Camera& camera)
     // What later cameras add to the target is hidden by this scene.
     if (target->depth() > 0)
         Graphics::device().CopyDepth(*picture, *target);
+    if (count == 0)
+    {
+        Graphics::Blit(picture, target);
+        return RenderTexture::ReleaseTemporary(std::move(picture));
+    }
 
     const ScenePicture scene{picture, camera.projection()};
     const ScenePicture* outer = std::exchange(Graphics::s_scene, &scene);
     description.depth = 0;
+    description.samples = 1;
     for (std::size_t i = 0; i < count; ++i)
     {
         bool last = i + 1 == count;
@@ -244,6 +262,8 @@ void FrameDrawing::DrawPicture(Camera& camera)
             });
         if (next->writes == before)
             Graphics::Blit(picture, next);
+        if (i + 1 == effects && wanted && layer && !layer->keepsAlpha)
+            Graphics::device().FillAlpha(*next);
         if (i > 0)
             RenderTexture::ReleaseTemporary(std::move(picture));
         picture = last ? nullptr : next;
@@ -262,16 +282,24 @@ void FrameDrawing::DrawMirrors(const View& view)
         const Vector3 up = mirror.transform()->up();
         const Vector3 middle =
             bounds.center + up * glm::dot(glm::abs(up), bounds.extents); // of its upper side
-        if (!wanted.layers || (wanted.camera && wanted.camera != view.camera) ||
-            !view.Shows(mirror.sceneObject()->layer()) || glm::dot(view.eye - middle, up) <= 0 ||
-            !Overlaps(view.frustum, bounds))
+        if (!view.Shows(mirror.sceneObject()->layer()) || !Overlaps(view.frustum, bounds))
             continue;
-        float scale = std::min(float(std::max(wanted.size, 16)) / std::max(view.width, view.height), 1.0f);
-        Ref<RenderTexture> picture =
-            RenderTexture::GetTemporary({int(view.width * scale), int(view.height * scale), 24});
-        DrawScene(view.Mirrored(middle, up, wanted.layers), *picture);
-        mirror.Show(picture);
-        s_mirrored.emplace_back(&mirror, std::move(picture));
+        const float scale =
+            std::min(float(std::max(wanted.size, 16)) / std::max(view.width, view.height), 1.0f);
+        auto draw = [&](int layers, const View& seen) -> Ref<RenderTexture>
+        {
+            if (!layers || (wanted.camera && wanted.camera != view.camera) ||
+                glm::dot(view.eye - middle, up) <= 0)
+                return nullptr;
+            Ref<RenderTexture> picture =
+                RenderTexture::GetTemporary({int(view.width * scale), int(view.height * scale), 24});
+            DrawScene(seen, *picture);
+            return picture;
+        };
+        Ref<RenderTexture> above = draw(wanted.layersAbove, view.Mirrored(middle, up, wanted.layersAbove));
+        Ref<RenderTexture> below = draw(wanted.layersBelow, view.Below(middle, up, wanted.layersBelow));
+        mirror.Show(above, below);
+        s_mirrored.push_back({&mirror, std::move(above), std::move(below)});
     }
 }
 
@@ -279,25 +307,27 @@ void FrameDrawing::DrawScene(const View& view, RenderTexture& target)
 {
     RenderDevice& device = Graphics::device();
     Camera& camera = *view.camera;
-    if (!view.isMirrored)
+    const bool isForMirror = view.isMirrored || view.isBelow;
+    if (!isForMirror)
     {
         ViewHistory::Add(view);
         DrawMirrors(view);
     }
-    bool showsSky =
-        camera.clearMode == CameraClear::Skybox && !camera.backdrop; // it would cover the backdrop
+    bool showsSky = camera.clearMode == CameraClear::Skybox && !camera.backdrop &&
+                    !view.isBelow; // it would cover the backdrop
     Material* sky = showsSky ? Environment::current().skybox.get() : nullptr;
-    if (camera.clearMode != CameraClear::Nothing || view.isMirrored)
+    if (camera.clearMode != CameraClear::Nothing || isForMirror)
     {
-        bool clears = camera.clearsColor() || view.isMirrored;
-        device.Clear(target, clears ? std::optional(camera.backgroundColor) : std::nullopt, true);
+        bool clears = camera.clearsColor() || isForMirror;
+        const Color color = view.isBelow ? Color{0, 0, 0, 0} : camera.backgroundColor;
+        device.Clear(target, clears ? std::optional(color) : std::nullopt, true);
         target.writes += clears;
     }
-    if (camera.backdrop && !view.isMirrored)
+    if (camera.backdrop && !isForMirror)
         Graphics::Blit(camera.backdrop, &target);
     Collect(view);
     Submit(view, target, sky && sky->shader() ? sky : nullptr);
-    if (!view.isMirrored)
+    if (!isForMirror)
         ReturnMirrors();
 }
 
@@ -371,9 +401,12 @@ void FrameDrawing::Submit(const View& view, RenderTexture& target, Material* sky
     drawAll({draws.begin(), clear});
     if (sky)
         device.DrawSkybox(*std::exchange(sky, nullptr));
-    for (const Draw* draw : draws)
-        if (Shader* shader = shaderOf(*draw); shader && shader->glowsBehindWalls)
-            device.Draw(*draw, *shader, shader->passCount - 1);
-    drawAll({clear, draws.end()});
+    if (!view.isBelow)
+    {
+        for (const Draw* draw : draws)
+            if (Shader* shader = shaderOf(*draw); shader && shader->glowsBehindWalls)
+                device.Draw(*draw, *shader, shader->passCount - 1);
+        drawAll({clear, draws.end()});
+    }
     device.EndDraws();
 }

@@ -26,20 +26,35 @@ View View::Mirrored(Vector3 middle, Vector3 up, int layers) const
     view.eye = eye - 2 * (glm::dot(up, eye) - away) * up;
     view.isMirrored = !isMirrored;
     view.cullingMask = cullingMask & layers;
+    constexpr float c_above = 0.05f; // or the mirror would cover the picture itself
+    view.ClipAt({up, -away - c_above});
+    return view;
+}
 
-    // The mirror's plane in the camera's space takes the place of the near one, a little above, so that the mirror
-    // does not cover the picture itself.
-    constexpr float c_above = 0.05f;
+View View::Below(Vector3 middle, Vector3 up, int layers) const
+{
+    View view = *this;
+    view.isBelow = true;
+    view.cullingMask = cullingMask & layers;
+    constexpr float c_above = 0.3f; // waves look a little beyond the shore
+    view.ClipAt({-up, glm::dot(up, middle) + c_above});
+    return view;
+}
+
+void View::ClipAt(const Plane& plane)
+{
+    // In the camera's space it takes the place of the near one.
     Matrix4 projection = camera->projection();
-    const Vector4 plane = glm::transpose(glm::inverse(view.worldToCamera)) * Vector4(up, -away - c_above);
-    const Vector4 corner = glm::inverse(projection) * Vector4(glm::sign(plane.x), glm::sign(plane.y), 1, 1);
+    frustum = FrustumOf(projection * worldToCamera);
+    constexpr int c_near = 4;
+    frustum[c_near] = plane;
+    const Vector4 seen = glm::transpose(glm::inverse(worldToCamera)) * Vector4(plane.normal, plane.distance);
+    const Vector4 corner = glm::inverse(projection) * Vector4(glm::sign(seen.x), glm::sign(seen.y), 1, 1);
     const Matrix4 rows = glm::transpose(projection);
-    const Vector4 nearPlane = plane * (2 * glm::dot(rows[3], corner) / glm::dot(plane, corner)) - rows[3];
+    const Vector4 nearPlane = seen * (2 * glm::dot(rows[3], corner) / glm::dot(seen, corner)) - rows[3];
     for (int i = 0; i < 4; ++i)
         projection[i][2] = nearPlane[i];
-    view.worldToClip = projection * view.worldToCamera;
-    view.frustum = FrustumOf(worldToClip * glm::inverse(worldToCamera) * view.worldToCamera);
-    return view;
+    worldToClip = projection * worldToCamera;
 }
 
 View View::Overlay()

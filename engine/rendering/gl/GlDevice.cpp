@@ -91,7 +91,7 @@ void GlDevice::EndFrame(RenderTexture& screen)
     auto [width, height] = m_context->size();
     if (width > 0)
     {
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, GlTexture::FramebufferOf(screen));
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, GlTexture::ReadableFramebufferOf(screen));
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
         glBlitFramebuffer(0, 0, screen.width(), screen.height(), 0, 0, width, height, GL_COLOR_BUFFER_BIT,
                           GL_LINEAR);
@@ -113,6 +113,15 @@ void GlDevice::Clear(RenderTexture& target, std::optional<Color> color, bool dep
     }
     if (what)
         glClear(what);
+}
+
+void GlDevice::FillAlpha(RenderTexture& target)
+{
+    FlushBatch();
+    s_state.BindTarget(GlTexture::FramebufferOf(target), target.width(), target.height());
+    s_state.Set({.colorMask = 1});
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
 }
 
 void GlDevice::FindLights()
@@ -241,18 +250,17 @@ void GlDevice::DrawSkybox(Material& material)
 void GlDevice::CopyDepth(RenderTexture& from, RenderTexture& to)
 {
     FlushBatch();
-    GLuint source = GlTexture::FramebufferOf(from), destination = GlTexture::FramebufferOf(to);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, destination);
-    s_state.Set({.writesDepth = true});
-    glBlitFramebuffer(0, 0, from.width(), from.height(), 0, 0, to.width(), to.height(),
-                      GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT, GL_NEAREST);
-    s_state.Forget();
+    GlTexture::Copy(from, to, GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
 }
 
 void GlDevice::DrawFullScreen(const FullScreenDraw& draw)
 {
     FlushBatch();
+    auto* from = dynamic_cast<const RenderTexture*>(draw.source);
+    if (!draw.material && from && from->width() == draw.destination.width() &&
+        from->height() == draw.destination.height() &&
+        from->renderFormat() == draw.destination.renderFormat() && draw.destination.samples() == 1)
+        return GlTexture::Copy(*from, draw.destination, GL_COLOR_BUFFER_BIT);
     const Shader* shader = draw.material ? draw.material->shader() : nullptr;
     std::string look = shader && shader->program.starts_with("image") ? shader->program : "image";
     GlProgram* program = ProgramOf(look);
@@ -284,6 +292,6 @@ void GlDevice::DrawFullScreen(const FullScreenDraw& draw)
 void GlDevice::ReadPixels(RenderTexture& from, int x, int y, int width, int height, std::span<Color32> into)
 {
     FlushBatch();
-    s_state.BindTarget(GlTexture::FramebufferOf(from), from.width(), from.height());
+    s_state.BindTarget(GlTexture::ReadableFramebufferOf(from), from.width(), from.height());
     glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, into.data());
 }

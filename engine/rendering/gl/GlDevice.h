@@ -18,6 +18,7 @@ public:
     void BeginFrame() override;
     void EndFrame(RenderTexture& screen) override;
     void Clear(RenderTexture& target, std::optional<Color> color, bool depth) override;
+    void FillAlpha(RenderTexture& target) override;
     void BeginDraws(const View& view, RenderTexture& target) override;
     void EndDraws() override;
     void SetMasks(std::span<const MaskShape> masks) override { m_masks = masks; }

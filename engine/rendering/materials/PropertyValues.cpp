@@ -39,7 +39,9 @@ void PropertyValues::Set(PropertyId id, Place place, Vector4 value)
 
 void PropertyValues::SetTexture(PropertyId id, Ref<Texture> texture)
 {
-    Obtain(id, Place::Texture).texture = std::move(texture);
+    const Entry* old = Find(id, Place::Texture);
+    if (old ? old->texture != texture : texture != nullptr)
+        Obtain(id, Place::Texture).texture = std::move(texture);
 }
 
 float PropertyValues::GetFloat(PropertyId id) const

@@ -70,10 +70,11 @@ std::vector<ShaderEntry> SceneShaders()
                            properties,
                            {"_ALPHATEST_ON", "_WEATHER_WETNESS", "_WEATHER_SNOW"}});
     for (auto [name, program] : {std::pair("Cloud Parallax", "lit/clouds"), {"wate02", "water"}})
-        entries.push_back({std::string("X_Shader/B_Scene/") + name, program, c_transparent, 1,
-                           c_picture + c_blended +
-                               Properties{Tint("_TintColor"), Vector("_DitherFadeAnimaParams"),
-                                          Picture("_ReflectionTex")}});
+        entries.push_back(
+            {std::string("X_Shader/B_Scene/") + name, program, c_transparent, 1,
+             c_picture + c_blended +
+                 Properties{Tint("_TintColor"), Vector("_DitherFadeAnimaParams"), Picture("_ReflectionTex"),
+                            Picture("_RefractionTex"), Float("_FogOn", 1)}});
     return entries;
 }
 
