@@ -9,6 +9,7 @@ REGISTER_ENUM(FloatDirection)
 {
     c.Alias("FT_Guidance");
     c.Alias("RirUdero::HUDTextGroup::Direction");
+    c.Alias("FT_Guidance");
     c.Value("Up", FloatDirection::Up);
     c.Value("Down", FloatDirection::Down);
     c.Value("Left", FloatDirection::Left);
