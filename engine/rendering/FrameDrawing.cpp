@@ -5,6 +5,7 @@
 #include "engine/objects/Log.h"
 #include "engine/rendering/camera/CameraHooks.h"
 #include "engine/rendering/camera/HookList.h"
+#include "engine/rendering/camera/ViewBelow.h"
 #include "engine/rendering/camera/ViewHistory.h"
 #include "engine/rendering/device/DebugDraw.h"
 #include "engine/rendering/device/Graphics.h"
@@ -49,6 +50,13 @@ void ReturnMirrors()
         RenderTexture::ReleaseTemporary(std::move(shown.below));
     }
     s_mirrored.clear();
+}
+
+/// Leaves the colours and makes the whole picture opaque.
+Material* OpaqueMaterial()
+{
+    static const Ref<Material> s_material = New<Material>(Shader::Find("Hidden/Opaque"));
+    return s_material;
 }
 
 /// Hooks of the cameras that are being drawn, the innermost last. Kept here so that a frame allocates nothing.
@@ -263,7 +271,7 @@ void FrameDrawing::DrawPicture(Camera& camera)
         if (next->writes == before)
             Graphics::Blit(picture, next);
         if (i + 1 == effects && wanted && layer && !layer->keepsAlpha)
-            Graphics::device().FillAlpha(*next);
+            Graphics::Blit(picture, next, OpaqueMaterial());
         if (i > 0)
             RenderTexture::ReleaseTemporary(std::move(picture));
         picture = last ? nullptr : next;
@@ -286,18 +294,23 @@ void FrameDrawing::DrawMirrors(const View& view)
             continue;
         const float scale =
             std::min(float(std::max(wanted.size, 16)) / std::max(view.width, view.height), 1.0f);
-        auto draw = [&](int layers, const View& seen) -> Ref<RenderTexture>
+        const bool isSeen =
+            (!wanted.camera || wanted.camera == view.camera) && glm::dot(view.eye - middle, up) > 0;
+        const RenderDescription size{int(view.width * scale), int(view.height * scale), 24};
+        Ref<RenderTexture> above, below;
+        if (isSeen && wanted.layersAbove)
         {
-            if (!layers || (wanted.camera && wanted.camera != view.camera) ||
-                glm::dot(view.eye - middle, up) <= 0)
-                return nullptr;
-            Ref<RenderTexture> picture =
-                RenderTexture::GetTemporary({int(view.width * scale), int(view.height * scale), 24});
-            DrawScene(seen, *picture);
-            return picture;
-        };
-        Ref<RenderTexture> above = draw(wanted.layersAbove, view.Mirrored(middle, up, wanted.layersAbove));
-        Ref<RenderTexture> below = draw(wanted.layersBelow, view.Below(middle, up, wanted.layersBelow));
+            above = RenderTexture::GetTemporary(size);
+            DrawScene(view.Mirrored(middle, up, wanted.layersAbove), *above);
+        }
+        if (isSeen && wanted.layersBelow)
+        {
+            below = RenderTexture::GetTemporary(size);
+            Graphics::Clear(below, {0, 0, 0, 0}); // clear where nothing lies
+            const View bed = ViewBelow(view, middle, up, wanted.layersBelow);
+            Collect(bed);
+            Submit(bed, *below, nullptr, true);
+        }
         mirror.Show(above, below);
         s_mirrored.push_back({&mirror, std::move(above), std::move(below)});
     }
@@ -307,27 +320,25 @@ void FrameDrawing::DrawScene(const View& view, RenderTexture& target)
 {
     RenderDevice& device = Graphics::device();
     Camera& camera = *view.camera;
-    const bool isForMirror = view.isMirrored || view.isBelow;
-    if (!isForMirror)
+    if (!view.isMirrored)
     {
         ViewHistory::Add(view);
         DrawMirrors(view);
     }
-    bool showsSky = camera.clearMode == CameraClear::Skybox && !camera.backdrop &&
-                    !view.isBelow; // it would cover the backdrop
+    bool showsSky =
+        camera.clearMode == CameraClear::Skybox && !camera.backdrop; // it would cover the backdrop
     Material* sky = showsSky ? Environment::current().skybox.get() : nullptr;
-    if (camera.clearMode != CameraClear::Nothing || isForMirror)
+    if (camera.clearMode != CameraClear::Nothing || view.isMirrored)
     {
-        bool clears = camera.clearsColor() || isForMirror;
-        const Color color = view.isBelow ? Color{0, 0, 0, 0} : camera.backgroundColor;
-        device.Clear(target, clears ? std::optional(color) : std::nullopt, true);
+        bool clears = camera.clearsColor() || view.isMirrored;
+        device.Clear(target, clears ? std::optional(camera.backgroundColor) : std::nullopt, true);
         target.writes += clears;
     }
-    if (camera.backdrop && !isForMirror)
+    if (camera.backdrop && !view.isMirrored)
         Graphics::Blit(camera.backdrop, &target);
     Collect(view);
     Submit(view, target, sky && sky->shader() ? sky : nullptr);
-    if (!isForMirror)
+    if (!view.isMirrored)
         ReturnMirrors();
 }
 
@@ -361,7 +372,7 @@ void FrameDrawing::Collect(const View& view)
         Log::Guard([&] { source(view, s_list); });
 }
 
-void FrameDrawing::Submit(const View& view, RenderTexture& target, Material* sky)
+void FrameDrawing::Submit(const View& view, RenderTexture& target, Material* sky, bool isOnlySolid)
 {
     std::span<const Draw* const> draws = s_list.Sorted();
     if (draws.empty() && !sky)
@@ -401,12 +412,10 @@ void FrameDrawing::Submit(const View& view, RenderTexture& target, Material* sky
     drawAll({draws.begin(), clear});
     if (sky)
         device.DrawSkybox(*std::exchange(sky, nullptr));
-    if (!view.isBelow)
-    {
-        for (const Draw* draw : draws)
-            if (Shader* shader = shaderOf(*draw); shader && shader->glowsBehindWalls)
-                device.Draw(*draw, *shader, shader->passCount - 1);
+    for (const Draw* draw : isOnlySolid ? std::span<const Draw* const>() : draws)
+        if (Shader* shader = shaderOf(*draw); shader && shader->glowsBehindWalls)
+            device.Draw(*draw, *shader, shader->passCount - 1);
+    if (!isOnlySolid)
         drawAll({clear, draws.end()});
-    }
     device.EndDraws();
 }

@@ -9,8 +9,6 @@ struct View
     explicit View(Camera& camera);
     /// As the camera sees these layers in a mirror that stands there and faces along `up`; nothing behind it.
     View Mirrored(Vector3 middle, Vector3 up, int layers) const;
-    /// What the camera sees of these layers below such a surface.
-    View Below(Vector3 middle, Vector3 up, int layers) const;
     /// What lies over all cameras: world units are the screen's pixels, from the lower left.
     static View Overlay();
 
@@ -21,7 +19,6 @@ struct View
     Matrix4 worldToClip{1};
     Vector3 eye{0};
     bool isMirrored = false; ///< left and right have changed places
-    bool isBelow = false;    ///< shows nothing but the solid things under a surface
     Frustum frustum;
     int cullingMask = -1;
 
@@ -32,8 +29,4 @@ struct View
         return worldToCamera[0][2] * point.x + worldToCamera[1][2] * point.y + worldToCamera[2][2] * point.z +
                worldToCamera[3][2];
     }
-
-private:
-    /// Nothing shows that lies on the plane's other side. The eye is there.
-    void ClipAt(const Plane& plane);
 };

@@ -52,8 +52,6 @@ public:
     virtual void EndCamera(Camera* /*none when it ended meanwhile*/) {}
 
     virtual void Clear(RenderTexture& target, std::optional<Color> color, bool depth) = 0;
-    /// Leaves the colours and makes the whole picture opaque.
-    virtual void FillAlpha(RenderTexture& /*target*/) {}
     /// Tells what the following draws have in common. Fog, light and shader globals are read now.
     virtual void BeginDraws(const View& view, RenderTexture& target) = 0;
     /// The sprite masks that draws until the next `BeginDraws` may ask for.

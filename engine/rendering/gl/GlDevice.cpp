@@ -8,6 +8,7 @@
 #include "engine/rendering/gl/GlTexture.h"
 #include "engine/rendering/light/Air.h"
 #include "engine/rendering/light/Environment.h"
+#include "engine/rendering/light/Lamps.h"
 #include "engine/rendering/materials/BuiltIn.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 
@@ -26,6 +27,7 @@ struct ViewBlock
     Vector4 heightFogRange;
     Vector4 ambient;
     Vector4 weather;
+    Lamp lamps[GlProgram::c_mostLamps];
 };
 
 const PropertyId c_reflection("_ReflectionTex"), c_characterEffect("_USE_CHARACTER_EFFECT"),
@@ -115,15 +117,6 @@ void GlDevice::Clear(RenderTexture& target, std::optional<Color> color, bool dep
         glClear(what);
 }
 
-void GlDevice::FillAlpha(RenderTexture& target)
-{
-    FlushBatch();
-    s_state.BindTarget(GlTexture::FramebufferOf(target), target.width(), target.height());
-    s_state.Set({.colorMask = 1});
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-}
-
 void GlDevice::FindLights()
 {
     const std::array lights = Environment::LightsFor(m_view.camera ? m_view.camera->transform() : nullptr);
@@ -139,7 +132,6 @@ void GlDevice::LoadView(const View& view)
 {
     const Environment& look = Environment::current();
     const Air air = Air::Now();
-    m_weather = (air.wetness > 0 ? GlExtra::Wet : 0) | (air.snow > 0 ? GlExtra::Snowy : 0);
     ViewBlock block{
         view.worldToClip,
         Vector4(view.eye, static_cast<float>(Clock::realTime())),
@@ -149,6 +141,10 @@ void GlDevice::LoadView(const View& view)
         air.heightFogRange,
         ToVector(look.ambientLight),
         Vector4(air.wetness, air.snow, 0, 0)};
+    const std::size_t lamps = FindLamps(view, block.lamps);
+    block.weather.z = static_cast<float>(lamps);
+    m_viewExtras = (air.wetness > 0 ? GlExtra::Wet : 0) | (air.snow > 0 ? GlExtra::Snowy : 0) |
+                   (lamps > 0 ? GlExtra::Lit : 0);
     glBindBuffer(GL_UNIFORM_BUFFER, m_viewBuffer.id());
     glBufferSubData(GL_UNIFORM_BUFFER, 0, sizeof block, &block);
 }
@@ -187,7 +183,7 @@ GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader)
     }
     auto hasKeyword = [&](PropertyId keyword)
     { return draw.material->IsKeywordEnabled(keyword) || ShaderGlobals::IsKeywordEnabled(keyword); };
-    int extras = m_weather;
+    int extras = m_viewExtras;
     if (draw.skin && !draw.mesh->bindPoses().empty() && !draw.mesh->boneWeights().empty())
         extras |= GlExtra::Skinned;
     if (known->extras & GlExtra::Mirroring && draw.material->GetTexture(c_reflection))
@@ -282,6 +278,8 @@ void GlDevice::DrawFullScreen(const FullScreenDraw& draw)
     bool adds = look == "image/flares" || (look == "image/blend" && (draw.pass == 9 || draw.pass == 10));
     if (adds)
         writing.destination = GL_ONE;
+    if (look == "image/opaque")
+        writing.colorMask = 1;
     if (look == "image/blend" && draw.pass == 7) // darkens what is there
         std::tie(writing.source, writing.destination) = std::pair(GL_ZERO, GL_SRC_COLOR);
     Ref<RenderTexture> before = std::exchange(m_target, &draw.destination);

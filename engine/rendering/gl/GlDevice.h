@@ -18,7 +18,6 @@ public:
     void BeginFrame() override;
     void EndFrame(RenderTexture& screen) override;
     void Clear(RenderTexture& target, std::optional<Color> color, bool depth) override;
-    void FillAlpha(RenderTexture& target) override;
     void BeginDraws(const View& view, RenderTexture& target) override;
     void EndDraws() override;
     void SetMasks(std::span<const MaskShape> masks) override { m_masks = masks; }
@@ -67,7 +66,7 @@ private:
     View m_view;
     Ref<RenderTexture> m_target;
     std::array<Shine, 32> m_lights;
-    int m_weather = 0; ///< what all draws need because of it
+    int m_viewExtras = 0; ///< what all draws need because of weather and lamps
     std::span<const MaskShape> m_masks;
     std::optional<std::uint64_t> m_markedMasks;  ///< a bit for each one that is marked now
     const SkinnedMeshRenderer* m_skin = nullptr; ///< whose bones are loaded

@@ -204,6 +204,10 @@ void main()
 #ifdef FUR
     shine *= 1.0 + _UseFur * (pow(rim, 1.5) * 0.7 + (Chance(floor(OnSkin() * 300.0)) - 0.5) * 0.25);
 #endif
+    vec3 shining = vec3(0.0);
+#ifdef LIT_BY_LAMPS
+    shining = color.rgb * LampLight(normal);
+#endif
     color.rgb = color.rgb * shine + gloss * color.a;
 
     if (gone > 0.0 && grain < gone + 0.04)
@@ -236,6 +240,6 @@ void main()
     color = vec4(vec3(0.3, 0.7, 1.0) * (0.3 + rim), color.a * (0.2 + 0.8 * rim));
 #endif
     color.rgb = mix(vec3(Grey(color.rgb)), color.rgb, _Saturation);
-    oColor = vec4(InAir(color.rgb), color.a);
+    oColor = vec4(InAir(color.rgb, shining), color.a);
 }
 )glsl"
