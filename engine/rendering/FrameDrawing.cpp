@@ -52,6 +52,14 @@ void ReturnMirrors()
     s_mirrored.clear();
 }
 
+/// Whatever wears a material without a shader can't be seen, which its author should know.
+void WarnOnce(const Material& material)
+{
+    static std::set<int> s_told;
+    if (s_told.insert(material.id()).second)
+        Log::Warning("The material \"" + material.name() + "\" has no shader, so it shows nothing");
+}
+
 /// Leaves the colours and makes the whole picture opaque.
 Material* OpaqueMaterial()
 {
@@ -386,6 +394,8 @@ void FrameDrawing::Submit(const View& view, RenderTexture& target, Material* sky
     auto shaderOf = [&](const Draw& draw) -> Shader*
     {
         Shader* shader = draw.material->shader();
+        if (!shader)
+            WarnOnce(*draw.material);
         if (replacement)
         {
             const std::string& tag = view.camera->replacementTag();

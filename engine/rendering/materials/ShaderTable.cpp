@@ -54,7 +54,7 @@ std::vector<ShaderEntry> SceneShaders()
                                              Tint("_TintColor"),
                                              Float("_Exposure", 1),
                                              Vector("_DitherFadeAnimaParams"),
-                                             Tint("_EmissionColor", {0, 0, 0, 1})};
+                                             Tint("_EmissionColor", {0, 0, 0, 1}), Float("_EmissionFrom")};
     const Properties land = properties + Properties{Picture("_DetailTex"), Float("_DetailScale", 4)};
     std::vector<ShaderEntry> entries;
     for (auto [name, program] : {std::pair("Building-Full-PBR", "lit/weather"),

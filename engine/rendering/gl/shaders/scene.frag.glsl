@@ -8,6 +8,7 @@ uniform sampler2D _ReflectionTex; // of a polished floor: the room upside down, 
 uniform vec2 uTargetSize;
 #endif
 uniform vec4 _EmissionColor; // how strongly lit windows and lanterns shine by themselves
+uniform float _EmissionFrom; // only where the surface is brighter than that
 #ifdef LAND
 uniform sampler2D _DetailTex; // grass and pebbles, around a middle grey
 uniform float HAS_DetailTex;
@@ -92,7 +93,8 @@ void main()
 #ifdef SNOWY
     color.rgb = Snowed(color.rgb, normal);
 #endif
-    vec3 shining = color.rgb * _EmissionColor.rgb;
+    float bright = max(color.r, max(color.g, color.b));
+    vec3 shining = color.rgb * _EmissionColor.rgb * step(_EmissionFrom, bright);
 #ifdef LIT_BY_LAMPS
     shining += color.rgb * LampLight(normal);
 #endif
