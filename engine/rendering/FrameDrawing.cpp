@@ -19,6 +19,8 @@
 #include "engine/rendering/renderers/Projector.h"
 #include "engine/rendering/renderers/Renderer.h"
 
+#include <unordered_set>
+
 namespace
 {
 // What is drawn before the cameras' turn belongs to the frame too.
@@ -55,7 +57,7 @@ void ReturnMirrors()
 /// Whatever wears a material without a shader can't be seen, which its author should know.
 void WarnOnce(const Material& material)
 {
-    static std::set<int> s_told;
+    static std::unordered_set<int> s_told;
     if (s_told.insert(material.id()).second)
         Log::Warning("The material \"" + material.name() + "\" has no shader, so it shows nothing");
 }
