@@ -151,6 +151,8 @@ void GameEntity::LuaReset()
     reset(m_ghostEyeAgent);
     reset(m_stoneAgent);
     reset(m_animAgent);
+    if (m_animAgent)
+        m_animAgent->SetSpeed(1);
     if (m_avatarAgent)
     {
         m_avatarAgent->ResetEx();

@@ -122,8 +122,8 @@ static constexpr const char* c_areas[] = {"Jump", "Water", "Shoal", "Walkable", 
 
 REGISTER(CENaveshArea)
 {
-    for (const std::string name : c_areas)
-        c.Constant(name == "Water" ? "water" : name, name);
+    for (const char* name : c_areas)
+        c.Constant(name == std::string_view("Water") ? "water" : name, std::string(name));
 }
 
 static int AreaMask()
