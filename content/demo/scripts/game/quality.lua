@@ -7,12 +7,12 @@ local LEVELS = { { 4, 4 }, { 0, 3 }, { 0, 2 } } -- samples a pixel for smooth ed
 local SLOW, PATIENCE = 1 / 18, 5 -- seconds that a frame may take, and how long they may take longer
 
 local function isSlow()
-    local start, frames = Clock.realTime, 0
-    while Clock.realTime - start < PATIENCE do
+    local start, frames = Clock.realtimeSinceStartup, 0
+    while Clock.realtimeSinceStartup - start < PATIENCE do
         coroutine.yield()
         frames = frames + 1
     end
-    return (Clock.realTime - start) / frames > SLOW
+    return (Clock.realtimeSinceStartup - start) / frames > SLOW
 end
 
 --- Begins with the best, and takes the next as soon as frames come too slowly.
