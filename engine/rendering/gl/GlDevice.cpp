@@ -3,12 +3,12 @@
 #include "engine/device/Device.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
+#include "engine/rendering/camera/Lamps.h"
 #include "engine/rendering/gl/GlMesh.h"
 #include "engine/rendering/gl/GlSources.h"
 #include "engine/rendering/gl/GlTexture.h"
 #include "engine/rendering/light/Air.h"
 #include "engine/rendering/light/Environment.h"
-#include "engine/rendering/light/Lamps.h"
 #include "engine/rendering/materials/BuiltIn.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 

@@ -1,4 +1,4 @@
-#include "engine/rendering/light/Lamps.h"
+#include "engine/rendering/camera/Lamps.h"
 
 #include "engine/rendering/light/Light.h"
 
