@@ -197,13 +197,15 @@ TEST_F(FightLooksTest, APartComesWithItsAnimation)
         Lua("done = 0 a:LoadAnimAndPartAsync('moves.controller', '" + std::string(pack) +
             "', 'a_run+a_jump+a_none', 1, 'a_skl.prefab', '', -1, '', function() done = done + 1 end)");
         StepUntil([&] { return Lua("return done") == "1"; });
-        const auto* slots = dynamic_cast<OverrideController*>(entity->avatarAgent()->GetPartAnimator(1)->controller());
+        const auto* slots =
+            dynamic_cast<OverrideController*>(entity->avatarAgent()->GetPartAnimator(1)->controller());
         ASSERT_TRUE(slots) << pack;
         EXPECT_EQ(slots->GetClip("run")->name(), run) << pack;
         EXPECT_EQ(slots->GetClip("jump")->name(), jump) << pack;
         entity->avatarAgent()->RemovePart(1);
     }
-    Lua("a:LoadAnimAndPartAsync('moves.controller', '', 'a_run', 1, 'rider_tpose.prefab', '', -1, '', function() done = 9 end)");
+    Lua("a:LoadAnimAndPartAsync('moves.controller', '', 'a_run', 1, 'rider_tpose.prefab', '', -1, '', "
+        "function() done = 9 end)");
     entity->LuaReset();
     StepUntil([&] { return entity->avatarAgent()->DonePart(1); });
     EXPECT_EQ(Lua("return done"), "1") << "the scripts have begun anew";
