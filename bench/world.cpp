@@ -94,6 +94,7 @@ void WatchZones(const std::vector<Ref<GMEntity>>& entities)
 
 void FollowBones(const std::vector<Ref<GMEntity>>& entities)
 {
+    PEffectManager::Initialize();
     const Ref<SceneObject> sparks = Wardrobe::Template("sparks");
     for (int i = 0; i < 4; ++i)
         Wardrobe::Add(sparks, Format("Bip001 Bone{0}_boneeff", i * 20));
