@@ -1,6 +1,7 @@
 #include "client/gui/lists/XDepthView.h"
 
 #include "client/gui/base/HideTemplate.h"
+#include "client/gui/base/LimitItems.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
 
@@ -40,7 +41,8 @@ void XDepthView::OnCreate()
 
 void XDepthView::ForceRefresh()
 {
-    for (std::int32_t i = 0; i < dataCount && m_Template; ++i)
+    LimitItems(dataCount, *this);
+    for (std::int32_t i = 0; i < dataCount && m_Template && !destroyed(); ++i)
     {
         if (m_ListItems.contains(i))
             continue;

@@ -1,5 +1,6 @@
 #include "client/gui/messages/XAlert.h"
 
+#include "client/gui/base/LimitItems.h"
 #include "client/gui/images/XImageSequence.h"
 #include "client/gui/texts/XTextMesh.h"
 #include "engine/objects/Clock.h"
@@ -37,6 +38,7 @@ REGISTER(XAlert, XView)
 
 void XAlert::OnCreate()
 {
+    LimitItems(VisibleNum, *this);
     for (std::int32_t i = 0; i < std::max(VisibleNum, 1); ++i)
         posList.push_back(m_StartPos + m_OffsetPos * static_cast<float>(i));
     CodeToImage = LuaState::Get<ItemCodeToImage>("ItemCodeToImage");

@@ -7,6 +7,7 @@ local beings, byEntity, byPlate = {}, {}, {} -- by the server's number, and by t
 local own, plates
 
 local BODY, MOUNT = 0, 3
+local HURT, HEALED = 0, 1 -- the styles in GUI_Float_Texts, in their order
 local FIGURES = { player = "z_zs" } -- what others wear who do not say it
 
 --- Skeleton, skins and motions of one figure. Beasts have their skins on.
@@ -75,11 +76,14 @@ local function remove(being)
     M.DeleteEntity(being.entity.entityId)
 end
 
---- Health that has changed shows on the bar; one without any is gone until it has some again.
+--- Health that has changed floats off as a number and shows on the bar. One without any is gone until it has some
+--- again.
 local function hurt(being, health)
     if health == being.health then
         return
     end
+    local change = health - being.health
+    M.HUDFloat_Create(change < 0 and HURT or HEALED, ("%+d"):format(change), being.entity.entityId, 1, 0, 0)
     if being.plate then
         being.plate:SethpBarValue(health / 100, true)
     end
@@ -125,6 +129,7 @@ function world.enter(title, x, z)
     plates = native.XGUIManager.Instance:LuaInitLayer(1, "Plates", -1, 1)
     M.headHudContainer_2D = plates.transform
     M.HUD_SetCamera(native.XCamera.mainCamera, 0)
+    M.HUDFloat_Initialize(plates.transform, "GUI_Float_Texts.prefab")
     connection.call("IValley", "enter", title, function(number)
         own = tonumber(number)
         add(own, "player", x, z, title)
