@@ -82,7 +82,8 @@ void Dropdown::Set(int value, bool notify)
 
 void Dropdown::ShowCaption()
 {
-    const Option option = m_value < static_cast<int>(m_options.size()) ? m_options[m_value] : Option();
+    const bool isThere = m_value >= 0 && m_value < static_cast<int>(m_options.size()); // content may hold any
+    const Option option = isThere ? m_options[m_value] : Option();
     Write(captionText, option.text);
     if (captionImage)
     {

@@ -103,6 +103,7 @@ void XFlexView::ForceRefresh()
         !scrollRect->content)
         return;
     LimitItems(totalCount, *this);
+    const int pass = ++m_pass;
     ItemRects.clear();
     childPool = childAllPool;
     for (std::size_t i = 0; i < childPool.size(); ++i)
@@ -122,7 +123,7 @@ void XFlexView::ForceRefresh()
     {
         if (m_OnRefreshRendererLua)
             m_OnRefreshRendererLua->Invoke(contentRenderer->instanceID(), row);
-        if (!measured || !scrollRect || !scrollRect->content)
+        if (pass != m_pass || !measured || !scrollRect || !scrollRect->content)
             return; // the listener closed the view
         rows.push_back({.size = measured->sizeDelta(), .pos = {width, -top}});
         top += rows.back().size.y + rowSpace;

@@ -14,6 +14,8 @@ protected:
     /// The template is there; it is given back when the component ends.
     virtual void Add(SceneObject& raw) = 0;
 
+    void OnDestroy() override { m_RawGameObject = nullptr; }
+
 private:
     void OnLoaded(AssetManagement::AssetInternalLoader* loader);
 

@@ -100,3 +100,9 @@ void ViewLoader::RemoveLoadView()
     }
     DestroyNow(std::exchange(instanceLoadGameObject, nullptr));
 }
+
+void ViewLoader::OnDestroy()
+{
+    RemoveLoadView();
+    rawLoadGameObject = nullptr;
+}

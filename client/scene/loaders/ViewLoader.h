@@ -23,7 +23,7 @@ public:
     void ReStart();
 
 protected:
-    void OnDestroy() override { RemoveLoadView(); }
+    void OnDestroy() override;
 
 private:
     Ref<Routine> Watch();

@@ -17,6 +17,7 @@ public:
 
 protected:
     void Start() override;
+    void OnDestroy() override { m_ramp = nullptr; }
 
 private:
     Ref<Routine> LoadRamp(std::string name);

@@ -1,4 +1,4 @@
-#include "engine/objects/Class.h"
+#include "engine/objects/Event.h"
 #include "tests/engine/ui/UIFixture.h"
 #include "tests/support/Bundles.h"
 
@@ -34,7 +34,7 @@ protected:
                 function(w) w.transform:Find("Item").sceneObject:DestroyNow() end,
             }
             function listen(event, deed)
-                local function hear() pcall(deeds[deed], w) end
+                local function hear() heard = heard + 1 pcall(deeds[deed], w) end
                 local known = w[event]
                 if type(known) == "userdata" then known:AddListener(hear) else w[event] = hear end
             end
@@ -64,13 +64,19 @@ protected:
         for (std::size_t lines = log().size(); lines > 0; --lines)
             TakeLog("");
     }
+    static bool IsEvent(const Property& property)
+    {
+        const Type* type =
+            property.isStatic || !(property.marks & Marks::ReadWrite) ? nullptr : property.type;
+        return type && (type->callback ||
+                        (type->kind == Kind::Pointer && type->classRecord().Is(ClassOf<EventBase>())));
+    }
     static std::vector<std::string> EventsOf(const Class& widget)
     {
         std::vector<std::string> events;
         for (const Class* kind = &widget; kind; kind = kind->base())
             for (const Property& property : kind->properties())
-                if (property.type && property.type->callback && !property.isStatic &&
-                    property.marks & Marks::ReadWrite)
+                if (IsEvent(property))
                     events.emplace_back(property.name);
         return events;
     }
@@ -140,32 +146,33 @@ TEST_F(HostileListenersTest, WidgetsSurviveThem)
         {"XGUI::XToggle",
          R"("m_MoveGameObject": {"ref": "Item"})",
          "",
-         {"click(w)", "w.isOn = not w.isOn", "w.enabledSelect = false click(w)"}},
+         {"click(w.sceneObject)", "w.isOn = not w.isOn", "w.enabledSelect = false click(w.sceneObject)"}},
         {"XGUI::XVoiceToggle", "", "", {"w:ChageValue()", "w:SwitchOn()", "w:SwitchOff()"}},
         {"XGUI::XButton",
          "",
          R"(, {"type": "XGUI::XButtonGroup"})",
-         {"w.group = w:GetComponent('XGUI.XButtonGroup')", "click(w)", "w.isSelected = false",
+         {"w.group = w:GetComponent('XGUI.XButtonGroup')", "click(w.sceneObject)", "w.isSelected = false",
           "w:SetSelected(true, true)"}},
-        {"XGUI::XButtonTime", "", "", {"w:SetTime('{0}', 0)", "click(w)"}},
+        {"XGUI::XButtonTime", "", "", {"w:SetTime('{0}', 0)", "click(w.sceneObject)"}},
         {"XGUI::XDropDown",
          R"("options": [{"text": "a"}, {"text": "b"}], "template": {"ref": "Item"})",
          "",
-         {"click(w)", "w.value = 1", "w:Hide()"}},
+         {"click(w.sceneObject)", "w.value = 1", "w:Hide()"}},
         {"XGUI::XProgress", R"("maxValue": 100)", "", bar},
-        {"XProgressSize", R"("progress_img": null, "m_playType": 1)", "", bar},
+        {"XGUI::XProgressSize", R"("progress_img": null, "m_playType": 1)", "", bar},
         {"XGUI::XScrollRect",
          R"("content": {"ref": "Content"})",
          "",
          {"w.content.sizeDelta = native.Vector2(900, 900)", "scroll(0, 300)", "w:ScrollToBottom(0)",
           "w:ScrollToTop(0.02)", "w:ScrollToPosition(native.Vector2(50, 50), 0.02)",
           "w:OnBeginDrag(native.PointerEvent())", "w:OnEndDrag(native.PointerEvent())"}},
-        {"XGUI::XSlider", "", "", {"w.value = 0.5", "w.Value2 = 1", "click(w)"}},
+        {"XGUI::XSlider", "", "", {"w.value = 0.5", "w.Value2 = 1", "click(w.sceneObject)"}},
     };
     for (const Case& widget : cases)
     {
         const Class* kind = Class::Find(widget.kind);
         ASSERT_TRUE(kind) << widget.kind;
+        Lua("heard = 0");
         for (const std::string& event : EventsOf(*kind))
             for (int deed = 1; deed <= 11; ++deed)
             {
@@ -183,5 +190,6 @@ TEST_F(HostileListenersTest, WidgetsSurviveThem)
                 Step();
                 TakeAll();
             }
+        EXPECT_NE(Lua("return heard"), "0") << widget.kind << " never called anybody";
     }
 }
