@@ -2,18 +2,12 @@
 // A frame of the world: 500 entities, of which the server moves 200, over a floor of 100,000 triangles; name plates that
 // are sorted; zones that entities enter.
 
+#include "bench/Hills.h"
 #include "bench/Measure.h"
 #include "client/world/entities/GMEntity.h"
 #include "client/world/entities/GMEntityManager.h"
 #include "client/world/presence/GMEntityZoneComponet.h"
 #include "engine/objects/Frame.h"
-#include "engine/objects/Layers.h"
-#include "engine/objects/Scene.h"
-#include "engine/physics/MeshCollider.h"
-#include "engine/rendering/camera/Camera.h"
-
-#include <cmath>
-#include <cstdio>
 
 using namespace RirUdero;
 using M = GMEntityManager;
@@ -21,41 +15,11 @@ using M = GMEntityManager;
 namespace
 {
 constexpr double c_frame = 1.0 / 30;
-
-Ref<Mesh> Hills()
-{
-    constexpr int c_side = 224; // squares, two triangles each
-    std::vector<Vector3> vertices;
-    std::vector<std::uint32_t> triangles;
-    for (int z = 0; z <= c_side; ++z)
-        for (int x = 0; x <= c_side; ++x)
-        {
-            vertices.emplace_back(x - c_side / 2, 10 + std::sin(x * 0.1f) + std::cos(z * 0.13f), z - c_side / 2);
-            if (x == c_side || z == c_side)
-                continue;
-            const std::uint32_t at = static_cast<std::uint32_t>(z * (c_side + 1) + x), up = at + c_side + 1;
-            for (const std::uint32_t corner : {at, up, up + 1, up + 1, at + 1, at})
-                triangles.push_back(corner);
-        }
-    auto mesh = New<Mesh>();
-    mesh->setVertices(std::move(vertices));
-    mesh->setTriangles(std::move(triangles));
-    std::printf("  %zu triangles\n", mesh->triangles().size() / 3);
-    return mesh;
-}
 } // namespace
 
 int main()
 {
-    Scenes::Create("World");
-    SceneObject* floor = SceneObject::Make("floor");
-    floor->setLayer(Layers::Find("Floor"));
-    floor->AddComponent<MeshCollider>()->setMesh(Hills());
-    SceneObject* eye = SceneObject::Make("eye");
-    eye->tag = "MainCamera";
-    eye->AddComponent<Camera>();
-    eye->transform()->setPosition({0, 60, -90});
-    eye->transform()->LookAt({0, 10, 0});
+    MakeHills(224);
     M::Initialize();
 
     std::vector<Ref<GMEntity>> moved;

@@ -48,48 +48,6 @@ void BackgroundDownloadMultiQueue::InitDownloadGroup()
     AddToTotal(m_groups.totalNeedDownload);
 }
 
-void BackgroundDownloadMultiQueue::RecalcInit()
-{
-    m_currentFiles = m_groups.CurrentFiles();
-    AssetFileDownloadMultiQueue::RecalcInit();
-}
-
-void BackgroundDownloadMultiQueue::StartDownload(std::int8_t tag)
-{
-    m_groups.currentDownloadTag = tag;
-    RecalcInit();
-    AssetFileDownloadMultiQueue::StartDownload(tag);
-}
-
-void BackgroundDownloadMultiQueue::StartAutoDownload()
-{
-    if (const DownloadGroup* next = m_groups.Next())
-        StartDownload(next->donwloadtag);
-}
-
-void BackgroundDownloadMultiQueue::StartLimitDownload(std::int32_t tag)
-{
-    DownloadGroup* group = m_groups.Find(tag);
-    if (!group)
-        return;
-    group->downloadable = true;
-    StartDownload(group->donwloadtag);
-}
-
-void BackgroundDownloadMultiQueue::ExternalDownload(const std::string& downStr, std::int8_t tag)
-{
-    std::vector<std::int8_t> emptied;
-    const FileList files = m_groups.PutFirst(downStr, tag, emptied);
-    if (files.empty())
-        return;
-    if (tag != currentDownloadTag() || (!isRuning() && !isPause()))
-        StartDownload(tag);
-    else
-        RecalcInitAdd(files);
-    for (std::int8_t group : emptied)
-        onGroupComplete.Raise(group);
-}
-
 void BackgroundDownloadMultiQueue::OperateCurFSMap(FileStruct& fs, bool add)
 {
     AssetFileDownloadMultiQueue::OperateCurFSMap(fs, add);
@@ -122,7 +80,7 @@ void BackgroundDownloadMultiQueue::CompleteHandler(const Ref<FileStruct>& fs, co
 {
     if (!error.empty() || !m_groups.Finish(fs))
         return;
-    onGroupComplete.Raise(fs->tag);
+    OnGroupComplete(fs->tag);
     if (isAutoNext && isRuning()) // others may have brought the last file
         StartAutoDownload();
 }

@@ -40,46 +40,6 @@ AssetFileDownloadQueue* BackgroundDownloadQueue::SetFiles(FileList files)
     return this;
 }
 
-void BackgroundDownloadQueue::RecalcInit()
-{
-    m_currentFiles = m_groups.CurrentFiles();
-    AssetFileDownloadQueue::RecalcInit();
-}
-
-void BackgroundDownloadQueue::StartDownload(std::int8_t tag)
-{
-    m_groups.currentDownloadTag = tag;
-    RecalcInit();
-    AssetFileDownloadQueue::StartDownload(tag);
-}
-
-void BackgroundDownloadQueue::StartAutoDownload()
-{
-    if (const DownloadGroup* next = m_groups.Next())
-        StartDownload(next->donwloadtag);
-}
-
-void BackgroundDownloadQueue::StartLimitDownload(std::int32_t tag)
-{
-    DownloadGroup* group = m_groups.Find(tag);
-    if (!group)
-        return;
-    group->downloadable = true;
-    StartDownload(group->donwloadtag);
-}
-
-void BackgroundDownloadQueue::ExternalDownload(const std::string& downStr, std::int8_t tag)
-{
-    std::vector<std::int8_t> emptied; // nobody hears of groups here
-    const FileList files = m_groups.PutFirst(downStr, tag, emptied);
-    if (files.empty())
-        return;
-    if (tag != currentDownloadTag() || (!isRuning() && !isPause()))
-        StartDownload(tag);
-    else
-        RecalcInitAdd(files);
-}
-
 float BackgroundDownloadQueue::GetSignalProgress() const
 {
     return currentDownloader() ? currentDownloader()->progress() : 0;

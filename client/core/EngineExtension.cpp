@@ -1,5 +1,6 @@
 #include "client/core/EngineExtension.h"
 
+#include "client/core/Coordinates.h"
 #include "client/core/XUtility.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
@@ -111,18 +112,12 @@ void EngineExtension::PositionEx(Transform& transform, float x, float y, float z
 
 float EngineExtension::GetPosition(Transform& transform, float& y, float& z)
 {
-    Vector3 position = transform.position();
-    y = position.y;
-    z = position.z;
-    return position.x;
+    return Coordinates(transform.position(), y, z);
 }
 
 float EngineExtension::GeteulerAngles(Transform& transform, float& y, float& z)
 {
-    Vector3 angles = transform.eulerAngles();
-    y = angles.y;
-    z = angles.z;
-    return angles.x;
+    return Coordinates(transform.eulerAngles(), y, z);
 }
 
 void EngineExtension::SetLocalRotation(Transform& transform, float x, float y, float z)

@@ -259,10 +259,10 @@ void GameServer::SendTo(TcpSocket& socket, std::string_view bytes) const
 
 void GameServer::Serve(TcpSocket& socket)
 {
+    const int connection = ++m_connections;
     {
         const std::lock_guard lock(m_sending);
         m_clients.push_back(&socket);
-        m_connections++;
     }
     try
     {
@@ -273,7 +273,8 @@ void GameServer::Serve(TcpSocket& socket)
                 Sleep(socket, c_pollTime);
                 continue;
             }
-            const Request request = ReceiveRequest(socket);
+            Request request = ReceiveRequest(socket);
+            request.connection = connection;
             {
                 const std::lock_guard lock(m_lock);
                 m_requests.push_back(request);

@@ -28,6 +28,7 @@ public:
         std::int32_t sendId = 0;
         std::string name;    ///< "identity::operation"
         std::string payload; ///< the values as they came
+        int connection = 0;  ///< requests with the same number come from one client
     };
     struct Response
     {

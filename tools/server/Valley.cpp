@@ -8,45 +8,72 @@ using namespace std::chrono_literals;
 namespace
 {
 constexpr auto c_step = 200ms;
-constexpr auto c_silence = 8s;    ///< after which a player has left
+constexpr auto c_silence = 8s;    ///< after which a player is no longer seen
+constexpr auto c_absence = 600s;  ///< after which nobody waits for them
 constexpr auto c_rest = 6s;       ///< that a beast lies where it fell
+constexpr auto c_growth = 45s;    ///< until a thing lies there again
 constexpr double c_wandering = 5; ///< units around its home
 constexpr double c_speed = 1.6;   ///< units a second
 constexpr double c_reach = 5;     ///< of a blow
+constexpr double c_grasp = 1.6;   ///< of a hand
 constexpr int c_blow = 25;
-constexpr double c_edge = 60; ///< of the valley
+constexpr double c_edge = 120; ///< of the world
+constexpr std::size_t c_longestName = 24;
+constexpr std::size_t c_longestLine = 600;
 
-double Distance(double x, double z, double otherX, double otherZ)
+constexpr const char* c_thing = "thing";
+constexpr const char* c_player = "player";
+
+struct Resident
 {
-    return std::hypot(x - otherX, z - otherZ);
+    const char* kind;
+    const char* name;
+    double x, z;
+};
+constexpr Resident c_residents[] = {
+    {"m_1jzq", "Mossback", -20, 12}, {"m_1jzq", "Mossback", -24, 5},      {"m_1jzq", "Thornling", 14, 21},
+    {"m_1jzq", "Thornling", 20, 17}, {"m_1jzq", "Old Bramble", -11, -24}, {c_thing, "mushroom", 25, -1},
+    {c_thing, "mushroom", 21, -8},   {c_thing, "mushroom", -19, -16},     {c_thing, "flower", 20, 10},
+    {c_thing, "flower", 9, 23},      {c_thing, "flower", -22, 9},         {c_thing, "crystal", 29, 12},
+    {c_thing, "crystal", -28, -4},   {c_thing, "flower", 13, -21},        {c_thing, "mushroom", -13, 21},
+    {c_thing, "crystal", 2, -26},
+};
+
+/// What players write stands between the server's own signs.
+std::string Clean(std::string text, std::size_t longest)
+{
+    if (text.size() > longest)
+    {
+        text.resize(longest + 1);
+        while (!text.empty() && (text.back() & 0xC0) == 0x80) // not in the middle of a letter
+            text.pop_back();
+        if (!text.empty())
+            text.pop_back();
+    }
+    std::erase_if(text, [](char c) { return c == ';' || (c >= 0 && c < ' '); });
+    return text;
+}
+
+GameServer::Response Refuse()
+{
+    return {GameServer::Text(""), true};
 }
 } // namespace
 
 Valley::Valley(GameServer& gate) : m_gate(gate)
 {
-    struct Beast
+    for (const Resident& resident : c_residents)
+        Add(resident.kind, resident.name, resident.x, resident.z);
+    const auto add =
+        [this](const char* name, GameServer::Response (Valley::*answer)(const GameServer::Request&))
     {
-        const char* name;
-        double x, z;
+        m_gate.Add(name,
+                   [this, answer](const GameServer::Request& request) { return (this->*answer)(request); });
     };
-    for (const Beast& beast : {Beast{"Mossback", -20, 12},
-                               {"Mossback", -24, 5},
-                               {"Thornling", 14, 21},
-                               {"Thornling", 20, 17},
-                               {"Old Bramble", -11, -24}})
-    {
-        Being& being = m_beings[++m_lastNumber];
-        being.kind = "m_1jzq";
-        being.name = beast.name;
-        being.x = being.toX = being.homeX = beast.x;
-        being.z = being.toZ = being.homeZ = beast.z;
-    }
-    gate.Add("IValley::enter", [this](const GameServer::Request& request)
-             { return Enter(GameServer::ReadText(request.payload)); });
-    gate.Add("IValley::move", [this](const GameServer::Request& request)
-             { return Move(GameServer::ReadText(request.payload)); });
-    gate.Add("IValley::strike", [this](const GameServer::Request& request)
-             { return Strike(GameServer::ReadText(request.payload)); });
+    add("IValley::enter", &Valley::Enter);
+    add("IValley::move", &Valley::Move);
+    add("IValley::strike", &Valley::Strike);
+    add("IValley::say", &Valley::Say);
     // What the client's own figure reports by itself; the places above are enough here.
     for (const char* report : {"IMap::move", "IMap::entityMove", "IMap::saveDirection", "IMap::jump"})
         gate.Add(report, [](const GameServer::Request&) { return GameServer::Response(); });
@@ -63,47 +90,94 @@ Valley::~Valley()
     m_thread.join();
 }
 
-GameServer::Response Valley::Enter(const std::string& name)
+void Valley::Add(const std::string& kind, const std::string& name, double x, double z)
+{
+    Being& being = m_beings[++m_lastNumber];
+    being.kind = kind;
+    being.name = name;
+    being.x = being.toX = being.homeX = x;
+    being.z = being.toZ = being.homeZ = z;
+}
+
+int Valley::FindPlayer(int connection) const
+{
+    const auto found = std::ranges::find_if(m_beings, [connection](const auto& being)
+                                            { return being.second.connection == connection; });
+    return found != m_beings.end() ? found->first : 0;
+}
+
+GameServer::Response Valley::Enter(const GameServer::Request& request)
 {
     const std::lock_guard lock(m_lock);
-    Being& player = m_beings[++m_lastNumber];
-    player.kind = "player";
-    for (const char c : name.substr(0, 24))
-        if (c != ';' && c != '\n')
-            player.name += c;
+    m_beings.erase(FindPlayer(request.connection));
+    Add(c_player, Clean(GameServer::ReadText(request.payload), c_longestName), 0, 0);
+    Being& player = m_beings[m_lastNumber];
+    player.connection = request.connection;
     player.seen = Clock::now();
     return {GameServer::Text(std::to_string(m_lastNumber))};
 }
 
-GameServer::Response Valley::Move(const std::string& words)
+GameServer::Response Valley::Move(const GameServer::Request& request)
 {
-    int number = 0;
-    double x = 0, z = 0;
-    const bool isRead = bool(std::istringstream(words) >> number >> x >> z);
+    std::string state;
+    double x = 0, y = 0, z = 0;
+    const bool isRead =
+        bool(std::istringstream(GameServer::ReadText(request.payload)) >> state >> x >> y >> z);
     const std::lock_guard lock(m_lock);
-    const auto player = m_beings.find(number);
-    if (!isRead || player == m_beings.end() || player->second.kind != "player" ||
-        !(std::hypot(x, z) < c_edge * 2))
-        return {GameServer::Text("nobody there"), true};
-    player->second.x = x;
-    player->second.z = z;
-    player->second.seen = Clock::now();
-    return {};
+    const auto found = m_beings.find(FindPlayer(request.connection));
+    if (!isRead || found == m_beings.end() || !(std::hypot(x, y, z) < c_edge))
+        return Refuse();
+    Being& player = found->second;
+    player.state = Clean(state, c_longestName);
+    player.x = x;
+    player.y = y;
+    player.z = z;
+    player.seen = Clock::now();
+    return {GameServer::Text(Gather(player))};
 }
 
-GameServer::Response Valley::Strike(const std::string& words)
+std::string Valley::Gather(const Being& player)
 {
-    int number = 0, other = 0;
-    const bool isRead = bool(std::istringstream(words) >> number >> other);
+    std::string found;
+    for (auto& [number, thing] : m_beings)
+        if (thing.kind == c_thing && thing.health > 0 && player.state == "walk" &&
+            std::hypot(thing.x - player.x, thing.z - player.z) < c_grasp)
+        {
+            thing.health = 0;
+            thing.seen = player.seen;
+            found += (found.empty() ? "" : ";") + thing.name;
+        }
+    return found;
+}
+
+GameServer::Response Valley::Strike(const GameServer::Request& request)
+{
+    int other = 0;
+    std::istringstream(GameServer::ReadText(request.payload)) >> other;
     const std::lock_guard lock(m_lock);
-    const auto player = m_beings.find(number), beast = m_beings.find(other);
-    if (!isRead || player == m_beings.end() || beast == m_beings.end() || beast->second.kind == "player" ||
-        beast->second.health == 0 ||
-        Distance(player->second.x, player->second.z, beast->second.x, beast->second.z) > c_reach)
+    const auto player = m_beings.find(FindPlayer(request.connection)), beast = m_beings.find(other);
+    if (player == m_beings.end() || beast == m_beings.end() || beast->second.kind == c_player ||
+        beast->second.kind == c_thing || beast->second.health == 0 ||
+        std::hypot(player->second.x - beast->second.x, player->second.z - beast->second.z) > c_reach)
         return {GameServer::Text("0")};
     beast->second.health = std::max(beast->second.health - c_blow, 0);
     beast->second.seen = Clock::now();
     return {GameServer::Text(std::to_string(c_blow))};
+}
+
+GameServer::Response Valley::Say(const GameServer::Request& request)
+{
+    const std::string line = Clean(GameServer::ReadText(request.payload), c_longestLine);
+    std::string said;
+    {
+        const std::lock_guard lock(m_lock);
+        const auto player = m_beings.find(FindPlayer(request.connection));
+        if (player == m_beings.end() || line.empty())
+            return Refuse();
+        said = "chat " + std::to_string(player->first) + " " + player->second.name + ";" + line;
+    }
+    m_gate.Push(GameServer::Text(said));
+    return {GameServer::Text("")};
 }
 
 void Valley::Run()
@@ -112,7 +186,7 @@ void Valley::Run()
     while (!m_end.wait_for(lock, c_step, [this] { return m_isOver; }))
     {
         Step(std::chrono::duration<double>(c_step).count());
-        const std::string all = GameServer::Text(Everybody());
+        const std::string all = GameServer::Text("valley " + Everybody());
         lock.unlock();
         m_gate.Push(all);
         lock.lock();
@@ -123,33 +197,33 @@ void Valley::Step(double seconds)
 {
     const Clock::time_point now = Clock::now();
     std::erase_if(m_beings, [&](const auto& being)
-                  { return being.second.kind == "player" && now - being.second.seen > c_silence; });
+                  { return being.second.kind == c_player && now - being.second.seen > c_absence; });
+    for (auto& [number, being] : m_beings)
+    {
+        if (being.health == 0 && now - being.seen > (being.kind == c_thing ? c_growth : c_rest))
+            being.health = 100;
+        if (being.kind != c_player && being.kind != c_thing && being.health > 0)
+            Wander(being, seconds);
+    }
+}
+
+void Valley::Wander(Being& beast, double seconds)
+{
     const auto chance = [this]
     {
         m_chance = m_chance * 1103515245 + 12345;
         return (m_chance >> 16 & 1023) / 511.5 - 1;
     };
-    for (auto& [number, being] : m_beings)
+    const double left = std::hypot(beast.x - beast.toX, beast.z - beast.toZ), step = c_speed * seconds;
+    if (left > step)
     {
-        if (being.kind == "player")
-            continue;
-        if (being.health == 0)
-        {
-            if (now - being.seen > c_rest)
-                being.health = 100;
-            continue;
-        }
-        const double left = Distance(being.x, being.z, being.toX, being.toZ), step = c_speed * seconds;
-        if (left > step)
-        {
-            being.x += (being.toX - being.x) / left * step;
-            being.z += (being.toZ - being.z) / left * step;
-        }
-        else if (chance() > 0.9) // it looks around for a while
-        {
-            being.toX = being.homeX + chance() * c_wandering;
-            being.toZ = being.homeZ + chance() * c_wandering;
-        }
+        beast.x += (beast.toX - beast.x) / left * step;
+        beast.z += (beast.toZ - beast.z) / left * step;
+    }
+    else if (chance() > 0.9) // it looks around for a while
+    {
+        beast.toX = beast.homeX + chance() * c_wandering;
+        beast.toZ = beast.homeZ + chance() * c_wandering;
     }
 }
 
@@ -158,7 +232,12 @@ std::string Valley::Everybody() const
     std::ostringstream text;
     text.precision(4);
     for (const auto& [number, being] : m_beings)
-        text << (text.tellp() > 0 ? ";" : "") << number << ' ' << being.kind << ' ' << being.x << ' '
-             << being.z << ' ' << being.health << ' ' << being.name;
+    {
+        if (being.kind == c_player && Clock::now() - being.seen > c_silence)
+            continue;
+        text << (number == m_beings.begin()->first ? "" : ";") << number << ' ' << being.kind << ' '
+             << being.state << ' ' << being.x << ' ' << being.y << ' ' << being.z << ' ' << being.health
+             << ' ' << being.name;
+    }
     return text.str();
 }

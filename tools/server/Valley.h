@@ -4,14 +4,18 @@
 
 #include <condition_variable>
 
-/// Keeps the demo's world: who is in the valley and where, and what the beasts there do. All texts are words with blanks
-/// between; several of them have ";" in between.
+/// Keeps the demo's world: who is in the valley and where, what the beasts there do, and what lies about. All texts are
+/// words with blanks between; several of them have ";" in between. Each client has one player.
 ///
-///     IValley::enter    a player's name                 gives the player's number
-///     IValley::move     number, x and z                 where the player is now; one who is silent for long has left
-///     IValley::strike   number of the player, of a beast
+///     IValley::enter    a name                          gives the player's number
+///     IValley::move     state, x, y and z               where the player is now and whether on foot ("walk"), riding or
+///                                                       the like; one who is silent is not seen. Gives the things
+///                                                       that the player has found there.
+///     IValley::strike   number of a beast               gives the damage
+///     IValley::say      a line                          which all clients are pushed: "chat", number, and name;line
 ///
-/// Several times a second all clients are pushed everybody: number, kind, x, z, health from 0 to 100, and name.
+/// Several times a second all clients are pushed "valley" and everybody: number, kind, state, x, y, z, health from 0 to
+/// 100, and name.
 class Valley
 {
 public:
@@ -23,20 +27,29 @@ private:
 
     struct Being
     {
-        std::string kind; ///< "player" or the figure of a beast
+        std::string kind; ///< "player", "thing" or the figure of a beast
         std::string name;
-        double x = 0, z = 0;
+        std::string state = "walk";
+        double x = 0, y = 0, z = 0;  ///< only players have a height; all others are on the ground
         double homeX = 0, homeZ = 0; ///< of a beast, which stays near it
         double toX = 0, toZ = 0;
-        int health = 100;
-        Clock::time_point seen; ///< when a player was heard, or a beast was struck down
+        int health = 100;       ///< of a thing: none once it was taken
+        int connection = 0;     ///< of a player
+        Clock::time_point seen; ///< when a player was heard, a beast was struck down or a thing was taken
     };
 
-    GameServer::Response Enter(const std::string& name);
-    GameServer::Response Move(const std::string& words);
-    GameServer::Response Strike(const std::string& words);
+    GameServer::Response Enter(const GameServer::Request& request);
+    GameServer::Response Move(const GameServer::Request& request);
+    GameServer::Response Strike(const GameServer::Request& request);
+    GameServer::Response Say(const GameServer::Request& request);
+    void Add(const std::string& kind, const std::string& name, double x, double z);
+    /// The number of that client's player, or 0.
+    int FindPlayer(int connection) const;
+    /// What lies within reach of a player becomes theirs.
+    std::string Gather(const Being& player);
     void Run();
     void Step(double seconds);
+    void Wander(Being& beast, double seconds);
     std::string Everybody() const;
 
     GameServer& m_gate;

@@ -52,14 +52,16 @@ void ETBoundAgent::Update()
         return;
     if (isIn)
         FightProgram::istriggered = true;
-    const Action<bool> call = LuaScreenChange;
-    call.Raise(isIn);
+    LuaScreenChange.Raise(isIn);
 }
 
 void ETBoundAgent::Reset()
 {
     LuaScreenChange = nullptr;
-    blimit = m_inScreen = false;
+    blimit = m_inScreen = fierce = false;
+    b_cameraView = true;
+    offDistance = 0;
+    callTime = 1;
 }
 
 void ETBoundAgent::Clean()
@@ -106,8 +108,7 @@ void EtTriggerAgent::UpdateEx()
     const bool isNear = glm::distance(focus->position(), transform()->position()) < triggerDis;
     if (std::exchange(beenTrigger, isNear) == isNear)
         return;
-    const Action<> call = isNear ? OnLuaTrigger : OnLuaTriggerExit;
-    call.Raise();
+    (isNear ? OnLuaTrigger : OnLuaTriggerExit).Raise();
 }
 
 void EtTriggerAgent::Resetx()

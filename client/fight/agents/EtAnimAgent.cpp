@@ -11,6 +11,8 @@
 using namespace VIrad::Scene;
 using AssetManagement::HeldAsset;
 
+using Lists = std::vector<std::vector<std::string>>;
+
 REGISTER(EtAnimAgentLoader, Counted)
 {
     using A = EtAnimAgentLoader;
@@ -19,7 +21,9 @@ REGISTER(EtAnimAgentLoader, Counted)
     c.Operation<[](A&) {}>("Update"); // loads go on by themselves
     c.Operation<&A::SetControllerAsync>("SetControllerAsync", {nullptr, nullptr});
     c.Operation<&A::InsteadController>("InsteadController");
-    c.Operation<&A::PreLoadAnims>("PreLoadAnims", {nullptr});
+    c.Operation<Overload<const std::string&, const std::string&, Action<>>(&A::PreLoadAnims)>("PreLoadAnims",
+                                                                                              {nullptr});
+    c.Operation<Overload<const Lists&, Action<>>(&A::PreLoadAnims)>("PreLoadAnims");
     c.Operation<&A::Reset>("Reset");
     c.Operation<&A::Clean>("Clean");
 }
@@ -38,7 +42,8 @@ void EtAnimAgentLoader::InitAnimator(SceneObject* target)
 
 // The controller.
 
-void EtAnimAgentLoader::SetControllerAsync(const std::string& contrpath, Action<> completefun, Action<> failedfun)
+void EtAnimAgentLoader::SetControllerAsync(const std::string& contrpath, Action<> completefun,
+                                           Action<> failedfun)
 {
     if (!m_animator)
         return failedfun.Raise();
@@ -78,6 +83,12 @@ void EtAnimAgentLoader::InsteadController(ControllerAsset* newContrl, const std:
 
 // Its clips.
 
+void EtAnimAgentLoader::SetCacheAnim(AnimationClip* clip, const std::string& path)
+{
+    if (clip && !path.empty())
+        animCache[path] = clip;
+}
+
 AnimationClip* EtAnimAgentLoader::GetAnimClip(const std::string& path)
 {
     if (const auto known = animCache.find(path); known != animCache.end())
@@ -87,7 +98,8 @@ AnimationClip* EtAnimAgentLoader::GetAnimClip(const std::string& path)
     return nullptr;
 }
 
-void EtAnimAgentLoader::PreLoadAnims(const std::string& anims, const std::string& animaPaths, Action<> completefun)
+void EtAnimAgentLoader::PreLoadAnims(const std::string& anims, const std::string& animaPaths,
+                                     Action<> completefun)
 {
     if (!m_isReady)
         return;
@@ -96,6 +108,17 @@ void EtAnimAgentLoader::PreLoadAnims(const std::string& anims, const std::string
         if (const std::vector<std::string_view> pieces = Split(entry, ';'); pieces.size() >= 2)
             pairs.emplace_back(pieces[0], pieces[1]);
     m_loads.Run(LoadClips(anims, std::move(pairs), std::move(completefun)));
+}
+
+void EtAnimAgentLoader::PreLoadAnims(const Lists& paths, Action<> completefun)
+{
+    if (!m_isReady)
+        return;
+    Pairs pairs;
+    for (const std::vector<std::string>& entry : paths)
+        if (entry.size() >= 2)
+            pairs.emplace_back(entry[0], entry[1]);
+    m_loads.Run(LoadClips("", std::move(pairs), std::move(completefun)));
 }
 
 Ref<Routine> EtAnimAgentLoader::LoadClips(std::string pack, Pairs pairs, Action<> completefun)
@@ -111,8 +134,7 @@ Ref<Routine> EtAnimAgentLoader::LoadClips(std::string pack, Pairs pairs, Action<
             const std::string key = path.substr(0, path.find('.'));
             AnimationClip* clip = together->GetClip(key);
             overrideController->SetClip(slot, clip);
-            if (clip)
-                animCache[key] = clip;
+            SetCacheAnim(clip, key);
         }
         animPrepack = std::move(together); // holds its clips
     }
@@ -131,7 +153,7 @@ Ref<Routine> EtAnimAgentLoader::LoadClips(std::string pack, Pairs pairs, Action<
 
 void EtAnimAgentLoader::Reset()
 {
-    m_loads.Drop();
+    StopLoads();
     m_isReady = false;
 }
 
@@ -223,12 +245,16 @@ REGISTER(EtAnimAgentAtOnce, Component)
     using S = const std::string&;
     c.Property<[](A& a) { return a.loader().animator(); }>("animator");
     c.Operation<[](A& a, SceneObject* target) { a.loader().InitAnimator(target); }>("InitAnimator");
-    c.Operation<[](A& a, S path, Action<> done) { a.loader().SetControllerAsync(path, std::move(done), {}); }>(
-        "LoadController", {nullptr});
-    c.Operation<[](A& a, ControllerAsset* controller, S name) { a.loader().InsteadController(controller, name); }>(
-        "InsteadController");
+    c.Operation<[](A& a, S path, Action<> done)
+                { a.loader().SetControllerAsync(path, std::move(done), {}); }>("LoadController", {nullptr});
+    c.Operation<[](A& a, ControllerAsset* controller, S name)
+                { a.loader().InsteadController(controller, name); }>("InsteadController");
     c.Operation<[](A& a, S paths, Action<> done) { a.loader().PreLoadAnims("", paths, std::move(done)); }>(
         "PreLoadAnims", {nullptr});
-    c.Operation<[](A& a) { a.loader().Reset(); }>("Reset");
+    c.Operation<[](A& a, const Lists& paths, Action<> done)
+                { a.loader().PreLoadAnims(paths, std::move(done)); }>("LoadAnims");
+    c.Operation<[](A& a, AnimationClip* clip, S path) { a.loader().SetCacheAnim(clip, path); }>(
+        "SetCacheAnim");
+    c.Operation<[](A& a) { a.loader().StopLoads(); }>("Reset");
     c.Operation<[](A& a) { a.loader().Clean(); }>("Clean");
 }

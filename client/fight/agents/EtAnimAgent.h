@@ -23,10 +23,16 @@ public:
     void InsteadController(ControllerAsset* newContrl, const std::string& contrlName);
     /// `animaPaths` is "clip;slot+clip;slot", out of a pack if there is one. Needs a controller.
     void PreLoadAnims(const std::string& anims, const std::string& animaPaths, Action<> completefun);
+    /// The same with a list of clips and their slots.
+    void PreLoadAnims(const std::vector<std::vector<std::string>>& paths, Action<> completefun);
+    /// Knows that clip by its path from now on.
+    void SetCacheAnim(AnimationClip* clip, const std::string& path);
 
-    /// What is on its way never comes. Clips can be filled in again after the next controller.
-    virtual void Reset();
-    virtual void Clean();
+    /// What is on its way never comes.
+    void StopLoads() { m_loads.Drop(); }
+    /// The same, and clips can only be filled in again after the next controller.
+    void Reset();
+    void Clean();
 
 protected:
     using Clip = AssetManagement::HeldAsset<AnimationClip>;
@@ -61,8 +67,8 @@ public:
     void LuaSetAnimtion(AnimationClip* clip, const std::string& emptyKey);
     bool NeedLodAnim(const std::string& animaPath) { return !GetAnimClip(animaPath); }
     /// 0 that cannot be, 1 it is there already, 2 it is there now, 3 it is on its way.
-    std::int32_t AssembleAnimation(const std::string& animaPath, const std::string& emptyKey, Action<> loadFinish,
-                                   Action<> loadFailed);
+    std::int32_t AssembleAnimation(const std::string& animaPath, const std::string& emptyKey,
+                                   Action<> loadFinish, Action<> loadFailed);
     bool HasController() const { return overrideController; }
 
 private:

@@ -1,6 +1,7 @@
 #include "client/fight/agents/EtAvatarAgent.h"
 
 #include "client/assets/AssetUtility.h"
+#include "client/core/Coordinates.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/Split.h"
 #include "engine/animation/AnimationController.h"
@@ -15,6 +16,19 @@ using AssetManagement::AssetUtility;
 using AssetManagement::HeldAsset;
 using VIrad::Mapfting::MapFtingPro;
 
+/// Passes a call on to the model that is shown, if there is one.
+template <auto Call, class... P>
+static constexpr auto Pass(void (XAvatar::*)(P...))
+{
+    return [](EtAvatarAgent& agent, std::remove_cvref_t<P>... values)
+    {
+        if (XAvatar* model = agent.GetCurAvatar())
+            (model->*Call)(values...);
+    };
+}
+template <auto Call>
+static constexpr auto c_toModel = Pass<Call>(Call);
+
 REGISTER(EtAvatarAgent, Counted)
 {
     using A = EtAvatarAgent;
@@ -26,45 +40,27 @@ REGISTER(EtAvatarAgent, Counted)
     c.Field<&A::m_combineID>("m_combineID");
     c.Property<&A::entityType, &A::setEntityType>("entityType");
     c.Property<[](A& a) { return a.GetCurAvatar() && a.GetCurAvatar()->isCastShadow(); },
-               [](A& a, bool casts)
-               {
-                   if (a.GetCurAvatar())
-                       a.GetCurAvatar()->setIsCastShadow(casts);
-               }>("isCastShadow");
+               c_toModel<&XAvatar::setIsCastShadow>>("isCastShadow");
     c.Property<[](A& a) { return a.GetCurAvatar() && a.GetCurAvatar()->extShaderName() == XMaterialComponent::c_xray; },
-               [](A& a, bool xray)
-               {
-                   if (a.GetCurAvatar())
-                       a.GetCurAvatar()->SetXray(xray);
-               }>("isXray");
-    c.Operation<[](A& a, float x, float y, float z) { EngineExtension::LocalScaleEx(*a.transform(), x, y, z); }>(
-        "SetLocalScale");
-    c.Operation<[](A& a, float x, float y, float z) { EngineExtension::LocalPositionEx(*a.transform(), x, y, z); }>(
-        "SetLocalPosition");
+               c_toModel<&XAvatar::SetXray>>("isXray");
+    c.Operation<[](A& a, float x, float y, float z)
+                {
+                    if (a.transform())
+                        EngineExtension::LocalScaleEx(*a.transform(), x, y, z);
+                }>("SetLocalScale");
+    c.Operation<[](A& a, float x, float y, float z)
+                {
+                    if (a.transform())
+                        EngineExtension::LocalPositionEx(*a.transform(), x, y, z);
+                }>("SetLocalPosition");
     c.Operation<&A::ShowModel>("ShowModel");
     c.Operation<&A::LoadPartAsyncLua>("LoadPartAsyncLua", {none, std::string(), nullptr});
     c.Operation<&A::SetVisible>("SetVisible");
-    c.Operation<[](A& a, bool automatic)
-                {
-                    if (a.GetCurAvatar())
-                        a.GetCurAvatar()->materialAutoQuality = automatic;
-                }>("SetAvatarMaterialQualtiyAuto");
+    c.Operation<&A::SetAvatarMaterialQualtiyAuto>("SetAvatarMaterialQualtiyAuto");
     c.Operation<[](A&, float, float, float) {}>("Fade"); // fighters do not fade
-    c.Operation<[](A& a)
-                {
-                    if (a.GetCurAvatar())
-                        a.GetCurAvatar()->BoneEffectQualityChange();
-                }>("UpdateBoneEffQuality");
-    c.Operation<[](A& a, bool value)
-                {
-                    if (a.GetCurAvatar())
-                        a.GetCurAvatar()->SetReplacementShader(value ? "X_Shader/C_Charactar/YinYang" : "");
-                }>("SetYinYang");
-    c.Operation<[](A& a, const std::string& name)
-                {
-                    if (a.GetCurAvatar())
-                        a.GetCurAvatar()->SetReplacementShader(name);
-                }>("SetReplacementShader");
+    c.Operation<c_toModel<&XAvatar::BoneEffectQualityChange>>("UpdateBoneEffQuality");
+    c.Operation<c_toModel<&XAvatar::SetYinYang>>("SetYinYang");
+    c.Operation<c_toModel<&XAvatar::SetReplacementShader>>("SetReplacementShader");
     c.Operation<&A::GetBone>("GetBone");
     c.Operation<&A::GetPart>("GetPart");
     c.Operation<&A::GetPartTransform>("GetPartTransform");
@@ -79,20 +75,11 @@ REGISTER(EtAvatarAgent, Counted)
     c.Operation<&A::DonePart>("DonePart");
     c.Operation<&A::SetPartScale>("SetPartScale");
     c.Operation<&A::GetPartScale>("GetPartScale");
-    c.Operation<[](A& a, const std::string& color)
-                {
-                    if (a.GetCurAvatar())
-                        a.GetCurAvatar()->hairColor = color;
-                }>("SetHairColor");
+    c.Operation<c_toModel<&XAvatar::SetHairColor>>("SetHairColor");
     c.Operation<&A::ChangeHairColor>("ChangeHairColor");
     c.Operation<&A::ResetEx>("ResetEx");
     c.Operation<&A::Reset>("Reset");
-    c.Operation<[](A& a)
-                {
-                    if (a.GetCurAvatar())
-                        for (const I type : std::vector(a.GetCurAvatar()->avatarParts().mList))
-                            a.GetPart(type)->UpdateBones();
-                }>("UpdateBones");
+    c.Operation<c_toModel<&XAvatar::UpdateBones>>("UpdateBones");
     c.Operation<&A::GetCurAvatar>("GetCurAvatar");
     c.Operation<[](A& a) { return a.GetCurAvatar() ? a.GetCurAvatar()->transform() : nullptr; }>(
         "GetCurAvatarTransfrom");
@@ -111,6 +98,7 @@ void EtAvatarAgent::MakeModel()
     SceneObject* object = SceneObject::Make("avatar_" + std::to_string(avatars.size() + 1), parent);
     auto* model = object->AddComponent<XAvatar>();
     model->entityType = m_entityType;
+    model->materialAutoQuality = m_isAutoQuality;
     model->onMeshChange.Add(this, &EtAvatarAgent::OnMeshDone);
     model->onSkeletonChange.Add(this, &EtAvatarAgent::OnSkeletonDone);
     model->onPreSkeletionChange.Add(this, &EtAvatarAgent::OnPreSkeletionDone);
@@ -147,6 +135,14 @@ void EtAvatarAgent::setEntityType(std::int32_t type)
         XAvatar::main = avatars.empty() ? Ref<XAvatar>() : avatars.front();
 }
 
+void EtAvatarAgent::SetAvatarMaterialQualtiyAuto(bool automatic)
+{
+    m_isAutoQuality = automatic;
+    for (const Ref<XAvatar>& model : avatars)
+        if (model)
+            model->materialAutoQuality = automatic;
+}
+
 void EtAvatarAgent::SetVisible(bool bol)
 {
     bVisible = bol;
@@ -172,6 +168,19 @@ void EtAvatarAgent::Reset()
         }
     curAvatar = nullptr;
     model_type = -1;
+}
+
+void EtAvatarAgent::ResetLook()
+{
+    onPreSkeletonChange = nullptr;
+    onMeshChanged = nullptr;
+    m_isAutoQuality = false;
+    SetVisible(true);
+    if (parent)
+        parent->SetLocal(c_zero, c_identity, c_one);
+    for (const Ref<XAvatar>& model : avatars)
+        if (model)
+            model->ResetLook();
 }
 
 void EtAvatarAgent::Clean()
@@ -309,10 +318,7 @@ void EtAvatarAgent::SetPartScale(std::int32_t tParty, float x, float y, float z)
 float EtAvatarAgent::GetPartScale(std::int32_t tParty, float& y, float& z) const
 {
     const Transform* part = GetPartTransform(tParty);
-    const Vector3 scale = part ? part->localScale() : c_zero;
-    y = scale.y;
-    z = scale.z;
-    return scale.x;
+    return Coordinates(part ? part->localScale() : c_zero, y, z);
 }
 
 void EtAvatarAgent::ChangeHairColor(const std::string& color)
@@ -438,6 +444,18 @@ void EtAvatarAnimAgent::Reset()
     m_controllers.clear();
 }
 
+void EtAvatarAnimAgent::ResetLook()
+{
+    for (const auto& [type, follower] : fllowBoneParts)
+        if (XAvatarPart* part = follower.client ? GetPart(type) : nullptr)
+        {
+            MapFtingPro::Place(follower.client->sceneObject(), curAvatar->transform());
+            part->UpdateBones();
+        }
+    StopFollowing();
+    EtAvatarAgent::ResetLook();
+}
+
 // Parts that circle.
 
 void EtAvatarAnimAgent::FllowBone(std::int32_t partType, std::int32_t fllowPartType, const std::string& fllowBoneName,
@@ -502,28 +520,33 @@ void EtAvatarAnimAgent::ImmediFllow()
 
 void EtAvatarAnimAgent::StepFollowers(float deltaTime)
 {
-    if (bVisible)
-        for (auto& [type, part] : fllowBoneParts)
-            Step(part, deltaTime);
+    const Transform* entity = parent ? parent->parent() : nullptr;
+    const bool isShown = bVisible && entity && entity->sceneObject()->activeInHierarchy();
+    for (auto& [type, part] : fllowBoneParts)
+    {
+        if (part.client)
+            part.client->sceneObject()->SetActive(isShown); // it is not below the entity
+        if (isShown)
+            Step(part, *entity, deltaTime);
+    }
 }
 
-void EtAvatarAnimAgent::Step(EtFllowPart& part, float deltaTime) const
+void EtAvatarAnimAgent::Step(EtFllowPart& part, const Transform& entity, float deltaTime) const
 {
     if (part.suspend)
     {
         part.suspend = FtTime::time <= part.suspendTime;
         return;
     }
-    const Transform* entity = parent ? parent->parent() : nullptr;
-    if (!part.client || !part.targetBone || !entity)
+    if (!part.client || !part.targetBone)
         return;
-    const Vector3 centre = Centre(*entity, *part.targetBone);
-    const Vector3 from = part.centerPos.value_or(entity->position());
+    const Vector3 centre = Centre(entity, *part.targetBone);
+    const Vector3 from = part.centerPos.value_or(entity.position());
     float speed = 1;
     if (stateName == "Run")
     {
         // It falls behind and waits at some angle.
-        part.centerPos = Lerp(from, entity->position(), Clamp01(deltaTime * 5));
+        part.centerPos = Lerp(from, entity.position(), Clamp01(deltaTime * 5));
         if (part.stopAngle == 0)
             part.stopAngle = Random::Range(1, 360);
         part.dirNum = part.stopAngle > 180 ? -1.0f : 1.0f;
@@ -532,7 +555,7 @@ void EtAvatarAnimAgent::Step(EtFllowPart& part, float deltaTime) const
     else
     {
         const bool isJump = stateName == "Jump" || stateName == "Jump2";
-        Vector3 next = isJump ? centre : Lerp(from, entity->position(), Clamp01(deltaTime));
+        Vector3 next = isJump ? centre : Lerp(from, entity.position(), Clamp01(deltaTime));
         next.y = centre.y;
         part.centerPos = next;
         if (std::exchange(part.stopAngle, 0) != 0)

@@ -35,6 +35,7 @@ public:
 
     virtual void SetVisible(bool bol);
     void ChangeHairColor(const std::string& color);
+    void SetAvatarMaterialQualtiyAuto(bool automatic);
     XAvatar* GetCurAvatar() const { return curAvatar; }
     Transform* transform() const { return parent; }
     std::int32_t entityType() const { return m_entityType; }
@@ -42,6 +43,8 @@ public:
 
     /// Scripts hear no more of what they asked for until now.
     void ResetEx() { isResetEx = true; }
+    /// As a new one with the same parts.
+    virtual void ResetLook();
     virtual void Reset();
     void Clean();
 
@@ -81,6 +84,7 @@ private:
     Waiting m_SkeletonChanged, m_meshChanged;
     std::int32_t m_entityType = -1;
     std::int32_t model_type = -1; ///< the one that is shown
+    bool m_isAutoQuality = false; ///< materials follow the quality level
 };
 
 /// It also gives parts their animation, and has some of them circle around a bone by themselves.
@@ -108,6 +112,7 @@ public:
     void RemovePart(std::int32_t type) override;
     void SetVisible(bool bol) override;
     void Reset() override;
+    void ResetLook() override;
 
 private:
     /// A part that circles.
@@ -132,7 +137,7 @@ private:
                          std::string attachBoneName, Action<> complete);
     void CheckFollowers();
     void StepFollowers(float deltaTime);
-    void Step(EtFllowPart& part, float deltaTime) const;
+    void Step(EtFllowPart& part, const Transform& entity, float deltaTime) const;
     void StopFollowing();
 
     std::map<std::int32_t, EtFllowPart> fllowBoneParts;

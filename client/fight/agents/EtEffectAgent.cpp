@@ -112,6 +112,7 @@ void EtEffectAgent::Reset()
 {
     for (const auto& [key, effect] : std::exchange(totaoEfts, {}))
         GiveBack(*effect);
+    m_belongType = -1;
 }
 
 void EtEffectAgent::Clean()

@@ -1,5 +1,6 @@
 #include "client/fight/agents/EtMoveAgent.h"
 
+#include "client/core/Coordinates.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/XCamera.h"
 #include "client/fight/tick/SceneUtil.h"
@@ -19,13 +20,6 @@ REGISTER_ENUM(EtMoveAgent::MoveMode)
     c.Value("SYNC_POINT_Other", Mode::SYNC_POINT_Other);
     c.Value("SYNC_POINT_PLAYER", Mode::SYNC_POINT_PLAYER);
     c.Value("SYNC_POINT_PLAYER_Final", Mode::SYNC_POINT_PLAYER_Final);
-}
-
-static float Split(Vector3 from, float& y, float& z)
-{
-    y = from.y;
-    z = from.z;
-    return from.x;
 }
 
 REGISTER(EtMoveAgent, Counted)
@@ -54,8 +48,8 @@ REGISTER(EtMoveAgent, Counted)
     c.Operation<&A::Update>("Update");
     c.Operation<&A::StartSlowDown>("StartSlowDown", {5.0});
     c.Operation<&A::StopSlowDown>("StopSlowDown");
-    c.Operation<[](A& a, F& y, F& z) { return Split(a.ctargetPos(), y, z); }>("TargetPos");
-    c.Operation<[](A& a, F& y, F& z) { return Split(a.m_faceTarget, y, z); }>("TargetDir");
+    c.Operation<[](A& a, F& y, F& z) { return Coordinates(a.ctargetPos(), y, z); }>("TargetPos");
+    c.Operation<[](A& a, F& y, F& z) { return Coordinates(a.m_faceTarget, y, z); }>("TargetDir");
     c.Operation<&A::Stop>("Stop", {true});
     c.Operation<&A::MoveFinish>("MoveFinish", {true});
     c.Operation<&A::RotateFinish>("RotateFinish");
@@ -69,11 +63,15 @@ REGISTER(EtMoveAgent, Counted)
     c.Operation<[](A& a, V point) { a.PathPointMove({point}); }>("PathPointMove");
     c.Operation<[](A& a, F x, F y, F z) { a.PathPointMove({{x, y, z}}); }>("PathPointMove");
     c.Operation<&A::SyncPointMove>("SyncPointMove", {false, false});
-    c.Operation<[](A& a, F x, F y, F z, F dx, F dy, F dz) { a.SyncPlayer({x, y, z}, {dx, dy, dz}, false); }>(
-        "SyncPlayerPointMove");
-    c.Operation<[](A& a, F x, F y, F z, F dx, F dy, F dz) { a.SyncPlayer({x, y, z}, {dx, dy, dz}, true); }>(
-        "SyncPlayerPointMoveFainel");
-    c.Operation<[](A& a, F x, F y, F z) { a.SyncPointMove({x, y, z}, c_zero, false, false); }>("OtherPointMove");
+    c.Operation<[](A& a, F x, F y, F z, F dx, F dy, F dz) {
+        a.SyncPlayer({x, y, z}, {dx, dy, dz}, false);
+    }>("SyncPlayerPointMove");
+    c.Operation<[](A& a, F x, F y, F z, F dx, F dy, F dz) {
+        a.SyncPlayer({x, y, z}, {dx, dy, dz}, true);
+    }>("SyncPlayerPointMoveFainel");
+    c.Operation<[](A& a, F x, F y, F z) {
+        a.SyncPointMove({x, y, z}, c_zero, false, false);
+    }>("OtherPointMove");
     c.Operation<&A::IsFtStoping>("IsFtStoping");
     c.Operation<[](A& a, F val) { a.XSpeedOffset = val; }>("SetXSpeed");
     c.Operation<&A::FightNavMove>("FightNavMove");
@@ -88,11 +86,6 @@ REGISTER(EtMoveAgent, Counted)
     c.Operation<&A::Clean>("Clean");
 }
 
-static Vector3 Level(Vector3 vector)
-{
-    return {vector.x, 0, vector.z};
-}
-
 static bool IsNone(Vector3 vector)
 {
     return glm::dot(vector, vector) < 1e-10f;
@@ -103,8 +96,12 @@ static bool IsNone(Vector3 vector)
 void EtMoveAgent::Reset()
 {
     ResetMove();
-    m_isMoveing = m_isTurning = m_checkSlowDown = m_lockMove = m_lockRotate = false;
+    StopSlowDown();
+    m_isMoveing = m_isTurning = m_lockMove = m_lockRotate = monsterMoveCallLua = m_mapEdge = false;
     m_mode = MoveMode::NONE;
+    m_moveSpeed = c_usualSpeed;
+    targetmSpeed = LerpSpeed = XSpeedOffset = 0;
+    m_faceTarget = mtargetPos = c_zero;
     if (m_navAgent)
         ::Destroy(m_navAgent);
     m_navAgent = nullptr;
@@ -124,7 +121,8 @@ CharacterController* EtMoveAgent::CreatCharacterCtrl(SceneObject* bodyObject)
     if (m_navAgent || !m_object)
         return m_navAgent;
     m_navAgent = EngineExtension::TryAddComponent<CharacterController>(*m_object);
-    if (auto* body = bodyObject ? bodyObject->GetComponent<CharacterController>() : nullptr; body && body != m_navAgent)
+    if (auto* body = bodyObject ? bodyObject->GetComponent<CharacterController>() : nullptr;
+        body && body != m_navAgent)
     {
         m_navAgent->slopeLimit = body->slopeLimit;
         m_navAgent->stepOffset = body->stepOffset;
@@ -167,6 +165,12 @@ void EtMoveAgent::ResetMove()
 {
     m_moveDirction = lastDir = c_zero;
     ClearPoints();
+}
+
+void EtMoveAgent::MoveTo(Vector3 place)
+{
+    if (IsFinite(place)) // the speed may be anything
+        transform()->setPosition(place);
 }
 
 void EtMoveAgent::Update(float deltaTime, float)
@@ -290,7 +294,7 @@ void EtMoveAgent::Coast(float deltaTime)
         return StopSlowDown();
     const Vector3 next = transform()->position() + transform()->forward() * (m_slowDownspeed * deltaTime);
     if (SceneUtil::GetTerrainHeight(next.x, next.y, next.z, true) > 0)
-        transform()->setPosition(next);
+        MoveTo(next);
 }
 
 // By the stick.

@@ -34,7 +34,8 @@ public:
     std::int32_t entityType = -1;
     bool monsterMoveCallLua = false; ///< scripts hear of steps of monsters too
     bool m_mapEdge = false;          ///< its last step was in vain
-    float m_moveSpeed = 7;
+    static constexpr float c_usualSpeed = 7;
+    float m_moveSpeed = c_usualSpeed;
     Action<> OnBeginMove;
     Action<> OnEndMove;
     Action<bool> OnUpdateMove; ///< by the stick or not
@@ -91,6 +92,8 @@ public:
 
 private:
     Transform* transform() const { return m_object ? m_object->transform() : nullptr; }
+    static Vector3 Level(Vector3 vector) { return {vector.x, 0, vector.z}; }
+    void MoveTo(Vector3 place);
     void StartMove();
     void StartRotate();
     void Turn(float deltaTime);

@@ -10,9 +10,10 @@ namespace
 {
 constexpr float c_near = 1e-5f;
 
-Vector3 Level(Vector3 vector)
+/// Servers and scripts may name places so far away that no distance to them can be worked out.
+bool IsPlace(Vector3 place)
 {
-    return {vector.x, 0, vector.z};
+    return std::isfinite(glm::dot(place, place));
 }
 
 float HeightAt(Vector3 place, bool withHoles = false)
@@ -34,7 +35,7 @@ void EtMoveAgent::PathPointMove(const std::vector<Vector3>& points)
 {
     m_mode = MoveMode::PATH_POINT;
     for (const Vector3 point : points)
-        if (IsFinite(point))
+        if (IsPlace(point))
             m_syncList.push_back(point);
     StartMove();
 }
@@ -49,7 +50,7 @@ void EtMoveAgent::StepAlong(float deltaTime)
     Vector3 next = left < step || left < c_near ? to : Level(place) + way / left * step;
     next.y = place.y;
     next.y = HeightAt(next);
-    transform()->setPosition(next);
+    MoveTo(next);
     if (glm::distance(Level(next), to) < c_near)
         m_syncList.erase(m_syncList.begin());
 }
@@ -58,7 +59,7 @@ void EtMoveAgent::StepAlong(float deltaTime)
 
 void EtMoveAgent::SyncPointMove(Vector3 pos, Vector3 dir, bool isPlayer, bool isFinal)
 {
-    if (!IsFinite(pos) || !IsFinite(dir))
+    if (!IsPlace(pos) || !IsPlace(dir))
         return;
     m_mode = !isPlayer ? MoveMode::SYNC_POINT_Other
              : isFinal ? MoveMode::SYNC_POINT_PLAYER_Final
@@ -76,7 +77,7 @@ void EtMoveAgent::SyncPointMove(Vector3 pos, Vector3 dir, bool isPlayer, bool is
 
 void EtMoveAgent::SyncPlayer(Vector3 pos, Vector3 dir, bool isFinal)
 {
-    if (!IsFinite(pos) || !IsFinite(dir))
+    if (!IsPlace(pos) || !IsPlace(dir))
         return;
     ResetMove();
     SyncPointMove(pos, dir, true, isFinal);
@@ -137,7 +138,7 @@ bool EtMoveAgent::StepToPoint(float deltaTime)
         DropPoint(); // it is behind already
         return false;
     }
-    const bool isSnap = IsPlayerMode()                        ? distance >= c_snapPlayer
+    const bool isSnap = IsPlayerMode()                         ? distance >= c_snapPlayer
                         : m_mode == MoveMode::SYNC_POINT_Other ? distance >= c_snapOther
                                                                : false;
     Vector3 step = direction * (SpeedFor(distance, deltaTime) * deltaTime);
@@ -166,7 +167,7 @@ bool EtMoveAgent::StepToPoint(float deltaTime)
     }
     const bool isTooHigh = IsPlayerMode() && place.y > 0 && height - place.y > c_climb;
     next.y = isTooHigh ? place.y : height;
-    transform()->setPosition(next);
+    MoveTo(next);
     return true;
 }
 
@@ -191,10 +192,11 @@ void EtMoveAgent::Forecast()
 void EtMoveAgent::NavFindMove(Vector3 pos)
 {
     constexpr float c_reach = 50;
-    if (!m_object || !IsFinite(pos))
+    if (!m_object || !IsPlace(pos))
         return;
     NavMeshHit hit;
-    if (!NavMesh::CalculatePath(transform()->position(), pos, -1, *m_path) && NavMesh::SamplePosition(pos, hit, c_reach))
+    if (!NavMesh::CalculatePath(transform()->position(), pos, -1, *m_path) &&
+        NavMesh::SamplePosition(pos, hit, c_reach))
         NavMesh::CalculatePath(transform()->position(), hit.position, -1, *m_path);
     NavFindMove(*m_path);
 }
@@ -214,7 +216,7 @@ void EtMoveAgent::NavFindMove(const NavMeshPath& path)
 
 bool EtMoveAgent::FightNavMove(Vector3 tarPos)
 {
-    if (!m_object || !IsFinite(tarPos))
+    if (!m_object || !IsPlace(tarPos))
         return false;
     const Vector3 place = transform()->position();
     bool isFound = NavMesh::CalculatePath(place, tarPos, -1, *m_path);
@@ -242,7 +244,7 @@ bool EtMoveAgent::FightNavMove(Vector3 tarPos)
 
 void EtMoveAgent::NavMoveOffset(Vector3 offset)
 {
-    if (m_navAgent && IsFinite(offset))
+    if (m_navAgent && IsPlace(offset))
         m_navAgent->Move(offset);
     mtargetPos = c_zero;
 }

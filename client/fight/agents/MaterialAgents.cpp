@@ -1,27 +1,36 @@
 #include "client/fight/agents/MaterialAgents.h"
 
 #include "client/assets/XShader.h"
+#include "client/fight/looks/XMaterialComponent.h"
 #include "engine/objects/Register.h"
 
 using namespace VIrad::Scene;
 using VIrad::Fight::Util::FtTime;
 
-// Another material.
-
-REGISTER(EtBodyMaterial, Counted)
+REGISTER(EtBodyAgent, Counted)
 {
-    c.Property<&EtBodyMaterial::renderer, &EtBodyMaterial::setRenderer>("renderer");
-    c.Operation<&EtBodyMaterial::Reset>("Reset");
-    c.Operation<&EtBodyMaterial::Clean>("Clean");
+    c.Property<&EtBodyAgent::renderer, &EtBodyAgent::setRenderer>("renderer");
+    c.Operation<&EtBodyAgent::Reset>("Reset");
+    c.Operation<&EtBodyAgent::Clean>("Clean");
 }
 
-void EtBodyMaterial::setRenderer(Renderer* renderer)
+void EtBodyAgent::setRenderer(Renderer* renderer)
 {
     if (renderer == m_renderer)
         return;
     Reset();
     m_renderer = renderer;
 }
+
+void EtBodyAgent::Clean()
+{
+    Reset();
+    m_renderer = nullptr;
+}
+
+// Another material.
+
+REGISTER(EtBodyMaterial, EtBodyAgent) {}
 
 Material* EtBodyMaterial::Wear(Material& material)
 {
@@ -42,32 +51,16 @@ void EtBodyMaterial::TakeOff()
     old_Material.clear();
 }
 
-void EtBodyMaterial::Clean()
-{
-    Reset();
-    m_renderer = nullptr;
-}
-
 // A flash.
 
-REGISTER(EtReflectiveAgent, Counted)
+REGISTER(EtReflectiveAgent, EtBodyAgent)
 {
     using A = EtReflectiveAgent;
     c.Constructor<>();
-    c.Property<&A::renderer, &A::setRenderer>("renderer");
     c.Operation<&A::PlayHitWither>("PlayHitWither", {0.5, 0.3});
     c.Operation<&A::OnReflective>("OnReflective", {2.0});
     c.Operation<&A::CanelReflective>("CanelReflective");
     c.Operation<&A::Update>("Update");
-    c.Operation<&A::Reset>("Reset");
-    c.Operation<&A::Clean>("Clean");
-}
-
-void EtReflectiveAgent::setRenderer(Renderer* renderer)
-{
-    if (renderer != m_renderer)
-        Reset();
-    m_renderer = renderer;
 }
 
 void EtReflectiveAgent::DoReflective(Color colora, float range)
@@ -97,10 +90,9 @@ void EtReflectiveAgent::DoReflective(Color colora, float range)
 void EtReflectiveAgent::CanelReflective()
 {
     breflective = false;
-    Material* material = m_renderer ? m_renderer->material() : nullptr;
     for (const auto& [name, value] : std::exchange(m_before, {}))
-        if (material)
-            material->SetVector(name, value);
+        if (m_renderer && m_renderer->material())
+            m_renderer->material()->SetVector(name, value);
 }
 
 void EtReflectiveAgent::PlayHitWither(float power, float time)
@@ -128,12 +120,6 @@ void EtReflectiveAgent::Reset()
 {
     CanelReflective();
     autoClearTime = 0;
-}
-
-void EtReflectiveAgent::Clean()
-{
-    Reset();
-    m_renderer = nullptr;
 }
 
 // It dissolves.
@@ -164,8 +150,10 @@ Ref<Routine> EtDeadDissolveAgent::Load()
         co_await color_Material.Load("Custom_DissolveEffect.mat");
     m_worn = color_Material ? Wear(*color_Material) : nullptr;
     autoTime = 0;
-    if (m_worn)
-        m_worn->SetColor("_DissolveEdgeColor", pColor);
+    if (!m_worn)
+        co_return;
+    XMaterialComponent::CopyDyes(body(), *m_worn);
+    m_worn->SetColor("_DissolveEdgeColor", pColor);
 }
 
 void EtDeadDissolveAgent::Update(float deltaTime, float)
@@ -189,6 +177,7 @@ void EtDeadDissolveAgent::Reset()
 
 REGISTER(EtGhostEyeAgent, EtBodyMaterial)
 {
+    c.Constructor<>();
     c.Operation<&EtGhostEyeAgent::PlayGhostEye>("PlayGhostEye");
 }
 
@@ -201,6 +190,7 @@ void EtGhostEyeAgent::PlayGhostEye()
 
 REGISTER(EtStoneAgent, EtBodyMaterial)
 {
+    c.Constructor<>();
     c.Operation<&EtStoneAgent::IntoStoneState>("IntoStoneState");
     c.Operation<&EtStoneAgent::OutStoneState>("OutStoneState");
 }

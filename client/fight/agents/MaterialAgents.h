@@ -9,25 +9,37 @@
 namespace VIrad::Scene
 {
 
-/// Draws the body with another material for a while.
-class EtBodyMaterial : public Counted
+class EtBodyAgent : public Counted
 {
-    REGISTERED(EtBodyMaterial)
+    REGISTERED(EtBodyAgent)
 
 public:
     Renderer* renderer() const { return m_renderer; }
     /// Another one is another body.
-    virtual void setRenderer(Renderer* renderer);
-    virtual void Reset() { TakeOff(); }
-    virtual void Clean();
+    void setRenderer(Renderer* renderer);
+    /// The body looks as it did.
+    virtual void Reset() {}
+    void Clean();
+
+protected:
+    Ref<Renderer> m_renderer;
+};
+
+/// Draws the body with another material for a while.
+class EtBodyMaterial : public EtBodyAgent
+{
+    REGISTERED(EtBodyMaterial)
+
+public:
+    void Reset() override { TakeOff(); }
 
 protected:
     bool isOn() const { return m_isOn; }
+    /// What it wears else; only while it is on.
+    const Material& body() const { return *old_Material.front(); }
     /// Its own copy, with the body's picture.
     Material* Wear(Material& material);
     void TakeOff();
-
-    Ref<Renderer> m_renderer;
 
 private:
     std::vector<Ref<Material>> old_Material;
@@ -35,27 +47,22 @@ private:
 };
 
 /// A flash in a colour when it is hit.
-class EtReflectiveAgent : public Counted
+class EtReflectiveAgent : public EtBodyAgent
 {
     REGISTERED(EtReflectiveAgent)
 
 public:
-    Renderer* renderer() const { return m_renderer; }
-    void setRenderer(Renderer* renderer);
-
     /// White, for so long.
     void PlayHitWither(float power, float time);
     /// 1 red, 2 green, 3 yellow, else white; until it is cancelled.
     void OnReflective(std::int32_t colorT, float range);
     void CanelReflective();
     void Update(float deltaTime, float time);
-    void Reset();
-    void Clean();
+    void Reset() override;
 
 private:
     void DoReflective(Color colora, float range);
 
-    Ref<Renderer> m_renderer;
     std::vector<std::pair<std::string, Vector4>> m_before; ///< what it changed
     bool breflective = false;
     double autoClearTime = 0; ///< 0 for none

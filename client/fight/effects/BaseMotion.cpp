@@ -32,6 +32,12 @@ void BaseMotion::MoveTo(Vector3 place) const
         mTransform->setPosition(place);
 }
 
+void BaseMotion::MoveToLocal(Vector3 place) const
+{
+    if (mTransform && IsFinite(place))
+        mTransform->setLocalPosition(place);
+}
+
 // Pushed back.
 
 REGISTER(BeatBackMotion, BaseMotion)
@@ -246,7 +252,7 @@ void BeatFlyMotion::Stop()
     if (!mTransform)
         return;
     const Vector3 place = mTransform->localPosition();
-    mTransform->setLocalPosition({place.x, mDefaultHeigt, place.z});
+    MoveToLocal({place.x, mDefaultHeigt, place.z});
 }
 
 // A body sinks.
@@ -375,8 +381,7 @@ void RotateFloat::UpdateUpDown()
         return;
     mTime += Clock::smoothDeltaTime() * smooth;
     const Vector3 place = mTransform->position();
-    mTransform->setLocalPosition(
-        {place.x, offsetY + oldY + std::cos(static_cast<float>(mTime)) * radiusFloat, place.z});
+    MoveToLocal({place.x, offsetY + oldY + std::cos(static_cast<float>(mTime)) * radiusFloat, place.z});
 }
 
 // Thrown to a place.
@@ -477,8 +482,8 @@ void DropMotion::FlyAlong(float deltaTime)
 void DropMotion::Stop()
 {
     luaOnDone = nullptr;
-    if (std::exchange(mEnable, false) && mTransform)
-        mTransform->setLocalPosition(destinationP);
+    if (std::exchange(mEnable, false))
+        MoveToLocal(destinationP);
 }
 
 REGISTER(CEAttAniType)

@@ -23,8 +23,9 @@ public:
     void Clean();
 
 protected:
-    /// Ignores places that cannot be.
+    // They ignore places that cannot be.
     void MoveTo(Vector3 place) const;
+    void MoveToLocal(Vector3 place) const;
 
     Ref<Transform> mTransform;
 };

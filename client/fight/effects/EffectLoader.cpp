@@ -7,6 +7,7 @@
 #include "client/fight/effects/ETQualityAgent.h"
 #include "client/fight/tick/MapFtingPro.h"
 #include "engine/objects/Clock.h"
+#include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
 using namespace VIrad::Fight;
@@ -55,6 +56,8 @@ void EffectLoader::LoadRes(const std::string& path, Transform* parent)
     m_load.Start({.name = path, .pool = m_pool, .parent = transform(), .atOnce = true},
                  [this](SceneObject* effect)
                  {
+                     if (!effect && m_load.error().empty())
+                         Log::Info("[Effect Loader] 实例化错误 " + curpath);
                      if (!effect)
                          return;
                      m_effect = effect;
@@ -136,8 +139,7 @@ void AloneEffect::OnLoadDone()
         [self = Ref(this)](float, float)
         {
             self->frameNum = 0;
-            const Action<> call = self->loadFunLua;
-            call.Raise();
+            self->loadFunLua.Raise();
         });
 }
 

@@ -189,29 +189,23 @@ void MapftingEffectsAssets::DeleteAll()
 
 void MapftingEffectsAssets::Update()
 {
-    for (const std::string& key : std::vector(totaoEfts.mList))
+    for (std::size_t i = totaoEfts.size(); i-- > 0;)
     {
-        const Ref<EffecstNode>* found = totaoEfts.TryGet(key);
-        if (!found)
-            continue;
-        const Ref<EffecstNode> node = *found;
+        if (i >= totaoEfts.size())
+            continue; // a listener has ended several
+        const Ref<EffecstNode> node = totaoEfts[totaoEfts.mList[i]];
         const bool isOver = node->disabieTime != -1 && node->disabieTime < FtTime::time;
         const bool isTied = node->type != Kind::Plain;
         const bool isLost = isTied && (!node->start || !node->end); // what it was tied to has ended
         if (node->arrive || isOver || (isLost && node->isDone))
-        {
-            DeleteEffect(key);
-            continue;
-        }
-        if (!node->m_object || !isTied)
-            continue;
-        if (node->type == Kind::Line)
+            DeleteEffect(node->key);
+        else if (node->type == Kind::Line)
             HandEffect_2(*node);
         else if (node->type == Kind::Scaled)
             HandEffect_3(*node);
         else if (node->type == Kind::Flight)
             HandBezierMove(*node);
-        else
+        else if (isTied)
             HandEffect_1(*node);
     }
     if (totaoEfts.empty())

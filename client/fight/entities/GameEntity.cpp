@@ -149,33 +149,49 @@ void GameEntity::LuaReset()
     reset(m_reflectiveAgent);
     reset(m_deadDissolveAgent);
     reset(m_ghostEyeAgent);
+    reset(m_stoneAgent);
     reset(m_animAgent);
     if (m_avatarAgent)
+    {
         m_avatarAgent->ResetEx();
+        m_avatarAgent->ResetLook();
+    }
     if (m_constraintAgent)
         m_constraintAgent->Resetx();
+    ForgetState();
+}
+
+void GameEntity::ForgetState()
+{
+    invalidAutoJump = visible = inScnece = false;
+    if (m_triggerAgent)
+        m_triggerAgent->visible = m_triggerAgent->inScnece = false;
+    setStateName("");
+}
+
+template <class T>
+static void End(Ref<T>& agent)
+{
+    if (const Ref<T> ended = std::exchange(agent, nullptr))
+        ended->Clean();
 }
 
 void GameEntity::Dispose()
 {
     RemoveFrame();
+    ForgetState();
     EntityHeadBarBones::RemoveItem(m_combineID);
     DropBodyAgents();
-    const auto clean = [](auto& agent)
-    {
-        if (const auto dropped = std::exchange(agent, nullptr))
-            dropped->Clean();
-    };
-    clean(m_autoJumpAgent);
-    clean(m_moveAgent);
-    clean(m_bundAgent);
+    End(m_autoJumpAgent);
+    End(m_moveAgent);
+    End(m_bundAgent);
     const Ref<Transform> models = m_avatarAgent ? m_avatarAgent->transform() : nullptr;
-    clean(m_avatarAgent);
+    End(m_avatarAgent);
     if (models)
         ::Destroy(models->sceneObject());
-    clean(m_motionAgent);
-    clean(m_effectAgent);
-    clean(m_stoneAgent);
+    End(m_motionAgent);
+    End(m_effectAgent);
+    End(m_stoneAgent);
     if (const Ref<EtTriggerAgent> trigger = std::exchange(m_triggerAgent, nullptr))
         trigger->Resetx();
     if (const Ref<EtConstraintAgent> constraint = std::exchange(m_constraintAgent, nullptr))
@@ -360,15 +376,10 @@ EtStoneAgent* GameEntity::stoneAgent()
 
 void GameEntity::DropBodyAgents()
 {
-    const auto clean = [](auto& agent)
-    {
-        if (const auto dropped = std::exchange(agent, nullptr))
-            dropped->Clean();
-    };
-    clean(m_animAgent);
-    clean(m_reflectiveAgent);
-    clean(m_deadDissolveAgent);
-    clean(m_ghostEyeAgent);
+    End(m_animAgent);
+    End(m_reflectiveAgent);
+    End(m_deadDissolveAgent);
+    End(m_ghostEyeAgent);
 }
 
 // Its looks.

@@ -83,6 +83,7 @@ private:
 
     void OnColliderEnter(Collider* collider);
     void DropBodyAgents();
+    void ForgetState();
     template <class T>
     T* OfBody(Ref<T>& agent);
     template <class T>

@@ -1,6 +1,7 @@
 #include "client/fight/entities/MapftingAssets.h"
 
 #include "client/assets/GopManager.h"
+#include "client/core/Coordinates.h"
 #include "client/fight/texts/TextTemplates.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
@@ -163,10 +164,7 @@ Vector3 MapftingAssets::GetTargetPos(std::int32_t solekey)
 float MapftingAssets::BezierTime(std::int32_t solekey, float curTime, float totalTime, float& y, float& z)
 {
     AutoJumpLinks* link = GetJumpLink(solekey);
-    const Vector3 place = link ? link->BezierTime(curTime, totalTime) : c_zero;
-    y = place.y;
-    z = place.z;
-    return place.x;
+    return Coordinates(link ? link->BezierTime(curTime, totalTime) : c_zero, y, z);
 }
 
 void MapftingAssets::UnLoadAllPool(bool cleanRole)

@@ -60,7 +60,7 @@ REGISTER(XAvatar, Component)
     c.Operation<&A::OnSkeletionChange>("OnSkeletionChange");
     c.Operation<&A::OnMeshChange>("OnMeshChange");
     c.Operation<[](A& avatar, XAvatarPart* part) { avatar.onEffectChange.Raise(part); }>("OnEffectChange");
-    c.Operation<[](A& avatar, S color) { avatar.hairColor = color; }>("SetHairColor");
+    c.Operation<&A::SetHairColor>("SetHairColor");
     c.Operation<[](A&, float, float, float) {}>("Fade"); // fighters do not fade
     c.Operation<[](A& avatar, A::BoneEffQuality) { avatar.BoneEffectQualityChange(); }>("BoneEffectQualityChange");
     c.Operation<&A::SetCustomLight>("SetCustomLight");
@@ -119,7 +119,7 @@ XAvatarPart* XAvatar::AddPart(std::int32_t type, const std::string& skeleton, co
     const Ref<XAvatarPart> part = GetPart(type);
     part->setMeshAsset(mesh);
     part->setSkeletonAsset(skeleton);
-    return part;
+    return GetPart(type); // a listener may have cleared all
 }
 
 XAvatarPart* XAvatar::AddPart(std::int32_t type, SceneObject* skeleton, SceneObject* mesh, std::int32_t attachPartType,
@@ -130,7 +130,12 @@ XAvatarPart* XAvatar::AddPart(std::int32_t type, SceneObject* skeleton, SceneObj
     const Ref<XAvatarPart> part = New<XAvatarPart>(this, type, attachPartType, attachBoneName);
     m_AvatarParts.Add(type, part);
     part->UseObjects(skeleton, mesh);
-    return part;
+    return GetPart(type);
+}
+
+void XAvatar::UpdateBones()
+{
+    ForParts([](XAvatarPart& part) { part.UpdateBones(); });
 }
 
 void XAvatar::OnPreSkeletionChange(XAvatarPart& target)
@@ -194,6 +199,16 @@ void XAvatar::OnGloableQuality(QualityManager::QualityLevel, QualityManager::Qua
     ForParts([](XAvatarPart& part) { part.MaterialQualityUpdate(); });
 }
 
+void XAvatar::ResetLook()
+{
+    m_CustomLightEnabled = materialAutoQuality = false;
+    m_RepShaderName.clear();
+    m_ExtShaderName.clear();
+    hairColor.clear();
+    setIsCastShadow(true);
+    ForParts([](XAvatarPart& part) { part.ResetLook(); });
+}
+
 void XAvatar::setBoneEffQuality(BoneEffQuality quality)
 {
     if (std::exchange(m_BoneEffQuality, quality) != quality)
@@ -242,6 +257,11 @@ void XAvatar::SetExtShaderName(const std::string& extName)
 void XAvatar::SetGrey(bool value)
 {
     SetReplacementShader(value ? "X_Shader/C_Charactar/Grey" : "");
+}
+
+void XAvatar::SetYinYang(bool value)
+{
+    SetReplacementShader(value ? "X_Shader/C_Charactar/YinYang" : "");
 }
 
 void XAvatar::SetXray(bool value)

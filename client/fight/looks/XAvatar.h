@@ -55,7 +55,10 @@ public:
     XAvatarPart* AddPart(std::int32_t type, SceneObject* skeleton, SceneObject* mesh, std::int32_t attachPartType,
                          const std::string& attachBoneName);
     XAvatarPart* GetPart(std::int32_t type) const;
+    void UpdateBones();
     void Clear();
+    /// As a new one with the same parts.
+    void ResetLook();
 
     BoneEffQuality boneEffQuality() const { return m_BoneEffQuality; }
     void setBoneEffQuality(BoneEffQuality quality);
@@ -70,6 +73,9 @@ public:
     void SetExtShaderName(const std::string& extName);
     void SetGrey(bool value);
     void SetXray(bool value);
+    void SetYinYang(bool value);
+    /// For the next hair.
+    void SetHairColor(const std::string& color) { hairColor = color; }
     const std::string& repShaderName() const { return m_RepShaderName; }
     const std::string& extShaderName() const { return m_ExtShaderName; }
 

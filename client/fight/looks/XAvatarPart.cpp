@@ -351,6 +351,17 @@ void XAvatarPart::ClearMaterialQuality()
     m_material = nullptr;
 }
 
+void XAvatarPart::ResetLook()
+{
+    if (root())
+        root()->setLocalScale(c_one);
+    if (const Ref<XMaterialComponent> material = m_material)
+    {
+        ClearMaterialQuality();
+        SetUpMaterial(*material->sceneObject());
+    }
+}
+
 void XAvatarPart::ChangeHairColor(const std::string& color)
 {
     const Color parsed = XGUI::XTextMesh::ToColor(color);

@@ -55,6 +55,8 @@ public:
     void UpdateMaterialLight(bool enabled, Vector3 dir, Color color);
     void UpdateMaterialShader();
     void ClearMaterialQuality();
+    /// Its own size, and fresh copies of its template's materials.
+    void ResetLook();
     XMaterialComponent* xMaterialComponent() const { return m_material; }
     void DynamicBoneEnabled(bool enabled);
     std::string ToString() const;
@@ -129,7 +131,7 @@ private:
     Ref<Routine> m_animation;
     AssetManagement::HeldAsset<ControllerAsset> m_AnimatorController;
     std::vector<AssetManagement::HeldAsset<AnimationClip>> m_clips;
-    bool isAnimComplete = false;
+    bool m_isAway = false; ///< until it moves, since nobody is to see it stiff
     Piece m_BoneEff{this};
     Objects m_BoneEffChilds;
     std::map<std::string, std::unique_ptr<ActionEffect>> m_AnimBoneEffect; ///< by asset

@@ -66,13 +66,14 @@ void XAvatarPart::ShowTrails(bool shown) const
 
 void XAvatarPart::SetUpAnimation()
 {
-    constexpr Vector3 c_away(0, -5000, 0); // nobody sees it stiff
+    constexpr Vector3 c_away(0, -5000, 0);
     if (m_Skeleton.wanted.empty() || m_ActionNames.empty() || !m_Skeleton.object || !m_XAvatar)
         return;
     EngineExtension::TryAddComponent<AnimationController>(*m_Skeleton.object);
     if (animatorControllerAssetName.empty())
         return;
     transformSkeleton()->setLocalPosition(c_away);
+    m_isAway = true;
     ShowTrails(false);
     if (m_animation)
         m_animation->Stop();
@@ -120,7 +121,7 @@ Ref<Routine> XAvatarPart::LoadAnimation()
     controller->Set("step", count);
     PlayAnimEffect(Motion(1));
     co_await NextFrame();
-    isAnimComplete = true;
+    m_isAway = false;
     if (!m_Skeleton.object)
         co_return;
     transformSkeleton()->setLocalPosition(c_zero);
@@ -134,6 +135,7 @@ void XAvatarPart::ClearBoneAnimation()
     if (m_animation)
         m_animation->Stop();
     m_animation = nullptr;
+    m_isAway = false;
     if (auto* controller = m_Skeleton.object ? m_Skeleton.object->GetComponent<AnimationController>() : nullptr)
         controller->setController(nullptr);
     m_clips.clear();
@@ -269,7 +271,7 @@ void XAvatarPart::HangBoneEffect()
     TakeOffBones();
     ShowTrails(false); // they would draw the way to the bone
     m_BoneEffChilds = HangOnBones(*m_BoneEff.object->transform(), m_AllBones, root());
-    ShowTrails(isAnimComplete);
+    ShowTrails(!m_isAway);
 }
 
 void XAvatarPart::TakeOffBones()
@@ -287,6 +289,8 @@ void XAvatarPart::ClearBoneEffect()
 
 void XAvatarPart::EffectQualityUpdate()
 {
+    if (!m_XAvatar)
+        return;
     if (m_Mesh.object)
         QualityCtrlUtilty::AvatarEffectQualityCtrl(m_XAvatar, m_Mesh.object, false);
     if (m_XAvatar->boneEffQuality() == XAvatar::BoneEffQuality::None)

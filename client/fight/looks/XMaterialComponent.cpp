@@ -12,6 +12,7 @@ REGISTER(XMaterialComponent, Component)
     using M = XMaterialComponent;
     c.Field<&M::uiShow>("uiShow");
     c.Field<&M::foceLowQuality>("foceLowQuality");
+    c.Field<&M::isUpdateOrder>("isUpdateOrder");
     c.Operation<&M::Initialize>("Initialize");
     c.Operation<&M::Reset>("Reset");
     c.Operation<&M::UpdateMaterialShader>("UpdateMaterialShader");
@@ -26,8 +27,20 @@ void XMaterialComponent::Initialize()
 {
     if (std::exchange(m_IsInitialize, true))
         return;
+    // What is hidden within the model does not count, but the model itself may not be shown yet.
+    const auto isShown = [this](const Transform* part)
+    {
+        while (part != transform() && part->sceneObject()->activeSelf())
+            part = part->parent();
+        return part == transform();
+    };
     std::vector<Renderer*> found;
-    sceneObject()->ForEachInChildren<Renderer>(false, [&](Renderer& renderer) { found.push_back(&renderer); });
+    sceneObject()->ForEachInChildren<Renderer>(true,
+                                               [&](Renderer& renderer)
+                                               {
+                                                   if (isShown(renderer.transform()))
+                                                       found.push_back(&renderer);
+                                               });
     for (Renderer* renderer : found)
         if (found.size() == 1 || !dynamic_cast<ParticleRenderer*>(renderer))
             m_MaterialInfos.push_back({renderer, renderer->sharedMaterials(), renderer->sortingOrder});
@@ -134,19 +147,31 @@ static Color ColorOf(std::uint32_t word)
     return color;
 }
 
+static const PropertyId c_dyed("_MULTICOLOR"), c_mask("_MultiColorMask");
+static const PropertyId c_channels[] = {"_MultiColorR", "_MultiColorG", "_MultiColorB"};
+
+void XMaterialComponent::CopyDyes(const Material& from, Material& to)
+{
+    if (!from.IsKeywordEnabled(c_dyed))
+        return;
+    to.EnableKeyword(c_dyed);
+    to.SetTexture(c_mask, from.GetTexture(c_mask));
+    for (const PropertyId channel : c_channels)
+        to.SetVector(channel, from.GetVector(channel));
+}
+
 void XMaterialComponent::UpdateMaterialColor(std::int32_t part, std::uint32_t color)
 {
-    static const PropertyId s_channels[] = {"_MultiColorR", "_MultiColorG", "_MultiColorB"};
-    if (part < 0 || part >= std::ssize(s_channels))
+    if (part < 0 || part >= std::ssize(c_channels))
         return;
     ForOnly(
         [&](Material& own, const Material&)
         {
             if (color == 0)
-                return own.DisableKeyword("_MULTICOLOR");
-            own.EnableKeyword("_MULTICOLOR");
-            if (own.HasProperty(s_channels[part]))
-                own.SetColor(s_channels[part], ColorOf(color));
+                return own.DisableKeyword(c_dyed);
+            own.EnableKeyword(c_dyed);
+            if (own.HasProperty(c_channels[part]))
+                own.SetColor(c_channels[part], ColorOf(color));
         });
 }
 
@@ -170,11 +195,15 @@ void XMaterialComponent::ChangeHairMaterial(const std::string& name)
 
 Ref<Routine> XMaterialComponent::LoadHairMaterial(std::string name)
 {
+    constexpr int c_afterTheRest = 3001;
     AssetManagement::HeldAsset<Material> loaded;
     co_await loaded.Load(std::move(name));
     if (!loaded || m_MaterialInfos.size() != 1 || !m_MaterialInfos[0].renderer)
         co_return;
-    m_MaterialInfos[0].renderer->setSharedMaterial(loaded.get());
+    Renderer& renderer = *m_MaterialInfos[0].renderer;
+    renderer.setSharedMaterial(loaded.get());
+    if (isUpdateOrder)
+        renderer.material()->setRenderQueue(c_afterTheRest);
     m_hairMaterial = std::move(loaded);
 }
 

@@ -13,6 +13,7 @@ class XMaterialComponent : public Component
 public:
     bool uiShow = false; ///< stands in the interface
     bool foceLowQuality = false; ///< follows the quality level although it does not
+    bool isUpdateOrder = false; ///< draws hair that it changes to after the rest
 
     /// Takes the model's renderers; again after `Reset`.
     void Initialize();
@@ -28,6 +29,9 @@ public:
     void UpdateMaterialColor(std::int32_t part, std::uint32_t color);
     void UpdateHairColor(std::uint32_t colorStr);
     void ChangeHairMaterial(const std::string& name);
+
+    /// Another material shows the body in the same colours.
+    static void CopyDyes(const Material& from, Material& to);
 
     static constexpr const char* c_xray = "Xray"; ///< the ending for shapes that show through walls
 

@@ -28,6 +28,12 @@ void Ft_ExpText::OnCreate()
         m_Text->setAlignment(Anchor::MiddleCenter);
 }
 
+void Ft_ExpText::Place(Vector2 at)
+{
+    if (m_rect)
+        m_rect->setAnchoredPosition(at);
+}
+
 void Ft_ExpText::setText(const std::string& text)
 {
     if (m_Text && m_Text->text() != text)
@@ -58,22 +64,21 @@ void Ft_ExpText::setVisible(bool visible)
         anim->Play();
     else if (anim)
         anim->Stop();
-    if (m_rect)
-        m_rect->setAnchoredPosition(visible ? Vector2(0) : c_away);
+    Place(visible ? Vector2(0) : c_away);
     if (visible && !sceneObject()->activeSelf())
         sceneObject()->SetActive(true);
 }
 
 void Ft_ExpText::DoReset()
 {
-    canvagrop->alpha = 1;
-    if (m_rect)
-        m_rect->setAnchoredPosition(Vector2(0));
+    setAlpha(1);
+    Place(Vector2(0));
 }
 
-void Ft_ExpText::SetAlpha(float dic)
+void Ft_ExpText::setAlpha(float alpha)
 {
-    canvagrop->alpha -= dic;
+    if (canvagrop) // not on an object that is about to end
+        canvagrop->alpha = alpha;
 }
 
 // The column.

@@ -18,11 +18,12 @@ public:
     void setBottomColor(const std::string& html);
     void setVisible(bool visible);
     void DoReset();
-    void SetAlpha(float dic);
+    void SetAlpha(float dic) { setAlpha(alpha() - dic); }
 
-    Vector2 place() const { return m_rect->anchoredPosition(); }
-    void Raise(float by) { m_rect->setAnchoredPosition(place() + Vector2(0, by)); }
-    float alpha() const { return canvagrop->alpha; }
+    Vector2 place() const { return m_rect ? m_rect->anchoredPosition() : Vector2(0); }
+    void Raise(float by) { Place(place() + Vector2(0, by)); }
+    float alpha() const { return canvagrop ? canvagrop->alpha : 0; }
+    void setAlpha(float alpha);
 
     double poolTime = 0; ///< when it was parked
 
@@ -30,6 +31,8 @@ protected:
     void OnCreate() override;
 
 private:
+    void Place(Vector2 at);
+
     Ref<XGUI::XTextMesh> m_Text;
     Ref<RectTransform> m_rect;
     Ref<GradientEffect> m_gradientEffect;

@@ -121,3 +121,15 @@ FightMathf2::Point FightMathf2::changeAbsolute2Relative(const CPoint& originPoin
     const double x = b == 0 ? 0 : a * (b * b + c * c - a * a) / (2 * b * c);
     return New<CPoint>(x, std::sqrt(std::max(a * a - x * x, 0.0)));
 }
+
+REGISTER(MathTool)
+{
+    using M = MathTool;
+    c.Constant("piDivide180", std::numbers::pi / 180);
+    c.Operation<&M::IsFacingRight>("IsFacingRight");
+    c.Operation<&M::FacingRight>("FacingRight");
+    c.Operation<&M::FacingLeft>("FacingLeft");
+    c.Operation<&M::GetVector2>("GetVector2");
+    c.Operation<&M::GetDistance>("GetDistance");
+    c.Operation<&M::GetDirection>("GetDirection");
+}

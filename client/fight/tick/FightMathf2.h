@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/objects/Type.h"
+#include "engine/objects/Transform.h"
 
 namespace VIrad::Fight
 {
@@ -41,3 +41,19 @@ struct FightMathf2
 };
 
 } // namespace VIrad::Fight
+
+/// For characters who only look to the left or to the right, and for distances on the ground.
+struct MathTool
+{
+    REGISTERED_VALUE(MathTool)
+
+    static bool IsFacingRight(const Transform& t) { return !(t.localEulerAngles().y > 0); }
+    static void FacingRight(Transform& t) { t.setLocalEulerAngles({0, 0, 0}); }
+    static void FacingLeft(Transform& t) { t.setLocalEulerAngles({0, 180, 0}); }
+    static Vector2 GetVector2(Vector3 a) { return {a.x, a.z}; }
+    static float GetDistance(const Transform& a, const Transform& b) { return glm::length(GetDirection(a, b)); }
+    static Vector2 GetDirection(const Transform& a, const Transform& b)
+    {
+        return GetVector2(b.position() - a.position());
+    }
+};

@@ -1,5 +1,6 @@
 #include "client/fight/tick/MPObject.h"
 
+#include "client/core/Coordinates.h"
 #include "engine/objects/Register.h"
 
 using namespace VIrad::Mapfting;
@@ -28,13 +29,6 @@ REGISTER(MPObject, Counted)
     c.Operation<&O::Dispose>("Dispose");
 }
 
-static float Split(Vector3 from, float& y, float& z)
-{
-    y = from.y;
-    z = from.z;
-    return from.x;
-}
-
 /// Scripts work out places; one that is none changes nothing.
 static bool IsPlace(float x, float y, float z)
 {
@@ -43,7 +37,7 @@ static bool IsPlace(float x, float y, float z)
 
 float MPObject::GetPosition(float& y, float& z) const
 {
-    return Split(m_object ? transform()->position() : c_zero, y, z);
+    return Coordinates(m_object ? transform()->position() : c_zero, y, z);
 }
 
 void MPObject::SetPosition(float x, float y, float z, bool isLocal)
@@ -72,7 +66,7 @@ float MPObject::EulerAnglesY() const
 
 float MPObject::GetForward(float& y, float& z) const
 {
-    return Split(m_object ? transform()->forward() : c_zero, y, z);
+    return Coordinates(m_object ? transform()->forward() : c_zero, y, z);
 }
 
 void MPObject::SetRotationV(float x, float y, float z, bool isLocal)
@@ -130,7 +124,7 @@ void MPObject::LookAtForward()
 
 float MPObject::TransformPoint(float x, float y, float z, float& wy, float& wz) const
 {
-    return Split(m_object ? transform()->TransformPoint({x, y, z}) : c_zero, wy, wz);
+    return Coordinates(m_object ? transform()->TransformPoint({x, y, z}) : c_zero, wy, wz);
 }
 
 void MPObject::SetScale(float x, float y, float z)

@@ -29,7 +29,7 @@ REGISTER(MapFtingPro, Counted)
 
 MapFtingPro* MapFtingPro::instance()
 {
-    if (!_instance)
+    if (!_instance || !_instance->m_host) // scripts may have ended its object
     {
         _instance = New<MapFtingPro>();
         SceneObject* root = MakePersistentObject("MapFtingPro");

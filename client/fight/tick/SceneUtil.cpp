@@ -1,5 +1,6 @@
 #include "client/fight/tick/SceneUtil.h"
 
+#include "client/core/Coordinates.h"
 #include "client/scene/camera/WorldGround.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
@@ -57,12 +58,6 @@ int MaskOf(const std::string& layerName)
     return layer < 0 ? 0 : Layers::Bit(layer);
 }
 
-float Split(Vector3 from, float& y, float& z)
-{
-    y = from.y;
-    z = from.z;
-    return from.x;
-}
 } // namespace
 
 bool SceneUtil::RayRaycaset(Ray along, float maxDis, RaycastHit& hit)
@@ -106,7 +101,7 @@ float SceneUtil::GetSuperFloorHeight(float x, float z, float maxY, const std::st
     std::optional<RaycastHit> hit = WorldGround::Below({x, maxY, z}, 2 * maxY, mask);
     if (!hit)
         hit = WorldGround::SphereBelow({x, maxY, z}, c_radius, 2 * maxY, mask);
-    return Split(hit ? hit->point : Vector3(x, 0, z), fy, fz);
+    return Coordinates(hit ? hit->point : Vector3(x, 0, z), fy, fz);
 }
 
 float SceneUtil::GetPointHeight(float x, float z, float maxY, const std::string& layerName)
@@ -123,12 +118,18 @@ float SceneUtil::GetNavMeshHeight(float x, float z)
 
 // Ways. The areas have names that the scenes' content uses.
 
-static constexpr const char* CENaveshArea[] = {"Jump", "Water", "Shoal", "Walkable", "Roof", "Indoor"};
+static constexpr const char* c_areas[] = {"Jump", "Water", "Shoal", "Walkable", "Roof", "Indoor"};
+
+REGISTER(CENaveshArea)
+{
+    for (const std::string name : c_areas)
+        c.Constant(name == "Water" ? "water" : name, name);
+}
 
 static int AreaMask()
 {
     int mask = 0;
-    for (const char* name : CENaveshArea)
+    for (const char* name : c_areas)
         if (const int area = NavMeshAreas::Find(name); area >= 0)
             mask |= 1 << area;
     return mask;
@@ -169,12 +170,12 @@ float SceneUtil::NavMeshRaycast2(float sx, float sy, float sz, float ex, float e
 {
     NavMeshHit hit;
     const bool isStopped = NavMesh::Raycast({sx, sy, sz}, {ex, ey, ez}, hit, AreaMask());
-    return Split(isStopped ? hit.position : c_zero, y, z);
+    return Coordinates(isStopped ? hit.position : c_zero, y, z);
 }
 
 std::string SceneUtil::GetNavAreaNameBymask(std::int32_t mask)
 {
-    for (const char* name : CENaveshArea)
+    for (const char* name : c_areas)
         if (const int area = NavMeshAreas::Find(name); area >= 0 && mask == 1 << area)
             return name;
     return "none";
@@ -202,7 +203,7 @@ float SceneUtil::WallRaycast(float beginX, float beginY, float beginZ, float dir
 {
     Vector3 met;
     CrashWallEx(met, {beginX, beginY, beginZ}, {dirX, dirY, dirZ}, maxdis);
-    return Split(met, y, z);
+    return Coordinates(met, y, z);
 }
 
 bool SceneUtil::CrashWallEx2(Vector3 start, Vector3 dir, float dis)

@@ -9,6 +9,12 @@ class Camera;
 namespace VIrad::Scene
 {
 
+/// The names of the navigation mesh's areas, for scripts.
+struct CENaveshArea
+{
+    REGISTERED_VALUE(CENaveshArea)
+};
+
 /// Questions of fights to their scene: its ground, its walls, ways through it. A height of 0 means that there is no
 /// ground.
 class SceneUtil

@@ -1,5 +1,6 @@
 #include "client/scene/jumps/AutoJumpLinks.h"
 
+#include "client/core/Coordinates.h"
 #include "client/scene/jumps/AutoJumpGroup.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
@@ -30,12 +31,7 @@ REGISTER(AutoJumpLinks, Component)
     c.Operation<[](T& self, float curTime, float totalTime, const Points&)
                 { return self.BezierTime(curTime, totalTime); }>("BezierTime");
     c.Operation<[](T& self, float curTime, float totalTime, float& y, float& z)
-                {
-                    const Vector3 place = self.BezierTime(curTime, totalTime);
-                    y = place.y;
-                    z = place.z;
-                    return place.x;
-                }>("BezierTimeLua");
+                { return Coordinates(self.BezierTime(curTime, totalTime), y, z); }>("BezierTimeLua");
 }
 
 void AutoJumpLinks::Start()

@@ -1,5 +1,6 @@
 #include "client/world/entities/GMEntity.h"
 
+#include "client/core/Coordinates.h"
 #include "client/core/XLogger.h"
 #include "client/world/entities/GMEntityManager.h"
 #include "engine/io/Text.h"
@@ -216,26 +217,19 @@ void GMEntity::OnVisible(bool visible, std::int32_t changeTag)
 
 // Its place.
 
-static float Split(Vector3 from, float& y, float& z)
-{
-    y = from.y;
-    z = from.z;
-    return from.x;
-}
-
 float GMEntity::GetPosition(float& y, float& z) const
 {
-    return Split(localPosition(), y, z);
+    return Coordinates(localPosition(), y, z);
 }
 
 float GMEntity::GetScale(float& y, float& z) const
 {
-    return Split(m_gameObject ? transform()->localScale() : c_zero, y, z);
+    return Coordinates(m_gameObject ? transform()->localScale() : c_zero, y, z);
 }
 
 float GMEntity::GetEulerAngles(float& y, float& z) const
 {
-    return Split(m_gameObject ? transform()->localEulerAngles() : c_zero, y, z);
+    return Coordinates(m_gameObject ? transform()->localEulerAngles() : c_zero, y, z);
 }
 
 void GMEntity::SetScale(float x, float y, float z)
@@ -267,13 +261,13 @@ float GMEntity::GetVector(std::int32_t type, float& y, float& z) const
         direction = Joystick_GetDirction();
     else if (m_gameObject && type >= 1 && type <= 3)
         direction = type == 1 ? transform()->forward() : type == 2 ? transform()->right() : transform()->up();
-    return Split(direction, y, z);
+    return Coordinates(direction, y, z);
 }
 
 float GMEntity::GetTargetEulerAngles(float tx, float ty, float tz, float& y, float& z) const
 {
     const Vector3 direction = Normalized(Vector3(tx, ty, tz) - localPosition());
-    return Split(IsNone(direction) ? c_zero : ToEuler(LookRotation(direction)), y, z);
+    return Coordinates(IsNone(direction) ? c_zero : ToEuler(LookRotation(direction)), y, z);
 }
 
 // What stands on its object.

@@ -12,6 +12,17 @@ namespace
 class FightersTest : public FightTest
 {
 protected:
+    void SetUp() override
+    {
+        FightTest::SetUp();
+        files.push_back(
+            {"bones.asset",
+             R"({"type": "XAvatarBoneData", "fields": {"m_BoneNames": ["Root", "Hand"], "m_RootBoneName": "Root"}})"});
+        files.push_back({"robe.prefab", R"({"components": [
+            {"type": "XAvatarSkinned", "fields": {"m_XAvatarBoneData": {"asset": "bones.asset"}}},
+            {"type": "SkinnedMeshRenderer", "fields": {"mesh": {"asset": "body.mesh"}, "materials": [{"asset": "cloth.mat"}]}}]})"});
+    }
+
     /// All that scripts can read of an object that is a plain value, and the objects below it.
     static std::string Describe(const Counted& object)
     {
@@ -54,8 +65,20 @@ protected:
               static_cast<Counted*>(entity.triggerAgent()), static_cast<Counted*>(entity.effectAgent()),
               static_cast<Counted*>(entity.avatarAgent())})
             text += "\n" + Describe(*agent);
-        entity.gameObject()->ForEachInChildren<Transform>(true, [&](const Transform& child)
-                                                          { text += "\n" + child.name(); });
+        const ::XAvatar& model = *entity.avatarAgent()->GetCurAvatar();
+        text += "\n" + Describe(static_cast<const Counted&>(model)) + model.repShaderName() +
+                model.extShaderName() + ToText(model.isCastShadow());
+        entity.gameObject()->ForEachInChildren<Transform>(
+            true,
+            [&](const Transform& child)
+            {
+                text += "\n" + child.name() + ToText(child.localScale().x) +
+                        ToText(child.sceneObject()->activeSelf());
+                if (const auto* renderer = child.sceneObject()->GetComponent<Renderer>())
+                    for (const Ref<Material>& worn : renderer->sharedMaterials())
+                        text += " " + worn->name() + " by " + worn->shader()->name() +
+                                ToText(worn->renderQueue()) + ToText(worn->GetFloat("_ColorRange"));
+            });
         return text;
     }
 };
@@ -137,38 +160,56 @@ TEST_F(FightersTest, ABlowThrowsUpHoldsAndDrops)
 
 TEST_F(FightersTest, ARecycledOneIsAsANewOne)
 {
+    files.push_back({"spark.prefab", R"({"children": [{"name": "light"}]})"});
+    files.push_back({"moss.mat", R"({"shader": {"asset": "body.shader"}})"});
     Offer(files);
-    const Ref<GameEntity> fresh = Fighter(0, 0);
-    const Ref<GameEntity> used = Fighter(0, 0);
-    LuaState::Set("e", used);
-    Lua(R"(
-        local m = e.moveAgent
-        m.MoveSpeed, m.lockRotate, m.LockMove, m.monsterMoveCallLua = 99, true, true, true
-        m.OnBeginMove = function() end m.OnEndMove = m.OnBeginMove m.OnUpdateMove = m.OnBeginMove
-        m:PathPointMove(50, 10, 50) m:FaceToY(90) m:SetXSpeed(3) m:StartSlowDown()
-        e.bundAgent.fierce, e.bundAgent.offDistance, e.bundAgent.b_cameraView, e.bundAgent.callTime = true, 9, false, 8
-        e.bundAgent.LuaScreenChange = function() end
-        e.triggerAgent:SetTriigerLocal(function() end, function() end, 5)
-        e.stateName = "run"
-        e:SetVisiblely(false, true)
-        e.motionAgent:GetScript(1):BeatBack(native.Vector3(1, 0, 0), 0, 5, 0)
-        e.effectAgent:LoadEtfRes("missing.prefab", nil, nil, false, false)
-        e:CreateCameraPos())");
-    Steps(10);
-    used->LuaReset();
-    used->Dead();
-    used->Dispose();
-    EXPECT_FALSE(used->gameObject()->activeInHierarchy());
-    used->InitByLua("fighter", 2, "2_7");
-    used->Live(true);
-    used->setStateName("");
-    ::DestroyNow(used->transform()->Find("Camera_pos")->sceneObject());
-    Step();
-    EXPECT_EQ(Describe(*used), Describe(*fresh));
-    used->SetPosition(0, c_floor, 0, false);
-    used->moveAgent()->PathPointMove({{4, c_floor, 0}});
-    Steps(100);
-    EXPECT_NEAR(PlaceOf(used).x, 4, 0.1);
+    const auto dress = [&](const Ref<GameEntity>& entity)
+    {
+        entity->avatarAgent()->LoadPartAsyncLua(1, "hero_tpose.prefab", "robe.prefab", -1, "", {});
+        StepUntil([&] { return entity->avatarAgent()->HadPart(1, "robe.prefab"); });
+    };
+    for (const char* way : {"e:LuaReset() e:Dead()", "e:Dead() e:LuaReset()", "e:Dead() e:Dispose()"})
+    {
+        const Ref<GameEntity> fresh = Fighter(0, 0), used = Fighter(0, 0);
+        dress(fresh);
+        dress(used);
+        LuaState::Set("e", used);
+        Lua(R"(
+            local m, bund, avatar = e.moveAgent, e.bundAgent, e.avatarAgent
+            local function heard() end
+            m.m_moveSpeed, m.MoveSpeed, m.lockRotate, m.LockMove, m.monsterMoveCallLua = 50, 99, true, true, true
+            m.OnBeginMove, m.OnEndMove, m.OnUpdateMove = heard, heard, heard
+            m:PathPointMove(50, 10, 50) m:FaceToY(90) m:SetXSpeed(3) m:StartSlowDown()
+            bund.fierce, bund.offDistance, bund.b_cameraView, bund.callTime, bund.LuaScreenChange = true, 9, false, 8, heard
+            e.triggerAgent:SetTriigerLocal(heard, heard, 5)
+            e.stateName, e.invalidAutoJump = "run", true
+            e:SetVisiblely(false, true)
+            e.motionAgent:GetScript(1):BeatBack(native.Vector3(1, 0, 0), 0, 5, 0)
+            e.effectAgent.m_belongType = 1
+            e.effectAgent:LoadEtfRes("missing.prefab", nil, nil, false, false)
+            e.effectAgent:LoadEtfRes("spark.prefab", nil, nil, false, true)
+            avatar.onMeshChanged, avatar.onPreSkeletonChange = heard, heard
+            avatar:SetLocalScale(3, 3, 3) avatar:SetPartScale(1, 2, 2, 2)
+            avatar.isXray, avatar.isCastShadow = true, false
+            avatar:SetYinYang(true) avatar:SetHairColor("ff0000")
+            e.reflectiveAgent:OnReflective(1)
+            e.stoneAgent:IntoStoneState("moss"))");
+        Steps(10);
+        Lua(way);
+        EXPECT_FALSE(used->gameObject()->activeInHierarchy()) << way;
+        used->InitByLua("fighter", 2, "2_7");
+        used->Live(true);
+        dress(used);
+        Steps(2);
+        EXPECT_EQ(Describe(*used), Describe(*fresh)) << way;
+        used->SetPosition(0, c_floor, 0, false);
+        used->moveAgent()->setMoveSpeed(7);
+        used->moveAgent()->PathPointMove({{4, c_floor, 0}});
+        Steps(60);
+        EXPECT_NEAR(PlaceOf(used).x, 4, 0.1) << way;
+        fresh->CSClean();
+        used->CSClean();
+    }
 }
 
 TEST_F(FightersTest, ScriptsMayEndAnEntityInAnyOfItsCallbacks)
@@ -187,12 +228,6 @@ TEST_F(FightersTest, ScriptsMayEndAnEntityInAnyOfItsCallbacks)
 
 TEST_F(FightersTest, ItWearsWhatScriptsNameAndGivesItBack)
 {
-    files.push_back(
-        {"bones.asset",
-         R"({"type": "XAvatarBoneData", "fields": {"m_BoneNames": ["Root", "Hand"], "m_RootBoneName": "Root"}})"});
-    files.push_back({"robe.prefab", R"({"components": [
-        {"type": "XAvatarSkinned", "fields": {"m_XAvatarBoneData": {"asset": "bones.asset"}}},
-        {"type": "SkinnedMeshRenderer", "fields": {"mesh": {"asset": "body.mesh"}, "materials": [{"asset": "cloth.mat"}]}}]})"});
     Offer(files);
     const Ref<GameEntity> entity = Fighter(0, 0);
     LuaState::Set("e", entity);
@@ -243,7 +278,8 @@ TEST_F(FightersTest, EffectsComeLiveAndFlyToTheirTarget)
     EXPECT_GT(frames, 20);
     EXPECT_LT(frames, 200);
     EXPECT_LT(glm::distance(LuaState::Get<Ref<Fight::BezierFlyEffect>>("fly")->transform()->position(),
-                            PlaceOf(target)), 1.5);
+                            PlaceOf(target)),
+              1.5);
     Lua("fly:Dispose()");
 }
 

@@ -41,7 +41,8 @@ protected:
 
     void Open(const char* kind, Arguments commandLine = {})
     {
-        Frame::Reset();
+        if (first)
+            Frame::Reset();
         Device::commandLine = std::move(commandLine);
         first = SceneObject::Make("first");
         first->AddComponent(kind);
@@ -63,7 +64,8 @@ TEST_F(PlatformLaunchersTest, QzPlatformsPassOnWhoPlays)
     Open("QZPCLauncher", complete);
     TakeLog(" Load SDK failed ");
     EXPECT_TRUE(isStarted());
-    EXPECT_EQ(GameSdkData::GetGameValue(GameSdkData::PfGameState::QZPC, "is_adult"), "-1") << "nobody could tell";
+    EXPECT_EQ(GameSdkData::GetGameValue(GameSdkData::PfGameState::QZPC, "is_adult"), "-1")
+        << "nobody could tell";
 
     const std::filesystem::path before = std::filesystem::current_path();
     ASSERT_TRUE(Files::CreateFolders(folder / "game") && Files::CreateFolders(folder / "dll"));
@@ -109,7 +111,8 @@ TEST_F(PlatformLaunchersTest, QzPlatformsPassOnWhoPlays)
         TakeLog("启动命令行参数：game.exe");
         EXPECT_EQ(isStarted(), c.isStarted);
         EXPECT_EQ(toldLast(), "KQ_Isparameter(0)");
-        EXPECT_EQ(GameSdkData::GetGameValue(GameSdkData::PfGameState::QZFlash, "channel"), c.isStarted ? "141" : "");
+        EXPECT_EQ(GameSdkData::GetGameValue(GameSdkData::PfGameState::QZFlash, "channel"),
+                  c.isStarted ? "141" : "");
         EXPECT_EQ(GameSdkData::GetGameValue(GameSdkData::PfGameState::QZFlash, "is_adult"), "");
     }
     std::filesystem::current_path(before);
@@ -223,7 +226,8 @@ TEST_F(PlatformLaunchersTest, DevelopersPickAVersion)
     press("Canvas/Dropdown/Button_editor");
     ASSERT_TRUE(isStarted());
     EXPECT_EQ(AssetDefine::RemoteDownloadUrl, address + "/assetbundles_1.3.0/StandaloneWindows/");
-    EXPECT_THAT(XConfig::s_DefaultConfig->m_TestDownloadUrls, testing::Each(AssetDefine::RemoteDownloadUrl.stored()));
+    EXPECT_THAT(XConfig::s_DefaultConfig->m_TestDownloadUrls,
+                testing::Each(AssetDefine::RemoteDownloadUrl.stored()));
     EXPECT_TRUE(XConfig::s_DefaultConfig->isEditorModel);
     EXPECT_FALSE(first->GetComponent("WindowsLauncher"));
 

@@ -1,197 +1,181 @@
--- The arena: ten fighters meet in pairs on the meadow. The agents of their entities dress, move, throw and dissolve them.
-local Scene, Fight, Vector3 = native.VIrad.Scene, native.VIrad.Fight, native.Vector3
-local M = native.RirUdero.GMEntityManager
+-- The arena: ten fighters leap in over stones and meet in pairs, in two rounds.
+local Vector3, Clock = native.Vector3, native.Clock
+local M, Hidden = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity.EntityVisibleTag.Other
+local AssetUtility, SceneUtil = native.AssetManagement.AssetUtility, native.VIrad.Scene.SceneUtil
+local fighter = require("game.fighter")
 local views = require("game.views")
+local start, wait, strike = fighter.start, fighter.wait, fighter.strike
 
 local arena = {}
 
-local BODY, HAIR, SWORD, FACE = 1, 2, 3, 4 -- parts of a fighter
-local BACK, UP = 1, 2 -- motions that a blow begins
-local FIGURES = { "z_zs", "n_bh", "z_qs_yysz", "n_blxr", "z_qs_wlsz", "n_ce", "z_zs", "n_blxr", "z_qs_yysz", "n_bh" }
-local X, Z = 28, 2 -- the middle of the arena
-local BAR = "GUI_Arena_Bar.prefab"
-local EMBER = native.Color(1, 0.5, 0.1, 1)
+local X, Z = 28, 2 -- the middle
+local EMBER, DUST = native.Color(1, 0.5, 0.1, 1), native.Color(0.9, 0.9, 0.8, 1)
+local BLUE, RED = 0xFF2F6E9E, 0xFFA8362C
 
-local function wait(seconds)
-    local stop = native.Clock.time + seconds
-    while native.Clock.time < stop do
-        coroutine.yield()
-    end
+local function ground(x, z)
+    return Vector3(x, SceneUtil.GetTerrainHeight(x, z, true), z)
 end
 
-local function start(act)
-    native.TimerManager.AddCoroutine(native.util.routine(act))
-end
-
---- Somebody with a sword, and a bar that hangs over the head as soon as there is one.
-local function call(number, x, z, bars)
-    local id = "2_" .. number
-    local entity = Scene.GameEntity(id)
-    local fighter = { id = id, entity = entity, health = 100 }
-    entity:InitByLua(id, 2, id)
-    entity:Live()
-    entity:SetPosition(x, Scene.SceneUtil.GetTerrainHeight(x, z, true), z)
-    local look = entity.avatarAgent
-    local figure = FIGURES[number]
-    look:LoadPartAsyncLua(BODY, figure .. "_skl.prefab", figure .. "_skin.prefab", -1, "", function()
-        look:LoadPartAsyncLua(HAIR, "", figure .. "_tou_skin.prefab", BODY)
-        look:LoadPartAsyncLua(FACE, "", figure .. "_lian_skin.prefab", BODY)
-        entity.aimAgent:SetControllerAsync(figure .. "_oc.overrideController", function()
-            fighter.animator = look:GetPartAnimator(BODY)
-        end)
-        entity:UpdateHUDTextBone(BODY, "ftTextPos")
-        look:LoadPartAsyncLua(SWORD, "w_jian_tpose.prefab", "", BODY, "Bip001 Prop1")
-        Scene.MapftingAssets.instance:GetEntityHPBar(id, BAR, function(bar)
-            bar:SetParent(bars)
-            fighter.bar = bar:GetComponent("VIrad::Scene::EntityHead")
-            fighter.bar.SceneCamera = native.XCamera.mainCamera
-            fighter.bar.target = look:GetBone(BODY, "xinxidian")
-            fighter.bar:SetCurMax(100, 100, false, true)
-            fighter.bar:Show()
-        end)
-    end)
-    return fighter
-end
-
---- From one to the other, level.
-local function between(fighter, other)
-    local way = other.entity.transfrom.position - fighter.entity.transfrom.position
-    return Vector3(way.x, 0, way.z)
-end
-
---- Runs up to another one.
-local function approach(fighter, other)
-    local move, way = fighter.entity.moveAgent, between(fighter, other)
-    if way.magnitude > 1.5 then
-        local goal = other.entity.transfrom.position - way.normalized * 1.2
-        move.m_moveSpeed, move.MoveSpeed = 5, 5
-        fighter.animator:SetInteger("move", 1)
-        move:PathPointMove(goal.x, goal.y, goal.z)
-        while move.IsMoveing do
-            coroutine.yield()
-        end
-        fighter.animator:SetInteger("move", 0)
-    end
-    move:FaceToDir(way)
-end
-
---- One blow. It throws back, or up if it comes `fromBelow`.
-local function strike(fighter, other, damage, fromBelow)
-    approach(fighter, other)
-    fighter.animator:Play("attack_1")
-    wait(0.35)
-    other.health = math.max(other.health - damage, 0)
-    other.bar:SetCurMax(other.health, 100)
-    other.animator:Play("hit")
-    other.entity.reflectiveAgent:PlayHitWither(1.2, 0.15)
-    native.Ft_HUDTextManager.instance:Create(fromBelow and "launch" or "hit", "-" .. damage, other.id)
-    if fromBelow then
-        local blow = Fight.CfgBlowyInfo()
-        blow.upSpeed, blow.gravity, blow.maxHeight, blow.floatTime, blow.downSpeed = 8, 14, 2.4, 0.3, 1
-        other.entity.motionAgent:GetScript(UP):SetData(blow)
-    else
-        other.entity.motionAgent:GetScript(BACK):BeatBack(between(fighter, other).normalized, 0.15, 5)
-    end
-    wait(0.45)
-end
-
---- Falls and dissolves: the body by the entity's own agent, hair and face by one each.
-local function die(fighter)
-    local entity = fighter.entity
-    fighter.animator:Play("dead")
-    wait(1)
-    entity.avatarAgent:RemovePart(SWORD)
-    fighter.bar:Hide()
-    local agents, body = {}, entity.deadDissolveAgent
-    body:PlayDissovle(EMBER)
-    for _, part in pairs({ HAIR, FACE }) do
-        local agent = Scene.EtDeadDissolveAgent()
-        agent.renderer = entity.avatarAgent:GetPart(part).skinnedMeshRenderer
-        agent:PlayDissovle(EMBER)
-        table.insert(agents, agent)
-    end
-    local stop = native.Clock.time + 2.1
-    while native.Clock.time < stop do
-        for _, agent in pairs(agents) do
-            agent:Update(native.Clock.deltaTime, native.Clock.time)
-        end
-        coroutine.yield()
-    end
-    entity:SetVisiblely(false, false)
-    for _, agent in pairs(agents) do
-        agent:Clean()
-    end
-end
-
---- The last blow of the pair in the middle is seen slowly.
-local function duel(one, other, isSlow)
-    strike(one, other, 17)
-    strike(other, one, 12)
-    strike(one, other, 21)
-    if isSlow then
+--- Runs `act` with each number up to that one, all at once, and waits for the last.
+local function together(count, act)
+    local running = count
+    for i = 1, count do
         start(function()
-            wait(0.4)
-            native.Clock.timeScale = 0.3
-            wait(0.4)
-            native.Clock.timeScale = 1
+            act(i)
+            running = running - 1
         end)
     end
-    strike(one, other, 62, true)
-    wait(0.9) -- until it has landed
-    one.animator:Play("greet")
-    die(other)
+    while running > 0 do
+        coroutine.yield()
+    end
 end
 
---- Fights once through before the camera, and calls `done`.
+--- Where number 1 to 10 fights: pairs side by side, in two rows.
+local function placeOf(number)
+    local pair = (number + 1) // 2
+    local row, side = pair % 2 * 2 - 1, number % 2 * 2 - 1
+    return ground(X - row * 1.6, Z + (pair - 3) * 2.6 + side * 1.4), row
+end
+
+--- A stone behind each place, to leap over.
+local function build(loader, root)
+    local gates = {}
+    for number = 1, 10 do
+        local place, row = placeOf(number)
+        local gate = loader:Instantiate(root)
+        gate.transform.position = ground(place.x - row * 2.4, place.z)
+        gate.transform.eulerAngles = Vector3(0, row * 90, 0)
+        for _, name in ipairs({ "Start", "End" }) do
+            local point = gate.transform:Find(name)
+            point.position = ground(point.position.x, point.position.z)
+        end
+        gate:GetComponent("AutoJumpLinks").configCode = number
+        gates[number] = gate
+    end
+    native.VIrad.Scene.MapftingAssets.instance:RelaseJumplinks() -- so that it finds these
+    return gates
+end
+
+--- Turns the camera to somebody, within that time.
+local function look(rig, target, pitch, distance, seconds)
+    rig:SetTweenFollow(seconds)
+    rig.Target = target
+    rig:SetControllValues(90, pitch, distance)
+end
+
+--- A blow that is seen slowly and from near.
+local function linger(rig, whom)
+    local middle = rig.Target
+    look(rig, whom.entity.transfrom, 6, 5, 0.3)
+    wait(0.45)
+    Clock.timeScale = 0.25
+    wait(0.35)
+    Clock.timeScale = 1
+    look(rig, middle, 17, 9.5, 0.6)
+end
+
+--- How each pair of the first round ends.
+local endings = {
+    function(one, other)
+        strike(one, other, 71, "far")
+        wait(1)
+        other.animator:Play("dead")
+        wait(0.8)
+        fighter.dissolve(other, EMBER)
+    end,
+    function(one, other)
+        fighter.petrify(other)
+        wait(0.7)
+        strike(one, other, 71)
+        fighter.dissolve(other, DUST)
+    end,
+    function(one, other, rig)
+        start(function() linger(rig, one) end)
+        strike(one, other, 71, "up")
+        wait(0.9)
+        other.animator:Play("dead")
+        wait(0.8)
+        fighter.dissolve(other, EMBER)
+    end,
+    function(one, other)
+        fighter.pass(one, other)
+        strike(one, other, 71, "far")
+        wait(1)
+        other.animator:Play("dead")
+        wait(0.8)
+        fighter.dissolve(other, EMBER)
+    end,
+}
+endings[5] = endings[2]
+
+--- Fights two rounds before the camera, and calls `done`.
 function arena.start(rig, done)
     local fight = native.VIrad.Mapfting.MapFtingPro.instance
     if not fight.fightProgram then
         fight:AwakeFight()
         fight:AwakeEntity()
     end
+    local middle, distance = native.SceneObject("Arena").transform, rig.currentDist
+    middle.position = ground(X, Z)
     local bars = native.SceneObject("Bars")
     bars:AddComponent("Canvas").renderMode = native.RenderMode.World
     bars.transform.localScale = Vector3(0.006, 0.006, 0.006)
-    local middle, distance = native.SceneObject("Arena"), rig.currentDist
-    middle.transform.position = Vector3(X, Scene.SceneUtil.GetTerrainHeight(X, Z, true), Z)
-    rig.Target = middle.transform
     local before = native.XCamera.mainCamera.transform.eulerAngles
-    rig:SetControllValuesImmediately(14, 90, 7)
+    rig.Target = middle
+    rig:SetControllValuesImmediately(17, 90, 9.5)
+    native.AudioManager.Follow(native.XCamera.mainCamera.transform)
+    M.localEntity:SetVisible(Hidden, false)
 
-    views.open("GUI_Arena_View.prefab", function(view)
-        local fighters, fighting = {}, 5
-        local function finish()
-            for _, fighter in pairs(fighters) do
-                fighter.bar.target = nil
-                Scene.MapftingAssets.instance:PushHP(BAR, fighter.bar.transform)
-                fighter.entity:CSClean()
-            end
-            native.Object.Destroy(bars)
-            native.Object.Destroy(middle)
-            views.close(view)
-            rig.Target = M.localEntity.transform
-            rig:SetControllValuesImmediately(before.x, before.y, distance)
-            done()
+    local function play(view, widgets, gates)
+        local fighters = {}
+        for number = 1, 10 do
+            fighters[number] = fighter.new(number)
         end
-        for pair = 1, 5 do
-            -- In two rows, of which each is driven another way.
-            local row = pair % 2
-            local x, z, side = X + row * 2.4, Z + (pair - 3) * 2.4, row * 4 - 2
-            local one = call(pair * 2 - 1, x, z - side, bars.transform)
-            local other = call(pair * 2, x, z + side, bars.transform)
-            table.insert(fighters, one)
-            table.insert(fighters, other)
-            start(function()
-                while not (one.bar and other.bar and one.animator and other.animator) do
-                    coroutine.yield()
-                end
-                wait(pair * 0.2)
-                duel(one, other, pair == 3)
-                fighting = fighting - 1
-                if fighting == 0 then
-                    finish()
-                end
+        for round = 1, 2 do
+            widgets.title.text = get_lan(99 + round)
+            together(10, function(number)
+                local place, row = placeOf(number)
+                local self = fighters[number]
+                fighter.come(self, ground(place.x - row * 4.4, place.z), number % 2 == 1 and BLUE or RED, bars.transform)
+                wait(number % 5 * 0.12)
+                fighter.enter(self, gates[number])
             end)
+            widgets.title.text = ""
+            together(5, function(pair)
+                local one, other = fighters[pair * 2 - 1], fighters[pair * 2]
+                wait(pair * 0.15)
+                strike(one, other, 17)
+                strike(other, one, 12)
+                if round == 1 then
+                    endings[pair](one, other, rig)
+                else
+                    strike(other, one, 25)
+                    other.animator:Play("greet")
+                end
+                one.animator:Play("greet")
+            end)
+            widgets.title.text = round == 2 and get_lan(102) or ""
+            wait(1.2)
+            for _, self in pairs(fighters) do
+                fighter.go(self)
+            end
+        end
+        for _, self in pairs(fighters) do
+            self.entity:CSClean()
+        end
+        native.Object.Destroy(bars)
+        native.Object.Destroy(middle.sceneObject)
+        views.close(view)
+        M.localEntity:SetVisible(Hidden, true)
+        rig.Target = M.localEntity.transform
+        rig:SetControllValuesImmediately(before.x, before.y, distance)
+        done()
+    end
+    views.open("GUI_Arena_View.prefab", function(view, widgets)
+        local loader = AssetUtility.LoadAsset("arena_gate.prefab", native.SceneObject)
+        loader.onComplete = function()
+            local gates = build(loader, middle)
+            start(function() play(view, widgets, gates) end)
         end
     end)
 end

@@ -5,6 +5,7 @@ local server = require("game.config.server")
 
 local connection = {}
 local waiting = {} -- who hears the answer, by the request's number
+local hearing = {} -- who hears what the server says by itself, by its kind
 local entered, failed
 
 --- Sends one text and hands the text that comes back to `done`.
@@ -42,11 +43,16 @@ function manager.onMessageInvoke(state, id)
     end
 end
 
---- What the server says by itself goes to `connection.onPush`.
+--- From now on `act` hears what the server says by itself of this kind, such as "chat".
+function connection.on(kind, act)
+    hearing[kind] = act
+end
+
+--- The first word is the kind.
 function manager.onMessage()
-    local text = S.ReadString()
-    if connection.onPush then
-        connection.onPush(text)
+    local kind, text = S.ReadString():match("^(%S+) ?(.*)")
+    if hearing[kind] then
+        hearing[kind](text)
     end
 end
 

@@ -4,7 +4,7 @@ local hands = require("game.tour.hands")
 
 local tour = {}
 
-local STAGES = { "fight", "story", "arena", "race", "weather" } -- the files in the folder `tour`
+local STAGES = { "valley", "fight", "story", "arena", "race", "weather" } -- the files in the folder `tour`
 
 local function enter(button, valley)
     while native.DefaultLoaderGUI.GetIsInit() or not button() do

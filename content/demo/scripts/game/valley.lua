@@ -67,6 +67,9 @@ function valley.open(account, answer, done)
                 native.WeatherManager.Instance:SetWeather(weather)
                 native.WeatherManager.Instance:ChangeCameraEffect()
             end)
+            for _, name in ipairs({ "bag", "chat", "settings" }) do
+                widgets[name].onClick:AddListener(require("game." .. name).open)
+            end
             widgets.talk.onClick:AddListener(function()
                 valley.leave(story.play)
             end)

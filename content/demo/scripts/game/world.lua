@@ -6,6 +6,11 @@ local world = {}
 local beings, byEntity, byPlate = {}, {}, {} -- by the server's number, and by those of the entity and its name plate
 local own, plates
 
+--- The player has found a thing. Others may do more with it.
+function world.onGather(name)
+    print_info("Found: " .. name)
+end
+
 local BODY, MOUNT = 0, 3
 local HURT, HEALED = 0, 1 -- the styles in GUI_Float_Texts, in their order
 local FIGURES = { player = "z_zs" } -- what others wear who do not say it
@@ -71,6 +76,20 @@ local function add(number, kind, x, z, title)
     return being
 end
 
+--- Something that lies on the ground, for whoever comes first.
+local function lay(number, kind, x, z, title)
+    local being = { number = number, kind = kind, name = title, health = 100 }
+    beings[number] = being
+    local loader = native.AssetManagement.AssetUtility.LoadAsset(title .. ".prefab", native.SceneObject)
+    loader.onComplete = function()
+        local _, height = native.RirUdero.RirUderoUtility.GetFloorHeight(x, 50, z)
+        being.thing = loader:Instantiate(native.SceneObject.Find("XScene").transform)
+        being.thing.transform.position = native.Vector3(x, height, z)
+        being.thing:SetActive(being.health > 0)
+    end
+    return being
+end
+
 local function remove(being)
     byEntity[being.entity.entityId], beings[being.number] = nil, nil
     M.DeleteEntity(being.entity.entityId)
@@ -83,25 +102,31 @@ local function hurt(being, health)
         return
     end
     local change = health - being.health
+    being.health = health
+    if being.kind == "thing" then
+        return being.thing and being.thing:SetActive(health > 0)
+    end
     M.HUDFloat_Create(change < 0 and HURT or HEALED, ("%+d"):format(change), being.entity.entityId, 1, 0, 0)
     if being.plate then
         being.plate:SethpBarValue(health / 100, true)
     end
     being.entity:SetVisible(GMEntity.EntityVisibleTag.DeathCulling, health > 0)
-    being.health = health
 end
 
---- The latest from the server: number, kind, place, health and name of everybody.
+--- The latest from the server: number, kind, state, place, health and name of everybody.
 local function update(text)
     local seen = {}
-    for number, kind, x, z, health, title in text:gmatch("(%d+) (%S+) (%S+) (%S+) (%d+) ([^;]*)") do
+    for number, kind, _, x, _, z, health, title in
+        text:gmatch("(%d+) (%S+) (%S+) (%S+) (%S+) (%S+) (%d+) ([^;]*)") do
         number, x, z = tonumber(number), tonumber(x), tonumber(z)
         seen[number] = true
-        local being = beings[number] or add(number, kind, x, z, title)
+        local being = beings[number] or (kind == "thing" and lay or add)(number, kind, x, z, title)
         hurt(being, tonumber(health))
-        local px, _, pz = being.entity:GetPosition()
-        if number ~= own and (x - px) ^ 2 + (z - pz) ^ 2 > 0.04 then
-            being.entity:Move_PathPoint(x, 0, z, false)
+        if number ~= own and being.entity then
+            local px, _, pz = being.entity:GetPosition()
+            if (x - px) ^ 2 + (z - pz) ^ 2 > 0.04 then
+                being.entity:Move_PathPoint(x, 0, z, false)
+            end
         end
     end
     for number, being in pairs(beings) do
@@ -114,8 +139,12 @@ end
 --- Tells the server where the player is, a few times a second.
 local function report()
     while true do
-        local x, _, z = M.localEntity:GetPosition()
-        connection.call("IValley", "move", ("%d %.2f %.2f"):format(own, x, z))
+        local x, y, z = M.localEntity:GetPosition()
+        connection.call("IValley", "move", ("walk %.2f %.2f %.2f"):format(x, y, z), function(found)
+            for name in found:gmatch("[^;]+") do
+                world.onGather(name)
+            end
+        end)
         local stop = native.Clock.time + 0.2
         repeat
             coroutine.yield()
@@ -133,7 +162,7 @@ function world.enter(title, x, z)
     connection.call("IValley", "enter", title, function(number)
         own = tonumber(number)
         add(own, "player", x, z, title)
-        connection.onPush = update
+        connection.on("valley", update)
         native.TimerManager.AddCoroutine(native.util.routine(report))
     end)
 end
@@ -146,7 +175,7 @@ end
 function world.nearest(distance)
     local found
     for _, being in pairs(beings) do
-        if being.kind ~= "player" and being.health > 0 then
+        if being.entity and being.kind ~= "player" and being.health > 0 then
             local away = M.localEntity:Utility_Distance(being.entity.entityId)
             if away < distance then
                 found, distance = being, away
@@ -173,7 +202,7 @@ function world.strike(done)
     player:Anim_PlayAnim("attack_1", BODY)
     if being then
         player:Tween_FaceToEntity(being.entity.entityId, 0.1, true)
-        connection.call("IValley", "strike", ("%d %d"):format(own, being.number), function(damage)
+        connection.call("IValley", "strike", tostring(being.number), function(damage)
             done(being, tonumber(damage))
         end)
     end

@@ -13,6 +13,10 @@ uniform float _UseUIAlphaClip;
 uniform float uCutoff;
 uniform vec4 uClipRect; // lower left and upper right corner
 
+#ifdef SHADOW
+uniform float _DissolveThreshold;
+#endif
+
 out vec4 oColor;
 
 vec3 Greyed(vec3 color, float saturation)
@@ -283,7 +287,8 @@ void main()
         discard;
 #endif
 #ifdef SHADOW
-    color = vec4(0.0, 0.0, 0.0, 1.0);
+    // A body that dissolves takes its shadow with it.
+    color = vec4(0.0, 0.0, 0.0, 1.0 - smoothstep(0.3, 0.7, _DissolveThreshold));
 #endif
     oColor = color;
 }

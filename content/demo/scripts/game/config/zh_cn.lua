@@ -20,6 +20,13 @@ local texts = {
     [18] = "铜钱 %d",
     [19] = "快！点一下屏幕，接住飞来的果子！",
     [20] = "好，后会有期！",
+    [100] = "第一回合",
+    [101] = "第二回合",
+    [102] = "承让！",
+    [21] = "背包",
+    [22] = "聊天",
+    [23] = "设置",
+    [24] = "得到：%s",
 }
 
 --- The client's own widgets ask for their texts through this function too.
