@@ -73,5 +73,5 @@ std::int64_t Clock::localTicks()
 void Clock::setFixedStep(double seconds)
 {
     if (seconds > 0)
-        s_fixedStep = seconds;
+        s_fixedStep = std::max(seconds, 0.0001);
 }

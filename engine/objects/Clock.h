@@ -2,6 +2,7 @@
 
 #include "engine/objects/Type.h"
 
+#include <algorithm>
 #include <chrono>
 
 /// The frame's times. They stay the same within a frame, but for real time since the start.
@@ -30,8 +31,10 @@ public:
     static std::chrono::system_clock::time_point wallTime();
 
     static double timeScale() { return s_timeScale; }
-    static void setTimeScale(double scale) { s_timeScale = scale < 0 ? 0 : scale; }
+    /// From 0 to 100.
+    static void setTimeScale(double scale) { s_timeScale = scale > 0 ? std::min(scale, 100.0) : 0; }
     static double fixedStep() { return s_fixedStep; }
+    /// Not below a tenth of a millisecond, which a frame could not keep up with.
     static void setFixedStep(double seconds);
     static bool inFixedStep() { return s_inFixedStep; }
     /// Frames a second that a window's loop is held to; -1 for none.

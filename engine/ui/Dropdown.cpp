@@ -82,8 +82,8 @@ void Dropdown::Set(int value, bool notify)
 
 void Dropdown::ShowCaption()
 {
-    const bool isThere = m_value >= 0 && m_value < static_cast<int>(m_options.size()); // content may hold any
-    const Option option = isThere ? m_options[m_value] : Option();
+    const auto chosen = static_cast<std::size_t>(m_value);
+    const Option option = chosen < m_options.size() ? m_options[chosen] : Option();
     Write(captionText, option.text);
     if (captionImage)
     {

@@ -21,22 +21,36 @@ constexpr double c_edge = 120; ///< of the world
 constexpr std::size_t c_longestName = 24;
 constexpr std::size_t c_longestLine = 600;
 
-constexpr const char* c_thing = "thing";
 constexpr const char* c_player = "player";
+constexpr const char* c_beast = "beast";
+constexpr const char* c_thing = "thing";
 
 struct Resident
 {
-    const char* kind;
-    const char* name;
+    const char *kind, *looks, *name;
     double x, z;
+    double y = 0; ///< of what lies at the bottom of the lake
 };
 constexpr Resident c_residents[] = {
-    {"m_1jzq", "Mossback", -20, 12}, {"m_1jzq", "Mossback", -24, 5},      {"m_1jzq", "Thornling", 14, 21},
-    {"m_1jzq", "Thornling", 20, 17}, {"m_1jzq", "Old Bramble", -11, -24}, {c_thing, "mushroom", 25, -1},
-    {c_thing, "mushroom", 21, -8},   {c_thing, "mushroom", -19, -16},     {c_thing, "flower", 20, 10},
-    {c_thing, "flower", 9, 23},      {c_thing, "flower", -22, 9},         {c_thing, "crystal", 29, 12},
-    {c_thing, "crystal", -28, -4},   {c_thing, "flower", 13, -21},        {c_thing, "mushroom", -13, 21},
-    {c_thing, "crystal", 2, -26},
+    {c_beast, "m_1jzq", "Mossback", -20, 12},
+    {c_beast, "m_1jzq", "Mossback", -24, 5},
+    {c_beast, "m_1jzq", "Thornling", 14, 21},
+    {c_beast, "m_1jzq", "Thornling", 20, 17},
+    {c_beast, "m_1jzq", "Old Bramble", -11, -24},
+    {c_thing, "mushroom", "", 25, -1},
+    {c_thing, "mushroom", "", 21, -8},
+    {c_thing, "mushroom", "", -19, -16},
+    {c_thing, "mushroom", "", -13, 21},
+    {c_thing, "flower", "", 20, 10},
+    {c_thing, "flower", "", 9, 23},
+    {c_thing, "flower", "", -22, 9},
+    {c_thing, "flower", "", 13, -21},
+    {c_thing, "crystal", "", 29, 12},
+    {c_thing, "crystal", "", -28, -4},
+    {c_thing, "crystal", "", 2, -26},
+    {c_thing, "pearl", "", -3, 2, 5},
+    {c_thing, "pearl", "", 5, -4, 5},
+    {c_thing, "pearl", "", 2, 7, 5},
 };
 
 /// What players write stands between the server's own signs.
@@ -54,6 +68,13 @@ std::string Clean(std::string text, std::size_t longest)
     return text;
 }
 
+/// One of those words, which is never missing.
+std::string Word(const std::string& text)
+{
+    const std::string word = Clean(text, c_longestName);
+    return word.empty() ? "-" : word;
+}
+
 GameServer::Response Refuse()
 {
     return {GameServer::Text(""), true};
@@ -62,8 +83,17 @@ GameServer::Response Refuse()
 
 Valley::Valley(GameServer& gate) : m_gate(gate)
 {
-    for (const Resident& resident : c_residents)
-        Add(resident.kind, resident.name, resident.x, resident.z);
+    for (const auto& [kind, looks, name, x, z, y] : c_residents)
+        Add({.kind = kind,
+             .looks = looks,
+             .name = name,
+             .x = x,
+             .y = y,
+             .z = z,
+             .homeX = x,
+             .homeZ = z,
+             .toX = x,
+             .toZ = z});
     const auto add =
         [this](const char* name, GameServer::Response (Valley::*answer)(const GameServer::Request&))
     {
@@ -90,13 +120,9 @@ Valley::~Valley()
     m_thread.join();
 }
 
-void Valley::Add(const std::string& kind, const std::string& name, double x, double z)
+Valley::Being& Valley::Add(Being being)
 {
-    Being& being = m_beings[++m_lastNumber];
-    being.kind = kind;
-    being.name = name;
-    being.x = being.toX = being.homeX = x;
-    being.z = being.toZ = being.homeZ = z;
+    return m_beings[++m_lastNumber] = std::move(being);
 }
 
 int Valley::FindPlayer(int connection) const
@@ -108,12 +134,16 @@ int Valley::FindPlayer(int connection) const
 
 GameServer::Response Valley::Enter(const GameServer::Request& request)
 {
+    std::istringstream words(GameServer::ReadText(request.payload));
+    std::string looks, name;
+    std::getline(words >> looks >> std::ws, name);
     const std::lock_guard lock(m_lock);
     m_beings.erase(FindPlayer(request.connection));
-    Add(c_player, Clean(GameServer::ReadText(request.payload), c_longestName), 0, 0);
-    Being& player = m_beings[m_lastNumber];
-    player.connection = request.connection;
-    player.seen = Clock::now();
+    Add({.kind = c_player,
+         .looks = Word(looks),
+         .name = Clean(name, c_longestName),
+         .connection = request.connection,
+         .seen = Clock::now()});
     return {GameServer::Text(std::to_string(m_lastNumber))};
 }
 
@@ -128,7 +158,7 @@ GameServer::Response Valley::Move(const GameServer::Request& request)
     if (!isRead || found == m_beings.end() || !(std::hypot(x, y, z) < c_edge))
         return Refuse();
     Being& player = found->second;
-    player.state = Clean(state, c_longestName);
+    player.state = Word(state);
     player.x = x;
     player.y = y;
     player.z = z;
@@ -140,13 +170,17 @@ std::string Valley::Gather(const Being& player)
 {
     std::string found;
     for (auto& [number, thing] : m_beings)
-        if (thing.kind == c_thing && thing.health > 0 && player.state == "walk" &&
+    {
+        const bool isDeep = thing.y > 0;
+        if (thing.kind == c_thing && thing.health > 0 && player.state == (isDeep ? "dive" : "walk") &&
+            (!isDeep || std::abs(thing.y - player.y) < c_grasp * 2) &&
             std::hypot(thing.x - player.x, thing.z - player.z) < c_grasp)
         {
             thing.health = 0;
             thing.seen = player.seen;
-            found += (found.empty() ? "" : ";") + thing.name;
+            found += (found.empty() ? "" : ";") + thing.looks;
         }
+    }
     return found;
 }
 
@@ -156,8 +190,8 @@ GameServer::Response Valley::Strike(const GameServer::Request& request)
     std::istringstream(GameServer::ReadText(request.payload)) >> other;
     const std::lock_guard lock(m_lock);
     const auto player = m_beings.find(FindPlayer(request.connection)), beast = m_beings.find(other);
-    if (player == m_beings.end() || beast == m_beings.end() || beast->second.kind == c_player ||
-        beast->second.kind == c_thing || beast->second.health == 0 ||
+    if (player == m_beings.end() || beast == m_beings.end() || beast->second.kind != c_beast ||
+        beast->second.health == 0 ||
         std::hypot(player->second.x - beast->second.x, player->second.z - beast->second.z) > c_reach)
         return {GameServer::Text("0")};
     beast->second.health = std::max(beast->second.health - c_blow, 0);
@@ -202,7 +236,7 @@ void Valley::Step(double seconds)
     {
         if (being.health == 0 && now - being.seen > (being.kind == c_thing ? c_growth : c_rest))
             being.health = 100;
-        if (being.kind != c_player && being.kind != c_thing && being.health > 0)
+        if (being.kind == c_beast && being.health > 0)
             Wander(being, seconds);
     }
 }
@@ -236,8 +270,8 @@ std::string Valley::Everybody() const
         if (being.kind == c_player && Clock::now() - being.seen > c_silence)
             continue;
         text << (number == m_beings.begin()->first ? "" : ";") << number << ' ' << being.kind << ' '
-             << being.state << ' ' << being.x << ' ' << being.y << ' ' << being.z << ' ' << being.health
-             << ' ' << being.name;
+             << being.looks << ' ' << being.state << ' ' << being.x << ' ' << being.y << ' ' << being.z << ' '
+             << being.health << ' ' << being.name;
     }
     return text.str();
 }

@@ -7,15 +7,15 @@
 /// Keeps the demo's world: who is in the valley and where, what the beasts there do, and what lies about. All texts are
 /// words with blanks between; several of them have ";" in between. Each client has one player.
 ///
-///     IValley::enter    a name                          gives the player's number
+///     IValley::enter    looks, and a name               gives the player's number
 ///     IValley::move     state, x, y and z               where the player is now and whether on foot ("walk"), riding or
 ///                                                       the like; one who is silent is not seen. Gives the things
 ///                                                       that the player has found there.
 ///     IValley::strike   number of a beast               gives the damage
 ///     IValley::say      a line                          which all clients are pushed: "chat", number, and name;line
 ///
-/// Several times a second all clients are pushed "valley" and everybody: number, kind, state, x, y, z, health from 0 to
-/// 100, and name.
+/// Several times a second all clients are pushed "valley" and everybody: number, kind, looks, state, x, y, z, health
+/// from 0 to 100, and name.
 class Valley
 {
 public:
@@ -27,7 +27,8 @@ private:
 
     struct Being
     {
-        std::string kind; ///< "player", "thing" or the figure of a beast
+        std::string kind;  ///< "player", "beast" or "thing"
+        std::string looks; ///< what clients make of it: of a beast its figure, of a thing its template
         std::string name;
         std::string state = "walk";
         double x = 0, y = 0, z = 0;  ///< only players have a height; all others are on the ground
@@ -42,7 +43,7 @@ private:
     GameServer::Response Move(const GameServer::Request& request);
     GameServer::Response Strike(const GameServer::Request& request);
     GameServer::Response Say(const GameServer::Request& request);
-    void Add(const std::string& kind, const std::string& name, double x, double z);
+    Being& Add(Being being);
     /// The number of that client's player, or 0.
     int FindPlayer(int connection) const;
     /// What lies within reach of a player becomes theirs.

@@ -8,6 +8,7 @@
 #include "client/core/XUtility.h"
 #include "engine/device/Screen.h"
 #include "engine/io/Text.h"
+#include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Slider.h"
@@ -74,6 +75,12 @@ void Redraw(XGUI::XListView* list, std::size_t count)
 
 void Details::Start()
 {
+    if (!root || !drag || !toggleGroup || !listGroup || !detailsList || !downGroupList || !listTs || !btnLabel ||
+        !btnLabel2 || !unNum || !unState)
+    {
+        Log::Error("XProfilerDownloadDetails: its template lacks a part");
+        return setEnabled(false);
+    }
     detailsList->onUpdateRenderer()->AddListener(this, &Details::FillRow);
     downGroupList->onUpdateRenderer()->AddListener(this, &Details::FillGroup);
     ShowList(false);

@@ -49,7 +49,10 @@ void EtAnimAgentLoader::SetControllerAsync(const std::string& contrpath, Action<
         return failedfun.Raise();
     if (overrideController && m_animator->controller() == overrideController &&
         overrideController->name() == NameOf(contrpath))
+    {
+        m_isReady = true;
         return completefun.Raise();
+    }
     m_loads.Run(LoadController(contrpath, std::move(completefun), std::move(failedfun)));
 }
 

@@ -187,6 +187,24 @@ void MapftingEffectsAssets::DeleteAll()
 
 // Each frame.
 
+void MapftingEffectsAssets::Step(EffecstNode& node) const
+{
+    switch (node.type)
+    {
+    case Kind::StretchedZ:
+    case Kind::StretchedY:
+        return HandEffect_1(node);
+    case Kind::Line:
+        return HandEffect_2(node);
+    case Kind::Scaled:
+        return HandEffect_3(node);
+    case Kind::Flight:
+        return HandBezierMove(node);
+    default:
+        return;
+    }
+}
+
 void MapftingEffectsAssets::Update()
 {
     for (std::size_t i = totaoEfts.size(); i-- > 0;)
@@ -195,18 +213,12 @@ void MapftingEffectsAssets::Update()
             continue; // a listener has ended several
         const Ref<EffecstNode> node = totaoEfts[totaoEfts.mList[i]];
         const bool isOver = node->disabieTime != -1 && node->disabieTime < FtTime::time;
-        const bool isTied = node->type != Kind::Plain;
-        const bool isLost = isTied && (!node->start || !node->end); // what it was tied to has ended
-        if (node->arrive || isOver || (isLost && node->isDone))
+        // What it was tied to has ended.
+        const bool isLost = node->isDone && node->type != Kind::Plain && (!node->start || !node->end);
+        if (node->arrive || isOver || isLost)
             DeleteEffect(node->key);
-        else if (node->type == Kind::Line)
-            HandEffect_2(*node);
-        else if (node->type == Kind::Scaled)
-            HandEffect_3(*node);
-        else if (node->type == Kind::Flight)
-            HandBezierMove(*node);
-        else if (isTied)
-            HandEffect_1(*node);
+        else
+            Step(*node);
     }
     if (totaoEfts.empty())
         FightFrameUtil.Remove(std::exchange(frame_num, 0));

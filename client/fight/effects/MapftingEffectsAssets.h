@@ -75,6 +75,7 @@ private:
     std::string LoadEffect(Ref<EffecstNode> node, const std::string& path, Vector3 position, Transform* parent,
                            float disabieTime, float rotationY = 0);
     void Update();
+    void Step(EffecstNode& node) const;
     static void DisposeOne(EffecstNode& node);
 
     DictionaryExt<std::string, Ref<EffecstNode>> totaoEfts;

@@ -436,7 +436,7 @@ void GameEntity::UpdateHUDTextBone(std::int32_t parType, const std::string& bone
     if (!bone)
         return;
     EntityHeadBarBones::RemoveItem(m_combineID);
-    EntityHeadBarBones::AddItem(m_combineID, bone);
+    EntityHeadBarBones::AddItem(m_combineID, head_temp, bone);
 }
 
 // Its body.

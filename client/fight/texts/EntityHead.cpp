@@ -153,11 +153,11 @@ void EntityHeadManager::Stop()
 
 // Where texts appear.
 
-State<std::unordered_map<std::string, Ref<Transform>>> EntityHeadBarBones::totalBones;
+State<std::unordered_map<std::string, EntityHeadBarBones::Point>> EntityHeadBarBones::totalBones;
 
-void EntityHeadBarBones::AddItem(const std::string& combindId, Transform* bone)
+void EntityHeadBarBones::AddItem(const std::string& combindId, Transform* anchor, Transform* bone)
 {
-    totalBones.try_emplace(combindId, bone);
+    totalBones.try_emplace(combindId, anchor, bone);
 }
 
 void EntityHeadBarBones::RemoveItem(const std::string& combindId)
@@ -168,5 +168,9 @@ void EntityHeadBarBones::RemoveItem(const std::string& combindId)
 Transform* EntityHeadBarBones::GetBone(const std::string& combindId)
 {
     const auto found = totalBones.find(combindId);
-    return found == totalBones.end() ? nullptr : found->second.get();
+    if (found == totalBones.end())
+        return nullptr;
+    const auto& [anchor, bone] = found->second;
+    // A skeleton that went to its pool may be somebody else's by now.
+    return bone && anchor && bone->IsChildOf(anchor->parent()) ? bone : anchor;
 }

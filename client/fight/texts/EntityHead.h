@@ -74,13 +74,18 @@ private:
 /// Over which point the texts of an entity appear, by the id that it fights under.
 struct EntityHeadBarBones
 {
-    /// The first one counts.
-    static void AddItem(const std::string& combindId, Transform* bone);
+    /// The first one counts. The texts rise from the bone for as long as the entity has it, and else from its anchor.
+    static void AddItem(const std::string& combindId, Transform* anchor, Transform* bone = nullptr);
     static void RemoveItem(const std::string& combindId);
     static Transform* GetBone(const std::string& combindId);
 
 private:
-    static State<std::unordered_map<std::string, Ref<Transform>>> totalBones;
+    struct Point
+    {
+        Ref<Transform> anchor, bone;
+    };
+
+    static State<std::unordered_map<std::string, Point>> totalBones;
 };
 
 } // namespace VIrad::Scene

@@ -1,6 +1,5 @@
 #include "client/gui/messages/XAlert.h"
 
-#include "client/gui/base/LimitItems.h"
 #include "client/gui/images/XImageSequence.h"
 #include "client/gui/texts/XTextMesh.h"
 #include "engine/objects/Clock.h"
@@ -38,15 +37,13 @@ REGISTER(XAlert, XView)
 
 void XAlert::OnCreate()
 {
-    LimitItems(VisibleNum, *this);
-    for (std::int32_t i = 0; i < std::max(VisibleNum, 1); ++i)
-        posList.push_back(m_StartPos + m_OffsetPos * static_cast<float>(i));
+    m_lastPoint = std::max(VisibleNum, 1) - 1;
     CodeToImage = LuaState::Get<ItemCodeToImage>("ItemCodeToImage");
 }
 
-const Vector3& XAlert::point(std::int32_t index) const
+Vector3 XAlert::point(std::int32_t index) const
 {
-    return posList[std::clamp(index, 0, static_cast<std::int32_t>(posList.size()) - 1)];
+    return m_StartPos + m_OffsetPos * static_cast<float>(std::clamp(index, 0, m_lastPoint));
 }
 
 void XAlert::ShowAlert(const std::string& context, bool checkClick, std::int32_t itemCode, bool sequence)

@@ -82,7 +82,6 @@ protected:
     /// Lets it appear, stay and fade. The caller says what follows.
     Ref<Tween> Fade(CanvasGroup& group, float fadeIn, float stay, float fadeOut);
 
-    std::vector<Vector3> posList; ///< from the start up
     float m_FadeTime = 0.2f;
     float m_FadeOutTime = 0.2f;
     bool m_IsUpdate = false;   ///< the column moves
@@ -99,12 +98,14 @@ private:
     Ref<Routine> DelayClose();
     void StopClosing();
     void Fill(const AlertRenderer& item, const AlertData& data) const;
-    const Vector3& point(std::int32_t index) const;
+    /// Of the column, from the start up.
+    Vector3 point(std::int32_t index) const;
     float speed() const;
     void Rise();
 
     Ref<SceneObject> m_Template;
     Ref<Transform> m_itemMask;  ///< above the items
+    std::int32_t m_lastPoint = 0;
     std::int32_t m_StopPos = 2; ///< the point at which the newest message stops
     std::int32_t m_ExitPos = 3; ///< the point at which messages leave
     Vector3 m_StartPos{0};

@@ -244,12 +244,17 @@ TEST_F(FightersTest, ItWearsWhatScriptsNameAndGivesItBack)
     const Ref<Material> shared = AssetManagement::AssetCache::GetRawObject<SceneObject>("robe.prefab")
                                      ->GetComponent<SkinnedMeshRenderer>()
                                      ->sharedMaterial();
+    entity->UpdateHUDTextBone(1, "Hand");
+    EXPECT_EQ(VIrad::Scene::EntityHeadBarBones::GetBone("2_7"), body->GetBone("Hand"));
     entity->reflectiveAgent()->PlayHitWither(1, 0.2f);
     EXPECT_NE(body->skinnedMeshRenderer()->sharedMaterial(), shared) << "others wear it too";
     Steps(30);
 
     const auto used = AssetManagement::AssetCache::AllInstanceObjectMap().size();
     EXPECT_GE(used, 3u);
+    entity->avatarAgent()->RemovePart(1);
+    EXPECT_EQ(VIrad::Scene::EntityHeadBarBones::GetBone("2_7"), entity->HeadBarTransfrom())
+        << "the bone may be somebody else's";
     entity->CSClean();
     GopManager::Instance()->ClearAll();
     Steps(3);

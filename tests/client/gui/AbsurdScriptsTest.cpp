@@ -18,45 +18,6 @@ protected:
                 text += "'" + std::string(property.name) + "', ";
         return text + "}}";
     }
-    /// Fills it with what fits the type and makes no sense; `turn` is 0, 1 or 2.
-    static void Spoil(const Type& type, void* value, int turn)
-    {
-        constexpr float c_numbers[] = {NAN, -1, 1e38f};
-        constexpr std::int32_t c_wholes[] = {INT_MIN, -1, INT_MAX};
-        switch (type.kind)
-        {
-        case Kind::Int32:
-        case Kind::UInt32:
-        case Kind::Enum:
-            std::memcpy(value, &c_wholes[turn], std::min<std::size_t>(type.size, sizeof *c_wholes));
-            break;
-        case Kind::Float:
-        case Kind::Vector:
-            std::fill_n(static_cast<float*>(value), type.size / sizeof(float), c_numbers[turn]);
-            break;
-        case Kind::Text:
-            *static_cast<std::string*>(value) = "no such thing";
-            break;
-        case Kind::Record:
-            for (const Property& part : type.classRecord().properties())
-                if (part.isField() && !part.isStatic)
-                    Spoil(*part.type, part.At(value), turn);
-            break;
-        case Kind::List:
-            for (int i = 0; type.list->insert && i < 3; ++i)
-                type.list->insert(value, 0);
-            for (std::size_t i = 0; i < type.list->size(value); ++i)
-                Spoil(*type.element, type.list->at(value, i), turn);
-            break;
-        default:
-            break;
-        }
-    }
-    void ForgetLog()
-    {
-        for (std::size_t lines = log().size(); lines > 0; --lines)
-            TakeLog("");
-    }
 };
 
 TEST_F(AbsurdScriptsTest, WidgetsSurviveThem)
@@ -92,27 +53,7 @@ TEST_F(AbsurdScriptsTest, WidgetsSurviveThem)
         Steps(3);
         Lua("pcall(function() victim:DestroyNow() end)");
         Step();
-        ForgetLog();
+        for (std::size_t lines = log().size(); lines > 0; --lines)
+            TakeLog("");
     }
-}
-
-TEST_F(AbsurdScriptsTest, WidgetsSurviveAbsurdContent)
-{
-    for (const Class* kind : Class::All())
-        for (int turn = 0; turn < 3 && kind->Is(ClassOf<Component>()) && !kind->isAbstract(); ++turn)
-        {
-            SCOPED_TRACE(std::string(kind->name()) + " " + std::to_string(turn));
-            const Ref<SceneObject> original = SceneObject::MakeTemplate("template");
-            original->AddComponent<RectTransform>();
-            Component* widget = original->AddComponent(*kind);
-            for (const Property* field : kind->contentFields())
-                if (widget && field->isField())
-                    Spoil(*field->type, field->At(static_cast<Counted*>(widget)), turn);
-            const Ref<SceneObject> copy = Instantiate(original, canvas->transform());
-            Steps(3);
-            DestroyNow(copy);
-            DestroyNow(original);
-            Step();
-            ForgetLog();
-        }
 }

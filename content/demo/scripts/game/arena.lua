@@ -9,6 +9,7 @@ local start, wait, strike = fighter.start, fighter.wait, fighter.strike
 local arena = {}
 
 local X, Z = 28, 2 -- the middle
+local PITCH, DISTANCE = 18, 10.8 -- from where it is seen
 local EMBER, DUST = native.Color(1, 0.5, 0.1, 1), native.Color(0.9, 0.9, 0.8, 1)
 local BLUE, RED = 0xFF2F6E9E, 0xFFA8362C
 
@@ -71,42 +72,41 @@ local function linger(rig, whom)
     Clock.timeScale = 0.25
     wait(0.35)
     Clock.timeScale = 1
-    look(rig, middle, 17, 9.5, 0.6)
+    look(rig, middle, PITCH, DISTANCE, 0.6)
+end
+
+--- Lies down once it has landed, and dissolves.
+local function fall(whom)
+    wait(1)
+    whom.animator:Play("dead")
+    wait(0.8)
+    fighter.dissolve(whom, EMBER)
 end
 
 --- How each pair of the first round ends.
 local endings = {
-    function(one, other)
-        strike(one, other, 71, "far")
-        wait(1)
-        other.animator:Play("dead")
-        wait(0.8)
-        fighter.dissolve(other, EMBER)
-    end,
     function(one, other)
         fighter.petrify(other)
         wait(0.7)
         strike(one, other, 71)
         fighter.dissolve(other, DUST)
     end,
+    function(one, other)
+        strike(one, other, 71, "far")
+        fall(other)
+    end,
     function(one, other, rig)
         start(function() linger(rig, one) end)
         strike(one, other, 71, "up")
-        wait(0.9)
-        other.animator:Play("dead")
-        wait(0.8)
-        fighter.dissolve(other, EMBER)
+        fall(other)
     end,
     function(one, other)
         fighter.pass(one, other)
         strike(one, other, 71, "far")
-        wait(1)
-        other.animator:Play("dead")
-        wait(0.8)
-        fighter.dissolve(other, EMBER)
+        fall(other)
     end,
 }
-endings[5] = endings[2]
+endings[5] = endings[1]
 
 --- Fights two rounds before the camera, and calls `done`.
 function arena.start(rig, done)
@@ -122,7 +122,7 @@ function arena.start(rig, done)
     bars.transform.localScale = Vector3(0.006, 0.006, 0.006)
     local before = native.XCamera.mainCamera.transform.eulerAngles
     rig.Target = middle
-    rig:SetControllValuesImmediately(17, 90, 9.5)
+    rig:SetControllValuesImmediately(PITCH, 90, DISTANCE)
     native.AudioManager.Follow(native.XCamera.mainCamera.transform)
     M.localEntity:SetVisible(Hidden, false)
 

@@ -3,6 +3,7 @@ local sound = require("game.sound")
 local connection = require("game.connection")
 local login = require("game.login")
 local valley = require("game.valley")
+local wardrobe = require("game.wardrobe")
 
 local main = {}
 
@@ -10,8 +11,10 @@ local function enter(account)
     local function greet()
         connection.call("IEcho", "echo", get_lan(10):format(account), function(answer)
             print_info("The game server answers " .. answer)
-            login.say(get_lan(8))
-            valley.open(account, answer, login.close)
+            wardrobe.open(account, function(looks)
+                login.say(get_lan(8))
+                valley.open(looks, account, answer, login.close)
+            end)
         end)
     end
     login.say(get_lan(4))

@@ -1,10 +1,12 @@
 -- Plays the player when nobody is there: for ./run without a display, and for tests. It goes through all that there is
 -- to see, and says where it is, so that pictures can be taken. `./run -- tour race` plays that stage alone.
 local hands = require("game.tour.hands")
+local places = require("game.places")
+local wardrobe = require("game.wardrobe")
 
 local tour = {}
 
-local STAGES = { "valley", "fight", "story", "arena", "race", "weather" } -- the files in the folder `tour`
+local STAGES = { "valley", "fight", "story", "arena", "race", "weather", "travel" } -- the files in the folder `tour`
 
 local function enter(button, valley)
     while native.DefaultLoaderGUI.GetIsInit() or not button() do
@@ -13,6 +15,14 @@ local function enter(button, valley)
     hands.wait(1)
     print_info("The tour is at the login screen")
     hands.press(button().transform)
+    while not wardrobe.isDressed do
+        coroutine.yield()
+    end
+    hands.wait(1.5)
+    hands.press(wardrobe.widgets.panel.transform:Find("Row3"):GetChild(3))
+    hands.wait(1.5)
+    print_info("The tour chooses its looks")
+    hands.press(wardrobe.widgets.go.transform)
     while not valley.widgets do
         coroutine.yield()
     end
@@ -34,6 +44,10 @@ function tour.start(button, valley, words)
         enter(button, valley)
         for _, stage in ipairs(STAGES) do
             if words[stage] or not isPart then
+                local x, z = places.find(stage == "story" and "talk" or stage)
+                if x then
+                    hands.walk(x, z)
+                end
                 require("game.tour." .. stage)(valley)
             end
         end

@@ -1,19 +1,24 @@
 -- The valley: the player walks it by stick or keys, and turns the camera with mouse or finger.
-local Input, XScene = native.Input, native.XScene
+local Input, Key, XScene = native.Input, native.Key, native.XScene
 local arena = require("game.arena")
 local people = require("game.people")
+local places = require("game.places")
 local race = require("game.race")
+local sky = require("game.sky")
 local sound = require("game.sound")
 local story = require("game.story")
+local travel = require("game.travel")
 local views = require("game.views")
 local world = require("game.world")
 
 local distance = 9 -- of the camera from the player, from 4 to 30
 
 local valley = {} -- with `widgets` once it is open
+local rig
+local isBelow = false -- the lake's surface
 
 local function makeCamera()
-    local rig = native.MMOCamera.CreateCamera()
+    rig = native.MMOCamera.CreateCamera()
     rig.ZoomRangeMin, rig.ZoomRangeMax = 4, 30
     rig.ZoomRotateXMin, rig.ZoomRotateXMax = 5, 70
     rig:SetPivot(0, 1.5, 0, false, 0)
@@ -24,11 +29,10 @@ local function makeCamera()
     local weather = native.SceneObject("Weather") -- rain and snow fall around the camera
     weather.transform:SetParent(rig.transform:Find("Pivot/Camera"), false)
     weather:AddComponent("PrefabLoader")
-    return rig
 end
 
 --- Follows the pointer while it is held down, but not on a button or the stick.
-local function look(rig)
+local function look()
     local water = native.SceneObject.Find("Water").transform
     while true do
         if Input.GetMouseButton(0) and not native.EventSystem.current:IsPointerOver() then
@@ -39,47 +43,107 @@ local function look(rig)
     end
 end
 
---- Opens the scene, with what the game server has answered in a corner.
-function valley.open(account, answer, done)
+local function strike()
+    world.strike(function(being, damage)
+        print_info(("%s takes %d"):format(being.name, damage))
+    end)
+end
+
+--- What a key does when it goes down.
+local KEYS = {
+    [Key.F] = strike, [Key.R] = travel.ride, [Key.G] = travel.fly, [Key.Space] = travel.jump,
+}
+--- Keys that press a button as long as they are held.
+local HELD = { [Key.Space] = "up", [Key.C] = "down" }
+
+local function readKeys(widgets)
+    local event = native.PointerEvent()
+    while true do
+        if valley.view.activeSelf then
+            for key, act in pairs(KEYS) do
+                if Input.GetKeyDown(key) then
+                    act()
+                end
+            end
+            for key, name in pairs(HELD) do
+                local button = widgets[name]:GetComponent("XGUI::XJoystickButton")
+                if Input.GetKeyDown(key) and button.isActiveAndEnabled then
+                    button:OnPointerDown(event)
+                elseif Input.GetKeyUp(key) then
+                    button:OnPointerUp(event)
+                end
+            end
+        end
+        coroutine.yield()
+    end
+end
+
+--- Other ways to move need other buttons.
+local function showWay(way)
+    local widgets = valley.widgets
+    local isDown = way == "fly" or way == "dive"
+    local function show(name, isShown)
+        widgets[name].sceneObject:SetActive(isShown)
+    end
+    show("up", isDown)
+    show("down", isDown or way == "swim")
+    show("jump", way == "walk" or way == "ride")
+    show("ride", way == "walk" or way == "ride")
+    show("fly", way ~= "dive")
+    widgets.ride.label = get_lan(way == "ride" and 32 or 31)
+    widgets.fly.label = get_lan(way == "fly" and 34 or 33)
+    widgets.down.label = get_lan(way == "fly" and 36 or 35)
+    if (way == "dive") ~= isBelow then
+        isBelow = not isBelow
+        sky.dive(isBelow)
+        -- The camera comes along below the surface.
+        rig:SetPivot(0, isBelow and 0.2 or 1.5, 0, true, 0.6)
+        rig:SetControllValues(rig:getMMOCameraRotate().y, isBelow and 6 or 14, isBelow and 4 or distance)
+    end
+end
+
+local function open(view, widgets, answer)
+    valley.view, valley.widgets = view, widgets
+    widgets.answer.text = get_lan(11):format(answer)
+    widgets.hint.text = get_lan(12)
+    widgets.strike.onClick:AddListener(strike)
+    widgets.jump.onClick:AddListener(travel.jump)
+    widgets.ride.onClick:AddListener(travel.ride)
+    widgets.fly.onClick:AddListener(travel.fly)
+    widgets.down:GetComponent("XGUI::XJoystickButton").OnPointer = travel.down
+    widgets.sky.onClick:AddListener(sky.next)
+    for _, name in ipairs({ "bag", "chat", "settings" }) do
+        widgets[name].onClick:AddListener(require("game." .. name).open)
+    end
+    widgets.talk.onClick:AddListener(function()
+        valley.leave(story.play)
+    end)
+    widgets.race.onClick:AddListener(function()
+        valley.leave(race.start)
+    end)
+    widgets.arena.onClick:AddListener(function()
+        valley.leave(function(back) arena.start(rig, back) end)
+    end)
+    travel.onChange = showWay
+    showWay("walk")
+    places.watch(widgets)
+    native.TimerManager.AddCoroutine(native.util.routine(function() readKeys(widgets) end))
+end
+
+--- Opens the scene for a player with those looks, with what the game server has answered in a corner.
+function valley.open(looks, account, answer, done)
     XScene.onComplete = function()
         done()
         sound.music("BGM_Meadow.wav")
-        local rig = makeCamera()
-        native.TimerManager.AddCoroutine(native.util.routine(function() look(rig) end))
+        makeCamera()
+        native.TimerManager.AddCoroutine(native.util.routine(look))
+        sky.start()
         function world.onPlayer(entity)
             rig.Target = entity.transform
+            views.open("GUI_Valley_View.prefab", function(view, widgets) open(view, widgets, answer) end)
         end
-        world.enter(account, 24, 2)
+        world.enter(looks, account, 23, 0.5)
         people.come()
-        views.open("GUI_Valley_View.prefab", function(view, widgets)
-            valley.view, valley.widgets = view, widgets
-            widgets.answer.text = get_lan(11):format(answer)
-            widgets.hint.text = get_lan(12)
-            widgets.strike.onClick:AddListener(function()
-                world.strike(function(being, damage)
-                    print_info(("%s takes %d"):format(being.name, damage))
-                end)
-            end)
-            widgets.jump.onClick:AddListener(world.jump)
-            local weather = 0
-            widgets.sky.onClick:AddListener(function()
-                weather = (weather + 1) % 3 -- clear, rain, snow
-                native.WeatherManager.Instance:SetWeather(weather)
-                native.WeatherManager.Instance:ChangeCameraEffect()
-            end)
-            for _, name in ipairs({ "bag", "chat", "settings" }) do
-                widgets[name].onClick:AddListener(require("game." .. name).open)
-            end
-            widgets.talk.onClick:AddListener(function()
-                valley.leave(story.play)
-            end)
-            widgets.race.onClick:AddListener(function()
-                valley.leave(race.start)
-            end)
-            widgets.arena.onClick:AddListener(function()
-                valley.leave(function(back) arena.start(rig, back) end)
-            end)
-        end)
         print_info("The valley is open")
     end
     XScene.LoadScene("valley.scene", native.LoadSceneMode.Single)

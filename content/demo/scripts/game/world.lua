@@ -1,30 +1,29 @@
--- Everybody in the valley: the player, other players and beasts. The game server says who is there, and where.
+-- Everybody in the valley: the player, other players, beasts, and things that lie about. The game server says who is
+-- there, and where.
 local M, GMEntity = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity
+local Utility = native.RirUdero.RirUderoUtility
 local connection = require("game.connection")
+local looks = require("game.looks")
+local travel = require("game.travel")
 
 local world = {}
 local beings, byEntity, byPlate = {}, {}, {} -- by the server's number, and by those of the entity and its name plate
 local own, plates
 
---- The player has found a thing. Others may do more with it.
-function world.onGather(name)
-    print_info("Found: " .. name)
-end
-
-local BODY, MOUNT = 0, 3
+local BODY, MOUNT = 0, 3 -- parts
 local HURT, HEALED = 0, 1 -- the styles in GUI_Float_Texts, in their order
-local FIGURES = { player = "z_zs" } -- what others wear who do not say it
 
---- Skeleton, skins and motions of one figure. Beasts have their skins on.
+--- Skeleton, skins and motions. Beasts have their skins on.
 local function dress(being)
-    local figure, entity = FIGURES[being.kind], being.entity
-    if figure then
-        entity:Skin_SetAvatarPart(BODY, figure .. "_skl.prefab", figure .. "_skin.prefab", figure .. "_lian_skin.prefab",
-            figure .. "_tou_skin.prefab", nil, nil, nil, MOUNT, nil, true)
+    local entity, body, hair = being.entity, being.looks, nil
+    if being.kind == "player" then
+        body, hair = looks.read(being.looks)
+        entity:Skin_SetAvatarPart(BODY, body .. "_skl.prefab", body .. "_skin.prefab", body .. "_lian_skin.prefab",
+            hair .. "_tou_skin.prefab", nil, nil, nil, MOUNT, "zuoqidian1", true)
     else
-        entity:Skin_SetAvatarPart(BODY, being.kind .. "_tpose.prefab", nil, nil, nil, nil, nil, nil, MOUNT, nil, true)
+        entity:Skin_SetAvatarPart(BODY, body .. "_tpose.prefab", nil, nil, nil, nil, nil, nil, MOUNT, nil, true)
     end
-    entity:Anim_SetAnimationController((figure or being.kind) .. "_oc.overrideController", BODY)
+    entity:Anim_SetAnimationController(body .. "_oc.overrideController", BODY)
 end
 
 --- A name over the head, and a bar below it for those who can be struck.
@@ -42,11 +41,22 @@ function GMEntity.onCreateEvent(id)
     end
 end
 
---- The plate hangs over the head as soon as there is one.
+--- A body has its dyes, and the plate hangs over its head. A mount runs along.
 function GMEntity.onPartChangeEvent(id, part, isThere)
     local being = byEntity[id]
-    if being and being.plate and part == BODY and isThere then
+    if not being or not isThere then
+        return
+    end
+    if part == BODY then
         being.plate:SetTargetBoneName("xinxidian", BODY)
+        if being.kind == "player" then
+            local _, _, dye, shade = looks.read(being.looks)
+            being.entity:Skin_SetBodyColors(table.unpack(dye))
+            being.entity:Skin_SetHairColor(shade)
+            travel.show(being.entity, being.state)
+        end
+    elseif part == MOUNT and being.entity.moveing then
+        being.entity:Anim_PlayRun(2)
     end
 end
 
@@ -55,37 +65,51 @@ function M.onHUDCompleteEvent(guid)
     if being then
         local view = being.plate.viewTransform
         view:Find("name"):GetComponent("XGUI::XTextMesh").text = being.name
-        view:Find("bar").sceneObject:SetActive(being.kind ~= "player")
+        view:Find("bar").sceneObject:SetActive(being.kind == "beast")
     end
 end
 
-local function add(number, kind, x, z, title)
-    local entity = M.CreateEntity(number == own and 1 or 2)
-    local being = { number = number, kind = kind, name = title, entity = entity, health = 100 }
-    beings[number], byEntity[entity.entityId] = being, being
-    local _, height = native.RirUdero.RirUderoUtility.GetFloorHeight(x, 50, z)
-    entity:SetPosition(x, height, z)
-    entity.moveSpeed = kind == "player" and 5 or 1.6
-    entity.nativeCtrlAnim = true
+local function groundAt(x, z)
+    local _, height = Utility.GetFloorHeight(x, 50, z)
+    return height
+end
+
+--- Makes an entity of a player or a beast.
+local function call(being, x, y, z)
+    local isPlayer = being.kind == "player"
+    local entity = M.CreateEntity(being.number == own and 1 or 2)
+    being.entity, byEntity[entity.entityId] = entity, being
+    entity:SetPosition(x, isPlayer and y > 0 and y or groundAt(x, z), z)
+    entity.moveSpeed = 1.6
+    entity.nativeCtrlAnim, entity.movecallLevel = not isPlayer, 1 -- of players, travel.lua moves the legs
     entity.avatarShadowQualityIndex, entity.shadowCullingDistance = 2, 5 -- its own shape, also far away
-    if number == own then
+    if being.number == own then
         M.localEntity = entity
         entity.joystickEnabled = true
+        travel.start(entity)
         world.onPlayer(entity)
+    else
+        entity.useAxisYMove = isPlayer -- beasts keep to the ground by themselves
     end
-    return being
 end
 
 --- Something that lies on the ground, for whoever comes first.
-local function lay(number, kind, x, z, title)
-    local being = { number = number, kind = kind, name = title, health = 100 }
-    beings[number] = being
-    local loader = native.AssetManagement.AssetUtility.LoadAsset(title .. ".prefab", native.SceneObject)
+local function lay(being, x, z)
+    local loader = native.AssetManagement.AssetUtility.LoadAsset(being.looks .. ".prefab", native.SceneObject)
     loader.onComplete = function()
-        local _, height = native.RirUdero.RirUderoUtility.GetFloorHeight(x, 50, z)
         being.thing = loader:Instantiate(native.SceneObject.Find("XScene").transform)
-        being.thing.transform.position = native.Vector3(x, height, z)
+        being.thing.transform.position = native.Vector3(x, groundAt(x, z), z)
         being.thing:SetActive(being.health > 0)
+    end
+end
+
+local function add(number, kind, look, x, y, z, title)
+    local being = { number = number, kind = kind, looks = look, name = title, health = 100, state = "walk" }
+    beings[number] = being
+    if kind == "thing" then
+        lay(being, x, z)
+    else
+        call(being, x, y, z)
     end
     return being
 end
@@ -103,30 +127,47 @@ local function hurt(being, health)
     end
     local change = health - being.health
     being.health = health
-    if being.kind == "thing" then
-        return being.thing and being.thing:SetActive(health > 0)
+    if being.thing then
+        being.thing:SetActive(health > 0)
+    elseif being.entity then
+        M.HUDFloat_Create(change < 0 and HURT or HEALED, ("%+d"):format(change), being.entity.entityId, 1, 0, 0)
+        being.entity:SetVisible(GMEntity.EntityVisibleTag.DeathCulling, health > 0)
+        if being.plate then
+            being.plate:SethpBarValue(health / 100, true)
+        end
     end
-    M.HUDFloat_Create(change < 0 and HURT or HEALED, ("%+d"):format(change), being.entity.entityId, 1, 0, 0)
-    if being.plate then
-        being.plate:SethpBarValue(health / 100, true)
-    end
-    being.entity:SetVisible(GMEntity.EntityVisibleTag.DeathCulling, health > 0)
 end
 
---- The latest from the server: number, kind, state, place, health and name of everybody.
+--- Others walk to where the server has them.
+local function move(being, state, x, y, z)
+    local entity = being.entity
+    if state ~= being.state then
+        being.state = state
+        travel.show(entity, state)
+    end
+    local px, py, pz = entity:GetPosition()
+    local way = math.sqrt((x - px) ^ 2 + (z - pz) ^ 2 + (being.kind == "player" and (y - py) ^ 2 or 0))
+    if way > 20 then
+        entity:SetPosition(x, y, z)
+    elseif way > 0.2 then
+        if being.kind == "player" then
+            entity.moveSpeed = way / 0.25 -- the next place is known before this one is reached
+        end
+        entity:Move_PathPoint(x, y, z, false)
+    end
+end
+
+--- The latest from the server: number, kind, looks, state, place, health and name of everybody.
 local function update(text)
     local seen = {}
-    for number, kind, _, x, _, z, health, title in
-        text:gmatch("(%d+) (%S+) (%S+) (%S+) (%S+) (%S+) (%d+) ([^;]*)") do
-        number, x, z = tonumber(number), tonumber(x), tonumber(z)
+    for number, kind, look, state, x, y, z, health, title in
+        text:gmatch("(%d+) (%S+) (%S+) (%S+) (%S+) (%S+) (%S+) (%d+) ([^;]*)") do
+        number, x, y, z = tonumber(number), tonumber(x), tonumber(y), tonumber(z)
         seen[number] = true
-        local being = beings[number] or (kind == "thing" and lay or add)(number, kind, x, z, title)
+        local being = beings[number] or add(number, kind, look, x, y, z, title)
         hurt(being, tonumber(health))
         if number ~= own and being.entity then
-            local px, _, pz = being.entity:GetPosition()
-            if (x - px) ^ 2 + (z - pz) ^ 2 > 0.04 then
-                being.entity:Move_PathPoint(x, 0, z, false)
-            end
+            move(being, state, x, y, z)
         end
     end
     for number, being in pairs(beings) do
@@ -136,13 +177,17 @@ local function update(text)
     end
 end
 
+--- The player has found a thing. Others may do more with it.
+function world.onGather(thing)
+    print_info("Found: " .. thing)
+end
+
 --- Tells the server where the player is, a few times a second.
 local function report()
     while true do
-        local x, y, z = M.localEntity:GetPosition()
-        connection.call("IValley", "move", ("walk %.2f %.2f %.2f"):format(x, y, z), function(found)
-            for name in found:gmatch("[^;]+") do
-                world.onGather(name)
+        connection.call("IValley", "move", ("%s %.2f %.2f %.2f"):format(travel.place()), function(found)
+            for thing in found:gmatch("[^;]+") do
+                world.onGather(thing)
             end
         end)
         local stop = native.Clock.time + 0.2
@@ -152,16 +197,16 @@ local function report()
     end
 end
 
---- Enters under that name, at x and z. `world.onPlayer` gets the player's entity.
-function world.enter(title, x, z)
+--- Enters with those looks under that name, at x and z. `world.onPlayer` gets the player's entity.
+function world.enter(look, title, x, z)
     M.Initialize()
     plates = native.XGUIManager.Instance:LuaInitLayer(1, "Plates", -1, 1)
     M.headHudContainer_2D = plates.transform
     M.HUD_SetCamera(native.XCamera.mainCamera, 0)
     M.HUDFloat_Initialize(plates.transform, "GUI_Float_Texts.prefab")
-    connection.call("IValley", "enter", title, function(number)
+    connection.call("IValley", "enter", look .. " " .. title, function(number)
         own = tonumber(number)
-        add(own, "player", x, z, title)
+        add(own, "player", look, x, 0, z, title)
         connection.on("valley", update)
         native.TimerManager.AddCoroutine(native.util.routine(report))
     end)
@@ -171,11 +216,11 @@ function world.showPlates(isShown)
     plates.sceneObject:SetActive(isShown)
 end
 
---- The being nearest to the player within so many units, but for players.
+--- The beast nearest to the player within so many units.
 function world.nearest(distance)
     local found
     for _, being in pairs(beings) do
-        if being.entity and being.kind ~= "player" and being.health > 0 then
+        if being.kind == "beast" and being.health > 0 then
             local away = M.localEntity:Utility_Distance(being.entity.entityId)
             if away < distance then
                 found, distance = being, away
@@ -185,21 +230,10 @@ function world.nearest(distance)
     return found
 end
 
---- Jumps the way that the player looks.
-function world.jump()
-    local player, jump = M.localEntity, native.RirUdero.JumpVo()
-    jump.dir = player.transform.forward
-    jump.speedH, jump.speedV = 4, 7 -- ahead and up, in units a second
-    jump.upAcceleraV, jump.dropAcceleraV = -14, -18
-    jump.startTime, jump.shiftGlideTime, jump.dropTime, jump.attachTime = 0.2, 0.3, 0.1, 0.1
-    player:Move_Jump(jump, true)
-    player:Anim_PlayAnim("base_jump", BODY)
-end
-
 --- Strikes at who is nearest. `done` gets the damage.
 function world.strike(done)
     local player, being = M.localEntity, world.nearest(5)
-    player:Anim_PlayAnim("attack_1", BODY)
+    player:Anim_PlayAnim("attack_1", 1)
     if being then
         player:Tween_FaceToEntity(being.entity.entityId, 0.1, true)
         connection.call("IValley", "strike", tostring(being.number), function(damage)

@@ -35,8 +35,8 @@ function hands.swipe()
     return (camera.eulerAngles.y - before + 180) % 360 - 180
 end
 
---- Holds the keys that lead to that place, as the camera sees it.
-function hands.walk(x, z)
+--- Holds the keys that lead to that place, as the camera sees it. `halfway` may be called when half of it is done.
+function hands.walk(x, z, halfway)
     local held = {}
     local function hold(key, isDown)
         if isDown ~= (held[key] or false) then
@@ -45,13 +45,20 @@ function hands.walk(x, z)
         end
     end
     local stop = native.Clock.time + 20
+    local sx, _, sz = M.localEntity:GetPosition()
+    local far = (x - sx) ^ 2 + (z - sz) ^ 2
     repeat
         local px, _, pz = M.localEntity:GetPosition()
+        if halfway and (x - px) ^ 2 + (z - pz) ^ 2 < far / 4 then
+            halfway()
+            halfway = nil
+        end
         local way = native.XCamera.mainCamera.transform:InverseTransformDirection(native.Vector3(x - px, 0, z - pz))
-        hold(Key.W, way.z > 0.3)
-        hold(Key.S, way.z < -0.3)
-        hold(Key.D, way.x > 0.3)
-        hold(Key.A, way.x < -0.3)
+        way = native.Vector3(way.x, 0, way.z).normalized
+        hold(Key.W, way.z > 0.38)
+        hold(Key.S, way.z < -0.38)
+        hold(Key.D, way.x > 0.38)
+        hold(Key.A, way.x < -0.38)
         coroutine.yield()
     until (x - px) ^ 2 + (z - pz) ^ 2 < 1 or native.Clock.time > stop
     for key in pairs(held) do

@@ -1,14 +1,13 @@
--- Sees rain and snow over the lake.
+-- Sees rain and snow over the lake, and the night.
 local hands = require("game.tour.hands")
 
 return function(valley)
-    hands.walk(24, 2)
+    for i, mood in ipairs({ "rain", "snow", "night" }) do
+        hands.press(valley.widgets.sky.transform)
+        hands.wait(i == 1 and 5 or 8)
+        print_info("The tour is in the " .. mood)
+        hands.wait(0.5)
+    end
     hands.press(valley.widgets.sky.transform)
-    hands.wait(4)
-    print_info("The tour is in the rain")
-    hands.wait(0.5)
-    hands.press(valley.widgets.sky.transform)
-    hands.wait(8)
-    print_info("The tour is in the snow")
-    hands.wait(0.5)
+    hands.wait(3)
 end

@@ -1,0 +1,45 @@
+-- Where there is something to do: its button shows when the player is near, and the little map shows the way.
+local M, Vector2 = native.RirUdero.GMEntityManager, native.Vector2
+
+-- `name` is that of the button and of the spot on the map.
+local places = {
+    { name = "talk", x = 18.5, z = 3.5, near = 5 },
+    { name = "race", x = 24, z = -14, near = 4 },
+    { name = "arena", x = 28, z = 2, near = 4 },
+}
+
+local REACH, EDGE = 25, 60 -- of the map: units in the valley, and on the screen
+
+--- Follows the player over the valley from now on.
+function places.watch(widgets)
+    local spots = {}
+    for _, place in ipairs(places) do
+        spots[place] = widgets.map.transform:Find(place.name:gsub("^%l", string.upper))
+    end
+    native.TimerManager.AddCoroutine(native.util.routine(function()
+        while true do
+            local x, _, z = M.localEntity:GetPosition()
+            local eye = native.XCamera.mainCamera.transform
+            for _, place in ipairs(places) do
+                local way = native.Vector3(place.x - x, 0, place.z - z)
+                widgets[place.name].sceneObject:SetActive(way.magnitude < place.near)
+                local ahead = native.Vector3(eye.forward.x, 0, eye.forward.z).normalized
+                local spot = Vector2(way.x * ahead.z - way.z * ahead.x, way.x * ahead.x + way.z * ahead.z)
+                local length = math.max(spot.magnitude, 0.01)
+                spots[place].anchoredPosition = spot * (math.min(length / REACH, 1) * EDGE / length)
+            end
+            coroutine.yield()
+        end
+    end))
+end
+
+--- Where that place is; nothing for an unknown one.
+function places.find(name)
+    for _, place in ipairs(places) do
+        if place.name == name then
+            return place.x, place.z
+        end
+    end
+end
+
+return places

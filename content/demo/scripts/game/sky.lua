@@ -1,0 +1,55 @@
+-- Weather and the time of day over the valley. The scene holds the look of each, and the client blends them.
+local Setting, Weather = native.XEnvironmentSetting, native.WeatherManager.Weather
+local Time, Falling = Setting.DayandNightType, Setting.WeatherType
+
+local sky = {}
+
+-- What the sky button goes through: time of day, what falls, and the same to the client's weather.
+local MOODS = {
+    { Time.Day, Falling.NONE, Weather.Default }, { Time.Day, Falling.WATER, Weather.Wetness },
+    { Time.Day, Falling.SNOW, Weather.Snow }, { Time.Night, Falling.NONE, Weather.Default },
+}
+local NIGHT = 4
+local DAY_SECONDS, NIGHT_SECONDS = 240, 90 -- a mood that nobody changes lasts so long
+
+local mood, since, isUnderWater = 1, 0, false
+
+local function show()
+    local setting, time, falling = Setting.current, table.unpack(MOODS[mood])
+    setting.dayandNightType = isUnderWater and Time.Water or time
+    setting.weatherType = falling
+end
+
+function sky.set(number)
+    mood, since = number, native.Clock.time
+    show()
+    native.WeatherManager.Instance:SetWeather(MOODS[mood][3].value)
+    native.WeatherManager.Instance:ChangeCameraEffect()
+end
+
+function sky.next()
+    sky.set(mood % #MOODS + 1)
+end
+
+--- All is blue below the lake's surface.
+function sky.dive(isBelow)
+    if isBelow ~= isUnderWater then
+        isUnderWater = isBelow
+        show()
+    end
+end
+
+--- Lets night fall and day break.
+function sky.start()
+    since = native.Clock.time
+    native.TimerManager.AddCoroutine(native.util.routine(function()
+        while true do
+            if native.Clock.time - since > (mood == NIGHT and NIGHT_SECONDS or DAY_SECONDS) then
+                sky.set(mood == NIGHT and 1 or NIGHT)
+            end
+            coroutine.yield()
+        end
+    end))
+end
+
+return sky

@@ -1,0 +1,157 @@
+-- The ways to get about: on foot, riding a deer, flying on a cloud, swimming and diving. The client says when its player
+-- enters water or leaves the ground; the scripts choose pose, mount and speed for it.
+local M, StateType = native.RirUdero.GMEntityManager, native.RirUdero.StateType
+local GMEntity, Utility = native.RirUdero.GMEntity, native.RirUdero.RirUderoUtility
+
+local travel = {}
+
+-- A mount carries its rider on the bone "zuoqidian1".
+local WAYS = {
+    walk = { pose = "base_stand", speed = 5 },
+    jump = { pose = "base_jump", speed = 5 },
+    ride = { pose = "base_ride", speed = 10, mount = "m_1jzq" },
+    fly = { pose = "base_stand", speed = 9, mount = "m_cloud" },
+    swim = { pose = "base_swim", speed = 3 },
+    dive = { pose = "base_swim", speed = 3 },
+}
+local BODY, MOUNT = 0, 3 -- parts
+local BODY_TAG, MOUNT_TAG = 1, 2 -- whom an animation is for
+local DEEP, AFLOAT = 1, 0.85 -- where nobody can stand any more, and how deep swimmers lie in the water
+local RISE = 4 -- units above the ground where a flight begins
+
+local player, way, depth = nil, "walk", 0
+local isRising, wantsDown
+
+--- Has any player look as that way demands.
+function travel.show(entity, name)
+    local chosen = WAYS[name] or WAYS.walk
+    entity.moveSpeed = chosen.speed
+    entity:Skin_SetAvatarPart(MOUNT, chosen.mount and chosen.mount .. "_tpose.prefab" or "", nil, nil, nil, nil, nil,
+        nil, BODY, nil, true)
+    entity:Anim_PlayAnim(chosen.pose, BODY_TAG)
+end
+
+--- Whoever has a mount leaves the running to it.
+local function legs(entity)
+    return entity:Utility_IsPartExist(MOUNT, true) and MOUNT_TAG or BODY_TAG
+end
+
+function GMEntity.onMoveEvent(id, isMoving)
+    local entity = M.GetEntity(id)
+    if isMoving == 1 then
+        entity:Anim_PlayRun(legs(entity))
+    else
+        entity:Anim_PlayStand(legs(entity))
+    end
+end
+
+--- Tells of every change of way.
+function travel.onChange() end
+
+local function change(name)
+    if name ~= way then
+        way = name
+        travel.show(player, name)
+        print_info("The player goes on by: " .. name)
+        travel.onChange(name)
+    end
+end
+
+--- The player's way and place, as others are to see them.
+function travel.place()
+    local x, y, z = player:GetPosition()
+    return way == "walk" and player.jumping and "jump" or way, x, y - depth, z
+end
+
+--- Each frame: where the player is decides how it moves on.
+local function follow()
+    local now, x, y, z = player.curEnvstate, player:GetPosition()
+    local _, floor = Utility.GetFloorHeight(x, y, z)
+    depth = 0
+    if isRising then
+        isRising = now ~= StateType.FLY
+    elseif now == StateType.DIVING then
+        depth = AFLOAT
+        change("dive")
+    elseif way == "dive" then -- up again
+        local _, water = Utility.GetWaterSurfaceHeight(x, y, z)
+        player:SetPosition(x, water, z)
+        change("swim")
+    elseif now == StateType.SWIM then
+        depth = math.max(y - floor, 0)
+        change(depth < DEEP and "walk" or "swim")
+        depth = math.min(depth, AFLOAT)
+    elseif now == StateType.NORMAL and way ~= "ride" then
+        change("walk")
+    end
+    player.isCheckFly = way == "fly"
+    player.useAxisYMove = way == "fly" or way == "dive" or way == "swim" and wantsDown
+    player:Skin_SetAvatarPartPosition(0, -depth, 0, true)
+end
+
+function travel.start(entity)
+    player = entity
+    player.isCheck3D, player.isCheckWater = true, true
+    player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks
+    GMEntity.upFloorDis = 1 -- a flight ends so near to the ground
+    function GMEntity.onMinFlyHeightEvent(_, isDown)
+        if isDown then
+            travel.fly()
+        end
+    end
+    native.TimerManager.AddCoroutine(native.util.routine(function()
+        while true do
+            follow()
+            coroutine.yield()
+        end
+    end))
+end
+
+--- Mounts the deer, or gets off it.
+function travel.ride()
+    change(way == "walk" and "ride" or way == "ride" and "walk" or way)
+end
+
+--- Takes off on the cloud, or lands.
+function travel.fly()
+    local x, y, z = player:GetPosition()
+    if way ~= "fly" then
+        isRising = true
+        change("fly")
+        player:Motion_TweenPosition(x, y + RISE, z, 0.8, false, native.Ease.OutQuad.value, 0)
+    elseif not isRising then
+        local _, floor = Utility.GetFloorHeight(x, y, z)
+        local _, water = Utility.GetWaterSurfaceHeight(x, y, z)
+        local ground = water < y and math.max(floor, water) or floor
+        player.flyGoDown = true
+        player:Motion_TweenPosition(x, ground, z, (y - ground) / 8, false, native.Ease.InQuad.value, 0)
+    end
+end
+
+--- While this holds, a swimmer dives.
+function travel.down(isHeld)
+    wantsDown = isHeld
+end
+
+--- Jumps the way that the player looks.
+function travel.jump()
+    if player.jumping or way ~= "walk" and way ~= "ride" then
+        return
+    end
+    local jump = native.RirUdero.JumpVo()
+    jump.dir = player.transform.forward
+    jump.speedH, jump.speedV = 4, 7 -- ahead and up, in units a second
+    jump.upAcceleraV, jump.dropAcceleraV = -14, -18
+    jump.startTime, jump.shiftGlideTime, jump.dropTime, jump.attachTime = 0.2, 0.3, 0.1, 0.1
+    player:Move_Jump(jump, true)
+    player:Anim_PlayAnim("base_jump", legs(player))
+end
+
+function GMEntity.onJumpStateChange(id, state)
+    if state == native.RirUdero.JumpState.Reach.value then
+        local entity = M.GetEntity(id)
+        entity:Anim_PlayAnim("base_land", legs(entity))
+    end
+end
+
+return travel
