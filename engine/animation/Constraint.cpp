@@ -82,6 +82,17 @@ int Constraint::AddSource(ConstraintSource source)
     return sourceCount() - 1;
 }
 
+void Constraint::SetTarget(Transform* target)
+{
+    active = target;
+    ConstraintSource source = m_sources.empty() ? ConstraintSource{} : m_sources.front();
+    source.transform = target;
+    if (m_sources.empty())
+        AddSource(std::move(source));
+    else
+        SetSource(0, std::move(source));
+}
+
 void Constraint::RemoveSource(int index)
 {
     m_sources.at(static_cast<std::size_t>(index)); // throws for one that is not there

@@ -32,6 +32,8 @@ public:
     /// Gives its index.
     int AddSource(ConstraintSource source);
     void RemoveSource(int index);
+    /// Puts another transform in the first one's place, with its weight and offsets. Without one the object rests.
+    void SetTarget(Transform* target);
     void SetPositionOffset(int index, Vector3 offset);
     void SetRotationOffset(int index, Vector3 degrees);
 

@@ -86,7 +86,7 @@ bool IsFinite(Vector3 v)
 
 float Clamp01(float value)
 {
-    return std::clamp(value, 0.0f, 1.0f);
+    return value > 0 ? std::min(value, 1.0f) : 0; // also what is no number
 }
 float Lerp(float a, float b, float t)
 {

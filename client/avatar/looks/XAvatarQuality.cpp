@@ -58,6 +58,10 @@ EXTEND(XAvatar)
     using Quality = XAvatar::DecorateQuality;
     c.Field<&XAvatar::skinDecorateQualitys>("skinDecorateQualitys", Marks::ReadWrite);
     c.Field<&XAvatar::useLightCameraDir>("useLightCameraDir", Marks::ReadWrite);
+    c.Field<&XAvatar::FurShaderName>("FurShaderName", Marks::ReadWrite);
+    c.Field<&XAvatar::FurShaderName_Low>("FurShaderName_Low", Marks::ReadWrite);
+    c.Field<&XAvatar::HairName>("HairName", Marks::ReadWrite);
+    c.Field<&XAvatar::HairName_Low>("HairName_Low", Marks::ReadWrite);
     c.Property<&XAvatar::skinQuality, &XAvatar::setSkinQuality>("skinQuality");
     c.Property<&XAvatar::mountMaterialQuality, &XAvatar::setMountMaterialQuality>("mountMaterialQuality");
     c.Property<&XAvatar::materialQuality, &XAvatar::setMaterialQuality>("materialQuality");
@@ -78,6 +82,12 @@ EXTEND(XAvatar)
     c.Operation<&XAvatar::Quality_IsDecorateQualityHighThenSkin>("Quality_IsDecorateQualityHighThenSkin");
     c.Operation<&XAvatar::Quality_OnDecorateQualityChange>("Quality_OnDecorateQualityChange");
     c.Operation<&XAvatar::Quality_OnPartShadowQuality>("Quality_OnPartShadowQuality");
+    c.Operation<&XAvatar::Quality_OnSkinQualityChange>("Quality_OnSkinQualityChange");
+    c.Operation<&XAvatar::Quality_OnMountQualityChange>("Quality_OnMountQualityChange");
+    c.Operation<&XAvatar::Quality_OnFurMaterialQualityChange>("Quality_OnFurMaterialQualityChange");
+    c.Operation<&XAvatar::Quality_OnHairMaterialQualityChange>("Quality_OnHairMaterialQualityChange");
+    c.Operation<&XAvatar::Quality_OnEffectQualityChange>("Quality_OnEffectQualityChange");
+    c.Operation<&XAvatar::Quality_SetFurQuality>("Quality_SetFurQuality");
     c.Operation<&XAvatar::Material_SetFurQuality>("Material_SetFurQuality");
     c.Operation<&XAvatar::Material_SetUseFur>("Material_SetUseFur");
     c.Operation<&XAvatar::Material_SetHairQuality>("Material_SetHairQuality");
@@ -87,10 +97,6 @@ namespace
 {
 using Skin = XAvatarPart::BodyPartSkinType;
 
-constexpr const char* c_fur = "X_Shader/C_Charactar/Fur/FurUnlit";
-constexpr const char* c_plainFur = "X_Shader/C_Charactar/Fur/LowFurUnlit";
-constexpr const char* c_hair = "X_Shader/C_Charactar/Hair/CharactarNewHair";
-constexpr const char* c_plainHair = "X_Shader/C_Charactar/Hair/CharactarLowHair";
 constexpr const char* c_low = "_low.prefab";
 constexpr const char* c_high = "_high.prefab";
 constexpr const char* c_normal = ".prefab";
@@ -117,8 +123,8 @@ bool FindVariant(const std::string& name, const char* ending, std::string& resul
 }
 
 /// Materials that are drawn with one of the two shaders get the one for the level.
-void SwitchShader(const XAvatarPart::Materials& materials, std::int32_t level, const char* full,
-                  const char* plain)
+void SwitchShader(const XAvatarPart::Materials& materials, std::int32_t level, const std::string& full,
+                  const std::string& plain)
 {
     for (const Ref<Material>& material : materials)
         if (const Shader* now = material ? material->shader() : nullptr;
@@ -173,8 +179,12 @@ bool XAvatar::Quality_GetAssetName(const std::string& assetName, std::string& re
 
 void XAvatar::setSkinQuality(SkinQuality quality)
 {
-    if (std::exchange(m_SkinQuality, quality) == quality)
-        return;
+    if (std::exchange(m_SkinQuality, quality) != quality)
+        Quality_OnSkinQualityChange();
+}
+
+void XAvatar::Quality_OnSkinQualityChange()
+{
     std::string variant;
     if (const Ref<XAvatarBodyPart> body = bodyPart())
         for (Skin skin : {Skin::Body, Skin::Face})
@@ -325,7 +335,12 @@ void XAvatar::setMaterialQuality(MaterialQuality quality)
 void XAvatar::setMountMaterialQuality(MaterialQuality quality)
 {
     if (std::exchange(m_MountMaterialQuality, quality) != quality)
-        Quality_PartMaterialQualityChange(GetPart(mountType));
+        Quality_OnMountQualityChange();
+}
+
+void XAvatar::Quality_OnMountQualityChange()
+{
+    Quality_PartMaterialQualityChange(GetPart(mountType));
 }
 
 XAvatar::MaterialQuality XAvatar::Quality_GetMaterialQualityByPart(std::int32_t partType) const
@@ -401,7 +416,17 @@ void XAvatar::Quality_PartLodQualityChange(XAvatarPart* part, bool rebuild)
 void XAvatar::setFurMaterialQuality(MaterialQuality quality)
 {
     m_FurMaterialQuality = quality;
-    Material_SetFurQuality(static_cast<std::int32_t>(quality));
+    Quality_OnFurMaterialQualityChange();
+}
+
+void XAvatar::Quality_OnFurMaterialQualityChange()
+{
+    Material_SetFurQuality(static_cast<std::int32_t>(m_FurMaterialQuality));
+}
+
+void XAvatar::Quality_SetFurQuality()
+{
+    Material_SetUseFur(static_cast<std::int32_t>(m_FurMaterialQuality));
 }
 
 void XAvatar::Material_SetFurQualityIntenel(XAvatarPart* part, std::int32_t level)
@@ -410,7 +435,7 @@ void XAvatar::Material_SetFurQualityIntenel(XAvatarPart* part, std::int32_t leve
         return;
     const PooledList<Ref<Material>> materials;
     part->GetMaterials(Skin::Body, *materials);
-    SwitchShader(*materials, level, c_fur, c_plainFur);
+    SwitchShader(*materials, level, FurShaderName, FurShaderName_Low);
     part->PartTypeToMaterialPropertyBlock(Skin::Body)->SetFloat("_UseFur", static_cast<float>(level));
     part->Material_RefreshMaterialPropertyBlock();
 }
@@ -434,7 +459,12 @@ void XAvatar::Material_SetUseFur(std::int32_t level)
 void XAvatar::setHairMaterialQuality(MaterialQuality quality)
 {
     if (std::exchange(m_HairMaterialQuality, quality) != quality)
-        Material_SetHairQuality(static_cast<std::int32_t>(quality));
+        Quality_OnHairMaterialQualityChange();
+}
+
+void XAvatar::Quality_OnHairMaterialQualityChange()
+{
+    Material_SetHairQuality(static_cast<std::int32_t>(m_HairMaterialQuality));
 }
 
 void XAvatar::Material_SetHairQuality(std::int32_t level)
@@ -444,14 +474,18 @@ void XAvatar::Material_SetHairQuality(std::int32_t level)
         return;
     const PooledList<Ref<Material>> materials;
     body->GetMaterials(Skin::Hair, *materials);
-    SwitchShader(*materials, level, c_hair, c_plainHair);
+    SwitchShader(*materials, level, HairName, HairName_Low);
 }
 
 void XAvatar::setEffectQuality(EffectQuality quality)
 {
-    if (std::exchange(m_EffectQuality, quality) == quality)
-        return;
-    ForParts(-1, [&](XAvatarPart& part) { part.SetEffectQuality(quality); });
+    if (std::exchange(m_EffectQuality, quality) != quality)
+        Quality_OnEffectQualityChange();
+}
+
+void XAvatar::Quality_OnEffectQualityChange()
+{
+    ForParts(-1, [&](XAvatarPart& part) { part.SetEffectQuality(m_EffectQuality); });
 }
 
 // Shadows.

@@ -2,6 +2,7 @@
 
 #include "client/avatar/parts/XAvatarBodyPart.h"
 #include "client/avatar/shadows/XProjShadow.h"
+#include "client/core/XLogger.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;
@@ -40,6 +41,7 @@ REGISTER(XAvatar, Component)
     c.Operation<&XAvatar::SetPartDirty>("SetPartDirty");
     c.Operation<&XAvatar::Clear>("Clear");
     c.Operation<&XAvatar::FakeClear>("FakeClear");
+    c.Operation<&XAvatar::SortLoadingPart>("SortLoadingPart");
     c.Operation<&XAvatar::GetProjShadow>("GetProjShadow");
     c.Operation<&XAvatar::SetPartVisible>("SetPartVisible");
     c.Operation<&XAvatar::SetPartBoneEffect>("SetPartBoneEffect");
@@ -127,7 +129,7 @@ void XAvatar::SetPartDirty(std::int32_t type)
     if (!m_WaitLoadParts.ContainsKey(type))
     {
         m_WaitLoadParts.Add(type, part);
-        m_WaitLoadParts.Sort();
+        m_WaitLoadParts.Sort([](std::int32_t x, std::int32_t y) { return SortLoadingPart(x, y) < 0; });
     }
     StartLoading();
 }
@@ -154,14 +156,18 @@ Ref<Routine> XAvatar::LoadParts()
         const Ref<XAvatarPart> part = m_WaitLoadParts.GetValue(0);
         if (m_Awaited != type || !part->IsLoadComplete())
             co_await part->LoadAsset();
-        if (!part->IsLoadComplete())
+        const bool isComplete = part->IsLoadComplete();
+        if (!isComplete && (part->transform() || !part->assetName().empty()))
         {
             m_Awaited = type;
             co_await NextFrame();
             continue;
         }
         m_WaitLoadParts.Remove(type);
-        if (type == bodyType && s_placeholderEnds)
+        if (!isComplete) // a name brings it back; until then others must not wait for it
+            XLogger::WARNING_Format("XAvatarPart.LoadModel m_AssetName IsNullOrEmpty name:{0} type:{1}",
+                                    name(), type);
+        else if (type == bodyType && s_placeholderEnds)
             s_placeholderEnds(instanceId());
     }
     m_LoadCoroutine = nullptr;

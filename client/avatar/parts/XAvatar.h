@@ -92,6 +92,11 @@ public:
     void SetPartDirty(std::int32_t type);
     /// The parts stay, empty.
     void Clear();
+    /// The order in which parts load, as for a sort.
+    static std::int32_t SortLoadingPart(std::int32_t x, std::int32_t y)
+    {
+        return x == y ? 0 : x > y ? 1 : -1;
+    }
     /// Gives the models back and loads them again once the avatar is shown.
     void FakeClear();
 
@@ -176,6 +181,15 @@ public:
     /// Reads how the part fades into `fadeParameter`.
     bool TryGetFadeParames(std::int32_t partType);
 
+    // Each puts the present setting on what is worn.
+    void Quality_OnSkinQualityChange();
+    void Quality_OnMountQualityChange();
+    void Quality_OnFurMaterialQualityChange();
+    void Quality_OnHairMaterialQualityChange();
+    void Quality_OnEffectQualityChange();
+    /// As for the fur, without a change of shader.
+    void Quality_SetFurQuality();
+
     // None means all parts.
     void Quality_OnMaterialQualityChange(XAvatarPart* part);
     void Quality_OnShadowQualityChange(XAvatarPart* part, bool isRemove);
@@ -187,6 +201,11 @@ public:
     void Quality_OnPartComplete(XAvatarPart* part);
     void Quality_OnPartUninstall(XAvatarPart* part);
 
+    /// The shaders of fur and hair, full and plain.
+    std::string FurShaderName = "X_Shader/C_Charactar/Fur/FurUnlit";
+    std::string FurShaderName_Low = "X_Shader/C_Charactar/Fur/LowFurUnlit";
+    std::string HairName = "X_Shader/C_Charactar/Hair/CharactarNewHair";
+    std::string HairName_Low = "X_Shader/C_Charactar/Hair/CharactarLowHair";
     // 0 is the plain form, any other number the full one.
     void Material_SetFurQuality(std::int32_t level);
     void Material_SetFurQualityIntenel(XAvatarPart* part, std::int32_t level);
@@ -251,8 +270,8 @@ private:
     EffectQuality m_EffectQuality = EffectQuality::High;
     ShadowQuality m_ShadowQuality = ShadowQuality::None;
     float m_LodGroupFactor = 1;
-    std::unordered_map<std::int32_t, DecorateQualityInfo>
-        partType2DQualityInfoMap; ///< filled at the first question
+    /// Filled at the first question.
+    std::unordered_map<std::int32_t, DecorateQualityInfo> partType2DQualityInfoMap;
     Vector4 fadeParameter{0};
 };
 

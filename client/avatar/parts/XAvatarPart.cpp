@@ -281,20 +281,6 @@ Transform* XAvatarPart::GetParentBone() const
     return parent && !m_ParentBoneName.empty() ? parent->GetBone(m_ParentBoneName) : nullptr;
 }
 
-/// Has the constraint follow the bone alone, or rest without one.
-static void Follow(Constraint& constraint, Transform* bone)
-{
-    constraint.active = bone;
-    ConstraintSource source;
-    if (constraint.sourceCount() > 0)
-        source = constraint.GetSource(0);
-    source.transform = bone;
-    if (constraint.sourceCount() > 0)
-        constraint.SetSource(0, source);
-    else
-        constraint.AddSource(source);
-}
-
 void XAvatarPart::UpdateParentConstraint()
 {
     if (!m_Transform)
@@ -302,7 +288,7 @@ void XAvatarPart::UpdateParentConstraint()
     Transform* bone = GetParentBone();
     UpdateScale(bone);
     m_ParentConstraint = EngineExtension::TryAddComponent<ParentConstraint>(*m_Transform->sceneObject());
-    Follow(*m_ParentConstraint, bone);
+    m_ParentConstraint->SetTarget(bone);
     if (!bone)
         m_Transform->SetLocal(c_zero, c_identity, m_Transform->localScale());
 }
@@ -316,7 +302,7 @@ void XAvatarPart::UpdateScale(Transform* parentBone)
     {
         m_ScaleConstraint = EngineExtension::TryAddComponent<ScaleConstraint>(*m_Transform->sceneObject());
         m_ScaleConstraint->scaleOffset = m_ScaleFactor;
-        Follow(*m_ScaleConstraint, parentBone);
+        m_ScaleConstraint->SetTarget(parentBone);
         if (parentBone)
             return;
     }

@@ -69,8 +69,8 @@ public:
     void UpdateUIBloomQuality();
 
     Vector3 avatarLightDir{1}; ///< degrees, as seen by the camera
-    static inline State<Vector3> lightDirction =
-        Vector3(32.81f, 52, 32.02f); ///< of a light that the scenery lacks
+    /// Of a light that the scenery lacks.
+    static inline State<Vector3> lightDirction = Vector3(32.81f, 52, 32.02f);
     void UpdateAvatarCustomLight();
 
     /// Moves the camera along a curve of the library, from where it first stood.

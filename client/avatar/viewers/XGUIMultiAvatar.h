@@ -94,8 +94,8 @@ public:
     /// Of the character at that place, from 0, whatever index it has.
     void SetAvatarIdxByIndex(std::int32_t index, std::int32_t value);
 
-    Action<std::int32_t, std::int32_t>
-        onAvatarPartLoadDone; ///< with the character's index and the part's type
+    /// With the character's index and the part's type.
+    Action<std::int32_t, std::int32_t> onAvatarPartLoadDone;
     Action<std::int32_t, std::int32_t> onAnimQueuePlayDone; ///< with the character's index and the step
     Action<> onSpringBoneLoadDone;
     void SetSpringBoneLoadDone(Action<> callback) { onSpringBoneLoadDone = std::move(callback); }

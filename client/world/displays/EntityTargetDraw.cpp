@@ -27,6 +27,8 @@ REGISTER(EntityTargetDraw, Component)
     c.Field<&D::fanOffsetAngle>("fanOffsetAngle");
     c.Operation<&D::Draw>("Draw");
     c.Operation<&D::TestDraw>("TestDraw");
+    c.Operation<&D::GetMaterial>("GetMaterial");
+    c.Operation<&D::GetCircleMesh>("GetCircleMesh");
     c.Property<&D::lineRenderer>("lineRenderer");
 }
 
@@ -51,7 +53,7 @@ void GMEntity::DropTargetDraw()
 
 // What it draws with.
 
-static Material* LineMaterial()
+Material* EntityTargetDraw::GetMaterial()
 {
     static State<Ref<Material>> s_material;
     if (!s_material)
@@ -77,7 +79,7 @@ static Vector3 Turned(float degrees, Vector3 direction = c_forward)
 static constexpr int c_corners = 21;
 static constexpr float c_step = 18;
 
-static Mesh* CircleMesh()
+Mesh* EntityTargetDraw::GetCircleMesh()
 {
     static State<Ref<Mesh>> s_mesh;
     if (!s_mesh)
@@ -101,7 +103,7 @@ LineRenderer* EntityTargetDraw::lineRenderer()
     if (!m_LineRenderer)
     {
         m_LineRenderer = AddComponent<LineRenderer>();
-        m_LineRenderer->setSharedMaterial(LineMaterial());
+        m_LineRenderer->setSharedMaterial(GetMaterial());
         m_LineRenderer->startWidth = m_LineRenderer->endWidth = c_width;
         ShowLine(c_opacity);
     }
@@ -119,8 +121,8 @@ void EntityTargetDraw::DrawDisc(Vector3 at, Quaternion rotation, float opacity)
     PropertyBlock block;
     block.SetVector("_Color", {1, 0, 0, opacity});
     block.SetInt("_Cull", 2);
-    if (Material* material = LineMaterial())
-        Graphics::DrawMesh(CircleMesh(), at, rotation, material, 0, &block);
+    if (Material* material = GetMaterial())
+        Graphics::DrawMesh(GetCircleMesh(), at, rotation, material, 0, &block);
 }
 
 // The outlines.
@@ -140,9 +142,10 @@ void EntityTargetDraw::Outline(View view)
 
 void EntityTargetDraw::DrawRectangle(View view)
 {
-    const Vector3 side = Turned(view.angle, c_right) * (rectWidth / 2), ahead = Turned(view.angle) * rectHeight;
-    lineRenderer()->SetPositions({view.at - side, view.at - side + ahead, view.at + side + ahead, view.at + side,
-                                  view.at - side});
+    const Vector3 side = Turned(view.angle, c_right) * (rectWidth / 2),
+                  ahead = Turned(view.angle) * rectHeight;
+    lineRenderer()->SetPositions(
+        {view.at - side, view.at - side + ahead, view.at + side + ahead, view.at + side, view.at - side});
 }
 
 void EntityTargetDraw::DrawCircle(View view)

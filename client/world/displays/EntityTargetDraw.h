@@ -33,6 +33,9 @@ public:
     void Draw();
     void TestDraw();
     LineRenderer* lineRenderer();
+    /// All lines and discs share these. No material without its shader.
+    static Material* GetMaterial();
+    static Mesh* GetCircleMesh();
 
 protected:
     void Update() override;

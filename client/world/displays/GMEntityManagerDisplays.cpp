@@ -35,7 +35,8 @@ EXTEND(GMEntityManager)
     c.Static<&M::currFrameHUDAddRemove>("currFrameHUDAddRemove");
     c.Static<&M::camerasHUD>("camerasHUD");
     c.Property<[]() { return s_heads.isSortDue; }, [](bool value) { s_heads.isSortDue = value; }>("sortDir");
-    c.Property<[]() { return s_places.isSortDue; }, [](bool value) { s_places.isSortDue = value; }>("sortSceneHud");
+    c.Property<[]() { return s_places.isSortDue; }, [](bool value) { s_places.isSortDue = value; }>(
+        "sortSceneHud");
     c.Property<&M::allHUDObject>("allHUDObject");
     c.Property<&M::allSceneHUDObject>("allSceneHUDObject");
     c.Operation<&M::HUD_SetCamera>("HUD_SetCamera");
@@ -110,8 +111,9 @@ void GMEntityManager::PutAway(SceneObject* display)
 }
 
 EntityHUDObject* GMEntityManager::HUD_CreateHeadHUDObject(std::int32_t type, std::int32_t eid,
-                                                          const std::string& templateAsset, std::int32_t cacheId,
-                                                          std::int32_t cameraIdx, bool is2DHUD)
+                                                          const std::string& templateAsset,
+                                                          std::int32_t cacheId, std::int32_t cameraIdx,
+                                                          bool is2DHUD)
 {
     if (!GetEntity(eid))
         return nullptr;
@@ -187,8 +189,8 @@ const std::vector<Ref<EntityHUDObject>>& GMEntityManager::allHUDObject()
 }
 
 SceneHUDObject* GMEntityManager::HUD_CreateSceneHUDObject(std::int32_t type, std::int32_t uid,
-                                                          const std::string& templateAsset, std::int32_t cacheId,
-                                                          std::int32_t cameraIdx)
+                                                          const std::string& templateAsset,
+                                                          std::int32_t cacheId, std::int32_t cameraIdx)
 {
     if (SceneHUDObject* there = s_places.Find(type, uid))
         return there;
@@ -285,7 +287,7 @@ void GMEntityManager::SortHeads()
     if (!eye)
         return;
     s_heads.Sort([&](const EntityHUDObject& display)
-                  { return glm::distance(eye->position(), display.transform()->position()); });
+                 { return glm::distance(eye->position(), display.transform()->position()); });
     int place = 0;
     for (const Ref<EntityHUDObject>& display : s_heads.all)
         if (const int index = place++; display->entityId == own)
@@ -302,7 +304,9 @@ void GMEntityManager::HUDScene_Update()
             [](const SceneHUDObject& display)
             {
                 const Camera* camera = display.camera();
-                return camera ? glm::distance(camera->transform()->position(), display.transform()->position()) : 0;
+                return camera
+                           ? glm::distance(camera->transform()->position(), display.transform()->position())
+                           : 0;
             });
         int place = 0;
         for (const Ref<SceneHUDObject>& display : s_places.all)

@@ -40,8 +40,11 @@ REGISTER(HUDObject, Counted)
 
 HUDObject::HUDObject(std::string name, std::string templateAsset, std::int32_t kind, std::int32_t slot,
                      std::int32_t number)
-    : type(kind), guid(number), cameraIdx(slot), m_assetName(std::move(templateAsset)),
-      m_gameObject(SceneObject::Make(std::move(name)))
+    : type(kind)
+    , guid(number)
+    , cameraIdx(slot)
+    , m_assetName(std::move(templateAsset))
+    , m_gameObject(SceneObject::Make(std::move(name)))
 {
 }
 

@@ -14,7 +14,8 @@ class HUDObject : public Counted
     REGISTERED(HUDObject)
 
 public:
-    HUDObject(std::string name, std::string templateAsset, std::int32_t type, std::int32_t cameraIdx, std::int32_t guid);
+    HUDObject(std::string name, std::string templateAsset, std::int32_t type, std::int32_t cameraIdx,
+              std::int32_t guid);
 
     Ref<Transform> container; ///< it was put under
     Ref<Transform> target;    ///< what it follows
@@ -81,14 +82,16 @@ struct HUDRegistry
     bool isSortDue = false;
     double sorted = 0; ///< when, in game time
 
+    /// None for one that has ended with the interface it was in.
     T* Find(std::int32_t type, std::int32_t id) const
     {
         const ById* ofType = live.TryGet(type);
         const Ref<T>* found = ofType ? ofType->TryGet(id) : nullptr;
-        return found ? found->get() : nullptr;
+        return found && (*found)->gameObject() ? found->get() : nullptr;
     }
     void Add(T* display, std::int32_t type, std::int32_t id)
     {
+        DropEnded();
         if (!live.ContainsKey(type))
             live.Add(type, {});
         live[type].Set(id, display);
@@ -107,7 +110,7 @@ struct HUDRegistry
     Ref<T> TakeCached(std::int32_t guid)
     {
         const Ref<T>* found = cache.TryGet(guid);
-        const Ref<T> taken = found ? *found : nullptr;
+        const Ref<T> taken = found && (*found)->gameObject() ? *found : nullptr;
         cache.Remove(guid);
         return taken;
     }
@@ -131,12 +134,17 @@ struct HUDRegistry
     template <class F>
     void Sort(F&& distance)
     {
-        std::vector<std::pair<float, Ref<T>>> ranked;
-        for (const Ref<T>& display : all)
-            ranked.emplace_back(distance(*display), display);
-        std::ranges::stable_sort(ranked, std::greater(), &std::pair<float, Ref<T>>::first);
+        DropEnded();
         for (std::size_t i = 0; i < all.size(); ++i)
-            all[i] = ranked[i].second;
+        {
+            const float far = distance(*all[i]);
+            m_ranked.push_back({std::isfinite(far) ? -far : 0, i, all[i]});
+        }
+        std::ranges::sort(m_ranked, {},
+                          [](const Ranked& rank) { return std::pair(rank.nearness, rank.place); });
+        for (std::size_t i = 0; i < all.size(); ++i)
+            all[i] = std::move(m_ranked[i].display);
+        m_ranked.clear();
     }
     /// At most twice a second, and only when something asked for it.
     bool TakeSortTurn(double now)
@@ -148,6 +156,21 @@ struct HUDRegistry
         sorted = now;
         return true;
     }
+
+private:
+    struct Ranked
+    {
+        float nearness;
+        std::size_t place; ///< those equally near stay in order
+        Ref<T> display;
+    };
+
+    void DropEnded()
+    {
+        std::erase_if(all, [](const Ref<T>& display) { return !display->gameObject(); });
+    }
+
+    std::vector<Ranked> m_ranked; ///< kept, so that sorting allocates nothing
 };
 
 } // namespace RirUdero

@@ -22,9 +22,11 @@ REGISTER(SceneHUDObject, HUDObject)
     c.Property<&S::outLineRenderer>("outLineRenderer");
 }
 
-SceneHUDObject::SceneHUDObject(std::string templateAsset, std::int32_t id, std::int32_t kind, std::int32_t slot)
-    : HUDObject(Format("{0}_{1}_{2}", templateAsset, kind, s_GUID + 1), templateAsset, kind, slot, ++s_GUID.stored()),
-      uid(id)
+SceneHUDObject::SceneHUDObject(std::string templateAsset, std::int32_t id, std::int32_t kind,
+                               std::int32_t slot)
+    : HUDObject(Format("{0}_{1}_{2}", templateAsset, kind, s_GUID + 1), templateAsset, kind, slot,
+                ++s_GUID.stored())
+    , uid(id)
 {
     fadeSpeed = 3;
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/world/displays/HUDObject.h"
 #include "client/assets/HeldAsset.h"
+#include "client/world/displays/HUDObject.h"
 #include "engine/objects/State.h"
 #include "engine/rendering/renderers/LineRenderer.h"
 

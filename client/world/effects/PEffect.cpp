@@ -33,8 +33,8 @@ REGISTER(PEffect, Counted)
     c.Field<&E::isBoneEffect>("isBoneEffect", Marks::Read);
     c.Field<&E::isFollowEffect>("isFollowEffect", Marks::Read);
     c.Property<&E::isLineEffect>("isLineEffect");
-    c.Property<[](E& e) { return e.destroyTime == -1; }, [](E& e, bool keep) { e.destroyTime = keep ? -1 : 1; }>(
-        "isDontDestroy");
+    c.Property<[](E& e) { return e.destroyTime == -1; },
+               [](E& e, bool keep) { e.destroyTime = keep ? -1 : 1; }>("isDontDestroy");
     c.Property<&E::effectId>("effectId");
     c.Property<&E::entityId>("entityId");
     c.Property<&E::boneName>("boneName");

@@ -29,7 +29,8 @@ public:
 
     float lifeTime = 0;    ///< seconds; 0 and less for no end
     float integerTime = 0; ///< seconds until its animation's "stateInt" becomes 1
-    std::int32_t destroyTime = 0; ///< when it is no longer kept for another use, in whole seconds; -1 for never
+    /// When it is no longer kept for another use, in whole seconds; -1 for never.
+    std::int32_t destroyTime = 0;
     bool isCullingVisible = false;
     std::int32_t layer = 0; ///< 0 puts it on the effects' layer
 
@@ -75,9 +76,9 @@ public:
 
     // PEffectAsset.cpp: its template, and as much of it as the quality allows.
 
-    bool useSplitPrefab = false;               ///< there are plainer ones for lower qualities
-    std::int32_t effectQualityIdx = -1;        ///< -1 for that of the program
-    std::int32_t effectQualityCullingIndex = -1; ///< row of the quality table; -1 for that of its entity
+    bool useSplitPrefab = false;                  ///< there are plainer ones for lower qualities
+    std::int32_t effectQualityIdx = -1;           ///< -1 for that of the program
+    std::int32_t effectQualityCullingIndex = -1;  ///< row of the quality table; -1 for that of its entity
     std::int32_t effectQualityCullingQuality = 2; ///< while its entity is far away
     bool Loader_IsComplete() const { return m_asset; }
     void Loader_Release();
@@ -114,7 +115,7 @@ public:
     struct Flight
     {
         float seconds = 0;
-        Vector3 step{0};          ///< without a point: goes on by that much in each frame
+        Vector3 step{0}; ///< without a point: goes on by that much in each frame
         CurveMotionData way;
 
         // For one use.
@@ -199,7 +200,7 @@ private:
 
     AssetManagement::ObjectLoad m_load{this};
     Ref<Transform> m_asset;
-    std::string m_chosen; ///< template
+    std::string m_chosen;          ///< template
     std::int32_t m_chosenFor = -1; ///< quality
     std::vector<PEffectObjectLayerInfo> m_QualityCtrlObjects;
     Ref<AnimationController> m_AnimatorParticle;

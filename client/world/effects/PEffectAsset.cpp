@@ -85,10 +85,7 @@ void PEffect::Load()
         ApplyStream();
     }
     else if (!m_chosen.empty())
-        m_load.Start({.name = m_chosen,
-                      .pool = GopManager::Effect,
-                      .parent = transform(),
-                      .atOnce = true},
+        m_load.Start({.name = m_chosen, .pool = GopManager::Effect, .parent = transform(), .atOnce = true},
                      [this](SceneObject* instance)
                      {
                          if (instance)
@@ -212,7 +209,8 @@ bool PEffect::CheckComponentListVaild()
         m_particles.clear();
         m_animations.clear();
         const SceneObject& object = *m_asset->sceneObject();
-        object.ForEachInChildren<ParticleSystem>(false, [&](ParticleSystem& p) { m_particles.emplace_back(&p); });
+        object.ForEachInChildren<ParticleSystem>(false,
+                                                 [&](ParticleSystem& p) { m_particles.emplace_back(&p); });
         object.ForEachInChildren<ClipPlayer>(false, [&](ClipPlayer& p) { m_animations.emplace_back(&p); });
     }
     return true;

@@ -74,8 +74,9 @@ PEffect* PEffectManager::PlayEffect(std::int32_t effectId, std::int32_t entityId
 {
     if (const auto found = effectId2AssetName.find(effectId); found != effectId2AssetName.end())
         return PlayEffect(found->second, entityId);
-    XLogger::ERROR_Format("PEffectManager.PlayEffect 无此特效资源请将此id增加到转换表 effectId = {0}  entityId = {1}",
-                          effectId, entityId);
+    XLogger::ERROR_Format(
+        "PEffectManager.PlayEffect 无此特效资源请将此id增加到转换表 effectId = {0}  entityId = {1}", effectId,
+        entityId);
     return nullptr;
 }
 
@@ -101,9 +102,10 @@ PEffect* PEffectManager::PlayEffect(const std::string& assetName, std::int32_t e
     return effect;
 }
 
-PEffect* PEffectManager::PlayLineEffect(const std::string& assetName, std::int32_t Enitiy1, std::int32_t Enitiy2,
-                                        const std::string& BoneName1, const std::string& BoneName2,
-                                        float originalL, bool alpha, std::int32_t entityId)
+PEffect* PEffectManager::PlayLineEffect(const std::string& assetName, std::int32_t Enitiy1,
+                                        std::int32_t Enitiy2, const std::string& BoneName1,
+                                        const std::string& BoneName2, float originalL, bool alpha,
+                                        std::int32_t entityId)
 {
     GetGUID(); // scripts count on two ids for each
     PEffect* effect = PlayEffect(assetName, entityId);
@@ -157,9 +159,9 @@ void PEffectManager::ClearCache()
 
 void PEffectManager::DisposeExpired()
 {
-    const auto expired = std::ranges::find_if(m_CacheEffectList.stored(), [](const Ref<PEffect>& effect)
-                                              { return effect->destroyTime != -1 &&
-                                                       effect->destroyTime <= Clock::gameTime(); });
+    const auto expired = std::ranges::find_if(
+        m_CacheEffectList.stored(), [](const Ref<PEffect>& effect)
+        { return effect->destroyTime != -1 && effect->destroyTime <= Clock::gameTime(); });
     if (expired == m_CacheEffectList.end())
         return;
     const Ref<PEffect> effect = *expired;

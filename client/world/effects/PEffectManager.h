@@ -15,8 +15,10 @@ class PEffectManager : public Component
 public:
     static inline State<Action<std::int32_t>> onEffectFinish; ///< it has ended and is no longer there
     static inline State<Action<std::int32_t>> onEffectCreate; ///< its template is in place
-    static inline State<std::unordered_map<std::int32_t, std::string>> effectId2AssetName; ///< by configuration id
-    static inline State<std::int32_t> maxEntityVisibleCount{-1}; ///< entities with effects at once; -1 for any number
+    /// By configuration id.
+    static inline State<std::unordered_map<std::int32_t, std::string>> effectId2AssetName;
+    /// Entities with effects at once; -1 for any number.
+    static inline State<std::int32_t> maxEntityVisibleCount{-1};
 
     static void Initialize();
 
@@ -25,8 +27,8 @@ public:
     static PEffect* PlayEffect(const std::string& assetName, std::int32_t entityId);
     /// Lines between bones of two entities.
     static PEffect* PlayLineEffect(const std::string& assetName, std::int32_t Enitiy1, std::int32_t Enitiy2,
-                                   const std::string& BoneName1, const std::string& BoneName2, float originalL,
-                                   bool alpha, std::int32_t entityId);
+                                   const std::string& BoneName1, const std::string& BoneName2,
+                                   float originalL, bool alpha, std::int32_t entityId);
     static bool DeleteEffect(std::int32_t id);
     /// Whether a new effect of the entity would be shown.
     static bool IsCullingVisible(std::int32_t entityId);
@@ -49,7 +51,7 @@ private:
     static inline State<bool> s_IsInit{false};
     static inline State<Ref<Transform>> s_Actives, s_Cache;
     static inline State<DictionaryExt<std::int32_t, Ref<PEffect>>> m_EffectMap;
-    static inline State<std::vector<Ref<PEffect>>> m_CacheEffectList; ///< oldest first
+    static inline State<std::vector<Ref<PEffect>>> m_CacheEffectList;   ///< oldest first
     static inline State<std::vector<std::int32_t>> m_EntityEffectCount; ///< who had effects in the last frame
 };
 

@@ -33,8 +33,9 @@ EXTEND(PEffect)
     c.Operation<&E::SetSportData>("SetSportData");
     c.Operation<&E::SetFollowTarget>("SetFollowTarget");
     c.Operation<[](E& e, float time) { e.flight.seconds = time; }>("SetFollowingMoveTime");
-    c.Operation<[](E& e, float x, float y, float z) { e.flight.step = {x, y, z}; }>(
-        "SetFollowingMoveDirWhenNoTarget");
+    c.Operation<[](E& e, float x, float y, float z) {
+        e.flight.step = {x, y, z};
+    }>("SetFollowingMoveDirWhenNoTarget");
     c.Operation<[](E& e, bool sign) { e.flight.isHideWhenNoTarget = sign; }>("SetIsHideWhenNoTarget");
     c.Operation<&E::Following_Update_Position>("Following_Update_Position");
     c.Operation<&E::GetTargetEulerAngles>("GetTargetEulerAngles");
@@ -72,7 +73,8 @@ void PEffect::FindBones()
         std::string bone = child->name();
         for (std::size_t at; (at = bone.find(c_mark)) != bone.npos;)
             bone.erase(at, c_mark.size());
-        const bool isNew = std::ranges::find(m_bones, bone, &decltype(m_bones)::value_type::first) == m_bones.end();
+        const bool isNew =
+            std::ranges::find(m_bones, bone, &decltype(m_bones)::value_type::first) == m_bones.end();
         if (child->sceneObject()->activeSelf() && isNew)
             m_bones.emplace_back(std::move(bone), child);
     }
@@ -89,7 +91,8 @@ void PEffect::Bone_Update_Position()
     {
         const Transform* anchor = m_ownerTarget;
         if (owner)
-            anchor = bone.empty() ? owner->transform() : owner->Utility_GetBoneByPart(defaultBonePart, bone, true);
+            anchor =
+                bone.empty() ? owner->transform() : owner->Utility_GetBoneByPart(defaultBonePart, bone, true);
         if (!part || !anchor)
             continue;
         part->setPosition(anchor->position());
@@ -173,11 +176,12 @@ void PEffect::UpdateLine()
         return Release();
     if (!m_line.start || !m_line.target || m_line.lines.empty())
     {
+        m_line.lines.clear();
         m_line.start = m_asset->Find("start_eff");
         m_line.target = m_asset->Find("target_eff");
         if (const Transform* lines = m_asset->Find("line_eff"))
-            lines->sceneObject()->ForEachInChildren<LineRenderer>(
-                true, [&](LineRenderer& line) { m_line.lines.emplace_back(&line); });
+            lines->sceneObject()->ForEachInChildren<LineRenderer>(true, [&](LineRenderer& line)
+                                                                  { m_line.lines.emplace_back(&line); });
         return;
     }
     const auto follow = [](Transform& marker, const GMEntity& entity, const std::string& bone)
@@ -224,7 +228,8 @@ void PEffect::UpdateGlide()
     if (!owner)
         return;
     glide.progress += static_cast<float>(Clock::deltaTime()) * glide.speed;
-    transform()->setPosition(Lerp(glide.start, owner->worldPosition(), Clamp01(glide.progress)));
+    if (const Vector3 at = Lerp(glide.start, owner->worldPosition(), glide.progress); IsPlace(at))
+        transform()->setPosition(at);
     if (glide.progress >= 1)
         m_isEnd = true;
 }
@@ -239,6 +244,6 @@ void PEffect::ApplyStream()
     const Curve ramp = Curve::Linear(0, 0, 1, 1);
     for (const Ref<ParticleSystem>& particles : m_particles)
         if (particles)
-            particles->velocityOverLifetime = {true, true, ramp, ramp, ramp, stream.speed.x, stream.speed.y,
-                                               stream.speed.z};
+            particles->velocityOverLifetime = {true, true,           ramp,           ramp,
+                                               ramp, stream.speed.x, stream.speed.y, stream.speed.z};
 }

@@ -36,8 +36,8 @@ void PEffect::SetOwnerTarget(Transform* target)
     Location_Dirt();
 }
 
-void PEffect::Location_SetRTS(float x, float y, float z, float anglex, float angley, float anglez, float scalex,
-                              float scaley, float scalez)
+void PEffect::Location_SetRTS(float x, float y, float z, float anglex, float angley, float anglez,
+                              float scalex, float scaley, float scalez)
 {
     m_place.offset = {x, y, z};
     m_place.angle = {anglex, angley, anglez};
@@ -96,7 +96,8 @@ Transform* PEffect::Anchor(const GMEntity* owner) const
 {
     if (!owner)
         return m_ownerTarget;
-    return m_boneName.empty() ? owner->transform() : owner->Utility_GetBoneByPart(defaultBonePart, m_boneName, true);
+    return m_boneName.empty() ? owner->transform()
+                              : owner->Utility_GetBoneByPart(defaultBonePart, m_boneName, true);
 }
 
 void PEffect::Location_Update_Position()
@@ -106,7 +107,8 @@ void PEffect::Location_Update_Position()
     const bool isNew = m_place.isFirst || m_place.isDirty;
     const GMEntity* owner = GetGMEntity();
     const Quaternion turn = FromEuler(m_place.angle);
-    const float volume = m_place.volumeFactor > 0 ? (owner ? owner->volumeRadius() : 1) * m_place.volumeFactor : 0;
+    const float volume =
+        m_place.volumeFactor > 0 ? (owner ? owner->volumeRadius() : 1) * m_place.volumeFactor : 0;
     const Vector3 size = volume > 0 ? Vector3(volume) : m_place.scale;
 
     Vector3 at = m_place.offset, anchorScale(1);
@@ -121,7 +123,8 @@ void PEffect::Location_Update_Position()
         if (anchor)
         {
             origin = anchor->position();
-            if (float floor = 0; m_place.isOnFloor && RirUderoUtility::GetFloorHeight(origin.x, origin.y, origin.z, floor))
+            if (float floor = 0;
+                m_place.isOnFloor && RirUderoUtility::GetFloorHeight(origin.x, origin.y, origin.z, floor))
                 origin.y = floor;
             rotation = anchor->rotation();
             stretch = anchorScale = anchor->lossyScale();
@@ -131,7 +134,9 @@ void PEffect::Location_Update_Position()
             rotation = LookRotation(rotation * (stretch * (turn * c_forward)));
     }
     const bool isFree = m_place.isWorldSpace || m_place.isFirst;
-    if ((isFree || m_place.keepsPosition) && IsPlace(at))
+    if (!IsPlace(at) || !IsPlace(m_place.angle) || !IsPlace(size))
+        return; // numbers that a script has got wrong
+    if (isFree || m_place.keepsPosition)
         transform()->setPosition(at);
     if (isFree || m_place.keepsRotation)
         transform()->setRotation(rotation);

@@ -22,7 +22,8 @@ REGISTER(XProjBornEntity, Component)
 }
 
 // An avatar says when its body is there.
-[[maybe_unused]] static const auto s_told = RirUdero::XAvatar::s_placeholderEnds = &XProjBornEntity::RemoveCast;
+[[maybe_unused]] static const auto s_told = RirUdero::XAvatar::s_placeholderEnds =
+    &XProjBornEntity::RemoveCast;
 
 static void ShowHead(std::int32_t eid, bool shown)
 {
@@ -40,7 +41,8 @@ XProjBornEntity* XProjBornEntity::scene()
     if (!root)
         return nullptr;
     m_scene = SceneObject::Make("XProjBornModel-scene", root->transform())->AddComponent<XProjBornEntity>();
-    m_scene->s_BornEntity_Active = SceneObject::Make("XProjBornEntity_Active", root->transform())->transform();
+    m_scene->s_BornEntity_Active =
+        SceneObject::Make("XProjBornEntity_Active", root->transform())->transform();
     m_scene->s_BornEntity_Cache = SceneObject::Make("XProjBornEntity_Cache", root->transform())->transform();
     return m_scene;
 }
@@ -86,6 +88,7 @@ void XProjBornEntity::Update()
 {
     if (!isActive)
         return;
+    std::vector<std::int32_t> replaced; // scripts that hear of it may add and remove some
     for (auto& [id, info] : m_CastBronEntityInfos)
     {
         if (!info.target || Clock::gameTime() - info.time <= CREATEDELEAYTIME)
@@ -97,10 +100,12 @@ void XProjBornEntity::Update()
                 continue;
             info.entity->setLocalScale(Vector3(info.size));
             info.entity->sceneObject()->setName(info.target->name());
-            ShowHead(info.eid, false);
+            replaced.push_back(info.eid);
         }
         info.entity->setPosition(info.target->position());
     }
+    for (const std::int32_t eid : replaced)
+        ShowHead(eid, false);
 }
 
 // The models.
@@ -154,7 +159,8 @@ Ref<Routine> XProjBornEntity::FadeOut(Ref<Transform> entity)
                                                                   [&](SkinnedMeshRenderer& renderer)
                                                                   {
                                                                       renderer.SetPropertyBlock(&fading);
-                                                                      if (Material* material = renderer.material())
+                                                                      if (Material* material =
+                                                                              renderer.material())
                                                                           blended.Add(material);
                                                                       renderers.emplace_back(&renderer);
                                                                   });

@@ -32,10 +32,12 @@ void EntityLoggerComponent::RefreshLua()
     if (!LuaState::isOpen())
         return;
     if (LuaTable logger = LuaState::Get<LuaTable>("GEntityLogger"))
-        for (const auto& [name, level] :
-             {std::pair("fightBroascatLevel", fightBroascatLevel), {"buffBroascatLevel", buffBroascatLevel},
-              {"entityFSMLevel", entityFSMLevel}, {"entityESKillLevel", entityESKillLevel},
-              {"entityNormalLevel", entityNormalLevel}, {"behaviourLevel", behaviourLevel}})
+        for (const auto& [name, level] : {std::pair("fightBroascatLevel", fightBroascatLevel),
+                                          {"buffBroascatLevel", buffBroascatLevel},
+                                          {"entityFSMLevel", entityFSMLevel},
+                                          {"entityESKillLevel", entityESKillLevel},
+                                          {"entityNormalLevel", entityNormalLevel},
+                                          {"behaviourLevel", behaviourLevel}})
             logger.Set(name, static_cast<std::int32_t>(level));
     if (LuaTable fight = LuaState::Get<LuaTable>("GFightDefine"))
         fight.Set("debug_skill_area_draw", fightGizom);

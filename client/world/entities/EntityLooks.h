@@ -13,7 +13,7 @@ struct EntityLooksOfUse
     std::int32_t skin = -1;
     std::int32_t material = -1;
     std::int32_t effect = -1;
-    std::int32_t effectCulling = -1;       ///< from that distance on it has effects of at most that quality
+    std::int32_t effectCulling = -1; ///< from that distance on it has effects of at most that quality
     std::int32_t effectCullingQuality = 2;
     std::int32_t shadow = -1;
     std::int32_t shadowCulling = 1; ///< beyond that distance the shadow is a simple one
@@ -31,7 +31,8 @@ struct EntityLooks : EntityLooksOfUse
     std::int32_t mountFur = -1;
     std::int32_t fur = -1;
     std::int32_t hair = -1;
-    std::int32_t animatorCulling = -1; ///< row of the quality table: beyond that distance it moves in larger steps
+    /// Row of the quality table: beyond that distance it moves in larger steps.
+    std::int32_t animatorCulling = -1;
 };
 
 } // namespace RirUdero

@@ -7,6 +7,7 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
+#include "engine/rendering/device/DebugDraw.h"
 #include "engine/tweening/Tweens.h"
 
 using namespace RirUdero;
@@ -67,6 +68,7 @@ REGISTER(GMEntity, Counted)
     c.Operation<&E::LateUpdate>("LateUpdate");
     c.Operation<&E::Release>("Release");
     c.Operation<&E::Dispose>("Dispose");
+    c.Operation<&E::OnDrawDebug>("OnDrawDebug");
     c.Operation<&E::IsPlayer>("IsPlayer");
     c.Operation<&E::IsAutoTaskRobot>("IsAutoTaskRobot");
     c.Operation<&E::IsLocalPlayer>("IsLocalPlayer");
@@ -194,6 +196,22 @@ void GMEntity::Dispose()
     m_gameObject = nullptr;
 }
 
+void GMEntity::OnDrawDebug() const
+{
+    if (!m_gameObject)
+        return;
+    constexpr Color c_green{0, 1, 0, 1}, c_gray{0.5f, 0.5f, 0.5f, 1}, c_yellow{1, 0.92f, 0.016f, 1},
+        c_blue{0, 0, 1, 1};
+    const Vector3 at = worldPosition();
+    const Color color = m_visibleTag == 0 ? c_green : c_gray;
+    DebugDraw::Ring(at, 1, color);
+    DebugDraw::Ray(at, transform()->forward() * 2.0f, color);
+    for (const float radius : m_hotRadius)
+        if (radius > 0)
+            DebugDraw::Ring(at, radius, c_yellow);
+    DebugDraw::Ring(at, volumeRadius(), c_blue);
+}
+
 // Whether it is shown.
 
 void GMEntity::SetVisible(std::int32_t tag, bool value)
@@ -234,13 +252,13 @@ float GMEntity::GetEulerAngles(float& y, float& z) const
 
 void GMEntity::SetScale(float x, float y, float z)
 {
-    if (m_gameObject)
+    if (m_gameObject && IsPlace({x, y, z}))
         transform()->setLocalScale({x, y, z});
 }
 
 void GMEntity::SetEulerAngles(float x, float y, float z)
 {
-    if (m_gameObject)
+    if (m_gameObject && IsPlace({x, y, z}))
         transform()->setLocalEulerAngles({x, y, z});
 }
 

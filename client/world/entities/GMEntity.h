@@ -3,11 +3,11 @@
 #include "client/core/CurveMotion.h"
 #include "client/core/DictionaryExt.h"
 #include "client/scene/camera/LocalPlayer.h"
+#include "client/world/entities/EntityLooks.h"
+#include "client/world/entities/GMEntityClipRecords.h"
 #include "client/world/entities/GMEntityHost.h"
 #include "client/world/entities/GMEntityRecords.h"
 #include "client/world/entities/XCullingGroup.h"
-#include "client/world/entities/EntityLooks.h"
-#include "client/world/entities/GMEntityClipRecords.h"
 #include "engine/objects/State.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "engine/physics/CharacterController.h"
@@ -49,8 +49,8 @@ class GMEntity : public Counted, public XCullingGroup::ICulling, public LocalPla
 public:
     static inline State<std::int32_t> playerType{1};
     static inline State<std::int32_t> AutoTaskRobotType{80000};
-    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>>
-        onVisibleEvent; ///< id, cause, 0 or 1
+    /// Id, cause, 0 or 1.
+    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>> onVisibleEvent;
 
     // entities/GMEntity.cpp: its life, its place, whether it is shown.
 
@@ -67,6 +67,8 @@ public:
     void LateUpdate(float deltaTime);
     void Release();
     void Dispose();
+    /// Shows whoever looks for a fault where it stands and looks, how big it is and how near it hears the player.
+    void OnDrawDebug() const;
 
     std::int32_t entityId() const { return m_entityId; } ///< -1 for one that is not in use
     std::int32_t entityType() const { return m_entityType; }
@@ -223,8 +225,8 @@ public:
     static inline State<float> upWaterDis{3.0f};
     static inline State<float> downWaterDis{-0.05f};
     static inline State<float> upFloorDis{3.0f};
-    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>>
-        onEnvStateChangeEvent; ///< id, now, before
+    /// Id, now, before.
+    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>> onEnvStateChangeEvent;
     static inline State<Action<std::int32_t, bool>> onCanDivingEvent;
     static inline State<Action<std::int32_t, bool>> onMinFlyHeightEvent;
     StateType curEnvstate = StateType::NORMAL;
@@ -249,7 +251,7 @@ public:
     float m_Follow_wallJumMinDistance = 4; ///< for the scripts
     void MoveFollow_SetTarget(std::int32_t id, float speed, float followMoveDelay, float followMoveMixDis,
                               float followMoveMaxDis);
-    void MoveFollow_SetFollowOffset(float x, float y, float z) { m_FollowMoveOffset = {x, y, z}; }
+    void MoveFollow_SetFollowOffset(float x, float y, float z);
     void MoveFollow_SetUseFloorHeight(bool value) { m_FollowUseFloorHeight = value; }
     void MoveFollow_Stop();
     void MoveFollow_StopImmediate() { Move_OnEnd(); }
@@ -273,8 +275,8 @@ public:
     // movement/GMEntityJump.cpp and GMEntityCurveJump.cpp
 
     static inline State<float> wallJumMinDistance{2.0f}; ///< a deeper drop is a high fall
-    static inline State<Action<std::int32_t, std::int32_t>>
-        onJumpEvent; ///< id; 1 began, 2 its time has come, 0 ended
+    /// Id; 1 began, 2 its time has come, 0 ended.
+    static inline State<Action<std::int32_t, std::int32_t>> onJumpEvent;
     static inline State<Action<std::int32_t, std::int32_t, std::int32_t>> onJumpStateChange;
     static inline State<Action<std::int32_t, Vector3>> onHighJump;
     static inline State<Action<std::int32_t, std::int32_t, bool>> onContactJumpTrigger;
@@ -312,7 +314,8 @@ public:
     CapsuleCollider* skinCapsuleCollider() const { return m_skinCapsuleCollider; }
     Component* collider() const; ///< by which it is picked
     bool skinInitialized() const override { return m_skinInitialized; }
-    std::int64_t skinInitFrameCount() const { return m_skinInitFrameCount; } ///< when it came into view bodiless
+    /// When it came into view without a body.
+    std::int64_t skinInitFrameCount() const { return m_skinInitFrameCount; }
     void Skin_CreateAvatar(bool isMain);
     /// None for a name leaves what there is, an empty one takes it off. All but the first are skins of a body.
     using PartName = std::optional<std::string>;
@@ -325,7 +328,8 @@ public:
     // looks/GMEntityAnimation.cpp: drives the controllers of its parts. A mask of tags says which; -1 are all.
 
     static inline State<std::int32_t> s_run_tag{1}; ///< of the last run of any entity
-    static inline State<Action<std::int32_t, std::int32_t, std::string>> onAnimationClipEvent; ///< id, part, name
+    /// Id, part, name.
+    static inline State<Action<std::int32_t, std::int32_t, std::string>> onAnimationClipEvent;
     // Noted for the scripts.
     float standBlendTreeIdx = 0;
     float runBlendTreeIdx = 0;
@@ -362,10 +366,10 @@ public:
     // looks/GMEntityClips.cpp: loads the clips that the controllers lack.
 
     void Anim_LoadAnimationClipQueueAdd(AnimationController* animator, const std::string& clipName,
-                                        const std::string& assetName, bool isNew, Action<> action, bool isCache,
-                                        bool isNotClearLoad);
-    Ref<Routine> LoadAnimatonClip(Ref<AnimationController> animator, std::string clipName, std::string assetName,
-                                  Action<> action, bool isQueue, bool isCache);
+                                        const std::string& assetName, bool isNew, Action<> action,
+                                        bool isCache, bool isNotClearLoad);
+    Ref<Routine> LoadAnimatonClip(Ref<AnimationController> animator, std::string clipName,
+                                  std::string assetName, Action<> action, bool isQueue, bool isCache);
     std::string Anim_GetAnimatorNameType(std::int32_t partType) const;
     static std::string Anim_GetAnimatorNameType(const AnimationController* controller);
 
@@ -445,7 +449,8 @@ private:
     void Anim_UnInitPartAnimator(std::int32_t partType);
     void Anim_UpdateAnimState();
     /// Does the step and has a clip loaded that it lacks, after which it is done again.
-    void Anim_Start(AnimationController& controller, const Action<AnimationController*>& step, bool isChecked);
+    void Anim_Start(AnimationController& controller, const Action<AnimationController*>& step,
+                    bool isChecked);
     bool IsBodyController(const AnimationController& controller) const;
     /// Of the body alone: what plays, or with `coming` what it changes to. Empty without a slot of that name.
     std::string Anim_StateName(const AnimationController& controller, bool coming) const;
@@ -453,8 +458,8 @@ private:
     Ref<Routine> Anim_AdvanceLater(Ref<AnimationController> controller, float value, float time);
     void Anim_Release();
 
-    void Anim_CheckAnimationClipIsNullEx(AnimationController& controller, Action<> retry, std::string lastName,
-                                         float lastTime);
+    void Anim_CheckAnimationClipIsNullEx(AnimationController& controller, Action<> retry,
+                                         std::string lastName, float lastTime);
     Ref<Routine> Anim_CheckClip(Ref<AnimationController> controller, Action<> retry, std::string lastName,
                                 float lastTime);
     void Anim_LoadMissing(AnimationController& controller, const std::string& clipName, Action<> retry,

@@ -14,7 +14,7 @@ struct loadClipInfo
     Ref<AnimationController> animator;
     std::string clipName; ///< the slot
     std::string assetName;
-    Action<> action;            ///< once the clip is in place
+    Action<> action;             ///< once the clip is in place
     bool isNotClearLoad = false; ///< survives a new queue
     bool isCache = false;
     std::int32_t number = 0; ///< tells a later request for the same slot

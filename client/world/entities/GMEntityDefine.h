@@ -22,8 +22,8 @@ public:
     static inline State<std::int32_t> ngridMaxSize{2000};
     static inline State<std::string> wallJumpTag{"Untagged"};
     static inline State<std::string> skipJumpTag{"SkipGate"};
-    static inline State<DictionaryExt<std::string, std::string>>
-        m_EntityAnimationClipCfg; ///< assets by clip name
+    /// Assets by clip name.
+    static inline State<DictionaryExt<std::string, std::string>> m_EntityAnimationClipCfg;
 
     static const std::vector<float>& entityCullingDistances() { return s_EntityCullingDistances; }
     static void setEntityCullingDistances(std::vector<float> distances);

@@ -10,6 +10,7 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
+#include "engine/rendering/device/DebugDraw.h"
 
 using namespace RirUdero;
 
@@ -122,6 +123,8 @@ void GMEntityManager::LateUpdate()
         {
             if (entity.isLateUpdateEnabled())
                 entity.LateUpdate(deltaTime);
+            if (DebugDraw::isShown)
+                entity.OnDrawDebug();
         });
     HUD_Update();
     HUDFloat_Update();

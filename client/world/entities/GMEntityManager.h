@@ -70,7 +70,8 @@ public:
     // Sizes on the screen: near, how far that holds, and how fast it shrinks beyond.
     static inline State<float> headHud2d_Multipler{1.5f}, headHud2d_DistanceOffset{12.0f},
         headHud2d_sizeThresholdMultipler{0.3f};
-    static inline State<Action<std::int32_t>> onHUDCompleteEvent, onSceneHUDCompleteEvent; ///< number of the display
+    static inline State<Action<std::int32_t>> onHUDCompleteEvent,
+        onSceneHUDCompleteEvent;                            ///< number of the display
     static inline State<bool> sortAll{false};               ///< orders all heads, not only the player's own
     static inline State<bool> currFrameHUDAddRemove{false}; ///< some came or went in this frame
     /// Through which displays are seen; the main one where there is none.
@@ -104,10 +105,11 @@ public:
     static void CapHeads();
 
     /// Numbers and words that rise from entities.
-    static inline State<std::string> defaultHUDFloatBoneName{"ftTextPos"}, fallbackHUDFloatBoneName{"xinxidian"};
+    static inline State<std::string> defaultHUDFloatBoneName{"ftTextPos"},
+        fallbackHUDFloatBoneName{"xinxidian"};
     static void HUDFloat_Initialize(Transform* parent, const std::string& assetName);
-    static void HUDFloat_Create(std::int32_t idx, const std::string& text, std::int32_t entityId, float fontRatio,
-                                std::int32_t dirction, std::int32_t cameraIdx);
+    static void HUDFloat_Create(std::int32_t idx, const std::string& text, std::int32_t entityId,
+                                float fontRatio, std::int32_t dirction, std::int32_t cameraIdx);
     static void HUDFloat_ChangeLayer(Transform* parent, std::int32_t layer);
 
     void HUD_Update();

@@ -234,7 +234,7 @@ void XCullingBehaviour::OnXCullingDistance(std::int32_t lod, std::int32_t lodMax
     auto* renderer = GetComponent<Renderer>();
     if (!renderer)
         return;
-    const float far = lodMax <= 1 ? 0 : std::clamp(float(lod) / float(lodMax - 1), 0.0f, 1.0f);
+    const float far = lodMax <= 1 ? 0 : Clamp01(float(lod) / float(lodMax - 1));
     PropertyBlock block;
     block.SetColor("_Color", {far, 1 - far, 0, 1});
     renderer->SetPropertyBlock(&block);

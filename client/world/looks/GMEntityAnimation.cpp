@@ -48,10 +48,12 @@ EXTEND(GMEntity)
     c.Operation<&E::Anim_GetAnimator>("Anim_GetAnimator");
     c.Operation<Overload<I, S, I>(&E::Anim_GetAnimationClip)>("Anim_GetAnimationClip");
     c.Operation<Overload<const AnimationController*, S>(&E::Anim_GetAnimationClip)>("Anim_GetAnimationClip");
-    c.Operation<[](E& e, I part, S clip, I index) { return e.Anim_GetAnimationClip(part, clip, index) != nullptr; }>(
-        "Anim_IsAnimationClipExist");
-    c.Operation<[](E&, AnimationController* controller, S clip)
-                { return E::Anim_GetAnimationClip(controller, clip) != nullptr; }>("Anim_IsAnimationClipExist");
+    c.Operation<[](E& e, I part, S clip, I index) {
+        return e.Anim_GetAnimationClip(part, clip, index) != nullptr;
+    }>("Anim_IsAnimationClipExist");
+    c.Operation<[](E&, AnimationController* controller, S clip) {
+        return E::Anim_GetAnimationClip(controller, clip) != nullptr;
+    }>("Anim_IsAnimationClipExist");
     c.Operation<[](E& e, S assetName, I partType)
                 {
                     if (XAvatarPart* part = e.Utility_GetPartByType(partType, true))
@@ -322,10 +324,10 @@ bool GMEntity::Anim_AddAnimationClipEvent(std::int32_t partType, const std::stri
         return false;
     // The clip is everyone's: another entity may have added the same event.
     const ClipEvent event{clip->length * eventTimePct, eventFunctionName, overrideClipName, false};
-    if (std::ranges::none_of(clip->events, [&](const ClipEvent& there)
-                             {
-                                 return there.time == event.time && there.functionName == event.functionName &&
-                                        there.text == event.text;
+    if (std::ranges::none_of(clip->events,
+                             [&](const ClipEvent& there) {
+                                 return there.time == event.time &&
+                                        there.functionName == event.functionName && there.text == event.text;
                              }))
         clip->AddEvent(event);
     EngineExtension::TryAddComponent<XAvatarAnimationMessageAgent>(*model)->AddEvent(

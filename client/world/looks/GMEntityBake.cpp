@@ -38,7 +38,8 @@ void GMEntity::Anim_Set(std::int32_t trigger, std::int32_t integer, std::int32_t
     if (!m_mainAvatar || mainAvatarAnimators.empty())
         return;
     Ref<Routine> recording = m_bake.recording; // goes on until another one begins
-    m_bake = {trigger, integer, integerValue, checkClipExist, tag, std::move(recorderDone), true, false, 0, {}};
+    m_bake = {trigger, integer, integerValue, checkClipExist, tag, std::move(recorderDone), true, false,
+              0,       {}};
     m_bake.recording = std::move(recording);
     Anim_Bake();
 }

@@ -37,7 +37,8 @@ EXTEND(GMEntity)
     c.Operation<&E::Anim_LoadAnimationClipQueueAdd>("Anim_LoadAnimationClipQueueAdd");
     c.Operation<&E::LoadAnimatonClip>("LoadAnimatonClip");
     c.Operation<Overload<std::int32_t>(&E::Anim_GetAnimatorNameType)>("Anim_GetAnimatorNameType");
-    c.Operation<Overload<const AnimationController*>(&E::Anim_GetAnimatorNameType)>("Anim_GetAnimatorNameType");
+    c.Operation<Overload<const AnimationController*>(&E::Anim_GetAnimatorNameType)>(
+        "Anim_GetAnimatorNameType");
 }
 
 static void Stop(Ref<Routine>& routine)
@@ -92,8 +93,8 @@ void GMEntity::Anim_CheckAnimationClipIsNullEx(AnimationController& controller, 
         Anim_CheckClip(&controller, std::move(retry), std::move(lastName), lastTime));
 }
 
-Ref<Routine> GMEntity::Anim_CheckClip(Ref<AnimationController> controller, Action<> retry, std::string lastName,
-                                      float lastTime)
+Ref<Routine> GMEntity::Anim_CheckClip(Ref<AnimationController> controller, Action<> retry,
+                                      std::string lastName, float lastTime)
 {
     constexpr int c_frames = 50;
     for (int i = 0; i < c_frames; ++i)
@@ -189,8 +190,8 @@ void GMEntity::Anim_LoadAnimationClipQueueAdd(AnimationController* animator, con
     if (animator != body || Anim_GetAnimationClip(animator, clipName))
         return action();
     static std::int32_t s_number = 0;
-    loadClipInfoQueue.Set(clipName,
-                          {animator, clipName, assetName, std::move(action), isNotClearLoad, isCache, ++s_number});
+    loadClipInfoQueue.Set(
+        clipName, {animator, clipName, assetName, std::move(action), isNotClearLoad, isCache, ++s_number});
     if (!IsRunning(m_queueRunner))
         m_queueRunner = m_mainAvatar->StartRoutine(Anim_RunQueue());
 }
@@ -205,8 +206,8 @@ Ref<Routine> GMEntity::Anim_RunQueue()
         Stop(m_queueLoad);
         curLoadQueueClipName = next.clipName;
         curLoadQueueClipAssetName = next.assetName;
-        m_queueLoad = m_mainAvatar->StartRoutine(LoadAnimatonClip(next.animator, next.clipName, next.assetName,
-                                                                  next.action, true, next.isCache));
+        m_queueLoad = m_mainAvatar->StartRoutine(
+            LoadAnimatonClip(next.animator, next.clipName, next.assetName, next.action, true, next.isCache));
         if (IsRunning(m_queueLoad))
             co_await m_queueLoad;
         if (const loadClipInfo* there = loadClipInfoQueue.TryGet(next.clipName);

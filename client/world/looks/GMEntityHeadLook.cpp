@@ -112,16 +112,7 @@ bool GMEntity::try_on_doubleMountEnter(std::int32_t eid)
         if (!seat || seat->IsChildOf(transform()))
             return false;
     }
-    auto* constraint = EngineExtension::TryAddComponent<ParentConstraint>(*m_gameObject);
-    constraint->active = seat;
-    if (constraint->sourceCount() == 0)
-        constraint->AddSource({seat, 1});
-    else
-    {
-        ConstraintSource source = constraint->GetSource(0);
-        source.transform = seat;
-        constraint->SetSource(0, std::move(source));
-    }
+    EngineExtension::TryAddComponent<ParentConstraint>(*m_gameObject)->SetTarget(seat);
     if (!seat)
     {
         transform()->setLocalPosition(c_zero);

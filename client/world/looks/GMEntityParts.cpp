@@ -24,9 +24,9 @@ EXTEND(GMEntity)
     c.Operation<&E::Utility_GetBoneByPartEx>("Utility_GetBoneByPartEx");
     c.Operation<[](E& e, I partType, bool isMain) { return e.ModelOf(partType, isMain) != nullptr; }>(
         "Utility_IsPartExist");
-    c.Operation<[](E& e, I partType, bool isMain)
-                { return e.ModelOf(partType, isMain) && e.Utility_GetPartByType(partType, isMain)->visible; }>(
-        "Utility_IsPartVisible");
+    c.Operation<[](E& e, I partType, bool isMain) {
+        return e.ModelOf(partType, isMain) && e.Utility_GetPartByType(partType, isMain)->visible;
+    }>("Utility_IsPartVisible");
     c.Operation<[](E& e, I partType, bool enabled, bool isMain)
                 {
                     const SceneObject* model = e.ModelOf(partType, isMain);

@@ -104,7 +104,8 @@ void GMEntity::Skin_UpdateEffectQuality()
         return;
     constexpr auto c_low = static_cast<std::int32_t>(XAvatar::EffectQuality::Low);
     std::int32_t quality = looks.effect;
-    if (looks.effectCulling != -1 && m_cullingLod >= looks.effectCulling && quality >= looks.effectCullingQuality)
+    if (looks.effectCulling != -1 && m_cullingLod >= looks.effectCulling &&
+        quality >= looks.effectCullingQuality)
         quality = quality == c_low ? 0 : looks.effectCullingQuality;
     m_mainAvatar->setEffectQuality(static_cast<XAvatar::EffectQuality>(quality));
 }
@@ -134,7 +135,8 @@ void GMEntity::Skin_UpdateSpringBoneQuality()
 
 // Adornments, in three groups.
 
-void GMEntity::Skin_SetDecorateQuality(std::int32_t type1, std::int32_t type2, std::int32_t type3, bool isUpdate)
+void GMEntity::Skin_SetDecorateQuality(std::int32_t type1, std::int32_t type2, std::int32_t type3,
+                                       bool isUpdate)
 {
     const std::int32_t types[] = {type1, type2, type3};
     for (std::size_t i = 0; i < looks.decorate.size(); ++i)

@@ -1,7 +1,7 @@
 // The body of an entity: an avatar on a holder below its object.
 
-#include "client/avatar/parts/XAvatarBodyPart.h"
 #include "client/avatar/looks/MeshRendererOutline.h"
+#include "client/avatar/parts/XAvatarBodyPart.h"
 #include "client/core/EngineExtension.h"
 #include "client/world/effects/XProjBornEntity.h"
 #include "client/world/entities/GMEntity.h"
@@ -80,12 +80,6 @@ EXTEND(GMEntity)
     c.Operation<[](E&) { return XProjBornEntity::scene(); }>("GetProjBornEntity");
 }
 
-/// Below the parent, where it stands.
-static SceneObject* MakeBelow(Transform& parent, const char* name)
-{
-    return SceneObject::Make(name, &parent);
-}
-
 XAvatar* GMEntity::mainAvatar() const
 {
     return m_mainAvatar;
@@ -117,13 +111,13 @@ void GMEntity::Skin_CreateAvatar(bool isMain)
         return;
     m_skinInitialized = true;
     if (!m_skinNode)
-        m_skinNode = MakeBelow(*transform(), "skins")->transform();
+        m_skinNode = SceneObject::Make("skins", transform())->transform();
     Skin_CreateCollider();
     if (!m_gameObject->activeSelf())
         m_gameObject->SetActive(true);
     if (isMain && !m_mainAvatar)
     {
-        m_mainAvatar = MakeBelow(*m_skinNode, "MainAvatar")->AddComponent<XAvatar>();
+        m_mainAvatar = SceneObject::Make("MainAvatar", m_skinNode)->AddComponent<XAvatar>();
         m_mainAvatar->onPartComplete.Add(this, &GMEntity::Skin_OnMainAvatarPartComplete);
         m_mainAvatar->onPartUninstall.Add(this, &GMEntity::Skin_OnMainAvatarPartUninstall);
         m_mainAvatar->onPartParticle.Add(this, &GMEntity::Skin_OnPartParticle);
@@ -192,6 +186,9 @@ void GMEntity::Skin_Release()
     if (m_mainAvatar)
         m_mainAvatar->Clear();
     onDestroyEvent.Raise(m_entityId);
+    // What a listener asked for on the way is not for the next one who has this body.
+    if (m_mainAvatar && !m_mainAvatar->waitLoadParts().empty())
+        m_mainAvatar->Clear();
     if (m_outline)
         m_outline->isOn = false;
     m_outline = nullptr;
@@ -229,8 +226,9 @@ void GMEntity::Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName 
     if (!dressed)
         return;
     using Skin = XAvatarPart::BodyPartSkinType;
-    const std::pair<Skin, PartName*> skins[] = {{Skin::Body, &body}, {Skin::Face, &face}, {Skin::Hair, &hair},
-                                                {Skin::Hand, &hand}, {Skin::Leg, &leg},   {Skin::Armor, &armor}};
+    const std::pair<Skin, PartName*> skins[] = {{Skin::Body, &body}, {Skin::Face, &face},
+                                                {Skin::Hair, &hair}, {Skin::Hand, &hand},
+                                                {Skin::Leg, &leg},   {Skin::Armor, &armor}};
     for (const auto& [skin, name] : skins)
         if (*name)
             dressed->SetSkinName(skin, **name);

@@ -12,8 +12,9 @@ EXTEND(GMEntity)
     using E = GMEntity;
     c.Operation<Overload<Transform*, float, bool>(&E::Tween_FaceToTarget)>("Tween_FaceToTarget");
     c.Operation<Overload<Vector3, float, bool>(&E::Tween_FaceToTarget)>("Tween_FaceToTarget");
-    c.Operation<[](E& e, float x, float y, float z, float time, bool isAxisY)
-                { e.Tween_FaceToTarget({x, y, z}, time, isAxisY); }>("Tween_FaceToTargetPoint");
+    c.Operation<[](E& e, float x, float y, float z, float time, bool isAxisY) {
+        e.Tween_FaceToTarget({x, y, z}, time, isAxisY);
+    }>("Tween_FaceToTargetPoint");
     c.Operation<&E::Tween_FaceToEntity>("Tween_FaceToEntity");
     c.Operation<&E::Tween_SetAngle>("Tween_SetAngle");
     c.Operation<&E::Tween_SetScale>("Tween_SetScale");

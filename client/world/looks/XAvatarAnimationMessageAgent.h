@@ -9,7 +9,8 @@ class XAvatarAnimationMessageAgent : public Component
     REGISTERED(XAvatarAnimationMessageAgent)
 
 public:
-    std::unordered_map<std::string, std::string> eventMap; ///< by clip: entity, part and event with "_" between
+    /// By clip: entity, part and event with "_" between.
+    std::unordered_map<std::string, std::string> eventMap;
 
     void AddEvent(const std::string& key, const std::string& value) { eventMap.insert_or_assign(key, value); }
     void RemoveEvent(const std::string& overrideClipName) { eventMap.erase(overrideClipName); }

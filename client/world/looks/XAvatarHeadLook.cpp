@@ -85,7 +85,8 @@ bool XAvatarHeadLook::IsAway()
 bool XAvatarHeadLook::IsInFront() const
 {
     const Vector3 way = target - rootNode->position();
-    return glm::dot(Normalized(way), rootNode->forward()) * 90 >= angleRange && glm::length(way) <= distanceRange;
+    return glm::dot(Normalized(way), rootNode->forward()) * 90 >= angleRange &&
+           glm::length(way) <= distanceRange;
 }
 
 void XAvatarHeadLook::Bend(float seconds)
@@ -117,6 +118,8 @@ void XAvatarHeadLook::Recover(float seconds)
     recoverTimer = Clamp01(recoverTimer + seconds);
     for (const BendingSegment& segment : segments)
         segment.ForEachBone(
-            [&](Transform& bone, std::size_t i)
-            { bone.setLocalRotation(Slerp(segment.lastRotations[i], segment.origRotations[i], recoverTimer)); });
+            [&](Transform& bone, std::size_t i) {
+                bone.setLocalRotation(
+                    Slerp(segment.lastRotations[i], segment.origRotations[i], recoverTimer));
+            });
 }

@@ -24,7 +24,8 @@ public:
         REGISTERED_VALUE(NonAffectedJoints)
     };
 
-    static inline State<float> HeadLookMaxDistance{7.0f}; ///< farther away for two seconds, nobody is looked at
+    /// Farther away for two seconds, nobody is looked at.
+    static inline State<float> HeadLookMaxDistance{7.0f};
 
     Ref<Transform> rootNode; ///< its own transform, unless set
     std::vector<BendingSegment> segments;

@@ -6,6 +6,7 @@
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/physics/NavMeshAreas.h"
+#include "engine/rendering/device/DebugDraw.h"
 
 using namespace RirUdero;
 
@@ -98,9 +99,20 @@ Vector3 AutoJumpPoint::GetMotionPos3DCurve(float v) const
     return curves.PlaceOnPath(v).value_or(c_zero) * mirror;
 }
 
+void AutoJumpPoint::Draw() const
+{
+    constexpr int c_steps = 30;
+    for (int i = 0; i < c_steps; ++i)
+        DebugDraw::Line(CurveMove(float(i) / c_steps), CurveMove(float(i + 1) / c_steps));
+}
+
 void AutoJumpPoint::Update()
 {
+    if (DebugDraw::isShown && drawGizmos && m_IsUseCurve)
+        Draw();
     const Ref<AutoJumpPoint> guard(this);
+    // One that was put away within is told again once it is back.
+    std::erase_if(m_inside, [](std::int32_t id) { return !GMEntityManager::GetEntity(id); });
     DetectionInAABB(GMEntityManager::localEntity());
     if (!guard)
         return;

@@ -52,6 +52,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    void Draw() const;
+
     std::vector<std::int32_t> m_inside; ///< ids of the entities within the bounds
 };
 

@@ -34,9 +34,8 @@ EXTEND(GMEntity)
 Vector3 GMEntity::CurvePlace(float time) const
 {
     const float total = m_curveVo.totalTime;
-    return m_currentJumpPoint
-               ? m_currentJumpPoint->CurveMove(total > 0 ? std::clamp(time / total, 0.0f, 1.0f) : 0)
-               : localPosition();
+    return m_currentJumpPoint ? m_currentJumpPoint->CurveMove(total > 0 ? Clamp01(time / total) : 0)
+                              : localPosition();
 }
 
 void GMEntity::Move_CurveJump(const CurveJumpVo& curveJumpVo)

@@ -56,12 +56,20 @@ bool IsBlocked(Vector3 from, Vector3 to)
 void GMEntity::MoveFollow_SetTarget(std::int32_t id, float speed, float followMoveDelay,
                                     float followMoveMixDis, float followMoveMaxDis)
 {
+    if (!std::isfinite(followMoveMixDis))
+        return;
     m_FollowEntityId = id;
     m_MoveFollow_Speed = speed;
     m_FollowMoveCurrentTime = followMoveDelay;
     m_FollowMoveMixDis = followMoveMixDis;
     m_FollowMoveMaxDis = followMoveMaxDis;
     m_Move_MoveMode = MoveMode::FOLOOW_TARGET;
+}
+
+void GMEntity::MoveFollow_SetFollowOffset(float x, float y, float z)
+{
+    if (IsPlace({x, y, z}))
+        m_FollowMoveOffset = {x, y, z};
 }
 
 void GMEntity::MoveFollow_Stop()
@@ -119,7 +127,7 @@ void GMEntity::MoveFollow_Update(float deltaTime)
         speed *= away / m_FollowSafeDis;
     const auto elapsed = static_cast<float>(Clock::gameTime() - m_followMoveStartTime);
     const float share = away > 0 ? speed * elapsed / away : 1; // straight above or below it has arrived
-    Vector3 next = at + (target - at) * std::clamp(share, 0.0f, 1.0f);
+    Vector3 next = Lerp(at, target, share);
     if (float floor = 0;
         m_FollowUseFloorHeight && !RirUderoUtility::GetFloorHeight(next.x, next.y, next.z, floor))
         return MoveFollow_Rest();

@@ -275,7 +275,7 @@ void GMEntity::Jump_Steer(float deltaTime)
 {
     if (!startRotate)
         return;
-    m_vo.dir += (rotateTargetDir - m_vo.dir) * std::clamp(deltaTime * 3, 0.0f, 1.0f);
+    m_vo.dir = Lerp(m_vo.dir, rotateTargetDir, deltaTime * 3);
     if (!IsNone(m_vo.dir))
         m_vo.jumpQuaternion = LookRotation(m_vo.dir);
     transform()->setLocalRotation(m_vo.jumpQuaternion);
@@ -288,7 +288,7 @@ void GMEntity::ModifyPos(float deltaTime)
         return;
     const Vector3 at = localPosition();
     isModify = glm::distance(at, modifyPos) > 0.1f;
-    SetPosition(isModify ? at + (modifyPos - at) * std::clamp(2 * deltaTime, 0.0f, 1.0f) : modifyPos);
+    SetPosition(isModify ? Lerp(at, modifyPos, 2 * deltaTime) : modifyPos);
 }
 
 void GMEntity::TimeCheck(double now)
@@ -373,7 +373,7 @@ void GMEntity::UpdateDirection(float h, float v)
         return;
     const Vector3 wanted = Normalized(ConverstDirection(h, v));
     rotateTargetDir = {wanted.x, 0, wanted.z};
-    m_vo.dir = Normalized(m_vo.dir + (rotateTargetDir - m_vo.dir) * std::clamp(changeDirSpeed, 0.0f, 1.0f));
+    m_vo.dir = Normalized(Lerp(m_vo.dir, rotateTargetDir, changeDirSpeed));
     startRotate = true;
     if (IsLocalPlayer() && now - synTime >= c_steerInterval)
         SendMsgToServer(Steered);

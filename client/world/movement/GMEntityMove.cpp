@@ -113,6 +113,8 @@ void GMEntity::Move_Finish()
 
 void GMEntity::Move_Update(float deltaTime)
 {
+    if (!std::isfinite(moveSpeed))
+        moveSpeed = 0;
     switch (m_Move_MoveMode)
     {
     case MoveMode::SPECIAL_ATTACHTARGET:

@@ -111,7 +111,7 @@ void GMEntity::Move_UpdatePathPoint(float deltaTime)
     }
     if (!useAxisYMove)
         next.y = ground;
-    transform()->setLocalPosition(next);
+    SetPosition(next);
     FaceAlong(next - at);
     Move_OnUpdate();
 }
@@ -176,7 +176,7 @@ void GMEntity::Move_UpdatePath3D(float deltaTime)
     if (share >= 1)
         m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
     const Vector3 next = glm::distance(m_Move_StartPos, at) > 2 ? at : m_Move_StartPos;
-    transform()->setLocalPosition(next);
+    SetPosition(next);
     if (share >= 0.5f)
         Move_Find3D_PreCalculate();
     FaceAlong(next - at);

@@ -55,7 +55,7 @@ float GMEntity::Approach(Vector3 target, float speed, float& distance)
     const double now = Clock::gameTime();
     distance = glm::distance(m_Move_StartPos, target);
     const float share = speed * static_cast<float>(now - m_Move_StartTime) / std::max(distance, 1e-6f);
-    m_Move_StartPos += (target - m_Move_StartPos) * std::clamp(share, 0.0f, 1.0f);
+    m_Move_StartPos = Lerp(m_Move_StartPos, target, share);
     m_Move_StartTime = now;
     return share;
 }
@@ -97,7 +97,7 @@ void GMEntity::Move_UpdateSyncPointTime(float)
         if (floor <= 0)
             return WarnNoFloor(next);
     }
-    transform()->setLocalPosition(next);
+    SetPosition(next);
     Vector3 facing(target.x - from.x, 0, target.z - from.z);
     Vector3 up = c_up;
     if (m_Move_UseGroundNormal && !IsNone(OnSlope(facing, m_Move_GroundNormal)))
@@ -124,13 +124,13 @@ void GMEntity::Move_UpdateSyncTagPlayerTime(float deltaTime)
     const float away = glm::distance(expected, at);
     if (away > 5)
     {
-        transform()->setLocalPosition(expected);
+        SetPosition(expected);
         transform()->setLocalRotation(LookRotation(facing));
         return;
     }
     Vector3 along = Normalized(expected + facing * 5.0f - at);
     if (const float turn = AngleBetween(facing, along); turn > 5)
-        along = facing + (along - facing) * std::clamp(turn / 100, 0.0f, 1.0f);
+        along = Lerp(facing, along, turn / 100);
     const bool isBehind = AngleBetween(facing, Normalized(expected - at)) > 90;
     const float speed = moveSpeed * 0.98f * PaceTowards(isBehind, away);
     Vector3 next = at + along * (speed * deltaTime);
@@ -147,8 +147,8 @@ void GMEntity::Move_UpdateSyncTagPlayerTime(float deltaTime)
         return;
     const Vector3 slope = m_Move_UseGroundNormal ? OnSlope(along, m_Move_GroundNormal) : c_zero;
     sm_Move_TargetQuaternion = IsNone(slope) ? LookRotation(along) : LookRotation(slope, m_Move_GroundNormal);
-    transform()->setLocalRotation(glm::slerp(transform()->localRotation(), sm_Move_TargetQuaternion,
-                                             std::clamp(deltaTime * 10, 0.0f, 1.0f)));
+    transform()->setLocalRotation(
+        glm::slerp(transform()->localRotation(), sm_Move_TargetQuaternion, Clamp01(deltaTime * 10)));
     Move_OnUpdate();
 }
 
@@ -172,7 +172,7 @@ void GMEntity::Move_UpdateSyncNextPoint(float deltaTime)
     const float theirs = glm::distance(target, reporter);
     tempMoveDis += theirs > 0 ? distance * moveSpeed / theirs * deltaTime : distance;
     const float share = tempMoveDis / distance;
-    Vector3 next = m_Move_StartPos + (target - m_Move_StartPos) * std::clamp(share, 0.0f, 1.0f);
+    Vector3 next = Lerp(m_Move_StartPos, target, share);
     float floor = at.y;
     RirUderoUtility::GetFloorHeightEx(next.x, at.y, next.z, floor, m_Move_GroundNormal);
     if (!useAxisYMove)
@@ -185,7 +185,7 @@ void GMEntity::Move_UpdateSyncNextPoint(float deltaTime)
         if (floor <= 0)
             return WarnNoFloor(next);
     }
-    transform()->setLocalPosition(next);
+    SetPosition(next);
     if (const Vector3 step(next.x - at.x, 0, next.z - at.z); !IsNone(step))
         FaceAlong(step);
     Move_OnUpdate();

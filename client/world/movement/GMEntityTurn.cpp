@@ -54,7 +54,7 @@ void GMEntity::Move_UpdateRotation(float deltaTime)
         m_Move_TargetDiraction = c_zero;
     if (m_Move_UseGroundNormal)
         Move_RotationGroundNormal();
-    const float share = isReached ? 1 : std::clamp(rotactionSpeed * deltaTime, 0.0f, 1.0f);
+    const float share = isReached ? 1 : Clamp01(rotactionSpeed * deltaTime);
     const Quaternion from = body.localRotation(), target = Move_TargetQuaternion();
     const Quaternion to = glm::dot(from, target) < 0 ? -target : target; // the short way round
     body.setLocalRotation(glm::normalize(from * (1 - share) + to * share));

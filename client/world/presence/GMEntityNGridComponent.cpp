@@ -2,6 +2,7 @@
 
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
+#include "engine/rendering/device/DebugDraw.h"
 
 using namespace RirUdero;
 
@@ -67,8 +68,24 @@ void GMEntityNGridComponent::Clear()
         cell.clear();
 }
 
+void GMEntityNGridComponent::Draw() const
+{
+    constexpr Color c_near{0, 1, 0, 0.3f}, c_far{0.5f, 0.5f, 0.5f, 0.2f};
+    const auto size = static_cast<float>(m_CellSize);
+    const float height = m_ReferenceTarget ? m_ReferenceTarget->position().y : 0;
+    for (int cell = 0; cell < m_RowCount * m_RowCount; ++cell)
+    {
+        const bool isNear = std::ranges::find(m_NearCells, cell) != m_NearCells.end();
+        const Vector3 center(size * (float(cell % m_RowCount) + 0.5f), height,
+                             size * (float(cell / m_RowCount) + 0.5f));
+        DebugDraw::Box(center, Vector3(size), isNear ? c_near : c_far);
+    }
+}
+
 void GMEntityNGridComponent::Update()
 {
+    if (drawGizom && DebugDraw::isShown)
+        Draw();
     const Vector3 at = m_ReferenceTarget ? m_ReferenceTarget->position() : Vector3(-1);
     const int center = CellAt(at.x, at.z);
     if (center == m_CenterCell)

@@ -12,8 +12,8 @@ class GMEntityNGridComponent : public Component
     REGISTERED(GMEntityNGridComponent)
 
 public:
-    bool drawGizom = false;
-    std::int32_t totalSize = 500;             ///< edge of the world that is covered
+    bool drawGizom = false;       ///< shows the cells and their points while debug shapes are shown
+    std::int32_t totalSize = 500; ///< edge of the world that is covered
     Action<std::int32_t, bool> onChangeEvent; ///< a point's number, and whether it came or went
 
     void Alloc(std::int32_t size);
@@ -38,6 +38,7 @@ private:
     static constexpr int c_none = -1;
 
     int CellAt(float x, float z) const;
+    void Draw() const;
     void Tell(int cell, bool entered, std::exception_ptr& failure);
 
     Ref<Transform> m_ReferenceTarget;

@@ -71,6 +71,13 @@ void GMEntityVisibleComponet::UpdateVisible(bool force)
         Rank();
 }
 
+/// What is no number would spoil the order.
+static float Distance(Vector3 from, const GMEntity& to)
+{
+    const float distance = glm::distance(from, to.worldPosition());
+    return std::isfinite(distance) ? distance : 0;
+}
+
 void GMEntityVisibleComponet::Rank()
 {
     XCullingGroup& group = *GMEntityManager::entityCullingGroup;
@@ -79,11 +86,11 @@ void GMEntityVisibleComponet::Rank()
     if (count == 0)
         return;
     const Transform* eye = group.referenceTransform();
-    m_ranked.clear();
+    auto ranked = std::exchange(m_ranked, {}); // scripts that hear of it may ask for another look
     for (std::int32_t i = 0; i < count; ++i)
         if (auto* entity = dynamic_cast<GMEntity*>(group.GetCullingObjectByIndex((*places)[std::size_t(i)])))
-            m_ranked.emplace_back(entity, eye ? glm::distance(eye->position(), entity->worldPosition()) : 0);
-    std::ranges::sort(m_ranked,
+            ranked.emplace_back(entity, eye ? Distance(eye->position(), *entity) : 0);
+    std::ranges::sort(ranked,
                       [](const auto& a, const auto& b)
                       {
                           return a.first->visiblePriority != b.first->visiblePriority
@@ -95,17 +102,17 @@ void GMEntityVisibleComponet::Rank()
     for (const std::int32_t type : n_CurrVisibleTypeCount.mList)
         n_CurrVisibleTypeCount[type] = 0;
     const GMEntity* local = GMEntityManager::localEntity();
-    for (const auto& [entity, distance] : m_ranked)
+    for (const auto& [entity, distance] : ranked)
     {
         if (!entity || !entity->cullingVisible() || GMEntityManager::IsWaitCreate(entity->entityId()))
             continue;
         if (local && entity->skinInitialized())
-            s_EntityDisMap.Set(entity->entityId(),
-                               glm::distance(local->worldPosition(), entity->worldPosition()));
+            s_EntityDisMap.Set(entity->entityId(), Distance(local->worldPosition(), *entity));
         AddMaxCountEntity(*entity);
     }
     s_EntityDisMap.Sort([](std::int32_t a, std::int32_t b) { return s_EntityDisMap[a] < s_EntityDisMap[b]; });
-    m_ranked.clear();
+    ranked.clear();
+    m_ranked = std::move(ranked);
 }
 
 void GMEntityVisibleHUDComponet::Await()

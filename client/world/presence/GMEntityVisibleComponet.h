@@ -12,8 +12,8 @@ class GMEntityVisibleComponet : public Component
 
 public:
     float tickTime = 3; ///< seconds between looks at all
-    static inline State<DictionaryExt<std::int32_t, float>>
-        s_EntityDisMap; ///< to the local player, the nearest first
+    /// To the local player, the nearest first.
+    static inline State<DictionaryExt<std::int32_t, float>> s_EntityDisMap;
 
     void AddMaxCountEntity(GMEntity& entity);
     void RemoveMaxCountEntity(const GMEntity& entity);

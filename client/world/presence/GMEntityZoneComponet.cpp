@@ -4,6 +4,7 @@
 #include "client/world/queries/RirUderoUtility.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
+#include "engine/rendering/device/DebugDraw.h"
 
 using namespace RirUdero;
 
@@ -85,6 +86,25 @@ bool ZoneArea::Contains(Vector3 point) const
     { return (toZ - fromZ) * (x - fromX) - (toX - fromX) * (z - fromZ); };
     return side(x1, z1, x2, z2) >= 0 && side(x4, z4, x3, z3) >= 0 && side(x3, z3, x1, z1) >= 0 &&
            side(x2, z2, x4, z4) >= 0 && miny <= point.y && point.y <= maxy;
+}
+
+void ZoneArea::Draw(Color color) const
+{
+    const float middle = (miny + maxy) / 2;
+    if (areaType == std::int32_t(ZoneAreaType::CircleArea))
+        return DebugDraw::Ring({x1, middle, z1}, (maxy - miny) / 2, color);
+    const Vector3 corners[] = {{x1, middle, z1}, {x2, middle, z2}, {x4, middle, z4}, {x3, middle, z3}};
+    for (int i = 0; i < 4; ++i)
+        DebugDraw::Line(corners[i], corners[(i + 1) % 4], color);
+}
+
+void GMEntityZoneComponet::Draw()
+{
+    for (const Ref<ZoneArea>& area : m_Watched.areas)
+        area->Draw({1, 0, 0, 1});
+    for (const std::int32_t id : m_Watched.entities.mList)
+        for (const Ref<ZoneArea>& area : m_Watched.entities[id].enters)
+            area->Draw({0, 1, 0, 1});
 }
 
 std::int32_t GMEntityZoneComponet::Register(Ref<ZoneArea> area)
@@ -186,6 +206,8 @@ void GMEntityZoneComponet::Clear()
 
 void GMEntityZoneComponet::Update()
 {
+    if (DebugDraw::isShown)
+        Draw();
     if (Clock::frameCount() % std::max(tickFrameCount.stored(), 1) != 0)
         return;
     Look(m_Watched, true);

@@ -40,6 +40,8 @@ public:
     std::vector<float> vertX, vertZ;
 
     bool Contains(Vector3 point) const;
+    /// Its outline, among the debug shapes.
+    void Draw(Color color) const;
 };
 
 /// Tells every fifth frame which entities have entered and left areas, and what kind of ground they walk on. Entities
@@ -91,6 +93,7 @@ private:
         }
     };
 
+    static void Draw();
     static std::int32_t Register(Ref<ZoneArea> area);
     static void Look(Watch& watch, bool withGround);
     static void LookAtAreas(Watch& watch, std::int32_t id, Vector3 at);

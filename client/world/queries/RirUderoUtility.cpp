@@ -106,8 +106,8 @@ bool RirUderoUtility::GetFloorHeight(float x, float y, float z, Vector3& result,
                                      float maxdistance)
 {
     result = {x, y, z};
-    const std::optional<RaycastHit> hit =
-        WorldGround::BoxBelow(WorldGround::Above(result), size, maxdistance, Mask(GMEntityDefine::floorLayer));
+    const std::optional<RaycastHit> hit = WorldGround::BoxBelow(WorldGround::Above(result), size, maxdistance,
+                                                                Mask(GMEntityDefine::floorLayer));
     if (hit)
         result = hit->point;
     return hit.has_value();
@@ -116,21 +116,22 @@ bool RirUderoUtility::GetFloorHeight(float x, float y, float z, Vector3& result,
 bool RirUderoUtility::GetFloorHeight(float x, float y, float z, float len, float& result)
 {
     result = y;
-    return HeightBelow(WorldGround::Above({x, y, z}), len <= 0 ? c_length : WorldGround::floorHeightOffset + len,
+    return HeightBelow(WorldGround::Above({x, y, z}),
+                       len <= 0 ? c_length : WorldGround::floorHeightOffset + len,
                        Mask(GMEntityDefine::floorLayer), result);
 }
 
 bool RirUderoUtility::GetFloorHeightWithOffset(float x, float y, float z, float Offset, float& result)
 {
     result = y;
-    return HeightBelow(WorldGround::Above({x, y, z}, Offset), c_length, Mask(GMEntityDefine::floorLayer), result);
+    return HeightBelow(WorldGround::Above({x, y, z}, Offset), c_length, Mask(GMEntityDefine::floorLayer),
+                       result);
 }
 
 bool RirUderoUtility::GetWaterSurfaceHeight(float x, float y, float z, float& result)
 {
     result = y;
-    return HeightBelow(WorldGround::Above({x, y, z}), c_length, Mask(GMEntityDefine::waterSurface),
-                       result);
+    return HeightBelow(WorldGround::Above({x, y, z}), c_length, Mask(GMEntityDefine::waterSurface), result);
 }
 
 bool RirUderoUtility::CalculateWaterSurface(float x, float y, float z, float& dis)

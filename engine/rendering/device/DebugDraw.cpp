@@ -9,6 +9,7 @@ REGISTER(DebugDraw)
     c.Operation<&DebugDraw::Line>("Line", {0.0});
     c.Operation<&DebugDraw::Ray>("Ray", {0.0});
     c.Operation<&DebugDraw::Box>("Box", {0.0});
+    c.Operation<&DebugDraw::Ring>("Ring", {0.0});
     c.Static<&DebugDraw::isShown>("isShown");
 }
 
@@ -30,6 +31,18 @@ void DebugDraw::Ray(Vector3 from, Vector3 direction, Color color, float duration
 void DebugDraw::Box(Vector3 center, Vector3 size, Color color, float duration)
 {
     s_shapes.push_back({center, size, color, Clock::gameTime() + duration, true});
+}
+
+void DebugDraw::Ring(Vector3 center, float radius, Color color, float duration)
+{
+    constexpr int c_corners = 24;
+    const auto corner = [&](int i)
+    {
+        const float angle = glm::two_pi<float>() * static_cast<float>(i) / c_corners;
+        return center + radius * Vector3(std::cos(angle), 0, std::sin(angle));
+    };
+    for (int i = 0; i < c_corners; ++i)
+        Line(corner(i), corner(i + 1), color, duration);
 }
 
 std::span<const DebugDraw::Shape> DebugDraw::shapes()

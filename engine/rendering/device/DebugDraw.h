@@ -24,6 +24,8 @@ public:
     static void Line(Vector3 from, Vector3 to, Color color = c_white, float duration = 0);
     static void Ray(Vector3 from, Vector3 direction, Color color = c_white, float duration = 0);
     static void Box(Vector3 center, Vector3 size, Color color = c_white, float duration = 0);
+    /// A circle that lies flat.
+    static void Ring(Vector3 center, float radius, Color color = c_white, float duration = 0);
 
     static std::span<const Shape> shapes();
     static inline bool isShown = false;

@@ -1,3 +1,4 @@
+#include "engine/rendering/device/DebugDraw.h"
 #include "tests/client/world/WorldFixture.h"
 
 using namespace RirUdero;
@@ -86,6 +87,15 @@ TEST_F(EntitiesTest, HidesForAnyReason)
     entity.SetVisible(EntityVisibleTag::Fps, true);
     EXPECT_THAT(told, ElementsAre("8-", "1024+"));
     EXPECT_EQ(entity.skinNode()->localPosition(), Vector3(0));
+}
+
+TEST_F(EntitiesTest, ShowsWhoeverLooksForAFaultWhereTheyAre)
+{
+    Add(3, 4).OnDrawDebug();
+    const auto isBeside = [](const DebugDraw::Shape& shape) {
+        return glm::distance(shape.from, {3, c_floor, 4}) <= 1.001f;
+    };
+    EXPECT_TRUE(std::ranges::any_of(DebugDraw::shapes(), isBeside));
 }
 
 TEST_F(EntitiesTest, ScriptsUseItsNames)

@@ -62,6 +62,7 @@ TEST_F(RecyclingTest, AThousandLivesLeaveNothingBehind)
 {
     Offer(files);
     Lua("M, E = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity");
+    Manager::DeleteEntity(Add(1, 1).entityId());
     const GMEntity& first = Add(1, 1);
     const std::string fresh = Describe(first);
     Manager::DeleteEntity(first.entityId());

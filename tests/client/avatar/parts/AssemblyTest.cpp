@@ -62,6 +62,17 @@ TEST_F(AssemblyTest, WhatCannotBeLoadedKeepsNobodyWaiting)
     EXPECT_FALSE(Weapon().transform());
     for (const char* text : {"nobody_has_this", "nor_this", "broken"})
         TakeLog(text);
+
+    // What has a skin or an animation but no body to put it on waits for one, and nobody waits for it.
+    Body().setAssetName("");
+    Body().SetSkinName(Skin::Body, "b_body_skin.prefab");
+    Weapon().setAssetName("sword.prefab");
+    Dress();
+    EXPECT_TRUE(Weapon().transform());
+    TakeLog("XAvatarPart.LoadModel m_AssetName IsNullOrEmpty name:avatar type:0");
+    Body().setAssetName("hero_tpose.prefab");
+    Dress();
+    EXPECT_EQ(Body().skinPartInofs[Skin::Body]->curAssetName, "b_body_skin.prefab");
 }
 
 TEST_F(AssemblyTest, AnyOrderOfWishesEndsWithTheLastAndGivesEverythingBack)
