@@ -32,23 +32,24 @@ void EtBodyAgent::Clean()
 
 REGISTER(EtBodyMaterial, EtBodyAgent) {}
 
-Material* EtBodyMaterial::Wear(Material& material)
+void EtBodyMaterial::Wear(Material& material)
 {
     if (!m_renderer || !m_renderer->sharedMaterial())
-        return nullptr;
-    if (!std::exchange(m_isOn, true))
+        return;
+    if (!color_Material)
         old_Material = m_renderer->sharedMaterials();
     m_renderer->setSharedMaterials({&material});
-    Material* own = m_renderer->material();
-    own->setMainTexture(old_Material.front()->mainTexture());
-    return own;
+    color_Material = m_renderer->material();
+    color_Material->setMainTexture(body().mainTexture());
 }
 
 void EtBodyMaterial::TakeOff()
 {
-    if (std::exchange(m_isOn, false) && m_renderer)
-        m_renderer->setSharedMaterials(std::move(old_Material));
-    old_Material.clear();
+    const Ref<Material> worn = std::exchange(color_Material, nullptr);
+    std::vector<Ref<Material>> before = std::exchange(old_Material, {});
+    // The body may have gone to its pool meanwhile, or into another material.
+    if (worn && m_renderer && m_renderer->sharedMaterial() == worn)
+        m_renderer->setSharedMaterials(std::move(before));
 }
 
 // A flash.
@@ -66,33 +67,36 @@ REGISTER(EtReflectiveAgent, EtBodyAgent)
 void EtReflectiveAgent::DoReflective(Color colora, float range)
 {
     Material* material = m_renderer ? m_renderer->material() : nullptr;
-    if (!material)
+    const bool canFlash = material && material->HasProperty("_ColorRange");
+    if (!canFlash && !(material && material->HasProperty("_DiffuseScatteringColor")))
         return;
-    const Vector4 color(colora.r, colora.g, colora.b, colora.a);
-    std::vector<std::pair<const char*, Vector4>> values;
-    if (material->HasProperty("_ColorRange"))
-        values = {{"_FlashColor", color}, {"_ColorRange", Vector4(range)}, {"_MatCapPower", Vector4(3)}};
-    else if (material->HasProperty("_DiffuseScatteringColor"))
-        values = {{"_DiffuseScatteringColor", color},
-                  {"_DiffuseScatteringOffset", Vector4(0.1f)},
-                  {"_DiffuseScatteringExponent", Vector4(9)}};
-    const bool isFirst = m_before.empty();
-    for (const auto& [name, value] : values)
+    const Look flash{canFlash ? "_FlashColor" : "_DiffuseScatteringColor",
+                     colora,
+                     canFlash ? Numbers{{"_ColorRange", range}, {"_MatCapPower", 3}}
+                              : Numbers{{"_DiffuseScatteringOffset", 0.1f}, {"_DiffuseScatteringExponent", 9}}};
+    if (!m_before)
     {
-        if (!material->HasProperty(name))
-            continue;
-        if (isFirst)
-            m_before.emplace_back(name, material->GetVector(name));
-        material->SetVector(name, value);
+        m_before = {flash.colorName, material->GetColor(flash.colorName), flash.numbers};
+        for (auto& [name, value] : m_before->numbers)
+            value = material->GetFloat(name);
     }
+    flash.PutOn(*material);
+}
+
+void EtReflectiveAgent::Look::PutOn(Material& material) const
+{
+    material.SetColor(colorName, color);
+    for (const auto& [name, value] : numbers)
+        if (material.HasProperty(name))
+            material.SetFloat(name, value);
 }
 
 void EtReflectiveAgent::CanelReflective()
 {
     breflective = false;
-    for (const auto& [name, value] : std::exchange(m_before, {}))
-        if (m_renderer && m_renderer->material())
-            m_renderer->material()->SetVector(name, value);
+    const std::optional<Look> before = std::exchange(m_before, {});
+    if (before && m_renderer && m_renderer->material())
+        before->PutOn(*m_renderer->material());
 }
 
 void EtReflectiveAgent::PlayHitWither(float power, float time)
@@ -136,7 +140,7 @@ REGISTER(EtDeadDissolveAgent, EtBodyMaterial)
 
 void EtDeadDissolveAgent::PlayDissovle(Color color)
 {
-    if (isOn() || !m_renderer)
+    if (worn() || !m_renderer)
         return;
     if (color != Color(0))
         pColor = color;
@@ -146,29 +150,28 @@ void EtDeadDissolveAgent::PlayDissovle(Color color)
 
 Ref<Routine> EtDeadDissolveAgent::Load()
 {
-    if (!color_Material)
-        co_await color_Material.Load("Custom_DissolveEffect.mat");
-    m_worn = color_Material ? Wear(*color_Material) : nullptr;
-    autoTime = 0;
-    if (!m_worn)
+    if (!m_pattern)
+        co_await m_pattern.Load("Custom_DissolveEffect.mat");
+    if (m_pattern)
+        Wear(*m_pattern);
+    if (!worn())
         co_return;
-    XMaterialComponent::CopyDyes(body(), *m_worn);
-    m_worn->SetColor("_DissolveEdgeColor", pColor);
+    XMaterialComponent::CopyDyes(body(), *worn());
+    worn()->SetColor("_DissolveEdgeColor", pColor);
 }
 
 void EtDeadDissolveAgent::Update(float deltaTime, float)
 {
     constexpr float c_seconds = 2;
-    if (!m_worn || autoTime >= 1)
+    if (!worn() || autoTime >= 1)
         return;
     autoTime += deltaTime / c_seconds;
-    m_worn->SetFloat("_DissolveThreshold", autoTime);
+    worn()->SetFloat("_DissolveThreshold", autoTime);
 }
 
 void EtDeadDissolveAgent::Reset()
 {
     m_loads.Drop();
-    m_worn = nullptr;
     autoTime = 0;
     TakeOff();
 }
@@ -183,7 +186,7 @@ REGISTER(EtGhostEyeAgent, EtBodyMaterial)
 
 void EtGhostEyeAgent::PlayGhostEye()
 {
-    Shader* shader = isOn() ? nullptr : XShader::GetShader("X_Shader/D_Effect/GhostEye");
+    Shader* shader = worn() ? nullptr : XShader::GetShader("X_Shader/D_Effect/GhostEye");
     if (shader)
         Wear(*New<Material>(shader));
 }
@@ -203,10 +206,10 @@ void EtStoneAgent::IntoStoneState(const std::string& name)
 
 Ref<Routine> EtStoneAgent::Load(std::string name)
 {
-    if (!color_Material) // the first one stays
-        co_await color_Material.Load(std::move(name));
-    if (color_Material)
-        Wear(*color_Material);
+    if (!m_pattern) // the first one stays
+        co_await m_pattern.Load(std::move(name));
+    if (m_pattern)
+        Wear(*m_pattern);
 }
 
 void EtStoneAgent::Reset()

@@ -34,16 +34,17 @@ public:
     void Reset() override { TakeOff(); }
 
 protected:
-    bool isOn() const { return m_isOn; }
-    /// What it wears else; only while it is on.
-    const Material& body() const { return *old_Material.front(); }
-    /// Its own copy, with the body's picture.
-    Material* Wear(Material& material);
+    /// Puts on a copy, with the body's picture.
+    void Wear(Material& material);
     void TakeOff();
+    /// The copy; none while the body looks as it is.
+    Material* worn() const { return color_Material; }
+    /// What it wears else; only while there is a copy.
+    const Material& body() const { return *old_Material.front(); }
 
 private:
+    Ref<Material> color_Material;
     std::vector<Ref<Material>> old_Material;
-    bool m_isOn = false;
 };
 
 /// A flash in a colour when it is hit.
@@ -61,9 +62,21 @@ public:
     void Reset() override;
 
 private:
+    using Numbers = std::vector<std::pair<const char*, float>>;
+
+    /// What a flash changes of a material.
+    struct Look
+    {
+        const char* colorName;
+        Color color;
+        Numbers numbers;
+
+        void PutOn(Material& material) const;
+    };
+
     void DoReflective(Color colora, float range);
 
-    std::vector<std::pair<std::string, Vector4>> m_before; ///< what it changed
+    std::optional<Look> m_before; ///< while it flashes
     bool breflective = false;
     double autoClearTime = 0; ///< 0 for none
 };
@@ -83,8 +96,7 @@ public:
 private:
     Ref<Routine> Load();
 
-    AssetManagement::HeldAsset<Material> color_Material;
-    Ref<Material> m_worn;
+    AssetManagement::HeldAsset<Material> m_pattern;
     Color pColor{1, 0, 0, 1};
     float autoTime = 0;
     Loads m_loads;
@@ -112,7 +124,7 @@ public:
 private:
     Ref<Routine> Load(std::string name);
 
-    AssetManagement::HeldAsset<Material> color_Material;
+    AssetManagement::HeldAsset<Material> m_pattern;
     Loads m_loads;
 };
 

@@ -1,0 +1,178 @@
+#include "client/fight/agents/EtAnimAgent.h"
+#include "client/fight/looks/XAvatarPart.h"
+#include "engine/animation/AnimationClip.h"
+#include "engine/animation/AnimationController.h"
+#include "tests/client/fight/FightFixture.h"
+
+using Quality = ::XAvatar::BoneEffQuality;
+
+namespace
+{
+class FightLooksTest : public FightTest
+{
+protected:
+    void SetUp() override
+    {
+        FightTest::SetUp();
+        std::string states;
+        for (const std::string slot : {"motion_1", "motion_2", "motion_3"})
+        {
+            files.push_back({slot + ".anim", R"({"length": 1, "loop": true})"});
+            states += (states.empty() ? R"({"name": ")" : R"(, {"name": ")") + slot + R"(", "clip": {"asset": ")" + slot +
+                      R"(.anim"}})";
+        }
+        files.push_back({"motions.controller",
+                         R"({"parameters": [{"name": "step"}], "layers": [{"name": "Base", "states": [)" + states + "]}]}"});
+        for (const char* clip : {"a_run.anim", "a_jump.anim", "b_run.anim"})
+            files.push_back({clip, R"({"length": 2})"});
+        files.push_back({"a_skl.prefab", Skeleton("")});
+        files.push_back({"a_tpose_BoneEffs_run.prefab",
+                         R"({"children": [{"name": "Hand_boneeff", "children": [{"name": "x_eff_High"}, {"name": "x_eff_Low"}]}]})"});
+        files.push_back({"a_tpose_BoneEffs_jump.prefab", R"({"children": [{"name": "Head_boneeff"}]})"});
+        files.push_back({"a_skl_BoneEffs.prefab", R"({"children": [{"name": "Head_boneeff"}, {"name": "Tail_boneeff"}]})"});
+        Offer(files);
+        model = SceneObject::Make("model")->AddComponent<::XAvatar>();
+        model->setBoneEffQuality(Quality::Low);
+    }
+
+    ::XAvatar* model = nullptr;
+};
+} // namespace
+
+TEST_F(FightLooksTest, ClipsFillTheSlotsInOrderAndEffectsHangOnTheirBones)
+{
+    const Ref<::XAvatarPart> body = model->AddPart(1, "a_skl.prefab", "", -1, "");
+    StepUntil([&] { return body->transformSkeleton() != nullptr; });
+    body->animatorControllerAssetName = "motions.controller";
+    body->setAtionNames({"run", "walk", "jump"}); // nobody has drawn how it walks
+    EXPECT_LT(body->transformSkeleton()->localPosition().y, -4000) << "nobody sees it stiff";
+    StepUntil([&] { return body->transformSkeleton()->localPosition().y == 0; });
+
+    const auto* animator = body->transformSkeleton()->GetComponent<AnimationController>();
+    const auto* slots = dynamic_cast<const OverrideController*>(animator->controller());
+    ASSERT_TRUE(slots);
+    EXPECT_EQ(slots->GetClip("motion_1")->name(), "a_run");
+    EXPECT_EQ(slots->GetClip("motion_2")->name(), "a_jump");
+    EXPECT_EQ(slots->GetClip("motion_3")->name(), "motion_3");
+
+    const Transform *hand = body->GetBone("Hand"), *head = body->GetBone("Head");
+    StepUntil([&] { return hand->childCount() == 1 && head->childCount() == 2; });
+    body->PlayAnim("motion_1");
+    const SceneObject* run = hand->GetChild(0)->sceneObject();
+    EXPECT_TRUE(run->activeInHierarchy());
+    EXPECT_FALSE(run->transform()->Find("x_eff_High")->sceneObject()->activeSelf());
+    EXPECT_TRUE(run->transform()->Find("x_eff_Low")->sceneObject()->activeSelf());
+    Step();
+    body->PlayAnim("motion_2");
+    EXPECT_FALSE(run->activeInHierarchy());
+    body->PlayAnim("motion_3");
+    EXPECT_EQ(body->transformSkeleton()->Find("Tail_boneeff")->parent(), body->transformSkeleton())
+        << "it lacks that bone";
+
+    model->setBoneEffQuality(Quality::None);
+    EXPECT_FALSE(body->boneEffRoot());
+    model->Clear();
+    EXPECT_FALSE(run->activeInHierarchy());
+    EXPECT_EQ(model->avatarParts().size(), 0u);
+}
+
+TEST_F(FightLooksTest, TheLatestNameCounts)
+{
+    const Ref<::XAvatarPart> body = model->AddPart(1, "a_skl.prefab", "", -1, "");
+    StepUntil([&] { return body->doneSkeletonPath() == "a_skl.prefab"; });
+    const Ref<Transform> first = body->transformSkeleton();
+    body->setSkeletonAsset("hero_tpose.prefab");
+    body->setSkeletonAsset("a_skl.prefab");
+    Steps(20);
+    EXPECT_EQ(body->transformSkeleton(), first);
+    body->setSkeletonAsset("no such thing");
+    Steps(5);
+    EXPECT_EQ(body->transformSkeleton(), first) << "the old one stays until there is another";
+
+    // What hangs on a part moves out before that goes, and on to the next one.
+    const Ref<::XAvatarPart> sword = model->AddPart(3, "sword.prefab", "", 1, "skRoot");
+    StepUntil([&] { return sword->transformSkeleton() && sword->transformSkeleton()->IsChildOf(first); });
+    EXPECT_EQ(sword->attachBoneName(), first->name());
+    sword->setAttachBoneName("Hand");
+    EXPECT_EQ(sword->transformSkeleton()->parent(), body->GetBone("Hand"));
+    body->setSkeletonAsset("rider_tpose.prefab");
+    StepUntil([&] { return body->doneSkeletonPath() == "rider_tpose.prefab"; });
+    EXPECT_EQ(sword->transformSkeleton()->parent(), body->GetBone("Hand"));
+    EXPECT_FALSE(first->IsChildOf(model->transform())) << "it is in its pool";
+
+    body->setSkeletonAsset("");
+    EXPECT_FALSE(body->transformSkeleton());
+    EXPECT_TRUE(sword->transformSkeleton()->IsChildOf(model->transform()));
+}
+
+TEST_F(FightLooksTest, ScriptsFillSlotsByHand)
+{
+    const Ref<GameEntity> entity = Fighter(0, 0);
+    entity->avatarAgent()->LoadPartAsyncLua(1, "a_skl.prefab", "", -1, "", {});
+    StepUntil([&] { return entity->aimAgent() != nullptr; });
+    LuaState::Set("a", Ref(entity->aimAgent()));
+    Lua(R"(done = ""
+        local function note(what) return function() done = done .. what end end
+        early = a:AssembleAnimation("a_run.anim", "motion_1")
+        a:PreLoadAnims("", "a_run.anim;motion_1", note("never"))
+        a:SetControllerAsync("nothing.controller", note("never"), note("failed "))
+        a:SetControllerAsync("motions.controller", function()
+            note("controller ")()
+            a:PreLoadAnims("", "a_run.anim;motion_1+nonsense+none.anim;motion_2+a_jump.anim;motion_3", note("clips "))
+        end))");
+    StepUntil([&] { return Lua("return done") == "failed controller clips "; });
+    EXPECT_EQ(Lua("return early"), "0");
+    EXPECT_EQ(Lua("return a:AssembleAnimation('other/a_run.anim', 'motion_1')"), "1") << "it is there";
+    EXPECT_EQ(Lua("return a:AssembleAnimation('a_jump.anim', 'motion_2')"), "2");
+    EXPECT_EQ(Lua("return a:AssembleAnimation('b_run.anim', 'motion_2', function() done = 'b' end)"), "3");
+    EXPECT_EQ(Lua("return a:AssembleAnimation('b_run.anim', 'no slot')"), "0");
+    StepUntil([&] { return Lua("return done") == "b"; });
+    Lua("a:Reset() done = '' a:SetControllerAsync('motions.controller') a:PreLoadAnims({{'a_run.anim', 'motion_2'}}, function() done = 'again' end)");
+    StepUntil([&] { return Lua("return done") == "again"; });
+}
+
+TEST_F(FightLooksTest, BodiesFlashDissolveAndTurnToStone)
+{
+    files.push_back({"Custom_DissolveEffect.mat", R"({"shader": {"asset": "body.shader"}})"});
+    files.push_back({"moss.mat", R"({"shader": {"asset": "body.shader"}})"});
+    files.push_back({"slate.mat", R"({"shader": {"asset": "body.shader"}})"});
+    Offer(files);
+    const Ref<GameEntity> entity = Fighter(0, 0);
+    entity->avatarAgent()->LoadPartAsyncLua(1, "hero_tpose.prefab", "sword.prefab", -1, "", {});
+    StepUntil([&] { return entity->reflectiveAgent() != nullptr; });
+    Renderer& body = *entity->reflectiveAgent()->renderer();
+    const auto flash = [&] { return body.material()->GetColor("_FlashColor"); };
+
+    entity->reflectiveAgent()->PlayHitWither(0.5f, 0.3f);
+    EXPECT_EQ(flash(), c_white);
+    EXPECT_FLOAT_EQ(body.material()->GetFloat("_ColorRange"), 0.5f);
+    entity->reflectiveAgent()->OnReflective(1, 2);
+    entity->reflectiveAgent()->PlayHitWither(0.5f, 0.3f);
+    EXPECT_EQ(flash(), Color(1, 0, 0, 1)) << "a hit does not change a colour that stays";
+    Steps(20);
+    EXPECT_EQ(body.material()->GetFloat("_ColorRange"), 0);
+
+    const Ref<Material> own = body.sharedMaterial();
+    entity->deadDissolveAgent()->PlayDissovle(Color(0, 1, 0, 1));
+    StepUntil([&] { return body.sharedMaterial() != own; });
+    EXPECT_EQ(body.material()->GetColor("_DissolveEdgeColor"), Color(0, 1, 0, 1));
+    Steps(50);
+    EXPECT_NEAR(body.material()->GetFloat("_DissolveThreshold"), 0.5, 0.05);
+    entity->deadDissolveAgent()->PlayDissovle(Color(1, 0, 0, 1));
+    Steps(70);
+    EXPECT_NEAR(body.material()->GetFloat("_DissolveThreshold"), 1, 0.02) << "the second call began nothing";
+    entity->deadDissolveAgent()->CanelReflective();
+    EXPECT_EQ(body.sharedMaterial(), own);
+
+    entity->stoneAgent()->IntoStoneState("moss");
+    entity->stoneAgent()->OutStoneState();
+    Steps(10);
+    EXPECT_EQ(body.sharedMaterial(), own) << "it came too late";
+    entity->stoneAgent()->IntoStoneState("moss");
+    StepUntil([&] { return body.sharedMaterial() != own; });
+    entity->stoneAgent()->IntoStoneState("slate");
+    Steps(10);
+    EXPECT_THAT(body.sharedMaterial()->name(), testing::StartsWith("moss")) << "the first one stays";
+    entity->ChangeBodyModel();
+    entity->CSClean();
+}
