@@ -9,6 +9,6 @@ REGISTER(CheckFrame, Component)
 
 void CheckFrame::Update()
 {
-    if (++frameCnt == 2)
+    if (frameCnt < 2 && ++frameCnt == 2)
         Destroy(this);
 }

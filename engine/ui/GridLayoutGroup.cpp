@@ -52,7 +52,7 @@ float GridLayoutGroup::Extent(int axis, int cells) const
 void GridLayoutGroup::MeasureLayout(int axis)
 {
     int count = static_cast<int>(CollectChildren().size());
-    auto linesOf = [count](int inLine) { return (count + inLine - 1) / inLine; };
+    auto linesOf = [count](int inLine) { return (count - 1) / inLine + 1; };
     int least = 1, wanted = 1;
     bool fixed = m_constraint == (axis ? Constraint::FixedRowCount : Constraint::FixedColumnCount);
     if (fixed)
@@ -87,12 +87,12 @@ void GridLayoutGroup::ApplyLayout(int axis)
         return;
     int columns = CountThatFit(0), rows = CountThatFit(1);
     if (m_constraint == Constraint::FixedColumnCount)
-        rows = (count + m_constraintCount - 1) / m_constraintCount, columns = m_constraintCount;
+        rows = (count - 1) / m_constraintCount + 1, columns = m_constraintCount;
     else if (m_constraint == Constraint::FixedRowCount)
-        columns = (count + m_constraintCount - 1) / m_constraintCount, rows = m_constraintCount;
+        columns = (count - 1) / m_constraintCount + 1, rows = m_constraintCount;
 
     bool byRows = m_startAxis == Axis::Horizontal;
-    int inLine = std::clamp(byRows ? columns : rows, 1, count), lines = (count + inLine - 1) / inLine;
+    int inLine = std::clamp(byRows ? columns : rows, 1, count), lines = (count - 1) / inLine + 1;
     int across = byRows ? inLine : lines, down = byRows ? lines : inLine;
     float left = StartOf(0, Extent(0, across)), top = StartOf(1, Extent(1, down));
     bool fromRight = m_startCorner == Corner::UpperRight || m_startCorner == Corner::LowerRight;

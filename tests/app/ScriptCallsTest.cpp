@@ -7,16 +7,14 @@
 class ScriptCallsTest : public testing::Test
 {
 protected:
-    /// Runs the script in the real program, which gets all classes as `names` and by them. `note` writes down what
-    /// comes next, so that the last note is what ended the program. Gives that note.
-    std::string Play(const std::string& script)
+    /// Ends with an error unless the script says that it has done all. It finds every class by its name in `names`.
+    void Run(const std::string& script)
     {
-        EXPECT_TRUE(
-            Files::Write(scratch / "main.lua", "local log = io.open('" + scratch / "last" + R"lua(', "w")
-            function note(text)
-                log:seek("set")
-                log:write(text, (" "):rep(80), "\n")
-                log:flush()
+        ASSERT_TRUE(
+            Files::Write(scratch / "main.lua", "local log = io.open('" + scratch / "last" + "', 'w')" + R"lua(
+            local leave = {"Quit", "Restart", "Exit", "Crash", "CloseApp", "Delete", "Install", "[Uu][Rr][Ll]", "Unload"}
+            function isLeft(name)
+                for _, part in ipairs(leave) do if name:find(part) then return true end end
             end
             names = {}
             local function collect(from, prefix)
@@ -30,30 +28,29 @@ protected:
             end
             collect(native, "")
             table.sort(names)
+            function note(...)
+                log:seek("set")
+                log:write(table.concat({...}), (" "):rep(100), "\n")
+                log:flush()
+            end
             )lua" + script));
         // Some write files by whatever name they get.
         const std::string command =
             "cd " + scratch.path() +
             " && env -u DISPLAY -u WAYLAND_DISPLAY XDG_RUNTIME_DIR=/tmp timeout 300 " PROGRAM
-            " --headless --size 320x180 --content " +
+            " --headless --step 0.02 --content " +
             scratch.path() + " --storage " + scratch / "storage" + " > /dev/null 2>&1";
         EXPECT_EQ(std::system(command.c_str()), 0);
-        const std::string last = Files::ReadText(scratch / "last").ValueOr("");
-        return last.substr(0, last.find("  "));
+        EXPECT_EQ(Files::ReadText(scratch / "last")->substr(0, 4), "all ") << "the last step is named here";
     }
 
     ScratchFolder scratch;
 };
 
-/// Calls each operation of each class, on a component of an object and on one made by itself, with values that mean
-/// nothing to it.
-TEST_F(ScriptCallsTest, NoArgumentEndsTheProgram)
+/// Calls each operation of each class, on a component of an object and on one made by itself.
+TEST_F(ScriptCallsTest, NoValueEndsTheProgram)
 {
-    EXPECT_EQ(Play(R"lua(
-        local leave = {"Quit", "Restart", "Exit", "Crash", "CloseApp", "Delete", "Install", "[Uu][Rr][Ll]", "Unload"}
-        local function isLeft(name)
-            for _, part in ipairs(leave) do if name:find(part) then return true end end
-        end
+    Run(R"lua(
         local parent = native.SceneObject("parent")
         parent:AddComponent("RectTransform")
         local values = {{}, {0/0, 0/0, 0/0, 0/0, 0/0}, {2147483647, 2147483647, 2147483647, 2147483647}}
@@ -70,7 +67,7 @@ TEST_F(ScriptCallsTest, NoArgumentEndsTheProgram)
             for _, key in ipairs(keys) do
                 local operation = class[key]
                 if type(operation) == "function" and not isLeft(key) then
-                    note(name .. "." .. key)
+                    note(name, ".", key)
                     for _, given in ipairs(values) do
                         pcall(operation, added, table.unpack(given, 1, 5))
                         pcall(operation, added, given[1])
@@ -81,46 +78,54 @@ TEST_F(ScriptCallsTest, NoArgumentEndsTheProgram)
                 end
             end
         end
-        note(calls > 20000 and "all" or "few")
-        os.exit(0))lua"),
-              "all");
+        note(calls > 20000 and "all" or "few", " calls")
+        os.exit(0))lua");
 }
 
-/// Writes values that mean nothing into each property of each component, and lets it live with each for some frames.
-TEST_F(ScriptCallsTest, NoPropertyEndsTheProgram)
+/// Sets each property to none, lets frames pass, and then asks for all that the object can do.
+TEST_F(ScriptCallsTest, NothingThatIsMissingEndsTheProgram)
 {
-    EXPECT_EQ(Play(R"lua(
-        local values = {0/0, 1e38, -1, 2147483647, "no such thing", {}, function() end, false}
-        local written = 0
-        local function live(name, properties, value)
-            local object = native.SceneObject(name)
-            object:AddComponent("RectTransform")
-            local isComponent, component = pcall(object.AddComponent, object, name)
-            if isComponent and component then
-                for _, key in ipairs(properties) do
-                    if pcall(function() component[key] = value end) then written = written + 1 end
-                end
-                coroutine.yield()
-                coroutine.yield()
-                pcall(function() component[properties[1]] = nil end)
-            end
-            pcall(object.DestroyNow, object)
-            return isComponent and component
+    Run(R"lua(
+        local canvas = native.SceneObject("canvas")
+        canvas:AddComponent("Canvas")
+        local at, set, object, made = 0, 0, nil, {}
+        -- These start the game anew or end all timers, this one included.
+        local function isLasting(name)
+            return name:find("Launcher") or name:find("LuaEnvironment") or name:find("TimerManager")
         end
-        native.TimerManager.AddCoroutine(native.util.routine(function()
-            for _, name in ipairs(names) do
-                local properties = {}
-                for key, kind in pairs(names[name]) do
-                    if type(kind) == "string" and names[name][key] == nil then properties[#properties + 1] = key end
-                end
-                table.sort(properties)
-                for i, value in ipairs(values) do
-                    note(name .. " with " .. tostring(value))
-                    if #properties == 0 or not live(name, properties, value) then break end
+        local function use(class, name)
+            for key, operation in pairs(class) do
+                if type(operation) == "function" and not isLeft(key) and not key:find("^Destroy") then
+                    for _, one in ipairs(made) do
+                        note(name, ".", key, " after none")
+                        pcall(operation, one)
+                    end
                 end
             end
-            note(written > 5000 and "all" or "few")
-            os.exit(0)
-        end)))lua"),
-              "all");
+            note(name, " ends")
+            native.SceneObject.Destroy(object)
+        end
+        native.TimerManager.AddFrame(function()
+            if object then use(names[names[at]], names[at]) end
+            repeat at = at + 1 until not isLasting(names[at] or "")
+            local name = names[at]
+            if not name then
+                note(set > 2000 and "all " or "few ", set)
+                os.exit(0)
+            end
+            note(name, " is made")
+            object = native.SceneObject(name)
+            object.transform:SetParent(canvas.transform)
+            object:AddComponent("RectTransform")
+            local _, added = pcall(object.AddComponent, object, name)
+            local _, alone = pcall(function() return names[name]() end)
+            made = {added, alone}
+            for key in pairs(names[name]) do
+                for _, one in ipairs(made) do
+                    note(name, ".", key, " = nil")
+                    if pcall(function() one[key] = nil end) then set = set + 1 end
+                end
+            end
+            note(name, " lives without")
+        end, 2, 0))lua");
 }

@@ -19,7 +19,6 @@ constexpr double c_grasp = 1.6;   ///< of a hand
 constexpr int c_blow = 25;
 constexpr double c_edge = 120; ///< of the world
 constexpr std::size_t c_longestName = 24;
-constexpr std::size_t c_longestLine = 600;
 
 constexpr const char* c_player = "player";
 constexpr const char* c_beast = "beast";
@@ -53,25 +52,10 @@ constexpr Resident c_residents[] = {
     {c_thing, "pearl", "", 2, 7, 5},
 };
 
-/// What players write stands between the server's own signs.
-std::string Clean(std::string text, std::size_t longest)
-{
-    if (text.size() > longest)
-    {
-        text.resize(longest + 1);
-        while (!text.empty() && (text.back() & 0xC0) == 0x80) // not in the middle of a letter
-            text.pop_back();
-        if (!text.empty())
-            text.pop_back();
-    }
-    std::erase_if(text, [](char c) { return c == ';' || (c >= 0 && c < ' '); });
-    return text;
-}
-
 /// One of those words, which is never missing.
 std::string Word(const std::string& text)
 {
-    const std::string word = Clean(text, c_longestName);
+    const std::string word = Valley::Clean(text, c_longestName);
     return word.empty() ? "-" : word;
 }
 
@@ -103,7 +87,6 @@ Valley::Valley(GameServer& gate) : m_gate(gate)
     add("IValley::enter", &Valley::Enter);
     add("IValley::move", &Valley::Move);
     add("IValley::strike", &Valley::Strike);
-    add("IValley::say", &Valley::Say);
     // What the client's own figure reports by itself; the places above are enough here.
     for (const char* report : {"IMap::move", "IMap::entityMove", "IMap::saveDirection", "IMap::jump"})
         gate.Add(report, [](const GameServer::Request&) { return GameServer::Response(); });
@@ -199,19 +182,25 @@ GameServer::Response Valley::Strike(const GameServer::Request& request)
     return {GameServer::Text(std::to_string(c_blow))};
 }
 
-GameServer::Response Valley::Say(const GameServer::Request& request)
+std::string Valley::Speaker(int connection) const
 {
-    const std::string line = Clean(GameServer::ReadText(request.payload), c_longestLine);
-    std::string said;
+    const std::lock_guard lock(m_lock);
+    const auto player = m_beings.find(FindPlayer(connection));
+    return player == m_beings.end() ? "" : std::to_string(player->first) + " " + player->second.name;
+}
+
+std::string Valley::Clean(std::string text, std::size_t longest)
+{
+    if (text.size() > longest)
     {
-        const std::lock_guard lock(m_lock);
-        const auto player = m_beings.find(FindPlayer(request.connection));
-        if (player == m_beings.end() || line.empty())
-            return Refuse();
-        said = "chat " + std::to_string(player->first) + " " + player->second.name + ";" + line;
+        text.resize(longest + 1);
+        while (!text.empty() && (text.back() & 0xC0) == 0x80) // not in the middle of a letter
+            text.pop_back();
+        if (!text.empty())
+            text.pop_back();
     }
-    m_gate.Push(GameServer::Text(said));
-    return {GameServer::Text("")};
+    std::erase_if(text, [](char c) { return c == ';' || (c >= 0 && c < ' '); });
+    return text;
 }
 
 void Valley::Run()

@@ -12,7 +12,6 @@
 ///                                                       the like; one who is silent is not seen. Gives the things
 ///                                                       that the player has found there.
 ///     IValley::strike   number of a beast               gives the damage
-///     IValley::say      a line                          which all clients are pushed: "chat", number, and name;line
 ///
 /// Several times a second all clients are pushed "valley" and everybody: number, kind, looks, state, x, y, z, health
 /// from 0 to 100, and name.
@@ -21,6 +20,11 @@ class Valley
 public:
     explicit Valley(GameServer& gate);
     ~Valley();
+
+    /// Number and name of that client's player; empty when there is none.
+    std::string Speaker(int connection) const;
+    /// What players write stands between the server's own signs, and no longer than so many bytes.
+    static std::string Clean(std::string text, std::size_t longest);
 
 private:
     using Clock = std::chrono::steady_clock;
@@ -42,7 +46,6 @@ private:
     GameServer::Response Enter(const GameServer::Request& request);
     GameServer::Response Move(const GameServer::Request& request);
     GameServer::Response Strike(const GameServer::Request& request);
-    GameServer::Response Say(const GameServer::Request& request);
     Being& Add(Being being);
     /// The number of that client's player, or 0.
     int FindPlayer(int connection) const;
@@ -54,7 +57,7 @@ private:
     std::string Everybody() const;
 
     GameServer& m_gate;
-    std::mutex m_lock; ///< of what follows
+    mutable std::mutex m_lock; ///< of what follows
     std::map<int, Being> m_beings;
     int m_lastNumber = 0;
     unsigned m_chance = 1;

@@ -4,6 +4,7 @@
 #include "engine/io/Json.h"
 #include "tools/server/Authority.h"
 #include "tools/server/BackEnd.h"
+#include "tools/server/Chat.h"
 #include "tools/server/GameServer.h"
 #include "tools/server/Valley.h"
 
@@ -124,6 +125,7 @@ try
     GameServer gate(ReadPort(options["gate"]));
     GameServer login(ReadPort(options["login"]), gate.port());
     const Valley valley(gate);
+    const Chat chat(gate, valley);
 
     // Every server with a port of its own has an entry here.
     const std::pair<const char*, int> ports[] = {

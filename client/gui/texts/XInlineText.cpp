@@ -120,7 +120,7 @@ std::string XInlineText::GetOutputText(const std::string& markup)
 {
     _spriteInfo.clear();
     _listHrefInfos.clear();
-    const std::string tamed = LimitSizes(XText::Unbroken(markup), 2 * fontSize());
+    const std::string tamed = LimitSizes(XText::Unbroken(markup), 2 * std::clamp(fontSize(), 0, 1000));
     const std::string_view input = tamed;
     Output output;
     // "&", at least one character, "#", at least one, "&"; each part as short as it can be.

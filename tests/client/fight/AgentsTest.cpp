@@ -35,8 +35,9 @@ TEST_F(FightAgentsTest, GatesLeadAcrossOnceUntilTheyAreLeft)
 {
     const Ref<GameEntity> player = Fighter(0, 0, 0, "0_1");
     std::string jumps;
-    EtAutoJumpAgent* agent = player->GetSkipAgent([&](const std::string& id) { jumps += id + " "; },
-                                                  [&](std::int32_t code) { jumps += std::to_string(code) + " "; });
+    EtAutoJumpAgent* agent =
+        player->GetSkipAgent([&](const std::string& id) { jumps += id + " "; },
+                             [&](std::int32_t code) { jumps += std::to_string(code) + " "; });
     Transform *here = Place(0), *beyond = Place(10);
     Collider *there = Gate(here, beyond, 1), *back = Gate(beyond, here, 2);
 
@@ -63,7 +64,8 @@ TEST_F(FightAgentsTest, GatesLeadAcrossOnceUntilTheyAreLeft)
     agent->StopJump();
 
     auto* group = SceneObject::Make("row")->AddComponent<AutoJumpGroup>();
-    const std::vector<Collider*> row = {Gate(Place(20), Place(30), 3, group), Gate(Place(30), Place(40), 4, group),
+    const std::vector<Collider*> row = {Gate(Place(20), Place(30), 3, group),
+                                        Gate(Place(30), Place(40), 4, group),
                                         Gate(Place(40), Place(50), 5, group)};
     Step();
     std::string last;
@@ -94,14 +96,16 @@ TEST_F(FightAgentsTest, OneComesIntoViewAtATime)
     for (int i = 0; i < 4; ++i)
     {
         entities.push_back(Fighter(float(i), 0, 2, "2_" + std::to_string(i)));
-        entities[i]->bundAgent()->LuaScreenChange = [&seen, i](bool in) { seen += (in ? "+" : "-") + std::to_string(i); };
+        entities[i]->bundAgent()->LuaScreenChange = [&seen, i](bool in)
+        { seen += (in ? "+" : "-") + std::to_string(i); };
     }
     entities[3]->bundAgent()->fierce = true;
     entities[2]->SetPosition(100, c_floor, 0, false);
     VIrad::Mapfting::MapFtingPro::instance()->fightProgram->bundframeCount = 4;
     Steps(20);
     EXPECT_EQ(std::string(seen).size(), 6u) << seen;
-    EXPECT_THAT(seen, testing::AllOf(testing::HasSubstr("+0"), testing::HasSubstr("+1"), testing::HasSubstr("+3")));
+    EXPECT_THAT(seen,
+                testing::AllOf(testing::HasSubstr("+0"), testing::HasSubstr("+1"), testing::HasSubstr("+3")));
     seen.clear();
     entities[0]->SetVisiblely(false, true);
     entities[1]->SetPosition(20.1f, c_floor, 0, false);
@@ -126,9 +130,11 @@ TEST_F(FightAgentsTest, OneComesIntoViewAtATime)
 
 TEST_F(FightAgentsTest, ItsColliderFitsItsBody)
 {
-    const auto bodyWith = [&](const char* name, const std::string& collider)
-    { files.push_back({name, R"({"components": [)" + collider + "]}"}); };
-    bodyWith("capsule.prefab", R"({"type": "CapsuleCollider", "fields": {"radius": 0.4, "height": 2, "center": [0, 1, 0]}})");
+    const auto bodyWith = [&](const char* name, const std::string& collider) {
+        files.push_back({name, R"({"components": [)" + collider + "]}"});
+    };
+    bodyWith("capsule.prefab",
+             R"({"type": "CapsuleCollider", "fields": {"radius": 0.4, "height": 2, "center": [0, 1, 0]}})");
     bodyWith("box.prefab", R"({"type": "BoxCollider", "fields": {"size": [1, 2, 1], "center": [0, 1, 0]}})");
     bodyWith("none.prefab", "");
     Offer(files);
@@ -152,8 +158,8 @@ TEST_F(FightAgentsTest, ItsColliderFitsItsBody)
         const SceneObject& object = *entity->gameObject();
         EXPECT_EQ(object.GetComponents(ClassOf<Collider>()).size(), 1u) << fit.body;
         const auto* capsule = object.GetComponent<CapsuleCollider>();
-        const Vector3 size =
-            capsule ? Vector3(capsule->radius(), capsule->height(), 0) : object.GetComponent<BoxCollider>()->size();
+        const Vector3 size = capsule ? Vector3(capsule->radius(), capsule->height(), 0)
+                                     : object.GetComponent<BoxCollider>()->size();
         EXPECT_TRUE(Same(size, fit.size)) << fit.body;
         const Collider* part = entity->GetPartCollider(1);
         EXPECT_FALSE(part && part->enabled()) << fit.body;

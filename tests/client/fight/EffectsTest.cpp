@@ -1,6 +1,6 @@
 #include "client/core/QualityManager.h"
-#include "client/fight/effects/ETQualityAgent.h"
 #include "client/fight/effects/EffectLoader.h"
+#include "client/fight/effects/ETQualityAgent.h"
 #include "tests/client/fight/FightFixture.h"
 
 using namespace VIrad::Fight;
@@ -37,11 +37,12 @@ TEST_F(FightEffectsTest, TheyStretchShrinkAndFlyBetweenTheirEnds)
         const char* play;
         Vector3 scale;
     };
-    const Link links[] = {{"effects:PlayLinkEffect('spark.prefab', near, far, 1, 5, 5)", {1, 1, 2}},
-                          {"effects:PlayLinkEffect('spark.prefab', near, far, 2, 5, 5)", {1, 2, 1}},
-                          {"effects:PlayScaleEffct('spark.prefab', native.Vector3(0, 0, 0), near, far)", {0.5, 0.5, 0.5}},
-                          {"effects:PlayScaleEffct('spark.prefab', native.Vector3(0, 0, 0), near, far, nil, 5, 30)", {1, 1, 1}},
-                          {"effects:PlayLinkEffect('spark.prefab', near, far, 99, 5, 5)", {1, 1, 1}}};
+    const Link links[] = {
+        {"effects:PlayLinkEffect('spark.prefab', near, far, 1, 5, 5)", {1, 1, 2}},
+        {"effects:PlayLinkEffect('spark.prefab', near, far, 2, 5, 5)", {1, 2, 1}},
+        {"effects:PlayScaleEffct('spark.prefab', native.Vector3(0, 0, 0), near, far)", {0.5, 0.5, 0.5}},
+        {"effects:PlayScaleEffct('spark.prefab', native.Vector3(0, 0, 0), near, far, nil, 5, 30)", {1, 1, 1}},
+        {"effects:PlayLinkEffect('spark.prefab', near, far, 99, 5, 5)", {1, 1, 1}}};
     int number = 0;
     for (const Link& link : links)
     {
@@ -64,9 +65,12 @@ TEST_F(FightEffectsTest, TheyStretchShrinkAndFlyBetweenTheirEnds)
 
 TEST_F(FightEffectsTest, TheyEndInTheirTimeAndWithWhatTheyAreTiedTo)
 {
-    const std::string brief = Lua("return effects:PlayEffct('spark.prefab', native.Vector3(1, 2, 3), nil, 0.5, 90)");
-    const std::string endless = Lua("return effects:PlayEffct('spark.prefab', native.Vector3(0, 0, 0), nil, -1)");
-    const std::string missing = Lua("return effects:PlayEffct('nothing.prefab', native.Vector3(0, 0, 0), nil, 0.5)");
+    const std::string brief =
+        Lua("return effects:PlayEffct('spark.prefab', native.Vector3(1, 2, 3), nil, 0.5, 90)");
+    const std::string endless =
+        Lua("return effects:PlayEffct('spark.prefab', native.Vector3(0, 0, 0), nil, -1)");
+    const std::string missing =
+        Lua("return effects:PlayEffct('nothing.prefab', native.Vector3(0, 0, 0), nil, 0.5)");
     const std::string tied = Lua("return effects:PlayLinkEffect('spark.prefab', near, far, 1, 5, -1)");
     Load(tied);
     Lua("shown = effects:GetEffect('" + brief + "').transform");
@@ -131,7 +135,10 @@ TEST_F(FightEffectsTest, QualityLeavesPartsAndParticlesOut)
         const char* parts;
         int many, few;
     };
-    for (const Shown& shown : {Shown{4, "11111", 101, 49}, {3, "01111", 71, 35}, {2, "00111", 51, 25}, {1, "00011", 51, 25},
+    for (const Shown& shown : {Shown{4, "11111", 101, 49},
+                               {3, "01111", 71, 35},
+                               {2, "00111", 51, 25},
+                               {1, "00011", 51, 25},
                                {0, "00111", 51, 25}})
     {
         ETQualityAgent::Show(*effect, 0, shown.level);
@@ -160,7 +167,8 @@ TEST_F(FightEffectsTest, AGroupReusesItsScriptsForAWhile)
     Lua("group:SetPosition(a, 1, 2, 3)");
     EXPECT_EQ(Lua("return table.concat({group:GetPosition(a)}, ' ')"), "1.0 2.0 3.0");
     EXPECT_EQ(Lua("return table.concat({group:GetPosition(99)}, ' ')"), "0.0 0.0 0.0");
-    const auto parked = [&] { return Lua("shown = group:GetTransform(a)"), LuaState::Get<Ref<Transform>>("shown"); }();
+    const auto parked = [&]
+    { return Lua("shown = group:GetTransform(a)"), LuaState::Get<Ref<Transform>>("shown"); }();
     Lua("group:ReleaseRes(a)");
     EXPECT_FALSE(parked->sceneObject()->activeInHierarchy());
     Steps(39, 1);

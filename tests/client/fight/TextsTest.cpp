@@ -16,7 +16,8 @@ protected:
     void SetUp() override
     {
         UITestOf<FightTest>::SetUp();
-        files.push_back({"number.prefab", R"({"name": "number", "rect": {}, "components": [{"type": "XGUI::XTextMesh"}]})"});
+        files.push_back({"number.prefab",
+                         R"({"name": "number", "rect": {}, "components": [{"type": "XGUI::XTextMesh"}]})"});
         Offer(files);
         eye = Scenes::FindObject("Main Camera")->GetComponent<Camera>();
     }
@@ -87,11 +88,12 @@ TEST_F(FightTextsTest, NumbersFloatInTheirDirectionAndFade)
     const Ref<GameEntity> entity = Fighter(0, 0);
     Step();
     manager.Create("hit", "0", "2_7", 1, 1, "");
-    StepUntil([&]
-              {
-                  manager.Create("hit", "0", "2_7", 1, 1, "");
-                  return style.sceneObject()->GetComponentInChildren<Ft_Text>() != nullptr;
-              });
+    StepUntil(
+        [&]
+        {
+            manager.Create("hit", "0", "2_7", 1, 1, "");
+            return style.sceneObject()->GetComponentInChildren<Ft_Text>() != nullptr;
+        });
     style.CleanAll();
     manager.Create("hit", "hidden", "2_7", 1, 1, "");
     style.Show();
@@ -101,7 +103,8 @@ TEST_F(FightTextsTest, NumbersFloatInTheirDirectionAndFade)
     const auto texts = [&]
     {
         std::map<std::string, Vector3> places;
-        for (const Ref<Component>& text : style.sceneObject()->GetComponentsInChildren(ClassOf<XGUI::XTextMesh>()))
+        for (const Ref<Component>& text :
+             style.sceneObject()->GetComponentsInChildren(ClassOf<XGUI::XTextMesh>()))
             if (const Vector3 place = text->transform()->localPosition(); std::abs(place.y) < 5000)
                 places[static_cast<XGUI::XTextMesh&>(*text).text()] = place;
         return places;
@@ -114,13 +117,16 @@ TEST_F(FightTextsTest, NumbersFloatInTheirDirectionAndFade)
     ASSERT_EQ(from.size(), 9u);
     Steps(20);
     const auto to = texts();
-    const std::map<std::string, std::pair<int, int>> ways = {{"1", {0, 1}},  {"2", {0, -1}}, {"3", {-1, 0}},
-                                                             {"4", {1, 0}},  {"5", {-1, 1}}, {"6", {1, 1}},
+    const std::map<std::string, std::pair<int, int>> ways = {{"1", {0, 1}},   {"2", {0, -1}}, {"3", {-1, 0}},
+                                                             {"4", {1, 0}},   {"5", {-1, 1}}, {"6", {1, 1}},
                                                              {"7", {-1, -1}}, {"8", {1, -1}}, {"77", {0, 0}}};
     const auto sign = [](float way) { return way > 1 ? 1 : way < -1 ? -1 : 0; };
     for (const auto& [text, way] : ways)
-        EXPECT_EQ(std::pair(sign(to.at(text).x - from.at(text).x), sign(to.at(text).y - from.at(text).y)), way) << text;
-    EXPECT_EQ(style.sceneObject()->GetComponentInChildren<XGUI::XTextMesh>()->fontSize(), 62) << "halves to even";
+        EXPECT_EQ(std::pair(sign(to.at(text).x - from.at(text).x), sign(to.at(text).y - from.at(text).y)),
+                  way)
+            << text;
+    EXPECT_EQ(style.sceneObject()->GetComponentInChildren<XGUI::XTextMesh>()->fontSize(), 62)
+        << "halves to even";
     Steps(35);
     EXPECT_EQ(texts().size(), 9u);
     Steps(45);
@@ -143,7 +149,8 @@ TEST_F(FightTextsTest, GainsRiseInAColumn)
     {
         std::string texts;
         std::vector<float> heights;
-        for (const Ref<Component>& text : column.sceneObject()->GetComponentsInChildren(ClassOf<Ft_ExpText>()))
+        for (const Ref<Component>& text :
+             column.sceneObject()->GetComponentsInChildren(ClassOf<Ft_ExpText>()))
             if (auto& gain = static_cast<Ft_ExpText&>(*text); gain.place().y < 1500)
             {
                 texts += gain.text();
@@ -156,7 +163,8 @@ TEST_F(FightTextsTest, GainsRiseInAColumn)
     for (const char* text : {"a", "b", "c"})
         column.Create(text, 0.2f, "#ff0000", "");
     EXPECT_EQ(shown(), "");
-    for (const auto& [steps, texts] : {std::pair(2, "a"), {9, "ab"}, {10, "abc"}, {40, "abc"}, {11, "bc"}, {30, ""}})
+    for (const auto& [steps, texts] :
+         {std::pair(2, "a"), {9, "ab"}, {10, "abc"}, {40, "abc"}, {11, "bc"}, {30, ""}})
     {
         Steps(steps);
         EXPECT_EQ(shown(), texts) << Clock::gameTime();

@@ -1,6 +1,9 @@
 #include "engine/assets/TreeFile.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/Transform.h"
 #include "tests/client/ClientFixture.h"
+
+#include <random>
 
 #include <nlohmann/json.hpp>
 
@@ -8,91 +11,132 @@ using nlohmann::json;
 
 namespace
 {
-/// What an artist's slip or a broken tool could have written, in four flavours.
-json Absurd(const Type& type, int flavour, int depth = 0)
+/// Field values as an artist's slip or a broken tool writes them: of the right type, and nonsense.
+class Slips
 {
-    const auto pick = [flavour](auto... values) { return std::array<json, 4>{json(values)...}[flavour]; };
-    switch (type.kind)
+public:
+    explicit Slips(unsigned seed) : m_random(seed) {}
+
+    json Value(const Type& type, int depth = 0)
     {
-    case Kind::Bool:
-        return flavour % 2 == 0;
-    case Kind::Int8:
-        return pick(-128, 127, 0, -1);
-    case Kind::UInt8:
-        return pick(0, 255, 1, 128);
-    case Kind::Int16:
-        return pick(-32768, 32767, 0, -1);
-    case Kind::UInt16:
-        return pick(0, 65535, 1, 32768);
-    case Kind::Int32:
-    case Kind::Int64:
-        return pick(-2147483648LL, 2147483647LL, 0LL, -1LL);
-    case Kind::UInt32:
-    case Kind::UInt64:
-        return pick(0LL, 4294967295LL, 1LL, 2147483648LL);
-    case Kind::Enum:
-        return pick(-1, 99, 0, 2147483647);
-    case Kind::Float:
-    case Kind::Double:
-        return pick(-1e38, 1e38, 0.0, -1.0);
-    case Kind::Text:
-    case Kind::OptionalText:
-        return pick("", "<color=", "nowhere/nothing.png", std::string(5000, '%'));
-    case Kind::Vector:
+        switch (type.kind)
+        {
+        case Kind::Bool:
+            return Any(true, false);
+        case Kind::Int8:
+        case Kind::Int16:
+        case Kind::Int32:
+        case Kind::Int64:
+        {
+            const std::int64_t most = (std::int64_t(1) << (std::min<int>(type.size, 4) * 8 - 1)) - 1;
+            return Any(-most - 1, most, 0, -1, 1, 3);
+        }
+        case Kind::UInt8:
+        case Kind::UInt16:
+        case Kind::UInt32:
+        case Kind::UInt64:
+            return Any((std::int64_t(1) << (std::min<int>(type.size, 4) * 8)) - 1, 0, 1, 3);
+        case Kind::Enum:
+            return Any(-1, 99, 0, 1, 2, 3, 2147483647);
+        case Kind::Float:
+        case Kind::Double:
+            return Any(-1e38, 1e38, 0.0, -1.0, 1.0, 1e-30);
+        case Kind::Text:
+        case Kind::OptionalText:
+            return Any("", "<color=", "nowhere/nothing.png", "text", std::string(5000, '%'));
+        case Kind::Vector:
+        {
+            json vector = json::array();
+            for (std::size_t i = 0; i < type.size / sizeof(float); ++i)
+                vector.push_back(Any(-1e38, 1e38, 0.0, -1.0, 1.0, 1.0));
+            return vector;
+        }
+        case Kind::Record:
+        {
+            json record = json::object();
+            if (depth < 4)
+                for (const Property* field : type.classRecord().contentFields())
+                    record[std::string(field->name)] = Value(*field->type, depth + 1);
+            return record;
+        }
+        case Kind::List:
+        {
+            json list = json::array();
+            for (int i = Any(0, 1, 3); i > 0 && depth < 4; --i)
+                list.push_back(Value(*type.element, depth + 1));
+            return list;
+        }
+        case Kind::Reference:
+        case Kind::Backward:
+            return Any(false, true) ? Part(type.classRecord()) : json();
+        default:
+            return nullptr;
+        }
+    }
+
+    /// The components that the values refer to.
+    json parts = json::array();
+
+private:
+    template <class... T>
+    json Any(T... values)
     {
-        json vector = json::array();
-        for (std::size_t i = 0; i < type.classRecord().properties().size() && i < type.size / sizeof(float);
-             ++i)
-            vector.push_back(pick(-1e38, 1e38, 0.0, -1.0));
-        return vector;
+        return std::array<json, sizeof...(T)>{json(values)...}[m_random() % sizeof...(T)];
     }
-    case Kind::Record:
+    json Part(const Class& kind)
     {
-        json record = json::object();
-        if (depth < 4)
-            for (const Property* field : type.classRecord().contentFields())
-                record[std::string(field->name)] = Absurd(*field->type, flavour, depth + 1);
-        return record;
+        if (&kind == &ClassOf<SceneObject>())
+            return {{"ref", "child/Background"}};
+        if (!kind.Is(ClassOf<Component>()) || kind.isAbstract() || kind.Is(ClassOf<Transform>()))
+            return nullptr;
+        const json part = {{"type", kind.name()}};
+        if (std::ranges::find(parts, part) == parts.end())
+            parts.push_back(part);
+        return {{"ref", "child/Background:" + std::string(kind.name())}};
     }
-    case Kind::List:
-    {
-        if (flavour == 3 || depth > 3)
-            return json::array();
-        return json::array({Absurd(*type.element, flavour, depth + 1), Absurd(*type.element, 2, depth + 1),
-                            Absurd(*type.element, flavour, depth + 1)});
-    }
-    default:
-        return nullptr;
-    }
-}
+
+    std::minstd_rand m_random;
+};
 
 class AbsurdContentTest : public ClientTest
 {
+protected:
+    void TakeComplaints()
+    {
+        while (!log().empty())
+            TakeLog("");
+    }
 };
 } // namespace
 
 TEST_F(AbsurdContentTest, NoFieldOfATemplateEndsTheProgram)
 {
-    const json canvas = json::parse(R"({"name": "screen", "rect": {}, "components": [{"type": "Canvas"}]})");
     for (const Class* kind : Class::All())
     {
         if (!kind->Is(ClassOf<Component>()) || kind->isAbstract())
             continue;
-        for (int flavour = 0; flavour < 4; ++flavour)
+        for (unsigned seed = 1; seed <= 12; ++seed)
         {
+            SCOPED_TRACE(std::string(kind->name()) + ' ' + std::to_string(seed));
+            Slips slips(seed);
             json fields = json::object();
             for (const Property* field : kind->contentFields())
-                fields[std::string(field->name)] = Absurd(*field->type, flavour);
-            json tree = canvas;
-            tree["children"] = {{{"name", "child"},
-                                 {"rect", {{"sizeDelta", {100, 100}}}},
-                                 {"components", {{{"type", kind->name()}, {"fields", fields}}}},
-                                 {"children", {{{"name", "Background"}, {"rect", json::object()}}}}}};
-            SCOPED_TRACE(kind->name());
+                fields[std::string(field->name)] = slips.Value(*field->type);
+            const json tree = {
+                {"name", "screen"},
+                {"rect", json::object()},
+                {"components", {{{"type", "Canvas"}}}},
+                {"children",
+                 {{{"name", "child"},
+                   {"rect", {{"sizeDelta", {100, 100}}}},
+                   {"components", {{{"type", kind->name()}, {"fields", fields}}}},
+                   {"children",
+                    {{{"name", "Background"}, {"rect", json::object()}, {"components", slips.parts}}}}}}}};
+
             TreeReader reader(nullptr);
             const Ref<SceneObject> made = reader.Add(tree, "screen");
             reader.SetFields();
-            Ref<SceneObject> shown = Instantiate(made.get());
+            const Ref<SceneObject> shown = Instantiate(made.get());
             Steps(3);
             const Ref<SceneObject> copy = Instantiate(shown.get());
             shown->SetActive(false);
@@ -102,8 +146,7 @@ TEST_F(AbsurdContentTest, NoFieldOfATemplateEndsTheProgram)
             Step();
             Destroy(shown.get());
             Steps(2);
-            while (!log().empty()) // complaints are fine
-                TakeLog("");
+            TakeComplaints();
         }
     }
 }

@@ -1,14 +1,239 @@
--- What the players say to each other.
+-- What the players say to each other. On its way a line is plain text, in which "[smile]" stands for a picture,
+-- "[mushroom]" for a thing and "[voice 17 3]" for a voice message of three seconds. Players can write anything, so all
+-- that has a meaning for the text's widget is taken out of it, and only words that we know become more than words.
+local XHotSpot, Rect = native.XGUI.XHotSpot, native.Rect
+local bag = require("game.bag")
+local connection = require("game.connection")
+local looks = require("game.looks")
+local things = require("game.things")
 local views = require("game.views")
+local world = require("game.world")
 
 local chat = {}
 
-function chat.open()
-    views.open("GUI_Panel_View.prefab", function(view, widgets)
-        widgets.title.text = get_lan(22)
-        widgets.close.onClick:AddListener(function()
-            views.close(view)
+local KEPT = 100 -- lines that are still there when the chat opens again
+local WIDEST = 340 -- of a line, in units of the screen
+
+local lines, view, widgets = {}, nil, nil
+local emoji = {} -- where each picture is on the sheet, by its name
+local voice = native.EngineVoiceManager.instance
+local isRecording = false
+
+--- Turns a line into what the text's widget reads: "&smile#1&" is a picture of sheet 1, "&words#id#colour&" a link.
+local function format(text)
+    text = text:gsub("&", "＆"):gsub("<", "＜")
+    text = text:gsub("%[voice ([%w_-]+) (%d+)%]", function(id, seconds)
+        return ("&♪ %s#voice:%s:%s#9fe0ff&"):format(get_lan(77):format(seconds), id, seconds)
+    end)
+    return (text:gsub("%[(%w+)%]", function(word)
+        if emoji[word] then
+            return "&" .. word .. "#1&"
+        elseif rawget(things, word) then
+            return ("&%s#thing:%s#ffd060&"):format(things.title(word), word)
+        end
+    end))
+end
+
+-- The list of lines.
+
+local function isAtEnd()
+    local scroll = widgets.lines.scrollRect
+    return scroll.content.anchoredPosition.y > scroll.content.rect.height - scroll.transform.rect.height - 30
+end
+
+--- Whoever reads older lines is not disturbed by new ones.
+local function insert(index)
+    local follows = lines[index].isOwn or index == 1 or isAtEnd()
+    widgets.lines:CalculatePos(follows, index)
+    widgets.lines:InsertItem(lines[index].isOwn and 1 or 0, index)
+    widgets.latest.sceneObject:SetActive(not follows)
+end
+
+local function showCard(isShown)
+    widgets.card:SetActive(isShown)
+end
+
+--- A link was tapped.
+local function follow(link)
+    local kind, id, seconds = link:match("^(%w+):([%w_-]+):?(%d*)$")
+    if kind == "thing" then
+        showCard(true)
+        things.show(widgets, id)
+    elseif kind == "voice" then
+        chat.isPlaying = true
+        voice:SetPlayComplete(function()
+            chat.isPlaying = false
+            print_info("A voice message was heard")
         end)
+        voice:DownVoice(id, tonumber(seconds))
+    end
+end
+
+--- Finds a line's widgets once; the list uses them again and again.
+local function makeLine(node, nodes)
+    local root = node.transform
+    local text = node.hreftext
+    text.OnHrefClick:AddListener(follow)
+    nodes[node.instanceID] = {
+        node = node,
+        text = text,
+        size = text.sceneObject:GetComponent("LayoutElement"),
+        head = root:Find("Head"):GetComponent("XGUI::XImage"),
+        name = root:Find("Name"):GetComponent("XGUI::XTextMesh"),
+    }
+end
+
+local function fillLine(parts)
+    local line, text = lines[parts.node.index], parts.text
+    text.text = format(line.text)
+    text.horizontalOverflow = native.Text.HorizontalOverflow.Overflow
+    parts.size.preferredWidth = math.min(text.preferredWidth, WIDEST)
+    text.horizontalOverflow = native.Text.HorizontalOverflow.Wrap
+    parts.head.spriteAssetName = "head_" .. line.figure .. ".png"
+    parts.name.text = line.name
+end
+
+-- What the player says.
+
+local function say(text)
+    if text:find("%S") then
+        connection.call("IChat", "say", text, function(problem)
+            if problem == "slow" then
+                native.SystemTipGUI.ShowTip(get_lan(78), true)
+            end
+        end)
+    end
+end
+
+local function add(word)
+    widgets.field.text = widgets.field.text .. "[" .. word .. "]"
+end
+
+--- Pictures first, then what is in the bag.
+local function fillPicker()
+    local words = {}
+    for name in pairs(emoji) do
+        words[#words + 1] = name
+    end
+    table.sort(words)
+    for _, name in ipairs(bag.names()) do
+        words[#words + 1] = rawget(things, name) and name
+    end
+    local picker = widgets.picker
+    picker.onCreateRenderer:AddListener(function(item)
+        item.gameObject:GetComponent("XGUI::XButton").onClick:AddListener(function()
+            add(words[item.index + 1])
+        end)
+    end)
+    picker.onUpdateRenderer:AddListener(function(item)
+        local word = words[item.index + 1]
+        local picture, thing = item.transform:Find("Emoji"), item.transform:Find("Thing")
+        picture.sceneObject:SetActive(emoji[word] ~= nil)
+        thing.sceneObject:SetActive(emoji[word] == nil)
+        if emoji[word] then
+            picture:GetComponent("RawImage").uvRect = emoji[word]
+        else
+            thing:GetComponent("XGUI::XImage").spriteAssetName = things[word].icon
+        end
+    end)
+    picker.dataCount = #words
+end
+
+--- The first tap begins a voice message, the second one sends it.
+local function record()
+    if not isRecording then
+        isRecording = voice:RequestPermissions() == 0
+        if isRecording then
+            voice:StartRecord()
+            native.SystemTipGUI.ShowTip(get_lan(69), true)
+        end
+        return
+    end
+    isRecording = false
+    voice:SetHold(function(item)
+        say(("[voice %s %d]"):format(item.fid, math.max(math.floor(item.second + 0.5), 1)))
+    end)
+    voice:SetErrHold(function(code)
+        print_info("No voice message: " .. code)
+        native.SystemTipGUI.ShowTip(get_lan(76), true)
+    end)
+    voice:StopRecord(true)
+end
+
+-- From the server.
+
+local function hear(text)
+    local number, name, line = text:match("^(%d+) ([^;]*);(.*)$")
+    number = tonumber(number)
+    local figure = looks.read(world.looks(number))
+    lines[#lines + 1] = { name = name, text = line, figure = figure, isOwn = number == world.number() }
+    if view then
+        insert(#lines)
+    else
+        XHotSpot.SetHotSpotActive("chat", true)
+    end
+end
+
+--- Listens from now on, whether the chat is open or not, and asks for what was said before.
+function chat.start()
+    lines = {}
+    XHotSpot.SetHotSpotActive("chat", false)
+    connection.on("chat", hear)
+    connection.call("IChat", "latest", "", function(said)
+        for line in said:gmatch("[^\n]+") do
+            hear(line)
+        end
+    end)
+    voice:loginSdk(('{"player_id": "%s", "player_name": "%s", "server_id": "1"}'):format(connection.account,
+        connection.account), 8000)
+end
+
+function chat.close()
+    if view then
+        views.close(view)
+        view, widgets, chat.widgets = nil, nil, nil
+        lines = table.move(lines, math.max(#lines - KEPT, 0) + 1, #lines, 1, {})
+    end
+end
+
+--- `text` is put into the field, if there is any.
+function chat.open(text)
+    views.open("GUI_Chat_View.prefab", function(opened, found)
+        chat.close() -- a second tap may have opened another
+        view, widgets, chat.widgets = opened, found, found
+        for _, group in pairs(found.pictures.m_spriteAsset.ListSpriteGroup) do
+            local corners = group.ListSpriteInfor[0].Uv
+            emoji[group.Tag] = Rect(corners[3].x, corners[3].y, corners[1].x - corners[3].x, corners[1].y - corners[3].y)
+        end
+        local nodes = {}
+        found.lines.onCreateRenderer:AddListener(function(node)
+            makeLine(node, nodes)
+        end)
+        found.lines.onUpdateRendererLua:AddListener(function(id)
+            fillLine(nodes[id])
+        end)
+        found.latest.sceneObject:SetActive(false)
+        for i = 1, #lines do
+            insert(i)
+        end
+        XHotSpot.SetHotSpotActive("chat", false)
+
+        found.field.text = type(text) == "string" and text or ""
+        found.send.onClick:AddListener(function()
+            say(found.field.text)
+            found.field.text = ""
+        end)
+        fillPicker()
+        found.emoji.onClick:AddListener(function()
+            found.picker.sceneObject:SetActive(not found.picker.sceneObject.activeSelf)
+        end)
+        found.voice.onClick:AddListener(record)
+        found.latest.onClick:AddListener(function()
+            found.lines.scrollRect:ScrollToBottom(0.2)
+            found.latest.sceneObject:SetActive(false)
+        end)
+        found.close.onClick:AddListener(chat.close)
+        found.closeCard.onClick:AddListener(function() showCard(false) end)
     end)
 end
 

@@ -10,7 +10,7 @@ local entered, failed
 
 --- Sends one text and hands the text that comes back to `done`.
 function connection.call(service, operation, text, done)
-    waiting[S.messageSendId] = done -- the number that the next request gets
+    waiting[S.messageSendId] = done or function() end -- the number that the next request gets
     S.WriteString(text)
     S.Send(service, operation)
 end

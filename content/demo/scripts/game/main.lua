@@ -1,4 +1,7 @@
 -- The game from the moment when all is loaded: log in, enter the game server, open the scene.
+local bag = require("game.bag")
+local chat = require("game.chat")
+local settings = require("game.settings")
 local sound = require("game.sound")
 local connection = require("game.connection")
 local login = require("game.login")
@@ -11,6 +14,8 @@ local function enter(account)
     local function greet()
         connection.call("IEcho", "echo", get_lan(10):format(account), function(answer)
             print_info("The game server answers " .. answer)
+            bag.start()
+            chat.start()
             wardrobe.open(account, function(looks)
                 login.say(get_lan(8))
                 valley.open(looks, account, answer, login.close)
@@ -33,6 +38,7 @@ function main.main()
     end
     require("game.framework.Context") -- for the developers' overlay
     sound.start()
+    settings.start()
     login.open(enter)
     if words.tour then
         require("game.tour").start(login.button, valley, words)

@@ -6,7 +6,9 @@ local wardrobe = require("game.wardrobe")
 
 local tour = {}
 
-local STAGES = { "valley", "fight", "story", "arena", "race", "weather", "travel" } -- the files in the folder `tour`
+local STAGES = { -- the files in the folder `tour`
+    "valley", "fight", "story", "arena", "race", "weather", "travel", "bag", "chat", "settings",
+}
 
 local function enter(button, valley)
     while native.DefaultLoaderGUI.GetIsInit() or not button() do

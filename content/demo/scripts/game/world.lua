@@ -212,6 +212,16 @@ function world.enter(look, title, x, z)
     end)
 end
 
+--- The player's own number, by which the server names who says or does something.
+function world.number()
+    return own
+end
+
+--- How that player looks, as long as they are here.
+function world.looks(number)
+    return beings[number] and beings[number].looks or ""
+end
+
 function world.showPlates(isShown)
     plates.sceneObject:SetActive(isShown)
 end

@@ -12,8 +12,19 @@ function hands.wait(seconds)
     end
 end
 
+--- Waits until `test` gives something, and gives that; nothing after ten seconds.
+function hands.await(test)
+    local stop = native.Clock.unscaledTime + 10
+    while not test() and native.Clock.unscaledTime < stop do
+        coroutine.yield()
+    end
+    return test()
+end
+
+--- Taps the middle of a widget.
 function hands.press(rect)
-    local point = native.XCamera.guiCamera:WorldToScreenPoint(rect.position)
+    local corners = rect.worldCorners
+    local point = native.XCamera.guiCamera:WorldToScreenPoint((corners[0] + corners[2]) * 0.5)
     Input.PostMousePosition(Vector2(point.x, point.y))
     hands.wait(0.1)
     Input.PostMouseButton(0, true)

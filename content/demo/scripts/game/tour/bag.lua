@@ -1,0 +1,21 @@
+-- Looks at what was found: chooses a thing, shows it to the others and uses it.
+local bag, hands = require("game.bag"), require("game.tour.hands")
+
+return function(valley)
+    local names = { "mushroom", "mushroom", "flower", "crystal" }
+    for _, name in ipairs(names) do
+        bag.add(name)
+    end
+    hands.wait(0.5)
+    print_info("The tour has a dot on the bag")
+    hands.press(valley.widgets.bag.transform)
+    hands.await(function() return bag.widgets end)
+    hands.wait(0.5)
+    hands.press(bag.widgets.list:GetItemRenderer(0).transform)
+    hands.wait(0.6)
+    print_info("The tour looks into the bag")
+    hands.press(bag.widgets.use.transform)
+    hands.wait(0.5)
+    hands.press(bag.widgets.close.transform)
+    hands.wait(0.5)
+end

@@ -1,0 +1,55 @@
+-- Says something with a picture and a thing in it, opens the thing's card, and sends and hears a voice message.
+local chat, hands = require("game.chat"), require("game.tour.hands")
+local press, wait, await = hands.press, hands.wait, hands.await
+
+--- Waits until the latest line holds that word, and taps it.
+local function tapLine(word)
+    local function latest()
+        for _, text in pairs(chat.widgets.lines.sceneObject:GetComponentsInChildren(native.XGUI.EmojiText.XInlineText)) do
+            if text.text:find(word, 1, true) then
+                return text
+            end
+        end
+    end
+    local line = await(latest)
+    wait(0.3) -- until it stands still
+    press(line.transform)
+end
+
+local function say(text, widgets)
+    press(widgets.field.transform)
+    native.Input.PostText(text)
+    wait(0.2)
+end
+
+return function(valley)
+    press(valley.widgets.chat.transform)
+    local widgets = await(function() return chat.widgets end)
+    wait(0.5)
+    say("你好，山谷！", widgets)
+    press(widgets.emoji.transform)
+    wait(0.5)
+    press(widgets.picker:GetItemRenderer(4).transform)
+    print_info("The tour chooses a picture")
+    wait(0.3)
+    press(widgets.emoji.transform)
+    press(widgets.send.transform)
+    wait(0.8)
+    print_info("The tour chats")
+
+    say("[mushroom]", widgets)
+    press(widgets.send.transform)
+    tapLine(get_lan(80))
+    wait(0.5)
+    print_info("The tour sees the card of a thing")
+    press(widgets.closeCard.transform)
+
+    press(widgets.voice.transform)
+    wait(1.5)
+    press(widgets.voice.transform)
+    tapLine("♪")
+    await(function() return chat.isPlaying end)
+    await(function() return not chat.isPlaying end)
+    press(widgets.close.transform)
+    wait(0.5)
+end

@@ -1,0 +1,231 @@
+#include "client/fight/tick/SceneUtil.h"
+#include "engine/physics/CapsuleCollider.h"
+#include "engine/physics/NavMeshBuilder.h"
+#include "engine/physics/SceneNavigation.h"
+#include "tests/client/fight/FightFixture.h"
+
+using namespace VIrad::Fight;
+using VIrad::Scene::EtMoveAgent;
+using VIrad::Scene::SceneUtil;
+
+namespace
+{
+class FightMovesTest : public FightTest
+{
+protected:
+    void SetUp() override
+    {
+        FightTest::SetUp();
+        entity = Fighter(0, 0);
+        move = entity->moveAgent();
+        move->setMoveSpeed(5);
+        move->m_moveSpeed = 5;
+        LuaState::Set("motions", Ref(entity->motionAgent()));
+        Lua("done = 0 function finish() done = done + 1 end");
+    }
+    Vector3 place() const { return PlaceOf(entity); }
+
+    Ref<GameEntity> entity;
+    EtMoveAgent* move = nullptr;
+};
+} // namespace
+
+TEST_F(FightMovesTest, PlayersKeepUpWithTheServer)
+{
+    move->SyncPlayer({12.9f, c_floor, 0}, {1, 0, 0}, false);
+    Step();
+    EXPECT_NEAR(place().x, 0.1, 0.05) << "it runs";
+    move->SyncPlayer({13.2f, c_floor, 0}, {1, 0, 0}, false);
+    Step();
+    EXPECT_NEAR(place().x, 13.2, 0.001) << "it is too far behind";
+
+    move->SyncPlayer({13.5f, c_floor, 0}, {1, 0, 0}, false);
+    move->SyncPointMove({11, c_floor, 0}, {1, 0, 0}, true, true);
+    Steps(20);
+    EXPECT_NEAR(place().x, 13.5, 0.001) << "it has passed the other one";
+
+    // The server is late: it goes on a little, and then waits.
+    int ends = 0;
+    move->OnEndMove = [&] { ++ends; };
+    move->SyncPlayer({14, c_floor, 0}, {1, 0, 0}, false);
+    Steps(200);
+    EXPECT_NEAR(place().x, 14 + 3 * 0.2 * 5, 0.1);
+    EXPECT_EQ(ends, 0);
+    move->SyncPlayer({18, c_floor, 0}, {1, 0, 0}, true);
+    Steps(100);
+    EXPECT_NEAR(place().x, 18, 0.001);
+    EXPECT_EQ(ends, 1);
+
+    Box("wall", "Wall", {20.6f, c_floor, 0}, {1, 9, 9});
+    move->SyncPlayer({20, c_floor, 0}, {1, 0, 0}, false);
+    Steps(200);
+    EXPECT_NEAR(place().x, 20, 0.001) << "not through a wall";
+}
+
+TEST_F(FightMovesTest, ItFindsItsWayAroundCorners)
+{
+    NavMeshBuilder ground;
+    const auto add = [&](Vector2 from, Vector2 to, const char* area)
+    {
+        ground.AddTriangles(std::array{Vector3(from.x, c_floor, from.y), Vector3(from.x, c_floor, to.y),
+                                       Vector3(to.x, c_floor, to.y), Vector3(to.x, c_floor, from.y)},
+                            std::array{0u, 1u, 2u, 0u, 2u, 3u}, NavMeshAreas::Find(area));
+    };
+    add({-5, -5}, {20, 5}, "Walkable");
+    add({10, 5}, {20, 30}, "Indoor");
+    NavMeshSettings narrow;
+    narrow.radius = 0;
+    narrow.cellSize = 0.5f;
+    Scenes::active()->Data<SceneNavigation>().setMesh(ground.Build(narrow));
+    EXPECT_EQ(SceneUtil::GetPointNavAreaName(15, c_floor, 20), "Indoor");
+    EXPECT_TRUE(SceneUtil::PathUnimpeded(0, c_floor, 0, 15, c_floor, 25));
+    EXPECT_FALSE(SceneUtil::PathUnimpeded(0, c_floor, 0, -50, c_floor, 25));
+
+    LuaState::Set("m", Ref(move));
+    for (const char* way : {"m:NavFindMove(12, 10, 25)", "return m:FightNavMove(12, 10, 25)"})
+    {
+        entity->SetPosition(0, c_floor, 0, false);
+        EXPECT_NE(Lua(way), "false") << way;
+        float nearest = 100;
+        for (int i = 0; i < 400 && move->IsMoveing(); ++i)
+        {
+            Step();
+            nearest = std::min(nearest, glm::distance(place(), Vector3(10, c_floor, 5)));
+        }
+        EXPECT_LT(nearest, 1) << way;
+        EXPECT_LT(glm::distance(place(), Vector3(12, c_floor, 25)), 0.5) << way;
+    }
+    EXPECT_TRUE(move->FightNavMove({-50, c_floor, 25})) << "as far as it can";
+    Steps(400);
+    EXPECT_GT(place().x, -6);
+}
+
+TEST_F(FightMovesTest, ItStaysOnTheGround)
+{
+    Box("step", "Floor", {5, c_floor, 0}, {4, 2, 9});
+    Box("tower", "Floor", {15, c_floor, 0}, {4, 8, 9});
+    move->PathPointMove({{5, 0, 0}});
+    Steps(100);
+    EXPECT_NEAR(place().y, c_floor + 1, 0.01);
+    move->SyncPlayer({15, c_floor, 0}, {1, 0, 0}, true);
+    Steps(150);
+    EXPECT_NEAR(place().x, 15, 0.01);
+    EXPECT_LT(place().y, c_floor + 2) << "players do not climb that";
+
+    entity->SetPosition(199.5f, c_floor, 0, false);
+    move->SyncPointMove({210, c_floor, 0}, c_zero, false, false);
+    Steps(50);
+    EXPECT_LT(place().x, 202) << "the world ends there";
+    entity->SetPosition(0, c_floor, 0, false);
+    entity->LookAtDir(0, 0, 1);
+    move->Stop(false);
+    move->StartSlowDown(5);
+    Steps(100);
+    EXPECT_GT(place().z, 0.5);
+    EXPECT_LT(place().z, 1.5);
+}
+
+TEST_F(FightMovesTest, BlowsThrowItAboutAndTell)
+{
+    entity->motionAgent()->GetScript(1);
+    Lua("motions:GetScript(1):BeatBack(native.Vector3(1, 0, 0), 0.5, 4)");
+    Steps(50);
+    EXPECT_NEAR(place().x, 2, 0.15);
+
+    entity->SetPosition(0, c_floor, 0, false);
+    Lua("motions:GetScript(4):BeatThrow(1, 0, 0, 6, 45, 9.8, finish)");
+    float top = 0;
+    for (int i = 0; i < 150; ++i, top = std::max(top, place().y))
+        Step();
+    EXPECT_NEAR(top - c_floor, 0.92, 0.1);
+    EXPECT_EQ(place().y, c_floor);
+    EXPECT_GT(place().x, 3.6);
+    EXPECT_EQ(Lua("return done"), "1");
+
+    for (const char* drop :
+         {"Throw(4, 10, 3, 10, 2, 10, 10, finish)",
+          "ThrowBezier(native.Vector3(2, 16, 1), native.Vector3(4, 10, 3), 2, 10, 0, finish)"})
+    {
+        Lua("done = 0");
+        entity->SetPosition(0, c_floor, 0, false);
+        Lua(std::string("motions:GetScript(6):") + drop);
+        Steps(40);
+        EXPECT_GT(place().y, c_floor + 1) << drop;
+        StepUntil([&] { return Lua("return done") == "1"; });
+        EXPECT_LT(glm::distance(place(), Vector3(4, c_floor, 3)), 0.001) << drop;
+    }
+
+    entity->gameObject()->AddComponent<CapsuleCollider>()->setRadius(0.5f);
+    Lua("motions:GetScript(3).buryTime = 1 motions:GetScript(3):Bury()");
+    Steps(60);
+    EXPECT_LT(place().y, c_floor - 0.4);
+    const float sunk = place().y;
+    Steps(30);
+    EXPECT_EQ(place().y, sunk);
+}
+
+TEST_F(FightMovesTest, BlowsHoldItInTheAirForThreeSeconds)
+{
+    Lua(R"(up = motions:GetScript(2)
+        local blow = Fight.CfgBlowyInfo()
+        blow.upSpeed, blow.downSpeed, blow.gravity, blow.maxHeight, blow.fllowAttack = 10, 5, 20, 3, 1
+        up:SetData(blow, finish))");
+    Steps(100);
+    EXPECT_GT(place().y, c_floor + 1) << "it stays until it is told to fall";
+    double held = 0;
+    while (place().y > c_floor + 0.01f && held < 10)
+    {
+        Lua("up:SetHitTime(1)");
+        Step();
+        held += 0.02;
+    }
+    EXPECT_NEAR(held, 3.3, 0.4);
+    Steps(5);
+    EXPECT_EQ(place().y, c_floor);
+    EXPECT_EQ(Lua("return done"), "1");
+}
+
+TEST_F(FightMovesTest, QuestionsAboutTheGround)
+{
+    Box("plate", "Floor", {500, 19.5f, 0}, {10, 1, 10});
+    Box("wall", "Wall", {3, c_floor, 0}, {1, 9, 9});
+    EXPECT_NEAR(SceneUtil::GetTerrainHeight(500, 0, true), 20, 0.01);
+    EXPECT_NEAR(SceneUtil::GetTerrainHeight(505.5f, 0, true), 20, 0.3) << "a small hole";
+    EXPECT_EQ(SceneUtil::GetTerrainHeight(505.5f, 0, false), 0);
+    EXPECT_EQ(SceneUtil::GetTerrainHeight(500, 5, 0, true), 0) << "it looks from just above";
+    EXPECT_EQ(SceneUtil::CrashWallTest(0, c_floor + 1, 0, 1, 0, 0, 3), 1);
+    EXPECT_EQ(SceneUtil::CrashWallTest(0, c_floor + 1, 0, -1, 0, 0, 3), 2);
+    EXPECT_EQ(SceneUtil::CrashWallTest(0, c_floor + 9, 0, -1, 0, 0, 3), 0);
+    EXPECT_EQ(SceneUtil::GetPointNavAreaName(0, 0, 0), "none");
+    EXPECT_EQ(SceneUtil::GetNavAreaNameBymask(3), "none");
+    EXPECT_EQ(Lua("return Scene.CENaveshArea.water .. Scene.CENaveshArea.Indoor"), "WaterIndoor");
+}
+
+TEST_F(FightMovesTest, PartsCircleAroundABone)
+{
+    Offer(files);
+    entity->avatarAgent()->LoadPartAsyncLua(1, "hero_tpose.prefab", "", -1, "", {});
+    entity->avatarAgent()->LoadPartAsyncLua(5, "sword.prefab", "", 1, "Hand", {});
+    StepUntil([&] { return entity->avatarAgent()->DonePart(1) && entity->avatarAgent()->DonePart(5); });
+    auto& avatar = *entity->avatarAgent();
+    const Ref<Transform> sword = avatar.GetPart(5)->root();
+    const Transform* head = avatar.GetBone(1, "Head");
+    avatar.FllowBone(5, 1, "Head", 90, 2);
+    const auto offset = [&] { return sword->position() - Vector3(place().x, head->position().y, place().z); };
+    Step();
+    EXPECT_NEAR(glm::length(offset()), 2, 0.01);
+    const Vector3 before = offset();
+    Steps(50);
+    EXPECT_NEAR(glm::dot(before, offset()), 0, 0.1) << "a quarter in a second";
+    avatar.SuspendFllow(5, true, 0.5f);
+    const Vector3 waiting = sword->position();
+    Steps(20);
+    EXPECT_EQ(sword->position(), waiting);
+    Steps(20);
+    EXPECT_NE(sword->position(), waiting);
+    entity->Dead();
+    Step();
+    EXPECT_FALSE(sword->sceneObject()->activeInHierarchy()) << "it goes with its entity";
+    entity->LuaReset();
+    EXPECT_TRUE(sword->IsChildOf(entity->transform()));
+}
