@@ -11,7 +11,6 @@ local beings, byEntity, byPlate = {}, {}, {} -- by the server's number, and by t
 local own, plates
 
 local BODY, MOUNT = 0, 3 -- parts
-local HURT, HEALED = 0, 1 -- the styles in GUI_Float_Texts, in their order
 
 --- Skeleton, skins and motions. Beasts have their skins on.
 local function dress(being)
@@ -119,18 +118,15 @@ local function remove(being)
     M.DeleteEntity(being.entity.entityId)
 end
 
---- Health that has changed floats off as a number and shows on the bar. One without any is gone until it has some
---- again.
+--- Health that has changed shows on the bar; one without any is gone until it has some again.
 local function hurt(being, health)
     if health == being.health then
         return
     end
-    local change = health - being.health
     being.health = health
     if being.thing then
         being.thing:SetActive(health > 0)
     elseif being.entity then
-        M.HUDFloat_Create(change < 0 and HURT or HEALED, ("%+d"):format(change), being.entity.entityId, 1, 0, 0)
         being.entity:SetVisible(GMEntity.EntityVisibleTag.DeathCulling, health > 0)
         if being.plate then
             being.plate:SethpBarValue(health / 100, true)
@@ -203,7 +199,6 @@ function world.enter(look, title, x, z)
     plates = native.XGUIManager.Instance:LuaInitLayer(1, "Plates", -1, 1)
     M.headHudContainer_2D = plates.transform
     M.HUD_SetCamera(native.XCamera.mainCamera, 0)
-    M.HUDFloat_Initialize(plates.transform, "GUI_Float_Texts.prefab")
     connection.call("IValley", "enter", look .. " " .. title, function(number)
         own = tonumber(number)
         add(own, "player", look, x, 0, z, title)
