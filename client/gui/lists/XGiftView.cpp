@@ -161,9 +161,10 @@ void XGiftView::Place(std::int32_t index)
     if (!isReady() || index >= m_DataCount || !m_ScrollView || !m_ScrollView->content)
         return;
     m_CurShowIndex = index;
+    const Vector2 size = itemSize();
     const Vector2 place = PlaceOf(index); // before scrolling tells anybody, who may change the columns
     const Vector2 line(m_TotalRow - 1, index / m_TotalRow);
-    m_ScrollView->content->setSizeDelta(m_Size * line + itemSize());
+    m_ScrollView->content->setSizeDelta(m_Size * line + size);
     m_ScrollView->ScrollToBottom(0.1f);
 
     m_ListItems.try_emplace(index, Cell{place, nullptr});
