@@ -1,6 +1,7 @@
 -- The game from the moment when all is loaded: log in, enter the game server, open the scene.
 local bag = require("game.bag")
 local chat = require("game.chat")
+local session = require("game.session")
 local settings = require("game.settings")
 local sound = require("game.sound")
 local connection = require("game.connection")
@@ -26,6 +27,17 @@ local function enter(account)
     connection.enter(account, greet, function()
         login.say(get_lan(6))
     end)
+end
+
+--- Back to the login screen, as if the game had just begun.
+function settings.onLeave()
+    session.stop()
+    bag.close()
+    chat.close()
+    connection.leave()
+    valley.close()
+    login.open(enter)
+    print_info("Logged out")
 end
 
 function main.main()

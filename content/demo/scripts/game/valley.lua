@@ -4,6 +4,7 @@ local arena = require("game.arena")
 local people = require("game.people")
 local places = require("game.places")
 local race = require("game.race")
+local session = require("game.session")
 local sky = require("game.sky")
 local sound = require("game.sound")
 local story = require("game.story")
@@ -59,7 +60,7 @@ local HELD = { [Key.Space] = "up", [Key.C] = "down" }
 local function readKeys(widgets)
     local event = native.PointerEvent()
     while true do
-        if valley.view.activeSelf then
+        if valley.view.activeSelf and not Input.isTyping then
             for key, act in pairs(KEYS) do
                 if Input.GetKeyDown(key) then
                     act()
@@ -127,7 +128,7 @@ local function open(view, widgets, answer)
     travel.onChange = showWay
     showWay("walk")
     places.watch(widgets)
-    native.TimerManager.AddCoroutine(native.util.routine(function() readKeys(widgets) end))
+    session.run(function() readKeys(widgets) end)
 end
 
 --- Opens the scene for a player with those looks, with what the game server has answered in a corner.
@@ -136,7 +137,7 @@ function valley.open(looks, account, answer, done)
         done()
         sound.music("BGM_Meadow.wav")
         makeCamera()
-        native.TimerManager.AddCoroutine(native.util.routine(look))
+        session.run(look)
         sky.start()
         function world.onPlayer(entity)
             rig.Target = entity.transform
@@ -147,6 +148,15 @@ function valley.open(looks, account, answer, done)
         print_info("The valley is open")
     end
     XScene.LoadScene("valley.scene", native.LoadSceneMode.Single)
+end
+
+--- The player has logged out.
+function valley.close()
+    views.close(valley.view)
+    valley.view, valley.widgets, isBelow = nil, nil, false
+    world.leave()
+    native.AudioManager.GetGroup("Music"):Clear()
+    XScene.UnLoadAllScene()
 end
 
 --- Hides what lies on the screen while something else plays.
