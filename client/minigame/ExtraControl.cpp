@@ -19,6 +19,9 @@ REGISTER(ExtraControl, Counted)
     c.Operation<&ExtraControl::IsValid>("IsValid");
     c.Operation<&ExtraControl::IsResident>("IsResident");
     c.Operation<&ExtraControl::Update>("Update");
+    c.Operation<&ExtraControl::OnBegin>("OnBegin");
+    c.Operation<&ExtraControl::OnUpdate>("OnUpdate");
+    c.Operation<&ExtraControl::OnComplete>("OnComplete");
 }
 
 REGISTER(IActionControl) {}

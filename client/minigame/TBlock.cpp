@@ -36,9 +36,16 @@ REGISTER(TBlock, Component)
     c.Operation<Overload<Vector3>(&TBlock::Cover)>("Cover");
     c.Operation<&TBlock::TailEnterSight>("TailEnterSight");
     c.Operation<&TBlock::CanDestroy>("CanDestroy");
+    c.Operation<&TBlock::OnPassHeap>("OnPassHeap");
+    c.Operation<&TBlock::Internal_PassHeap>("Internal_PassHeap");
+    c.Operation<&TBlock::OnIncludePlayer>("OnIncludePlayer");
+    c.Operation<&TBlock::OnExceptPlayer>("OnExceptPlayer");
+    c.Operation<&TBlock::OnTailEnterSight>("OnTailEnterSight");
     c.Operation<&TBlock::Move>("Move");
     c.Operation<&TBlock::Destroy>("Destroy");
     c.Operation<&TBlock::Init>("Init");
+    c.Operation<&TBlock::OnUpdate>("OnUpdate");
+    c.Operation<&TBlock::OnFixedUpdate>("OnFixedUpdate");
 }
 
 REGISTER(TPlatformBlock, TBlock) {}

@@ -40,6 +40,9 @@ REGISTER(TBlockRoot, Component)
     c.Operation<&Root::GetNextBlockPrefab>("GetNextBlockPrefab");
 }
 
+/// Blocks without a length or a tail could follow each other without end.
+constexpr std::size_t c_most = 200;
+
 void TBlockRoot::OnCreate()
 {
     ActiveBlocks.clear();
@@ -157,7 +160,7 @@ void TBlockRoot::CheckBlockGeneration()
         return;
     }
     const Ref<TBlock> newest = ActiveBlocks.back();
-    if (newest && newest->Heap)
+    if (newest && newest->Heap && ActiveBlocks.size() < c_most)
     {
         const bool isReached = newest->PassHeap();
         if (isReached || extendGenRequireCount > 0)
@@ -192,6 +195,8 @@ TBlock* TBlockRoot::Generate(TBlock* after)
     }
     TBlock* block = TBlockUtility::SetupBlock(object, this);
     ActiveBlocks.emplace_back(block);
+    if (ActiveBlocks.size() == c_most)
+        Log::Warning("[TinyGame]The row \"" + name() + "\" is full: its oldest block never ends");
     block->Init();
     return block;
 }

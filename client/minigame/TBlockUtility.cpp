@@ -26,7 +26,10 @@ REGISTER(TBlockUtility)
     c.Operation<&Utility::InSightBottom>("InSightBottom", {0.0});
     c.Operation<&Utility::InSightTop>("InSightTop", {0.0});
     c.Operation<&Utility::InSight>("InSight");
+    c.Operation<&Utility::GetTable>("GetTable");
     c.Operation<&Utility::SetupLuaEventParam>("SetupLuaEventParam", {nullptr});
+    c.Operation<Overload<const LuaTable&, const std::string&>(&Utility::SendLuaEvent)>(
+        "SendLuaEvent", {nullptr, Utility::c_event});
     c.Operation<Overload<std::int32_t, const std::string&, TEntity*, const std::string&>(
         &Utility::SendLuaEvent)>("SendLuaEvent", {nullptr, Utility::c_event});
 }

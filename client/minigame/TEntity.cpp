@@ -172,7 +172,7 @@ void TEntity::FixedUpdate()
     if (!manager->isRunning())
         return;
     OnFixedUpdateBegin();
-    if (onUpdateDistanceFromPlayer)
+    if (onUpdateDistanceFromPlayer && !destroyed())
         onUpdateDistanceFromPlayer.Raise(std::abs(manager->GetPlayerPos().x - transform()->position().x));
 }
 

@@ -21,6 +21,7 @@ REGISTER(TStoryBlock, TBlock)
 {
     c.Field<&TStoryBlock::playableDirector>("playableDirector");
     c.Field<&TStoryBlock::storyTriggerType>("storyTriggerType");
+    c.Operation<&TStoryBlock::OnPlayableDirectorStep>("OnPlayableDirectorStep");
 }
 
 void TEventBlock::OnCreate()

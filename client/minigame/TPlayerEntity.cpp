@@ -14,6 +14,8 @@ REGISTER(TPlayerEntity, TEntity)
     using P = TPlayerEntity;
     c.Interface<IActionControl>();
     c.Interface<INumericalControl>();
+    c.Static<&P::defaultColliderMaskNames>("defaultColliderMaskNames");
+    c.Static<&P::translateColliderMaskNames>("translateColliderMaskNames");
     c.Field<&P::rig>("rig");
     c.Field<&P::runningFactor>("runningFactor");
     c.Field<&P::runningSpeedMagnitude>("runningSpeedMagnitude");
@@ -91,12 +93,20 @@ REGISTER(TPlayerEntity, TEntity)
     c.Operation<&P::GetExpectVelocity>("GetExpectVelocity", {0.0});
     c.Operation<&P::UpdateVelocity>("UpdateVelocity");
     c.Operation<&P::CheckCanUp>("CheckCanUp");
+    c.Operation<&P::OnCanUpChange>("OnCanUpChange");
+    c.Operation<&P::OnFallBegin>("OnFallBegin");
     c.Operation<&P::ResetFallBeginTrigger>("ResetFallBeginTrigger");
     c.Operation<&P::OnTweeningPosYBegin>("OnTweeningPosYBegin");
     c.Operation<&P::ResetBeginTweeningPosYTrigger>("ResetBeginTweeningPosYTrigger");
     c.Operation<&P::OnGroundedChange>("OnGroundedChange");
     c.Operation<&P::GhostSwitch>("GhostSwitch");
+    c.Operation<&P::OnActionControlBegin>("OnActionControlBegin");
+    c.Operation<&P::OnActionControlUpdate>("OnActionControlUpdate");
+    c.Operation<&P::OnActionControlComplete>("OnActionControlComplete");
+    c.Operation<&P::OnActionControlRemove>("OnActionControlRemove");
+    c.Operation<&P::CheckCurrentFloorColliderChange>("CheckCurrentFloorColliderChange");
     c.Operation<&P::IsEdgeCollider2DGround>("IsEdgeCollider2DGround");
+    c.Operation<&P::CheckStayingFloor>("CheckStayingFloor");
     c.Operation<&P::AddStayingFloor>("AddStayingFloor");
     c.Operation<&P::RemoveStayingFloor>("RemoveStayingFloor");
     c.Operation<&P::ExistStayingFloor>("ExistStayingFloor");
@@ -104,7 +114,9 @@ REGISTER(TPlayerEntity, TEntity)
     c.Operation<&P::CheckStayingFloorAndDistance>("CheckStayingFloorAndDistance");
     c.Operation<&P::DOHang>("DOHang", {false});
     c.Operation<&P::ClearTweenerPosY>("ClearTweenerPosY");
+    c.Operation<&P::CheckHangCorrection>("CheckHangCorrection");
     c.Operation<&P::UpdateModelFlip>("UpdateModelFlip");
+    c.Operation<&P::CheckColliderSpec>("CheckColliderSpec");
     c.Operation<&P::SetAsDefaultColliderMask>("SetAsDefaultColliderMask");
     c.Operation<&P::SetAsTranslateColliderMask>("SetAsTranslateColliderMask");
     c.Operation<&P::CheckObstructed>("CheckObstructed");
@@ -232,31 +244,28 @@ void TPlayerEntity::SetJumpCount(std::int32_t value)
 
 void TPlayerEntity::FixedUpdate()
 {
-    const auto step = static_cast<float>(Clock::fixedStep());
     Animator_SetFloat(TEntityDefine::ANIME_HASH_MOVE, simulatedX ? 1.0f : 0.0f);
     TEntity::FixedUpdate();
-    if (!IsVaild() || !rig || !capsuleCollider2d)
-        return;
-    CheckCurrentFloorColliderChange();
-    Drop();
-    Climb();
-    Dash();
-    CountDashDown(step);
-    Jump();
-    ShowJump();
-    // A push cancels a jump.
-    if (Velocities::ExtendVelocityMapExist(this, TEntityDefine::KD_DASH_TRIGGER))
-        Velocities::ExtendVelocityMapRemove(this, TEntityDefine::KD_JUMP);
-    CheckStayingFloor(m_floorUp);
-    CheckColliderSpec();
-    UpdateVelocity(step);
-    CheckHangCorrection();
-    if (++_UpdateCameraSpotFrequency >= UpdateCameraSpotFrequency)
+    using P = TPlayerEntity;
+    static constexpr void (P::*c_parts[])() = {
+        &P::CheckCurrentFloorColliderChange,
+        &P::Drop,
+        &P::Climb,
+        &P::Dash,
+        &P::CountDashDown,
+        &P::Jump,
+        &P::ShowJump,
+        &P::Move,
+        &P::CheckHangCorrection,
+        &P::LeadCameras,
+    };
+    for (const auto part : c_parts)
     {
-        UpdateCameraSpot();
-        _UpdateCameraSpotFrequency = 0;
+        // Who listens to one of them may have ended the player or its level.
+        if (!IsVaild() || !rig || !capsuleCollider2d)
+            return;
+        (this->*part)();
     }
-    CheckObstructed();
 }
 
 void TPlayerEntity::Drop()
@@ -286,8 +295,9 @@ void TPlayerEntity::Dash()
     transform()->setLocalPosition(transform()->localPosition() + Vector3(dashDirection * 0.05f, 0));
 }
 
-void TPlayerEntity::CountDashDown(float step)
+void TPlayerEntity::CountDashDown()
 {
+    const auto step = static_cast<float>(Clock::fixedStep());
     const bool isDashing = dashCounter > 0;
     if (isDashing)
     {
@@ -336,6 +346,26 @@ void TPlayerEntity::ShowJump()
     Animator_SetInt(TEntityDefine::ANIME_HASH_JUMP_INT_VALUE, shown);
 }
 
+void TPlayerEntity::Move()
+{
+    // A push cancels a jump.
+    if (Velocities::ExtendVelocityMapExist(this, TEntityDefine::KD_DASH_TRIGGER))
+        Velocities::ExtendVelocityMapRemove(this, TEntityDefine::KD_JUMP);
+    CheckStayingFloor(m_floorUp);
+    CheckColliderSpec();
+    UpdateVelocity(static_cast<float>(Clock::fixedStep()));
+}
+
+void TPlayerEntity::LeadCameras()
+{
+    if (++_UpdateCameraSpotFrequency >= UpdateCameraSpotFrequency)
+    {
+        UpdateCameraSpot();
+        _UpdateCameraSpotFrequency = 0;
+    }
+    CheckObstructed();
+}
+
 // The velocity.
 
 Vector2 TPlayerEntity::GetGravityValue() const
@@ -353,12 +383,12 @@ Vector2 TPlayerEntity::GetExpectVelocity(float deltaTimeForUpdate)
 
 void TPlayerEntity::UpdateVelocity(float)
 {
-    TinyGameManager* manager = TinyGameManager::instance;
-    if (!manager || !rig)
-        return;
     const auto step = static_cast<float>(Clock::fixedStep());
     Actions::UpdateExtraAction(this, step);
     const Vector2 expected = GetExpectVelocity(step);
+    const TinyGameManager* manager = TinyGameManager::instance;
+    if (!manager || !rig)
+        return;
 
     const Vector3 position = transform()->position();
     if (glm::dot(CameraSpotOffset, CameraSpotOffset) < 1e-10f)

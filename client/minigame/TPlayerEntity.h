@@ -17,6 +17,12 @@ class TPlayerEntity : public TEntity, public IActionControl, public INumericalCo
     REGISTERED(TPlayerEntity)
 
 public:
+    // For the scripts, to hand to `ChangeColliderMask`.
+    static inline State<std::vector<std::string>> defaultColliderMaskNames{
+        std::vector<std::string>{"Default", "Entity", "Floor"}};
+    static inline State<std::vector<std::string>> translateColliderMaskNames{
+        std::vector<std::string>{"Entity"}};
+
     Ref<RigidBody2D> rig;
     float runningFactor = 1;
     float runningSpeedMagnitude = 3;
@@ -165,9 +171,11 @@ private:
     void Drop();
     void Climb();
     void Dash();
-    void CountDashDown(float step);
+    void CountDashDown();
     void Jump();
     void ShowJump();
+    void Move();
+    void LeadCameras();
 
     void OnFloorTouched(Contact2D contact);
     void OnFloorLeft(Contact2D contact);

@@ -27,6 +27,8 @@ void TPlayerEntity::GhostSwitch(bool enabled)
 void TPlayerEntity::OnActionControlBegin(ExtraAction& extraAction)
 {
     onActionControlBegin.Raise(&extraAction);
+    if (destroyed())
+        return;
     const TActionEvent* record = extraAction.tActionEvent;
     if (extraAction.actionType == std::int32_t(TPlayerActionType::AddForce) && record)
         ExtraVelocityExtension::ExtraVelocityMapAdd(this, "AddForce", Vector2(record->force()),
@@ -39,7 +41,7 @@ void TPlayerEntity::OnActionControlUpdate(ExtraAction& extraAction)
 {
     onActionControlUpdate.Raise(&extraAction);
     const TActionEvent* record = extraAction.tActionEvent;
-    if (!IsVaild() || !record)
+    if (!IsVaild() || destroyed() || !record)
         return;
     if (extraAction.actionType == std::int32_t(TPlayerActionType::AttractBonus))
         AttractBonuses(*record);
@@ -75,7 +77,7 @@ void TPlayerEntity::AttractBonuses(const TActionEvent& record)
 void TPlayerEntity::OnActionControlComplete(ExtraAction& extraAction)
 {
     onActionControlComplete.Raise(&extraAction);
-    if (extraAction.actionType == std::int32_t(TPlayerActionType::CreateGhost))
+    if (!destroyed() && extraAction.actionType == std::int32_t(TPlayerActionType::CreateGhost))
         GhostSwitch(false);
 }
 

@@ -66,7 +66,7 @@ void TPlayerEntity::OnFloorTouched(Contact2D contact)
     CheckObstructed();
     if (!IsObstructed())
         Actions::ExtraActionMapRemove(this, TPlayerActionType::KeepOnFloorPoint);
-    if (m_isTweeningPosY && !IsEdgeCollider2DGround())
+    if (!destroyed() && m_isTweeningPosY && !IsEdgeCollider2DGround())
         ClearTweenerPosY();
 }
 
@@ -75,7 +75,7 @@ void TPlayerEntity::OnFloorLeft(Contact2D contact)
     if (!IsColliderVaild(contact.collider) || !IsFloor(*contact.collider))
         return;
     RemoveStayingFloor(contact.collider->sceneObject()->id());
-    if (OnFloor())
+    if (destroyed() || OnFloor())
         return;
     obstructColliderID = 0;
     if (jumpCounter <= 0)
@@ -178,6 +178,8 @@ bool TPlayerEntity::DOHang(bool immediately)
         return false;
     Velocities::ExtendVelocityMapRemove(this, TEntityDefine::KD_JUMP);
     Actions::ExtraActionMapRemove(this, TPlayerActionType::TweeningPosY);
+    if (!capsuleCollider2d) // a listener has ended the player
+        return false;
 
     const float above = capsuleCollider2d->size().y * c_aboveFloor;
     if (immediately)
@@ -223,6 +225,8 @@ void TPlayerEntity::PullGently()
 void TPlayerEntity::ClearTweenerPosY()
 {
     Actions::ExtraActionMapRemove(this, TPlayerActionType::TweeningPosY);
+    if (destroyed())
+        return;
     SetAsDefaultColliderMask();
     m_isTweeningPosY = m_hanging = false;
     UpdateModelFlip();
@@ -254,6 +258,8 @@ void TPlayerEntity::UpdateModelFlip()
 
 void TPlayerEntity::CheckColliderSpec()
 {
+    if (!capsuleCollider2d)
+        return;
     const bool isDashing = dashCounter > 0;
     const Vector2 offset = (isDashing ? dashColliderOffset : colliderOffet) * GetGravitySign();
     const Vector2 size = isDashing ? dashColliderSize : colliderSize;
@@ -304,7 +310,7 @@ bool TPlayerEntity::MeetsWall(float height, bool& isHit)
 bool TPlayerEntity::CheckObstructed()
 {
     if (!RealOnFloor() || !capsuleCollider2d)
-        return false;
+        return false; // the collider goes with the player
     const float half = capsuleCollider2d->size().y / 2, offset = capsuleCollider2d->offset().y;
     bool isHit = false;
     return MeetsWall(half + offset, isHit) || MeetsWall(-half * 0.6f + offset, isHit);

@@ -55,7 +55,6 @@ void TinyGameUtility::OnLoadLevelDone(AssetInternalLoader* loader)
     if (!level)
         return ::Log::Warning("[TinyGame][TinyGameUtility.OnLoadLevelDone]Fail to load level: " +
                               loader->assetName());
-    ClearLevel();
     level->transform()->setPosition(levelPositon);
     currentLevel = Ref(level);
     currentNameLevel = loader->assetName();
@@ -64,6 +63,7 @@ void TinyGameUtility::OnLoadLevelDone(AssetInternalLoader* loader)
 
 void TinyGameUtility::ClearLevel()
 {
+    s_loading = nullptr;
     if (currentLevel)
         AssetUtility::DestroyAsset(currentLevel);
     currentLevel = nullptr;

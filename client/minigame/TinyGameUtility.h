@@ -20,6 +20,7 @@ struct TinyGameUtility
 
     static AssetManagement::AssetInternalLoader* LoadLevel(const std::string& relativePath,
                                                            Action<> callback = {});
+    /// One that is still loading does not open any more.
     static void ClearLevel();
 
     /// While `TinyGameManager::debug` is on.

@@ -296,6 +296,12 @@ void Transform::SetParent(Transform* parent, bool keepWorld)
     }
     if (!m_object)
         throw std::logic_error("A transform without a scene object cannot have a parent");
+    // Everything that walks a tree calls itself for each level.
+    constexpr int c_deepest = 1000;
+    int depth = 0;
+    for (const Transform* above = parent; above; above = above->m_parent)
+        if (++depth > c_deepest)
+            throw std::length_error("\"" + name() + "\" would stand more than 1000 levels deep");
     m_object->Reparent(parent, keepWorld);
 }
 

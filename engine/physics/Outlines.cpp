@@ -2,8 +2,9 @@
 
 namespace
 {
-/// Box2D ends the program over shapes that are smaller than this.
+// Box2D ends the program over shapes that are smaller, and over those that reach further.
 constexpr float c_least = 2 * b2_linearSlop;
+constexpr float c_furthest = 1e8f;
 
 float Cross(Vector2 a, Vector2 b)
 {
@@ -15,9 +16,10 @@ b2Vec2 ToBox2D(Vector2 v)
     return {v.x, v.y};
 }
 
-bool AreFinite(std::span<const Vector2> points)
+bool AreNear(std::span<const Vector2> points)
 {
-    return std::all_of(points.begin(), points.end(), [](Vector2 v) { return std::isfinite(v.x + v.y); });
+    return std::all_of(points.begin(), points.end(),
+                       [](Vector2 v) { return std::abs(v.x) + std::abs(v.y) < c_furthest; });
 }
 
 /// Twice its area; below 0 when it runs clockwise.
@@ -61,7 +63,7 @@ void Outlines::AddPolygon(std::span<const Vector2> corners)
     std::vector<Vector2> placed;
     for (Vector2 corner : corners)
         placed.push_back(At(corner));
-    if (!AreFinite(placed) || placed.size() < 3)
+    if (!AreNear(placed) || placed.size() < 3)
         return;
     float side = AreaOf(placed) < 0 ? -1 : 1;
     bool convex = placed.size() <= b2_maxPolygonVertices;
@@ -100,7 +102,7 @@ void Outlines::AddConvex(std::span<const Vector2> corners)
 void Outlines::AddEdge(Vector2 from, Vector2 to)
 {
     std::array<Vector2, 2> ends{At(from), At(to)};
-    if (AreFinite(ends))
+    if (AreNear(ends))
         AddConvex(ends);
 }
 
@@ -109,7 +111,7 @@ void Outlines::AddCapsule(Vector2 size)
     size = glm::abs(size * Vector2(glm::length(m_axes[0]), glm::length(m_axes[1])));
     Vector2 center = m_origin;
     float radius = size.x / 2, straight = std::max(0.0f, size.y / 2 - radius);
-    if (!AreFinite(std::array{center, size}) || radius < c_least)
+    if (!AreNear(std::array{center, size}) || radius < c_least)
         return;
     Vector2 up = m_axes[1] == Vector2(0) ? Vector2(0, 1) : glm::normalize(m_axes[1]);
     Vector2 right(up.y, -up.x);

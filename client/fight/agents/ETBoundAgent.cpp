@@ -42,8 +42,8 @@ void ETBoundAgent::SetLimit(bool bol)
 void ETBoundAgent::Update()
 {
     const Transform* focus = LocalPlayer::focusTarget;
-    if ((!fierce && (FightProgram::istriggered || pauseBound)) || blimit || entityType == 0 || !mtransform || !focus ||
-        !LuaScreenChange)
+    if ((!fierce && (FightProgram::istriggered || pauseBound)) || blimit || entityType == 0 || !mtransform ||
+        !focus || !LuaScreenChange)
         return;
     const Vector3 place = mtransform->position();
     const bool isNear = glm::distance(focus->position(), place) <= distance + offDistance;
@@ -84,8 +84,8 @@ REGISTER(EtTriggerAgent, Component)
     c.Field<&A::triggerDis>("triggerDis");
     c.Field<&A::stateName>("stateName");
     c.Callback<&A::GetTriggerEnter>("GetTriggerEnter");
-    c.Operation<[](A& a, Action<> onEnter, float distance) { a.SetTriigerLocal(std::move(onEnter), {}, distance); }>(
-        "SetTriigerLocal", {1.0});
+    c.Operation<[](A& a, Action<> onEnter, float distance)
+                { a.SetTriigerLocal(std::move(onEnter), {}, distance); }>("SetTriigerLocal", {1.0});
     c.Operation<&A::SetTriigerLocal>("SetTriigerLocal", {1.0});
     c.Operation<&A::UpdateEx>("UpdateEx");
     c.Operation<&A::Resetx>("Resetx");

@@ -24,7 +24,7 @@ public:
     float offDistance = 0; ///< farther than others
     bool m_inScreen = false;
     std::int32_t entityType;
-    bool fierce = false; ///< waits for nobody
+    bool fierce = false;      ///< waits for nobody
     bool b_cameraView = true; ///< off: near is enough
     float callTime = 1;       ///< for the scripts
     bool blimit = false;      ///< hidden, and not asked

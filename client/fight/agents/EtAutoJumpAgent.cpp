@@ -46,7 +46,8 @@ void EtAutoJumpAgent::OnColliderEnter(Collider* other)
         link->group->jumpstep = 0;
     if (lastGroup)
     {
-        const auto next = std::ranges::find_if(links, [&](const AutoJumpLinks* each) { return each->group == lastGroup; });
+        const auto next =
+            std::ranges::find_if(links, [&](const AutoJumpLinks* each) { return each->group == lastGroup; });
         if (next == links.end())
             return;
         link = *next;

@@ -41,7 +41,9 @@ REGISTER(EtAvatarAgent, Counted)
     c.Property<&A::entityType, &A::setEntityType>("entityType");
     c.Property<[](A& a) { return a.GetCurAvatar() && a.GetCurAvatar()->isCastShadow(); },
                c_toModel<&XAvatar::setIsCastShadow>>("isCastShadow");
-    c.Property<[](A& a) { return a.GetCurAvatar() && a.GetCurAvatar()->extShaderName() == XMaterialComponent::c_xray; },
+    c.Property<[](A& a) {
+        return a.GetCurAvatar() && a.GetCurAvatar()->extShaderName() == XMaterialComponent::c_xray;
+    },
                c_toModel<&XAvatar::SetXray>>("isXray");
     c.Operation<[](A& a, float x, float y, float z)
                 {
@@ -207,13 +209,15 @@ void EtAvatarAgent::LoadPartAsyncLua(std::int32_t type, const std::string& skele
 }
 
 void EtAvatarAgent::LoadPartAsync(std::int32_t type, const std::string& skeleton, const std::string& mesh,
-                                  std::int32_t attachPartType, const std::string& attachBoneName, Ready complete)
+                                  std::int32_t attachPartType, const std::string& attachBoneName,
+                                  Ready complete)
 {
     if ((skeleton.empty() && mesh.empty()) || !curAvatar)
         return;
     for (const auto& [kind, name] : {std::pair("skeleton", skeleton), {"mesh", mesh}})
         if (!name.empty() && !AssetUtility::Contains(name))
-            return Log::Info(Format("<color=#ff0000>[Entity] 实体 {2} 不存在 {0}  ==>> {1}</color>", name, entityName, kind));
+            return Log::Info(Format("<color=#ff0000>[Entity] 实体 {2} 不存在 {0}  ==>> {1}</color>", name,
+                                    entityName, kind));
     const bool isSkeletonThere = skeleton.empty() || HadPart(type, skeleton);
     const bool isMeshThere = mesh.empty() || HadPart(type, mesh);
     const bool isThere = isSkeletonThere && isMeshThere;
@@ -368,9 +372,10 @@ static std::string SlotOf(const std::string& clip)
     return clip.substr(clip.rfind('_') + 1);
 }
 
-Ref<Routine> EtAvatarAnimAgent::LoadAll(std::string controPath, std::string anims, std::vector<std::string> clips,
-                                        std::int32_t type, std::string skeleton, std::string mesh,
-                                        std::int32_t attachPartType, std::string attachBoneName, Action<> complete)
+Ref<Routine> EtAvatarAnimAgent::LoadAll(std::string controPath, std::string anims,
+                                        std::vector<std::string> clips, std::int32_t type,
+                                        std::string skeleton, std::string mesh, std::int32_t attachPartType,
+                                        std::string attachBoneName, Action<> complete)
 {
     HeldAsset<ControllerAsset> base;
     co_await base.Load(controPath);
@@ -458,8 +463,8 @@ void EtAvatarAnimAgent::ResetLook()
 
 // Parts that circle.
 
-void EtAvatarAnimAgent::FllowBone(std::int32_t partType, std::int32_t fllowPartType, const std::string& fllowBoneName,
-                                  float rotateSpeed, float distance)
+void EtAvatarAnimAgent::FllowBone(std::int32_t partType, std::int32_t fllowPartType,
+                                  const std::string& fllowBoneName, float rotateSpeed, float distance)
 {
     EtFllowPart& part = fllowBoneParts[partType];
     part.fllowPartType = fllowPartType;

@@ -21,7 +21,8 @@ public:
     virtual bool ShowModel(std::int32_t type);
     /// Parts as `XAvatar::AddPart` takes them. The callback comes once what was asked for is in place.
     void LoadPartAsyncLua(std::int32_t type, const std::string& skeleton, const std::string& mesh,
-                          std::int32_t attachPartType, const std::string& attachBoneName, Action<> skeletoncomplete);
+                          std::int32_t attachPartType, const std::string& attachBoneName,
+                          Action<> skeletoncomplete);
     virtual void RemovePart(std::int32_t type);
     bool HadPart(std::int32_t type, const std::string& pName) const;
     bool DonePart(std::int32_t type) const;
@@ -99,9 +100,10 @@ public:
     std::string stateName; ///< of the entity
 
     /// `aniPstr` has the clips' names without their ending, with "+" between; the last word of each is its slot.
-    void LoadAnimAndPartAsync(const std::string& controPath, const std::string& anims, const std::string& aniPstr,
-                              std::int32_t type, const std::string& skeleton, const std::string& mesh,
-                              std::int32_t attachPartType, const std::string& attachBoneName, Action<> complete);
+    void LoadAnimAndPartAsync(const std::string& controPath, const std::string& anims,
+                              const std::string& aniPstr, std::int32_t type, const std::string& skeleton,
+                              const std::string& mesh, std::int32_t attachPartType,
+                              const std::string& attachBoneName, Action<> complete);
 
     void FllowBone(std::int32_t partType, std::int32_t fllowPartType, const std::string& fllowBoneName,
                    float rotateSpeed, float distance);
@@ -132,9 +134,9 @@ private:
         double suspendTime = 0;
     };
 
-    Ref<Routine> LoadAll(std::string controPath, std::string anims, std::vector<std::string> clips, std::int32_t type,
-                         std::string skeleton, std::string mesh, std::int32_t attachPartType,
-                         std::string attachBoneName, Action<> complete);
+    Ref<Routine> LoadAll(std::string controPath, std::string anims, std::vector<std::string> clips,
+                         std::int32_t type, std::string skeleton, std::string mesh,
+                         std::int32_t attachPartType, std::string attachBoneName, Action<> complete);
     void CheckFollowers();
     void StepFollowers(float deltaTime);
     void Step(EtFllowPart& part, const Transform& entity, float deltaTime) const;

@@ -4,8 +4,8 @@
 #include "client/assets/GopManager.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/QualityManager.h"
-#include "client/fight/effects/ETQualityAgent.h"
 #include "client/fight/effects/EffectLoader.h"
+#include "client/fight/effects/ETQualityAgent.h"
 #include "client/fight/tick/MapFtingPro.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -31,8 +31,8 @@ REGISTER(EtEffectAgent, Counted)
     c.Operation<&A::Clean>("Clean");
 }
 
-std::string EtEffectAgent::LoadEtfRes(const std::string& path, Transform* boneObje, Action<> compleFun, bool worldSpace,
-                                      bool breapt)
+std::string EtEffectAgent::LoadEtfRes(const std::string& path, Transform* boneObje, Action<> compleFun,
+                                      bool worldSpace, bool breapt)
 {
     if (path.empty() || !AssetUtility::Contains(path))
     {
@@ -53,7 +53,9 @@ std::string EtEffectAgent::LoadEtfRes(const std::string& path, Transform* boneOb
         }
         totaoEfts.erase(known); // somebody has ended it
     }
-    Transform* parent = worldSpace ? MapFtingPro::instance()->effectParent() : boneObje ? boneObje : mtransform.get();
+    Transform* parent = worldSpace ? MapFtingPro::instance()->effectParent()
+                        : boneObje ? boneObje
+                                   : mtransform.get();
     const Ref<EtEffect> effect = New<EtEffect>();
     effect->path = path;
     totaoEfts.emplace(key, effect);

@@ -21,7 +21,8 @@ BaseMotion* FTMotionsAgent::GetScript(std::int32_t assetType)
     using Make = Ref<BaseMotion> (*)(Transform*);
     static constexpr Make c_kinds[] = {[](Transform* t) -> Ref<BaseMotion> { return New<BeatBackMotion>(t); },
                                        [](Transform* t) -> Ref<BaseMotion> { return New<BeatFlyMotion>(t); },
-                                       [](Transform* t) -> Ref<BaseMotion> { return New<BuryDecayMotion>(t); },
+                                       [](Transform* t) -> Ref<BaseMotion>
+                                       { return New<BuryDecayMotion>(t); },
                                        [](Transform* t) -> Ref<BaseMotion> { return New<HitFlyMotion>(t); },
                                        [](Transform* t) -> Ref<BaseMotion> { return New<RotateFloat>(t); },
                                        [](Transform* t) -> Ref<BaseMotion> { return New<DropMotion>(t); }};

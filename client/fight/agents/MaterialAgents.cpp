@@ -70,10 +70,10 @@ void EtReflectiveAgent::DoReflective(Color colora, float range)
     const bool canFlash = material && material->HasProperty("_ColorRange");
     if (!canFlash && !(material && material->HasProperty("_DiffuseScatteringColor")))
         return;
-    const Look flash{canFlash ? "_FlashColor" : "_DiffuseScatteringColor",
-                     colora,
-                     canFlash ? Numbers{{"_ColorRange", range}, {"_MatCapPower", 3}}
-                              : Numbers{{"_DiffuseScatteringOffset", 0.1f}, {"_DiffuseScatteringExponent", 9}}};
+    const Look flash{canFlash ? "_FlashColor" : "_DiffuseScatteringColor", colora,
+                     canFlash
+                         ? Numbers{{"_ColorRange", range}, {"_MatCapPower", 3}}
+                         : Numbers{{"_DiffuseScatteringOffset", 0.1f}, {"_DiffuseScatteringExponent", 9}}};
     if (!m_before)
     {
         m_before = {flash.colorName, material->GetColor(flash.colorName), flash.numbers};

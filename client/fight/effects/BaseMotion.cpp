@@ -51,8 +51,9 @@ REGISTER(BeatBackMotion, BaseMotion)
     c.Operation<[](M& m, Vector3 dirc, const Curve& curve, F delay, F speed, std::int32_t)
                 { m.BeatBack(dirc, curve, delay, speed); }>("BeatBack", {2.0, 1.0, std::int64_t(1)});
     c.Operation<Overload<Vector3, F, F, F>(&M::BeatBack)>("BeatBack", {1.0, 1.0, 0.0});
-    c.Operation<[](M& m, F x, F y, F z, F delay, F speed, F acceleration)
-                { m.BeatBack({x, y, z}, delay, speed, acceleration); }>("BeatBack", {1.0, 1.0, 0.0});
+    c.Operation<[](M& m, F x, F y, F z, F delay, F speed, F acceleration) {
+        m.BeatBack({x, y, z}, delay, speed, acceleration);
+    }>("BeatBack", {1.0, 1.0, 0.0});
 }
 
 void BeatBackMotion::BeatBack(Vector3 dirc, float delayTimec, float speedc, float acceraeX)
@@ -119,8 +120,8 @@ REGISTER(BeatFlyMotion, BaseMotion)
     c.Operation<&M::SetData>("SetData", {nullptr, nullptr, nullptr});
 }
 
-void BeatFlyMotion::BeatFly(float upSpeed, float upAccerate, float downSpeed, float downAccerate, float stayTime,
-                            std::int32_t canRecover, float maxHeight)
+void BeatFlyMotion::BeatFly(float upSpeed, float upAccerate, float downSpeed, float downAccerate,
+                            float stayTime, std::int32_t canRecover, float maxHeight)
 {
     if (!mTransform || IsBusy())
         return;
@@ -147,8 +148,8 @@ void BeatFlyMotion::SettData(const CfgBlowyInfo& bInfo)
             bInfo.fllowAttack != 0 ? c_untilTold : bInfo.floatTime, bInfo.canRecover, bInfo.maxHeight);
 }
 
-void BeatFlyMotion::SetData(const CfgBlowyInfo* bInfo, Action<> onfinish, Action<> onFallDown, Action<> onHitFun,
-                            Action<> onStatyFun)
+void BeatFlyMotion::SetData(const CfgBlowyInfo* bInfo, Action<> onfinish, Action<> onFallDown,
+                            Action<> onHitFun, Action<> onStatyFun)
 {
     if (!bInfo || IsBusy())
         return;
@@ -291,8 +292,9 @@ REGISTER(HitFlyMotion, BaseMotion)
     using M = HitFlyMotion;
     using F = float;
     c.Operation<&M::BeatThrow>("BeatThrow", {1.5, 45.0, 9.8, nullptr});
-    c.Operation<[](M& m, F x, F y, F z, F speed, F angle, F grav, Action<> done)
-                { m.BeatThrow({x, y, z}, speed, angle, grav, std::move(done)); }>("BeatThrow", {1.5, 45.0, 9.8, nullptr});
+    c.Operation<[](M& m, F x, F y, F z, F speed, F angle, F grav, Action<> done) {
+        m.BeatThrow({x, y, z}, speed, angle, grav, std::move(done));
+    }>("BeatThrow", {1.5, 45.0, 9.8, nullptr});
 }
 
 void HitFlyMotion::BeatThrow(Vector3 dirc, float speedc, float angle, float grav, Action<> actio)
@@ -396,7 +398,8 @@ REGISTER(DropMotion, BaseMotion)
     c.Operation<&M::ThrowBezier>("ThrowBezier", {2.0, 10.0, 1.0, nullptr});
 }
 
-void DropMotion::Throw(float x, float y, float z, float speed, float hAc, float upSped, float upAc, Action<> onDone)
+void DropMotion::Throw(float x, float y, float z, float speed, float hAc, float upSped, float upAc,
+                       Action<> onDone)
 {
     destinationP = {x, y, z};
     if (!mTransform || !IsFinite(destinationP))
@@ -413,7 +416,8 @@ void DropMotion::Throw(float x, float y, float z, float speed, float hAc, float 
     mEnable = true;
 }
 
-void DropMotion::ThrowBezier(Vector3 higPos, Vector3 endPos, float totalTme, float speed, float hAcc, Action<> onDone)
+void DropMotion::ThrowBezier(Vector3 higPos, Vector3 endPos, float totalTme, float speed, float hAcc,
+                             Action<> onDone)
 {
     if (!mTransform || !IsFinite(higPos) || !IsFinite(endPos))
         return;
@@ -445,8 +449,7 @@ void DropMotion::Fall(float deltaTime)
     dy += vSpeed * deltaTime;
     Vector3 place = mTransform->position();
     const Vector3 step = dirction * (hSpeed * deltaTime);
-    const bool isThere =
-        glm::length(step) >= std::hypot(destinationP.x - place.x, destinationP.z - place.z);
+    const bool isThere = glm::length(step) >= std::hypot(destinationP.x - place.x, destinationP.z - place.z);
     place = isThere ? destinationP : place + step;
     mTransform->LookAt({place.x, 0, place.z});
     const bool isDown = dy <= destinationP.y;
@@ -488,6 +491,7 @@ void DropMotion::Stop()
 
 REGISTER(CEAttAniType)
 {
-    for (const char* name : {"attack", "skill", "warning", "Passive", "assault", "jump", "flicker", "around", "roll", "move"})
+    for (const char* name :
+         {"attack", "skill", "warning", "Passive", "assault", "jump", "flicker", "around", "roll", "move"})
         c.Constant(name, std::string(name));
 }

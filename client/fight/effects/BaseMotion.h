@@ -187,7 +187,8 @@ public:
     float hAcceleration = 2;
 
     void Throw(float x, float y, float z, float speed, float hAc, float upSped, float upAc, Action<> onDone);
-    void ThrowBezier(Vector3 higPos, Vector3 endPos, float totalTme, float speed, float hAcc, Action<> onDone);
+    void ThrowBezier(Vector3 higPos, Vector3 endPos, float totalTme, float speed, float hAcc,
+                     Action<> onDone);
     void Update(float deltaTime, float time) override;
     void Stop() override;
 
@@ -199,7 +200,7 @@ private:
     float totalTime = 0, runTime = 0;
     Vector3 dirction{0};
     Vector3 destinationP{0};
-    float dy = 0; ///< its height now
+    float dy = 0;                 ///< its height now
     std::vector<Vector3> corners; ///< of the curve; none when it falls
     Action<> luaOnDone;
 };

@@ -32,10 +32,13 @@ void ETQualityAgent::Show(SceneObject& effect, std::int32_t ownerType, std::int3
 void ETQualityAgent::FindParts()
 {
     m_hasParts = true;
-    sceneObject()->ForEachInChildren<Transform>(
-        false, [&](Transform& part) { allchilds.emplace_back(part.sceneObject()); });
+    sceneObject()->ForEachInChildren<Transform>(false, [&](Transform& part)
+                                                { allchilds.emplace_back(part.sceneObject()); });
     sceneObject()->ForEachInChildren<ParticleSystem>(
-        true, [&](ParticleSystem& system) { m_particles.push_back({&system, system.maxParticles}); });
+        true,
+        [&](ParticleSystem& system) {
+            m_particles.push_back({&system, system.maxParticles});
+        });
 }
 
 void ETQualityAgent::ShowByQuality(std::int32_t level, bool force)
@@ -114,7 +117,8 @@ void ETQualityAgent::LimitParticles(std::int32_t level)
     for (const Particles* particles : counted)
     {
         // In single precision: 0.2 of 100 is 20.
-        const float limit = belongType == -1 ? float(particles->most) : std::ceil(share * float(particles->most));
+        const float limit =
+            belongType == -1 ? float(particles->most) : std::ceil(share * float(particles->most));
         particles->system->maxParticles = static_cast<std::int32_t>(limit);
         showPartices += particles->system->maxParticles;
     }

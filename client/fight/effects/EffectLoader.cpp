@@ -117,7 +117,8 @@ std::int32_t EffectQuality::GetShowLevel(std::int32_t beType, std::int32_t curQu
 void EffectQuality::FreshQuality()
 {
     if (effect())
-        ETQualityAgent::Show(*effect(), m_belongType, GetShowLevel(m_belongType, QualityManager::currentLevelInt()));
+        ETQualityAgent::Show(*effect(), m_belongType,
+                             GetShowLevel(m_belongType, QualityManager::currentLevelInt()));
 }
 
 // One for itself.

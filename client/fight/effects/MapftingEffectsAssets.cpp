@@ -73,8 +73,9 @@ MapftingEffectsAssets* MapftingEffectsAssets::instance()
 
 // Played.
 
-std::string MapftingEffectsAssets::LoadEffect(Ref<EffecstNode> node, const std::string& path, Vector3 position,
-                                              Transform* parent, float disabieTime, float rotationY)
+std::string MapftingEffectsAssets::LoadEffect(Ref<EffecstNode> node, const std::string& path,
+                                              Vector3 position, Transform* parent, float disabieTime,
+                                              float rotationY)
 {
     if (!parent)
         parent = MapFtingPro::instance()->effectParent();
@@ -111,7 +112,8 @@ std::string MapftingEffectsAssets::PlayEffct(const std::string& path, Vector3 po
 }
 
 std::string MapftingEffectsAssets::PlayScaleEffct(const std::string& path, Vector3 position, Transform* start,
-                                                  Transform* end, Transform* parent, float disabieTime, float originalL)
+                                                  Transform* end, Transform* parent, float disabieTime,
+                                                  float originalL)
 {
     const Ref<EffecstNode> node = New<EffecstNode>();
     node->type = Kind::Scaled;
@@ -122,7 +124,8 @@ std::string MapftingEffectsAssets::PlayScaleEffct(const std::string& path, Vecto
 }
 
 std::string MapftingEffectsAssets::PlayLinkEffect(const std::string& path, Transform* start, Transform* end,
-                                                  std::int32_t linkType, float originalL, float disabieTime, bool alpha)
+                                                  std::int32_t linkType, float originalL, float disabieTime,
+                                                  bool alpha)
 {
     const Ref<EffecstNode> node = New<EffecstNode>();
     node->type = static_cast<Kind>(linkType);
@@ -133,8 +136,8 @@ std::string MapftingEffectsAssets::PlayLinkEffect(const std::string& path, Trans
     return LoadEffect(node, path, c_zero, nullptr, disabieTime);
 }
 
-std::string MapftingEffectsAssets::PlayBezierMove(const std::string& path, Transform* start, Transform* end, float offs,
-                                                  float totalTime, Action<> arriveFun)
+std::string MapftingEffectsAssets::PlayBezierMove(const std::string& path, Transform* start, Transform* end,
+                                                  float offs, float totalTime, Action<> arriveFun)
 {
     const Ref<EffecstNode> node = New<EffecstNode>();
     const auto around = [&](const Transform* place)
@@ -237,7 +240,8 @@ void MapftingEffectsAssets::HandEffect_1(EffecstNode& node) const
     const float stretch = node.originalL > 0 ? Distance(node) / node.originalL : 1;
     node.transform()->setPosition(node.start->position());
     node.transform()->LookAt(node.end->position());
-    node.transform()->setLocalScale(node.type == Kind::StretchedY ? Vector3(1, stretch, 1) : Vector3(1, 1, stretch));
+    node.transform()->setLocalScale(node.type == Kind::StretchedY ? Vector3(1, stretch, 1)
+                                                                  : Vector3(1, 1, stretch));
 }
 
 /// The whole at `originalL` and nearer.

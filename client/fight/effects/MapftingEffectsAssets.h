@@ -35,7 +35,7 @@ public:
         float startTime = 0;
         float originalL = 0; ///< between the two when it has its own size
         Ref<Transform> start, end;
-        bool alphaTween = false; ///< a line: the longer, the fainter
+        bool alphaTween = false;  ///< a line: the longer, the fainter
         Vector3 pos1{0}, pos2{0}; ///< that a flight is drawn towards
         float totalTime = 0;
         Action<> arriveFun;
@@ -57,10 +57,10 @@ public:
                           float rotationY);
     std::string PlayScaleEffct(const std::string& path, Vector3 position, Transform* start, Transform* end,
                                Transform* parent, float disabieTime, float originalL);
-    std::string PlayLinkEffect(const std::string& path, Transform* start, Transform* end, std::int32_t linkType,
-                               float originalL, float disabieTime, bool alpha);
-    std::string PlayBezierMove(const std::string& path, Transform* start, Transform* end, float offs, float totalTime,
-                               Action<> arriveFun);
+    std::string PlayLinkEffect(const std::string& path, Transform* start, Transform* end,
+                               std::int32_t linkType, float originalL, float disabieTime, bool alpha);
+    std::string PlayBezierMove(const std::string& path, Transform* start, Transform* end, float offs,
+                               float totalTime, Action<> arriveFun);
     /// None while it loads.
     EffecstNode* GetEffect(const std::string& etKey) const;
     void DeleteEffect(const std::string& etKey);
@@ -72,8 +72,8 @@ public:
     void HandBezierMove(EffecstNode& node) const;
 
 private:
-    std::string LoadEffect(Ref<EffecstNode> node, const std::string& path, Vector3 position, Transform* parent,
-                           float disabieTime, float rotationY = 0);
+    std::string LoadEffect(Ref<EffecstNode> node, const std::string& path, Vector3 position,
+                           Transform* parent, float disabieTime, float rotationY = 0);
     void Update();
     void Step(EffecstNode& node) const;
     static void DisposeOne(EffecstNode& node);

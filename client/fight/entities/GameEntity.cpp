@@ -151,6 +151,8 @@ void GameEntity::LuaReset()
     reset(m_ghostEyeAgent);
     reset(m_stoneAgent);
     reset(m_animAgent);
+    if (m_animAgent)
+        m_animAgent->SetSpeed(1);
     if (m_avatarAgent)
     {
         m_avatarAgent->ResetEx();
@@ -443,7 +445,8 @@ void GameEntity::UpdateHUDTextBone(std::int32_t parType, const std::string& bone
 
 /// On the part's skeleton, or else on its mesh.
 template <class F>
-static auto InPart(EtAvatarAnimAgent* avatar, std::int32_t type, F&& find) -> decltype(find(std::declval<SceneObject&>()))
+static auto InPart(EtAvatarAnimAgent* avatar, std::int32_t type, F&& find)
+    -> decltype(find(std::declval<SceneObject&>()))
 {
     const XAvatarPart* part = avatar ? avatar->GetPart(type) : nullptr;
     if (!part)
@@ -461,7 +464,8 @@ ClipPlayer* GameEntity::GetPartAnimation(std::int32_t type)
 
 Collider* GameEntity::GetPartCollider(std::int32_t type)
 {
-    return InPart(avatarAgent(), type, [](SceneObject& model) { return model.GetComponentInChildren<Collider>(true); });
+    return InPart(avatarAgent(), type,
+                  [](SceneObject& model) { return model.GetComponentInChildren<Collider>(true); });
 }
 
 void GameEntity::ResetBodyTrans()

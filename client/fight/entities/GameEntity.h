@@ -1,9 +1,9 @@
 #pragma once
 
-#include "client/fight/agents/ETBoundAgent.h"
 #include "client/fight/agents/EtAnimAgent.h"
 #include "client/fight/agents/EtAutoJumpAgent.h"
 #include "client/fight/agents/EtAvatarAgent.h"
+#include "client/fight/agents/ETBoundAgent.h"
 #include "client/fight/agents/EtEffectAgent.h"
 #include "client/fight/agents/EtMoveAgent.h"
 #include "client/fight/agents/FTMotionsAgent.h"

@@ -103,7 +103,8 @@ Ref<Routine> MapftingAssets::LoadAll(std::vector<std::string> assets, Action<> o
     {
         if (loaders[i] && !loaders[i]->IsDone())
             co_await loaders[i];
-        const std::string error = loaders[i] ? loaders[i]->Error() : AssetManagement::AssetInternalLoader::NonExist;
+        const std::string error =
+            loaders[i] ? loaders[i]->Error() : AssetManagement::AssetInternalLoader::NonExist;
         if (error.empty())
             m_mapAssets.push_back(HeldAsset<Object>::Of(*loaders[i]));
         else
@@ -147,7 +148,8 @@ AutoJumpLinks* MapftingAssets::GetJumpLink(std::int32_t solekey)
             auto* link = static_cast<AutoJumpLinks*>(component.get());
             Ref<AutoJumpLinks>& known = (*totalJumpLinks)[link->configCode];
             if (known)
-                Log::Error(Format("跳跃点configCode重复 {0}  {1} and {2}", link->configCode, link->name(), known->name()));
+                Log::Error(Format("跳跃点configCode重复 {0}  {1} and {2}", link->configCode, link->name(),
+                                  known->name()));
             known = link;
         }
     }
@@ -170,9 +172,10 @@ float MapftingAssets::BezierTime(std::int32_t solekey, float curTime, float tota
 void MapftingAssets::UnLoadAllPool(bool cleanRole)
 {
     GopManager* pools = GopManager::Instance();
-    for (const char* name : {GopManager::Empty, GopManager::Effect, GopManager::Avatar, GopManager::AvatarEffect,
-                             GopManager::HPBar, GopManager::RoleEffect})
-        if (GameObjectPool* pool = pools && (cleanRole || name != GopManager::RoleEffect) ? pools->Get(name) : nullptr)
+    for (const char* name : {GopManager::Empty, GopManager::Effect, GopManager::Avatar,
+                             GopManager::AvatarEffect, GopManager::HPBar, GopManager::RoleEffect})
+        if (GameObjectPool* pool =
+                pools && (cleanRole || name != GopManager::RoleEffect) ? pools->Get(name) : nullptr)
             pool->UnloadAll();
     m_mapAssets.clear();
     RelaseJumplinks();

@@ -54,7 +54,8 @@ private:
     std::unordered_map<std::string, Ref<Load>> m_preloads;
     Ref<Load> load_1v1mirror;
     std::vector<AssetManagement::HeldAsset<Object>> m_mapAssets;
-    std::optional<std::unordered_map<std::int32_t, Ref<AutoJumpLinks>>> totalJumpLinks; ///< none until they are asked for
+    std::optional<std::unordered_map<std::int32_t, Ref<AutoJumpLinks>>>
+        totalJumpLinks; ///< none until they are asked for
 };
 
 } // namespace VIrad::Scene

@@ -51,7 +51,8 @@ REGISTER(XAvatar, Component)
     c.Property<[](A&) { return std::string(); }>("overlayShaderName"); // nothing sets one
     c.Property<&A::transform>("CacheTransform");
     c.Property<&A::isEnding>("isDestory");
-    c.Operation<Overload<I, S, S, I, S>(&A::AddPart)>("AddPart", {std::string(), std::int64_t(-1), std::string()});
+    c.Operation<Overload<I, S, S, I, S>(&A::AddPart)>("AddPart",
+                                                      {std::string(), std::int64_t(-1), std::string()});
     c.Operation<Overload<I, SceneObject*, SceneObject*, I, S>(&A::AddPart)>(
         "AddPart", {nullptr, std::int64_t(-1), std::string()});
     c.Operation<&A::GetPart>("GetPart");
@@ -62,7 +63,8 @@ REGISTER(XAvatar, Component)
     c.Operation<[](A& avatar, XAvatarPart* part) { avatar.onEffectChange.Raise(part); }>("OnEffectChange");
     c.Operation<&A::SetHairColor>("SetHairColor");
     c.Operation<[](A&, float, float, float) {}>("Fade"); // fighters do not fade
-    c.Operation<[](A& avatar, A::BoneEffQuality) { avatar.BoneEffectQualityChange(); }>("BoneEffectQualityChange");
+    c.Operation<[](A& avatar, A::BoneEffQuality) { avatar.BoneEffectQualityChange(); }>(
+        "BoneEffectQualityChange");
     c.Operation<&A::SetCustomLight>("SetCustomLight");
     c.Operation<&A::SetReplacementShader>("SetReplacementShader");
     c.Operation<&A::SetExtShaderName>("SetExtShaderName");
@@ -122,8 +124,8 @@ XAvatarPart* XAvatar::AddPart(std::int32_t type, const std::string& skeleton, co
     return GetPart(type); // a listener may have cleared all
 }
 
-XAvatarPart* XAvatar::AddPart(std::int32_t type, SceneObject* skeleton, SceneObject* mesh, std::int32_t attachPartType,
-                              const std::string& attachBoneName)
+XAvatarPart* XAvatar::AddPart(std::int32_t type, SceneObject* skeleton, SceneObject* mesh,
+                              std::int32_t attachPartType, const std::string& attachBoneName)
 {
     if (XAvatarPart* there = GetPart(type))
         return there;

@@ -52,8 +52,8 @@ public:
     XAvatarPart* AddPart(std::int32_t type, const std::string& skeleton, const std::string& mesh,
                          std::int32_t attachPartType, const std::string& attachBoneName);
     /// Of objects that are there already.
-    XAvatarPart* AddPart(std::int32_t type, SceneObject* skeleton, SceneObject* mesh, std::int32_t attachPartType,
-                         const std::string& attachBoneName);
+    XAvatarPart* AddPart(std::int32_t type, SceneObject* skeleton, SceneObject* mesh,
+                         std::int32_t attachPartType, const std::string& attachBoneName);
     XAvatarPart* GetPart(std::int32_t type) const;
     void UpdateBones();
     void Clear();
@@ -86,7 +86,10 @@ public:
 
     using Parts = DictionaryExt<std::int32_t, Ref<XAvatarPart>>;
     const Parts& avatarParts() const { return m_AvatarParts; }
-    Look effectLook() const override { return {static_cast<std::int32_t>(m_BoneEffQuality), entityType, isUI}; }
+    Look effectLook() const override
+    {
+        return {static_cast<std::int32_t>(m_BoneEffQuality), entityType, isUI};
+    }
 
 protected:
     void OnCreate() override;

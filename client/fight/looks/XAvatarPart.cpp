@@ -52,8 +52,12 @@ REGISTER(XAvatarPart, Counted)
     c.Operation<&P::ToString>("ToString");
 }
 
-XAvatarPart::XAvatarPart(XAvatar* avatar, std::int32_t type, std::int32_t attachType, std::string attachBoneName)
-    : attachPartType(attachType), m_XAvatar(avatar), m_PartType(type), m_AttachBoneName(std::move(attachBoneName))
+XAvatarPart::XAvatarPart(XAvatar* avatar, std::int32_t type, std::int32_t attachType,
+                         std::string attachBoneName)
+    : attachPartType(attachType)
+    , m_XAvatar(avatar)
+    , m_PartType(type)
+    , m_AttachBoneName(std::move(attachBoneName))
 {
 }
 
@@ -61,8 +65,8 @@ XAvatarPart::~XAvatarPart() = default;
 
 std::string XAvatarPart::ToString() const
 {
-    return Format("XAvatarPart: m_PartType={0} m_AttachPartType={1} m_AttachBoneName={2}", m_PartType, attachPartType,
-                  m_AttachBoneName);
+    return Format("XAvatarPart: m_PartType={0} m_AttachPartType={1} m_AttachBoneName={2}", m_PartType,
+                  attachPartType, m_AttachBoneName);
 }
 
 // What it is to have, and what it has.
@@ -101,7 +105,8 @@ void XAvatarPart::Want(Piece& piece, const std::string& name)
              if (object)
                  return Arrive(piece, object, name);
              const std::string& error = piece.load.error();
-             if (&piece == &m_Mesh && !error.empty() && error != AssetManagement::AssetInternalLoader::NonExist)
+             if (&piece == &m_Mesh && !error.empty() &&
+                 error != AssetManagement::AssetInternalLoader::NonExist)
                  Log::Info(name + " 下载错误!" + error);
          });
 }
@@ -249,7 +254,8 @@ void XAvatarPart::UpdateBones()
     if (m_AttachBoneName == rootSk && target && target->transformSkeleton())
         m_AttachBoneName = target->transformSkeleton()->name();
     Transform* bone = m_AttachBoneName.empty() ? nullptr : FindBone(bones, m_AttachBoneName);
-    if (!bone && target && target->transformSkeleton() && m_AttachBoneName == target->transformSkeleton()->name())
+    if (!bone && target && target->transformSkeleton() &&
+        m_AttachBoneName == target->transformSkeleton()->name())
         bone = target->transformSkeleton();
     if (bone && root())
     {
@@ -287,8 +293,9 @@ SkinnedMeshRenderer* XAvatarPart::skinnedMeshRenderer() const
 
 void XAvatarPart::DynamicBoneEnabled(bool enabled)
 {
-    SpringManager* springs =
-        m_Mesh.wanted.empty() || !m_Skeleton.object ? nullptr : m_Skeleton.object->GetComponent<SpringManager>();
+    SpringManager* springs = m_Mesh.wanted.empty() || !m_Skeleton.object
+                                 ? nullptr
+                                 : m_Skeleton.object->GetComponent<SpringManager>();
     if (springs)
         springs->setEnabled(enabled);
 }

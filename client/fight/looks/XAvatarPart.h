@@ -33,14 +33,20 @@ public:
     void setAttachBoneName(const std::string& name);
     const std::string& doneSkeletonPath() const { return m_Skeleton.done; }
     const std::string& doneMeshPath() const { return m_Mesh.done; }
-    Transform* transformSkeleton() const { return m_Skeleton.object ? m_Skeleton.object->transform() : nullptr; }
+    Transform* transformSkeleton() const
+    {
+        return m_Skeleton.object ? m_Skeleton.object->transform() : nullptr;
+    }
     Transform* transformMesh() const { return m_Mesh.object ? m_Mesh.object->transform() : nullptr; }
     /// The one on which it stands: that of the skeleton, or else the mesh.
     Transform* root() const { return m_Skeleton.object ? transformSkeleton() : transformMesh(); }
     void UseObjects(SceneObject* skeleton, SceneObject* mesh);
     void Clear();
 
-    XAvatarPart* GetAttachTargetPart() const { return m_XAvatar ? m_XAvatar->GetPart(attachPartType) : nullptr; }
+    XAvatarPart* GetAttachTargetPart() const
+    {
+        return m_XAvatar ? m_XAvatar->GetPart(attachPartType) : nullptr;
+    }
     Transform* GetBone(const std::string& boneName) const { return FindBone(m_AllBones, boneName); }
     const BoneMap& allBones() const { return m_AllBones; }
     /// Finds its bones, and hangs it where it belongs.

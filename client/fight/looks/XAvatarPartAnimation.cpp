@@ -60,8 +60,8 @@ void XAvatarPart::setAtionNames(std::vector<std::string> names)
 void XAvatarPart::ShowTrails(bool shown) const
 {
     if (m_Skeleton.object)
-        m_Skeleton.object->ForEachInChildren<TrailRenderer>(
-            true, [&](TrailRenderer& trail) { trail.setEnabled(shown); });
+        m_Skeleton.object->ForEachInChildren<TrailRenderer>(true, [&](TrailRenderer& trail)
+                                                            { trail.setEnabled(shown); });
 }
 
 void XAvatarPart::SetUpAnimation()
@@ -136,8 +136,12 @@ void XAvatarPart::ClearBoneAnimation()
         m_animation->Stop();
     m_animation = nullptr;
     m_isAway = false;
-    if (auto* controller = m_Skeleton.object ? m_Skeleton.object->GetComponent<AnimationController>() : nullptr)
+    if (auto* controller =
+            m_Skeleton.object ? m_Skeleton.object->GetComponent<AnimationController>() : nullptr)
+    {
         controller->setController(nullptr);
+        controller->speed = 1;
+    }
     m_clips.clear();
     m_AnimatorController = nullptr;
 }
@@ -198,7 +202,8 @@ void XAvatarPart::LoadActionEffect(const std::string& name)
 void XAvatarPart::PlayAnimEffect(const std::string& animName)
 {
     const auto name = m_AnimNameEffectDic.find(animName);
-    const auto effect = name == m_AnimNameEffectDic.end() ? m_AnimBoneEffect.end() : m_AnimBoneEffect.find(name->second);
+    const auto effect =
+        name == m_AnimNameEffectDic.end() ? m_AnimBoneEffect.end() : m_AnimBoneEffect.find(name->second);
     if (name != m_AnimNameEffectDic.end() && effect == m_AnimBoneEffect.end())
         return;
     for (const Ref<Transform>& node : m_CurBoneEffect)
@@ -244,7 +249,8 @@ void XAvatarPart::LoadBoneEffect(const SceneObject& model)
     if (name == m_BoneEff.wanted)
         return;
     ClearBoneEffect();
-    if (!name.ends_with(".prefab") || (m_XAvatar->loadType != XAvatar::LoadType::Resources && !AssetUtility::Contains(name)))
+    if (!name.ends_with(".prefab") ||
+        (m_XAvatar->loadType != XAvatar::LoadType::Resources && !AssetUtility::Contains(name)))
         return;
     m_BoneEff.wanted = name;
     Load(m_BoneEff, GopManager::AvatarEffect,

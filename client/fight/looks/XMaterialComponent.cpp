@@ -91,7 +91,8 @@ static Shader* ShaderFor(const Material& shared, const std::string& replacement,
     return found;
 }
 
-bool XMaterialComponent::UpdateMaterialShader(const std::string& repShaderName, const std::string& extShaderName)
+bool XMaterialComponent::UpdateMaterialShader(const std::string& repShaderName,
+                                              const std::string& extShaderName)
 {
     constexpr int c_behind = 1999; // before all that hides it
     bool isChanged = false, isBehind = false;
@@ -124,7 +125,8 @@ void XMaterialComponent::UpdateMaterialKeyword()
 
 void XMaterialComponent::UpdateMaterialLight(bool enabled, Vector3 dir, Color color)
 {
-    static const PropertyId s_enabled("_EnabledCustomLight"), s_color("_LightColor"), s_direction("_LightDir");
+    static const PropertyId s_enabled("_EnabledCustomLight"), s_color("_LightColor"),
+        s_direction("_LightDir");
     ForEach(
         [&](Material& own, const Material&)
         {

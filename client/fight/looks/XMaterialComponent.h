@@ -11,9 +11,9 @@ class XMaterialComponent : public Component
     REGISTERED(XMaterialComponent)
 
 public:
-    bool uiShow = false; ///< stands in the interface
-    bool foceLowQuality = false; ///< follows the quality level although it does not
-    bool isUpdateOrder = false; ///< draws hair that it changes to after the rest
+    bool uiShow = false;         ///< stands in the interface
+    bool foceLowQuality = false; ///< follows the quality level; else it has low detail outside the interface
+    bool isUpdateOrder = false;  ///< draws hair that it changes to after the rest
 
     /// Takes the model's renderers; again after `Reset`.
     void Initialize();

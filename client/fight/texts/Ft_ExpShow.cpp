@@ -122,7 +122,10 @@ void Ft_ExpShow::UpdateSpeed()
 {
     if (_resolution == 0)
         _resolution = 1;
-    speed = (texts.size() >= 6 ? spdFactorFast : texts.size() < 3 ? spdFactorLow : spdFactorNormal) * _resolution;
+    speed = (texts.size() >= 6  ? spdFactorFast
+             : texts.size() < 3 ? spdFactorLow
+                                : spdFactorNormal) *
+            _resolution;
 }
 
 void Ft_ExpShow::Hide()
@@ -165,7 +168,8 @@ void Ft_ExpShow::DeathOne(Ft_ExpText& text)
 
 void Ft_ExpShow::ShowNext(double now)
 {
-    const auto due = std::ranges::find_if(Waittexts, [&](const WaitExp& entry) { return Clock::HasCome(entry.time, now); });
+    const auto due = std::ranges::find_if(Waittexts, [&](const WaitExp& entry)
+                                          { return Clock::HasCome(entry.time, now); });
     Ft_ExpText* text = due == Waittexts.end() ? nullptr : GetMTextObj();
     if (!text)
         return;

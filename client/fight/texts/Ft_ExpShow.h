@@ -48,15 +48,16 @@ class Ft_ExpShow : public Component
 public:
     Ref<Transform> m_textParent;
     Ref<SceneObject> m_template;
-    float speed = 1; ///< units a second; it follows from how many there are when one is asked for
+    float speed = 1;        ///< units a second; it follows from how many there are when one is asked for
     float alphaSpeed = 100; ///< hundredths a second
     float spdFactorFast = 160;
     float spdFactorNormal = 145;
     float spdFactorLow = 130;
-    float gap = 30; ///< at least between two
+    float gap = 30;        ///< at least between two
     float _resolution = 0; ///< factor of the speeds; 0 is 1
 
-    void Create(const std::string& str, float Timegap, const std::string& topColor, const std::string& bottomColor);
+    void Create(const std::string& str, float Timegap, const std::string& topColor,
+                const std::string& bottomColor);
     void UpdateSpeed();
     void Hide();
     void Show() { isHide = false; }

@@ -70,7 +70,8 @@ std::int32_t FightDelayCall::DelayCall(std::function<void()> callFun, float inte
         return 0;
     if (!(inteval > 0))
         inteval = c_least;
-    maplist.emplace(++localIndex.stored(), FtDelyCall{FtTime::time + inteval, inteval, loopNum, std::move(callFun)});
+    maplist.emplace(++localIndex.stored(),
+                    FtDelyCall{FtTime::time + inteval, inteval, loopNum, std::move(callFun)});
     return localIndex;
 }
 

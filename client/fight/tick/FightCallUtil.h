@@ -38,7 +38,7 @@ private:
     {
         std::int32_t id;
         bool safe;
-        std::int64_t frame; ///< in which it runs once; -1 for one that runs in each
+        std::int64_t frame;            ///< in which it runs once; -1 for one that runs in each
         std::shared_ptr<Step> callFun; ///< none once it has left
     };
 

@@ -111,7 +111,8 @@ FightMathf2::Point FightMathf2::changeAbsolute2Relative(const CPoint& originPoin
     return New<CPoint>(changePoint.x - originPoint.x, changePoint.y - originPoint.y);
 }
 
-FightMathf2::Point FightMathf2::changeAbsolute2Relative(const CPoint& originPoint, const CPoint& directionPoint,
+FightMathf2::Point FightMathf2::changeAbsolute2Relative(const CPoint& originPoint,
+                                                        const CPoint& directionPoint,
                                                         const CPoint& changePoint)
 {
     const double a = Distance(directionPoint, changePoint), b = Distance(changePoint, originPoint),

@@ -51,7 +51,10 @@ struct MathTool
     static void FacingRight(Transform& t) { t.setLocalEulerAngles({0, 0, 0}); }
     static void FacingLeft(Transform& t) { t.setLocalEulerAngles({0, 180, 0}); }
     static Vector2 GetVector2(Vector3 a) { return {a.x, a.z}; }
-    static float GetDistance(const Transform& a, const Transform& b) { return glm::length(GetDirection(a, b)); }
+    static float GetDistance(const Transform& a, const Transform& b)
+    {
+        return glm::length(GetDirection(a, b));
+    }
     static Vector2 GetDirection(const Transform& a, const Transform& b)
     {
         return GetVector2(b.position() - a.position());

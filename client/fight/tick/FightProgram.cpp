@@ -50,10 +50,18 @@ void FightProgram::AwakeMMCamera(MMOCamera* camera)
 
 void FightProgram::TakeOver(FightProgram& before)
 {
-    const auto flags = {&FightProgram::LockTick,       &FightProgram::writeOutBroascat, &FightProgram::log,
-                        &FightProgram::buffLog,        &FightProgram::slog,             &FightProgram::closeEffect,
-                        &FightProgram::closeAutoFight, &FightProgram::closeRecommend,   &FightProgram::roleHurtArea,
-                        &FightProgram::bossHurtArea,   &FightProgram::showEffectLine,   &FightProgram::showPathCorner};
+    const auto flags = {&FightProgram::LockTick,
+                        &FightProgram::writeOutBroascat,
+                        &FightProgram::log,
+                        &FightProgram::buffLog,
+                        &FightProgram::slog,
+                        &FightProgram::closeEffect,
+                        &FightProgram::closeAutoFight,
+                        &FightProgram::closeRecommend,
+                        &FightProgram::roleHurtArea,
+                        &FightProgram::bossHurtArea,
+                        &FightProgram::showEffectLine,
+                        &FightProgram::showPathCorner};
     for (bool FightProgram::*flag : flags)
         this->*flag = before.*flag;
     bundframeCount = before.bundframeCount;
@@ -88,8 +96,8 @@ void FightProgram::Update()
 void FightProgram::OpenGate() const
 {
     const FDeltaFPS& rate = *FDeltaFPS::Instance();
-    const std::int64_t period = rate.Fps <= static_cast<float>(rate.LowFrame) ? std::int64_t(bundframeCount) * 2
-                                                                               : bundframeCount;
+    const std::int64_t period =
+        rate.Fps <= static_cast<float>(rate.LowFrame) ? std::int64_t(bundframeCount) * 2 : bundframeCount;
     if (period > 0 && Clock::frameCount() % period == 0)
         istriggered = false;
 }

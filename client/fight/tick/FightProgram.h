@@ -13,9 +13,9 @@ class FightProgram : public Component
     REGISTERED(FightProgram)
 
 public:
-    bool LockTick = false; ///< everything stands still, but for the scripts' fixed step
-    bool writeOutBroascat = false; ///< `FightDebug::pritnLog` writes
-    bool showEffectLine = false;   ///< shows the ways of flying effects
+    bool LockTick = false;           ///< everything stands still, but for the scripts' fixed step
+    bool writeOutBroascat = false;   ///< `FightDebug::pritnLog` writes
+    bool showEffectLine = false;     ///< shows the ways of flying effects
     std::int32_t bundframeCount = 1; ///< one entity may enter the view in so many frames
     // For the scripts.
     bool log = false, buffLog = false, slog = false, closeEffect = false, closeAutoFight = false,

@@ -142,9 +142,8 @@ void MPObject::OffSetPos(float x, float y, float z)
 void MPObject::Live(bool lanuchUpdate)
 {
     if (updateNum == 0 && lanuchUpdate)
-        updateNum = FightFrameUtil.AddEvent([self = Ref(this)](float deltaTime, float time)
-                                            { self->Update(deltaTime, time); },
-                                            false);
+        updateNum = FightFrameUtil.AddEvent(
+            [self = Ref(this)](float deltaTime, float time) { self->Update(deltaTime, time); }, false);
 }
 
 void MPObject::RemoveFrame()

@@ -83,8 +83,9 @@ void MapFtingPro::AwakeFight()
             Layers::SetIgnored(entity, layer, true);
 
     GopManager* pools = GopManager::Instance();
-    for (const auto& [name, seconds] :
-         {std::pair(GopManager::RoleEffect, 300.0f), {GopManager::Effect, 20.0f}, {GopManager::Avatar, 20.0f}})
+    for (const auto& [name, seconds] : {std::pair(GopManager::RoleEffect, 300.0f),
+                                        {GopManager::Effect, 20.0f},
+                                        {GopManager::Avatar, 20.0f}})
         if (GameObjectPool* pool = pools ? pools->TryGet(name) : nullptr)
             pool->lifeTimeLength = seconds;
 }

@@ -94,7 +94,8 @@ Vector3 SceneUtil::GetFloorPoint(float x, float z, float maxY, std::int32_t laye
     return hit ? hit->point : c_zero;
 }
 
-float SceneUtil::GetSuperFloorHeight(float x, float z, float maxY, const std::string& layerName, float& fy, float& fz)
+float SceneUtil::GetSuperFloorHeight(float x, float z, float maxY, const std::string& layerName, float& fy,
+                                     float& fz)
 {
     constexpr float c_radius = 2.5f;
     const int mask = MaskOf(layerName);
@@ -159,14 +160,16 @@ Vector3 SceneUtil::NavMeshSamplePosition(float x, float y, float z, float maxDis
     return NavMesh::SamplePosition({x, y, z}, hit, maxDistance, areaMask) ? hit.position : Vector3(x, y, z);
 }
 
-NavMeshHit SceneUtil::NavMeshRaycast(float sx, float sy, float sz, float ex, float ey, float ez, std::int32_t areaMask)
+NavMeshHit SceneUtil::NavMeshRaycast(float sx, float sy, float sz, float ex, float ey, float ez,
+                                     std::int32_t areaMask)
 {
     NavMeshHit hit;
     NavMesh::Raycast({sx, sy, sz}, {ex, ey, ez}, hit, areaMask);
     return hit;
 }
 
-float SceneUtil::NavMeshRaycast2(float sx, float sy, float sz, float ex, float ey, float ez, float& y, float& z)
+float SceneUtil::NavMeshRaycast2(float sx, float sy, float sz, float ex, float ey, float ez, float& y,
+                                 float& z)
 {
     NavMeshHit hit;
     const bool isStopped = NavMesh::Raycast({sx, sy, sz}, {ex, ey, ez}, hit, AreaMask());
@@ -185,7 +188,8 @@ std::string SceneUtil::GetPointNavAreaName(float x, float y, float z)
 {
     constexpr float c_reach = 5;
     NavMeshHit hit;
-    return NavMesh::SamplePosition({x, y, z}, hit, c_reach, AreaMask()) ? GetNavAreaNameBymask(hit.mask) : "none";
+    return NavMesh::SamplePosition({x, y, z}, hit, c_reach, AreaMask()) ? GetNavAreaNameBymask(hit.mask)
+                                                                        : "none";
 }
 
 // Walls.
@@ -198,8 +202,8 @@ bool SceneUtil::CrashWallEx(Vector3& hitPoint, Vector3 position, Vector3 dir, fl
     return isHit;
 }
 
-float SceneUtil::WallRaycast(float beginX, float beginY, float beginZ, float dirX, float dirY, float dirZ, float& y,
-                             float& z, float maxdis)
+float SceneUtil::WallRaycast(float beginX, float beginY, float beginZ, float dirX, float dirY, float dirZ,
+                             float& y, float& z, float maxdis)
 {
     Vector3 met;
     CrashWallEx(met, {beginX, beginY, beginZ}, {dirX, dirY, dirZ}, maxdis);

@@ -32,7 +32,8 @@ public:
     static float GetFloorHeight(float x, float y, float z);
     static float GetFloorHeight2(float x, float y, float z);
     static Vector3 GetFloorPoint(float x, float z, float maxY, std::int32_t layerMask);
-    static float GetSuperFloorHeight(float x, float z, float maxY, const std::string& layerName, float& fy, float& fz);
+    static float GetSuperFloorHeight(float x, float z, float maxY, const std::string& layerName, float& fy,
+                                     float& fz);
     static float GetPointHeight(float x, float z, float maxY, const std::string& layerName);
     static float GetNavMeshHeight(float x, float z);
 
@@ -41,11 +42,13 @@ public:
     static bool PathUnimpeded(float sx, float sy, float sz, float ex, float ey, float ez);
     /// The point itself when there is none near it.
     static Vector3 NavMeshSamplePosition(float x, float y, float z, float maxDistance, std::int32_t areaMask);
-    static NavMeshHit NavMeshRaycast(float sx, float sy, float sz, float ex, float ey, float ez, std::int32_t areaMask);
-    static float NavMeshRaycast2(float sx, float sy, float sz, float ex, float ey, float ez, float& y, float& z);
+    static NavMeshHit NavMeshRaycast(float sx, float sy, float sz, float ex, float ey, float ez,
+                                     std::int32_t areaMask);
+    static float NavMeshRaycast2(float sx, float sy, float sz, float ex, float ey, float ez, float& y,
+                                 float& z);
 
-    static float WallRaycast(float beginX, float beginY, float beginZ, float dirX, float dirY, float dirZ, float& y,
-                             float& z, float maxdis);
+    static float WallRaycast(float beginX, float beginY, float beginZ, float dirX, float dirY, float dirZ,
+                             float& y, float& z, float maxdis);
     static bool CrashWallEx2(Vector3 start, Vector3 dir, float dis);
     static bool CrashWallEx(Vector3& hitPoint, Vector3 position, Vector3 dir, float maxdis);
     /// 1 for a wall ahead, 2 for a floor just below, 0 for neither.

@@ -74,6 +74,9 @@ protected:
             {
                 text += "\n" + child.name() + ToText(child.localScale().x) +
                         ToText(child.sceneObject()->activeSelf());
+                if (const auto* animator = child.sceneObject()->GetComponent<AnimationController>();
+                    animator && animator->speed != 1)
+                    text += " at speed " + ToText(animator->speed);
                 if (const auto* renderer = child.sceneObject()->GetComponent<Renderer>())
                     for (const Ref<Material>& worn : renderer->sharedMaterials())
                         text += " " + worn->name() + " by " + worn->shader()->name() +
@@ -193,6 +196,7 @@ TEST_F(FightersTest, ARecycledOneIsAsANewOne)
             avatar.isXray, avatar.isCastShadow = true, false
             avatar:SetYinYang(true) avatar:SetHairColor("ff0000")
             e.reflectiveAgent:OnReflective(1)
+            e.aimAgent:SetSpeed(0)
             e.stoneAgent:IntoStoneState("moss"))");
         Steps(10);
         Lua(way);

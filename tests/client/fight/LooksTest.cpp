@@ -180,3 +180,46 @@ TEST_F(FightLooksTest, BodiesFlashDissolveAndTurnToStone)
     entity->ChangeBodyModel();
     entity->CSClean();
 }
+
+TEST_F(FightLooksTest, APartComesWithItsAnimation)
+{
+    for (const char* slot : {"run.anim", "jump.anim"})
+        files.push_back({slot, R"({"length": 1})"});
+    files.push_back({"moves.controller", R"({"layers": [{"name": "Base", "states": [
+        {"name": "run", "clip": {"asset": "run.anim"}}, {"name": "jump", "clip": {"asset": "jump.anim"}}]}]})"});
+    files.push_back({"pack.asset", R"({"type": "AnimationPack", "fields": {"m_list": [
+        {"key": "a_run", "clip": {"asset": "b_run.anim"}}]}})"});
+    Offer(files);
+    const Ref<GameEntity> entity = Fighter(0, 0);
+    LuaState::Set("a", Ref(entity->avatarAgent()));
+    for (const auto& [pack, run, jump] : {std::tuple("", "a_run", "a_jump"), {"pack.asset", "b_run", "jump"}})
+    {
+        Lua("done = 0 a:LoadAnimAndPartAsync('moves.controller', '" + std::string(pack) +
+            "', 'a_run+a_jump+a_none', 1, 'a_skl.prefab', '', -1, '', function() done = done + 1 end)");
+        StepUntil([&] { return Lua("return done") == "1"; });
+        const auto* slots =
+            dynamic_cast<OverrideController*>(entity->avatarAgent()->GetPartAnimator(1)->controller());
+        ASSERT_TRUE(slots) << pack;
+        EXPECT_EQ(slots->GetClip("run")->name(), run) << pack;
+        EXPECT_EQ(slots->GetClip("jump")->name(), jump) << pack;
+        entity->avatarAgent()->RemovePart(1);
+    }
+    Lua("a:LoadAnimAndPartAsync('moves.controller', '', 'a_run', 1, 'rider_tpose.prefab', '', -1, '', "
+        "function() done = 9 end)");
+    entity->LuaReset();
+    StepUntil([&] { return entity->avatarAgent()->DonePart(1); });
+    EXPECT_EQ(Lua("return done"), "1") << "the scripts have begun anew";
+
+    // Carried by somebody, and then by somebody else.
+    const Ref<GameEntity> one = Fighter(5, 0, 2, "2_8"), two = Fighter(9, 0, 2, "2_9");
+    for (const Ref<GameEntity>& carrier : {one, two})
+    {
+        entity->constraintAgent()->OnSetSource(carrier->transform());
+        Steps(2);
+        EXPECT_LT(glm::distance(PlaceOf(entity), PlaceOf(carrier)), 0.001);
+    }
+    entity->LuaReset();
+    two->OffSetPos(5, 0, 0);
+    Steps(2);
+    EXPECT_NEAR(PlaceOf(entity).x, 9, 0.001);
+}

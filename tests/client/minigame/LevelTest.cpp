@@ -38,6 +38,10 @@ TEST_F(LevelTest, OnlyTheLatestLevelOpens)
     EXPECT_EQ(Clock::targetFrameRate(), 60);
     EXPECT_FLOAT_EQ(static_cast<float>(Clock::fixedStep()), 0.01f);
 
+    Lua("Game.LoadLevel('one.prefab', function() opened = 'wrong' end) Game.ClearLevel()");
+    Steps(5);
+    EXPECT_EQ(Levels(), 0u) << "whoever leaves while it loads has left";
+
     Lua("Game.LoadLevel('lost.prefab', function() opened = 'wrong' end)");
     Steps(5);
     EXPECT_FALSE(TakeLog("Fail to load level: lost.prefab").empty());

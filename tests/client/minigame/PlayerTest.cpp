@@ -38,8 +38,12 @@ TEST_F(PlayerTest, RunsJumpsTwiceAndLands)
     EXPECT_FALSE(player->OnFloor());
     manager->SetState(GameState::Pause);
     const Vector3 held = place();
-    Run(0.5);
+    Run(5);
+    Step(5);
     EXPECT_EQ(place(), held);
+    manager->SetState(GameState::Running);
+    StepUntil([&] { return player->RealOnFloor(); });
+    EXPECT_GT(place().x, held.x);
 }
 
 TEST_F(PlayerTest, DashesOnTheGroundAndCatchesUpWithItsCamera)

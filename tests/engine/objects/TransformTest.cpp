@@ -186,4 +186,9 @@ TEST_F(TransformTest, RefusesToStandBelowItself)
     TakeLog("Cannot set the parent of \"root\"");
     EXPECT_EQ(root->parent(), nullptr);
     EXPECT_THROW(root->GetChild(1), std::out_of_range);
+
+    // A chain without end would take the program's stack with it.
+    for (int i = 1; i < 1000; ++i)
+        child = Make("child", child);
+    EXPECT_THROW(Make("one more")->SetParent(child), std::length_error);
 }

@@ -108,18 +108,42 @@ local endings = {
 }
 endings[5] = endings[1]
 
---- Fights two rounds before the camera, and calls `done`.
+--- Everybody leaps in, and each pair fights. Those who fell in the first round are as good as new in the second.
+local function fight(round, fighters, gates, bars, rig)
+    together(10, function(number)
+        local self, place, row = fighters[number], placeOf(number)
+        fighter.come(self, ground(place.x - row * 4.4, place.z), number % 2 == 1 and BLUE or RED, bars)
+        wait(number % 5 * 0.12)
+        fighter.enter(self, gates[number])
+    end)
+    together(5, function(pair)
+        local one, other = fighters[pair * 2 - 1], fighters[pair * 2]
+        wait(pair * 0.15)
+        strike(one, other, 17)
+        strike(other, one, 12)
+        if round == 1 then
+            endings[pair](one, other, rig)
+        else
+            strike(other, one, 25)
+            other.animator:Play("greet")
+        end
+        one.animator:Play("greet")
+    end)
+end
+
+--- Shows two rounds, and calls `done`.
 function arena.start(rig, done)
-    local fight = native.VIrad.Mapfting.MapFtingPro.instance
-    if not fight.fightProgram then
-        fight:AwakeFight()
-        fight:AwakeEntity()
+    local root = native.VIrad.Mapfting.MapFtingPro.instance
+    if not root.fightProgram then
+        root:AwakeFight()
+        root:AwakeEntity()
     end
     local middle, distance = native.SceneObject("Arena").transform, rig.currentDist
     middle.position = ground(X, Z)
     local bars = native.SceneObject("Bars")
     bars:AddComponent("Canvas").renderMode = native.RenderMode.World
     bars.transform.localScale = Vector3(0.006, 0.006, 0.006)
+
     local before = native.XCamera.mainCamera.transform.eulerAngles
     rig.Target = middle
     rig:SetControllValuesImmediately(PITCH, 90, DISTANCE)
@@ -133,34 +157,18 @@ function arena.start(rig, done)
         end
         for round = 1, 2 do
             widgets.title.text = get_lan(99 + round)
-            together(10, function(number)
-                local place, row = placeOf(number)
-                local self = fighters[number]
-                fighter.come(self, ground(place.x - row * 4.4, place.z), number % 2 == 1 and BLUE or RED, bars.transform)
-                wait(number % 5 * 0.12)
-                fighter.enter(self, gates[number])
+            start(function()
+                wait(2)
+                widgets.title.text = ""
             end)
-            widgets.title.text = ""
-            together(5, function(pair)
-                local one, other = fighters[pair * 2 - 1], fighters[pair * 2]
-                wait(pair * 0.15)
-                strike(one, other, 17)
-                strike(other, one, 12)
-                if round == 1 then
-                    endings[pair](one, other, rig)
-                else
-                    strike(other, one, 25)
-                    other.animator:Play("greet")
-                end
-                one.animator:Play("greet")
-            end)
+            fight(round, fighters, gates, bars.transform, rig)
             widgets.title.text = round == 2 and get_lan(102) or ""
             wait(1.2)
-            for _, self in pairs(fighters) do
+            for _, self in ipairs(fighters) do
                 fighter.go(self)
             end
         end
-        for _, self in pairs(fighters) do
+        for _, self in ipairs(fighters) do
             self.entity:CSClean()
         end
         native.Object.Destroy(bars)

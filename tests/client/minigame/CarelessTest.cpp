@@ -1,0 +1,193 @@
+// What careless scripts and level designers do. The level may be spoilt by it, the program goes on.
+
+#include "client/minigame/TEventEntities.h"
+#include "client/minigame/TinyGameUtility.h"
+#include "engine/animation/Timeline.h"
+#include "tests/client/minigame/RunnerFixture.h"
+
+using namespace TinyGame;
+
+namespace
+{
+class CarelessTest : public RunnerTest
+{
+protected:
+    static constexpr const char* c_things[] = {"TBonusEntity", "TDashTrigger", "TTrapEntity",
+                                               "TAttackableEntity", "TEventTriggerEntity"};
+
+    /// One of everything on the player's way.
+    void OpenAll()
+    {
+        std::string things;
+        float x = 6;
+        for (const char* type : c_things)
+            things += With(R"({"name": "TYPE", "layer": "Entity", "position": [PLACE, 0.6, 0], "components": [
+                {"type": "BoxCollider2D", "fields": {"size": [0.5, 1]}}, {"type": "TinyGame::TYPE"}]},)",
+                           {{"TYPE", type}, {"PLACE", ToText(x += 0.8f)}});
+        things += R"({"name": "Moments", "position": [11, 0.6, 0], "components": [{"type": "BoxCollider2D"},
+            {"type": "TinyGame::TEventCommonTriggerEntity", "fields": {"entityPhaseEvents": [
+                {"entityPhase": "OnFixedUpdateBegin", "blockRootEvents": [{"blockRootEventType": "SendLuaEvent"}]},
+                {"entityPhase": "OnUpdateDistanceFromPlayer", "floatValue": 2,
+                    "blockRootEvents": [{"blockRootEventType": "SendLuaEvent"}]},
+                {"entityPhase": "OnTriggerEnter2D", "blockRootEvents": [
+                    {"blockRootEventType": "SendLuaEvent"}, {"blockRootEventType": "Camera"}]}]}}]})";
+        Open(Block("A", -5, 14, things) + "," + Block("B", 9, 10, {}, "TinyGame::TEventBlock") + "," +
+                 Block("C", 19, 10, {}, "TinyGame::TStoryBlock"),
+             R"({"blockGenerateMode": "DefaultPrefabs"})");
+        LuaState::Set("level", Ref<SceneObject>(level));
+    }
+    void Forget()
+    {
+        if (TinyGameManager::instance)
+            DestroyNow(TinyGameManager::instance->sceneObject());
+        Step();
+        for (std::size_t lines = log().size(); lines > 0; --lines)
+            TakeLog("");
+    }
+    static std::string MembersOf(const Class& kind)
+    {
+        std::string properties, operations;
+        for (const Property& property : kind.properties())
+            properties += Format("'{0}',", std::string(property.name));
+        for (const Operation& operation : kind.operations())
+            operations += Format("'{0}',", std::string(operation.name));
+        return Format("properties, operations = {{{0} 'name'}}, {{{1} 'GetType'}}", properties, operations);
+    }
+};
+
+TEST_F(CarelessTest, ScriptsSetAndCallWhatTheyLike)
+{
+    for (const Class* kind : Class::All())
+    {
+        if (!kind->name().starts_with("TinyGame::") && kind->name() != "VirtualCameraSwitcher")
+            continue;
+        SCOPED_TRACE(kind->name());
+        for (int seed = 1; seed < 2; ++seed)
+        {
+            OpenAll();
+            Play();
+            LuaState::Set("seed", seed);
+            Lua(MembersOf(*kind) +
+                With(" class = native.NAME", {{"NAME", std::string(kind->name())}, {"::", "."}}) + R"(
+                math.randomseed(seed)
+                local values = {-1, 0, 1, 2147483647, -2147483648, 1e38, -1e38, 0/0, 1/0, 0.5, '', 'Heap', true, false, {},
+                                function() end, player, game, level, player.transform, player.transform.position,
+                                native.Vector2(0/0, 1e38)}
+                local function any() return values[math.random(0, #values)] end
+                victims = {}
+                pcall(function()
+                    local found = level:GetComponentsInChildren(class, true)
+                    for i = 0, #found - 1 do victims[#victims + 1] = found[i] end
+                end)
+                for try = 1, 20 do
+                    pcall(function() victims[#victims + 1] = class(any(), any(), any()) end)
+                    pcall(function() victims[#victims + 1] = class(any(), any()) end)
+                end
+                victims[#victims + 1] = class
+                function play()
+                    for round = 1, 40 do
+                        local it = victims[math.random(#victims)]
+                        local name, call = properties[math.random(#properties)], operations[math.random(#operations)]
+                        for try = 1, 6 do -- one that fits
+                            if pcall(function() it[name] = any() end) then break end
+                        end
+                        local list = {any() or 0, any() or 0, any() or 0, any() or 0, any() or 0}
+                        for count = 0, 5 do
+                            pcall(function() it[call](it, table.unpack(list, 1, count)) end)
+                            pcall(function() class[call](table.unpack(list, 1, count)) end)
+                        end
+                    end
+                end)");
+            for (int i = 0; i < 4; ++i)
+            {
+                Lua("play()");
+                Steps(5);
+            }
+            Forget();
+        }
+    }
+}
+
+TEST_F(CarelessTest, ARowOfOddBlocksStaysSmall)
+{
+    const std::string good = Block("A", -5, 10) + ",";
+    const std::string odd[] = {
+        R"({"name": "NoMarks", "position": [5, 0, 0], "components": [{"type": "TinyGame::TPlatformBlock"}]})",
+        R"({"name": "OnlyTail", "position": [5, 0, 0], "components": [{"type": "TinyGame::TPlatformBlock"}],
+            "children": [{"name": "Tail", "position": [9, 0, 0]}]})",
+        R"({"name": "OnlyHeap", "position": [5, 0, 0], "components": [{"type": "TinyGame::TPlatformBlock"}],
+            "children": [{"name": "Heap"}]})",
+        Block("NoLength", 5, 0),
+        Block("Backwards", 5, -8),
+        Block("Endless", 5, 1e30f),
+        Block("Chained", 5, 2, {}, "TinyGame::TPlatformBlock", R"({"needConnectBlock": true})"),
+        Block("Stretched", 5, 2, {}, "TinyGame::TPlatformBlock", R"({"extendTailScale": 1e30})"),
+    };
+    for (const std::string& block : odd)
+    {
+        SCOPED_TRACE(block);
+        Open(good + block, R"({"blockGenerateMode": "DefaultPrefabs"})");
+        Play();
+        Run(10);
+        EXPECT_LT(manager->blockRoots.at(0)->ActiveBlocks.size(), 300u);
+        EXPECT_TRUE(IsFinite(place()));
+        Forget();
+    }
+}
+
+TEST_F(CarelessTest, ListenersEndTheLevelOrChangeItsState)
+{
+    const char* callbacks[] = {"native.TinyGame.TinyGameManager.onStateChange",
+                               "native.TinyGame.TBonusEntity.onBonus",
+                               "player.onEntityEvent",
+                               "player.onGroundedChange",
+                               "player.onCurrentFloorColliderChange",
+                               "player.onActionControlBegin",
+                               "player.onActionControlUpdate",
+                               "player.onActionControlComplete",
+                               "player.onActionControlRemove",
+                               "player.onFallBegin",
+                               "player.onOutOfSight",
+                               "player.onFixedUpdateBegin",
+                               "player.onUpdateDistanceFromPlayer",
+                               "player.onCollisionEnter2D",
+                               "player.onCollisionExit2D",
+                               "player.onTriggerEnter2D",
+                               "block.onInit",
+                               "block.onEnterSight",
+                               "block.onOutOfSight",
+                               "block.onPassHeap",
+                               "block.onTailEnterSight",
+                               "Dispatcher.dispatchEvent"};
+    const char* deeds[] = {"level:DestroyNow()",
+                           "native.Destroy(level)",
+                           "player.transform.sceneObject:DestroyNow()",
+                           "block.transform.sceneObject:DestroyNow()",
+                           "game:SetState(3)",
+                           "game:SetState(2) game:SetState(1)",
+                           "native.TinyGame.TinyGameUtility.ClearLevel()",
+                           "game.blockRoots = nil",
+                           "error('broken')",
+                           "native.TinyGame.ExtraActionExtension.UnregisterExtraActionMap(player)"};
+    for (const char* callback : callbacks)
+        for (const char* deed : deeds)
+        {
+            SCOPED_TRACE(With("CALLBACK: DEED", {{"CALLBACK", callback}, {"DEED", deed}}));
+            OpenAll();
+            Step(); // the player takes its own listeners first
+            TinyGameUtility::currentLevel = Ref(level);
+            LuaState::Set("block",
+                          manager->blockRoots.at(0)->transform()->children()[0]->GetComponent<TBlock>());
+            Lua(With(R"(count = 0 Dispatcher = {} EventDefine = {TINYGAME_CS_CALL_LUA = 1}
+                CALLBACK = function() count = count + 1 if count < 5 then DEED end end)",
+                     {{"CALLBACK", callback}, {"DEED", deed}}));
+            manager->SetState(GameState::Running);
+            for (const Key key : {Key::Space, Key::K, Key::Space, Key::Down})
+            {
+                Press(key);
+                Run(0.7);
+            }
+            Forget();
+        }
+}
+} // namespace
