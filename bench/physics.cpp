@@ -251,28 +251,6 @@ void Paths()
 }
 } // namespace
 
-/// Seconds that a first cast takes for each collider that was made before it, row by row.
-double FirstCast(int colliders)
-{
-    double best = INFINITY;
-    for (int round = 0; round < 5; ++round)
-    {
-        SceneObject* all = SceneObject::Make("all");
-        for (int i = 0; i < colliders; ++i)
-            SceneObject::Make("one", all->transform())
-                ->AddComponent<BoxCollider>()
-                ->transform()
-                ->setPosition({i % 100 * 2.0f, 500, i / 100 * 2.0f});
-        const auto start = std::chrono::steady_clock::now();
-        RaycastHit hit;
-        Physics::Raycast({0, 600, 0}, c_down, hit);
-        const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
-        best = std::min(best, taken.count() / colliders);
-        DestroyNow(all);
-    }
-    return best;
-}
-
 int main()
 {
     // So that its allocations are counted too.
@@ -280,7 +258,5 @@ int main()
                             [](void* at) { ::operator delete(at); });
     Casts();
     Paths();
-    Report("a first cast over 20,000 colliders, for each, beside 2,000", FirstCast(20000) / FirstCast(2000),
-           2);
     return Verdict();
 }

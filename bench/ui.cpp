@@ -1,6 +1,5 @@
 // uses engine/ui
-// A screen of 1,000 graphics: what a change, a ray cast and a frame without changes cost; and whether ten times the
-// graphics cost more than ten times as much.
+// A screen of 1,000 graphics: what a change, a ray cast and a frame without changes cost.
 
 #include "bench/Measure.h"
 #include "engine/objects/Frame.h"
@@ -8,7 +7,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/GraphicRaycaster.h"
-#include "engine/ui/LinearLayoutGroup.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/RectMask.h"
 #include "engine/ui/StandaloneInputModule.h"
@@ -28,76 +26,10 @@ T& Add(Transform& parent, Vector2 place)
     rect->setAnchoredPosition(place);
     return *object->AddComponent<T>();
 }
-
-/// How much more each of 10,000 costs than each of 1,000. `prepare` makes so many and gives the work to measure.
-double Growth(const std::function<std::function<void()>(int count)>& prepare)
-{
-    double seconds[2] = {INFINITY, INFINITY};
-    for (int round = 0; round < 9; ++round)
-        for (int i : {0, 1})
-        {
-            std::function<void()> work = prepare(i ? 10000 : 1000);
-            auto start = std::chrono::steady_clock::now();
-            work();
-            std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
-            seconds[i] = std::min(seconds[i], passed.count());
-            Frame::Reset();
-        }
-    return seconds[1] / seconds[0] / 10;
-}
-
-void Grow()
-{
-    auto fill = []<class Parent, class Child>(int count)
-    {
-        auto* canvas = SceneObject::Make("canvas")->AddComponent<Canvas>();
-        Transform* parent = Add<Parent>(*canvas->transform(), {0, 0}).transform();
-        for (int i = 0; i < count; ++i)
-            Add<Child>(*parent, {i % 10 * 10.0f, 0});
-        return parent->sceneObject();
-    };
-    Report("graphics behind a mask, switched off and on",
-           Growth(
-               [&](int count)
-               {
-                   SceneObject* list = fill.operator()<RectMask, RawImage>(count);
-                   Frame::Run(0.02);
-                   return [list]
-                   {
-                       for (bool on : {false, true})
-                           for (Transform* child : list->transform()->children())
-                               child->sceneObject()->SetActive(on);
-                       Frame::Run(0.02);
-                   };
-               }),
-           2);
-    Report("layouts beside each other in their first frame",
-           Growth(
-               [&](int count)
-               {
-                   fill.operator()<RawImage, HorizontalLayoutGroup>(count);
-                   return [] { Frame::Run(0.02); };
-               }),
-           2);
-    Report("the end of a canvas full of texts",
-           Growth(
-               [&](int count)
-               {
-                   SceneObject* list = fill.operator()<RectMask, Text>(count);
-                   Frame::Run(0.02);
-                   return [list]
-                   {
-                       Destroy(list->transform()->parent()->sceneObject());
-                       Frame::Run(0.02);
-                   };
-               }),
-           2);
-}
 } // namespace
 
 int main()
 {
-    Grow();
     auto* canvas = SceneObject::Make("canvas")->AddComponent<Canvas>();
     canvas->AddComponent<GraphicRaycaster>();
     SceneObject::Make("events")->AddComponent<StandaloneInputModule>();

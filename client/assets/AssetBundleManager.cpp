@@ -169,8 +169,7 @@ void AssetBundleManager::Update()
         if (most > 0 && ++visited >= most)
             break;
     }
-    for (const std::string& name : m_TempList)
-        m_AssetLoading.Remove(name);
+    m_AssetLoading.RemoveInOrder(m_TempList);
     m_TempList.clear();
 }
 
@@ -250,19 +249,32 @@ void AssetBundleManager::LateUpdate()
 
 void AssetBundleManager::CheckUnloadUnusedAssetBundle()
 {
-    for (const auto& [name, bundle] : m_XAssetBundleMap)
+    // Thousands may be held for long: a frame looks at some of them, and the next frame goes on from there.
+    constexpr std::size_t c_bucketsAFrame = 512;
+    const std::size_t buckets = m_XAssetBundleMap.bucket_count();
+    for (std::size_t left = std::min(c_bucketsAFrame, buckets); left > 0; --left)
     {
-        if (!IsUnused(name, *bundle))
-            continue;
-        if (bundle->BeginDestoryTime == -1)
-            return AssetCache::CheckAssetBundleRawObjectRef(*bundle);
-        if (!Clock::HasCome(bundle->BeginDestoryTime))
-            continue;
-        WriteLog("UnLoad: {0}", name);
-        if (m_LoadRootBundleNames.contains(name))
-            UnloadAssetBundle(name, true);
-        return Remove(bundle, true);
+        m_NextBucket = (m_NextBucket + 1) % buckets;
+        for (auto at = m_XAssetBundleMap.begin(m_NextBucket); at != m_XAssetBundleMap.end(m_NextBucket); ++at)
+            if (IsUnused(at->first, *at->second) && UnloadWhenDue(at->second))
+                return;
     }
+}
+
+bool AssetBundleManager::UnloadWhenDue(Ref<XAssetBundle> bundle)
+{
+    if (bundle->BeginDestoryTime == -1)
+        AssetCache::CheckAssetBundleRawObjectRef(*bundle);
+    else if (!Clock::HasCome(bundle->BeginDestoryTime))
+        return false;
+    else
+    {
+        WriteLog("UnLoad: {0}", bundle->BundleName);
+        if (m_LoadRootBundleNames.contains(bundle->BundleName))
+            UnloadAssetBundle(bundle->BundleName, true);
+        Remove(bundle, true);
+    }
+    return true;
 }
 
 void AssetBundleManager::Remove(Ref<XAssetBundle> bundle, bool withObjects)

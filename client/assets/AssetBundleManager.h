@@ -106,6 +106,8 @@ private:
     /// Neither in use, nor needed by another, nor kept for good.
     bool IsUnused(const std::string& assetBundleName, const XAssetBundle& bundle) const;
     void CheckUnloadUnusedAssetBundle();
+    /// Starts the time of an unused bundle, or unloads it when that is over. False while it runs.
+    bool UnloadWhenDue(Ref<XAssetBundle> bundle);
     void Remove(Ref<XAssetBundle> bundle, bool withObjects);
 
     static inline State<Ref<AssetBundleManager>> m_Instance;
@@ -119,6 +121,7 @@ private:
     std::unordered_set<std::string> m_LoadRootBundleNames;
     std::unordered_map<std::string, AssetBundleLoadInfo> m_XAssetBundleLoadInfos;
     Names m_TempList;
+    std::size_t m_NextBucket = 0; ///< of the loaded bundles, to be looked at
     bool m_SrotTag = false;
 };
 

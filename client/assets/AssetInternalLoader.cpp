@@ -73,6 +73,13 @@ AssetInternalLoader::~AssetInternalLoader()
         m_XAssetBundle->setIsAssetLoading(false);
 }
 
+bool AssetInternalLoader::Serve(const Class& kind)
+{
+    if (isPreLoad && !asyncOperation() && kind.Is(*m_AssetType))
+        m_AssetType = &kind;
+    return isSceneLoad || m_AssetType->Is(kind);
+}
+
 Waitable* AssetInternalLoader::asyncOperation() const
 {
     if (m_AssetRequest)

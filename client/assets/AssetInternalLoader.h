@@ -40,6 +40,8 @@ public:
     const std::string& ToString() const { return m_AssetBundleName; }
 
     const std::string& assetName() const { return m_AssetName; }
+    /// Whether it also does for who wants that kind. A preload that has not begun is made to.
+    bool Serve(const Class& kind);
     AssetManagement::XAssetBundle* XAssetBundle() const { return m_XAssetBundle; }
     /// The request for the asset or the scene, once there is one.
     Waitable* asyncOperation() const;

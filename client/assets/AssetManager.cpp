@@ -80,9 +80,11 @@ AssetInternalLoader* AssetManager::LoadBundleAsset(const std::string& assetName,
             type.name());
         return nullptr;
     }
-    const Ref<AssetInternalLoader>* found = m_FrameAddLoader.TryGet(path);
-    if (!found)
-        found = m_AssetLoader.TryGet(path);
+    std::string key = path;
+    const Ref<AssetInternalLoader>* found = FindLoader(key);
+    if (found && !(*found)->Serve(type))
+        found = FindLoader(key +=
+                           Format(" ({0})", type.name())); // the same picture, as a texture and as a sprite
     if (!found)
     {
         if (options.IsEditorLoad(assetName))
@@ -90,43 +92,50 @@ AssetInternalLoader* AssetManager::LoadBundleAsset(const std::string& assetName,
             XLogger::ERROR_Format("不在编辑器模式使用了编辑器加载  assetPath={0}", path);
             return nullptr;
         }
-        m_FrameAddLoader.Add(path, New<AssetInternalLoader>(path, &type));
-        found = m_FrameAddLoader.TryGet(path);
+        m_FrameAddLoader.Add(key, New<AssetInternalLoader>(path, &type));
+        found = m_FrameAddLoader.TryGet(key);
     }
     (*found)->isPreLoad = false;
     return *found;
+}
+
+const Ref<AssetInternalLoader>* AssetManager::FindLoader(const std::string& key) const
+{
+    const Ref<AssetInternalLoader>* added = m_FrameAddLoader.TryGet(key);
+    return added ? added : m_AssetLoader.TryGet(key);
 }
 
 void AssetManager::UpdateLoading()
 {
     if (isUnloadUnusedAssetsing)
         return;
-    for (const std::string& path : m_FrameAddLoader.mList)
-        m_AssetLoader.Add(path, m_FrameAddLoader[path]);
+    for (const std::string& key : m_FrameAddLoader.mList)
+        m_AssetLoader.Add(key, m_FrameAddLoader[key]);
     m_FrameAddLoader.Clear();
 
-    for (const std::string& path : m_AssetLoader.mList)
+    std::vector<Ref<AssetInternalLoader>> done;
+    for (const std::string& key : m_AssetLoader.mList)
     {
-        Ref<AssetInternalLoader> loader = m_AssetLoader[path];
+        Ref<AssetInternalLoader> loader = m_AssetLoader[key];
         loader->Update();
         loader->onProgress.Raise(loader->GetProgress());
         if (!loader->IsDone())
             continue;
-        m_TempList.push_back(loader);
+        m_TempList.push_back(key);
+        done.push_back(loader);
         if (loader->Error().empty() && !loader->XAssetBundle() && !loader->IsEditor)
-            XLogger::WARNING_Format("key={0} m_XAssetBundle is null loader={1}", path, loader->ToString());
+            XLogger::WARNING_Format("key={0} m_XAssetBundle is null loader={1}", key, loader->ToString());
     }
     // Out of the map first: who asks for the same asset from inside a callback gets a loader of its own.
-    for (const Ref<AssetInternalLoader>& loader : m_TempList)
-        m_AssetLoader.Remove(loader->assetName());
-    for (const Ref<AssetInternalLoader>& loader : m_TempList)
+    m_AssetLoader.RemoveInOrder(m_TempList);
+    m_TempList.clear();
+    for (const Ref<AssetInternalLoader>& loader : done)
     {
         auto onProgress = std::exchange(loader->onProgress, {});
         auto onComplete = std::exchange(loader->onComplete, {});
         onProgress.Raise(1.0f);
         onComplete.Raise(loader);
     }
-    m_TempList.clear();
 }
 
 Object* AssetManager::GetCacheObject(const std::string& assetsName) const

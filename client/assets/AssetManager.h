@@ -120,6 +120,7 @@ protected:
     void Update() override { UpdateLoading(); }
 
 private:
+    const Ref<AssetInternalLoader>* FindLoader(const std::string& key) const;
     void UpdateLoading();
     void OnAssetBundleLoadComplete(XAssetBundle* bundle);
     void OnAssetBundleUnLoadComplete(XAssetBundle* bundle);
@@ -127,10 +128,10 @@ private:
     static inline State<Ref<AssetManager>> m_Instance;
 
     Ref<AssetLoaderOptions> m_AssetLoaderOptions;
-    // By asset path, in the order asked for.
+    // By asset path, in the order asked for. Who wants another kind of the same asset has the kind in its key.
     DictionaryExt<std::string, Ref<AssetInternalLoader>> m_AssetLoader{50};
     DictionaryExt<std::string, Ref<AssetInternalLoader>> m_FrameAddLoader{50}; ///< since the last step
-    std::vector<Ref<AssetInternalLoader>> m_TempList;
+    std::vector<std::string> m_TempList;
     std::unordered_map<std::string, AssetLoadProfilerInfo> m_AssetLoaderProfilerInfos;
 };
 

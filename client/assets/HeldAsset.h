@@ -42,8 +42,8 @@ public:
     }
 
     T* get() const { return m_object.get(); }
-    T* operator->() const { return get(); }
-    T& operator*() const { return *get(); }
+    T* operator->() const { return m_object.operator->(); }
+    T& operator*() const { return *m_object; }
     explicit operator bool() const { return static_cast<bool>(m_object); }
     operator T*() const { return get(); }
     /// Out of the bundles, not content's own.

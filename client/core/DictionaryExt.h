@@ -58,6 +58,13 @@ public:
             mList.erase(at);
         return m_map.erase(kept) > 0;
     }
+    /// Removes keys that stand here in the same order, with one walk for all of them.
+    void RemoveInOrder(const std::vector<K>& keys)
+    {
+        auto next = keys.begin();
+        std::erase_if(mList, [&](const K& key)
+                      { return next != keys.end() && key == *next && m_map.erase(*next++) > 0; });
+    }
     bool RemoveAt(int index)
     {
         K key{};

@@ -19,6 +19,7 @@ constexpr long c_mostConnections = 200;
 // Certificates that are trusted beside the system's.
 std::mutex s_authorityLock;
 std::vector<std::unique_ptr<X509, decltype(&X509_free)>> s_authorities;
+std::vector<std::string> s_authorityFiles;
 
 CURLcode TrustAuthorities(CURL*, void* context, void*)
 {
@@ -305,9 +306,9 @@ private:
             int running = 0;
             curl_multi_perform(m_multi, &running);
             EndFinished();
+            s_isBusy = !m_transfers.empty() || !m_waiting.empty(); // before the poll, which may last
             curl_multi_poll(m_multi, nullptr, 0, 60'000, nullptr);
             m_orders.Run();
-            s_isBusy = !m_transfers.empty() || !m_waiting.empty();
         }
     }
 
@@ -370,5 +371,12 @@ Result<void> WebTransfer::SetCertificateAuthority(const std::string& file)
         return Failure{file + ": no certificate"};
     const std::lock_guard lock(s_authorityLock);
     s_authorities.emplace_back(authority, X509_free);
+    s_authorityFiles.push_back(file);
     return {};
+}
+
+std::vector<std::string> WebTransfer::CertificateAuthorities()
+{
+    const std::lock_guard lock(s_authorityLock);
+    return s_authorityFiles;
 }

@@ -15,6 +15,4 @@ void Stop(std::shared_ptr<WebJob> job);                      ///< closes the con
 
 bool IsBusy(); ///< requests are under way
 
-bool IsBusy(); ///< some request is under way
-
 } // namespace WebThread

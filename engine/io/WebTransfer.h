@@ -101,6 +101,8 @@ public:
 
     /// Trusts the authority whose certificate is in the file, beside those that the system trusts.
     static Result<void> SetCertificateAuthority(const std::string& file);
+    /// The files given, for libraries that fetch by themselves.
+    static std::vector<std::string> CertificateAuthorities();
 
 private:
     friend class WebJob;

@@ -1,12 +1,14 @@
 #include "engine/media/VideoFile.h"
 
 #include "engine/io/Files.h"
+#include "engine/io/WebTransfer.h"
 #include "engine/media/Sound.h"
 
 extern "C"
 {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
+#include <libavutil/opt.h>
 #include <libswresample/swresample.h>
 #include <libswscale/swscale.h>
 }
@@ -27,6 +29,26 @@ std::string PathOf(const std::string& address)
 {
     constexpr std::string_view c_scheme = "file://";
     return address.starts_with(c_scheme) ? address.substr(c_scheme.size()) : address;
+}
+
+AVFormatContext* NewContainer(const std::atomic<bool>& stop)
+{
+    AVFormatContext* container = avformat_alloc_context();
+    container->interrupt_callback = {[](void* flag) -> int
+                                     { return static_cast<const std::atomic<bool>*>(flag)->load(); },
+                                     const_cast<std::atomic<bool>*>(&stop)};
+    return container;
+}
+
+/// Where the server has led to; empty when the library does not say.
+std::string PlaceOf(const AVFormatContext& container)
+{
+    std::uint8_t* place = nullptr;
+    if (!container.pb || av_opt_get(container.pb, "location", AV_OPT_SEARCH_CHILDREN, &place) < 0 || !place)
+        return {};
+    std::string text(reinterpret_cast<char*>(place));
+    av_free(place);
+    return text;
 }
 
 /// Left alone, the scaler reads all colours by the rules of old television, whatever the file says.
@@ -91,10 +113,9 @@ Result<std::unique_ptr<VideoFile>> VideoFile::Open(const VideoSource& source, co
 
 Result<void> VideoFile::OpenSource(const VideoSource& source, const std::atomic<bool>& stop)
 {
-    AVFormatContext* container = avformat_alloc_context();
-    container->interrupt_callback = {[](void* flag) -> int
-                                     { return static_cast<const std::atomic<bool>*>(flag)->load(); },
-                                     const_cast<std::atomic<bool>*>(&stop)};
+    if (source.isRemote())
+        return OpenRemote(source.address, stop);
+    AVFormatContext* container = NewContainer(stop);
     AVDictionary* options = nullptr;
     std::string address;
     if (source.bytes)
@@ -127,14 +148,6 @@ Result<void> VideoFile::OpenSource(const VideoSource& source, const std::atomic<
         container->pb = m_reader.get();
         av_dict_set(&options, "protocol_whitelist", "", 0);
     }
-    else if (source.isRemote())
-    {
-        // A list of parts from outside must not open files here.
-        av_dict_set(&options, "protocol_whitelist", "http,https,tcp,tls", 0);
-        av_dict_set(&options, "tls_verify", "1", 0); // the library's default trusts any server
-        av_dict_set(&options, "rw_timeout", "15000000", 0);
-        address = source.address;
-    }
     else
     {
         std::string path = PathOf(source.address);
@@ -152,6 +165,37 @@ Result<void> VideoFile::OpenSource(const VideoSource& source, const std::atomic<
         return Failure{"no video that can be read: " + Reason(error)};
     m_container.reset(container);
     return {};
+}
+
+Result<void> VideoFile::OpenRemote(const std::string& address, const std::atomic<bool>& stop)
+{
+    // The library trusts the system's authorities or those of one file, so each file has its turn after the system's.
+    std::vector<std::string> authorities = WebTransfer::CertificateAuthorities();
+    authorities.insert(authorities.begin(), "");
+    int error = 0;
+    for (const std::string& authority : authorities)
+    {
+        AVFormatContext* container = NewContainer(stop);
+        AVDictionary* options = nullptr;
+        // A list of parts from outside must not open files here.
+        av_dict_set(&options, "protocol_whitelist", "http,https,tcp,tls", 0);
+        av_dict_set(&options, "tls_verify", "1", 0); // the library's default trusts any server
+        av_dict_set(&options, "rw_timeout", "15000000", 0);
+        if (!authority.empty())
+            av_dict_set(&options, "ca_file", authority.c_str(), 0);
+        error = avformat_open_input(&container, address.c_str(), nullptr, &options); // frees it on failure
+        av_dict_free(&options);
+        if (error >= 0)
+        {
+            m_container.reset(container);
+            if (address.starts_with("https:") && PlaceOf(*container).starts_with("http:"))
+                return Failure{"the address leads to one that anybody may read and change"};
+            return {};
+        }
+        if (error != AVERROR(EIO)) // what a refused certificate gives
+            break;
+    }
+    return Failure{"no video that can be read: " + Reason(error)};
 }
 
 Result<void> VideoFile::OpenStreams()

@@ -80,6 +80,7 @@ private:
 
     VideoFile();
     Result<void> OpenSource(const VideoSource& source, const std::atomic<bool>& stop);
+    Result<void> OpenRemote(const std::string& address, const std::atomic<bool>& stop);
     Result<void> OpenStreams();
     Owned<AVCodecContext> OpenDecoder(int stream) const;
     void Decode(AVCodecContext& decoder, const AVPacket* packet, const std::function<void()>& take);

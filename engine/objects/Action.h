@@ -41,6 +41,7 @@ public:
         auto same = dynamic_cast<const FunctionListener*>(&other);
         return same && same->m_function == m_function;
     }
+    const void* key() const override { return reinterpret_cast<const void*>(m_function); }
 
 private:
     R (*m_function)(A...);
@@ -60,6 +61,7 @@ public:
         auto same = dynamic_cast<const MethodListener*>(&other);
         return same && same->m_target.handle() == m_target.handle() && same->m_method == m_method;
     }
+    const void* key() const override { return m_target.handle(); }
 
 private:
     Ref<T> m_target;
@@ -87,6 +89,7 @@ public:
     }
     bool gone() const override { return m_function->closed(); }
     bool Equals(const CallbackListener& other) const override { return other.scriptFunction() == m_function; }
+    const void* key() const override { return m_function.handle(); }
     Ref<ScriptFunction> scriptFunction() const override { return m_function; }
 
 private:

@@ -16,13 +16,75 @@ CallbackBase& CallbackBase::operator=(CallbackBase&& other) noexcept
     return *this;
 }
 
+void CallbackBase::List::Add(Ref<CallbackListener> listener)
+{
+    if (places)
+        (*places)[listener->key()].push_back(entries.size());
+    entries.push_back(std::move(listener));
+}
+
+Ref<CallbackListener> CallbackBase::List::Take(const CallbackListener& like)
+{
+    constexpr std::size_t c_many = 64;
+    const auto fits = [&](std::size_t i) { return entries[i] && entries[i]->Equals(like); };
+    if (!places && entries.size() < c_many)
+    {
+        for (std::size_t i = entries.size(); i-- > 0;)
+            if (fits(i))
+                return TakeAt(i);
+        return nullptr;
+    }
+    if (!places)
+    {
+        places = std::make_unique<Places>();
+        for (std::size_t i = 0; i < entries.size(); ++i)
+            if (entries[i])
+                (*places)[entries[i]->key()].push_back(i);
+    }
+    const auto found = places->find(like.key());
+    if (found == places->end())
+        return nullptr;
+    std::vector<std::size_t>& same = found->second;
+    const auto at = std::find_if(same.rbegin(), same.rend(), fits);
+    if (at == same.rend())
+        return nullptr;
+    const std::size_t place = *at;
+    same.erase(std::next(at).base());
+    if (same.empty())
+        places->erase(found);
+    return TakeAt(place);
+}
+
+Ref<CallbackListener> CallbackBase::List::TakeAt(std::size_t place)
+{
+    Ref<CallbackListener> taken = std::move(entries[place]);
+    if (walking > 0)
+        return taken;
+    if (!places)
+        entries.erase(entries.begin() + place);
+    else if (++gaps > entries.size() / 2)
+        Tidy();
+    return taken;
+}
+
+void CallbackBase::List::Tidy()
+{
+    places = nullptr;
+    gaps = 0;
+    // What goes may add or remove in its turn, so it ends after the list is in order again.
+    std::vector<Ref<CallbackListener>> old = std::exchange(entries, {});
+    for (Ref<CallbackListener>& entry : old)
+        if (Lives(entry))
+            entries.push_back(std::move(entry));
+}
+
 void CallbackBase::Add(Ref<CallbackListener> listener)
 {
     if (!listener)
         return;
     if (!m_list)
         m_list = New<List>();
-    m_list->entries.push_back(std::move(listener));
+    m_list->Add(std::move(listener));
 }
 
 void CallbackBase::Add(const CallbackBase& other)
@@ -37,18 +99,8 @@ void CallbackBase::Add(const CallbackBase& other)
 
 void CallbackBase::Remove(const CallbackListener& like)
 {
-    if (!m_list)
-        return;
-    auto& entries = m_list->entries;
-    for (std::size_t i = entries.size(); i-- > 0;)
-    {
-        if (!entries[i] || !entries[i]->Equals(like))
-            continue;
-        Ref<CallbackListener> removed = std::move(entries[i]); // its end may change the list again
-        if (!m_list->walking)
-            entries.erase(entries.begin() + i);
-        return;
-    }
+    if (Ref<List> list = m_list)
+        Ref<CallbackListener> removed = list->Take(like); // its end may change the list again
 }
 
 void CallbackBase::Remove(const CallbackBase& other)
@@ -107,14 +159,8 @@ CallbackBase::Walk::~Walk()
 {
     if (!m_list || --m_list->walking > 0)
         return;
-    auto& entries = m_list->entries;
-    if (std::all_of(entries.begin(), entries.end(), Lives))
-        return;
-    // What goes may add or remove in its turn, so it ends after the list is in order again.
-    std::vector<Ref<CallbackListener>> old = std::exchange(entries, {});
-    for (Ref<CallbackListener>& entry : old)
-        if (Lives(entry))
-            entries.push_back(std::move(entry));
+    if (!std::all_of(m_list->entries.begin(), m_list->entries.end(), Lives))
+        m_list->Tidy();
 }
 
 CallbackListener* CallbackBase::Walk::Next()

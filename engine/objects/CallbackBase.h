@@ -2,6 +2,8 @@
 
 #include "engine/objects/Ref.h"
 
+#include <memory>
+#include <unordered_map>
 #include <vector>
 
 struct Type;
@@ -25,6 +27,8 @@ public:
     virtual bool gone() const { return false; }
     /// Listeners of the same target and method are equal, so that they can be removed again.
     virtual bool Equals(const CallbackListener& other) const { return this == &other; }
+    /// The same for equal ones, by which they are found among many.
+    virtual const void* key() const { return this; }
     virtual Ref<ScriptFunction> scriptFunction() const { return nullptr; }
 };
 
@@ -60,8 +64,20 @@ protected:
     /// Outlives the callback while it is being called, since a listener may end the callback's owner.
     struct List : Counted
     {
-        std::vector<Ref<CallbackListener>> entries; ///< removed ones are none while the list is being walked
+        using Places = std::unordered_map<const void*, std::vector<std::size_t>>;
+
+        std::vector<Ref<CallbackListener>> entries; ///< removed ones may be none until the list is tidied
+        std::unique_ptr<Places> places;             ///< by key, in order; only where many come and go
+        std::size_t gaps = 0;
         int walking = 0;
+
+        void Add(Ref<CallbackListener> listener);
+        /// Takes out the last equal one.
+        Ref<CallbackListener> Take(const CallbackListener& like);
+        void Tidy();
+
+    private:
+        Ref<CallbackListener> TakeAt(std::size_t place);
     };
 
     /// One call on its way: steps through the listeners that were there when it began.

@@ -148,10 +148,8 @@ void Lifetime::End(SceneObject& object)
     for (const Ref<Component>& component : components)
         if (component)
             component->StopAllRoutines();
-    // The first child ends first. Reversed, the list loses its last one each time, which costs nothing.
-    std::reverse(object.m_transform->m_children.begin(), object.m_transform->m_children.end());
     while (guard && !object.m_transform->m_children.empty())
-        End(*object.m_transform->m_children.back()->m_object);
+        End(*object.m_transform->m_children.front()->m_object);
     if (!guard) // it ended itself meanwhile
         return;
 

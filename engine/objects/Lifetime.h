@@ -2,15 +2,6 @@
 
 #include "engine/objects/SceneObject.h"
 
-/// Takes out one that is most often the last.
-template <class T>
-void EraseFromBack(std::vector<T*>& list, const T* one)
-{
-    for (auto at = list.end(); at != list.begin();)
-        if (*--at == one)
-            return void(list.erase(at));
-}
-
 /// Creation, activation and the end of scene objects and components, with their callbacks.
 struct Lifetime
 {

@@ -2,6 +2,15 @@
 
 #include "engine/io/Threads.h"
 
+#include <cxxabi.h>
+
+void detail::FollowedNone(const std::type_info& type)
+{
+    const std::unique_ptr<char, decltype(&std::free)> name(
+        abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
+    throw std::logic_error(std::string(name ? name.get() : type.name()) + " expected, got none");
+}
+
 Counted::~Counted()
 {
     m_handle->object = nullptr;

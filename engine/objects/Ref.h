@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <functional>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 
 class Class;
@@ -105,6 +106,16 @@ T* Target(Handle* handle)
         return dynamic_cast<T*>(handle->object); // an interface
 }
 
+[[noreturn, gnu::cold]] void FollowedNone(const std::type_info& type);
+
+template <class T>
+T* Living(T* object)
+{
+    if (!object) [[unlikely]]
+        FollowedNone(typeid(T));
+    return object;
+}
+
 template <class T>
 Handle* HandleOf(T* object)
 {
@@ -118,7 +129,8 @@ Handle* HandleOf(T* object)
 } // namespace detail
 
 /// A reference that reads as none from the moment its object is destroyed. It keeps plain objects and
-/// run-time assets alive; scene objects and components live and die with their scene.
+/// run-time assets alive; scene objects and components live and die with their scene. Following one that is none is
+/// an error that ends the callback at work, not the program: scripts may set to none what the program relies on.
 template <class T>
 class Ref
 {
@@ -143,8 +155,8 @@ public:
     }
 
     T* get() const { return detail::Target<T>(m_handle); }
-    T* operator->() const { return get(); }
-    T& operator*() const { return *get(); }
+    T* operator->() const { return detail::Living(get()); }
+    T& operator*() const { return *detail::Living(get()); }
     explicit operator bool() const { return m_handle && m_handle->object; }
     operator T*() const { return get(); }
 
@@ -214,8 +226,8 @@ public:
 
     /// Main thread only: elsewhere the object may end between the test and the use; take a `Lock` there.
     T* get() const { return detail::Target<T>(m_handle); }
-    T* operator->() const { return get(); }
-    T& operator*() const { return *get(); }
+    T* operator->() const { return detail::Living(get()); }
+    T& operator*() const { return *detail::Living(get()); }
     explicit operator bool() const { return m_handle && m_handle->object; }
     operator T*() const { return get(); }
     /// Referred to an object that has ended, unlike one that never referred to any.

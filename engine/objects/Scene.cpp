@@ -93,7 +93,10 @@ void WalkAll(const std::function<bool(SceneObject&)>& visit)
 
 std::vector<Ref<SceneObject>> Scene::rootObjects() const
 {
-    return {m_roots.begin(), m_roots.end()};
+    std::vector<Ref<SceneObject>> roots;
+    for (const Transform* root : m_roots)
+        roots.emplace_back(root->sceneObject());
+    return roots;
 }
 
 Counted& Scene::Data(const Class& kind)
@@ -238,9 +241,8 @@ void Scenes::AdvanceOperations()
 void Scenes::Empty(Scene& scene)
 {
     scene.m_loaded = false;
-    std::reverse(scene.m_roots.begin(), scene.m_roots.end()); // the first ends first, as the last in the list
     while (!scene.m_roots.empty())
-        Lifetime::End(*scene.m_roots.back());
+        Lifetime::End(*scene.m_roots.front()->sceneObject());
 }
 
 void Scenes::Close(Scene& scene)

@@ -27,8 +27,9 @@ private:
     friend class SceneObject;
     friend class SceneLoad;
     friend class Scenes;
+    friend class Transform;
 
-    std::vector<SceneObject*> m_roots;
+    Siblings m_roots;
     std::map<const Class*, Ref<Counted>> m_data;
     bool m_loaded = true;
 };

@@ -271,13 +271,13 @@ void SceneObject::Move(Transform* parent, Scene* scene)
     if (m_scene || m_transform->m_parent)
         handle()->Release();
     if (m_scene && !m_transform->m_parent)
-        EraseFromBack(m_scene->m_roots, this);
+        m_scene->m_roots.Remove(*m_transform);
     m_transform->Detach();
     if (parent || scene)
         handle()->Retain();
     m_transform->Attach(parent);
     if (scene && !parent)
-        scene->m_roots.push_back(this);
+        scene->m_roots.Add(*m_transform);
     SetScene(scene);
 }
 
@@ -288,21 +288,4 @@ void SceneObject::SetScene(Scene* scene)
     m_scene = scene;
     for (Transform* child : m_transform->m_children)
         child->m_object->SetScene(scene);
-}
-
-int SceneObject::rootIndex() const
-{
-    if (!m_scene)
-        return 0;
-    auto& roots = m_scene->m_roots;
-    return static_cast<int>(std::find(roots.begin(), roots.end(), this) - roots.begin());
-}
-
-void SceneObject::setRootIndex(int index)
-{
-    if (!m_scene)
-        return;
-    auto& roots = m_scene->m_roots;
-    std::erase(roots, this);
-    roots.insert(roots.begin() + std::clamp<int>(index, 0, roots.size()), this);
 }

@@ -104,8 +104,6 @@ private:
     /// To the end of a parent's children, of a scene's roots, or out of all scenes. Runs no callback.
     void Move(Transform* parent, Scene* scene);
     void SetScene(Scene* scene);
-    int rootIndex() const;
-    void setRootIndex(int index);
     /// Recomputes what is active below, then runs the callbacks that follow from it.
     void UpdateActive();
 

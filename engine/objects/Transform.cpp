@@ -3,7 +3,7 @@
 #include "engine/objects/Lifetime.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
-#include "engine/objects/SceneObject.h"
+#include "engine/objects/Scene.h"
 
 REGISTER(Transform, Component)
 {
@@ -205,26 +205,27 @@ Transform* Transform::GetChild(int index) const
     return m_children[index];
 }
 
+Siblings* Transform::siblings() const
+{
+    if (m_parent)
+        return &m_parent->m_children;
+    return m_object && m_object->m_scene ? &m_object->m_scene->m_roots : nullptr;
+}
+
 int Transform::siblingIndex() const
 {
-    if (!m_parent)
-        return m_object ? m_object->rootIndex() : 0;
-    auto& siblings = m_parent->m_children;
-    return static_cast<int>(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
+    const Siblings* all = siblings();
+    return all ? static_cast<int>(all->IndexOf(*this)) : 0;
 }
 
 void Transform::setSiblingIndex(int index)
 {
-    if (!m_parent)
-    {
-        if (m_object)
-            m_object->setRootIndex(index);
+    Siblings* all = siblings();
+    if (!all)
         return;
-    }
-    auto& siblings = m_parent->m_children;
-    siblings.erase(std::find(siblings.begin(), siblings.end(), this));
-    siblings.insert(siblings.begin() + std::clamp<int>(index, 0, siblings.size()), this);
-    SiblingIndexWritten();
+    all->Move(*this, std::max(index, 0));
+    if (m_parent)
+        SiblingIndexWritten();
 }
 
 void Transform::SetAsLastSibling()
@@ -272,7 +273,7 @@ void Transform::Detach()
     if (!m_parent)
         return;
     SiblingIndexWritten();
-    EraseFromBack(m_parent->m_children, this);
+    m_parent->m_children.Remove(*this);
     m_parent = nullptr;
 }
 
@@ -281,7 +282,7 @@ void Transform::Attach(Transform* parent)
     m_parent = parent;
     if (!parent)
         return;
-    parent->m_children.push_back(this);
+    parent->m_children.Add(*this);
     SiblingIndexWritten();
 }
 
@@ -313,12 +314,12 @@ void Transform::Replace(Transform& old)
     m_localToWorld = old.m_localToWorld;
     m_stale = old.m_stale;
     m_parent = old.m_parent;
-    if (m_parent)
-        std::replace(m_parent->m_children.begin(), m_parent->m_children.end(), &old, this);
+    if (Siblings* all = siblings())
+        all->Replace(old, *this);
     m_children = std::move(old.m_children);
     for (Transform* child : m_children)
         child->m_parent = this;
     old.m_parent = nullptr;
-    old.m_children.clear();
+    old.m_children = {};
     TakeIdentity(old);
 }

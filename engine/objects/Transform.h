@@ -2,6 +2,7 @@
 
 #include "engine/objects/Component.h"
 #include "engine/objects/Math.h"
+#include "engine/objects/Siblings.h"
 
 /// Place of a scene object and its place among its siblings. Every scene object has exactly one; adding
 /// another kind of transform replaces it in place. A write is visible at once.
@@ -15,7 +16,7 @@ public:
     void SetParent(Transform* parent, bool keepWorld = true);
     int childCount() const { return static_cast<int>(m_children.size()); }
     Transform* GetChild(int index) const;
-    const std::vector<Transform*>& children() const { return m_children; }
+    const Siblings& children() const { return m_children; }
     int siblingIndex() const;
     void setSiblingIndex(int index);
     void SetAsFirstSibling() { setSiblingIndex(0); }
@@ -82,7 +83,10 @@ private:
     friend class SceneObject;
     friend struct Lifetime;
     friend class Copying;
+    friend class Siblings;
 
+    /// Those it stands among: its parent's children or its scene's roots. None for a template's root.
+    Siblings* siblings() const;
     void Touch();
     void MarkStale(std::vector<Ref<Component>>& listening);
     /// The same place in the world under the present parent.
@@ -91,7 +95,8 @@ private:
     void Detach();
 
     Transform* m_parent = nullptr;
-    std::vector<Transform*> m_children;
+    Siblings m_children;
+    mutable std::size_t m_slot = 0; ///< about where it stands among its siblings
     Vector3 m_position{0};
     Quaternion m_rotation = c_identity;
     Vector3 m_scale{1};

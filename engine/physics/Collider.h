@@ -54,6 +54,7 @@ private:
     std::uint32_t m_entry = 0;    ///< a new number each time that it is switched on
     bool m_isTrigger = false;
     bool m_stale = true;
-    bool m_settled = false; ///< has seen a fixed step
-    bool m_mobile = false;  ///< may enter triggers
+    bool m_settled = false;        ///< has seen a fixed step
+    bool m_mobile = false;         ///< may enter triggers
+    std::size_t m_mobilePlace = 0; ///< in the list of those that are on
 };

@@ -27,7 +27,7 @@ void World::Enter(Collider& collider)
     collider.m_stale = false;
     Reshape(collider);
     if (collider.m_mobile)
-        s_mobile.push_back(&collider);
+        AddMobile(collider);
     if (!collider.m_settled)
         s_fresh.emplace_back(&collider);
 }
@@ -36,8 +36,11 @@ void World::Leave(Collider& collider)
 {
     if (collider.m_leaf)
         s_tree.remove(std::exchange(collider.m_leaf, nullptr));
-    if (collider.m_mobile)
-        std::erase(s_mobile, &collider);
+    if (!collider.m_mobile)
+        return;
+    s_mobile[collider.m_mobilePlace] = s_mobile.back();
+    s_mobile.back()->m_mobilePlace = collider.m_mobilePlace;
+    s_mobile.pop_back();
 }
 
 void World::Reshape(Collider& collider)
@@ -48,6 +51,14 @@ void World::Reshape(Collider& collider)
         s_stale.emplace_back(&collider);
 }
 
+void World::AddMobile(Collider& collider)
+{
+    if (collider.m_mobilePlace < s_mobile.size() && s_mobile[collider.m_mobilePlace] == &collider)
+        return;
+    collider.m_mobilePlace = s_mobile.size();
+    s_mobile.push_back(&collider);
+}
+
 void World::SetMobileBelow(const SceneObject& object)
 {
     object.ForEachInChildren<Collider>(true, [](Collider& collider) { SetMobile(collider); });
@@ -56,50 +67,58 @@ void World::SetMobileBelow(const SceneObject& object)
 void World::SetMobile(Collider& collider)
 {
     if (!std::exchange(collider.m_mobile, true) && collider.isActiveAndEnabled())
-        s_mobile.push_back(&collider);
+        AddMobile(collider);
 }
 
 void World::Refresh(Collider& collider)
 {
+    btDbvtVolume volume;
+    if (Fit(collider, volume))
+        collider.m_leaf = s_tree.insert(volume, &collider);
+}
+
+bool World::Fit(Collider& collider, btDbvtVolume& volume)
+{
     if (!collider.m_stale)
-        return;
+        return false;
     collider.m_stale = false;
     Shape& shape = *collider.m_shape;
     bool fills = collider.Fit(shape);
     if (!fills)
         shape.min = shape.max = ToBullet(collider.transform()->position());
     if (!collider.isActiveAndEnabled())
-        return;
+        return false;
     if (collider.m_settled && !collider.m_mobile &&
         Moved(collider.m_firstPlace, collider.transform()->localToWorld()))
         SetMobile(collider);
 
     btVector3 touch(c_touch, c_touch, c_touch);
-    btDbvtVolume volume = btDbvtVolume::FromMM(shape.min - touch, shape.max + touch);
+    volume = btDbvtVolume::FromMM(shape.min - touch, shape.max + touch);
     if (!fills && collider.m_leaf)
         s_tree.remove(std::exchange(collider.m_leaf, nullptr));
     else if (fills && collider.m_leaf)
         s_tree.update(collider.m_leaf, volume);
-    else if (fills)
-        collider.m_leaf = s_tree.insert(volume, &collider);
+    return fills && !collider.m_leaf;
 }
 
 void World::Refresh()
 {
     if (s_stale.empty())
         return;
+    static std::vector<std::pair<btDbvtVolume, Collider*>> s_new; // kept, so that moving allocates nothing
+    btDbvtVolume volume;
+    for (std::size_t i = 0; i < s_stale.size(); ++i)
+        if (Collider* collider = s_stale[i]; collider && Fit(*collider, volume))
+            s_new.emplace_back(volume, collider);
+    s_stale.clear();
     // Colliders are often made row by row. Taken in like that, they would make a tree that is one long branch.
-    const std::size_t count = s_stale.size();
+    const std::size_t count = s_new.size();
     std::size_t stride = std::max<std::size_t>(count * 0.618, 1);
     while (std::gcd(stride, count) > 1)
         ++stride;
     for (std::size_t i = 0, at = 0; i < count; ++i, at = (at + stride) % count)
-        if (Collider* collider = s_stale[at])
-            Refresh(*collider);
-    for (std::size_t i = count; i < s_stale.size(); ++i)
-        if (Collider* collider = s_stale[i])
-            Refresh(*collider);
-    s_stale.clear();
+        s_new[at].second->m_leaf = s_tree.insert(s_new[at].first, s_new[at].second);
+    s_new.clear();
 }
 
 btScalar World::LongestWay(const btVector3& from)

@@ -31,7 +31,8 @@ public:
         return collider.isActiveAndEnabled() ? collider.m_entry : 0;
     }
 
-    /// Whatever carries a body or a character mover, and whatever has changed place since its first fixed step.
+    /// Whatever carries a body or a character mover, and whatever has changed place since its first fixed step;
+    /// in no order.
     static const std::vector<Collider*>& mobile() { return s_mobile; }
     static void SetMobile(Collider& collider);
     static void SetMobileBelow(const SceneObject& object);
@@ -82,5 +83,9 @@ private:
     static btNodeStack s_stack; ///< kept, so that no visit allocates; a visit must not begin another
     static std::vector<Ref<Collider>> s_stale, s_fresh;
     static std::vector<Collider*> s_mobile;
+
+    static void AddMobile(Collider& collider);
+    /// Brings its shape up to date. True when it has yet to be put into the tree, with that volume.
+    static bool Fit(Collider& collider, btDbvtVolume& volume);
 };
 } // namespace collision

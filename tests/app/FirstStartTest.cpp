@@ -67,7 +67,7 @@ protected:
             )" SERVER R"( --files server --package package --ca ca.pem --http $http --https $https \
                 --login $login --gate $gate > log & server=$!
             until grep -qs ready log; do sleep 0.05; done
-            timeout 300 )" PROGRAM R"( --content package --storage storage --ca ca.pem --phone --headless \
+            timeout 420 )" PROGRAM R"( --content package --storage storage --ca ca.pem --phone --headless \
                 --size 640x360 --picture 'scene.png@The tour is in the valley' -- $words
             echo exit $?
             curl -s http://127.0.0.1:$http/control/queries?path=/ > queries
@@ -135,8 +135,10 @@ TEST_F(FirstStartTest, PlaysThroughAllThereIsToSee)
 {
     const std::string printed = Play("tour");
     for (const char* station :
-         {"Thornling takes 25", "The tour has won", "The tour jumps", "The story says line 3",
-          "The tour is in the arena", "Back in the valley with ", "The tour has raced", "exit 0"})
+         {"Found: mushroom", "Thornling takes 25", "The tour has won", "The tour jumps",
+          "The story says line 3", "The tour is in the arena", "Back in the valley with ",
+          "The tour has raced", "goes on by: ride", "goes on by: fly", "goes on by: dive",
+          "The tour has travelled by walk", "exit 0"})
         EXPECT_THAT(printed, HasSubstr(station));
     EXPECT_THAT(printed, Not(HasSubstr("ERROR")));
     EXPECT_THAT(printed, Not(HasSubstr("WARN")));

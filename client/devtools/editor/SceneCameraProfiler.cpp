@@ -21,7 +21,7 @@ void SceneCameraProfiler::OnCreate()
 
 Ref<Routine> SceneCameraProfiler::Sweep()
 {
-    const std::vector<Transform*> present = transform()->children();
+    const std::vector<Transform*> present(transform()->children().begin(), transform()->children().end());
     for (const Ref<Transform>& camera : std::vector<Ref<Transform>>(present.begin(), present.end()))
     {
         if (!camera)

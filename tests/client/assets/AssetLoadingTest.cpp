@@ -10,6 +10,8 @@
 #include "client/core/XFileUtility.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/objects/Register.h"
+#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/pictures/Sprite.h"
 #include "tests/client/ClientFixture.h"
 #include "tests/support/Bundles.h"
 
@@ -189,6 +191,23 @@ TEST_F(AssetLoadingTest, ACopyOfATemplateComesToWhoStillWantsIt)
     ObjectLoad::GiveBack(came[2]);
     Steps(3, 40);
     EXPECT_TRUE(Loaded().empty()) << "nobody holds the template";
+}
+
+TEST_F(AssetLoadingTest, APictureComesAsTextureAndAsSpriteAtOnce)
+{
+    options->bundles["dot.png"] = "b";
+    const Color32 white[] = {{255, 255, 255, 255}};
+    WriteFile(options->GetBuildinAssetPath("b"), BundleBytes({{"dot.png", Pictures::EncodePng(1, 1, white)}}, "b"));
+    Ref<AssetInternalLoader> before = AssetUtility::PreLoadAsset("dot.png");
+    Ref<AssetInternalLoader> texture = AssetUtility::LoadAsset<Texture>("dot.png");
+    Ref<AssetInternalLoader> sprite = AssetUtility::LoadAsset<Sprite>("dot.png");
+    EXPECT_EQ(before, texture);
+    EXPECT_EQ(sprite.get(), AssetUtility::LoadAsset<Sprite>("dot.png"));
+    WaitUntil([&] { return texture->IsDone() && sprite->IsDone(); });
+    EXPECT_TRUE(texture->GetRawObject<Texture>());
+    EXPECT_TRUE(dynamic_cast<Sprite*>(sprite->Instantiate()));
+    Step();
+    EXPECT_TRUE(AssetManager::Instance()->assetLoader().empty());
 }
 
 TEST_F(AssetLoadingTest, ADamagedCopyIsReplacedByADownload)

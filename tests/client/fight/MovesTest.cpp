@@ -1,5 +1,7 @@
 #include "client/fight/tick/SceneUtil.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "engine/physics/NavMeshBuilder.h"
+#include "engine/physics/SceneNavigation.h"
 #include "tests/client/fight/FightFixture.h"
 
 using namespace VIrad::Fight;
@@ -58,6 +60,44 @@ TEST_F(FightMovesTest, PlayersKeepUpWithTheServer)
     move->SyncPlayer({20, c_floor, 0}, {1, 0, 0}, false);
     Steps(200);
     EXPECT_NEAR(place().x, 20, 0.001) << "not through a wall";
+}
+
+TEST_F(FightMovesTest, ItFindsItsWayAroundCorners)
+{
+    NavMeshBuilder ground;
+    const auto add = [&](Vector2 from, Vector2 to, const char* area)
+    {
+        ground.AddTriangles(std::array{Vector3(from.x, c_floor, from.y), Vector3(from.x, c_floor, to.y),
+                                       Vector3(to.x, c_floor, to.y), Vector3(to.x, c_floor, from.y)},
+                            std::array{0u, 1u, 2u, 0u, 2u, 3u}, NavMeshAreas::Find(area));
+    };
+    add({-5, -5}, {20, 5}, "Walkable");
+    add({10, 5}, {20, 30}, "Indoor");
+    NavMeshSettings narrow;
+    narrow.radius = 0;
+    narrow.cellSize = 0.5f;
+    Scenes::active()->Data<SceneNavigation>().setMesh(ground.Build(narrow));
+    EXPECT_EQ(SceneUtil::GetPointNavAreaName(15, c_floor, 20), "Indoor");
+    EXPECT_TRUE(SceneUtil::PathUnimpeded(0, c_floor, 0, 15, c_floor, 25));
+    EXPECT_FALSE(SceneUtil::PathUnimpeded(0, c_floor, 0, -50, c_floor, 25));
+
+    LuaState::Set("m", Ref(move));
+    for (const char* way : {"m:NavFindMove(12, 10, 25)", "return m:FightNavMove(12, 10, 25)"})
+    {
+        entity->SetPosition(0, c_floor, 0, false);
+        EXPECT_NE(Lua(way), "false") << way;
+        float nearest = 100;
+        for (int i = 0; i < 400 && move->IsMoveing(); ++i)
+        {
+            Step();
+            nearest = std::min(nearest, glm::distance(place(), Vector3(10, c_floor, 5)));
+        }
+        EXPECT_LT(nearest, 1) << way;
+        EXPECT_LT(glm::distance(place(), Vector3(12, c_floor, 25)), 0.5) << way;
+    }
+    EXPECT_TRUE(move->FightNavMove({-50, c_floor, 25})) << "as far as it can";
+    Steps(400);
+    EXPECT_GT(place().x, -6);
 }
 
 TEST_F(FightMovesTest, ItStaysOnTheGround)

@@ -1,6 +1,7 @@
 #include "engine/assets/AssetKinds.h"
 #include "engine/io/Files.h"
 #include "engine/io/Threads.h"
+#include "engine/io/WebTransfer.h"
 #include "engine/media/Sound.h"
 #include "engine/media/VideoFile.h"
 #include "engine/media/VideoPlayer.h"
@@ -265,6 +266,23 @@ TEST_F(VideoTest, PlaysFromTheWeb)
     player->setAddress(stranger.address() + "/short.mp4");
     wait("error");
     EXPECT_EQ(events, "error ") << "nobody vouches for its certificate";
+    ASSERT_TRUE(unknown.WriteCertificate(folder / "ca.pem"));
+    ASSERT_TRUE(WebTransfer::SetCertificateAuthority(folder / "ca.pem"));
+    player->setAddress("");
+    Step();
+    events.clear();
+    player->setAddress(stranger.address() + "/short.mp4");
+    wait("end");
+    EXPECT_EQ(events, "prepared started end ") << error;
+    stranger.Add("/led.mp4",
+                 [&](const HttpRequest&)
+                 {
+                     const std::string open = server.address() + "/short.mp4";
+                     return HttpReply{.status = 302, .headers = {{"Location", open}}};
+                 });
+    player->setAddress(stranger.address() + "/led.mp4");
+    wait("error");
+    EXPECT_THAT(error, testing::HasSubstr("leads to"));
 
     server.SetFault("/", {.stallAt = 500});
     player->setAddress(server.address() + "/short.mp4");

@@ -1,3 +1,4 @@
+#include "engine/objects/Random.h"
 #include "tests/support/Fixture.h"
 
 namespace
@@ -43,6 +44,45 @@ TEST_F(CallbackTest, TheSameTargetAndMethodAreFoundAgain)
     onCount.Remove(Count);
     onCount(calls);
     EXPECT_EQ(calls, 1);
+}
+
+TEST_F(CallbackTest, OfManyTheLastEqualOneGoes)
+{
+    struct Named : Counted
+    {
+        std::string name, *order;
+        void Say() { *order += name; }
+    };
+    std::vector<Ref<Named>> all;
+    for (char name = 'a'; name <= 'z'; ++name)
+    {
+        all.push_back(New<Named>());
+        all.back()->name = name;
+        all.back()->order = &order;
+    }
+    Random::Seed(1);
+    Action<> action;
+    std::string expected;
+    for (int i = 0; i < 3000; ++i)
+    {
+        Named* one = all[Random::Range(0, static_cast<int>(all.size()))];
+        if (Random::Range(0, i / 300 % 2 ? 3 : 5) < 2) // grows and shrinks in turn
+        {
+            action.Remove(one, &Named::Say);
+            if (const auto at = expected.rfind(one->name); at != std::string::npos)
+                expected.erase(at, 1);
+        }
+        else
+        {
+            action.Add(one, &Named::Say);
+            expected += one->name;
+        }
+        if (i % 50 > 0)
+            continue;
+        order.clear();
+        action();
+        ASSERT_EQ(order, expected) << "step " << i;
+    }
 }
 
 TEST_F(CallbackTest, ACopyOfALambdaIsFoundAgain)

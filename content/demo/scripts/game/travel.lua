@@ -94,7 +94,7 @@ function travel.start(entity)
     player, way, depth, isRising, wantsDown = entity, "walk", 0, false, false
     player.isCheck3D, player.isCheckWater = true, true
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks
-    GMEntity.upFloorDis = 1 -- a flight ends so near to the ground
+    GMEntity.upFloorDis, GMEntity.upWaterDis = 1, 1 -- so low a flight ends
     function GMEntity.onMinFlyHeightEvent(_, isDown)
         if isDown then
             travel.fly()

@@ -32,11 +32,18 @@ local function makeCamera()
     weather:AddComponent("PrefabLoader")
 end
 
---- Follows the pointer while it is held down, but not on a button or the stick.
+--- Follows the pointer while it is held down, but not on a button or the stick. A short touch chooses who stands there.
 local function look()
     local water = native.SceneObject.Find("Water").transform
+    local began
     while true do
-        if Input.GetMouseButton(0) and not native.EventSystem.current:IsPointerOver() then
+        if native.EventSystem.current:IsPointerOver() then
+            began = nil
+        elseif Input.GetMouseButtonDown(0) then
+            began = Input.mousePosition
+        elseif Input.GetMouseButtonUp(0) and began and (Input.mousePosition - began).magnitude < 12 then
+            world.touch(began)
+        elseif Input.GetMouseButton(0) then
             rig:SimpleControll(Input.GetAxis("Mouse X") * 2.5, -Input.GetAxis("Mouse Y") * 1.5, 0)
         end
         water.position = native.Vector3(0, 10.1 + math.sin(native.Clock.time) * 0.06, 0)
