@@ -78,6 +78,9 @@ local texts = {
     [91] = "珍珠",
     [92] = "躺在湖底的贝壳里，要潜下去才找得到。",
     [93] = "珍珠在手心里滚了一圈",
+    [120] = "铜钱 %d",
+    [121] = "坐稳了，这就过河！",
+    [122] = "铜钱 %d 枚\n%.0f 米　%.1f 秒",
 }
 
 --- The client's own widgets ask for their texts through this function too.
