@@ -73,7 +73,7 @@ function tour.start(button, valley, words)
                     if x then
                         hands.walk(x, z)
                     end
-                    require("game.tour." .. stage)(valley)
+                    require("game.tour." .. stage)(valley, words[stage])
                 end
             end
             if words.loop then

@@ -110,10 +110,22 @@ local function showWay(way)
     end
 end
 
+--- What keys and fingers do, for as long as it takes to read.
+local function giveHints(line)
+    for _, id in ipairs({ 12, 37 }) do
+        line.text = get_lan(id)
+        local stop = native.Clock.time + 10
+        while native.Clock.time < stop do
+            coroutine.yield()
+        end
+    end
+    line.text = ""
+end
+
 local function open(view, widgets, answer)
     valley.view, valley.widgets = view, widgets
     widgets.answer.text = get_lan(11):format(answer)
-    widgets.hint.text = get_lan(12)
+    native.TimerManager.AddCoroutine(native.util.routine(function() giveHints(widgets.hint) end))
     widgets.strike.onClick:AddListener(strike)
     widgets.jump.onClick:AddListener(travel.jump)
     widgets.ride.onClick:AddListener(travel.ride)
