@@ -16,6 +16,7 @@ const char* const Options::c_help = R"(Usage: virad [options] [-- what the game 
   --picture FILE@TEXT  save the first frame after a log line with TEXT; may be given several times
   --ca FILE            trust the certificate authority of this certificate too
   --phone              play the part of an Android phone
+  --account NAME       who logs in on that phone
   --help               this text
 )";
 
@@ -46,6 +47,7 @@ Options Options::Read(int count, char** words)
         Picture,
         Authority,
         Phone,
+        Account,
         Help
     };
     static const option c_options[] = {{"content", required_argument, nullptr, Content},
@@ -57,6 +59,7 @@ Options Options::Read(int count, char** words)
                                        {"picture", required_argument, nullptr, Picture},
                                        {"ca", required_argument, nullptr, Authority},
                                        {"phone", no_argument, nullptr, Phone},
+                                       {"account", required_argument, nullptr, Account},
                                        {"help", no_argument, nullptr, Help},
                                        {}};
     Options options;
@@ -102,6 +105,9 @@ Options Options::Read(int count, char** words)
             break;
         case Phone:
             options.phone = true;
+            break;
+        case Account:
+            options.account = value;
             break;
         case Help:
             options.help = true;

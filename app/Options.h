@@ -29,6 +29,7 @@ struct Options
     std::vector<Picture> pictures;
     std::string authority;
     bool phone = false;
+    std::string account; ///< on the phone; empty for the one that it comes with
     bool help = false;
     std::vector<std::string> gameArguments;
 

@@ -154,6 +154,8 @@ void Program::PrepareDevice()
         m_sdk = std::make_unique<SimulatedSdk>(*m_phone);
         m_sdk->photo = ContentFile("start_1.jpg"); // the only one in the album
         m_sdk->hums = true;
+        if (!m_options.account.empty())
+            m_sdk->SetAccount(m_options.account);
     }
 
     LocalRead::SetInStep(m_options.headless || m_options.step > 0);

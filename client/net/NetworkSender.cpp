@@ -42,6 +42,8 @@ bool NetworkSender::Send(const ByteStream& stream)
 
 void NetworkSender::AsyncSend()
 {
+    if (m_socket->closed()) // by the client itself
+        return;
     if (!m_socket->connected())
         return XLogger::WARNING("NetworkSender::AsyncSend(): network interface invalid!");
     do

@@ -13,6 +13,8 @@
 #include "engine/objects/Messages.h"
 #include "engine/objects/Scene.h"
 
+#include <nlohmann/json.hpp>
+
 namespace
 {
 using Self = SimulatedObject;
@@ -32,6 +34,13 @@ SimulatedSdk::SimulatedSdk(SimulatedPhone& phone) : m_phone(phone)
     AddPermissions(phone);
     AddPlugins(phone);
     StartWithTheGame();
+}
+
+void SimulatedSdk::SetAccount(const std::string& account)
+{
+    nlohmann::json fields = nlohmann::json::parse(login);
+    fields["user_id"] = account;
+    login = fields.dump();
 }
 
 void SimulatedSdk::AddActivity(SimulatedPhone& phone)

@@ -13,6 +13,9 @@ public:
     explicit SimulatedSdk(SimulatedPhone& phone);
     SimulatedSdk(const SimulatedSdk&) = delete;
 
+    /// Whose login it is from now on.
+    void SetAccount(const std::string& account);
+
     std::string initResult = "true";
     std::string login;                   ///< what a login gives: a JSON object, or "failed"
     std::string insets = "0|0|1280|720"; ///< of the screen: left|right|width|height

@@ -11,6 +11,8 @@
 #include "tools/studio/FigureSketch.h"
 #include "tools/studio/Sketch.h"
 
+#include <filesystem>
+
 #include <nlohmann/json.hpp>
 
 using nlohmann::ordered_json;
@@ -105,11 +107,27 @@ private:
         if (bytes && name.ends_with(Sketch::c_extension))
         {
             name.resize(name.size() - Sketch::c_extension.size());
-            bytes = Sketch::Draw(*bytes, name);
+            bytes = Draw(*bytes, name);
         }
         if (!bytes)
             Fault(path + ": " + bytes.error());
         return std::move(bytes).ValueOr({});
+    }
+
+    Result<std::string> Draw(const std::string& sketch, const std::string& name) const
+    {
+        if (m_options.drawn.empty())
+            return Sketch::Draw(sketch, name);
+        // Another build of this program may draw in another way.
+        static const std::string s_build =
+            std::to_string(std::filesystem::last_write_time("/proc/self/exe").time_since_epoch().count());
+        const std::string kept = m_options.drawn + '/' + Md5Hex(s_build + name + '\n' + sketch);
+        if (Result<std::string> bytes = Files::ReadBytes(kept))
+            return bytes;
+        Result<std::string> bytes = Sketch::Draw(sketch, name);
+        if (bytes && Files::CreateFoldersFor(kept))
+            (void)Files::Write(kept, *bytes); // if it fails, the next time draws again
+        return bytes;
     }
 
     void WriteBundle(const std::string& path, const PlannedBundle& bundle)

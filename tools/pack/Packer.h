@@ -14,6 +14,8 @@ struct PackOptions
     std::string package;
     bool convertNames = false; ///< bundles lie there under other names
     std::int64_t mask = 0;     ///< its low byte masks theirs
+
+    std::string drawn; ///< a folder that keeps what sketches became, for the next time; none keeps nothing
 };
 
 /// Packs a content folder. Equal content gives equal files. On a fault nothing is written; it is told in one line

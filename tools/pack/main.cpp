@@ -19,6 +19,7 @@ constexpr const char* c_help = R"(Usage: pack CONTENT OUTPUT [options]
   --package FOLDER   what lies beside the program; copies of bundles may lie there under other names and be masked:
   --convert          under other names
   --mask NUMBER      masked with its low byte
+  --drawn FOLDER     keeps what sketches became there, so that only changed ones are drawn the next time
   --reference FILE   what scripts can use, for editors of Lua; alone it packs nothing
   --help             this text
 
@@ -44,6 +45,8 @@ Task ReadTask(std::vector<std::string> words)
             options.convertNames = true;
         else if (word == "--package" && i + 1 < words.size())
             options.package = words[++i];
+        else if (word == "--drawn" && i + 1 < words.size())
+            options.drawn = words[++i];
         else if (word == "--reference" && i + 1 < words.size())
             task.reference = words[++i];
         else if (word == "--mask" && i + 1 < words.size())

@@ -7,10 +7,11 @@ say() { printf '\n== %s\n' "$*"; }
 install_missing()
 {
     command -v dpkg-query > /dev/null || { echo "This needs Debian 12 (dpkg is missing)"; exit 2; }
-    local wanted missing=() package
+    local wanted installed missing=() package
     wanted=$(grep -v '^#' tools/setup/packages.txt)
+    installed=" $(dpkg-query -W -f '${Package}=${db:Status-Abbrev}' $wanted 2> /dev/null || true)"
     for package in $wanted; do
-        [ "$(dpkg-query -W -f '${db:Status-Abbrev}' "$package" 2> /dev/null)" = "ii " ] || missing+=("$package")
+        [[ $installed == *" $package=ii "* ]] || missing+=("$package")
     done
     [ ${#missing[@]} -eq 0 ] && return
     say "Installing ${#missing[@]} packages: ${missing[*]}"

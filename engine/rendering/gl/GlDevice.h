@@ -66,7 +66,7 @@ private:
     View m_view;
     Ref<RenderTexture> m_target;
     std::array<Shine, 32> m_lights;
-    int m_weather = 0; ///< what all draws need because of it
+    int m_viewExtras = 0; ///< what all draws need because of weather and lamps
     std::span<const MaskShape> m_masks;
     std::optional<std::uint64_t> m_markedMasks;  ///< a bit for each one that is marked now
     const SkinnedMeshRenderer* m_skin = nullptr; ///< whose bones are loaded

@@ -21,7 +21,8 @@ enum : int
     Mirroring = 8, ///< shows a mirror's picture
     Affected = 16, ///< frozen, struck, shining, coming or going
     Dyed = 32,
-    c_forms = 64
+    Lit = 64, ///< by lamps
+    c_forms = 128
 };
 }
 

@@ -174,8 +174,12 @@ TEST_F(PackTest, SketchesBecomePicturesSoundsAndVideos)
     for (const char* unused : {"scripts", "ui", "shared", "deep", "worlds", "builtin", "launch"})
         ASSERT_TRUE(Files::DeleteTree(options.content + '/' + unused));
     options.package = folder / "package";
+    options.drawn = folder / "drawn";
     Result<void> packed = Pack(options);
     ASSERT_TRUE(packed) << packed.error();
+    const std::string drawn = Read(options.output + "/x");
+    ASSERT_TRUE(Pack(options));
+    EXPECT_EQ(Read(options.output + "/x"), drawn) << "taken from what was kept";
     Ref<Bundle> bundle = Open("x");
     auto* frame = bundle->Load<Sprite>("frame.png");
     ASSERT_TRUE(frame);

@@ -4,13 +4,16 @@ local M, GMEntity = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity
 local Utility = native.RirUdero.RirUderoUtility
 local connection = require("game.connection")
 local looks = require("game.looks")
+local session = require("game.session")
 local travel = require("game.travel")
 
 local world = {}
 local beings, byEntity, byPlate = {}, {}, {} -- by the server's number, and by those of the entity and its name plate
 local own, plates
+local chosen, circle -- who was touched last, and what shows it
 
 local BODY, MOUNT = 0, 3 -- parts
+local REACH = 5 -- of a blow
 
 --- Skeleton, skins and motions. Beasts have their skins on.
 local function dress(being)
@@ -37,6 +40,10 @@ function GMEntity.onCreateEvent(id)
     if being then
         dress(being)
         name(being)
+        local capsule = being.entity.skinCapsuleCollider -- that of the player itself is another
+        if capsule then
+            capsule.center, capsule.radius, capsule.height = native.Vector3(0, 1, 0), 0.7, 2.2 -- where touches meet it
+        end
     end
 end
 
@@ -68,6 +75,13 @@ function M.onHUDCompleteEvent(guid)
     end
 end
 
+local function load(name, done)
+    local loader = native.AssetManagement.AssetUtility.LoadAsset(name .. ".prefab", native.SceneObject)
+    loader.onComplete = function()
+        done(loader:Instantiate(native.SceneObject.Find("XScene").transform))
+    end
+end
+
 local function groundAt(x, z)
     local _, height = Utility.GetFloorHeight(x, 50, z)
     return height
@@ -94,12 +108,11 @@ end
 
 --- Something that lies on the ground, for whoever comes first.
 local function lay(being, x, z)
-    local loader = native.AssetManagement.AssetUtility.LoadAsset(being.looks .. ".prefab", native.SceneObject)
-    loader.onComplete = function()
-        being.thing = loader:Instantiate(native.SceneObject.Find("XScene").transform)
-        being.thing.transform.position = native.Vector3(x, groundAt(x, z), z)
-        being.thing:SetActive(being.health > 0)
-    end
+    load(being.looks, function(thing)
+        being.thing = thing
+        thing.transform.position = native.Vector3(x, groundAt(x, z), z)
+        thing:SetActive(being.health > 0)
+    end)
 end
 
 local function add(number, kind, look, x, y, z, title)
@@ -113,7 +126,34 @@ local function add(number, kind, look, x, y, z, title)
     return being
 end
 
+--- A circle lies at the feet of the chosen one, if there is any.
+local function choose(being)
+    chosen = being
+    circle:SetActive(being ~= nil)
+    circle.transform:SetParent(being and being.entity.transform or nil, false)
+    circle.transform.localPosition = native.Vector3(0, 0.2, 0)
+end
+
+function world.chosen()
+    return chosen
+end
+
+--- Whoever stands at that point of the screen is the one to strike at from now on.
+function world.touch(point)
+    Utility.GetClickEntityIds(point.x, point.y, 0)
+    for _, id in pairs(Utility.clickEntityIds) do
+        local being = byEntity[id]
+        if being and being.number ~= own then
+            choose(being)
+            return print_info("Chosen: " .. being.name)
+        end
+    end
+end
+
 local function remove(being)
+    if being == chosen then
+        choose(nil)
+    end
     byEntity[being.entity.entityId], beings[being.number] = nil, nil
     M.DeleteEntity(being.entity.entityId)
 end
@@ -128,6 +168,9 @@ local function hurt(being, health)
         being.thing:SetActive(health > 0)
     elseif being.entity then
         being.entity:SetVisible(GMEntity.EntityVisibleTag.DeathCulling, health > 0)
+        if being == chosen and health == 0 then
+            choose(nil)
+        end
         if being.plate then
             being.plate:SethpBarValue(health / 100, true)
         end
@@ -140,6 +183,7 @@ local function move(being, state, x, y, z)
     if state ~= being.state then
         being.state = state
         travel.show(entity, state)
+        print_info(("%s goes on by: %s"):format(being.name, state))
     end
     local px, py, pz = entity:GetPosition()
     local way = math.sqrt((x - px) ^ 2 + (z - pz) ^ 2 + (being.kind == "player" and (y - py) ^ 2 or 0))
@@ -199,12 +243,27 @@ function world.enter(look, title, x, z)
     plates = native.XGUIManager.Instance:LuaInitLayer(1, "Plates", -1, 1)
     M.headHudContainer_2D = plates.transform
     M.HUD_SetCamera(native.XCamera.mainCamera, 0)
+    load("chosen", function(object)
+        circle = object
+        choose(nil)
+    end)
     connection.call("IValley", "enter", look .. " " .. title, function(number)
         own = tonumber(number)
         add(own, "player", look, x, 0, z, title)
         connection.on("valley", update)
-        native.TimerManager.AddCoroutine(native.util.routine(report))
+        session.run(report)
     end)
+end
+
+function world.leave()
+    for _, being in pairs(beings) do
+        if being.entity then
+            M.DeleteEntity(being.entity.entityId)
+        end
+    end
+    beings, byEntity, byPlate, own = {}, {}, {}, nil
+    M.HUD_DelCamera(0)
+    plates.sceneObject:Destroy()
 end
 
 --- The player's own number, by which the server names who says or does something.
@@ -235,9 +294,12 @@ function world.nearest(distance)
     return found
 end
 
---- Strikes at who is nearest. `done` gets the damage.
+--- Strikes at the chosen beast, up to which the player runs first, or else at the nearest one. `done` gets the damage.
 function world.strike(done)
-    local player, being = M.localEntity, world.nearest(5)
+    local player, being = M.localEntity, chosen and chosen.kind == "beast" and chosen or world.nearest(REACH)
+    if being and player:Utility_Distance(being.entity.entityId) > REACH then
+        return player:Move_NavMeshFind(being.entity:GetPosition())
+    end
     player:Anim_PlayAnim("attack_1", 1)
     if being then
         player:Tween_FaceToEntity(being.entity.entityId, 0.1, true)

@@ -1,4 +1,4 @@
--- Walks up to the nearest beast and strikes at it until it lies.
+-- Touches the nearest beast to choose it, runs up to it and strikes at it until it lies.
 local hands, world = require("game.tour.hands"), require("game.world")
 local wait, press = hands.wait, hands.press
 
@@ -8,9 +8,20 @@ return function(valley)
         print_info("The tour walks")
     end))
     local beast = world.nearest(100)
-    while beast and beast.health > 0 do
-        local x, _, z = beast.entity:GetPosition()
-        hands.walk(x - 1, z - 1)
+    hands.walk(21, 9)
+    for _ = 1, 8 do -- it may have moved on
+        if not world.chosen() then
+            hands.touch(native.XCamera.mainCamera, beast.entity.transform.position + native.Vector3(0, 1, 0))
+            wait(0.5)
+        end
+    end
+    beast = world.chosen() or beast
+    print_info("The tour has chosen " .. beast.name)
+    while beast.health > 0 do
+        if not world.chosen() then
+            local x, _, z = beast.entity:GetPosition()
+            hands.walk(x - 1, z - 1)
+        end
         press(valley.widgets.strike.transform)
         wait(0.4)
         if beast.health < 100 and beast.health > 25 then

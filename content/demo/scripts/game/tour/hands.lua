@@ -21,15 +21,20 @@ function hands.await(test)
     return test()
 end
 
---- Taps the middle of a widget.
-function hands.press(rect)
-    local corners = rect.worldCorners
-    local point = native.XCamera.guiCamera:WorldToScreenPoint((corners[0] + corners[2]) * 0.5)
+--- Presses what that camera sees there, for so long.
+function hands.touch(camera, place, seconds)
+    local point = camera:WorldToScreenPoint(place)
     Input.PostMousePosition(Vector2(point.x, point.y))
     hands.wait(0.1)
     Input.PostMouseButton(0, true)
-    hands.wait(0.1)
+    hands.wait(seconds or 0.1)
     Input.PostMouseButton(0, false)
+end
+
+--- Presses the middle of a widget.
+function hands.press(rect, seconds)
+    local corners = rect.worldCorners
+    hands.touch(native.XCamera.guiCamera, (corners[0] + corners[2]) * 0.5, seconds)
 end
 
 --- Moves a finger across the screen and tells by how many degrees the camera has turned.

@@ -4,7 +4,7 @@ local hands = require("game.tour.hands")
 return function(valley)
     for i, mood in ipairs({ "rain", "snow", "night" }) do
         hands.press(valley.widgets.sky.transform)
-        hands.wait(i == 1 and 5 or 8)
+        hands.wait(i == 1 and 4 or 6)
         print_info("The tour is in the " .. mood)
         hands.wait(0.5)
     end
