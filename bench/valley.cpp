@@ -4,6 +4,7 @@
 
 #include "bench/Measure.h"
 #include "client/avatar/shadows/XProjShadow.h"
+#include "client/core/SportLibrary.h"
 #include "engine/animation/AnimationController.h"
 #include "engine/assets/Bundle.h"
 #include "engine/objects/Frame.h"
@@ -29,6 +30,14 @@ Vector3 Ground(float x, float z)
     return Physics::Raycast({x, 60, z}, {0, -1, 0}, hit, 100, floor) ? hit.point : Vector3(x, 10, z);
 }
 
+Transform* FindBelow(SceneObject& root, std::string_view name)
+{
+    Transform* found = nullptr;
+    root.ForEachInChildren<Transform>(true,
+                                      [&](Transform& one) { found = one.name() == name ? &one : found; });
+    return found;
+}
+
 void OpenScene()
 {
     const Ref<SceneOperation> loading = Scenes::Load("valley");
@@ -48,24 +57,29 @@ int main()
     std::vector<Ref<Bundle>> bundles;
     for (const char* name : {"01/shaders", "04/valley", "04/valley_scene", "05/figures", "06/effects"})
         bundles.push_back(*Bundle::Open(folder / "out/" + name + ".asset"));
+    const Ref<Bundle> scripts = *Bundle::Open(folder / "out/00/00000000000000000000000000000000.asset");
+    SportLibrary::sl = scripts->Load<SportLibrary>("SportLibrary"); // for the gates
     OpenScene();
     auto* camera = SceneObject::Make("eye")->AddComponent<Camera>();
     camera->transform()->setPosition({40, 22, 0});
     camera->transform()->setEulerAngles({20, -90, 0});
 
     std::vector<SceneObject*> hidden;
+    SceneObject* moved = nullptr;
     for (int i = 0; i < c_all; ++i)
     {
         constexpr const char* c_kinds[]{"z_zs", "n_ce", "n_bh", "n_blxr"};
         auto* figure = Instantiate(
             bundles[3]->Load<SceneObject>(std::string(c_kinds[i % std::size(c_kinds)]) + "_tpose.prefab"));
         const bool isSeen = i < c_inView;
+        moved = moved ? moved : figure;
         figure->transform()->setPosition(Ground(isSeen ? 10 + i / 10 * 3 : 45 + i % 10, i % 10 * 1.5f - 7));
         auto* controller = figure->GetComponent<AnimationController>();
         controller->cullingMode = AnimationCulling::SkipTransforms;
         controller->Play("base_run", 0, i * 0.13f);
-        XProjShadow::scene()->AddCast(figure);
-        if (!isSeen)
+        if (isSeen) // as entities have it
+            XProjShadow::scene()->AddCast(figure);
+        else
             hidden.push_back(figure);
     }
     const auto frame = [] { Frame::Run(c_frame); };
@@ -83,6 +97,12 @@ int main()
                                                      { seen += skin.isVisible(); });
     std::printf("  %d skins in view\n", seen);
 
+    const Transform* hand = FindBelow(*moved, "Bip001 R Hand");
+    const Vector3 before = hand->position();
+    frame();
+    if (glm::distance(before, hand->position()) < 1e-4f)
+        throw std::logic_error("Nobody moves");
+
     double few = INFINITY, many = INFINITY;
     for (int round = 0; round < 6; ++round)
     {
@@ -93,6 +113,6 @@ int main()
     }
     std::printf("  %.2f ms a frame, %.2f ms with those out of view\n", few * 1000, many * 1000);
     Report("50 people in view in the valley, against a tenth of a frame", few / c_frame * 10, 1);
-    Report("150 more out of view, beside the 50 alone", many / few, 1.3);
+    Report("the same with 150 more out of view", many / c_frame * 10, 1);
     return Verdict();
 }
