@@ -2,6 +2,7 @@
 local bag = require("game.bag")
 local chat = require("game.chat")
 local quality = require("game.quality")
+local session = require("game.session")
 local settings = require("game.settings")
 local sound = require("game.sound")
 local connection = require("game.connection")
@@ -30,6 +31,17 @@ local function enter(account)
     connection.enter(account, greet, function()
         login.say(get_lan(6))
     end)
+end
+
+--- Back to the login screen, as if the game had just begun.
+function settings.onLeave()
+    session.stop()
+    bag.close()
+    chat.close()
+    connection.leave()
+    valley.close()
+    login.open(enter)
+    print_info("Logged out")
 end
 
 function main.main()
