@@ -155,6 +155,7 @@ void GlDevice::BeginDraws(const View& view, RenderTexture& target)
     m_target = &target;
     m_masks = {};
     m_markedMasks.reset();
+    m_waiting.clear();
     m_skin = nullptr; // the bones may have moved since
     LoadView(view);
     FindLights();
@@ -166,7 +167,7 @@ void GlDevice::EndDraws()
     m_masks = {};
 }
 
-GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader)
+GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int extras)
 {
     struct Programs : DeviceResource
     {
@@ -183,7 +184,7 @@ GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader)
     }
     auto hasKeyword = [&](PropertyId keyword)
     { return draw.material->IsKeywordEnabled(keyword) || ShaderGlobals::IsKeywordEnabled(keyword); };
-    int extras = m_viewExtras;
+    extras |= m_viewExtras;
     if (draw.skin && !draw.mesh->bindPoses().empty() && !draw.mesh->boneWeights().empty())
         extras |= GlExtra::Skinned;
     if (known->extras & GlExtra::Mirroring && draw.material->GetTexture(c_reflection))
@@ -220,12 +221,14 @@ void GlDevice::Use(GlProgram& program)
 }
 
 void GlDevice::DrawCorners(const GlState::Writing& writing, GLuint vertexArray, GLsizei count, GLenum type,
-                           std::size_t offset)
+                           std::size_t offset, GLsizei places)
 {
     s_state.BindTarget(GlTexture::FramebufferOf(*m_target), m_target->width(), m_target->height());
     s_state.Set(writing);
     s_state.BindArray(vertexArray);
-    if (type)
+    if (type && places > 1)
+        glDrawElementsInstanced(GL_TRIANGLES, count, type, reinterpret_cast<const void*>(offset), places);
+    else if (type)
         glDrawElements(GL_TRIANGLES, count, type, reinterpret_cast<const void*>(offset));
     else
         glDrawArrays(GL_TRIANGLES, 0, count);

@@ -119,7 +119,7 @@ const Look& Find(std::string_view name)
 int ExtrasOf(const std::string& name)
 {
     const Look& look = Find(name);
-    int extras = GlExtra::Skinned;
+    int extras = GlExtra::Skinned | (look.fragment != c_character ? GlExtra::Many : 0);
     if (look.parts.find("WEATHER") != std::string_view::npos)
         extras |= GlExtra::Wet | GlExtra::Snowy;
     if (look.fragment == c_scene || look.fragment == c_character)
@@ -136,7 +136,7 @@ GlSource SourceOf(const std::string& name, int extras)
     constexpr std::pair<int, const char*> c_extras[] = {
         {GlExtra::Skinned, "SKINNED"},     {GlExtra::Wet, "WET"},           {GlExtra::Snowy, "SNOWY"},
         {GlExtra::Mirroring, "MIRRORING"}, {GlExtra::Affected, "AFFECTED"}, {GlExtra::Dyed, "DYED"},
-        {GlExtra::Lit, "LIT_BY_LAMPS"}};
+        {GlExtra::Lit, "LIT_BY_LAMPS"},    {GlExtra::Many, "MANY"}};
     const Look& look = Find(name);
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
     for (auto [extra, part] : c_extras)

@@ -54,7 +54,8 @@ std::vector<ShaderEntry> SceneShaders()
                                              Tint("_TintColor"),
                                              Float("_Exposure", 1),
                                              Vector("_DitherFadeAnimaParams"),
-                                             Tint("_EmissionColor", {0, 0, 0, 1}), Float("_EmissionFrom")};
+                                             Tint("_EmissionColor", {0, 0, 0, 1}),
+                                             Float("_EmissionFrom")};
     const Properties land = properties + Properties{Picture("_DetailTex"), Float("_DetailScale", 4)};
     std::vector<ShaderEntry> entries;
     for (auto [name, program] : {std::pair("Building-Full-PBR", "lit/weather"),
@@ -306,7 +307,7 @@ std::vector<ShaderEntry> PlainShaders()
              c_geometry,
              1,
              {Picture("_MainTex"), Tint("_Tint"), Tint("_TintColor", {0.5f, 0.5f, 0.5f, 0.5f}),
-              Float("_Exposure", 1)},
+              Float("_Exposure", 1), Float("_Stars")},
              {},
              true},
             {"Hidden/Lit", "lit", c_geometry, 1, c_picture + c_solid, {}, true},
