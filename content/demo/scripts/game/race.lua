@@ -50,6 +50,11 @@ local function run(widgets)
                 play("race_goal.wav")
             end
         end
+        function player.onGroundedChange(isGrounded)
+            if not isGrounded and player.jumpCounter > 0 then
+                play("race_jump.wav")
+            end
+        end
         function player.onOutOfSight() -- it fell, or a gate has held it up
             take(-5)
             play("race_hurt.wav")
