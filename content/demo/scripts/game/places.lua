@@ -4,7 +4,7 @@ local M, Vector2 = native.RirUdero.GMEntityManager, native.Vector2
 
 -- `name` is that of the button and of the spot on the map.
 local places = {
-    { name = "talk", x = 18.5, z = 3.5, near = 5 },
+    { name = "talk", x = 17, z = 5.5, near = 5 },
     { name = "race", x = 24, z = -14, near = 4 },
     { name = "arena", x = 28, z = 2, near = 4 },
 }
