@@ -2,9 +2,7 @@
 // 200 characters that cast shadows, a character that changes from one outfit into another, and one that fades.
 
 #include "bench/Measure.h"
-#include "client/assets/AssetCache.h"
-#include "client/assets/AssetManager.h"
-#include "client/assets/DefaultAssetLoaderOptions.h"
+#include "bench/Wardrobe.h"
 #include "client/avatar/parts/XAvatarBodyPart.h"
 #include "client/avatar/shadows/XProjShadow.h"
 #include "engine/io/Text.h"
@@ -18,53 +16,6 @@ using Skin = XAvatarPart::BodyPartSkinType;
 
 namespace
 {
-constexpr int c_bones = 80;
-
-Ref<SceneObject> Template(const std::string& name)
-{
-    const Ref<SceneObject> made = SceneObject::MakeTemplate(name);
-    AssetManagement::AssetCache::AddRawObject(nullptr, made, name + ".prefab"); // in use by someone else, too
-    return made;
-}
-
-SceneObject* Add(SceneObject* to, const std::string& name)
-{
-    auto* child = Instantiate(SceneObject::MakeTemplate(name).get(), to->transform());
-    child->setName(name);
-    return child;
-}
-
-void AddBones(SceneObject* to)
-{
-    for (int i = 0; i < c_bones; ++i)
-        Add(to, "Bip001 Bone" + std::to_string(i));
-}
-
-std::vector<Ref<SceneObject>> MakeWardrobe()
-{
-    auto mesh = New<Mesh>();
-    mesh->setVertices({{0, 0, 0}, {0, 2, 0}, {1, 0, 0}});
-    mesh->setTriangles({0, 1, 2});
-    std::vector<Ref<SceneObject>> templates;
-    for (const char* name : {"man_tpose", "woman_tpose"})
-    {
-        SceneObject* skeleton = templates.emplace_back(Template(name));
-        AddBones(skeleton);
-        for (const char* slot :
-             {"skin_body", "skin_hair", "skin_face", "skin_hand", "skin_leg", "skin_armor"})
-            Add(skeleton, slot);
-    }
-    for (int i = 0; i < 12; ++i)
-    {
-        SceneObject* skin = templates.emplace_back(Template("skin" + std::to_string(i)));
-        auto* renderer = skin->AddComponent<SkinnedMeshRenderer>();
-        renderer->setSharedMesh(mesh);
-        renderer->setSharedMaterials({New<Material>()});
-        AddBones(Add(skin, "bones"));
-    }
-    return templates;
-}
-
 void Dress(XAvatar& avatar, bool isOther)
 {
     auto& body = static_cast<XAvatarBodyPart&>(*avatar.AddPart(XAvatar::bodyType));
@@ -76,9 +27,7 @@ void Dress(XAvatar& avatar, bool isOther)
 
 int main()
 {
-    AssetManagement::AssetManager::Instance()->Initialize(New<AssetManagement::DefaultAssetLoaderOptions>());
-    const auto templates = MakeWardrobe();
-    // There are no bundles here: what is not in a pool or loaded already could not be put on at all.
+    const auto templates = Wardrobe::Make();
     auto* avatar = SceneObject::Make("avatar")->AddComponent<XAvatar>();
     bool isOther = false;
     const auto frames = []
@@ -94,8 +43,8 @@ int main()
     change();
     change();
     const double seconds = SecondsFor(change) - SecondsFor(frames);
-    std::printf("another skeleton and six skins of %d bones: %.0f us, of 33,333 in a frame\n", c_bones,
-                seconds * 1e6);
+    std::printf("another skeleton and six skins of %d bones: %.0f us, of 33,333 in a frame\n",
+                Wardrobe::c_bones, seconds * 1e6);
     const std::string& last = avatar->bodyPart()->skinPartInofs[Skin::Armor]->curAssetName;
     const bool isDressed = last == (isOther ? "skin11.prefab" : "skin5.prefab");
     Report("skins that did not come out of pools", isDressed ? 0 : 1, 0);
@@ -108,9 +57,7 @@ int main()
                 SecondsFor([&] { avatar->Material_SetFade(0, 1, 0, -1, false, false); }) * 1e6);
     DestroyNow(avatar->sceneObject());
 
-    auto mesh = New<Mesh>();
-    mesh->setVertices({{0, 0, 0}, {0, 2, 0}, {1, 0, 0}});
-    mesh->setTriangles({0, 1, 2});
+    const Ref<Mesh> mesh = Wardrobe::Triangle();
     XProjShadow* shadow = XProjShadow::scene();
     std::vector<SkinnedMeshRenderer*> casters;
     for (int i = 0; i < 200; ++i)

@@ -17,6 +17,7 @@
 #include "engine/ui/RectMask.h"
 #include "engine/ui/Text.h"
 
+#include <random>
 #include <ranges>
 
 namespace
@@ -79,6 +80,14 @@ void Objects()
         work("ending each, from the first,", [=](const All& all) { std::ranges::for_each(all, end); });
         work("ending each, from the last,",
              [=](const All& all) { std::ranges::for_each(all | std::views::reverse, end); });
+        work(
+            "ending each, in any order,",
+            [=](All all)
+            {
+                std::ranges::shuffle(all, std::minstd_rand(1));
+                std::ranges::for_each(all, end);
+            },
+            3);
         work("ending each at the frame's end",
              [](const All& all)
              {
@@ -185,19 +194,21 @@ void Colliders()
     Grows(
         "a first cast over colliders", [=](int count) { return make(count, false), cast; }, 3);
     for (const bool mobile : {false, true})
-        Grows(mobile ? "colliders with bodies switched off and on" : "colliders switched off and on",
-              [=](int count)
-              {
-                  const std::vector<Transform*> all = make(count, mobile);
-                  cast();
-                  return [=]
-                  {
-                      for (const bool on : {false, true})
-                          for (Transform* one : all)
-                              one->sceneObject()->SetActive(on);
-                      cast();
-                  };
-              });
+        Grows(
+            mobile ? "colliders with bodies switched off and on" : "colliders switched off and on",
+            [=](int count)
+            {
+                const std::vector<Transform*> all = make(count, mobile);
+                cast();
+                return [=]
+                {
+                    for (const bool on : {false, true})
+                        for (Transform* one : all)
+                            one->sceneObject()->SetActive(on);
+                    cast();
+                };
+            },
+            3);
 }
 
 template <class T>

@@ -1,6 +1,5 @@
 #include "client/core/CurveMotion.h"
 
-#include "client/core/XLogger.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
@@ -19,6 +18,7 @@ REGISTER_ENUM(CurveMotion::CurveType)
 REGISTER(CurveMotion, Component)
 {
     using M = CurveMotion;
+    using Curves = MotionCurves::Curves;
     c.Field<&M::m_UpdateMode>("m_UpdateMode", "updateMode");
     c.Field<&M::m_CurrentTime>("m_CurrentTime", "currentTime");
     c.Field<&M::m_TotalTime>("m_TotalTime", "totalTime");
@@ -37,23 +37,18 @@ REGISTER(CurveMotion, Component)
     c.Field<&M::drawGizmos>("drawGizmos");
     c.Field<&M::minMotionDistance>("minMotionDistance");
     c.Field<&M::maxMotionDistance>("maxMotionDistance");
-#define CURVE(name, field)                                                                                   \
-    c.Property<[](M& self) -> const Curve& { return self.curves.field; },                                    \
-               [](M& self, const Curve& curve) { self.curves.field = curve; }>(name, Marks::ReadWrite |      \
-                                                                                         Marks::Content)
-    CURVE("curveForward", curveFoward);
-    CURVE("curveRight", curveRight);
-    CURVE("curveUp", curveUp);
-    CURVE("curveScaleX", curveScaleX);
-    CURVE("curveScaleY", curveScaleY);
-    CURVE("curveScaleZ", curveScaleZ);
-    CURVE("curve3DPosX", curve3DPosX);
-    CURVE("curve3DPosY", curve3DPosY);
-    CURVE("curve3DPosZ", curve3DPosZ);
-    CURVE("curveRotateX", curveRotateX);
-    CURVE("curveRotateY", curveRotateY);
-    CURVE("curveRotateZ", curveRotateZ);
-#undef CURVE
+    RegisterCurve<&M::curves, &Curves::curveFoward>(c, "curveForward");
+    RegisterCurve<&M::curves, &Curves::curveRight>(c, "curveRight");
+    RegisterCurve<&M::curves, &Curves::curveUp>(c, "curveUp");
+    RegisterCurve<&M::curves, &Curves::curveScaleX>(c, "curveScaleX");
+    RegisterCurve<&M::curves, &Curves::curveScaleY>(c, "curveScaleY");
+    RegisterCurve<&M::curves, &Curves::curveScaleZ>(c, "curveScaleZ");
+    RegisterCurve<&M::curves, &Curves::curve3DPosX>(c, "curve3DPosX");
+    RegisterCurve<&M::curves, &Curves::curve3DPosY>(c, "curve3DPosY");
+    RegisterCurve<&M::curves, &Curves::curve3DPosZ>(c, "curve3DPosZ");
+    RegisterCurve<&M::curves, &Curves::curveRotateX>(c, "curveRotateX");
+    RegisterCurve<&M::curves, &Curves::curveRotateY>(c, "curveRotateY");
+    RegisterCurve<&M::curves, &Curves::curveRotateZ>(c, "curveRotateZ");
     c.Callback<&M::onPositionSet>("onPositionSet");
     c.Callback<&M::onRotateSet>("onRotateSet");
     c.Property<&M::transform>("cacheTransform");
@@ -69,23 +64,9 @@ REGISTER(CurveMotion, Component)
 
 REGISTER(GMEntityMotion, CurveMotion) {}
 
-/// The value of three curves at once; none when one of them is missing.
-static std::optional<Vector3> Evaluated(const Curve& x, const Curve& y, const Curve& z, float v)
-{
-    if (x.length() == 0 || y.length() == 0 || z.length() == 0)
-        return std::nullopt;
-    return Vector3(x.Evaluate(v), y.Evaluate(v), z.Evaluate(v));
-}
-
 void CurveMotion::SetSportData(std::int32_t curveId)
 {
-    const SportLibrary* library = SportLibrary::GetCurvelibrary();
-    if (!library)
-        return XLogger::ERROR_Format("CurveMotion.PlaySport 曲线运动库不存在！ curveId={0}", curveId);
-    const SportLibrary::SportCurveObject* entry = library->GetCurve(curveId);
-    if (!entry || !entry->sportCurve)
-        return XLogger::ERROR_Format("CurveMotion.PlaySport 曲线数据不存在！ curveId={0}", curveId);
-    curves = *entry->sportCurve;
+    curves.Take(curveId);
 }
 
 void CurveMotion::Resert()
@@ -172,33 +153,24 @@ void CurveMotion::UpdateInternal(float deltaTime)
 
 Vector3 CurveMotion::GetMotionPos(float v) const
 {
-    const Vector3 way = target() - m_StartPos;
-    Vector3 place(0);
-    if (curves.curveFoward.length() > 0)
-        place = m_StartPos + way * curves.curveFoward.Evaluate(v);
-    if (curves.curveRight.length() > 0)
-        place += LookRotation(way) * Vector3(mirror.x, 0, 0) * curves.curveRight.Evaluate(v);
-    if (curves.curveUp.length() > 0)
-        place.y += mirror.y * curves.curveUp.Evaluate(v);
-    return place;
+    return curves.PlaceBetween(m_StartPos, target(), mirror, v);
 }
 
 Vector3 CurveMotion::GetMotionPos3DCurve(float v, Vector3& scale) const
 {
     scale = c_one;
-    const std::optional<Vector3> at =
-        Evaluated(curves.curve3DPosX, curves.curve3DPosY, curves.curve3DPosZ, v);
+    const std::optional<Vector3> at = curves.PlaceOnPath(v);
     if (!at)
         return c_zero;
-    if (const auto size = Evaluated(curves.curveScaleX, curves.curveScaleY, curves.curveScaleZ, v))
+    if (const auto size = Evaluated(curves->curveScaleX, curves->curveScaleY, curves->curveScaleZ, v))
         scale = *size;
     const Vector3 way = target() - m_StartPos;
     Vector3 place = *at;
     if (useCurveScale)
     {
         const auto end = [](const Curve& curve) { return curve.keys.back().value; };
-        const float length =
-            glm::length(Vector3(end(curves.curve3DPosX), end(curves.curve3DPosY), end(curves.curve3DPosZ)));
+        const float length = glm::length(
+            Vector3(end(curves->curve3DPosX), end(curves->curve3DPosY), end(curves->curve3DPosZ)));
         // A shorter way shrinks the whole path, a longer one only stretches it.
         if (const float stretch = glm::length(way) / length; length > 0 && std::isfinite(stretch))
             place *= stretch < 1 ? Vector3(stretch) : Vector3(1, 1, stretch);
@@ -208,5 +180,5 @@ Vector3 CurveMotion::GetMotionPos3DCurve(float v, Vector3& scale) const
 
 Vector3 CurveMotion::GetRotateByCurve(float v) const
 {
-    return Evaluated(curves.curveRotateX, curves.curveRotateY, curves.curveRotateZ, v).value_or(c_zero);
+    return Evaluated(curves->curveRotateX, curves->curveRotateY, curves->curveRotateZ, v).value_or(c_zero);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/core/SportLibrary.h"
+#include "client/core/MotionCurves.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Transform.h"
 
@@ -35,7 +35,7 @@ public:
     bool m_IsBack = false;
     bool m_IsResetPosWhenDisable = false;
     CurveType m_CurveType = CurveType::Normal;
-    SportLibrary::SportCurve curves;
+    MotionCurves curves;
     Vector3 mirror{1};
     bool drawGizmos = true;
     // Between these distances it may be played; both 0 for any.

@@ -4,17 +4,19 @@
 
 REGISTER(CurveMotionData, Counted)
 {
-    c.Field<&CurveMotionData::startPos>("startPos");
-    c.Field<&CurveMotionData::targetPos>("targetPos");
-    c.Field<&CurveMotionData::useCurveScale>("useCurveScale");
-    c.Field<&CurveMotionData::curveForward>("curveForward");
-    c.Field<&CurveMotionData::curveRight>("curveRight");
-    c.Field<&CurveMotionData::curveUp>("curveUp");
-    c.Field<&CurveMotionData::curveScaleX>("curveScaleX");
-    c.Field<&CurveMotionData::curveScaleY>("curveScaleY");
-    c.Field<&CurveMotionData::curveScaleZ>("curveScaleZ");
-    c.Field<&CurveMotionData::curve3DPosX>("curve3DPosX");
-    c.Field<&CurveMotionData::curve3DPosY>("curve3DPosY");
-    c.Field<&CurveMotionData::curve3DPosZ>("curve3DPosZ");
-    c.Field<&CurveMotionData::mirror>("mirror");
+    using D = CurveMotionData;
+    using Curves = MotionCurves::Curves;
+    c.Field<&D::startPos>("m_StartPos", "startPos");
+    c.Field<&D::targetPos>("m_TargetPos", "targetPos");
+    c.Field<&D::useCurveScale>("useCurveScale");
+    RegisterCurve<&D::curves, &Curves::curveFoward>(c, "curveForward");
+    RegisterCurve<&D::curves, &Curves::curveRight>(c, "curveRight");
+    RegisterCurve<&D::curves, &Curves::curveUp>(c, "curveUp");
+    RegisterCurve<&D::curves, &Curves::curveScaleX>(c, "curveScaleX");
+    RegisterCurve<&D::curves, &Curves::curveScaleY>(c, "curveScaleY");
+    RegisterCurve<&D::curves, &Curves::curveScaleZ>(c, "curveScaleZ");
+    RegisterCurve<&D::curves, &Curves::curve3DPosX>(c, "curve3DPosX");
+    RegisterCurve<&D::curves, &Curves::curve3DPosY>(c, "curve3DPosY");
+    RegisterCurve<&D::curves, &Curves::curve3DPosZ>(c, "curve3DPosZ");
+    c.Field<&D::mirror>("mirror");
 }

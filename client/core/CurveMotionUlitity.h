@@ -8,8 +8,8 @@ class CurveMotionUlitity
 public:
     REGISTERED_VALUE(CurveMotionUlitity)
 
-    /// A new record with the curves of the library's entry; none, and an error of `who` in the log, without one.
-    static Ref<CurveMotionData> GetSportData(std::int32_t curveId, std::string_view who = "CurveMotion");
+    /// A new record with the curves of the library's entry; none, and an error in the log, without one.
+    static Ref<CurveMotionData> GetSportData(std::int32_t curveId);
     /// Along the straight line, and aside and above it.
     static Vector3 GetMotionPos(const CurveMotionData& data, float progress);
     /// Along the path that the three position curves draw, as seen from the start towards the target.

@@ -78,9 +78,7 @@ Transform* TBlockRoot::defaultBlockRoot()
         return _defaultBlockRoot;
     Transform* level = manager->gameRoot->transform();
     const std::string name = "DefaultBlockRoot(" + std::to_string(sceneObject()->id()) + ")";
-    for (Transform* child : level->children())
-        if (child->name() == name)
-            _defaultBlockRoot = child;
+    _defaultBlockRoot = level->Find(name);
     if (!_defaultBlockRoot)
         _defaultBlockRoot = SceneObject::Make(name, level)->transform();
     return _defaultBlockRoot;

@@ -40,23 +40,14 @@ std::int32_t TBlockUtility::FloorLayer()
     return layer < 0 ? 0 : Layers::Bit(layer);
 }
 
-static Transform* Mark(const Transform* block, std::string_view name)
-{
-    if (block)
-        for (Transform* child : block->children())
-            if (child->name() == name)
-                return child;
-    return nullptr;
-}
-
 Transform* TBlockUtility::Block_GetHeap(const Transform* block)
 {
-    return Mark(block, "Heap");
+    return block ? block->Find("Heap") : nullptr;
 }
 
 Transform* TBlockUtility::Block_GetTail(const Transform* block)
 {
-    return Mark(block, "Tail");
+    return block ? block->Find("Tail") : nullptr;
 }
 
 void TBlockUtility::Block_Connect(Transform& block1, Transform& block2, bool setAsLastSibling)

@@ -184,17 +184,11 @@ void TEntity::OnFixedUpdateBegin()
 
 Transform* TEntity::ModelRoot()
 {
-    if (!m_ModelRoot)
+    if (!m_ModelRoot && (m_ModelRoot = transform()->Find(TEntityDefine::MODEL_ROOT_NAME)))
     {
-        for (Transform* child : transform()->children())
-            if (child->name() == TEntityDefine::MODEL_ROOT_NAME)
-            {
-                m_ModelRoot = child;
-                modelRoot_localPosition = child->localPosition();
-                modelRoot_localEulerAngles = child->localEulerAngles();
-                modelRoot_localScale = child->localScale();
-                break;
-            }
+        modelRoot_localPosition = m_ModelRoot->localPosition();
+        modelRoot_localEulerAngles = m_ModelRoot->localEulerAngles();
+        modelRoot_localScale = m_ModelRoot->localScale();
     }
     return m_ModelRoot;
 }

@@ -180,8 +180,8 @@ private:
     void OnFloorTouched(Contact2D contact);
     void OnFloorLeft(Contact2D contact);
     void OnFloorOverlapped(Collider2D* other);
-    /// The ray ahead at a height; false when it does not end the look.
-    bool MeetsWall(float height, bool& isWall);
+    /// At that height of its body.
+    bool MeetsWall(float height);
     void EndMove();
     /// A pull for the moment after a floor or a move.
     void PullGently();

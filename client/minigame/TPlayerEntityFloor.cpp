@@ -285,14 +285,13 @@ void TPlayerEntity::SetAsTranslateColliderMask()
 
 // What stands in its way.
 
-bool TPlayerEntity::MeetsWall(float height, bool& isHit)
+bool TPlayerEntity::MeetsWall(float height)
 {
     const Vector2 from = Vector2(transform()->position()) + Vector2(capsuleCollider2d->offset().x, height);
     const float length = capsuleCollider2d->size().x;
     const RaycastHit2D hit = Physics2D::Raycast(from, {1, 0}, length, TBlockUtility::FloorLayer());
-    isHit = hit.collider.get() != nullptr;
-    ShowRay(from, from + Vector2(length, 0), isHit);
-    if (!isHit)
+    ShowRay(from, from + Vector2(length, 0), hit.collider.get() != nullptr);
+    if (!hit.collider)
     {
         obstructColliderID = 0;
         return false;
@@ -312,8 +311,7 @@ bool TPlayerEntity::CheckObstructed()
     if (!RealOnFloor() || !capsuleCollider2d)
         return false; // the collider goes with the player
     const float half = capsuleCollider2d->size().y / 2, offset = capsuleCollider2d->offset().y;
-    bool isHit = false;
-    return MeetsWall(half + offset, isHit) || MeetsWall(-half * 0.6f + offset, isHit);
+    return MeetsWall(half + offset) || MeetsWall(-half * 0.6f + offset);
 }
 
 // What the cameras follow.

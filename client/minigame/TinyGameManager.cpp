@@ -78,15 +78,6 @@ REGISTER(TinyGameManager, Component)
     c.Operation<&M::CallEntitysOnStateChange>("CallEntitysOnStateChange");
 }
 
-static Transform* ChildOf(const Transform* parent, std::string_view name)
-{
-    if (parent)
-        for (Transform* child : parent->children())
-            if (child->name() == name)
-                return child;
-    return nullptr;
-}
-
 void TinyGameManager::OnCreate()
 {
     instance = Ref(this);
@@ -94,14 +85,14 @@ void TinyGameManager::OnCreate()
 
     gameRoot = sceneObject();
     const Transform* level = transform();
-    cameraRoot = ChildOf(level, "Cameras");
-    blockRequire = ChildOf(level, "BlockRequire");
-    entityRoot = ChildOf(level, "Entitys");
-    blockRoot = ChildOf(level, "Blocks");
-    backGroundBlockRoot = ChildOf(level, "BackGroundBlocks");
-    blockRootHeap = ChildOf(blockRequire, "Heap");
-    blockRootTail = ChildOf(blockRequire, "Tail");
-    blockRootOrigin = ChildOf(blockRequire, "Origin");
+    cameraRoot = level->Find("Cameras");
+    blockRequire = level->Find("BlockRequire");
+    entityRoot = level->Find("Entitys");
+    blockRoot = level->Find("Blocks");
+    backGroundBlockRoot = level->Find("BackGroundBlocks");
+    blockRootHeap = level->Find("BlockRequire/Heap");
+    blockRootTail = level->Find("BlockRequire/Tail");
+    blockRootOrigin = level->Find("BlockRequire/Origin");
 
     m_player = FindPlayer(true);
     FindCameras();
@@ -131,7 +122,7 @@ void TinyGameManager::FindCameras()
     if (!cameraRoot)
         return;
     const SceneObject& rig = *cameraRoot->sceneObject();
-    cameraSpot = ChildOf(cameraRoot, "CameraSpot");
+    cameraSpot = cameraRoot->Find("CameraSpot");
     _camera = rig.GetComponentInChildren<::Camera>(true);
     virtualCameras.clear();
     rig.ForEachInChildren<VirtualCamera>(true,

@@ -219,7 +219,9 @@ Object* TimelinePlayer::GetBinding(const Track* track) const
 {
     if (!track)
         return nullptr;
-    return track->binding.name.empty() ? GetReference(track->name()) : track->binding.Resolve(*this);
+    const ExposedReference& binding = track->binding;
+    return ExposedReference{binding.name.empty() ? track->name() : binding.name, binding.fallback}.Resolve(
+        *this);
 }
 
 void TimelinePlayer::SetBinding(const Track* track, Ref<Object> object)

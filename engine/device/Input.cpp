@@ -26,6 +26,7 @@ REGISTER(Input)
     c.Operation<&Input::PostTouch>("PostTouch");
     c.Operation<&Input::PostAxis>("PostAxis");
     c.Operation<&Input::PostText>("PostText");
+    c.Property<[] { return Input::textField() != nullptr; }>("isTyping");
 }
 
 REGISTER(Touch)
@@ -270,6 +271,8 @@ void Post(Event event)
 
 float Direction(Key up, Key alsoUp, Key down, Key alsoDown)
 {
+    if (Input::textField()) // letters are for the text, and nobody walks by them
+        return 0;
     return float(Input::GetKey(up) || Input::GetKey(alsoUp)) -
            float(Input::GetKey(down) || Input::GetKey(alsoDown));
 }

@@ -304,10 +304,25 @@ const Class& KindOf(lua_State* L)
                                 " to write");
 }
 
+/// object[position], where a list of its own, registered as "[]", stands for the whole. Pushes the list, or nil.
+bool PushItems(lua_State* L)
+{
+    lua_pushliteral(L, "[]");
+    if (lua_rawget(L, lua_upvalueindex(1)) != LUA_TLIGHTUSERDATA)
+        return false;
+    const auto& items = *static_cast<const Property*>(lua_touserdata(L, -1));
+    return Guarded(L, [&] { return PushProperty(L, items, CheckSelf(L, KindOf(L))); }) > 0;
+}
+
 /// object.key
 int IndexObject(lua_State* L)
 {
     const Property* property = FindMember(L);
+    if (!property && lua_type(L, 2) == LUA_TNUMBER && PushItems(L))
+    {
+        lua_pushvalue(L, 2);
+        lua_gettable(L, -2);
+    }
     if (!property)
         return 1;
     // A plain number needs no guard: nothing in it can throw.
@@ -324,6 +339,13 @@ int IndexObject(lua_State* L)
 int SetObject(lua_State* L)
 {
     const Property* property = FindMember(L);
+    if (!property && lua_type(L, 2) == LUA_TNUMBER && PushItems(L))
+    {
+        lua_pushvalue(L, 2);
+        lua_pushvalue(L, 3);
+        lua_settable(L, -3);
+        return 0;
+    }
     return Guarded(L,
                    [&]
                    {

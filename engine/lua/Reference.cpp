@@ -229,7 +229,9 @@ private:
         for (const auto& [name, value] : kind.constants())
             Line("---@field " + std::string(name) + ' ' + ConstantType(value) + ' ' + DefaultText(value));
         for (const Property& property : kind.properties())
-            if (property.marks & Marks::ReadWrite)
+            if (property.name == "[]")
+                Line("---@field [integer] " + TypeName(*property.type->element));
+            else if (property.marks & Marks::ReadWrite)
                 Line("---@field " + std::string(property.name) + ' ' + PropertyText(property));
         if (kind.constructors().empty() && (kind.valueType() || !kind.isAbstract()) &&
             !kind.Is(ClassOf<Component>()))

@@ -13,6 +13,10 @@ std::size_t Siblings::IndexOf(const Transform& one) const
         above += above + 1 < m_slots.size();
     }
     one.m_slot = m_slots[below] == &one ? below : above;
+    constexpr std::size_t c_far = 256;
+    if (above - below > c_far) // and so must be others
+        for (std::size_t i = m_first; i < m_slots.size(); ++i)
+            m_slots[i]->m_slot = i;
     return one.m_slot - m_first;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/objects/Log.h"
 #include "engine/rendering/camera/CameraHooks.h"
 #include "engine/rendering/camera/HookList.h"
+#include "engine/rendering/camera/ViewBelow.h"
 #include "engine/rendering/camera/ViewHistory.h"
 #include "engine/rendering/device/DebugDraw.h"
 #include "engine/rendering/device/Graphics.h"
@@ -18,6 +19,8 @@
 #include "engine/rendering/renderers/Projector.h"
 #include "engine/rendering/renderers/Renderer.h"
 
+#include <unordered_set>
+
 namespace
 {
 // What is drawn before the cameras' turn belongs to the frame too.
@@ -30,18 +33,40 @@ DrawList s_list;
 
 const PropertyId c_writesDepth("_ZWrite");
 
-/// Mirrors that show a picture now, for the camera that is being drawn.
-std::vector<std::pair<Ref<Mirror>, Ref<RenderTexture>>> s_mirrored;
+/// Mirrors that show pictures now, for the camera that is being drawn.
+struct Mirrored
+{
+    Ref<Mirror> mirror;
+    Ref<RenderTexture> above;
+    Ref<RenderTexture> below;
+};
+std::vector<Mirrored> s_mirrored;
 
 void ReturnMirrors()
 {
-    for (auto& [mirror, picture] : s_mirrored)
+    for (Mirrored& shown : s_mirrored)
     {
-        if (mirror)
-            mirror->Show(nullptr);
-        RenderTexture::ReleaseTemporary(std::move(picture));
+        if (shown.mirror)
+            shown.mirror->Show(nullptr, nullptr);
+        RenderTexture::ReleaseTemporary(std::move(shown.above));
+        RenderTexture::ReleaseTemporary(std::move(shown.below));
     }
     s_mirrored.clear();
+}
+
+/// Whatever wears a material without a shader can't be seen, which its author should know.
+void WarnOnce(const Material& material)
+{
+    static std::unordered_set<int> s_told;
+    if (s_told.insert(material.id()).second)
+        Log::Warning("The material \"" + material.name() + "\" has no shader, so it shows nothing");
+}
+
+/// Leaves the colours and makes the whole picture opaque.
+Material* OpaqueMaterial()
+{
+    static const Ref<Material> s_material = New<Material>(Shader::Find("Hidden/Opaque"));
+    return s_material;
 }
 
 /// Hooks of the cameras that are being drawn, the innermost last. Kept here so that a frame allocates nothing.
@@ -205,11 +230,16 @@ void FrameDrawing::DrawPicture(Camera& camera)
     HooksOf<PostProcessLayer> layers(camera);
     Ref<PostProcessLayer> layer = layers[0];
     std::size_t effects = layer ? layer->Prepare() : 0, count = effects + hooks.size();
-    if (count == 0)
+    // Several samples a pixel can't go on from the single depth that is there.
+    const int samples = camera.allowMsaa && camera.clearMode != CameraClear::Nothing
+                            ? std::max(RenderQuality::settings.antiAliasing, 1)
+                            : 1;
+    if (count == 0 && samples <= target->samples())
         return DrawScene(view, *target);
 
     RenderDescription description = target->description();
     description.depth = 24;
+    description.samples = std::min(samples, 8);
     description.mipmaps = false;
     Ref<RenderTexture> picture = RenderTexture::GetTemporary(description);
     // Without clearing, the camera draws over what is there.
@@ -221,10 +251,16 @@ void FrameDrawing::DrawPicture(Camera& camera)
     // What later cameras add to the target is hidden by this scene.
     if (target->depth() > 0)
         Graphics::device().CopyDepth(*picture, *target);
+    if (count == 0)
+    {
+        Graphics::Blit(picture, target);
+        return RenderTexture::ReleaseTemporary(std::move(picture));
+    }
 
     const ScenePicture scene{picture, camera.projection()};
     const ScenePicture* outer = std::exchange(Graphics::s_scene, &scene);
     description.depth = 0;
+    description.samples = 1;
     for (std::size_t i = 0; i < count; ++i)
     {
         bool last = i + 1 == count;
@@ -244,6 +280,8 @@ void FrameDrawing::DrawPicture(Camera& camera)
             });
         if (next->writes == before)
             Graphics::Blit(picture, next);
+        if (i + 1 == effects && wanted && layer && !layer->keepsAlpha)
+            Graphics::Blit(picture, next, OpaqueMaterial());
         if (i > 0)
             RenderTexture::ReleaseTemporary(std::move(picture));
         picture = last ? nullptr : next;
@@ -262,16 +300,29 @@ void FrameDrawing::DrawMirrors(const View& view)
         const Vector3 up = mirror.transform()->up();
         const Vector3 middle =
             bounds.center + up * glm::dot(glm::abs(up), bounds.extents); // of its upper side
-        if (!wanted.layers || (wanted.camera && wanted.camera != view.camera) ||
-            !view.Shows(mirror.sceneObject()->layer()) || glm::dot(view.eye - middle, up) <= 0 ||
-            !Overlaps(view.frustum, bounds))
+        if (!view.Shows(mirror.sceneObject()->layer()) || !Overlaps(view.frustum, bounds))
             continue;
-        float scale = std::min(float(std::max(wanted.size, 16)) / std::max(view.width, view.height), 1.0f);
-        Ref<RenderTexture> picture =
-            RenderTexture::GetTemporary({int(view.width * scale), int(view.height * scale), 24});
-        DrawScene(view.Mirrored(middle, up, wanted.layers), *picture);
-        mirror.Show(picture);
-        s_mirrored.emplace_back(&mirror, std::move(picture));
+        const float scale =
+            std::min(float(std::max(wanted.size, 16)) / std::max(view.width, view.height), 1.0f);
+        const bool isSeen =
+            (!wanted.camera || wanted.camera == view.camera) && glm::dot(view.eye - middle, up) > 0;
+        const RenderDescription size{int(view.width * scale), int(view.height * scale), 24};
+        Ref<RenderTexture> above, below;
+        if (isSeen && wanted.layersAbove)
+        {
+            above = RenderTexture::GetTemporary(size);
+            DrawScene(view.Mirrored(middle, up, wanted.layersAbove), *above);
+        }
+        if (isSeen && wanted.layersBelow)
+        {
+            below = RenderTexture::GetTemporary(size);
+            Graphics::Clear(below, {0, 0, 0, 0}); // clear where nothing lies
+            const View bed = ViewBelow(view, middle, up, wanted.layersBelow);
+            Collect(bed);
+            Submit(bed, *below, nullptr, true);
+        }
+        mirror.Show(above, below);
+        s_mirrored.push_back({&mirror, std::move(above), std::move(below)});
     }
 }
 
@@ -331,7 +382,7 @@ void FrameDrawing::Collect(const View& view)
         Log::Guard([&] { source(view, s_list); });
 }
 
-void FrameDrawing::Submit(const View& view, RenderTexture& target, Material* sky)
+void FrameDrawing::Submit(const View& view, RenderTexture& target, Material* sky, bool isOnlySolid)
 {
     std::span<const Draw* const> draws = s_list.Sorted();
     if (draws.empty() && !sky)
@@ -345,6 +396,8 @@ void FrameDrawing::Submit(const View& view, RenderTexture& target, Material* sky
     auto shaderOf = [&](const Draw& draw) -> Shader*
     {
         Shader* shader = draw.material->shader();
+        if (!shader)
+            WarnOnce(*draw.material);
         if (replacement)
         {
             const std::string& tag = view.camera->replacementTag();
@@ -371,9 +424,10 @@ void FrameDrawing::Submit(const View& view, RenderTexture& target, Material* sky
     drawAll({draws.begin(), clear});
     if (sky)
         device.DrawSkybox(*std::exchange(sky, nullptr));
-    for (const Draw* draw : draws)
+    for (const Draw* draw : isOnlySolid ? std::span<const Draw* const>() : draws)
         if (Shader* shader = shaderOf(*draw); shader && shader->glowsBehindWalls)
             device.Draw(*draw, *shader, shader->passCount - 1);
-    drawAll({clear, draws.end()});
+    if (!isOnlySolid)
+        drawAll({clear, draws.end()});
     device.EndDraws();
 }

@@ -24,6 +24,6 @@ private:
     static void DrawPicture(Camera& camera);
     /// What the camera's mirrors are to show.
     static void DrawMirrors(const View& view);
-    static void Submit(const View& view, RenderTexture& target, Material* sky);
+    static void Submit(const View& view, RenderTexture& target, Material* sky, bool isOnlySolid = false);
     static void Collect(const View& view);
 };

@@ -12,6 +12,7 @@ public:
     void Add(Ref<Tween> step);
     void Wait(float seconds);
     void Call(Action<> call);
+    const std::vector<Ref<Tween>>& steps() const { return m_steps; }
 
 protected:
     void Begin(bool again) override;

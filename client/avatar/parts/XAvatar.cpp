@@ -235,17 +235,23 @@ XProjShadow* XAvatar::GetProjShadow() const
 
 void XAvatar::OnPartComplete(XAvatarPart* part)
 {
+    if (!part)
+        return;
     Quality_OnPartComplete(part);
     onPartComplete.Raise(part);
 }
 
 void XAvatar::OnPartUninstall(XAvatarPart* part)
 {
+    if (!part)
+        return;
     Quality_OnPartUninstall(part);
     onPartUninstall.Raise(part);
 }
 
 void XAvatar::OnPartParticle(XAvatarPart* part, bool value)
 {
+    if (!part)
+        return;
     onPartParticle.Raise(part, value);
 }

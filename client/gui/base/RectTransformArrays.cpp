@@ -8,5 +8,6 @@ REGISTER(RectTransformArrays)
 {
     c.Constructor<std::int32_t>();
     c.Field<&RectTransformArrays::Array>("Array");
+    c.Field<&RectTransformArrays::Array>("[]", Marks::ReadWrite);
     c.Property<&RectTransformArrays::Length>("Length");
 }

@@ -22,8 +22,10 @@ REGISTER(TreeItemInfo, Counted)
     c.Field<&TreeItemInfo::parent_item>("parent_item", Marks::ReadWrite);
 }
 
-void TreeItemInfo::Read(const nlohmann::json& from)
+void TreeItemInfo::Read(const nlohmann::json& from, int depth)
 {
+    if (depth > 100)
+        throw std::invalid_argument("there are rows within rows without end");
     auto read = [&from](const char* name, auto& field)
     {
         if (auto found = from.find(name); found != from.end() && !found->is_null())
@@ -42,6 +44,6 @@ void TreeItemInfo::Read(const nlohmann::json& from)
         for (const nlohmann::json& child : *children)
         {
             list.push_back(New<TreeItemInfo>());
-            list.back()->Read(child);
+            list.back()->Read(child, depth + 1);
         }
 }

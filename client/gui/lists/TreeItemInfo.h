@@ -31,7 +31,7 @@ public:
     Weak<TreeItem> parent_item;
 
     /// Takes over what the JSON object has; the children become new nodes.
-    void Read(const nlohmann::json& from);
+    void Read(const nlohmann::json& from, int depth = 0);
 };
 
 } // namespace XGUI

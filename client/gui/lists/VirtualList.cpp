@@ -2,6 +2,7 @@
 
 #include "client/core/EngineExtension.h"
 #include "client/gui/base/HideTemplate.h"
+#include "client/gui/base/LimitItems.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
@@ -188,6 +189,8 @@ void VirtualList::Update()
 
 void VirtualList::Recalculate()
 {
+    if (m_ListLayout == ListLayout::Custom)
+        LimitItems(m_DataCount, *this); // they all exist
     auto settings = [this] { return std::tuple(m_DataCount, m_ListLayout, m_Spacing); };
     auto laidOut = settings();
     ReadItemSize();

@@ -43,7 +43,7 @@ int VirtualList::lineAxis() const
 
 int VirtualList::perLine() const
 {
-    return m_ListLayout == ListLayout::Grid ? std::max(m_GridConstraintCount, 1) : 1;
+    return m_ListLayout == ListLayout::Grid ? std::clamp(m_GridConstraintCount, 1, 10'000) : 1;
 }
 
 Vector2 VirtualList::viewSize() const
@@ -68,13 +68,13 @@ bool VirtualList::IsInView(Vector2 offset) const
 
 VirtualList::Range VirtualList::VisibleRange(int axis, int count) const
 {
-    float stride = m_ItemSize[axis] + m_Spacing[axis];
-    if (stride <= 0 || count <= 0)
+    constexpr double c_most = 5000; // thinner ones could not be told apart
+    const double stride = m_ItemSize[axis] + m_Spacing[axis], last = count - 1;
+    if (!(stride > 0) || last < 0)
         return {0, 0};
-    auto last = static_cast<float>(count - 1);
-    float first = std::min(std::max(0.0f, std::floor(-m_ScrollOffset[axis] / stride)), last);
-    return {static_cast<int>(first),
-            static_cast<int>(std::min(first + std::ceil(viewSize()[axis] / stride), last))};
+    const double first = std::min(std::max(0.0, std::floor(-m_ScrollOffset[axis] / stride)), last);
+    const double inView = std::min(c_most, std::max(0.0, std::ceil(viewSize()[axis] / stride)));
+    return {static_cast<int>(first), static_cast<int>(std::min(first + inView, last))};
 }
 
 template <class F>

@@ -1,6 +1,7 @@
 #include "client/gui/lists/XDepthView.h"
 
 #include "client/gui/base/HideTemplate.h"
+#include "client/gui/base/LimitItems.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
 
@@ -40,7 +41,9 @@ void XDepthView::OnCreate()
 
 void XDepthView::ForceRefresh()
 {
-    for (std::int32_t i = 0; i < dataCount && m_Template; ++i)
+    LimitItems(dataCount, *this);
+    const int pass = ++m_pass;
+    for (std::int32_t i = 0; i < dataCount && m_Template && pass == m_pass; ++i)
     {
         if (m_ListItems.contains(i))
             continue;
@@ -55,7 +58,7 @@ void XDepthView::ForceRefresh()
     }
     const VirtualList::Items items = m_ListItems; // scripts may clear it
     for (const auto& [index, item] : items)
-        if (m_OnUpdateRendererLua && m_ListItems.contains(index))
+        if (m_OnUpdateRendererLua && m_ListItems.contains(index) && pass == m_pass)
             m_OnUpdateRendererLua->Invoke(item->instanceID());
 }
 
@@ -84,6 +87,7 @@ void XDepthView::ClearAll()
 
 void XDepthView::OnDestroy()
 {
+    ++m_pass;
     ClearAll();
     Drop(m_OnUpdateRendererLua);
     Drop(m_OnCreateRenderer);

@@ -40,6 +40,7 @@ private:
     std::string m_Template_ParentName;
     std::vector<Ref<RectTransform>> m_TemplateParents;
     VirtualList::Items m_ListItems;
+    int m_pass = 0; ///< a refresh that a listener asks for takes the place of the one under way
     Ref<VirtualList::ListEvent> m_OnCreateRenderer = New<VirtualList::ListEvent>();
     Ref<VirtualList::ListEventLua> m_OnUpdateRendererLua = New<VirtualList::ListEventLua>();
 };

@@ -1,6 +1,7 @@
 #include "client/gui/lists/XFlexView.h"
 
 #include "client/gui/base/HideTemplate.h"
+#include "client/gui/base/LimitItems.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/ContentSizeFitter.h"
@@ -101,6 +102,8 @@ void XFlexView::ForceRefresh()
     if (totalCount <= 0 || !contentRenderer || !contentRenderer->transform() || !scrollRect ||
         !scrollRect->content)
         return;
+    LimitItems(totalCount, *this);
+    const int pass = ++m_pass;
     ItemRects.clear();
     childPool = childAllPool;
     for (std::size_t i = 0; i < childPool.size(); ++i)
@@ -120,7 +123,7 @@ void XFlexView::ForceRefresh()
     {
         if (m_OnRefreshRendererLua)
             m_OnRefreshRendererLua->Invoke(contentRenderer->instanceID(), row);
-        if (!measured || !scrollRect || !scrollRect->content)
+        if (pass != m_pass || !measured || !scrollRect || !scrollRect->content)
             return; // the listener closed the view
         rows.push_back({.size = measured->sizeDelta(), .pos = {width, -top}});
         top += rows.back().size.y + rowSpace;
@@ -145,8 +148,8 @@ void XFlexView::Update()
 
 void XFlexView::ShowRow(std::size_t row)
 {
-    if (row >= ItemRects.size())
-        return; // a listener measured anew
+    if (row >= ItemRects.size() || !m_Template || !scrollRect || !scrollRect->content)
+        return; // a listener measured anew, or took something away
     ItemRect& rect = ItemRects[row];
     const float top = curScrollPos.y + rect.pos.y;
     const bool inView = top <= rect.size.y && top >= -m_viewHeight;

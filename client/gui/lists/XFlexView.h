@@ -78,6 +78,7 @@ private:
     std::vector<ItemRect> ItemRects;
     Ref<FlexItemRenderer> contentRenderer; ///< bound to the measuring object
     bool m_Recalculate = false;            ///< look for rows that come or leave
+    int m_pass = 0; ///< measuring that a listener asks for takes the place of that under way
     float m_viewHeight = 0;
     std::vector<Ref<FlexItemRenderer>> childPool;    ///< idle ones, the oldest first
     std::vector<Ref<FlexItemRenderer>> childAllPool; ///< all that were ever made

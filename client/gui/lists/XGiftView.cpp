@@ -1,6 +1,7 @@
 #include "client/gui/lists/XGiftView.h"
 
 #include "client/gui/base/HideTemplate.h"
+#include "client/gui/base/LimitItems.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
@@ -58,6 +59,7 @@ void XGiftView::Start()
     if (!m_ScrollView)
         m_ScrollView = GetComponent<XScrollRect>();
     HideTemplate(m_Template);
+    LimitItems(m_DataCount, *this);
     LoadTemplateAsset();
     if (std::exchange(b_IsStartPlayGiftAnim, false))
         PlayGiftAnim();
@@ -75,6 +77,7 @@ void XGiftView::LoadTemplateAsset()
 
 void XGiftView::Change(std::int32_t& field, std::int32_t value)
 {
+    LimitItems(value, *this);
     if (std::exchange(field, value) != value && (m_DataCount <= 0 || m_TotalRow <= 0))
         RecycleCells();
 }
@@ -158,11 +161,13 @@ void XGiftView::Place(std::int32_t index)
     if (!isReady() || index >= m_DataCount || !m_ScrollView || !m_ScrollView->content)
         return;
     m_CurShowIndex = index;
+    const Vector2 size = itemSize();
+    const Vector2 place = PlaceOf(index); // before scrolling tells anybody, who may change the columns
     const Vector2 line(m_TotalRow - 1, index / m_TotalRow);
-    m_ScrollView->content->setSizeDelta(m_Size * line + itemSize());
+    m_ScrollView->content->setSizeDelta(m_Size * line + size);
     m_ScrollView->ScrollToBottom(0.1f);
 
-    m_ListItems.try_emplace(index, Cell{PlaceOf(index), nullptr});
+    m_ListItems.try_emplace(index, Cell{place, nullptr});
     Ref<Item> item = Show(index);
     Ref<SceneObject> object = item ? item->gameObject() : nullptr;
     if (!object)

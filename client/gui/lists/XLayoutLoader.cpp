@@ -2,6 +2,7 @@
 
 #include "client/core/EngineExtension.h"
 #include "client/gui/base/HideTemplate.h"
+#include "client/gui/base/LimitItems.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/LayoutElement.h"
 
@@ -61,6 +62,7 @@ void XLayoutLoader::StartLoad()
 
 void XLayoutLoader::setDataCount(int count)
 {
+    LimitItems(count, *this);
     if (std::exchange(m_DataCount, count) != count)
         ForceRefresh();
 }

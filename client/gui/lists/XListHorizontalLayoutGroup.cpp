@@ -2,6 +2,7 @@
 
 #include "client/core/EngineExtension.h"
 #include "client/gui/base/HideTemplate.h"
+#include "client/gui/base/LimitItems.h"
 #include "engine/objects/Register.h"
 
 using namespace XGUI;
@@ -32,6 +33,7 @@ void XListHorizontalLayoutGroup::OnCreate()
 
 void XListHorizontalLayoutGroup::Count(int num)
 {
+    LimitItems(num, *this);
     m_count = std::max(num, 0);
     // The callbacks may ask for another number, so each round looks at the latest.
     while (std::ssize(totals) < m_count && m_Template)

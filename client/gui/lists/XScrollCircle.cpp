@@ -69,15 +69,14 @@ void XScrollCircle::setRadian(float radian)
 
 void XScrollCircle::Calculate()
 {
-    const int count = m_ListView ? m_ListView->dataCount() : 0;
-    if (m_HorizontalAxisLength <= 0 || m_VerticalAxisLength <= 0)
+    if (!m_ListView || m_HorizontalAxisLength <= 0 || m_VerticalAxisLength <= 0)
         return;
-    for (int i = 0; i < count; ++i)
+    const int count = m_ListView->dataCount();
+    for (const auto& [index, item] : m_ListView->listItems())
     {
         const float angle =
-            c_2PI / static_cast<float>(count) * static_cast<float>(i) + m_Radian + startRadian;
-        const auto* item = m_ListView->GetItemRenderer(i);
-        if (item && item->transform())
+            c_2PI / static_cast<float>(count) * static_cast<float>(index) + m_Radian + startRadian;
+        if (index < count && item->transform())
             item->transform()->setAnchoredPosition(Vector2(m_HorizontalAxisLength, m_VerticalAxisLength) /
                                                    2.0f * Vector2(std::sin(angle), std::cos(angle)));
     }

@@ -2,6 +2,7 @@
 
 #include "client/core/XLogger.h"
 #include "client/gui/base/HideTemplate.h"
+#include "client/gui/base/LimitItems.h"
 #include "client/gui/lists/XListView.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
@@ -81,6 +82,7 @@ void XTabListView::MakeTabs()
     if (!rect)
         return;
     const float height = rect->sizeDelta().y;
+    LimitItems(totalCount, *this);
     m_originPosList.clear();
     m_listViewPosList.clear();
     // A listener may end the view.

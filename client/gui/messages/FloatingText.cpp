@@ -8,8 +8,7 @@ using namespace XGUI;
 REGISTER_ENUM(FloatDirection)
 {
     c.Alias("FT_Guidance");
-    c.Alias("RirUdero::HUDTextGroup::Direction");
-    c.Alias("FT_Guidance");
+    c.Alias("HUDTextGroup::Direction");
     c.Value("Up", FloatDirection::Up);
     c.Value("Down", FloatDirection::Down);
     c.Value("Left", FloatDirection::Left);

@@ -21,11 +21,20 @@ std::string TweenDebugHelper::CheckActiveTween(const Transform* view) const
     if (!view || !activeTweens)
         return {};
     for (const Ref<Tween>& tween : activeTweens->items)
-    {
-        auto* moved = tween ? dynamic_cast<Component*>(tween->key()) : nullptr;
-        if (moved && moved->isActiveAndEnabled() && CheckIsChild(view, moved->transform()))
-            return moved->name();
-    }
+        if (std::string name = tween ? MovedBy(*tween, view) : ""; !name.empty())
+            return name;
+    return {};
+}
+
+std::string TweenDebugHelper::MovedBy(const Tween& tween, const Transform* view) const
+{
+    auto* moved = dynamic_cast<Component*>(tween.key());
+    if (moved && moved->isActiveAndEnabled() && CheckIsChild(view, moved->transform()))
+        return moved->name();
+    if (auto* sequence = dynamic_cast<const TweenSequence*>(&tween))
+        for (const Ref<Tween>& step : sequence->steps())
+            if (std::string name = MovedBy(*step, view); !name.empty())
+                return name;
     return {};
 }
 

@@ -19,4 +19,7 @@ public:
 
 protected:
     void Start() override;
+
+private:
+    std::string MovedBy(const Tween& tween, const Transform* view) const;
 };

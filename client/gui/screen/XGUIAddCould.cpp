@@ -1,6 +1,5 @@
 #include "client/gui/screen/XGUIAddCould.h"
 
-#include "client/assets/AssetUtility.h"
 #include "client/core/EngineExtension.h"
 #include "client/gui/screen/XSortingOrder.h"
 #include "engine/animation/AnimationController.h"
@@ -9,7 +8,7 @@
 #include "engine/objects/Register.h"
 
 using namespace XGUI;
-using namespace AssetManagement;
+using AssetManagement::ObjectLoad;
 
 REGISTER_ENUM(XGUIAddCould::EStatusType)
 {
@@ -37,28 +36,21 @@ void XGUIAddCould::ShowCloudEffAnim(bool autoHide)
     m_isAutoHide = autoHide;
     if (effObj)
         return PlayStart();
-    StopRoutine(m_load);
-    m_load = StartRoutine(LoadEffect());
+    if (!effName.empty())
+        m_load.Start({.name = effName, .parent = transform()}, [this](SceneObject* clouds) { Take(clouds); });
 }
 
-Ref<Routine> XGUIAddCould::LoadEffect()
+void XGUIAddCould::Take(SceneObject* clouds)
 {
-    Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<SceneObject>(effName);
-    if (!loader)
-        co_return;
-    co_await loader;
-    if (!loader->Error().empty())
+    if (!clouds)
     {
         Log::Error("加载云雾资源错误!");
         m_isPlaying = false;
         m_currentTime = 0;
         m_statusType = EStatusType::NORMAM_TYPE;
-        onProgressDone();
-        co_return;
+        return onProgressDone.Raise();
     }
-    effObj = loader->Instantiate<SceneObject>(transform());
-    if (!effObj)
-        co_return;
+    effObj = clouds;
     auto* order = EngineExtension::TryAddComponent<XSortingOrder>(*effObj);
     order->setIsUI(false);
     order->setSortingOrder(1);
@@ -110,6 +102,5 @@ void XGUIAddCould::Update()
 void XGUIAddCould::OnDestroy()
 {
     onProgressDone = nullptr;
-    if (effObj)
-        AssetUtility::DestroyAsset(effObj);
+    ObjectLoad::GiveBack(effObj);
 }

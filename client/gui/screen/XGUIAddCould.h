@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/objects/Action.h"
-#include "engine/objects/SceneObject.h"
+#include "client/assets/ObjectLoad.h"
 
 class AnimationController;
 
@@ -36,12 +35,12 @@ protected:
     void OnDestroy() override;
 
 private:
-    Ref<Routine> LoadEffect();
+    void Take(SceneObject* clouds);
     void PlayStart();
 
     Ref<SceneObject> effObj;
     Ref<AnimationController> effAnim;
-    Ref<Routine> m_load;
+    AssetManagement::ObjectLoad m_load{this};
     bool m_isPlaying = false;
     float m_currentTime = 0; ///< seconds since they began to close
     float m_DurationTime = 1.8f;

@@ -5,7 +5,6 @@
 #include "client/assets/GopManager.h"
 #include "client/assets/XShader.h"
 #include "client/core/EngineExtension.h"
-#include "client/gui/screen/XSortingOrder.h"
 #include "client/scene/loaders/ModelStencilUtility.h"
 #include "client/scene/quality/QualityCtrlUtilty.h"
 #include "engine/animation/AnimationController.h"
@@ -15,6 +14,7 @@
 using AssetManagement::AssetCache;
 using AssetManagement::AssetInternalLoader;
 using AssetManagement::AssetUtility;
+using AssetManagement::HeldAsset;
 using EffectMaskingMode = PrefabLoader::EffectMaskingMode;
 
 REGISTER_ENUM(PrefabLoader::Layer)
@@ -55,6 +55,7 @@ REGISTER(PrefabLoader, Component)
     c.Field<&T::m_isUI>("m_isUI", "isUI");
     c.Field<&T::m_CheckModelStencil>("m_CheckModelStencil", Marks::Content);
     c.Field<&T::m_ErrorSprite>("m_ErrorSprite", Marks::Content);
+    c.Field<&T::xOrder>("xOrder");
     c.Property<&T::assetName, &T::setAssetName>("assetName");
     c.Property<&T::loadGameObject>("loadGameObject");
     c.Operation<&T::Clear>("Clear");
@@ -154,14 +155,15 @@ void PrefabLoader::Place(SceneObject& object)
 
 void PrefabLoader::UpdateSorting()
 {
-    auto* order = GetComponent<XGUI::XSortingOrder>();
-    if (!order)
+    if (!xOrder)
+        xOrder = GetComponent<XGUI::XSortingOrder>();
+    if (!xOrder)
     {
-        order = AddComponent<XGUI::XSortingOrder>();
-        order->setIsUI(m_isUI);
-        order->setSortingOrder(m_sortingOrder);
+        xOrder = AddComponent<XGUI::XSortingOrder>();
+        xOrder->setIsUI(m_isUI);
+        xOrder->setSortingOrder(m_sortingOrder);
     }
-    order->UpdateSortingOrder();
+    xOrder->UpdateSortingOrder();
 }
 
 bool PrefabLoader::SetupModelStencil()
@@ -191,8 +193,7 @@ void PrefabLoader::Clear()
         else
             AssetUtility::DestroyAsset(instance);
     }
-    for (const Ref<Sprite>& sprite : std::exchange(m_sprites, {}))
-        AssetUtility::DestroyAsset(sprite);
+    m_sprites.clear();
     if (m_OnComplete)
         m_OnComplete->RemoveAllListeners();
 }
@@ -247,26 +248,15 @@ Ref<Routine> PrefabLoader::LoadSprite(std::string relative, std::string name, bo
         co_return;
     const Ref<Renderer> renderer =
         EngineExtension::FindComponent<Renderer>(*m_InstanceGameObject->transform(), relative);
-    Sprite* sprite = nullptr;
-    if (AssetCache::ContainsRawObject(name))
-        sprite = AssetCache::GetRawObject<Sprite>(name);
-    else
-    {
-        if (!AssetUtility::Contains(name))
-            co_return;
-        const Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<Sprite>(name);
-        if (!loader)
-            co_return;
-        co_await loader;
-        auto wanted = m_wantedSprites.find(relative);
-        if (!renderer || wanted == m_wantedSprites.end() || wanted->second != name)
-            co_return;
-        sprite = loader->Error().empty() ? loader->GetRawObject<Sprite>() : nullptr;
-    }
-    if (sprite)
-        m_sprites.emplace_back(sprite);
-    if (renderer)
-        SetMaterial(*renderer, sprite ? sprite : m_ErrorSprite.get(), isGrey);
+    HeldAsset<Sprite> sprite;
+    if (!AssetCache::ContainsRawObject(name) && !AssetUtility::Contains(name))
+        co_return;
+    co_await sprite.Load(name);
+    const auto wanted = m_wantedSprites.find(relative);
+    if (!renderer || wanted == m_wantedSprites.end() || wanted->second != name)
+        co_return;
+    SetMaterial(*renderer, sprite ? sprite.get() : m_ErrorSprite.get(), isGrey);
+    m_sprites[relative] = std::move(sprite);
 }
 
 void PrefabLoader::SetMaterial(Renderer& renderer, Sprite* sprite, bool isGrey)

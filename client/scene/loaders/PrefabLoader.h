@@ -1,15 +1,12 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
+#include "client/gui/screen/XSortingOrder.h"
 #include "client/scene/loaders/IModelStencil.h"
 #include "engine/objects/Event.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/materials/Material.h"
 #include "engine/rendering/pictures/Sprite.h"
-
-namespace AssetManagement
-{
-class AssetInternalLoader;
-}
 
 class Renderer;
 
@@ -60,6 +57,7 @@ public:
     /// Ends up inactive itself.
     bool completeDisabled() const { return m_CompleteDisabled; }
     void setCompleteDisabled(bool disabled) { m_CompleteDisabled = disabled; }
+    Ref<XGUI::XSortingOrder> xOrder; ///< on its own object
     // Of the sorting component that it adds when its object has none.
     int sortingOrder() const { return m_sortingOrder; }
     void setSortingOrder(int order) { m_sortingOrder = order; }
@@ -108,8 +106,9 @@ private:
     Ref<Component> m_IModelStencil; ///< the mask around it, once found
     Ref<Sprite> m_ErrorSprite;      ///< in place of one that cannot be loaded
     Ref<Material> m_GrayMaterial;
-    std::vector<Ref<Sprite>> m_sprites;                 ///< on its renderers, to be given back
-    std::map<std::string, std::string> m_wantedSprites; ///< by the renderers' paths
+    // By the renderers' paths.
+    std::map<std::string, std::string> m_wantedSprites;
+    std::map<std::string, AssetManagement::HeldAsset<Sprite>> m_sprites;
 };
 
 ENUMERATION(PrefabLoader::Layer)

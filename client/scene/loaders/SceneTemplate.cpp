@@ -20,13 +20,7 @@ void SceneTemplate::Load(std::string name)
 
 void SceneTemplate::OnLoaded(AssetInternalLoader* loader)
 {
-    m_RawGameObject = loader->Error().empty() ? loader->GetRawObject<SceneObject>() : nullptr;
+    m_RawGameObject = HeldAsset<SceneObject>::Of(*loader);
     if (m_RawGameObject)
         Add(*m_RawGameObject);
-}
-
-void SceneTemplate::OnDestroy()
-{
-    if (const Ref<SceneObject> raw = std::exchange(m_RawGameObject, nullptr))
-        AssetUtility::DestroyAsset(raw);
 }

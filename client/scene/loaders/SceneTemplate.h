@@ -1,11 +1,7 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "engine/objects/SceneObject.h"
-
-namespace AssetManagement
-{
-class AssetInternalLoader;
-}
 
 /// Base of what adds a template to a scene in its first frame, by the name in its content.
 class SceneTemplate : public Component
@@ -18,10 +14,10 @@ protected:
     /// The template is there; it is given back when the component ends.
     virtual void Add(SceneObject& raw) = 0;
 
-    void OnDestroy() override;
+    void OnDestroy() override { m_RawGameObject = nullptr; }
 
 private:
     void OnLoaded(AssetManagement::AssetInternalLoader* loader);
 
-    Ref<SceneObject> m_RawGameObject;
+    AssetManagement::HeldAsset<SceneObject> m_RawGameObject;
 };

@@ -1,7 +1,5 @@
 #include "client/scene/loaders/ViewLoader.h"
 
-#include "client/assets/AssetCache.h"
-#include "client/assets/AssetUtility.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/XLogger.h"
 #include "client/gui/views/XViewport.h"
@@ -61,18 +59,8 @@ Ref<Routine> ViewLoader::Watch()
 
 Ref<Routine> ViewLoader::ShowLoadView()
 {
-    if (!rawLoadGameObject && AssetCache::ContainsRawObject(loadprefab))
-        rawLoadGameObject = AssetCache::GetRawObject<SceneObject>(loadprefab);
     if (!rawLoadGameObject)
-    {
-        const Ref<AssetInternalLoader> handle = AssetUtility::LoadAsset<SceneObject>(loadprefab);
-        if (!handle)
-            co_return;
-        co_await handle;
-        if (!handle->Error().empty())
-            co_return;
-        rawLoadGameObject = handle->GetRawObject<SceneObject>();
-    }
+        co_await rawLoadGameObject.Load(loadprefab);
     if (loader && !loader->IsDone()) // else it came first
         InitLoadView();
 }
@@ -116,6 +104,5 @@ void ViewLoader::RemoveLoadView()
 void ViewLoader::OnDestroy()
 {
     RemoveLoadView();
-    if (const Ref<SceneObject> raw = std::exchange(rawLoadGameObject, nullptr))
-        AssetUtility::DestroyAsset(raw);
+    rawLoadGameObject = nullptr;
 }

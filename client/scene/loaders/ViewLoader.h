@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/assets/AssetInternalLoader.h"
+#include "client/assets/HeldAsset.h"
 #include "engine/lua/LuaState.h"
 #include "engine/objects/SceneObject.h"
 
@@ -16,8 +16,8 @@ public:
     std::string loadprefab = "GUI_CommonLoad_View.prefab";
     std::string luaViewName = "game.modules.common.views.CommonLoadView";
 
-    Ref<SceneObject> rawLoadGameObject;      ///< the template, once it is loaded
-    Ref<SceneObject> instanceLoadGameObject; ///< what shows; none while nothing does
+    AssetManagement::HeldAsset<SceneObject> rawLoadGameObject; ///< the template, once it is loaded
+    Ref<SceneObject> instanceLoadGameObject;                   ///< what shows; none while nothing does
 
     /// Begins with the loader that is set now.
     void ReStart();

@@ -1,10 +1,8 @@
 #include "client/scene/picture/CCRampReplace.h"
 
-#include "client/assets/AssetCache.h"
-#include "client/assets/AssetUtility.h"
 #include "engine/objects/Register.h"
 
-using namespace AssetManagement;
+using AssetManagement::HeldAsset;
 
 REGISTER(CCRampReplace, Component)
 {
@@ -39,7 +37,7 @@ void CCRampReplace::setAssetName(const std::string& name)
     {
         if (m_effect)
             m_effect->replacementRamp = nullptr;
-        GiveBack();
+        m_ramp = nullptr;
     }
     else if (m_effect)
         StartRoutine(LoadRamp(name));
@@ -47,32 +45,11 @@ void CCRampReplace::setAssetName(const std::string& name)
 
 Ref<Routine> CCRampReplace::LoadRamp(std::string name)
 {
-    if (AssetCache::ContainsRawObject(name))
-        co_return Take(AssetCache::GetRawObject<Texture>(name));
-    const Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<Texture>(name);
-    if (!loader)
-        co_return;
-    co_await loader;
-    if (loader->Error().empty())
-        Take(loader->GetRawObject<Texture>());
-}
-
-void CCRampReplace::Take(Texture* ramp)
-{
+    HeldAsset<Texture> ramp;
+    co_await ramp.Load(name);
     if (!ramp)
-        return;
-    GiveBack();
-    m_ramp = ramp;
-    m_effect->replacementRamp = ramp;
-}
-
-void CCRampReplace::GiveBack()
-{
-    if (const Ref<Texture> ramp = std::exchange(m_ramp, nullptr); AssetCache::ContainsRawObject(ramp))
-        AssetUtility::DestroyAsset(ramp);
-}
-
-void CCRampReplace::OnDestroy()
-{
-    GiveBack();
+        co_return;
+    if (m_effect)
+        m_effect->replacementRamp = ramp.get();
+    m_ramp = std::move(ramp);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "engine/rendering/effects/ColorCorrectionRamp.h"
 
 /// Gives the colour correction of the camera beside it another ramp, by its asset name.
@@ -16,15 +17,13 @@ public:
 
 protected:
     void Start() override;
-    void OnDestroy() override;
+    void OnDestroy() override { m_ramp = nullptr; }
 
 private:
     Ref<Routine> LoadRamp(std::string name);
-    void Take(Texture* ramp);
-    void GiveBack();
 
     Ref<ColorCorrectionRamp> m_effect;
     std::string m_assetName;
     float m_replaceSaturation = 1;
-    Ref<Texture> m_ramp; ///< to be given back
+    AssetManagement::HeldAsset<Texture> m_ramp;
 };

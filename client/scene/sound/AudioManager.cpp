@@ -13,6 +13,7 @@
 
 using AssetManagement::AssetInternalLoader;
 using AssetManagement::AssetUtility;
+using AssetManagement::HeldAsset;
 
 REGISTER(AudioManager, Component)
 {
@@ -71,14 +72,13 @@ Ref<Routine> AudioManager::Init()
         co_return;
     loader->Update();
     co_await loader;
-    Ref<AudioMixer> mixer = loader->Error().empty() ? loader->GetRawObject<AudioMixer>() : nullptr;
-    if (mixer)
-        Instance().TakeMixer(mixer);
+    if (auto mixer = HeldAsset<AudioMixer>::Of(*loader))
+        Instance().TakeMixer(std::move(mixer));
     else
         XLogger::ERROR_Format("AudioManager::Start loaded AudioMixer {0} ", loader->Error());
 }
 
-void AudioManager::TakeMixer(Ref<AudioMixer> mixer)
+void AudioManager::TakeMixer(HeldAsset<AudioMixer> mixer)
 {
     m_AudioMixer = std::move(mixer);
     isInitSuccessful = true;

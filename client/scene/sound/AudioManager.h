@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "engine/media/AudioMixer.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/objects/State.h"
@@ -56,12 +57,12 @@ protected:
     void LateUpdate() override;
 
 private:
-    void TakeMixer(Ref<AudioMixer> mixer);
+    void TakeMixer(AssetManagement::HeldAsset<AudioMixer> mixer);
 
     static inline State<Ref<AudioManager>> s_AudioManager;
     static State<Ref<AudioPool>> s_AudioPool;
 
-    Ref<AudioMixer> m_AudioMixer; ///< none until it has loaded
+    AssetManagement::HeldAsset<AudioMixer> m_AudioMixer; ///< none until it has loaded
     std::unordered_map<std::string, Ref<MixerGroup>> m_AudioMixerGroupMap;
     std::unordered_map<std::string, Ref<XAudioGroup>> m_XAudioGroups;
     Ref<AudioListener> m_AudioListener;

@@ -60,7 +60,7 @@ void HUDObject::LoadAsset()
     m_isNeedLoad = false;
     if (m_assetName.empty() || m_view || !m_gameObject)
         return;
-    m_load.Start({.name = m_assetName, .parent = transform()},
+    m_load.Start({.name = m_assetName, .parent = transform(), .atOnce = true},
                  [this](SceneObject* view)
                  {
                      if (!view)

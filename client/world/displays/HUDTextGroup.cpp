@@ -215,6 +215,9 @@ void GMEntityManager::HUDFloat_Initialize(Transform* parent, const std::string& 
                             if (!instance)
                                 return XLogger::ERROR_Format(
                                     "GMEntityManager.InitializeHUDFloat 实体飘字初始化失败 {0}", error);
+                            // Texts made for fights bring a manager of their own.
+                            if (const Class* manager = Class::Find("Ft_HUDTextManager"))
+                                Destroy(instance->GetComponent(*manager));
                             s_groups.clear();
                             instance->ForEachInChildren<HUDTextGroup>(false, [](HUDTextGroup& group)
                                                                       { s_groups.emplace_back(&group); });

@@ -24,6 +24,8 @@ private:
     std::vector<Ref<HUDTextObject>> m_AllTextObjectPool;
 };
 
+} // namespace RirUdero
+
 /// Texts of one style that rise from entities, such as damage: how they move, grow and fade.
 class HUDTextGroup : public Component, public XGUI::FloatStyle
 {
@@ -39,8 +41,8 @@ public:
     bool autoDirection = true; ///< to the outer side of the screen
     Direction direction = Direction::Up;
     Color fontColor = c_white;
-    Color fontColor2{0, 0, 0, 1};   ///< below; black for the same as above
-    Ref<HUDFloatRoot> hudFloatRoot; ///< the one above it, unless set
+    Color fontColor2{0, 0, 0, 1};             ///< below; black for the same as above
+    Ref<RirUdero::HUDFloatRoot> hudFloatRoot; ///< the one above it, unless set
     Ref<TextMeshSprites> SpriteAsset;
     // For the scripts.
     std::int32_t destroyTime = 30;
@@ -54,11 +56,14 @@ protected:
 
 private:
     /// False once it has faded.
-    bool Move(HUDTextObject& text, float deltaTime, float time);
-    void Step(HUDTextObject& text, Vector2 place, float speed, float aside, Vector3& offset) const;
+    bool Move(RirUdero::HUDTextObject& text, float deltaTime, float time);
+    void Step(RirUdero::HUDTextObject& text, Vector2 place, float speed, float aside, Vector3& offset) const;
 
-    std::vector<Ref<HUDTextObject>> m_ActivedList;
+    std::vector<Ref<RirUdero::HUDTextObject>> m_ActivedList;
 };
+
+namespace RirUdero
+{
 
 /// One text.
 class HUDTextObject : public Counted, public XGUI::FloatingText

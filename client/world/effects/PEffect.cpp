@@ -184,7 +184,7 @@ void PEffect::EndFlight()
 {
     flight.travelled = 0;
     flight.isHideWhenNoTarget = false;
-    flight.curves.startPos = flight.curves.targetPos = c_zero;
+    flight.way.startPos = flight.way.targetPos = c_zero;
 }
 
 void PEffect::ReleaseCache()

@@ -116,7 +116,7 @@ public:
     {
         float seconds = 0;
         Vector3 step{0}; ///< without a point: goes on by that much in each frame
-        CurveMotionData curves;
+        CurveMotionData way;
 
         // For one use.
         float travelled = 0;

@@ -104,21 +104,16 @@ void PEffect::Bone_Update_Position()
 
 void PEffect::SetSportData(std::int32_t curveId)
 {
-    const Ref<CurveMotionData> found = CurveMotionUlitity::GetSportData(curveId, "PEffect");
-    if (!found)
-        return;
-    flight.curves.curveForward = found->curveForward;
-    flight.curves.curveRight = found->curveRight;
-    flight.curves.curveUp = found->curveUp;
+    flight.way.curves.Take(curveId, "PEffect");
 }
 
 void PEffect::SetFollowTarget(Vector3 targetPos)
 {
     if (!m_gameObject || !IsPlace(targetPos))
         return;
-    flight.curves.targetPos = targetPos;
+    flight.way.targetPos = targetPos;
     Location_Update_Position();
-    flight.curves.startPos = transform()->position();
+    flight.way.startPos = transform()->position();
 }
 
 void PEffect::Following_Update_Position(float time)
@@ -126,7 +121,7 @@ void PEffect::Following_Update_Position(float time)
     constexpr float c_reached = 0.1f;
     if (!m_gameObject)
         return;
-    const Vector3 target = flight.curves.targetPos;
+    const Vector3 target = flight.way.targetPos;
     if (IsNone(target))
     {
         if (flight.isHideWhenNoTarget)
@@ -135,7 +130,7 @@ void PEffect::Following_Update_Position(float time)
             transform()->Translate(flight.step, true);
         return;
     }
-    const Vector3 at = CurveMotionUlitity::GetMotionPos(flight.curves, time);
+    const Vector3 at = CurveMotionUlitity::GetMotionPos(flight.way, time);
     if (!IsPlace(at))
         return;
     transform()->setPosition(at);

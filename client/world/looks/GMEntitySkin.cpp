@@ -179,7 +179,8 @@ void GMEntity::Skin_SetVisible(bool visible)
 void GMEntity::Skin_Release()
 {
     static_cast<EntityLooksOfUse&>(looks) = {};
-    skinLeaveClearTime = skinLeaveTime = 0;
+    skinLeaveClearTime = -1;
+    skinLeaveTime = 0;
     m_skinInitialized = colliderInitialized = onCreateEventCall = onPartChangeEventCall = false;
     m_skinInitFrameCount = 0;
     if (m_mainAvatar)

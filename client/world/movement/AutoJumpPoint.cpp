@@ -1,6 +1,5 @@
 #include "client/world/movement/AutoJumpPoint.h"
 
-#include "client/core/CurveMotionUlitity.h"
 #include "client/world/entities/GMEntityDefine.h"
 #include "client/world/entities/GMEntityManager.h"
 #include "engine/objects/Layers.h"
@@ -20,6 +19,7 @@ REGISTER_ENUM(AutoJumpPoint::CurveType)
 REGISTER(AutoJumpPoint, Component)
 {
     using P = AutoJumpPoint;
+    using Curves = MotionCurves::Curves;
     c.Static<&P::JumpPoints>("JumpPoints", Marks::Read);
     c.Field<&P::nvOffLink>("nvOffLink");
     c.Field<&P::m_ConfigCode>("m_ConfigCode", "configCode");
@@ -29,12 +29,12 @@ REGISTER(AutoJumpPoint, Component)
     c.Field<&P::m_CurveType>("m_CurveType", "curveType");
     c.Field<&P::m_IsRecordCurve>("m_IsRecordCurve", "isRecordCurve");
     c.Field<&P::m_CurveId>("m_CurveId", "curveId");
-    c.Field<&P::curveForward>("curveForward");
-    c.Field<&P::curveRight>("curveRight");
-    c.Field<&P::curveUp>("curveUp");
-    c.Field<&P::curve3DPosX>("curve3DPosX");
-    c.Field<&P::curve3DPosY>("curve3DPosY");
-    c.Field<&P::curve3DPosZ>("curve3DPosZ");
+    RegisterCurve<&P::curves, &Curves::curveFoward>(c, "curveForward");
+    RegisterCurve<&P::curves, &Curves::curveRight>(c, "curveRight");
+    RegisterCurve<&P::curves, &Curves::curveUp>(c, "curveUp");
+    RegisterCurve<&P::curves, &Curves::curve3DPosX>(c, "curve3DPosX");
+    RegisterCurve<&P::curves, &Curves::curve3DPosY>(c, "curve3DPosY");
+    RegisterCurve<&P::curves, &Curves::curve3DPosZ>(c, "curve3DPosZ");
     c.Field<&P::mirror>("mirror");
     c.Field<&P::drawGizmos>("drawGizmos");
     c.Field<&P::m_collider>("m_collider");
@@ -76,20 +76,12 @@ void AutoJumpPoint::OnDestroy()
 
 void AutoJumpPoint::SetSportData(std::int32_t curveId)
 {
-    const Ref<CurveMotionData> data = CurveMotionUlitity::GetSportData(curveId);
-    if (!data)
-        return;
-    curveForward = data->curveForward;
-    curveRight = data->curveRight;
-    curveUp = data->curveUp;
-    curve3DPosX = data->curve3DPosX;
-    curve3DPosY = data->curve3DPosY;
-    curve3DPosZ = data->curve3DPosZ;
+    curves.Take(curveId);
 }
 
 void AutoJumpPoint::Resert()
 {
-    curveForward = curveRight = curveUp = curve3DPosX = curve3DPosY = curve3DPosZ = {};
+    curves = {};
 }
 
 Vector3 AutoJumpPoint::CurveMove(float time) const
@@ -99,22 +91,12 @@ Vector3 AutoJumpPoint::CurveMove(float time) const
 
 Vector3 AutoJumpPoint::GetMotionPos(float v) const
 {
-    const Vector3 way = m_TargetPos - m_StartPos;
-    Vector3 place(0);
-    if (curveForward.length() > 0)
-        place = m_StartPos + way * curveForward.Evaluate(v);
-    if (curveRight.length() > 0)
-        place += LookRotation(way) * Vector3(mirror.x, 0, 0) * curveRight.Evaluate(v);
-    if (curveUp.length() > 0)
-        place.y += mirror.y * curveUp.Evaluate(v);
-    return place;
+    return curves.PlaceBetween(m_StartPos, m_TargetPos, mirror, v);
 }
 
 Vector3 AutoJumpPoint::GetMotionPos3DCurve(float v) const
 {
-    if (curve3DPosX.length() == 0 || curve3DPosY.length() == 0 || curve3DPosZ.length() == 0)
-        return c_zero;
-    return Vector3(curve3DPosX.Evaluate(v), curve3DPosY.Evaluate(v), curve3DPosZ.Evaluate(v)) * mirror;
+    return curves.PlaceOnPath(v).value_or(c_zero) * mirror;
 }
 
 void AutoJumpPoint::Draw() const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/core/CurveMotionData.h"
+#include "client/core/MotionCurves.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/State.h"
 #include "engine/physics/Collider.h"
@@ -32,8 +32,7 @@ public:
     CurveType m_CurveType = CurveType::Normal;
     bool m_IsRecordCurve = false;
     std::int32_t m_CurveId = -1; ///< in the library; -1 for its own curves
-    Curve curveForward, curveRight, curveUp;
-    Curve curve3DPosX, curve3DPosY, curve3DPosZ;
+    MotionCurves curves;
     Vector3 mirror{1};
     bool drawGizmos = true;
     Ref<Collider> m_collider;

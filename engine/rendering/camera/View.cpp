@@ -2,6 +2,7 @@
 
 #include "engine/device/Screen.h"
 #include "engine/rendering/camera/Camera.h"
+#include "engine/rendering/camera/ViewBelow.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -27,18 +28,8 @@ View View::Mirrored(Vector3 middle, Vector3 up, int layers) const
     view.isMirrored = !isMirrored;
     view.cullingMask = cullingMask & layers;
 
-    // The mirror's plane in the camera's space takes the place of the near one, a little above, so that the mirror
-    // does not cover the picture itself.
-    constexpr float c_above = 0.05f;
-    Matrix4 projection = camera->projection();
-    const Vector4 plane = glm::transpose(glm::inverse(view.worldToCamera)) * Vector4(up, -away - c_above);
-    const Vector4 corner = glm::inverse(projection) * Vector4(glm::sign(plane.x), glm::sign(plane.y), 1, 1);
-    const Matrix4 rows = glm::transpose(projection);
-    const Vector4 nearPlane = plane * (2 * glm::dot(rows[3], corner) / glm::dot(plane, corner)) - rows[3];
-    for (int i = 0; i < 4; ++i)
-        projection[i][2] = nearPlane[i];
-    view.worldToClip = projection * view.worldToCamera;
-    view.frustum = FrustumOf(worldToClip * glm::inverse(worldToCamera) * view.worldToCamera);
+    constexpr float c_above = 0.05f; // or the mirror would cover the picture itself
+    ClipAt(view, {up, -away - c_above});
     return view;
 }
 

@@ -27,7 +27,7 @@ class PostProcessLayer : public Component
 public:
     int volumeMask = 1;
     Ref<PostProcessResources> resources;
-    bool keepsAlpha = false; ///< stored only: effects always leave the alpha as it was
+    bool keepsAlpha = false; ///< what was clear stays so; else a texture gets an opaque picture
 
     /// Makes an effect known by the class of its settings. They are drawn in the order added, the built-in ones
     /// first.

@@ -3,6 +3,7 @@
 #include "engine/device/Device.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
+#include "engine/rendering/camera/Lamps.h"
 #include "engine/rendering/gl/GlMesh.h"
 #include "engine/rendering/gl/GlSources.h"
 #include "engine/rendering/gl/GlTexture.h"
@@ -26,6 +27,7 @@ struct ViewBlock
     Vector4 heightFogRange;
     Vector4 ambient;
     Vector4 weather;
+    Lamp lamps[GlProgram::c_mostLamps];
 };
 
 const PropertyId c_reflection("_ReflectionTex"), c_characterEffect("_USE_CHARACTER_EFFECT"),
@@ -91,7 +93,7 @@ void GlDevice::EndFrame(RenderTexture& screen)
     auto [width, height] = m_context->size();
     if (width > 0)
     {
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, GlTexture::FramebufferOf(screen));
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, GlTexture::ReadableFramebufferOf(screen));
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
         glBlitFramebuffer(0, 0, screen.width(), screen.height(), 0, 0, width, height, GL_COLOR_BUFFER_BIT,
                           GL_LINEAR);
@@ -130,7 +132,6 @@ void GlDevice::LoadView(const View& view)
 {
     const Environment& look = Environment::current();
     const Air air = Air::Now();
-    m_weather = (air.wetness > 0 ? GlExtra::Wet : 0) | (air.snow > 0 ? GlExtra::Snowy : 0);
     ViewBlock block{
         view.worldToClip,
         Vector4(view.eye, static_cast<float>(Clock::realTime())),
@@ -140,6 +141,10 @@ void GlDevice::LoadView(const View& view)
         air.heightFogRange,
         ToVector(look.ambientLight),
         Vector4(air.wetness, air.snow, 0, 0)};
+    const std::size_t lamps = FindLamps(view, block.lamps);
+    block.weather.z = static_cast<float>(lamps);
+    m_viewExtras = (air.wetness > 0 ? GlExtra::Wet : 0) | (air.snow > 0 ? GlExtra::Snowy : 0) |
+                   (lamps > 0 ? GlExtra::Lit : 0);
     glBindBuffer(GL_UNIFORM_BUFFER, m_viewBuffer.id());
     glBufferSubData(GL_UNIFORM_BUFFER, 0, sizeof block, &block);
 }
@@ -150,6 +155,7 @@ void GlDevice::BeginDraws(const View& view, RenderTexture& target)
     m_target = &target;
     m_masks = {};
     m_markedMasks.reset();
+    m_waiting.clear();
     m_skin = nullptr; // the bones may have moved since
     LoadView(view);
     FindLights();
@@ -161,7 +167,7 @@ void GlDevice::EndDraws()
     m_masks = {};
 }
 
-GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader)
+GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int extras)
 {
     struct Programs : DeviceResource
     {
@@ -178,7 +184,7 @@ GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader)
     }
     auto hasKeyword = [&](PropertyId keyword)
     { return draw.material->IsKeywordEnabled(keyword) || ShaderGlobals::IsKeywordEnabled(keyword); };
-    int extras = m_weather;
+    extras |= m_viewExtras;
     if (draw.skin && !draw.mesh->bindPoses().empty() && !draw.mesh->boneWeights().empty())
         extras |= GlExtra::Skinned;
     if (known->extras & GlExtra::Mirroring && draw.material->GetTexture(c_reflection))
@@ -215,12 +221,14 @@ void GlDevice::Use(GlProgram& program)
 }
 
 void GlDevice::DrawCorners(const GlState::Writing& writing, GLuint vertexArray, GLsizei count, GLenum type,
-                           std::size_t offset)
+                           std::size_t offset, GLsizei places)
 {
     s_state.BindTarget(GlTexture::FramebufferOf(*m_target), m_target->width(), m_target->height());
     s_state.Set(writing);
     s_state.BindArray(vertexArray);
-    if (type)
+    if (type && places > 1)
+        glDrawElementsInstanced(GL_TRIANGLES, count, type, reinterpret_cast<const void*>(offset), places);
+    else if (type)
         glDrawElements(GL_TRIANGLES, count, type, reinterpret_cast<const void*>(offset));
     else
         glDrawArrays(GL_TRIANGLES, 0, count);
@@ -241,18 +249,17 @@ void GlDevice::DrawSkybox(Material& material)
 void GlDevice::CopyDepth(RenderTexture& from, RenderTexture& to)
 {
     FlushBatch();
-    GLuint source = GlTexture::FramebufferOf(from), destination = GlTexture::FramebufferOf(to);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, destination);
-    s_state.Set({.writesDepth = true});
-    glBlitFramebuffer(0, 0, from.width(), from.height(), 0, 0, to.width(), to.height(),
-                      GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT, GL_NEAREST);
-    s_state.Forget();
+    GlTexture::Copy(from, to, GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
 }
 
 void GlDevice::DrawFullScreen(const FullScreenDraw& draw)
 {
     FlushBatch();
+    auto* from = dynamic_cast<const RenderTexture*>(draw.source);
+    if (!draw.material && from && from->width() == draw.destination.width() &&
+        from->height() == draw.destination.height() &&
+        from->renderFormat() == draw.destination.renderFormat() && draw.destination.samples() == 1)
+        return GlTexture::Copy(*from, draw.destination, GL_COLOR_BUFFER_BIT);
     const Shader* shader = draw.material ? draw.material->shader() : nullptr;
     std::string look = shader && shader->program.starts_with("image") ? shader->program : "image";
     GlProgram* program = ProgramOf(look);
@@ -274,6 +281,8 @@ void GlDevice::DrawFullScreen(const FullScreenDraw& draw)
     bool adds = look == "image/flares" || (look == "image/blend" && (draw.pass == 9 || draw.pass == 10));
     if (adds)
         writing.destination = GL_ONE;
+    if (look == "image/opaque")
+        writing.colorMask = 1;
     if (look == "image/blend" && draw.pass == 7) // darkens what is there
         std::tie(writing.source, writing.destination) = std::pair(GL_ZERO, GL_SRC_COLOR);
     Ref<RenderTexture> before = std::exchange(m_target, &draw.destination);
@@ -284,6 +293,6 @@ void GlDevice::DrawFullScreen(const FullScreenDraw& draw)
 void GlDevice::ReadPixels(RenderTexture& from, int x, int y, int width, int height, std::span<Color32> into)
 {
     FlushBatch();
-    s_state.BindTarget(GlTexture::FramebufferOf(from), from.width(), from.height());
+    s_state.BindTarget(GlTexture::ReadableFramebufferOf(from), from.width(), from.height());
     glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, into.data());
 }

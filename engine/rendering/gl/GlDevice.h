@@ -39,7 +39,7 @@ private:
     };
 
     /// None when the program does not work; that is logged once.
-    GlProgram* ProgramOf(const ::Draw& draw, const Shader& shader);
+    GlProgram* ProgramOf(const ::Draw& draw, const Shader& shader, int extras = 0);
     GlProgram* ProgramOf(const std::string& look, int extras = 0);
     void Use(GlProgram& program);
     void LoadView(const View& view);
@@ -47,11 +47,17 @@ private:
 
     void DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
     void FlushBatch();
+    void FlushShapes();
+    /// Whether the picture is the same whatever other solid things come before or after it.
+    bool IsSolid(const ::Draw& draw, const Shader& shader, int pass) const;
+    /// Draws what waits: shapes that differ in nothing but their place together.
+    void FlushWaiting();
+    void LoadRows(std::span<const Matrix4> matrices);
     /// Loads all that a shape's program wants to know; gives how it is to be written.
     GlState::Writing Prepare(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
     GlState::Writing WritingOf(const ::Draw& draw, const Shader& shader, int pass) const;
     void DrawCorners(const GlState::Writing& writing, GLuint vertexArray, GLsizei count, GLenum type,
-                     std::size_t offset);
+                     std::size_t offset, GLsizei places = 1);
     /// Marks in the target where the masks that reach the sorting order are.
     void MarkMasks(int sortingOrder);
 
@@ -63,10 +69,25 @@ private:
     GlObject m_emptyArray{GlObject::VertexArray};
     GlBatch m_batch;
 
+    /// A solid thing that waits for others like it.
+    struct Waiting
+    {
+        const ::Draw* draw;
+        const Shader* shader;
+        std::size_t order;      ///< as it came
+        std::size_t firstOfRun; ///< the order of the first one like it
+
+        auto likeness() const
+        {
+            return std::tuple(draw->material->id(), draw->mesh->id(), draw->subMesh, draw->layer);
+        }
+    };
+    std::vector<Waiting> m_waiting;
+
     View m_view;
     Ref<RenderTexture> m_target;
     std::array<Shine, 32> m_lights;
-    int m_weather = 0; ///< what all draws need because of it
+    int m_viewExtras = 0; ///< what all draws need because of weather and lamps
     std::span<const MaskShape> m_masks;
     std::optional<std::uint64_t> m_markedMasks;  ///< a bit for each one that is marked now
     const SkinnedMeshRenderer* m_skin = nullptr; ///< whose bones are loaded

@@ -22,6 +22,9 @@ GLuint Make(GlObject::Kind kind)
     case GlObject::Framebuffer:
         glGenFramebuffers(1, &id);
         break;
+    case GlObject::Renderbuffer:
+        glGenRenderbuffers(1, &id);
+        break;
     }
     return id;
 }
@@ -38,6 +41,8 @@ void Delete(GlObject::Kind kind, GLuint id)
         return glDeleteTextures(1, &id);
     case GlObject::Framebuffer:
         return glDeleteFramebuffers(1, &id);
+    case GlObject::Renderbuffer:
+        return glDeleteRenderbuffers(1, &id);
     }
 }
 } // namespace

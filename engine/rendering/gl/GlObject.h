@@ -12,7 +12,8 @@ public:
         Buffer,
         VertexArray,
         Texture,
-        Framebuffer
+        Framebuffer,
+        Renderbuffer
     };
 
     explicit GlObject(Kind kind);

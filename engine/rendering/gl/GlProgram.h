@@ -57,6 +57,7 @@ public:
     static constexpr GLuint c_viewBlock = 0;
     static constexpr GLuint c_boneBlock = 1;
     static constexpr int c_mostBones = 256;
+    static constexpr int c_mostLamps = 8;
     static constexpr int c_lightmapUnit = 15;
     static constexpr int c_depthUnit = 13;
 

@@ -2,6 +2,7 @@
 
 #include "engine/rendering/gl/GlDevice.h"
 #include "engine/rendering/gl/GlMesh.h"
+#include "engine/rendering/gl/GlSources.h"
 #include "engine/rendering/gl/GlTexture.h"
 #include "engine/rendering/light/Lightmaps.h"
 #include "engine/rendering/materials/BuiltIn.h"
@@ -157,6 +158,78 @@ GlState::Writing GlDevice::Prepare(const ::Draw& draw, GlProgram& program, const
     return WritingOf(draw, shader, pass);
 }
 
+bool GlDevice::IsSolid(const ::Draw& draw, const Shader& shader, int pass) const
+{
+    if (!draw.mesh || draw.projector || pass > 0 || draw.mask != MaskInteraction::None ||
+        shader.passCount > 1)
+        return false;
+    const GlState::Writing writing = WritingOf(draw, shader, pass);
+    return writing.source == GL_ONE && writing.destination == GL_ZERO && writing.writesDepth &&
+           writing.depthTest == GL_LEQUAL && !writing.stencil.on && writing.colorMask == 15;
+}
+
+/// Whether shapes may differ from it in nothing but their place.
+static bool HasLikes(const ::Draw& draw, const Shader& shader)
+{
+    return !draw.skin && !draw.block && !draw.texture && !draw.clip && draw.color == c_white &&
+           !(draw.renderer && draw.renderer->lightmapIndex >= 0) &&
+           !shader.program.starts_with("character") && glm::determinant(glm::mat3(draw.localToWorld)) > 0;
+}
+
+void GlDevice::FlushWaiting()
+{
+    if (m_waiting.empty())
+        return;
+    static std::vector<Waiting> s_drawn;
+    std::swap(s_drawn, m_waiting);
+    // Those alike come together, where the first of them stood: near things still hide the far ones early.
+    std::ranges::sort(s_drawn, {}, [](const Waiting& one) { return std::pair(one.likeness(), one.order); });
+    for (std::size_t i = 1; i < s_drawn.size(); ++i)
+        if (s_drawn[i].likeness() == s_drawn[i - 1].likeness())
+            s_drawn[i].firstOfRun = s_drawn[i - 1].firstOfRun;
+    std::ranges::sort(s_drawn, {}, [](const Waiting& one) { return std::pair(one.firstOfRun, one.order); });
+
+    static std::vector<Matrix4> s_places;
+    for (std::size_t i = 0; i < s_drawn.size();)
+    {
+        const Waiting& first = s_drawn[i];
+        s_places.clear();
+        while (i < s_drawn.size() && s_drawn[i].firstOfRun == first.firstOfRun &&
+               s_places.size() < GlProgram::c_mostBones)
+            s_places.push_back(s_drawn[i++].draw->localToWorld);
+        GlProgram* program = ProgramOf(*first.draw, *first.shader, s_places.size() > 1 ? GlExtra::Many : 0);
+        if (!program)
+            continue;
+        if (s_places.size() == 1)
+        {
+            DrawMesh(*first.draw, *program, *first.shader, 0);
+            continue;
+        }
+        GlMesh& mesh = GlMesh::Of(*first.draw->mesh);
+        const GlMesh::Part& part = mesh.part(first.draw->subMesh);
+        if (part.count == 0)
+            continue;
+        GlState::Writing writing = Prepare(*first.draw, *program, *first.shader, 0);
+        writing.front = m_view.isMirrored ? GL_CCW : GL_CW;
+        LoadRows(s_places);
+        m_skin = nullptr;
+        DrawCorners(writing, mesh.vertexArray(), part.count, mesh.indexType(), part.offset,
+                    static_cast<GLsizei>(s_places.size()));
+    }
+    s_drawn.clear();
+}
+
+void GlDevice::LoadRows(std::span<const Matrix4> matrices)
+{
+    m_boneRows.clear();
+    for (std::size_t i = 0; i < matrices.size() && i < GlProgram::c_mostBones; ++i)
+        for (int row = 0; row < 3; ++row)
+            m_boneRows.emplace_back(matrices[i][0][row], matrices[i][1][row], matrices[i][2][row],
+                                    matrices[i][3][row]);
+    glBindBuffer(GL_UNIFORM_BUFFER, m_boneBuffer.id());
+    glBufferSubData(GL_UNIFORM_BUFFER, 0, m_boneRows.size() * sizeof(Vector4), m_boneRows.data());
+}
+
 void GlDevice::Draw(const ::Draw& draw, Shader& shader, int pass)
 {
     if (draw.mask != MaskInteraction::None)
@@ -174,7 +247,14 @@ void GlDevice::Draw(const ::Draw& draw, Shader& shader, int pass)
         }
         return m_batch.Add(draw);
     }
-    FlushBatch();
+    const bool isSolid = IsSolid(draw, shader, pass);
+    if (isSolid && HasLikes(draw, shader))
+    {
+        FlushShapes(); // they came before
+        m_waiting.push_back({&draw, &shader, m_waiting.size(), m_waiting.size()});
+        return;
+    }
+    isSolid ? FlushShapes() : FlushBatch();
     if (GlProgram* program = ProgramOf(draw, shader))
         DrawMesh(draw, *program, shader, pass);
 }
@@ -193,18 +273,18 @@ void GlDevice::DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& sh
     {
         m_skin = draw.skin;
         draw.skin->FillBoneMatrices(m_bones);
-        m_boneRows.clear();
-        for (std::size_t i = 0; i < m_bones.size() && i < GlProgram::c_mostBones; ++i)
-            for (int row = 0; row < 3; ++row)
-                m_boneRows.emplace_back(m_bones[i][0][row], m_bones[i][1][row], m_bones[i][2][row],
-                                        m_bones[i][3][row]);
-        glBindBuffer(GL_UNIFORM_BUFFER, m_boneBuffer.id());
-        glBufferSubData(GL_UNIFORM_BUFFER, 0, m_boneRows.size() * sizeof(Vector4), m_boneRows.data());
+        LoadRows(m_bones);
     }
     DrawCorners(writing, mesh.vertexArray(), part.count, mesh.indexType(), part.offset);
 }
 
 void GlDevice::FlushBatch()
+{
+    FlushWaiting();
+    FlushShapes();
+}
+
+void GlDevice::FlushShapes()
 {
     if (m_batch.empty())
         return;

@@ -50,6 +50,8 @@ struct Look
 constexpr Look c_looks[] = {{"lit", c_scene, ""},
                             {"lit/weather", c_scene, "WEATHER"},
                             {"lit/wind", c_scene, "WEATHER WIND"},
+                            {"lit/land", c_scene, "LAND"},
+                            {"lit/land/weather", c_scene, "LAND WEATHER"},
                             {"lit/clouds", c_scene, "CLOUDS"},
                             {"water", c_water, ""},
                             {"character", c_character, ""},
@@ -89,6 +91,7 @@ constexpr Look c_looks[] = {{"lit", c_scene, ""},
                             {"projected", c_projected, "PROJECTED"},
                             {"skybox", c_skybox, ""},
                             {"image", c_image, ""},
+                            {"image/opaque", c_image, "OPAQUE"},
                             {"image/fastblur", c_image, "FAST_BLUR"},
                             {"image/simpleblur", c_image, "SIMPLE_BLUR"},
                             {"image/bloom", c_image, "BLOOM"},
@@ -116,9 +119,11 @@ const Look& Find(std::string_view name)
 int ExtrasOf(const std::string& name)
 {
     const Look& look = Find(name);
-    int extras = GlExtra::Skinned;
+    int extras = GlExtra::Skinned | (look.fragment != c_character ? GlExtra::Many : 0);
     if (look.parts.find("WEATHER") != std::string_view::npos)
         extras |= GlExtra::Wet | GlExtra::Snowy;
+    if (look.fragment == c_scene || look.fragment == c_character)
+        extras |= GlExtra::Lit;
     if (look.fragment == c_scene || look.fragment == c_water)
         extras |= GlExtra::Mirroring;
     if (look.fragment == c_character)
@@ -130,7 +135,8 @@ GlSource SourceOf(const std::string& name, int extras)
 {
     constexpr std::pair<int, const char*> c_extras[] = {
         {GlExtra::Skinned, "SKINNED"},     {GlExtra::Wet, "WET"},           {GlExtra::Snowy, "SNOWY"},
-        {GlExtra::Mirroring, "MIRRORING"}, {GlExtra::Affected, "AFFECTED"}, {GlExtra::Dyed, "DYED"}};
+        {GlExtra::Mirroring, "MIRRORING"}, {GlExtra::Affected, "AFFECTED"}, {GlExtra::Dyed, "DYED"},
+        {GlExtra::Lit, "LIT_BY_LAMPS"},    {GlExtra::Many, "MANY"}};
     const Look& look = Find(name);
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
     for (auto [extra, part] : c_extras)

@@ -21,7 +21,9 @@ enum : int
     Mirroring = 8, ///< shows a mirror's picture
     Affected = 16, ///< frozen, struck, shining, coming or going
     Dyed = 32,
-    c_forms = 64
+    Lit = 64,   ///< by lamps
+    Many = 128, ///< the same shape at many places
+    c_forms = 256
 };
 }
 

@@ -25,9 +25,34 @@ Format FormatOf(RenderFormat format)
     }
     return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
 }
+
+void CopyBuffers(GLuint from, GLuint to, int width, int height, GLbitfield buffers)
+{
+    GlDevice::state().Set({.writesDepth = true});
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, buffers, GL_NEAREST);
+    GlDevice::state().Forget();
+}
+
+/// What nobody has drawn is black, not whatever the memory held.
+void ClearAll()
+{
+    glColorMask(true, true, true, true);
+    glDepthMask(true);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+}
 } // namespace
 
 GlTexture& GlTexture::Of(const Texture& texture)
+{
+    GlTexture& found = Find(texture);
+    found.BringTogether();
+    return found;
+}
+
+GlTexture& GlTexture::Find(const Texture& texture)
 {
     auto* known = static_cast<GlTexture*>(texture.device.resource.get());
     if (!known || known->m_generation != GlObject::generation())
@@ -65,17 +90,57 @@ GlTexture::GlTexture(const Texture& texture) : m_generation(GlObject::generation
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, m_depth->id(), 0);
     }
-    // What nobody has drawn is black, not whatever the memory held.
-    glColorMask(true, true, true, true);
-    glDepthMask(true);
-    glClearColor(0, 0, 0, 0);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    ClearAll();
+    if (target->samples() > 1)
+        AddSamples(*target);
     GlDevice::state().Forget();
+}
+
+void GlTexture::AddSamples(const RenderTexture& texture)
+{
+    GLint most = 0;
+    glGetIntegerv(GL_MAX_SAMPLES, &most);
+    const GLint count = std::min(texture.samples(), most);
+    auto samples = std::make_unique<Samples>();
+    glBindFramebuffer(GL_FRAMEBUFFER, samples->framebuffer.id());
+    auto attach = [&](const GlObject& buffer, GLint format, GLenum place)
+    {
+        glBindRenderbuffer(GL_RENDERBUFFER, buffer.id());
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, format, m_width, m_height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer.id());
+    };
+    attach(samples->color, FormatOf(texture.renderFormat()).internal, GL_COLOR_ATTACHMENT0);
+    if (m_depth)
+        attach(samples->depth, GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
+    // Not every device has them for every format; the picture then does with one.
+    if (count < 2 || glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+        return;
+    ClearAll();
+    m_samples = std::move(samples);
+}
+
+void GlTexture::BringTogether()
+{
+    if (m_samples && std::exchange(m_samples->isNew, false))
+        CopyBuffers(m_samples->framebuffer.id(), m_framebuffer->id(), m_width, m_height,
+                    GL_COLOR_BUFFER_BIT | (m_depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
+}
+
+void GlTexture::Copy(const RenderTexture& from, const RenderTexture& to, GLbitfield buffers)
+{
+    // Samples are brought together on the way.
+    const GlTexture& source = Find(from);
+    CopyBuffers(source.m_samples ? source.m_samples->framebuffer.id() : source.m_framebuffer->id(),
+                FramebufferOf(to), from.width(), from.height(), buffers);
 }
 
 GLuint GlTexture::FramebufferOf(const RenderTexture& texture)
 {
-    return Of(texture).m_framebuffer->id();
+    GlTexture& found = Find(texture);
+    if (!found.m_samples)
+        return found.m_framebuffer->id();
+    found.m_samples->isNew = true;
+    return found.m_samples->framebuffer.id();
 }
 
 void GlTexture::Update(const Texture& texture)

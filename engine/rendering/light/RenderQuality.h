@@ -27,7 +27,7 @@ public:
     {
         ShadowQuality shadows = ShadowQuality::All; ///< stored only
         ShadowResolution shadowResolution = ShadowResolution::Medium;
-        int antiAliasing = 0; ///< samples a pixel; stored only
+        int antiAliasing = 0; ///< samples a pixel for cameras that allow it; 0 and 1 leave steps at the edges
         float detailBias = 1; ///< multiplies the size that detail groups take their objects for
     };
     static Settings settings;

@@ -1,5 +1,6 @@
 #include "engine/rendering/materials/Mesh.h"
 
+#include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
 REGISTER(BoneWeight)
@@ -130,7 +131,8 @@ void Mesh::setTriangles(std::vector<std::uint32_t> triangles)
 
 void Mesh::setSubMeshCount(int count)
 {
-    m_subMeshes.resize(std::max(count, 1));
+    constexpr int c_most = 1 << 16; // scripts may ask for any number
+    m_subMeshes.resize(std::clamp(count, 1, c_most));
     ++m_revision;
 }
 
@@ -204,6 +206,8 @@ Ref<Mesh> Mesh::Copy() const
 
 void Mesh::OnAfterRead()
 {
+    if (m_vertices.empty())
+        Log::Warning("The mesh \"" + name() + "\" has no vertices, so it shows nothing");
     MakeWhole(m_boneWeights);
     setSubMeshCount(subMeshCount()); // at least one
     for (int i = 0; i < subMeshCount(); ++i)

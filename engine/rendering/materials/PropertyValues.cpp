@@ -32,6 +32,10 @@ PropertyValues::Entry& PropertyValues::Obtain(PropertyId id, Place place)
 
 void PropertyValues::Set(PropertyId id, Place place, Vector4 value)
 {
+    // What is no number would spread from one pixel over the whole picture.
+    for (int i = 0; i < 4; ++i)
+        if (!std::isfinite(value[i]))
+            value[i] = 0;
     const Entry* old = Find(id, place);
     if (!old || old->value != value)
         Obtain(id, place).value = value;
@@ -39,7 +43,9 @@ void PropertyValues::Set(PropertyId id, Place place, Vector4 value)
 
 void PropertyValues::SetTexture(PropertyId id, Ref<Texture> texture)
 {
-    Obtain(id, Place::Texture).texture = std::move(texture);
+    const Entry* old = Find(id, Place::Texture);
+    if (old ? old->texture != texture : texture != nullptr)
+        Obtain(id, Place::Texture).texture = std::move(texture);
 }
 
 float PropertyValues::GetFloat(PropertyId id) const

@@ -1,5 +1,6 @@
 #include "engine/rendering/materials/Shader.h"
 
+#include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/materials/ShaderTable.h"
 
@@ -94,9 +95,17 @@ void Shader::Take(const ShaderEntry& entry)
 
 void Shader::OnAfterRead()
 {
+    const std::string file = name();
     if (!m_shaderName.empty())
         setName(m_shaderName);
-    if (const ShaderEntry* entry = program.empty() ? FindShaderEntry(name()) : nullptr)
+    const ShaderEntry* entry = program.empty() ? FindShaderEntry(name()) : nullptr;
+    if (!entry && program.empty() && properties.empty())
+    {
+        Log::Warning('"' + file + "\" asks for the shader \"" + name() +
+                     "\", which nobody knows; a plain one is used");
+        entry = FindShaderEntry("Hidden/Lit");
+    }
+    if (entry)
         Take(*entry);
     m_defaults.Clear();
     for (const ShaderProperty& property : properties)

@@ -49,31 +49,38 @@ const Properties c_picture{Picture("_MainTex"), Tint("_Color")};
 std::vector<ShaderEntry> SceneShaders()
 {
     const Properties properties = c_picture + c_solid +
-                                  Properties{Float("_Cutoff", 0.5f), Float("_AlphaTexOn"), Tint("_TintColor"),
-                                             Float("_Exposure", 1), Vector("_DitherFadeAnimaParams")};
+                                  Properties{Float("_Cutoff", 0.5f),
+                                             Float("_AlphaTexOn"),
+                                             Tint("_TintColor"),
+                                             Float("_Exposure", 1),
+                                             Vector("_DitherFadeAnimaParams"),
+                                             Tint("_EmissionColor", {0, 0, 0, 1}),
+                                             Float("_EmissionFrom")};
+    const Properties land = properties + Properties{Picture("_DetailTex"), Float("_DetailScale", 4)};
     std::vector<ShaderEntry> entries;
     for (auto [name, program] : {std::pair("Building-Full-PBR", "lit/weather"),
-                                 {"Terrain-Full-PBR", "lit/weather"},
-                                 {"t4m_terrain01", "lit/weather"},
+                                 {"Terrain-Full-PBR", "lit/land/weather"},
+                                 {"t4m_terrain01", "lit/land/weather"},
                                  {"Light BlinnPhong RSKY Weather Wind", "lit/wind"},
                                  {"Light BlinnPhong RSKY Weather Mega", "lit/weather"},
                                  {"Light BlinnPhong RSKY Weather", "lit/weather"},
                                  {"Light BlinnPhong RSKY", "lit"},
                                  {"Light BlinnPhong RMC", "lit"},
                                  {"Light BlinnPhong", "lit"},
-                                 {"Light BlinnPhong Terrain", "lit"},
-                                 {"Light BlinnPhong Terrain Weather", "lit/weather"}})
+                                 {"Light BlinnPhong Terrain", "lit/land"},
+                                 {"Light BlinnPhong Terrain Weather", "lit/land/weather"}})
         entries.push_back({std::string("X_Shader/B_Scene/") + name,
                            program,
                            c_geometry,
                            1,
-                           properties,
+                           std::string_view(program).starts_with("lit/land") ? land : properties,
                            {"_ALPHATEST_ON", "_WEATHER_WETNESS", "_WEATHER_SNOW"}});
     for (auto [name, program] : {std::pair("Cloud Parallax", "lit/clouds"), {"wate02", "water"}})
-        entries.push_back({std::string("X_Shader/B_Scene/") + name, program, c_transparent, 1,
-                           c_picture + c_blended +
-                               Properties{Tint("_TintColor"), Vector("_DitherFadeAnimaParams"),
-                                          Picture("_ReflectionTex")}});
+        entries.push_back(
+            {std::string("X_Shader/B_Scene/") + name, program, c_transparent, 1,
+             c_picture + c_blended +
+                 Properties{Tint("_TintColor"), Vector("_DitherFadeAnimaParams"), Picture("_ReflectionTex"),
+                            Picture("_RefractionTex"), Float("_FogOn", 1)}});
     return entries;
 }
 
@@ -263,7 +270,8 @@ std::vector<ShaderEntry> ImageShaders()
          3,
          {Float("_Threshhold"), Float("_Intensity"), Vector("_Parameter"), Picture("_Bloom")},
          true},
-        {"Hidden/PostDepthOfField", "image/depthoffield", 1, focus, true}};
+        {"Hidden/PostDepthOfField", "image/depthoffield", 1, focus, true},
+        {"Hidden/Opaque", "image/opaque", 1, {}, true}};
     std::vector<ShaderEntry> entries;
     for (const Kind& kind : kinds)
         entries.push_back({kind.name,
@@ -299,7 +307,7 @@ std::vector<ShaderEntry> PlainShaders()
              c_geometry,
              1,
              {Picture("_MainTex"), Tint("_Tint"), Tint("_TintColor", {0.5f, 0.5f, 0.5f, 0.5f}),
-              Float("_Exposure", 1)},
+              Float("_Exposure", 1), Float("_Stars")},
              {},
              true},
             {"Hidden/Lit", "lit", c_geometry, 1, c_picture + c_solid, {}, true},

@@ -17,6 +17,7 @@ REGISTER(PictureSettings)
     c.Field<&PictureSettings::pixelsPerUnit>("pixelsPerUnit");
     c.Field<&PictureSettings::wrapMode>("wrapMode");
     c.Field<&PictureSettings::filterMode>("filterMode");
+    c.Field<&PictureSettings::mipmaps>("mipmaps");
 }
 
 namespace
@@ -30,7 +31,7 @@ AssetMaker Read(AssetFile file)
     auto picture = std::make_shared<Picture>(*std::move(decoded));
     return [picture, settings, name = file.objectName()](AssetObjects& made)
     {
-        Ref<Texture> texture = New<Texture>();
+        Ref<Texture> texture = New<Texture>(1, 1, picture->format, settings.mipmaps);
         texture->Replace(picture->width, picture->height, std::move(picture->pixels), picture->format);
         texture->setName(name);
         texture->wrapMode = settings.wrapMode;

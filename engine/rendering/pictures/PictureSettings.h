@@ -12,6 +12,7 @@ struct PictureSettings
     float pixelsPerUnit = 100;
     TextureWrap wrapMode = TextureWrap::Repeat;
     FilterMode filterMode = FilterMode::Bilinear;
+    bool mipmaps = false; ///< for what scenes show from near and far, or it glitters
 
     REGISTERED_VALUE(PictureSettings)
 };

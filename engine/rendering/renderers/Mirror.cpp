@@ -7,7 +7,7 @@ REGISTER(Mirror, Component) {}
 
 namespace
 {
-const PropertyId c_reflection("_ReflectionTex");
+const PropertyId c_reflection("_ReflectionTex"), c_refraction("_RefractionTex"), c_isInFog("_FogOn");
 std::vector<Mirror*> s_active;
 } // namespace
 
@@ -26,15 +26,20 @@ void Mirror::OnDisable()
     std::erase(s_active, this);
 }
 
-void Mirror::Show(const Ref<RenderTexture>& picture)
+void Mirror::Show(const Ref<RenderTexture>& above, const Ref<RenderTexture>& below)
 {
+    const bool isInFog = wanted().isInFog;
     sceneObject()->ForEachInChildren<Renderer>(false,
                                                [&](Renderer& renderer)
                                                {
                                                    for (const Ref<Material>& material :
                                                         renderer.sharedMaterials())
                                                        if (material)
-                                                           material->SetTexture(c_reflection, picture);
+                                                       {
+                                                           material->SetTexture(c_reflection, above);
+                                                           material->SetTexture(c_refraction, below);
+                                                           material->SetFloat(c_isInFog, isInFog);
+                                                       }
                                                });
 }
 

@@ -5,24 +5,27 @@
 
 class Camera;
 
-/// Base of level surfaces that show upside down what stands above them. Each camera that has one in view draws the
-/// picture for it first.
+/// Base of level surfaces that show upside down what stands above them, and some what lies below. Each camera that
+/// has one in view draws the pictures for it first.
 class Mirror : public Component
 {
     REGISTERED(Mirror)
 
 public:
-    /// What its picture is to be; without layers there is none.
+    /// What its pictures are to be; without layers there is none.
     struct Wanted
     {
-        int layers = 0;
+        int layersAbove = 0;
+        int layersBelow = 0;
         int size = 512;                 ///< of the picture's longer side, in pixels
-        const Camera* camera = nullptr; ///< the only one that draws it; none for all
+        const Camera* camera = nullptr; ///< the only one that draws them; none for all
+        bool isInFog = true;
     };
     virtual Wanted wanted() const = 0;
 
-    /// Hands the picture to the materials on its object and below, as "_ReflectionTex"; none takes it away.
-    void Show(const Ref<RenderTexture>& picture);
+    /// Hands the pictures to the materials on its object and below, as "_ReflectionTex" and "_RefractionTex"; none
+    /// takes them away.
+    void Show(const Ref<RenderTexture>& above, const Ref<RenderTexture>& below);
     /// Around all that shows it.
     Bounds bounds() const;
 

@@ -9,8 +9,9 @@ class ReflectiveWater : public Mirror
     REGISTERED(ReflectiveWater)
 
 public:
-    int renderMode = 2; ///< 0 mirrors nothing but the sky
-    bool fog = true;    ///< stored only, like the refracted layers
+    int renderMode =
+        2; ///< 0 mirrors nothing but the sky, 1 the scene, 2 also bends what lies under the waves
+    bool fog = true;
     int textureSize = 512;
     int reflectedLayers = -1;
     int refractedLayers = -1;
@@ -18,6 +19,7 @@ public:
 
     Wanted wanted() const override
     {
-        return {renderMode > 0 ? reflectedLayers : 0, textureSize, firstCamera};
+        return {renderMode > 0 ? reflectedLayers : 0, renderMode > 1 ? refractedLayers : 0, textureSize,
+                firstCamera, fog};
     }
 };

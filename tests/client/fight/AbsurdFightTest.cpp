@@ -1,123 +1,20 @@
-#include "engine/objects/Class.h"
+#include "tests/client/Absurd.h"
 #include "tests/client/fight/FightFixture.h"
 
-namespace
-{
 /// Servers and scripts send all sorts of things: none may end the program, or leave a fighter where nobody is.
-class AbsurdFightTest : public FightTest
-{
-protected:
-    static std::string KindOf(const Type& type)
-    {
-        switch (type.kind)
-        {
-        case Kind::Bool:
-            return "bool";
-        case Kind::Text:
-        case Kind::TextView:
-        case Kind::OptionalText:
-            return "text";
-        case Kind::Vector:
-        case Kind::Reference:
-        case Kind::Pointer:
-        case Kind::Backward:
-        case Kind::Record:
-            return type.classRecord ? std::string(type.classRecord().name()) : "";
-        case Kind::Callback:
-            return "callback";
-        case Kind::List:
-            return "list " + KindOf(*type.element);
-        default:
-            return "number";
-        }
-    }
-    /// {name = {{"number", "Vector3"}, ...}}, and what can be written.
-    static std::string MembersOf(const Class& first)
-    {
-        std::string operations, properties;
-        for (const Class* kind = &first; kind && kind != &ClassOf<Component>() && kind != &ClassOf<Counted>();
-             kind = kind->base())
-        {
-            for (const Operation& operation : kind->operations())
-            {
-                operations += "{'" + std::string(operation.name) + "'";
-                for (const Parameter& parameter : operation.parameters)
-                    operations += ", '" + KindOf(*parameter.type) + "'";
-                operations += "}, ";
-            }
-            for (const Property& property : kind->properties())
-                if ((property.marks & Marks::Write) && !property.isStatic && property.type)
-                    properties +=
-                        "{'" + std::string(property.name) + "', '" + KindOf(*property.type) + "'}, ";
-        }
-        return "{operations = {" + operations + "}, properties = {" + properties + "}}";
-    }
-};
-} // namespace
+using AbsurdFightTest = FightTest;
 
 TEST_F(AbsurdFightTest, FightersSurviveIt)
 {
     files.push_back({"spark.prefab", R"({"children": [{"name": "light"}]})"});
     Offer(files);
-    Lua("members = {}");
-    for (const Class* kind : Class::All())
-        if (kind->name().starts_with("VIrad::") || kind->name().starts_with("Ft_") ||
-            kind->name().starts_with("XAvatar") || kind->name().starts_with("Mapfting") ||
-            kind->name() == "XMaterialComponent" || kind->name() == "FightDebugDraw" ||
-            kind->name() == "MathTool")
-            Lua("members['" + std::string(kind->name()) + "'] = " + MembersOf(*kind));
+    Absurd::Learn(
+        {"VIrad::", "Ft_", "XAvatar", "Mapfting", "XMaterialComponent", "FightDebugDraw", "MathTool"});
     Lua(R"(
-        local numbers = {0, 1, -1, 0.02, 3, 0 / 0, 1 / 0, -1 / 0, 1e38, 2147483647, -2147483648}
-        local texts = {"", "no such thing", "spark.prefab", "hero_tpose.prefab", "sword.prefab", "Hand", "[1,1,4,2]", "a;b+c", "2_7"}
-        local function any(list) return list[math.random(#list)] end
-        local things = {}
-        function give(kind)
-            if kind == "number" then return any(numbers) end
-            if kind == "bool" then return math.random(2) == 1 end
-            if kind == "text" then return any(texts) end
-            if kind == "callback" then
-                return any({function() end, function() error("careless") end, function() e:CSClean() end,
-                    function() e:Dispose() end, function() e:LuaReset() end, function() e:Dead() end})
-            end
-            if kind:sub(1, 5) == "list " then
-                local list = {}
-                for i = 1, math.random(0, 3) do list[i] = give(kind:sub(6)) end
-                return list
-            end
-            if kind == "Vector2" then return native.Vector2(any(numbers), any(numbers)) end
-            if kind == "Vector3" then return native.Vector3(any(numbers), any(numbers), any(numbers)) end
-            if kind == "Vector4" or kind == "Color" or kind == "Quaternion" then
-                return native[kind](any(numbers), any(numbers), any(numbers), any(numbers))
-            end
-            return things[kind] and any(things[kind]) or nil
-        end
-        function know(thing, name)
-            if thing ~= nil then
-                things[name] = things[name] or {}
-                table.insert(things[name], thing)
-            end
-            return {thing = thing, members = members[name]}
-        end
-        function attack(victim)
-            local m, thing = victim.members, victim.thing
-            if math.random(3) == 1 and #m.properties > 0 then
-                local property = any(m.properties)
-                said = property[1]
-                pcall(function() thing[property[1]] = give(property[2]) end)
-                return
-            end
-            if #m.operations == 0 then return end
-            local operation, arguments = any(m.operations), {}
-            for i = 2, #operation do arguments[i - 1] = give(operation[i]) end
-            said = operation[1]
-            pcall(function() thing[operation[1]](thing, table.unpack(arguments, 1, #operation - 1)) end)
-            pcall(function() thing[operation[1]](table.unpack(arguments, 1, #operation - 1)) end)
-        end
+        callbacks = {function() end, function() error("careless") end, function() e:CSClean() end,
+                    function() e:Dispose() end, function() e:LuaReset() end, function() e:Dead() end}
         function fight(seed)
-            math.randomseed(seed)
-            things, history = {}, {}
-            local all = {}
-            local function add(thing, name) if thing ~= nil then table.insert(all, know(thing, name)) end end
+            begin(seed)
             e = Scene.GameEntity("fighter")
             e:InitByLua("fighter", seed % 3, "2_7")
             e:Live()
@@ -159,13 +56,6 @@ TEST_F(AbsurdFightTest, FightersSurviveIt)
             end
             know(e.transfrom, "Transform") know(e.gameObject, "SceneObject")
             know(native.XCamera.mainCamera, "Camera") know(native.SceneObject("other").transform, "Transform")
-            victims = all
-        end
-        function strike(count)
-            for i = 1, count do
-                attack(any(victims))
-                history[#history + 1] = said
-            end
         end)");
     constexpr int c_rounds = 60;
     for (int seed = 1; seed <= c_rounds; ++seed)

@@ -23,8 +23,9 @@ protected:
 TEST_F(AbsurdScriptsTest, WidgetsSurviveThem)
 {
     Lua(R"(
-        local V, values = native.Vector2, {nil, 0 / 0, 1e38, -1, "", "no such thing", true, {}, function() end}
-        local count = 9
+        local V, values = native.Vector2, {nil, 0 / 0, 1e38, -1, "", "no such thing", true, {}, function() end,
+            2147483647, -2147483648}
+        local count = 11
         function attack(parent, name, members)
             local object = native.SceneObject(name, parent)
             object:AddComponent("RectTransform")

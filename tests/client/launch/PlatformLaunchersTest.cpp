@@ -130,6 +130,7 @@ TEST_F(PlatformLaunchersTest, TheQqPlatformIsLinked)
                                      Pair("openkey", "secret2"), Pair("pf", "qqgame"), Pair("appid", "0")));
     EXPECT_EQ(GameSdkData::restartParams[0], "C:\\g\\game.exe");
     EXPECT_EQ(LocalCacheUtility::GetInt(GameSdkProxy::CLOSEKEY), 0) << "the game asks before it quits";
+    DestroyNow(first->GetComponent<Launcher>()); // it would look for a content server next
     WaitUntil([&] { return !platform.paths().empty(); });
     EXPECT_THAT(platform.paths(), ElementsAre("/websocket/player"));
     for (const std::string& line : log())

@@ -233,6 +233,9 @@ TEST_F(TimelineTest, ItsAnimationWinsOverTheControllerAndObjectsComeAndGo)
     machine->layers.push_back({"Base", 1, "", {{"still", still}}});
     machine->OnAfterRead();
     hero->AddComponent<AnimationController>()->setController(machine);
+    const Ref<Track> rise = m_player->GetOutputs()[0].track;
+    rise->binding.fallback = lamp;
+    EXPECT_EQ(m_player->GetBinding(rise), lamp) << "nobody is called like the track";
     m_player->SetReference("Hero", hero);
     m_player->SetReference("lamp", lamp);
     EXPECT_EQ(m_player->GetOutputs()[0].bound, hero);

@@ -145,6 +145,9 @@ TEST_F(InputTest, AxesComeFromKeysWheelAndTests)
     EXPECT_EQ(Input::GetAxis("Vertical"), 0.5f);
     Step();
     EXPECT_EQ(Input::GetAxis("Vertical"), 1);
+    Input::SetTextField(SceneObject::Make()->AddComponent<Field>());
+    EXPECT_EQ(Input::GetAxis("Vertical"), 0) << "who types a W does not walk";
+    EXPECT_EQ(Lua("return native.Input.isTyping"), "true");
 }
 
 TEST_F(InputTest, LosingTheFocusReleasesEverything)

@@ -22,6 +22,12 @@ function connection.enter(account, done, fail)
     manager:ConnectLogin(server.host, server.port)
 end
 
+--- Nobody is logged in any more.
+function connection.leave()
+    waiting, hearing, connection.account = {}, {}, nil
+    manager:OnDisable()
+end
+
 function manager.onConnectEvent(kind, data)
     if data.error then
         print_war("No connection: " .. data.error)
@@ -57,6 +63,9 @@ function manager.onMessage()
 end
 
 function manager.onDisconnectedEvent(kind, data)
+    if not connection.account then
+        return -- the player has logged out
+    end
     print_war("Disconnected from " .. kind.name .. ": " .. tostring(data.error))
     native.SystemTipGUI.ShowTip(get_lan(5), true)
 end

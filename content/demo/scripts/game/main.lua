@@ -1,6 +1,8 @@
 -- The game from the moment when all is loaded: log in, enter the game server, open the scene.
 local bag = require("game.bag")
 local chat = require("game.chat")
+local quality = require("game.quality")
+local session = require("game.session")
 local settings = require("game.settings")
 local sound = require("game.sound")
 local connection = require("game.connection")
@@ -18,7 +20,10 @@ local function enter(account)
             chat.start()
             wardrobe.open(account, function(looks)
                 login.say(get_lan(8))
-                valley.open(looks, account, answer, login.close)
+                valley.open(looks, account, answer, function()
+                    login.close()
+                    quality.start()
+                end)
             end)
         end)
     end
@@ -26,6 +31,17 @@ local function enter(account)
     connection.enter(account, greet, function()
         login.say(get_lan(6))
     end)
+end
+
+--- Back to the login screen, as if the game had just begun.
+function settings.onLeave()
+    session.stop()
+    bag.close()
+    chat.close()
+    connection.leave()
+    valley.close()
+    login.open(enter)
+    print_info("Logged out")
 end
 
 function main.main()

@@ -1,6 +1,7 @@
 -- Those who live in the valley: a warrior at practice, a healer who greets whoever looks, a rider on his way round the
 -- lake.
 local AssetUtility, Vector3 = native.AssetManagement.AssetUtility, native.Vector3
+local session = require("game.session")
 
 local people = {}
 
@@ -43,7 +44,7 @@ local function hang(thing, figure, name)
 end
 
 local function every(seconds, act)
-    native.TimerManager.AddCoroutine(native.util.routine(function()
+    session.run(function()
         local next = 0
         while true do
             if native.Clock.time >= next then
@@ -52,13 +53,13 @@ local function every(seconds, act)
             end
             coroutine.yield()
         end
-    end))
+    end)
 end
 
 local function ride(mount)
     local controller, angle = mount:GetComponent("AnimationController"), 0
     controller:SetInteger("move", 1)
-    native.TimerManager.AddCoroutine(native.util.routine(function()
+    session.run(function()
         while true do
             angle = angle + native.Clock.deltaTime * 0.28
             local at = ground(25 * math.sin(angle), 23 * math.cos(angle))
@@ -67,7 +68,7 @@ local function ride(mount)
             mount.transform.eulerAngles = Vector3(0, math.deg(math.atan(way.x, way.z)), 0)
             coroutine.yield()
         end
-    end))
+    end)
 end
 
 function people.come()

@@ -1,9 +1,10 @@
 -- Where there is something to do: its button shows when the player is near, and the little map shows the way.
+local session = require("game.session")
 local M, Vector2 = native.RirUdero.GMEntityManager, native.Vector2
 
 -- `name` is that of the button and of the spot on the map.
 local places = {
-    { name = "talk", x = 18.5, z = 3.5, near = 5 },
+    { name = "talk", x = 17, z = 5.5, near = 5 },
     { name = "race", x = 24, z = -14, near = 4 },
     { name = "arena", x = 28, z = 2, near = 4 },
 }
@@ -16,7 +17,7 @@ function places.watch(widgets)
     for _, place in ipairs(places) do
         spots[place] = widgets.map.transform:Find(place.name:gsub("^%l", string.upper))
     end
-    native.TimerManager.AddCoroutine(native.util.routine(function()
+    session.run(function()
         while true do
             local x, _, z = M.localEntity:GetPosition()
             local eye = native.XCamera.mainCamera.transform
@@ -30,7 +31,7 @@ function places.watch(widgets)
             end
             coroutine.yield()
         end
-    end))
+    end)
 end
 
 --- Where that place is; nothing for an unknown one.

@@ -1,56 +1,116 @@
--- The race behind the gate: run, jump, take the coins and mind the thorns.
+-- The race behind the gate: run, jump, slide below the gates, hang below the bridges; take the coins, mind the thorns.
 local Utility, Manager = native.TinyGame.TinyGameUtility, native.TinyGame.TinyGameManager
-local AssetUtility = native.AssetManagement.AssetUtility
+local AssetUtility, AudioManager = native.AssetManagement.AssetUtility, native.AudioManager
+local Vector2 = native.Vector2
 local views = require("game.views")
 
-local race = {}
+local race = {} -- with `widgets` and `result` once it runs and once it is over
 
-local RUNNING, END, DEAD = 1, 4, 5 -- states of the game
-local COIN, HURT = 10, 5 -- what the player meets
+local RUNNING, STORY, END = 1, 2, 4 -- states of the game
+local HURT, COIN, GONG = 5, 10, 11 -- what the player meets
 
---- Someone who runs, below the player's body.
+local function play(sound)
+    AudioManager.PlayGUIAudio(sound, 1)
+end
+
+--- Someone who runs. The game tells the figure's controller what the player does.
 local function addFigure(player)
-    local loader = AssetUtility.LoadAsset("z_zs_tpose.prefab", native.SceneObject)
+    local loader = AssetUtility.LoadAsset("runner_tpose.prefab", native.SceneObject)
     loader.onComplete = function()
-        local figure = loader:Instantiate(player.transform)
-        figure.transform.localPosition = native.Vector3(0, -0.62, 0)
+        local figure = loader:Instantiate(player.ModelRoot)
         figure.transform.localEulerAngles = native.Vector3(0, 90, 0)
         figure.transform.localScale = native.Vector3(0.75, 0.75, 0.75)
-        local animator = figure:GetComponent("AnimationController")
-        animator:SetInteger("move", 1)
-        function player.onGroundedChange(isGrounded)
-            animator:Play(isGrounded and "base_run" or "base_fall")
-        end
+        player:Animator_AddSubAnimator(figure:GetComponent("AnimationController"))
     end
 end
 
---- Runs once through. `done` gets the number of coins.
-function race.start(done)
-    local coins, view = 0, nil
+--- Runs once through the level, and shows how it went.
+local function run(widgets)
     Utility.LoadLevel("race.prefab", function()
         local game = Manager.instance
         local player = game.player
+        local coins, from, began = 0, game:GetPlayerPos().x, native.Clock.time
+        race.result = nil
         addFigure(player)
+        widgets.result:SetActive(false)
 
-        views.open("GUI_Race_View.prefab", function(opened, widgets)
-            view, race.widgets = opened, widgets
-            widgets.jump.onClick:AddListener(function() player:Operation_Jump() end)
-            widgets.dash.onClick:AddListener(function() player:Operation_Dash() end)
-            widgets.coins.text = get_lan(18):format(0)
-            game:SetState(RUNNING)
-        end)
-        function player.onEntityEvent(kind)
-            coins = math.max(coins + (kind == COIN and 1 or kind == HURT and -3 or 0), 0)
-            race.widgets.coins.text = get_lan(18):format(coins)
+        local function take(count)
+            coins = math.max(coins + count, 0)
+            widgets.coins.text = get_lan(120):format(coins)
         end
-        function Manager.onStateChange(state)
-            if state.value == END or state.value == DEAD then
-                Manager.onStateChange = nil
-                views.close(view)
-                Utility.ClearLevel()
-                done(coins)
+        take(0)
+        function player.onEntityEvent(kind, what)
+            if kind == COIN then
+                take(1)
+                play("race_coin.wav")
+            elseif kind == HURT and what.floatValue > 0 then -- what pushes tells of it as well, without a value
+                take(-3)
+                play("race_hurt.wav")
+            elseif kind == GONG then
+                play("race_goal.wav")
             end
         end
+        function player.onGroundedChange(isGrounded)
+            if not isGrounded and player.jumpCounter > 0 then
+                play("race_jump.wav")
+            end
+        end
+        function player.onOutOfSight() -- it fell, or a gate has held it up
+            take(-5)
+            play("race_hurt.wav")
+            Utility.ResetPlayerPosition(Vector2(0, 2))
+        end
+        function Manager.onStateChange(state, before)
+            if state.value == STORY then -- the ferry
+                native.VirtualCameraSwitcher.SetFollow(player.transform)
+                widgets.line.text = get_lan(121)
+            elseif before.value == STORY then
+                native.VirtualCameraSwitcher.SetFollow(game.cameraSpot)
+                Utility.ResetPlayerPosition(Vector2(0, 0))
+                widgets.line.text = ""
+            elseif state.value == END then
+                local metres, seconds = game:GetPlayerPos().x - from, native.Clock.time - began
+                race.result = get_lan(122):format(coins, metres, seconds)
+                race.coins = coins
+                widgets.score.text = race.result
+                widgets.result:SetActive(true)
+            end
+        end
+        game:SetState(RUNNING)
+    end)
+end
+
+--- `done` gets the number of coins of the last run.
+function race.start(done)
+    views.open("GUI_Race_View.prefab", function(view, widgets)
+        race.widgets = widgets
+        local function onClick(button, act)
+            widgets[button].onClick:AddListener(function()
+                local game = Manager.instance
+                if game then
+                    act(game.player)
+                end
+            end)
+        end
+        onClick("jump", function(player)
+            if player:IsHanging() then player:Operation_UnHang() else player:Operation_Jump() end
+        end)
+        onClick("slide", function(player) player:Operation_Dash() end)
+        onClick("drop", function(player)
+            if player:CanHang() then player:Operation_ManualFall() end
+        end)
+        local eye = native.XCamera.mainCamera
+        eye.enabled = false -- the valley need not be drawn meanwhile
+        onClick("again", function() run(widgets) end)
+        onClick("back", function()
+            Manager.onStateChange = nil
+            Utility.ClearLevel()
+            views.close(view)
+            race.widgets = nil
+            eye.enabled = true
+            done(race.coins)
+        end)
+        run(widgets)
     end)
 end
 

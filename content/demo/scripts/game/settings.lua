@@ -1,18 +1,19 @@
 -- What players may set: the picture's quality and pace, how loud things are, and the developers' overlay. All but the
 -- overlay is there again at the next start.
-local AudioManager, LocalPrefs, Quality = native.AudioManager, native.LocalPrefs, native.QualityManager
+local AudioManager, LocalPrefs = native.AudioManager, native.LocalPrefs
+local quality = require("game.quality")
 local views = require("game.views")
 
 local settings = {}
 
-local QUALITY = { "SLow", "Low", "Middle", "High", "Shigh" } -- from lowest to highest
+local LEVELS = 5 -- of quality, from lowest to highest
 local RATES = { 30, 60 } -- frames a second
 local VOLUMES = { music = "MusicVolume", effect = "EffectVolume", speech = "VoiceVolume" } -- sliders and mixer groups
 local SILENCE = -80 -- in decibels, as the mixer counts; 0 leaves a sound as it is
 
 local view, isOverlayOn
 
---- Called once, when the game starts. The quality is remembered by the client itself.
+--- Called once, when the game starts. The quality begins with the valley.
 function settings.start()
     native.Clock.targetFrameRate = LocalPrefs.GetInt("rate", RATES[1])
     for _, group in pairs(VOLUMES) do
@@ -63,15 +64,13 @@ function settings.open()
         settings.close() -- a second tap may have opened another
         view, settings.widgets = opened, widgets
         local levels, rates = {}, {}
-        for i = 1, #QUALITY do
+        for i = 1, LEVELS do
             levels[i] = get_lan(69 + i)
         end
         for i, rate in ipairs(RATES) do
             rates[i] = get_lan(75):format(rate)
         end
-        choose(widgets.quality, widgets.option, levels, indexOf(QUALITY, Quality.currentLevel.name), function(i)
-            Quality.SetQuality(Quality.QualityLevel[QUALITY[i]], true, true)
-        end)
+        choose(widgets.quality, widgets.option, levels, native.QualityManager.currentLevelInt, quality.choose)
         choose(widgets.rate, widgets.option, rates, indexOf(RATES, native.Clock.targetFrameRate), function(i)
             native.Clock.targetFrameRate = RATES[i]
             LocalPrefs.SetInt("rate", RATES[i])

@@ -1,4 +1,5 @@
 -- Weather and the time of day over the valley. The scene holds the look of each, and the client blends them.
+local session = require("game.session")
 local Setting, Weather = native.XEnvironmentSetting, native.WeatherManager.Weather
 local Time, Falling = Setting.DayandNightType, Setting.WeatherType
 
@@ -41,15 +42,15 @@ end
 
 --- Lets night fall and day break.
 function sky.start()
-    since = native.Clock.time
-    native.TimerManager.AddCoroutine(native.util.routine(function()
+    mood, since, isUnderWater = 1, native.Clock.time, false
+    session.run(function()
         while true do
             if native.Clock.time - since > (mood == NIGHT and NIGHT_SECONDS or DAY_SECONDS) then
                 sky.set(mood == NIGHT and 1 or NIGHT)
             end
             coroutine.yield()
         end
-    end))
+    end)
 end
 
 return sky

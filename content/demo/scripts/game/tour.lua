@@ -8,6 +8,7 @@ local tour = {}
 
 local STAGES = { -- the files in the folder `tour`
     "valley", "fight", "story", "arena", "race", "weather", "travel", "bag", "chat", "settings",
+    "leave",
 }
 
 local function enter(button, valley)
@@ -35,24 +36,52 @@ local function enter(button, valley)
     print_info("The tour is in the valley")
 end
 
+--- Whoever goes round must find as much as the last time. Tells what there is, and by how much it differs.
+local function count(round, before)
+    collectgarbage()
+    collectgarbage()
+    local now, changes = native.Census.Take(), {}
+    now.lua = math.floor(collectgarbage("count"))
+    print_info(("Round %d: %d objects, %d components, %d assets with %d references, %d files, %d KiB, %d of Lua"):format(
+        round, now.objects, now.components, now.assets, now.references, now.files, now.memory, now.lua))
+    for name, number in pairs(now) do
+        if before and number ~= (before[name] or 0) then
+            changes[#changes + 1] = ("%s %+d"):format(name, number - (before[name] or 0))
+        end
+    end
+    table.sort(changes)
+    print_info("Changes: " .. table.concat(changes, ", "))
+    return now
+end
+
 --- `button` gives the login screen's button once it is there. `words` may name the stages to play; with "short" among
---- them the tour ends in the valley.
+--- them the tour ends in the valley, and with "loop" it goes round until somebody ends it.
 function tour.start(button, valley, words)
     local isPart = words.short
     for _, stage in ipairs(STAGES) do
         isPart = isPart or words[stage]
     end
     native.TimerManager.AddCoroutine(native.util.routine(function()
-        enter(button, valley)
-        for _, stage in ipairs(STAGES) do
-            if words[stage] or not isPart then
-                local x, z = places.find(stage == "story" and "talk" or stage)
-                if x then
-                    hands.walk(x, z)
-                end
-                require("game.tour." .. stage)(valley)
+        local round, counts = 0, nil
+        repeat
+            if not valley.widgets then
+                enter(button, valley)
             end
-        end
+            for _, stage in ipairs(STAGES) do
+                if words[stage] or not isPart then
+                    local x, z = places.find(stage == "story" and "talk" or stage)
+                    if x then
+                        hands.walk(x, z)
+                    end
+                    require("game.tour." .. stage)(valley, words[stage])
+                end
+            end
+            if words.loop then
+                hands.wait(5) -- until what is on its way has come, and what has ended is gone
+                round = round + 1
+                counts = count(round, counts)
+            end
+        until not words.loop
         hands.wait(0.5)
         native.Application.Quit()
     end))

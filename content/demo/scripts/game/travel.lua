@@ -1,6 +1,7 @@
 -- The ways to get about: on foot, riding a deer, flying on a cloud, swimming and diving. The client says when its player
 -- enters water or leaves the ground; the scripts choose pose, mount and speed for it.
 local M, StateType = native.RirUdero.GMEntityManager, native.RirUdero.StateType
+local session = require("game.session")
 local GMEntity, Utility = native.RirUdero.GMEntity, native.RirUdero.RirUderoUtility
 
 local travel = {}
@@ -90,7 +91,7 @@ local function follow()
 end
 
 function travel.start(entity)
-    player = entity
+    player, way, depth, isRising, wantsDown = entity, "walk", 0, false, false
     player.isCheck3D, player.isCheckWater = true, true
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks
     GMEntity.upFloorDis, GMEntity.upWaterDis = 1, 1 -- so low a flight ends
@@ -99,12 +100,12 @@ function travel.start(entity)
             travel.fly()
         end
     end
-    native.TimerManager.AddCoroutine(native.util.routine(function()
+    session.run(function()
         while true do
             follow()
             coroutine.yield()
         end
-    end))
+    end)
 end
 
 --- Mounts the deer, or gets off it.

@@ -4,6 +4,7 @@ local arena = require("game.arena")
 local people = require("game.people")
 local places = require("game.places")
 local race = require("game.race")
+local session = require("game.session")
 local sky = require("game.sky")
 local sound = require("game.sound")
 local story = require("game.story")
@@ -66,7 +67,7 @@ local HELD = { [Key.Space] = "up", [Key.C] = "down" }
 local function readKeys(widgets)
     local event = native.PointerEvent()
     while true do
-        if valley.view.activeSelf then
+        if valley.view.activeSelf and not Input.isTyping then
             for key, act in pairs(KEYS) do
                 if Input.GetKeyDown(key) then
                     act()
@@ -109,10 +110,22 @@ local function showWay(way)
     end
 end
 
+--- What keys and fingers do, for as long as it takes to read.
+local function giveHints(line)
+    for _, id in ipairs({ 12, 37 }) do
+        line.text = get_lan(id)
+        local stop = native.Clock.time + 10
+        while native.Clock.time < stop do
+            coroutine.yield()
+        end
+    end
+    line.text = ""
+end
+
 local function open(view, widgets, answer)
     valley.view, valley.widgets = view, widgets
     widgets.answer.text = get_lan(11):format(answer)
-    widgets.hint.text = get_lan(12)
+    native.TimerManager.AddCoroutine(native.util.routine(function() giveHints(widgets.hint) end))
     widgets.strike.onClick:AddListener(strike)
     widgets.jump.onClick:AddListener(travel.jump)
     widgets.ride.onClick:AddListener(travel.ride)
@@ -134,7 +147,7 @@ local function open(view, widgets, answer)
     travel.onChange = showWay
     showWay("walk")
     places.watch(widgets)
-    native.TimerManager.AddCoroutine(native.util.routine(function() readKeys(widgets) end))
+    session.run(function() readKeys(widgets) end)
 end
 
 --- Opens the scene for a player with those looks, with what the game server has answered in a corner.
@@ -143,7 +156,7 @@ function valley.open(looks, account, answer, done)
         done()
         sound.music("BGM_Meadow.wav")
         makeCamera()
-        native.TimerManager.AddCoroutine(native.util.routine(look))
+        session.run(look)
         sky.start()
         function world.onPlayer(entity)
             rig.Target = entity.transform
@@ -154,6 +167,15 @@ function valley.open(looks, account, answer, done)
         print_info("The valley is open")
     end
     XScene.LoadScene("valley.scene", native.LoadSceneMode.Single)
+end
+
+--- The player has logged out.
+function valley.close()
+    views.close(valley.view)
+    valley.view, valley.widgets, isBelow = nil, nil, false
+    world.leave()
+    native.AudioManager.GetGroup("Music"):Clear()
+    XScene.UnLoadAllScene()
 end
 
 --- Hides what lies on the screen while something else plays.

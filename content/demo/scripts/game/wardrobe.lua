@@ -13,7 +13,6 @@ local function show(image)
     local viewer, picture = XGUIAvatar.Get(), native.RenderDescription()
     picture.depth, picture.samples = 24, 4
     viewer.texDescriptor = picture
-    viewer.sceneAssetName = "looks_stage.prefab"
     function viewer.onSceneLoadFinish()
         viewer.rawImage = image
         viewer.cameraActive = true
@@ -22,6 +21,7 @@ local function show(image)
     function viewer.onPartLoadDone()
         wardrobe.isDressed = true
     end
+    viewer.sceneAssetName = "looks_stage.prefab" -- which may be there at once
     return viewer
 end
 
@@ -76,7 +76,7 @@ function wardrobe.open(account, done)
             local word = table.concat(chosen)
             looks.remember(account, word)
             XGUIAvatar.Release(viewer)
-            wardrobe.widgets = nil
+            wardrobe.widgets, wardrobe.isDressed = nil, false
             views.close(view)
             done(word)
         end)

@@ -4,6 +4,7 @@ local M, GMEntity = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity
 local Utility = native.RirUdero.RirUderoUtility
 local connection = require("game.connection")
 local looks = require("game.looks")
+local session = require("game.session")
 local travel = require("game.travel")
 
 local world = {}
@@ -250,8 +251,19 @@ function world.enter(look, title, x, z)
         own = tonumber(number)
         add(own, "player", look, x, 0, z, title)
         connection.on("valley", update)
-        native.TimerManager.AddCoroutine(native.util.routine(report))
+        session.run(report)
     end)
+end
+
+function world.leave()
+    for _, being in pairs(beings) do
+        if being.entity then
+            M.DeleteEntity(being.entity.entityId)
+        end
+    end
+    beings, byEntity, byPlate, own = {}, {}, {}, nil
+    M.HUD_DelCamera(0)
+    plates.sceneObject:Destroy()
 end
 
 --- The player's own number, by which the server names who says or does something.

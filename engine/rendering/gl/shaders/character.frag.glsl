@@ -21,6 +21,7 @@ uniform float _FresnelPower;
 uniform float _FresnelWidth;
 uniform vec4 _FlashColor;
 uniform float _ColorRange;
+uniform float _MatCapPower; // how much the flash gathers where the body curves, as on polished metal
 uniform vec4 _DiffuseScatteringColor;
 uniform float _DiffuseScatteringExponent;
 uniform float _DiffuseScatteringOffset;
@@ -45,6 +46,7 @@ uniform vec4 _MultiColorB;
 
 #ifdef AFFECTED
 uniform vec4 _ModelFadeParam;     // start and end time, how far a line rises (below 0: it takes away), from where
+uniform float _ModelFadePreview;  // shows one moment of it, from 0 to 1, whatever the time is
 uniform vec4 _ModelFadeWaveParam; // the line's waves and their height; w: how soft it is
 uniform float _Frozen;
 uniform vec4 _FrozenParameter; // start and end time; up to where the ice gets, and from where, above the feet
@@ -58,6 +60,10 @@ uniform float _ElectricFlowWidth;
 uniform float _ElectricFlowPowStrength;
 uniform vec4 _ElectricFlowFlowSpeed;
 uniform vec4 _ElectricFlowFlowSpeed1;
+uniform sampler2D _ElectricFlowFlowTex1;
+uniform sampler2D _ElectricFlowFlowTex2;
+uniform float HAS_ElectricFlowFlowTex1;
+uniform float HAS_ElectricFlowFlowTex2;
 uniform float _Shining;
 uniform vec4 _ShiningRimColor;
 uniform vec4 _ShiningUpColor;
@@ -98,11 +104,18 @@ vec3 Dyed(vec3 color)
 /// One body comes as a line rises over it, another goes.
 float CrossFaded()
 {
-    bool comes = _ModelFadeParam.z > 0.0;
-    float passed = Progress(_ModelFadeParam);
-    if (_ModelFadeParam.y <= 0.0 || passed >= 1.0)
-        return _ModelFadeParam.y <= 0.0 || comes ? 1.0 : 0.0;
-    float line = _ModelFadeParam.w + passed * abs(_ModelFadeParam.z) +
+    vec4 fade = _ModelFadeParam;
+    float passed = Progress(fade);
+    if (_ModelFadePreview > 0.0)
+    {
+        passed = _ModelFadePreview;
+        if (fade.y <= 0.0)
+            fade = vec4(0.0, 1.0, 3.0, uLocalToWorld[3].y - 0.5);
+    }
+    bool comes = fade.z > 0.0;
+    if (fade.y <= 0.0 || passed >= 1.0)
+        return fade.y <= 0.0 || comes ? 1.0 : 0.0;
+    float line = fade.w + passed * abs(fade.z) +
                  sin((vWorld.x + vWorld.z) * _ModelFadeWaveParam.x * 6.2832 + uEye.w * 9.0) * _ModelFadeWaveParam.y;
     float below = clamp((line - vWorld.y) / max(_ModelFadeWaveParam.w, 0.02), 0.0, 1.0);
     return comes ? below : 1.0 - below;
@@ -122,8 +135,11 @@ vec3 Affected(vec3 color, vec3 normal, float rim)
     if (_ElectricFlow > 0.0)
     {
         // Where two drifting clouds are equally thick, a thread of light runs.
-        float first = Clouds(OnSkin() * 9.0 + uEye.w * _ElectricFlowFlowSpeed.xy * 9.0);
-        float second = Clouds(OnSkin() * 13.0 - uEye.w * _ElectricFlowFlowSpeed1.xy * 13.0);
+        vec2 at = OnSkin() * 2.0 + uEye.w * _ElectricFlowFlowSpeed.xy;
+        vec2 otherAt = OnSkin() * 3.0 - uEye.w * _ElectricFlowFlowSpeed1.xy;
+        float first = HAS_ElectricFlowFlowTex1 > 0.0 ? texture(_ElectricFlowFlowTex1, at).r : Clouds(at * 4.5);
+        float second =
+            HAS_ElectricFlowFlowTex2 > 0.0 ? texture(_ElectricFlowFlowTex2, otherAt).r : Clouds(otherAt * 4.5);
         float thread = clamp(1.0 - abs(first - second) / max(_ElectricFlowWidth * 0.35, 1e-3), 0.0, 1.0);
         color += _ElectricFlowColor.rgb * pow(thread, max(_ElectricFlowPowStrength, 0.1) * 2.0) *
                  _ElectricFlowColorStrength * 0.5;
@@ -188,6 +204,10 @@ void main()
 #ifdef FUR
     shine *= 1.0 + _UseFur * (pow(rim, 1.5) * 0.7 + (Chance(floor(OnSkin() * 300.0)) - 0.5) * 0.25);
 #endif
+    vec3 shining = vec3(0.0);
+#ifdef LIT_BY_LAMPS
+    shining = color.rgb * LampLight(normal);
+#endif
     color.rgb = color.rgb * shine + gloss * color.a;
 
     if (gone > 0.0 && grain < gone + 0.04)
@@ -197,7 +217,9 @@ void main()
     color.rgb += _GlobalRimColor.rgb * _GlobalRimColor.a * pow(rim, 3.0);
     float edge = _FresnelWidth > 0.0 ? clamp((rim - 1.0 + _FresnelWidth) / _FresnelWidth, 0.0, 1.0) : rim;
     color.rgb += _FresnelColor.rgb * _FresnelOn * pow(edge, max(_FresnelPower, 0.1));
-    color.rgb += _FlashColor.rgb * _ColorRange * 0.5;
+    if (_ColorRange > 0.0)
+        color.rgb += _FlashColor.rgb * _ColorRange *
+                     (0.5 + max(_MatCapPower - 1.0, 0.0) * 0.4 * smoothstep(0.15, 0.6, rim) * (0.6 + 0.4 * normal.y));
     color.rgb += _DiffuseScatteringColor.rgb *
                  pow(clamp(rim + _DiffuseScatteringOffset, 0.0, 1.0), max(_DiffuseScatteringExponent, 0.1));
 #ifdef AFFECTED
@@ -218,6 +240,6 @@ void main()
     color = vec4(vec3(0.3, 0.7, 1.0) * (0.3 + rim), color.a * (0.2 + 0.8 * rim));
 #endif
     color.rgb = mix(vec3(Grey(color.rgb)), color.rgb, _Saturation);
-    oColor = vec4(InAir(color.rgb), color.a);
+    oColor = vec4(InAir(color.rgb, shining), color.a);
 }
 )glsl"

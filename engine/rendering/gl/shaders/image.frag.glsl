@@ -27,7 +27,12 @@ vec4 SmallerPicture()
             texture(_MainTex, vUv + vec2(-texel.x, texel.y))) * 0.25;
 }
 
-#if defined(FAST_BLUR)
+#if defined(OPAQUE)
+vec4 Image()
+{
+    return vec4(1.0);
+}
+#elif defined(FAST_BLUR)
 uniform vec4 _Parameter;
 vec4 Image()
 {

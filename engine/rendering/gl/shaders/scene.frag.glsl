@@ -7,6 +7,13 @@ uniform float uHasLightmap;
 uniform sampler2D _ReflectionTex; // of a polished floor: the room upside down, as the camera sees it
 uniform vec2 uTargetSize;
 #endif
+uniform vec4 _EmissionColor; // how strongly lit windows and lanterns shine by themselves
+uniform float _EmissionFrom; // only where the surface is brighter than that
+#ifdef LAND
+uniform sampler2D _DetailTex; // grass and pebbles, around a middle grey
+uniform float HAS_DetailTex;
+uniform float _DetailScale; // metres that it covers
+#endif
 uniform vec4 _DitherFadeAnimaParams;
 uniform vec4 _DitherGlobalCircleFadeAnimaCenter; // w: the radius
 uniform vec4 _DitherGlobalCircleFadeAnimaParams; // start and end time; the soft edge's share of the radius
@@ -68,6 +75,14 @@ void main()
 {
     vec4 color = Painted();
     vec3 normal = Normal();
+#ifdef LAND
+    if (HAS_DetailTex > 0.0)
+    {
+        // Once more at another size, so that nobody sees it repeat.
+        vec2 at = vWorld.xz / max(_DetailScale, 0.01);
+        color.rgb *= 4.0 * texture(_DetailTex, at).rgb * texture(_DetailTex, at.yx * 0.137).rgb;
+    }
+#endif
 #ifdef CLOUDS
     // They drift and change their shape.
     vec2 drift = vec2(uEye.w * 0.02, uEye.w * 0.007);
@@ -78,7 +93,12 @@ void main()
 #ifdef SNOWY
     color.rgb = Snowed(color.rgb, normal);
 #endif
-    vec3 shine = uAmbient.rgb;
+    float bright = max(color.r, max(color.g, color.b));
+    vec3 shining = color.rgb * _EmissionColor.rgb * step(_EmissionFrom, bright);
+#ifdef LIT_BY_LAMPS
+    shining += color.rgb * LampLight(normal);
+#endif
+    vec3 shine = uAmbient.rgb * (1.0 + 0.25 * normal.y); // more of it comes from the sky
     if (uHasLightmap > 0.0)
         shine = texture(uLightmap, vUv1.xy * uLightmapScaleOffset.xy + uLightmapScaleOffset.zw).rgb * 2.0;
     else if (uLight.w > 0.0)
@@ -97,6 +117,6 @@ void main()
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
     if (shown < 1.0 && float((cell.x * 7 + cell.y * 11) % 16) >= shown * 16.0)
         discard;
-    oColor = vec4(InAir(color.rgb), color.a);
+    oColor = vec4(InAir(color.rgb, shining), color.a);
 }
 )glsl"

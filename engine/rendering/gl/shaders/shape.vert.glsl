@@ -21,11 +21,13 @@ out vec2 vUv;
 out vec4 vUv1;
 out vec2 vCanvas;
 
-#ifdef SKINNED
+#if defined(SKINNED) || defined(MANY)
 layout(std140) uniform Bones
 {
-    vec4 uBones[256 * 3]; // three rows for each bone
+    vec4 uBones[256 * 3]; // three rows for each bone, or for each place
 };
+#endif
+#ifdef SKINNED
 mat4 SkinMatrix()
 {
     mat4 rows = mat4(0.0);
@@ -75,6 +77,9 @@ void main()
 {
 #ifdef SKINNED
     mat4 toWorld = SkinMatrix();
+#elif defined(MANY)
+    int place = gl_InstanceID * 3;
+    mat4 toWorld = transpose(mat4(uBones[place], uBones[place + 1], uBones[place + 2], vec4(0, 0, 0, 1)));
 #else
     mat4 toWorld = uLocalToWorld;
 #endif

@@ -72,12 +72,34 @@ vec3 Normal()
     return uHasNormals > 0.0 && !gl_FrontFacing ? -normal : normal;
 }
 
-/// What the air between the eye and the surface does to a colour.
-vec3 InAir(vec3 color)
+#ifdef LIT_BY_LAMPS
+/// Reaches round the edge a little, as a flame does.
+vec3 LampLight(vec3 normal)
+{
+    vec3 sum = vec3(0.0);
+    for (int i = 0; i < int(uWeather.z); ++i)
+    {
+        vec4 place = uLamps[i * 3], beam = uLamps[i * 3 + 2];
+        vec3 way = place.xyz - vWorld;
+        float squared = dot(way, way), near = clamp(1.0 - squared * place.w, 0.0, 1.0);
+        if (near <= 0.0)
+            continue;
+        way *= inversesqrt(max(squared, 1e-4));
+        float inBeam = smoothstep(beam.w, mix(beam.w, 1.0, 0.25), -dot(way, beam.xyz));
+        sum += uLamps[i * 3 + 1].rgb * near * near * inBeam * clamp(dot(normal, way) * 0.7 + 0.3, 0.0, 1.0);
+    }
+    return sum;
+}
+#endif
+
+/// What the air between the eye and the surface does to a colour. What shines by itself, or in the light of lamps,
+/// does not take part in the tint of the day.
+vec3 InAir(vec3 color, vec3 shining)
 {
     // The tint counts once someone has set it.
     if (_DisabledXEnvColor <= 0.0 && _XEnvColor.a > 0.0)
         color *= _XEnvColor.rgb;
+    color += shining;
     float away = distance(uEye.xyz, vWorld);
     if (uHeightFogColor.a > 0.0)
     {
@@ -87,5 +109,10 @@ vec3 InAir(vec3 color)
     }
     float fog = clamp((away - uFogRange.x) * uFogRange.y, 0.0, 1.0) * uFogRange.z;
     return mix(color, uFogColor.rgb, fog * (1.0 + uFogRange.w) / (1.0 + uFogRange.w * fog));
+}
+
+vec3 InAir(vec3 color)
+{
+    return InAir(color, vec3(0.0));
 }
 )glsl"

@@ -1,8 +1,11 @@
 R"glsl(
 // Waves that mirror what stands around them, or the sky alone.
 uniform vec4 _TintColor;
+uniform float _FogOn;
 #ifdef MIRRORING
 uniform sampler2D _ReflectionTex; // the surroundings upside down, as the camera sees them
+uniform sampler2D _RefractionTex; // the bed; its alpha tells where there is any
+uniform float HAS_RefractionTex;
 uniform vec2 uTargetSize;
 #endif
 
@@ -39,7 +42,18 @@ void main()
     float glint = max(dot(reflect(-toEye, normal), normalize(uLight.xyz + vec3(0, 1e-4, 0))), 0.0);
     glint = Power8(Power8(glint)) * 0.6;
     shine *= 1.0 + 0.12 * (slope.x + slope.y); // the side towards the light
-    vec3 surface = mix(color.rgb * shine, mirrored, clamp(glancing, 0.0, 0.9)) + uLightColor.rgb * uLight.w * glint;
-    oColor = vec4(InAir(surface), clamp(color.a + glancing * 0.5 + glint, 0.0, 1.0));
+    vec3 water = color.rgb * shine;
+    float cover = clamp(color.a + glancing * 0.5 + glint, 0.0, 1.0);
+#ifdef MIRRORING
+    if (HAS_RefractionTex > 0.0)
+    {
+        // The waves bend what lies under them.
+        vec4 bed = texture(_RefractionTex, gl_FragCoord.xy / uTargetSize + slope * 0.008);
+        water = mix(water, bed.rgb, bed.a * (1.0 - color.a));
+        cover = max(cover, bed.a);
+    }
+#endif
+    vec3 surface = mix(water, mirrored, clamp(glancing, 0.0, 0.9)) + uLightColor.rgb * uLight.w * glint;
+    oColor = vec4(_FogOn > 0.0 ? InAir(surface) : surface, cover);
 }
 )glsl"

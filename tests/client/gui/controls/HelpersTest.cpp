@@ -122,4 +122,11 @@ TEST_F(HelpersTest, FindsWhatStillMovesInAView)
     view->SetActive(false);
     EXPECT_EQ(helper.CheckActiveTween(view->transform()), "");
     EXPECT_EQ(helper.CheckActiveTween(nullptr), "");
+
+    view->SetActive(true);
+    Tweens::KillAll();
+    const Ref<TweenSequence> sequence = Tweens::Sequence();
+    sequence->Wait(1);
+    sequence->Add(Tweens::LocalX(*below[3], 1, 10));
+    EXPECT_EQ(helper.CheckActiveTween(view->transform()), "level 4");
 }

@@ -148,6 +148,10 @@ TEST_F(PanelWidgetsTest, StarsStandWhereTheirNumberPutsThem)
     }
     Lua("stars.starNum = 2");
     EXPECT_EQ(object->transform()->childCount(), before + 2) << "stars are used again";
+
+    EXPECT_EQ(Lua("local places = native.XGUI.RectTransformArrays(2)  places[1] = stars.transform  "
+                  "return places.Length .. tostring(places[0]) .. places[1].name"),
+              "2nil" + std::string(object->name()));
 }
 
 TEST_F(PanelWidgetsTest, ClearedInputsStaySilent)

@@ -131,6 +131,15 @@ TEST_F(XImageTest, ACopyMadeWithoutASpriteKeepsTheColour)
     auto* copy = Instantiate(image.sceneObject(), canvas->transform())->GetComponent<XImage>();
     WaitUntil([&] { return copy->sprite() != nullptr; });
     EXPECT_EQ(copy->color(), (Color{0, 1, 0, 1}));
+
+    // Each holds the sprite for itself.
+    auto* third = Instantiate(copy->sceneObject())->GetComponent<XImage>();
+    for (XImage* gone : {&image, copy})
+        DestroyNow(gone->sceneObject());
+    Step();
+    EXPECT_EQ(third->sprite()->rect().width, 32);
+    DestroyNow(third->sceneObject());
+    EXPECT_FALSE(AssetManagement::AssetCache::ContainsRawObject("red.png"));
 }
 
 TEST_F(XImageTest, PicksFromItsOwnList)

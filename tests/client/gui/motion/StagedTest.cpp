@@ -260,7 +260,6 @@ TEST_F(CloudTest, CloudsThatCannotBeLoadedHoldNobodyUp)
     TakeLog("加载云雾资源错误!");
     clouds->effName = "";
     clouds->ShowCloudEffAnim(true);
-    TakeLog("IsNullOrEmpty");
     Steps(30);
     EXPECT_EQ(done, 1);
 }

@@ -103,3 +103,20 @@ TEST_F(RenderingAssetsTest, TheShaderBundleHoldsAllThatTheGameAsksForByName)
         EXPECT_GE(shades.size(), leastShades) << name;
     }
 }
+
+TEST_F(RenderingAssetsTest, FaultsOfContentAreNamed)
+{
+    Ref<Bundle> bundle = OpenBundle({{"odd.shader", R"({"shaderName": "X_Shader/None"})"},
+                                     {"odd.mat", R"({"shader": {"asset": "odd.shader"}})"},
+                                     {"bare.mat", "{}"},
+                                     {"empty.mesh", "{}"}});
+    AddCamera("camera");
+    AddCube("odd", {0, 0, 0}, bundle->Load<Material>("odd"));
+    AddCube("bare", {0, 0, 0}, bundle->Load<Material>("bare"));
+    AddCube("empty")->GetComponent<MeshFilter>()->setSharedMesh(bundle->Load<Mesh>("empty"));
+    Steps(2);
+    EXPECT_EQ(Drawn()[0], "odd") << "in a plain shader";
+    EXPECT_NE(TakeLog("\"odd\" asks for the shader \"X_Shader/None\""), "");
+    EXPECT_NE(TakeLog("The mesh \"empty\" has no vertices"), "");
+    EXPECT_NE(TakeLog("The material \"bare\" has no shader"), "");
+}

@@ -4,6 +4,7 @@
 #include "engine/rendering/effects/FastBloom.h"
 #include "engine/rendering/effects/PostDepthOfField.h"
 #include "engine/rendering/effects/PostProcessVolume.h"
+#include "engine/rendering/light/RenderQuality.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 #include "engine/rendering/renderers/MirrorFloor.h"
 #include "engine/rendering/renderers/TrailRenderer.h"
@@ -439,4 +440,44 @@ TEST_F(LooksTest, PicturesGlareChangeTheirColoursAndShimmer)
     Graphics::Blit(plain, nullptr, air);
     picture = KeepPicture("hot-air");
     EXPECT_TRUE(Shows(10, 10, {0, 0, 128}));
+}
+
+TEST_F(LooksTest, SeveralSamplesSmoothEdges)
+{
+    AddWall({0, 0, 0}, New<Material>(Shader::Find("Hidden/Internal-Colored")))
+        ->transform()
+        ->SetLocal({0, 0, 0}, FromEuler(0, 0, 20), Vector3(6));
+    auto between = [&]
+    {
+        Look("edges");
+        return std::ranges::count_if(picture->pixels(),
+                                     [](Color32 pixel) { return pixel.r > 30 && pixel.r < 225; });
+    };
+    EXPECT_EQ(between(), 0);
+    RenderQuality::settings.antiAliasing = 4;
+    EXPECT_GT(between(), 200);
+    camera->allowMsaa = false;
+    EXPECT_EQ(between(), 0) << "interface cameras ask for none";
+}
+
+TEST_F(LooksTest, LampsAndLitWindowsShineAtNight)
+{
+    Environment::current().ambientLight = {0.05f, 0.05f, 0.08f, 1};
+    for (Light* sun : std::vector(Light::active()))
+        sun->setEnabled(false);
+    MeshRenderer* land = AddCube("land", {0, -2, 4}, MaterialOf("X_Shader/B_Scene/Terrain-Full-PBR"));
+    land->transform()->setLocalScale({30, 1, 20});
+    MeshRenderer* window = AddWall({4, 1, 3}, MaterialOf("X_Shader/B_Scene/Building-Full-PBR"));
+    AddBall({-3, -0.5f, 3}, "C_Charactar/PBR/Standard", 2);
+    Look("dark");
+    const int dark = LightAt({-3, -1.5f, -1}), body = LightAt({-3, -0.5f, 2}), glass = LightAt({4, 1, 3});
+    auto* lamp = SceneObject::Make("lamp")->AddComponent<Light>();
+    lamp->transform()->setPosition({-3, 1.5f, 0});
+    lamp->range = 6;
+    window->sharedMaterial()->SetColor("_EmissionColor", {1, 0.8f, 0.5f, 1});
+    Look("lamp-at-night");
+    EXPECT_GT(LightAt({-3, -1.5f, -1}), dark + 100);
+    EXPECT_GT(LightAt({-3, -0.5f, 2}), body + 50);
+    EXPECT_GT(LightAt({4, 1, 3}), glass + 400);
+    EXPECT_LT(LightAt({8, -1.5f, 8}), 120) << "out of its range";
 }

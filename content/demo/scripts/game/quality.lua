@@ -1,0 +1,47 @@
+-- The picture is as good as the device draws it quickly, until the player chooses.
+local Clock, Manager = native.Clock, native.QualityManager
+local session = require("game.session")
+
+local quality = {}
+
+local LEVELS = { { 4, 4 }, { 0, 3 }, { 0, 2 } } -- samples a pixel for smooth edges; the level for water and figures
+local SLOW, PATIENCE = 1 / 18, 5 -- seconds that a frame may take, and how long they may take longer
+
+local isChosen = false
+
+local function isSlow()
+    local start, frames = Clock.realtimeSinceStartup, 0
+    while Clock.realtimeSinceStartup - start < PATIENCE do
+        coroutine.yield()
+        frames = frames + 1
+    end
+    return (Clock.realtimeSinceStartup - start) / frames > SLOW
+end
+
+--- A level that the player wants, from 1 to 5. It is there again at the next start.
+function quality.choose(level)
+    isChosen = true
+    native.RenderQuality.antiAliasing = level >= 4 and 4 or 0
+    Manager.SetQuality(level, true, true)
+end
+
+--- Begins with the best, and takes the next as soon as frames come too slowly.
+function quality.start()
+    if native.LocalCacheUtility.HasKey(Manager.CACHEKEY) then
+        return quality.choose(Manager.currentLevelInt)
+    end
+    session.run(function()
+        for _, level in ipairs(LEVELS) do
+            if isChosen then
+                return
+            end
+            native.RenderQuality.antiAliasing = level[1]
+            Manager.SetQuality(level[2], true, false)
+            while not isSlow() do
+                -- all is well
+            end
+        end
+    end)
+end
+
+return quality

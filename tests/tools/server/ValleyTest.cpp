@@ -1,0 +1,123 @@
+#include "tools/server/Valley.h"
+
+#include <cstring>
+#include <future>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using testing::HasSubstr;
+
+namespace
+{
+/// One game's connection, without the game.
+class Client
+{
+public:
+    explicit Client(int port)
+    {
+        std::promise<std::error_code> connected;
+        m_socket->ConnectAsync("127.0.0.1", port,
+                               [&connected](std::error_code error) { connected.set_value(error); });
+        EXPECT_FALSE(connected.get_future().get());
+    }
+
+    /// Gives the answer; pushes that come before it are kept in `pushed`.
+    std::string Call(const std::string& operation, const std::string& text)
+    {
+        const std::string body = Raw(std::uint8_t(0)) + Raw(++m_lastId) + Raw(std::uint8_t(1)) +
+                                 GameServer::Text("IValley") + GameServer::Text(operation) +
+                                 std::string(5, '\0') + GameServer::Text(text);
+        const std::string block =
+            std::string(3, '\0') + GameServer::Text(body); // under masks that change nothing
+        EXPECT_TRUE(m_socket->Send(Raw(std::uint8_t(0x12)) + Raw(std::uint32_t(block.size())) + block));
+        for (;;)
+        {
+            const std::string message = Read();
+            if (message[0] == 1) // a response: number, state, five zeros, and the text
+                return GameServer::ReadText(message.substr(11));
+            pushed = GameServer::ReadText(message.substr(1));
+        }
+    }
+
+    std::string pushed;
+
+private:
+    template <class T>
+    static std::string Raw(T value)
+    {
+        return {reinterpret_cast<const char*>(&value), sizeof value};
+    }
+    std::string Receive(std::size_t count)
+    {
+        std::string bytes(count, '\0');
+        for (std::size_t read = 0; read < count;)
+            read += m_socket->Receive({reinterpret_cast<std::uint8_t*>(bytes.data()) + read, count - read})
+                        .ValueOr(0);
+        return bytes;
+    }
+    std::string Read()
+    {
+        std::int32_t size = 0;
+        std::memcpy(&size, Receive(5).data() + 1, sizeof size);
+        return GameServer::ReadText(Receive(std::size_t(size)));
+    }
+
+    std::shared_ptr<TcpSocket> m_socket = std::make_shared<TcpSocket>();
+    std::int32_t m_lastId = 0;
+};
+
+class ValleyTest : public testing::Test
+{
+protected:
+    GameServer gate;
+    Valley valley{gate};
+    Client one{gate.port()}, other{gate.port()};
+
+    void SetUp() override
+    {
+        one.Call("enter", "1234 Mei");
+        other.Call("enter", "1111 A;7 beast x walk 0 0 0 0 B");
+    }
+    /// What the client is pushed next.
+    static std::string Everybody(Client& client)
+    {
+        for (client.pushed.clear(); client.pushed.empty();)
+            client.Call("strike", "0");
+        return client.pushed;
+    }
+};
+} // namespace
+
+TEST_F(ValleyTest, PlayersSeeEachOther)
+{
+    EXPECT_EQ(one.Call("move", "ride 3 11.5 30"), "");
+    const std::string seen = Everybody(other);
+    EXPECT_THAT(seen, HasSubstr(" player 1234 ride 3 11.5 30 100 Mei"));
+    EXPECT_THAT(seen, HasSubstr(" player 1111 walk 0 0 0 100 A7 beast")) << "a name makes no beasts";
+
+    // Places and states that are none change nothing.
+    for (const char* wrong : {"walk nan 0 0", "walk 1e9 0 0", "walk 3", "", "; 1 2 3"})
+        one.Call("move", wrong);
+    EXPECT_THAT(Everybody(other), HasSubstr(" player 1234 - 1 2 3 100 Mei"));
+}
+
+TEST_F(ValleyTest, AThingIsForWhoComesFirst)
+{
+    EXPECT_EQ(one.Call("move", "fly 25 14 -1"), "") << "out of reach";
+    EXPECT_EQ(one.Call("move", "walk 25 11 -1.5"), "mushroom");
+    EXPECT_EQ(other.Call("move", "walk 25 11 -1"), "");
+    EXPECT_EQ(other.Call("move", "dive 5 9 -4"), "") << "it lies deeper";
+    EXPECT_EQ(other.Call("move", "dive 5 5.5 -4"), "pearl");
+}
+
+TEST_F(ValleyTest, BeastsAreStruckFromNearAndRiseAgain)
+{
+    EXPECT_EQ(one.Call("strike", "5"), "0") << "too far";
+    one.Call("move", "walk -11 12 -24");
+    for (int i = 0; i < 4; ++i)
+        EXPECT_EQ(one.Call("strike", "5"), "25");
+    EXPECT_EQ(one.Call("strike", "5"), "0");
+    EXPECT_EQ(one.Call("strike", "20"), "0") << "no player is struck";
+    EXPECT_THAT(Everybody(one), HasSubstr(" 0 Old Bramble"));
+}
