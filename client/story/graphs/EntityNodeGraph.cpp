@@ -162,22 +162,39 @@ void EntityNodeGraph::ExportLua()
 }
 
 /// Children first. A node that several lead to is written once.
-void EntityNodeGraph::Write(BehaviourNode& node, std::string& text)
+void EntityNodeGraph::Write(BehaviourNode& root, std::string& text)
 {
-    const bool isNew = node.index == 0;
-    if (isNew)
-        node.index = ++guid;
-    for (const Weak<BehaviourNode>& parent : node.parents)
-        if (parent && parent->index != 0 &&
-            std::ranges::find(parent->childIdxs, node.index) == parent->childIdxs.end())
+    struct Place
+    {
+        BehaviourNode* node;
+        std::size_t nextChild = 0;
+    };
+    std::vector<Place> way; // from the root to where it is; a graph may be deeper than the program's stack
+    const auto visit = [&](BehaviourNode& node)
+    {
+        const bool isNew = node.index == 0;
+        if (isNew)
+            node.index = ++guid;
+        for (const Weak<BehaviourNode>& parent : node.parents)
+            if (parent && parent->index != 0 &&
+                std::ranges::find(parent->childIdxs, node.index) == parent->childIdxs.end())
+            {
+                parent->childIdxs.push_back(node.index);
+                node.parentIdxs.push_back(parent->index);
+            }
+        if (isNew)
+            way.push_back({&node});
+    };
+    visit(root);
+    while (!way.empty())
+    {
+        Place& place = way.back();
+        if (place.nextChild == place.node->children.size())
         {
-            parent->childIdxs.push_back(node.index);
-            node.parentIdxs.push_back(parent->index);
+            text += place.node->ToText();
+            way.pop_back();
         }
-    if (!isNew)
-        return;
-    for (const Weak<BehaviourNode>& child : node.children)
-        if (child)
-            Write(*child, text);
-    text += node.ToText();
+        else if (const Weak<BehaviourNode>& child = place.node->children[place.nextChild++])
+            visit(*child);
+    }
 }

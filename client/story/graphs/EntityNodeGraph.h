@@ -36,7 +36,7 @@ public:
     void ExportLua();
 
 private:
-    void Write(BehaviourNode& node, std::string& text);
+    void Write(BehaviourNode& root, std::string& text);
 
     std::string fileName;
     std::int32_t guid = 0; ///< the last number given out

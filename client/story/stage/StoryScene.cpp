@@ -20,6 +20,12 @@ Object* StoryScene::Find(const Class* kind, const std::string& relative)
     return found->sceneObject()->GetComponent(*kind);
 }
 
+SceneObject* StoryScene::Show(const Component& host, const SceneObject* shown, Transform* parent)
+{
+    const bool isInIt = shown && host.transform()->IsChildOf(shown->transform());
+    return shown && !isInIt ? Instantiate(shown, parent) : nullptr;
+}
+
 void StoryScene::SetUpCamera(Camera& camera, const std::vector<std::string>& hiddenLayers)
 {
     EngineExtension::CloseMask(camera, hiddenLayers);

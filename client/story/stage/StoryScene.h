@@ -16,6 +16,10 @@ struct StoryScene
         return static_cast<T*>(Find(&ClassOf<T>(), relative));
     }
 
+    /// A copy of what a component shows. None without a template, and when the component stands in it: it would show
+    /// itself without end.
+    static SceneObject* Show(const Component& host, const SceneObject* shown, Transform* parent);
+
     /// The camera sees far, and not what is on these layers. Somebody else listens.
     static void SetUpCamera(Camera& camera, const std::vector<std::string>& hiddenLayers);
 

@@ -28,10 +28,9 @@ REGISTER(XSNextNewStory, Component)
 void XSCreatePrefab::OnCreate()
 {
     m_since = Clock::unscaledTime();
-    // One that it stands in itself would show itself without end.
-    if (!m_RawGameObject || transform()->IsChildOf(m_RawGameObject->transform()))
+    m_Inatance = StoryScene::Show(*this, m_RawGameObject, transform());
+    if (!m_Inatance)
         return;
-    m_Inatance = Instantiate(m_RawGameObject, transform());
     m_Inatance->SetActive(true);
     if (name().starts_with("camera") || name().find("sxj") != std::string::npos)
         SetUpCameras();

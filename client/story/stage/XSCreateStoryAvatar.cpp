@@ -1,6 +1,7 @@
 #include "client/story/stage/XSCreateStoryAvatar.h"
 
 #include "client/core/EngineExtension.h"
+#include "client/story/stage/StoryScene.h"
 #include "engine/animation/AnimationController.h"
 #include "engine/objects/Register.h"
 
@@ -34,8 +35,7 @@ void XSCreateStoryAvatar::AddPart(StoryAvatarPart& info)
             m_taken.push_back(info.sklPrefab);
             m_taken.push_back(info.meshPrefab);
         }
-    const auto make = [](const Ref<SceneObject>& prefab)
-    { return prefab ? Instantiate(prefab.get()) : nullptr; };
+    const auto make = [this](const SceneObject* prefab) { return StoryScene::Show(*this, prefab, nullptr); };
     const Ref<SceneObject> effect = make(info.boneEffect);
     const Ref<XStoryAvatarPart> part =
         m_Avatar->AddPart(static_cast<std::int32_t>(info.ptype), make(info.sklPrefab), make(info.meshPrefab),

@@ -1,5 +1,6 @@
 #include "client/story/stage/XSQte.h"
 
+#include "client/story/stage/StoryScene.h"
 #include "engine/device/Input.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
@@ -40,12 +41,12 @@ void XSQteStory::OnEnable()
     isSuceess = false;
     isCallback = m_isOpen = true;
     m_LastTime = Clock::unscaledTime();
-    if (m_QteUIEffect && !m_QteUIEffectParticle)
-    {
-        const SceneObject* effect = Instantiate(m_QteUIEffect, transform());
-        m_QteUIEffectParticle = effect->GetComponentInChildren<ParticleSystem>(true);
-        m_KuangAnim = effect->GetComponentInChildren<ClipPlayer>(true);
-    }
+    if (!m_QteUIEffectParticle)
+        if (const SceneObject* effect = StoryScene::Show(*this, m_QteUIEffect, transform()))
+        {
+            m_QteUIEffectParticle = effect->GetComponentInChildren<ParticleSystem>(true);
+            m_KuangAnim = effect->GetComponentInChildren<ClipPlayer>(true);
+        }
     ShowEffect(true);
     if (!m_KuangAnim || !m_KuangAnim->clip)
         Log::Warning("XSQteStory::OnEnable  m_KuangAnim is null  QTE 的进度条动画是空的");

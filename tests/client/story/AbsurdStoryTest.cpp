@@ -1,7 +1,7 @@
 #include "client/story/graphs/BehaviourNodes.h"
 #include "client/story/stage/StoryComponent.h"
 #include "client/story/stage/XSCreatePrefab.h"
-#include "client/story/stage/XStoryAvatarSimpleControl.h"
+#include "client/story/stage/XSQte.h"
 #include "tests/client/story/StoryFixture.h"
 
 namespace
@@ -13,7 +13,11 @@ TEST_F(AbsurdStoryTest, ATemplateThatShowsItselfIsShownOnce)
     SceneObject* outer = SceneObject::Make("outer");
     auto* shown = SceneObject::Make("inner", outer->transform())->AddComponent<XSCreatePrefab>();
     shown->m_RawGameObject = outer;
+    auto* tapped = shown->AddComponent<XSQteStory>();
+    TakeLog("m_KuangAnim is null");
+    tapped->m_QteUIEffect = outer;
     const SceneObject* copy = Instantiate(outer);
+    TakeLog("m_KuangAnim is null");
     EXPECT_EQ(copy->transform()->GetChild(0)->childCount(), 0);
 }
 
