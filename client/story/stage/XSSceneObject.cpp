@@ -37,11 +37,14 @@ void XSSceneObjectActive::OnEnable()
     target = StoryScene::Find<SceneObject>(objectRelative);
     if (!target)
         return;
+    if (std::exchange(m_isEnabling, true)) // the target may hold it
+        return;
     onFirst = target->activeSelf();
     if (type != ActiveType::Active)
         target->SetActive(false);
     if (type != ActiveType::Inactive && target)
         target->SetActive(true);
+    m_isEnabling = false;
 }
 
 void XSSceneObjectActive::OnDisable()
@@ -52,6 +55,8 @@ void XSSceneObjectActive::OnDisable()
 
 void XSScenePlayAnimation::OnEnable()
 {
+    if (std::exchange(m_isEnabling, true)) // what it plays may hold it
+        return;
     anim = StoryScene::Find<ClipPlayer>(objectRelative);
     if (anim)
     {
@@ -64,6 +69,7 @@ void XSScenePlayAnimation::OnEnable()
     animator = StoryScene::Find<AnimationController>(objectRelative);
     if (animator)
         animator->Play(animClipName);
+    m_isEnabling = false;
 }
 
 void XSScenePlayAnimation::OnDisable()

@@ -29,6 +29,7 @@ protected:
 private:
     Ref<SceneObject> target;
     bool onFirst = false; ///< whether it was active
+    bool m_isEnabling = false;
 };
 
 /// Plays an animation of an object of the scene.
@@ -48,6 +49,7 @@ protected:
 private:
     Ref<ClipPlayer> anim;
     Ref<AnimationController> animator;
+    bool m_isEnabling = false;
 };
 
 ENUMERATION(XSSceneObjectActive::ActiveType)

@@ -78,6 +78,8 @@ void XStoryAvatarChangeControl::OnCreate()
 
 void XStoryAvatarChangeControl::OnEnable()
 {
+    if (std::exchange(m_isEnabling, true)) // what it switches may hold it
+        return;
     Show(avatar2timeline, false);
     Show(Above(avatar2timeline, 1), false);
     Show(Above(avatar1timeline, 2), true);
@@ -86,6 +88,7 @@ void XStoryAvatarChangeControl::OnEnable()
     Show(scale1timeline, false);
     Show(scale2timeline, false);
     Show(water, true);
+    m_isEnabling = false;
 }
 
 void XStoryAvatarChangeControl::OnDisable()

@@ -38,4 +38,5 @@ private:
 
     Ref<TimelinePlayer> playableDirector;
     std::array<Ref<TimelinePlayer>, 5> m_directors; ///< of the timelines' objects
+    bool m_isEnabling = false;
 };

@@ -2,6 +2,8 @@
 #include "client/story/stage/StoryComponent.h"
 #include "client/story/stage/XSCreatePrefab.h"
 #include "client/story/stage/XSQte.h"
+#include "client/story/stage/XSSceneObject.h"
+#include "client/story/stage/XStoryAvatarChangeControl.h"
 #include "tests/client/story/StoryFixture.h"
 
 namespace
@@ -19,6 +21,18 @@ TEST_F(AbsurdStoryTest, ATemplateThatShowsItselfIsShownOnce)
     const SceneObject* copy = Instantiate(outer);
     TakeLog("m_KuangAnim is null");
     EXPECT_EQ(copy->transform()->GetChild(0)->childCount(), 0);
+}
+
+TEST_F(AbsurdStoryTest, WhatSwitchesItsOwnObjectDoesItOnce)
+{
+    XSInterface::gameInterface = nullptr;
+    SceneObject* lamp = SceneObject::Make("lamp", SceneObject::Make("XScene")->transform());
+    lamp->SetActive(false);
+    lamp->AddComponent<XSSceneObjectActive>()->objectRelative = "lamp";
+    auto* showcase = lamp->AddComponent<XStoryAvatarChangeControl>();
+    showcase->scale1timeline = showcase->water = lamp;
+    lamp->SetActive(true);
+    EXPECT_TRUE(lamp->activeSelf());
 }
 
 TEST_F(AbsurdStoryTest, LongAndTangledGraphsAreExportedWhole)
