@@ -160,6 +160,8 @@ function valley.open(looks, account, answer, done)
         sky.start()
         function world.onPlayer(entity)
             rig.Target = entity.transform
+            -- The player stands still while something else plays.
+            entity.onJoystickEvent = function() return valley.view and valley.view.activeSelf end
             views.open("GUI_Valley_View.prefab", function(view, widgets) open(view, widgets, answer) end)
         end
         world.enter(looks, account, 23, 0.5)
