@@ -129,3 +129,39 @@ TEST_F(ScriptCallsTest, NothingThatIsMissingEndsTheProgram)
             note(name, " lives without")
         end, 2, 0))lua");
 }
+
+/// Writes values that mean nothing into each property of each component, which lives with each of them for two frames.
+TEST_F(ScriptCallsTest, NoPropertyEndsTheProgram)
+{
+    Run(R"lua(
+        local values = {0/0, 1e38, -1, 2147483647, "no such thing", {}, function() end, false}
+        local written = 0
+        local function live(name, properties, value)
+            local object = native.SceneObject(name)
+            object:AddComponent("RectTransform")
+            local _, component = pcall(object.AddComponent, object, name)
+            for _, key in ipairs(properties) do
+                if pcall(function() component[key] = value end) then written = written + 1 end
+            end
+            coroutine.yield()
+            coroutine.yield()
+            pcall(object.DestroyNow, object)
+        end
+        native.TimerManager.AddCoroutine(native.util.routine(function()
+            for _, name in ipairs(names) do
+                local properties = {}
+                for key, kind in pairs(names[name]) do
+                    if type(kind) == "string" and names[name][key] == nil then -- those of everybody have a value
+                        properties[#properties + 1] = key
+                    end
+                end
+                local isComponent = pcall(function() return names[name]().sceneObject.name end)
+                for _, value in ipairs(isComponent and values or {}) do
+                    note(name, " with ", tostring(value))
+                    live(name, properties, value)
+                end
+            end
+            note(written > 5000 and "all " or "few ", written)
+            os.exit(0)
+        end)))lua");
+}

@@ -13,6 +13,7 @@ local own, plates
 local chosen, circle -- who was touched last, and what shows it
 
 local BODY, MOUNT = 0, 3 -- parts
+local HURT, HEALED = 0, 1 -- the styles in GUI_Float_Texts, in their order
 local REACH = 5 -- of a blow
 
 --- Skeleton, skins and motions. Beasts have their skins on.
@@ -158,15 +159,18 @@ local function remove(being)
     M.DeleteEntity(being.entity.entityId)
 end
 
---- Health that has changed shows on the bar; one without any is gone until it has some again.
+--- Health that has changed floats off as a number and shows on the bar. One without any is gone until it has some
+--- again.
 local function hurt(being, health)
     if health == being.health then
         return
     end
+    local change = health - being.health
     being.health = health
     if being.thing then
         being.thing:SetActive(health > 0)
     elseif being.entity then
+        M.HUDFloat_Create(change < 0 and HURT or HEALED, ("%+d"):format(change), being.entity.entityId, 1, 0, 0)
         being.entity:SetVisible(GMEntity.EntityVisibleTag.DeathCulling, health > 0)
         if being == chosen and health == 0 then
             choose(nil)
@@ -243,6 +247,7 @@ function world.enter(look, title, x, z)
     plates = native.XGUIManager.Instance:LuaInitLayer(1, "Plates", -1, 1)
     M.headHudContainer_2D = plates.transform
     M.HUD_SetCamera(native.XCamera.mainCamera, 0)
+    M.HUDFloat_Initialize(plates.transform, "GUI_Float_Texts.prefab")
     load("chosen", function(object)
         circle = object
         choose(nil)
