@@ -12,6 +12,8 @@ public:
     {
         if (!original)
             throw std::invalid_argument("There is nothing to copy");
+        if (s_nested >= c_mostNested)
+            throw std::length_error('"' + original->name() + "\" is copied by its own copies without end");
         m_original = original;
         m_root = SceneObject::MakeTemplate(original->name() + "(Clone)");
         Build(*original, *m_root);
@@ -37,6 +39,11 @@ public:
 
     SceneObject* Activate()
     {
+        const struct Nesting
+        {
+            Nesting() { ++s_nested; }
+            ~Nesting() { --s_nested; }
+        } nesting;
         m_root->UpdateActive();
         return m_root;
     }
@@ -48,6 +55,10 @@ public:
     }
 
 private:
+    /// What a copy makes while it wakes up makes more in turn. Templates that show each other never end.
+    static constexpr int c_mostNested = 16;
+    static inline int s_nested = 0;
+
     void Build(const SceneObject& from, SceneObject& to)
     {
         to.tag = from.tag;

@@ -49,6 +49,23 @@ private:
     std::vector<Ref<SceneObject>> m_friends;
 };
 
+/// Shows its template as soon as it wakes up.
+class Shower : public Component
+{
+    REGISTERED(Shower)
+
+public:
+    Ref<SceneObject> shown;
+
+protected:
+    void OnEnable() override { Instantiate(shown); }
+};
+
+REGISTER(Shower, Component)
+{
+    c.Field<&Shower::shown>("shown");
+}
+
 REGISTER(Pair)
 {
     c.Field<&Pair::first>("first");
@@ -198,4 +215,13 @@ TEST_F(CopyTest, GoesToTheActiveScene)
     EXPECT_EQ(made->scene(), Scenes::active());
     EXPECT_FALSE(made->activeSelf());
     EXPECT_THROW(Instantiate(static_cast<SceneObject*>(nullptr)), std::invalid_argument);
+}
+
+TEST_F(CopyTest, TemplatesThatShowEachOtherComeToAnEnd)
+{
+    const Ref<SceneObject> one = SceneObject::MakeTemplate("one"), other = SceneObject::MakeTemplate("other");
+    one->AddComponent<Shower>()->shown = other;
+    other->AddComponent<Shower>()->shown = one;
+    EXPECT_TRUE(Instantiate(one));
+    TakeLog("is copied by its own copies without end");
 }
