@@ -1,0 +1,59 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lua
+{
+
+/// What the headers of the source tree say of classes and registrations do not know: the names of parameters and the
+/// comments. A quick scanner, no parser of C++: what it does not understand is left out.
+class Headers
+{
+public:
+    struct Parameter
+    {
+        std::string type;
+        std::string name; ///< may be empty
+    };
+    struct Member
+    {
+        std::string name;
+        std::string comment;
+        std::vector<Parameter> parameters; ///< of an operation
+    };
+    struct Scope
+    {
+        std::string comment;
+        std::vector<std::string> bases;
+        std::vector<Member> members;
+    };
+
+    /// What was read, by name.
+    struct Known
+    {
+        template <class T>
+        using ByName = std::map<std::string, T, std::less<>>;
+
+        ByName<Scope> scopes;
+        ByName<const Scope*> classes; ///< by their last names, as their heirs write them
+        ByName<std::vector<Member>>
+            extensions; ///< functions whose first parameter is an object of that class
+    };
+
+    void Read(std::string_view header);
+
+    /// A class, enumeration or namespace, such as "XGUI::XButton".
+    const Scope* Find(std::string_view name) const;
+    /// The members of that name: those of the class, then those of its bases.
+    std::vector<const Member*> Find(std::string_view scope, std::string_view member) const;
+    /// The same; when there is none, functions that other classes have for objects of this one.
+    std::vector<const Member*> FindOperation(std::string_view scope, std::string_view member) const;
+
+private:
+    Known m_known;
+};
+
+} // namespace lua
