@@ -69,14 +69,14 @@ void main()
     if (uWeather.z > 0.0)
     {
         // In the dark the waves glitter, most of all around lamps and below the moon.
-        vec2 fine = Slope(vWorld.xz * 2.3, uEye.w * 1.5);
-        float glitter = smoothstep(0.35, 0.75, fine.x + fine.y) * deep * 25.0 / (25.0 + away);
+        vec2 fine = Slope(vWorld.xz * 5.0, uEye.w * 1.5);
+        float glitter = smoothstep(0.45, 0.9, fine.x + fine.y) * deep * 25.0 / (25.0 + away);
         float ahead = dot(normalize(way.xz + 1e-4), normalize(uLight.xz + 1e-4));
-        vec3 lights = uLightColor.rgb * uLight.w * (0.2 + 0.8 * smoothstep(0.9, 1.0, ahead));
+        vec3 lights = uLightColor.rgb * uLight.w * (0.15 + 0.85 * smoothstep(0.9, 1.0, ahead));
         for (int i = 0; i < int(uWeather.z); ++i)
         {
             vec3 off = uLamps[i * 3].xyz - vWorld;
-            float near = clamp(1.0 - dot(off, off) * uLamps[i * 3].w * 0.4, 0.0, 1.0);
+            float near = clamp(1.0 - dot(off, off) * uLamps[i * 3].w * 0.7, 0.0, 1.0);
             lights += uLamps[i * 3 + 1].rgb * near * near;
         }
         pictured += lights * glitter;
