@@ -69,7 +69,7 @@ void main()
     if (uWeather.z > 0.0)
     {
         // In the dark the waves glitter, most of all around lamps and below the moon.
-        vec2 fine = Slope(vWorld.xz * 5.0, uEye.w * 1.5);
+        vec2 fine = Slope(vWorld.xz * 3.4, uEye.w * 1.5);
         float glitter = smoothstep(0.45, 0.9, fine.x + fine.y) * deep * 25.0 / (25.0 + away);
         float ahead = dot(normalize(way.xz + 1e-4), normalize(uLight.xz + 1e-4));
         vec3 lights = uLightColor.rgb * uLight.w * (0.15 + 0.85 * smoothstep(0.9, 1.0, ahead));
