@@ -99,13 +99,15 @@ std::string ParameterName(const Type& type)
     return lower;
 }
 
-std::vector<std::string> ParameterNames(const std::vector<const Type*>& types)
+/// Those that headers told, others by their types.
+std::vector<std::string> ParameterNames(const std::vector<const Type*>& types,
+                                        const std::vector<std::string>& told = {})
 {
     std::vector<std::string> names;
     std::map<std::string, int> used;
-    for (const Type* type : types)
+    for (std::size_t i = 0; i < types.size(); ++i)
     {
-        std::string name = ParameterName(*type);
+        std::string name = i < told.size() && !told[i].empty() ? told[i] : ParameterName(*types[i]);
         int count = ++used[name];
         names.push_back(count > 1 ? name + std::to_string(count) : name);
     }
@@ -192,10 +194,7 @@ struct Signature
             if (parameter.passing != Passing::In)
                 results.push_back(TypeName(*parameter.type));
         }
-        names = ParameterNames(given);
-        for (std::size_t i = 0; i < names.size(); ++i)
-            if (!toldNames[i].empty())
-                names[i] = toldNames[i];
+        names = ParameterNames(given, toldNames);
         for (const Type* type : given)
             types.push_back(TypeName(*type));
         for (const Value& value : operation.defaults)
@@ -398,16 +397,23 @@ private:
         {
             if (!done.insert(first.name).second)
                 continue;
-            std::vector<const Headers::Member*> told = m_headers.FindOperation(kind.name(), first.name);
+            std::vector<const Headers::Member*> told = m_headers.Find(kind.name(), first.name);
+            std::vector<const Headers::Member*> extensions =
+                m_headers.FindExtensions(kind.name(), first.name);
+            auto choose = [&](const Operation& operation)
+            {
+                const Headers::Member* own = Choose(told, operation);
+                return own ? own : Choose(extensions, operation);
+            };
             std::set<std::string_view> comments;
-            for (const Headers::Member* member : told)
+            for (const Headers::Member* member : told.empty() ? extensions : told)
                 if (!member->comment.empty() && comments.insert(member->comment).second)
                     Line(CommentLine(member->comment));
             for (const Operation& other : kind.operations())
                 if (&other != &first && other.name == first.name)
                     Line("---@overload " +
-                         Signature(other, Choose(told, other)).Text(other.isStatic ? "" : m_name));
-            Signature signature(first, Choose(told, first));
+                         Signature(other, choose(other)).Text(other.isStatic ? "" : m_name));
+            Signature signature(first, choose(first));
             std::string names;
             for (std::size_t i = 0; i < signature.types.size(); ++i)
             {

@@ -25,6 +25,7 @@ public:
     void Pour(const std::string&, float) {}
     void Pour(const std::string&) {}
     void Whistle(bool) {}
+    void Fill(int) {}
     void Drain(int) {}
 };
 } // namespace
@@ -46,6 +47,7 @@ REGISTER(Kettle, Component)
     c.Operation<static_cast<void (Kettle::*)(const std::string&, float)>(&Kettle::Pour)>("Pour");
     c.Operation<static_cast<void (Kettle::*)(const std::string&)>(&Kettle::Pour)>("Pour");
     c.Operation<&Kettle::Whistle>("Whistle");
+    c.Operation<&Kettle::Fill>("Fill");
     c.Operation<&Kettle::Drain>("Drain");
 }
 
@@ -85,6 +87,14 @@ public:
 /// Of a kettle.
 void Whistle(Kettle& kettle, bool end);
 )");
+    headers.ReadRegistrations(R"(
+REGISTER(Kettle, Component)
+{
+    c.Operation<[](Kettle&, int) {}>("Fill");
+    c.Operation<[](Kettle& self, int cupful) { if (self.cups > 0) { self.cups -= cupful; } }>(
+        "Drain");
+}
+)");
     const std::string reference = lua::Reference(headers);
     for (const char* part :
          {"\n---Boils water; slowly.\n---Template fields: m_Heat (number: in degrees, from 0), cups "
@@ -99,7 +109,8 @@ void Whistle(Kettle& kettle, bool end);
           "number\n"
           "function native.Kettle:Pour(table, amount) end\n",
           "---Of a kettle.\n---@param end_ boolean\nfunction native.Kettle:Whistle(end_) end\n",
-          "---@param whole integer\nfunction native.Kettle:Drain(whole) end\n"})
+          "---@param whole integer\nfunction native.Kettle:Fill(whole) end\n",
+          "---@param cupful integer\nfunction native.Kettle:Drain(cupful) end\n"})
         EXPECT_THAT(reference, testing::HasSubstr(part));
     EXPECT_EQ(SyntaxError(reference, "reference"), "");
 }
@@ -111,5 +122,8 @@ TEST(ReferenceTest, BrokenHeadersEnd)
          {"class A : A { int a; /// x", "}}} class B { int b; };", "enum {", "int f(", "\"abc", "'", "/*",
           "template <class T", "#define x \\", "struct C : C { void f(", "R\"(", "<<<>>>)"})
         headers.Read(text);
+    for (const char* text :
+         {"Operation<[](", "Operation<[](int a) {}>(", "Operation<[](int a) {}>(\"", "\n{Operation<[]()}>("})
+        headers.ReadRegistrations(text);
     EXPECT_EQ(headers.Find("A", "a").size(), 1u);
 }
