@@ -138,6 +138,15 @@ Text SelfType(const Headers::Member& member)
     return LastName(type).size() == type.size() ? type : Text();
 }
 
+/// Whether an heir's member says all that there is to say of this one.
+bool Replaces(const Headers::Member& heir, const Headers::Member& member)
+{
+    return !heir.comment.empty() && std::equal(heir.parameters.begin(), heir.parameters.end(),
+                                               member.parameters.begin(), member.parameters.end(),
+                                               [](const Headers::Parameter& a, const Headers::Parameter& b)
+                                               { return a.type == b.type; });
+}
+
 Headers::Member WithoutSelf(Headers::Member member)
 {
     member.parameters.erase(member.parameters.begin());
@@ -363,7 +372,9 @@ std::vector<const Headers::Member*> Headers::Find(std::string_view scope, std::s
     for (std::size_t i = 0; i < scopes.size(); ++i)
     {
         for (const Member& candidate : scopes[i]->members)
-            if (candidate.name == member)
+            if (candidate.name == member &&
+                std::none_of(found.begin(), found.end(),
+                             [&](const Member* heir) { return Replaces(*heir, candidate); }))
                 found.push_back(&candidate);
         for (const std::string& base : scopes[i]->bases)
             if (auto known = m_known.classes.find(base);

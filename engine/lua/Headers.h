@@ -8,7 +8,7 @@
 namespace lua
 {
 
-/// What the headers of the source tree say of classes and registrations do not know: the names of parameters and the
+/// What the source tree, mostly its headers, says of classes and their records do not know: names of parameters and
 /// comments. A quick scanner, no parser of C++: what it does not understand is left out.
 class Headers
 {

@@ -223,6 +223,14 @@ struct Signature
     std::vector<std::string> names, types, defaults, results;
 };
 
+/// The name with its first letter made a small or a large one.
+std::string Begun(std::string_view name, int (*change)(int))
+{
+    std::string changed(name);
+    changed[0] = static_cast<char>(change(static_cast<unsigned char>(changed[0])));
+    return changed;
+}
+
 /// A comment of its own line; what editors would read as more than text stands behind a "\".
 std::string CommentLine(const std::string& comment)
 {
@@ -318,9 +326,7 @@ private:
                        std::any_of(names.begin(), names.end(),
                                    [&](const std::string& inHeader)
                                    { return !m_headers.Find(kind.name(), inHeader).empty(); });
-        std::string lower(name), upper(name);
-        lower[0] = static_cast<char>(std::tolower(static_cast<unsigned char>(lower[0])));
-        upper[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(upper[0])));
+        const std::string lower = Begun(name, std::tolower), upper = Begun(name, std::toupper);
         if (!isFound)
             names.insert(names.end(), {lower, "m_" + lower, "m_" + upper, "_" + lower});
         names.insert(names.end(), {"Get" + upper, "get" + upper, "Set" + upper, "set" + upper});
@@ -398,6 +404,8 @@ private:
             if (!done.insert(first.name).second)
                 continue;
             std::vector<const Headers::Member*> told = m_headers.Find(kind.name(), first.name);
+            if (told.empty()) // setIndex() may be SetIndex() for scripts
+                told = m_headers.Find(kind.name(), Begun(first.name, std::tolower));
             std::vector<const Headers::Member*> extensions =
                 m_headers.FindExtensions(kind.name(), first.name);
             auto choose = [&](const Operation& operation)

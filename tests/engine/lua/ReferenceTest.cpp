@@ -58,6 +58,12 @@ TEST(ReferenceTest, HeadersGiveNamesAndComments)
 #define TWICE(x) \
     { x
 class Kettle;
+template <class T>
+struct Vessel
+{
+    virtual void Pour(int table, float amount); ///< out
+    virtual void Fill(int);                     ///< to the brim
+};
 /// Boils water;
 /// slowly.
 class Kettle : public Vessel<int>, public Component
@@ -80,7 +86,8 @@ public:
 
     /// @once a day
     void Pour(const std::string& guest, float amount = std::max(1, 2));
-    void Pour(int table, float amount);
+    void Pour(int table, float amount); ///< at once
+    void Fill(int) override;
     template <class T, class = std::enable_if_t<true>>
     void Pour(const std::map<std::string, T>& end) { if (end) { return; } }
 };
@@ -104,12 +111,13 @@ REGISTER(Kettle, Component)
           "---@field label string # What stands on it.\n",
           "---@field Open native.Kettle.Lid 0 # lets steam out\n",
           "---@field Shut native.Kettle.Lid 1 # @home\n",
-          "---\\@once a day\n---@overload fun(self: native.Kettle, guest: string, amount: number)\n"
+          "---\\@once a day\n---at once\n---@overload fun(self: native.Kettle, guest: string, amount: "
+          "number)\n"
           "---@overload fun(self: native.Kettle, end_: string)\n---@param table integer\n---@param amount "
           "number\n"
           "function native.Kettle:Pour(table, amount) end\n",
           "---Of a kettle.\n---@param end_ boolean\nfunction native.Kettle:Whistle(end_) end\n",
-          "---@param whole integer\nfunction native.Kettle:Fill(whole) end\n",
+          "---to the brim\n---@param whole integer\nfunction native.Kettle:Fill(whole) end\n",
           "---@param cupful integer\nfunction native.Kettle:Drain(cupful) end\n"})
         EXPECT_THAT(reference, testing::HasSubstr(part));
     EXPECT_EQ(SyntaxError(reference, "reference"), "");
