@@ -127,6 +127,32 @@ void AddMembers(Text declaration, const std::string& comment, std::vector<Header
         to.push_back({std::string(LastName(part.substr(0, FindOutside(part, "={[")))), comment, {}});
 }
 
+/// "Transform" for a function whose first parameter is "Transform& transform": it may be registered as an operation of
+/// that class.
+Text SelfType(const Headers::Member& member)
+{
+    Text type = member.parameters.empty() ? Text() : Text(member.parameters[0].type);
+    if (!type.ends_with('&'))
+        return {};
+    type.remove_suffix(1);
+    return LastName(type).size() == type.size() ? type : Text();
+}
+
+/// Whether an heir's member says all that there is to say of this one.
+bool Replaces(const Headers::Member& heir, const Headers::Member& member)
+{
+    return !heir.comment.empty() && std::equal(heir.parameters.begin(), heir.parameters.end(),
+                                               member.parameters.begin(), member.parameters.end(),
+                                               [](const Headers::Parameter& a, const Headers::Parameter& b)
+                                               { return a.type == b.type; });
+}
+
+Headers::Member WithoutSelf(Headers::Member member)
+{
+    member.parameters.erase(member.parameters.begin());
+    return member;
+}
+
 class Scanner
 {
 public:
@@ -145,7 +171,8 @@ public:
             if (!declaration.empty())
                 AddMembers(declaration, comment, scope.members);
             for (std::size_t i = latest; i < scope.members.size(); ++i)
-                AddExtension(scope.members[i]);
+                if (Text type = SelfType(scope.members[i]); !type.empty())
+                    m_known.extensions[std::string(type)].push_back(WithoutSelf(scope.members[i]));
             declaration.clear();
             comment.clear();
         };
@@ -208,22 +235,6 @@ public:
     }
 
 private:
-    /// A function whose first parameter is "Transform& transform" may be registered as an operation of that class.
-    void AddExtension(const Headers::Member& member)
-    {
-        if (member.parameters.empty())
-            return;
-        Text type = member.parameters[0].type;
-        if (!type.ends_with('&') && !type.ends_with('*'))
-            return;
-        type.remove_suffix(1);
-        if (!type.empty() && LastName(type).size() == type.size())
-        {
-            Headers::Member& extension = m_known.extensions[std::string(type)].emplace_back(member);
-            extension.parameters.erase(extension.parameters.begin());
-        }
-    }
-
     /// "public:" and macros that stand alone, as REGISTERED(X) does.
     static bool IsMark(Text text)
     {
@@ -317,6 +328,35 @@ void Headers::Read(std::string_view header)
     Scanner(header, m_known).Read({});
 }
 
+void Headers::ReadRegistrations(std::string_view source)
+{
+    constexpr Text c_operation = "Operation<[](", c_builder = "ClassBuilder<", c_end = "}>(";
+    for (std::size_t at = source.find(c_operation); at != Text::npos; at = source.find(c_operation, at + 1))
+    {
+        // The function around it has "REGISTER(Type, Base)" or "ClassBuilder<Type>& c)" above its "{".
+        Text type = source.substr(0, std::min(source.rfind("\n{", at), at));
+        type.remove_prefix(type.rfind('\n') + 1);
+        std::size_t builder = type.find(c_builder);
+        type.remove_prefix(builder != Text::npos ? builder + c_builder.size() : type.find('(') + 1);
+
+        Text rest = source.substr(at + c_operation.size());
+        std::size_t close = FindOutside(rest, ")");
+        std::size_t end = rest.find(c_end, close);
+        if (end == Text::npos)
+            return;
+        Text name = Trimmed(rest.substr(end + c_end.size()));
+        if (!name.starts_with('"'))
+            continue;
+        name.remove_prefix(1);
+        name = name.substr(0, name.find('"'));
+        Member member{std::string(name), {}, {}};
+        for (Text parameter : Split(rest.substr(0, close)))
+            member.parameters.push_back(ReadParameter(parameter));
+        m_known.extensions[std::string(LastName(TakeWord(type)))].push_back(
+            SelfType(member).empty() ? member : WithoutSelf(member));
+    }
+}
+
 const Headers::Scope* Headers::Find(std::string_view name) const
 {
     auto found = m_known.scopes.find(name);
@@ -332,7 +372,9 @@ std::vector<const Headers::Member*> Headers::Find(std::string_view scope, std::s
     for (std::size_t i = 0; i < scopes.size(); ++i)
     {
         for (const Member& candidate : scopes[i]->members)
-            if (candidate.name == member)
+            if (candidate.name == member &&
+                std::none_of(found.begin(), found.end(),
+                             [&](const Member* heir) { return Replaces(*heir, candidate); }))
                 found.push_back(&candidate);
         for (const std::string& base : scopes[i]->bases)
             if (auto known = m_known.classes.find(base);
@@ -343,13 +385,12 @@ std::vector<const Headers::Member*> Headers::Find(std::string_view scope, std::s
     return found;
 }
 
-std::vector<const Headers::Member*> Headers::FindOperation(std::string_view scope,
-                                                           std::string_view member) const
+std::vector<const Headers::Member*> Headers::FindExtensions(std::string_view scope,
+                                                            std::string_view member) const
 {
-    std::vector<const Member*> found = Find(scope, member);
-    if (auto extensions = m_known.extensions.find(LastName(scope));
-        found.empty() && extensions != m_known.extensions.end())
-        for (const Member& candidate : extensions->second)
+    std::vector<const Member*> found;
+    if (auto known = m_known.extensions.find(LastName(scope)); known != m_known.extensions.end())
+        for (const Member& candidate : known->second)
             if (candidate.name == member)
                 found.push_back(&candidate);
     return found;

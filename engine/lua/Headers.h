@@ -8,7 +8,7 @@
 namespace lua
 {
 
-/// What the headers of the source tree say of classes and registrations do not know: the names of parameters and the
+/// What the source tree, mostly its headers, says of classes and their records do not know: names of parameters and
 /// comments. A quick scanner, no parser of C++: what it does not understand is left out.
 class Headers
 {
@@ -38,19 +38,21 @@ public:
         using ByName = std::map<std::string, T, std::less<>>;
 
         ByName<Scope> scopes;
-        ByName<const Scope*> classes; ///< by their last names, as their heirs write them
-        ByName<std::vector<Member>>
-            extensions; ///< functions whose first parameter is an object of that class
+        ByName<const Scope*> classes;           ///< by their last names, as their heirs write them
+        ByName<std::vector<Member>> extensions; ///< by the last name of the class they are for
     };
 
     void Read(std::string_view header);
+    /// The parameters of operations that a source file writes where it registers them.
+    void ReadRegistrations(std::string_view source);
 
     /// A class, enumeration or namespace, such as "XGUI::XButton".
     const Scope* Find(std::string_view name) const;
     /// The members of that name: those of the class, then those of its bases.
     std::vector<const Member*> Find(std::string_view scope, std::string_view member) const;
-    /// The same; when there is none, functions that other classes have for objects of this one.
-    std::vector<const Member*> FindOperation(std::string_view scope, std::string_view member) const;
+    /// What else may be registered as its operation: functions that other classes have for its objects, and those
+    /// written in registrations.
+    std::vector<const Member*> FindExtensions(std::string_view scope, std::string_view member) const;
 
 private:
     Known m_known;

@@ -99,13 +99,15 @@ std::string ParameterName(const Type& type)
     return lower;
 }
 
-std::vector<std::string> ParameterNames(const std::vector<const Type*>& types)
+/// Those that headers told, others by their types.
+std::vector<std::string> ParameterNames(const std::vector<const Type*>& types,
+                                        const std::vector<std::string>& told = {})
 {
     std::vector<std::string> names;
     std::map<std::string, int> used;
-    for (const Type* type : types)
+    for (std::size_t i = 0; i < types.size(); ++i)
     {
-        std::string name = ParameterName(*type);
+        std::string name = i < told.size() && !told[i].empty() ? told[i] : ParameterName(*types[i]);
         int count = ++used[name];
         names.push_back(count > 1 ? name + std::to_string(count) : name);
     }
@@ -192,10 +194,7 @@ struct Signature
             if (parameter.passing != Passing::In)
                 results.push_back(TypeName(*parameter.type));
         }
-        names = ParameterNames(given);
-        for (std::size_t i = 0; i < names.size(); ++i)
-            if (!toldNames[i].empty())
-                names[i] = toldNames[i];
+        names = ParameterNames(given, toldNames);
         for (const Type* type : given)
             types.push_back(TypeName(*type));
         for (const Value& value : operation.defaults)
@@ -223,6 +222,14 @@ struct Signature
 
     std::vector<std::string> names, types, defaults, results;
 };
+
+/// The name with its first letter made a small or a large one.
+std::string Begun(std::string_view name, int (*change)(int))
+{
+    std::string changed(name);
+    changed[0] = static_cast<char>(change(static_cast<unsigned char>(changed[0])));
+    return changed;
+}
 
 /// A comment of its own line; what editors would read as more than text stands behind a "\".
 std::string CommentLine(const std::string& comment)
@@ -319,9 +326,7 @@ private:
                        std::any_of(names.begin(), names.end(),
                                    [&](const std::string& inHeader)
                                    { return !m_headers.Find(kind.name(), inHeader).empty(); });
-        std::string lower(name), upper(name);
-        lower[0] = static_cast<char>(std::tolower(static_cast<unsigned char>(lower[0])));
-        upper[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(upper[0])));
+        const std::string lower = Begun(name, std::tolower), upper = Begun(name, std::toupper);
         if (!isFound)
             names.insert(names.end(), {lower, "m_" + lower, "m_" + upper, "_" + lower});
         names.insert(names.end(), {"Get" + upper, "get" + upper, "Set" + upper, "set" + upper});
@@ -398,16 +403,25 @@ private:
         {
             if (!done.insert(first.name).second)
                 continue;
-            std::vector<const Headers::Member*> told = m_headers.FindOperation(kind.name(), first.name);
+            std::vector<const Headers::Member*> told = m_headers.Find(kind.name(), first.name);
+            if (told.empty()) // setIndex() may be SetIndex() for scripts
+                told = m_headers.Find(kind.name(), Begun(first.name, std::tolower));
+            std::vector<const Headers::Member*> extensions =
+                m_headers.FindExtensions(kind.name(), first.name);
+            auto choose = [&](const Operation& operation)
+            {
+                const Headers::Member* own = Choose(told, operation);
+                return own ? own : Choose(extensions, operation);
+            };
             std::set<std::string_view> comments;
-            for (const Headers::Member* member : told)
+            for (const Headers::Member* member : told.empty() ? extensions : told)
                 if (!member->comment.empty() && comments.insert(member->comment).second)
                     Line(CommentLine(member->comment));
             for (const Operation& other : kind.operations())
                 if (&other != &first && other.name == first.name)
                     Line("---@overload " +
-                         Signature(other, Choose(told, other)).Text(other.isStatic ? "" : m_name));
-            Signature signature(first, Choose(told, first));
+                         Signature(other, choose(other)).Text(other.isStatic ? "" : m_name));
+            Signature signature(first, choose(first));
             std::string names;
             for (std::size_t i = 0; i < signature.types.size(); ++i)
             {

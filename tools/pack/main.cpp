@@ -76,8 +76,8 @@ Task ReadTask(std::vector<std::string> words)
     return task;
 }
 
-/// Those of a folder and all below it; a folder that is missing has none.
-void ReadHeaders(const std::string& folder, lua::Headers& headers)
+/// Reads the source files of a folder and of all below it; a folder that is missing has none.
+void ReadSources(const std::string& folder, lua::Headers& headers)
 {
     const auto entries = Files::List(folder);
     if (!entries)
@@ -86,10 +86,10 @@ void ReadHeaders(const std::string& folder, lua::Headers& headers)
     {
         const std::string path = folder + '/' + entry.name;
         if (entry.isFolder)
-            ReadHeaders(path, headers);
-        else if (path.ends_with(".h"))
+            ReadSources(path, headers);
+        else if (path.ends_with(".h") || path.ends_with(".cpp"))
             if (const auto text = Files::ReadText(path))
-                headers.Read(*text);
+                path.ends_with(".h") ? headers.Read(*text) : headers.ReadRegistrations(*text);
     }
 }
 
@@ -113,7 +113,7 @@ try
     {
         lua::Headers headers;
         for (const char* folder : {"/engine", "/client"})
-            ReadHeaders(task.sources + folder, headers);
+            ReadSources(task.sources + folder, headers);
         Write(task.reference, lua::Reference(headers));
     }
     if (!task.packs)

@@ -25,6 +25,7 @@ public:
     void Pour(const std::string&, float) {}
     void Pour(const std::string&) {}
     void Whistle(bool) {}
+    void Fill(int) {}
     void Drain(int) {}
 };
 } // namespace
@@ -46,6 +47,7 @@ REGISTER(Kettle, Component)
     c.Operation<static_cast<void (Kettle::*)(const std::string&, float)>(&Kettle::Pour)>("Pour");
     c.Operation<static_cast<void (Kettle::*)(const std::string&)>(&Kettle::Pour)>("Pour");
     c.Operation<&Kettle::Whistle>("Whistle");
+    c.Operation<&Kettle::Fill>("Fill");
     c.Operation<&Kettle::Drain>("Drain");
 }
 
@@ -56,6 +58,12 @@ TEST(ReferenceTest, HeadersGiveNamesAndComments)
 #define TWICE(x) \
     { x
 class Kettle;
+template <class T>
+struct Vessel
+{
+    virtual void Pour(int table, float amount); ///< out
+    virtual void Fill(int);                     ///< to the brim
+};
 /// Boils water;
 /// slowly.
 class Kettle : public Vessel<int>, public Component
@@ -78,12 +86,21 @@ public:
 
     /// @once a day
     void Pour(const std::string& guest, float amount = std::max(1, 2));
-    void Pour(int table, float amount);
+    void Pour(int table, float amount); ///< at once
+    void Fill(int) override;
     template <class T, class = std::enable_if_t<true>>
     void Pour(const std::map<std::string, T>& end) { if (end) { return; } }
 };
 /// Of a kettle.
 void Whistle(Kettle& kettle, bool end);
+)");
+    headers.ReadRegistrations(R"(
+REGISTER(Kettle, Component)
+{
+    c.Operation<[](Kettle&, int) {}>("Fill");
+    c.Operation<[](Kettle& self, int cupful) { if (self.cups > 0) { self.cups -= cupful; } }>(
+        "Drain");
+}
 )");
     const std::string reference = lua::Reference(headers);
     for (const char* part :
@@ -94,12 +111,14 @@ void Whistle(Kettle& kettle, bool end);
           "---@field label string # What stands on it.\n",
           "---@field Open native.Kettle.Lid 0 # lets steam out\n",
           "---@field Shut native.Kettle.Lid 1 # @home\n",
-          "---\\@once a day\n---@overload fun(self: native.Kettle, guest: string, amount: number)\n"
+          "---\\@once a day\n---at once\n---@overload fun(self: native.Kettle, guest: string, amount: "
+          "number)\n"
           "---@overload fun(self: native.Kettle, end_: string)\n---@param table integer\n---@param amount "
           "number\n"
           "function native.Kettle:Pour(table, amount) end\n",
           "---Of a kettle.\n---@param end_ boolean\nfunction native.Kettle:Whistle(end_) end\n",
-          "---@param whole integer\nfunction native.Kettle:Drain(whole) end\n"})
+          "---to the brim\n---@param whole integer\nfunction native.Kettle:Fill(whole) end\n",
+          "---@param cupful integer\nfunction native.Kettle:Drain(cupful) end\n"})
         EXPECT_THAT(reference, testing::HasSubstr(part));
     EXPECT_EQ(SyntaxError(reference, "reference"), "");
 }
@@ -111,5 +130,8 @@ TEST(ReferenceTest, BrokenHeadersEnd)
          {"class A : A { int a; /// x", "}}} class B { int b; };", "enum {", "int f(", "\"abc", "'", "/*",
           "template <class T", "#define x \\", "struct C : C { void f(", "R\"(", "<<<>>>)"})
         headers.Read(text);
+    for (const char* text :
+         {"Operation<[](", "Operation<[](int a) {}>(", "Operation<[](int a) {}>(\"", "\n{Operation<[]()}>("})
+        headers.ReadRegistrations(text);
     EXPECT_EQ(headers.Find("A", "a").size(), 1u);
 }
