@@ -1,6 +1,7 @@
 R"glsl(
 // Waves that mirror what stands around them, or the sky alone.
 uniform vec4 _TintColor;
+uniform vec4 _Color;
 uniform float _FogOn;
 #ifdef MIRRORING
 uniform sampler2D _ReflectionTex; // the surroundings upside down, as the camera sees them
@@ -21,6 +22,15 @@ vec2 Slope(vec2 at, float time)
     return slope;
 }
 
+#ifndef MIRRORING
+/// A light on the waves: drawn out towards the eye, and broken up.
+float Trail(vec3 mirrored, vec3 toLight)
+{
+    vec3 off = (mirrored - toLight) * vec3(1.0, 0.3, 1.0);
+    return exp(-180.0 * dot(off, off));
+}
+#endif
+
 void main()
 {
     vec4 color = Painted() * _TintColor;
@@ -36,14 +46,17 @@ void main()
 #ifdef MIRRORING
     vec3 mirrored = texture(_ReflectionTex, gl_FragCoord.xy / uTargetSize + slope * 0.012).rgb;
 #else
-    vec3 mirrored = mix(uAmbient.rgb * 1.5, uFogColor.rgb, 0.6);
+    vec3 way = reflect(-toEye, normal);
+    vec3 mirrored = mix(uFogColor.rgb, uAmbient.rgb * 1.3, smoothstep(0.0, 0.7, way.y));
 #endif
     vec3 shine = uAmbient.rgb + uLightColor.rgb * uLight.w * 0.5;
     float glint = max(dot(reflect(-toEye, normal), normalize(uLight.xyz + vec3(0, 1e-4, 0))), 0.0);
     glint = Power8(Power8(glint)) * 0.6;
     shine *= 1.0 + 0.12 * (slope.x + slope.y); // the side towards the light
     vec3 water = color.rgb * shine;
-    float cover = clamp(color.a + glancing * 0.5 + glint, 0.0, 1.0);
+    // The mesh says where it is shallow: there it ends softly.
+    float deep = clamp(vColor.a / max(_Color.a, 1e-3), 0.0, 1.0);
+    float cover = clamp(color.a + glancing * 0.5 + glint, 0.0, 1.0) * deep;
 #ifdef MIRRORING
     if (HAS_RefractionTex > 0.0)
     {
@@ -53,7 +66,15 @@ void main()
         cover = max(cover, bed.a);
     }
 #endif
-    vec3 surface = mix(water, mirrored, clamp(glancing, 0.0, 0.9)) + uLightColor.rgb * uLight.w * glint;
-    oColor = vec4(_FogOn > 0.0 ? InAir(surface) : surface, cover);
+    vec3 surface = mix(water, mirrored, clamp(glancing, 0.0, 0.9) * deep) + uLightColor.rgb * uLight.w * glint * deep;
+    vec3 lights = vec3(0.0);
+#ifndef MIRRORING
+    lights = uLightColor.rgb * uLight.w * Trail(way, normalize(uLight.xyz + vec3(0, 1e-4, 0))) * 0.5;
+    for (int i = 0; i < int(uWeather.z); ++i)
+        lights += uLamps[i * 3 + 1].rgb * Trail(way, normalize(uLamps[i * 3].xyz - vWorld));
+    lights *= deep;
+    cover = max(cover, min(Grey(lights), 1.0));
+#endif
+    oColor = vec4(_FogOn > 0.0 ? InAir(surface, lights) : surface + lights, cover);
 }
 )glsl"
