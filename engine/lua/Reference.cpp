@@ -57,7 +57,7 @@ std::string Dotted(std::string_view name)
     return dotted;
 }
 
-/// Registrations know the types of parameters, not their names.
+/// For a parameter whose name no header tells.
 std::string ParameterName(const Type& type)
 {
     switch (type.kind)
@@ -99,13 +99,15 @@ std::string ParameterName(const Type& type)
     return lower;
 }
 
-std::vector<std::string> ParameterNames(const std::vector<const Type*>& types)
+/// Those that headers told, others by their types.
+std::vector<std::string> ParameterNames(const std::vector<const Type*>& types,
+                                        const std::vector<std::string>& told = {})
 {
     std::vector<std::string> names;
     std::map<std::string, int> used;
-    for (const Type* type : types)
+    for (std::size_t i = 0; i < types.size(); ++i)
     {
-        std::string name = ParameterName(*type);
+        std::string name = i < told.size() && !told[i].empty() ? told[i] : ParameterName(*types[i]);
         int count = ++used[name];
         names.push_back(count > 1 ? name + std::to_string(count) : name);
     }
@@ -140,22 +142,59 @@ std::string DefaultText(const Value& value)
     return "nil";
 }
 
+/// A header's name as one that Lua takes.
+std::string LuaName(const std::string& name)
+{
+    static const std::set<std::string_view> c_taken{"and",   "elseif", "end",  "function", "in",
+                                                    "local", "nil",    "not",  "or",       "repeat",
+                                                    "self",  "then",   "until"};
+    return c_taken.contains(name) ? name + '_' : name;
+}
+
+/// The overload of the header that was registered: that with as many parameters, and the most of the same types.
+const Headers::Member* Choose(const std::vector<const Headers::Member*>& overloads,
+                              const Operation& operation)
+{
+    const Headers::Member* best = nullptr;
+    int most = -1;
+    for (const Headers::Member* overload : overloads)
+    {
+        if (overload->parameters.size() != operation.parameters.size())
+            continue;
+        int alike = 0;
+        for (std::size_t i = 0; i < overload->parameters.size(); ++i)
+        {
+            std::string type = TypeName(*operation.parameters[i].type);
+            type = type == "boolean" ? "bool" : type == "integer" ? "int" : type.substr(type.rfind('.') + 1);
+            alike += overload->parameters[i].type.find(type) != std::string::npos;
+        }
+        if (alike > most)
+            best = overload, most = alike;
+    }
+    return best;
+}
+
 /// An operation as a script calls it.
 struct Signature
 {
-    explicit Signature(const Operation& operation)
+    explicit Signature(const Operation& operation, const Headers::Member* told = nullptr)
     {
         std::vector<const Type*> given;
+        std::vector<std::string> toldNames;
         if (operation.result->size)
             results.push_back(TypeName(*operation.result));
-        for (const Parameter& parameter : operation.parameters)
+        for (std::size_t i = 0; i < operation.parameters.size(); ++i)
         {
+            const Parameter& parameter = operation.parameters[i];
             if (parameter.passing != Passing::Out)
+            {
                 given.push_back(parameter.type);
+                toldNames.push_back(told ? LuaName(told->parameters[i].name) : "");
+            }
             if (parameter.passing != Passing::In)
                 results.push_back(TypeName(*parameter.type));
         }
-        names = ParameterNames(given);
+        names = ParameterNames(given, toldNames);
         for (const Type* type : given)
             types.push_back(TypeName(*type));
         for (const Value& value : operation.defaults)
@@ -184,9 +223,25 @@ struct Signature
     std::vector<std::string> names, types, defaults, results;
 };
 
+/// The name with its first letter made a small or a large one.
+std::string Begun(std::string_view name, int (*change)(int))
+{
+    std::string changed(name);
+    changed[0] = static_cast<char>(change(static_cast<unsigned char>(changed[0])));
+    return changed;
+}
+
+/// A comment of its own line; what editors would read as more than text stands behind a "\".
+std::string CommentLine(const std::string& comment)
+{
+    return (comment.find_first_of("@|-") == 0 ? "---\\" : "---") + comment;
+}
+
 class Writer
 {
 public:
+    explicit Writer(const Headers& headers) : m_headers(headers) {}
+
     std::string Write()
     {
         std::vector<const Class*> classes = Class::All();
@@ -218,6 +273,8 @@ private:
         m_name = Dotted(kind.name());
         AddNamespaces(m_name);
         Line("");
+        if (const Headers::Scope* told = m_headers.Find(kind.name()); told && !told->comment.empty())
+            Line(CommentLine(told->comment));
         for (std::string_view alias : kind.aliases())
             Line("---Also " + Dotted(alias) + '.');
         AddTemplateFields(kind);
@@ -225,25 +282,66 @@ private:
         if (!kind.values().empty())
             Line("---@field value integer\n---@field name string");
         for (const EnumValue& value : kind.values())
-            Line("---@field " + std::string(value.name) + ' ' + m_name + ' ' + std::to_string(value.value));
+            Line("---@field " + std::string(value.name) + ' ' + m_name + ' ' + std::to_string(value.value) +
+                 Behind(kind, value.name));
         for (const auto& [name, value] : kind.constants())
-            Line("---@field " + std::string(name) + ' ' + ConstantType(value) + ' ' + DefaultText(value));
+            Line("---@field " + std::string(name) + ' ' + ConstantType(value) + ' ' + DefaultText(value) +
+                 Behind(kind, name));
         for (const Property& property : kind.properties())
             if (property.name == "[]")
                 Line("---@field [integer] " + TypeName(*property.type->element));
             else if (property.marks & Marks::ReadWrite)
-                Line("---@field " + std::string(property.name) + ' ' + PropertyText(property));
+                Line("---@field " + std::string(property.name) + ' ' + PropertyText(property) +
+                     Behind(kind, property.name, &property));
         if (kind.constructors().empty() && (kind.valueType() || !kind.isAbstract()) &&
             !kind.Is(ClassOf<Component>()))
             Line("---@overload fun(): " + m_name);
         for (const Operation& constructor : kind.constructors())
         {
-            Signature signature(constructor);
+            Signature signature(constructor,
+                                Choose(m_headers.Find(kind.name(), LastPart(kind)), constructor));
             signature.results = {m_name};
             Line("---@overload " + signature.Text({}));
         }
         Line(m_name + " = {}");
         AddOperations(kind);
+    }
+
+    static std::string LastPart(const Class& kind)
+    {
+        return std::string(kind.name().substr(kind.name().rfind(':') + 1));
+    }
+
+    /// What the headers say of a field, or of the operations that read and set a property.
+    std::string Comment(const Class& kind, std::string_view name, const Property* property) const
+    {
+        std::vector<std::string> names{std::string(name)};
+        // A field that scripts know under a name of its own has the header's name for content.
+        if (property && property->offset >= 0 && !property->isStatic)
+            for (const Property& other : kind.properties())
+                if (other.offset == property->offset && !other.isStatic && other.name != name)
+                    names.emplace_back(other.name);
+        // Behind a getter stands a field; a field that was found is all there is.
+        bool isFound = property && property->isField() &&
+                       std::any_of(names.begin(), names.end(),
+                                   [&](const std::string& inHeader)
+                                   { return !m_headers.Find(kind.name(), inHeader).empty(); });
+        const std::string lower = Begun(name, std::tolower), upper = Begun(name, std::toupper);
+        if (!isFound)
+            names.insert(names.end(), {lower, "m_" + lower, "m_" + upper, "_" + lower});
+        names.insert(names.end(), {"Get" + upper, "get" + upper, "Set" + upper, "set" + upper});
+        for (const std::string& inHeader : names)
+            for (const Headers::Member* member : m_headers.Find(kind.name(), inHeader))
+                if (!member->comment.empty())
+                    return member->comment;
+        return {};
+    }
+
+    /// The same as the end of a line; editors take all behind "#" as text.
+    std::string Behind(const Class& kind, std::string_view name, const Property* property = nullptr) const
+    {
+        std::string comment = Comment(kind, name, property);
+        return comment.empty() ? comment : " # " + comment;
     }
 
     void AddTemplateFields(const Class& kind)
@@ -255,7 +353,11 @@ private:
             if (!(property.marks & Marks::Content))
                 continue;
             const Type& type = property.written ? *property.written : *property.type;
-            std::string part = ' ' + std::string(property.name) + " (" + TypeName(type) + "),";
+            std::string part = ' ' + std::string(property.name) + " (" + TypeName(type);
+            if (!(property.marks & Marks::ReadWrite)) // others have a line of their own
+                if (std::string comment = Comment(kind, property.name, &property); !comment.empty())
+                    part += ": " + comment;
+            part += "),";
             if (line.size() + part.size() > 118)
             {
                 Line(line);
@@ -301,10 +403,25 @@ private:
         {
             if (!done.insert(first.name).second)
                 continue;
+            std::vector<const Headers::Member*> told = m_headers.Find(kind.name(), first.name);
+            if (told.empty()) // setIndex() may be SetIndex() for scripts
+                told = m_headers.Find(kind.name(), Begun(first.name, std::tolower));
+            std::vector<const Headers::Member*> extensions =
+                m_headers.FindExtensions(kind.name(), first.name);
+            auto choose = [&](const Operation& operation)
+            {
+                const Headers::Member* own = Choose(told, operation);
+                return own ? own : Choose(extensions, operation);
+            };
+            std::set<std::string_view> comments;
+            for (const Headers::Member* member : told.empty() ? extensions : told)
+                if (!member->comment.empty() && comments.insert(member->comment).second)
+                    Line(CommentLine(member->comment));
             for (const Operation& other : kind.operations())
                 if (&other != &first && other.name == first.name)
-                    Line("---@overload " + Signature(other).Text(other.isStatic ? "" : m_name));
-            Signature signature(first);
+                    Line("---@overload " +
+                         Signature(other, choose(other)).Text(other.isStatic ? "" : m_name));
+            Signature signature(first, choose(first));
             std::string names;
             for (std::size_t i = 0; i < signature.types.size(); ++i)
             {
@@ -324,6 +441,7 @@ private:
         }
     }
 
+    const Headers& m_headers;
     std::string m_text{c_head};
     std::string m_name; ///< of the present class
     std::set<std::string> m_known;
@@ -373,9 +491,9 @@ std::string TypeName(const Type& type)
     return Dotted(kind.name());
 }
 
-std::string Reference()
+std::string Reference(const Headers& headers)
 {
-    return Writer().Write();
+    return Writer(headers).Write();
 }
 
 } // namespace lua

@@ -21,6 +21,8 @@ constexpr const char* c_help = R"(Usage: pack CONTENT OUTPUT [options]
   --mask NUMBER      masked with its low byte
   --drawn FOLDER     keeps what sketches became there, so that only changed ones are drawn the next time
   --reference FILE   what scripts can use, for editors of Lua; alone it packs nothing
+  --sources FOLDER   where client/ and engine/ lie, whose headers the reference takes comments and names from;
+                     the working folder if not given
   --help             this text
 
 Nothing is written when the content has faults. Each is told in a line: file, place, reason.
@@ -30,6 +32,7 @@ struct Task
 {
     PackOptions options;
     std::string reference;
+    std::string sources = ".";
     bool packs = true;
 };
 
@@ -49,6 +52,8 @@ Task ReadTask(std::vector<std::string> words)
             options.drawn = words[++i];
         else if (word == "--reference" && i + 1 < words.size())
             task.reference = words[++i];
+        else if (word == "--sources" && i + 1 < words.size())
+            task.sources = words[++i];
         else if (word == "--mask" && i + 1 < words.size())
         {
             const std::string& number = words[++i];
@@ -71,6 +76,23 @@ Task ReadTask(std::vector<std::string> words)
     return task;
 }
 
+/// Reads the source files of a folder and of all below it; a folder that is missing has none.
+void ReadSources(const std::string& folder, lua::Headers& headers)
+{
+    const auto entries = Files::List(folder);
+    if (!entries)
+        return;
+    for (const Files::Entry& entry : *entries)
+    {
+        const std::string path = folder + '/' + entry.name;
+        if (entry.isFolder)
+            ReadSources(path, headers);
+        else if (path.ends_with(".h") || path.ends_with(".cpp"))
+            if (const auto text = Files::ReadText(path))
+                path.ends_with(".h") ? headers.Read(*text) : headers.ReadRegistrations(*text);
+    }
+}
+
 void Write(const std::string& file, const std::string& text)
 {
     Result<void> done = Files::CreateFoldersFor(file);
@@ -88,7 +110,12 @@ try
         return std::fputs(c_help, stdout), 0;
     const Task task = ReadTask({words + 1, words + count});
     if (!task.reference.empty())
-        Write(task.reference, lua::Reference());
+    {
+        lua::Headers headers;
+        for (const char* folder : {"/engine", "/client"})
+            ReadSources(task.sources + folder, headers);
+        Write(task.reference, lua::Reference(headers));
+    }
     if (!task.packs)
         return 0;
     const Result<void> packed = Pack(task.options);

@@ -186,7 +186,8 @@ void XGUIPureAvatar::SetNodeEffect(const std::string& assetName, Vector3 positio
     if (!m_EffectNode)
         return;
     EngineExtension::TryAddComponent<PrefabLoader>(*m_EffectNode->sceneObject())->setAssetName(assetName);
-    m_EffectNode->SetLocal(position, FromEuler(rotation), scale);
+    if (IsFinite(position) && IsFinite(rotation) && IsFinite(scale))
+        m_EffectNode->SetLocal(position, FromEuler(rotation), scale);
 }
 
 void XGUIPureAvatar::ClearNodeEffect()

@@ -49,8 +49,8 @@ Vector2 SignsOf(FloatDirection direction)
 
 std::int32_t FloatStyle::SizeOf(float ratio) const
 {
-    return static_cast<std::int32_t>(
-        std::clamp(std::nearbyint(static_cast<float>(fontSize) * ratio), 0.0f, 1000.0f));
+    return static_cast<std::int32_t>(std::fmin(
+        std::fmax(std::nearbyint(static_cast<float>(fontSize) * ratio), 0.0f), 1000.0f)); // 0 for none
 }
 
 void FloatingText::Begin(const FloatStyle& style, Transform* at, FloatDirection to, double now)

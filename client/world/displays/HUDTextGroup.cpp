@@ -65,7 +65,9 @@ Ref<HUDTextObject> HUDFloatRoot::GetTextObject()
         taken = m_AllTextObjectPool.front();
         m_AllTextObjectPool.erase(m_AllTextObjectPool.begin());
     }
-    if (!(taken && taken->text) && defaultSource)
+    // A source without a text is of no use, and one that holds the copies would double with each.
+    if (!(taken && taken->text) && defaultSource && defaultSource->GetComponent<XGUI::XTextMesh>() &&
+        !(actives && actives->IsChildOf(defaultSource->transform())))
         taken = New<HUDTextObject>(Instantiate(defaultSource, actives));
     if (!taken || !taken->text)
         return nullptr;
@@ -126,8 +128,10 @@ void HUDTextGroup::XUpdate(float deltaTime, float time)
         if (text->text && Move(*text, deltaTime, time))
             continue;
         m_ActivedList.erase(m_ActivedList.begin() + std::ptrdiff_t(i));
-        if (text->text)
+        if (text->text && hudFloatRoot)
             hudFloatRoot->RecycleTextObject(text);
+        else if (text->text)
+            Destroy(text->text->sceneObject());
     }
 }
 

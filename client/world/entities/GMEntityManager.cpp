@@ -113,6 +113,8 @@ void GMEntityManager::Update()
         entity->WaitCreate();
     }
     s_created = 0;
+    if (!m_PauseCreate && !s_placeless.empty())
+        ShareCullingPlaces();
 }
 
 void GMEntityManager::LateUpdate()
@@ -155,7 +157,7 @@ GMEntity* GMEntityManager::CreateEntity(std::int32_t etype)
         Place(*entity, s_Actives);
         object->SetActive(true);
         m_EntityMap.Add(id, entity);
-        entityCullingGroup->AddCullingObject(entity);
+        JoinCulling(*entity);
     }
     catch (const std::exception& error)
     {
@@ -181,6 +183,8 @@ GMEntity* GMEntityManager::CreateCacheEntity(std::int32_t etype, std::int32_t id
         entity->SetBaseData(id, etype, entity->gameObject());
         m_EntityMap.Add(id, entity);
         m_WaitCreateMap.Set(id, entity);
+        if (!entity->cullingGroup())
+            JoinCulling(*entity);
     }
     catch (const std::exception& error)
     {
@@ -197,6 +201,7 @@ Ref<GMEntity> GMEntityManager::TakeOut(std::int32_t id)
         return nullptr;
     const Ref<GMEntity> outer = std::exchange(s_leaving.stored(), entity);
     m_WaitCreateMap.Remove(id);
+    s_placeless.Remove(id);
     AdmitEntity(*entity, false);
     entity->Release();
     m_EntityMap.Remove(id);

@@ -126,6 +126,9 @@ private:
     static void PausePresence(bool pause);
     static void PointPresenceAt(Transform* local);
     static void AdmitEntity(GMEntity& entity, bool visible);
+    static void JoinCulling(GMEntity& entity);
+    static void ShareCullingPlaces();
+    static void GiveUpCullingPlace(GMEntity& entity);
     static void InitDisplays();
     static void EndDisplays();
     static void OnStageCamera(Camera* camera);
@@ -146,6 +149,7 @@ private:
     static inline State<Ref<GMEntityManager>> m_Instance;
     static inline State<Ref<Transform>> s_Actives, s_Cache, s_Pool, s_PoolHUD;
     static inline State<Entities> m_EntityMap, m_WaitCreateMap, m_CacheMap;
+    static inline State<Entities> s_placeless; ///< in use, while the culling group is full of others
     static inline State<Ref<GMEntity>> s_LocalEntity;
     static inline State<Ref<GMEntity>> s_leaving;
 

@@ -37,6 +37,7 @@ public:
     ICulling* GetCullingObjectByIndex(std::int32_t idx) const;
     /// Fills the shared list with the places that are in view, or are not; gives how many.
     std::int32_t QueryIndices(bool visible, std::vector<std::int32_t>*& result, std::int32_t firstIndex);
+    bool isFull() const { return std::ssize(m_ObjectToIndexDic) >= m_CapacitySize; }
     void Clear();
     void Dispose();
 

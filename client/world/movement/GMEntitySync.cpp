@@ -269,8 +269,10 @@ void GMEntity::Move_SyncSrvPoint(float x, float y, float z)
 {
     constexpr std::size_t c_most = 1000; // a trail that nobody walks
     const Vector3 point = FromServer(x, y, z);
-    if (!IsPlace(point) || m_Move_SyncPosList.size() >= c_most)
+    if (!IsPlace(point))
         return;
+    if (m_Move_SyncPosList.size() >= c_most) // where it is now counts, not where it was
+        m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
     m_Move_MoveMode = MoveMode::SYNC_POINT;
     m_Move_SyncPosList.push_back(point);
 }

@@ -6,6 +6,7 @@
 #include "client/world/presence/GMEntityNGridComponent.h"
 #include "client/world/presence/GMEntityVisibleComponet.h"
 #include "client/world/presence/GMEntityZoneComponet.h"
+#include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;
@@ -64,4 +65,68 @@ void GMEntityManager::AdmitEntity(GMEntity& entity, bool visible)
         entityVisibleComponet->AddMaxCountEntity(entity);
     else
         entityVisibleComponet->RemoveMaxCountEntity(entity);
+}
+
+// The culling group has a fixed number of places. In a larger crowd the nearest have them.
+
+void GMEntityManager::JoinCulling(GMEntity& entity)
+{
+    if (s_placeless.empty()) // the group reports it when it is full, once for each crowd
+        entityCullingGroup->AddCullingObject(&entity);
+    if (!entity.cullingGroup())
+        s_placeless.Set(entity.entityId(), &entity);
+}
+
+void GMEntityManager::GiveUpCullingPlace(GMEntity& entity)
+{
+    const std::int32_t id = entity.entityId();
+    if (entity.cullingVisible())
+    {
+        entity.OnXCullingVisible(false);
+        entityCullingGroup->onVisibleEvent.Raise(&entity, false);
+    }
+    if (!entity.cullingGroup()) // scripts that heard of it have ended it
+        return;
+    entityCullingGroup->RemoveCullingObject(&entity);
+    if (id >= 0 && GetEntity(id) == &entity)
+        s_placeless.Set(id, &entity);
+}
+
+void GMEntityManager::ShareCullingPlaces()
+{
+    constexpr int c_pause = 15;   // frames
+    constexpr float c_margin = 2; // so much nearer is worth a change
+    XCullingGroup& group = *entityCullingGroup;
+    const Transform* eye = group.referenceTransform();
+    if (!eye || Clock::frameCount() % c_pause != 0)
+        return;
+
+    using Ranked = std::pair<float, Ref<GMEntity>>;
+    std::vector<Ranked> waiting, holders;
+    for (const std::int32_t id : m_EntityMap.mList)
+    {
+        const Ref<GMEntity>& entity = m_EntityMap[id];
+        const float distance = glm::distance(eye->position(), entity->worldPosition());
+        const float rank = entity == s_LocalEntity ? 0 : std::isfinite(distance) ? distance : FLT_MAX;
+        (entity->cullingGroup() ? holders : waiting).emplace_back(rank, entity);
+    }
+    for (const std::int32_t id : m_CacheMap.mList) // nobody sees them
+        if (m_CacheMap[id]->cullingGroup())
+            holders.emplace_back(std::numeric_limits<float>::infinity(), m_CacheMap[id]);
+    std::ranges::sort(waiting, {}, &Ranked::first);
+    std::ranges::sort(holders, std::greater(), &Ranked::first);
+
+    auto farthest = holders.begin();
+    for (const auto& [distance, entity] : waiting)
+    {
+        if (group.isFull())
+        {
+            if (farthest == holders.end() || farthest->first <= distance + c_margin)
+                return;
+            GiveUpCullingPlace(*farthest++->second);
+        }
+        if (group.isFull() || !s_placeless.Remove(entity->entityId()))
+            continue;
+        group.AddCullingObject(entity);
+    }
 }

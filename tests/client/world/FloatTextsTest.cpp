@@ -1,5 +1,8 @@
 #include "client/gui/texts/XTextMesh.h"
+#include "client/world/displays/HUDTextGroup.h"
+#include "engine/objects/Clock.h"
 #include "engine/ui/Canvas.h"
+#include "tests/client/Absurd.h"
 #include "tests/client/world/WorldFixture.h"
 
 using XGUI::XTextMesh;
@@ -78,4 +81,63 @@ TEST_F(FloatTextsTest, NothingFloatsWithoutAStyleALayerOrAnEntity)
     Manager::HUDFloat_Create(0, "e", id, 1, 0, 1);
     Step();
     EXPECT_EQ(Shown(), "e");
+}
+
+TEST_F(FloatTextsTest, SurviveWhateverScriptsSend)
+{
+    Absurd::Learn({"HUDTextGroup", "RirUdero::HUDFloat", "XGUI::XTextMesh"});
+    Lua(R"(
+        M = native.RirUdero.GMEntityManager
+        for _, text in ipairs({"-25", "+3<sprite=0>", "<color=", "\xff\xfe", string.rep("9", 5000)}) do table.insert(texts, text) end
+        callbacks = {function() end, function() error('careless') end}
+        function float(seed, root)
+            begin(seed)
+            add(root, 'RirUdero::HUDFloatRoot')
+            entity = M.CreateEntity(2)
+            entity:SetPosition(0, 10, 0)
+            know(entity.transform, 'Transform') know(entity.gameObject, 'SceneObject') know(root.transform, 'Transform')
+        end
+        function say()
+            M.HUDFloat_Create(give('number'), any(texts), entity.entityId, give('number'), 0, 0)
+            M.HUDFloat_Create(math.random(0, 1), any(texts), entity.entityId, give('number'), 0, 0)
+        end)");
+    constexpr int c_rounds = 60;
+    for (int seed = 1; seed <= c_rounds; ++seed)
+    {
+        SCOPED_TRACE(seed);
+        // A copy that is spoilt in each round, beside the manager's own.
+        SceneObject* copy = Instantiate(screen->transform()->GetChild(0)->sceneObject(), screen->transform());
+        std::vector<Ref<HUDTextGroup>> groups;
+        copy->ForEachInChildren<HUDTextGroup>(true,
+                                              [&](HUDTextGroup& group) { groups.emplace_back(&group); });
+        screen->transform()->GetChild(0)->sceneObject()->ForEachInChildren<HUDTextGroup>(
+            true, [&](HUDTextGroup& group) { groups.emplace_back(&group); });
+        LuaState::Set("root", Ref(copy->GetComponentInChildren<RirUdero::HUDFloatRoot>(true)));
+        Lua("float(" + std::to_string(seed) + ", root)");
+        for (const Ref<HUDTextGroup>& group : groups)
+        {
+            LuaState::Set("group", group);
+            Lua("add(group, 'HUDTextGroup') know(group.speedCurve, 'Curve')");
+        }
+        for (int i = 0; i < 12; ++i)
+        {
+            Lua("pcall(say) strike(10)");
+            for (const Ref<HUDTextGroup>& group : groups)
+                if (group)
+                    group->XUpdate(0.02f, static_cast<float>(Clock::gameTime()));
+            Step(i == 5 ? 2 : 0.02);
+            screen->ForEachInChildren<XTextMesh>(true,
+                                                 [&](const XTextMesh& text)
+                                                 {
+                                                     EXPECT_TRUE(
+                                                         IsFinite(text.transform()->localPosition()) &&
+                                                         IsFinite(text.transform()->localScale()))
+                                                         << Lua("return table.concat(history, ' ')");
+                                                 });
+        }
+        Destroy(copy);
+        Manager::DeleteEntity(Manager::entityMap().empty() ? 0 : Manager::entityMap().mList.back());
+        for (std::size_t lines = log().size(); lines > 0; --lines)
+            TakeLog("");
+    }
 }

@@ -19,6 +19,7 @@ local function show()
     local setting, time, falling = Setting.current, table.unpack(MOODS[mood])
     setting.dayandNightType = isUnderWater and Time.Water or time
     setting.weatherType = falling
+    native.XProjShadow.scene:SetStrength(falling == Falling.NONE and 0.5 or 0.25) -- clouds take the shadows away
 end
 
 function sky.set(number)
@@ -43,6 +44,8 @@ end
 --- Lets night fall and day break.
 function sky.start()
     mood, since, isUnderWater = 1, native.Clock.time, false
+    -- People's shadows fall the way that those of the trees do, which are baked.
+    native.XProjShadow.scene:SetDiraction(native.SceneObject.Find("XScene/Sun").transform)
     session.run(function()
         while true do
             if native.Clock.time - since > (mood == NIGHT and NIGHT_SECONDS or DAY_SECONDS) then

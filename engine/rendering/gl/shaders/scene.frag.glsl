@@ -13,6 +13,8 @@ uniform float _EmissionFrom; // only where the surface is brighter than that
 uniform sampler2D _DetailTex; // grass and pebbles, around a middle grey
 uniform float HAS_DetailTex;
 uniform float _DetailScale; // metres that it covers
+uniform sampler2D _ShadeTex; // how much of the sun comes past trees and houses
+uniform float HAS_ShadeTex;
 #endif
 uniform vec4 _DitherFadeAnimaParams;
 uniform vec4 _DitherGlobalCircleFadeAnimaCenter; // w: the radius
@@ -102,7 +104,15 @@ void main()
     if (uHasLightmap > 0.0)
         shine = texture(uLightmap, vUv1.xy * uLightmapScaleOffset.xy + uLightmapScaleOffset.zw).rgb * 2.0;
     else if (uLight.w > 0.0)
-        shine += uLightColor.rgb * max(dot(normal, normalize(uLight.xyz)), 0.0);
+    {
+        float sun = max(dot(normal, normalize(uLight.xyz)), 0.0);
+#ifdef LAND
+        // Under clouds there is hardly a shadow.
+        if (HAS_ShadeTex > 0.0)
+            sun *= mix(texture(_ShadeTex, vUv1.xy).r, 1.0, 0.2 + 0.6 * max(uWeather.x, uWeather.y));
+#endif
+        shine += uLightColor.rgb * sun;
+    }
     color.rgb *= shine;
 #ifdef WET
     color.rgb = Wetted(color.rgb, normal, mix(uAmbient.rgb * 1.6, uFogColor.rgb, 0.5 + 0.5 * uFogRange.z));

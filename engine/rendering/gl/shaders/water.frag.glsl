@@ -1,6 +1,7 @@
 R"glsl(
 // Waves that mirror what stands around them, or the sky alone.
 uniform vec4 _TintColor;
+uniform vec4 _Color;
 uniform float _FogOn;
 #ifdef MIRRORING
 uniform sampler2D _ReflectionTex; // the surroundings upside down, as the camera sees them
@@ -36,24 +37,52 @@ void main()
 #ifdef MIRRORING
     vec3 mirrored = texture(_ReflectionTex, gl_FragCoord.xy / uTargetSize + slope * 0.012).rgb;
 #else
-    vec3 mirrored = mix(uAmbient.rgb * 1.5, uFogColor.rgb, 0.6);
+    vec3 way = reflect(-toEye, normal);
+    vec3 mirrored = mix(uFogColor.rgb, uAmbient.rgb * 1.3, smoothstep(0.0, 0.7, way.y));
 #endif
     vec3 shine = uAmbient.rgb + uLightColor.rgb * uLight.w * 0.5;
     float glint = max(dot(reflect(-toEye, normal), normalize(uLight.xyz + vec3(0, 1e-4, 0))), 0.0);
     glint = Power8(Power8(glint)) * 0.6;
     shine *= 1.0 + 0.12 * (slope.x + slope.y); // the side towards the light
     vec3 water = color.rgb * shine;
-    float cover = clamp(color.a + glancing * 0.5 + glint, 0.0, 1.0);
+    // The mesh says where it is shallow: there it ends softly.
+    float deep = clamp(vColor.a / max(_Color.a, 1e-3), 0.0, 1.0);
+    float cover = clamp(color.a + glancing * 0.5 + glint, 0.0, 1.0) * deep;
+    vec3 pictured = vec3(0.0); // it has the tint of the day already
 #ifdef MIRRORING
     if (HAS_RefractionTex > 0.0)
     {
         // The waves bend what lies under them.
         vec4 bed = texture(_RefractionTex, gl_FragCoord.xy / uTargetSize + slope * 0.008);
-        water = mix(water, bed.rgb, bed.a * (1.0 - color.a));
-        cover = max(cover, bed.a);
+        water *= 1.0 - bed.a * (1.0 - color.a);
+        pictured = bed.rgb * bed.a * (1.0 - color.a);
+        cover = max(cover, bed.a * deep);
     }
 #endif
-    vec3 surface = mix(water, mirrored, clamp(glancing, 0.0, 0.9)) + uLightColor.rgb * uLight.w * glint;
-    oColor = vec4(_FogOn > 0.0 ? InAir(surface) : surface, cover);
+    float share = clamp(glancing, 0.0, 0.9) * deep;
+    vec3 surface = water * (1.0 - share) + uLightColor.rgb * uLight.w * glint * deep;
+    pictured *= 1.0 - share;
+#ifdef MIRRORING
+    pictured += mirrored * share;
+#else
+    surface += mirrored * share;
+    if (uWeather.z > 0.0)
+    {
+        // In the dark the waves glitter, most of all around lamps and below the moon.
+        vec2 fine = Slope(vWorld.xz * 3.4, uEye.w * 1.5);
+        float glitter = smoothstep(0.45, 0.9, fine.x + fine.y) * deep * 25.0 / (25.0 + away);
+        float ahead = dot(normalize(way.xz + 1e-4), normalize(uLight.xz + 1e-4));
+        vec3 lights = uLightColor.rgb * uLight.w * (0.15 + 0.85 * smoothstep(0.9, 1.0, ahead));
+        for (int i = 0; i < int(uWeather.z); ++i)
+        {
+            vec3 off = uLamps[i * 3].xyz - vWorld;
+            float near = clamp(1.0 - dot(off, off) * uLamps[i * 3].w * 0.7, 0.0, 1.0);
+            lights += uLamps[i * 3 + 1].rgb * near * near;
+        }
+        pictured += lights * glitter;
+        cover = max(cover, min(Grey(lights), 1.0) * glitter);
+    }
+#endif
+    oColor = vec4(_FogOn > 0.0 ? InAir(surface, pictured) : surface + pictured, cover);
 }
 )glsl"
