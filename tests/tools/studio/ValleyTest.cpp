@@ -1,3 +1,5 @@
+#include "client/assets/XShader.h"
+#include "client/avatar/shadows/XProjShadow.h"
 #include "client/core/SportLibrary.h"
 #include "client/scene/look/XEnvironmentSetting.h"
 #include "client/world/movement/AutoJumpPoint.h"
@@ -179,6 +181,32 @@ TEST_F(ValleyTest, TheyCanBeDyedAndFadedAndStandInRainAndMist)
     const std::int64_t clear = light(*picture);
     Look("valley_mist");
     EXPECT_GT(light(*picture), clear + 5) << "mist is bright";
+}
+
+TEST_F(ValleyTest, PeopleThrowShadowsTheWayTheSunShines)
+{
+    const auto* sun = Scenes::FindObject("XScene/Sun")->transform();
+    SceneObject* person = Place("n_ce", Shore(-1, 0), c_toLake + 15, "base_stand", 0.2f);
+    SceneObject* mount = Place("m_1jzq", Shore(1, 0.5f), c_toLake + 70, "base_stand", 0.1f);
+    LookAtShore(0, 3, 7, 18);
+    Look("valley_without_shadows");
+    const Ref<Texture> bright = picture;
+    for (const char* shader : {"default-fastshadowsproj.shader", "default-fastshadowsprojcollect.shader"})
+        ASSERT_TRUE(m_bundles[0]->Load<Shader>(shader)) << shader;
+    XProjShadow::scene()->AddCast(person);
+    XShader::onShaderInitFinish.Raise();
+    XProjShadow::scene()->AddCast(mount);
+    XProjShadow::scene()->SetDiraction(sun->eulerAngles());
+    Look("valley_shadows");
+    for (const SceneObject* one : {person, mount})
+    {
+        // Where the middle of the body keeps the light from the ground.
+        const Vector3 way = sun->forward();
+        const Vector3 at = one->transform()->position() + way * (0.9f / -way.y);
+        const Vector3 seen = camera->WorldToScreenPoint(Ground(at.x, at.z));
+        const int x = static_cast<int>(seen.x), y = static_cast<int>(seen.y);
+        EXPECT_LT(picture->GetPixel(x, y).g, bright->GetPixel(x, y).g * 0.8f) << one->name();
+    }
 }
 
 TEST_F(ValleyTest, ASwordLeavesATrailAsItStrikes)

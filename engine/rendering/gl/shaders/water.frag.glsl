@@ -22,15 +22,6 @@ vec2 Slope(vec2 at, float time)
     return slope;
 }
 
-#ifndef MIRRORING
-/// A light on the waves: drawn out towards the eye, and broken up.
-float Trail(vec3 mirrored, vec3 toLight)
-{
-    vec3 off = (mirrored - toLight) * vec3(1.0, 0.3, 1.0);
-    return exp(-180.0 * dot(off, off));
-}
-#endif
-
 void main()
 {
     vec4 color = Painted() * _TintColor;
@@ -57,24 +48,41 @@ void main()
     // The mesh says where it is shallow: there it ends softly.
     float deep = clamp(vColor.a / max(_Color.a, 1e-3), 0.0, 1.0);
     float cover = clamp(color.a + glancing * 0.5 + glint, 0.0, 1.0) * deep;
+    vec3 pictured = vec3(0.0); // it has the tint of the day already
 #ifdef MIRRORING
     if (HAS_RefractionTex > 0.0)
     {
         // The waves bend what lies under them.
         vec4 bed = texture(_RefractionTex, gl_FragCoord.xy / uTargetSize + slope * 0.008);
-        water = mix(water, bed.rgb, bed.a * (1.0 - color.a));
-        cover = max(cover, bed.a);
+        water *= 1.0 - bed.a * (1.0 - color.a);
+        pictured = bed.rgb * bed.a * (1.0 - color.a);
+        cover = max(cover, bed.a * deep);
     }
 #endif
-    vec3 surface = mix(water, mirrored, clamp(glancing, 0.0, 0.9) * deep) + uLightColor.rgb * uLight.w * glint * deep;
-    vec3 lights = vec3(0.0);
-#ifndef MIRRORING
-    lights = uLightColor.rgb * uLight.w * Trail(way, normalize(uLight.xyz + vec3(0, 1e-4, 0))) * 0.5;
-    for (int i = 0; i < int(uWeather.z); ++i)
-        lights += uLamps[i * 3 + 1].rgb * Trail(way, normalize(uLamps[i * 3].xyz - vWorld));
-    lights *= deep;
-    cover = max(cover, min(Grey(lights), 1.0));
+    float share = clamp(glancing, 0.0, 0.9) * deep;
+    vec3 surface = water * (1.0 - share) + uLightColor.rgb * uLight.w * glint * deep;
+    pictured *= 1.0 - share;
+#ifdef MIRRORING
+    pictured += mirrored * share;
+#else
+    surface += mirrored * share;
+    if (uWeather.z > 0.0)
+    {
+        // In the dark the waves glitter, most of all around lamps and below the moon.
+        vec2 fine = Slope(vWorld.xz * 3.4, uEye.w * 1.5);
+        float glitter = smoothstep(0.45, 0.9, fine.x + fine.y) * deep * 25.0 / (25.0 + away);
+        float ahead = dot(normalize(way.xz + 1e-4), normalize(uLight.xz + 1e-4));
+        vec3 lights = uLightColor.rgb * uLight.w * (0.15 + 0.85 * smoothstep(0.9, 1.0, ahead));
+        for (int i = 0; i < int(uWeather.z); ++i)
+        {
+            vec3 off = uLamps[i * 3].xyz - vWorld;
+            float near = clamp(1.0 - dot(off, off) * uLamps[i * 3].w * 0.7, 0.0, 1.0);
+            lights += uLamps[i * 3 + 1].rgb * near * near;
+        }
+        pictured += lights * glitter;
+        cover = max(cover, min(Grey(lights), 1.0) * glitter);
+    }
 #endif
-    oColor = vec4(_FogOn > 0.0 ? InAir(surface, lights) : surface + lights, cover);
+    oColor = vec4(_FogOn > 0.0 ? InAir(surface, pictured) : surface + pictured, cover);
 }
 )glsl"
