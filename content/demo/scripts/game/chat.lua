@@ -49,11 +49,15 @@ local function insert(index)
     widgets.latest.sceneObject:SetActive(not follows)
 end
 
+local function showCard(isShown)
+    widgets.card:SetActive(isShown)
+end
+
 --- A link was tapped.
 local function follow(link)
     local kind, id, seconds = link:match("^(%w+):([%w_-]+):?(%d*)$")
     if kind == "thing" then
-        widgets.card:SetActive(true)
+        showCard(true)
         things.show(widgets, id)
     elseif kind == "voice" then
         chat.isPlaying = true
@@ -113,9 +117,7 @@ local function fillPicker()
     end
     table.sort(words)
     for _, name in ipairs(bag.names()) do
-        if rawget(things, name) then
-            words[#words + 1] = name
-        end
+        words[#words + 1] = rawget(things, name) and name
     end
     local picker = widgets.picker
     picker.onCreateRenderer:AddListener(function(item)
@@ -231,7 +233,7 @@ function chat.open(text)
             found.latest.sceneObject:SetActive(false)
         end)
         found.close.onClick:AddListener(chat.close)
-        found.closeCard.onClick:AddListener(function() found.card:SetActive(false) end)
+        found.closeCard.onClick:AddListener(function() showCard(false) end)
     end)
 end
 

@@ -1,7 +1,6 @@
 -- Every kind of screen that the widgets make, one after the other: ./run -- gallery
 -- With "tour" it turns the pages by itself, scrolls, and leaves.
 local AssetUtility, XHotSpot = native.AssetManagement.AssetUtility, native.XGUI.XHotSpot
-local routines = require("game.routines")
 local views = require("game.views")
 local parts = require("game.gallery.parts")
 local lists = require("game.gallery.lists")
@@ -90,7 +89,15 @@ local function turnPages()
     native.Application.Quit()
 end
 
-function gallery.open(isTour)
+--- If the command line asks for it.
+function gallery.open()
+    local words = {}
+    for _, word in pairs(native.Device.commandLine) do
+        words[word] = true
+    end
+    if not words.gallery then
+        return false
+    end
     local loader = AssetUtility.LoadAsset("dot.png", native.Sprite)
     loader.onComplete = function()
         assets.dot = loader:Instantiate()
@@ -100,11 +107,12 @@ function gallery.open(isTour)
                 addButton(page)
             end
             show(pages[1])
-            if isTour then
-                routines.start(turnPages)
+            if words.tour then
+                native.TimerManager.AddCoroutine(native.util.routine(turnPages))
             end
         end)
     end
+    return true
 end
 
 return gallery

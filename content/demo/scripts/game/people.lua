@@ -1,20 +1,25 @@
 -- Those who live in the valley: a warrior at practice, a healer who greets whoever looks, a rider on his way round the
 -- lake.
-local Vector3 = native.Vector3
-local routines = require("game.routines")
+local AssetUtility, Vector3 = native.AssetManagement.AssetUtility, native.Vector3
 local session = require("game.session")
-local world = require("game.world")
-local ground = world.ground
 
 local people = {}
 
 --- Makes a figure by its name. `done` gets it.
 local function call(name, at, turn, done)
-    world.load(name .. "_tpose", function(figure)
+    local loader = AssetUtility.LoadAsset(name .. "_tpose.prefab", native.SceneObject)
+    loader.onComplete = function()
+        local figure = loader:Instantiate(native.SceneObject.Find("XScene").transform)
         figure.transform.position = at
         figure.transform.eulerAngles = Vector3(0, turn, 0)
         done(figure)
-    end)
+    end
+end
+
+local function ground(x, z)
+    local floor = 1 << native.SceneObject.Find("Floor").layer
+    local found, hit = native.Physics.Raycast(Vector3(x, 60, z), Vector3(0, -1, 0), 100, floor)
+    return Vector3(x, found and hit.point.y or 10, z)
 end
 
 local function bone(transform, name)
@@ -40,9 +45,13 @@ end
 
 local function every(seconds, act)
     session.run(function()
+        local next = 0
         while true do
-            act()
-            routines.wait(seconds)
+            if native.Clock.time >= next then
+                next = native.Clock.time + seconds
+                act()
+            end
+            coroutine.yield()
         end
     end)
 end

@@ -1,5 +1,4 @@
 -- Loads the game's modules, one a frame, while the loading screen shows how far it is.
-local routines = require("game.routines")
 local modules = { "game.sound", "game.connection", "game.views", "game.login", "game.world", "game.valley" }
 
 local loading = { progress = 0, progressText = "" }
@@ -17,7 +16,7 @@ local function load()
 end
 
 function loading.start()
-    routines.start(load)
+    native.TimerManager.AddCoroutine(native.util.routine(load))
 end
 
 return loading

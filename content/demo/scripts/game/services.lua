@@ -1,8 +1,6 @@
 -- What the platform does for the game, one after the other: a voice message, a photo, a picture of the screen and a
 -- payment. For trying them out: ./run -- services
 local sdk = native.GameSdkProxy.instance
-local routines = require("game.routines")
-local wait = routines.wait
 
 local services = {}
 
@@ -15,6 +13,13 @@ local function await(start)
         coroutine.yield()
     end
     return table.unpack(answer or {})
+end
+
+local function wait(seconds)
+    local stop = native.Clock.time + seconds
+    while native.Clock.time < stop do
+        coroutine.yield()
+    end
 end
 
 --- Puts a picture into the middle of the screen.
@@ -95,12 +100,12 @@ function services.pay()
 end
 
 function services.start()
-    routines.start(function()
+    native.TimerManager.AddCoroutine(native.util.routine(function()
         for _, name in ipairs({ "voice", "photo", "capture", "pay" }) do
             services[name]()
         end
         print_info("All services were tried")
-    end)
+    end))
 end
 
 return services

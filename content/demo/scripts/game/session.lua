@@ -1,16 +1,18 @@
 -- Routines that run on until the player logs out.
-local routines = require("game.routines")
+local TimerManager = native.TimerManager
 
 local session = {}
 local running = {}
 
 function session.run(act)
-    running[#running + 1] = routines.start(act)
+    local routine = native.util.routine(act)
+    running[#running + 1] = routine
+    TimerManager.AddCoroutine(routine)
 end
 
 function session.stop()
     for _, routine in ipairs(running) do
-        native.TimerManager.DelCoroutine(routine)
+        TimerManager.DelCoroutine(routine)
     end
     running = {}
 end

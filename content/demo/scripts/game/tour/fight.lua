@@ -1,12 +1,12 @@
 -- Touches the nearest beast to choose it, runs up to it and strikes at it until it lies.
-local hands, routines, world = require("game.tour.hands"), require("game.routines"), require("game.world")
+local hands, world = require("game.tour.hands"), require("game.world")
 local wait, press = hands.wait, hands.press
 
 return function(valley)
-    routines.start(function()
+    native.TimerManager.AddCoroutine(native.util.routine(function()
         wait(1.2)
         print_info("The tour walks")
-    end)
+    end))
     local beast = world.nearest(100)
     hands.walk(21, 9)
     for _ = 1, 8 do -- it may have moved on
