@@ -4,6 +4,7 @@
 
 #include "bench/Hills.h"
 #include "bench/Measure.h"
+#include "bench/Wardrobe.h"
 #include "client/assets/AssetManager.h"
 #include "client/assets/DefaultAssetLoaderOptions.h"
 #include "client/fight/entities/GameEntity.h"
@@ -105,13 +106,6 @@ void MeasureList()
 
 // The character.
 
-Ref<SceneObject> Template(const std::string& name)
-{
-    const Ref<SceneObject> made = SceneObject::MakeTemplate(name);
-    AssetManagement::AssetCache::AddRawObject(nullptr, made, name + ".prefab");
-    return made;
-}
-
 template <class T>
 void Set(Object& object, const char* field, T value)
 {
@@ -121,22 +115,16 @@ void Set(Object& object, const char* field, T value)
 std::vector<Ref<SceneObject>> MakeWardrobe()
 {
     constexpr int c_bones = 60;
-    std::vector<Ref<SceneObject>> templates{Template("man_skl")};
+    std::vector<Ref<SceneObject>> templates{Wardrobe::Template("man_skl")};
     std::vector<std::string> names;
     for (int i = 0; i < c_bones; ++i)
-    {
-        names.push_back("Bip001 Bone" + std::to_string(i));
-        Instantiate(SceneObject::MakeTemplate("bone").get(), templates[0]->transform())
-            ->setName(names.back());
-    }
+        Wardrobe::Add(templates[0], names.emplace_back("Bip001 Bone" + std::to_string(i)));
     const auto bones = New<XAvatarBoneData>();
     Set(*bones, "m_BoneNames", names);
-    auto mesh = New<Mesh>();
-    mesh->setVertices({{0, 0, 0}, {0, 2, 0}, {1, 0, 0}});
-    mesh->setTriangles({0, 1, 2});
+    const Ref<Mesh> mesh = Wardrobe::Triangle();
     for (int i = 0; i < 6; ++i)
     {
-        SceneObject* skin = templates.emplace_back(Template("skin" + std::to_string(i)));
+        SceneObject* skin = templates.emplace_back(Wardrobe::Template("skin" + std::to_string(i)));
         Set(*skin->AddComponent<XAvatarSkinned>(), "m_XAvatarBoneData", Ref(bones));
         auto* renderer = skin->AddComponent<SkinnedMeshRenderer>();
         renderer->setSharedMesh(mesh);

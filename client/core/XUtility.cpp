@@ -109,10 +109,15 @@ std::uint32_t XUtility::ColorToUint(Color color)
     return byte(color.a) << 24 | byte(color.r) << 16 | byte(color.g) << 8 | byte(color.b);
 }
 
+Color XUtility::ColorOf(std::uint32_t argb)
+{
+    auto part = [argb](int shift) { return static_cast<float>(argb >> shift & 255) / 255; };
+    return {part(16), part(8), part(0), part(24)};
+}
+
 void XUtility::UintToColor(std::uint32_t value, Color& color)
 {
-    auto part = [value](int shift) { return static_cast<float>(value >> shift & 255) / 255; };
-    color = {part(16), part(8), part(0), part(24)};
+    color = ColorOf(value);
 }
 
 bool XUtility::IsNetworkValid()

@@ -33,6 +33,7 @@ public:
     /// 0xAARRGGBB
     static std::uint32_t ColorToUint(Color color);
     static void UintToColor(std::uint32_t value, Color& color);
+    static Color ColorOf(std::uint32_t argb);
 
     /// Time since 1970 in units of 100 ns; makes each address new to whoever caches it.
     static std::string GetTimeTicks();

@@ -1,6 +1,5 @@
 #include "engine/objects/Transform.h"
 
-#include "engine/objects/Lifetime.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"

@@ -69,23 +69,17 @@ void Figure::SetAvatarInfo(const AvatarPartInfo& info)
         part->setAnimationAssetName(info.animatorController);
 }
 
-static Color ColorOf(std::uint32_t number)
-{
-    Color color;
-    XUtility::UintToColor(number, color);
-    return color;
-}
-
 void Figure::SetMulityColors(std::uint32_t colorNum1, std::uint32_t colorNum2, std::uint32_t colorNum3)
 {
     if (m_XAvatar)
-        m_XAvatar->Material_SetMulityColors(ColorOf(colorNum1), ColorOf(colorNum2), ColorOf(colorNum3));
+        m_XAvatar->Material_SetMulityColors(XUtility::ColorOf(colorNum1), XUtility::ColorOf(colorNum2),
+                                            XUtility::ColorOf(colorNum3));
 }
 
 void Figure::SetHairColor(std::uint32_t colorNum)
 {
     if (m_XAvatar)
-        m_XAvatar->Material_SetHairColor(ColorOf(colorNum));
+        m_XAvatar->Material_SetHairColor(XUtility::ColorOf(colorNum));
 }
 
 void Figure::SetSaturation(std::int32_t saturation, std::int32_t part)
@@ -97,7 +91,7 @@ void Figure::SetSaturation(std::int32_t saturation, std::int32_t part)
 void Figure::SetFresnel(bool isOn, std::uint32_t fresnelColor, float fresnelPower, float fresnelWidth)
 {
     if (m_XAvatar)
-        m_XAvatar->Material_SetFresnel(isOn, ColorOf(fresnelColor), fresnelPower, fresnelWidth);
+        m_XAvatar->Material_SetFresnel(isOn, XUtility::ColorOf(fresnelColor), fresnelPower, fresnelWidth);
 }
 
 void Figure::setEffectPrefab(const std::string& name)

@@ -142,13 +142,6 @@ void XMaterialComponent::UpdateMaterialLight(bool enabled, Vector3 dir, Color co
 
 // Colours.
 
-static Color ColorOf(std::uint32_t word)
-{
-    Color color{1};
-    XUtility::UintToColor(word, color);
-    return color;
-}
-
 static const PropertyId c_dyed("_MULTICOLOR"), c_mask("_MultiColorMask");
 static const PropertyId c_channels[] = {"_MultiColorR", "_MultiColorG", "_MultiColorB"};
 
@@ -173,7 +166,7 @@ void XMaterialComponent::UpdateMaterialColor(std::int32_t part, std::uint32_t co
                 return own.DisableKeyword(c_dyed);
             own.EnableKeyword(c_dyed);
             if (own.HasProperty(c_channels[part]))
-                own.SetColor(c_channels[part], ColorOf(color));
+                own.SetColor(c_channels[part], XUtility::ColorOf(color));
         });
 }
 
@@ -186,7 +179,7 @@ void XMaterialComponent::UpdateHairColor(std::uint32_t colorStr)
         [&](Material& own, const Material&)
         {
             if (isOnly || (own.shader() && own.shader()->name().ends_with("Hair")))
-                own.setColor(ColorOf(colorStr));
+                own.setColor(XUtility::ColorOf(colorStr));
         });
 }
 

@@ -29,11 +29,7 @@ REGISTER(MPObject, Counted)
     c.Operation<&O::Dispose>("Dispose");
 }
 
-/// Scripts work out places; one that is none changes nothing.
-static bool IsPlace(float x, float y, float z)
-{
-    return std::isfinite(x) && std::isfinite(y) && std::isfinite(z);
-}
+// What scripts work out may be no number; then nothing changes.
 
 float MPObject::GetPosition(float& y, float& z) const
 {
@@ -42,7 +38,7 @@ float MPObject::GetPosition(float& y, float& z) const
 
 void MPObject::SetPosition(float x, float y, float z, bool isLocal)
 {
-    if (!m_object || !IsPlace(x, y, z))
+    if (!m_object || !IsFinite({x, y, z}))
         return;
     if (isLocal)
         transform()->setLocalPosition({x, y, z});
@@ -71,7 +67,7 @@ float MPObject::GetForward(float& y, float& z) const
 
 void MPObject::SetRotationV(float x, float y, float z, bool isLocal)
 {
-    if (!m_object || !IsPlace(x, y, z))
+    if (!m_object || !IsFinite({x, y, z}))
         return;
     if (isLocal)
         transform()->setLocalEulerAngles({x, y, z});
@@ -106,13 +102,13 @@ void MPObject::SlerpRotation(float x, float y, float z, float w, float speed)
 
 void MPObject::LookAt(float x, float y, float z, bool isLocal)
 {
-    if (m_object && IsPlace(x, y, z))
+    if (m_object && IsFinite({x, y, z}))
         transform()->LookAt({x, isLocal ? transform()->position().y : y, z});
 }
 
 void MPObject::LookAtDir(float x, float y, float z)
 {
-    if (m_object && IsPlace(x, y, z))
+    if (m_object && IsFinite({x, y, z}))
         transform()->LookAt(transform()->position() + Vector3(x, y, z));
 }
 
@@ -129,13 +125,13 @@ float MPObject::TransformPoint(float x, float y, float z, float& wy, float& wz) 
 
 void MPObject::SetScale(float x, float y, float z)
 {
-    if (m_object && IsPlace(x, y, z))
+    if (m_object && IsFinite({x, y, z}))
         transform()->setLocalScale({x, y, z});
 }
 
 void MPObject::OffSetPos(float x, float y, float z)
 {
-    if (m_object && IsPlace(x, y, z))
+    if (m_object && IsFinite({x, y, z}))
         transform()->Translate({x, y, z}, true);
 }
 

@@ -35,9 +35,7 @@ void CameraEnvColor::ToColor(std::uint32_t color, std::int32_t curveId)
     const SportLibrary* library = SportLibrary::GetCurvelibrary();
     if (const auto* found = library ? library->GetCurve(curveId) : nullptr; found && found->sportCurve)
         curve = found->sportCurve->curveFoward;
-    Color to;
-    XUtility::UintToColor(color, to);
-    Begin(ShaderGlobals::GetColor(c_tint), to);
+    Begin(ShaderGlobals::GetColor(c_tint), XUtility::ColorOf(color));
 }
 
 void CameraEnvColor::ToColor(Color color, float time, std::int32_t valueStart, std::int32_t valueEnd,

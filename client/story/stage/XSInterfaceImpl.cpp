@@ -304,9 +304,7 @@ void XSInterfaceImpl::AddNoDrawingView(SceneObject* go)
 
 Color XSInterfaceImpl::GetUintToColor(std::uint32_t color)
 {
-    Color result;
-    XUtility::UintToColor(color, result);
-    return result;
+    return XUtility::ColorOf(color);
 }
 
 std::int32_t XSInterfaceImpl::GetQualityLevel()

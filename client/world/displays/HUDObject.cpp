@@ -93,11 +93,15 @@ void HUDObject::Dispose()
     m_gameObject = nullptr;
 }
 
-Camera* HUDObject::camera() const
+Camera* HUDObject::CameraOf(std::int32_t slot)
 {
     const std::vector<Ref<Camera>>& cameras = GMEntityManager::camerasHUD;
-    const bool isSlot = cameraIdx >= 0 && cameraIdx < std::ssize(cameras);
-    Camera* own = isSlot ? cameras[std::size_t(cameraIdx)].get() : nullptr;
+    return slot >= 0 && slot < std::ssize(cameras) ? cameras[std::size_t(slot)].get() : nullptr;
+}
+
+Camera* HUDObject::camera() const
+{
+    Camera* own = CameraOf(cameraIdx);
     return own ? own : XCamera::mainCamera();
 }
 

@@ -48,6 +48,8 @@ public:
 
     /// The one of its slot, or else the main one.
     Camera* camera() const;
+    /// None for an empty slot or one that there is not.
+    static Camera* CameraOf(std::int32_t slot);
 
 protected:
     virtual void OnLoadComplete() = 0;

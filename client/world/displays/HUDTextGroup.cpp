@@ -3,6 +3,7 @@
 #include "client/assets/ObjectLoad.h"
 #include "client/core/XLogger.h"
 #include "client/gui/images/CanvasExtension.h"
+#include "client/world/displays/HUDObject.h"
 #include "client/world/entities/GMEntityManager.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
@@ -143,11 +144,8 @@ bool HUDTextGroup::Move(HUDTextObject& text, float deltaTime, float time)
     if (!text.Fade(*this, deltaTime, time))
         return false;
     text.text->setAlpha(text.alpha);
-    const std::vector<Ref<Camera>>& cameras = GMEntityManager::camerasHUD;
-    const bool isSlot = text.cameraIdx >= 0 && text.cameraIdx < std::ssize(cameras);
     const auto place = Vector2(CanvasExtension::GetWorldPointToLocalPoint(
-        *static_cast<RectTransform*>(transform()), text.Origin(*this),
-        isSlot ? cameras[std::size_t(text.cameraIdx)].get() : nullptr));
+        *static_cast<RectTransform*>(transform()), text.Origin(*this), HUDObject::CameraOf(text.cameraIdx)));
     Vector3 offset = text.offset;
     Step(text, place, text.StepOf(*this, deltaTime, time), xOffsetCurve.Evaluate(age), offset);
     const Vector2 at = place + Vector2(offset) + text.way;

@@ -8,7 +8,6 @@
 #include "client/world/effects/PEffectManager.h"
 #include "client/world/entities/GMEntityDefine.h"
 #include "engine/animation/AnimationController.h"
-#include "engine/objects/Clock.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
 

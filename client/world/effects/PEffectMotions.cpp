@@ -1,5 +1,6 @@
 // How an effect moves, besides following its anchor.
 
+#include "client/avatar/parts/Bones.h"
 #include "client/core/CurveMotionUlitity.h"
 #include "client/world/effects/PEffect.h"
 #include "client/world/entities/GMEntityManager.h"
@@ -64,15 +65,12 @@ EXTEND(PEffect)
 
 void PEffect::FindBones()
 {
-    constexpr std::string_view c_mark = "_boneeff";
     m_hasBones = true;
     m_bones.clear();
     for (int i = 0; i < m_asset->childCount(); ++i)
     {
         Transform* child = m_asset->GetChild(i);
-        std::string bone = child->name();
-        for (std::size_t at; (at = bone.find(c_mark)) != bone.npos;)
-            bone.erase(at, c_mark.size());
+        std::string bone = BoneOfEffect(child->name());
         const bool isNew =
             std::ranges::find(m_bones, bone, &decltype(m_bones)::value_type::first) == m_bones.end();
         if (child->sceneObject()->activeSelf() && isNew)

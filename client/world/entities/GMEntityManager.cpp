@@ -288,6 +288,7 @@ void GMEntityManager::OnDestroy()
         if (const Ref<GMEntity> entity = GetEntity(id))
             entity->Dispose();
     m_EntityMap.Clear();
+    s_placeless.Clear();
     GMEntity::onMoveEvent = nullptr;
     GMEntity::onZoneAreaEvent = nullptr;
     GMEntity::onVisibleEvent = nullptr;

@@ -11,19 +11,12 @@ using namespace RirUdero;
 
 namespace
 {
-Color ColorOf(std::uint32_t word)
-{
-    Color color{1};
-    XUtility::UintToColor(word, color);
-    return color;
-}
-
 /// A number that stands for a colour becomes one, everything else stays.
 template <class To, class From>
 To As(From value)
 {
     if constexpr (std::is_same_v<To, Color>)
-        return ColorOf(value);
+        return XUtility::ColorOf(value);
     else
         return value;
 }

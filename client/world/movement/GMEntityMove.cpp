@@ -1,7 +1,6 @@
 // One way of moving at a time, how the scripts hear of it, and the two that follow the stick.
 
 #include "client/core/VirtualInputManager.h"
-#include "client/core/XLogger.h"
 #include "client/world/entities/GMEntity.h"
 #include "client/world/entities/GMEntityDefine.h"
 #include "client/world/entities/GMEntityManager.h"

@@ -330,7 +330,5 @@ std::vector<Vector3> RirUderoUtility::GetPathPoints(const std::vector<Vector3>& 
 void RirUderoUtility::DebugDrawLine(float sx, float sy, float sz, float ex, float ey, float ez,
                                     std::uint32_t color, float duration)
 {
-    Color shown;
-    XUtility::UintToColor(color, shown);
-    DebugDraw::Line({sx, sy, sz}, {ex, ey, ez}, shown, duration);
+    DebugDraw::Line({sx, sy, sz}, {ex, ey, ez}, XUtility::ColorOf(color), duration);
 }

@@ -3,8 +3,9 @@ local Vector3, Clock = native.Vector3, native.Clock
 local M, Hidden = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity.EntityVisibleTag.Other
 local AssetUtility, SceneUtil = native.AssetManagement.AssetUtility, native.VIrad.Scene.SceneUtil
 local fighter = require("game.fighter")
+local routines = require("game.routines")
 local views = require("game.views")
-local start, wait, strike = fighter.start, fighter.wait, fighter.strike
+local start, wait, strike = routines.start, routines.wait, fighter.strike
 
 local arena = {}
 

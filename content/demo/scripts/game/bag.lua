@@ -34,7 +34,6 @@ function bag.start()
         XHotSpot.SetHotSpotActive(dot(name), isNew == "!")
     end
     function world.onGather(name)
-        print_info("Found: " .. name)
         native.SystemTipGUI.ShowTip(get_lan(24):format(things.title(name)), true)
         bag.add(name)
     end

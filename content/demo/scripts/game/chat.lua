@@ -49,15 +49,11 @@ local function insert(index)
     widgets.latest.sceneObject:SetActive(not follows)
 end
 
-local function showCard(isShown)
-    widgets.card:SetActive(isShown)
-end
-
 --- A link was tapped.
 local function follow(link)
     local kind, id, seconds = link:match("^(%w+):([%w_-]+):?(%d*)$")
     if kind == "thing" then
-        showCard(true)
+        widgets.card:SetActive(true)
         things.show(widgets, id)
     elseif kind == "voice" then
         chat.isPlaying = true
@@ -117,7 +113,9 @@ local function fillPicker()
     end
     table.sort(words)
     for _, name in ipairs(bag.names()) do
-        words[#words + 1] = rawget(things, name) and name
+        if rawget(things, name) then
+            words[#words + 1] = name
+        end
     end
     local picker = widgets.picker
     picker.onCreateRenderer:AddListener(function(item)
@@ -233,7 +231,7 @@ function chat.open(text)
             found.latest.sceneObject:SetActive(false)
         end)
         found.close.onClick:AddListener(chat.close)
-        found.closeCard.onClick:AddListener(function() showCard(false) end)
+        found.closeCard.onClick:AddListener(function() found.card:SetActive(false) end)
     end)
 end
 

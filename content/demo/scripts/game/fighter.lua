@@ -1,6 +1,7 @@
 -- A fighter of the arena: an entity whose agents dress it, move it, throw it and change its looks.
 local Scene, Fight, Vector3 = native.VIrad.Scene, native.VIrad.Fight, native.Vector3
 local Clock = native.Clock
+local routines = require("game.routines")
 local sound = require("game.sound")
 
 local fighter = {}
@@ -9,17 +10,6 @@ local BODY, HAIR, SWORD, FACE = 1, 2, 3, 4 -- its parts
 local BACK, UP, THROWN = 1, 2, 4 -- motions that a blow begins
 local BAR = "GUI_Arena_Bar.prefab"
 local FIGURES = { "z_zs", "n_bh", "z_qs_yysz", "n_blxr", "z_qs_wlsz", "n_ce", "z_zs", "n_blxr", "z_qs_yysz", "n_bh" }
-
-function fighter.wait(seconds)
-    local stop = Clock.time + seconds
-    while Clock.time < stop do
-        coroutine.yield()
-    end
-end
-
-function fighter.start(act)
-    native.TimerManager.AddCoroutine(native.util.routine(act))
-end
 
 --- An effect that belongs to nobody, with its sound.
 local function show(effect, noise, place)
@@ -54,7 +44,7 @@ function fighter.come(self, place, color, bars)
     entity:Live()
     entity:SetPosition(place.x, place.y, place.z)
     self.skip = entity:GetSkipAgent(nil, function(code)
-        fighter.start(function() fly(self, code) end)
+        routines.start(function() fly(self, code) end)
     end)
     look:LoadPartAsyncLua(BODY, figure .. "_skl.prefab", figure .. "_skin.prefab", -1, "", function()
         look:GetPart(BODY).xMaterialComponent:UpdateMaterialColor(0, color)
@@ -128,7 +118,7 @@ function fighter.strike(self, other, damage, how)
     approach(self, other)
     self.animator:Play(how and "attack_2" or "attack_1")
     sound.fight("fight_swing.wav", self.entity.transfrom.position)
-    fighter.wait(0.35)
+    routines.wait(0.35)
     local motions, way = other.entity.motionAgent, between(self, other).normalized
     other.health = math.max(other.health - damage, 0)
     other.bar:SetCurMax(other.health, 100)
@@ -150,7 +140,7 @@ function fighter.strike(self, other, damage, how)
     else
         motions:GetScript(BACK):BeatBack(way, 0.15, 5)
     end
-    fighter.wait(0.45)
+    routines.wait(0.45)
 end
 
 --- Body, hair and face get an agent of that kind each, of which `act` begins the work.

@@ -1,6 +1,7 @@
 -- Every kind of screen that the widgets make, one after the other: ./run -- gallery
 -- With "tour" it turns the pages by itself, scrolls, and leaves.
 local AssetUtility, XHotSpot = native.AssetManagement.AssetUtility, native.XGUI.XHotSpot
+local routines = require("game.routines")
 local views = require("game.views")
 local parts = require("game.gallery.parts")
 local lists = require("game.gallery.lists")
@@ -89,15 +90,7 @@ local function turnPages()
     native.Application.Quit()
 end
 
---- If the command line asks for it.
-function gallery.open()
-    local words = {}
-    for _, word in pairs(native.Device.commandLine) do
-        words[word] = true
-    end
-    if not words.gallery then
-        return false
-    end
+function gallery.open(isTour)
     local loader = AssetUtility.LoadAsset("dot.png", native.Sprite)
     loader.onComplete = function()
         assets.dot = loader:Instantiate()
@@ -107,12 +100,11 @@ function gallery.open()
                 addButton(page)
             end
             show(pages[1])
-            if words.tour then
-                native.TimerManager.AddCoroutine(native.util.routine(turnPages))
+            if isTour then
+                routines.start(turnPages)
             end
         end)
     end
-    return true
 end
 
 return gallery

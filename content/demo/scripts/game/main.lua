@@ -45,12 +45,12 @@ function settings.onLeave()
 end
 
 function main.main()
-    if require("game.gallery").open() then
-        return
-    end
     local words = {}
     for _, word in pairs(native.Device.commandLine) do
         words[word] = true
+    end
+    if words.gallery then
+        return require("game.gallery").open(words.tour)
     end
     require("game.framework.Context") -- for the developers' overlay
     sound.start()

@@ -1,25 +1,20 @@
 -- Those who live in the valley: a warrior at practice, a healer who greets whoever looks, a rider on his way round the
 -- lake.
-local AssetUtility, Vector3 = native.AssetManagement.AssetUtility, native.Vector3
+local Vector3 = native.Vector3
+local routines = require("game.routines")
 local session = require("game.session")
+local world = require("game.world")
+local ground = world.ground
 
 local people = {}
 
 --- Makes a figure by its name. `done` gets it.
 local function call(name, at, turn, done)
-    local loader = AssetUtility.LoadAsset(name .. "_tpose.prefab", native.SceneObject)
-    loader.onComplete = function()
-        local figure = loader:Instantiate(native.SceneObject.Find("XScene").transform)
+    world.load(name .. "_tpose", function(figure)
         figure.transform.position = at
         figure.transform.eulerAngles = Vector3(0, turn, 0)
         done(figure)
-    end
-end
-
-local function ground(x, z)
-    local floor = 1 << native.SceneObject.Find("Floor").layer
-    local found, hit = native.Physics.Raycast(Vector3(x, 60, z), Vector3(0, -1, 0), 100, floor)
-    return Vector3(x, found and hit.point.y or 10, z)
+    end)
 end
 
 local function bone(transform, name)
@@ -45,13 +40,9 @@ end
 
 local function every(seconds, act)
     session.run(function()
-        local next = 0
         while true do
-            if native.Clock.time >= next then
-                next = native.Clock.time + seconds
-                act()
-            end
-            coroutine.yield()
+            act()
+            routines.wait(seconds)
         end
     end)
 end

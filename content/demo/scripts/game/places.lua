@@ -1,6 +1,6 @@
 -- Where there is something to do: its button shows when the player is near, and the little map shows the way.
-local session = require("game.session")
 local M, Vector2 = native.RirUdero.GMEntityManager, native.Vector2
+local session = require("game.session")
 
 -- `name` is that of the button and of the spot on the map.
 local places = {

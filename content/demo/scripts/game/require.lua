@@ -1,4 +1,5 @@
 -- Loads the game's modules, one a frame, while the loading screen shows how far it is.
+local routines = require("game.routines")
 local modules = { "game.sound", "game.connection", "game.views", "game.login", "game.world", "game.valley" }
 
 local loading = { progress = 0, progressText = "" }
@@ -16,7 +17,7 @@ local function load()
 end
 
 function loading.start()
-    native.TimerManager.AddCoroutine(native.util.routine(load))
+    routines.start(load)
 end
 
 return loading

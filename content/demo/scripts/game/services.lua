@@ -1,6 +1,8 @@
 -- What the platform does for the game, one after the other: a voice message, a photo, a picture of the screen and a
 -- payment. For trying them out: ./run -- services
 local sdk = native.GameSdkProxy.instance
+local routines = require("game.routines")
+local wait = routines.wait
 
 local services = {}
 
@@ -13,13 +15,6 @@ local function await(start)
         coroutine.yield()
     end
     return table.unpack(answer or {})
-end
-
-local function wait(seconds)
-    local stop = native.Clock.time + seconds
-    while native.Clock.time < stop do
-        coroutine.yield()
-    end
 end
 
 --- Puts a picture into the middle of the screen.
@@ -100,12 +95,12 @@ function services.pay()
 end
 
 function services.start()
-    native.TimerManager.AddCoroutine(native.util.routine(function()
+    routines.start(function()
         for _, name in ipairs({ "voice", "photo", "capture", "pay" }) do
             services[name]()
         end
         print_info("All services were tried")
-    end))
+    end)
 end
 
 return services

@@ -1,18 +1,16 @@
 -- Routines that run on until the player logs out.
-local TimerManager = native.TimerManager
+local routines = require("game.routines")
 
 local session = {}
 local running = {}
 
 function session.run(act)
-    local routine = native.util.routine(act)
-    running[#running + 1] = routine
-    TimerManager.AddCoroutine(routine)
+    running[#running + 1] = routines.start(act)
 end
 
 function session.stop()
     for _, routine in ipairs(running) do
-        TimerManager.DelCoroutine(routine)
+        native.TimerManager.DelCoroutine(routine)
     end
     running = {}
 end

@@ -1,7 +1,7 @@
 -- Weather and the time of day over the valley. The scene holds the look of each, and the client blends them.
-local session = require("game.session")
 local Setting, Weather = native.XEnvironmentSetting, native.WeatherManager.Weather
 local Time, Falling = Setting.DayandNightType, Setting.WeatherType
+local session = require("game.session")
 
 local sky = {}
 

@@ -2,6 +2,7 @@
 -- to see, and says where it is, so that pictures can be taken. `./run -- tour race` plays that stage alone.
 local hands = require("game.tour.hands")
 local places = require("game.places")
+local routines = require("game.routines")
 local wardrobe = require("game.wardrobe")
 
 local tour = {}
@@ -61,7 +62,7 @@ function tour.start(button, valley, words)
     for _, stage in ipairs(STAGES) do
         isPart = isPart or words[stage]
     end
-    native.TimerManager.AddCoroutine(native.util.routine(function()
+    routines.start(function()
         local round, counts = 0, nil
         repeat
             if not valley.widgets then
@@ -84,7 +85,7 @@ function tour.start(button, valley, words)
         until not words.loop
         hands.wait(0.5)
         native.Application.Quit()
-    end))
+    end)
 end
 
 return tour

@@ -1,8 +1,8 @@
--- The ways to get about: on foot, riding a deer, flying on a cloud, swimming and diving. The client says when its player
--- enters water or leaves the ground; the scripts choose pose, mount and speed for it.
+-- The ways to get about: on foot, riding a deer, flying on a cloud, swimming and diving. The client says when its
+-- player enters water or leaves the ground; the scripts choose pose, mount and speed for it.
 local M, StateType = native.RirUdero.GMEntityManager, native.RirUdero.StateType
-local session = require("game.session")
 local GMEntity, Utility = native.RirUdero.GMEntity, native.RirUdero.RirUderoUtility
+local session = require("game.session")
 
 local travel = {}
 

@@ -4,6 +4,7 @@ local arena = require("game.arena")
 local people = require("game.people")
 local places = require("game.places")
 local race = require("game.race")
+local routines = require("game.routines")
 local session = require("game.session")
 local sky = require("game.sky")
 local sound = require("game.sound")
@@ -34,7 +35,6 @@ end
 
 --- Follows the pointer while it is held down, but not on a button or the stick. A short touch chooses who stands there.
 local function look()
-    local water = native.SceneObject.Find("Water").transform
     local began
     while true do
         if native.EventSystem.current:IsPointerOver() then
@@ -46,6 +46,14 @@ local function look()
         elseif Input.GetMouseButton(0) then
             rig:SimpleControll(Input.GetAxis("Mouse X") * 2.5, -Input.GetAxis("Mouse Y") * 1.5, 0)
         end
+        coroutine.yield()
+    end
+end
+
+--- The lake rises and falls a little.
+local function swell()
+    local water = native.SceneObject.Find("Water").transform
+    while true do
         water.position = native.Vector3(0, 10.1 + math.sin(native.Clock.time) * 0.06, 0)
         coroutine.yield()
     end
@@ -114,18 +122,28 @@ end
 local function giveHints(line)
     for _, id in ipairs({ 12, 37 }) do
         line.text = get_lan(id)
-        local stop = native.Clock.time + 10
-        while native.Clock.time < stop do
-            coroutine.yield()
-        end
+        routines.wait(10)
     end
     line.text = ""
+end
+
+--- Hides what lies on the screen while something else plays.
+local function hideFor(play)
+    local function show(isShown)
+        valley.view:SetActive(isShown)
+        world.showPlates(isShown)
+    end
+    show(false)
+    play(function(result)
+        show(true)
+        print_info("Back in the valley" .. (result and " with " .. result .. " coins" or ""))
+    end)
 end
 
 local function open(view, widgets, answer)
     valley.view, valley.widgets = view, widgets
     widgets.answer.text = get_lan(11):format(answer)
-    native.TimerManager.AddCoroutine(native.util.routine(function() giveHints(widgets.hint) end))
+    session.run(function() giveHints(widgets.hint) end)
     widgets.strike.onClick:AddListener(strike)
     widgets.jump.onClick:AddListener(travel.jump)
     widgets.ride.onClick:AddListener(travel.ride)
@@ -136,13 +154,13 @@ local function open(view, widgets, answer)
         widgets[name].onClick:AddListener(require("game." .. name).open)
     end
     widgets.talk.onClick:AddListener(function()
-        valley.leave(story.play)
+        hideFor(story.play)
     end)
     widgets.race.onClick:AddListener(function()
-        valley.leave(race.start)
+        hideFor(race.start)
     end)
     widgets.arena.onClick:AddListener(function()
-        valley.leave(function(back) arena.start(rig, back) end)
+        hideFor(function(back) arena.start(rig, back) end)
     end)
     travel.onChange = showWay
     showWay("walk")
@@ -157,6 +175,7 @@ function valley.open(looks, account, answer, done)
         sound.music("BGM_Meadow.wav")
         makeCamera()
         session.run(look)
+        session.run(swell)
         sky.start()
         function world.onPlayer(entity)
             rig.Target = entity.transform
@@ -178,19 +197,6 @@ function valley.close()
     world.leave()
     native.AudioManager.GetGroup("Music"):Clear()
     XScene.UnLoadAllScene()
-end
-
---- Hides what lies on the screen while something else plays.
-function valley.leave(play)
-    local function show(isShown)
-        valley.view:SetActive(isShown)
-        world.showPlates(isShown)
-    end
-    show(false)
-    play(function(result)
-        show(true)
-        print_info("Back in the valley" .. (result and " with " .. result .. " coins" or ""))
-    end)
 end
 
 return valley

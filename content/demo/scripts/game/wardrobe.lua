@@ -58,8 +58,7 @@ function wardrobe.open(account, done)
                 rings[row][number] = swatch.transform:Find("Ring").sceneObject
                 local color = row == HAIR and choice or type(choice) == "table" and choice[1]
                 if color then
-                    swatch:GetComponent("XGUI::XImage").color = native.Color((color >> 16 & 255) / 255,
-                        (color >> 8 & 255) / 255, (color & 255) / 255, 1)
+                    swatch:GetComponent("XGUI::XImage").color = native.XUtility.UintToColor(color)
                 end
                 swatch.transform:Find("Text"):GetComponent("XGUI::XTextMesh").text =
                     color and "" or row == 1 and get_lan(NAMES[number]) or tostring(number)

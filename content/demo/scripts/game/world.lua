@@ -4,6 +4,7 @@ local M, GMEntity = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity
 local Utility = native.RirUdero.RirUderoUtility
 local connection = require("game.connection")
 local looks = require("game.looks")
+local routines = require("game.routines")
 local session = require("game.session")
 local travel = require("game.travel")
 
@@ -76,16 +77,18 @@ function M.onHUDCompleteEvent(guid)
     end
 end
 
-local function load(name, done)
+--- Makes a copy of a template in the scene. `done` gets it.
+function world.load(name, done)
     local loader = native.AssetManagement.AssetUtility.LoadAsset(name .. ".prefab", native.SceneObject)
     loader.onComplete = function()
         done(loader:Instantiate(native.SceneObject.Find("XScene").transform))
     end
 end
 
-local function groundAt(x, z)
+--- The point of the ground at x and z.
+function world.ground(x, z)
     local _, height = Utility.GetFloorHeight(x, 50, z)
-    return height
+    return native.Vector3(x, height, z)
 end
 
 --- Makes an entity of a player or a beast.
@@ -93,7 +96,7 @@ local function call(being, x, y, z)
     local isPlayer = being.kind == "player"
     local entity = M.CreateEntity(being.number == own and 1 or 2)
     being.entity, byEntity[entity.entityId] = entity, being
-    entity:SetPosition(x, isPlayer and y > 0 and y or groundAt(x, z), z)
+    entity:SetPosition(x, isPlayer and y > 0 and y or world.ground(x, z).y, z)
     entity.moveSpeed = 1.6
     entity.nativeCtrlAnim, entity.movecallLevel = not isPlayer, 1 -- of players, travel.lua moves the legs
     entity.avatarShadowQualityIndex, entity.shadowCullingDistance = 2, 5 -- its own shape, also far away
@@ -109,9 +112,9 @@ end
 
 --- Something that lies on the ground, for whoever comes first.
 local function lay(being, x, z)
-    load(being.looks, function(thing)
+    world.load(being.looks, function(thing)
         being.thing = thing
-        thing.transform.position = native.Vector3(x, groundAt(x, z), z)
+        thing.transform.position = world.ground(x, z)
         thing:SetActive(being.health > 0)
     end)
 end
@@ -221,23 +224,19 @@ local function update(text)
     end
 end
 
---- The player has found a thing. Others may do more with it.
-function world.onGather(thing)
-    print_info("Found: " .. thing)
-end
+--- Hears of each thing that the player finds.
+function world.onGather() end
 
 --- Tells the server where the player is, a few times a second.
 local function report()
     while true do
         connection.call("IValley", "move", ("%s %.2f %.2f %.2f"):format(travel.place()), function(found)
             for thing in found:gmatch("[^;]+") do
+                print_info("Found: " .. thing)
                 world.onGather(thing)
             end
         end)
-        local stop = native.Clock.time + 0.2
-        repeat
-            coroutine.yield()
-        until native.Clock.time > stop
+        routines.wait(0.2)
     end
 end
 
@@ -248,7 +247,7 @@ function world.enter(look, title, x, z)
     M.headHudContainer_2D = plates.transform
     M.HUD_SetCamera(native.XCamera.mainCamera, 0)
     M.HUDFloat_Initialize(plates.transform, "GUI_Float_Texts.prefab")
-    load("chosen", function(object)
+    world.load("chosen", function(object)
         circle = object
         choose(nil)
     end)

@@ -1,13 +1,13 @@
 -- Touches the nearest beast to choose it, runs up to it and strikes at it until it lies.
-local hands, world = require("game.tour.hands"), require("game.world")
+local hands, routines, world = require("game.tour.hands"), require("game.routines"), require("game.world")
 local wait, press = hands.wait, hands.press
 
 return function(valley)
-    native.TimerManager.AddCoroutine(native.util.routine(function()
+    routines.start(function()
         wait(1.2)
         print_info("The tour walks")
-    end))
-    local beast = world.nearest(100)
+    end)
+    local beast = hands.await(function() return world.nearest(100) end) -- the server tells of them
     hands.walk(21, 9)
     for _ = 1, 8 do -- it may have moved on
         if not world.chosen() then
