@@ -117,7 +117,10 @@ const std::string& Material::GetTag(const std::string& tag) const
 
 void Material::SetOverrideTag(std::string tag, std::string value)
 {
-    m_tags[std::move(tag)] = std::move(value);
+    if (value.empty())
+        m_tags.erase(tag);
+    else
+        m_tags[std::move(tag)] = std::move(value);
 }
 
 void Material::CopyPropertiesFrom(const Material& other)

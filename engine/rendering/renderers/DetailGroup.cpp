@@ -66,9 +66,12 @@ float DetailGroup::ShareOf(const View& view) const
 
 void DetailGroup::Choose(const View& view)
 {
+    // A picture of bare shapes, such as those that throw shadows, is not what the player looks at.
+    const bool isHelper = view.camera && view.camera->replacementShader();
     for (const DetailGroup* group : s_active)
     {
-        bool tooSmall = group->ShareOf(view) * RenderQuality::settings.detailBias < group->threshold;
+        const bool tooSmall =
+            !isHelper && group->ShareOf(view) * RenderQuality::settings.detailBias < group->threshold;
         for (const Ref<Renderer>& renderer : group->renderers)
             if (renderer)
                 renderer->m_tooSmall = tooSmall;

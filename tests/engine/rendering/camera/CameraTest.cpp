@@ -244,11 +244,13 @@ TEST_F(CameraTest, AspectFollowsTheTargetUntilItIsSet)
 TEST_F(CameraTest, ReplacementShaderDrawsTaggedMaterialsOnly)
 {
     Camera* camera = AddCamera("camera");
-    Ref<Material> untagged = Lit();
-    untagged->SetOverrideTag("RenderType", "");
-    AddCube("tagged");
+    Ref<Material> tagged = Lit(), untagged = Lit();
+    for (const char* value : {"a", ""}) // none gives the shader's own back
+        untagged->SetOverrideTag("Kind", value);
+    tagged->SetOverrideTag("Kind", "a");
+    AddCube("tagged", Vector3(0), tagged);
     AddCube("untagged", Vector3(1, 0, 0), untagged);
-    camera->SetReplacementShader(Shader::Find("Hidden/Internal-Colored"), "RenderType");
+    camera->SetReplacementShader(Shader::Find("Hidden/Internal-Colored"), "Kind");
     Step();
     EXPECT_THAT(Drawn(), ElementsAre("tagged"));
     EXPECT_EQ(Find(RecordedStep::Draw).shader->name(), "Hidden/Internal-Colored");
@@ -265,8 +267,9 @@ TEST_F(CameraTest, AMinimisedWindowDrawsNothing)
     EXPECT_FALSE(Record().empty());
     for (bool hidden : {true, false})
     {
-        SDL_Event pushed{.window = {.type = SDL_WINDOWEVENT,
-                                    .event = Uint8(hidden ? SDL_WINDOWEVENT_MINIMIZED : SDL_WINDOWEVENT_RESTORED)}};
+        SDL_Event pushed{
+            .window = {.type = SDL_WINDOWEVENT,
+                       .event = Uint8(hidden ? SDL_WINDOWEVENT_MINIMIZED : SDL_WINDOWEVENT_RESTORED)}};
         SDL_PushEvent(&pushed);
         Steps(3);
         EXPECT_EQ(Record().empty(), hidden);

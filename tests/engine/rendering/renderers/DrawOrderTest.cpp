@@ -90,7 +90,7 @@ TEST_F(DrawOrderTest, VisibleMeansThatACameraOfTheLastFrameHadItInView)
 
 TEST_F(DrawOrderTest, DetailGroupsHideWhatLooksTooSmall)
 {
-    AddCamera("camera");
+    Camera* camera = AddCamera("camera");
     auto* renderer = AddCube("cube", {0, 0, 10}); // at distance 20 a cube of 1 takes 4.3 % of the height
     auto* group = renderer->sceneObject()->AddComponent<DetailGroup>();
     group->renderers = {renderer};
@@ -98,6 +98,10 @@ TEST_F(DrawOrderTest, DetailGroupsHideWhatLooksTooSmall)
     group->threshold = 0.1f;
     Step();
     EXPECT_TRUE(Drawn().empty());
+    camera->SetReplacementShader(Shader::Find("Hidden/Internal-Colored"), "");
+    Step();
+    EXPECT_EQ(Drawn().size(), 1u) << "far from a camera that takes shadows, it still throws one";
+    camera->ResetReplacementShader();
     RenderQuality::settings.detailBias = 3;
     Step();
     EXPECT_EQ(Drawn().size(), 1u);

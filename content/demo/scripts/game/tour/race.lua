@@ -62,7 +62,7 @@ local function choose(game)
 end
 
 local function run(number)
-    local told = -40
+    local told = -10
     while not race.result do
         local game = native.TinyGame.TinyGameManager.instance
         if game and game.isRunning then
@@ -71,9 +71,9 @@ local function run(number)
                 press(key)
             end
             local x = game:GetPlayerPos().x - 2000
-            if x > told + 10 then
-                told = x
-                print_info(("The tour races %d at %.0f"):format(number, x))
+            if x >= told + 10 then
+                told = x // 10 * 10
+                print_info(("The tour races %d at %.0f"):format(number, told))
             end
         end
         coroutine.yield()
