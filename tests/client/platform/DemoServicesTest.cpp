@@ -44,9 +44,10 @@ protected:
         sdk->photo = folder / "photo.png";
 
         Lua("heard = {} function print_info(text) heard[#heard + 1] = text end");
-        LuaState::Run("package.preload['game.services'] = function() " +
-                          *Files::ReadText("content/demo/scripts/game/services.lua") + " end",
-                      "=services");
+        for (const std::string module : {"routines", "services"})
+            LuaState::Run("package.preload['game." + module + "'] = function() " +
+                              *Files::ReadText("content/demo/scripts/game/" + module + ".lua") + " end",
+                          '=' + module);
     }
     /// What the script says while it does one thing.
     std::string Say(const std::string& service)
