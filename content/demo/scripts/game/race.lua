@@ -106,7 +106,7 @@ function race.start(done)
             Manager.onStateChange = nil
             Utility.ClearLevel()
             views.close(view)
-            race.widgets = nil
+            race.widgets, race.result = nil, nil
             eye.enabled = true
             done(race.coins)
         end)

@@ -268,6 +268,10 @@ function world.leave()
     beings, byEntity, byPlate, own = {}, {}, {}, nil
     M.HUD_DelCamera(0)
     plates.sceneObject:Destroy()
+    if circle then -- it has left the scene with those who were chosen
+        native.AssetManagement.AssetUtility.DestroyAsset(circle)
+        circle, chosen = nil, nil
+    end
 end
 
 --- The player's own number, by which the server names who says or does something.

@@ -7,7 +7,11 @@ return function(valley)
         wait(1.2)
         print_info("The tour walks")
     end)
-    local beast = hands.await(function() return world.nearest(100) end) -- the server tells of them
+    local beast
+    repeat -- the server tells of them in its own time, which stepped time outruns
+        coroutine.yield()
+        beast = world.nearest(100)
+    until beast
     hands.walk(21, 9)
     for _ = 1, 8 do -- it may have moved on
         if not world.chosen() then
