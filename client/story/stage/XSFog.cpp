@@ -39,7 +39,7 @@ static void SetFogRange(Vector2 range)
 
 static void SetHeightRange(Vector2 range)
 {
-    if (HighFog* fog = HighFog::Insatnce)
+    if (HighFog* fog = HighFog::Insatnce())
     {
         fog->start = range.x;
         fog->end = range.y;
@@ -76,7 +76,7 @@ void XSSceneFog::Take()
     if (std::exchange(m_hasOld, true))
         return;
     oldSysFog = FogRange();
-    if (const HighFog* fog = HighFog::Insatnce)
+    if (const HighFog* fog = HighFog::Insatnce())
         oldHeightFog = {fog->start, fog->end};
 }
 
