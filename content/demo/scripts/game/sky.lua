@@ -16,17 +16,19 @@ local DAY_SECONDS, NIGHT_SECONDS = 240, 90 -- a mood that nobody changes lasts s
 local mood, since, isUnderWater = 1, 0, false
 
 local function show()
-    local setting, time, falling = Setting.current, table.unpack(MOODS[mood])
-    setting.dayandNightType = isUnderWater and Time.Water or time
-    setting.weatherType = falling
+    local setting, time, falling, weather = Setting.current, table.unpack(MOODS[mood])
+    if isUnderWater then -- there it neither rains nor snows
+        time, falling, weather = Time.Water, Falling.NONE, Weather.Default
+    end
+    setting.dayandNightType, setting.weatherType = time, falling
+    native.WeatherManager.Instance:SetWeather(weather.value)
+    native.WeatherManager.Instance:ChangeCameraEffect()
     native.XProjShadow.scene:SetStrength(falling == Falling.NONE and 0.5 or 0.25) -- clouds take the shadows away
 end
 
 function sky.set(number)
     mood, since = number, native.Clock.time
     show()
-    native.WeatherManager.Instance:SetWeather(MOODS[mood][3].value)
-    native.WeatherManager.Instance:ChangeCameraEffect()
 end
 
 function sky.next()

@@ -19,6 +19,8 @@ local BODY, MOUNT = 0, 3 -- parts
 local BODY_TAG, MOUNT_TAG = 1, 2 -- whom an animation is for
 local DEEP, AFLOAT = 1, 0.85 -- where nobody can stand any more, and how deep swimmers lie in the water
 local RISE = 4 -- units above the ground where a flight begins
+-- Nobody leaves the valley. So far from the lake, and so high, the wind begins; it holds everybody WIND units further on.
+local EDGE, CEILING, WIND = 68, 62, 12
 
 local player, way, depth = nil, "walk", 0
 local isRising, wantsDown
@@ -64,8 +66,26 @@ function travel.place()
     return way == "walk" and player.jumping and "jump" or way, x, y - depth, z
 end
 
+--- Out there slopes are steep and the wind blows towards the lake, the harder the further away.
+local function turnBack()
+    local x, y, z = player:GetPosition()
+    local away = math.sqrt(x * x + z * z)
+    local step = WAYS[way].speed * native.Clock.deltaTime / WIND
+    local isFlying = way == "fly"
+    local back, down = math.max(away - EDGE, 0) * step, isFlying and math.max(y - CEILING, 0) * step or 0
+    if back + down == 0 or player.jumping or not (isFlying or player.moveing) then
+        return
+    end
+    x, z = x - x / away * back, z - z / away * back
+    if not isFlying then
+        _, y = Utility.GetFloorHeight(x, y, z)
+    end
+    player:SetPosition(x, y - down, z)
+end
+
 --- Each frame: where the player is decides how it moves on.
 local function follow()
+    turnBack()
     local now, x, y, z = player.curEnvstate, player:GetPosition()
     local _, floor = Utility.GetFloorHeight(x, y, z)
     depth = 0
@@ -73,6 +93,9 @@ local function follow()
         isRising = now ~= StateType.FLY
     elseif now == StateType.DIVING then
         depth = AFLOAT
+        if y < floor + depth then
+            player:SetPosition(x, floor + depth, z) -- above the bottom, and so does the camera
+        end
         change("dive")
     elseif way == "dive" then -- up again
         local _, water = Utility.GetWaterSurfaceHeight(x, y, z)
