@@ -46,24 +46,10 @@ static void SetHeightRange(Vector2 range)
     }
 }
 
-void XSRenderFog::OnEnable()
-{
-    const Environment& world = Environment::current();
-    m_color = world.fogColor;
-    m_start = world.fogStart;
-    m_end = world.fogEnd;
-}
-
 void XSRenderFog::Update()
 {
     Environment::current().fogColor = color;
     SetFogRange({start, end});
-}
-
-void XSRenderFog::OnDisable()
-{
-    Environment::current().fogColor = m_color;
-    SetFogRange({m_start, m_end});
 }
 
 void XSSceneFog::Start()
