@@ -54,7 +54,12 @@ std::vector<Vertex> GraphicMesh::GetTriangleList() const
     std::vector<Vertex> list;
     list.reserve(triangles.size());
     for (std::uint16_t corner : triangles)
+    {
+        if (corner >= vertices.size())
+            throw std::out_of_range("A triangle has vertex " + std::to_string(corner) + " of " +
+                                    std::to_string(vertices.size()));
         list.push_back(vertices[corner]);
+    }
     return list;
 }
 
