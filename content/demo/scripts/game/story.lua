@@ -1,4 +1,5 @@
 -- Stories: loads one, shows what its people say, and puts everything back when it is over.
+local sky = require("game.sky")
 local views = require("game.views")
 
 local story = {}
@@ -34,6 +35,7 @@ function story.play(done)
 
     local function finish()
         hear = {}
+        sky.evening(false)
         views.close(view)
         stage:Destory()
         done()
@@ -48,6 +50,7 @@ function story.play(done)
         views.open("GUI_Story_View.prefab", function(opened, widgets)
             view, story.widgets = opened, widgets
             widgets.panel:SetActive(false)
+            sky.evening(true)
             stage:ActiveStoryGameObject()
             play:NextTalk(1, "")
 
