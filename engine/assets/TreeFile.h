@@ -12,6 +12,7 @@
 ///         "children": [{"name": "Handle"}]
 ///     }
 ///
+/// A child with {"template": {"asset": "tree.prefab"}} is a copy of that template; what stands beside it changes the copy.
 /// Objects of the interface have "rect" in place of "position", with the fields of their rectangle transform.
 class TreeReader
 {
@@ -46,6 +47,8 @@ private:
     };
 
     void Build(const nlohmann::json& from, SceneObject& object, const std::string& place);
+    /// Empty, or a copy of the template that the text names.
+    SceneObject* MakeChild(const nlohmann::json& from, Transform& parent, const std::string& place);
     void AddComponent(const nlohmann::json& from, SceneObject& object, const std::string& place);
     /// Runs a part whose errors belong to a place.
     template <class F>
