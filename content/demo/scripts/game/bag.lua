@@ -148,11 +148,11 @@ function bag.open()
             bag.remove(chosen)
         end)
         found.share.onClick:AddListener(function()
-            require("game.chat").open("[" .. chosen .. "]")
+            require("game.chat").open("[" .. things.title(chosen) .. "]")
             bag.close()
         end)
         show()
-    end)
+    end, bag.close)
 end
 
 return bag

@@ -93,7 +93,7 @@ local function turnBack()
         end
         player:SetPosition(x, y, z)
         if back + down > 0.5 and not isTold then
-            native.SystemTipGUI.ShowTip(get_lan(isFlying and 38 or 39), true)
+            native.SystemTipGUI.ShowTip(get_lan(isFlying and 44 or 45), true)
             isTold = true
         end
     end
@@ -147,6 +147,7 @@ end
 function travel.start(entity)
     player, way, depth, isRising, wantsDown = entity, "walk", 0, false, false
     player.isCheck3D, player.isCheckWater = true, true
+    player:InitJumpGateEnterEvent()
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks
     GMEntity.upFloorDis, GMEntity.upWaterDis = 1, 1 -- so low a flight ends
     function GMEntity.onMinFlyHeightEvent(_, isDown)
@@ -167,9 +168,20 @@ function travel.ride()
     change(way == "walk" and "ride" or way == "ride" and "walk" or way)
 end
 
+--- Gets ready for a blow: riders get off. False for who is in the air or in the water.
+function travel.stand()
+    if way == "ride" then
+        change("walk")
+    end
+    return way == "walk"
+end
+
 --- Takes off on the cloud, or lands.
 function travel.fly()
     local x, y, z = player:GetPosition()
+    if player.jumping then
+        return -- the jump would hold the player down
+    end
     if way ~= "fly" then
         isRising = true
         change("fly")
@@ -200,6 +212,19 @@ function travel.jump()
     jump.startTime, jump.shiftGlideTime, jump.dropTime, jump.attachTime = 0.2, 0.3, 0.1, 0.1
     player:Move_Jump(jump, true)
     player:Anim_PlayAnim("base_jump", legs(player))
+end
+
+--- The gates at the two ends of the lake lead across it, to whoever walks or rides into one.
+function GMEntity.onContactJumpTrigger(_, _, isCurve)
+    if not isCurve or player.jumping or way ~= "walk" and way ~= "ride" then
+        return
+    end
+    local jump = native.RirUdero.CurveJumpVo()
+    jump.totalTime, jump.animStep = 2.4, 1
+    jump.shiftGlideTime, jump.dropTime, jump.attachTime = { 0.3 }, { 0.3 }, 0.3
+    player:Move_CurveJump(jump)
+    player:Anim_PlayAnim("base_jump", legs(player))
+    print_info("The player leaps over the lake")
 end
 
 function GMEntity.onJumpStateChange(id, state)
