@@ -113,8 +113,8 @@ void TreeReader::Build(const json& from, SceneObject& object, const std::string&
         [&]
         {
             if (isChecking)
-                RefuseOthers(from, {"name", "template", "active", "tag", "layer", "position", "rotation", "scale",
-                                    "rect", "components", "children"});
+                RefuseOthers(from, {"name", "template", "active", "tag", "layer", "position", "rotation",
+                                    "scale", "rect", "components", "children"});
             // What is left out stays as it is: a copy of a template has all of it already.
             bool active = object.activeSelf();
             Take(from, "active", active);

@@ -135,7 +135,7 @@ TEST_F(FirstStartTest, PlaysThroughAllThereIsToSee)
 {
     const std::string printed = Play("tour", "--step 0.05");
     for (const char* station :
-         {"Found: mushroom", "Thornling takes 25", "The tour has won", "The tour jumps",
+         {"Found: mushroom", "小荆 takes 25", "The tour has won", "The tour jumps",
           "The story says line 3", "The tour is in the arena", "Back in the valley with ",
           "The tour has raced", "goes on by: ride", "goes on by: fly", "goes on by: dive",
           "The tour has travelled by walk", "The tour looks into the bag", "A voice message was heard",

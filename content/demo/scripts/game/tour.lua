@@ -13,23 +13,17 @@ local STAGES = { -- the files in the folder `tour`
 }
 
 local function enter(button, valley)
-    while native.DefaultLoaderGUI.GetIsInit() or not button() do
-        coroutine.yield()
-    end
+    hands.await(function() return not native.DefaultLoaderGUI.GetIsInit() and button() end, 60)
     hands.wait(1)
     print_info("The tour is at the login screen")
     hands.press(button().transform)
-    while not wardrobe.isDressed do
-        coroutine.yield()
-    end
+    hands.await(function() return wardrobe.isDressed end)
     hands.wait(1.5)
     hands.press(wardrobe.widgets.panel.transform:Find("Row3"):GetChild(3))
     hands.wait(1.5)
     print_info("The tour chooses its looks")
     hands.press(wardrobe.widgets.go.transform)
-    while not valley.widgets do
-        coroutine.yield()
-    end
+    hands.await(function() return valley.widgets end)
     hands.wait(2)
     print_info(("The tour has turned by %.0f degrees"):format(hands.swipe()))
     local music = native.AudioManager.GetGroup("Music"):GetAuidoByName("BGM_Meadow.wav")

@@ -17,6 +17,7 @@ local distance = 9 -- of the camera from the player, from 4 to 30
 
 local valley = {} -- with `widgets` once it is open
 local rig
+local isOpen = false
 local isBelow = false -- the lake's surface
 
 local function makeCamera()
@@ -26,7 +27,9 @@ local function makeCamera()
     rig:SetPivot(0, 1.5, 0, false, 0)
     rig:SetControllValuesImmediately(14, 310, distance)
     rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch").onPinch = function(amount)
-        rig:SimpleControllZ(-amount * 2)
+        if not native.EventSystem.current:IsPointerOver() then -- the wheel is for what lies there
+            rig:SimpleControllZ(-amount * 2)
+        end
     end
     local weather = native.SceneObject("Weather") -- rain and snow fall around the camera
     weather.transform:SetParent(rig.transform:Find("Pivot/Camera"), false)
@@ -60,7 +63,9 @@ local function swell()
 end
 
 local function strike()
+    sound.near("fight_swing.wav")
     world.strike(function(being, damage)
+        sound.near(damage > 0 and "fight_hit.wav" or "fight_land.wav")
         print_info(("%s takes %d"):format(being.name, damage))
     end)
 end
@@ -118,10 +123,10 @@ local function showWay(way)
     end
 end
 
---- What keys and fingers do, for as long as it takes to read.
-local function giveHints(line)
-    for _, id in ipairs({ 12, 37 }) do
-        line.text = get_lan(id)
+--- Shows each for as long as it takes to read.
+local function tell(line, texts)
+    for _, text in ipairs(texts) do
+        line.text = text
         routines.wait(10)
     end
     line.text = ""
@@ -142,8 +147,8 @@ end
 
 local function open(view, widgets, answer)
     valley.view, valley.widgets = view, widgets
-    widgets.answer.text = get_lan(11):format(answer)
-    session.run(function() giveHints(widgets.hint) end)
+    session.run(function() tell(widgets.answer, { get_lan(11):format(answer) }) end)
+    session.run(function() tell(widgets.hint, { get_lan(12), get_lan(37) }) end)
     widgets.strike.onClick:AddListener(strike)
     widgets.jump.onClick:AddListener(travel.jump)
     widgets.ride.onClick:AddListener(travel.ride)
@@ -170,6 +175,7 @@ end
 
 --- Opens the scene for a player with those looks, with what the game server has answered in a corner.
 function valley.open(looks, account, answer, done)
+    isOpen = true
     XScene.onComplete = function()
         done()
         sound.music("BGM_Meadow.wav")
@@ -183,7 +189,7 @@ function valley.open(looks, account, answer, done)
             entity.onJoystickEvent = function() return valley.view and valley.view.activeSelf end
             views.open("GUI_Valley_View.prefab", function(view, widgets) open(view, widgets, answer) end)
         end
-        world.enter(looks, account, 23, 0.5)
+        world.enter(looks, account)
         people.come()
         print_info("The valley is open")
     end
@@ -192,8 +198,13 @@ end
 
 --- The player has logged out.
 function valley.close()
-    views.close(valley.view)
-    valley.view, valley.widgets, isBelow = nil, nil, false
+    if not isOpen then
+        return
+    end
+    if valley.view then
+        views.close(valley.view)
+    end
+    valley.view, valley.widgets, isOpen, isBelow, XScene.onComplete = nil, nil, false, false, nil
     world.leave()
     native.AudioManager.GetGroup("Music"):Clear()
     XScene.UnLoadAllScene()
