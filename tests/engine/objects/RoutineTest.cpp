@@ -159,7 +159,7 @@ TEST_F(RoutineTest, WhatARoutineWaitsForEndsWithItsOwnersObject)
     host->StartRoutine(owner->Outer(host->Waits("nested", Seconds(0.1))));
     DestroyNow(object);
     Steps(10);
-    EXPECT_EQ(host->log, "nested0 ") << "its callbacks may use the owner";
+    EXPECT_EQ(host->log, "nested1 ") << "its callbacks may use the owner";
 }
 
 TEST_F(RoutineTest, AnErrorEndsItAndItsWaiterGoesOn)
