@@ -199,7 +199,7 @@ void XAvatarPart::Leave(Piece& piece)
     if (isSkeleton)
         ClearBoneAnimation();
     if (isOn(m_material))
-        ClearMaterialQuality();
+        m_material = nullptr;
     if (isOn(m_shadow))
         UpdateShadow(true);
     if (isSkeleton && m_XAvatar)

@@ -141,12 +141,6 @@ void XAvatarPart::ClearBoneAnimation()
 {
     m_animation.Drop();
     m_isAway = false;
-    if (auto* controller =
-            m_Skeleton.object ? m_Skeleton.object->GetComponent<AnimationController>() : nullptr)
-    {
-        controller->setController(nullptr);
-        controller->speed = 1;
-    }
     m_clips.clear();
     m_AnimatorController = nullptr;
 }
