@@ -18,7 +18,11 @@ class TreeReader
 {
 public:
     /// `outside` finds assets and built-in resources. Messages name the file.
-    explicit TreeReader(References* outside, std::string file = "a template") : m_references(outside), m_file(std::move(file)) {}
+    explicit TreeReader(References* outside, std::string file = "a template")
+        : m_references(outside)
+        , m_file(std::move(file))
+    {
+    }
 
     /// For the check before packing: everything unknown is a fault, and fields are only tried.
     /// Otherwise a fault costs its field or component, and a log line.

@@ -86,11 +86,10 @@ TEST_F(TreeFileTest, ReferencesLeadToWhatTheFieldHolds)
 
 TEST_F(TreeFileTest, ChildrenCanBeCopiesOfTemplates)
 {
-    const Ref<Bundle> bundle = OpenBundle(
-        {{"tree.prefab", R"({"layer": "Water", "scale": [2, 2, 2],
+    const Ref<Bundle> bundle = OpenBundle({{"tree.prefab", R"({"layer": "Water", "scale": [2, 2, 2],
             "components": [{"type": "Signpost", "fields": {"m_label": "oak", "target": {"ref": "Crown"}}}],
             "children": [{"name": "Crown"}, {"name": "Self", "template": {"asset": "tree.prefab"}}]})"},
-         {"wood.prefab", R"({"children": [
+                                           {"wood.prefab", R"({"children": [
             {"template": {"asset": "tree.prefab"}},
             {"name": "Old", "template": {"asset": "tree.prefab"}, "position": [1, 2, 3], "active": false,
              "children": [{"name": "Nest"}]}]})"}});

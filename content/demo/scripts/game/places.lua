@@ -5,9 +5,9 @@ local travel = require("game.travel")
 
 -- `name` is that of the button, `spot` the id of the sign on the map.
 local places = {
-    { name = "talk", x = 17, z = 5.5, near = 5, spot = 44, color = Color(1, 0.85, 0.45, 1) },
-    { name = "race", x = 24, z = -14, near = 4, spot = 45, color = Color(0.6, 0.85, 1, 1) },
-    { name = "arena", x = 28, z = 2, near = 4, spot = 46, color = Color(1, 0.6, 0.5, 1) },
+    { name = "talk", x = 17, z = 5.5, near = 5, spot = 47, color = Color(1, 0.85, 0.45, 1) },
+    { name = "race", x = 24, z = -14, near = 4, spot = 48, color = Color(0.6, 0.85, 1, 1) },
+    { name = "arena", x = 28, z = 2, near = 4, spot = 49, color = Color(1, 0.6, 0.5, 1) },
 }
 
 local REACH, EDGE = 14, 62 -- of the map: units in the valley, and on the screen

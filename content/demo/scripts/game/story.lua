@@ -1,5 +1,6 @@
 -- Stories: loads one, shows what its people say, and puts everything back when it is over.
 local looks = require("game.looks")
+local sky = require("game.sky")
 local views = require("game.views")
 local world = require("game.world")
 
@@ -55,6 +56,7 @@ function story.play(done)
 
     local function finish()
         hear = {}
+        sky.evening(false)
         views.close(view)
         stage:Destory()
         done()
@@ -68,6 +70,7 @@ function story.play(done)
     local function begin(opened, widgets)
         view, story.widgets = opened, widgets
         widgets.panel:SetActive(false)
+        sky.evening(true)
         stage:ActiveStoryGameObject()
         play:NextTalk(1, "")
         answer = stage.curObj:GetComponent("StoryActionControl")
