@@ -93,6 +93,8 @@ void XProfiler::EnabledProfiler(bool value)
         Bind<Button>(m_TouchGameObject, "Canvas/Root/Button", {this, &XProfiler::OnTouch});
     }
     ShowTouch(value);
+    if (m_DownloadDetailsGO) // it stands in the way of whoever only plays
+        m_DownloadDetailsGO->SetActive(value);
     if (!value)
         XProfilerLoggerPage::DisabledLogger();
 }

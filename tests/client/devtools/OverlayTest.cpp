@@ -61,6 +61,7 @@ TEST_F(ProfilerTest, OpensWithTheFifthTapAndClosesWithEscape)
     Open();
     Lua("native.XProfiler.ActivedProfiler(false)");
     EXPECT_FALSE(handle->activeInHierarchy());
+    EXPECT_FALSE(Scenes::FindObject("DownloadDetails(Clone)")) << "the screen belongs to the game again";
     Click(At<XGUI::XButton>(window(), "Canvas/Root/ListView/closeBtn"));
     EXPECT_FALSE(window());
     EXPECT_TRUE(handle->activeInHierarchy());
