@@ -100,9 +100,8 @@ protected:
     /// What differs between the kinds.
     struct Kind
     {
-        const char* name;    ///< of the object above all its viewers
-        const char* poolKey; ///< of those that wait
-        Vector3 axis;        ///< along which they stand
+        const char* name; ///< of the object above all its viewers
+        Vector3 axis;     ///< along which they stand
         float gap;
     };
     virtual const Kind& kind() const = 0;
@@ -122,11 +121,10 @@ protected:
     virtual void OnLight(Vector3 /*degrees*/) {} ///< falls on the figures
     virtual void OnBloom(BloomQuality&) {}
 
-    /// Out of the pool or new, under its kind's object.
-    static AvatarStage* Take(const Class& type, const Kind& kind);
-    /// Back into the pool.
-    void GiveBack();
-    void Clear();
+    /// Under its kind's object.
+    static AvatarStage* Make(const Class& type, const Kind& kind);
+    /// With all that stands there.
+    void End();
 
     void OnEnable() override;
     void OnDisable() override;
@@ -152,7 +150,6 @@ private:
     Transform* cameraTransform() const;
     void RecordCameraPose();
 
-    bool m_IsSetUp = false;
     Ref<Transform> m_SceneRoot;
     std::string m_SceneAssetName;
     AssetManagement::ObjectLoad m_Load{this};

@@ -42,13 +42,13 @@ State<std::vector<Ref<AvatarStage>>> XGUIAvatar::s_XGUIAvatars;
 
 XGUIAvatar* XGUIAvatar::Get()
 {
-    return static_cast<XGUIAvatar*>(Take(ClassOf<XGUIAvatar>(), c_kind));
+    return static_cast<XGUIAvatar*>(Make(ClassOf<XGUIAvatar>(), c_kind));
 }
 
 void XGUIAvatar::Release(XGUIAvatar* viewer)
 {
     if (viewer)
-        viewer->GiveBack();
+        viewer->End();
 }
 
 void XGUIAvatar::ReCalcAvatarBounds()

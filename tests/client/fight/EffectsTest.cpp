@@ -79,7 +79,7 @@ TEST_F(FightEffectsTest, TheyEndInTheirTimeAndWithWhatTheyAreTiedTo)
     EXPECT_NEAR(shown->localEulerAngles().y, 90, 0.01);
     Lua("far.sceneObject:DestroyNow()");
     Steps(40);
-    EXPECT_FALSE(shown->sceneObject()->activeInHierarchy()) << "it waits for the next one";
+    EXPECT_FALSE(shown);
     for (const std::string& gone : {brief, missing, tied})
         EXPECT_EQ(Lua("return effects:GetEffect('" + gone + "')"), "nil") << gone;
     EXPECT_NE(Lua("return effects:GetEffect('" + endless + "')"), "nil");

@@ -101,7 +101,8 @@ TEST_F(FightLooksTest, TheLatestNameCounts)
     body->setSkeletonAsset("rider_tpose.prefab");
     StepUntil([&] { return body->doneSkeletonPath() == "rider_tpose.prefab"; });
     EXPECT_EQ(sword->transformSkeleton()->parent(), body->GetBone("Hand"));
-    EXPECT_FALSE(first->IsChildOf(model->transform())) << "it is in its pool";
+    Step();
+    EXPECT_FALSE(first);
 
     body->setSkeletonAsset("");
     EXPECT_FALSE(body->transformSkeleton());

@@ -39,7 +39,6 @@ TEST_F(ViewersTest, AStageIsSeenInAnImage)
     XGUIAvatar::Release(viewer);
     EXPECT_EQ(other->transform()->position(), Vector3(-5000, 0, 0));
     EXPECT_FALSE(image->texture());
-    EXPECT_EQ(XGUIAvatar::Get(), viewer) << "out of the pool";
 
     // A template that fails once may be asked for again.
     for (int i = 0; i < 2; ++i)
