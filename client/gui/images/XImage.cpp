@@ -47,24 +47,30 @@ void XImage::setSpriteAssetName(const std::string& name)
         return ClearSprite();
     if (changeClearOld)
         ClearSprite();
+    ForgetUrl();
     m_SpriteAssetName = name;
-    Restart(LoadByName());
+    if (!isActiveAndEnabled())
+        return;
+    StopAllRoutines();
+    StartRoutine(LoadByName());
 }
 
 void XImage::setImageUrl(const std::string& url)
 {
     if (url.empty() || url == m_ImageUrl)
         return;
+    // The name is not wanted any more: it must neither come back with the page nor keep itself from being set anew.
+    m_SpriteAssetName.clear();
+    StopAllRoutines();
     m_ImageUrl = url;
-    Restart(Download());
+    m_Download.Run(Download());
 }
 
-void XImage::Restart(Ref<Routine> load)
+/// Something else is wanted, so the same address counts anew.
+void XImage::ForgetUrl()
 {
-    if (!isActiveAndEnabled())
-        return;
-    StopAllRoutines();
-    StartRoutine(load);
+    m_Download.Drop();
+    m_ImageUrl.clear();
 }
 
 Ref<Routine> XImage::LoadByName()
@@ -113,15 +119,14 @@ Ref<Routine> XImage::Download()
     texture->setName("ximage www texture");
     Ref<Sprite> sprite = New<Sprite>(texture);
     sprite->setName("ximage www texture");
-    SetSprite(sprite);
+    if (!destroyed())
+        SetSprite(sprite);
 }
 
 void XImage::SetSprite(HeldAsset<Sprite> sprite)
 {
-    // The name stays when nothing was found, so that the image tries again when it is next enabled.
-    std::string wanted = m_SpriteAssetName;
-    ClearSprite();
-    m_SpriteAssetName = std::move(wanted);
+    // The name stays, also when nothing was found, so that the image tries again when it is next enabled.
+    DropSprite();
     if (sprite)
     {
         m_RawSprite = std::move(sprite);
@@ -141,12 +146,18 @@ void XImage::ShowSprite(Ref<Sprite> sprite)
 
 void XImage::ClearSprite()
 {
+    ForgetUrl();
+    m_SpriteAssetName.clear();
+    DropSprite();
+}
+
+void XImage::DropSprite()
+{
     if (m_RawSprite)
     {
         m_RawSprite = nullptr;
         setSprite(nullptr);
     }
-    m_SpriteAssetName.clear();
     Image::setColor(s_DefulatColor);
 }
 
@@ -184,7 +195,6 @@ void XImage::setVisible(bool visible)
 
 void XImage::OnCreate()
 {
-    Image::OnCreate();
     if (!std::exchange(m_HasCacheColor, true))
         m_CacheColor = color();
 }
@@ -211,6 +221,7 @@ void XImage::OnDisable()
 
 void XImage::OnDestroy()
 {
+    ForgetUrl();
     onComplete.Clear();
     m_RawSprite = nullptr;
     Image::OnDestroy();

@@ -46,6 +46,7 @@ REGISTER(XViewport, Component)
     c.Property<&XViewport::lastView>("lastView");
     c.Property<&XViewport::loading>("loading");
     c.Property<&XViewport::onChange>("onChange");
+    c.Operation<[] { return New<ViewportChangeEvent>(); }>("ViewportChangeEvent");
     c.Operation<&XViewport::GetViewInfo>("GetViewInfo");
     c.Operation<&XViewport::lastPrefabFade>("lastPrefabFade");
     c.Operation<&XViewport::ResetActiveName>("ResetActiveName");
