@@ -48,14 +48,16 @@ void XImage::setSpriteAssetName(const std::string& name)
     if (changeClearOld)
         ClearSprite();
     m_SpriteAssetName = name;
+    m_portrait = Portrait::None;
     Restart(LoadByName());
 }
 
 void XImage::setImageUrl(const std::string& url)
 {
-    if (url.empty() || url == m_ImageUrl)
+    if (url.empty() || (url == m_ImageUrl && m_portrait != Portrait::None))
         return;
     m_ImageUrl = url;
+    m_portrait = Portrait::Wanted;
     Restart(Download());
 }
 
@@ -90,6 +92,8 @@ Ref<Routine> XImage::LoadByName()
         if (!m_SpriteAssetName.empty())
             co_await LoadByName();
     }
+    else if (m_portrait != Portrait::None)
+        co_return;
     else if (loader->Error().empty())
         SetSprite(HeldAsset<Sprite>::Of(*loader));
     else
@@ -120,8 +124,10 @@ void XImage::SetSprite(HeldAsset<Sprite> sprite)
 {
     // The name stays when nothing was found, so that the image tries again when it is next enabled.
     std::string wanted = m_SpriteAssetName;
+    const bool isPortrait = m_portrait == Portrait::Wanted;
     ClearSprite();
     m_SpriteAssetName = std::move(wanted);
+    m_portrait = isPortrait ? Portrait::Shown : Portrait::None;
     if (sprite)
     {
         m_RawSprite = std::move(sprite);
@@ -147,6 +153,7 @@ void XImage::ClearSprite()
         setSprite(nullptr);
     }
     m_SpriteAssetName.clear();
+    m_portrait = Portrait::None;
     Image::setColor(s_DefulatColor);
 }
 
@@ -199,7 +206,9 @@ void XImage::OnEnable()
 {
     Image::OnEnable();
     RegisterWithMasks();
-    if (!m_SpriteAssetName.empty())
+    if (m_portrait == Portrait::Wanted) // hiding it has broken the download off
+        Restart(Download());
+    else if (m_portrait == Portrait::None && !m_SpriteAssetName.empty())
         StartRoutine(LoadByName());
 }
 

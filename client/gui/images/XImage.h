@@ -51,6 +51,14 @@ protected:
     void OnPopulateMesh(GraphicMesh& mesh) override;
 
 private:
+    /// What has become of the last URL. Names and sprites that are set later take its place.
+    enum class Portrait : std::uint8_t
+    {
+        None,
+        Wanted,
+        Shown
+    };
+
     Ref<Routine> LoadByName();
     Ref<Routine> Download();
     void Restart(Ref<Routine> load);
@@ -62,6 +70,7 @@ private:
 
     std::string m_SpriteAssetName;
     std::string m_ImageUrl;
+    Portrait m_portrait = Portrait::None;
     AssetManagement::HeldAsset<Sprite> m_RawSprite; ///< that the last load or download brought
     Ref<Sprite> m_ErrorSprite;                      ///< for a name that cannot be loaded
     std::vector<Ref<Sprite>> m_Sprites;
