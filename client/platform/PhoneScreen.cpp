@@ -3,8 +3,31 @@
 #include "engine/device/Screen.h"
 #include "engine/device/SimulatedPhone.h"
 #include "engine/objects/Register.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/GraphicRaycaster.h"
+#include "engine/ui/RawImage.h"
 
 REGISTER(PhoneScreen, Component) {}
+
+void PhoneScreen::Update()
+{
+    const std::shared_ptr<SimulatedPhone> shown = phone.lock();
+    const bool asks = shown && !shown->alerts.empty();
+    if (asks && !m_shade)
+    {
+        m_shade = SceneObject::Make("shade", transform());
+        auto* canvas = m_shade->AddComponent<Canvas>();
+        canvas->setSortingOrder(30'000);
+        m_shade->AddComponent<GraphicRaycaster>();
+        auto* dark = SceneObject::Make("dark", m_shade->transform())->AddComponent<RawImage>();
+        dark->setColor({0, 0, 0, 0.5f});
+        dark->rectTransform()->setAnchorMin({0, 0});
+        dark->rectTransform()->setAnchorMax({1, 1});
+        dark->rectTransform()->setSizeDelta({0, 0});
+    }
+    if (m_shade)
+        m_shade->SetActive(asks);
+}
 
 /// The alert that came last, in the middle of the screen.
 void PhoneScreen::OnGui()

@@ -5,7 +5,8 @@
 
 class SimulatedPhone;
 
-/// Shows a simulated phone's own message boxes over the game, so that the player can answer them.
+/// Shows a simulated phone's own message boxes over the game, so that the player can answer them. What lies behind
+/// takes no input meanwhile.
 class PhoneScreen : public Component, public GuiHook
 {
     REGISTERED(PhoneScreen)
@@ -15,6 +16,10 @@ public:
 
     void OnGui() override;
 
+protected:
+    void Update() override;
+
 private:
+    Ref<SceneObject> m_shade; ///< between the game and the boxes
     Ref<Texture> m_white = New<Texture>(1, 1);
 };
