@@ -1,6 +1,7 @@
 #include "engine/ui/StandaloneInputModule.h"
 
 #include "engine/device/Input.h"
+#include "engine/device/Screen.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Register.h"
 
@@ -8,6 +9,13 @@ REGISTER(StandaloneInputModule, Component) {}
 
 namespace
 {
+/// On denser screens a finger that rests moves by more pixels.
+float DragThreshold(const EventSystem* system)
+{
+    const float density = std::min(Screen::size().x, Screen::size().y) / 720;
+    return system ? system->dragThreshold * std::max(density, 1.0f) : 0;
+}
+
 /// Presses of an object that follow each other sooner count together.
 constexpr double c_repeatTime = 0.3;
 
@@ -202,7 +210,7 @@ void StandaloneInputModule::Drag(PointerEvent& event)
     const auto* system = GetComponent<EventSystem>();
     if (!event.dragging)
     {
-        if (glm::distance(event.pressPosition, event.position) <= (system ? system->dragThreshold : 0))
+        if (glm::distance(event.pressPosition, event.position) <= DragThreshold(system))
             return;
         event.dragging = true; // also where nobody takes drags, for those who hear of the click
         EventSystem::Execute(event.dragged, EventKind::BeginDrag, event);

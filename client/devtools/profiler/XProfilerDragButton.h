@@ -3,7 +3,7 @@
 #include "engine/ui/Button.h"
 
 /// A button that can also be dragged. The click that a drag ends with does not count.
-class XProfilerDragButton : public Button, public DragHandler, public EndDragHandler
+class XProfilerDragButton : public Button, public DragHandler, public EndDragHandler, public OneFinger
 {
     REGISTERED(XProfilerDragButton)
 
