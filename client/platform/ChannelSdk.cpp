@@ -6,6 +6,7 @@
 #include "client/core/ScriptJson.h"
 #include "client/core/XConfig.h"
 #include "client/core/XWebUtility.h"
+#include "client/platform/ExitKey.h"
 #include "client/platform/GameSdkProxy.h"
 #include "engine/device/Input.h"
 #include "engine/device/Mobile.h"
@@ -65,6 +66,8 @@ void ChannelSdk::Update()
     if (now - lastTime <= 1)
         return;
     lastTime = now;
+    if (ExitKey::closeWindow && ExitKey::closeWindow())
+        return;
     Log::Info("The SDK is asked to exit");
     ReqExit();
 }

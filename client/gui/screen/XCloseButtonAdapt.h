@@ -2,11 +2,14 @@
 
 #include "engine/objects/Component.h"
 
-/// Keeps a close button at its size where the interface is scaled to the device.
+/// Marks the button that closes a window: the exit key presses the one in front. Where the interface is scaled to the
+/// device, the button keeps its size.
 class XCloseButtonAdapt : public Component
 {
     REGISTERED(XCloseButtonAdapt)
 
 protected:
+    void OnEnable() override;
+    void OnDisable() override;
     void Start() override;
 };

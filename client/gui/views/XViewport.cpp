@@ -50,6 +50,7 @@ REGISTER(XViewport, Component)
     c.Operation<&XViewport::GetViewInfo>("GetViewInfo");
     c.Operation<&XViewport::lastPrefabFade>("lastPrefabFade");
     c.Operation<&XViewport::ResetActiveName>("ResetActiveName");
+    c.Operation<[] { return New<ViewportChangeEvent>(); }>("ViewportChangeEvent");
 }
 
 static constexpr Vector3 c_away(-5000, -5000, 0);

@@ -170,6 +170,22 @@ TEST_F(XImageTest, DownloadsAPicture)
     Steps(20);
     EXPECT_EQ(completed, 1);
     EXPECT_TRUE(image.sprite());
+
+    // On a page that was closed while it loaded, and in a row that showed somebody else meanwhile.
+    image.setImageUrl("file://" + (folder / "face.png"));
+    image.sceneObject()->SetActive(false);
+    image.sceneObject()->SetActive(true);
+    WaitUntil([&] { return completed == 2; });
+    EXPECT_EQ(image.sprite()->rect().width, 20);
+    image.setSpriteAssetName("red.png");
+    WaitUntil([&] { return completed == 3; });
+    image.setImageUrl("file://" + (folder / "face.png"));
+    WaitUntil([&] { return completed == 4; });
+    EXPECT_EQ(image.sprite()->rect().width, 20);
+    image.sceneObject()->SetActive(false);
+    image.sceneObject()->SetActive(true);
+    Steps(20);
+    EXPECT_EQ(image.sprite()->rect().width, 20) << "and not the name that was wanted before";
 }
 
 TEST_F(XImageTest, AHiddenPageGetsItsPortraitsAndTheLastWishCounts)
