@@ -4,6 +4,7 @@
 #include "client/core/XLogger.h"
 #include "client/gui/base/XMaskUtilities.h"
 #include "engine/assets/WebRequest.h"
+#include "engine/io/Threads.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/physics/PolygonCollider2D.h"
@@ -104,7 +105,7 @@ Ref<Routine> XImage::LoadByName()
 
 Ref<Routine> XImage::Download()
 {
-    constexpr std::int64_t c_mostBytes = 32 << 20;
+    constexpr std::int64_t c_mostBytes = 32 << 20, c_mostPixels = 16 << 20;
     Ref<WebRequest> request = WebRequest::Get(m_ImageUrl)->Send();
     while (!request->isDone())
     {
@@ -112,9 +113,18 @@ Ref<Routine> XImage::Download()
             request->Abort();
         co_await NextFrame();
     }
-    Ref<Texture> texture = New<Texture>();
-    if (!request->error().empty() || !Pictures::Load(request->data(), *texture))
+    if (!request->error().empty())
         co_return;
+    // A few bytes can hold a picture that takes long.
+    const auto picture = std::make_shared<Result<Picture>>(Failure{});
+    const Threads::Job decoding = Threads::Run([picture, file = request->data()]
+                                               { *picture = Pictures::Decode(file, c_mostPixels); });
+    while (!decoding.done())
+        co_await NextFrame();
+    if (!*picture)
+        co_return;
+    Ref<Texture> texture = New<Texture>();
+    texture->Replace((*picture)->width, (*picture)->height, std::move((*picture)->pixels), (*picture)->format);
     texture->Compress();
     texture->setName("ximage www texture");
     Ref<Sprite> sprite = New<Sprite>(texture);
