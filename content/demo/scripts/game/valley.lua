@@ -186,6 +186,7 @@ end
 function valley.open(looks, account, answer, done)
     isOpen = true
     XScene.onComplete = function()
+        XScene.onComplete = nil -- other scenes are none of its business
         done()
         sound.music("BGM_Meadow.wav")
         makeCamera()
