@@ -25,7 +25,6 @@ REGISTER(XDepthSize, UIElement)
 
 void XDepthSize::OnCreate()
 {
-    UIElement::OnCreate();
     item_Y = transform()->localPosition().y;
     SetSize();
     if (xScrollRect && xScrollRect->onValueChanged)

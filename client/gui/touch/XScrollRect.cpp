@@ -55,7 +55,6 @@ REGISTER(XScrollRect, ScrollRect)
 
 void XScrollRect::OnCreate()
 {
-    ScrollRect::OnCreate();
     originInertia = inertia;
     m_Direction = horizontal ? EDirection::Horizontal : EDirection::Vertival;
 }
