@@ -6,7 +6,6 @@
 #include "client/core/ScriptJson.h"
 #include "client/core/XConfig.h"
 #include "client/core/XWebUtility.h"
-#include "client/platform/ExitKey.h"
 #include "client/platform/GameSdkProxy.h"
 #include "engine/device/Input.h"
 #include "engine/device/Mobile.h"
@@ -66,8 +65,6 @@ void ChannelSdk::Update()
     if (now - lastTime <= 1)
         return;
     lastTime = now;
-    if (ExitKey::closeWindow && ExitKey::closeWindow())
-        return;
     Log::Info("The SDK is asked to exit");
     ReqExit();
 }

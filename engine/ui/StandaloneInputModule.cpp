@@ -1,21 +1,14 @@
 #include "engine/ui/StandaloneInputModule.h"
 
 #include "engine/device/Input.h"
-#include "engine/device/Screen.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Register.h"
+#include "engine/ui/Canvas.h"
 
 REGISTER(StandaloneInputModule, Component) {}
 
 namespace
 {
-/// On denser screens a finger that rests moves by more pixels.
-float DragThreshold(const EventSystem* system)
-{
-    const float density = std::min(Screen::size().x, Screen::size().y) / 720;
-    return system ? system->dragThreshold * std::max(density, 1.0f) : 0;
-}
-
 /// Presses of an object that follow each other sooner count together.
 constexpr double c_repeatTime = 0.3;
 
@@ -203,6 +196,13 @@ void StandaloneInputModule::Press(PointerEvent& event)
     EventSystem::Execute(event.dragged, EventKind::PotentialDrag, event);
 }
 
+/// The denser a screen, the more pixels does a trembling finger cover. Canvases grow with it.
+static float PixelsPerUnit(const SceneObject* object)
+{
+    const auto* canvas = object ? object->GetComponentInParent<Canvas>(true) : nullptr;
+    return canvas && canvas->renderMode() != RenderMode::World ? std::max(canvas->scaleFactor(), 1.0f) : 1;
+}
+
 void StandaloneInputModule::Drag(PointerEvent& event)
 {
     if ((!event.dragged && !event.m_clicked) || event.delta == Vector2(0))
@@ -210,7 +210,8 @@ void StandaloneInputModule::Drag(PointerEvent& event)
     const auto* system = GetComponent<EventSystem>();
     if (!event.dragging)
     {
-        if (glm::distance(event.pressPosition, event.position) <= DragThreshold(system))
+        if (glm::distance(event.pressPosition, event.position) <=
+            (system ? system->dragThreshold * PixelsPerUnit(event.pressHit.object) : 0))
             return;
         event.dragging = true; // also where nobody takes drags, for those who hear of the click
         EventSystem::Execute(event.dragged, EventKind::BeginDrag, event);

@@ -2,14 +2,11 @@
 
 #include "engine/objects/Component.h"
 
-/// Marks the button that closes a window: the exit key presses the one in front. Where the interface is scaled to the
-/// device, the button keeps its size.
+/// Keeps a close button at its size where the interface is scaled to the device.
 class XCloseButtonAdapt : public Component
 {
     REGISTERED(XCloseButtonAdapt)
 
 protected:
-    void OnEnable() override;
-    void OnDisable() override;
     void Start() override;
 };

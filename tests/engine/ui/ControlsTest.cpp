@@ -289,6 +289,24 @@ TEST_F(ControlsTest, InputFieldsTakeWhatIsTyped)
     Step();
 }
 
+TEST_F(ControlsTest, ATapMayTrembleByUnitsNotByPixels)
+{
+    auto& list = *Add<Image>("list", {200, 200}).AddComponent<ScrollRect>();
+    auto& button = *Add<Image>("button", {100, 100}, {0, 0}, list.transform()).AddComponent<Button>();
+    list.content = button.rectTransform();
+    int clicks = 0;
+    button.onClick->AddListener([&] { ++clicks; });
+    for (float factor : {1.0f, 2.0f})
+    {
+        canvas->setScaleFactor(factor);
+        Step();
+        Touch(TouchPhase::Began, {0, 0});
+        Touch(TouchPhase::Moved, {12, 0});
+        Touch(TouchPhase::Ended, {12, 0});
+        EXPECT_EQ(clicks, factor - 1);
+    }
+}
+
 TEST_F(ControlsTest, AnInputFieldShowsWhatIsTyped)
 {
     auto& field = *Add<Image>("field", {100, 30}).AddComponent<InputField>();

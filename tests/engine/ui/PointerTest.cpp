@@ -365,20 +365,6 @@ TEST_F(ScrollingTest, ATapThatStopsAGlideIsNoClick)
     }
 }
 
-TEST_F(ScrollingTest, ATapMayTrembleMoreOnADenseScreen)
-{
-    for (auto [height, expected] : {std::pair(720, 0), std::pair(1440, 1)})
-    {
-        Screen::SetActual(height * 16 / 9, height);
-        Step();
-        const Vector2 middle = Screen::size() / 2.0f - Vector2(640, 360);
-        Touch(TouchPhase::Began, middle);
-        Touch(TouchPhase::Moved, middle + Vector2(0, 15));
-        Touch(TouchPhase::Ended, middle + Vector2(0, 15));
-        EXPECT_EQ(clicks, expected) << height;
-    }
-}
-
 TEST_F(ScrollingTest, ContentThatBecomesShorterStaysInView)
 {
     RectTransform& content = *scroll->content;

@@ -1,15 +1,9 @@
 #include "client/core/UIAdpat.h"
 #include "client/gui/screen/ScreenOrientationComponent.h"
-#include "client/gui/screen/XCloseButtonAdapt.h"
 #include "client/gui/screen/XGUIManager.h"
 #include "client/gui/screen/XUISafeAreaAdapter.h"
 #include "client/platform/GameSdkProxy.h"
-#include "engine/device/Input.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/GraphicRaycaster.h"
-#include "engine/ui/Image.h"
 #include "tests/client/platform/PhoneFixture.h"
-#include "tests/engine/ui/UIFixture.h"
 
 namespace
 {
@@ -45,42 +39,6 @@ TEST_F(NotchTest, OnlyAPhoneThatHasOneIsAskedForIt)
         Steps(5);
         EXPECT_NEAR(UIAdpat::offsetMin.x, hasNotch ? 55.65f : 0, 0.01f);
     }
-}
-
-using WindowTest = UITestOf<PhoneTest>;
-
-TEST_F(WindowTest, TheExitKeyClosesTheWindowInFront)
-{
-    canvas->AddComponent<GraphicRaycaster>();
-    std::string heard;
-    auto open = [&](const char* name)
-    {
-        auto& window = Add<Image>(name, {400, 400});
-        auto& close = Add<Image>("close", {60, 60}, {170, 170}, window.transform());
-        close.AddComponent<XCloseButtonAdapt>();
-        close.AddComponent<Button>()->onClick->AddListener(
-            [&heard, &window]
-            {
-                heard += window.name() + " ";
-                window.sceneObject()->SetActive(false);
-            });
-    };
-    auto pressExit = [&]
-    {
-        Input::PostKey(Key::Escape, true);
-        Step();
-        Input::PostKey(Key::Escape, false);
-        Steps(2, 1);
-    };
-    open("bag");
-    open("card"); // over the bag's button, too
-    Steps(2, 1);
-    pressExit();
-    pressExit();
-    EXPECT_EQ(heard, "card bag ");
-    EXPECT_TRUE(phone->alerts.empty());
-    pressExit();
-    EXPECT_EQ(phone->alerts.size(), 1u) << "only now it asks whether to leave the game";
 }
 
 TEST_F(ScreenAdaptationTest, OnlySoundAnswersCount)
