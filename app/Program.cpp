@@ -28,6 +28,8 @@ namespace
 constexpr const char* c_scenesFile = "scenes.bundle"; ///< the package's own; the game starts in the first one
 constexpr const char* c_startScript = "main.lua";     ///< for development: runs before that scene is loaded
 
+constexpr const char* c_fonts = "/usr/share/fonts"; ///< of the system
+
 constexpr double c_firstDelta = 1.0 / 60;
 constexpr int c_hiddenRate = 30; ///< frames a second of a minimised window that would else know no limit
 constexpr double c_longestDelta = 1.0 / 3; ///< of a window: what it shows must not jump after a long halt
@@ -131,6 +133,10 @@ void Program::PrepareFolders()
         if (Result<void> made = Files::CreateFolders(folder); !made)
             throw UsageError("the storage folder cannot be used: " + made.error());
     Files::SetRoots(roots);
+    std::vector<std::string> others = {c_fonts};
+    for (const Options::Picture& picture : m_options.pictures)
+        others.push_back(picture.file);
+    Files::KeepToRoots(std::move(others));
     if (Result<void> opened = Preferences::Open(storage + "/preferences.json"); !opened)
         Log::Error(opened.error()); // the player starts with new ones
     if (!m_options.authority.empty())
