@@ -97,6 +97,9 @@ std::optional<std::string> DecodeReply(std::string_view reply)
 
 std::string WholeReply(std::string reply)
 {
+    constexpr std::size_t c_longest = 1 << 17;
+    if (std::max(reply.size(), s_undecoded.size()) > c_longest)
+        return {};
     return !IsObject(reply) && IsObject(s_undecoded) ? std::string(s_undecoded) : reply;
 }
 
