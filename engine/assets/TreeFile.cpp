@@ -157,14 +157,18 @@ void TreeReader::Build(const json& from, SceneObject& object, const std::string&
 SceneObject* TreeReader::MakeChild(const json& from, Transform& parent, const std::string& place)
 {
     const std::string name = NameIn(from);
-    const SceneObject* original = nullptr;
+    Ref<Counted> found;
     if (from.is_object() && from.contains("template"))
         Try(place + '/' + name,
             [&]
             {
-                original = dynamic_cast<const SceneObject*>(
-                    m_references.Find(from["template"], ClassOf<SceneObject>()));
+                const json& reference = from["template"];
+                found = m_references.Find(reference, ClassOf<SceneObject>());
+                // Fields of the file may refer into the copy, which a check has to see too.
+                if (isChecking && reference.contains("asset"))
+                    found = m_references.Open(reference["asset"].get<std::string>(), ClassOf<SceneObject>());
             });
+    const auto* original = dynamic_cast<const SceneObject*>(found.get());
     if (!original)
         return SceneObject::Make(name, &parent);
     SceneObject* copy = Instantiate(original, &parent);

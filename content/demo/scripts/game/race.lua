@@ -101,6 +101,7 @@ end
 function race.start(done)
     views.open("GUI_Race_View.prefab", function(view, widgets)
         race.widgets = widgets
+        widgets.jump.label, widgets.slide.label, widgets.drop.label = get_lan(131), get_lan(123), get_lan(124)
         local function onClick(button, act)
             widgets[button].onClick:AddListener(function()
                 local game = Manager.instance

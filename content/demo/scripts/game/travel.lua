@@ -168,6 +168,10 @@ function travel.ride()
     change(way == "walk" and "ride" or way == "ride" and "walk" or way)
 end
 
+function travel.isOnGround()
+    return way == "walk" or way == "ride"
+end
+
 --- Gets ready for a blow: riders get off. False for who is in the air or in the water.
 function travel.stand()
     if way == "ride" then

@@ -3,6 +3,7 @@ local Input, Key, XScene = native.Input, native.Key, native.XScene
 local arena = require("game.arena")
 local people = require("game.people")
 local places = require("game.places")
+local plates = require("game.plates")
 local race = require("game.race")
 local routines = require("game.routines")
 local session = require("game.session")
@@ -99,6 +100,11 @@ local function readKeys(widgets)
     end
 end
 
+-- What stands on the buttons, by the texts' ids.
+local LABELS = {
+    strike = 130, jump = 131, up = 132, talk = 133, race = 134, arena = 135, sky = 136, settings = 23, chat = 22, bag = 21,
+}
+
 --- Other ways to move need other buttons.
 local function showWay(way)
     local widgets = valley.widgets
@@ -136,7 +142,7 @@ end
 local function hideFor(play)
     local function show(isShown)
         valley.view:SetActive(isShown)
-        world.showPlates(isShown)
+        plates.show(isShown)
     end
     show(false)
     play(function(result)
@@ -147,6 +153,9 @@ end
 
 local function open(view, widgets, answer)
     valley.view, valley.widgets = view, widgets
+    for name, id in pairs(LABELS) do
+        widgets[name].label = get_lan(id)
+    end
     session.run(function() tell(widgets.answer, { get_lan(11):format(answer) }) end)
     session.run(function() tell(widgets.hint, { get_lan(12), get_lan(37) }) end)
     widgets.strike.onClick:AddListener(strike)

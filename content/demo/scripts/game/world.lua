@@ -5,13 +5,14 @@ local Utility, MoveMode = native.RirUdero.RirUderoUtility, native.RirUdero.MoveM
 local AssetUtility = native.AssetManagement.AssetUtility
 local connection = require("game.connection")
 local looks = require("game.looks")
+local plates = require("game.plates")
 local routines = require("game.routines")
 local session = require("game.session")
 local travel = require("game.travel")
 
 local world = {}
-local beings, byEntity, byPlate = {}, {}, {} -- by the server's number, and by those of the entity and its name plate
-local own, plates
+local beings, byEntity = {}, {} -- by the server's number, and by that of the entity
+local own
 local chosen, circle -- who was touched last, and what shows it
 local chased -- up to whom the player runs
 
@@ -32,18 +33,11 @@ local function dress(being)
     entity:Anim_SetAnimationController(body .. "_oc.overrideController", BODY)
 end
 
---- A name over the head, and a bar below it for those who can be struck.
-local function name(being)
-    local plate = M.HUD_CreateHeadHUDObject(0, being.entity.entityId, "GUI_Name_Plate.prefab", 0, 0, true)
-    plate.UICamera = native.XCamera.guiCamera
-    being.plate, byPlate[plate.guid] = plate, being
-end
-
 function GMEntity.onCreateEvent(id)
     local being = byEntity[id]
     if being then
         dress(being)
-        name(being)
+        plates.add(being)
         local capsule = being.entity.skinCapsuleCollider -- that of the player itself is another
         if capsule then
             capsule.center, capsule.radius, capsule.height = native.Vector3(0, 1, 0), 0.7, 2.2 -- where touches meet it
@@ -58,7 +52,7 @@ function GMEntity.onPartChangeEvent(id, part, isThere)
         return
     end
     if part == BODY then
-        being.plate:SetTargetBoneName("xinxidian", BODY)
+        plates.hang(being)
         if being.kind == "player" then
             local _, _, dye, shade = looks.read(being.looks)
             being.entity:Skin_SetBodyColors(table.unpack(dye))
@@ -67,15 +61,6 @@ function GMEntity.onPartChangeEvent(id, part, isThere)
         end
     elseif part == MOUNT and being.entity.moveing then
         being.entity:Anim_PlayRun(2)
-    end
-end
-
-function M.onHUDCompleteEvent(guid)
-    local being = byPlate[guid]
-    if being then
-        local view = being.plate.viewTransform
-        view:Find("name"):GetComponent("XGUI::XTextMesh").text = being.name
-        view:Find("bar").sceneObject:SetActive(being.kind == "beast")
     end
 end
 
@@ -155,7 +140,6 @@ function world.touch(point)
     end
 end
 
---- The name over the head is ours to take away.
 local function remove(being)
     if being == chosen then
         choose(nil)
@@ -164,13 +148,9 @@ local function remove(being)
     if being.thing then
         AssetUtility.DestroyAsset(being.thing)
     elseif being.entity then
-        local id = being.entity.entityId
-        M.HUD_RemoveHeadHUDObject(0, id)
-        byEntity[id] = nil
-        if being.plate then
-            byPlate[being.plate.guid] = nil
-        end
-        M.DeleteEntity(id)
+        plates.remove(being) -- it would hang there for ever
+        byEntity[being.entity.entityId] = nil
+        M.DeleteEntity(being.entity.entityId)
     end
 end
 
@@ -253,10 +233,7 @@ end
 --- Enters with those looks under that name. `world.onPlayer` gets the player's entity.
 function world.enter(look, title)
     M.Initialize()
-    plates = native.XGUIManager.Instance:LuaInitLayer(1, "Plates", -1, 1)
-    M.headHudContainer_2D = plates.transform
-    M.HUD_SetCamera(native.XCamera.mainCamera, 0)
-    M.HUDFloat_Initialize(plates.transform, "GUI_Float_Texts.prefab")
+    plates.start()
     world.load("chosen", function(object)
         circle = object
         choose(nil)
@@ -280,12 +257,7 @@ function world.leave()
         remove(being)
     end
     own, chased = nil, nil
-    if not plates then
-        return -- the player was still on the way in
-    end
-    M.HUD_DelCamera(0)
-    plates.sceneObject:Destroy()
-    plates = nil
+    plates.stop()
     if circle then -- it has left the scene with those who were chosen
         AssetUtility.DestroyAsset(circle)
         circle = nil
@@ -300,10 +272,6 @@ end
 --- How that player looks, as long as they are here.
 function world.looks(number)
     return beings[number] and beings[number].looks or ""
-end
-
-function world.showPlates(isShown)
-    plates.sceneObject:SetActive(isShown)
 end
 
 --- The beast nearest to the player within so many units.
