@@ -91,6 +91,7 @@ int Program::Run()
     m_nextFrame = std::chrono::steady_clock::now();
     while (!Application::hasEnded() && !s_stopped)
     {
+        Drawing::layer.isSeen = !m_options.headless || m_snapshots.AwaitsFrame();
         Frame::Run(NextDelta());
         ShowPhoneAlert();
         LuaState::Tick();
