@@ -5,6 +5,8 @@
 #include "engine/lua/Convert.h"
 #include "engine/lua/Guarded.h"
 #include "engine/lua/Held.h"
+#include "engine/lua/Libraries.h"
+#include "engine/lua/SmallBlocks.h"
 #include "engine/lua/Util.h"
 #include "engine/objects/Log.h"
 
@@ -19,6 +21,7 @@ lua_State* LuaState::s_running = nullptr;
 namespace
 {
 lua_State* s_main = nullptr;
+SmallBlocks& s_memory = *new SmallBlocks(); // a state that nobody closes may be in use until the very end
 int s_lastGeneration = 0;
 std::vector<LuaState::Loader> s_loaders;
 
@@ -35,6 +38,13 @@ int Print(lua_State* L)
         lua_pop(L, 1);
     }
     Log::Info(line);
+    return 0;
+}
+
+/// An error where nobody catches it ends the program.
+int Panic(lua_State* L)
+{
+    std::fprintf(stderr, "Script error outside all calls: %s\n", lua_tostring(L, -1));
     return 0;
 }
 
@@ -77,8 +87,6 @@ void OpenModules(lua_State* L)
     lua_setfield(L, -2, "path");
     lua_pushstring(L, "");
     lua_setfield(L, -2, "cpath");
-    lua_pushnil(L);
-    lua_setfield(L, -2, "loadlib");
     lua_getfield(L, -1, "searchers");
     lua_pushcfunction(L, &SearchLoaders);
     lua_rawseti(L, -2, 2);
@@ -120,10 +128,11 @@ void LuaState::Open()
 {
     if (s_main)
         throw LuaError("The script state is open already");
-    s_main = s_running = luaL_newstate();
+    s_main = s_running = lua_newstate(&SmallBlocks::Resize, &s_memory);
+    lua_atpanic(s_main, &Panic);
     s_generation = ++s_lastGeneration;
     lua_State* L = s_main;
-    luaL_openlibs(L);
+    OpenLibraries(L);
     lua_pushcfunction(L, &Print);
     lua_setglobal(L, "print");
     NewRegistryTable(L, Keys::proxies, "v");

@@ -112,7 +112,7 @@ void XProfiler::OnTouch()
     Show();
     ShowDownloadDetails();
     m_ClickTouchCount = 0;
-    ShowTouch(false);
+    ShowTouch(!m_IsShow); // a script may have opened the window beside it
 }
 
 void XProfiler::Update()

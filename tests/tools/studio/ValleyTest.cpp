@@ -69,7 +69,7 @@ protected:
     {
         RaycastHit hit;
         const int floor = Layers::Bit(Layers::Find("Floor"));
-        return Physics::Raycast({x, 60, z}, {0, -1, 0}, hit, 100, floor) ? hit.point : c_zero;
+        return Physics::Raycast({x, 200, z}, {0, -1, 0}, hit, 300, floor) ? hit.point : c_zero;
     }
 
     SceneObject* Place(const char* figure, Vector3 at, float turn, const char* motion, float moment)
