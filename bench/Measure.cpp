@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <new>
 
 namespace
@@ -17,6 +18,13 @@ double Once(const std::function<void()>& work, int times)
     for (int i = 0; i < times; ++i)
         work();
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() / times;
+}
+
+double Read(clockid_t clock)
+{
+    timespec time;
+    clock_gettime(clock, &time);
+    return time.tv_sec + time.tv_nsec * 1e-9;
 }
 
 int TimesFor(const std::function<void()>& work)
@@ -78,6 +86,16 @@ double Ratio(const std::function<void()>& work, const std::function<void()>& bas
     }
     std::printf("  %.3f us against %.3f us\n", bestWork * 1e6, bestBase * 1e6);
     return bestWork / bestBase;
+}
+
+double ThreadSeconds()
+{
+    return Read(CLOCK_THREAD_CPUTIME_ID);
+}
+
+double ProgramSeconds()
+{
+    return Read(CLOCK_PROCESS_CPUTIME_ID);
 }
 
 std::int64_t AllocationsOf(const std::function<void()>& work)

@@ -10,6 +10,9 @@
 double SecondsFor(const std::function<void()>& work);
 /// How much longer `work` takes than `base`; both are measured in turns, so that a busy machine slows both.
 double Ratio(const std::function<void()>& work, const std::function<void()>& base);
+/// Processor time so far, in seconds: what others do on the machine does not count.
+double ThreadSeconds();  ///< of this thread
+double ProgramSeconds(); ///< of all threads
 /// Allocations made by one call on this thread.
 std::int64_t AllocationsOf(const std::function<void()>& work);
 /// Prints a line with the ratio and its limit; returns whether it holds.

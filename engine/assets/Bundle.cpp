@@ -49,10 +49,21 @@ std::shared_ptr<BundleFile> FindFile(const std::string& path)
 
 using Prepared = std::vector<std::shared_ptr<PreparedAsset>>;
 
+/// A scene asks for its assets only when it is made. Until then, whoever asked for the scene holds them ready.
+class SceneRequest : public AssetRequest
+{
+public:
+    explicit SceneRequest(std::shared_ptr<Prepared> ahead) : m_ahead(std::move(ahead)) {}
+
+private:
+    std::shared_ptr<Prepared> m_ahead;
+};
+
 /// Reads an asset and all that it leads to, so that nothing remains to be read when it is made.
 void PrepareAll(const std::shared_ptr<BundleFile>& file, int asset, Prepared& prepared)
 {
-    if (file->isLoaded(asset))
+    // A scene asks for its assets each time that it is made, and some may have gone since.
+    if (file->isLoaded(asset) && !file->index().isScenes)
         return;
     std::shared_ptr<PreparedAsset> one = file->Prepare(asset);
     if (std::find(prepared.begin(), prepared.end(), one) != prepared.end())
@@ -230,8 +241,8 @@ Ref<AssetRequest> Bundle::Request(std::vector<int> assets, const Class& kind, st
 {
     for (int asset : assets)
         m_file->isLoaded(asset) = FindLoaded(asset, kind) != nullptr; // it may have been released meanwhile
-    auto request = New<AssetRequest>();
     auto prepared = std::make_shared<Prepared>();
+    const Ref<AssetRequest> request = isScenes() ? New<SceneRequest>(prepared) : New<AssetRequest>();
     LocalRead::Start(
         path() + '/' + std::string(name),
         [file = m_file, assets, prepared]
@@ -245,7 +256,8 @@ Ref<AssetRequest> Bundle::Request(std::vector<int> assets, const Class& kind, st
             for (int asset : assets)
                 if (Object* object = self->isOpen() ? self->Obtain(asset, kind) : nullptr)
                     objects.emplace_back(object);
-            prepared->clear();
+            if (!self->isScenes())
+                prepared->clear();
             request->Finish(std::move(objects));
         });
     return request;
@@ -278,16 +290,18 @@ void Bundle::Make(int asset)
     std::shared_ptr<BundleFile> file = m_file;
     std::shared_ptr<PreparedAsset> prepared = file->Take(asset);
     const std::string& name = file->index().entries[asset].name;
+    // Whoever prepared it may hold it for longer, but not what it was made from.
+    const AssetMaker make = std::exchange(prepared->make, nullptr);
     try
     {
-        if (!prepared->make)
+        if (!make)
             throw std::runtime_error(prepared->error);
-        prepared->make(made->objects);
+        make(made->objects);
     }
     catch (const std::exception& error)
     {
-        Log::Error(prepared->make ? "Cannot make " + name + " of " + file->index().path + ": " + error.what()
-                                  : error.what());
+        Log::Error(make ? "Cannot make " + name + " of " + file->index().path + ": " + error.what()
+                        : error.what());
         made->objects.clear();
     }
     for (std::size_t i = 0; i < made->objects.size(); ++i)

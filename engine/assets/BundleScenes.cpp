@@ -21,7 +21,9 @@ public:
     {
         auto* file = static_cast<SceneFile*>(m_request->asset());
         scene.setName(file->name()); // whatever case it was asked for in
-        return file->Make(scene);
+        std::vector<Ref<SceneObject>> roots = file->Make(scene);
+        m_request = nullptr; // with all that was read ahead for it
+        return roots;
     }
 
 private:

@@ -199,17 +199,42 @@ int CallBest(lua_State* L)
 void PushLoneComponent(lua_State* L, const Class& kind)
 {
     Ref<SceneObject> owner = SceneObject::MakeTemplate(std::string(kind.name()));
-    if (const Class* rectangle = Class::Find("RectTransform")) // those of the interface need one
-        owner->AddComponent(*rectangle);
     PushObject(L, owner->AddComponent(kind));
     PushObject(L, owner);
     lua_setuservalue(L, -2);
+}
+
+/// Vectors are made by the thousand, and nearly always out of as many numbers as they have. False for other calls.
+bool MakeVector(lua_State* L, const Operation& constructor)
+{
+    if (constructor.result->kind != Kind::Vector)
+        return false;
+    const std::span<const Parameter> parameters = constructor.parameters;
+    float numbers[4];
+    void* pointers[4];
+    const std::size_t count = parameters.size();
+    if (count > std::size(numbers) || lua_gettop(L) != static_cast<int>(count) + 1)
+        return false;
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        const int index = static_cast<int>(i) + 2;
+        if (parameters[i].type->kind != Kind::Float || lua_type(L, index) != LUA_TNUMBER)
+            return false;
+        numbers[i] = static_cast<float>(NumberOrZero(lua_tonumber(L, index)));
+        pointers[i] = &numbers[i];
+    }
+    Vector4 made;
+    constructor.invoke(nullptr, pointers, &made);
+    PushCopy(L, *constructor.result, &made);
+    return true;
 }
 
 /// native.X(...)
 int Construct(lua_State* L)
 {
     const Class* kind = ClassAt(L, 1);
+    if (kind->constructors().size() == 1 && MakeVector(L, kind->constructors().front()))
+        return 1;
     return Guarded(L,
                    [&]
                    {
@@ -378,7 +403,7 @@ int ObjectToText(lua_State* L)
         text = "(";
         for (std::size_t i = 0; i < box->type->size / sizeof(float); ++i)
         {
-            lua_pushnumber(L, static_cast<const float*>(box->data)[i]);
+            lua_pushnumber(L, static_cast<const float*>(box->data())[i]);
             text.append(i ? ", " : "").append(lua_tostring(L, -1));
         }
         text += ")";
@@ -392,8 +417,8 @@ int CollectObject(lua_State* L)
     auto* head = static_cast<Head*>(lua_touserdata(L, 1));
     if (head->holds == Holds::Object)
         ReleaseLater(static_cast<ObjectProxy*>(head)->handle);
-    else if (auto* box = static_cast<ValueBox*>(head); box->onHeap)
-        DestroyLater(*box->type, box->data);
+    else if (auto* box = static_cast<ValueBox*>(head); box->onHeap())
+        DestroyLater(*box->type, box->data());
     return 0;
 }
 
@@ -448,8 +473,8 @@ int Arithmetic(lua_State* L, Operator apply)
     float result[4];
     for (std::size_t i = 0; i < type.size / sizeof(float); ++i)
     {
-        float a = left ? static_cast<float*>(left->data)[i] : static_cast<float>(lua_tonumber(L, 1));
-        float b = right ? static_cast<float*>(right->data)[i] : static_cast<float>(lua_tonumber(L, 2));
+        float a = left ? static_cast<float*>(left->data())[i] : static_cast<float>(lua_tonumber(L, 1));
+        float b = right ? static_cast<float*>(right->data())[i] : static_cast<float>(lua_tonumber(L, 2));
         result[i] = apply(a, b);
     }
     PushCopy(L, type, result);
@@ -473,15 +498,15 @@ int Multiply(lua_State* L)
     ValueBox *left = VectorAt(L, 1), *right = VectorAt(L, 2);
     if (!left || left->kind != &ClassOf<Quaternion>() || !right)
         return Arithmetic(L, [](float a, float b) { return a * b; });
-    Quaternion rotation = *static_cast<Quaternion*>(left->data);
+    Quaternion rotation = *static_cast<Quaternion*>(left->data());
     if (right->kind == &ClassOf<Quaternion>())
     {
-        Quaternion both = rotation * *static_cast<Quaternion*>(right->data);
+        Quaternion both = rotation * *static_cast<Quaternion*>(right->data());
         PushCopy(L, *left->type, &both);
     }
     else if (right->kind == &ClassOf<Vector3>())
     {
-        Vector3 turned = rotation * *static_cast<Vector3*>(right->data);
+        Vector3 turned = rotation * *static_cast<Vector3*>(right->data());
         PushCopy(L, *right->type, &turned);
     }
     else
@@ -493,7 +518,7 @@ int Negate(lua_State* L)
     float result[4];
     ValueBox* box = VectorAt(L, 1);
     for (std::size_t i = 0; i < box->type->size / sizeof(float); ++i)
-        result[i] = -static_cast<float*>(box->data)[i];
+        result[i] = -static_cast<float*>(box->data())[i];
     PushCopy(L, *box->type, result);
     return 1;
 }
@@ -504,7 +529,7 @@ int Equal(lua_State* L)
     float difference = 0;
     for (std::size_t i = 0; same && i < left->type->size / sizeof(float); ++i)
     {
-        float delta = static_cast<float*>(left->data)[i] - static_cast<float*>(right->data)[i];
+        float delta = static_cast<float*>(left->data())[i] - static_cast<float*>(right->data())[i];
         difference += delta * delta;
     }
     lua_pushboolean(L, same && difference < 1e-10f);
@@ -782,7 +807,8 @@ void PushNamed(lua_State* L, const std::string& name)
 }
 } // namespace
 
-void PushMetatable(lua_State* L, const Class& kind)
+/// The metatable itself has its place in the registry, under 1.
+static void FindMetatable(lua_State* L, const Class& kind)
 {
     // Beside the class's own address, which finds its table or its enumeration members.
     const void* key = reinterpret_cast<const char*>(&kind) + 1;
@@ -815,6 +841,34 @@ void PushMetatable(lua_State* L, const Class& kind)
     lua_setfield(L, -2, "__metatable"); // scripts cannot take it apart
     lua_pushvalue(L, -1);
     lua_rawsetp(L, LUA_REGISTRYINDEX, key);
+    lua_pushvalue(L, -1);
+    lua_pushinteger(L, luaL_ref(L, LUA_REGISTRYINDEX));
+    lua_rawseti(L, -2, 1);
+}
+
+void PushMetatable(lua_State* L, const Class& kind)
+{
+    /// The places of those that were asked for last: the registry finds a number much faster than an address.
+    struct Known
+    {
+        const Class* kind;
+        int state; ///< which of the states opened one after another
+        int place;
+    };
+    static Known s_known[256];
+    Known& known = s_known[reinterpret_cast<std::uintptr_t>(&kind) / sizeof(Class) % std::size(s_known)];
+    const int state = LuaState::generation();
+    if (known.kind == &kind && known.state == state)
+    {
+        lua_rawgeti(L, LUA_REGISTRYINDEX, known.place);
+        return;
+    }
+    FindMetatable(L, kind);
+    if (!state) // it is closing
+        return;
+    lua_rawgeti(L, -1, 1);
+    known = {&kind, state, static_cast<int>(lua_tointeger(L, -1))};
+    lua_pop(L, 1);
 }
 
 void PushClass(lua_State* L, const Class& kind)

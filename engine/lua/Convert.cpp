@@ -146,7 +146,7 @@ void ReadCallback(lua_State* L, int index, const Type& type, CallbackBase& to, i
     std::vector<Ref<ScriptFunction>> functions;
     if (auto* box = At<ValueBox>(L, index, Holds::Callback))
     {
-        const auto& from = *static_cast<const CallbackBase*>(box->data);
+        const auto& from = *static_cast<const CallbackBase*>(box->data());
         if (box->type->callback == type.callback)
         {
             to = from;
@@ -231,16 +231,16 @@ void PushCopy(lua_State* L, const Type& type, const void* value)
         Ref<OwnedContainer> made = New<OwnedContainer>(type, value);
         return PushView(L, type, made->data(), made->handle());
     }
-    bool onHeap = type.destroy != nullptr;
-    std::size_t size = sizeof(ValueBox) + (onHeap ? 0 : type.size);
-    auto* box = static_cast<ValueBox*>(lua_newuserdata(L, size));
-    void* data = onHeap ? ::operator new(type.size) : box + 1;
-    if (type.copy)
-        type.Construct(data);
-    type.Assign(data, value);
-    bool isCallback = type.kind == Kind::Callback;
+    const std::size_t room = type.destroy ? sizeof(void*) : type.size;
+    auto* box = static_cast<ValueBox*>(lua_newuserdata(L, sizeof(ValueBox) + room));
+    const bool isCallback = type.kind == Kind::Callback;
     const Class* kind = isCallback ? nullptr : &type.classRecord();
-    *box = {{&c_mark, isCallback ? Holds::Callback : Holds::Value, kind}, &type, data, onHeap};
+    *box = {{&c_mark, isCallback ? Holds::Callback : Holds::Value, kind}, &type};
+    if (box->onHeap())
+        *reinterpret_cast<void**>(box + 1) = ::operator new(type.size);
+    if (type.copy)
+        type.Construct(box->data());
+    type.Assign(box->data(), value);
     if (isCallback)
         PushCallbackMetatable(L);
     else
@@ -403,7 +403,7 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         auto* box = At<ValueBox>(L, index, Holds::Value);
         if (box && box->kind == &kind)
         {
-            type.Assign(to, box->data);
+            type.Assign(to, box->data());
             if (type.kind == Kind::Vector)
                 for (std::size_t i = 0; i < type.size / sizeof(float); ++i)
                     static_cast<float*>(to)[i] = NumberOrZero(static_cast<float*>(to)[i]);
@@ -605,7 +605,7 @@ void* CheckSelf(lua_State* L, const Class& kind)
     if (!head || !head->kind || !head->kind->Is(kind))
         Mismatch(L, 1, 1, kind.name());
     if (head->holds == Holds::Value)
-        return static_cast<const ValueBox*>(head)->data;
+        return static_cast<const ValueBox*>(head)->data();
     if (head->holds != Holds::Object)
         Mismatch(L, 1, 1, kind.name());
     Counted* object = static_cast<const ObjectProxy*>(head)->handle->object;

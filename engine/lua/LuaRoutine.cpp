@@ -62,7 +62,7 @@ bool LuaRoutine::Resume()
             object = proxy->handle->object;
         else if (auto* box = yielded ? At<ValueBox>(L, 1, Holds::Value) : nullptr;
                  box && box->kind == &ClassOf<Wait>())
-            wait = *static_cast<Wait*>(box->data);
+            wait = *static_cast<Wait*>(box->data());
         Ref<Counted> guard(object);
         lua_settop(L, 0);
 

@@ -6,6 +6,7 @@
 #include "engine/lua/Guarded.h"
 #include "engine/lua/Held.h"
 #include "engine/lua/Libraries.h"
+#include "engine/lua/SmallBlocks.h"
 #include "engine/lua/Util.h"
 #include "engine/objects/Log.h"
 
@@ -20,6 +21,7 @@ lua_State* LuaState::s_running = nullptr;
 namespace
 {
 lua_State* s_main = nullptr;
+SmallBlocks& s_memory = *new SmallBlocks(); // a state that nobody closes may be in use until the very end
 int s_lastGeneration = 0;
 std::vector<LuaState::Loader> s_loaders;
 
@@ -36,6 +38,13 @@ int Print(lua_State* L)
         lua_pop(L, 1);
     }
     Log::Info(line);
+    return 0;
+}
+
+/// An error where nobody catches it ends the program.
+int Panic(lua_State* L)
+{
+    std::fprintf(stderr, "Script error outside all calls: %s\n", lua_tostring(L, -1));
     return 0;
 }
 
@@ -119,7 +128,8 @@ void LuaState::Open()
 {
     if (s_main)
         throw LuaError("The script state is open already");
-    s_main = s_running = luaL_newstate();
+    s_main = s_running = lua_newstate(&SmallBlocks::Resize, &s_memory);
+    lua_atpanic(s_main, &Panic);
     s_generation = ++s_lastGeneration;
     lua_State* L = s_main;
     OpenLibraries(L);

@@ -35,8 +35,15 @@ struct ObjectProxy : Head
 struct ValueBox : Head
 {
     const Type* type;
-    void* data; ///< behind the box itself, or on the heap when its end has work to do
-    bool onHeap;
+
+    /// When its end has work to do, the value lies on the heap and the place behind the box tells where.
+    bool onHeap() const { return type->destroy; }
+    /// Behind the box itself, which keeps vectors short.
+    void* data() const
+    {
+        auto* behind = const_cast<ValueBox*>(this + 1);
+        return onHeap() ? *reinterpret_cast<void**>(behind) : behind;
+    }
 };
 
 /// A container inside another one is found anew at each use through its uservalue: {outer view, key}.

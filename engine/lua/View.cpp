@@ -331,7 +331,7 @@ int CallCallback(lua_State* L)
     return Guarded(L,
                    [&]
                    {
-                       const auto& callback = *static_cast<const CallbackBase*>(box->data);
+                       const auto& callback = *static_cast<const CallbackBase*>(box->data());
                        const CallbackOps& ops = *box->type->callback;
                        if (std::vector<Ref<ScriptFunction>> functions; callback.ScriptFunctions(functions))
                        {
@@ -365,7 +365,7 @@ int CallCallback(lua_State* L)
 int CollectCallback(lua_State* L)
 {
     auto* box = static_cast<ValueBox*>(lua_touserdata(L, 1));
-    DestroyLater(*box->type, box->data);
+    DestroyLater(*box->type, box->data());
     return 0;
 }
 

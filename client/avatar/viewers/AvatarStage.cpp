@@ -87,6 +87,7 @@ AvatarStage* AvatarStage::Make(const Class& type, const Kind& kind)
 
 void AvatarStage::End()
 {
+    setRawImage(nullptr);
     DropPicture();
     ClearScenery(true);
     ClearFigures();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/ObjectLoad.h"
+#include "client/core/LastWish.h"
 #include "client/gui/images/XImage.h"
 #include "client/scene/stages/XTouchRotTarget.h"
 #include "client/scene/triggers/BoundsObject.h"
@@ -144,7 +145,8 @@ private:
     void DropPicture();
     void RefreshPicture();
     void HoldPointers();
-    Ref<Routine> TakePointersAgain(float seconds);
+    Ref<Routine> TakePointersAfter(float seconds);
+    void TakePointers();
     void RefreshBackground();
     void OnClick(Ref<PointerEvent> event);
     Transform* cameraTransform() const;
@@ -161,6 +163,7 @@ private:
     Ref<Light> m_Light;
     Ref<SpriteRenderer> m_Background;
     Ref<RawImage> m_RawImage;
+    LastWish m_PointersHeld; ///< while the image takes none
     Ref<RenderTexture> m_RenderTexture;
     Ref<Sprite> m_BackgroundSprite;
     Ref<XImage> m_BackgroundXImage;

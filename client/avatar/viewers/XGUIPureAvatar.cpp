@@ -160,8 +160,7 @@ void XGUIPureAvatar::SetAvatarInfo(const AvatarPartInfo& partInfo)
 
 void XGUIPureAvatar::SetPartScale(std::int32_t partType, Vector3 scale)
 {
-    if (XAvatarPart* part = m_XAvatar ? m_XAvatar->GetPart(partType) : nullptr; part && part->transform())
-        part->setScaleFactor(scale);
+    ScalePart(partType, scale);
 }
 
 void XGUIPureAvatar::SetSaturationBodyPart(std::int32_t saturation, std::int32_t bodyPart)

@@ -5,27 +5,48 @@
 
 namespace
 {
-void Describe(GLuint place, GLint parts, std::size_t offset, GLenum type = GL_FLOAT)
+/// What programs may read of a corner, and as much of it as any of them does.
+struct Part
 {
-    glEnableVertexAttribArray(place);
-    glVertexAttribPointer(place, parts, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex),
-                          reinterpret_cast<const void*>(offset));
-}
+    GLuint place;
+    GLint count;
+    GLenum type;
+    std::size_t offset, size;
+};
+constexpr Part c_parts[] = {
+    {VertexPlace::Position, 3, GL_FLOAT, offsetof(Vertex, position), sizeof(Vector3)},
+    {VertexPlace::Normal, 3, GL_FLOAT, offsetof(Vertex, normal), sizeof(Vector3)},
+    {VertexPlace::Color, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color), sizeof(Color32)},
+    {VertexPlace::Uv0, 2, GL_FLOAT, offsetof(Vertex, uv0), sizeof(Vector2)},
+    {VertexPlace::Uv1, 4, GL_FLOAT, offsetof(Vertex, uv1), sizeof(Vector4)},
+    {VertexPlace::Uv2, 2, GL_FLOAT, offsetof(Vertex, uv2), sizeof(Vector2)},
+    {VertexPlace::Uv3, 2, GL_FLOAT, offsetof(Vertex, uv3), sizeof(Vector2)},
+    {VertexPlace::Tangent, 4, GL_FLOAT, offsetof(Vertex, tangent), sizeof(Vector4)}};
 } // namespace
 
-GlBatch::GlBatch()
+GlBatch::Form& GlBatch::FormFor(std::uint32_t read)
 {
-    GlDevice::state().BindArray(m_array.id());
+    const auto known = std::ranges::find(m_forms, read, &Form::read);
+    if (known != m_forms.end())
+        return *known;
+    Form& form = m_forms.emplace_back();
+    form.read = read;
+    for (const Part& part : c_parts)
+        if (read >> part.place & 1)
+            form.size += part.size;
+    GlDevice::state().BindArray(form.array.id());
     glBindBuffer(GL_ARRAY_BUFFER, m_cornerBuffer.id());
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_triangleBuffer.id());
-    Describe(VertexPlace::Position, 3, offsetof(Vertex, position));
-    Describe(VertexPlace::Normal, 3, offsetof(Vertex, normal));
-    Describe(VertexPlace::Color, 4, offsetof(Vertex, color), GL_UNSIGNED_BYTE);
-    Describe(VertexPlace::Uv0, 4, offsetof(Vertex, uv0));
-    Describe(VertexPlace::Uv1, 4, offsetof(Vertex, uv1));
-    Describe(VertexPlace::Uv2, 4, offsetof(Vertex, uv2));
-    Describe(VertexPlace::Uv3, 4, offsetof(Vertex, uv3));
-    Describe(VertexPlace::Tangent, 4, offsetof(Vertex, tangent));
+    std::size_t at = 0;
+    for (const Part& part : c_parts)
+        if (read >> part.place & 1)
+        {
+            glEnableVertexAttribArray(part.place);
+            glVertexAttribPointer(part.place, part.count, part.type, part.type == GL_UNSIGNED_BYTE,
+                                  static_cast<GLsizei>(form.size), reinterpret_cast<const void*>(at));
+            at += part.size;
+        }
+    return form;
 }
 
 bool GlBatch::Takes(const Draw& draw, const Shader& shader, int pass) const
@@ -74,15 +95,34 @@ void GlBatch::Add(const Draw& draw)
         m_triangles.push_back(first + corner);
 }
 
-GLsizei GlBatch::Load()
+void GlBatch::Clear()
 {
-    GlDevice::state().BindArray(m_array.id());
-    glBindBuffer(GL_ARRAY_BUFFER, m_cornerBuffer.id());
-    glBufferData(GL_ARRAY_BUFFER, m_corners.size() * sizeof(Vertex), m_corners.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, m_triangles.size() * sizeof(std::uint32_t), m_triangles.data(),
-                 GL_STREAM_DRAW);
-    auto count = static_cast<GLsizei>(m_triangles.size());
     m_corners.clear();
     m_triangles.clear();
-    return count;
+}
+
+GlBatch::Loaded GlBatch::Load(std::uint32_t read)
+{
+    const Form& form = FormFor(read);
+    m_bytes.resize(m_corners.size() * form.size);
+    std::size_t at = 0;
+    for (const Part& part : c_parts)
+        if (read >> part.place & 1)
+        {
+            std::byte* to = m_bytes.data() + at;
+            for (const Vertex& corner : m_corners)
+            {
+                std::memcpy(to, reinterpret_cast<const std::byte*>(&corner) + part.offset, part.size);
+                to += form.size;
+            }
+            at += part.size;
+        }
+    GlDevice::state().BindArray(form.array.id());
+    glBindBuffer(GL_ARRAY_BUFFER, m_cornerBuffer.id());
+    glBufferData(GL_ARRAY_BUFFER, m_bytes.size(), m_bytes.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, m_triangles.size() * sizeof(std::uint32_t), m_triangles.data(),
+                 GL_STREAM_DRAW);
+    const auto count = static_cast<GLsizei>(m_triangles.size());
+    Clear();
+    return {form.array.id(), count};
 }

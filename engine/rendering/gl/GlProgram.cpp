@@ -67,6 +67,17 @@ GlProgram::~GlProgram()
 void GlProgram::FindSlots()
 {
     GLint count = 0;
+    glGetProgramiv(m_id, GL_ACTIVE_ATTRIBUTES, &count);
+    for (GLint i = 0; i < count; ++i)
+    {
+        char name[128];
+        GLint size = 0;
+        GLenum type = 0;
+        glGetActiveAttrib(m_id, i, sizeof name, nullptr, &size, &type, name);
+        if (const GLint place = glGetAttribLocation(m_id, name);
+            place >= 0) // the vertices' numbers have none
+            m_corners |= 1u << place;
+    }
     glGetProgramiv(m_id, GL_ACTIVE_UNIFORMS, &count);
     std::vector<PropertyList::Key> keys;
     for (GLint i = 0; i < count; ++i)

@@ -50,6 +50,8 @@ public:
         c_owns
     };
     bool Reads(Own own) const { return m_own[own].location >= 0; }
+    /// What it reads of a corner: a bit for each place.
+    std::uint32_t corners() const { return m_corners; }
     /// Loads the value when the program reads it and it differs from the last one. The program is in use.
     void Load(Own own, Vector4 value);
     void Load(Own own, const Matrix4& value);
@@ -86,6 +88,7 @@ private:
     static Texture* LookTexture(PropertyId id, const Values& values);
 
     GLuint m_id = 0;
+    std::uint32_t m_corners = 0;
     std::vector<Slot> m_textures; ///< in the order of their units
     std::vector<Slot> m_keywords;
     std::vector<Slot> m_hasTextures;

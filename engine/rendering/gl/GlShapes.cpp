@@ -289,12 +289,11 @@ void GlDevice::FlushShapes()
     if (m_batch.empty())
         return;
     GlProgram* program = ProgramOf(m_batch.look(), m_batch.shader());
-    GlState::Writing writing;
-    if (program)
-        writing = Prepare(m_batch.look(), *program, m_batch.shader(), m_batch.pass());
-    GLsizei count = m_batch.Load();
-    if (program)
-        DrawCorners(writing, m_batch.vertexArray(), count, GL_UNSIGNED_INT, 0);
+    if (!program)
+        return m_batch.Clear();
+    const GlState::Writing writing = Prepare(m_batch.look(), *program, m_batch.shader(), m_batch.pass());
+    const auto [vertexArray, count] = m_batch.Load(program->corners());
+    DrawCorners(writing, vertexArray, count, GL_UNSIGNED_INT, 0);
 }
 
 void GlDevice::MarkMasks(int sortingOrder)
@@ -326,8 +325,8 @@ void GlDevice::MarkMasks(int sortingOrder)
         shape.Add(mask.draw);
         Prepare(shape.look(), *program, shape.shader(), 0);
         program->Load(GlProgram::Cutoff, Vector4(mask.alphaCutoff));
-        GLsizei count = shape.Load();
-        DrawCorners(writing, shape.vertexArray(), count, GL_UNSIGNED_INT, 0);
+        const auto [vertexArray, count] = shape.Load(program->corners());
+        DrawCorners(writing, vertexArray, count, GL_UNSIGNED_INT, 0);
     }
 }
 

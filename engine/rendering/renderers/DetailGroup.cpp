@@ -16,7 +16,37 @@ REGISTER(DetailGroup, Component)
 namespace
 {
 std::vector<DetailGroup*> s_active;
-}
+
+/// What a view has in common for all groups: a crowd has hundreds, and each picture of a frame asks all of them.
+class Seer
+{
+public:
+    explicit Seer(const View& view)
+        : m_eye(view.camera->transform()->position())
+        , m_height(view.camera->projection()[1][1] / 2)
+        , m_isFlat(view.camera->orthographic)
+    {
+    }
+
+    /// How much of the view's height a box in that space takes.
+    float ShareOf(const Bounds& box, const Matrix4& toWorld) const
+    {
+        float largest = 0; // the square of its longest side
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const Vector3 side = Vector3(toWorld[axis]) * box.extents[axis] * 2.0f;
+            largest = std::max(largest, glm::dot(side, side));
+        }
+        const float distance = m_isFlat ? 1 : glm::distance(Vector3(toWorld * Vector4(box.center, 1)), m_eye);
+        return std::sqrt(largest) * m_height / std::max(distance, 1e-6f);
+    }
+
+private:
+    Vector3 m_eye;
+    float m_height;
+    bool m_isFlat;
+};
+} // namespace
 
 void DetailGroup::OnEnable()
 {
@@ -55,23 +85,19 @@ void DetailGroup::RecalculateBounds()
 
 float DetailGroup::ShareOf(const View& view) const
 {
-    Vector3 size = glm::abs(m_bounds.size() * transform()->lossyScale());
-    Vector3 center = transform()->TransformPoint(m_bounds.center);
-    float largest = std::max({size.x, size.y, size.z});
-    Matrix4 projection = view.camera->projection();
-    float distance =
-        view.camera->orthographic ? 1 : glm::distance(center, view.camera->transform()->position());
-    return largest * projection[1][1] / 2 / std::max(distance, 1e-6f);
+    return Seer(view).ShareOf(m_bounds, transform()->localToWorld());
 }
 
 void DetailGroup::Choose(const View& view)
 {
     // A picture of bare shapes, such as those that throw shadows, is not what the player looks at.
     const bool isHelper = view.camera && view.camera->replacementShader();
+    const Seer seer(view);
     for (const DetailGroup* group : s_active)
     {
-        const bool tooSmall =
-            !isHelper && group->ShareOf(view) * RenderQuality::settings.detailBias < group->threshold;
+        const bool tooSmall = !isHelper && seer.ShareOf(group->m_bounds, group->transform()->localToWorld()) *
+                                                   RenderQuality::settings.detailBias <
+                                               group->threshold;
         for (const Ref<Renderer>& renderer : group->renderers)
             if (renderer)
                 renderer->m_tooSmall = tooSmall;

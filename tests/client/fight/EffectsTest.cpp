@@ -85,6 +85,11 @@ TEST_F(FightEffectsTest, TheyEndInTheirTimeAndWithWhatTheyAreTiedTo)
     EXPECT_NE(Lua("return effects:GetEffect('" + endless + "')"), "nil");
     Lua("effects:DeleteAll()");
     EXPECT_EQ(Lua("return effects:GetEffect('" + endless + "')"), "nil");
+    Lua("effects:PlayLinkEffect('spark.prefab', near, near, 3)");
+    Step();
+    Lua("effects:DeleteAll() plain = effects:PlayEffct('spark.prefab', native.Vector3(0, 0, 0))");
+    EXPECT_EQ(Lua("return effects:GetEffect(plain).transform:GetComponent('LineRenderer')"), "nil")
+        << "it was a line before";
 }
 
 TEST_F(FightEffectsTest, AnEntityHasOneOfAKindOrSeveral)

@@ -1,5 +1,6 @@
 #include "engine/assets/Bundle.h"
 
+#include "engine/assets/AssetKinds.h"
 #include "engine/assets/BundleWriter.h"
 #include "engine/assets/KeptAssets.h"
 #include "engine/assets/Resources.h"
@@ -18,6 +19,20 @@ namespace
 {
 using testing::ElementsAre;
 using testing::HasSubstr;
+
+/// Where assets of the kind ".sketch" were decoded, and how many of those are still held.
+std::atomic<int> s_decodedBeside, s_decodedHere, s_held;
+
+const bool s_sketches =
+    AssetKinds::Add({.extensions = {".sketch"},
+                     .gives = {&ClassOf<TextAsset>},
+                     .read = [](AssetFile) -> AssetMaker
+                     {
+                         ++(MainThread::IsCurrent() ? s_decodedHere : s_decodedBeside);
+                         ++s_held;
+                         const std::shared_ptr<void> decoded(nullptr, [](void*) { --s_held; });
+                         return [decoded](AssetObjects& made) { made.push_back(New<TextAsset>()); };
+                     }});
 
 struct BundleTest : FrameTest
 {
@@ -276,6 +291,69 @@ TEST_F(BundleTest, LoadsInTheBackgroundAndAtOnceGiveTheSameObjects)
         EXPECT_EQ(static_cast<Catalogue*>(requests[i]->asset())->read, 1);
         EXPECT_EQ(static_cast<Catalogue*>(requests[i]->asset())->other, requests[(i + 7) % 100]->asset());
     }
+}
+
+TEST_F(BundleTest, WhatAScenesAssetsHoldIsDecodedOnceAndBesideTheGame)
+{
+    const auto sign = [](const char* asset)
+    {
+        return std::string(R"({"components": [{"type": "Signpost", "fields": {"anything": {"asset": ")") +
+               asset + R"("}}}]})";
+    };
+    BundleWriter writer;
+    for (const char* name : {"sky", "sea", "hill"})
+        writer.Add("art", std::string(name) + ".sketch", std::string(name));
+    writer.Add("places", "shore.scene",
+               R"({"objects": [)" + sign("sky.sketch") + ',' + sign("sea.sketch") + "]}");
+    writer.Add("places", "peak.scene",
+               R"({"objects": [)" + sign("sky.sketch") + ',' + sign("hill.sketch") + "]}");
+    const std::string artBytes = *writer.Write("art"), placeBytes = *writer.Write("places");
+    Ref<Bundle> art = *Bundle::OpenBytes(artBytes), places = *Bundle::OpenBytes(placeBytes);
+    s_decodedBeside = s_decodedHere = 0;
+
+    // Two at once share what both show.
+    LocalRead::SetInStep(false);
+    const auto load = [this](std::vector<const char*> names)
+    {
+        std::vector<Ref<SceneOperation>> loads;
+        for (const char* name : names)
+            loads.push_back(Scenes::Load(name, true));
+        for (const Ref<SceneOperation>& one : loads)
+            while (!one->done())
+            {
+                MainThread::WaitForPost(std::chrono::milliseconds(100));
+                Step();
+            }
+        return loads.back();
+    };
+    load({"shore", "peak"});
+    EXPECT_EQ(s_decodedHere, 0);
+    EXPECT_EQ(s_decodedBeside, 3);
+    EXPECT_EQ(s_held, 0) << "nothing of it is kept";
+    for (const char* root : {"shore", "peak"})
+        for (const Ref<SceneObject>& object : Scenes::Find(root)->rootObjects())
+            EXPECT_TRUE(object->GetComponent<Signpost>()->anything) << root;
+
+    // The scene's own file is still loaded when its pictures have gone.
+    art->Unload(true);
+    art = *Bundle::OpenBytes(artBytes);
+    load({"shore"});
+    EXPECT_EQ(s_decodedHere, 0);
+    EXPECT_EQ(s_decodedBeside, 5);
+
+    // One that is given up keeps nothing either.
+    art->Unload(true);
+    art = *Bundle::OpenBytes(artBytes);
+    Ref<SceneOperation> lost = Scenes::Load("peak", true);
+    places->Unload(true);
+    while (!lost->done())
+    {
+        MainThread::WaitForPost(std::chrono::milliseconds(100));
+        Step();
+    }
+    LocalRead::SetInStep(true);
+    EXPECT_FALSE(lost->scene());
+    EXPECT_EQ(s_held, 0);
 }
 
 TEST_F(BundleTest, AssetsReferToOthersAcrossBundles)

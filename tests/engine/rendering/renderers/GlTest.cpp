@@ -190,6 +190,20 @@ TEST_F(GlTest, SpritesMasksLinesAndParticles)
     EXPECT_TRUE(Shows(160, 48, {255, 145, 145}, 60));
 }
 
+TEST_F(GlTest, SpritesSendNoMoreThanTheirShaderReads)
+{
+    constexpr int c_count = 50;
+    const Ref<Sprite> sprite = New<Sprite>(Checkers(), Rect{0, 0, 4, 4}, Vector2(0.5f), 1);
+    for (int i = 0; i < c_count; ++i)
+        SceneObject::Make()->AddComponent<SpriteRenderer>()->setSprite(sprite);
+    Step();
+    GLint bytes = 0;
+    glGetBufferParameteriv(GL_ARRAY_BUFFER, GL_BUFFER_SIZE, &bytes); // of the buffer that was filled last
+    constexpr int c_corner = sizeof(Vector3) + sizeof(Vector2) + sizeof(Color32);
+    EXPECT_GE(bytes, c_count * 4 * c_corner);
+    EXPECT_LE(bytes, c_count * 4 * (c_corner + int(sizeof(Vector3)))) << "some drivers leave the normal in";
+}
+
 TEST_F(GlTest, CamerasShareTheScreenByTheirClearModes)
 {
     Environment::current().ambientLight = c_white;
