@@ -12,6 +12,7 @@ const char* const Options::c_help = R"(Usage: virad [options] [-- what the game 
   --size 1280x720      of the window, or of the picture when there is none
   --step SECONDS       every clock advances by this in each frame; only web requests are waited for in real time
   --frames N           end after so many frames
+  --strict             end with code 3 at the first error in the log
   --picture FILE       save the last frame as PNG
   --picture FILE@TEXT  save the first frame after a log line with TEXT; may be given several times
   --ca FILE            trust the certificate authority of this certificate too
@@ -44,6 +45,7 @@ Options Options::Read(int count, char** words)
         Size,
         Step,
         Frames,
+        Strict,
         Picture,
         Authority,
         Phone,
@@ -56,6 +58,7 @@ Options Options::Read(int count, char** words)
                                        {"size", required_argument, nullptr, Size},
                                        {"step", required_argument, nullptr, Step},
                                        {"frames", required_argument, nullptr, Frames},
+                                       {"strict", no_argument, nullptr, Strict},
                                        {"picture", required_argument, nullptr, Picture},
                                        {"ca", required_argument, nullptr, Authority},
                                        {"phone", no_argument, nullptr, Phone},
@@ -93,6 +96,9 @@ Options Options::Read(int count, char** words)
             break;
         case Frames:
             options.frames = ReadNumber<int>("--frames", value);
+            break;
+        case Strict:
+            options.strict = true;
             break;
         case Picture:
         {

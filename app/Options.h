@@ -24,8 +24,9 @@ struct Options
     std::string storage;
     bool headless = false;
     int width = 1280, height = 720;
-    double step = 0; ///< seconds that every clock advances by in each frame; 0 for real clocks
-    int frames = 0;  ///< after which the program ends; 0 for as many as it likes
+    double step = 0;     ///< seconds that every clock advances by in each frame; 0 for real clocks
+    int frames = 0;      ///< after which the program ends; 0 for as many as it likes
+    bool strict = false; ///< the first error in the log ends it
     std::vector<Picture> pictures;
     std::string authority;
     bool phone = false;

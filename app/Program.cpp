@@ -1,5 +1,6 @@
 #include "app/Program.h"
 
+#include "client/launch/DefaultAlertGUI.h"
 #include "client/platform/SimulatedSdk.h"
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
@@ -27,6 +28,8 @@ namespace
 {
 constexpr const char* c_scenesFile = "scenes.bundle"; ///< the package's own; the game starts in the first one
 constexpr const char* c_startScript = "main.lua";     ///< for development: runs before that scene is loaded
+
+constexpr int c_errorCode = 3; ///< of a strict run that met an error
 
 constexpr double c_firstDelta = 1.0 / 60;
 constexpr int c_hiddenRate = 30; ///< frames a second of a minimised window that would else know no limit
@@ -64,6 +67,7 @@ Program::Program(Options options, std::string name)
 
 Program::~Program()
 {
+    Log::onLine.Remove(m_errorListener);
     Frame::Reset();
     Threads::Finish();
     MainThread::DropPosted();
@@ -77,6 +81,8 @@ int Program::Run()
 {
     PrepareFolders();
     PrepareDevice();
+    if (m_options.strict)
+        EndAtErrors();
     LuaState::Open();
     StartFirstScene();
 
@@ -85,6 +91,7 @@ int Program::Run()
     while (!Application::hasEnded() && !s_stopped)
     {
         Frame::Run(NextDelta());
+        ShowPhoneAlert();
         LuaState::Tick();
         m_snapshots.OnFrameDone();
         if (++frames == m_options.frames)
@@ -196,6 +203,36 @@ void Program::StartFirstScene()
             return;
         Log::Error("The first scene does not load: " + load->error());
         Application::End(1);
+    };
+}
+
+/// Nobody may be there to see that a script has failed, and that what it was to do never comes.
+void Program::EndAtErrors()
+{
+    m_errorListener = [](const std::string&, const std::string&, Log::Level level)
+    {
+        if (level < Log::Level::Error || Application::exitCode() == c_errorCode)
+            return;
+        Log::Info("The run is strict: this error ends it");
+        Application::End(c_errorCode);
+    };
+    Log::onLine.Add(m_errorListener);
+}
+
+/// What the simulated phone asks stands in the game's own box.
+void Program::ShowPhoneAlert()
+{
+    using Button = DefaultAlertGUI::ButtonOpt;
+    if (!m_phone || m_phone->alerts.empty() || DefaultAlertGUI::IsOpen())
+        return;
+    const SimulatedPhone::Alert& alert = m_phone->alerts.back();
+    DefaultAlertGUI* box =
+        DefaultAlertGUI::Open(alert.title, alert.message, alert.positive, alert.negative,
+                              alert.negative.empty() ? Button::Sure : Button::Sure | Button::Cancel);
+    box->onClick = [this, box, yes = alert.positive, no = alert.negative](std::int32_t button)
+    {
+        box->onClick = nullptr;
+        m_phone->Press(Button(button) == Button::Sure ? yes : no);
     };
 }
 

@@ -25,6 +25,8 @@ private:
     void PrepareFolders();
     void PrepareDevice();
     void StartFirstScene();
+    void EndAtErrors();
+    void ShowPhoneAlert();
 
     void SetClocks(double seconds);
     double NextDelta();
@@ -33,6 +35,7 @@ private:
     Options m_options;
     std::string m_name;
     Snapshots m_snapshots;
+    Action<std::string, std::string, Log::Level> m_errorListener;
     std::unique_ptr<SimulatedPhone> m_phone;
     std::unique_ptr<SimulatedSdk> m_sdk;
     Ref<Bundle> m_scenes;

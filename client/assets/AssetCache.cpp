@@ -178,6 +178,16 @@ Object* AssetCache::InstantiateObject(const std::string& assetName, Transform* p
     return info ? InstantiateObject(info->m_Owner, info->m_Object, assetName, parent) : nullptr;
 }
 
+SceneObject* AssetCache::CopyAgain(const SceneObject& copy, Transform* parent)
+{
+    const auto at = s_instances.find(copy.id());
+    const RawInfo info = at == s_instances.end() ? nullptr : at->second.m_RawInfo;
+    if (!info || FindRaw(info->m_Object) != info)
+        return nullptr;
+    return static_cast<SceneObject*>(
+        InstantiateObject(info->m_Owner, info->m_Object, info->m_AssetName, parent));
+}
+
 Object* AssetCache::AddRawObject(XAssetBundle* xAssetBundle, Object* obj, const std::string& assetName)
 {
     return AddRaw(xAssetBundle, obj, assetName, true);

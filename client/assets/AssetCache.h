@@ -55,6 +55,9 @@ public:
         return fits ? static_cast<T*>(InstantiateObject(assetName, parent)) : nullptr;
     }
 
+    /// Another copy of the template that this one was made from; none when it is no copy, or the template has gone.
+    static SceneObject* CopyAgain(const SceneObject& copy, Transform* parent);
+
     static Object* AddRawObject(XAssetBundle* xAssetBundle, Object* obj, const std::string& assetName);
     /// Makes it known by its name, without a reference.
     static Object* AddRawObjectNotRef(XAssetBundle* xAssetBundle, Object* obj, const std::string& assetName);

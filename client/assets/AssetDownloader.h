@@ -34,7 +34,6 @@ public:
     bool isTimeout = false;          ///< once ran past its time limit
 
     const std::string& WebUrl() const { return m_WebUrl; }
-    const std::string& WebUrl2() const { return m_WebUrl2; } ///< a spare address; may be empty
     std::string Error() const override { return m_Error; }
     float Timeout() const { return m_Timeout; }
     std::int32_t Priority() const { return m_Priority; } ///< higher ones go first

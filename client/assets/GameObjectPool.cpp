@@ -63,7 +63,7 @@ SceneObject* GameObjectPool::Get(const std::string& name, bool isCreate)
 
 void GameObjectPool::Release(SceneObject* gameObject, const std::string& name)
 {
-    if (!gameObject)
+    if (!gameObject || gameObject->isEnding())
         return;
     if (m_IsDestroy)
         return End(gameObject);
@@ -74,14 +74,32 @@ void GameObjectPool::Release(SceneObject* gameObject, const std::string& name)
                                      gameObject->name());
     // First, since its components hear of it and may ask the pool for an object.
     gameObject->SetActive(false);
-    if (gameObject->destroyed() || IsPooled(*gameObject))
+    if (gameObject->destroyed() || gameObject->isEnding() || IsPooled(*gameObject))
         return;
-    gameObject->transform()->SetParent(transform());
+    if (!AssetCache::ContainsInstanceObject(gameObject))
+        return Keep(*gameObject, name);
+    if (!m_Cradle)
+    {
+        m_Cradle = SceneObject::Make("Cradle", transform());
+        m_Cradle->SetActive(false);
+    }
+    if (SceneObject* fresh = AssetCache::CopyAgain(*gameObject, m_Cradle->transform()))
+    {
+        fresh->SetActive(false);
+        Keep(*fresh, name);
+    }
+    gameObject->transform()->SetParent(m_Cradle->transform()); // its owner is rid of it at once
+    End(gameObject);
+}
+
+void GameObjectPool::Keep(SceneObject& object, const std::string& name)
+{
+    object.transform()->SetParent(transform());
     if (m_spareWaiting.empty())
-        m_waiting.insert(gameObject->handle());
+        m_waiting.insert(object.handle());
     else
     {
-        m_spareWaiting.back().value() = gameObject->handle();
+        m_spareWaiting.back().value() = object.handle();
         m_waiting.insert(std::move(m_spareWaiting.back()));
         m_spareWaiting.pop_back();
     }
@@ -94,7 +112,7 @@ void GameObjectPool::Release(SceneObject* gameObject, const std::string& name)
     }
     else if (at == m_PoolMap.end())
         at = m_PoolMap.try_emplace(name).first;
-    at->second.push_back({gameObject, Clock::gameTime()});
+    at->second.push_back({&object, Clock::gameTime()});
 }
 
 void GameObjectPool::Update()

@@ -13,8 +13,11 @@ class Renderer;
 
 /// What a story wants one part of a character to wear, and its templates as far as they are there.
 /// `XStoryAvatarChangeControl.PartInfo` to scripts.
-struct StoryPartRequest
+class StoryPartRequest : public Counted
 {
+    REGISTERED(StoryPartRequest)
+
+public:
     std::int32_t ptype = 0;
     std::int32_t attType = 0; ///< the part that it hangs on; -1 for none
     std::string attBoneName;
@@ -53,8 +56,6 @@ struct StoryAvatarPart
 };
 
 /// client/story registers them under the names of the classes that they belong to.
-template <>
-const Class& ClassOf<StoryPartRequest>();
 template <>
 const Class& ClassOf<StoryPartType>();
 template <>

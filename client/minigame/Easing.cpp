@@ -1,5 +1,6 @@
 // The curves by the names that the mini-game's scripts know.
 
+#include "engine/lua/LuaState.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Ease.h"
 
@@ -23,6 +24,7 @@ using namespace TinyGame;
 REGISTER(Easing)
 {
     c.Operation<&Easing::DoEasing>("DoEasing");
+    c.Property<[] { return LuaState::Get<LuaValue>("native.Ease"); }>("Ease");
 #define CURVE(name) c.Operation<&Easing::Curve<::Ease::name>>("Ease" #name)
 #define CURVES(name)                                                                                         \
     CURVE(In##name);                                                                                         \

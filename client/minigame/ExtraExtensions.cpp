@@ -5,6 +5,14 @@
 
 using namespace TinyGame;
 
+/// Scripts get what is registered now; the lists themselves go with their owners.
+template <auto Register, class Target>
+static auto Copied(Target* target)
+{
+    const auto* registered = Register(target);
+    return registered ? *registered : std::remove_cvref_t<decltype(*registered)>();
+}
+
 REGISTER(ExtraActionExtension)
 {
     using E = ExtraActionExtension;
@@ -18,6 +26,7 @@ REGISTER(ExtraActionExtension)
     c.Operation<[](IActionControl* target, std::int32_t key) { return E::GetExtraActionMap(target, key); }>(
         "GetExtraActionMap");
     c.Operation<&E::Clear>("Clear");
+    c.Operation<&Copied<&E::RegisterExtraActionMap, IActionControl>>("RegisterExtraActionMap");
     c.Operation<&E::UnregisterExtraActionMap>("UnregisterExtraActionMap");
     c.Operation<&E::UpdateExtraAction>("UpdateExtraAction");
 }
@@ -29,6 +38,8 @@ REGISTER(ExtraVelocityExtension)
     c.Operation<&E::ExtraVelocityMapAdd>("ExtraVelocityMapAdd", {-1.0, true});
     c.Operation<&E::ExtendVelocityMapRemove>("ExtendVelocityMapRemove");
     c.Operation<&E::ExtendVelocityMapExist>("ExtendVelocityMapExist");
+    c.Operation<&Copied<&E::RegisterExtraVelocity, INumericalControl>>("RegisterExtraVelocity");
+    c.Operation<&Copied<&E::RegisterExtraVelocityMap, INumericalControl>>("RegisterExtraVelocityMap");
     c.Operation<&E::UnregisterExtraVelocity>("UnregisterExtraVelocity");
     c.Operation<&E::UnregisterExtraVelocityMap>("UnregisterExtraVelocityMap");
     c.Operation<&E::UpdateExtraVelocity>("UpdateExtraVelocity", {0.0});

@@ -158,12 +158,14 @@ void TBlock::MoveBy(Vector3 displacement, float scale)
 void TPlatformBlock::OnCreate()
 {
     TBlock::OnCreate();
-    onTailEnterSight = [this]
-    {
-        TinyGameManager* manager = TinyGameManager::instance;
-        if (manager && blockRoot && blockRoot->isBlockEnd())
-            manager->OnBlockRootEnd(this);
-    };
+    onTailEnterSight = {this, &TPlatformBlock::TellEnd};
+}
+
+void TPlatformBlock::TellEnd()
+{
+    TinyGameManager* manager = TinyGameManager::instance;
+    if (manager && blockRoot && blockRoot->isBlockEnd())
+        manager->OnBlockRootEnd(this);
 }
 
 void TPlatformBlock::Move(Vector3 displacement)

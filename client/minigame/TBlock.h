@@ -84,6 +84,9 @@ public:
 
 protected:
     void OnCreate() override;
+
+private:
+    void TellEnd();
 };
 
 /// Scrolls slower, for depth.

@@ -92,7 +92,8 @@ REGISTER(TEntity, Component)
     c.Operation<&TEntity::OnDestroyBlock>("OnDestroyBlock");
     c.Operation<&TEntity::OnStateChange>("OnStateChange");
     c.Operation<&TEntity::ResetCheckOutOfSight>("ResetCheckOutOfSight");
-    c.Operation<Overload<>(&TEntity::OutOfSight)>("OutOfSight");
+    c.Operation<Overload<OutOfSightType&>(&TEntity::OutOfSight)>("OutOfSight");
+    c.Operation<Overload<OutOfSightType, OutOfSightType&>(&TEntity::OutOfSight)>("OutOfSight");
     c.Operation<&TEntity::GetCurrentOutOfSightType>("GetCurrentOutOfSightType");
     c.Operation<&TEntity::OnOutOfSight>("OnOutOfSight");
     c.Operation<&TEntity::OnAnimationClipEvent>("OnAnimationClipEvent");

@@ -27,7 +27,7 @@ REGISTER(TStoryBlock, TBlock)
 void TEventBlock::OnCreate()
 {
     TPlatformBlock::OnCreate();
-    (TriggerType == TinyGame::TriggerType::OnInit ? onInit : onPassHeap) = [this] { OnTrigger(); };
+    (TriggerType == TinyGame::TriggerType::OnInit ? onInit : onPassHeap) = {this, &TEventBlock::Run};
     ready = true;
     triggered = false;
 }
@@ -49,15 +49,17 @@ void TStoryBlock::OnCreate()
         m_canDestroy = false;
         playableDirector->onStopped.Remove(this, &TStoryBlock::OnPlayableDirectorStep);
         playableDirector->onStopped.Add(this, &TStoryBlock::OnPlayableDirectorStep);
-        onPlayableDirectorStepTrigger = [this] { m_canDestroy = true; };
+        onPlayableDirectorStepTrigger = {this, &TStoryBlock::MayGo};
     }
     TBlock::OnCreate();
     onEnterSight = [] { TinyGameUtility::Log("StoryBlock onEnterSight"); };
-    (storyTriggerType == TriggerType::OnInit ? onInit : onPassHeap) = [this]
-    {
-        if (playableDirector)
-            playableDirector->Play();
-    };
+    (storyTriggerType == TriggerType::OnInit ? onInit : onPassHeap) = {this, &TStoryBlock::PlayStory};
+}
+
+void TStoryBlock::PlayStory()
+{
+    if (playableDirector)
+        playableDirector->Play();
 }
 
 void TStoryBlock::OnPlayableDirectorStep(TimelinePlayer*)

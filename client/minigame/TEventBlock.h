@@ -23,6 +23,9 @@ public:
 
 protected:
     void OnCreate() override;
+
+private:
+    void Run() { OnTrigger(); }
 };
 
 /// Carries a timeline that moves on with the game's own steps, and stands still while the game does.
@@ -44,6 +47,10 @@ protected:
     void OnCreate() override;
 
     Action<> onPlayableDirectorStepTrigger; ///< the timeline has stopped
+
+private:
+    void PlayStory();
+    void MayGo() { m_canDestroy = true; }
 };
 
 } // namespace TinyGame

@@ -49,11 +49,13 @@ REGISTER(TEventCommonTriggerEntity, TTriggerEntity)
 void TEventTriggerEntity::OnCreate()
 {
     TTriggerEntity::OnCreate();
-    onTriggerEnter2D = [this](Collider2D* other)
-    {
-        if (IsPlayer(other) && TryTrigger())
-            DOTrigger(other);
-    };
+    onTriggerEnter2D = {this, &TEventTriggerEntity::OnTouched};
+}
+
+void TEventTriggerEntity::OnTouched(Collider2D* other)
+{
+    if (IsPlayer(other) && TryTrigger())
+        DOTrigger(other);
 }
 
 void TEventTriggerEntity::DOTrigger(Collider2D*)
@@ -89,14 +91,16 @@ void TEventCommonTriggerEntity::OnCreate()
 {
     using Phase = TEntityPhase;
     TTriggerEntity::OnCreate();
-    const auto run = [this](Phase phase) { return [this, phase] { TryExecutePhaseEvent(phase); }; };
+    const auto run = [this](Phase phase)
+    { return Action<>(this, [this, phase] { TryExecutePhaseEvent(phase); }); };
     const auto runForPlayer = [this](Phase phase)
     {
-        return [this, phase](const Contact2D& contact)
-        {
-            if (IsPlayer(contact.collider))
-                TryExecutePhaseEvent(phase);
-        };
+        return decltype(onCollisionEnter2D)(this,
+                                            [this, phase](const Contact2D& contact)
+                                            {
+                                                if (IsPlayer(contact.collider))
+                                                    TryExecutePhaseEvent(phase);
+                                            });
     };
     if (AnyPhaseEvent(Phase::OnFixedUpdateBegin))
         onFixedUpdateBegin = run(Phase::OnFixedUpdateBegin);

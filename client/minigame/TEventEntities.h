@@ -18,6 +18,9 @@ public:
 
 protected:
     void OnCreate() override;
+
+private:
+    void OnTouched(Collider2D* other);
 };
 
 /// Moments in the life of a trigger.

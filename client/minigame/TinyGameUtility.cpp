@@ -76,6 +76,11 @@ void TinyGameUtility::Log(const std::string& message, Object*)
         ::Log::Info(message);
 }
 
+/// Clips that controllers play, by controller and slot: each is held for as long as its controller lives.
+static State<
+    std::map<std::pair<int, std::string>, std::pair<Ref<AnimationController>, HeldAsset<AnimationClip>>>>
+    s_played;
+
 static Ref<Routine> LoadClip(Ref<AnimationController> animator, std::string clipName, std::string assetName,
                              Action<> callback)
 {
@@ -83,7 +88,11 @@ static Ref<Routine> LoadClip(Ref<AnimationController> animator, std::string clip
     std::string error;
     co_await ClipSlot::Load(clipName, assetName, &clip, &error);
     if (animator && !assetName.empty() && AssetUtility::Contains(assetName))
+    {
         ClipSlot::Put(*animator, clipName, clip);
+        std::erase_if(s_played, [](const auto& played) { return !played.second.first; });
+        s_played[{animator->id(), clipName}] = {animator, clip};
+    }
     try
     {
         callback();

@@ -4,7 +4,6 @@
 #include "client/platform/AndroidPermission.h"
 #include "client/platform/GameSdkProxy.h"
 #include "client/platform/HummingMicrophone.h"
-#include "client/platform/PhoneScreen.h"
 #include "client/platform/TemperatureManager.h"
 #include "client/platform/UploadPhoto.h"
 #include "engine/device/Application.h"
@@ -168,8 +167,6 @@ void SimulatedSdk::StartWithTheGame()
             SceneObject* bridge = Scenes::FindObject("SDKGameObject");
             if (!bridge)
                 return (*self)->StartWithTheGame();
-            bridge->AddComponent<PhoneScreen>()->phone =
-                std::shared_ptr<SimulatedPhone>(self, &(*self)->m_phone);
             if ((*self)->hums)
                 bridge->AddComponent<HummingMicrophone>();
             if (XConfig::s_DefaultConfig && !XConfig::s_DefaultConfig->m_NewSDKVerify)

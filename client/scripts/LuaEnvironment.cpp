@@ -26,46 +26,6 @@ constexpr double c_stall = 3; ///< seconds without progress after an error
 
 int s_prepared = 0; ///< the state in which `CreateLuaEnv` has run
 
-/// What every script may use.
-constexpr const char* m_init = R"lua(
-local XLogger = native.XLogger
-
-function print_info(text) XLogger.INFO("[Lua]: " .. tostring(text)) end
-function print_err(text) XLogger.ERROR("[Lua]: " .. tostring(text)) end
-function print_war(text) XLogger.WARNING("[Lua]: " .. tostring(text)) end
-
-function reportException(name, message, stackTrace)
-    XLogger.ReportException(name, message, stackTrace)
-end
-
--- class(base, name, ...): a class with the members of its base and of the further tables.
--- class(name): a class without a base.
-function class(base, className, ...)
-    local made = {}
-    if type(base) == "table" then
-        for key, value in pairs(base) do made[key] = value end
-        made.base = base
-        made.__className = className
-        for _, other in ipairs({...}) do
-            for key, value in pairs(other) do
-                print(key, value)
-                made[key] = value
-            end
-        end
-    elseif type(base) == "string" then
-        made.__className = base
-    end
-    made.__index = made
-    return setmetatable(made, {
-        __call = function(_, ...)
-            local instance = setmetatable({}, made)
-            if instance.ctor then instance:ctor(...) end
-            return instance
-        end
-    })
-end
-)lua";
-
 /// For whoever looks after the deployment.
 void Report(const char* where, const std::string& error)
 {
@@ -122,13 +82,66 @@ LuaTable RequireStart()
 }
 } // namespace
 
+const char* const LuaEnvironment::c_globals = R"lua(
+local XLogger = native.XLogger
+
+---Writes a line into the log.
+---@param text any
+function print_info(text) XLogger.INFO("[Lua]: " .. tostring(text)) end
+---Writes an error into the log.
+---@param text any
+function print_err(text) XLogger.ERROR("[Lua]: " .. tostring(text)) end
+---Writes a warning into the log.
+---@param text any
+function print_war(text) XLogger.WARNING("[Lua]: " .. tostring(text)) end
+
+---Tells whoever looks after the deployment.
+---@param name string
+---@param message string
+---@param stackTrace string
+function reportException(name, message, stackTrace)
+    XLogger.ReportException(name, message, stackTrace)
+end
+
+---A class with the members of its base and of the further tables; `class("Name")` has no base. Calling it makes an
+---instance, whose `ctor` gets the arguments.
+---@param base table|string
+---@param className? string
+---@param ... table
+---@return table
+function class(base, className, ...)
+    local made = {}
+    if type(base) == "table" then
+        for key, value in pairs(base) do made[key] = value end
+        made.base = base
+        made.__className = className
+        for _, other in ipairs({...}) do
+            for key, value in pairs(other) do
+                print(key, value)
+                made[key] = value
+            end
+        end
+    elseif type(base) == "string" then
+        made.__className = base
+    end
+    made.__index = made
+    return setmetatable(made, {
+        __call = function(_, ...)
+            local instance = setmetatable({}, made)
+            if instance.ctor then instance:ctor(...) end
+            return instance
+        end
+    })
+end
+)lua";
+
 void LuaEnvironment::CreateLuaEnv()
 {
     if (!LuaState::isOpen())
         LuaState::Open();
     if (std::exchange(s_prepared, LuaState::generation()) == LuaState::generation())
         return;
-    LuaState::Run(m_init, "=m_init");
+    LuaState::Run(c_globals, "=globals");
     try
     {
         if (std::string source = LauncherScript(); !source.empty())

@@ -14,6 +14,8 @@ class LuaEnvironment : public Component
 
 public:
     static LuaEnvironment* Instance() { return m_Instance; }
+    /// The functions that every script may use beside `native`, in Lua.
+    static const char* const c_globals;
     static inline State<Callback<void, std::string>>
         onSyncScriptLoad; ///< a module has been read ahead of its first use
 

@@ -21,7 +21,6 @@ public:
 
     /// The folder of the loose files; ends with "/".
     static const std::string& LuaPath();
-    static void setLuaPath(std::string folder) { s_LuaPath = std::move(folder); }
 
     /// The downloaded script bundle or else the shipped one; none when neither opens. A downloaded one that does
     /// not open is deleted. `path` is the one tried last.

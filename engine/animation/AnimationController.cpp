@@ -215,8 +215,16 @@ void AnimationController::setSkeleton(Ref<Asset> skeleton)
     m_model = nullptr;
 }
 
+void AnimationController::PoseInstead(Transform& model)
+{
+    m_given = &model;
+    Rebind(); // its bones have just come
+}
+
 Transform& AnimationController::model()
 {
+    if (m_given)
+        return *m_given;
     if (m_model && (m_model == transform() || m_model->sceneObject()->activeInHierarchy()))
         return *m_model;
     m_model = transform();

@@ -53,6 +53,8 @@ public:
     Asset* skeleton() const { return m_skeleton; }
     /// With the skeleton of a model below, whose own controller is off, it poses that model in place of its object.
     void setSkeleton(Ref<Asset> skeleton);
+    /// Poses that model in place of its object, for as long as it is there.
+    void PoseInstead(Transform& model);
     /// Where clips look up their paths.
     Transform& model();
 
@@ -159,6 +161,7 @@ private:
 
     Ref<ControllerAsset> m_controller;
     Ref<Asset> m_skeleton;
+    Ref<Transform> m_given;                 ///< the model that it was told to pose
     Ref<Transform> m_model;                 ///< none until it is asked for, and once it is gone
     Ref<Transform> m_boundModel;            ///< that the clips were bound to
     std::vector<Ref<Renderer>> m_renderers; ///< of the model

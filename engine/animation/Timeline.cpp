@@ -4,6 +4,8 @@
 #include "engine/animation/TimelinePlayer.h"
 #include "engine/objects/Register.h"
 
+#include <unordered_set>
+
 REGISTER_ENUM(PostPlayback)
 {
     c.Value("Active", PostPlayback::Active);
@@ -96,16 +98,17 @@ double Timeline::duration() const
 std::vector<TimelineOutput> Timeline::outputs(bool withMuted) const
 {
     std::vector<TimelineOutput> found;
+    std::unordered_set<const GroupTrack*> known; // scripts may put one into itself
     auto add = [&](auto& self, const std::vector<Ref<Track>>& from) -> void
     {
         for (const Ref<Track>& track : from)
         {
             if (!track || (track->muted && !withMuted))
                 continue;
-            if (auto* group = dynamic_cast<const GroupTrack*>(track.get()))
-                self(self, group->tracks);
-            else
+            if (auto* group = dynamic_cast<const GroupTrack*>(track.get()); !group)
                 found.push_back({track->name(), track});
+            else if (known.insert(group).second)
+                self(self, group->tracks);
         }
     };
     add(add, tracks);

@@ -3,6 +3,7 @@
 #include "engine/assets/AssetNames.h"
 #include "engine/assets/AssetReferences.h"
 #include "engine/io/Digest.h"
+#include "engine/io/Files.h"
 
 #include <fcntl.h>
 #include <sys/resource.h>
@@ -35,7 +36,7 @@ Result<std::shared_ptr<BundleFile>> BundleFile::Open(const std::string& file, st
 {
     std::shared_ptr<BundleFile> self(new BundleFile());
     AllowManyFiles();
-    self->m_handle = open(file.c_str(), O_RDONLY | O_CLOEXEC);
+    self->m_handle = Files::IsInReach(file) ? open(file.c_str(), O_RDONLY | O_CLOEXEC) : -1;
     struct stat status;
     if (self->m_handle < 0 || fstat(self->m_handle, &status) != 0 || !S_ISREG(status.st_mode))
         return Failure{"The bundle " + file + " cannot be opened"};

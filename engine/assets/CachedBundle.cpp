@@ -34,7 +34,5 @@ Result<void> CachedBundle::Store(const std::string& file) const
     Result<std::string> to = path();
     if (!to)
         return Failure{to.error()};
-    std::error_code error;
-    std::filesystem::rename(file, *to, error);
-    return error ? Result<void>(Failure{"Cannot store " + name + ": " + error.message()}) : Result<void>();
+    return Files::Move(file, *to);
 }

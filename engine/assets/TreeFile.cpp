@@ -46,11 +46,11 @@ const json& ListIn(const json& from, std::string_view key)
     return *at;
 }
 
-int LayerIn(const json& from)
+int LayerIn(const json& from, int otherwise)
 {
     auto at = from.find("layer");
     if (at == from.end())
-        return Layers::c_default;
+        return otherwise;
     int layer = -1;
     if (at->is_string())
         layer = Layers::Find(at->get_ref<const std::string&>());
@@ -113,16 +113,17 @@ void TreeReader::Build(const json& from, SceneObject& object, const std::string&
         [&]
         {
             if (isChecking)
-                RefuseOthers(from, {"name", "active", "tag", "layer", "position", "rotation", "scale", "rect",
-                                    "components", "children"});
-            bool active = true;
+                RefuseOthers(from, {"name", "template", "active", "tag", "layer", "position", "rotation",
+                                    "scale", "rect", "components", "children"});
+            // What is left out stays as it is: a copy of a template has all of it already.
+            bool active = object.activeSelf();
             Take(from, "active", active);
             object.SetActive(active);
             Take(from, "tag", object.tag);
-            object.setLayer(LayerIn(from));
+            object.setLayer(LayerIn(from, object.layer()));
 
-            Vector3 position(0), scale(1);
-            Quaternion rotation = c_identity;
+            Vector3 position = object.transform()->localPosition(), scale = object.transform()->localScale();
+            Quaternion rotation = object.transform()->localRotation();
             Take(from, "position", position);
             Take(from, "rotation", rotation);
             Take(from, "scale", scale);
@@ -133,7 +134,8 @@ void TreeReader::Build(const json& from, SceneObject& object, const std::string&
                 const Class* kind = Class::Find("RectTransform");
                 if (!kind)
                     throw JsonError("rect", JsonError("there is no type \"RectTransform\""));
-                object.AddComponent(*kind);
+                if (!object.GetComponent(*kind))
+                    object.AddComponent(*kind);
             }
             object.transform()->SetLocal(position, rotation, scale);
             if (rect != from.end())
@@ -147,10 +149,31 @@ void TreeReader::Build(const json& from, SceneObject& object, const std::string&
         Try(place, [&] { AddComponent(component, object, place); });
     for (const json& child : ListIn(from, "children"))
     {
-        std::string name = NameIn(child);
-        SceneObject* made = SceneObject::Make(name, object.transform());
-        Build(child, *made, place + '/' + name);
+        SceneObject* made = MakeChild(child, *object.transform(), place);
+        Build(child, *made, place + '/' + made->name());
     }
+}
+
+SceneObject* TreeReader::MakeChild(const json& from, Transform& parent, const std::string& place)
+{
+    const std::string name = NameIn(from);
+    Ref<Counted> found;
+    if (from.is_object() && from.contains("template"))
+        Try(place + '/' + name,
+            [&]
+            {
+                const json& reference = from["template"];
+                found = m_references.Find(reference, ClassOf<SceneObject>());
+                // Fields of the file may refer into the copy, which a check has to see too.
+                if (isChecking && reference.contains("asset"))
+                    found = m_references.Open(reference["asset"].get<std::string>(), ClassOf<SceneObject>());
+            });
+    const auto* original = dynamic_cast<const SceneObject*>(found.get());
+    if (!original)
+        return SceneObject::Make(name, &parent);
+    SceneObject* copy = Instantiate(original, &parent);
+    copy->setName(name.empty() ? original->name() : name);
+    return copy;
 }
 
 void TreeReader::AddComponent(const json& from, SceneObject& object, const std::string& place)

@@ -12,12 +12,17 @@
 ///         "children": [{"name": "Handle"}]
 ///     }
 ///
+/// A child with {"template": {"asset": "tree.prefab"}} is a copy of that template; what stands beside it changes the copy.
 /// Objects of the interface have "rect" in place of "position", with the fields of their rectangle transform.
 class TreeReader
 {
 public:
     /// `outside` finds assets and built-in resources. Messages name the file.
-    explicit TreeReader(References* outside, std::string file = "a template") : m_references(outside), m_file(std::move(file)) {}
+    explicit TreeReader(References* outside, std::string file = "a template")
+        : m_references(outside)
+        , m_file(std::move(file))
+    {
+    }
 
     /// For the check before packing: everything unknown is a fault, and fields are only tried.
     /// Otherwise a fault costs its field or component, and a log line.
@@ -46,6 +51,8 @@ private:
     };
 
     void Build(const nlohmann::json& from, SceneObject& object, const std::string& place);
+    /// Empty, or a copy of the template that the text names.
+    SceneObject* MakeChild(const nlohmann::json& from, Transform& parent, const std::string& place);
     void AddComponent(const nlohmann::json& from, SceneObject& object, const std::string& place);
     /// Runs a part whose errors belong to a place.
     template <class F>

@@ -19,6 +19,10 @@ public:
 
     Counted* Find(const nlohmann::json& reference, const Class& wanted) override;
     nlohmann::ordered_json Describe(const Counted& object, const Class& field) override;
+    Ref<Object> Open(const std::string& asset, const Class& wanted) override
+    {
+        return m_outside ? m_outside->Open(asset, wanted) : nullptr;
+    }
 
 private:
     Counted* FindPath(std::string_view path, const Class& wanted) const;

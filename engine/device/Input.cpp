@@ -99,6 +99,8 @@ struct State
     bool fromTest = false;
 
     std::vector<Control> held, down, up;
+    std::vector<Control>
+        typed; ///< pressed for a text field: nobody else sees them, however long they are held
     std::vector<Touch> touches;
     std::map<std::string, float, std::less<>> axes; ///< posted for this frame
     std::map<std::string, float, std::less<>> postedAxes;
@@ -238,7 +240,33 @@ void Apply(const Event& event)
         break;
     case Event::Typed:
     case Event::Composition:
-        break;
+        break; // the text field's alone
+    }
+}
+
+/// Keys that only change what others do.
+bool IsModifier(Control key)
+{
+    return key >= ControlOf(Key::LeftControl) && key <= ControlOf(Key::RightSystem);
+}
+
+/// True for what is the text field's alone. A key that types must not also steer the game, nor do so once the field is
+/// left while it is still held.
+bool IsTyping(const Event& event)
+{
+    switch (event.kind)
+    {
+    case Event::Press:
+        if (event.number <= 0 || Contains(s_state.typed, event.number))
+            return event.number > 0;
+        if (!Input::textField() || IsModifier(event.number) || Contains(s_state.held, event.number))
+            return false;
+        s_state.typed.push_back(event.number);
+        return true;
+    case Event::Release:
+        return std::erase(s_state.typed, event.number) > 0;
+    default:
+        return event.kind == Event::Typed || event.kind == Event::Composition;
     }
 }
 
@@ -253,6 +281,17 @@ void TellTextField(const Event& event)
         field->OnTyped(event.text);
     if (event.kind == Event::Composition)
         field->OnComposition(event.text);
+}
+
+/// Shows the event in this frame if it can.
+void Show(Event event)
+{
+    const bool isBehind = std::any_of(s_state.waiting.begin(), s_state.waiting.end(),
+                                      [&](const Event& other) { return event.SameDevice(other); });
+    if (isBehind || MustWait(event))
+        s_state.waiting.push_back(std::move(event));
+    else
+        Apply(event);
 }
 
 /// False for what a real device does while a test has the input in its hands.
@@ -292,7 +331,7 @@ bool Input::GetKeyUp(Key key)
 }
 bool Input::anyKey()
 {
-    return !s_state.held.empty();
+    return !s_state.held.empty() || !s_state.typed.empty();
 }
 
 bool Input::GetMouseButton(int button)
@@ -399,8 +438,9 @@ void Input::ReleaseAll()
 {
     // Releasing what is not held changes nothing, so what is still on its way down is simply released too.
     std::vector<Event> releases;
-    for (Control control : s_state.held)
-        releases.push_back({Event::Release, control});
+    for (const std::vector<Control>* controls : {&s_state.held, &s_state.typed})
+        for (Control control : *controls)
+            releases.push_back({Event::Release, control});
     for (const Touch& touch : s_state.touches)
         releases.push_back({Event::Finger, touch.fingerId, touch.position, TouchPhase::Cancelled});
     for (const std::vector<Event>* coming : {&s_state.waiting, &s_state.posted})
@@ -424,21 +464,15 @@ void Input::Advance()
     for (Touch& touch : s_state.touches)
         touch.phase = TouchPhase::Stationary;
 
-    std::vector<Event> events = std::exchange(s_state.waiting, {});
+    for (Event& event : std::exchange(s_state.waiting, {}))
+        Show(std::move(event));
     for (Event& event : std::exchange(s_state.posted, {}))
     {
         // Typing never waits: several keys within one long frame must keep their order.
+        const bool isTyping = IsTyping(event);
         Log::Guard([&] { TellTextField(event); });
-        events.push_back(std::move(event));
-    }
-    for (Event& event : events)
-    {
-        bool isBehind = std::any_of(s_state.waiting.begin(), s_state.waiting.end(),
-                                    [&](const Event& other) { return event.SameDevice(other); });
-        if (isBehind || MustWait(event))
-            s_state.waiting.push_back(std::move(event));
-        else
-            Apply(event);
+        if (!isTyping)
+            Show(std::move(event));
     }
 }
 

@@ -34,7 +34,7 @@ Screen::Settings Screen::settings;
 
 namespace
 {
-constexpr int c_largest = 16384; ///< what graphics drivers can hold in one picture
+constexpr int c_largest = 8192; ///< of which pictures can be taken within a moment; no screen has more
 }
 
 void Screen::SetResolution(int width, int height, bool fullScreen)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/device/Key.h"
+#include "engine/objects/Math.h"
 
 #include <string_view>
 
@@ -16,4 +17,6 @@ public:
     virtual void OnComposition(std::string_view text) = 0;
     /// Every key pressed, those that type a character too, and again while it is held down.
     virtual void OnKey(Key key) = 0;
+    /// Where the next character comes, in the screen's pixels, so that the input method can open its list there.
+    virtual Rect caretOnScreen() const { return {}; }
 };

@@ -5,6 +5,7 @@
 #include "engine/device/Input.h"
 #include "engine/device/NativeWindow.h"
 #include "engine/device/Screen.h"
+#include "engine/device/TextField.h"
 
 #include <SDL.h>
 
@@ -30,6 +31,36 @@ Vector2 ToScreen(float x, float y)
     SDL_GetWindowSize(s_window, &width, &height);
     Vector2 window(std::max(width, 1), std::max(height, 1));
     return Vector2(x, window.y - 1 - y) * Screen::size() / window;
+}
+
+/// Tells the system which field is typed into and where its caret is: the input method opens its list there.
+void FollowTextField()
+{
+    static const TextField* s_field = nullptr;
+    static Rect s_caret;
+    const TextField* field = Input::textField();
+    if (field != s_field && SDL_IsTextInputActive())
+        SDL_StopTextInput(); // an unfinished word does not move to the next field
+    s_field = field;
+    if (!field)
+        return;
+    if (!SDL_IsTextInputActive())
+    {
+        SDL_StartTextInput();
+        s_caret = {};
+    }
+    const Rect caret = field->caretOnScreen();
+    if (caret == s_caret || caret.height <= 0)
+        return;
+    s_caret = caret;
+    int width = 0, height = 0;
+    SDL_GetWindowSize(s_window, &width, &height);
+    const Vector2 scale = Vector2(width, height) / Screen::size();
+    const SDL_Rect place{static_cast<int>(caret.x * scale.x),
+                         height - static_cast<int>((caret.y + caret.height) * scale.y),
+                         static_cast<int>(std::ceil(caret.width * scale.x)),
+                         static_cast<int>(std::ceil(caret.height * scale.y))};
+    SDL_SetTextInputRect(&place);
 }
 
 int FingerNumber(SDL_FingerID finger)
@@ -186,8 +217,7 @@ void Window::Poll()
 {
     if (!s_window)
         return;
-    if (bool typing = Input::textField(); typing != bool(SDL_IsTextInputActive()))
-        typing ? SDL_StartTextInput() : SDL_StopTextInput();
+    FollowTextField();
     Input::FromDevice real;
     SDL_Event event;
     while (SDL_PollEvent(&event))

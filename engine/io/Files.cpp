@@ -32,11 +32,25 @@ Failure LastReason(const char* what, const std::string& path)
     return Reason(what, path, {errno, std::generic_category()});
 }
 
+/// What is out of reach has the reason that the system gives for others' files.
+File Open(const std::string& path, const char* mode)
+{
+    if (Files::IsInReach(path))
+        return File(std::fopen(path.c_str(), mode));
+    errno = EACCES;
+    return nullptr;
+}
+
+std::error_code CheckReach(const std::string& path)
+{
+    return Files::IsInReach(path) ? std::error_code() : std::make_error_code(std::errc::permission_denied);
+}
+
 /// Calls `use` with each piece of the file.
 template <class Use>
 Result<void> ReadPieces(const std::string& path, size_t pieceSize, Use use)
 {
-    File file(std::fopen(path.c_str(), "rb"));
+    File file = Open(path, "rb");
     if (!file)
         return LastReason("Cannot read", path);
     std::setvbuf(file.get(), nullptr, _IONBF, 0);
@@ -73,6 +87,12 @@ Result<void> MoveIntoPlace(const std::string& beside, const std::string& path)
 }
 
 Files::Roots s_roots;
+std::vector<fs::path> s_reach; ///< without links; none while all is in reach
+
+bool IsWithin(const fs::path& path, const fs::path& folder)
+{
+    return std::ranges::mismatch(path, folder).in2 == folder.end();
+}
 
 } // namespace
 
@@ -91,6 +111,31 @@ void SetRoots(Roots roots)
         while (root->ends_with('/'))
             root->pop_back();
     s_roots = std::move(roots);
+    s_reach.clear();
+}
+
+void KeepToRoots(std::vector<std::string> others)
+{
+    const Roots& own = s_roots;
+    const std::string data = fs::path(own.programData).parent_path();
+    for (const std::string& place : {data, own.package, own.persistentData, own.privateFolder, own.album})
+        others.push_back(place);
+    std::erase(others, "");
+    for (const std::string& place : others)
+        s_reach.push_back(fs::weakly_canonical(fs::absolute(place)));
+}
+
+bool IsInReach(const std::string& path)
+{
+    if (s_reach.empty())
+        return true;
+    if (path.find('\0') != std::string::npos) // where the system stops reading
+        return false;
+    std::error_code error;
+    const fs::path real = fs::weakly_canonical(fs::absolute(path, error), error);
+    // A link whose end is missing stays in the path, and writing would make that end.
+    return !error && !fs::is_symlink(real, error) &&
+           std::ranges::any_of(s_reach, [&](const fs::path& place) { return IsWithin(real, place); });
 }
 
 Result<std::string> ReadBytes(const std::string& path)
@@ -117,6 +162,8 @@ Result<std::string> ReadText(const std::string& path)
 Result<void> Write(const std::string& path, ByteView content)
 {
     std::string beside = Beside(path);
+    if (std::error_code error = CheckReach(path))
+        return Reason("Cannot write", path, error);
     File file(std::fopen(beside.c_str(), "wb"));
     if (!file)
         return LastReason("Cannot write", path);
@@ -134,7 +181,7 @@ Result<void> AppendLine(const std::string& path, std::string_view line)
     whole += '\n';
 
     std::lock_guard lock(s_mutex);
-    File file(std::fopen(path.c_str(), "ab"));
+    File file = Open(path, "ab");
     if (!file)
         return LastReason("Cannot write", path);
     std::error_code error;
@@ -150,31 +197,42 @@ Result<void> AppendLine(const std::string& path, std::string_view line)
 Result<void> Copy(const std::string& from, const std::string& to)
 {
     std::string beside = Beside(to);
-    std::error_code error;
-    if (fs::copy_file(from, beside, fs::copy_options::overwrite_existing, error))
+    std::error_code error = IsInReach(from) ? CheckReach(to) : CheckReach(from);
+    if (!error && fs::copy_file(from, beside, fs::copy_options::overwrite_existing, error))
         return MoveIntoPlace(beside, to);
     Failure failure = Reason("Cannot copy", from + " to " + to, error);
-    fs::remove(beside, error);
+    if (IsInReach(to))
+        fs::remove(beside, error);
     return failure;
+}
+
+Result<void> Move(const std::string& from, const std::string& to)
+{
+    std::error_code error = IsInReach(from) ? CheckReach(to) : CheckReach(from);
+    if (!error)
+        fs::rename(from, to, error);
+    if (error)
+        return Reason("Cannot move", from + " to " + to, error);
+    return {};
 }
 
 bool Exists(const std::string& path)
 {
     std::error_code error;
     fs::file_status status = fs::status(path, error);
-    return fs::exists(status) && !fs::is_directory(status);
+    return fs::exists(status) && !fs::is_directory(status) && IsInReach(path);
 }
 
 bool FolderExists(const std::string& path)
 {
     std::error_code error;
-    return fs::is_directory(path, error);
+    return fs::is_directory(path, error) && IsInReach(path);
 }
 
 Result<uint64_t> Size(const std::string& path)
 {
-    std::error_code error;
-    uintmax_t size = fs::file_size(path, error);
+    std::error_code error = CheckReach(path);
+    uintmax_t size = error ? 0 : fs::file_size(path, error);
     if (error)
         return Reason("Cannot read", path, error);
     return uint64_t(size);
@@ -191,8 +249,10 @@ Result<std::string> Md5(const std::string& path)
 
 Result<std::vector<Entry>> List(const std::string& folder)
 {
-    std::error_code error;
+    std::error_code error = CheckReach(folder);
     std::vector<Entry> entries;
+    if (error)
+        return Reason("Cannot list", folder, error);
     for (fs::directory_iterator it(folder, error), end; !error && it != end; it.increment(error))
     {
         std::error_code ignored;
@@ -208,8 +268,9 @@ Result<std::vector<Entry>> List(const std::string& folder)
 
 Result<void> CreateFolders(const std::string& folder)
 {
-    std::error_code error;
-    fs::create_directories(folder, error);
+    std::error_code error = CheckReach(folder);
+    if (!error)
+        fs::create_directories(folder, error);
     if (error)
         return Reason("Cannot create", folder, error);
     return {};
@@ -218,7 +279,7 @@ Result<void> CreateFolders(const std::string& folder)
 Result<void> CreateFoldersFor(const std::string& file)
 {
     std::string folder = fs::path(file).parent_path().string();
-    return folder.empty() ? Result<void>() : CreateFolders(folder);
+    return CreateFolders(folder.empty() ? "." : folder);
 }
 
 Result<void> Delete(const std::string& path)
@@ -226,7 +287,9 @@ Result<void> Delete(const std::string& path)
     std::error_code error;
     if (FolderExists(path) && !fs::is_symlink(path, error))
         return Failure{"Cannot delete " + path + ": it is a folder"};
-    fs::remove(path, error);
+    error = CheckReach(path);
+    if (!error)
+        fs::remove(path, error);
     if (error)
         return Reason("Cannot delete", path, error);
     return {};
@@ -234,7 +297,9 @@ Result<void> Delete(const std::string& path)
 
 Result<void> DeleteTree(const std::string& path)
 {
-    std::error_code error;
+    std::error_code error = CheckReach(path);
+    if (error)
+        return Reason("Cannot delete", path, error);
     fs::remove_all(path, error);
     if (error == std::errc::permission_denied)
     {

@@ -25,6 +25,14 @@ struct Roots
 const Roots& roots();
 void SetRoots(Roots roots);
 
+/// Until other roots are set, all but them, the folder around the program's data and these other files is out of reach:
+/// scripts and lists that come from outside may name any path.
+void KeepToRoots(std::vector<std::string> others);
+
+/// Whether the program may touch the file, wherever ".." and links lead. All below keeps to it, with an error or, where
+/// there is none, as if nothing were there.
+bool IsInReach(const std::string& path);
+
 Result<std::string> ReadBytes(const std::string& path);
 Result<std::string> ReadText(const std::string& path); ///< without the byte-order mark, if there is one
 
@@ -36,6 +44,9 @@ Result<void> AppendLine(const std::string& path, std::string_view line);
 
 /// Replaces `to` as a whole, as Write does.
 Result<void> Copy(const std::string& from, const std::string& to);
+
+/// Gives a file or folder another name on the same disk, in place of the file that has it.
+Result<void> Move(const std::string& from, const std::string& to);
 
 bool Exists(const std::string& path);       ///< a file, not a folder
 bool FolderExists(const std::string& path); ///< a folder, not a file

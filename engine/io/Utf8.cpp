@@ -1,6 +1,7 @@
 #include "engine/io/Utf8.h"
 
 #define PCRE2_CODE_UNIT_WIDTH 8
+#include <cctype>
 #include <cerrno>
 #include <memory>
 
@@ -147,6 +148,8 @@ bool IsWhiteSpace(char32_t character)
 
 bool IsWordCharacter(char32_t character)
 {
+    if (character < 0x80)
+        return std::isalnum(int(character)) || character == '_';
     static pcre2_code* const c_word = []
     {
         int error = 0;

@@ -1,5 +1,6 @@
 #include "engine/io/WebJob.h"
 
+#include "engine/io/Files.h"
 #include "engine/io/Threads.h"
 #include "engine/io/WebThread.h"
 
@@ -26,7 +27,8 @@ bool WebFile::Write(ByteView piece)
     const std::lock_guard lock(m_lock);
     if (m_isClosed)
         return false;
-    if (!m_file)
+    errno = EACCES;
+    if (!m_file && Files::IsInReach(m_path))
         m_file = std::fopen(m_path.c_str(), "wbe");
     m_isMade |= m_file != nullptr;
     if (m_file && (piece.empty() || std::fwrite(piece.data(), 1, piece.size(), m_file) == piece.size()))

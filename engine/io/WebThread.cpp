@@ -380,3 +380,18 @@ std::vector<std::string> WebTransfer::CertificateAuthorities()
     const std::lock_guard lock(s_authorityLock);
     return s_authorityFiles;
 }
+
+std::string WebTransfer::FinalAddress(const std::string& url, const std::atomic<bool>& stop)
+{
+    const Transfer transfer(std::make_shared<WebJob>(Request{.url = url, .mostBytes = 0}));
+    curl_easy_setopt(transfer.curl(), CURLOPT_NOPROGRESS, 0L);
+    curl_easy_setopt(transfer.curl(), CURLOPT_XFERINFODATA, &stop);
+    curl_easy_setopt(
+        transfer.curl(), CURLOPT_XFERINFOFUNCTION,
+        +[](void* flag, curl_off_t, curl_off_t, curl_off_t, curl_off_t) -> int
+        { return static_cast<const std::atomic<bool>*>(flag)->load(); });
+    curl_easy_perform(transfer.curl()); // ends with the first byte
+    const char* place = nullptr;
+    curl_easy_getinfo(transfer.curl(), CURLINFO_EFFECTIVE_URL, &place);
+    return place && curl_strnequal(place, "https:", 6) ? place : url;
+}

@@ -4,6 +4,7 @@
 #include "engine/io/Result.h"
 
 #include <algorithm>
+#include <atomic>
 #include <functional>
 #include <limits>
 #include <memory>
@@ -103,6 +104,9 @@ public:
     static Result<void> SetCertificateAuthority(const std::string& file);
     /// The files given, for libraries that fetch by themselves.
     static std::vector<std::string> CertificateAuthorities();
+    /// Where the server leads to, for libraries that would leave https on the way; the last good one if it does. Waits
+    /// for the answer unless `stop` is set; any thread may call it.
+    static std::string FinalAddress(const std::string& url, const std::atomic<bool>& stop);
 
 private:
     friend class WebJob;

@@ -199,8 +199,6 @@ int CallBest(lua_State* L)
 void PushLoneComponent(lua_State* L, const Class& kind)
 {
     Ref<SceneObject> owner = SceneObject::MakeTemplate(std::string(kind.name()));
-    if (const Class* rectangle = Class::Find("RectTransform")) // those of the interface need one
-        owner->AddComponent(*rectangle);
     PushObject(L, owner->AddComponent(kind));
     PushObject(L, owner);
     lua_setuservalue(L, -2);

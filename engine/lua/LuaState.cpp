@@ -5,6 +5,7 @@
 #include "engine/lua/Convert.h"
 #include "engine/lua/Guarded.h"
 #include "engine/lua/Held.h"
+#include "engine/lua/Libraries.h"
 #include "engine/lua/SmallBlocks.h"
 #include "engine/lua/Util.h"
 #include "engine/objects/Log.h"
@@ -86,8 +87,6 @@ void OpenModules(lua_State* L)
     lua_setfield(L, -2, "path");
     lua_pushstring(L, "");
     lua_setfield(L, -2, "cpath");
-    lua_pushnil(L);
-    lua_setfield(L, -2, "loadlib");
     lua_getfield(L, -1, "searchers");
     lua_pushcfunction(L, &SearchLoaders);
     lua_rawseti(L, -2, 2);
@@ -133,7 +132,7 @@ void LuaState::Open()
     lua_atpanic(s_main, &Panic);
     s_generation = ++s_lastGeneration;
     lua_State* L = s_main;
-    luaL_openlibs(L);
+    OpenLibraries(L);
     lua_pushcfunction(L, &Print);
     lua_setglobal(L, "print");
     NewRegistryTable(L, Keys::proxies, "v");

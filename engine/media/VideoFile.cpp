@@ -167,8 +167,11 @@ Result<void> VideoFile::OpenSource(const VideoSource& source, const std::atomic<
     return {};
 }
 
-Result<void> VideoFile::OpenRemote(const std::string& address, const std::atomic<bool>& stop)
+Result<void> VideoFile::OpenRemote(const std::string& asked, const std::atomic<bool>& stop)
 {
+    // The library would go from https over http to https, and whoever sits on that step would choose the video.
+    const bool isSecret = asked.starts_with("https:");
+    const std::string address = isSecret ? WebTransfer::FinalAddress(asked, stop) : asked;
     // The library trusts the system's authorities or those of one file, so each file has its turn after the system's.
     std::vector<std::string> authorities = WebTransfer::CertificateAuthorities();
     authorities.insert(authorities.begin(), "");
@@ -188,7 +191,7 @@ Result<void> VideoFile::OpenRemote(const std::string& address, const std::atomic
         if (error >= 0)
         {
             m_container.reset(container);
-            if (address.starts_with("https:") && PlaceOf(*container).starts_with("http:"))
+            if (isSecret && PlaceOf(*container) != address)
                 return Failure{"the address leads to one that anybody may read and change"};
             return {};
         }

@@ -68,6 +68,20 @@ private:
     Method m_method;
 };
 
+/// A functor that lapses with its owner, such as a lambda that uses `this`.
+template <class F, class R, class... A>
+class OwnedListener final : public TypedListener<R, A...>
+{
+public:
+    OwnedListener(Counted* owner, F functor) : m_owner(owner), m_functor(std::move(functor)) {}
+    R Call(A... arguments) override { return m_functor(std::forward<A>(arguments)...); }
+    bool gone() const override { return !m_owner; }
+
+private:
+    Weak<Counted> m_owner;
+    F m_functor;
+};
+
 template <class R, class... A>
 class ScriptListener final : public TypedListener<R, A...>
 {
@@ -116,6 +130,11 @@ public:
     {
         Add(target, method);
     }
+    /// Lapses with its owner. Scripts can keep callbacks for longer than the object lives that a lambda uses:
+    /// `onHit = Action<>(this, [this, phase] { Run(phase); })`, or `{this, &Stone::OnHit}` where a member will do.
+    template <class F>
+    requires c_isFunctor<F>
+    explicit Callback(Counted* owner, F&& functor) { Add(owner, std::forward<F>(functor)); }
     explicit Callback(Ref<ScriptFunction> function) { Add(std::move(function)); }
     Callback& operator=(std::nullptr_t)
     {
@@ -132,6 +151,12 @@ public:
             AddListener<detail::FunctionListener<R, A...>>(functor);
         else
             AddListener<detail::FunctorListener<Functor, R, A...>>(std::forward<F>(functor));
+    }
+    template <class F>
+    requires c_isFunctor<F>
+    void Add(Counted* owner, F&& functor)
+    {
+        AddListener<detail::OwnedListener<std::decay_t<F>, R, A...>>(owner, std::forward<F>(functor));
     }
     template <class T>
     void Add(std::type_identity_t<T>* target, R (T::*method)(A...))

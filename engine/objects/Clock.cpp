@@ -10,8 +10,8 @@ double Clock::s_timeScale = 1;
 double Clock::s_fixedStep = 0.02;
 bool Clock::s_inFixedStep = false;
 int Clock::s_targetFrameRate = -1;
-double Clock::s_realTime = -1;
-std::int64_t Clock::s_utcTicks = -1;
+std::atomic<double> Clock::s_realTime = -1;
+std::atomic<std::int64_t> Clock::s_utcTicks = -1;
 
 REGISTER(Clock)
 {
@@ -39,15 +39,15 @@ const auto c_start = std::chrono::steady_clock::now();
 
 double Clock::realTime()
 {
-    if (s_realTime >= 0)
-        return s_realTime;
+    if (double set = s_realTime; set >= 0)
+        return set;
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - c_start).count();
 }
 
 std::int64_t Clock::utcTicks()
 {
-    if (s_utcTicks >= 0)
-        return s_utcTicks;
+    if (std::int64_t set = s_utcTicks; set >= 0)
+        return set;
     using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, c_ticksPerSecond>>;
     auto now = std::chrono::system_clock::now().time_since_epoch();
     return c_unixEpochTicks + std::chrono::duration_cast<Ticks>(now).count();

@@ -3,6 +3,7 @@
 #include "engine/objects/Type.h"
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 
 /// The frame's times. They stay the same within a frame, but for real time since the start.
@@ -61,6 +62,6 @@ private:
     static double s_fixedStep;
     static bool s_inFixedStep;
     static int s_targetFrameRate;
-    static double s_realTime;
-    static std::int64_t s_utcTicks;
+    static std::atomic<double> s_realTime; ///< log lines of any thread read the two
+    static std::atomic<std::int64_t> s_utcTicks;
 };

@@ -41,13 +41,15 @@ public:
 protected:
     bool Resume() override
     {
-        const Ref<Counted>& self = m_coroutine.promise().m_self;
-        if (self.handle() && !self) // the component whose member it is has ended on another's watch
-            return false;
         m_coroutine.resume();
         if (std::exception_ptr error = std::exchange(m_coroutine.promise().m_error, nullptr))
             std::rethrow_exception(error);
         return !m_coroutine.done();
+    }
+    bool hasLostOwner() const override
+    {
+        const Ref<Counted>& self = m_coroutine.promise().m_self;
+        return self.handle() && !self;
     }
     void Unwind() override
     {
@@ -82,6 +84,8 @@ void Routine::Begin(Component* host)
 void Routine::Step()
 {
     Ref<Routine> self(this); // it may drop the last reference to itself
+    if (hasLostOwner())
+        return EndWithOwner();
     m_state = State::Running;
     m_wait = {};
     m_waitingSince = Clock::frameCount();
@@ -109,6 +113,13 @@ void Routine::End()
     for (const Weak<Routine>& waiter : std::exchange(m_waiters, {}))
         if (Ref<Routine> routine = waiter.Lock(); routine && routine->m_state == State::Waiting && !m_stopped)
             routine->Step();
+}
+
+void Routine::EndWithOwner()
+{
+    if (const Ref<Routine> nested = std::move(m_nested))
+        nested->Stop();
+    End();
 }
 
 void Routine::Stop()
@@ -195,6 +206,11 @@ void Scheduler::RunFrame()
         Ref<Routine> routine = s_routines[i];
         if (routine->m_state != Routine::State::Waiting || routine->m_waitingSince >= frame)
             continue;
+        if (routine->hasLostOwner())
+        {
+            routine->EndWithOwner();
+            continue;
+        }
         Wait& wait = routine->m_wait;
         if (wait.until == Wait::FrameEnd || (wait.until == Wait::Time && !Clock::HasCome(routine->m_due)))
             continue;

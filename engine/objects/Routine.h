@@ -79,6 +79,8 @@ public:
 protected:
     /// Runs up to the next wait, and tells whether there is one. Errors leave as exceptions.
     virtual bool Resume() = 0;
+    /// The component whose member it is has ended, on another's watch.
+    virtual bool hasLostOwner() const { return false; }
     /// Frees what a stopped routine held. Never called while it runs.
     virtual void Unwind() = 0;
 
@@ -102,6 +104,8 @@ private:
     void Begin(Component* host);
     void Step();
     void End();
+    /// With what it waits for; whoever waits for it goes on.
+    void EndWithOwner();
 
     Ref<Component> m_host;
     std::vector<Weak<Routine>> m_waiters; ///< go on in the step in which this one ends

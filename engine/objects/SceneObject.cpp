@@ -4,6 +4,7 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
+#include "engine/objects/TransformNeeds.h"
 
 REGISTER(SceneObject, Object)
 {
@@ -124,6 +125,8 @@ Component* SceneObject::AddComponent(const Class& kind)
             ReplaceTransform(kind);
         return m_transform;
     }
+    if (const Class* needed = TransformNeeds::Of(kind))
+        AddComponent(*needed);
     Ref<Component> made = static_cast<Component*>(kind.Create());
     Attach(made);
     Lifetime::Begin(*made);

@@ -64,16 +64,23 @@ std::vector<Stay> FindStays()
     return found;
 }
 
+/// The second hears of it also when the first has switched itself off over it.
 void Tell(const Stay& stay, void (TriggerHandler::*event)(Collider&))
 {
-    for (auto [listener, other] : {std::pair(stay.trigger, stay.visitor), {stay.visitor, stay.trigger}})
-        if (stay.Lasts())
+    if (!stay.Lasts())
+        return;
+    for (const bool isVisitor : {false, true})
+    {
+        const Ref<Collider>&listener = isVisitor ? stay.visitor : stay.trigger,
+              &other = isVisitor ? stay.trigger : stay.visitor;
+        if (listener && other)
             TellHandlers<TriggerHandler>(*listener->sceneObject(),
                                          [&](TriggerHandler& handler)
                                          {
-                                             if (stay.Lasts())
+                                             if (other)
                                                  (handler.*event)(*other);
                                          });
+    }
 }
 
 void TellCrossings()

@@ -1,5 +1,6 @@
 #include "engine/rendering/FrameDrawing.h"
 
+#include "engine/device/Screen.h"
 #include "engine/device/Window.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Log.h"
@@ -230,14 +231,20 @@ void FrameDrawing::DrawPicture(Camera& camera)
     HooksOf<PostProcessLayer> layers(camera);
     Ref<PostProcessLayer> layer = layers[0];
     std::size_t effects = layer ? layer->Prepare() : 0, count = effects + hooks.size();
-    // Several samples a pixel can't go on from the single depth that is there.
-    const int samples = camera.allowMsaa && camera.clearMode != CameraClear::Nothing
+    const Vector2 scale = camera.allowDynamicResolution ? Screen::settings.bufferScale : Vector2(1);
+    const bool isScaled = scale != Vector2(1);
+    // Several samples a pixel can't go on from the single depth that is there, nor change their number of pixels.
+    const int samples = camera.allowMsaa && camera.clearMode != CameraClear::Nothing && !isScaled
                             ? std::max(RenderQuality::settings.antiAliasing, 1)
                             : 1;
-    if (count == 0 && samples <= target->samples())
+    if (count == 0 && samples <= target->samples() && !isScaled)
         return DrawScene(view, *target);
 
     RenderDescription description = target->description();
+    const auto scaled = [](int size, float by)
+    { return std::clamp(static_cast<int>(std::lround(static_cast<float>(size) * Clamp01(by))), 1, size); };
+    description.width = scaled(description.width, scale.x);
+    description.height = scaled(description.height, scale.y);
     description.depth = 24;
     description.samples = std::min(samples, 8);
     description.mipmaps = false;

@@ -12,8 +12,11 @@ REGISTER(TweenSequence, Tween)
 
 void TweenSequence::Add(Ref<Tween> step)
 {
-    if (!step || step.get() == this || !step->running() || step->m_sequence || !running())
+    if (!step || !step->running() || step->m_sequence || !running())
         return;
+    for (const Tween* outer = this; outer; outer = outer->m_sequence.get())
+        if (outer == step) // it would play itself
+            return;
     Tweens::Leave(*step);
     step->m_sequence = Weak<TweenSequence>(this);
     m_steps.push_back(std::move(step));

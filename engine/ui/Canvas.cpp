@@ -241,7 +241,6 @@ void Canvas::TellHierarchy()
 
 void Canvas::OnCreate()
 {
-    UIElement::OnCreate();
     rectTransform()->m_hidesContent = !enabled();
     TellHierarchy();
 }

@@ -6,6 +6,7 @@
 #include "engine/ui/CanvasContent.h"
 #include "engine/ui/EventHandlers.h"
 #include "engine/ui/EventTrigger.h"
+#include "engine/ui/OneFinger.h"
 #include "engine/ui/StandaloneInputModule.h"
 
 REGISTER_ENUM(EventKind)
@@ -77,6 +78,27 @@ bool Offer(Component& component, EventKind kind, PointerEvent* event)
         return trigger->Handle(kind, event);
     return c_calls[static_cast<int>(kind)](component, event);
 }
+
+/// Some components follow one finger at a time.
+void Tell(Component& component, EventKind kind, PointerEvent& event)
+{
+    auto* one = dynamic_cast<OneFinger*>(&component);
+    if (!one || one->Follows(kind, event))
+        Offer(component, kind, &event);
+}
+
+/// A finger that had to wait takes over what the first one has let go.
+void CatchUp(const SceneObject& object, PointerEvent& event)
+{
+    std::vector<std::pair<Ref<Component>, EventKind>> late;
+    for (Component* component : object.components())
+        if (auto* one = dynamic_cast<OneFinger*>(component))
+            for (EventKind missed : one->TakeMissed(event))
+                late.emplace_back(component, missed);
+    for (const auto& [component, missed] : late)
+        if (component)
+            Tell(*component, missed, event);
+}
 } // namespace
 
 EventSystem* EventSystem::current()
@@ -120,13 +142,15 @@ bool EventSystem::Execute(SceneObject* object, EventKind kind, PointerEvent& eve
     // Handlers add, remove and end components, the object itself included.
     Ref<SceneObject> guard(object);
     Ref<PointerEvent> kept(&event);
+    if (kind == EventKind::Drag)
+        CatchUp(*object, event);
     std::vector<Ref<Component>> handlers;
     for (Component* component : object->components())
         if (Offer(*component, kind, nullptr))
             handlers.emplace_back(component);
     for (const Ref<Component>& handler : handlers)
         if (handler)
-            Offer(*handler, kind, &event);
+            Tell(*handler, kind, event);
     return !handlers.empty();
 }
 

@@ -208,6 +208,15 @@ void Graphic::OnPopulateMesh(GraphicMesh& mesh)
     mesh.AddQuad(rect.min(), rect.max(), ToColor32(color()), {0, 0}, {1, 1});
 }
 
+/// Leaves out what cannot be drawn: vertices beyond the most, and triangles with a corner that is not there.
+static void Trim(GraphicMesh& mesh)
+{
+    if (mesh.vertices.size() > GraphicMesh::c_mostVertices)
+        mesh.vertices.resize(GraphicMesh::c_mostVertices);
+    if (!mesh.triangles.empty() && std::ranges::max(mesh.triangles) >= mesh.vertices.size())
+        mesh.SetTriangleList(mesh.GetTriangleList());
+}
+
 void Graphic::Rebuild()
 {
     std::uint8_t marks = std::exchange(m_marks, 0);
@@ -222,8 +231,7 @@ void Graphic::Rebuild()
             if (components[i]->classRecord().Is(MeshEffect::StaticClass()) &&
                 components[i]->isActiveAndEnabled())
                 Log::Guard([&] { static_cast<MeshEffect*>(components[i])->ModifyMesh(m_mesh); });
-        if (m_mesh.vertices.size() > GraphicMesh::c_mostVertices)
-            m_mesh.vertices.resize(GraphicMesh::c_mostVertices);
+        Trim(m_mesh);
     }
     if (marks & Look)
         Log::Guard(

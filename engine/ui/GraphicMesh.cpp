@@ -53,8 +53,13 @@ std::vector<Vertex> GraphicMesh::GetTriangleList() const
 {
     std::vector<Vertex> list;
     list.reserve(triangles.size());
-    for (std::uint16_t corner : triangles)
-        list.push_back(vertices[corner]);
+    for (std::size_t i = 0; i + 2 < triangles.size(); i += 3)
+    {
+        const std::span<const std::uint16_t, 3> corners(&triangles[i], 3);
+        if (std::ranges::max(corners) < vertices.size()) // scripts write any number
+            for (std::uint16_t corner : corners)
+                list.push_back(vertices[corner]);
+    }
     return list;
 }
 

@@ -15,6 +15,14 @@ public:
 protected:
     Graphic* textGraphic() const override { return m_textComponent; }
     void ShowText(const std::string& text) override;
+    bool wraps() const override
+    {
+        return m_textComponent->horizontalOverflow() == Text::HorizontalOverflow::Wrap;
+    }
+    void StopWrapping() override
+    {
+        m_textComponent->setHorizontalOverflow(Text::HorizontalOverflow::Overflow);
+    }
     void GetPens(std::vector<Vector2>& pens) const override { m_textComponent->GetPens(pens); }
     float lineHeight() const override;
 

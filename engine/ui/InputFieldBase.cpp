@@ -5,6 +5,8 @@
 #include "engine/io/Utf8.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ContentSizeFitter.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/ScreenPoints.h"
@@ -39,6 +41,8 @@ int Length(std::string_view text)
     return count;
 }
 
+constexpr float c_caretWidth = 2;
+
 /// Where a character begins.
 std::size_t ByteOf(std::string_view text, int character)
 {
@@ -71,6 +75,7 @@ void InputFieldBase::setCaretPosition(int position)
 {
     m_caret = std::clamp(position, 0, Length(m_text));
     m_caretSince = Clock::unscaledTime();
+    Show();
 }
 
 void InputFieldBase::Change(const std::string& text, bool notify)
@@ -80,7 +85,6 @@ void InputFieldBase::Change(const std::string& text, bool notify)
         return;
     m_text = std::move(wanted);
     setCaretPosition(m_caret);
-    Show();
     if (notify && onValueChanged)
         onValueChanged->Invoke(m_text);
 }
@@ -118,14 +122,71 @@ void InputFieldBase::Erase(int first, int count)
 
 void InputFieldBase::Show()
 {
-    std::string shown = m_text;
-    if (m_isPassword)
-        shown.assign(Length(m_text), '*');
-    shown.insert(ByteOf(shown, m_caret), m_composition);
-    if (textGraphic())
-        ShowText(shown);
+    std::string whole = m_isPassword ? std::string(Length(m_text), '*') : m_text;
+    whole.insert(ByteOf(whole, m_caret), m_composition);
     if (placeholder)
-        placeholder->setEnabled(shown.empty());
+        placeholder->setEnabled(whole.empty());
+    if (!textGraphic())
+        return;
+    ShowText(whole);
+    const auto [first, end] = VisiblePart();
+    m_firstShown = first;
+    const std::size_t from = ByteOf(whole, first);
+    ShowText(whole.substr(from, ByteOf(whole, end) - from));
+}
+
+/// Of the text that is shown whole: the first character around the caret that there is room for, and the one after the
+/// last.
+std::pair<int, int> InputFieldBase::VisiblePart()
+{
+    const Graphic& graphic = *textGraphic();
+    m_room = graphic.rectTransform()->size();
+    const bool growsWithText = graphic.GetComponent<ContentSizeFitter>();
+    if (growsWithText || m_room.x <= 0 || lineHeight() <= 0)
+        return {0, INT_MAX};
+    const int lines = static_cast<int>(std::clamp(m_room.y / lineHeight(), 1.0f, 1000.0f));
+    const bool isOneLine = !multiLine && (lines == 1 || !wraps());
+    if (isOneLine && wraps())
+        StopWrapping();
+    GetPens(m_pens);
+    const int count = static_cast<int>(m_pens.size()) - 1;
+    if (count == 0) // also without a font
+        return {0, INT_MAX};
+    m_firstShown = std::min(m_firstShown, count);
+    const int caret = m_focused ? std::min(m_caret + Length(m_composition), count) : 0;
+    return isOneLine ? VisibleCharacters(caret, m_room.x) : VisibleLines(caret, lines);
+}
+
+std::pair<int, int> InputFieldBase::VisibleCharacters(int caret, float width) const
+{
+    const int count = static_cast<int>(m_pens.size()) - 1;
+    auto isRoomFor = [&](int first, int end, float more)
+    { return m_pens[end].x - m_pens[first].x + more <= width; };
+    // It moves no further than it must, and leaves no room free while there is text before it.
+    int first = std::min(m_firstShown, caret);
+    while (first < caret && !isRoomFor(first, caret, c_caretWidth))
+        ++first;
+    while (first > 0 && isRoomFor(first - 1, count, c_caretWidth))
+        --first;
+    int end = first;
+    while (end < count && isRoomFor(first, end + 1, 0))
+        ++end;
+    return {first, end};
+}
+
+std::pair<int, int> InputFieldBase::VisibleLines(int caret, int lines) const
+{
+    std::vector<int> starts{0};
+    const int count = static_cast<int>(m_pens.size()) - 1;
+    for (int i = 1; i <= count; ++i)
+        if (m_pens[i].y < m_pens[i - 1].y)
+            starts.push_back(i);
+    auto lineOf = [&](int character)
+    { return static_cast<int>(std::ranges::upper_bound(starts, character) - starts.begin()) - 1; };
+    const int all = static_cast<int>(starts.size()), caretLine = lineOf(caret);
+    int first = std::clamp(lineOf(m_firstShown), std::max(caretLine - lines + 1, 0), caretLine);
+    first = std::min(first, std::max(all - lines, 0));
+    return {starts[first], first + lines < all ? starts[first + lines] : count};
 }
 
 void InputFieldBase::ActivateInputField()
@@ -166,7 +227,7 @@ void InputFieldBase::OnDeselect(PointerEvent&)
 
 void InputFieldBase::OnTyped(std::string_view text)
 {
-    m_composition.clear();
+    OnComposition({});
     Insert(text);
 }
 
@@ -178,6 +239,8 @@ void InputFieldBase::OnComposition(std::string_view text)
 
 void InputFieldBase::OnKey(Key key)
 {
+    if (!m_composition.empty()) // the input method edits its own word
+        return;
     bool control = Input::GetKey(Key::LeftControl) || Input::GetKey(Key::RightControl);
     if (key == Key::Backspace)
         Erase(m_caret - 1, 1);
@@ -202,7 +265,7 @@ void InputFieldBase::OnKey(Key key)
 
 void InputFieldBase::EndByKey()
 {
-    // While it is selected, the same key would begin the next edit.
+    // While it is selected, the return key would begin the next edit and be lost to everybody else.
     EventSystem* system = EventSystem::current();
     if (system && system->selectedObject() == sceneObject())
         system->SetSelected(nullptr);
@@ -220,7 +283,8 @@ int InputFieldBase::CharacterAt(Vector2 local)
     };
     auto nearest = std::min_element(m_pens.begin(), m_pens.end(),
                                     [&](Vector2 a, Vector2 b) { return distance(a) < distance(b); });
-    return static_cast<int>(nearest - m_pens.begin());
+    const int character = static_cast<int>(nearest - m_pens.begin()) + m_firstShown;
+    return character - std::clamp(character - m_caret, 0, Length(m_composition));
 }
 
 void InputFieldBase::OnPointerDown(PointerEvent& event)
@@ -249,14 +313,32 @@ void InputFieldBase::ShowCaret()
     m_caretGraphic->setEnabled(std::fmod(Clock::unscaledTime() - m_caretSince, 2 * c_blink) < c_blink);
     m_caretGraphic->setColor(shown->color());
     RectTransform& place = *m_caretGraphic->rectTransform();
-    place.setSize({2, lineHeight()});
+    place.setSize({c_caretWidth, lineHeight()});
     GetPens(m_pens);
-    Vector2 pen = m_pens[std::min<std::size_t>(m_caret + Length(m_composition), m_pens.size() - 1)];
+    const int caret = m_caret + Length(m_composition) - m_firstShown;
+    Vector2 pen = m_pens[std::clamp(caret, 0, static_cast<int>(m_pens.size()) - 1)];
     place.setLocalPosition({pen.x, pen.y - lineHeight() * 0.2f, 0});
+}
+
+Rect InputFieldBase::caretOnScreen() const
+{
+    if (!m_caretGraphic)
+        return {};
+    const auto corners = m_caretGraphic->rectTransform()->worldCorners();
+    const Canvas* drawnBy = m_caretGraphic->canvas();
+    Camera* camera = drawnBy ? drawnBy->eventCamera() : nullptr;
+    const Vector2 low = ScreenPoints::FromWorld(corners[0], camera);
+    const Vector2 size = ScreenPoints::FromWorld(corners[2], camera) - low;
+    return {low.x, low.y, size.x, size.y};
 }
 
 void InputFieldBase::LateUpdate()
 {
-    if (m_focused && textGraphic())
+    const Graphic* shown = textGraphic();
+    if (!shown)
+        return;
+    if (shown->rectTransform()->size() != m_room)
+        Show();
+    if (m_focused)
         ShowCaret();
 }

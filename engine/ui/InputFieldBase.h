@@ -47,6 +47,9 @@ protected:
 
     virtual Graphic* textGraphic() const = 0;
     virtual void ShowText(const std::string& text) = 0;
+    /// Whether the text graphic breaks lines at its width.
+    virtual bool wraps() const = 0;
+    virtual void StopWrapping() = 0;
     virtual void GetPens(std::vector<Vector2>& pens) const = 0;
     virtual float lineHeight() const = 0;
 
@@ -54,11 +57,15 @@ private:
     void OnTyped(std::string_view text) override;
     void OnComposition(std::string_view text) override;
     void OnKey(Key key) override;
+    Rect caretOnScreen() const override;
 
     void Change(const std::string& text, bool notify);
     void Insert(std::string_view text);
     void Erase(int first, int count);
     void Show();
+    std::pair<int, int> VisiblePart();
+    std::pair<int, int> VisibleCharacters(int caret, float width) const;
+    std::pair<int, int> VisibleLines(int caret, int lines) const;
     void ShowCaret();
     int CharacterAt(Vector2 local);
     void EndByKey();
@@ -71,5 +78,7 @@ private:
     bool m_focused = false;
     double m_caretSince = 0; ///< it shows right after it moved
     Ref<Graphic> m_caretGraphic;
+    int m_firstShown = 0; ///< character; there may be room for a part of the text only
+    Vector2 m_room{0};    ///< that the text had when it was last shown
     std::vector<Vector2> m_pens;
 };

@@ -46,7 +46,8 @@ RectMask* RectMask::Above(const UIElement& element, bool ignoreCanvases)
 
 void RectMask::AddClippable(Graphic& element)
 {
-    if (EntryOf(element) != element.m_masks.end())
+    // One that is switched off would stay behind here when it ends; it looks for its masks when it comes back.
+    if (!element.isActiveAndEnabled() || EntryOf(element) != element.m_masks.end())
         return;
     element.m_masks.push_back({this, m_elements.size()});
     m_elements.push_back(&element);

@@ -4,6 +4,7 @@
 #include "engine/objects/Register.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScreenPoints.h"
+#include "engine/ui/StandaloneInputModule.h"
 
 REGISTER_ENUM(ScrollRect::MovementType)
 {
@@ -121,8 +122,13 @@ void ScrollRect::SetContentAnchoredPosition(Vector2 position)
 
 void ScrollRect::OnPotentialDrag(PointerEvent& event)
 {
-    if (event.button == PointerEvent::Left)
-        velocity = Vector2(0);
+    if (event.button != PointerEvent::Left || m_dragging)
+        return;
+    // Whoever stops a list does not want what happens to lie under the finger.
+    constexpr float c_glides = 100; // slower ones seem to stand
+    if (glm::length(velocity) > c_glides)
+        StandaloneInputModule::PreventClick(event);
+    velocity = Vector2(0);
 }
 
 void ScrollRect::OnBeginDrag(PointerEvent& event)
@@ -130,7 +136,8 @@ void ScrollRect::OnBeginDrag(PointerEvent& event)
     if (event.button != PointerEvent::Left || !isActiveAndEnabled() || !content ||
         !ScreenPoints::ToLocal(*viewport(), event.position, event.pressCamera(), m_dragStart))
         return;
-    m_contentStart = content->anchoredPosition();
+    m_contentStart = m_draggedTo = content->anchoredPosition();
+    m_dragged = Vector2(0);
     m_dragging = true;
 }
 
@@ -140,6 +147,9 @@ void ScrollRect::OnDrag(PointerEvent& event)
     if (!m_dragging || event.button != PointerEvent::Left || !content ||
         !ScreenPoints::ToLocal(*viewport(), event.position, event.pressCamera(), local))
         return;
+    // Others may have moved the content meanwhile, as a list that became shorter. The finger goes on from there.
+    const Vector2 before = content->anchoredPosition();
+    m_contentStart += before - m_draggedTo;
     Vector2 position = m_contentStart + local - m_dragStart;
     Vector2 offset = OffsetAfter(position - content->anchoredPosition());
     position += offset;
@@ -152,6 +162,8 @@ void ScrollRect::OnDrag(PointerEvent& event)
                 position[axis] -= std::copysign((1 - 1 / (stretch + 1)) * size, offset[axis]);
             }
     SetContentAnchoredPosition(position);
+    m_draggedTo = content->anchoredPosition();
+    m_dragged += m_draggedTo - before;
 }
 
 void ScrollRect::OnEndDrag(PointerEvent& event)
@@ -201,18 +213,34 @@ void ScrollRect::Glide(float deltaTime)
     SetContentAnchoredPosition(position);
 }
 
+/// Content that has become shorter may lie wholly beyond the view. Then its end shows at once.
+void ScrollRect::ShowContent()
+{
+    const Vector2 missing = OffsetAfter(Vector2(0)), seen = glm::min(viewport()->size(), content->size());
+    Vector2 position = content->anchoredPosition();
+    for (int axis : {0, 1})
+        if (seen[axis] > 0 && std::abs(missing[axis]) >= seen[axis])
+        {
+            position[axis] += missing[axis];
+            velocity[axis] = 0;
+        }
+    SetContentAnchoredPosition(position);
+}
+
 void ScrollRect::LateUpdate()
 {
     if (!content || !viewport())
         return;
     if (!m_hasLast) // content that has not been laid out yet would seem too small, and be pulled back
         Layout::RebuildMarked();
+    else if (content->size() != m_lastContentSize || viewport()->size() != m_lastViewSize)
+        ShowContent();
     auto deltaTime = static_cast<float>(Clock::unscaledDeltaTime());
     if (deltaTime > 0 && !m_dragging)
         Glide(deltaTime);
     else if (deltaTime > 0 && inertia && m_hasLast)
     {
-        Vector2 measured = (content->anchoredPosition() - m_lastPosition) / deltaTime;
+        Vector2 measured = std::exchange(m_dragged, Vector2(0)) / deltaTime;
         velocity += (measured - velocity) * Clamp01(10 * deltaTime);
     }
     Vector2 position = content->anchoredPosition(), size = content->size(), view = viewport()->size();

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Event.h"
 #include "engine/ui/EventHandlers.h"
-#include "engine/ui/PointerEvent.h"
+#include "engine/ui/OneFinger.h"
 #include "engine/ui/UIElement.h"
 
 /// Moves its content behind a view by drags, the wheel and its own momentum.
@@ -11,7 +11,8 @@ class ScrollRect : public UIElement,
                    public BeginDragHandler,
                    public DragHandler,
                    public EndDragHandler,
-                   public ScrollHandler
+                   public ScrollHandler,
+                   public OneFinger
 {
     REGISTERED(ScrollRect)
 
@@ -78,11 +79,14 @@ private:
     float NormalizedPosition(int axis) const;
     void SetNormalizedPosition(int axis, float position);
     void Glide(float deltaTime);
+    void ShowContent();
 
     Ref<RectTransform> m_viewport;
     bool m_dragging = false;
     Vector2 m_dragStart{0};    ///< of the pointer, in the view
     Vector2 m_contentStart{0}; ///< of the content then
+    Vector2 m_draggedTo{0};    ///< where the content was put last
+    Vector2 m_dragged{0};      ///< how far since the last late step
     Vector2 m_lastPosition{0};
     Vector2 m_lastContentSize{0};
     Vector2 m_lastViewSize{0};

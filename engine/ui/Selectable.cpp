@@ -39,7 +39,6 @@ REGISTER(Selectable, UIElement)
 
 void Selectable::OnCreate()
 {
-    UIElement::OnCreate();
     if (!m_targetGraphic)
         m_targetGraphic = GetComponent<Graphic>();
 }

@@ -1,10 +1,11 @@
 #pragma once
 
 #include "engine/objects/Event.h"
+#include "engine/ui/OneFinger.h"
 #include "engine/ui/Selectable.h"
 
 /// Picks a number by dragging a handle.
-class Slider : public Selectable, public PotentialDragHandler, public DragHandler
+class Slider : public Selectable, public PotentialDragHandler, public DragHandler, public OneFinger
 {
     REGISTERED(Slider)
 

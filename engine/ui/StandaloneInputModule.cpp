@@ -3,6 +3,7 @@
 #include "engine/device/Input.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Register.h"
+#include "engine/ui/Canvas.h"
 
 REGISTER(StandaloneInputModule, Component) {}
 
@@ -195,6 +196,13 @@ void StandaloneInputModule::Press(PointerEvent& event)
     EventSystem::Execute(event.dragged, EventKind::PotentialDrag, event);
 }
 
+/// The denser a screen, the more pixels does a trembling finger cover. Canvases grow with it.
+static float PixelsPerUnit(const SceneObject* object)
+{
+    const auto* canvas = object ? object->GetComponentInParent<Canvas>(true) : nullptr;
+    return canvas && canvas->renderMode() != RenderMode::World ? std::max(canvas->scaleFactor(), 1.0f) : 1;
+}
+
 void StandaloneInputModule::Drag(PointerEvent& event)
 {
     if ((!event.dragged && !event.m_clicked) || event.delta == Vector2(0))
@@ -202,7 +210,8 @@ void StandaloneInputModule::Drag(PointerEvent& event)
     const auto* system = GetComponent<EventSystem>();
     if (!event.dragging)
     {
-        if (glm::distance(event.pressPosition, event.position) <= (system ? system->dragThreshold : 0))
+        if (glm::distance(event.pressPosition, event.position) <=
+            (system ? system->dragThreshold * PixelsPerUnit(event.pressHit.object) : 0))
             return;
         event.dragging = true; // also where nobody takes drags, for those who hear of the click
         EventSystem::Execute(event.dragged, EventKind::BeginDrag, event);
@@ -232,7 +241,7 @@ void StandaloneInputModule::Release(PointerEvent& event)
 void StandaloneInputModule::Submit()
 {
     auto* system = GetComponent<EventSystem>();
-    if (!system || !system->selectedObject() || Input::textField())
+    if (!system || !system->selectedObject())
         return;
     if (Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter))
     {

@@ -9,6 +9,8 @@ class StandaloneInputModule : public Component
 
 public:
     bool IsPointerOver(int pointerId) const;
+    /// For a press that did something else: no click follows.
+    static void PreventClick(PointerEvent& event) { event.m_clicked = nullptr; }
 
     /// For the frame.
     void Process();

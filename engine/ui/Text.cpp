@@ -73,7 +73,7 @@ TextSettings Text::GetSettings(Vector2 extents) const
             m_verticalOverflow == VerticalOverflow::Truncate,
             m_alignByGeometry,
             extents,
-            rectTransform() ? rectTransform()->pivot() : Vector2(0.5f),
+            rectTransform()->pivot(),
             pixelsPerUnit()};
 }
 
@@ -85,7 +85,7 @@ float Text::preferredWidth() const
 
 float Text::preferredHeight() const
 {
-    TextSettings settings = GetSettings({rectTransform() ? rectTransform()->size().x : 0, 0});
+    TextSettings settings = GetSettings({rectTransform()->size().x, 0});
     return Measurer().GetPreferredHeight(m_text, settings) / settings.scaleFactor;
 }
 

@@ -16,7 +16,7 @@ bool IsIdeograph(char32_t code)
 
 bool ClosesOrPauses(char32_t code)
 {
-    return std::u32string_view(U"!),.:;?]}%»’”…、。〉》」』】〕〗！），．：；？］｝～").find(code) !=
+    return std::u32string_view(U"!),.:;?]}%»’”…、。〉》」』】〕〗！％），．：；？］｝～").find(code) !=
            std::u32string_view::npos;
 }
 

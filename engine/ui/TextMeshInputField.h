@@ -15,6 +15,8 @@ public:
 protected:
     Graphic* textGraphic() const override { return m_textComponent; }
     void ShowText(const std::string& text) override;
+    bool wraps() const override { return m_textComponent->enableWordWrapping(); }
+    void StopWrapping() override { m_textComponent->setEnableWordWrapping(false); }
     void GetPens(std::vector<Vector2>& pens) const override { m_textComponent->GetPens(pens); }
     float lineHeight() const override { return m_textComponent->fontSize() * 1.2f; }
 

@@ -162,7 +162,7 @@ void TextMeshText::OnDisable()
 
 float TextMeshText::preferredHeight() const
 {
-    return GetPreferredSize(m_wraps && rectTransform() ? rectTransform()->size().x : INFINITY).y;
+    return GetPreferredSize(m_wraps ? rectTransform()->size().x : INFINITY).y;
 }
 
 LayoutSize TextMeshText::GetLayoutSize(int axis) const
@@ -172,11 +172,11 @@ LayoutSize TextMeshText::GetLayoutSize(int axis) const
 
 bool TextMeshText::FindLink(Vector2 screenPoint, Camera* camera, std::string& id, std::string& text) const
 {
-    const RectTransform* rect = rectTransform();
+    const RectTransform& rect = *rectTransform();
     Vector2 local;
-    if (!rect || !ScreenPoints::ToLocal(*rect, screenPoint, camera, local))
+    if (!ScreenPoints::ToLocal(rect, screenPoint, camera, local))
         return false;
-    Vector2 place = local - Vector2(rect->rect().x, rect->rect().max().y);
+    Vector2 place = local - Vector2(rect.rect().x, rect.rect().max().y);
     for (const TextCharacter& character : m_characters)
         if (character.link >= 0 && place.x >= character.pen.x &&
             place.x < character.pen.x + character.advance &&

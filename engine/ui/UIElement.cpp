@@ -2,6 +2,7 @@
 
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/TransformNeeds.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasContent.h"
 
@@ -11,6 +12,8 @@ REGISTER(UIElement, Component)
     c.Property<&UIElement::canvas>("canvas");
 }
 
+static const TransformNeeds s_needs(ClassOf<UIElement>(), ClassOf<RectTransform>());
+
 Canvas* UIElement::canvas() const
 {
     if (!m_canvas && sceneObject())
@@ -18,11 +21,7 @@ Canvas* UIElement::canvas() const
     return m_canvas;
 }
 
-void UIElement::OnCreate()
-{
-    if (!rectTransform())
-        sceneObject()->AddComponent<RectTransform>();
-}
+void UIElement::OnCreate() {}
 
 void UIElement::OnEnable()
 {

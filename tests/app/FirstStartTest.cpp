@@ -67,7 +67,7 @@ protected:
             )" SERVER R"( --files server --package package --ca ca.pem --http $http --https $https \
                 --login $login --gate $gate > log & server=$!
             until grep -qs ready log; do sleep 0.05; done
-            timeout 420 )" PROGRAM R"( --content package --storage storage --ca ca.pem --phone --headless \
+            timeout 420 )" PROGRAM R"( --content package --storage storage --ca ca.pem --phone --headless --strict \
                 --size 640x360 --picture 'scene.png@The tour is in the valley' $options -- $words
             echo exit $?
             curl -s http://127.0.0.1:$http/control/queries?path=/ > queries
@@ -123,8 +123,9 @@ TEST_F(FirstStartTest, LeadsFromAnEmptyStorageFolderIntoTheScene)
 
     // The next start fetches nothing but the scripts, which have changed on the server meanwhile.
     ChangeContent("demo/scripts/game/valley.lua", "The valley is open", "The valley has changed");
-    const std::string again = Play();
+    const std::string again = Play("tour lost");
     EXPECT_THAT(again, HasSubstr("The valley has changed"));
+    EXPECT_THAT(again, HasSubstr("The tour has found the server again"));
     EXPECT_THAT(again, HasSubstr("exit 0"));
     EXPECT_THAT(downloads, HasSubstr("/00/00000000000000000000000000000000.asset"));
     EXPECT_THAT(downloads, Not(HasSubstr("/04/valley.asset")));
@@ -135,7 +136,7 @@ TEST_F(FirstStartTest, PlaysThroughAllThereIsToSee)
 {
     const std::string printed = Play("tour", "--step 0.05");
     for (const char* station :
-         {"Found: mushroom", "Thornling takes 25", "The tour has won", "The tour jumps",
+         {"Found: mushroom", "小荆 takes 25", "The tour has won", "The tour jumps",
           "The story says line 3", "The tour is in the arena", "Back in the valley with ",
           "The tour has raced", "goes on by: ride", "goes on by: fly", "goes on by: dive",
           "The tour has travelled by walk", "The tour looks into the bag", "A voice message was heard",

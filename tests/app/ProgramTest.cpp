@@ -138,6 +138,20 @@ TEST_F(ProgramTest, AFaultyStartSaysSoInOneLine)
     EXPECT_THAT(Run("--headless"), AllOf(StartsWith(prefix), EndsWith("\n1\n")));
 }
 
+TEST_F(ProgramTest, AStrictRunEndsAtTheFirstError)
+{
+    for (const char* fault : {"error('broken')", "native.XLogger.ERROR('broken')"})
+    {
+        SteppingScript("native.SceneObject('other'):AddComponent('Component'):StartRoutine("
+                       "native.util.routine(function() coroutine.yield() " +
+                       std::string(fault) +
+                       " end)) function step() if native.Clock.frameCount > 5 then print('went on') end end");
+        EXPECT_THAT(Run("--headless --step 0.1 --frames 9"), AllOf(HasSubstr("went on"), EndsWith("\n0\n")));
+        EXPECT_THAT(Run("--headless --step 0.1 --frames 9 --strict"),
+                    AllOf(HasSubstr("broken"), testing::Not(HasSubstr("went on")), EndsWith("\n3\n")));
+    }
+}
+
 TEST_F(ProgramTest, AFileThatMayNotGrowEndsNothing)
 {
     Script(R"(

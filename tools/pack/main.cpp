@@ -1,5 +1,6 @@
 // Turns a folder of content files into bundles, with the file list, the manifest and the version record.
 
+#include "client/scripts/LuaEnvironment.h"
 #include "engine/io/Files.h"
 #include "engine/lua/Reference.h"
 #include "engine/objects/Frame.h"
@@ -114,7 +115,7 @@ try
         lua::Headers headers;
         for (const char* folder : {"/engine", "/client"})
             ReadSources(task.sources + folder, headers);
-        Write(task.reference, lua::Reference(headers));
+        Write(task.reference, lua::Reference(headers) + LuaEnvironment::c_globals);
     }
     if (!task.packs)
         return 0;

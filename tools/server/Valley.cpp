@@ -8,14 +8,17 @@ using namespace std::chrono_literals;
 namespace
 {
 constexpr auto c_step = 200ms;
-constexpr auto c_silence = 8s;    ///< after which a player is no longer seen
-constexpr auto c_absence = 600s;  ///< after which nobody waits for them
-constexpr auto c_rest = 6s;       ///< that a beast lies where it fell
-constexpr auto c_growth = 45s;    ///< until a thing lies there again
-constexpr double c_wandering = 5; ///< units around its home
-constexpr double c_speed = 1.6;   ///< units a second
-constexpr double c_reach = 5;     ///< of a blow
-constexpr double c_grasp = 1.6;   ///< of a hand
+constexpr auto c_silence = 8s;                ///< after which a player is no longer seen
+constexpr auto c_absence = 600s;              ///< after which nobody waits for them
+constexpr auto c_rest = 6s;                   ///< that a beast lies where it fell
+constexpr auto c_startle = 3s;                ///< that it stands still after a blow
+constexpr auto c_growth = 45s;                ///< until a thing lies there again
+constexpr double c_wandering = 5;             ///< units around its home
+constexpr double c_speed = 1.6;               ///< units a second
+constexpr double c_reach = 5;                 ///< of a blow
+constexpr double c_grasp = 1.6;               ///< of a hand
+constexpr double c_room = 1.8;                ///< that each needs, from the middle of one to that of the next
+constexpr double c_gateX = 23, c_gateZ = 0.5; ///< where players come in
 constexpr int c_blow = 25;
 constexpr double c_edge = 120; ///< of the world
 constexpr std::size_t c_longestName = 24;
@@ -31,24 +34,15 @@ struct Resident
     double y = 0; ///< of what lies at the bottom of the lake
 };
 constexpr Resident c_residents[] = {
-    {c_beast, "m_1jzq", "Mossback", -20, 12},
-    {c_beast, "m_1jzq", "Mossback", -24, 5},
-    {c_beast, "m_1jzq", "Thornling", 14, 21},
-    {c_beast, "m_1jzq", "Thornling", 20, 17},
-    {c_beast, "m_1jzq", "Old Bramble", -11, -24},
-    {c_thing, "mushroom", "", 25, -1},
-    {c_thing, "mushroom", "", 21, -8},
-    {c_thing, "mushroom", "", -19, -16},
-    {c_thing, "mushroom", "", -13, 21},
-    {c_thing, "flower", "", 20, 10},
-    {c_thing, "flower", "", 9, 23},
-    {c_thing, "flower", "", -22, 9},
-    {c_thing, "flower", "", 13, -21},
-    {c_thing, "crystal", "", 29, 12},
-    {c_thing, "crystal", "", -28, -4},
-    {c_thing, "crystal", "", 2, -26},
-    {c_thing, "pearl", "", -3, 2, 5},
-    {c_thing, "pearl", "", 5, -4, 5},
+    {c_beast, "m_1jzq", "苔背", -20, 12},  {c_beast, "m_1jzq", "苔背", -24, 5},
+    {c_beast, "m_1jzq", "小荆", 14, 21},   {c_beast, "m_1jzq", "小荆", 20, 17},
+    {c_beast, "m_1jzq", "老棘", -11, -24}, {c_thing, "mushroom", "", 25, -1},
+    {c_thing, "mushroom", "", 21, -8},     {c_thing, "mushroom", "", -19, -16},
+    {c_thing, "mushroom", "", -13, 21},    {c_thing, "flower", "", 20, 10},
+    {c_thing, "flower", "", 9, 23},        {c_thing, "flower", "", -22, 9},
+    {c_thing, "flower", "", 13, -21},      {c_thing, "crystal", "", 29, 12},
+    {c_thing, "crystal", "", -28, -4},     {c_thing, "crystal", "", 2, -26},
+    {c_thing, "pearl", "", -3, 2, 5},      {c_thing, "pearl", "", 5, -4, 5},
     {c_thing, "pearl", "", 2, 7, 5},
 };
 
@@ -103,6 +97,11 @@ Valley::~Valley()
     m_thread.join();
 }
 
+bool Valley::Being::IsThere() const
+{
+    return kind == c_player ? Clock::now() - seen < c_silence : health > 0;
+}
+
 Valley::Being& Valley::Add(Being being)
 {
     return m_beings[++m_lastNumber] = std::move(being);
@@ -115,19 +114,57 @@ int Valley::FindPlayer(int connection) const
     return found != m_beings.end() ? found->first : 0;
 }
 
+bool Valley::IsFree(double x, double z, const Being* self) const
+{
+    return std::ranges::none_of(m_beings,
+                                [&](const auto& entry)
+                                {
+                                    const Being& other = entry.second;
+                                    return &other != self && other.kind != c_thing && other.IsThere() &&
+                                           std::hypot(other.x - x, other.z - z) < c_room;
+                                });
+}
+
+std::pair<double, double> Valley::FreePlace() const
+{
+    constexpr int c_rows = 8, c_row = 5;
+    for (int i = 0; i < c_rows * c_row; i++)
+    {
+        const int side = i % c_row;
+        const double x = c_gateX + i / c_row * 2;
+        const double z = c_gateZ + (side % 2 ? side + 1 : -side); // the middle first
+        if (IsFree(x, z))
+            return {x, z};
+    }
+    return {c_gateX, c_gateZ};
+}
+
 GameServer::Response Valley::Enter(const GameServer::Request& request)
 {
     std::istringstream words(GameServer::ReadText(request.payload));
     std::string looks, name;
     std::getline(words >> looks >> std::ws, name);
     const std::lock_guard lock(m_lock);
-    m_beings.erase(FindPlayer(request.connection));
+    name = Clean(name, c_longestName);
+    // Whoever comes back after a lost connection does not meet their own shadow.
+    std::erase_if(m_beings,
+                  [&](const auto& entry)
+                  {
+                      const Being& being = entry.second;
+                      return being.kind == c_player &&
+                             (being.connection == request.connection || being.name == name);
+                  });
+    const auto [x, z] = FreePlace();
     Add({.kind = c_player,
          .looks = Word(looks),
-         .name = Clean(name, c_longestName),
+         .name = name,
+         .x = x,
+         .z = z,
          .connection = request.connection,
          .seen = Clock::now()});
-    return {GameServer::Text(std::to_string(m_lastNumber))};
+    std::ostringstream answer;
+    answer << m_lastNumber << ' ' << x << ' ' << z;
+    return {GameServer::Text(answer.str())};
 }
 
 GameServer::Response Valley::Move(const GameServer::Request& request)
@@ -172,14 +209,18 @@ GameServer::Response Valley::Strike(const GameServer::Request& request)
     int other = 0;
     std::istringstream(GameServer::ReadText(request.payload)) >> other;
     const std::lock_guard lock(m_lock);
-    const auto player = m_beings.find(FindPlayer(request.connection)), beast = m_beings.find(other);
-    if (player == m_beings.end() || beast == m_beings.end() || beast->second.kind != c_beast ||
-        beast->second.health == 0 ||
-        std::hypot(player->second.x - beast->second.x, player->second.z - beast->second.z) > c_reach)
-        return {GameServer::Text("0")};
-    beast->second.health = std::max(beast->second.health - c_blow, 0);
-    beast->second.seen = Clock::now();
-    return {GameServer::Text(std::to_string(c_blow))};
+    const auto player = m_beings.find(FindPlayer(request.connection)), found = m_beings.find(other);
+    if (player == m_beings.end() || found == m_beings.end() || found->second.kind != c_beast)
+        return Refuse();
+    Being& beast = found->second;
+    int damage = 0;
+    if (std::hypot(player->second.x - beast.x, player->second.z - beast.z) <= c_reach && beast.health > 0)
+    {
+        damage = std::min(c_blow, beast.health);
+        beast.health -= damage;
+        beast.seen = Clock::now();
+    }
+    return {GameServer::Text(std::to_string(damage) + ' ' + std::to_string(beast.health))};
 }
 
 std::string Valley::Speaker(int connection) const
@@ -225,7 +266,7 @@ void Valley::Step(double seconds)
     {
         if (being.health == 0 && now - being.seen > (being.kind == c_thing ? c_growth : c_rest))
             being.health = 100;
-        if (being.kind == c_beast && being.health > 0)
+        if (being.kind == c_beast && being.health > 0 && now - being.seen > c_startle)
             Wander(being, seconds);
     }
 }
@@ -240,8 +281,18 @@ void Valley::Wander(Being& beast, double seconds)
     const double left = std::hypot(beast.x - beast.toX, beast.z - beast.toZ), step = c_speed * seconds;
     if (left > step)
     {
-        beast.x += (beast.toX - beast.x) / left * step;
-        beast.z += (beast.toZ - beast.z) / left * step;
+        const double x = beast.x + (beast.toX - beast.x) / left * step;
+        const double z = beast.z + (beast.toZ - beast.z) / left * step;
+        if (IsFree(x, z, &beast) || !IsFree(beast.x, beast.z, &beast)) // whoever is too near may walk away
+        {
+            beast.x = x;
+            beast.z = z;
+        }
+        else
+        {
+            beast.toX = beast.x;
+            beast.toZ = beast.z;
+        }
     }
     else if (chance() > 0.9) // it looks around for a while
     {
@@ -256,7 +307,7 @@ std::string Valley::Everybody() const
     text.precision(4);
     for (const auto& [number, being] : m_beings)
     {
-        if (being.kind == c_player && Clock::now() - being.seen > c_silence)
+        if (being.kind == c_player && !being.IsThere())
             continue;
         text << (number == m_beings.begin()->first ? "" : ";") << number << ' ' << being.kind << ' '
              << being.looks << ' ' << being.state << ' ' << being.x << ' ' << being.y << ' ' << being.z << ' '

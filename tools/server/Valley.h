@@ -7,11 +7,11 @@
 /// Keeps the demo's world: who is in the valley and where, what the beasts there do, and what lies about. All texts are
 /// words with blanks between; several of them have ";" in between. Each client has one player.
 ///
-///     IValley::enter    looks, and a name               gives the player's number
+///     IValley::enter    looks, and a name               gives the player's number, and the x and z of a free place
 ///     IValley::move     state, x, y and z               where the player is now and whether on foot ("walk"), riding or
 ///                                                       the like; one who is silent is not seen. Gives the things
 ///                                                       that the player has found there.
-///     IValley::strike   number of a beast               gives the damage
+///     IValley::strike   number of a beast               gives the damage, and the health that is left
 ///
 /// Several times a second all clients are pushed "valley" and everybody: number, kind, looks, state, x, y, z, health
 /// from 0 to 100, and name.
@@ -40,13 +40,19 @@ private:
         double toX = 0, toZ = 0;
         int health = 100;       ///< of a thing: none once it was taken
         int connection = 0;     ///< of a player
-        Clock::time_point seen; ///< when a player was heard, a beast was struck down or a thing was taken
+        Clock::time_point seen; ///< when a player was heard, a beast was struck or a thing was taken
+
+        bool IsThere() const; ///< to be seen and touched
     };
 
     GameServer::Response Enter(const GameServer::Request& request);
     GameServer::Response Move(const GameServer::Request& request);
     GameServer::Response Strike(const GameServer::Request& request);
     Being& Add(Being being);
+    /// Whether nobody but that one stands at that place, or would be touched there.
+    bool IsFree(double x, double z, const Being* self = nullptr) const;
+    /// Where the next player comes in: in rows, so that nobody stands in anybody else.
+    std::pair<double, double> FreePlace() const;
     /// The number of that client's player, or 0.
     int FindPlayer(int connection) const;
     /// What lies within reach of a player becomes theirs.

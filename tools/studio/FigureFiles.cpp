@@ -108,7 +108,7 @@ ordered_json FigureFiles::Body(bool isDressed) const
     ordered_json children = BoneTree(-1);
     std::set<std::string> slots;
     for (const Skin& skin : m_skins)
-        if (isDressed && skin.sketch->isWorn && slots.insert(skin.sketch->slot).second)
+        if (isDressed && skin.sketch->worn && slots.insert(skin.sketch->slot).second)
             children.push_back({{"name", skin.sketch->slot},
                                 {"components", List({RendererOf(skin, [&](int bone)
                                                                 { return m_skeleton.PathOf(bone); })})}});
@@ -198,8 +198,8 @@ ordered_json FigureFiles::Clip(const MotionSketch& motion) const
     };
     for (const PoseSketch& pose : motion.poses)
     {
-        add(pose, motion.isStride ? pose.at / 2 : pose.at, false);
-        if (motion.isStride)
+        add(pose, motion.stride ? pose.at / 2 : pose.at, false);
+        if (motion.stride)
             add(pose, pose.at / 2 + 0.5f, true);
         else
             add(pose, pose.at, true, true);
@@ -210,7 +210,7 @@ ordered_json FigureFiles::Clip(const MotionSketch& motion) const
     {
         const auto& [bone, property] = what;
         const Track own = track;
-        if (motion.isLoop)
+        if (motion.loop)
             for (const auto& [at, value] : own) // so that the line is smooth where the motion begins anew
             {
                 track[at - 1] = value;
@@ -242,14 +242,14 @@ ordered_json FigureFiles::Clip(const MotionSketch& motion) const
                               {"curve", line}});
         }
     }
-    return {{"length", motion.seconds}, {"loop", motion.isLoop}, {"curves", curves}};
+    return {{"length", motion.seconds}, {"loop", motion.loop}, {"curves", curves}};
 }
 
 ordered_json FigureFiles::Overrides() const
 {
     ordered_json overrides = ordered_json::array();
     for (const auto& [name, motion] : m_sketch.motions)
-        if (!motion.isLate)
+        if (!motion.late)
             overrides.push_back(
                 {{"base", FileOf(name + ".anim")}, {"clip", FileOf(m_sketch.mover + '_' + name + ".anim")}});
     return {{"base", FileOf(m_sketch.controller)}, {"overrides", overrides}};

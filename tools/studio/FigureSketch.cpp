@@ -29,16 +29,16 @@ REGISTER(ShapeSketch)
     c.Field<&ShapeSketch::arc>("arc");
     c.Field<&ShapeSketch::square>("square");
     c.Field<&ShapeSketch::smooth>("smooth");
-    c.Field<&ShapeSketch::isOpen>("open");
-    c.Field<&ShapeSketch::isSheet>("sheet");
-    c.Field<&ShapeSketch::isMirrored>("mirrored");
+    c.Field<&ShapeSketch::open>("open");
+    c.Field<&ShapeSketch::sheet>("sheet");
+    c.Field<&ShapeSketch::mirrored>("mirrored");
     c.Field<&ShapeSketch::dye>("dye");
 }
 
 REGISTER(SkinSketch)
 {
     c.Field<&SkinSketch::slot>("slot");
-    c.Field<&SkinSketch::isWorn>("worn");
+    c.Field<&SkinSketch::worn>("worn");
     c.Field<&SkinSketch::material>("material");
     c.Field<&SkinSketch::shapes>("shapes");
 }
@@ -53,9 +53,9 @@ REGISTER(PoseSketch)
 REGISTER(MotionSketch)
 {
     c.Field<&MotionSketch::seconds>("seconds");
-    c.Field<&MotionSketch::isLoop>("loop");
-    c.Field<&MotionSketch::isStride>("stride");
-    c.Field<&MotionSketch::isLate>("late");
+    c.Field<&MotionSketch::loop>("loop");
+    c.Field<&MotionSketch::stride>("stride");
+    c.Field<&MotionSketch::late>("late");
     c.Field<&MotionSketch::poses>("poses");
 }
 

@@ -24,14 +24,14 @@ struct ShapeSketch
     Vector3 ball{0};                       ///< its half sizes
     Vector3 turn{0};                       ///< of a ball
     int sides = 8;
-    int steps = 0;           ///< rings between two that are given, on a smooth line; of a ball, all its rings
-    Vector2 arc{0, 360};     ///< degrees from the front over the right; part of the way leaves it open
-    float square = 0;        ///< 0 is round, 1 a box
-    bool smooth = false;     ///< without edges
-    bool isOpen = false;     ///< without lids
-    bool isSheet = false;    ///< seen from both sides
-    bool isMirrored = false; ///< there is a second one on the other side
-    std::string dye;         ///< "R", "G" or "B" takes that colour of a dyed figure
+    int steps = 0;         ///< rings between two that are given, on a smooth line; of a ball, all its rings
+    Vector2 arc{0, 360};   ///< degrees from the front over the right; part of the way leaves it open
+    float square = 0;      ///< 0 is round, 1 a box
+    bool smooth = false;   ///< without edges
+    bool open = false;     ///< without lids
+    bool sheet = false;    ///< seen from both sides
+    bool mirrored = false; ///< there is a second one on the other side
+    std::string dye;       ///< "R", "G" or "B" takes that colour of a dyed figure
 
     REGISTERED_VALUE(ShapeSketch)
 };
@@ -40,7 +40,7 @@ struct ShapeSketch
 struct SkinSketch
 {
     std::string slot = "skin_body"; ///< the skeleton's child that shows it
-    bool isWorn = true;             ///< by the figure that comes ready dressed
+    bool worn = true;               ///< by the figure that comes ready dressed
     std::string material;           ///< a file; the plain one for people when left out
     std::vector<ShapeSketch> shapes;
 
@@ -60,9 +60,9 @@ struct PoseSketch
 struct MotionSketch
 {
     float seconds = 1;
-    bool isLoop = false;
-    bool isStride = false; ///< the poses are one step; the other foot's follows by itself
-    bool isLate = false;   ///< the controller's slot stays empty until someone loads the clip
+    bool loop = false;
+    bool stride = false; ///< the poses are one step; the other foot's follows by itself
+    bool late = false;   ///< the controller's slot stays empty until someone loads the clip
     std::vector<PoseSketch> poses;
 
     REGISTERED_VALUE(MotionSketch)

@@ -72,7 +72,7 @@ ordered_json Numbers(std::initializer_list<float> values)
 void ShapeMesh::Add(const ShapeSketch& shape)
 {
     AddOne(shape, false);
-    if (shape.isMirrored)
+    if (shape.mirrored)
         AddOne(shape, true);
 }
 
@@ -104,7 +104,7 @@ void ShapeMesh::AddOne(const ShapeSketch& shape, bool isMirrored)
             AddTriangle(shape, bones, {edge(row, column), near, far}, inside);
             AddTriangle(shape, bones, {near, edge(row + 1, column + 1), far}, inside);
         }
-    if (shape.arc.y - shape.arc.x >= 360 && !shape.isOpen)
+    if (shape.arc.y - shape.arc.x >= 360 && !shape.open)
         for (const int row : {0, rows - 1})
             for (int column = 0; column < shape.sides; ++column)
                 AddTriangle(shape, bones, {middle(row), edge(row, column), edge(row, column + 1)},
@@ -167,7 +167,7 @@ void ShapeMesh::AddTriangle(const ShapeSketch& shape, const std::vector<int>& bo
     const std::size_t dye = std::string_view(" RGB").find(shape.dye.empty() ? ' ' : shape.dye[0]);
     if (dye == std::string_view::npos)
         throw JsonError("a dye is R, G or B");
-    for (int side = 0; side < (shape.isSheet ? 2 : 1); ++side)
+    for (int side = 0; side < (shape.sheet ? 2 : 1); ++side)
     {
         for (const Corner& corner : corners)
         {

@@ -103,10 +103,6 @@ void XAvatarPart::Material_OnClear()
     if (XAvatarPartMaterialAnimation* animation = std::exchange(Material_Animation, nullptr))
         animation->Clear();
     Material_ClearMaterialPropertyBlock2();
-    // The model goes without what this part had put on its other skins.
-    for (const Ref<SkinnedMeshRenderer>& renderer : m_Renderers)
-        if (renderer)
-            renderer->SetPropertyBlock(nullptr);
 }
 
 XAvatarPartMaterialAnimation* XAvatarPart::materialAnimation()

@@ -111,7 +111,7 @@ void XAvatarPartMaterialAnimation::Clear()
 void XAvatarPartMaterialAnimation::OnDisable()
 {
     // Nobody would end what has begun. What disappears stays as good as gone.
-    if (m_AnimType == AnimType::Fade && m_IsAppearing)
+    if (m_IsAppearing && (m_AnimType == AnimType::Fade || m_AnimType == AnimType::Dissolve))
         ResetMaterial();
 }
 
@@ -138,8 +138,11 @@ void XAvatarPartMaterialAnimation::Dissolve(float value, float time, float delay
     if (!m_Part || !XShader::GetMaterial("DissolveEffect"))
         return;
     Begin(AnimType::Dissolve);
+    m_IsAppearing = value < 0;
     if (isActiveAndEnabled())
-        StartRoutine(EndFade(time + delay, value >= 0, false));
+        StartRoutine(EndFade(time + delay, !m_IsAppearing, false));
+    else if (m_IsAppearing)
+        ResetMaterial();
 }
 
 Ref<Routine> XAvatarPartMaterialAnimation::EndFade(float seconds, bool hides, bool removePart)
@@ -153,17 +156,29 @@ Ref<Routine> XAvatarPartMaterialAnimation::EndFade(float seconds, bool hides, bo
         part->SetVisible(false);
 }
 
-void XAvatarPartMaterialAnimation::Switch(PropertyId feature, bool on)
+void XAvatarPartMaterialAnimation::Switch(PropertyId feature, bool on, Look look)
+{
+    ResetMaterial();
+    std::erase_if(m_Features, [&](const Feature& known) { return known.id == feature; });
+    if (on)
+        m_Features.push_back({feature, std::move(look)});
+    else
+        ForEachMaterial([&](Material& material) { material.SetFloat(feature, 0); });
+    ShowFeatures();
+}
+
+void XAvatarPartMaterialAnimation::ShowFeatures()
 {
     static const PropertyId c_effects("_USE_CHARACTER_EFFECT");
-    ResetMaterial();
-    ForEachMaterial(
-        [&](Material& material)
-        {
-            if (on)
+    for (const Feature& feature : m_Features)
+        ForEachMaterial(
+            [&](Material& material)
+            {
                 material.EnableKeyword(c_effects);
-            material.SetFloat(feature, on);
-        });
+                material.SetFloat(feature.id, 1);
+                if (feature.look)
+                    feature.look(material);
+            });
 }
 
 void XAvatarPartMaterialAnimation::Frozen(bool sign)
@@ -179,16 +194,14 @@ void XAvatarPartMaterialAnimation::Paralysis(bool sign)
 void XAvatarPartMaterialAnimation::Shining(bool sign, Color ShiningColor, float ShiningStrength,
                                            Color UpShiningColor, float ShiningUpIntensity)
 {
-    Switch("_Shining", sign);
-    if (sign)
-        ForEachMaterial(
-            [&](Material& material)
-            {
-                material.SetColor("_ShiningRimColor", ShiningColor);
-                material.SetColor("_ShiningUpColor", UpShiningColor);
-                material.SetFloat("_ShiningStrength", ShiningStrength);
-                material.SetFloat("_ShiningUpIntensity", ShiningUpIntensity);
-            });
+    Switch("_Shining", sign,
+           [=](Material& material)
+           {
+               material.SetColor("_ShiningRimColor", ShiningColor);
+               material.SetColor("_ShiningUpColor", UpShiningColor);
+               material.SetFloat("_ShiningStrength", ShiningStrength);
+               material.SetFloat("_ShiningUpIntensity", ShiningUpIntensity);
+           });
 }
 
 void XAvatarPartMaterialAnimation::Invisible(bool sign)

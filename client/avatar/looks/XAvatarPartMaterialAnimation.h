@@ -35,7 +35,11 @@ public:
 
     /// Another skin is put on: the effect leaves before and comes back on the new materials.
     void Suspend() { Undo(); }
-    void Resume() { Apply(); }
+    void Resume()
+    {
+        Apply();
+        ShowFeatures();
+    }
 
 protected:
     void OnDisable() override;
@@ -54,6 +58,14 @@ private:
         std::vector<Ref<Material>> materials;
     };
 
+    using Look = std::function<void(Material&)>;
+    /// Of the characters' shader, on what is worn and on what comes next.
+    struct Feature
+    {
+        PropertyId id;
+        Look look; ///< what else belongs to it
+    };
+
     void Begin(AnimType type);
     void Apply();
     void Undo();
@@ -66,11 +78,13 @@ private:
     template <class F>
     void ForEachMesh(F&& visit);
     /// A feature of the characters' shader.
-    void Switch(PropertyId feature, bool on);
+    void Switch(PropertyId feature, bool on, Look look = {});
+    void ShowFeatures();
 
     Weak<XAvatarPart> m_Part;
     AnimType m_AnimType = AnimType::None;
     bool m_IsAppearing = false;
+    std::vector<Feature> m_Features;
     BlendedMaterials m_Blended;
     std::vector<RenderInfo> m_Replaced;
     std::vector<std::pair<Ref<Material>, float>> m_CutOut; ///< "_AlphaTexOn" of what is seen through walls

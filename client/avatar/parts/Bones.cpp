@@ -11,8 +11,6 @@ static std::string Without(std::string text, std::string_view part)
 
 void AddBones(BoneMap& bones, Transform& root, bool withInactive)
 {
-    if (!withInactive && !root.sceneObject()->activeInHierarchy())
-        return;
     constexpr std::string_view c_clone = "(Clone)";
     const std::string& name = root.name();
     if (name.ends_with(c_clone))
@@ -20,7 +18,8 @@ void AddBones(BoneMap& bones, Transform& root, bool withInactive)
     else
         bones.try_emplace(name, &root);
     for (Transform* child : root.children())
-        AddBones(bones, *child, withInactive);
+        if (withInactive || child->sceneObject()->activeSelf())
+            AddBones(bones, *child, withInactive);
 }
 
 Transform* FindBone(const BoneMap& bones, const std::string& name)

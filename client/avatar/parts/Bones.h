@@ -8,7 +8,7 @@
 /// The transforms of a model by name.
 using BoneMap = std::unordered_map<std::string, Ref<Transform>>;
 
-/// Enters the model's root and all below it, without the "(Clone)" of their names. Of equal names the first counts.
+/// Enters the model's root and what it shows below it, without the "(Clone)" of names. Of equal ones the first counts.
 void AddBones(BoneMap& bones, Transform& root, bool withInactive = false);
 /// None for an unknown name.
 Transform* FindBone(const BoneMap& bones, const std::string& name);

@@ -28,8 +28,9 @@ void EntityAvatarPartStatic::SetStaticAngles(Vector3 degrees)
 Ref<Routine> EntityAvatarPartStatic::ActiveParentConstraintCo(bool b)
 {
     co_await NextFrame();
-    staticPos = transform()->position();
-    staticAngles = transform()->eulerAngles();
+    staticPos = frame ? frame->InverseTransformPoint(transform()->position()) : transform()->position();
+    staticAngles = frame ? ToEuler(glm::inverse(frame->rotation()) * transform()->rotation())
+                         : transform()->eulerAngles();
     if (auto* constraint = GetComponent<ParentConstraint>())
         constraint->active = b;
     if (auto* constraint = GetComponent<ScaleConstraint>())
@@ -39,7 +40,8 @@ Ref<Routine> EntityAvatarPartStatic::ActiveParentConstraintCo(bool b)
 void EntityAvatarPartStatic::LateUpdate()
 {
     if (staticPos)
-        transform()->setPosition(*staticPos);
+        transform()->setPosition(frame ? frame->TransformPoint(*staticPos) : *staticPos);
     if (staticAngles)
-        transform()->setEulerAngles(*staticAngles);
+        transform()->setRotation(frame ? frame->rotation() * FromEuler(*staticAngles)
+                                       : FromEuler(*staticAngles));
 }

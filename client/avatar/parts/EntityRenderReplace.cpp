@@ -24,6 +24,13 @@ void EntityRenderReplace::InitRenderName(const std::string& srcName, const std::
     replaceTrans = transform()->Find(replaceName);
 }
 
+bool EntityRenderReplace::IsReplaced(const Transform& shape) const
+{
+    const auto hides = [&](const Ref<Transform>& part)
+    { return part && !part->sceneObject()->activeSelf() && shape.IsChildOf(part); };
+    return hides(srcTrans) || hides(replaceTrans);
+}
+
 void EntityRenderReplace::SetRenderActive(std::int32_t index)
 {
     if (!srcTrans || !replaceTrans || (index != 0 && index != 1))

@@ -19,6 +19,8 @@ public:
     void InitRenderName(const std::string& srcName, const std::string& replaceName);
     /// 0 shows the source, 1 the replacement.
     void SetRenderActive(std::int32_t index);
+    /// The shape belongs to the one that is not shown.
+    bool IsReplaced(const Transform& shape) const;
 
 private:
     Ref<Transform> srcTrans;

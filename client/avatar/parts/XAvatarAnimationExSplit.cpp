@@ -12,8 +12,8 @@ REGISTER(XAvatarAnimationExSplit, Component) {}
 
 void XAvatarAnimationExSplit::LoadAnimction()
 {
-    const auto* animator =
-        m_AnimatorOverrideController || m_AssetInternalLoader ? nullptr : GetComponent<AnimationController>();
+    Clear(); // the controller has new slots
+    const auto* animator = GetComponent<AnimationController>();
     if (!animator)
         return;
     if (!animator->controller())

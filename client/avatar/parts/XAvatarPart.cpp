@@ -19,7 +19,7 @@ static SkinnedMeshRenderer* RendererOf(XAvatarPart& part)
 }
 
 template <Skin skin>
-static void AddMaterials(XAvatarPart& part, XAvatarPart::Materials& list)
+static void AddMaterials(XAvatarPart& part, InOut<XAvatarPart::Materials> list)
 {
     part.GetMaterials(skin, list);
 }
@@ -147,7 +147,7 @@ void XAvatarPart::setAnimationAssetName(const std::string& name)
 
 void XAvatarPart::setAnimationExName(const std::string& name)
 {
-    if (m_AnimationExName == name)
+    if (m_AnimationExName == name) // none yet differs from the empty one, which asks for the plain clips
         return;
     m_AnimationExName = name;
     constexpr std::string_view c_pose = "tpose(Clone)";
@@ -195,9 +195,19 @@ bool XAvatarPart::IsLoadComplete() const
 SkinnedMeshRenderer* XAvatarPart::skinnedMeshRenderer()
 {
     Ref<SkinnedMeshRenderer>& main = m_Renderers[0];
-    if (m_Transform && (!main || !main->enabled()))
-        if (auto* found = m_Transform->sceneObject()->GetComponentInChildren<SkinnedMeshRenderer>())
-            main = found;
+    if (!m_Transform || (main && main->enabled() && !(m_rpCom && m_rpCom->IsReplaced(*main->transform()))))
+        return main;
+    auto* shown = m_Transform->sceneObject()->GetComponentInChildren<SkinnedMeshRenderer>();
+    if (!shown) // the model itself is hidden just then
+        m_Transform->sceneObject()->ForEachInChildren<SkinnedMeshRenderer>(
+            true,
+            [&](SkinnedMeshRenderer& renderer)
+            {
+                if (!shown && renderer.enabled() && !(m_rpCom && m_rpCom->IsReplaced(*renderer.transform())))
+                    shown = &renderer;
+            });
+    if (shown)
+        main = shown;
     return main;
 }
 
@@ -334,22 +344,12 @@ void XAvatarPart::ClearAnimation()
 {
     m_CurAnimationAssetName.clear();
     m_Aoc = nullptr;
+    m_Slots = nullptr;
 }
 
 void XAvatarPart::ClearModelEffect(std::int32_t)
 {
     RemoveModelEffect(c_ownEffect);
-}
-
-template <class T>
-static void Release(Ref<T>& constraint)
-{
-    if (!constraint)
-        return;
-    constraint->active = false;
-    constraint->restPosition = constraint->restRotation = c_zero;
-    constraint->restScale = c_one;
-    constraint = nullptr;
 }
 
 void XAvatarPart::ClearModel()
@@ -361,11 +361,10 @@ void XAvatarPart::ClearModel()
     ClearAnimation();
     m_AllBone.clear();
     UpdateChildren();
-    Release(m_ParentConstraint);
-    Release(m_ScaleConstraint);
+    m_ParentConstraint = nullptr;
+    m_ScaleConstraint = nullptr;
     if (m_Avatar)
         m_Avatar->OnPartUninstall(this);
-    SetReplaceRenderActive(0);
     m_rpCom = nullptr;
     Material_OnClear();
     m_Renderers = {};
@@ -384,11 +383,14 @@ void XAvatarPart::Clear()
     m_ScaleFactor = c_one;
     ClearModel();
     ClearAnimation();
-    for (std::string* name : {&m_AnimationExName, &m_AssetName, &m_CurAssetName, &m_AnimationAssetName,
-                              &m_BoneEffect.wanted, &m_BoneEffect.current, &m_ParentBoneName})
+    m_AnimationExName.reset();
+    for (std::string* name : {&m_AssetName, &m_CurAssetName, &m_AnimationAssetName, &m_BoneEffect.wanted,
+                              &m_BoneEffect.current, &m_ParentBoneName})
         name->clear();
     m_ParentPartType = -1;
     if (XAvatarAnimationExSplit* split = std::exchange(m_AvatarAnimationExSplit, nullptr))
         split->Clear();
     Material_OnClear();
+    if (m_Avatar && XAvatar::s_placeholderEnds)
+        XAvatar::s_placeholderEnds(m_Avatar->instanceId());
 }

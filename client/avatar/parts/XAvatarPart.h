@@ -67,9 +67,10 @@ public:
     const std::string& animationAssetName() const { return m_AnimationAssetName; }
     void setAnimationAssetName(const std::string& name);
     const std::string& curAnimationAssetName() const { return m_CurAnimationAssetName; }
-    OverrideController* aoc() const { return m_Aoc; }
+    /// What the model plays, with slots of its own.
+    OverrideController* aoc() const { return m_Slots; }
     /// A variant of the model's own animation, such as that for riding.
-    const std::string& animationExName() const { return m_AnimationExName; }
+    std::string animationExName() const { return m_AnimationExName.value_or(""); }
     void setAnimationExName(const std::string& name);
     /// The effect's name follows from the model's; a new one here only has it looked for again.
     const std::string& boneEffAssetName() const { return m_BoneEffect.wanted; }
@@ -196,8 +197,10 @@ private:
     Ref<XAvatar> m_Avatar;
     std::int32_t m_PartType;
     std::string m_AssetName, m_CurAssetName;
-    std::string m_AnimationAssetName, m_CurAnimationAssetName, m_AnimationExName;
+    std::string m_AnimationAssetName, m_CurAnimationAssetName;
+    std::optional<std::string> m_AnimationExName; ///< none before one was asked for
     AssetManagement::HeldAsset<OverrideController> m_Aoc;
+    Ref<OverrideController> m_Slots; ///< the model's own copy of it
     Ref<XAvatarAnimationExSplit> m_AvatarAnimationExSplit;
     BoneEffect m_BoneEffect;
 

@@ -57,7 +57,7 @@ Ref<Routine> XAvatarPart::LoadModel()
                    XLogger::WARNING_Format(
                        "XAvatarPart.LoadModel load error name:{0} type:{1} m_AssetName:{2}  {3}",
                        avatarName(), m_PartType, name, load.error());
-                   m_AssetName.clear(); // the old model stays
+                   m_AssetName = m_CurAssetName; // the old model stays
                });
     while (load.isLoading())
         co_await NextFrame();
@@ -120,13 +120,14 @@ Ref<Routine> XAvatarPart::LoadModelAnimaton()
         XLogger::WARNING_Format(
             "XAvatarPart.LoadModelAnimaton load error name:{0} type:{1} loadAssetName:{2}  {3}", avatarName(),
             m_PartType, name, error);
-        m_AnimationAssetName.clear(); // the old one stays
+        m_AnimationAssetName = m_CurAnimationAssetName; // the old one stays
         co_return;
     }
     m_CurAnimationAssetName = name;
     m_Aoc = controller;
+    m_Slots = OwnSlots(*m_Aoc);
     SceneObject& model = *m_Transform->sceneObject();
-    EngineExtension::TryAddComponent<AnimationController>(model)->setController(OwnSlots(*m_Aoc));
+    EngineExtension::TryAddComponent<AnimationController>(model)->setController(m_Slots);
     Preview(model);
     m_AvatarAnimationExSplit = EngineExtension::TryAddComponent<XAvatarAnimationExSplit>(model);
     m_AvatarAnimationExSplit->LoadAnimction();
@@ -169,7 +170,7 @@ Ref<Routine> XAvatarPart::LoadModelEffect(std::int32_t slot, std::string name, s
                        "XAvatarPart.LoadModelEffect load error name:{0} type:{1} m_AssetName:{2}  {3}",
                        avatarName(), m_PartType, effectName, load.error());
                    if (BoneEffect* failed = EffectAt(slot); failed && failed->wanted == effectName)
-                       failed->wanted.clear();
+                       failed->wanted = failed->current; // the old one stays
                });
     while (load.isLoading())
         co_await NextFrame();

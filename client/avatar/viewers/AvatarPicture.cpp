@@ -19,6 +19,7 @@ void AvatarStage::setRawImage(RawImage* image)
 {
     if (m_RawImage == image)
         return HoldPointers();
+    TakePointers();
     if (m_RawImage)
     {
         SetAlpha(*m_RawImage, 0);
@@ -92,7 +93,9 @@ void AvatarStage::RefreshPicture()
     }
     SwitchCamera(m_CameraActive);
     m_RawImage->setTexture(picture);
-    if (m_SceneGameObject && m_RawImage->color().a == 0)
+    if (!picture) // a white box otherwise
+        SetAlpha(*m_RawImage, 0);
+    else if (m_SceneGameObject && m_RawImage->color().a == 0)
         SetAlpha(*m_RawImage, 1);
     HoldPointers();
 }
@@ -134,12 +137,19 @@ void AvatarStage::HoldPointers()
     if (!m_RawImage || DelayRotateSecond <= 0)
         return;
     m_RawImage->setRaycastTarget(false);
-    StartRoutine(TakePointersAgain(static_cast<float>(DelayRotateSecond)));
+    m_PointersHeld.Run(TakePointersAfter(static_cast<float>(DelayRotateSecond)));
 }
 
-Ref<Routine> AvatarStage::TakePointersAgain(float seconds)
+Ref<Routine> AvatarStage::TakePointersAfter(float seconds)
 {
     co_await Seconds(seconds);
     if (m_RawImage)
         m_RawImage->setRaycastTarget(true);
+}
+
+void AvatarStage::TakePointers()
+{
+    if (m_RawImage && m_PointersHeld.isRunning())
+        m_RawImage->setRaycastTarget(true);
+    m_PointersHeld.Drop();
 }

@@ -72,52 +72,29 @@ State<std::map<std::string, Ref<SceneObject>>> s_roots;
 constexpr float c_outside = -5000; ///< where no world reaches
 } // namespace
 
-AvatarStage* AvatarStage::Take(const Class& type, const Kind& kind)
+AvatarStage* AvatarStage::Make(const Class& type, const Kind& kind)
 {
     Ref<SceneObject>& root = s_roots[kind.name];
     if (!root)
         root = MakePersistentObject(kind.name);
-    GopManager* pools = GopManager::Instance();
-    GameObjectPool* pool = pools ? pools->TryGet(GopManager::GUIAvatarRoot) : nullptr;
-    AvatarStage* viewer = nullptr;
-    if (SceneObject* idle = pool ? pool->Get(kind.poolKey, false) : nullptr)
-    {
-        EngineExtension::SetParentOEx(*idle->transform(), root->transform());
-        idle->SetActive(true);
-        viewer = static_cast<AvatarStage*>(idle->GetComponent(type));
-    }
-    if (!viewer)
-        viewer = static_cast<AvatarStage*>(SceneObject::Make({}, root->transform())->AddComponent(type));
+    auto* viewer = static_cast<AvatarStage*>(SceneObject::Make({}, root->transform())->AddComponent(type));
     viewer->transform()->setRotation(FromEuler(0, 180, 0));
-    if (!std::exchange(viewer->m_IsSetUp, true))
-    {
-        viewer->m_SceneRoot = SceneObject::Make("SceneRoot", viewer->transform())->transform();
-        viewer->SetUp();
-    }
+    viewer->m_SceneRoot = SceneObject::Make("SceneRoot", viewer->transform())->transform();
+    viewer->SetUp();
     viewer->viewers().emplace_back(viewer);
     return viewer;
 }
 
-void AvatarStage::GiveBack()
+void AvatarStage::End()
 {
-    Clear();
-    std::erase(viewers(), this);
-    ObjectLoad::GiveBack(sceneObject(), GopManager::GUIAvatarRoot, kind().poolKey);
-    PlaceViewers();
-}
-
-void AvatarStage::Clear()
-{
+    setRawImage(nullptr);
     DropPicture();
     ClearScenery(true);
     ClearFigures();
-    StopAllRoutines();
-    isRealScene = false;
-    m_IsShadows = true;
-    useWater = useHdr = true;
-    useMirror = false;
-    m_CameraPosition.reset();
-    m_CameraAngles.reset();
+    std::erase(viewers(), this);
+    sceneObject()->SetActive(false);
+    Destroy(sceneObject());
+    PlaceViewers();
 }
 
 void AvatarStage::OnEnable()
@@ -134,7 +111,6 @@ void AvatarStage::OnDisable()
 void AvatarStage::OnDestroy()
 {
     std::erase(viewers(), this);
-    m_IsSetUp = false;
     onSceneLoadFinish = nullptr;
     m_Load.Drop();
     DropPicture();

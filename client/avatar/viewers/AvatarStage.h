@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/ObjectLoad.h"
+#include "client/core/LastWish.h"
 #include "client/gui/images/XImage.h"
 #include "client/scene/stages/XTouchRotTarget.h"
 #include "client/scene/triggers/BoundsObject.h"
@@ -100,9 +101,8 @@ protected:
     /// What differs between the kinds.
     struct Kind
     {
-        const char* name;    ///< of the object above all its viewers
-        const char* poolKey; ///< of those that wait
-        Vector3 axis;        ///< along which they stand
+        const char* name; ///< of the object above all its viewers
+        Vector3 axis;     ///< along which they stand
         float gap;
     };
     virtual const Kind& kind() const = 0;
@@ -122,11 +122,10 @@ protected:
     virtual void OnLight(Vector3 /*degrees*/) {} ///< falls on the figures
     virtual void OnBloom(BloomQuality&) {}
 
-    /// Out of the pool or new, under its kind's object.
-    static AvatarStage* Take(const Class& type, const Kind& kind);
-    /// Back into the pool.
-    void GiveBack();
-    void Clear();
+    /// Under its kind's object.
+    static AvatarStage* Make(const Class& type, const Kind& kind);
+    /// With all that stands there.
+    void End();
 
     void OnEnable() override;
     void OnDisable() override;
@@ -146,13 +145,13 @@ private:
     void DropPicture();
     void RefreshPicture();
     void HoldPointers();
-    Ref<Routine> TakePointersAgain(float seconds);
+    Ref<Routine> TakePointersAfter(float seconds);
+    void TakePointers();
     void RefreshBackground();
     void OnClick(Ref<PointerEvent> event);
     Transform* cameraTransform() const;
     void RecordCameraPose();
 
-    bool m_IsSetUp = false;
     Ref<Transform> m_SceneRoot;
     std::string m_SceneAssetName;
     AssetManagement::ObjectLoad m_Load{this};
@@ -164,6 +163,7 @@ private:
     Ref<Light> m_Light;
     Ref<SpriteRenderer> m_Background;
     Ref<RawImage> m_RawImage;
+    LastWish m_PointersHeld; ///< while the image takes none
     Ref<RenderTexture> m_RenderTexture;
     Ref<Sprite> m_BackgroundSprite;
     Ref<XImage> m_BackgroundXImage;

@@ -1,6 +1,7 @@
 #include "client/avatar/viewers/Figure.h"
 
 #include "client/avatar/parts/EntityAvatarPartStatic.h"
+#include "client/avatar/viewers/AvatarStage.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/XUtility.h"
 #include "engine/objects/Register.h"
@@ -114,21 +115,31 @@ void Figure::ClearEffect()
 
 void Figure::PinIfStatic(XAvatarPart& part)
 {
-    if (part.isStaticUI && part.transform())
-        EngineExtension::TryAddComponent<EntityAvatarPartStatic>(*part.transform()->sceneObject())
-            ->SetStatic(true);
+    if (!part.isStaticUI || !part.transform())
+        return;
+    auto* pin = EngineExtension::TryAddComponent<EntityAvatarPartStatic>(*part.transform()->sceneObject());
+    const auto* stage = pivot()->sceneObject()->GetComponentInParent<AvatarStage>(true);
+    pin->frame = stage ? stage->transform() : nullptr; // stages make room for each other
+    pin->SetStatic(true);
 }
 
 void Figure::ClearFigure()
 {
-    if (!m_XAvatar)
+    if (m_XAvatar)
+        m_XAvatar->Clear();
+}
+
+void Figure::ScalePart(std::int32_t partType, Vector3 scale)
+{
+    XAvatarPart* part = m_XAvatar ? m_XAvatar->GetPart(partType) : nullptr;
+    if (!part || !part->transform() || !IsFinite(scale))
         return;
-    const XAvatar::Parts& parts = m_XAvatar->avatarParts();
-    for (const std::int32_t type : parts.mList)
-        if (const XAvatarPart& part = *parts[type]; part.isStaticUI && part.transform())
-            if (auto* pin = part.transform()->GetComponent<EntityAvatarPartStatic>())
-                DestroyNow(pin);
-    m_XAvatar->Clear();
+    part->setScaleFactor(scale);
+    // The bone that places the character may have a scale, which is not meant to count.
+    const Vector3 placed = pivot()->localScale();
+    const bool followsBone = part->scaleConstraint() && part->GetParentBone();
+    if (!followsBone && placed.x != 0 && placed.y != 0 && placed.z != 0)
+        part->transform()->setLocalScale(scale / placed);
 }
 
 // Where it stands.

@@ -108,6 +108,8 @@ protected:
     virtual void UpdatePivot();
     void PlacePivot(bool unitScale);
     void ClearFigure();
+    /// As seen on the stage.
+    void ScalePart(std::int32_t partType, Vector3 scale);
     void ClearEffect();
 
     template <class F>

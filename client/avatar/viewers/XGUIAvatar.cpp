@@ -42,13 +42,13 @@ State<std::vector<Ref<AvatarStage>>> XGUIAvatar::s_XGUIAvatars;
 
 XGUIAvatar* XGUIAvatar::Get()
 {
-    return static_cast<XGUIAvatar*>(Take(ClassOf<XGUIAvatar>(), c_kind));
+    return static_cast<XGUIAvatar*>(Make(ClassOf<XGUIAvatar>(), c_kind));
 }
 
 void XGUIAvatar::Release(XGUIAvatar* viewer)
 {
     if (viewer)
-        viewer->GiveBack();
+        viewer->End();
 }
 
 void XGUIAvatar::ReCalcAvatarBounds()
@@ -176,9 +176,7 @@ void XGUIAvatar::SetAvatarInfo(const AvatarPartInfo& partInfo, const std::string
 
 void XGUIAvatar::SetPartScale(std::int32_t partType, float scale)
 {
-    const XAvatarPart* part = m_XAvatar ? m_XAvatar->GetPart(partType) : nullptr;
-    if (part && part->transform() && std::isfinite(scale))
-        m_XAvatar->GetPart(partType)->setScaleFactor(Vector3(scale));
+    ScalePart(partType, Vector3(scale));
 }
 
 void XGUIAvatar::OnPartComplete(XAvatarPart* part)

@@ -59,7 +59,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    static constexpr Kind c_kind{"XGUIAvatar", "root", c_up, 50};
+    static constexpr Kind c_kind{"XGUIAvatar", c_up, 50};
     static inline State<std::int32_t> s_RunTag = 1;
 
     Ref<Transform> m_AvatarTs;

@@ -16,7 +16,7 @@ void XGUIAvatarAnimationQueue::PlayAnimation(const std::string& wait)
     if (!animation || !animation->controller())
         return;
     StopAllRoutines();
-    m_Queue = StartRoutine(Play(wait));
+    StartRoutine(Play(wait));
 }
 
 Ref<Routine> XGUIAvatarAnimationQueue::Play(std::string wait)

@@ -16,10 +16,8 @@ public:
     void PlayAnimation(const std::string& wait);
 
 protected:
-    void OnDisable() override { m_Queue = nullptr; }
+    void OnDisable() override { StopAllRoutines(); }
 
 private:
     Ref<Routine> Play(std::string wait);
-
-    Ref<Routine> m_Queue;
 };

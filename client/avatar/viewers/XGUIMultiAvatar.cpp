@@ -95,13 +95,13 @@ State<std::vector<Ref<AvatarStage>>> XGUIMultiAvatar::s_XGUIAvatars;
 
 XGUIMultiAvatar* XGUIMultiAvatar::Get()
 {
-    return static_cast<XGUIMultiAvatar*>(Take(ClassOf<XGUIMultiAvatar>(), c_kind));
+    return static_cast<XGUIMultiAvatar*>(Make(ClassOf<XGUIMultiAvatar>(), c_kind));
 }
 
 void XGUIMultiAvatar::Release(XGUIMultiAvatar* viewer)
 {
     if (viewer)
-        viewer->GiveBack();
+        viewer->End();
 }
 
 void XGUIMultiAvatar::ReCalcAvatarBounds()

@@ -124,7 +124,7 @@ protected:
 private:
     void StepBack(bool back);
 
-    static constexpr Kind c_kind{"XGUIMultiAvatar", "multiRoot", c_right, 100};
+    static constexpr Kind c_kind{"XGUIMultiAvatar", c_right, 100};
 
     /// Calls for the character of that index, if there is one.
     template <class F>

@@ -115,13 +115,6 @@ void XGUINodeAvatar::UpdateOrder(Transform* ts)
     ts->sceneObject()->ForEachInChildren<Renderer>(true, moveUp);
 }
 
-void XGUINodeAvatar::ClearOrder(const Transform* ts)
-{
-    if (ts)
-        ts->sceneObject()->ForEachInChildren<Renderer>(false,
-                                                       [](Renderer& renderer) { renderer.sortingOrder = 0; });
-}
-
 void XGUINodeAvatar::UpdatePartsOrder()
 {
     if (!m_XAvatar)
@@ -186,10 +179,6 @@ void XGUINodeAvatar::SetAvatarScale(Vector3 scale)
 
 void XGUINodeAvatar::SetAvatarInfo(const AvatarPartInfo& partInfo, const std::string&)
 {
-    if (!m_XAvatar)
-        return;
-    if (const XAvatarPart* part = m_XAvatar->GetPart(partInfo.partType))
-        ClearOrder(part->transform());
     Figure::SetAvatarInfo(partInfo);
 }
 
@@ -211,10 +200,7 @@ void XGUINodeAvatar::ClearAvatar()
     m_AnimationQueue.clear();
     ClearEffect();
     m_IsSetUp = false;
-    if (!m_XAvatar)
-        return;
-    ClearOrder(m_XAvatar->transform());
-    m_XAvatar->Clear();
+    ClearFigure();
 }
 
 void XGUINodeAvatar::OnPartComplete(XAvatarPart* part)

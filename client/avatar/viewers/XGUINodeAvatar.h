@@ -73,7 +73,6 @@ protected:
 private:
     void SetUp();
     void UpdateOrder(Transform* ts);
-    void ClearOrder(const Transform* ts);
     void OnPartEffectLoadComplete(XAvatarPart* part, bool there);
     void OnQueueStep(std::int32_t step) { onAnimQueuePlayDone(step); }
     void OnClick(Ref<PointerEvent> event);

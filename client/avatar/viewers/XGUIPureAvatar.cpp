@@ -68,19 +68,10 @@ REGISTER(XGUIPureAvatar, Component)
 
 State<std::vector<Ref<XGUIPureAvatar>>> XGUIPureAvatar::s_XGUIPureAvatars;
 
-static constexpr const char* c_pooled = "pureRoot";
-
 XGUIPureAvatar* XGUIPureAvatar::Get(Transform* parent, std::int32_t index)
 {
-    GopManager* pools = GopManager::Instance();
-    GameObjectPool* pool = pools ? pools->TryGet(GopManager::GUIPureAvatarRoot) : nullptr;
-    SceneObject* object = pool ? pool->Get(c_pooled, false) : nullptr;
-    if (object)
-        EngineExtension::SetParentOEx(*object->transform(), parent);
-    else
-        object = SceneObject::Make(Format("PureAvatar-{0}", index), parent);
-    object->SetActive(true);
-    auto* slot = EngineExtension::TryAddComponent<XGUIPureAvatar>(*object);
+    SceneObject* object = SceneObject::Make(Format("PureAvatar-{0}", index), parent);
+    auto* slot = object->AddComponent<XGUIPureAvatar>();
     slot->SetUp();
     slot->m_index = index;
     s_XGUIPureAvatars.emplace_back(slot);
@@ -93,13 +84,12 @@ void XGUIPureAvatar::Release(XGUIPureAvatar* slot)
         return;
     slot->ClearAvatar();
     std::erase(s_XGUIPureAvatars.stored(), slot);
-    AssetManagement::ObjectLoad::GiveBack(slot->sceneObject(), GopManager::GUIPureAvatarRoot, c_pooled);
+    slot->sceneObject()->SetActive(false);
+    Destroy(slot->sceneObject());
 }
 
 void XGUIPureAvatar::SetUp()
 {
-    if (m_XAvatar)
-        return;
     SceneObject* pivot = SceneObject::Make("Pivot", transform());
     MakeAvatar(*pivot, Layers::Find("ShadowsCast"));
     m_EffectNode = SceneObject::Make("EffectNode", pivot->transform())->transform();
@@ -170,8 +160,7 @@ void XGUIPureAvatar::SetAvatarInfo(const AvatarPartInfo& partInfo)
 
 void XGUIPureAvatar::SetPartScale(std::int32_t partType, Vector3 scale)
 {
-    if (XAvatarPart* part = m_XAvatar ? m_XAvatar->GetPart(partType) : nullptr; part && part->transform())
-        part->setScaleFactor(scale);
+    ScalePart(partType, scale);
 }
 
 void XGUIPureAvatar::SetSaturationBodyPart(std::int32_t saturation, std::int32_t bodyPart)

@@ -1,5 +1,6 @@
 #include "client/devtools/editor/LineGrid.h"
 
+#include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/device/Graphics.h"
 
@@ -15,9 +16,10 @@ REGISTER(XEditorGridAssistLine, LineGrid)
     c.Field<&XEditorGridAssistLine::focusPos>("focusPos");
 }
 
-void LineGrid::OnCameraRendered(Camera&)
+void LineGrid::OnCameraRendered(Camera& camera)
 {
-    if (!isActiveAndEnabled() || size <= 0)
+    const bool isSeen = camera.cullingMask & Layers::Bit(sceneObject()->layer());
+    if (!isActiveAndEnabled() || size <= 0 || !isSeen)
         return;
     if (!lineMaterial)
     {

@@ -12,6 +12,8 @@ REGISTER(XAvatarTest, Component)
 {
     c.Field<&XAvatarTest::bodys>("bodys");
     c.Field<&XAvatarTest::hairs>("hairs");
+    c.Field<&XAvatarTest::bodyIdx>("bodyIdx");
+    c.Field<&XAvatarTest::hairidx>("hairidx");
     c.Property<&XAvatarTest::avatar>("xavatar");
 }
 
@@ -20,6 +22,8 @@ REGISTER(XAvatarTestQuality, Component)
     c.Field<&XAvatarTestQuality::effectVisible>("effectVisible");
     c.Field<&XAvatarTestQuality::bodyType>("bodyType");
     c.Field<&XAvatarTestQuality::isexName>("isexName");
+    c.Field<&XAvatarTestQuality::bodys>("bodys");
+    c.Field<&XAvatarTestQuality::hairs>("hairs");
 }
 
 void XAvatarTest::Start()
@@ -31,9 +35,13 @@ void XAvatarTest::Start()
 }
 
 /// None when the list is empty.
-static const std::string* Next(const std::vector<std::string>& names, std::size_t& index)
+static const std::string* Next(const std::vector<std::string>& names, std::int32_t& index)
 {
-    return names.empty() ? nullptr : &names[index++ % names.size()];
+    if (names.empty())
+        return nullptr;
+    const auto at = static_cast<std::size_t>(std::max(index, 0)) % names.size();
+    index = static_cast<std::int32_t>(at + 1);
+    return &names[at];
 }
 
 void XAvatarTest::OnGui()

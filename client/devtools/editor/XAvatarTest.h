@@ -26,7 +26,7 @@ private:
 
     Ref<RirUdero::XAvatar> xavatar;
     // The next entry of each list.
-    std::size_t bodyIdx = 0, hairidx = 0;
+    std::int32_t bodyIdx = 0, hairidx = 0;
 };
 
 /// Keys for the character on its own object: U and I set the quality of its skin, O shows and hides the effects of its
@@ -37,8 +37,9 @@ class XAvatarTestQuality : public Component
 
 public:
     bool effectVisible = true;
-    std::int32_t bodyType = -1; ///< whose effects; -1 for all
-    bool isexName = false;      ///< the other way of moving is on
+    std::int32_t bodyType = -1;            ///< whose effects; -1 for all
+    bool isexName = false;                 ///< the other way of moving is on
+    std::vector<std::string> bodys, hairs; ///< kept for its authors
 
 protected:
     void Start() override;

@@ -20,6 +20,34 @@ REGISTER(AssetProfilerDetail, Counted)
     c.Operation<&Detail::Serialize>("Serialize");
     c.Operation<&Detail::CSerialize>("CSerialize");
     c.Operation<&Detail::Deserialize>("Deserialize");
+    c.Operation<&Detail::FindXAssetBundleInfoByRawInfo>("FindXAssetBundleInfoByRawInfo");
+    c.Field<&Detail::p_XAssetBundleInfos>("p_XAssetBundleInfos", Marks::Read);
+    c.Field<&Detail::p_XRawObjectInfos>("p_XRawObjectInfos", Marks::Read);
+}
+
+REGISTER(Detail::XRawObjectInfo, Counted)
+{
+    using Info = Detail::XRawObjectInfo;
+    c.Field<&Info::referenceCount>("referenceCount", Marks::Read);
+    c.Field<&Info::rawObject>("rawObject", Marks::Read);
+    c.Field<&Info::assetName>("assetName", Marks::Read);
+    c.Field<&Info::instanceObjects>("instanceObjects", Marks::Read);
+    c.Field<&Info::instanceObjectNames>("instanceObjectNames", Marks::Read);
+}
+
+REGISTER(Detail::XAssetBundleInfo, Counted)
+{
+    using Info = Detail::XAssetBundleInfo;
+    c.Field<&Info::bundleName>("bundleName", Marks::Read);
+    c.Field<&Info::referenceCount>("referenceCount", Marks::Read);
+    c.Field<&Info::newReferenceCount>("newReferenceCount", Marks::Read);
+    c.Field<&Info::rawReferenceCount>("rawReferenceCount", Marks::Read);
+    c.Field<&Info::destoryTime>("destoryTime", Marks::Read);
+    c.Field<&Info::beginDestoryTime>("beginDestoryTime", Marks::Read);
+    c.Field<&Info::doneFrame>("doneFrame", Marks::Read);
+    c.Field<&Info::rootLoad>("rootLoad", Marks::Read);
+    c.Field<&Info::parentNum>("parentNum", Marks::Read);
+    c.Field<&Info::rawObjects>("rawObjects", Marks::Read);
 }
 
 namespace
@@ -62,10 +90,10 @@ Ref<Detail> FromJson(const json& file)
     }
     for (const json& entry : file.at("bundles"))
     {
-        Detail::XAssetBundleInfo bundle;
-        EachField(bundle, [&](const char* name, auto& value) { entry.at(name).get_to(value); });
+        auto bundle = New<Detail::XAssetBundleInfo>();
+        EachField(*bundle, [&](const char* name, auto& value) { entry.at(name).get_to(value); });
         for (const json& index : entry.at("assets"))
-            bundle.rawObjects.push_back(detail->p_XRawObjectInfos.at(index.get<std::size_t>()));
+            bundle->rawObjects.push_back(detail->p_XRawObjectInfos.at(index.get<std::size_t>()));
         detail->p_XAssetBundleInfos.push_back(std::move(bundle));
     }
     return detail;
@@ -98,17 +126,20 @@ Ref<Detail> Detail::CreateAssetProfilerDetail()
     if (!manager)
         return detail;
     for (const auto& [name, bundle] : manager->XAssetBundleMap())
-        detail->p_XAssetBundleInfos.push_back(
-            {.bundleName = name,
-             .referenceCount = bundle->ReferenceCount,
-             .newReferenceCount = manager->GetReferenceCount(name),
-             .rawReferenceCount = bundle->RawReferenceCount,
-             .destoryTime = bundle->DestoryTime,
-             .beginDestoryTime = bundle->BeginDestoryTime,
-             .doneFrame = bundle->LoadDoneFrame,
-             .rootLoad = manager->loadRootBundleNames().contains(name),
-             .parentNum = static_cast<std::int32_t>(Lookup(manager->loadReverseRefMap(), name).size()),
-             .rawObjects = Lookup(owned, bundle.get())});
+    {
+        auto info = New<XAssetBundleInfo>();
+        info->bundleName = name;
+        info->referenceCount = bundle->ReferenceCount;
+        info->newReferenceCount = manager->GetReferenceCount(name);
+        info->rawReferenceCount = bundle->RawReferenceCount;
+        info->destoryTime = bundle->DestoryTime;
+        info->beginDestoryTime = bundle->BeginDestoryTime;
+        info->doneFrame = bundle->LoadDoneFrame;
+        info->rootLoad = manager->loadRootBundleNames().contains(name);
+        info->parentNum = static_cast<std::int32_t>(Lookup(manager->loadReverseRefMap(), name).size());
+        info->rawObjects = Lookup(owned, bundle.get());
+        detail->p_XAssetBundleInfos.push_back(std::move(info));
+    }
     return detail;
 }
 
@@ -130,11 +161,11 @@ void Detail::CSerialize(const std::string& path) const
         file["assets"].push_back(
             {{"name", info->assetName}, {"references", info->referenceCount}, {"instances", names}});
     }
-    for (const XAssetBundleInfo& bundle : p_XAssetBundleInfos)
+    for (const Ref<XAssetBundleInfo>& bundle : p_XAssetBundleInfos)
     {
         json entry = {{"assets", json::array()}};
-        EachField(bundle, [&](const char* name, const auto& value) { entry[name] = value; });
-        for (const Ref<XRawObjectInfo>& info : bundle.rawObjects)
+        EachField(*bundle, [&](const char* name, const auto& value) { entry[name] = value; });
+        for (const Ref<XRawObjectInfo>& info : bundle->rawObjects)
             entry["assets"].push_back(places.at(info.get()));
         file["bundles"].push_back(std::move(entry));
     }
@@ -156,10 +187,11 @@ Ref<Detail> Detail::Deserialize(const std::string& path)
     }
 }
 
-const Detail::XAssetBundleInfo* Detail::FindXAssetBundleInfoByRawInfo(const XRawObjectInfo* info) const
+Detail::XAssetBundleInfo* Detail::FindXAssetBundleInfoByRawInfo(const XRawObjectInfo* info) const
 {
-    for (const XAssetBundleInfo& bundle : p_XAssetBundleInfos)
-        if (std::ranges::find(bundle.rawObjects, info, &Ref<XRawObjectInfo>::get) != bundle.rawObjects.end())
-            return &bundle;
+    for (const Ref<XAssetBundleInfo>& bundle : p_XAssetBundleInfos)
+        if (std::ranges::find(bundle->rawObjects, info, &Ref<XRawObjectInfo>::get) !=
+            bundle->rawObjects.end())
+            return bundle;
     return nullptr;
 }

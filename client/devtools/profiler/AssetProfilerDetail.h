@@ -9,16 +9,22 @@ class AssetProfilerDetail : public Counted
     REGISTERED(AssetProfilerDetail)
 
 public:
-    struct XRawObjectInfo : Counted
+    class XRawObjectInfo : public Counted
     {
+        REGISTERED(XRawObjectInfo)
+
+    public:
         std::int32_t referenceCount = 0;
         Ref<Object> rawObject; ///< not in the file, and neither are the next
         std::string assetName;
         std::vector<Ref<Object>> instanceObjects;
         std::vector<std::string> instanceObjectNames; ///< in the file only
     };
-    struct XAssetBundleInfo
+    class XAssetBundleInfo : public Counted
     {
+        REGISTERED(XAssetBundleInfo)
+
+    public:
         std::string bundleName;
         std::int32_t referenceCount = 0;
         std::int32_t newReferenceCount = 0; ///< of other bundles
@@ -31,7 +37,7 @@ public:
         std::vector<Ref<XRawObjectInfo>> rawObjects; ///< those of the list below that it owns
     };
 
-    std::vector<XAssetBundleInfo> p_XAssetBundleInfos;
+    std::vector<Ref<XAssetBundleInfo>> p_XAssetBundleInfos;
     std::vector<Ref<XRawObjectInfo>> p_XRawObjectInfos;
 
     static Ref<AssetProfilerDetail> CreateAssetProfilerDetail();
@@ -41,5 +47,5 @@ public:
     /// None when the file holds something else.
     static Ref<AssetProfilerDetail> Deserialize(const std::string& path);
 
-    const XAssetBundleInfo* FindXAssetBundleInfoByRawInfo(const XRawObjectInfo* info) const;
+    XAssetBundleInfo* FindXAssetBundleInfoByRawInfo(const XRawObjectInfo* info) const;
 };

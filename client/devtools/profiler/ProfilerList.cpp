@@ -86,10 +86,14 @@ void ProfilerList::Fill(SceneObject& row, int index)
         return;
     // The row may have shown another entry before.
     toggle->onValueChanged->RemoveAllListeners();
+    const std::string name = GetCell(index, 0);
+    toggle->SetIsOnWithoutNotify(name == m_chosen);
     toggle->onValueChanged->AddListener(
-        [this, page = m_page, index](bool isOn)
+        [this, page = m_page, index, name](bool isOn)
         {
-            if (page && isOn && index < rowCount())
-                Choose(index);
+            if (!page || !isOn || index >= rowCount())
+                return;
+            m_chosen = name;
+            Choose(index);
         });
 }

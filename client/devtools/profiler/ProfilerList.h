@@ -37,6 +37,7 @@ private:
     Ref<Component> m_page; ///< whose member this list is
     Ref<XGUI::XListView> m_view;
     std::vector<Heading> m_headings;
+    std::optional<std::string> m_chosen; ///< the first cell of the row that is on
 };
 
 /// Sorts by one member of the entries, or by what a function makes of them.

@@ -4,6 +4,7 @@ bool SecondsSince::Reach(std::int64_t seconds)
 {
     constexpr std::int64_t c_ticksPerSecond = 10'000'000;
     const std::int64_t now = Clock::utcTicks();
+    m_LastTime = std::min(m_LastTime, now); // the clock may be set back
     if ((now - m_LastTime) / c_ticksPerSecond % 60 < seconds)
         return false;
     m_LastTime = now;

@@ -93,6 +93,8 @@ void XProfiler::EnabledProfiler(bool value)
         Bind<Button>(m_TouchGameObject, "Canvas/Root/Button", {this, &XProfiler::OnTouch});
     }
     ShowTouch(value);
+    if (m_DownloadDetailsGO) // it stands in the way of whoever only plays
+        m_DownloadDetailsGO->SetActive(value);
     if (!value)
         XProfilerLoggerPage::DisabledLogger();
 }
@@ -110,7 +112,7 @@ void XProfiler::OnTouch()
     Show();
     ShowDownloadDetails();
     m_ClickTouchCount = 0;
-    ShowTouch(false);
+    ShowTouch(!m_IsShow); // a script may have opened the window beside it
 }
 
 void XProfiler::Update()

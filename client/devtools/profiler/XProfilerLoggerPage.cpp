@@ -77,7 +77,10 @@ void Page::OnlogMessageReceived(std::string message, std::string stackTrace, Log
         LoggerInfo* oldest = s_RecordLogs.front();
         s_RecordLogs.pop_front();
         if (!s_ShowRecordLogs.empty() && s_ShowRecordLogs.front() == oldest)
+        {
             s_ShowRecordLogs.pop_front();
+            s_IsChange = true;
+        }
         s_Pool().Release(oldest);
     }
     constexpr std::size_t c_longest = 2000;
@@ -183,11 +186,14 @@ void Page::FillRow(SceneObject& row, int index)
         return;
     const LoggerInfo& line = *s_ShowRecordLogs[static_cast<std::size_t>(index)];
     if (Text* text = EngineExtension::FindComponent<Text>(*row.transform(), "Text"))
-        text->setText(Format("<color=#{0}>{1}</color>", ColorOf(line.p_LogType), line.p_Message));
+        text->setText(
+            Format("<color=#{0}>{1}</color>", ColorOf(line.p_LogType),
+                   line.p_Message.substr(0, line.p_Message.find('\n')))); // a row has room for one line
     auto* toggle = row.GetComponent<Toggle>();
     if (!toggle)
         return;
     toggle->onValueChanged->RemoveAllListeners();
+    toggle->SetIsOnWithoutNotify(line.number == m_shownNumber);
     toggle->onValueChanged->AddListener(
         [self = Ref<Page>(this), number = line.number](bool isOn)
         {
@@ -199,8 +205,10 @@ void Page::FillRow(SceneObject& row, int index)
 void Page::ShowDetails(std::int64_t number)
 {
     const auto found = std::ranges::lower_bound(s_RecordLogs, number, {}, &LoggerInfo::number);
-    if (found != s_RecordLogs.end() && (*found)->number == number)
-        m_DetailsText->setText(Format("{0}\n\n{1}", (*found)->p_Message, (*found)->p_StackTrace));
+    if (found == s_RecordLogs.end() || (*found)->number != number)
+        return;
+    m_shownNumber = number;
+    m_DetailsText->setText(Format("{0}\n\n{1}", (*found)->p_Message, (*found)->p_StackTrace));
 }
 
 void Page::OnDestroy()

@@ -68,4 +68,5 @@ private:
     Ref<XGUI::XListView> m_LogList;
     Ref<XGUI::XScrollRect> m_XScroll;
     Ref<Text> m_DetailsText;
+    std::int64_t m_shownNumber = 0; ///< of the line whose details are shown
 };

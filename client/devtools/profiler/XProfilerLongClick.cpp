@@ -2,6 +2,7 @@
 
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
+#include "engine/ui/PointerEvent.h"
 
 REGISTER(XProfilerLongClick, Component)
 {
@@ -9,14 +10,17 @@ REGISTER(XProfilerLongClick, Component)
     c.Callback<&XProfilerLongClick::onLongFrameTrigger>("onLongFrameTrigger");
 }
 
-void XProfilerLongClick::OnPointerDown(PointerEvent&)
+void XProfilerLongClick::OnPointerDown(PointerEvent& event)
 {
+    if (m_press && !m_press->done()) // another finger or button holds it
+        return;
+    m_pointer = event.pointerId;
     m_press = StartRoutine(TimeCoroutine());
 }
 
-void XProfilerLongClick::OnPointerUp(PointerEvent&)
+void XProfilerLongClick::OnPointerUp(PointerEvent& event)
 {
-    if (m_press)
+    if (m_press && event.pointerId == m_pointer)
         StopRoutine(std::exchange(m_press, nullptr));
 }
 

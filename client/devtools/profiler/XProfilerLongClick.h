@@ -20,4 +20,5 @@ private:
     Ref<Routine> TimeCoroutine();
 
     Ref<Routine> m_press;
+    int m_pointer = 0; ///< that holds it
 };

@@ -124,6 +124,8 @@ REGISTER(LocalEtTriggerAgent, EtTriggerAgent)
 {
     c.Callback<&LocalEtTriggerAgent::triggerEnter>("triggerEnter");
     c.Callback<&LocalEtTriggerAgent::triggerExit>("triggerExit");
+    c.Operation<&LocalEtTriggerAgent::OnTriggerEnter>("OnTriggerEnter");
+    c.Operation<[](LocalEtTriggerAgent&, Collider*) {}>("OnTriggerExit");
 }
 
 void LocalEtTriggerAgent::OnTriggerEnter(Collider& other)

@@ -45,6 +45,7 @@ void EtAnimAgentLoader::InitAnimator(SceneObject* target)
 void EtAnimAgentLoader::SetControllerAsync(const std::string& contrpath, Action<> completefun,
                                            Action<> failedfun)
 {
+    m_controllerLoad.Drop();
     if (!m_animator)
         return failedfun.Raise();
     if (overrideController && m_animator->controller() == overrideController &&
@@ -53,7 +54,7 @@ void EtAnimAgentLoader::SetControllerAsync(const std::string& contrpath, Action<
         m_isReady = true;
         return completefun.Raise();
     }
-    m_loads.Run(LoadController(contrpath, std::move(completefun), std::move(failedfun)));
+    m_controllerLoad.Run(LoadController(contrpath, std::move(completefun), std::move(failedfun)));
 }
 
 Ref<Routine> EtAnimAgentLoader::LoadController(std::string path, Action<> completefun, Action<> failedfun)
@@ -65,7 +66,7 @@ Ref<Routine> EtAnimAgentLoader::LoadController(std::string path, Action<> comple
         failedfun.Raise();
         co_return;
     }
-    InsteadController(base, NameOf(path));
+    Install(*base, NameOf(path));
     m_base = std::move(base);
     completefun.Raise();
 }
@@ -74,13 +75,19 @@ void EtAnimAgentLoader::InsteadController(ControllerAsset* newContrl, const std:
 {
     if (!newContrl || !m_animator)
         return;
+    m_controllerLoad.Drop();
+    Install(*newContrl, contrlName);
+    m_base = nullptr;
+}
+
+void EtAnimAgentLoader::Install(ControllerAsset& base, const std::string& name)
+{
     if (!overrideController)
         overrideController = New<OverrideController>();
-    overrideController->setName(contrlName);
-    overrideController->setBase(newContrl);
+    overrideController->setName(name);
+    overrideController->setBase(&base);
     m_animator->setController(overrideController);
     m_animator->Rebind();
-    m_base = nullptr;
     m_isReady = true;
 }
 
@@ -104,24 +111,29 @@ AnimationClip* EtAnimAgentLoader::GetAnimClip(const std::string& path)
 void EtAnimAgentLoader::PreLoadAnims(const std::string& anims, const std::string& animaPaths,
                                      Action<> completefun)
 {
-    if (!m_isReady)
-        return;
     Pairs pairs;
     for (const std::string_view entry : Split(animaPaths, '+'))
         if (const std::vector<std::string_view> pieces = Split(entry, ';'); pieces.size() >= 2)
             pairs.emplace_back(pieces[0], pieces[1]);
-    m_loads.Run(LoadClips(anims, std::move(pairs), std::move(completefun)));
+    PreLoad(anims, std::move(pairs), std::move(completefun));
 }
 
 void EtAnimAgentLoader::PreLoadAnims(const Lists& paths, Action<> completefun)
 {
-    if (!m_isReady)
-        return;
     Pairs pairs;
     for (const std::vector<std::string>& entry : paths)
         if (entry.size() >= 2)
             pairs.emplace_back(entry[0], entry[1]);
-    m_loads.Run(LoadClips("", std::move(pairs), std::move(completefun)));
+    PreLoad("", std::move(pairs), std::move(completefun));
+}
+
+void EtAnimAgentLoader::PreLoad(const std::string& pack, Pairs pairs, Action<> completefun)
+{
+    if (!m_isReady)
+        return;
+    for (const auto& [path, slot] : pairs)
+        m_wanted[slot] = path;
+    m_loads.Run(LoadClips(pack, std::move(pairs), std::move(completefun)));
 }
 
 Ref<Routine> EtAnimAgentLoader::LoadClips(std::string pack, Pairs pairs, Action<> completefun)
@@ -136,7 +148,8 @@ Ref<Routine> EtAnimAgentLoader::LoadClips(std::string pack, Pairs pairs, Action<
         {
             const std::string key = path.substr(0, path.find('.'));
             AnimationClip* clip = together->GetClip(key);
-            overrideController->SetClip(slot, clip);
+            if (m_wanted[slot] == path)
+                overrideController->SetClip(slot, clip);
             SetCacheAnim(clip, key);
         }
         animPrepack = std::move(together); // holds its clips
@@ -148,10 +161,17 @@ Ref<Routine> EtAnimAgentLoader::LoadClips(std::string pack, Pairs pairs, Action<
             co_await clip.Load(path);
             if (!clip || !overrideController)
                 continue;
-            overrideController->SetClip(slot, clip.get());
+            if (m_wanted[slot] == path)
+                overrideController->SetClip(slot, clip.get());
             animCache[path] = std::move(clip);
         }
     completefun.Raise();
+}
+
+void EtAnimAgentLoader::StopLoads()
+{
+    m_controllerLoad.Drop();
+    m_loads.Drop();
 }
 
 void EtAnimAgentLoader::Reset()
@@ -200,8 +220,10 @@ void EtAnimAgent::LuaSetController(ControllerAsset* controller)
 
 void EtAnimAgent::LuaSetAnimtion(AnimationClip* clip, const std::string& emptyKey)
 {
-    if (!CanNotUse() && clip && overrideController->GetClip(emptyKey))
-        overrideController->SetClip(emptyKey, clip);
+    if (CanNotUse() || !clip || !overrideController->GetClip(emptyKey))
+        return;
+    m_wanted[emptyKey].clear();
+    overrideController->SetClip(emptyKey, clip);
 }
 
 std::int32_t EtAnimAgent::AssembleAnimation(const std::string& animaPath, const std::string& emptyKey,
@@ -216,6 +238,7 @@ std::int32_t EtAnimAgent::AssembleAnimation(const std::string& animaPath, const 
         Log::Info("动画控制器无" + emptyKey + "原始动画\n  attempt get " + animaPath);
         return 0;
     }
+    m_wanted[emptyKey] = animaPath;
     if (present->name() == NameOf(animaPath))
         return 1;
     AnimationClip* loaded = GetAnimClip(animaPath);
@@ -230,6 +253,8 @@ Ref<Routine> EtAnimAgent::LoadClip(std::string path, std::string slot, Action<> 
 {
     Clip clip;
     co_await clip.Load(path);
+    if (m_wanted[slot] != path)
+        co_return;
     if (!clip || !overrideController)
     {
         failed.Raise();

@@ -2,6 +2,7 @@
 
 #include "client/assets/AnimationPack.h"
 #include "client/assets/HeldAsset.h"
+#include "client/core/LastWish.h"
 #include "client/fight/agents/Loads.h"
 #include "engine/animation/AnimationController.h"
 #include "engine/animation/OverrideController.h"
@@ -29,13 +30,16 @@ public:
     void SetCacheAnim(AnimationClip* clip, const std::string& path);
 
     /// What is on its way never comes.
-    void StopLoads() { m_loads.Drop(); }
+    void StopLoads();
     /// The same, and clips can only be filled in again after the next controller.
     void Reset();
     void Clean();
 
 protected:
     using Clip = AssetManagement::HeldAsset<AnimationClip>;
+
+    /// The clip that a slot was last to have, by the slot. What comes for another wish is too late.
+    std::unordered_map<std::string, std::string> m_wanted;
 
     /// Loaded already, or else none.
     AnimationClip* GetAnimClip(const std::string& path);
@@ -48,11 +52,14 @@ protected:
 private:
     using Pairs = std::vector<std::pair<std::string, std::string>>; ///< clips and their slots
 
+    void Install(ControllerAsset& base, const std::string& name);
     Ref<Routine> LoadController(std::string path, Action<> completefun, Action<> failedfun);
+    void PreLoad(const std::string& pack, Pairs pairs, Action<> completefun);
     Ref<Routine> LoadClips(std::string pack, Pairs pairs, Action<> completefun);
 
     AssetManagement::HeldAsset<ControllerAsset> m_base;
     AssetManagement::HeldAsset<AnimationPack> animPrepack;
+    LastWish m_controllerLoad;
     bool m_isReady = false; ///< a controller came since the last reset
 };
 

@@ -4,6 +4,7 @@
 #include "client/core/Coordinates.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/Split.h"
+#include "client/fight/tick/MapFtingPro.h"
 #include "engine/animation/AnimationController.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
@@ -34,6 +35,7 @@ REGISTER(EtAvatarAgent, Counted)
     using A = EtAvatarAgent;
     using I = std::int32_t;
     const std::int64_t none = -1;
+    c.Constructor<Transform*, I>();
     c.Callback<&A::onPreSkeletonChange>("onPreSkeletonChange");
     c.Callback<&A::onMeshChanged>("onMeshChanged");
     c.Field<&A::entityName>("entityName");
@@ -76,7 +78,8 @@ REGISTER(EtAvatarAgent, Counted)
     c.Operation<&A::HadPart>("HadPart");
     c.Operation<&A::DonePart>("DonePart");
     c.Operation<&A::SetPartScale>("SetPartScale");
-    c.Operation<&A::GetPartScale>("GetPartScale");
+    c.Operation<[](A& a, I tParty, InOut<float> y, InOut<float> z) { return a.GetPartScale(tParty, y, z); }>(
+        "GetPartScale", {0.0, 0.0});
     c.Operation<c_toModel<&XAvatar::SetHairColor>>("SetHairColor");
     c.Operation<&A::ChangeHairColor>("ChangeHairColor");
     c.Operation<&A::ResetEx>("ResetEx");
@@ -102,7 +105,8 @@ void EtAvatarAgent::MakeModel()
     model->entityType = m_entityType;
     model->materialAutoQuality = m_isAutoQuality;
     model->onMeshChange.Add(this, &EtAvatarAgent::OnMeshDone);
-    model->onSkeletonChange.Add(this, &EtAvatarAgent::OnSkeletonDone);
+    model->onSkeletonChange.Add(this, &EtAvatarAgent::Report);
+    model->onLoadFailed.Add(this, &EtAvatarAgent::Report);
     model->onPreSkeletionChange.Add(this, &EtAvatarAgent::OnPreSkeletionDone);
     avatars.emplace_back(model);
 }
@@ -112,6 +116,7 @@ bool EtAvatarAgent::ShowModel(std::int32_t type)
     constexpr std::int32_t c_most = 100;
     if (type < 1 || type > c_most || !parent || std::exchange(model_type, type) == type)
         return false;
+    m_waiting.clear();
     while (std::ssize(avatars) < type)
         MakeModel();
     for (std::size_t i = 0; i < avatars.size(); ++i)
@@ -154,16 +159,16 @@ void EtAvatarAgent::SetVisible(bool bol)
 
 void EtAvatarAgent::Reset()
 {
-    m_SkeletonChanged.clear();
-    m_meshChanged.clear();
+    m_waiting.clear();
+    ResetEx();
     onPreSkeletonChange = nullptr;
     onMeshChanged = nullptr;
-    isResetEx = true;
     for (const Ref<XAvatar>& model : std::exchange(avatars, {}))
         if (model)
         {
             model->onMeshChange = nullptr;
             model->onSkeletonChange = nullptr;
+            model->onLoadFailed = nullptr;
             model->onPreSkeletionChange = nullptr;
             model->Clear();
             ::Destroy(model->sceneObject());
@@ -197,15 +202,18 @@ void EtAvatarAgent::LoadPartAsyncLua(std::int32_t type, const std::string& skele
                                      std::int32_t attachPartType, const std::string& attachBoneName,
                                      Action<> skeletoncomplete)
 {
-    isResetEx = false;
-    Ready ready;
-    if (skeletoncomplete)
-        ready = [this, call = std::move(skeletoncomplete)]
-        {
-            if (!isResetEx)
-                call.Raise();
-        };
-    LoadPartAsync(type, skeleton, mesh, attachPartType, attachBoneName, std::move(ready));
+    m_loads.erase(type);
+    LoadPartAsync(type, skeleton, mesh, attachPartType, attachBoneName,
+                  skeletoncomplete ? InThisLife(std::move(skeletoncomplete)) : Ready());
+}
+
+EtAvatarAgent::Ready EtAvatarAgent::InThisLife(Action<> call)
+{
+    return [self = Weak<EtAvatarAgent>(this), life = m_life, call = std::move(call)]
+    {
+        if (self && self->m_life == life)
+            call.Raise();
+    };
 }
 
 void EtAvatarAgent::LoadPartAsync(std::int32_t type, const std::string& skeleton, const std::string& mesh,
@@ -218,32 +226,25 @@ void EtAvatarAgent::LoadPartAsync(std::int32_t type, const std::string& skeleton
         if (!name.empty() && !AssetUtility::Contains(name))
             return Log::Info(Format("<color=#ff0000>[Entity] 实体 {2} 不存在 {0}  ==>> {1}</color>", name,
                                     entityName, kind));
-    const bool isSkeletonThere = skeleton.empty() || HadPart(type, skeleton);
-    const bool isMeshThere = mesh.empty() || HadPart(type, mesh);
-    const bool isThere = isSkeletonThere && isMeshThere;
-    if (complete && !isThere)
-        Await(isSkeletonThere ? m_meshChanged : m_SkeletonChanged, type, isSkeletonThere ? mesh : skeleton,
-              std::exchange(complete, {}));
-    curAvatar->AddPart(type, skeleton, mesh, attachPartType, attachBoneName);
+    // Who asked for something else before hears nothing.
+    EtACall& call = m_waiting[type];
+    if (call.skeleton != skeleton || call.mesh != mesh)
+        call = {skeleton, mesh, skeleton.empty() || HadPart(type, skeleton) ? mesh : skeleton, {}};
     if (complete)
-        complete();
+        call.funs.push_back(std::move(complete));
+    if (const Ref<XAvatarPart> part =
+            curAvatar->AddPart(type, skeleton, mesh, attachPartType, attachBoneName))
+        Report(part);
 }
 
-/// Who asked for something else before hears nothing.
-void EtAvatarAgent::Await(Waiting& waiting, std::int32_t type, const std::string& path, Ready ready)
+void EtAvatarAgent::Report(XAvatarPart* part)
 {
-    EtACall& call = waiting[type];
-    if (call.path != path)
-        call = {path, {}};
-    call.funs.push_back(std::move(ready));
-}
-
-void EtAvatarAgent::Report(Waiting& waiting, std::int32_t type, const std::string& path)
-{
-    const auto found = waiting.find(type);
-    if (found == waiting.end() || found->second.path != path)
+    const Ref<EtAvatarAgent> self = this;
+    const auto found = m_waiting.find(part->partType());
+    if (found == m_waiting.end() || part->isLoading() ||
+        (!found->second.needed.empty() && !HadPart(part->partType(), found->second.needed)))
         return;
-    const auto call = waiting.extract(found);
+    const auto call = m_waiting.extract(found);
     for (const Ready& ready : call.mapped().funs)
         ready();
 }
@@ -251,14 +252,8 @@ void EtAvatarAgent::Report(Waiting& waiting, std::int32_t type, const std::strin
 void EtAvatarAgent::OnMeshDone(XAvatarPart* part)
 {
     const Ref<EtAvatarAgent> self = this;
-    Report(m_meshChanged, part->partType(), part->meshAsset());
+    Report(part);
     onMeshChanged.Raise(part->partType());
-}
-
-void EtAvatarAgent::OnSkeletonDone(XAvatarPart* part)
-{
-    const Ref<EtAvatarAgent> self = this;
-    Report(m_SkeletonChanged, part->partType(), part->skeletonAsset());
 }
 
 void EtAvatarAgent::OnPreSkeletionDone(XAvatarPart* part)
@@ -268,8 +263,7 @@ void EtAvatarAgent::OnPreSkeletionDone(XAvatarPart* part)
 
 void EtAvatarAgent::RemovePart(std::int32_t type)
 {
-    m_SkeletonChanged.erase(type);
-    m_meshChanged.erase(type);
+    m_waiting.erase(type);
     if (const Ref<XAvatarPart> part = GetPart(type))
         part->Clear();
 }
@@ -338,6 +332,7 @@ void EtAvatarAgent::ChangeHairColor(const std::string& color)
 REGISTER(EtAvatarAnimAgent, EtAvatarAgent)
 {
     using A = EtAvatarAnimAgent;
+    c.Constructor<Transform*, std::int32_t>();
     c.Field<&A::stateName>("stateName");
     c.Operation<&A::LoadAnimAndPartAsync>("LoadAnimAndPartAsync", {std::int64_t(-1), std::string(), nullptr});
     c.Operation<&A::FllowBone>("FllowBone", {2.0, 2.0});
@@ -357,13 +352,12 @@ void EtAvatarAnimAgent::LoadAnimAndPartAsync(const std::string& controPath, cons
                                              std::int32_t attachPartType, const std::string& attachBoneName,
                                              Action<> complete)
 {
-    isResetEx = false;
     std::vector<std::string> clips;
     for (const std::string_view clip : Split(aniPstr, '+'))
         if (!clip.empty())
             clips.emplace_back(clip);
     m_loads[type].Run(LoadAll(controPath, anims, std::move(clips), type, skeleton, mesh, attachPartType,
-                              attachBoneName, std::move(complete)));
+                              attachBoneName, InThisLife(std::move(complete))));
 }
 
 /// Its last word.
@@ -375,23 +369,19 @@ static std::string SlotOf(const std::string& clip)
 Ref<Routine> EtAvatarAnimAgent::LoadAll(std::string controPath, std::string anims,
                                         std::vector<std::string> clips, std::int32_t type,
                                         std::string skeleton, std::string mesh, std::int32_t attachPartType,
-                                        std::string attachBoneName, Action<> complete)
+                                        std::string attachBoneName, Ready complete)
 {
-    HeldAsset<ControllerAsset> base;
-    co_await base.Load(controPath);
-    if (!base)
+    const Ref<Motions> motions = New<Motions>();
+    co_await motions->base.Load(controPath);
+    if (!motions->base)
         co_return;
-    const Ref<OverrideController> slots = New<OverrideController>(Ref<ControllerAsset>(base.get()));
-    m_controllers.push_back(base);
-    HeldAsset<AnimationPack> pack;
+    const Ref<OverrideController> slots = motions->slots =
+        New<OverrideController>(Ref<ControllerAsset>(motions->base.get()));
     if (!anims.empty())
-        co_await pack.Load(anims);
-    if (pack && pack->Count() > 0)
-    {
+        co_await motions->pack.Load(anims);
+    if (motions->pack && motions->pack->Count() > 0)
         for (const std::string& clip : clips)
-            slots->SetClip(SlotOf(clip), pack->GetClip(clip));
-        m_packs.push_back(pack);
-    }
+            slots->SetClip(SlotOf(clip), motions->pack->GetClip(clip));
     else
         for (const std::string& name : clips)
         {
@@ -400,15 +390,18 @@ Ref<Routine> EtAvatarAnimAgent::LoadAll(std::string controPath, std::string anim
             if (!clip)
                 continue;
             slots->SetClip(SlotOf(clip->name()), clip.get());
-            m_clips.push_back(std::move(clip));
+            motions->clips.push_back(std::move(clip));
         }
     LoadPartAsync(type, skeleton, mesh, attachPartType, attachBoneName,
-                  [this, type, slots, complete]
+                  [this, type, motions, complete]
                   {
                       if (AnimationController* animator = GetPartAnimator(type))
-                          animator->setController(slots);
-                      if (!isResetEx)
-                          complete.Raise();
+                      {
+                          animator->setController(motions->slots);
+                          animator->Rebind(); // now, since it may be hidden
+                      }
+                      m_motions[type] = motions;
+                      complete();
                       CheckFollowers();
                   });
 }
@@ -427,6 +420,7 @@ void EtAvatarAnimAgent::RemovePart(std::int32_t type)
     m_loads.erase(type);
     fllowBoneParts.erase(type);
     EtAvatarAgent::RemovePart(type);
+    m_motions.erase(type);
     if (fllowBoneParts.empty())
         StopFollowing();
 }
@@ -444,9 +438,7 @@ void EtAvatarAnimAgent::Reset()
     m_loads.clear();
     StopFollowing();
     EtAvatarAgent::Reset();
-    m_clips.clear();
-    m_packs.clear();
-    m_controllers.clear();
+    m_motions.clear();
 }
 
 void EtAvatarAnimAgent::ResetLook()
@@ -473,7 +465,8 @@ void EtAvatarAnimAgent::FllowBone(std::int32_t partType, std::int32_t fllowPartT
     part.distance = distance;
     CheckFollowers();
     if (laterFrameid == 0)
-        laterFrameid = FightLateFrame.AddEvent([this](float deltaTime, float) { StepFollowers(deltaTime); });
+        laterFrameid =
+            FightLateFrame.AddEvent([this](float deltaTime, float) { StepFollowers(deltaTime); }, false);
 }
 
 void EtAvatarAnimAgent::StopFollowing()

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/assets/AnimationPack.h"
-#include "client/fight/agents/Loads.h"
+#include "client/core/LastWish.h"
 #include "client/fight/looks/XAvatarPart.h"
 
 class AnimationController;
@@ -43,7 +43,7 @@ public:
     void setEntityType(std::int32_t type);
 
     /// Scripts hear no more of what they asked for until now.
-    void ResetEx() { isResetEx = true; }
+    void ResetEx() { ++m_life; }
     /// As a new one with the same parts.
     virtual void ResetLook();
     virtual void Reset();
@@ -57,32 +57,34 @@ public:
 protected:
     using Ready = std::function<void()>;
 
+    /// The script's callback, if no reset comes before.
+    Ready InThisLife(Action<> call);
     void LoadPartAsync(std::int32_t type, const std::string& skeleton, const std::string& mesh,
                        std::int32_t attachPartType, const std::string& attachBoneName, Ready complete);
 
     Ref<Transform> parent;
     Ref<XAvatar> curAvatar;
     bool bVisible = true;
-    bool isResetEx = false;
+    std::map<std::int32_t, LastWish> m_loads; ///< by part, of what comes with its animation
 
 private:
-    /// Who waits for a part's skeleton or mesh.
+    /// Who waits for a part.
     struct EtACall
     {
-        std::string path;
+        std::string skeleton, mesh;
+        std::string needed; ///< of the two; without the other it is a part all the same
         std::vector<Ready> funs;
     };
-    using Waiting = std::map<std::int32_t, EtACall>;
 
     void MakeModel();
-    static void Await(Waiting& waiting, std::int32_t type, const std::string& path, Ready ready);
-    static void Report(Waiting& waiting, std::int32_t type, const std::string& path);
     void OnMeshDone(XAvatarPart* part);
-    void OnSkeletonDone(XAvatarPart* part);
     void OnPreSkeletionDone(XAvatarPart* part);
+    /// Calls those who wait for it once nothing of it is on its way any more.
+    void Report(XAvatarPart* part);
 
     std::vector<Ref<XAvatar>> avatars;
-    Waiting m_SkeletonChanged, m_meshChanged;
+    std::map<std::int32_t, EtACall> m_waiting; ///< by part
+    std::int32_t m_life = 0;                   ///< counts the resets
     std::int32_t m_entityType = -1;
     std::int32_t model_type = -1; ///< the one that is shown
     bool m_isAutoQuality = false; ///< materials follow the quality level
@@ -134,9 +136,18 @@ private:
         double suspendTime = 0;
     };
 
+    /// What a part moves with.
+    struct Motions : Counted
+    {
+        AssetManagement::HeldAsset<ControllerAsset> base;
+        AssetManagement::HeldAsset<AnimationPack> pack;
+        std::vector<AssetManagement::HeldAsset<AnimationClip>> clips;
+        Ref<OverrideController> slots;
+    };
+
     Ref<Routine> LoadAll(std::string controPath, std::string anims, std::vector<std::string> clips,
                          std::int32_t type, std::string skeleton, std::string mesh,
-                         std::int32_t attachPartType, std::string attachBoneName, Action<> complete);
+                         std::int32_t attachPartType, std::string attachBoneName, Ready complete);
     void CheckFollowers();
     void StepFollowers(float deltaTime);
     void Step(EtFllowPart& part, const Transform& entity, float deltaTime) const;
@@ -144,10 +155,7 @@ private:
 
     std::map<std::int32_t, EtFllowPart> fllowBoneParts;
     std::int32_t laterFrameid = 0;
-    std::map<std::int32_t, Loads> m_loads; ///< by part
-    std::vector<AssetManagement::HeldAsset<AnimationClip>> m_clips;
-    std::vector<AssetManagement::HeldAsset<AnimationPack>> m_packs;
-    std::vector<AssetManagement::HeldAsset<ControllerAsset>> m_controllers;
+    std::map<std::int32_t, Ref<Motions>> m_motions; ///< by part
 };
 
 } // namespace VIrad::Scene

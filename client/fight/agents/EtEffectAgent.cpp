@@ -3,6 +3,7 @@
 #include "client/assets/AssetUtility.h"
 #include "client/assets/GopManager.h"
 #include "client/core/EngineExtension.h"
+#include "client/core/OnStage.h"
 #include "client/core/QualityManager.h"
 #include "client/fight/effects/EffectLoader.h"
 #include "client/fight/effects/ETQualityAgent.h"
@@ -59,6 +60,8 @@ std::string EtEffectAgent::LoadEtfRes(const std::string& path, Transform* boneOb
     const Ref<EtEffect> effect = New<EtEffect>();
     effect->path = path;
     totaoEfts.emplace(key, effect);
+    if (mtransform)
+        OnStage::Hold(*mtransform->sceneObject(), *this);
     effect->load.Start({.name = path, .pool = GopManager::Effect, .parent = parent, .atOnce = true},
                        [this, effect = effect.get(), key, parent, worldSpace, compleFun](SceneObject* object)
                        {
@@ -115,6 +118,8 @@ void EtEffectAgent::Reset()
     for (const auto& [key, effect] : std::exchange(totaoEfts, {}))
         GiveBack(*effect);
     m_belongType = -1;
+    if (mtransform)
+        OnStage::Release(*mtransform->sceneObject(), *this);
 }
 
 void EtEffectAgent::Clean()

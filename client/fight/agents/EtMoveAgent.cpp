@@ -293,7 +293,7 @@ void EtMoveAgent::Coast(float deltaTime)
     if (m_slowDownspeed <= c_least)
         return StopSlowDown();
     const Vector3 next = transform()->position() + transform()->forward() * (m_slowDownspeed * deltaTime);
-    if (SceneUtil::GetTerrainHeight(next.x, next.y, next.z, true) > 0)
+    if (SceneUtil::GetTerrainHeight(next.x, next.z, true) != 0)
         MoveTo(next);
 }
 

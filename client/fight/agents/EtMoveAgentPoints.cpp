@@ -16,9 +16,10 @@ bool IsPlace(Vector3 place)
     return std::isfinite(glm::dot(place, place));
 }
 
+/// The uppermost ground there, 0 for none.
 float HeightAt(Vector3 place, bool withHoles = false)
 {
-    return SceneUtil::GetTerrainHeight(place.x, place.y, place.z, !withHoles);
+    return SceneUtil::GetTerrainHeight(place.x, place.z, !withHoles);
 }
 } // namespace
 
@@ -48,7 +49,6 @@ void EtMoveAgent::StepAlong(float deltaTime)
     const float left = glm::length(way), step = m_moveSpeed * deltaTime;
     FaceToTarget(to, 10);
     Vector3 next = left < step || left < c_near ? to : Level(place) + way / left * step;
-    next.y = place.y;
     next.y = HeightAt(next);
     MoveTo(next);
     if (glm::distance(Level(next), to) < c_near)
@@ -145,8 +145,7 @@ bool EtMoveAgent::StepToPoint(float deltaTime)
     if (XSpeedOffset > 0)
         step.x *= XSpeedOffset;
     Vector3 next = Level(place) + step;
-    next.y = place.y;
-    float height = HeightAt(next);
+    const float height = HeightAt(next);
     if (height == 0)
     {
         m_mapEdge = true;
@@ -181,7 +180,7 @@ void EtMoveAgent::Forecast()
     if (++PrePosNum > c_most || SceneUtil::CrashWallEx2(place, lastDir, c_wall))
         return;
     const Vector3 next = place + lastDir * (m_moveSpeed * c_ahead);
-    if (HeightAt(next, true) <= 0)
+    if (HeightAt(next, true) == 0)
         return;
     m_syncList.push_back(next);
     m_synDirList.push_back(lastDir);

@@ -16,21 +16,30 @@ REGISTER(FTMotionsAgent, Counted)
     c.Operation<&A::Clean>("Clean");
 }
 
+namespace
+{
+struct MotionKind
+{
+    Ref<BaseMotion> (*make)(Transform*);
+    void (*renew)(BaseMotion&, Transform*); ///< scripts may still know it
+};
+template <class T>
+constexpr MotionKind Of()
+{
+    return {[](Transform* entity) -> Ref<BaseMotion> { return New<T>(entity); },
+            [](BaseMotion& motion, Transform* entity) { static_cast<T&>(motion) = T(entity); }};
+}
+constexpr MotionKind c_kinds[] = {Of<BeatBackMotion>(), Of<BeatFlyMotion>(), Of<BuryDecayMotion>(),
+                                  Of<HitFlyMotion>(),   Of<RotateFloat>(),   Of<DropMotion>()};
+} // namespace
+
 BaseMotion* FTMotionsAgent::GetScript(std::int32_t assetType)
 {
-    using Make = Ref<BaseMotion> (*)(Transform*);
-    static constexpr Make c_kinds[] = {[](Transform* t) -> Ref<BaseMotion> { return New<BeatBackMotion>(t); },
-                                       [](Transform* t) -> Ref<BaseMotion> { return New<BeatFlyMotion>(t); },
-                                       [](Transform* t) -> Ref<BaseMotion>
-                                       { return New<BuryDecayMotion>(t); },
-                                       [](Transform* t) -> Ref<BaseMotion> { return New<HitFlyMotion>(t); },
-                                       [](Transform* t) -> Ref<BaseMotion> { return New<RotateFloat>(t); },
-                                       [](Transform* t) -> Ref<BaseMotion> { return New<DropMotion>(t); }};
     if (assetType < 1 || assetType > std::ssize(c_kinds))
         return nullptr;
     Ref<BaseMotion>& script = scripts[assetType];
     if (!script)
-        script = c_kinds[assetType - 1](mtransform);
+        script = c_kinds[assetType - 1].make(mtransform);
     return script;
 }
 
@@ -50,7 +59,10 @@ void FTMotionsAgent::Update(float time, float deltaTime)
 void FTMotionsAgent::Reset()
 {
     for (const auto& [kind, script] : scripts)
+    {
         script->Stop();
+        c_kinds[kind - 1].renew(*script, mtransform);
+    }
 }
 
 void FTMotionsAgent::Clean()

@@ -2,6 +2,7 @@
 
 #include "client/assets/XShader.h"
 #include "client/fight/looks/XMaterialComponent.h"
+#include "client/fight/tick/FightCallUtil.h"
 #include "engine/objects/Register.h"
 
 using namespace VIrad::Scene;
@@ -34,22 +35,15 @@ REGISTER(EtBodyMaterial, EtBodyAgent) {}
 
 void EtBodyMaterial::Wear(Material& material)
 {
-    if (!m_renderer || !m_renderer->sharedMaterial())
-        return;
-    if (!color_Material)
-        old_Material = m_renderer->sharedMaterials();
-    m_renderer->setSharedMaterials({&material});
-    color_Material = m_renderer->material();
-    color_Material->setMainTexture(body().mainTexture());
+    if (m_renderer)
+        m_worn = BodyMaterials::PutOn(*m_renderer, *this, material);
 }
 
 void EtBodyMaterial::TakeOff()
 {
-    const Ref<Material> worn = std::exchange(color_Material, nullptr);
-    std::vector<Ref<Material>> before = std::exchange(old_Material, {});
-    // The body may have gone to its pool meanwhile, or into another material.
-    if (worn && m_renderer && m_renderer->sharedMaterial() == worn)
-        m_renderer->setSharedMaterials(std::move(before));
+    m_worn.clear();
+    if (m_renderer)
+        BodyMaterials::TakeOff(*m_renderer, *this);
 }
 
 // A flash.
@@ -66,37 +60,43 @@ REGISTER(EtReflectiveAgent, EtBodyAgent)
 
 void EtReflectiveAgent::DoReflective(Color colora, float range)
 {
-    Material* material = m_renderer ? m_renderer->material() : nullptr;
-    const bool canFlash = material && material->HasProperty("_ColorRange");
-    if (!canFlash && !(material && material->HasProperty("_DiffuseScatteringColor")))
+    if (!m_renderer)
         return;
-    const Look flash{canFlash ? "_FlashColor" : "_DiffuseScatteringColor", colora,
-                     canFlash
-                         ? Numbers{{"_ColorRange", range}, {"_MatCapPower", 3}}
-                         : Numbers{{"_DiffuseScatteringOffset", 0.1f}, {"_DiffuseScatteringExponent", 9}}};
-    if (!m_before)
+    for (const Ref<Material>& material : BodyMaterials::Materials(m_renderer->materials()))
     {
-        m_before = {flash.colorName, material->GetColor(flash.colorName), flash.numbers};
-        for (auto& [name, value] : m_before->numbers)
-            value = material->GetFloat(name);
+        const bool canFlash = material && material->HasProperty("_ColorRange");
+        if (!canFlash && !(material && material->HasProperty("_DiffuseScatteringColor")))
+            continue;
+        const Look flash{
+            material, canFlash ? "_FlashColor" : "_DiffuseScatteringColor", colora,
+            canFlash ? Numbers{{"_ColorRange", range}, {"_MatCapPower", 3}}
+                     : Numbers{{"_DiffuseScatteringOffset", 0.1f}, {"_DiffuseScatteringExponent", 9}}};
+        if (std::ranges::find(m_before, material, &Look::material) == m_before.end())
+        {
+            Look before = flash;
+            before.color = material->GetColor(flash.colorName);
+            for (auto& [name, value] : before.numbers)
+                value = material->GetFloat(name);
+            m_before.push_back(std::move(before));
+        }
+        flash.PutOn();
     }
-    flash.PutOn(*material);
 }
 
-void EtReflectiveAgent::Look::PutOn(Material& material) const
+void EtReflectiveAgent::Look::PutOn() const
 {
-    material.SetColor(colorName, color);
+    material->SetColor(colorName, color);
     for (const auto& [name, value] : numbers)
-        if (material.HasProperty(name))
-            material.SetFloat(name, value);
+        if (material->HasProperty(name))
+            material->SetFloat(name, value);
 }
 
 void EtReflectiveAgent::CanelReflective()
 {
     breflective = false;
-    const std::optional<Look> before = std::exchange(m_before, {});
-    if (before && m_renderer && m_renderer->material())
-        before->PutOn(*m_renderer->material());
+    for (const Look& before : std::exchange(m_before, {}))
+        if (before.material)
+            before.PutOn();
 }
 
 void EtReflectiveAgent::PlayHitWither(float power, float time)
@@ -140,38 +140,43 @@ REGISTER(EtDeadDissolveAgent, EtBodyMaterial)
 
 void EtDeadDissolveAgent::PlayDissovle(Color color)
 {
-    if (worn() || !m_renderer)
+    if (!worn().empty() || !m_renderer)
         return;
     if (color != Color(0))
         pColor = color;
-    m_loads.Drop();
-    m_loads.Run(Load());
+    m_load.Run(Load());
 }
 
 Ref<Routine> EtDeadDissolveAgent::Load()
 {
     if (!m_pattern)
         co_await m_pattern.Load("Custom_DissolveEffect.mat");
-    if (m_pattern)
-        Wear(*m_pattern);
-    if (!worn())
+    if (!m_pattern || !m_renderer)
         co_return;
-    XMaterialComponent::CopyDyes(body(), *worn());
-    worn()->SetColor("_DissolveEdgeColor", pColor);
+    Wear(*m_pattern);
+    const BodyMaterials::Materials own = BodyMaterials::Of(*m_renderer);
+    for (std::size_t i = 0; i < worn().size(); ++i)
+        if (Material* dissolving = worn()[i])
+        {
+            XMaterialComponent::CopyDyes(*own[i], *dissolving);
+            dissolving->SetColor("_DissolveEdgeColor", pColor);
+        }
 }
 
 void EtDeadDissolveAgent::Update(float deltaTime, float)
 {
     constexpr float c_seconds = 2;
-    if (!worn() || autoTime >= 1)
+    if (worn().empty() || autoTime >= 1)
         return;
     autoTime += deltaTime / c_seconds;
-    worn()->SetFloat("_DissolveThreshold", autoTime);
+    for (const Ref<Material>& dissolving : worn())
+        if (dissolving)
+            dissolving->SetFloat("_DissolveThreshold", autoTime);
 }
 
 void EtDeadDissolveAgent::Reset()
 {
-    m_loads.Drop();
+    m_load.Drop();
     autoTime = 0;
     TakeOff();
 }
@@ -186,7 +191,7 @@ REGISTER(EtGhostEyeAgent, EtBodyMaterial)
 
 void EtGhostEyeAgent::PlayGhostEye()
 {
-    Shader* shader = worn() ? nullptr : XShader::GetShader("X_Shader/D_Effect/GhostEye");
+    Shader* shader = !worn().empty() ? nullptr : XShader::GetShader("X_Shader/D_Effect/GhostEye");
     if (shader)
         Wear(*New<Material>(shader));
 }
@@ -200,8 +205,7 @@ REGISTER(EtStoneAgent, EtBodyMaterial)
 
 void EtStoneAgent::IntoStoneState(const std::string& name)
 {
-    m_loads.Drop();
-    m_loads.Run(Load(name + ".mat"));
+    m_load.Run(Load(name + ".mat"));
 }
 
 Ref<Routine> EtStoneAgent::Load(std::string name)
@@ -214,6 +218,6 @@ Ref<Routine> EtStoneAgent::Load(std::string name)
 
 void EtStoneAgent::Reset()
 {
-    m_loads.Drop();
+    m_load.Drop();
     TakeOff();
 }

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
-#include "client/fight/agents/Loads.h"
-#include "engine/rendering/renderers/Renderer.h"
+#include "client/core/LastWish.h"
+#include "client/fight/looks/BodyMaterials.h"
 
-// What changes how the body of an entity is drawn. Each has its own copy of the materials that it uses.
+// What changes how the body of an entity is drawn. Each has its own copies of the materials that it uses.
 
 namespace VIrad::Scene
 {
@@ -34,17 +34,13 @@ public:
     void Reset() override { TakeOff(); }
 
 protected:
-    /// Puts on a copy, with the body's picture.
     void Wear(Material& material);
     void TakeOff();
-    /// The copy; none while the body looks as it is.
-    Material* worn() const { return color_Material; }
-    /// What it wears else; only while there is a copy.
-    const Material& body() const { return *old_Material.front(); }
+    /// Its copies; none while it does nothing to the body.
+    const BodyMaterials::Materials& worn() const { return m_worn; }
 
 private:
-    Ref<Material> color_Material;
-    std::vector<Ref<Material>> old_Material;
+    BodyMaterials::Materials m_worn;
 };
 
 /// A flash in a colour when it is hit.
@@ -67,16 +63,17 @@ private:
     /// What a flash changes of a material.
     struct Look
     {
+        Ref<Material> material;
         const char* colorName;
         Color color;
         Numbers numbers;
 
-        void PutOn(Material& material) const;
+        void PutOn() const;
     };
 
     void DoReflective(Color colora, float range);
 
-    std::optional<Look> m_before; ///< while it flashes
+    std::vector<Look> m_before; ///< of what flashes, also when the body wears something else by now
     bool breflective = false;
     double autoClearTime = 0; ///< 0 for none
 };
@@ -99,7 +96,7 @@ private:
     AssetManagement::HeldAsset<Material> m_pattern;
     Color pColor{1, 0, 0, 1};
     float autoTime = 0;
-    Loads m_loads;
+    LastWish m_load;
 };
 
 /// It shines like a ghost.
@@ -125,7 +122,7 @@ private:
     Ref<Routine> Load(std::string name);
 
     AssetManagement::HeldAsset<Material> m_pattern;
-    Loads m_loads;
+    LastWish m_load;
 };
 
 } // namespace VIrad::Scene

@@ -125,8 +125,7 @@ void BeatFlyMotion::BeatFly(float upSpeed, float upAccerate, float downSpeed, fl
 {
     if (!mTransform || IsBusy())
         return;
-    if (mEnable)
-        Stop();
+    Stop();
     if (downAccerate < 0)
         Log::Error("downAccerate do not set negative in BeatFly");
     mCanBeRecover = canRecover;
@@ -241,17 +240,15 @@ void BeatFlyMotion::Update(float deltaTime, float)
 
 void BeatFlyMotion::Stop()
 {
-    if (!std::exchange(mEnable, false))
-        return;
     OnFinish = nullptr;
     OnDownFun = nullptr;
     mTotalStatyTime = mTotalHitTime = flagtime = 0;
-    isHit = false;
-    mCurrentHeight = mDefaultHeigt;
+    isHit = false; // a blow may meet one who stands
     bDir = true;
     mCanBeRecover = 1;
-    if (!mTransform)
+    if (!std::exchange(mEnable, false) || !mTransform)
         return;
+    mCurrentHeight = mDefaultHeigt;
     const Vector3 place = mTransform->localPosition();
     MoveToLocal({place.x, mDefaultHeigt, place.z});
 }
@@ -353,6 +350,7 @@ void HitFlyMotion::Stop()
 REGISTER(RotateFloat, BaseMotion)
 {
     using M = RotateFloat;
+    c.Constructor<Transform*>();
     c.Field<&M::axis>("axis");
     c.Field<&M::speedRate>("speedRate");
     c.Field<&M::radiusFloat>("radiusFloat");
@@ -391,6 +389,7 @@ void RotateFloat::UpdateUpDown()
 REGISTER(DropMotion, BaseMotion)
 {
     using M = DropMotion;
+    c.Constructor<Transform*>();
     c.Field<&M::gravity>("gravity");
     c.Field<&M::hSpeed>("hSpeed");
     c.Field<&M::hAcceleration>("hAcceleration");

@@ -16,6 +16,11 @@ REGISTER(BezierUtil)
     c.Operation<Overload<float, float, P>(&B::Bezier)>("Bezier");
     c.Operation<Overload<P, I>(&B::Bezier)>("Bezier");
     c.Operation<Overload<T, I>(&B::Bezier)>("Bezier");
+    // Into a list of the script's as well.
+    c.Operation<[](P points, I totalNum, B::Points& corners)
+                { return corners = B::Bezier(points, totalNum); }>("Bezier");
+    c.Operation<[](T transforms, I totalNum, B::Points& corners)
+                { return corners = B::Bezier(transforms, totalNum); }>("Bezier");
 }
 
 static BezierUtil::Points Places(const BezierUtil::Transforms& transforms)

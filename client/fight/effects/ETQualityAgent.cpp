@@ -1,6 +1,7 @@
 #include "client/fight/effects/ETQualityAgent.h"
 
 #include "client/core/EngineExtension.h"
+#include "client/core/ShownIn.h"
 #include "client/scene/quality/XEffectVisible.h"
 #include "engine/objects/Register.h"
 
@@ -19,7 +20,7 @@ REGISTER(ETQualityAgent, Component)
 
 void ETQualityAgent::Show(SceneObject& effect, std::int32_t ownerType, std::int32_t level)
 {
-    if (auto* visible = effect.GetComponentInChildren<XEffectVisible>())
+    if (auto* visible = effect.GetComponentInChildren<XEffectVisible>(true))
     {
         visible->entityType = ownerType;
         visible->UpdateQaulity(level);
@@ -29,11 +30,21 @@ void ETQualityAgent::Show(SceneObject& effect, std::int32_t ownerType, std::int3
     agent->ShowByQuality(level, false);
 }
 
+/// The effect itself, or its owner, may be hidden just now.
+bool ETQualityAgent::IsShown(const Component& part) const
+{
+    return IsShownIn(*transform(), *part.transform());
+}
+
 void ETQualityAgent::FindParts()
 {
     m_hasParts = true;
-    sceneObject()->ForEachInChildren<Transform>(false, [&](Transform& part)
-                                                { allchilds.emplace_back(part.sceneObject()); });
+    sceneObject()->ForEachInChildren<Transform>(true,
+                                                [&](Transform& part)
+                                                {
+                                                    if (IsShown(part))
+                                                        allchilds.emplace_back(part.sceneObject());
+                                                });
     sceneObject()->ForEachInChildren<ParticleSystem>(
         true,
         [&](ParticleSystem& system) {
@@ -44,8 +55,8 @@ void ETQualityAgent::FindParts()
 void ETQualityAgent::ShowByQuality(std::int32_t level, bool force)
 {
     constexpr std::int32_t c_low = 2;
-    if (!sceneObject() || !sceneObject()->activeInHierarchy())
-        return; // what it has cannot be seen yet
+    if (!sceneObject())
+        return;
     if (!m_hasParts)
         FindParts();
     if (level <= 0)
@@ -71,7 +82,8 @@ void ETQualityAgent::ShowParts(std::int32_t level) const
             continue;
         if (belongType == -1)
         {
-            part->SetActive(true);
+            if (part != sceneObject()) // its owner may hide the whole
+                part->SetActive(true);
             continue;
         }
         std::string name = part->name();
@@ -102,7 +114,7 @@ void ETQualityAgent::LimitParticles(std::int32_t level)
     std::vector<const Particles*> counted;
     std::int64_t total = 0;
     for (const Particles& particles : m_particles)
-        if (particles.system && (isCgStory || particles.system->sceneObject()->activeInHierarchy()))
+        if (particles.system && (isCgStory || IsShown(*particles.system)))
         {
             counted.push_back(&particles);
             total += particles.most;

@@ -33,6 +33,7 @@ private:
         std::int32_t most; ///< as it was made
     };
 
+    bool IsShown(const Component& part) const;
     void FindParts();
     void ShowParts(std::int32_t level) const;
     void LimitParticles(std::int32_t level);

@@ -47,6 +47,7 @@ void EffectLoader::LoadRes(const std::string& path, Transform* parent)
         m_object = SceneObject::Make("effect_empty");
     MapFtingPro::Place(m_object, parent);
     m_object->SetActive(true);
+    SetShown(true);
     if (m_effect)
         return OnLoadDone();
     if (m_load.isLoading())
@@ -82,11 +83,17 @@ void EffectLoader::RcoverEffectObj()
 
 void EffectLoader::Dead()
 {
+    Park(MapFtingPro::instance()->effectDead());
+}
+
+void EffectLoader::Park(Transform* parent)
+{
     RemoveFrame();
     if (!m_object)
         return;
-    MapFtingPro::Place(m_object, MapFtingPro::instance()->effectDead());
+    MapFtingPro::Place(m_object, parent);
     m_object->SetActive(false);
+    SetShown(false);
 }
 
 void EffectLoader::Dispose()
@@ -399,13 +406,11 @@ void BaseBuff::Live(bool)
 {
     if (m_object)
         m_object->SetActive(true);
+    SetShown(true);
     FreshQuality();
 }
 
 void BaseBuff::Dead()
 {
-    if (!m_object)
-        return;
-    MapFtingPro::Place(m_object, MapFtingPro::instance()->buffDead());
-    m_object->SetActive(false);
+    Park(MapFtingPro::instance()->buffDead());
 }

@@ -25,6 +25,7 @@ public:
     virtual void Reset() {}
 
 protected:
+    void Park(Transform* parent);
     /// Its template is in place.
     virtual void OnLoadDone() {}
     /// By the kind of its owner.

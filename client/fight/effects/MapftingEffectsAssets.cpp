@@ -85,7 +85,7 @@ std::string MapftingEffectsAssets::LoadEffect(Ref<EffecstNode> node, const std::
         node->disabieTime = static_cast<float>(FtTime::time) + disabieTime;
     totaoEfts.Add(node->key, node);
     if (frame_num == 0)
-        frame_num = FightFrameUtil.AddEvent([self = Ref(this)](float, float) { self->Update(); });
+        frame_num = FightFrameUtil.AddEvent([self = Ref(this)](float, float) { self->Update(); }, false);
     node->m_load.Start({.name = path, .pool = GopManager::Effect, .parent = parent, .atOnce = true},
                        [node = node.get(), position, rotationY, parent](SceneObject* effect)
                        {

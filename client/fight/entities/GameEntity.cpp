@@ -77,6 +77,7 @@ GameEntity::GameEntity(const std::string& name)
 {
     m_object = SceneObject::Make(name, MapFtingPro::instance()->entityParent());
     head_temp = Make("Head_temp", {0, 3.5f, 0});
+    SetShown(true);
 }
 
 GameEntity::~GameEntity()
@@ -88,7 +89,7 @@ void GameEntity::InitByLua(const std::string& sname, std::int32_t eType, const s
 {
     if (!m_object)
         return;
-    EntityHeadBarBones::RemoveItem(m_combineID);
+    EntityHeadBarBones::RemoveItem(m_combineID, head_temp);
     m_object->setName(sname);
     m_combineID = combineid;
     m_entityType = eType;
@@ -117,8 +118,11 @@ void GameEntity::Live(bool lanuchUpdate)
         return;
     m_object->SetActive(true);
     MapFtingPro::Place(m_object, MapFtingPro::instance()->entityParent());
+    SetShown(true);
     MPObject::Live(lanuchUpdate);
-    blive = triggerAgent()->live = true;
+    blive = true;
+    if (m_triggerAgent)
+        m_triggerAgent->live = true;
 }
 
 void GameEntity::Dead()
@@ -128,12 +132,15 @@ void GameEntity::Dead()
         return;
     m_object->SetActive(false);
     MapFtingPro::Place(m_object, MapFtingPro::instance()->entityDead());
-    blive = triggerAgent()->live = false;
+    blive = false;
+    if (m_triggerAgent)
+        m_triggerAgent->live = false;
+    SetShown(false);
 }
 
 void GameEntity::LuaReset()
 {
-    EntityHeadBarBones::RemoveItem(m_combineID);
+    EntityHeadBarBones::RemoveItem(m_combineID, head_temp);
     const auto reset = [](const auto& agent)
     {
         if (agent)
@@ -182,7 +189,7 @@ void GameEntity::Dispose()
 {
     RemoveFrame();
     ForgetState();
-    EntityHeadBarBones::RemoveItem(m_combineID);
+    EntityHeadBarBones::RemoveItem(m_combineID, head_temp);
     DropBodyAgents();
     End(m_autoJumpAgent);
     End(m_moveAgent);
@@ -204,7 +211,7 @@ void GameEntity::CSClean()
 {
     Dispose();
     if (m_object)
-        ::Destroy(m_object);
+        ::Destroy(m_object); // and with it what holds this one
     m_object = nullptr;
     head_temp = camera_pos = nullptr;
     mCollider = nullptr;
@@ -281,9 +288,13 @@ ETBoundAgent* GameEntity::bundAgent()
 
 EtTriggerAgent* GameEntity::triggerAgent()
 {
-    if (m_triggerAgent || !m_object)
+    const bool isPlayer = m_entityType == 0;
+    if (!m_object ||
+        (m_triggerAgent && (!isPlayer || dynamic_cast<LocalEtTriggerAgent*>(m_triggerAgent.get()))))
         return m_triggerAgent;
-    if (m_entityType == 0)
+    if (m_triggerAgent)
+        ::DestroyNow(m_triggerAgent); // from before it became the player
+    if (isPlayer)
     {
         m_triggerAgent = EngineExtension::TryAddComponent<LocalEtTriggerAgent>(*m_object);
         m_triggerAgent->GetTriggerEnter.Add(this, &GameEntity::OnColliderEnter);
@@ -437,7 +448,7 @@ void GameEntity::UpdateHUDTextBone(std::int32_t parType, const std::string& bone
     Transform* bone = avatarAgent() ? m_avatarAgent->GetBone(parType, boneName) : nullptr;
     if (!bone)
         return;
-    EntityHeadBarBones::RemoveItem(m_combineID);
+    EntityHeadBarBones::RemoveItem(m_combineID, head_temp);
     EntityHeadBarBones::AddItem(m_combineID, head_temp, bone);
 }
 
@@ -484,6 +495,15 @@ CharacterController* GameEntity::CreatBodyCharacterCtrl()
         body && body->transformSkeleton() ? body->transformSkeleton()->sceneObject() : nullptr);
 }
 
+/// On its object, but not the one that it walks with.
+Collider* GameEntity::OwnCollider() const
+{
+    for (const Ref<Component>& collider : m_object->GetComponents(ClassOf<Collider>()))
+        if (!dynamic_cast<CharacterController*>(collider.get()))
+            return static_cast<Collider*>(collider.get());
+    return nullptr;
+}
+
 /// Its own collider, of that kind.
 template <class T>
 T& GameEntity::Fit()
@@ -503,6 +523,7 @@ bool GameEntity::CorrectCollider(std::int32_t pType, float bodySize)
         return false;
     boxRadius = 1.5f;
     boxHeight = 1;
+    mCollider = OwnCollider();
     Collider* part = GetPartCollider(pType);
     if (part)
         part->setEnabled(false);
@@ -516,8 +537,7 @@ bool GameEntity::CorrectCollider(std::int32_t pType, float bodySize)
         boxRadius = round->radius() * bodySize;
         boxHeight = round->height() * bodySize;
     }
-    if (part)
-        center.y *= bodySize;
+    center.y *= bodySize;
     if (dynamic_cast<CapsuleCollider*>(part))
     {
         auto& own = Fit<CapsuleCollider>();

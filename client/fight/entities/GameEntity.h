@@ -86,6 +86,7 @@ private:
     void ForgetState();
     template <class T>
     T* OfBody(Ref<T>& agent);
+    Collider* OwnCollider() const;
     template <class T>
     T& Fit();
     Transform* Make(const char* name, Vector3 place) const;

@@ -29,10 +29,10 @@ REGISTER(MapftingAssets, Component)
     c.Operation<&A::GetMirrorScence>("GetMirrorScence");
     c.Operation<&A::PushMirrorScence>("PushMirrorScence");
     c.Operation<&A::BezierTime>("BezierTime");
-    c.Operation<[](A& a, std::int32_t solekey) -> std::vector<Vector3>
+    c.Operation<[](A& a, std::int32_t solekey) -> Ref<Shared<std::vector<Vector3>>>
                 {
                     AutoJumpLinks* link = a.GetJumpLink(solekey);
-                    return link ? link->GetPosList() : std::vector<Vector3>();
+                    return link ? New<Shared<std::vector<Vector3>>>(link->GetPosList()) : nullptr;
                 }>("GetJumpPosList");
     c.Operation<&A::GetTargetPos>("GetTargetPos");
     c.Operation<&A::GetJumpLink>("GetJumpLink");
@@ -73,24 +73,25 @@ void MapftingAssets::PreLoadGameObject(std::int32_t stype, const std::string& pr
         return;
     const char* name = c_pools[stype - 1];
     const GameObjectPool* pool = pools->TryGet(name);
-    if (!pool || pool->ContainsKey(preName) || m_preloads.contains(preName))
+    const std::pair key(stype, preName);
+    if (!pool || pool->ContainsKey(preName) || m_preloads.contains(key))
         return;
     const Ref<Load> load = New<Load>();
-    m_preloads.emplace(preName, load);
+    m_preloads.emplace(key, load);
     load->load.Start({.name = preName},
-                     [this, name, preName](SceneObject* object)
+                     [this, name, key, preName](SceneObject* object)
                      {
-                         const auto kept = m_preloads.extract(preName);
+                         const auto kept = m_preloads.extract(key);
                          if (object)
                              ObjectLoad::GiveBack(object, name, preName);
                      });
 }
 
-void MapftingAssets::PreLoadMapAssets(const std::vector<std::string>& assets, Action<> onCompleteFun)
+void MapftingAssets::PreLoadMapAssets(std::vector<std::string>& assets, Action<> onCompleteFun)
 {
     if (assets.empty())
         return onCompleteFun.Raise();
-    StartRoutine(LoadAll(assets, std::move(onCompleteFun)));
+    StartRoutine(LoadAll(std::exchange(assets, {}), std::move(onCompleteFun)));
 }
 
 Ref<Routine> MapftingAssets::LoadAll(std::vector<std::string> assets, Action<> onCompleteFun)

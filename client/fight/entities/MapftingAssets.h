@@ -26,7 +26,8 @@ public:
 
     /// Puts one into a pool: 1 for the player's effects, 2 for others, 3 for parts of characters.
     void PreLoadGameObject(std::int32_t stype, const std::string& preName);
-    void PreLoadMapAssets(const std::vector<std::string>& assets, Action<> onCompleteFun);
+    /// Takes the names out of the list.
+    void PreLoadMapAssets(std::vector<std::string>& assets, Action<> onCompleteFun);
 
     void GetMirrorScence(const std::string& path, Action<SceneObject*> complete);
     void PushMirrorScence(const std::string& path, SceneObject* mirrorScence);
@@ -51,7 +52,7 @@ private:
     Ref<Routine> LoadAll(std::vector<std::string> assets, Action<> onCompleteFun);
 
     std::unordered_map<std::string, Ref<Load>> entityHPLoad;
-    std::unordered_map<std::string, Ref<Load>> m_preloads;
+    std::map<std::pair<std::int32_t, std::string>, Ref<Load>> m_preloads; ///< by pool and name
     Ref<Load> load_1v1mirror;
     std::vector<AssetManagement::HeldAsset<Object>> m_mapAssets;
     std::optional<std::unordered_map<std::int32_t, Ref<AutoJumpLinks>>>

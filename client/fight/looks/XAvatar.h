@@ -48,6 +48,7 @@ public:
     Action<XAvatarPart*> onPreSkeletionChange; ///< the old one is about to go
     Action<XAvatarPart*> onMeshChange;
     Action<XAvatarPart*> onEffectChange;
+    Action<XAvatarPart*> onLoadFailed;
 
     XAvatarPart* AddPart(std::int32_t type, const std::string& skeleton, const std::string& mesh,
                          std::int32_t attachPartType, const std::string& attachBoneName);

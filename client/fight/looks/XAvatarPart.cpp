@@ -16,6 +16,7 @@ using AssetManagement::ObjectLoad;
 REGISTER(XAvatarPart, Counted)
 {
     using P = XAvatarPart;
+    c.Constructor<XAvatar*, std::int32_t, std::int32_t, std::string>({std::int64_t(-1), std::string()});
     c.Static<&P::rootSk>("rootSk");
     c.Static<&P::globalEntityLightDir>("globalEntityLightDir");
     c.Property<&P::xAvatar>("xAvatar");
@@ -73,7 +74,7 @@ std::string XAvatarPart::ToString() const
 
 void XAvatarPart::Load(Piece& piece, const char* pool, std::function<void(SceneObject*)> onReady)
 {
-    if (!m_XAvatar || m_XAvatar->loadType != XAvatar::LoadType::Resources)
+    if (!isBuiltIn())
         return piece.load.Start({.name = piece.wanted, .pool = pool, .parent = avatarRoot(), .atOnce = true},
                                 std::move(onReady));
     const SceneObject* built = Resources::Load<SceneObject>(piece.wanted);
@@ -82,10 +83,7 @@ void XAvatarPart::Load(Piece& piece, const char* pool, std::function<void(SceneO
 
 void XAvatarPart::Drop(Piece& piece, const char* pool)
 {
-    if (piece.object && piece.isOwn && m_XAvatar && m_XAvatar->loadType == XAvatar::LoadType::Resources)
-        ::Destroy(piece.object);
-    else if (piece.object && piece.isOwn)
-        ObjectLoad::GiveBack(piece.object, pool, piece.done);
+    ObjectLoad::GiveBack(piece.object, isBuiltIn() ? nullptr : pool, piece.done);
     piece.object = nullptr;
     piece.done.clear();
 }
@@ -108,12 +106,13 @@ void XAvatarPart::Want(Piece& piece, const std::string& name)
              if (&piece == &m_Mesh && !error.empty() &&
                  error != AssetManagement::AssetInternalLoader::NonExist)
                  Log::Info(name + " 下载错误!" + error);
+             if (m_XAvatar)
+                 m_XAvatar->onLoadFailed.Raise(this);
          });
 }
 
 void XAvatarPart::UseObjects(SceneObject* skeleton, SceneObject* mesh)
 {
-    m_Skeleton.isOwn = m_Mesh.isOwn = false;
     if (skeleton)
         Arrive(m_Skeleton, skeleton, skeleton->name());
     if (mesh)
@@ -200,7 +199,7 @@ void XAvatarPart::Leave(Piece& piece)
     if (isSkeleton)
         ClearBoneAnimation();
     if (isOn(m_material))
-        ClearMaterialQuality();
+        m_material = nullptr;
     if (isOn(m_shadow))
         UpdateShadow(true);
     if (isSkeleton && m_XAvatar)

@@ -4,6 +4,7 @@
 #include "client/assets/ObjectLoad.h"
 #include "client/avatar/parts/Bones.h"
 #include "client/avatar/parts/XAvatarSkinned.h"
+#include "client/core/LastWish.h"
 #include "client/fight/looks/XAvatar.h"
 #include "client/fight/looks/XMaterialComponent.h"
 #include "engine/animation/OverrideController.h"
@@ -42,6 +43,8 @@ public:
     Transform* root() const { return m_Skeleton.object ? transformSkeleton() : transformMesh(); }
     void UseObjects(SceneObject* skeleton, SceneObject* mesh);
     void Clear();
+    /// Something that it is to have is still on its way.
+    bool isLoading() const { return m_Skeleton.load.isLoading() || m_Mesh.load.isLoading(); }
 
     XAvatarPart* GetAttachTargetPart() const
     {
@@ -90,7 +93,6 @@ private:
         std::string wanted;
         std::string done;
         Ref<SceneObject> object;
-        bool isOwn = true; ///< out of a template, not handed in
         AssetManagement::ObjectLoad load;
     };
     /// An effect of one action: parts that hang on bones and show while it plays.
@@ -112,6 +114,7 @@ private:
     void SetUpMaterial(SceneObject& object);
     void BindMesh(const BoneMap& bones);
     Transform* avatarRoot() const { return m_XAvatar ? m_XAvatar->transform() : nullptr; }
+    bool isBuiltIn() const { return m_XAvatar && m_XAvatar->loadType == XAvatar::LoadType::Resources; }
 
     void LoadBoneEffect(const SceneObject& model);
     void ClearBoneEffect();
@@ -121,6 +124,7 @@ private:
     void ClearBoneAnimation();
     void SetUpAnimation();
     Ref<Routine> LoadAnimation();
+    void ComeBack();
     void LoadActionEffect(const std::string& name);
     void ShowTrails(bool shown) const;
     std::string SkeletonName() const;
@@ -134,7 +138,7 @@ private:
     Ref<Renderer> m_shadow; ///< that it casts
 
     std::vector<std::string> m_ActionNames;
-    Ref<Routine> m_animation;
+    LastWish m_animation;
     AssetManagement::HeldAsset<ControllerAsset> m_AnimatorController;
     std::vector<AssetManagement::HeldAsset<AnimationClip>> m_clips;
     bool m_isAway = false; ///< until it moves, since nobody is to see it stiff

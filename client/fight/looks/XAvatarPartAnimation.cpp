@@ -75,9 +75,16 @@ void XAvatarPart::SetUpAnimation()
     transformSkeleton()->setLocalPosition(c_away);
     m_isAway = true;
     ShowTrails(false);
-    if (m_animation)
-        m_animation->Stop();
-    m_animation = m_XAvatar->isActiveAndEnabled() ? m_XAvatar->StartRoutine(LoadAnimation()) : nullptr;
+    m_animation.Run(LoadAnimation());
+}
+
+void XAvatarPart::ComeBack()
+{
+    m_isAway = false;
+    if (!m_Skeleton.object)
+        return;
+    transformSkeleton()->setLocalPosition(c_zero);
+    ShowTrails(true);
 }
 
 Ref<Routine> XAvatarPart::LoadAnimation()
@@ -86,7 +93,10 @@ Ref<Routine> XAvatarPart::LoadAnimation()
     HeldAsset<ControllerAsset> base;
     co_await base.Load(animatorControllerAssetName);
     if (!base)
+    {
+        ComeBack(); // stiff, but there
         co_return;
+    }
     const Ref<OverrideController> slots = New<OverrideController>(Ref<ControllerAsset>(base.get()));
     const std::string skeleton = SkeletonName();
     const std::vector<std::string> actions = m_ActionNames;
@@ -115,33 +125,22 @@ Ref<Routine> XAvatarPart::LoadAnimation()
     // The old ones are given back once nothing plays them any more.
     auto* controller = EngineExtension::TryAddComponent<AnimationController>(*m_Skeleton.object);
     controller->setController(slots);
+    controller->Rebind(); // now, since it may be hidden
     m_AnimatorController = std::move(base);
     const int count = static_cast<int>(clips.size());
     m_clips = std::move(clips);
     controller->Set("step", count);
     PlayAnimEffect(Motion(1));
     co_await NextFrame();
-    m_isAway = false;
-    if (!m_Skeleton.object)
-        co_return;
-    transformSkeleton()->setLocalPosition(c_zero);
-    ShowTrails(true);
+    ComeBack();
     co_await Seconds(c_settleSeconds);
     DynamicBoneEnabled(true);
 }
 
 void XAvatarPart::ClearBoneAnimation()
 {
-    if (m_animation)
-        m_animation->Stop();
-    m_animation = nullptr;
+    m_animation.Drop();
     m_isAway = false;
-    if (auto* controller =
-            m_Skeleton.object ? m_Skeleton.object->GetComponent<AnimationController>() : nullptr)
-    {
-        controller->setController(nullptr);
-        controller->speed = 1;
-    }
     m_clips.clear();
     m_AnimatorController = nullptr;
 }

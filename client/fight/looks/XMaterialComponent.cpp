@@ -1,7 +1,9 @@
 #include "client/fight/looks/XMaterialComponent.h"
 
 #include "client/assets/XShader.h"
+#include "client/core/ShownIn.h"
 #include "client/core/XUtility.h"
+#include "client/fight/looks/BodyMaterials.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/renderers/ParticleRenderer.h"
@@ -28,19 +30,14 @@ void XMaterialComponent::Initialize()
     if (std::exchange(m_IsInitialize, true))
         return;
     // What is hidden within the model does not count, but the model itself may not be shown yet.
-    const auto isShown = [this](const Transform* part)
-    {
-        while (part != transform() && part->sceneObject()->activeSelf())
-            part = part->parent();
-        return part == transform();
-    };
     std::vector<Renderer*> found;
-    sceneObject()->ForEachInChildren<Renderer>(true,
-                                               [&](Renderer& renderer)
-                                               {
-                                                   if (isShown(renderer.transform()))
-                                                       found.push_back(&renderer);
-                                               });
+    sceneObject()->ForEachInChildren<Renderer>(
+        true,
+        [&](Renderer& renderer)
+        {
+            if (IsShownIn(*transform(), *renderer.transform()))
+                found.push_back(&renderer);
+        });
     for (Renderer* renderer : found)
         if (found.size() == 1 || !dynamic_cast<ParticleRenderer*>(renderer))
             m_MaterialInfos.push_back({renderer, renderer->sharedMaterials(), renderer->sortingOrder});
@@ -54,6 +51,7 @@ void XMaterialComponent::Reset()
             info.renderer->setSharedMaterials(info.sharedMaterials);
             info.renderer->sortingOrder = info.sortingOrder;
         }
+    m_hairLoad.Drop();
     m_hairMaterial = nullptr;
     m_IsInitialize = false;
 }
@@ -65,7 +63,7 @@ void XMaterialComponent::ForEach(F&& act)
     {
         if (!info.renderer)
             continue;
-        const std::vector<Ref<Material>>& own = info.renderer->materials();
+        const std::vector<Ref<Material>> own = BodyMaterials::Of(*info.renderer);
         for (std::size_t i = 0; i < own.size() && i < info.sharedMaterials.size(); ++i)
             if (own[i] && info.sharedMaterials[i])
                 act(*own[i], *info.sharedMaterials[i]);
@@ -185,7 +183,7 @@ void XMaterialComponent::UpdateHairColor(std::uint32_t colorStr)
 
 void XMaterialComponent::ChangeHairMaterial(const std::string& name)
 {
-    StartRoutine(LoadHairMaterial(name));
+    m_hairLoad.Run(LoadHairMaterial(name));
 }
 
 Ref<Routine> XMaterialComponent::LoadHairMaterial(std::string name)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
+#include "client/core/LastWish.h"
 #include "client/core/QualityManager.h"
 #include "engine/objects/State.h"
 #include "engine/rendering/renderers/Renderer.h"
@@ -52,6 +53,7 @@ private:
 
     std::vector<MaterialInfo> m_MaterialInfos;
     AssetManagement::HeldAsset<Material> m_hairMaterial;
+    LastWish m_hairLoad;
     bool m_IsInitialize = false;
 };
 

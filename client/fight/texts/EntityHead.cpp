@@ -157,12 +157,16 @@ State<std::unordered_map<std::string, EntityHeadBarBones::Point>> EntityHeadBarB
 
 void EntityHeadBarBones::AddItem(const std::string& combindId, Transform* anchor, Transform* bone)
 {
-    totalBones.try_emplace(combindId, anchor, bone);
+    Point& known = totalBones[combindId];
+    if (!known.anchor)
+        known = {anchor, bone};
 }
 
-void EntityHeadBarBones::RemoveItem(const std::string& combindId)
+void EntityHeadBarBones::RemoveItem(const std::string& combindId, const Transform* anchor)
 {
-    totalBones.erase(combindId);
+    if (const auto found = totalBones.find(combindId);
+        found != totalBones.end() && found->second.anchor == anchor)
+        totalBones.erase(found);
 }
 
 Transform* EntityHeadBarBones::GetBone(const std::string& combindId)

@@ -76,7 +76,8 @@ struct EntityHeadBarBones
 {
     /// The first one counts. The texts rise from the bone for as long as the entity has it, and else from its anchor.
     static void AddItem(const std::string& combindId, Transform* anchor, Transform* bone = nullptr);
-    static void RemoveItem(const std::string& combindId);
+    /// Only that entity's own: the id may be somebody else's by now.
+    static void RemoveItem(const std::string& combindId, const Transform* anchor);
     static Transform* GetBone(const std::string& combindId);
 
 private:

@@ -17,16 +17,19 @@ REGISTER(FightMathf2)
 {
     using M = FightMathf2;
     using P = const CPoint&;
+    using R = InOut<Ref<CPoint>>; // the same point comes back, changed
     c.Operation<&M::RotateCoordinate>("RotateCoordinate");
     c.Operation<&M::RotateAndMoveCoordinate>("RotateAndMoveCoordinate");
-    c.Operation<&M::RotateLine>("RotateLine");
-    c.Operation<&M::RotateMoveLine>("RotateMoveLine");
+    c.Operation<[](R p1, R p2, float n) { M::RotateLine(*p1.value, *p2.value, n); }>("RotateLine");
+    c.Operation<[](R p1, R p2, float n, P nDot) { M::RotateMoveLine(*p1.value, *p2.value, n, nDot); }>(
+        "RotateMoveLine");
     c.Operation<&M::computeVectorAngle>("computeVectorAngle");
     c.Operation<&M::RadianToAngle>("RadianToAngle");
     c.Operation<&M::AngleToRadian>("AngleToRadian");
     c.Operation<&M::inRect>("inRect");
     c.Operation<&M::Distance>("Distance");
-    c.Operation<&M::PolarCoordinateToXY>("PolarCoordinateToXY");
+    c.Operation<[](double r, double angle, R p) { M::PolarCoordinateToXY(r, angle, *p.value); }>(
+        "PolarCoordinateToXY");
     c.Operation<&M::XYToPolarCoordinate>("XYToPolarCoordinate");
     c.Operation<Overload<P, P>(&M::changeAbsolute2Relative)>("changeAbsolute2Relative");
     c.Operation<Overload<P, P, P>(&M::changeAbsolute2Relative)>("changeAbsolute2Relative");

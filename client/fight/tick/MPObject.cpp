@@ -1,6 +1,7 @@
 #include "client/fight/tick/MPObject.h"
 
 #include "client/core/Coordinates.h"
+#include "client/core/OnStage.h"
 #include "engine/objects/Register.h"
 
 using namespace VIrad::Mapfting;
@@ -145,4 +146,12 @@ void MPObject::Live(bool lanuchUpdate)
 void MPObject::RemoveFrame()
 {
     FightFrameUtil.Remove(std::exchange(updateNum, 0));
+}
+
+void MPObject::SetShown(bool shown)
+{
+    if (m_object && shown)
+        OnStage::Hold(*m_object, *this);
+    else if (m_object)
+        OnStage::Release(*m_object, *this);
 }

@@ -42,6 +42,8 @@ public:
 
 protected:
     void RemoveFrame();
+    /// While it is shown it lives, whether or not a script still knows it.
+    void SetShown(bool shown);
 
     Ref<SceneObject> m_object;
 

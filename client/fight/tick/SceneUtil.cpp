@@ -16,23 +16,30 @@ REGISTER(SceneUtil)
     const std::int64_t all = -1;
     c.Static<&U::floorHeightOffset>("floorHeightOffset");
     c.Static<&U::ray>("ray");
-    c.Operation<&U::RayRaycaset>("RayRaycaset");
+    c.Operation<[](Ray along, F maxDis, InOut<RaycastHit> hit)
+                { return U::RayRaycaset(along, maxDis, hit); }>("RayRaycaset", {nullptr});
     c.Operation<Overload<F, F, bool>(&U::GetTerrainHeight)>("GetTerrainHeight", {true});
     c.Operation<Overload<F, F, F, bool>(&U::GetTerrainHeight)>("GetTerrainHeight", {true});
     c.Operation<&U::GetFloorHeight>("GetFloorHeight");
     c.Operation<&U::GetFloorHeight2>("GetFloorHeight2");
     c.Operation<&U::GetFloorPoint>("GetFloorPoint");
-    c.Operation<&U::GetSuperFloorHeight>("GetSuperFloorHeight");
+    c.Operation<[](F x, F z, F maxY, const std::string& layerName, InOut<F> fy, InOut<F> fz) {
+        return U::GetSuperFloorHeight(x, z, maxY, layerName, fy, fz);
+    }>("GetSuperFloorHeight", {0.0, 0.0});
     c.Operation<&U::GetPointHeight>("GetPointHeight");
     c.Operation<&U::GetNavMeshHeight>("GetNavMeshHeight");
     c.Operation<&U::FindNavMeshPath>("FindNavMeshPath");
     c.Operation<&U::PathUnimpeded>("PathUnimpeded");
     c.Operation<&U::NavMeshSamplePosition>("NavMeshSamplePosition", {all});
     c.Operation<&U::NavMeshRaycast>("NavMeshRaycast", {all});
-    c.Operation<&U::NavMeshRaycast2>("NavMeshRaycast2");
-    c.Operation<&U::WallRaycast>("WallRaycast", {1.0});
+    c.Operation<[](F sx, F sy, F sz, F ex, F ey, F ez, InOut<F> y, InOut<F> z)
+                { return U::NavMeshRaycast2(sx, sy, sz, ex, ey, ez, y, z); }>("NavMeshRaycast2", {0.0, 0.0});
+    c.Operation<[](F beginX, F beginY, F beginZ, F dirX, F dirY, F dirZ, InOut<F> y, InOut<F> z, F maxdis) {
+        return U::WallRaycast(beginX, beginY, beginZ, dirX, dirY, dirZ, y, z, maxdis);
+    }>("WallRaycast", {1.0});
     c.Operation<&U::CrashWallEx2>("CrashWallEx2", {1.0});
-    c.Operation<&U::CrashWallEx>("CrashWallEx", {1.0});
+    c.Operation<[](InOut<Vector3> hitPoint, Vector3 position, Vector3 dir, F maxdis)
+                { return U::CrashWallEx(hitPoint, position, dir, maxdis); }>("CrashWallEx", {1.0});
     c.Operation<&U::CrashWallTest>("CrashWallTest", {1.0});
     c.Operation<&U::GetNavAreaNameBymask>("GetNavAreaNameBymask");
     c.Operation<&U::GetPointNavAreaName>("GetPointNavAreaName");
@@ -72,9 +79,10 @@ float SceneUtil::GetTerrainHeight(float x, float z, bool bPlan)
 
 float SceneUtil::GetTerrainHeight(float x, float y, float z, bool bPlan)
 {
+    constexpr float c_leastLook = 10; // or low ground would not be seen from where one stands on it
     if (y <= 0)
         y = 1000;
-    return HeightBelow({x, y + floorHeightOffset, z}, 2 * y, bPlan ? 1.0f : 0);
+    return HeightBelow({x, y + floorHeightOffset, z}, std::max(2 * y, c_leastLook), bPlan ? 1.0f : 0);
 }
 
 float SceneUtil::GetFloorHeight(float x, float y, float z)

@@ -55,9 +55,6 @@ void XChatComponent::XChatNode::CalculatePos(Vector3 previousPos, Vector2 previo
     if (!transform())
         return;
     Layout::Rebuild(*transform());
-    // Its pictures stand where the text was when it was last drawn.
-    if (m_hreftext)
-        m_hreftext->SetVerticesDirty();
     transform()->setLocalPosition({transform()->localPosition().x, previousPos.y - previousSize.y, 0});
 }
 

@@ -1,5 +1,6 @@
 #include "client/gui/texts/XInlineManager.h"
 
+#include "client/core/LateOrder.h"
 #include "client/gui/texts/XInlineText.h"
 #include "engine/objects/Register.h"
 
@@ -18,6 +19,7 @@ REGISTER(SpriteTagInfo)
 REGISTER(XInlineManager, Component)
 {
     using T = XInlineManager;
+    c.ExecutionOrder(LateOrder::c_cameraRig); // once lists have scrolled
     c.Field<&T::_spriteGraphics>("_spriteGraphics", Marks::Content);
     c.Property<&T::IndexSpriteInfo>("IndexSpriteInfo");
     c.Operation<&T::UpdateTextInfo>("UpdateTextInfo");
@@ -67,51 +69,54 @@ const SpriteInforGroup* XInlineManager::Find(std::int32_t sheet, const std::stri
 void XInlineManager::UpdateTextInfo(const XInlineText& text, std::int32_t id,
                                     const std::vector<SpriteTagInfo>& pictures)
 {
-    _renderIndexs.insert(id);
+    Sheet& sheet = m_sheets[id];
+    sheet.changed = true;
     if (pictures.empty())
     {
-        _graphicMeshInfo[id].erase(text.id());
+        sheet.texts.erase(text.id());
         return;
     }
-    const SpriteGraphic* graphic = GraphicOf(id);
-    if (!graphic)
-        return;
-    MeshInfo& shown = _graphicMeshInfo[id][text.id()];
-    shown.Clear();
+    TextPictures& shown = sheet.texts[text.id()];
+    shown.text = &text;
+    shown.pictures.Clear();
     for (const SpriteTagInfo& picture : pictures)
     {
         if (picture.Id != id)
             continue;
-        for (Vector3 corner : picture.Pos)
-            shown.Vertices.push_back(graphic->transform()->InverseTransformPoint(corner));
-        shown.UVs.insert(shown.UVs.end(), picture.UVs.begin(), picture.UVs.end());
+        MeshInfo& all = shown.pictures;
+        all.Vertices.insert(all.Vertices.end(), picture.Pos.begin(), picture.Pos.end());
+        all.UVs.insert(all.UVs.end(), picture.UVs.begin(), picture.UVs.end());
     }
 }
 
-void XInlineManager::Update()
+void XInlineManager::LateUpdate()
 {
-    for (std::int32_t sheet : _renderIndexs)
+    for (auto& [id, sheet] : m_sheets)
     {
-        SpriteGraphic* graphic = GraphicOf(sheet);
-        if (!graphic)
+        SpriteGraphic* graphic = GraphicOf(id);
+        if (!graphic || (!sheet.changed && sheet.place == graphic->transform()->localToWorld()))
             continue;
+        sheet.changed = false;
+        sheet.place = graphic->transform()->localToWorld();
         tempMeshInfo.Clear();
-        for (const auto& [text, shown] : _graphicMeshInfo[sheet])
+        for (const auto& [textId, shown] : sheet.texts)
         {
-            tempMeshInfo.Vertices.insert(tempMeshInfo.Vertices.end(), shown.Vertices.begin(),
-                                         shown.Vertices.end());
-            tempMeshInfo.UVs.insert(tempMeshInfo.UVs.end(), shown.UVs.begin(), shown.UVs.end());
+            if (!shown.text)
+                continue;
+            for (Vector3 corner : shown.pictures.Vertices)
+                tempMeshInfo.Vertices.push_back(
+                    graphic->transform()->InverseTransformPoint(shown.text->transform()->TransformPoint(corner)));
+            tempMeshInfo.UVs.insert(tempMeshInfo.UVs.end(), shown.pictures.UVs.begin(),
+                                    shown.pictures.UVs.end());
         }
         if (tempMeshInfo != graphic->meshInfo())
             graphic->setMeshInfo(tempMeshInfo);
     }
-    _renderIndexs.clear();
 }
 
 void XInlineManager::ClearAll()
 {
-    _renderIndexs.clear();
-    _graphicMeshInfo.clear();
+    m_sheets.clear();
     for (const Ref<SpriteGraphic>& graphic : _spriteGraphics)
         if (graphic)
             graphic->setMeshInfo({});

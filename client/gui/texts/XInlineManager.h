@@ -2,8 +2,6 @@
 
 #include "client/gui/texts/SpriteGraphic.h"
 
-#include <set>
-
 namespace XGUI::EmojiText
 {
 
@@ -16,7 +14,7 @@ struct SpriteTagInfo
     std::int32_t Id = 0;    ///< of the sheet
     std::string Tag;
     Vector2 Size{0};
-    std::array<Vector3, 4> Pos{}; ///< its corners in the world, as last built
+    std::array<Vector3, 4> Pos{}; ///< its corners in the text's own space, as last built
     std::array<Vector2, 4> UVs{};
 
     REGISTERED_VALUE(SpriteTagInfo)
@@ -40,19 +38,32 @@ public:
     /// What the text shows of that sheet from now on. Pictures of other sheets are passed over.
     void UpdateTextInfo(const XInlineText& text, std::int32_t id,
                         const std::vector<SpriteTagInfo>& pictures = {});
+    /// The text stands elsewhere, and so do its pictures of that sheet.
+    void TextMoved(std::int32_t id) { m_sheets[id].changed = true; }
     void ClearAll();
     void OnDestroy() override;
 
 protected:
     void OnCreate() override;
-    void Update() override;
+    void LateUpdate() override;
 
 private:
+    struct TextPictures
+    {
+        Ref<const XInlineText> text;
+        MeshInfo pictures; ///< in the text's own space
+    };
+    struct Sheet
+    {
+        std::map<int, TextPictures> texts; ///< by id
+        Matrix4 place{1};                  ///< of its graphic, when that got its pictures
+        bool changed = false;              ///< since then
+    };
+
     SpriteGraphic* GraphicOf(std::int32_t sheet) const;
 
     std::map<std::int32_t, Groups> m_indexSpriteInfo;
-    std::map<std::int32_t, std::map<int, MeshInfo>> _graphicMeshInfo; ///< by sheet, then by the text's id
-    std::set<std::int32_t> _renderIndexs; ///< sheets that changed since the last frame
+    std::map<std::int32_t, Sheet> m_sheets;
     MeshInfo tempMeshInfo;
 };
 

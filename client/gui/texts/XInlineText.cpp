@@ -57,6 +57,14 @@ void XInlineText::Start()
     Rebuild();
 }
 
+void XInlineText::OnMoved()
+{
+    Text::OnMoved();
+    for (std::int32_t sheet : _lastRenderIndexs)
+        if (_inlineManager)
+            _inlineManager->TextMoved(sheet);
+}
+
 void XInlineText::FindManager()
 {
     if (!_inlineManager)
@@ -74,6 +82,8 @@ void XInlineText::setText(const std::string& markup)
 void XInlineText::Rebuild()
 {
     Text::setText(GetOutputText(_text));
+    if (_spriteInfo.empty()) // before its place serves another message
+        UpdateDrawSprite();
     // Another link may show the same characters.
     SetVerticesDirty();
 }
@@ -216,7 +226,7 @@ void XInlineText::DealSpriteTagInfo(GraphicMesh& mesh)
             Vertex& corner = mesh.vertices[first + i];
             corner.uv0 = Vector4(0); // the text itself shows nothing here
             corner.position.y -= c_foot;
-            picture.Pos[i] = transform()->TransformPoint(corner.position);
+            picture.Pos[i] = corner.position;
         }
     }
 }

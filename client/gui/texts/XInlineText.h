@@ -50,6 +50,7 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
     void Start() override;
+    void OnMoved() override;
     void OnPopulateMesh(GraphicMesh& mesh) override;
 
 private:

@@ -12,9 +12,9 @@
 #include "engine/rendering/renderers/ParticleRenderer.h"
 
 using AssetManagement::AssetCache;
-using AssetManagement::AssetInternalLoader;
 using AssetManagement::AssetUtility;
 using AssetManagement::HeldAsset;
+using AssetManagement::ObjectLoad;
 using EffectMaskingMode = PrefabLoader::EffectMaskingMode;
 
 REGISTER_ENUM(PrefabLoader::Layer)
@@ -67,12 +67,6 @@ REGISTER(PrefabLoader, Component)
     c.Operation<&T::RenderProperty_SetTexture>("RenderProperty_SetTexture");
 }
 
-static GameObjectPool* Pool()
-{
-    GopManager* pools = GopManager::Instance();
-    return pools ? pools->TryGet(GopManager::UIPrefabLoader) : nullptr;
-}
-
 void PrefabLoader::setAssetName(const std::string& name)
 {
     if (name == m_AssetName)
@@ -90,7 +84,7 @@ void PrefabLoader::setAssetName(const std::string& name)
 void PrefabLoader::Start()
 {
     m_isStart = true;
-    if (!m_AssetName.empty() && !m_loader && !m_InstanceGameObject)
+    if (!m_AssetName.empty() && !m_load.isLoading() && !m_InstanceGameObject)
         LoadPrefab();
 }
 
@@ -102,18 +96,14 @@ void PrefabLoader::OnEnable()
 
 void PrefabLoader::LoadPrefab()
 {
-    if (GameObjectPool* pool = isPool ? Pool() : nullptr)
-        if (SceneObject* instance = pool->Get(m_AssetName, false))
-            return InitGameObject(instance);
-    m_loader = AssetUtility::LoadAsset<SceneObject>(AssetUtility::GetLowLevelAssetName(m_AssetName));
-    if (m_loader)
-        m_loader->onComplete.Add(this, &PrefabLoader::LoadDone);
-}
-
-void PrefabLoader::LoadDone(AssetInternalLoader* handle)
-{
-    if (handle == m_loader && handle->Error().empty())
-        InitGameObject(handle->Instantiate<SceneObject>(transform()));
+    m_loadedName = AssetUtility::GetLowLevelAssetName(m_AssetName);
+    m_load.Start(
+        {.name = m_loadedName, .pool = isPool ? GopManager::UIPrefabLoader : nullptr, .parent = transform()},
+        [this](SceneObject* instance)
+        {
+            if (instance)
+                InitGameObject(instance);
+        });
 }
 
 void PrefabLoader::InitGameObject(Ref<SceneObject> instance)
@@ -183,16 +173,10 @@ bool PrefabLoader::SetupModelStencil()
 
 void PrefabLoader::Clear()
 {
-    if (const Ref<AssetInternalLoader> loader = std::exchange(m_loader, nullptr))
-        loader->onComplete.Remove(this, &PrefabLoader::LoadDone);
+    m_load.Drop();
     m_wantedSprites.clear();
-    if (const Ref<SceneObject> instance = std::exchange(m_InstanceGameObject, nullptr))
-    {
-        if (GameObjectPool* pool = isPool ? Pool() : nullptr)
-            pool->Release(instance, m_AssetName);
-        else
-            AssetUtility::DestroyAsset(instance);
-    }
+    ObjectLoad::GiveBack(std::exchange(m_InstanceGameObject, nullptr),
+                         isPool ? GopManager::UIPrefabLoader : nullptr, m_loadedName);
     m_sprites.clear();
     if (m_OnComplete)
         m_OnComplete->RemoveAllListeners();

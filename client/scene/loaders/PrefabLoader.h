@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
+#include "client/assets/ObjectLoad.h"
 #include "client/gui/screen/XSortingOrder.h"
 #include "client/scene/loaders/IModelStencil.h"
 #include "engine/objects/Event.h"
@@ -86,7 +87,6 @@ protected:
 
 private:
     void LoadPrefab();
-    void LoadDone(AssetManagement::AssetInternalLoader* handle);
     void InitGameObject(Ref<SceneObject> instance);
     void Place(SceneObject& instance);
     void UpdateSorting();
@@ -101,7 +101,8 @@ private:
     bool m_CheckModelStencil = false; ///< there may be a mask around it
     bool m_isUI = false;
     int m_sortingOrder = 0;
-    Ref<AssetManagement::AssetInternalLoader> m_loader;
+    AssetManagement::ObjectLoad m_load{this};
+    std::string m_loadedName; ///< of the variant for this device
     Ref<SceneObject> m_InstanceGameObject;
     Ref<Component> m_IModelStencil; ///< the mask around it, once found
     Ref<Sprite> m_ErrorSprite;      ///< in place of one that cannot be loaded

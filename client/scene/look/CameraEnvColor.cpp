@@ -41,7 +41,7 @@ void CameraEnvColor::ToColor(std::uint32_t color, std::int32_t curveId)
 void CameraEnvColor::ToColor(Color color, float time, std::int32_t valueStart, std::int32_t valueEnd,
                              std::int32_t timeStart)
 {
-    const XEnvironmentSetting* setting = XEnvironmentSetting::current;
+    const XEnvironmentSetting* setting = XEnvironmentSetting::current();
     curve = Curve::Linear(static_cast<float>(timeStart), static_cast<float>(valueStart), time,
                           static_cast<float>(valueEnd));
     Begin(setting ? setting->GetCurColor() : ShaderGlobals::GetColor(c_tint), color);

@@ -20,6 +20,6 @@ void EnvPPV2::Update()
 {
     if (!ppv || Clock::frameCount() % 5 != 0)
         return;
-    const XEnvironmentSetting* setting = XEnvironmentSetting::current;
+    const XEnvironmentSetting* setting = XEnvironmentSetting::current();
     ppv->profile = setting && setting->toParameter ? setting->toParameter->ppv2 : nullptr;
 }

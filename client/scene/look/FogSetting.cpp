@@ -12,7 +12,7 @@ REGISTER(FogSetting, Component)
 
 void FogSetting::OnEnable()
 {
-    Environment& environment = Environment::current();
+    Environment& environment = Environment::Of(*this);
     environment.fogColor = fogColor;
     environment.fogStart = fogStartDistance;
     environment.fogEnd = fogEndDistance;

@@ -3,7 +3,7 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Math.h"
 
-/// Gives the world this fog when it is enabled.
+/// Gives its scene this fog when it is enabled.
 class FogSetting : public Component
 {
     REGISTERED(FogSetting)

@@ -5,7 +5,7 @@
 
 REGISTER(HighFog, Component)
 {
-    c.Static<&HighFog::Insatnce>("Insatnce");
+    c.Property<&HighFog::Insatnce>("Insatnce");
     c.Field<&HighFog::start>("start");
     c.Field<&HighFog::end>("end");
 }
@@ -20,10 +20,13 @@ void HighFog::Write(float start, float end)
 void HighFog::Update()
 {
     start = std::min(start, end);
-    Write(start, end);
+    if (Insatnce() == this)
+        Write(start, end);
 }
 
-void HighFog::OnDestroy()
+void HighFog::OnDisable()
 {
-    Write(-10000, -10000); // below everything
+    if (Insatnce() == this)
+        Write(-10000, -10000); // below everything
+    s_inForce.Remove(this);
 }

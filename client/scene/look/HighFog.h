@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/objects/Component.h"
-#include "engine/objects/State.h"
+#include "client/scene/look/InForce.h"
 
 /// The range of the fog by height, for scenes without an `XEnvironmentSetting`.
 class HighFog : public Component
@@ -9,16 +8,18 @@ class HighFog : public Component
     REGISTERED(HighFog)
 
 public:
-    static inline State<Ref<HighFog>> Insatnce; ///< the last that was made
+    static HighFog* Insatnce() { return s_inForce.Get(); }
 
     float start = 0.1f;
     float end = 0.1f;
 
 protected:
-    void OnCreate() override { Insatnce = this; }
+    void OnEnable() override { s_inForce.Add(this); }
+    void OnDisable() override;
     void Update() override;
-    void OnDestroy() override;
 
 private:
+    static inline InForce<HighFog> s_inForce;
+
     static void Write(float start, float end);
 };

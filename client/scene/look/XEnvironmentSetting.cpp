@@ -74,7 +74,7 @@ REGISTER(XEnvironmentSetting::WeatherDayandnight, Counted)
 
 REGISTER(XEnvironmentSetting, Component)
 {
-    c.Static<&Setting::current>("current");
+    c.Property<&Setting::current>("current");
     c.Static<&Setting::shadersName>("shadersName");
     c.Static<&Setting::shaders>("shaders");
     c.Field<&Setting::skyboxMaterial>("skyboxMaterial");
@@ -186,17 +186,19 @@ void Setting::SetAreaColorParameter(bool useColor, Color plfogColor, Color hfogC
 
 void Setting::OnEnable()
 {
-    current = this;
+    s_inForce.Add(this);
 }
 
 void Setting::OnDisable()
 {
-    if (current == this)
-        current = nullptr;
+    const bool wasInForce = current() == this;
+    s_inForce.Remove(this);
+    m_LastWeatherType = WeatherType::NONE; // so that the weather comes in anew
+    if (!wasInForce)
+        return;
     ShaderGlobals::SetColor(c_hfogColor, {hfogColor.r, hfogColor.g, hfogColor.b, 0});
     ShaderGlobals::SetColor(c_envColor, c_white);
     ShaderGlobals::SetFloat(c_lfogPower, 0);
-    m_LastWeatherType = WeatherType::NONE; // so that the weather comes in anew
 }
 
 void Setting::Start()
@@ -230,7 +232,7 @@ Ref<Setting::WeatherDayandnight> Setting::AuthoredLook() const
     look->hfogColor = hfogColor;
     look->hfogStart = hfogStart;
     look->hfogEnd = hfogEnd;
-    const Environment& environment = Environment::current();
+    const Environment& environment = Environment::Of(*this);
     look->lfogColor = environment.fogColor;
     look->lfogStart = environment.fogStart;
     look->lfogEnd = environment.fogEnd;
@@ -270,6 +272,8 @@ Setting::WeatherDayandnight* Setting::FindParameter() const
 
 void Setting::Update()
 {
+    if (current() != this)
+        return;
     hfogStart = std::min(hfogStart, hfogEnd);
     ShaderGlobals::SetFloat(c_hfogStart, hfogStart);
     ShaderGlobals::SetFloat(c_hfogEnd, hfogEnd);
@@ -303,7 +307,7 @@ void Setting::EnvParameterUpdate()
     hfogEnd = Lerp(hfogEnd, fog.hfogEnd, factor);
     lfogPower = Lerp(lfogPower, fog.lfogPower, factor);
     envColor = Lerp(envColor, fog.envColor, factor);
-    Environment& environment = Environment::current();
+    Environment& environment = Environment::Of(*this);
     environment.fogColor = Lerp(environment.fogColor, fog.lfogColor, factor);
     environment.fogStart = Lerp(environment.fogStart, fog.lfogStart, factor);
     environment.fogEnd = Lerp(environment.fogEnd, fog.lfogEnd, factor);

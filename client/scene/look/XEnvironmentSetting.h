@@ -1,12 +1,11 @@
 #pragma once
 
-#include "engine/objects/SceneObject.h"
-#include "engine/objects/State.h"
+#include "client/scene/look/InForce.h"
 #include "engine/rendering/effects/PostProcessProfile.h"
 #include "engine/rendering/light/Environment.h"
 
 /// A scene's look: fog, tint, sun, sky and what stands there in which mood. The scene's author prepares a set for
-/// each time of day and weather; the present one is blended in, a little in each frame.
+/// each time of day and weather; the present one is blended in, a little in each frame, while its scene is in force.
 class XEnvironmentSetting : public Component
 {
     REGISTERED(XEnvironmentSetting)
@@ -81,7 +80,7 @@ public:
         Ref<BloomParameter> bloomParameter;
     };
 
-    static inline State<Ref<XEnvironmentSetting>> current; ///< the last that was enabled
+    static XEnvironmentSetting* current() { return s_inForce.Get(); }
     static State<std::vector<std::string>> shadersName;    ///< of the shaders that scenes are made with
     static inline State<std::vector<Ref<Shader>>> shaders; ///< those that the first scene found
 
@@ -129,6 +128,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    static inline InForce<XEnvironmentSetting> s_inForce;
+
     bool usesArea() const { return weatherType == WeatherType::NONE && isUseAreaParameter && areaParameter; }
     WeatherDayandnight& AreaLook();
     Ref<WeatherDayandnight> AuthoredLook() const;

@@ -34,7 +34,7 @@ static const PropertyId c_rimColor("_GlobalRimColor");
 void XSFlashLight::OnCreate()
 {
     if (!thunderLight)
-        thunderLight = Environment::current().sun;
+        thunderLight = Environment::Of(*this).sun;
     if (thunderLight)
     {
         oldIntensity = thunderLight->intensity;
@@ -59,10 +59,11 @@ void XSFlashLight::OnEnable()
 void XSFlashLight::OnDisable()
 {
     CancelInvoke();
-    StopRoutine(m_flash);
     if (thunderLight)
         thunderLight->intensity = oldIntensity;
-    ShaderGlobals::SetColor(c_rimColor, oldColor);
+    if (m_flash) // others may have changed it since then
+        ShaderGlobals::SetColor(c_rimColor, oldColor);
+    StopRoutine(std::exchange(m_flash, nullptr));
 }
 
 void XSFlashLight::StartFlash()

@@ -2,6 +2,7 @@
 
 #include "client/core/EngineExtension.h"
 #include "engine/objects/Layers.h"
+#include "engine/lua/LuaState.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/State.h"
 #include "engine/rendering/camera/Camera.h"
@@ -16,7 +17,11 @@ REGISTER(PostProcessHandle, Counted)
     c.Field<&T::selfAddCounter>("selfAddCounter", Marks::ReadWrite);
     c.Property<&T::layer>("layer");
     c.Operation<&T::IsValid>("IsValid");
-    c.Operation<&T::SetVolumeLayer>("SetVolumeLayer");
+    c.Operation<[](T& self, const LuaValue& layerNames)
+                {
+                    if (!layerNames.isNil())
+                        self.SetVolumeLayer(layerNames.As<std::vector<std::string>>());
+                }>("SetVolumeLayer");
     c.Operation<&T::TryGetVolume>("TryGetVolume");
     c.Operation<&T::AddVolume>("AddVolume");
     c.Operation<&T::RemoveVolume>("RemoveVolume");

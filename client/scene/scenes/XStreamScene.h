@@ -59,7 +59,6 @@ protected:
 
 private:
     void WatchObjects();
-    void WatchFrom(Camera* camera);
     void OnStateChanged(CullingEvent event);
     void Want(int index);
     void Unwant(int index);

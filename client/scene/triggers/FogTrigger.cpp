@@ -15,7 +15,7 @@ REGISTER(FogTrigger, Trigger)
 void FogTrigger::OnCreate()
 {
     mode = TriggerMode::EnterExit;
-    const Environment& fog = Environment::current();
+    const Environment& fog = Environment::Of(*this);
     m_fogStartDis = fog.fogStart;
     m_fogEndDis = fog.fogEnd;
     m_oldColor = fog.fogColor;
@@ -27,7 +27,7 @@ void FogTrigger::Execute(TriggerMode mode, Collider* other)
     const bool isInside = mode == TriggerMode::Enter;
     countStarDis = isInside ? targetStartDistance : m_fogStartDis;
     countEndDis = isInside ? targetEndDistance : m_fogEndDis;
-    Environment::current().fogColor = isInside ? targetColor : m_oldColor;
+    Environment::Of(*this).fogColor = isInside ? targetColor : m_oldColor;
     bolTween = true;
 }
 
@@ -35,7 +35,7 @@ void FogTrigger::Update()
 {
     if (!bolTween)
         return;
-    Environment& fog = Environment::current();
+    Environment& fog = Environment::Of(*this);
     const bool isStartThere = Approach(fog.fogStart, countStarDis, fadeSpeed);
     if (!Approach(fog.fogEnd, countEndDis, fadeSpeed) || !isStartThere)
         return;

@@ -2,7 +2,7 @@
 
 #include "client/scene/triggers/Trigger.h"
 
-/// Changes the world's fog while something is inside.
+/// Changes its scene's fog while something is inside.
 class FogTrigger : public Trigger
 {
     REGISTERED(FogTrigger)

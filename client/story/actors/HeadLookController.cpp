@@ -4,7 +4,7 @@
 #include "engine/objects/Register.h"
 #include "engine/tweening/Ease.h"
 
-REGISTER(HeadLookController::BendingSegment)
+REGISTER(HeadLookController::BendingSegment, Counted)
 {
     using B = BendingSegment;
     c.Field<&B::firstTransform>("firstTransform");
@@ -56,12 +56,14 @@ void HeadLookController::SetUpSegments()
 {
     if (!rootNode)
         rootNode = transform();
-    for (BendingSegment& segment : segments)
+    for (const Ref<BendingSegment>& segment : segments)
     {
-        segment.SetUp(*rootNode, headLookVector, headUpVector);
-        segment.turned.resize(segment.origRotations.size());
-        segment.ForEachBone([&](const Transform& bone, std::size_t i)
-                            { segment.turned[i] = bone.rotation(); });
+        if (!segment)
+            continue;
+        segment->SetUp(*rootNode, headLookVector, headUpVector);
+        segment->turned.resize(segment->origRotations.size());
+        segment->ForEachBone([&](const Transform& bone, std::size_t i)
+                             { segment->turned[i] = bone.rotation(); });
     }
 }
 
@@ -88,8 +90,9 @@ void HeadLookController::LateUpdate()
     m_before.clear();
     for (const NonAffectedJoints& joint : nonAffectedJoints)
         m_before.push_back(joint.Direction());
-    for (BendingSegment& segment : segments)
-        Bend(segment, seconds);
+    for (const Ref<BendingSegment>& segment : segments)
+        if (segment)
+            Bend(*segment, seconds);
     for (std::size_t i = 0; i < nonAffectedJoints.size(); ++i)
         nonAffectedJoints[i].TurnBack(m_before[i]);
 }

@@ -10,12 +10,13 @@ class HeadLookController : public Component
 
 public:
     /// Bones that bend together.
-    struct BendingSegment : BendingChain
+    class BendingSegment : public Counted, public BendingChain
     {
-        std::vector<Quaternion>
-            turned; ///< how its bones stand in the world, a moment behind where they want to be
+        REGISTERED(BendingSegment)
 
-        REGISTERED_VALUE(BendingSegment)
+    public:
+        /// How its bones stand in the world, a moment behind where they want to be.
+        std::vector<Quaternion> turned;
     };
     /// A joint that keeps its direction while the bones above it bend.
     struct NonAffectedJoints : HeldJoint
@@ -24,7 +25,7 @@ public:
     };
 
     Ref<Transform> rootNode; ///< its own transform, unless set
-    std::vector<BendingSegment> segments;
+    std::vector<Ref<BendingSegment>> segments;
     std::vector<NonAffectedJoints> nonAffectedJoints;
     // At rest, in the space of the root.
     Vector3 headLookVector = c_forward;

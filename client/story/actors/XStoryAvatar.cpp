@@ -150,11 +150,12 @@ void XStoryAvatarPart::Arrive(Wardrobe& wardrobe, const std::string& name, Objec
     Ref<SceneObject>& object = wardrobe.objects[name];
     // Another name may be wanted by now, or the character was cleared.
     const bool isWanted = model && wardrobe.isAwaited && wardrobe.wanted == name && !object;
-    if (isWanted)
-        object = Instantiate(model, transform());
+    if (isWanted) // the copy is a use of its own
+        object = static_cast<SceneObject*>(
+            XSInterface::gameInterface->CacheInstantiateRawObject(name, ClassOf<SceneObject>(), transform()));
     if (loaded)
         XSInterface::gameInterface->DestroyAsset(reference);
-    if (isWanted)
+    if (isWanted && object)
         (this->*wardrobe.show)(object);
 }
 

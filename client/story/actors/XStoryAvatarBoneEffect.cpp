@@ -22,8 +22,15 @@ void XStoryAvatarBoneEffect::AttachBone(const BoneMap& bones, std::int32_t layer
             continue;
         Transform* bone = FindBone(bones, name);
         node->sceneObject()->SetLayer(layer, true); // it may hang on a bone already
-        node->sceneObject()->SetActive(bone != nullptr);
+        node->sceneObject()->SetActive(bone && isActiveAndEnabled());
         if (bone && node)
             EngineExtension::SetParentEx(*node, bone);
     }
+}
+
+void XStoryAvatarBoneEffect::ShowParts(bool shown)
+{
+    for (const auto& [bone, node] : m_BoneEffects)
+        if (node && node->parent() != transform())
+            node->sceneObject()->SetActive(shown);
 }

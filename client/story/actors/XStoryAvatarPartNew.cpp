@@ -100,6 +100,8 @@ void XStoryAvatarPartNew::ModelChanged()
 {
     m_bodyRenderer = m_hairRenderer = m_faceRenderer = nullptr;
     m_parentConstraint = nullptr;
+    springManager = nullptr;
+    headLookController = nullptr;
 }
 
 /// Those of the present model come first: the old one may still be there, hidden.
@@ -234,7 +236,8 @@ void XStoryAvatarPartNew::Material_RefreshMaterialPropertyBlock()
     SkinnedMeshRenderer* body = m_bodyBlock ? bodySkinnedMeshRenderer() : nullptr;
     if (body)
     {
-        SetKeyword(*body, c_multiColor, m_bodyBlock->GetFloat(c_multiColorEnabled) > 0);
+        if (m_bodyBlock->Has(c_multiColorEnabled)) // else others may have dyed the material
+            SetKeyword(*body, c_multiColor, m_bodyBlock->GetFloat(c_multiColorEnabled) > 0);
         body->SetPropertyBlock(m_bodyBlock);
     }
     if (m_hairBlock && m_hairRenderer)

@@ -54,6 +54,7 @@ void StoryShowcase::OnDestroy()
     for (const Swapped& one : std::exchange(m_swapped, {}))
         if (one.place)
             one.place->clip = one.before;
+    m_changes.clear();
     m_loads.GiveBack();
 }
 
@@ -157,9 +158,20 @@ void StoryShowcase::ChangePart(std::int32_t type, const std::string& skeleton, c
             name.erase(at, c_ending.size());
         return clip->GetPrefab(name, type);
     };
-    m_part = {type,        attachPartType, attachBoneName,   skeleton,        body,
-              face,        hair,           boneEffect,       known(skeleton), known(body),
-              known(face), known(hair),    known(boneEffect)};
+    m_part = {};
+    m_part.ptype = type;
+    m_part.attType = attachPartType;
+    m_part.attBoneName = attachBoneName;
+    for (const auto& [name, prefab, wanted] :
+         {std::tuple(&StoryPartRequest::assetName, &StoryPartRequest::assetPrefab, &skeleton),
+          {&StoryPartRequest::bodyAssetName, &StoryPartRequest::bodyAssetPrefab, &body},
+          {&StoryPartRequest::faceAssetName, &StoryPartRequest::faceAssetPrefab, &face},
+          {&StoryPartRequest::hairAssetName, &StoryPartRequest::hairAssetPrefab, &hair},
+          {&StoryPartRequest::boneEffectName, &StoryPartRequest::boneEffectAssetPrefab, &boneEffect}})
+    {
+        m_part.*name = *wanted;
+        m_part.*prefab = known(*wanted);
+    }
     const Ref<Routine> load = m_loads.Load(
         m_part,
         [this, clip, callback](StoryPartRequest& served)
@@ -170,7 +182,7 @@ void StoryShowcase::ChangePart(std::int32_t type, const std::string& skeleton, c
             callback();
         });
     if (load)
-        StartRoutine(load);
+        m_changes[{pName, type}].Run(load);
 }
 
 void StoryShowcase::SwapAnimation(TimelinePlayer& player, const std::string& name, const Action<>& callback)
@@ -192,17 +204,18 @@ void StoryShowcase::SwapAnimation(TimelinePlayer& player, const std::string& nam
             const Ref<AnimationClipAsset> place = dynamic_cast<AnimationClipAsset*>(clip->asset.get());
             if (!place)
                 continue;
+            m_wantedClips[place->id()] = name;
             if (place->clip && place->clip->name() == name)
             {
                 play();
                 continue;
             }
             XSInterface::gameInterface->LoadAsset(name + ".anim",
-                                                  [self = Ref(this), place, play](Object* loaded)
+                                                  [self = Ref(this), place, name, play](Object* loaded)
                                                   {
-                                                      const bool isClip =
-                                                          dynamic_cast<AnimationClip*>(loaded);
-                                                      if (self && isClip)
+                                                      const bool isWanted =
+                                                          self && self->m_wantedClips[place->id()] == name;
+                                                      if (isWanted && dynamic_cast<AnimationClip*>(loaded))
                                                       {
                                                           self->PutAnimation(place, loaded);
                                                           play();

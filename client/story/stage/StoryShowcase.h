@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/LastWish.h"
 #include "client/scene/look/XEnvironmentSetting.h"
 #include "client/story/stage/StoryLoads.h"
 #include "client/story/tracks/AvatarControlTrack.h"
@@ -53,6 +54,7 @@ public:
     void SetRimLight(const std::string& pName, std::uint32_t color, float power, float width) const;
 
     void SetWeather(std::int32_t pdayandNightType, std::int32_t pweatherType) const;
+    bool HasCharacter(const std::string& pName) const { return controlClips.contains(pName); }
     const StoryPartRequest& part() const { return m_part; }
 
 protected:
@@ -89,5 +91,7 @@ private:
     Ref<XEnvironmentSetting> environment;
     StoryPartRequest m_part; ///< the last one
     StoryLoads m_loads;
+    std::map<std::pair<std::string, std::int32_t>, LastWish> m_changes; ///< by character and part
+    std::map<int, std::string> m_wantedClips;                           ///< by the place's id
     std::vector<Swapped> m_swapped;
 };

@@ -27,7 +27,6 @@ REGISTER(XSNextNewStory, Component)
 
 void XSCreatePrefab::OnCreate()
 {
-    m_since = Clock::unscaledTime();
     m_Inatance = StoryScene::Show(*this, m_RawGameObject, transform());
     if (!m_Inatance)
         return;
@@ -53,6 +52,11 @@ void XSCreatePrefab::SetUpCameras()
                 XSInterface::gameInterface->SetBloomQuality(*camera.sceneObject(), true);
             StoryScene::SetUpCamera(camera, hidden);
         });
+}
+
+void XSCreatePrefab::OnEnable()
+{
+    m_since = Clock::unscaledTime();
 }
 
 /// Slow motion does not touch the effect.

@@ -15,6 +15,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnEnable() override;
     void Update() override;
     void OnDestroy() override { ::Destroy(m_Inatance.get()); }
 

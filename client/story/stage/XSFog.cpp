@@ -39,31 +39,17 @@ static void SetFogRange(Vector2 range)
 
 static void SetHeightRange(Vector2 range)
 {
-    if (HighFog* fog = HighFog::Insatnce)
+    if (HighFog* fog = HighFog::Insatnce())
     {
         fog->start = range.x;
         fog->end = range.y;
     }
 }
 
-void XSRenderFog::OnEnable()
-{
-    const Environment& world = Environment::current();
-    m_color = world.fogColor;
-    m_start = world.fogStart;
-    m_end = world.fogEnd;
-}
-
 void XSRenderFog::Update()
 {
     Environment::current().fogColor = color;
     SetFogRange({start, end});
-}
-
-void XSRenderFog::OnDisable()
-{
-    Environment::current().fogColor = m_color;
-    SetFogRange({m_start, m_end});
 }
 
 void XSSceneFog::Start()
@@ -76,7 +62,7 @@ void XSSceneFog::Take()
     if (std::exchange(m_hasOld, true))
         return;
     oldSysFog = FogRange();
-    if (const HighFog* fog = HighFog::Insatnce)
+    if (const HighFog* fog = HighFog::Insatnce())
         oldHeightFog = {fog->start, fog->end};
 }
 

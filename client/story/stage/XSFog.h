@@ -5,7 +5,7 @@
 #include "engine/objects/Math.h"
 #include "engine/rendering/light/Environment.h"
 
-/// Fog that a story sets outright while it is there.
+/// Fog that a story sets outright while it is there. The scene's own look takes over afterwards.
 class XSRenderFog : public Component
 {
     REGISTERED(XSRenderFog)
@@ -15,13 +15,7 @@ public:
     float start = 0, end = 0;
 
 protected:
-    void OnEnable() override;
     void Update() override;
-    void OnDisable() override;
-
-private:
-    Color m_color; ///< before
-    float m_start = 0, m_end = 0;
 };
 
 /// Blends the fog of the world into a story's and back. Each pair is where it starts and ends.

@@ -23,8 +23,9 @@ using AssetManagement::AssetCache;
 using AssetManagement::AssetInternalLoader;
 using AssetManagement::AssetUtility;
 
-REGISTER_FOREIGN(StoryPartRequest, "XStoryAvatarChangeControl::PartInfo")
+REGISTER(StoryPartRequest, Counted)
 {
+    c.Alias("XStoryAvatarChangeControl::PartInfo");
     using P = StoryPartRequest;
     c.Field<&P::ptype>("ptype");
     c.Field<&P::attType>("attType");

@@ -81,7 +81,7 @@ void XSWeather::Capture()
     oldskyTint = m_sky ? m_sky->GetColor(c_tint) : c_white;
     oldfogColor = world.fogColor;
     oldsysFogValue = {world.fogStart, world.fogEnd};
-    if (const HighFog* fog = HighFog::Insatnce; fog && oldhightFogValue.x <= 0 && oldhightFogValue.y <= 0)
+    if (const HighFog* fog = HighFog::Insatnce(); fog && oldhightFogValue.x <= 0 && oldhightFogValue.y <= 0)
         oldhightFogValue = {fog->start, fog->end};
     if (!XSInterface::gameInterface)
         return;
@@ -113,7 +113,7 @@ void XSWeather::Step(Component& component, float value)
         world.fogStart = Lerp(self.oldsysFogValue.x, self.sysFog.x, value);
         world.fogEnd = Lerp(self.oldsysFogValue.y, self.sysFog.y, value);
     }
-    if (HighFog* fog = HighFog::Insatnce; fog && self.heightFogChange)
+    if (HighFog* fog = HighFog::Insatnce(); fog && self.heightFogChange)
     {
         fog->start = Lerp(self.oldhightFogValue.x, self.heightFog.x, value);
         fog->end = Lerp(self.oldhightFogValue.y, self.heightFog.y, value);
@@ -126,7 +126,7 @@ void XSWeather::OnDisable()
     if (!restore || !m_hasCaptured)
         return;
     Environment& world = Environment::current();
-    if (HighFog* fog = HighFog::Insatnce)
+    if (HighFog* fog = HighFog::Insatnce())
     {
         fog->start = oldhightFogValue.x;
         fog->end = oldhightFogValue.y;

@@ -133,6 +133,6 @@ void XStoryAvatarControl::SetCameraRenderMask(bool isRender) const
 
 void XStoryAvatarControl::SetAnimationClip(const std::string& name, const Action<>& callback)
 {
-    if (XSInterface::gameInterface && !playableDirectorMap.empty())
-        SwapAnimation(*playableDirectorMap.at(0), name, callback);
+    if (TimelinePlayer* player = Find(0))
+        SwapAnimation(*player, name, callback);
 }

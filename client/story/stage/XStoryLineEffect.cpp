@@ -27,7 +27,7 @@ void XStoryLineEffect::Update()
 
 void XStoryLineEffect::Draw(EffecstNode& node) const
 {
-    if (!node.end && control)
+    if (!node.end && control && control->HasCharacter("player"))
         node.end = control->GetSklPart("player", node.boneName);
     if (!node.end)
         return;

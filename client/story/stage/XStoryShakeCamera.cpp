@@ -41,6 +41,7 @@ void XStoryShakeCamera::Update()
 
 void XStoryShakeCamera::EndShake()
 {
-    if (selfCamera && std::exchange(isshakeCamera, false))
+    isshakeCamera = false;
+    if (selfCamera)
         selfCamera->transform()->setLocalPosition(orignalPos);
 }

@@ -93,20 +93,17 @@ void XTimelineAvatarSimpleControl::GetPart(std::int32_t type, const std::string&
                                            const std::string& hair, std::int32_t attachPartType,
                                            const std::string& attachBoneName, const std::string& boneEffect)
 {
-    if (controlClip && controlClip->ContainPartType(type))
-        parts.push_back({type,
-                         attachPartType,
-                         attachBoneName,
-                         skeleton,
-                         body,
-                         face,
-                         hair,
-                         boneEffect,
-                         {},
-                         {},
-                         {},
-                         {},
-                         {}});
+    if (!controlClip || !controlClip->ContainPartType(type))
+        return;
+    const Ref<StoryPartRequest>& part = parts.emplace_back(New<StoryPartRequest>());
+    part->ptype = type;
+    part->attType = attachPartType;
+    part->attBoneName = attachBoneName;
+    part->assetName = skeleton;
+    part->bodyAssetName = body;
+    part->faceAssetName = face;
+    part->hairAssetName = hair;
+    part->boneEffectName = boneEffect;
 }
 
 void XTimelineAvatarSimpleControl::StartChangePart(const Action<>& callback)
@@ -116,19 +113,24 @@ void XTimelineAvatarSimpleControl::StartChangePart(const Action<>& callback)
 
 Ref<Routine> XTimelineAvatarSimpleControl::ChangePart(Action<> callback, std::string)
 {
+    const int wish = ++m_wishes;
     if (!controlClip)
         co_await NextFrame();
     for (std::size_t i = 0; i < parts.size(); ++i)
     {
-        const Ref<Routine> load = m_loads.Load(parts[i],
-                                               [this, i](StoryPartRequest& part)
+        const Ref<Routine> load = m_loads.Load(parts[i] ? *parts[i] : StoryPartRequest(),
+                                               [this, i, wish](StoryPartRequest& part)
                                                {
+                                                   if (wish != m_wishes)
+                                                       return;
                                                    if (i < parts.size())
-                                                       parts[i] = part;
+                                                       parts[i] = New<StoryPartRequest>(part);
                                                    Wear(part);
                                                });
         if (load)
             co_await load;
+        if (wish != m_wishes) // a later one has overtaken it
+            co_return;
     }
     callback();
 }

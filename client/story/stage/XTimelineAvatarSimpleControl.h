@@ -12,8 +12,8 @@ class XTimelineAvatarSimpleControl : public Component
     REGISTERED(XTimelineAvatarSimpleControl)
 
 public:
-    std::vector<StoryPartRequest> parts; ///< what it is to wear
-    Action<> onPlayableFinish;           ///< once, at the end of the timeline
+    std::vector<Ref<StoryPartRequest>> parts; ///< what it is to wear
+    Action<> onPlayableFinish;                ///< once, at the end of the timeline
     std::vector<Ref<Camera>> m_camera;
 
     /// Asks for a part. Nothing happens when the character has none of that type.
@@ -61,4 +61,5 @@ private:
     void SearchClips(const Track& track);
 
     StoryLoads m_loads;
+    int m_wishes = 0; ///< the last one counts
 };

@@ -125,11 +125,14 @@ void AvatarControlBehaviour::HandOverAnimation(const XStoryAvatarPartNew& part) 
     else if (anchor != partParent.end() && anchor->second)
         holder = anchor->second->GetComponent<AnimationController>();
     auto* own = part.transform()->GetComponent<AnimationController>();
-    if (!holder || !own || holder == own)
+    if (!holder || holder == own || (!own && type != AvatarPartType::Body))
         return;
-    holder->setSkeleton(own->skeleton());
-    own->setEnabled(false);
-    holder->Rebind(); // its bones have just come
+    if (own)
+    {
+        holder->setSkeleton(own->skeleton());
+        own->setEnabled(false);
+    }
+    holder->PoseInstead(*part.transform());
 }
 
 XStoryAvatarPartNew* AvatarControlBehaviour::OnAddPart(const AvatarPartInfo& item)
@@ -152,10 +155,13 @@ XStoryAvatarPartNew* AvatarControlBehaviour::OnAddPart(const AvatarPartInfo& ite
         info.hairPrefab = item.hairPrefab;
         info.facePrefab = item.facePrefab;
         info.bodyPrefab = item.bodyPrefab;
-        replace(info.sklPrefab, item.sklPrefab);
+        if (item.sklPrefab) // else the body stays, and only its skins change
+            replace(info.sklPrefab, item.sklPrefab);
         replace(info.boneEffectPrefab, item.boneEffectPrefab);
     }
     const Ref<XStoryAvatarPartNew> part = Dress(item);
+    if (item.sklPrefab)
+        HandOverAnimation(*part);
     part->LoadModelEffect();
     return part;
 }

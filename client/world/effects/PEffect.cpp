@@ -220,3 +220,11 @@ void PEffect::Dispose()
         ::Destroy(m_gameObject);
     m_gameObject = nullptr;
 }
+
+Ref<PEffect> PEffect::Successor() const
+{
+    Ref<PEffect> next = New<PEffect>();
+    next->m_assetName = m_assetName;
+    next->m_template = AssetManagement::HeldAsset<SceneObject>::Find(m_chosen);
+    return next;
+}

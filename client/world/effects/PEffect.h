@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/assets/HeldAsset.h"
 #include "client/assets/ObjectLoad.h"
 #include "client/core/CurveMotionData.h"
 #include "client/world/entities/GMEntity.h"
@@ -44,6 +45,8 @@ public:
     /// Gives the copy back.
     void Release();
     void Dispose();
+    /// A new one of the same kind, whose template stays loaded.
+    Ref<PEffect> Successor() const;
 
     std::int32_t effectId() const { return m_effectId; }
     std::int32_t entityId() const { return m_entityId; }
@@ -199,6 +202,7 @@ private:
     Line m_line;
 
     AssetManagement::ObjectLoad m_load{this};
+    AssetManagement::HeldAsset<SceneObject> m_template; ///< while it waits
     Ref<Transform> m_asset;
     std::string m_chosen;          ///< template
     std::int32_t m_chosenFor = -1; ///< quality

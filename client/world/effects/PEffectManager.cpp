@@ -35,7 +35,6 @@ void PEffectManager::Initialize()
     SceneObject* root = MakePersistentObject("PEffectManager");
     root->AddComponent<PEffectManager>();
     s_Actives = Ref(SceneObject::Make("PEffect_Actives", root->transform())->transform());
-    s_Cache = Ref(SceneObject::Make("PEffect_Cache", root->transform())->transform());
     QualityManager::onChange.Add(&PEffectManager::GlobalQualityOnChange);
 }
 
@@ -67,6 +66,8 @@ Ref<PEffect> PEffectManager::GetCacheEffect(const std::string& assetName)
         return nullptr;
     const Ref<PEffect> taken = *found;
     m_CacheEffectList.erase(found);
+    if (taken->destroyTime != -1) // those that are kept for good stay so
+        taken->destroyTime = 0;
     return taken;
 }
 
@@ -84,11 +85,10 @@ PEffect* PEffectManager::PlayEffect(const std::string& assetName, std::int32_t e
 {
     const std::int32_t id = GetGUID();
     Ref<PEffect> effect = GetCacheEffect(assetName);
-    SceneObject* object = effect && effect->gameObject() ? nullptr : SceneObject::Make(assetName);
     if (!effect)
         effect = New<PEffect>();
     effect->isCullingVisible = IsCullingVisible(entityId);
-    effect->SetBaseData(id, entityId, assetName, object);
+    effect->SetBaseData(id, entityId, assetName, SceneObject::Make(assetName));
     Hang(*effect, s_Actives);
     m_EffectMap.Add(id, effect);
     try
@@ -135,15 +135,12 @@ bool PEffectManager::DeleteEffect(std::int32_t id)
         return false;
     const Ref<PEffect> effect = *found;
     m_EffectMap.Remove(id);
-    const bool isKept = effect->destroyTime == -1;
-    effect->ReleaseCache();
-    effect->destroyTime = isKept ? -1 : static_cast<std::int32_t>(Clock::gameTime()) + c_keptSeconds;
-    m_CacheEffectList.push_back(effect);
-    if (Transform* place = effect->transform())
-    {
-        place->SetParent(s_Cache);
-        effect->gameObject()->SetActive(false);
-    }
+    // It ends with all that was done to it, and a new one waits for whoever wants the same.
+    const Ref<PEffect> next = effect->Successor();
+    next->destroyTime =
+        effect->destroyTime == -1 ? -1 : static_cast<std::int32_t>(Clock::gameTime()) + c_keptSeconds;
+    m_CacheEffectList.push_back(next);
+    effect->Dispose();
     return true;
 }
 
@@ -198,7 +195,7 @@ void PEffectManager::LateUpdate()
 
 void PEffectManager::GlobalQualityOnChange(QualityManager::QualityLevel, QualityManager::QualityLevel)
 {
-    std::vector<Ref<PEffect>> all = m_CacheEffectList;
+    std::vector<Ref<PEffect>> all;
     for (const std::int32_t id : m_EffectMap.mList)
         all.push_back(m_EffectMap[id]);
     for (const Ref<PEffect>& effect : all)

@@ -49,7 +49,7 @@ private:
 
     static inline State<std::int32_t> s_GUID{0};
     static inline State<bool> s_IsInit{false};
-    static inline State<Ref<Transform>> s_Actives, s_Cache;
+    static inline State<Ref<Transform>> s_Actives;
     static inline State<DictionaryExt<std::int32_t, Ref<PEffect>>> m_EffectMap;
     static inline State<std::vector<Ref<PEffect>>> m_CacheEffectList;   ///< oldest first
     static inline State<std::vector<std::int32_t>> m_EntityEffectCount; ///< who had effects in the last frame

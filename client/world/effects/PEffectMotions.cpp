@@ -73,7 +73,11 @@ void PEffect::FindBones()
         std::string bone = BoneOfEffect(child->name());
         const bool isNew =
             std::ranges::find(m_bones, bone, &decltype(m_bones)::value_type::first) == m_bones.end();
-        if (child->sceneObject()->activeSelf() && isNew)
+        // One that the quality hides just now may be shown later.
+        const bool isPart = child->sceneObject()->activeSelf() ||
+                            std::ranges::any_of(m_QualityCtrlObjects, [&](const PEffectObjectLayerInfo& info)
+                                                { return info.gameObject == child->sceneObject(); });
+        if (isPart && isNew)
             m_bones.emplace_back(std::move(bone), child);
     }
 }

@@ -16,20 +16,20 @@ REGISTER(XProjBornEntity, Component)
     c.Static<&B::isActive>("isActive");
     c.Static<&B::m_bronEntityAssetName>("m_bronEntityAssetName");
     c.Property<&B::scene>("scene");
-    c.Operation<&B::AddCast>("AddCast");
-    c.Operation<&B::RemoveCast>("RemoveCast");
-    c.Operation<&B::ChangeEntityScale>("ChangeEntityScale");
+    c.Operation<[](B&, std::int32_t id, Transform* target, std::int32_t eid, float size)
+                { B::AddCast(id, target, eid, size); }>("AddCast");
+    c.Operation<[](B&, std::int32_t id) { B::RemoveCast(id); }>("RemoveCast");
+    c.Operation<[](B&, std::int32_t id, float size) { B::ChangeEntityScale(id, size); }>("ChangeEntityScale");
 }
 
 // An avatar says when its body is there.
 [[maybe_unused]] static const auto s_told = RirUdero::XAvatar::s_placeholderEnds =
     &XProjBornEntity::RemoveCast;
 
-static void ShowHead(std::int32_t eid, bool shown)
+static SceneObject* HeadOf(std::int32_t eid)
 {
     const RirUdero::EntityHUDObject* head = RirUdero::GMEntityManager::HUD_GetHeadHUDObject(0, eid);
-    if (head && head->gameObject())
-        head->gameObject()->SetActive(shown);
+    return head ? head->gameObject() : nullptr;
 }
 
 XProjBornEntity* XProjBornEntity::scene()
@@ -50,7 +50,8 @@ XProjBornEntity* XProjBornEntity::scene()
 void XProjBornEntity::AddCast(std::int32_t id, Transform* target, std::int32_t eid, float size)
 {
     if (XProjBornEntity* service = isActive ? scene() : nullptr)
-        service->m_CastBronEntityInfos.try_emplace(id, nullptr, target, size, Clock::gameTime(), eid);
+        service->m_CastBronEntityInfos.try_emplace(id, nullptr, target, nullptr, size, Clock::gameTime(),
+                                                   eid);
 }
 
 void XProjBornEntity::RemoveCast(std::int32_t id)
@@ -64,7 +65,8 @@ void XProjBornEntity::RemoveCast(std::int32_t id)
     if (!info.entity)
         return;
     m_scene->CacheBornEntity(*info.entity);
-    ShowHead(info.eid, true);
+    if (info.hiddenHead) // scripts may have hidden others
+        info.hiddenHead->SetActive(true);
 }
 
 void XProjBornEntity::ChangeEntityScale(std::int32_t id, float size)
@@ -88,7 +90,7 @@ void XProjBornEntity::Update()
 {
     if (!isActive)
         return;
-    std::vector<std::int32_t> replaced; // scripts that hear of it may add and remove some
+    std::vector<Ref<SceneObject>> replaced; // scripts that hear of it may add and remove some
     for (auto& [id, info] : m_CastBronEntityInfos)
     {
         if (!info.target || Clock::gameTime() - info.time <= CREATEDELEAYTIME)
@@ -100,12 +102,17 @@ void XProjBornEntity::Update()
                 continue;
             info.entity->setLocalScale(Vector3(info.size));
             info.entity->sceneObject()->setName(info.target->name());
-            replaced.push_back(info.eid);
+            if (SceneObject* head = HeadOf(info.eid); head && head->activeSelf())
+            {
+                info.hiddenHead = head;
+                replaced.emplace_back(head);
+            }
         }
         info.entity->setPosition(info.target->position());
     }
-    for (const std::int32_t eid : replaced)
-        ShowHead(eid, false);
+    for (const Ref<SceneObject>& head : replaced)
+        if (head)
+            head->SetActive(false);
 }
 
 // The models.

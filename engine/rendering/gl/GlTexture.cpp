@@ -26,12 +26,12 @@ Format FormatOf(RenderFormat format)
     return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
 }
 
-void CopyBuffers(GLuint from, GLuint to, int width, int height, GLbitfield buffers)
+void CopyBuffers(GLuint from, glm::ivec2 fromSize, GLuint to, glm::ivec2 toSize, GLbitfield buffers)
 {
     GlDevice::state().Set({.writesDepth = true});
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, buffers, GL_NEAREST);
+    glBlitFramebuffer(0, 0, fromSize.x, fromSize.y, 0, 0, toSize.x, toSize.y, buffers, GL_NEAREST);
     GlDevice::state().Forget();
 }
 
@@ -122,7 +122,8 @@ void GlTexture::AddSamples(const RenderTexture& texture)
 void GlTexture::BringTogether()
 {
     if (m_samples && std::exchange(m_samples->isNew, false))
-        CopyBuffers(m_samples->framebuffer.id(), m_framebuffer->id(), m_width, m_height,
+        CopyBuffers(m_samples->framebuffer.id(), {m_width, m_height}, m_framebuffer->id(),
+                    {m_width, m_height},
                     GL_COLOR_BUFFER_BIT | (m_depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
 }
 
@@ -131,7 +132,7 @@ void GlTexture::Copy(const RenderTexture& from, const RenderTexture& to, GLbitfi
     // Samples are brought together on the way.
     const GlTexture& source = Find(from);
     CopyBuffers(source.m_samples ? source.m_samples->framebuffer.id() : source.m_framebuffer->id(),
-                FramebufferOf(to), from.width(), from.height(), buffers);
+                {from.width(), from.height()}, FramebufferOf(to), {to.width(), to.height()}, buffers);
 }
 
 GLuint GlTexture::FramebufferOf(const RenderTexture& texture)

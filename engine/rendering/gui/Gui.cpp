@@ -84,6 +84,15 @@ public:
     {
         if (key == Key::Backspace)
             m_typed += '\b';
+        if (key == Key::Return || key == Key::Escape)
+            Leave();
+    }
+    /// Gives the keys back to the game.
+    void Leave()
+    {
+        field = -1;
+        if (Input::textField() == this)
+            Input::SetTextField(nullptr);
     }
 
     int field = -1; ///< its number in the pass
@@ -221,6 +230,8 @@ std::string Gui::TextField(std::string text, int mostCharacters, GuiSize size)
         s_editor.field = number;
         Input::SetTextField(&s_editor);
     }
+    else if (s_editor.field == number && Input::GetMouseButtonDown(0))
+        s_editor.Leave();
     if (s_editor.field == number && Input::textField() == &s_editor)
         s_editor.Apply(text, mostCharacters);
     Note("TextField", text, rect);
@@ -286,6 +297,8 @@ void Gui::RunHooks()
         });
     s_flows.clear();
     s_pressed.clear();
+    if (s_editor.field >= s_fields) // its page has been closed
+        s_editor.Leave();
 }
 
 void Gui::AddDraws(const View& view, DrawList& list)

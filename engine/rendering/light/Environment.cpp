@@ -78,3 +78,9 @@ Environment& Environment::current()
 {
     return Scenes::active()->Data<Environment>();
 }
+
+Environment& Environment::Of(const Component& component)
+{
+    Scene* scene = component.sceneObject() ? component.sceneObject()->scene() : nullptr;
+    return scene && scene != Scenes::persistent() ? scene->Data<Environment>() : current();
+}

@@ -26,6 +26,8 @@ public:
     Ref<Light> sun; ///< only the one that was named; never guessed
 
     static Environment& current();
+    /// That of the component's scene; the one in force for what outlives scenes.
+    static Environment& Of(const Component& component);
 
     /// The directional light that reaches each layer in the picture of that viewer. One that belongs to the viewer
     /// more closely than the sun does goes first, then one made for fewer layers, then the sun.

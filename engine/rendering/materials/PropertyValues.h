@@ -31,6 +31,7 @@ public:
     void SetColor(PropertyId id, Color value) { SetVector(id, {value.r, value.g, value.b, value.a}); }
     void SetTexture(PropertyId id, Ref<Texture> texture);
 
+    bool Has(PropertyId number) const { return Find(number, Place::Number); }
     float GetFloat(PropertyId id) const;
     int GetInt(PropertyId id) const { return static_cast<int>(GetFloat(id)); }
     Vector4 GetVector(PropertyId id) const;

@@ -21,7 +21,7 @@ REGISTER(ParticleSystem, Component)
     c.Field<&ParticleSystem::looping>("looping");
     c.Field<&ParticleSystem::playsOnActivation>("playsOnActivation");
     c.Field<&ParticleSystem::maxParticles>("maxParticles");
-    c.Field<&ParticleSystem::rate>("rate");
+    c.Property<&ParticleSystem::rate, &ParticleSystem::setRate>("rate", Marks::All);
     c.Field<&ParticleSystem::burst>("burst");
     c.Field<&ParticleSystem::startLifetime>("startLifetime");
     c.Field<&ParticleSystem::startSpeed>("startSpeed");
@@ -48,6 +48,16 @@ REGISTER(ParticleSystem, Component)
 namespace
 {
 constexpr float c_earthGravity = 9.81f;
+
+// Templates and scripts may ask for any number.
+constexpr int c_mostParticles = 100'000;
+constexpr double c_longestLife = 1e6, c_shortestRound = 1e-3, c_highestRate = 1e9, c_highestSpeed = 1000;
+constexpr std::size_t c_mostFlows = 256;
+
+double Limited(double value, double most)
+{
+    return value > 0 ? std::min(value, most) : 0; // none for what is no number
+}
 
 /// Three numbers from 0 to 1 that belong to a particle's number.
 Vector3 ChanceOf(std::int64_t number)
@@ -81,6 +91,13 @@ public:
         int step = std::min(static_cast<int>(at), c_steps - 1);
         return Lerp(m_way[step], m_way[step + 1], at - step);
     }
+    float Farthest() const
+    {
+        float most = 0;
+        for (const Vector3& way : m_way)
+            most = std::max(most, glm::length(way));
+        return most;
+    }
 
 private:
     static constexpr int c_steps = 16;
@@ -98,55 +115,85 @@ void ParticleSystem::ForEach(bool withChildren, Call call)
 
 void ParticleSystem::OnEnable()
 {
-    SetState(State::Stopped);
+    m_state = State::Stopped;
+    m_clock = m_start = 0;
+    m_flows.clear();
+    m_isStopped = false;
     if (playsOnActivation)
         Play(false);
 }
 
-double ParticleSystem::time() const
+double ParticleSystem::clock() const
 {
-    return m_state == State::Playing ? m_time + (Clock::gameTime() - m_since) * m_speed : m_time;
+    return m_state == State::Playing ? m_clock + (Clock::gameTime() - m_since) * m_speed : m_clock;
 }
 
-void ParticleSystem::JumpTo(double time)
+double ParticleSystem::lifetime() const
 {
-    m_time = time;
-    m_since = Clock::gameTime();
+    return Limited(startLifetime, c_longestLife);
 }
 
-void ParticleSystem::StartAnew(double time)
+int ParticleSystem::mostAtOnce() const
 {
-    JumpTo(time);
-    m_emitFrom = 0;
-    m_emitUntil = m_emits ? INFINITY : 0;
-    m_stoppedAt = INFINITY;
-}
-
-double ParticleSystem::emitsUntil() const
-{
-    return std::min({m_emitUntil, m_stoppedAt, looping ? INFINITY : double(duration)});
+    return std::clamp(maxParticles, 0, c_mostParticles);
 }
 
 void ParticleSystem::SetState(State state)
 {
-    JumpTo(time());
+    m_clock = clock();
+    m_since = Clock::gameTime();
     m_state = state;
 }
 
 void ParticleSystem::setSimulationSpeed(float speed)
 {
-    JumpTo(time());
-    m_speed = std::max(speed, 0.0f);
+    SetState(m_state);
+    m_speed = static_cast<float>(Limited(speed, c_highestSpeed));
 }
 
 void ParticleSystem::setEmission(bool emits)
 {
     if (emits == m_emits)
         return;
+    EndFlow();
     m_emits = emits;
-    (emits ? m_emitFrom : m_emitUntil) = time();
-    if (emits)
-        m_emitUntil = INFINITY;
+    BeginFlow();
+}
+
+void ParticleSystem::setRate(float rate)
+{
+    if (rate == m_rate)
+        return;
+    EndFlow();
+    m_rate = rate;
+    BeginFlow();
+}
+
+void ParticleSystem::EndFlow()
+{
+    if (!m_flows.empty())
+        m_flows.back().until = std::min(m_flows.back().until, clock());
+}
+
+void ParticleSystem::BeginFlow()
+{
+    if (m_state == State::Stopped || m_isStopped)
+        return;
+    const double now = clock();
+    const double count = m_flows.empty() ? 0 : CountAt(m_flows.back(), now);
+    std::erase_if(m_flows, [&](const Flow& flow) { return flow.until + lifetime() < now; });
+    if (m_flows.size() == c_mostFlows)
+        m_flows.erase(m_flows.begin());
+    m_flows.push_back({m_start, now, m_emits ? INFINITY : now, count, Limited(m_rate, c_highestRate)});
+}
+
+void ParticleSystem::StartAnew()
+{
+    EndFlow();
+    m_start = clock();
+    m_isStopped = false;
+    BeginFlow();
+    m_flows.back().count = std::ceil(m_flows.back().count); // the first one comes at once
 }
 
 void ParticleSystem::Play(bool withChildren)
@@ -154,18 +201,20 @@ void ParticleSystem::Play(bool withChildren)
     ForEach(withChildren,
             [](ParticleSystem& system)
             {
-                if (system.m_state == State::Paused)
-                    system.SetState(State::Playing);
-                if (system.m_stoppedAt < INFINITY || !system.isPlaying())
-                    system.StartAnew(0);
-                system.m_state = State::Playing;
+                system.SetState(State::Playing);
+                if (system.m_isStopped || !system.isPlaying())
+                    system.StartAnew();
             });
 }
 
 void ParticleSystem::Stop(bool withChildren)
 {
     ForEach(withChildren,
-            [](ParticleSystem& system) { system.m_stoppedAt = std::min(system.m_stoppedAt, system.time()); });
+            [](ParticleSystem& system)
+            {
+                system.EndFlow();
+                system.m_isStopped = true;
+            });
 }
 
 void ParticleSystem::Pause(bool withChildren)
@@ -180,7 +229,17 @@ void ParticleSystem::Pause(bool withChildren)
 
 void ParticleSystem::Clear(bool withChildren)
 {
-    ForEach(withChildren, [](ParticleSystem& system) { system.m_emitFrom = system.time(); });
+    ForEach(withChildren,
+            [](ParticleSystem& system)
+            {
+                system.EndFlow();
+                const double count =
+                    system.m_flows.empty() ? 0 : system.CountAt(system.m_flows.back(), system.clock());
+                system.m_flows.clear();
+                system.BeginFlow();
+                if (!system.m_flows.empty())
+                    system.m_flows.back().count = count;
+            });
 }
 
 void ParticleSystem::Simulate(float seconds, bool withChildren)
@@ -189,31 +248,34 @@ void ParticleSystem::Simulate(float seconds, bool withChildren)
             [seconds](ParticleSystem& system)
             {
                 system.m_state = State::Paused;
-                system.StartAnew(std::max(seconds, 0.0f) * system.m_speed);
+                system.m_flows.clear();
+                system.m_clock = 0;
+                system.StartAnew();
+                system.m_clock = Limited(seconds, c_longestLife) * system.m_speed;
             });
+}
+
+/// When its last particle is born.
+double ParticleSystem::EndOf(const Flow& flow) const
+{
+    return std::min(flow.until, looping ? INFINITY : flow.start + duration);
+}
+
+double ParticleSystem::PaceOf(const Flow& flow) const
+{
+    const int room = std::max(mostAtOnce() - std::max(burst, 0), 0);
+    return std::min(flow.rate, room / std::max(lifetime(), 1e-3));
+}
+
+double ParticleSystem::CountAt(const Flow& flow, double moment) const
+{
+    return flow.count + std::max(std::min(moment, EndOf(flow)) - flow.from, 0.0) * PaceOf(flow);
 }
 
 bool ParticleSystem::isPlaying() const
 {
-    bool isCleared = m_emitFrom >= m_stoppedAt;
-    return m_state == State::Playing && !isCleared && time() < emitsUntil() + startLifetime;
-}
-
-double ParticleSystem::liveliness() const
-{
-    double most = std::max(maxParticles - burst, 0) / std::max(startLifetime, 1e-3f);
-    return std::clamp(double(rate), 0.0, most);
-}
-
-std::pair<std::int64_t, std::int64_t> ParticleSystem::LivingOfFlow() const
-{
-    double now = time(), speed = liveliness();
-    double end = std::min(now, emitsUntil());
-    double start = std::max(now - startLifetime, m_emitFrom);
-    if (m_state == State::Stopped || speed <= 0 || end <= start)
-        return {0, 0};
-    return {static_cast<std::int64_t>(std::ceil(start * speed)),
-            static_cast<std::int64_t>(std::ceil(end * speed))};
+    return m_state == State::Playing &&
+           std::ranges::any_of(m_flows, [&](const Flow& flow) { return clock() < EndOf(flow) + lifetime(); });
 }
 
 int ParticleSystem::particleCount() const
@@ -226,9 +288,10 @@ int ParticleSystem::particleCount() const
 void ParticleSystem::GetParticles(std::vector<Particle>& particles) const
 {
     particles.clear();
-    if (m_state == State::Stopped)
+    const double now = clock(), life = lifetime();
+    if (m_state == State::Stopped || life <= 0)
         return;
-    double now = time(), speed = liveliness();
+    const auto most = static_cast<std::size_t>(mostAtOnce());
     Drift drift(velocityOverLifetime);
     Quaternion toLocal = glm::inverse(transform()->rotation());
     Vector3 fall = toLocal * Vector3(0, -c_earthGravity * gravity / 2, 0);
@@ -242,33 +305,45 @@ void ParticleSystem::GetParticles(std::vector<Particle>& particles) const
         Vector3 way = Normalized(place * spread + c_forward) * startSpeed * age + fall * age * age;
         if (velocityOverLifetime.enabled)
         {
-            Vector3 drifted = drift.At(age / startLifetime) * startLifetime;
+            Vector3 drifted = drift.At(age / static_cast<float>(life)) * static_cast<float>(life);
             way += velocityOverLifetime.worldSpace ? toLocal * drifted : drifted;
         }
         particles.push_back({place * radius + way, startSize});
     };
 
-    auto [first, last] = LivingOfFlow();
-    for (std::int64_t number = first; number < last; ++number)
-        add(number, number / speed);
-    if (burst <= 0 || duration <= 0)
+    for (const Flow& flow : m_flows)
+    {
+        const double last = CountAt(flow, now);
+        for (double number = std::ceil(CountAt(flow, now - life)); number < last && particles.size() < most;
+             ++number)
+            add(static_cast<std::int64_t>(number), flow.from + (number - flow.count) / PaceOf(flow));
+    }
+    if (burst <= 0 || !(duration > 0))
         return;
     // Rounds whose burst may still live; their particles have numbers of their own.
-    auto round = static_cast<std::int64_t>(std::max(std::ceil((now - startLifetime) / duration), 0.0));
-    for (; round * duration <= now && (looping || round == 0); ++round)
-        if (round * duration >= m_emitFrom && round * duration < emitsUntil())
-            for (int i = 0; i < burst && static_cast<int>(particles.size()) < maxParticles; ++i)
-                add(-1 - (round * burst + i), round * duration);
+    const double length = std::clamp<double>(duration, c_shortestRound, c_longestLife);
+    const std::int64_t together = std::min<std::int64_t>(burst, c_mostParticles);
+    for (const Flow& flow : m_flows)
+    {
+        const double begin = std::max(flow.from, now - life) - flow.start;
+        for (auto round = static_cast<std::int64_t>(std::ceil(begin / length)); particles.size() < most;
+             ++round)
+        {
+            const double birth = flow.start + double(round) * length;
+            if (birth > now || birth >= EndOf(flow))
+                break;
+            for (std::int64_t i = 0; i < together && particles.size() < most; ++i)
+                add(-1 - (round * together + i), birth);
+        }
+    }
 }
 
 Bounds ParticleSystem::reach() const
 {
-    float way = radius + startSize + std::abs(startSpeed) * startLifetime +
-                c_earthGravity * std::abs(gravity) / 2 * startLifetime * startLifetime;
+    const auto life = static_cast<float>(lifetime());
+    float way = radius + startSize + std::abs(startSpeed) * life +
+                c_earthGravity * std::abs(gravity) / 2 * life * life;
     if (velocityOverLifetime.enabled)
-    {
-        const ParticleVelocity& v = velocityOverLifetime;
-        way += startLifetime * (std::abs(v.xMultiplier) + std::abs(v.yMultiplier) + std::abs(v.zMultiplier));
-    }
+        way += Drift(velocityOverLifetime).Farthest() * life;
     return {Vector3(0), Vector3(way)};
 }

@@ -18,7 +18,8 @@ struct ParticleVelocity
 /// Throws out particles that a `ParticleRenderer` beside it shows.
 ///
 /// Nothing is stored for a particle: its number gives its birth and its way, so any moment can be shown without
-/// going through those before it, and a system that nobody looks at costs nothing. Runs on game time.
+/// going through those before it, and a system that nobody looks at costs nothing. Only changes of the emission are
+/// kept, since they must not touch what lives already. Runs on game time.
 class ParticleSystem : public Component
 {
     REGISTERED(ParticleSystem)
@@ -28,8 +29,7 @@ public:
     bool looping = true;
     bool playsOnActivation = true;
     int maxParticles = 1000;
-    float rate = 10; ///< particles a second
-    int burst = 0;   ///< particles at the start of each round
+    int burst = 0; ///< particles at the start of each round
     float startLifetime = 5;
     float startSpeed = 5;
     float startSize = 1;
@@ -39,12 +39,14 @@ public:
     float gravity = 0;    ///< share of the world's
     ParticleVelocity velocityOverLifetime;
 
+    float rate() const { return m_rate; } ///< particles a second
+    void setRate(float rate);             ///< of those that come from now on
     bool emission() const { return m_emits; }
     void setEmission(bool emits);
     float simulationSpeed() const { return m_speed; }
     void setSimulationSpeed(float speed);
 
-    /// Goes on after a pause; begins anew once it was stopped or has run out.
+    /// Goes on after a pause; begins anew once it was stopped or has run out, beside what still lives.
     void Play(bool withChildren = true);
     void Stop(bool withChildren = true); ///< no new ones; those that live stay until their end
     void Pause(bool withChildren = true);
@@ -54,7 +56,7 @@ public:
 
     bool isPlaying() const;
     bool isPaused() const { return m_state == State::Paused; }
-    double time() const; ///< seconds since the start, as the system itself counts them
+    double time() const { return clock() - m_start; } ///< seconds of its own since the start
     int particleCount() const;
 
     struct Particle
@@ -78,22 +80,35 @@ private:
         Paused
     };
 
+    /// A time in which the emission did not change.
+    struct Flow
+    {
+        double start; ///< of the first round
+        double from, until;
+        double count; ///< of the particles before it, with the share of the next one that has passed
+        double rate;
+    };
+
     template <class Call>
     void ForEach(bool withChildren, Call call);
     void SetState(State state);
-    void JumpTo(double time);
-    void StartAnew(double time);
-    double emitsUntil() const;
-    /// Numbers of the particles born by the flow that live now.
-    std::pair<std::int64_t, std::int64_t> LivingOfFlow() const;
-    double liveliness() const; ///< particles a second, no more than there may be at once
+    void StartAnew();
+    void EndFlow();
+    void BeginFlow();
+    double EndOf(const Flow& flow) const;
+    double PaceOf(const Flow& flow) const; ///< particles a second, no more than there may be at once
+    double CountAt(const Flow& flow, double moment) const;
+    double clock() const; ///< seconds since it was activated, as the system itself counts them
+    double lifetime() const;
+    int mostAtOnce() const;
 
     State m_state = State::Stopped;
     bool m_emits = true;
+    bool m_isStopped = false; ///< by a call, until the next start
+    float m_rate = 10;
     float m_speed = 1;
-    double m_time = 0;  ///< its own time when it last changed
+    double m_clock = 0; ///< when it last changed its pace
     double m_since = 0; ///< game time of that moment
-    double m_emitFrom = 0;
-    double m_emitUntil = INFINITY; ///< when the emission was switched off
-    double m_stoppedAt = INFINITY;
+    double m_start = 0;
+    std::vector<Flow> m_flows; ///< the last one may be under way
 };

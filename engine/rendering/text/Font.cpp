@@ -33,11 +33,22 @@ REGISTER(Font, Asset)
 namespace
 {
 std::string s_packagedFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
-/// For signs that the first one leaves out, such as ℃ and Ⅴ.
-constexpr const char* c_fallbackFile = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+/// For signs that the first one leaves out, such as ℃ and Ⅴ, and for the little pictures that phones send.
+constexpr const char* c_fallbackFiles[] = {"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
+                                           "/usr/share/fonts/truetype/ancient-scripts/Symbola_hint.ttf"};
 Ref<Font> s_packaged;
 
 constexpr float c_subPixels = 64; ///< the library counts in 64ths of a pixel
+
+/// Characters that only change how those beside them look or join, as phones put them into their messages.
+bool IsInvisible(char32_t character)
+{
+    constexpr std::pair<char32_t, char32_t> c_ranges[] = {
+        {0x34f, 0x34f},   {0x61c, 0x61c},   {0x180b, 0x180f}, {0x200b, 0x200f},  {0x202a, 0x202e},
+        {0x2060, 0x206f}, {0xfe00, 0xfe0f}, {0xfeff, 0xfeff}, {0xe0000, 0xe0fff}};
+    return std::ranges::any_of(c_ranges, [character](const auto& range)
+                               { return character >= range.first && character <= range.second; });
+}
 
 FT_Library Library()
 {
@@ -120,8 +131,9 @@ Font* Font::Packaged()
             throw std::runtime_error("The packaged font is missing: " + bytes.error());
         s_packaged = New<Font>(*std::move(bytes));
         s_packaged->setName("Arial");
-        if (Result<std::string> more = Files::ReadBytes(c_fallbackFile))
-            s_packaged->AddFallback(*std::move(more));
+        for (const char* file : c_fallbackFiles)
+            if (Result<std::string> more = Files::ReadBytes(file))
+                s_packaged->AddFallback(*std::move(more));
     }
     return s_packaged;
 }
@@ -173,6 +185,8 @@ const Glyph& Font::GetDistanceGlyph(char32_t character, FontStyle style)
 
 Font::Face* Font::Load(char32_t character, int size, FontStyle style)
 {
+    if (IsInvisible(character))
+        return nullptr;
     for (const std::unique_ptr<Face>& face : m_faces)
         if (FT_Get_Char_Index(face->face, character) && face->Load(character, size, style) &&
             (face->face->glyph->outline.n_points > 0 || Utf8::IsWhiteSpace(character)))

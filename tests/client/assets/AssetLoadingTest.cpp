@@ -164,11 +164,14 @@ TEST_F(AssetLoadingTest, ACopyOfATemplateComesToWhoStillWantsIt)
     ASSERT_EQ(came.size(), 1u);
     EXPECT_EQ(came[0]->transform()->parent(), parent.get());
 
-    // Pooled, then copied at once as long as the template is there.
+    // Out of the pool, as the template has it, then copied at once as long as the template is there.
+    came[0]->transform()->setLocalPosition({1, 2, 3});
     ObjectLoad::GiveBack(came[0], GopManager::Effect, "box.prefab");
     owner->load.Start(wish, take);
     ASSERT_EQ(came.size(), 2u);
-    EXPECT_EQ(came[1], came[0]);
+    EXPECT_EQ(came[1]->transform()->localPosition(), c_zero);
+    Step();
+    EXPECT_FALSE(came[0]);
     EXPECT_EQ(came[1]->transform()->parent(), parent.get());
     owner->load.Start({.name = "box.prefab", .atOnce = true}, take);
     ASSERT_EQ(came.size(), 3u);
@@ -197,7 +200,8 @@ TEST_F(AssetLoadingTest, APictureComesAsTextureAndAsSpriteAtOnce)
 {
     options->bundles["dot.png"] = "b";
     const Color32 white[] = {{255, 255, 255, 255}};
-    WriteFile(options->GetBuildinAssetPath("b"), BundleBytes({{"dot.png", Pictures::EncodePng(1, 1, white)}}, "b"));
+    WriteFile(options->GetBuildinAssetPath("b"),
+              BundleBytes({{"dot.png", Pictures::EncodePng(1, 1, white)}}, "b"));
     Ref<AssetInternalLoader> before = AssetUtility::PreLoadAsset("dot.png");
     Ref<AssetInternalLoader> texture = AssetUtility::LoadAsset<Texture>("dot.png");
     Ref<AssetInternalLoader> sprite = AssetUtility::LoadAsset<Sprite>("dot.png");

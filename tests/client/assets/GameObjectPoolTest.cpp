@@ -67,6 +67,7 @@ TEST_F(GameObjectPoolTest, WhatWaitsTooLongEnds)
         static_cast<SceneObject*>(AssetCache::InstantiateObject(bundle, box, "box.prefab"));
     Ref<SceneObject> late = SceneObject::Make("late");
     pool->Release(copy, "box");
+    copy = pool->poolMap().at("box").front().p_GameObject; // the fresh one
     Step(1);
     pool->Release(late, "box");
     Step(19.5);

@@ -61,7 +61,7 @@ TEST_F(AssetPagesTest, ARecordOfThemCanBeReadBack)
     ASSERT_TRUE(detail);
     EXPECT_EQ(detail->p_XRawObjectInfos.size(), 3u);
     ASSERT_EQ(detail->p_XAssetBundleInfos.size(), 1u);
-    const auto& bundle = detail->p_XAssetBundleInfos[0];
+    const auto& bundle = *detail->p_XAssetBundleInfos[0];
     EXPECT_TRUE(bundle.rootLoad);
     EXPECT_EQ(bundle.rawObjects.size(), 2u);
     for (const auto& info : detail->p_XRawObjectInfos)

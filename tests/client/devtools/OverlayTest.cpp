@@ -49,10 +49,19 @@ TEST_F(ProfilerTest, OpensWithTheFifthTapAndClosesWithEscape)
         EXPECT_TRUE(handle->activeInHierarchy());
     }
 
+    // A script may open the window beside the handle, which then stays.
+    Lua("native.XProfiler.ActivedProfiler(true)");
+    Open();
+    for (int i = 0; i < 5 && window(); ++i)
+        Click(button);
+    EXPECT_FALSE(window());
+    EXPECT_TRUE(handle->activeInHierarchy());
+
     // The close button brings the handle back even when the overlay is off.
     Open();
     Lua("native.XProfiler.ActivedProfiler(false)");
     EXPECT_FALSE(handle->activeInHierarchy());
+    EXPECT_FALSE(Scenes::FindObject("DownloadDetails(Clone)")) << "the screen belongs to the game again";
     Click(At<XGUI::XButton>(window(), "Canvas/Root/ListView/closeBtn"));
     EXPECT_FALSE(window());
     EXPECT_TRUE(handle->activeInHierarchy());
@@ -185,10 +194,13 @@ TEST_F(ProfilerTest, TheDebugPageChangesTheResolution)
         EXPECT_EQ(field.text(), shown) << typed;
     }
 
-    // A long press goes on, and faster after three seconds.
-    PointerEvent press;
+    // A long press goes on, and faster after three seconds. Another finger neither begins a second one nor ends it.
+    PointerEvent press, other;
+    other.pointerId = 1;
     auto& hold = At<XProfilerLongClick>(page, "Resolution/AddButton");
     hold.OnPointerDown(press);
+    hold.OnPointerDown(other);
+    hold.OnPointerUp(other);
     Steps(2, 0.1);
     EXPECT_EQ(field.text(), "1280 x 720");
     Steps(3, 0.1);

@@ -139,6 +139,8 @@ TEST_F(FightAgentsTest, ItsColliderFitsItsBody)
     bodyWith("none.prefab", "");
     Offer(files);
     const Ref<GameEntity> entity = Fighter(0, 0);
+    const Ref<CharacterController> mover = entity->moveAgent()->CreatCharacterCtrl(nullptr);
+    entity->gameObject()->AddComponent<BoxCollider>(); // from before it had a body
     struct Fit
     {
         const char* body;
@@ -156,11 +158,14 @@ TEST_F(FightAgentsTest, ItsColliderFitsItsBody)
         EXPECT_FLOAT_EQ(entity->boxRadius, fit.radius) << fit.body;
         EXPECT_FLOAT_EQ(entity->boxHeight, fit.height) << fit.body;
         const SceneObject& object = *entity->gameObject();
-        EXPECT_EQ(object.GetComponents(ClassOf<Collider>()).size(), 1u) << fit.body;
+        EXPECT_EQ(object.GetComponents(ClassOf<Collider>()).size(), 2u) << fit.body;
+        EXPECT_TRUE(mover) << "it walks with that one";
         const auto* capsule = object.GetComponent<CapsuleCollider>();
         const Vector3 size = capsule ? Vector3(capsule->radius(), capsule->height(), 0)
                                      : object.GetComponent<BoxCollider>()->size();
         EXPECT_TRUE(Same(size, fit.size)) << fit.body;
+        EXPECT_FLOAT_EQ(capsule ? capsule->center().y : object.GetComponent<BoxCollider>()->center().y,
+                        fit.body == std::string("none.prefab") ? 1 : 2);
         const Collider* part = entity->GetPartCollider(1);
         EXPECT_FALSE(part && part->enabled()) << fit.body;
     }

@@ -79,12 +79,17 @@ TEST_F(FightEffectsTest, TheyEndInTheirTimeAndWithWhatTheyAreTiedTo)
     EXPECT_NEAR(shown->localEulerAngles().y, 90, 0.01);
     Lua("far.sceneObject:DestroyNow()");
     Steps(40);
-    EXPECT_FALSE(shown->sceneObject()->activeInHierarchy()) << "it waits for the next one";
+    EXPECT_FALSE(shown);
     for (const std::string& gone : {brief, missing, tied})
         EXPECT_EQ(Lua("return effects:GetEffect('" + gone + "')"), "nil") << gone;
     EXPECT_NE(Lua("return effects:GetEffect('" + endless + "')"), "nil");
     Lua("effects:DeleteAll()");
     EXPECT_EQ(Lua("return effects:GetEffect('" + endless + "')"), "nil");
+    Lua("effects:PlayLinkEffect('spark.prefab', near, near, 3)");
+    Step();
+    Lua("effects:DeleteAll() plain = effects:PlayEffct('spark.prefab', native.Vector3(0, 0, 0))");
+    EXPECT_EQ(Lua("return effects:GetEffect(plain).transform:GetComponent('LineRenderer')"), "nil")
+        << "it was a line before";
 }
 
 TEST_F(FightEffectsTest, AnEntityHasOneOfAKindOrSeveral)

@@ -101,7 +101,8 @@ TEST_F(FightLooksTest, TheLatestNameCounts)
     body->setSkeletonAsset("rider_tpose.prefab");
     StepUntil([&] { return body->doneSkeletonPath() == "rider_tpose.prefab"; });
     EXPECT_EQ(sword->transformSkeleton()->parent(), body->GetBone("Hand"));
-    EXPECT_FALSE(first->IsChildOf(model->transform())) << "it is in its pool";
+    Step();
+    EXPECT_FALSE(first);
 
     body->setSkeletonAsset("");
     EXPECT_FALSE(body->transformSkeleton());
@@ -118,10 +119,13 @@ TEST_F(FightLooksTest, ScriptsFillSlotsByHand)
         local function note(what) return function() done = done .. what end end
         early = a:AssembleAnimation("a_run.anim", "motion_1")
         a:PreLoadAnims("", "a_run.anim;motion_1", note("never"))
-        a:SetControllerAsync("nothing.controller", note("never"), note("failed "))
-        a:SetControllerAsync("motions.controller", function()
-            note("controller ")()
-            a:PreLoadAnims("", "a_run.anim;motion_1+nonsense+none.anim;motion_2+a_jump.anim;motion_3", note("clips "))
+        a:SetControllerAsync("a_run.anim", note("never"), note("never"))
+        a:SetControllerAsync("nothing.controller", note("never"), function()
+            note("failed ")()
+            a:SetControllerAsync("motions.controller", function()
+                note("controller ")()
+                a:PreLoadAnims("", "a_run.anim;motion_1+nonsense+none.anim;motion_2+a_jump.anim;motion_3", note("clips "))
+            end)
         end))");
     StepUntil([&] { return Lua("return done") == "failed controller clips "; });
     EXPECT_EQ(Lua("return early"), "0");

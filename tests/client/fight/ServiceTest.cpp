@@ -52,12 +52,9 @@ TEST_F(FightServiceTest, BarsArenasAndListsComeOnceWhenTheyAreThere)
         assets:PreLoadMapAssets({"bar.prefab", "no such thing", "bar.prefab", "hero_tpose.prefab"}, tell("all")))");
     EXPECT_EQ(Lua("return told"), "empty ");
     StepUntil([&] { return Lua("return told") == "empty all "; });
-    for (const auto& [kind, pool] :
-         {std::pair(1, GopManager::RoleEffect), {2, GopManager::Effect}, {3, GopManager::Avatar}})
-    {
-        Lua("assets:PreLoadGameObject(" + std::to_string(kind) + ", 'ring.prefab')");
+    Lua("for kind = 1, 3 do assets:PreLoadGameObject(kind, 'ring.prefab') end");
+    for (const char* pool : {GopManager::RoleEffect, GopManager::Effect, GopManager::Avatar})
         StepUntil([&] { return GopManager::Instance()->TryGet(pool)->ContainsKey("ring.prefab"); });
-    }
     Lua("assets:PreLoadGameObject(4, 'ring.prefab') assets:UnLoadAllPool()");
     EXPECT_FALSE(GopManager::Instance()->TryGet(GopManager::Effect)->ContainsKey("ring.prefab"));
     EXPECT_TRUE(GopManager::Instance()->TryGet(GopManager::RoleEffect)->ContainsKey("ring.prefab"));

@@ -135,6 +135,23 @@ TEST_F(CarelessTest, ARowOfOddBlocksStaysSmall)
     }
 }
 
+TEST_F(CarelessTest, WhatAScriptKeptOfAnEndedBlockDoesNothing)
+{
+    for (const char* kind : {"TStoryBlock", "TEventBlock", "TPlatformBlock", "TEventTriggerEntity"})
+    {
+        Lua("kind = native.TinyGame." + std::string(kind) + R"(
+            local object = native.SceneObject("block")
+            local block = object:AddComponent(kind)
+            local kept = {}
+            for _, name in ipairs({"onInit", "onPassHeap", "onTailEnterSight", "onTriggerEnter2D"}) do
+                kept[#kept + 1] = block[name]
+            end
+            native.Object.DestroyNow(object)
+            for _, handler in ipairs(kept) do pcall(handler) end)");
+        Step();
+    }
+}
+
 TEST_F(CarelessTest, ListenersEndTheLevelOrChangeItsState)
 {
     const char* callbacks[] = {"native.TinyGame.TinyGameManager.onStateChange",

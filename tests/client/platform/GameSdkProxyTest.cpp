@@ -161,7 +161,7 @@ TEST_F(GameSdkProxyTest, ThePlayedPhoneAsksBeforeItExits)
     Steps(3, 1);
     EXPECT_EQ(Application::quitRequests(), 0);
     bridge->sdk.ReqExit();
-    Gui::Press("退出"); // as the player sees it
+    phone->Press("退出");
     Steps(2);
     EXPECT_EQ(Application::quitRequests(), 1);
 }

@@ -113,6 +113,60 @@ TEST_F(DressingTest, AShownCharacterChangesItsPartsByName)
     EXPECT_EQ(Lua("return show:GetHeadLookController('nobody')"), "nil");
 }
 
+TEST_F(DressingTest, TheLastBodyAloneIsShownAndMoves)
+{
+    const Ref<TimelinePlayer> player = &Player("[" + Dressing() + "]");
+    AddHero(*player);
+    auto* mover = player->transform()->Find("Hero")->sceneObject()->AddComponent<AnimationController>();
+    Use(*player);
+    player->Play();
+    AvatarControlClip& clip = ClipOf(*player);
+    const auto shown = [&]
+    {
+        std::string names;
+        for (const Transform* child : player->transform()->Find("Hero")->children())
+            if (child->sceneObject()->activeSelf() && child->name() != "RWeapon")
+                names += child->name() + " ";
+        return names;
+    };
+    EXPECT_EQ(&mover->model(), clip.Avatar()->GetPart(0)->transform()) << "bare bones have no controller";
+
+    // Another skin alone, then another body.
+    SceneObject* show = SceneObject::Make("Show");
+    show->SetActive(false);
+    auto* control = show->AddComponent<XStoryAvatarControl>();
+    control->avatarDirectorObjs = {player->sceneObject()};
+    show->SetActive(true);
+    LuaState::Set("show", Ref<XStoryAvatarControl>(control));
+    Lua(R"(told = ""
+        local function wear(skeleton, skin, name)
+            show:ChangePart(0, skeleton, skin, "", "", -1, nil, "player", "", function() told = told .. name end)
+        end
+        wear("", "b_body_skin.prefab", "skin ")
+        wear("mage.prefab", "", "mage"))");
+    StepUntil([&] { return Lua("return told").ends_with("mage"); });
+    EXPECT_EQ(Lua("return told"), "mage") << "the first wish was overtaken";
+    EXPECT_EQ(shown(), "mage [Timeline] ");
+    EXPECT_EQ(&mover->model(), clip.Avatar()->GetPart(0)->transform());
+}
+
+TEST_F(DressingTest, AStoryMayBeSkippedWhileItsPeopleAreDressed)
+{
+    TimelinePlayer& player = Player("[" + Dressing() + "]");
+    AddHero(player);
+    Use(player);
+    LuaState::Set("control", Ref(player.sceneObject()->AddComponent<XStoryAvatarSimpleControl>()));
+    Lua(R"(told = false
+        control:GetPart(0, "mage.prefab", "b_body_skin.prefab", "", "")
+        control.parts[0].assetName = "knight.prefab"
+        name = control.parts[0].assetName
+        native.TimerManager.AddCoroutine(control:ChangePart(function() told = true end)))");
+    EXPECT_EQ(Lua("return name"), "knight.prefab") << "scripts change the record itself";
+    DestroyNow(player.sceneObject());
+    Steps(20);
+    EXPECT_EQ(Lua("return told"), "false");
+}
+
 TEST_F(DressingTest, ColoursAndLightStayOnTheOneCharacter)
 {
     TimelinePlayer& player = Player("[" + Dressing() + "]");

@@ -208,6 +208,11 @@ TEST_F(TimelineTest, OverlappingClipsFadeAndMutedTracksShowAtTheNextBuild)
     m_player->Advance(1);
     EXPECT_THAT(TakeCalls(), testing::Contains("2.50: 0.25 0.75"));
     EXPECT_EQ(timeline->outputs().size(), 1u);
+    LuaState::Set("timeline", Ref<Timeline>(timeline));
+    Lua("local group = timeline.tracks[0] group.tracks:Add(group)");
+    EXPECT_EQ(timeline->outputs().size(), 1u) << "a group may hold itself";
+    EXPECT_EQ(timeline->duration(), 4);
+    dynamic_cast<GroupTrack&>(*timeline->tracks[0]).tracks.pop_back();
     timeline->tracks[0]->muted = true;
     EXPECT_EQ(timeline->duration(), 0) << "nobody waits for the end of a muted dialogue";
     m_player->Advance(0);

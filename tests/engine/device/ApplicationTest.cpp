@@ -149,7 +149,7 @@ TEST_F(ApplicationTest, AResolutionHoldsFromTheNextFrameOn)
     EXPECT_TRUE(Screen::fullScreen());
     Lua("native.Screen.SetResolution(-5, 10^9 // 1 | 0, false)");
     Step();
-    EXPECT_EQ(Screen::size(), Vector2(1, 16384));
+    EXPECT_EQ(Screen::size(), Vector2(1, 8192));
     Lua("native.Screen.sleepTimeout = native.Screen.neverSleep");
     EXPECT_EQ(Screen::settings.sleepTimeout, Screen::c_neverSleep);
     EXPECT_EQ(Lua("return native.Screen.orientation.value"), "3");

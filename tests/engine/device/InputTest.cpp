@@ -203,6 +203,35 @@ TEST_F(InputTest, TypingReachesTheFocusedFieldInOrder)
     EXPECT_EQ(plain.text, "c");
 }
 
+TEST_F(InputTest, WhatIsTypedSteersNothing)
+{
+    Input::PostKey(Key::D, true);
+    Step();
+    Input::SetTextField(SceneObject::Make()->AddComponent<Field>());
+    for (int i = 0; i < 5; ++i)
+        for (bool down : {true, false})
+            Input::PostKey(Key::A, down);
+    for (Key key : {Key::W, Key::Escape, Key::LeftShift})
+        Input::PostKey(key, true);
+    Input::PostKey(Key::D, false);
+    Step();
+    EXPECT_EQ(KeyState(Key::W), "");
+    EXPECT_EQ(KeyState(Key::Escape), "");
+    EXPECT_EQ(KeyState(Key::LeftShift), "held down");
+    EXPECT_EQ(KeyState(Key::D), " up") << "held since before";
+    EXPECT_TRUE(Input::anyKey());
+
+    Input::SetTextField(nullptr);
+    Input::PostKey(Key::W, true); // repeated while it is held
+    Steps(2);
+    EXPECT_EQ(KeyState(Key::A), "") << "none of the quick presses is left over";
+    EXPECT_EQ(KeyState(Key::W), "");
+    Input::PostKey(Key::W, false);
+    Input::PostKey(Key::W, true);
+    Step();
+    EXPECT_EQ(KeyState(Key::W), "held down");
+}
+
 TEST_F(InputTest, RealDevicesAreIgnoredOnceATestPosts)
 {
     auto pressForReal = [](Key key)

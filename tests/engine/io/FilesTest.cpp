@@ -5,7 +5,7 @@
 
 #include <thread>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <unistd.h>
 
 namespace
@@ -185,6 +185,37 @@ TEST(Files, NamesFromOutsideStayInsideTheFolder)
     }
     EXPECT_EQ(*Files::Join("/data/", "a"), "/data/a");
     EXPECT_EQ(*Files::Join("", "a"), "a");
+}
+
+TEST(Files, TheProgramKeepsToItsOwnFolders)
+{
+    ScratchFolder scratch;
+    const Files::Roots before = Files::roots();
+    ASSERT_TRUE(Files::CreateFolders(scratch / "game/program"));
+    ASSERT_TRUE(Files::CreateFolders(scratch / "others"));
+    ASSERT_TRUE(Files::Write(scratch / "others/kept", "kept"));
+    Files::SetRoots({.programData = scratch / "game/program"});
+    Files::KeepToRoots({scratch / "picture"});
+    const std::string own = scratch / "game/own", foreign = scratch / "others/kept";
+    EXPECT_TRUE(Files::Write(own, "own"));
+    EXPECT_TRUE(Files::Write(scratch / "picture", "picture"));
+    for (const Result<void>& done :
+         {Files::Write(foreign, ""), Files::AppendLine(foreign, ""), Files::Copy(own, foreign),
+          Files::Copy(foreign, own), Files::Move(own, foreign), Files::Move(foreign, own),
+          Files::CreateFolders(scratch / "more"), Files::CreateFoldersFor("file"), Files::Delete(foreign),
+          Files::DeleteTree(scratch / "others")})
+        EXPECT_THAT(done.error(), testing::HasSubstr("ermission denied"));
+    EXPECT_FALSE(Files::ReadBytes(foreign));
+    EXPECT_FALSE(Files::Md5(foreign));
+    EXPECT_FALSE(Files::Size(foreign));
+    EXPECT_FALSE(Files::List(scratch / "others"));
+    EXPECT_FALSE(Files::Exists(foreign));
+    EXPECT_FALSE(Files::FolderExists(scratch / "others"));
+    EXPECT_FALSE(Files::IsInReach(scratch / "game2"));
+    EXPECT_FALSE(Files::IsInReach(foreign + std::string(1, '\0') + "/../../game/own"));
+    EXPECT_EQ(*Files::ReadText(own), "own");
+    Files::SetRoots(before);
+    EXPECT_EQ(*Files::ReadText(foreign), "kept");
 }
 
 TEST(Files, RootsHaveNoSlashAtTheirEnd)

@@ -1,6 +1,8 @@
+#include "engine/io/Files.h"
 #include "engine/io/Threads.h"
 #include "engine/objects/Register.h"
 #include "tests/support/Fixture.h"
+#include "tests/support/ScratchFolder.h"
 
 class StateTest : public FrameTest
 {
@@ -25,6 +27,50 @@ TEST_F(StateTest, ChunksGiveBackAllTheirResults)
     }
     Lua("print('a', 1, 2.5, nil)");
     EXPECT_EQ(TakeLog("a"), "a\t1\t2.5\tnil");
+}
+
+TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
+{
+    ScratchFolder scratch;
+    const Files::Roots before = Files::roots();
+    ASSERT_TRUE(Files::CreateFolders(scratch / "game/data"));
+    ASSERT_TRUE(Files::Write(scratch / "private", "secret"));
+    std::filesystem::create_symlink(scratch / "private", scratch / "game/data/link");
+    std::filesystem::create_symlink(scratch / "new", scratch / "game/data/linkToNone");
+    Files::SetRoots({.persistentData = scratch / "game/data"});
+    Files::KeepToRoots({});
+    LuaState::Set("own", scratch / "game/data/");
+    for (const std::string path : {"../../private", "link", "linkToNone", "none/../../../private", "../data2"})
+    {
+        LuaState::Set("path", path);
+        EXPECT_EQ(Lua("return (select(3, io.open(own .. path)))"), "13") << path;
+        EXPECT_EQ(Lua("return io.open(own .. path, 'w')"), "nil") << path;
+        EXPECT_EQ(Lua("return os.remove(own .. path)"), "nil") << path;
+        EXPECT_EQ(Lua("return os.rename(own .. path, own .. 'mine')"), "nil") << path;
+        EXPECT_THAT(LuaFails("io.lines(own .. path)"), testing::HasSubstr("denied")) << path;
+        EXPECT_THAT(LuaFails("io.output(own .. path)"), testing::HasSubstr("denied")) << path;
+    }
+    EXPECT_EQ(Lua(R"(
+        local file = io.open(own .. "a", "w")
+        file:write("one\ntwo")
+        file:close()
+        assert(os.rename(own .. "a", own .. "../data/b"))
+        assert(not os.rename(own .. "b", own .. "../b"))
+        local lines = {}
+        for line in io.lines(own .. "b") do lines[#lines + 1] = line end
+        assert(os.remove(own .. "b"))
+        return table.concat(lines, "+"))"),
+              "one+two");
+    Files::SetRoots(before);
+    EXPECT_EQ(*Files::ReadText(scratch / "private"), "secret");
+    EXPECT_FALSE(Files::Exists(scratch / "new"));
+
+    EXPECT_EQ(Lua("return os.execute or io.popen or package.loadlib or loadfile or dofile"), "nil");
+    EXPECT_EQ(Lua("return load('return 1, ...')(2)"), "1");
+    EXPECT_EQ(Lua("return load(function() end, 'name', nil, {}) ~= nil"), "true");
+    EXPECT_THAT(Lua("return (select(2, load(string.dump(function() end), 'name', 'b')))"),
+                testing::HasSubstr("binary chunk"));
+    EXPECT_THAT(LuaFails("debug.setupvalue(io.open, 1, print)"), testing::HasSubstr("script's function"));
 }
 
 TEST_F(StateTest, CollectorSettingsReadBack)

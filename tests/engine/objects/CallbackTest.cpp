@@ -166,6 +166,17 @@ TEST_F(CallbackTest, ListenersOfEndedObjectsArePassedOver)
     action(true);
 }
 
+TEST_F(CallbackTest, ALambdaLapsesWithTheOwnerThatItNames)
+{
+    Ref<Listening> owner = New<Listening>();
+    Action<int> onNumber(owner.get(), [self = owner.get()](int value) { self->Hear(value * 2); });
+    onNumber(1);
+    EXPECT_EQ(owner->heard, "2");
+    owner = nullptr;
+    onNumber(1);
+    EXPECT_TRUE(onNumber.empty());
+}
+
 TEST_F(CallbackTest, AnErrorStopsAPlainCallButNotAGuardedOne)
 {
     Action<> action([] { throw std::runtime_error("bad string"); });

@@ -151,6 +151,17 @@ TEST_F(RoutineTest, OneThatRunsOnAnotherHostEndsWithItsOwnObject)
     EXPECT_TRUE(routine->done());
 }
 
+TEST_F(RoutineTest, WhatARoutineWaitsForEndsWithItsOwnersObject)
+{
+    auto* host = SceneObject::Make("host")->AddComponent<Worker>();
+    const Ref<SceneObject> object = SceneObject::Make("object");
+    auto* owner = object->AddComponent<Worker>();
+    host->StartRoutine(owner->Outer(host->Waits("nested", Seconds(0.1))));
+    DestroyNow(object);
+    Steps(10);
+    EXPECT_EQ(host->log, "nested1 ") << "its callbacks may use the owner";
+}
+
 TEST_F(RoutineTest, AnErrorEndsItAndItsWaiterGoesOn)
 {
     EXPECT_EQ(Run(worker->Outer(worker->Fails())), "outer1 outer2 ");

@@ -151,7 +151,7 @@ TEST_F(TriggerTest, ListenersMayEndWhatTheyHearOf)
         else
             gate->setEnabled(false);
     };
-    EXPECT_EQ(StepAndTell(3), "gate+a gate+b ") << "c came to a closed gate";
+    EXPECT_EQ(StepAndTell(3), "gate+a gate+b b+gate ") << "c came to a closed gate";
 }
 
 TEST_F(TriggerTest, LayersMayIgnoreEachOther)

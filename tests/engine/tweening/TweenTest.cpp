@@ -336,6 +336,19 @@ TEST_F(TweenTest, CallbacksMayDoAnything)
     EXPECT_TRUE(Tweens::active()->items.empty());
 }
 
+TEST_F(TweenTest, NoSequencePlaysItself)
+{
+    Ref<TweenSequence> first = Tweens::Sequence(), second = Tweens::Sequence(), third = Tweens::Sequence();
+    first->Wait(1);
+    first->Add(second);
+    second->Add(third);
+    third->Add(first);
+    third->Add(third);
+    EXPECT_TRUE(third->steps().empty());
+    first->Complete();
+    EXPECT_FALSE(first->running());
+}
+
 TEST_F(TweenTest, DeactivatingDoesNotStopATween)
 {
     Transform& thing = Thing();

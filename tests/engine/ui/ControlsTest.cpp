@@ -1,4 +1,5 @@
 #include "engine/device/Input.h"
+#include "engine/device/TextField.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Dropdown.h"
@@ -286,6 +287,103 @@ TEST_F(ControlsTest, InputFieldsTakeWhatIsTyped)
     DestroyNow(field.sceneObject());
     Input::PostText("x");
     Step();
+}
+
+TEST_F(ControlsTest, ATapMayTrembleByUnitsNotByPixels)
+{
+    auto& list = *Add<Image>("list", {200, 200}).AddComponent<ScrollRect>();
+    auto& button = *Add<Image>("button", {100, 100}, {0, 0}, list.transform()).AddComponent<Button>();
+    list.content = button.rectTransform();
+    int clicks = 0;
+    button.onClick->AddListener([&] { ++clicks; });
+    for (float factor : {1.0f, 2.0f})
+    {
+        canvas->setScaleFactor(factor);
+        Step();
+        Touch(TouchPhase::Began, {0, 0});
+        Touch(TouchPhase::Moved, {12, 0});
+        Touch(TouchPhase::Ended, {12, 0});
+        EXPECT_EQ(clicks, factor - 1);
+    }
+}
+
+TEST_F(ControlsTest, AnInputFieldShowsWhatIsTyped)
+{
+    auto& field = *Add<Image>("field", {100, 30}).AddComponent<InputField>();
+    auto& label = Add<Text>("label", {100, 30}, {0, 0}, field.transform());
+    label.setFont(Font::Packaged());
+    field.setTextComponent(&label);
+    auto press = [this](Key key)
+    {
+        Input::PostKey(key, true);
+        Input::PostKey(key, false);
+        Step();
+    };
+    const std::string text = "0123456789abcdefghijklmnopqrstuvwxyz";
+    Click({0, 0});
+    Input::PostText(text);
+    Step();
+    const std::string end = label.text();
+    EXPECT_LT(end.size(), text.size());
+    EXPECT_GT(end.size(), 5u);
+    EXPECT_TRUE(text.ends_with(end)) << end;
+    EXPECT_LE(label.preferredWidth(), 100);
+    const Rect caret = Input::textField()->caretOnScreen();
+    EXPECT_GT(caret.x, 640 + 50 - 15) << "near the right edge";
+    EXPECT_LE(caret.max().x, 640 + 50);
+    EXPECT_NEAR(caret.center().y, 360, 15);
+
+    press(Key::Left);
+    EXPECT_EQ(label.text(), end) << "it moves no further than it must";
+    press(Key::Home);
+    EXPECT_TRUE(text.starts_with(label.text())) << label.text();
+    Click({-49, 0});
+    EXPECT_EQ(field.caretPosition(), 0);
+    field.setCaretPosition(30);
+    const std::string middle = label.text();
+    Click({-49, 0});
+    EXPECT_EQ(field.caretPosition(), text.find(middle));
+    press(Key::Return);
+    EXPECT_TRUE(text.starts_with(label.text())) << "at rest it shows the beginning";
+    EXPECT_EQ(field.text(), text);
+
+    label.rectTransform()->setSizeDelta({1000, 30});
+    Step();
+    EXPECT_EQ(label.text(), text);
+    label.rectTransform()->setSizeDelta({100, 60});
+    label.setHorizontalOverflow(Text::HorizontalOverflow::Wrap);
+    field.multiLine = true;
+    field.setText("1\n2\n3\n4\n5\n6");
+    Click({0, 0});
+    field.setCaretPosition(11);
+    EXPECT_EQ(label.text(), "4\n5\n6");
+    field.setCaretPosition(2);
+    EXPECT_EQ(label.text(), "2\n3\n4\n");
+}
+
+TEST_F(ControlsTest, UnfinishedWordsBelongToTheInputMethod)
+{
+    auto& field = *Add<Image>("field", {300, 40}).AddComponent<InputField>();
+    auto& label = Add<Text>("label", {300, 40}, {0, 0}, field.transform());
+    label.setFont(Font::Packaged());
+    field.setTextComponent(&label);
+    field.characterLimit = 2;
+    field.setText("天");
+    Click({0, 0});
+    Input::PostComposition("di");
+    for (Key key : {Key::Backspace, Key::Home, Key::Escape, Key::Return})
+        Input::PostKey(key, true);
+    Step();
+    EXPECT_TRUE(field.isFocused());
+    EXPECT_EQ(label.text(), "天di");
+    Input::PostText("地");
+    Input::PostComposition("xuan");
+    Input::PostText("玄");
+    Step();
+    EXPECT_EQ(label.text(), "天地") << "there is no room for a third, nor for what was typed of it";
+    Input::PostKey(Key::Backspace, true);
+    Step();
+    EXPECT_EQ(field.text(), "天");
 }
 
 TEST_F(ControlsTest, DropdownsOpenAListAndTakeAChoice)

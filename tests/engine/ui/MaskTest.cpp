@@ -58,6 +58,20 @@ TEST_F(MaskTest, ACanvasWithItsOwnOrderCutsElementsOff)
     EXPECT_FALSE(image.clip());
 }
 
+TEST_F(MaskTest, AHiddenElementLeavesNothingBehind)
+{
+    auto& mask = Add<RectMask>("mask", {50, 50});
+    auto& image = Add<RawImage>("image", {10, 10});
+    image.sceneObject()->SetActive(false);
+    mask.AddClippable(image);
+    DestroyNow(image.sceneObject());
+    Step();
+    Add<RawImage>("another", {10, 10}, {0, 0}, mask.transform());
+    mask.setEnabled(false);
+    Step();
+    EXPECT_THAT(Drawn(), ElementsAre("another"));
+}
+
 TEST_F(MaskTest, ElementsFollowTheirParentsAndEnds)
 {
     auto& mask = Add<RectMask>("mask", {50, 50});

@@ -297,3 +297,91 @@ TEST_F(PointerTest, ClicksTellHowTheyCameAbout)
         Step();
     EXPECT_EQ(tap({40, 0}), "1 moved, "); // a finger that wandered, though nothing here takes drags
 }
+
+namespace
+{
+/// A column of 900 in a view of 300, with a button all over it.
+class ScrollingTest : public PointerTest
+{
+protected:
+    void SetUp() override
+    {
+        PointerTest::SetUp();
+        scroll = &Add<ScrollRect>("scroll", {300, 300});
+        auto& rows = Add<RawImage>("content", {300, 900}, {0, 0}, scroll->transform());
+        rows.AddComponent<Button>()->onClick->AddListener([this] { ++clicks; });
+        scroll->content = rows.rectTransform();
+        scroll->inertia = false;
+        Step();
+    }
+    float place() const { return scroll->content->anchoredPosition().y; }
+
+    ScrollRect* scroll = nullptr;
+    int clicks = 0;
+};
+} // namespace
+
+TEST_F(ScrollingTest, TheFirstFingerKeepsTheContentUntilItIsLifted)
+{
+    Touch(TouchPhase::Began, {0, 0});
+    Touch(TouchPhase::Moved, {0, 20}); // the drag begins
+    Touch(TouchPhase::Moved, {0, 30});
+    EXPECT_FLOAT_EQ(place(), 10);
+    Touch(TouchPhase::Began, {100, -100}, 1);
+    Touch(TouchPhase::Moved, {100, -40}, 1);
+    Touch(TouchPhase::Moved, {100, -30}, 1);
+    EXPECT_FLOAT_EQ(place(), 10);
+    Touch(TouchPhase::Moved, {0, 50});
+    EXPECT_FLOAT_EQ(place(), 30);
+
+    // The thumbs take turns.
+    Touch(TouchPhase::Ended, {0, 50});
+    Touch(TouchPhase::Moved, {100, -20}, 1);
+    EXPECT_FLOAT_EQ(place(), 30);
+    Touch(TouchPhase::Moved, {100, 0}, 1);
+    EXPECT_FLOAT_EQ(place(), 50);
+    Touch(TouchPhase::Began, {0, 0});
+    Touch(TouchPhase::Moved, {0, 40});
+    Touch(TouchPhase::Ended, {0, 40});
+    Touch(TouchPhase::Moved, {100, 10}, 1);
+    EXPECT_FLOAT_EQ(place(), 60);
+    Touch(TouchPhase::Ended, {100, 10}, 1);
+    Touch(TouchPhase::Began, {0, 0});
+    Touch(TouchPhase::Moved, {0, 20});
+    Touch(TouchPhase::Moved, {0, 25});
+    EXPECT_FLOAT_EQ(place(), 65);
+}
+
+TEST_F(ScrollingTest, ATapThatStopsAGlideIsNoClick)
+{
+    scroll->inertia = true;
+    for (auto [speed, expected] : {std::pair(2000.0f, 0), std::pair(20.0f, 1), std::pair(0.0f, 2)})
+    {
+        scroll->velocity = {0, speed};
+        Touch(TouchPhase::Began, {0, 0});
+        Touch(TouchPhase::Ended, {0, 0});
+        EXPECT_EQ(clicks, expected) << speed;
+        EXPECT_EQ(scroll->velocity.y, 0);
+    }
+}
+
+TEST_F(ScrollingTest, ContentThatBecomesShorterStaysInView)
+{
+    RectTransform& content = *scroll->content;
+    content.setPivot({0.5f, 1});
+    content.setAnchorMin({0.5f, 1});
+    content.setAnchorMax({0.5f, 1});
+    content.setSizeDelta({300, 9000});
+    content.setAnchoredPosition({0, 8000});
+    Step();
+    Touch(TouchPhase::Began, {0, 0});
+    Touch(TouchPhase::Moved, {0, 20});
+    content.setSizeDelta({300, 1000});
+    Step();
+    EXPECT_FLOAT_EQ(place(), 700) << "at its end, with the finger still on it";
+    Touch(TouchPhase::Moved, {0, -30});
+    EXPECT_FLOAT_EQ(place(), 650) << "which goes on from there";
+    Touch(TouchPhase::Ended, {0, -30});
+    Steps(5);
+    EXPECT_FLOAT_EQ(place(), 650);
+}

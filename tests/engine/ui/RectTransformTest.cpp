@@ -1,6 +1,6 @@
 #include "engine/ui/RectTransform.h"
 
-#include "engine/ui/UIElement.h"
+#include "engine/ui/Graphic.h"
 #include "tests/support/Fixture.h"
 
 namespace
@@ -120,6 +120,20 @@ TEST_F(RectTransformTest, ReplacesAPlainTransformInPlace)
     EXPECT_EQ(rect->sceneObject()->components().size(), 1u);
     Step();
     EXPECT_TRUE(reference);
+}
+
+TEST_F(RectTransformTest, ElementsHaveTheirsFromTheStart)
+{
+    SceneObject* hidden = SceneObject::Make("hidden", &parent);
+    hidden->SetActive(false);
+    hidden->transform()->setLocalPosition({1, 2, 0});
+    RectTransform* rect = hidden->AddComponent<Graphic>()->rectTransform();
+    ASSERT_TRUE(rect);
+    rect->setSizeDelta({30, 20});
+    hidden->SetActive(true);
+    EXPECT_EQ(hidden->GetComponent<Graphic>()->rectTransform()->size(), Vector2(30, 20));
+    EXPECT_EQ(hidden->transform()->localPosition(), Vector3(1, 2, 0));
+    EXPECT_TRUE(SceneObject::MakeTemplate("template")->AddComponent<Graphic>()->rectTransform());
 }
 
 TEST_F(RectTransformTest, CopiesAndTemplatesHaveTheirSizes)

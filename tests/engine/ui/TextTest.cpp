@@ -91,6 +91,7 @@ TEST_F(TextTest, LinesBreakAtBlanksAndBetweenIdeographs)
         {"one\n\ntwo", "one two", {"one\n", "\n", "two"}},
         {"天地玄黄宇宙", "天地玄", {"天地玄", "黄宇宙"}},
         {"天地玄，黄", "天地玄", {"天地", "玄，黄"}}, // no line begins with a comma
+        {"天地玄％黄", "天地玄", {"天地", "玄％黄"}},
         {"一 wwwwwwww", "www", {"一 ", "www", "www", "ww"}},
         {"a" + noBreak + "b" + noBreak + "c d", "a b c", {"a" + noBreak + "b" + noBreak + "c ", "d"}},
         {"x a" + noBreak + "b", "a b", {"x ", "a" + noBreak + "b"}},
@@ -129,6 +130,19 @@ TEST_F(TextTest, MarkupSetsLookAndBoxes)
     text->setText("</b></color>x<b>");
     Step();
     EXPECT_EQ(Corners(12)[0].color, Corners(0)[0].color);
+}
+
+TEST_F(TextTest, WhatPhonesAddToTheirSignsTakesNoRoom)
+{
+    for (const char* invisible : {"\uFE0F", "\u2060", "\u200D", "\uFEFF", "\U000E0067"})
+    {
+        EXPECT_EQ(Width(std::string("\u2764") + invisible), Width("\u2764"));
+        text->setText(invisible);
+        Step();
+        EXPECT_EQ(Corners(0)[0].position, Corners(0)[2].position);
+    }
+    for (char32_t sign : {U'\U0001F44D', U'\U0001F525', U'\U0001F389', U'\U0001F436'})
+        EXPECT_TRUE(Font::Packaged()->HasCharacter(sign)) << std::hex << std::uint32_t(sign);
 }
 
 TEST_F(TextTest, ALineIsAsHighAsWhatItShows)

@@ -152,6 +152,21 @@ TEST_F(PackTest, WritesThePackageWithItsTables)
     EXPECT_THAT((*builtin)->names(), ElementsAre("shadow/blob.prefab"));
 }
 
+TEST_F(PackTest, FieldsReferIntoCopiesOfTemplates)
+{
+    Write("deep/deep.prefab", R"({"children": [{"name": "Knob"}]})");
+    const auto door = [](const std::string& part)
+    {
+        return R"({"components": [{"type": "Beacon", "fields": {"twin": {"ref": "Door/)" + part +
+               R"("}}}], "children": [{"name": "Door", "template": {"asset": "deep.prefab"}}]})";
+    };
+    Write("ui/a.prefab", door("Knob"));
+    const Result<void> packed = Pack(options);
+    EXPECT_TRUE(packed) << packed.error();
+    Write("ui/a.prefab", door("Lock"));
+    EXPECT_THAT(Pack(options).error(), HasSubstr("\"Door/Lock\" leads to no"));
+}
+
 TEST_F(PackTest, EqualContentGivesEqualFiles)
 {
     ASSERT_TRUE(Pack(options));

@@ -1,7 +1,9 @@
 #include "tools/server/Valley.h"
 
+#include <cmath>
 #include <cstring>
 #include <future>
+#include <sstream>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -79,6 +81,21 @@ protected:
         one.Call("enter", "1234 Mei");
         other.Call("enter", "1111 A;7 beast x walk 0 0 0 0 B");
     }
+    /// Where a name stands: x and z.
+    static std::pair<double, double> PlaceOf(const std::string& name, const std::string& everybody)
+    {
+        std::istringstream beings(everybody);
+        for (std::string being; std::getline(beings, being, ';');)
+            if (being.ends_with(' ' + name))
+            {
+                std::string number, kind, looks, state;
+                double x = 0, y = 0, z = 0;
+                std::istringstream(being) >> number >> kind >> looks >> state >> x >> y >> z;
+                return {x, z};
+            }
+        ADD_FAILURE() << name << " is not in " << everybody;
+        return {};
+    }
     /// What the client is pushed next.
     static std::string Everybody(Client& client)
     {
@@ -94,12 +111,36 @@ TEST_F(ValleyTest, PlayersSeeEachOther)
     EXPECT_EQ(one.Call("move", "ride 3 11.5 30"), "");
     const std::string seen = Everybody(other);
     EXPECT_THAT(seen, HasSubstr(" player 1234 ride 3 11.5 30 100 Mei"));
-    EXPECT_THAT(seen, HasSubstr(" player 1111 walk 0 0 0 100 A7 beast")) << "a name makes no beasts";
+    EXPECT_THAT(seen, HasSubstr(" player 1111 walk 23 0 2.5 100 A7 beast")) << "a name makes no beasts";
 
     // Places and states that are none change nothing.
     for (const char* wrong : {"walk nan 0 0", "walk 1e9 0 0", "walk 3", "", "; 1 2 3"})
         one.Call("move", wrong);
     EXPECT_THAT(Everybody(other), HasSubstr(" player 1234 - 1 2 3 100 Mei"));
+}
+
+TEST_F(ValleyTest, EachPlayerComesInAtAPlaceOfTheirOwn)
+{
+    std::vector<std::pair<double, double>> places;
+    for (const char* name : {"Mei", "A7 beast x walk 0 0 0 0"})
+        places.push_back(PlaceOf(name, Everybody(one)));
+    std::string number;
+    for (const char* name : {"C", "D", "E", "F", "G"})
+    {
+        Client next(gate.port());
+        auto& [x, z] = places.emplace_back();
+        std::istringstream(next.Call("enter", std::string("1111 ") + name)) >> number >> x >> z;
+        EXPECT_EQ(PlaceOf(name, Everybody(one)), std::pair(x, z));
+    }
+    for (std::size_t i = 0; i < places.size(); ++i)
+        for (std::size_t k = 0; k < i; ++k)
+            EXPECT_GT(std::hypot(places[i].first - places[k].first, places[i].second - places[k].second), 1.5)
+                << i << " stands in " << k;
+
+    Client again(gate.port());
+    again.Call("enter", "1234 Mei");
+    const std::string seen = Everybody(one);
+    EXPECT_EQ(seen.find(" Mei"), seen.rfind(" Mei")) << "who comes back is there once";
 }
 
 TEST_F(ValleyTest, AThingIsForWhoComesFirst)
@@ -113,11 +154,10 @@ TEST_F(ValleyTest, AThingIsForWhoComesFirst)
 
 TEST_F(ValleyTest, BeastsAreStruckFromNearAndRiseAgain)
 {
-    EXPECT_EQ(one.Call("strike", "5"), "0") << "too far";
+    EXPECT_EQ(one.Call("strike", "5"), "0 100") << "too far";
     one.Call("move", "walk -11 12 -24");
-    for (int i = 0; i < 4; ++i)
-        EXPECT_EQ(one.Call("strike", "5"), "25");
-    EXPECT_EQ(one.Call("strike", "5"), "0");
-    EXPECT_EQ(one.Call("strike", "20"), "0") << "no player is struck";
-    EXPECT_THAT(Everybody(one), HasSubstr(" 0 Old Bramble"));
+    for (const char* answer : {"25 75", "25 50", "25 25", "25 0", "0 0"})
+        EXPECT_EQ(one.Call("strike", "5"), answer);
+    EXPECT_EQ(one.Call("strike", "20"), "") << "no player is struck";
+    EXPECT_THAT(Everybody(one), HasSubstr(" 0 老棘"));
 }

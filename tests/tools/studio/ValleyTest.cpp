@@ -69,7 +69,7 @@ protected:
     {
         RaycastHit hit;
         const int floor = Layers::Bit(Layers::Find("Floor"));
-        return Physics::Raycast({x, 60, z}, {0, -1, 0}, hit, 100, floor) ? hit.point : c_zero;
+        return Physics::Raycast({x, 200, z}, {0, -1, 0}, hit, 300, floor) ? hit.point : c_zero;
     }
 
     SceneObject* Place(const char* figure, Vector3 at, float turn, const char* motion, float moment)
@@ -281,4 +281,16 @@ TEST_F(ValleyTest, AWayLeadsRoundTheLakeAndOverIt)
     EXPECT_LT(glm::distance(gate->CurveMove(0), Ground(0, -20.5f)), 0.2f);
     EXPECT_GT(gate->CurveMove(0.3f).y, 15) << "high over the lake";
     EXPECT_LT(glm::distance(gate->CurveMove(1), Ground(0, 20.5f)), 0.2f);
+}
+
+TEST_F(ValleyTest, ThereIsGroundAsFarAsAnybodyGets)
+{
+    // The wind holds players 80 metres from the lake, with the camera up to 30 behind them.
+    for (int degrees = 0; degrees < 360; degrees += 5)
+        for (int away = 0; away <= 110; away += 5)
+        {
+            const float angle = glm::radians(float(degrees));
+            const Vector3 at = Ground(std::sin(angle) * float(away), std::cos(angle) * float(away));
+            EXPECT_GT(at.y, 0) << away << " metres away at " << degrees << " degrees";
+        }
 }

@@ -2,6 +2,7 @@
 -- chosen, and so has the button that leads here. All is kept on the device, for each account.
 local LocalPrefs, XHotSpot = native.LocalPrefs, native.XGUI.XHotSpot
 local connection = require("game.connection")
+local sound = require("game.sound")
 local things = require("game.things")
 local views = require("game.views")
 local world = require("game.world")
@@ -34,6 +35,7 @@ function bag.start()
         XHotSpot.SetHotSpotActive(dot(name), isNew == "!")
     end
     function world.onGather(name)
+        sound.near("find.wav")
         native.SystemTipGUI.ShowTip(get_lan(24):format(things.title(name)), true)
         bag.add(name)
     end
@@ -146,11 +148,11 @@ function bag.open()
             bag.remove(chosen)
         end)
         found.share.onClick:AddListener(function()
-            require("game.chat").open("[" .. chosen .. "]")
+            require("game.chat").open("[" .. things.title(chosen) .. "]")
             bag.close()
         end)
         show()
-    end)
+    end, bag.close)
 end
 
 return bag

@@ -1,10 +1,12 @@
--- What the players say to each other. On its way a line is plain text, in which "[smile]" stands for a picture,
--- "[mushroom]" for a thing and "[voice 17 3]" for a voice message of three seconds. Players can write anything, so all
+-- What the players say to each other. On its way a line is plain text, in which "[微笑]" stands for a picture,
+-- "[蘑菇]" for a thing and "[voice 17 3]" for a voice message of three seconds. Players can write anything, so all
 -- that has a meaning for the text's widget is taken out of it, and only words that we know become more than words.
 local XHotSpot, Rect = native.XGUI.XHotSpot, native.Rect
+local Input, Key = native.Input, native.Key
 local bag = require("game.bag")
 local connection = require("game.connection")
 local looks = require("game.looks")
+local routines = require("game.routines")
 local things = require("game.things")
 local views = require("game.views")
 local world = require("game.world")
@@ -19,17 +21,18 @@ local emoji = {} -- where each picture is on the sheet, by its name
 local voice = native.EngineVoiceManager.instance
 local isRecording = false
 
---- Turns a line into what the text's widget reads: "&smile#1&" is a picture of sheet 1, "&words#id#colour&" a link.
+--- Turns a line into what the text's widget reads: "&微笑#1&" is a picture of sheet 1, "&words#id#colour&" a link.
 local function format(text)
     text = text:gsub("&", "＆"):gsub("<", "＜")
     text = text:gsub("%[voice ([%w_-]+) (%d+)%]", function(id, seconds)
         return ("&♪ %s#voice:%s:%s#9fe0ff&"):format(get_lan(77):format(seconds), id, seconds)
     end)
-    return (text:gsub("%[(%w+)%]", function(word)
+    return (text:gsub("%[([^%[%]#]+)%]", function(word)
+        local thing = things.find(word)
         if emoji[word] then
             return "&" .. word .. "#1&"
-        elseif rawget(things, word) then
-            return ("&%s#thing:%s#ffd060&"):format(things.title(word), word)
+        elseif thing then
+            return ("&%s#thing:%s#ffd060&"):format(word, thing)
         end
     end))
 end
@@ -101,8 +104,17 @@ local function say(text)
     end
 end
 
+--- Sends what is written. The next line may follow at once.
+local function send()
+    say(widgets.field.text)
+    widgets.field.text = ""
+    widgets.field:ActivateInputField()
+end
+
+--- Adds a picture or a thing to what is written.
 local function add(word)
-    widgets.field.text = widgets.field.text .. "[" .. word .. "]"
+    widgets.field.text = widgets.field.text .. "[" .. (emoji[word] and word or things.title(word)) .. "]"
+    widgets.field:ActivateInputField()
 end
 
 --- Pictures first, then what is in the bag.
@@ -217,9 +229,15 @@ function chat.open(text)
         XHotSpot.SetHotSpotActive("chat", false)
 
         found.field.text = type(text) == "string" and text or ""
-        found.send.onClick:AddListener(function()
-            say(found.field.text)
-            found.field.text = ""
+        found.field:ActivateInputField() -- from now on letters are for the line, and nobody walks by them
+        found.send.onClick:AddListener(send)
+        routines.start(function()
+            while view == opened do
+                if Input.GetKeyDown(Key.Return) or Input.GetKeyDown(Key.KeypadEnter) then
+                    send()
+                end
+                coroutine.yield()
+            end
         end)
         fillPicker()
         found.emoji.onClick:AddListener(function()
@@ -232,7 +250,7 @@ function chat.open(text)
         end)
         found.close.onClick:AddListener(chat.close)
         found.closeCard.onClick:AddListener(function() found.card:SetActive(false) end)
-    end)
+    end, chat.close)
 end
 
 return chat

@@ -62,12 +62,15 @@ function manager.onMessage()
     end
 end
 
+--- The server is gone.
+function connection.onLost() end
+
 function manager.onDisconnectedEvent(kind, data)
     if not connection.account then
         return -- the player has logged out
     end
     print_war("Disconnected from " .. kind.name .. ": " .. tostring(data.error))
-    native.SystemTipGUI.ShowTip(get_lan(5), true)
+    connection.onLost()
 end
 
 return connection

@@ -47,7 +47,6 @@ function fighter.come(self, place, color, bars)
         routines.start(function() fly(self, code) end)
     end)
     look:LoadPartAsyncLua(BODY, figure .. "_skl.prefab", figure .. "_skin.prefab", -1, "", function()
-        look:GetPart(BODY).xMaterialComponent:UpdateMaterialColor(0, color)
         look:LoadPartAsyncLua(HAIR, "", figure .. "_tou_skin.prefab", BODY)
         look:LoadPartAsyncLua(FACE, "", figure .. "_lian_skin.prefab", BODY)
         look:LoadPartAsyncLua(SWORD, "w_jian_tpose.prefab", "", BODY, "Bip001 Prop1")
@@ -64,9 +63,11 @@ function fighter.come(self, place, color, bars)
             self.bar:Show()
         end)
     end)
-    while not (self.bar and self.animator) do
+    -- The skin, which brings the material, comes after the skeleton.
+    while not (self.bar and self.animator and look:GetPart(BODY).xMaterialComponent) do
         coroutine.yield()
     end
+    look:GetPart(BODY).xMaterialComponent:UpdateMaterialColor(0, color)
     self.animator:Play("base_stand")
 end
 

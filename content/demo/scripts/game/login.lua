@@ -5,10 +5,14 @@ local views = require("game.views")
 
 local login = {}
 local view, widgets = nil, {}
+local said = ""
 
---- Shows a line below the button.
+--- Shows a line below the button, as soon as there is one.
 function login.say(text)
-    widgets.message.text = text
+    said = text
+    if widgets.message then
+        widgets.message.text = text
+    end
 end
 
 function login.button()
@@ -17,8 +21,10 @@ end
 
 --- `done` gets the account once the player is logged in.
 function login.open(done)
+    said = ""
     views.open("GUI_Login_View.prefab", function(...)
         view, widgets = ...
+        widgets.message.text = said
         widgets.enter.label = get_lan(1)
         widgets.enter.onClick:AddListener(function()
             login.say(get_lan(2))
@@ -45,8 +51,10 @@ function login.open(done)
 end
 
 function login.close()
-    views.close(view)
-    view, widgets = nil, {}
+    if view then
+        views.close(view)
+        view, widgets = nil, {}
+    end
 end
 
 return login

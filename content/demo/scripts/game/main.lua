@@ -8,22 +8,33 @@ local sound = require("game.sound")
 local connection = require("game.connection")
 local login = require("game.login")
 local valley = require("game.valley")
+local views = require("game.views")
 local wardrobe = require("game.wardrobe")
 
 local main = {}
 
+local look -- of the player; none until it was chosen
+
+--- `account` goes into the valley, and chooses how to look before, unless that is done.
 local function enter(account)
+    local function open(answer)
+        login.say(get_lan(8))
+        valley.open(look, account, answer, function()
+            login.close()
+            quality.start()
+        end)
+    end
     local function greet()
         connection.call("IEcho", "echo", get_lan(10):format(account), function(answer)
             print_info("The game server answers " .. answer)
             bag.start()
             chat.start()
-            wardrobe.open(account, function(looks)
-                login.say(get_lan(8))
-                valley.open(looks, account, answer, function()
-                    login.close()
-                    quality.start()
-                end)
+            if look then
+                return open(answer)
+            end
+            wardrobe.open(account, function(chosen)
+                look = chosen
+                open(answer)
             end)
         end)
     end
@@ -34,14 +45,39 @@ local function enter(account)
 end
 
 --- Back to the login screen, as if the game had just begun.
-function settings.onLeave()
+local function leave()
     session.stop()
-    bag.close()
-    chat.close()
+    for _, window in ipairs({ bag, chat, settings, wardrobe, login }) do
+        window.close()
+    end
     connection.leave()
     valley.close()
     login.open(enter)
+end
+
+function settings.onLeave()
+    look = nil
+    leave()
     print_info("Logged out")
+end
+
+--- The player goes on as before, or begins anew. A race or a story is played to its end first.
+function connection.onLost()
+    local account, Button = connection.account, native.DefaultAlertGUI.ButtonOpt
+    session.run(function()
+        while valley.view and not valley.view.activeSelf do
+            coroutine.yield()
+        end
+        local box = native.DefaultAlertGUI.Open(get_lan(5), get_lan(41), get_lan(42), get_lan(43))
+        function box.onClick(button)
+            box.onClick = nil -- others use the box too
+            if button ~= Button.Sure.value then
+                return settings.onLeave()
+            end
+            leave()
+            enter(account)
+        end
+    end)
 end
 
 function main.main()
@@ -53,6 +89,7 @@ function main.main()
         return require("game.gallery").open(words.tour)
     end
     require("game.framework.Context") -- for the developers' overlay
+    views.start()
     sound.start()
     settings.start()
     login.open(enter)

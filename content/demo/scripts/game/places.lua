@@ -1,21 +1,26 @@
 -- Where there is something to do: its button shows when the player is near, and the little map shows the way.
-local M, Vector2 = native.RirUdero.GMEntityManager, native.Vector2
+local M, Vector2, Color = native.RirUdero.GMEntityManager, native.Vector2, native.Color
 local session = require("game.session")
+local travel = require("game.travel")
 
--- `name` is that of the button and of the spot on the map.
+-- `name` is that of the button, `spot` the id of the sign on the map.
 local places = {
-    { name = "talk", x = 17, z = 5.5, near = 5 },
-    { name = "race", x = 24, z = -14, near = 4 },
-    { name = "arena", x = 28, z = 2, near = 4 },
+    { name = "talk", x = 17, z = 5.5, near = 5, spot = 47, color = Color(1, 0.85, 0.45, 1) },
+    { name = "race", x = 24, z = -14, near = 4, spot = 48, color = Color(0.6, 0.85, 1, 1) },
+    { name = "arena", x = 28, z = 2, near = 4, spot = 49, color = Color(1, 0.6, 0.5, 1) },
 }
 
-local REACH, EDGE = 25, 60 -- of the map: units in the valley, and on the screen
+local REACH, EDGE = 14, 62 -- of the map: units in the valley, and on the screen
 
 --- Follows the player over the valley from now on.
 function places.watch(widgets)
     local spots = {}
     for _, place in ipairs(places) do
-        spots[place] = widgets.map.transform:Find(place.name:gsub("^%l", string.upper))
+        local spot = native.SceneObject.Instantiate(widgets.spot, widgets.spot.transform.parent)
+        spot:SetActive(true)
+        spot:GetComponent("XGUI::XImage").color = place.color
+        spot.transform:Find("Text"):GetComponent("XGUI::XTextMesh").text = get_lan(place.spot)
+        spots[place] = spot.transform
     end
     session.run(function()
         while true do
@@ -23,7 +28,7 @@ function places.watch(widgets)
             local eye = native.XCamera.mainCamera.transform
             for _, place in ipairs(places) do
                 local way = native.Vector3(place.x - x, 0, place.z - z)
-                widgets[place.name].sceneObject:SetActive(way.magnitude < place.near)
+                widgets[place.name].sceneObject:SetActive(way.magnitude < place.near and travel.isOnGround())
                 local ahead = native.Vector3(eye.forward.x, 0, eye.forward.z).normalized
                 local spot = Vector2(way.x * ahead.z - way.z * ahead.x, way.x * ahead.x + way.z * ahead.z)
                 local length = math.max(spot.magnitude, 0.01)

@@ -2,7 +2,9 @@
 local Utility, Manager = native.TinyGame.TinyGameUtility, native.TinyGame.TinyGameManager
 local AssetUtility, AudioManager = native.AssetManagement.AssetUtility, native.AudioManager
 local Vector2 = native.Vector2
+local looks = require("game.looks")
 local views = require("game.views")
+local world = require("game.world")
 
 local race = {} -- with `widgets` and `result` once it runs and once it is over
 
@@ -13,15 +15,27 @@ local function play(sound)
     AudioManager.PlayGUIAudio(sound, 1)
 end
 
---- Someone who runs. The game tells the figure's controller what the player does.
+--- The player's own figure runs. The game tells its controller what the player does.
 local function addFigure(player)
-    local loader = AssetUtility.LoadAsset("runner_tpose.prefab", native.SceneObject)
-    loader.onComplete = function()
-        local figure = loader:Instantiate(player.ModelRoot)
-        figure.transform.localEulerAngles = native.Vector3(0, 90, 0)
-        figure.transform.localScale = native.Vector3(0.75, 0.75, 0.75)
-        player:Animator_AddSubAnimator(figure:GetComponent("AnimationController"))
+    local body, hair, dyes, shade = looks.read(world.looks(world.number()))
+    local figure = native.SceneObject("Runner", player.ModelRoot)
+    figure.transform.localEulerAngles = native.Vector3(0, 90, 0)
+    figure.transform.localScale = native.Vector3(0.75, 0.75, 0.75)
+    local avatar = figure:AddComponent("RirUdero::XAvatar")
+    avatar.layer = player.ModelRoot.sceneObject.layer
+    function avatar.onPartComplete(part)
+        local colors = {}
+        for i, dye in ipairs(dyes) do
+            colors[i] = native.XUtility.UintToColor(dye)
+        end
+        avatar:Material_SetMulityColors(table.unpack(colors))
+        avatar:Material_SetHairColor(native.XUtility.UintToColor(shade))
+        player:Animator_AddSubAnimator(part.transform:GetComponent("AnimationController"))
     end
+    local part = avatar:AddPart(native.RirUdero.XAvatar.bodyType)
+    part.assetName, part.animationAssetName = body .. "_skl.prefab", "runner_oc.overrideController"
+    part.bodyAssetName, part.faceAssetName = body .. "_skin.prefab", body .. "_lian_skin.prefab"
+    part.hairAssetName = hair .. "_tou_skin.prefab"
 end
 
 --- Runs once through the level, and shows how it went.
@@ -35,6 +49,9 @@ local function run(widgets)
         widgets.result:SetActive(false)
 
         local function take(count)
+            if race.result then
+                return -- it is over
+            end
             coins = math.max(coins + count, 0)
             widgets.coins.text = get_lan(120):format(coins)
         end
@@ -84,6 +101,7 @@ end
 function race.start(done)
     views.open("GUI_Race_View.prefab", function(view, widgets)
         race.widgets = widgets
+        widgets.jump.label, widgets.slide.label, widgets.drop.label = get_lan(131), get_lan(123), get_lan(124)
         local function onClick(button, act)
             widgets[button].onClick:AddListener(function()
                 local game = Manager.instance

@@ -5,11 +5,21 @@ local session = {}
 local running = {}
 
 function session.run(act)
-    running[#running + 1] = routines.start(act)
+    local isOver, routine = false, nil
+    routine = routines.start(function()
+        act()
+        isOver = true
+        if routine then
+            running[routine] = nil
+        end
+    end)
+    if not isOver then
+        running[routine] = true
+    end
 end
 
 function session.stop()
-    for _, routine in ipairs(running) do
+    for routine in pairs(running) do
         native.TimerManager.DelCoroutine(routine)
     end
     running = {}

@@ -88,7 +88,7 @@ function settings.open()
             settings.close()
             settings.onLeave()
         end)
-    end)
+    end, settings.close)
 end
 
 return settings

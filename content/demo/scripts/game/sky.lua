@@ -2,6 +2,7 @@
 local Setting, Weather = native.XEnvironmentSetting, native.WeatherManager.Weather
 local Time, Falling = Setting.DayandNightType, Setting.WeatherType
 local session = require("game.session")
+local sound = require("game.sound")
 
 local sky = {}
 
@@ -10,23 +11,26 @@ local MOODS = {
     { Time.Day, Falling.NONE, Weather.Default }, { Time.Day, Falling.WATER, Weather.Wetness },
     { Time.Day, Falling.SNOW, Weather.Snow }, { Time.Night, Falling.NONE, Weather.Default },
 }
+local EVENING = { Time.Nightfall, Falling.NONE, Weather.Default }
+local UNDER_WATER = { Time.Water, Falling.NONE, Weather.Default } -- there it neither rains nor snows
 local NIGHT = 4
 local DAY_SECONDS, NIGHT_SECONDS = 240, 90 -- a mood that nobody changes lasts so long
 
-local mood, since, isUnderWater = 1, 0, false
+local mood, since, isUnderWater, isEvening = 1, 0, false, false
 
 local function show()
-    local setting, time, falling = Setting.current, table.unpack(MOODS[mood])
-    setting.dayandNightType = isUnderWater and Time.Water or time
-    setting.weatherType = falling
+    local time, falling, weather = table.unpack(isUnderWater and UNDER_WATER or isEvening and EVENING or MOODS[mood])
+    local setting = Setting.current
+    setting.dayandNightType, setting.weatherType = time, falling
+    native.WeatherManager.Instance:SetWeather(weather.value)
+    native.WeatherManager.Instance:ChangeCameraEffect()
     native.XProjShadow.scene:SetStrength(falling == Falling.NONE and 0.5 or 0.25) -- clouds take the shadows away
+    sound.weather(falling == Falling.WATER and "rain.wav" or nil)
 end
 
 function sky.set(number)
     mood, since = number, native.Clock.time
     show()
-    native.WeatherManager.Instance:SetWeather(MOODS[mood][3].value)
-    native.WeatherManager.Instance:ChangeCameraEffect()
 end
 
 function sky.next()
@@ -41,9 +45,15 @@ function sky.dive(isBelow)
     end
 end
 
+--- The sun sets, or it is as it was before.
+function sky.evening(isOn)
+    isEvening = isOn
+    show()
+end
+
 --- Lets night fall and day break.
 function sky.start()
-    mood, since, isUnderWater = 1, native.Clock.time, false
+    mood, since, isUnderWater, isEvening = 1, native.Clock.time, false, false
     -- People's shadows fall the way that those of the trees do, which are baked.
     native.XProjShadow.scene:SetDiraction(native.SceneObject.Find("XScene/Sun").transform)
     session.run(function()

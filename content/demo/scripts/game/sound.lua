@@ -8,12 +8,26 @@ function sound.start()
     AudioManager.AddGroup("Effect_GUIOther", "Effect_GUIOther", native.XAudioQueueGroup, true, false)
     AudioManager.AddGroup("Effect_Track", "Effect_Track", native.XAudioQueueGroup, false, false)
     AudioManager.AddGroup("Effect_Fight", "Effect_Fight", native.XAudioQueueGroup, true, false)
+    AudioManager.AddGroup("Weather", "Effect", native.XAudioRepCycleGroup, false, true)
     AudioManager.AddGroup("Music", "Music", native.XAudioRepCycleGroup, false, true)
 end
 
 --- Over and over.
 function sound.music(name)
     AudioManager.GetGroup("Music"):PlayAudio({ name })
+end
+
+--- What the weather sounds like from now on; nothing for silence.
+function sound.weather(name)
+    AudioManager.GetGroup("Weather"):Clear()
+    if name then
+        AudioManager.GetGroup("Weather"):PlayAudio({ name })
+    end
+end
+
+--- Something that the player does or finds.
+function sound.near(name)
+    AudioManager.PlayGUIAudio(name, 1)
 end
 
 --- A sound of a fight, heard from its place.

@@ -1,7 +1,12 @@
 -- Stories: loads one, shows what its people say, and puts everything back when it is over.
+local looks = require("game.looks")
+local sky = require("game.sky")
 local views = require("game.views")
+local world = require("game.world")
 
 local story = {}
+
+local BODY = 1 -- a part of the story's people
 
 -- What timelines may tell the scripts, by name. The client looks the names up here.
 EventDefine = { DO_ACTION = 1, TALK = 2, TAP = 3, FINISH_TOTALTIMELINE = 4 }
@@ -27,16 +32,84 @@ local function lookAt(target, timeline)
     end
 end
 
+--- The story's main character is the player. `done` is called once all is there to wear.
+local function dress(play, done)
+    local body, hair = looks.read(world.looks(world.number()))
+    play:GetPart(BODY, body .. "_skl.prefab", body .. "_skin.prefab", body .. "_lian_skin.prefab",
+        hair .. "_tou_skin.prefab")
+    native.TimerManager.AddCoroutine(play:ChangePart(done))
+end
+
+--- Once it stands there.
+local function dye(play)
+    local _, _, dyes, shade = looks.read(world.looks(world.number()))
+    play:Skin_SetBodyColors(table.unpack(dyes))
+    play:Skin_SetHairColor(shade)
+end
+
 --- Plays the story at the pavilion. `done` is called when it is over or was skipped.
 function story.play(done)
     local holder = native.SceneObject("story")
-    local stage, view = holder:AddComponent("StoryComponent"), nil
+    local stage = holder:AddComponent("StoryComponent")
+    local view, play, answer
+    story.line = nil
 
     local function finish()
         hear = {}
+        sky.evening(false)
         views.close(view)
         stage:Destory()
         done()
+    end
+
+    local function skip()
+        answer:SendBreakMsg()
+        finish()
+    end
+
+    local function begin(opened, widgets)
+        view, story.widgets = opened, widgets
+        widgets.panel:SetActive(false)
+        sky.evening(true)
+        stage:ActiveStoryGameObject()
+        play:NextTalk(1, "")
+        answer = stage.curObj:GetComponent("StoryActionControl")
+        dye(play)
+
+        local waiting
+        hear[EventDefine.TALK] = function(code)
+            local who, line = table.unpack(LINES[code])
+            waiting, story.line = code, code
+            widgets.panel:SetActive(true)
+            widgets.who.text, widgets.line.text = get_lan(who), get_lan(line)
+            print_info(("The story says line %d"):format(code))
+        end
+        local tap = stage.curObj.transform:Find("Camera/Tap"):GetComponent("XSQteStory")
+        hear[EventDefine.TAP] = function()
+            widgets.panel:SetActive(true)
+            widgets.who.text, widgets.line.text = "", get_lan(19)
+            print_info("The story asks for a tap")
+        end
+        tap.onQteCallBack = function(isInTime)
+            widgets.panel:SetActive(false)
+            if isInTime then
+                stage.curObj.transform:Find("Healer"):GetComponent("AnimationController"):SetTrigger("greetTrigger")
+            end
+            print_info(isInTime and "The tap came in time" or "The tap came too late")
+        end
+        hear[EventDefine.FINISH_TOTALTIMELINE] = function()
+            hear[EventDefine.FINISH_TOTALTIMELINE] = finish
+            play:NextTalk(2, "")
+            lookAt(stage.curObj.transform:Find("Camera"), stage.curObj:GetComponent("TimelinePlayer").timeline)
+        end
+        widgets.next.onClick:AddListener(function()
+            if waiting then
+                widgets.panel:SetActive(false)
+                answer:ActionFinish(waiting)
+                waiting = nil
+            end
+        end)
+        widgets.skip.onClick:AddListener(skip)
     end
 
     stage.onComplete = function()
@@ -44,51 +117,9 @@ function story.play(done)
             print_war("No story: " .. stage.error)
             return done()
         end
-        local play = stage.curObj:GetComponent("XStoryAvatarSimpleControl")
-        views.open("GUI_Story_View.prefab", function(opened, widgets)
-            view, story.widgets = opened, widgets
-            widgets.panel:SetActive(false)
-            stage:ActiveStoryGameObject()
-            play:NextTalk(1, "")
-
-            local answer = stage.curObj:GetComponent("StoryActionControl")
-            local waiting
-            hear[EventDefine.TALK] = function(code)
-                local who, line = table.unpack(LINES[code])
-                waiting, story.line = code, code
-                widgets.panel:SetActive(true)
-                widgets.who.text, widgets.line.text = get_lan(who), get_lan(line)
-                print_info(("The story says line %d"):format(code))
-            end
-            local tap = stage.curObj.transform:Find("Camera/Tap"):GetComponent("XSQteStory")
-            hear[EventDefine.TAP] = function()
-                widgets.panel:SetActive(true)
-                widgets.who.text, widgets.line.text = "", get_lan(19)
-                print_info("The story asks for a tap")
-            end
-            tap.onQteCallBack = function(isInTime)
-                widgets.panel:SetActive(false)
-                if isInTime then
-                    stage.curObj.transform:Find("Healer"):GetComponent("AnimationController"):SetTrigger("greetTrigger")
-                end
-                print_info(isInTime and "The tap came in time" or "The tap came too late")
-            end
-            hear[EventDefine.FINISH_TOTALTIMELINE] = function()
-                hear[EventDefine.FINISH_TOTALTIMELINE] = finish
-                play:NextTalk(2, "")
-                lookAt(stage.curObj.transform:Find("Camera"), stage.curObj:GetComponent("TimelinePlayer").timeline)
-            end
-            widgets.next.onClick:AddListener(function()
-                if waiting then
-                    widgets.panel:SetActive(false)
-                    answer:ActionFinish(waiting)
-                    waiting = nil
-                end
-            end)
-            widgets.skip.onClick:AddListener(function()
-                answer:SendBreakMsg()
-                finish()
-            end)
+        play = stage.curObj:GetComponent("XStoryAvatarSimpleControl")
+        dress(play, function()
+            views.open("GUI_Story_View.prefab", begin, skip)
         end)
     end
     stage:LoadAsset("pavilion_story.prefab")

@@ -15,6 +15,15 @@ function things.title(name)
     return get_lan(things[name].title)
 end
 
+--- The name of the thing with that title, if there is one.
+function things.find(title)
+    for name, thing in pairs(things) do
+        if type(thing) == "table" and get_lan(thing.title) == title then
+            return name
+        end
+    end
+end
+
 --- Shows a thing on a card: widgets called icon, name and about.
 function things.show(card, name)
     card.icon.spriteAssetName = things[name].icon

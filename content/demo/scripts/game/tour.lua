@@ -11,25 +11,20 @@ local STAGES = { -- the files in the folder `tour`
     "valley", "fight", "story", "arena", "race", "weather", "travel", "bag", "chat", "settings",
     "leave",
 }
+local EXTRAS = { "lost" } -- played only when they are named
 
 local function enter(button, valley)
-    while native.DefaultLoaderGUI.GetIsInit() or not button() do
-        coroutine.yield()
-    end
+    hands.await(function() return not native.DefaultLoaderGUI.GetIsInit() and button() end, 60)
     hands.wait(1)
     print_info("The tour is at the login screen")
     hands.press(button().transform)
-    while not wardrobe.isDressed do
-        coroutine.yield()
-    end
+    hands.await(function() return wardrobe.isDressed end)
     hands.wait(1.5)
     hands.press(wardrobe.widgets.panel.transform:Find("Row3"):GetChild(3))
     hands.wait(1.5)
     print_info("The tour chooses its looks")
     hands.press(wardrobe.widgets.go.transform)
-    while not valley.widgets do
-        coroutine.yield()
-    end
+    hands.await(function() return valley.widgets end)
     hands.wait(2)
     print_info(("The tour has turned by %.0f degrees"):format(hands.swipe()))
     local music = native.AudioManager.GetGroup("Music"):GetAuidoByName("BGM_Meadow.wav")
@@ -58,8 +53,11 @@ end
 --- `button` gives the login screen's button once it is there. `words` may name the stages to play; with "short" among
 --- them the tour ends in the valley, and with "loop" it goes round until somebody ends it.
 function tour.start(button, valley, words)
-    local isPart = words.short
-    for _, stage in ipairs(STAGES) do
+    local stages, isPart = table.move(STAGES, 1, #STAGES, 1, {}), words.short
+    for _, stage in ipairs(EXTRAS) do
+        stages[#stages + 1] = words[stage] and stage
+    end
+    for _, stage in ipairs(stages) do
         isPart = isPart or words[stage]
     end
     routines.start(function()
@@ -68,7 +66,7 @@ function tour.start(button, valley, words)
             if not valley.widgets then
                 enter(button, valley)
             end
-            for _, stage in ipairs(STAGES) do
+            for _, stage in ipairs(stages) do
                 if words[stage] or not isPart then
                     local x, z = places.find(stage == "story" and "talk" or stage)
                     if x then

@@ -3,6 +3,7 @@
 local M, StateType = native.RirUdero.GMEntityManager, native.RirUdero.StateType
 local GMEntity, Utility = native.RirUdero.GMEntity, native.RirUdero.RirUderoUtility
 local session = require("game.session")
+local sound = require("game.sound")
 
 local travel = {}
 
@@ -19,9 +20,18 @@ local BODY, MOUNT = 0, 3 -- parts
 local BODY_TAG, MOUNT_TAG = 1, 2 -- whom an animation is for
 local DEEP, AFLOAT = 1, 0.85 -- where nobody can stand any more, and how deep swimmers lie in the water
 local RISE = 4 -- units above the ground where a flight begins
+-- Nobody leaves the valley. So far from the lake, and so high, the wind begins; it holds everybody WIND units further on.
+local EDGE, CEILING, WIND = 68, 62, 12
+
+-- How far each step or stroke leads, and what it sounds like.
+local STEPS = {
+    walk = { 1.5, "step.wav" }, ride = { 2.6, "step.wav" }, swim = { 2.2, "stroke.wav" }, dive = { 2.2, "stroke.wav" },
+}
 
 local player, way, depth = nil, "walk", 0
 local isRising, wantsDown
+local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
+local isTold = false -- why it goes no further
 
 --- Has any player look as that way demands.
 function travel.show(entity, name)
@@ -51,9 +61,12 @@ function travel.onChange() end
 
 local function change(name)
     if name ~= way then
+        if name == "swim" and way ~= "dive" or name == "dive" and way ~= "swim" then
+            sound.near("splash.wav")
+        end
         way = name
         travel.show(player, name)
-        print_info("The player goes on by: " .. name)
+        print_info(("The player goes on by: %s, at %.2f, %.2f, %.2f"):format(name, player:GetPosition()))
         travel.onChange(name)
     end
 end
@@ -64,8 +77,46 @@ function travel.place()
     return way == "walk" and player.jumping and "jump" or way, x, y - depth, z
 end
 
+--- Out there slopes are steep and the wind blows towards the lake, the harder the further away.
+local function turnBack()
+    local x, y, z = player:GetPosition()
+    local isFlying, away = way == "fly", math.sqrt(x * x + z * z)
+    local back = math.max(away - EDGE, 0) / WIND
+    local down = isFlying and math.max(y - CEILING, 0) / WIND or 0
+    if back + down == 0 then
+        isTold = false
+    elseif not player.jumping and (isFlying or player.moveing) then
+        local step = WAYS[way].speed * native.Clock.deltaTime
+        x, y, z = x - x / away * back * step, y - down * step, z - z / away * back * step
+        if not isFlying then
+            y = select(2, Utility.GetFloorHeight(x, y, z))
+        end
+        player:SetPosition(x, y, z)
+        if back + down > 0.5 and not isTold then
+            native.SystemTipGUI.ShowTip(get_lan(isFlying and 44 or 45), true)
+            isTold = true
+        end
+    end
+end
+
+--- Each step and each stroke is heard.
+local function makeSteps()
+    local x, _, z = player:GetPosition()
+    walked = walked + math.sqrt((x - lastX) ^ 2 + (z - lastZ) ^ 2)
+    lastX, lastZ = x, z
+    local step = not player.jumping and STEPS[way]
+    if step and walked > step[1] then
+        sound.near(step[2])
+    end
+    if not step or walked > step[1] then
+        walked = 0
+    end
+end
+
 --- Each frame: where the player is decides how it moves on.
 local function follow()
+    turnBack()
+    makeSteps()
     local now, x, y, z = player.curEnvstate, player:GetPosition()
     local _, floor = Utility.GetFloorHeight(x, y, z)
     depth = 0
@@ -73,6 +124,9 @@ local function follow()
         isRising = now ~= StateType.FLY
     elseif now == StateType.DIVING then
         depth = AFLOAT
+        if y < floor + depth then
+            player:SetPosition(x, floor + depth, z) -- above the bottom, and so does the camera
+        end
         change("dive")
     elseif way == "dive" then -- up again
         local _, water = Utility.GetWaterSurfaceHeight(x, y, z)
@@ -93,6 +147,7 @@ end
 function travel.start(entity)
     player, way, depth, isRising, wantsDown = entity, "walk", 0, false, false
     player.isCheck3D, player.isCheckWater = true, true
+    player:InitJumpGateEnterEvent()
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks
     GMEntity.upFloorDis, GMEntity.upWaterDis = 1, 1 -- so low a flight ends
     function GMEntity.onMinFlyHeightEvent(_, isDown)
@@ -113,9 +168,24 @@ function travel.ride()
     change(way == "walk" and "ride" or way == "ride" and "walk" or way)
 end
 
+function travel.isOnGround()
+    return way == "walk" or way == "ride"
+end
+
+--- Gets ready for a blow: riders get off. False for who is in the air or in the water.
+function travel.stand()
+    if way == "ride" then
+        change("walk")
+    end
+    return way == "walk"
+end
+
 --- Takes off on the cloud, or lands.
 function travel.fly()
     local x, y, z = player:GetPosition()
+    if player.jumping then
+        return -- the jump would hold the player down
+    end
     if way ~= "fly" then
         isRising = true
         change("fly")
@@ -146,6 +216,19 @@ function travel.jump()
     jump.startTime, jump.shiftGlideTime, jump.dropTime, jump.attachTime = 0.2, 0.3, 0.1, 0.1
     player:Move_Jump(jump, true)
     player:Anim_PlayAnim("base_jump", legs(player))
+end
+
+--- The gates at the two ends of the lake lead across it, to whoever walks or rides into one.
+function GMEntity.onContactJumpTrigger(_, _, isCurve)
+    if not isCurve or player.jumping or way ~= "walk" and way ~= "ride" then
+        return
+    end
+    local jump = native.RirUdero.CurveJumpVo()
+    jump.totalTime, jump.animStep = 2.4, 1
+    jump.shiftGlideTime, jump.dropTime, jump.attachTime = { 0.3 }, { 0.3 }, 0.3
+    player:Move_CurveJump(jump)
+    player:Anim_PlayAnim("base_jump", legs(player))
+    print_info("The player leaps over the lake")
 end
 
 function GMEntity.onJumpStateChange(id, state)

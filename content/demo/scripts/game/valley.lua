@@ -3,6 +3,7 @@ local Input, Key, XScene = native.Input, native.Key, native.XScene
 local arena = require("game.arena")
 local people = require("game.people")
 local places = require("game.places")
+local plates = require("game.plates")
 local race = require("game.race")
 local routines = require("game.routines")
 local session = require("game.session")
@@ -17,6 +18,7 @@ local distance = 9 -- of the camera from the player, from 4 to 30
 
 local valley = {} -- with `widgets` once it is open
 local rig
+local isOpen = false
 local isBelow = false -- the lake's surface
 
 local function makeCamera()
@@ -26,7 +28,9 @@ local function makeCamera()
     rig:SetPivot(0, 1.5, 0, false, 0)
     rig:SetControllValuesImmediately(14, 310, distance)
     rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch").onPinch = function(amount)
-        rig:SimpleControllZ(-amount * 2)
+        if not native.EventSystem.current:IsPointerOver() then -- the wheel is for what lies there
+            rig:SimpleControllZ(-amount * 2)
+        end
     end
     local weather = native.SceneObject("Weather") -- rain and snow fall around the camera
     weather.transform:SetParent(rig.transform:Find("Pivot/Camera"), false)
@@ -60,7 +64,9 @@ local function swell()
 end
 
 local function strike()
+    sound.near("fight_swing.wav")
     world.strike(function(being, damage)
+        sound.near(damage > 0 and "fight_hit.wav" or "fight_land.wav")
         print_info(("%s takes %d"):format(being.name, damage))
     end)
 end
@@ -94,6 +100,11 @@ local function readKeys(widgets)
     end
 end
 
+-- What stands on the buttons, by the texts' ids.
+local LABELS = {
+    strike = 130, jump = 131, up = 132, talk = 133, race = 134, arena = 135, sky = 136, settings = 23, chat = 22, bag = 21,
+}
+
 --- Other ways to move need other buttons.
 local function showWay(way)
     local widgets = valley.widgets
@@ -118,10 +129,10 @@ local function showWay(way)
     end
 end
 
---- What keys and fingers do, for as long as it takes to read.
-local function giveHints(line)
-    for _, id in ipairs({ 12, 37 }) do
-        line.text = get_lan(id)
+--- Shows each for as long as it takes to read.
+local function tell(line, texts)
+    for _, text in ipairs(texts) do
+        line.text = text
         routines.wait(10)
     end
     line.text = ""
@@ -131,7 +142,7 @@ end
 local function hideFor(play)
     local function show(isShown)
         valley.view:SetActive(isShown)
-        world.showPlates(isShown)
+        plates.show(isShown)
     end
     show(false)
     play(function(result)
@@ -142,8 +153,11 @@ end
 
 local function open(view, widgets, answer)
     valley.view, valley.widgets = view, widgets
-    widgets.answer.text = get_lan(11):format(answer)
-    session.run(function() giveHints(widgets.hint) end)
+    for name, id in pairs(LABELS) do
+        widgets[name].label = get_lan(id)
+    end
+    session.run(function() tell(widgets.answer, { get_lan(11):format(answer) }) end)
+    session.run(function() tell(widgets.hint, { get_lan(12), get_lan(37) }) end)
     widgets.strike.onClick:AddListener(strike)
     widgets.jump.onClick:AddListener(travel.jump)
     widgets.ride.onClick:AddListener(travel.ride)
@@ -170,6 +184,7 @@ end
 
 --- Opens the scene for a player with those looks, with what the game server has answered in a corner.
 function valley.open(looks, account, answer, done)
+    isOpen = true
     XScene.onComplete = function()
         done()
         sound.music("BGM_Meadow.wav")
@@ -183,7 +198,7 @@ function valley.open(looks, account, answer, done)
             entity.onJoystickEvent = function() return valley.view and valley.view.activeSelf end
             views.open("GUI_Valley_View.prefab", function(view, widgets) open(view, widgets, answer) end)
         end
-        world.enter(looks, account, 23, 0.5)
+        world.enter(looks, account)
         people.come()
         print_info("The valley is open")
     end
@@ -192,8 +207,13 @@ end
 
 --- The player has logged out.
 function valley.close()
-    views.close(valley.view)
-    valley.view, valley.widgets, isBelow = nil, nil, false
+    if not isOpen then
+        return
+    end
+    if valley.view then
+        views.close(valley.view)
+    end
+    valley.view, valley.widgets, isOpen, isBelow, XScene.onComplete = nil, nil, false, false, nil
     world.leave()
     native.AudioManager.GetGroup("Music"):Clear()
     XScene.UnLoadAllScene()

@@ -1,11 +1,15 @@
 -- Puts views on the screen and takes them off again.
 local AssetUtility = native.AssetManagement.AssetUtility
+local Input, Escape = native.Input, native.Key.Escape
+local routines = require("game.routines")
 
 local views = {}
 local layer
+local windows = {} -- views that the Escape key closes, and how; the latest last
 
---- Loads a view by its name. `done` gets it, and its widgets by the names that its template gives them.
-function views.open(name, done)
+--- Loads a view by its name. `done` gets it, and its widgets by the names that its template gives them. The Escape key
+--- calls `leave`, if there is one, while no later view has its own.
+function views.open(name, done, leave)
     layer = layer or native.XGUIManager.Instance:LuaInitLayer(0, "Screens", 0, 1)
     local loader = AssetUtility.LoadAsset(name, native.SceneObject)
     loader.onComplete = function()
@@ -15,11 +19,35 @@ function views.open(name, done)
         view.transform.offsetMax = -native.UIAdpat.offsetMin
         view:GetComponent("XGUI::XView"):InitInject(widgets)
         done(view, widgets)
+        if leave then
+            windows[#windows + 1] = { view = view, leave = leave }
+        end
     end
 end
 
 function views.close(view)
+    for i, window in ipairs(windows) do
+        if window.view == view then
+            table.remove(windows, i)
+            break
+        end
+    end
     AssetUtility.DestroyAsset(view)
+end
+
+--- From now on Escape closes what is open. Only when nothing is, the platform gets the key and asks whether to quit.
+function views.start()
+    local sdk = native.GameSdkProxy.instance
+    routines.start(function()
+        while true do
+            local latest = windows[#windows]
+            sdk.enabled = not latest and (sdk.enabled or not Input.GetKey(Escape))
+            if latest and Input.GetKeyDown(Escape) then
+                latest.leave()
+            end
+            coroutine.yield()
+        end
+    end)
 end
 
 return views

@@ -5,11 +5,19 @@ local views = require("game.views")
 
 local wardrobe = {}
 
+local view, viewer
+
 local HAIR = 4 -- the row whose swatches have the colour of hair
 local NAMES = { 25, 26, 27, 28 } -- ids of the texts on the first row
 
+local function dye(viewer, chosen)
+    local _, _, dyes, shade = looks.read(table.concat(chosen))
+    viewer:SetMulityColors(table.unpack(dyes))
+    viewer:SetHairColor(shade)
+end
+
 --- A figure that turns slowly, and with drags over its picture.
-local function show(image)
+local function show(image, chosen)
     local viewer, picture = XGUIAvatar.Get(), native.RenderDescription()
     picture.depth, picture.samples = 24, 4
     viewer.texDescriptor = picture
@@ -19,35 +27,43 @@ local function show(image)
         viewer:SetDragTarget(image.transform)
     end
     function viewer.onPartLoadDone()
+        dye(viewer, chosen) -- a new body comes in its own colours
         wardrobe.isDressed = true
     end
     viewer.sceneAssetName = "looks_stage.prefab" -- which may be there at once
     return viewer
 end
 
-local function dress(viewer, word)
-    local body, hair, dye, shade = looks.read(word)
+local function dress(viewer, chosen)
+    local body, hair = looks.read(table.concat(chosen))
     local info = XGUIAvatar.AvatarPartInfo()
     info.sklAssetName, info.animatorController = body .. "_skl.prefab", body .. "_oc.overrideController"
     info.meshAssetName, info.faceAssetName = body .. "_skin.prefab", body .. "_lian_skin.prefab"
     info.hairAssetName = hair .. "_tou_skin.prefab"
     viewer:SetAvatarInfo(info)
-    viewer:SetMulityColors(table.unpack(dye))
-    viewer:SetHairColor(shade)
+    dye(viewer, chosen)
+end
+
+function wardrobe.close()
+    if view then
+        XGUIAvatar.Release(viewer)
+        views.close(view)
+        view, viewer, wardrobe.widgets, wardrobe.isDressed = nil, nil, nil, false
+    end
 end
 
 --- `done` gets the choice.
 function wardrobe.open(account, done)
-    views.open("GUI_Looks_View.prefab", function(view, widgets)
-        wardrobe.widgets = widgets
-        local chosen = looks.remembered(account)
-        local viewer, rings = show(widgets.figure), {}
+    views.open("GUI_Looks_View.prefab", function(opened, widgets)
+        view, wardrobe.widgets = opened, widgets
+        local chosen, rings = looks.remembered(account), {}
+        viewer = show(widgets.figure, chosen)
 
         local function choose(row, number)
             rings[row][chosen[row]]:SetActive(false)
             rings[row][number]:SetActive(true)
             chosen[row] = number
-            dress(viewer, table.concat(chosen))
+            dress(viewer, chosen)
         end
         for row, choices in ipairs(looks.choices) do
             rings[row] = {}
@@ -68,15 +84,13 @@ function wardrobe.open(account, done)
             end
             rings[row][chosen[row]]:SetActive(true)
         end
-        dress(viewer, table.concat(chosen))
+        dress(viewer, chosen)
 
         widgets.title.text, widgets.go.label = get_lan(29), get_lan(30)
         widgets.go.onClick:AddListener(function()
             local word = table.concat(chosen)
             looks.remember(account, word)
-            XGUIAvatar.Release(viewer)
-            wardrobe.widgets, wardrobe.isDressed = nil, false
-            views.close(view)
+            wardrobe.close()
             done(word)
         end)
     end)

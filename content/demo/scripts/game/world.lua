@@ -1,21 +1,24 @@
 -- Everybody in the valley: the player, other players, beasts, and things that lie about. The game server says who is
 -- there, and where.
 local M, GMEntity = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity
-local Utility = native.RirUdero.RirUderoUtility
+local Utility, MoveMode = native.RirUdero.RirUderoUtility, native.RirUdero.MoveMode
+local AssetUtility = native.AssetManagement.AssetUtility
 local connection = require("game.connection")
 local looks = require("game.looks")
+local plates = require("game.plates")
 local routines = require("game.routines")
 local session = require("game.session")
 local travel = require("game.travel")
 
 local world = {}
-local beings, byEntity, byPlate = {}, {}, {} -- by the server's number, and by those of the entity and its name plate
-local own, plates
+local beings, byEntity = {}, {} -- by the server's number, and by that of the entity
+local own
 local chosen, circle -- who was touched last, and what shows it
+local chased -- up to whom the player runs
 
 local BODY, MOUNT = 0, 3 -- parts
 local HURT, HEALED = 0, 1 -- the styles in GUI_Float_Texts, in their order
-local REACH = 5 -- of a blow
+local REACH, SIGHT = 2.5, 12 -- of a blow, and how far off a beast is that one runs up to
 
 --- Skeleton, skins and motions. Beasts have their skins on.
 local function dress(being)
@@ -30,18 +33,11 @@ local function dress(being)
     entity:Anim_SetAnimationController(body .. "_oc.overrideController", BODY)
 end
 
---- A name over the head, and a bar below it for those who can be struck.
-local function name(being)
-    local plate = M.HUD_CreateHeadHUDObject(0, being.entity.entityId, "GUI_Name_Plate.prefab", 0, 0, true)
-    plate.UICamera = native.XCamera.guiCamera
-    being.plate, byPlate[plate.guid] = plate, being
-end
-
 function GMEntity.onCreateEvent(id)
     local being = byEntity[id]
     if being then
         dress(being)
-        name(being)
+        plates.add(being)
         local capsule = being.entity.skinCapsuleCollider -- that of the player itself is another
         if capsule then
             capsule.center, capsule.radius, capsule.height = native.Vector3(0, 1, 0), 0.7, 2.2 -- where touches meet it
@@ -56,7 +52,7 @@ function GMEntity.onPartChangeEvent(id, part, isThere)
         return
     end
     if part == BODY then
-        being.plate:SetTargetBoneName("xinxidian", BODY)
+        plates.hang(being)
         if being.kind == "player" then
             local _, _, dye, shade = looks.read(being.looks)
             being.entity:Skin_SetBodyColors(table.unpack(dye))
@@ -68,18 +64,9 @@ function GMEntity.onPartChangeEvent(id, part, isThere)
     end
 end
 
-function M.onHUDCompleteEvent(guid)
-    local being = byPlate[guid]
-    if being then
-        local view = being.plate.viewTransform
-        view:Find("name"):GetComponent("XGUI::XTextMesh").text = being.name
-        view:Find("bar").sceneObject:SetActive(being.kind == "beast")
-    end
-end
-
 --- Makes a copy of a template in the scene. `done` gets it.
 function world.load(name, done)
-    local loader = native.AssetManagement.AssetUtility.LoadAsset(name .. ".prefab", native.SceneObject)
+    local loader = AssetUtility.LoadAsset(name .. ".prefab", native.SceneObject)
     loader.onComplete = function()
         done(loader:Instantiate(native.SceneObject.Find("XScene").transform))
     end
@@ -97,7 +84,6 @@ local function call(being, x, y, z)
     local entity = M.CreateEntity(being.number == own and 1 or 2)
     being.entity, byEntity[entity.entityId] = entity, being
     entity:SetPosition(x, isPlayer and y > 0 and y or world.ground(x, z).y, z)
-    entity.moveSpeed = 1.6
     entity.nativeCtrlAnim, entity.movecallLevel = not isPlayer, 1 -- of players, travel.lua moves the legs
     entity.avatarShadowQualityIndex, entity.shadowCullingDistance = 2, 5 -- its own shape, also far away
     if being.number == own then
@@ -158,8 +144,14 @@ local function remove(being)
     if being == chosen then
         choose(nil)
     end
-    byEntity[being.entity.entityId], beings[being.number] = nil, nil
-    M.DeleteEntity(being.entity.entityId)
+    beings[being.number] = nil
+    if being.thing then
+        AssetUtility.DestroyAsset(being.thing)
+    elseif being.entity then
+        plates.remove(being) -- it would hang there for ever
+        byEntity[being.entity.entityId] = nil
+        M.DeleteEntity(being.entity.entityId)
+    end
 end
 
 --- Health that has changed floats off as a number and shows on the bar. One without any is gone until it has some
@@ -193,13 +185,14 @@ local function move(being, state, x, y, z)
         print_info(("%s goes on by: %s"):format(being.name, state))
     end
     local px, py, pz = entity:GetPosition()
-    local way = math.sqrt((x - px) ^ 2 + (z - pz) ^ 2 + (being.kind == "player" and (y - py) ^ 2 or 0))
+    if being.kind == "beast" then
+        y = py -- the server knows no ground
+    end
+    local way = math.sqrt((x - px) ^ 2 + (y - py) ^ 2 + (z - pz) ^ 2)
     if way > 20 then
         entity:SetPosition(x, y, z)
     elseif way > 0.2 then
-        if being.kind == "player" then
-            entity.moveSpeed = way / 0.25 -- the next place is known before this one is reached
-        end
+        entity.moveSpeed = way / 0.25 -- the next place is known before this one is reached
         entity:Move_PathPoint(x, y, z, false)
     end
 end
@@ -227,50 +220,47 @@ end
 --- Hears of each thing that the player finds.
 function world.onGather() end
 
---- Tells the server where the player is, a few times a second.
+--- Tells the server where the player is.
 local function report()
-    while true do
-        connection.call("IValley", "move", ("%s %.2f %.2f %.2f"):format(travel.place()), function(found)
-            for thing in found:gmatch("[^;]+") do
-                print_info("Found: " .. thing)
-                world.onGather(thing)
-            end
-        end)
-        routines.wait(0.2)
-    end
+    connection.call("IValley", "move", ("%s %.2f %.2f %.2f"):format(travel.place()), function(found)
+        for thing in found:gmatch("[^;]+") do
+            print_info("Found: " .. thing)
+            world.onGather(thing)
+        end
+    end)
 end
 
---- Enters with those looks under that name, at x and z. `world.onPlayer` gets the player's entity.
-function world.enter(look, title, x, z)
+--- Enters with those looks under that name. `world.onPlayer` gets the player's entity.
+function world.enter(look, title)
     M.Initialize()
-    plates = native.XGUIManager.Instance:LuaInitLayer(1, "Plates", -1, 1)
-    M.headHudContainer_2D = plates.transform
-    M.HUD_SetCamera(native.XCamera.mainCamera, 0)
-    M.HUDFloat_Initialize(plates.transform, "GUI_Float_Texts.prefab")
+    plates.start()
     world.load("chosen", function(object)
         circle = object
         choose(nil)
     end)
-    connection.call("IValley", "enter", look .. " " .. title, function(number)
+    connection.call("IValley", "enter", look .. " " .. title, function(answer)
+        local number, x, z = answer:match("(%S+) (%S+) (%S+)")
         own = tonumber(number)
-        add(own, "player", look, x, 0, z, title)
+        add(own, "player", look, tonumber(x), 0, tonumber(z), title)
         connection.on("valley", update)
-        session.run(report)
+        session.run(function()
+            while true do
+                report()
+                routines.wait(0.2)
+            end
+        end)
     end)
 end
 
 function world.leave()
     for _, being in pairs(beings) do
-        if being.entity then
-            M.DeleteEntity(being.entity.entityId)
-        end
+        remove(being)
     end
-    beings, byEntity, byPlate, own = {}, {}, {}, nil
-    M.HUD_DelCamera(0)
-    plates.sceneObject:Destroy()
+    own, chased = nil, nil
+    plates.stop()
     if circle then -- it has left the scene with those who were chosen
-        native.AssetManagement.AssetUtility.DestroyAsset(circle)
-        circle, chosen = nil, nil
+        AssetUtility.DestroyAsset(circle)
+        circle = nil
     end
 end
 
@@ -282,10 +272,6 @@ end
 --- How that player looks, as long as they are here.
 function world.looks(number)
     return beings[number] and beings[number].looks or ""
-end
-
-function world.showPlates(isShown)
-    plates.sceneObject:SetActive(isShown)
 end
 
 --- The beast nearest to the player within so many units.
@@ -302,19 +288,54 @@ function world.nearest(distance)
     return found
 end
 
---- Strikes at the chosen beast, up to which the player runs first, or else at the nearest one. `done` gets the damage.
+--- Runs up to a beast. Gives whether the player is there, and did not turn away meanwhile.
+local function approach(being)
+    local player = M.localEntity
+    while being.health > 0 and beings[being.number] do
+        if player:Utility_Distance(being.entity.entityId) <= REACH then
+            player:Move_Stop()
+            return true
+        end
+        player:Move_NavMeshFind(being.entity:GetPosition())
+        if player.moveMode ~= MoveMode.PATH then
+            native.SystemTipGUI.ShowTip(get_lan(40), true)
+            return false
+        end
+        routines.wait(0.15)
+        if player.moveMode ~= MoveMode.PATH and player.moveMode ~= MoveMode.NONE then
+            return false
+        end
+    end
+end
+
+--- Strikes at the chosen beast, or else at the nearest one, and runs up to it first. `done` gets the damage.
 function world.strike(done)
-    local player, being = M.localEntity, chosen and chosen.kind == "beast" and chosen or world.nearest(REACH)
-    if being and player:Utility_Distance(being.entity.entityId) > REACH then
-        return player:Move_NavMeshFind(being.entity:GetPosition())
+    if not travel.stand() then
+        return native.SystemTipGUI.ShowTip(get_lan(39), true)
     end
-    player:Anim_PlayAnim("attack_1", 1)
-    if being then
-        player:Tween_FaceToEntity(being.entity.entityId, 0.1, true)
-        connection.call("IValley", "strike", tostring(being.number), function(damage)
-            done(being, tonumber(damage))
-        end)
+    local player, being = M.localEntity, chosen and chosen.kind == "beast" and chosen or world.nearest(SIGHT)
+    if not being then
+        player:Anim_PlayAnim("attack_1", 1)
+        return native.SystemTipGUI.ShowTip(get_lan(38), true)
     end
+    if being == chased then
+        return -- on the way
+    end
+    chased = being
+    session.run(function()
+        local isThere = approach(being)
+        chased = nil
+        if isThere then
+            player:Anim_PlayAnim("attack_1", 1)
+            player:Tween_FaceToEntity(being.entity.entityId, 0.1, true)
+            report() -- so that the server has the player where the blow falls
+            connection.call("IValley", "strike", tostring(being.number), function(answer)
+                local damage, left = answer:match("(%d+) (%d+)")
+                hurt(being, tonumber(left))
+                done(being, tonumber(damage))
+            end)
+        end
+    end)
 end
 
 return world

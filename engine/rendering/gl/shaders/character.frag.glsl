@@ -75,15 +75,14 @@ uniform mat4 uLocalToWorld;
 uniform int uPass;
 #endif
 
-#ifdef DYED
-/// Keeps light and dark of the cloth; the stronger the dye, the less of its own colour.
-vec3 Dyed(vec3 color, vec3 dye, float share)
+/// A colour that someone has chosen takes the place of the surface's own, whose light and dark remain. White leaves all
+/// as it is.
+vec3 Dyed(vec3 color, vec3 dye)
 {
-    float most = max(dye.r, max(dye.g, dye.b)), least = min(dye.r, min(dye.g, dye.b));
-    float strength = most > 0.0 ? (most - least) / most : 0.0;
-    return mix(color, mix(color, vec3(Grey(color) * 1.25), strength) * dye, share);
+    return min(dye.r, min(dye.g, dye.b)) >= 1.0 ? color : dye * 1.25 * pow(Grey(color), 0.3);
 }
 
+#ifdef DYED
 vec3 Dyed(vec3 color)
 {
     vec3 parts = texture(_MultiColorMask, vUv).rgb;
@@ -92,10 +91,9 @@ vec3 Dyed(vec3 color)
         float most = max(color.r, max(color.g, color.b)), least = min(color.r, min(color.g, color.b));
         parts = step(vec3(most), color) * smoothstep(0.4, 0.55, 1.0 - least / max(most, 1e-3));
     }
-    vec3 dyed = Dyed(color, _MultiColorB.rgb, parts.b);
-    dyed = mix(dyed, color, max(parts.r, parts.g));
-    dyed = mix(Dyed(dyed, _MultiColorG.rgb, parts.g), dyed, parts.r);
-    return Dyed(dyed, _MultiColorR.rgb, parts.r);
+    vec3 dyed = mix(color, Dyed(color, _MultiColorB.rgb), parts.b * (1.0 - max(parts.r, parts.g)));
+    dyed = mix(dyed, Dyed(color, _MultiColorG.rgb), parts.g * (1.0 - parts.r));
+    return mix(dyed, Dyed(color, _MultiColorR.rgb), parts.r);
 }
 
 #endif
@@ -177,7 +175,7 @@ void main()
     if (gone > 0.0 && grain < gone)
         discard;
 
-    color.rgb *= _RepColor.rgb;
+    color.rgb = Dyed(color.rgb, _RepColor.rgb); // hair
 #ifdef DYED
     color.rgb = Dyed(color.rgb);
 #endif

@@ -84,6 +84,20 @@ TEST_F(LooksTest, OneEffectPutsBackWhatTheLastChanged)
     EXPECT_FALSE(face->block());
 }
 
+TEST_F(LooksTest, WhatShinesShinesInNewClothes)
+{
+    Open();
+    avatar->Material_SetShining(true, c_white, 2, c_white, 1);
+    Body().SetSkinName(Skin::Body, "b_body_skin.prefab");
+    Dress();
+    EXPECT_EQ(Shown(Skin::Body).material()->GetFloat("_Shining"), 1);
+    EXPECT_EQ(Shown(Skin::Body).material()->GetFloat("_ShiningStrength"), 2);
+    avatar->Material_SetDissolve(-1, 2, 0);
+    avatar->sceneObject()->SetActive(false);
+    avatar->sceneObject()->SetActive(true);
+    EXPECT_FALSE(MaterialOf(Skin::Body).starts_with("DissolveEffect")) << "it was about to appear";
+}
+
 TEST_F(LooksTest, QualityPicksVariantsThatExist)
 {
     files.push_back({"a_body_skin_low.prefab", SkinOf(R"({"name": "Root"})")});

@@ -75,6 +75,50 @@ TEST_F(AssemblyTest, WhatCannotBeLoadedKeepsNobodyWaiting)
     EXPECT_EQ(Body().skinPartInofs[Skin::Body]->curAssetName, "b_body_skin.prefab");
 }
 
+TEST_F(AssemblyTest, ScriptsChangeWhatABodyPlays)
+{
+    files.push_back({"moves.controller", R"({"layers": [{"name": "Base", "states": [
+        {"name": "stand", "clip": {"asset": "stand.anim"}}]}]})"});
+    for (const char* clip : {"stand.anim", "ride.anim", "wave.anim"})
+        files.push_back({clip, R"({"length": 1})"});
+    for (const auto& [name, clip] : {std::pair("hero_oc", ""),
+                                     {"hero_oc_ride", ""},
+                                     {"hero_oc_ex", "wave"},
+                                     {"hero_oc_ride_ex", "ride"}})
+        files.push_back(
+            {name + std::string(".overrideController"),
+             R"({"base": {"asset": "moves.controller"})" +
+                 (*clip ? R"(, "overrides": [{"base": {"asset": "stand.anim"}, "clip": {"asset": ")" +
+                              std::string(clip) + R"(.anim"}}])"
+                        : std::string()) +
+                 "}"});
+    Load();
+    Body().setAssetName("hero_tpose.prefab");
+    Dress();
+    const auto played = [&]
+    {
+        const AnimationClip* clip = Body().aoc() ? Body().aoc()->GetClip("stand") : nullptr;
+        return clip ? clip->name() : "none";
+    };
+    // The second asset of each variant fills the slots of the model's own copy.
+    for (const auto& [variant, clip] : {std::pair("", "wave"), {"ride", "ride"}, {"", "wave"}})
+    {
+        Body().setAnimationExName(variant);
+        Dress();
+        Steps(5);
+        EXPECT_EQ(played(), clip) << variant;
+        EXPECT_EQ(Body().transform()->GetComponent<AnimationController>()->controller(), Body().aoc());
+    }
+
+    // What cannot be loaded leaves the old model, which still can be taken off.
+    Body().setAssetName("nobody.prefab");
+    Dress();
+    TakeLog("nobody.prefab");
+    EXPECT_TRUE(Body().transform());
+    Body().setAssetName("");
+    EXPECT_FALSE(Body().transform());
+}
+
 TEST_F(AssemblyTest, AnyOrderOfWishesEndsWithTheLastAndGivesEverythingBack)
 {
     Load();

@@ -39,7 +39,6 @@ TEST_F(ViewersTest, AStageIsSeenInAnImage)
     XGUIAvatar::Release(viewer);
     EXPECT_EQ(other->transform()->position(), Vector3(-5000, 0, 0));
     EXPECT_FALSE(image->texture());
-    EXPECT_EQ(XGUIAvatar::Get(), viewer) << "out of the pool";
 
     // A template that fails once may be asked for again.
     for (int i = 0; i < 2; ++i)
@@ -71,6 +70,7 @@ TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
         viewer:SetMulityColors(0xFFFF0000, 0xFF00FF00, 0xFF0000FF))");
     Steps(20);
     EXPECT_EQ(Lua("return loaded"), "0 4 ");
+    EXPECT_EQ(Lua("return #viewer.xAvatar:GetPart(0):GetBodyMaterials({})"), "1");
     auto* viewer = static_cast<XGUIAvatar*>(XGUIAvatar::s_XGUIAvatars[0].get());
     EXPECT_TRUE(Same(viewer->avatarTs()->localPosition(), {0, 0, 1})) << "where the scenery wants it";
     EXPECT_EQ(viewer->avatarTs()->localScale(), Vector3(2));
@@ -93,6 +93,35 @@ TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
     EXPECT_EQ(body->GetState().name, "stand");
     Lua("viewer:ClearAvatar()");
     EXPECT_FALSE(viewer->Anim_GetAnimator(0, true));
+}
+
+TEST_F(ViewersTest, AViewerThatGoesLeavesNothingBehind)
+{
+    auto* first = Open<XGUIAvatar>();
+    auto* second = Open<XGUIAvatar>();
+    second->DelayRotateSecond = 2;
+    second->setRawImage(image);
+    second->setCameraActive(true);
+    // A weapon that is pinned stays in the picture when the stages move up.
+    XGUI::AvatarPartInfo sword;
+    sword.partType = RirUdero::XAvatar::rWeapon;
+    sword.sklAssetName = "sword.prefab";
+    sword.isStaticUI = true;
+    second->SetAvatarInfo(Hero(), "");
+    second->SetAvatarInfo(sword, "");
+    Steps(20);
+    const Transform* weapon = second->xAvatar()->GetPart(RirUdero::XAvatar::rWeapon)->transform();
+    const Vector3 place = second->transform()->InverseTransformPoint(weapon->position());
+    const Vector3 before = second->transform()->position();
+    XGUIAvatar::Release(first);
+    Step();
+    ASSERT_NE(second->transform()->position(), before);
+    EXPECT_TRUE(Same(second->transform()->InverseTransformPoint(weapon->position()), place));
+
+    EXPECT_FALSE(image->raycastTarget());
+    XGUIAvatar::Release(second);
+    EXPECT_TRUE(image->raycastTarget());
+    EXPECT_EQ(image->color().a, 0) << "no white box";
 }
 
 TEST_F(ViewersTest, SeveralCharactersShareAStage)

@@ -114,6 +114,38 @@ TEST_F(InlineTextTest, OneMeshShowsThePicturesOfAllTexts)
     EXPECT_TRUE(pictures->mesh().vertices.empty());
 }
 
+TEST_F(InlineTextTest, PicturesStayWithTheirTextWhateverMoves)
+{
+    XInlineText& text = AddText("你&smile#1&");
+    auto isInPlace = [&]
+    {
+        const auto& shown = pictures->mesh().vertices;
+        const Vector3 drawn = shown.empty() ? c_zero : pictures->transform()->TransformPoint(shown[2].position);
+        const Vector3 room = text.transform()->TransformPoint(text.mesh().vertices[6].position);
+        return shown.size() == 4 && glm::distance(drawn, room) < 0.01f;
+    };
+    text.transform()->setLocalScale(c_zero); // as a window that opens
+    Steps(2);
+    text.transform()->setLocalScale(c_one);
+    Step();
+    EXPECT_TRUE(isInPlace());
+    text.rectTransform()->setAnchoredPosition({0, 50}); // as when the messages above it are dropped
+    Step();
+    EXPECT_TRUE(isInPlace());
+    pictures->transform()->setLocalPosition({30, 0, 0});
+    Step();
+    EXPECT_TRUE(isInPlace());
+    pictures->transform()->parent()->setLocalPosition({0, -70, 0});
+    Step();
+    EXPECT_TRUE(isInPlace());
+
+    // A message that is emptied and serves another one brings nothing along.
+    text.setText("");
+    text.setText("new &wide#1&");
+    Step();
+    EXPECT_TRUE(pictures->mesh().vertices.empty());
+}
+
 TEST_F(InlineTextTest, LinksAreUnderlinedAndTellOfClicks)
 {
     XInlineText& text = AddText("go &Home#home& &Sword#svrItem@7#f00&");

@@ -97,16 +97,18 @@ TEST_F(PrefabLoaderTest, WhatItShowsIsPlacedAsItSays)
     EXPECT_FALSE(loader->loadGameObject()->activeSelf());
 }
 
-TEST_F(PrefabLoaderTest, ThePoolBringsTheSameOneBack)
+TEST_F(PrefabLoaderTest, ThePoolBringsItAsNew)
 {
     loader->isPool = true;
     Show("a.prefab");
-    const Ref<SceneObject> first = loader->loadGameObject();
+    const auto particles = [&] { return loader->loadGameObject()->GetComponentInChildren<ParticleSystem>(); };
+    const Color before = particles()->startColor;
+    Lua("loader:SetEffectGray(true)");
+    EXPECT_NE(particles()->startColor, before);
     Show("b.prefab");
-    EXPECT_FALSE(first->activeSelf());
     Show("a.prefab");
-    EXPECT_EQ(loader->loadGameObject(), first);
-    EXPECT_TRUE(first->activeInHierarchy());
+    EXPECT_EQ(particles()->startColor, before);
+    EXPECT_TRUE(loader->loadGameObject()->activeInHierarchy());
 }
 
 TEST_F(PrefabLoaderTest, AListenerMayAskForTheSameTemplate)

@@ -1,8 +1,10 @@
 #include "client/scene/look/XEnvironmentSetting.h"
 
 #include "client/scene/look/EnvPPV2.h"
+#include "client/scene/look/FogSetting.h"
 #include "client/scene/look/HighFog.h"
 #include "client/scene/look/RenderOderComponent.h"
+#include "client/scene/look/XSFlashLight.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
 #include "tests/support/Bundles.h"
@@ -90,7 +92,7 @@ TEST_F(XEnvironmentSettingTest, WeatherFadesOutBeforeTheNextFadesIn)
     EXPECT_EQ(setting->weatherFadeValue, 1);
 
     setting->setEnabled(false);
-    EXPECT_EQ(Setting::current, nullptr);
+    EXPECT_EQ(Setting::current(), nullptr);
     EXPECT_EQ(ShaderGlobals::GetColor("_HFogColor").a, 0);
     setting->setEnabled(true);
     Step(0.1);
@@ -101,6 +103,42 @@ TEST_F(XEnvironmentSettingTest, WeatherFadesOutBeforeTheNextFadesIn)
     Step(0.1);
     EXPECT_EQ(ShaderGlobals::GetFloat("_XWetnessOn"), 1);
     EXPECT_NEAR(setting->weatherFadeValue, 0.5, 0.01);
+}
+
+TEST_F(XEnvironmentSettingTest, ASceneThatLoadsBesideTheRunningOneLeavesItAsItIs)
+{
+    Environment& running = Environment::current();
+    running.sun = SceneObject::Make("sun")->AddComponent<Light>();
+    running.fogEnd = 300;
+    Add(Day::Day, Weather::NONE).lfogEnd = 300;
+    setting->hfogEnd = 7;
+    Scene* scene = Scenes::active();
+    Scene* other = Scenes::Create("other");
+    Scenes::SetActive(other);
+    const Ref<SceneObject> root = SceneObject::Make("XScene");
+    root->SetActive(false);
+    Scenes::SetActive(scene);
+    root->AddComponent<Setting>()->hfogEnd = 99;
+    root->AddComponent<FogSetting>()->fogEndDistance = 20;
+    root->AddComponent<HighFog>()->end = 50;
+    root->AddComponent<XSFlashLight>()->colorLight = c_black;
+
+    root->SetActive(true);
+    Steps(3);
+    EXPECT_EQ(Setting::current(), setting);
+    EXPECT_EQ(running.sun->color, c_white);
+    EXPECT_NEAR(running.fogEnd, 300, 0.01);
+    EXPECT_EQ(other->Data<Environment>().fogEnd, 20);
+    root->SetActive(false);
+    EXPECT_EQ(Setting::current(), setting);
+    EXPECT_NE(ShaderGlobals::GetColor("_HFogColor").a, 0);
+
+    // Its turn comes.
+    Scenes::SetActive(other);
+    root->SetActive(true);
+    EXPECT_EQ(Setting::current()->hfogEnd, 99);
+    DestroyNow(root);
+    EXPECT_EQ(Setting::current(), setting);
 }
 
 TEST_F(XEnvironmentSettingTest, AnAreaHasItsOwnFogInClearWeather)
@@ -188,7 +226,7 @@ TEST_F(XEnvironmentSettingTest, ItsCompanionsFollow)
     fog->start = 9;
     fog->end = 4;
     Step();
-    EXPECT_EQ(HighFog::Insatnce, fog);
+    EXPECT_EQ(HighFog::Insatnce(), fog);
     EXPECT_EQ(ShaderGlobals::GetFloat("_HFogStart"), 4);
     DestroyNow(fog);
     EXPECT_EQ(ShaderGlobals::GetFloat("_HFogEnd"), -10000);

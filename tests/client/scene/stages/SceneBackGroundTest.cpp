@@ -136,10 +136,9 @@ TEST_F(SceneBackGroundTest, HeadsStandOnTheMap)
     EXPECT_FALSE(target);
     EXPECT_EQ(SceneHeads::camera(), nullptr);
     EXPECT_TRUE(Environment::current().fog);
-    EXPECT_FALSE(rig->sceneObject()->activeInHierarchy());
+    EXPECT_FALSE(rig);
     map.Open(); // the same scene, at once
     EXPECT_EQ(Lua("return ready"), "2");
-    EXPECT_TRUE(rig->sceneObject()->activeInHierarchy());
     EXPECT_NE(Scenes::FindObject("map_hud_5"), nullptr);
     Destroy(map.sceneObject());
     Step();
@@ -181,7 +180,10 @@ TEST_F(SceneBackGroundTest, AFlightOpensTheScene)
         EXPECT_EQ(rig->m_RotateAngles.x, 0);
         EXPECT_GT(rig->m_RotateAngles.y, -25);
         back.Close();
+        Step();
         back.Open();
+        rig = Scenes::FindComponent<MMOCamera>();
+        orbit = rig->GetComponent<MMOCameraRotate>();
     }
     Lua("back:SetCameraPos() back:rotate_camera(true)");
     EXPECT_EQ(rig->mcamera()->transform()->localPosition(), Vector3(68, -16, -204));

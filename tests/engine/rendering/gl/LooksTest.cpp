@@ -458,6 +458,12 @@ TEST_F(LooksTest, SeveralSamplesSmoothEdges)
     EXPECT_GT(between(), 200);
     camera->allowMsaa = false;
     EXPECT_EQ(between(), 0) << "interface cameras ask for none";
+    // A quarter of the pixels, stretched over the whole picture.
+    Screen::settings.bufferScale = Vector2(0.5f);
+    EXPECT_EQ(between(), 0);
+    camera->allowDynamicResolution = true;
+    EXPECT_GT(between(), 100);
+    EXPECT_GT(LightAt({0, 0, 0}), 200);
 }
 
 TEST_F(LooksTest, LampsAndLitWindowsShineAtNight)

@@ -182,7 +182,7 @@ TEST_F(GlTest, SpritesMasksLinesAndParticles)
     particles->startSize = 0.2f;
     particles->startSpeed = 2;
     particles->radius = 0.2f;
-    particles->rate = 50;
+    particles->setRate(50);
     particles->startColor = {1, 1, 0, 1};
     Steps(60);
     Look("flat");

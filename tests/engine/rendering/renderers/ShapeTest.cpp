@@ -65,7 +65,7 @@ TEST_F(ShapeTest, ParticlesRunOnGameTimeAndJumpToAnyMoment)
     auto* system = SceneObject::Make("fire")->AddComponent<ParticleSystem>();
     auto* child = SceneObject::Make("smoke", system->transform())->AddComponent<ParticleSystem>();
     system->startLifetime = 2;
-    system->rate = 10;
+    system->setRate(10);
     EXPECT_TRUE(system->isPlaying());
     Steps(49);
     EXPECT_EQ(system->particleCount(), 10);
@@ -114,6 +114,72 @@ TEST_F(ShapeTest, ParticlesRunOnGameTimeAndJumpToAnyMoment)
     system->maxParticles = 5;
     Steps(200);
     EXPECT_LE(system->particleCount(), 5);
+}
+
+TEST_F(ShapeTest, ParticlesLiveToTheirEndWhateverTheEmissionDoes)
+{
+    auto* system = SceneObject::Make("fire")->AddComponent<ParticleSystem>();
+    system->startLifetime = 2;
+    system->setRate(24);
+    Steps(110);
+    EXPECT_EQ(system->particleCount(), 48);
+    system->setEmission(false);
+    Steps(10); // of 0.02 s
+    EXPECT_NEAR(system->particleCount(), 43, 1);
+    system->setEmission(true);
+    EXPECT_NEAR(system->particleCount(), 43, 1);
+
+    system->Stop();
+    system->Play();
+    EXPECT_NEAR(system->particleCount(), 43, 1);
+    EXPECT_LT(system->time(), 0.1);
+    std::vector<ParticleSystem::Particle> before, after;
+    system->GetParticles(before);
+    system->setRate(0);
+    system->GetParticles(after);
+    ASSERT_EQ(after.size(), before.size());
+    EXPECT_EQ(after.back().position, before.back().position);
+    system->setRate(1000);
+    EXPECT_EQ(system->particleCount(), static_cast<int>(before.size()));
+    Steps(10);
+    EXPECT_GT(system->particleCount(), 130);
+    for (int i = 0; i < 50; ++i) // a change in each frame neither adds nor loses any
+    {
+        Step();
+        system->setRate(i % 2 ? 25 : 24.5f);
+    }
+    system->Clear();
+    Steps(50);
+    EXPECT_NEAR(system->particleCount(), 25, 1);
+}
+
+TEST_F(ShapeTest, ParticlesStandAnyNumber)
+{
+    auto* system = SceneObject::Make("fire")->AddComponent<ParticleSystem>();
+    const float numbers[] = {-1e38f, 0, 1e-9f, 3, 1e38f, NAN};
+    for (float lifetime : numbers)
+        for (float rate : numbers)
+            for (float duration : numbers)
+                for (int count : {std::numeric_limits<int>::min(), 3, std::numeric_limits<int>::max()})
+                {
+                    system->startLifetime = lifetime;
+                    system->setRate(rate);
+                    system->duration = duration;
+                    system->burst = system->maxParticles = count;
+                    system->setSimulationSpeed(rate);
+                    system->Simulate(duration);
+                    EXPECT_LE(system->particleCount(), 100'000);
+                }
+}
+
+TEST_F(ShapeTest, AWideDriftIsSeen)
+{
+    auto* system = SceneObject::Make("fire")->AddComponent<ParticleSystem>();
+    system->startLifetime = 2;
+    system->startSpeed = 0;
+    system->velocityOverLifetime.enabled = true;
+    system->velocityOverLifetime.x = Curve::Linear(0, 20, 1, 20);
+    EXPECT_GE(system->reach().extents.x, 40);
 }
 
 TEST_F(ShapeTest, SpritesLinesAndMasksHaveBoundsAndDraws)

@@ -5,8 +5,6 @@ return function(valley)
     hands.press(valley.widgets.arena.transform)
     hands.wait(3)
     print_info("The tour is in the arena")
-    while not valley.view.activeSelf do
-        coroutine.yield()
-    end
+    hands.await(function() return valley.view.activeSelf end, 120)
     hands.wait(1)
 end

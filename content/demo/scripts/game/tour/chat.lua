@@ -37,7 +37,7 @@ return function(valley)
     wait(0.8)
     print_info("The tour chats")
 
-    say("[mushroom]", widgets)
+    say("[" .. get_lan(80) .. "]", widgets)
     press(widgets.send.transform)
     tapLine(get_lan(80))
     wait(0.5)

@@ -7,11 +7,7 @@ return function(valley)
         wait(1.2)
         print_info("The tour walks")
     end)
-    local beast
-    repeat -- the server tells of them in its own time, which stepped time outruns
-        coroutine.yield()
-        beast = world.nearest(100)
-    until beast
+    local beast = hands.await(function() return world.nearest(100) end)
     hands.walk(21, 9)
     for _ = 1, 8 do -- it may have moved on
         if not world.chosen() then
@@ -21,16 +17,15 @@ return function(valley)
     end
     beast = world.chosen() or beast
     print_info("The tour has chosen " .. beast.name)
-    while beast.health > 0 do
-        if not world.chosen() then
-            local x, _, z = beast.entity:GetPosition()
-            hands.walk(x - 1, z - 1)
-        end
+    for blow = 1, 40 do
         press(valley.widgets.strike.transform)
         wait(0.4)
         if beast.health < 100 and beast.health > 25 then
             print_info("The tour is in a fight")
+        elseif beast.health == 0 then
+            break
         end
+        assert(blow < 40, "The tour strikes in vain")
     end
     wait(1)
     print_info("The tour has won")

@@ -12,10 +12,14 @@ function hands.wait(seconds)
     end
 end
 
---- Waits until `test` gives something, and gives that; nothing after ten seconds.
-function hands.await(test)
-    local stop = native.Clock.unscaledTime + 10
-    while not test() and native.Clock.unscaledTime < stop do
+--- Waits until `test` gives something, and gives that. It is an error when nothing comes within that time; stepped time
+--- outruns the servers, so that it has to be up on the wall, too.
+function hands.await(test, seconds)
+    local stop, wall = native.Clock.unscaledTime + (seconds or 20), os.time() + 20
+    while not test() do
+        if native.Clock.unscaledTime > stop and os.time() > wall then
+            error("The tour waits in vain", 2)
+        end
         coroutine.yield()
     end
     return test()

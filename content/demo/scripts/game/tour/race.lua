@@ -63,7 +63,7 @@ end
 
 local function run(number)
     local told = -10
-    while not race.result do
+    hands.await(function()
         local game = native.TinyGame.TinyGameManager.instance
         if game and game.isRunning then
             local key = choose(game)
@@ -76,24 +76,20 @@ local function run(number)
                 print_info(("The tour races %d at %.0f"):format(number, told))
             end
         end
-        coroutine.yield()
-    end
+        return race.result
+    end, 300)
     hands.wait(0.5)
     print_info("The tour has run: " .. race.result:gsub("\n", ", "))
 end
 
 return function(valley, isAlone)
     hands.press(valley.widgets.race.transform)
-    while valley.view.activeSelf or not race.widgets do
-        coroutine.yield()
-    end
+    hands.await(function() return not valley.view.activeSelf and race.widgets end)
     run(1)
     if isAlone then
         local first = race.result
         hands.press(race.widgets.again.transform)
-        while race.result do
-            coroutine.yield()
-        end
+        hands.await(function() return not race.result end)
         run(2)
         print_info("The tour's second run was " .. (race.result == first and "the same" or "another"))
     end

@@ -4,7 +4,8 @@ local wait, press = hands.wait, hands.press
 
 return function(valley)
     press(valley.widgets.talk.transform)
-    wait(4)
+    hands.await(function() return story.line == 1 end)
+    wait(1)
     for i = 1, 3 do
         print_info("The tour hears line " .. i)
         local panel = story.widgets.skip.transform.parent:Find("Panel")
@@ -16,9 +17,7 @@ return function(valley)
             wait(2)
         end
     end
-    while story.line ~= 4 do
-        coroutine.yield()
-    end
+    hands.await(function() return story.line == 4 end, 60)
     wait(1.5)
     print_info("The tour hears line 4")
     press(story.widgets.skip.transform.parent:Find("Panel"))

@@ -1,7 +1,19 @@
 #!/usr/bin/env bash
-# Prints each include that points up in the order of folders.txt, and fails if there is one.
+# What a compiler does not see: includes that point up in the order of folders.txt, callbacks that outlive their object,
+# and sources that `clang-format -i` would change. Prints each, and fails if there is one.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/../.."
+bad=0
+
+# Scripts can keep what such a member holds: {this, &Class::Member} and Action<>(this, ...) know when it is gone.
+if grep -rnE --include='*.cpp' 'on[A-Z][A-Za-z0-9]*\)? = \[(this|&)' client/{gui,scene,avatar,world,fight,story,minigame}; then
+    echo "These callbacks do not name their owner"
+    bad=1
+fi
+
+find engine client app tools tests bench -name '*.h' -o -name '*.cpp' |
+    xargs -P 8 -n 40 clang-format --dry-run -Werror 2>&1 | grep 'error:' | cut -d: -f1,2 | sort -u | grep . && bad=1
+
 grep -rHo --include='*.h' --include='*.cpp' '^#include "\(engine\|client\|app\|tools\|tests\)/[^"]*"' engine client |
     sed 's/:#include "/ /; s/"$//' |
     awk '
@@ -21,4 +33,5 @@ grep -rHo --include='*.h' --include='*.cpp' '^#include "\(engine\|client\|app\|t
     }
     place($1) == 1e9 { print $1 ": its folder is missing in folders.txt"; bad = 1; next }
     place($2) > place($1) { print $1 " includes " $2 ", which stands above it"; bad = 1 }
-    END { exit bad }' folders.txt -
+    END { exit bad }' folders.txt - || bad=1
+exit $bad

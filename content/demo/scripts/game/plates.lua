@@ -1,0 +1,114 @@
+-- The names over people's heads, with a bar below for beasts. Where they would cover each other, they move up.
+local M = native.RirUdero.GMEntityManager
+local session = require("game.session")
+
+local plates = {}
+
+local BODY = 0 -- a part
+local WIDTH, HEIGHT = 96, 34 -- of a plate at its full size, in units of the screen
+local MOST = 20 -- plates that make way for each other; in a crowd the others stay where they are
+
+local layer
+local beings = {} -- by the number of the plate
+
+--- `being` has a name, a kind and an entity.
+function plates.add(being)
+    local plate = M.HUD_CreateHeadHUDObject(0, being.entity.entityId, "GUI_Name_Plate.prefab", 0, 0, true)
+    plate.UICamera = native.XCamera.guiCamera
+    being.plate, beings[plate.guid] = plate, being
+end
+
+function plates.remove(being)
+    if being.plate then
+        beings[being.plate.guid] = nil
+        M.HUD_RemoveHeadHUDObject(0, being.entity.entityId)
+        being.plate = nil
+    end
+end
+
+--- Over the head, once there is one.
+function plates.hang(being)
+    being.plate:SetTargetBoneName("xinxidian", BODY)
+end
+
+function M.onHUDCompleteEvent(guid)
+    local being = beings[guid]
+    if being then
+        local view = being.plate.viewTransform
+        view:Find("name"):GetComponent("XGUI::XTextMesh").text = being.name
+        view:Find("bar").sceneObject:SetActive(being.kind == "beast")
+    end
+end
+
+--- Those on the screen, the nearest first, which are the largest.
+local function seen()
+    local found = {}
+    for _, being in pairs(beings) do
+        local plate = being.plate
+        if plate.viewTransform and plate:IsVisible() then
+            local size = plate.transform.localScale.x
+            if size > 0 then
+                local at = plate.transform.localPosition
+                found[#found + 1] = { being = being, size = size, x = at.x, y = at.y - (being.lift or 0) }
+            end
+        end
+    end
+    table.sort(found, function(a, b) return a.size > b.size end)
+    return found
+end
+
+--- How far a plate moves up so that it covers none of those before it.
+local function room(plate, others, count)
+    local lift, isFree = 0, false
+    while not isFree do
+        isFree = true
+        for i = 1, count do
+            local other = others[i]
+            local size = (plate.size + other.size) / 2
+            local above = plate.y + lift - other.y - other.lift
+            if math.abs(plate.x - other.x) < WIDTH * size and math.abs(above) < HEIGHT * size - 0.5 then
+                lift, isFree = lift + HEIGHT * size - above, false
+            end
+        end
+    end
+    return lift
+end
+
+local function spread()
+    local found = seen()
+    for i = 1, math.min(#found, MOST) do
+        local plate = found[i]
+        plate.lift = room(plate, found, i - 1)
+        local now = plate.being.lift or 0
+        plate.being.lift = now + (plate.lift - now) * math.min(native.Clock.deltaTime * 8, 1)
+        plate.being.plate:SetOffset(0, plate.being.lift, 0)
+    end
+end
+
+--- Plates, and the numbers that float off, have a layer of their own.
+function plates.start()
+    layer = native.XGUIManager.Instance:LuaInitLayer(1, "Plates", -1, 1)
+    M.headHudContainer_2D = layer.transform
+    M.HUD_SetCamera(native.XCamera.mainCamera, 0)
+    M.HUDFloat_Initialize(layer.transform, "GUI_Float_Texts.prefab")
+    session.run(function()
+        while true do
+            spread()
+            coroutine.yield()
+        end
+    end)
+end
+
+function plates.stop()
+    if layer then
+        M.HUD_DelCamera(0)
+        layer.sceneObject:Destroy()
+        layer = nil
+    end
+end
+
+function plates.show(isShown)
+    layer.sceneObject:SetActive(isShown)
+end
+
+return plates

@@ -1,0 +1,97 @@
+#include "engine/lua/Libraries.h"
+
+#include "engine/io/Files.h"
+
+#include <cerrno>
+
+#include <lua.hpp>
+
+namespace
+{
+/// Does what the library's own function does, which is held beside it.
+int Original(lua_State* L)
+{
+    return lua_tocfunction(L, lua_upvalueindex(1))(L);
+}
+
+/// The first of the paths that is out of reach, or null.
+const char* Foreign(lua_State* L, int paths)
+{
+    for (int i = 1; i <= paths; ++i)
+        if (lua_isstring(L, i) && !Files::IsInReach(lua_tostring(L, i)))
+            return lua_tostring(L, i);
+    return nullptr;
+}
+
+template <int paths>
+int FailsWithForeign(lua_State* L)
+{
+    const char* foreign = Foreign(L, paths);
+    errno = EACCES;
+    return foreign ? luaL_fileresult(L, 0, foreign) : Original(L);
+}
+
+int RaisesWithForeign(lua_State* L)
+{
+    const char* foreign = Foreign(L, 1);
+    return foreign ? luaL_error(L, "%s: %s", foreign, std::strerror(EACCES)) : Original(L);
+}
+
+int LoadsText(lua_State* L)
+{
+    lua_settop(L, std::max(lua_gettop(L), 3));
+    lua_pushliteral(L, "t");
+    lua_replace(L, 3);
+    return Original(L);
+}
+
+int TakesScripts(lua_State* L)
+{
+    luaL_argcheck(L, !lua_iscfunction(L, 1), 1, "a script's function expected");
+    return Original(L);
+}
+
+struct Limit
+{
+    const char* library;
+    const char* name;
+    lua_CFunction limited; ///< null: the function is left out
+};
+
+/// Compiled chunks and objects that pass for those of another class could write anywhere in the memory.
+constexpr Limit c_limits[] = {{"io", "open", &FailsWithForeign<1>},
+                              {"os", "remove", &FailsWithForeign<1>},
+                              {"os", "rename", &FailsWithForeign<2>},
+                              {"io", "lines", &RaisesWithForeign},
+                              {"io", "input", &RaisesWithForeign},
+                              {"io", "output", &RaisesWithForeign},
+                              {"io", "popen", nullptr},
+                              {"os", "execute", nullptr},
+                              {"os", "tmpname", nullptr},
+                              {"package", "loadlib", nullptr},
+                              {"_G", "load", &LoadsText},
+                              {"_G", "loadfile", nullptr},
+                              {"_G", "dofile", nullptr},
+                              {"debug", "getupvalue", &TakesScripts},
+                              {"debug", "setupvalue", &TakesScripts},
+                              {"debug", "getregistry", nullptr},
+                              {"debug", "getmetatable", nullptr}, // the plain one shows what may be seen
+                              {"debug", "setmetatable", nullptr},
+                              {"debug", "setuservalue", nullptr}};
+} // namespace
+
+void lua::OpenLibraries(lua_State* L)
+{
+    luaL_openlibs(L);
+    for (const Limit& limit : c_limits)
+    {
+        lua_getglobal(L, limit.library);
+        lua_getfield(L, -1, limit.name);
+        if (limit.limited)
+            lua_pushcclosure(L, limit.limited, 1);
+        else
+            lua_pushnil(L);
+        lua_setfield(L, limit.limited ? -2 : -3, limit.name);
+        lua_settop(L, 0);
+    }
+}

@@ -1,0 +1,140 @@
+#include "tests/client/Absurd.h"
+#include "tests/client/Description.h"
+#include "tests/client/fight/FightFixture.h"
+
+namespace
+{
+/// Whoever gets something that was in use before must not find what its last owner did to it.
+class SecondLivesTest : public FightTest
+{
+protected:
+    void SetUp() override
+    {
+        FightTest::SetUp();
+        files.push_back(
+            {"stage.prefab",
+             R"({"components": [{"type": "BoundsObject", "fields": {"bounds": {"extents": [1, 1.5, 1]}}}],
+                "children": [{"name": "Camera", "position": [0, 1, -3], "components": [{"type": "Camera"}]},
+                             {"name": "Avatar", "position": [0, 0, 1]}]})"});
+        files.push_back({"spark.prefab", R"({"children": [{"name": "light", "components": [
+            {"type": "ParticleSystem"}, {"type": "ParticleRenderer"}]}]})"});
+        files.push_back(
+            {"moves.controller", R"({"layers": [{"name": "Base", "states": [{"name": "stand"}]}]})"});
+        files.push_back({"moves.overrideController", R"({"base": {"asset": "moves.controller"}})"});
+        Offer(files);
+        Absurd::Learn({""});
+        Lua("callbacks = {function() end} begin(1)");
+    }
+    /// Calls some of its operations and sets some of its properties: all of them in the course of the rounds.
+    void Use(Counted& thing, int seed)
+    {
+        LuaState::Set("it", Ref(&thing));
+        Lua("math.randomseed(" + std::to_string(seed) +
+            ") members = " + Absurd::MembersOf(thing.classRecord()) + R"(
+            for _, operation in ipairs(members.operations) do
+                if math.random(4) == 1 then
+                    local arguments = {}
+                    for i = 2, #operation do arguments[i - 1] = give(operation[i]) end
+                    pcall(function() it[operation[1]](it, table.unpack(arguments, 1, #operation - 1)) end)
+                end
+            end
+            for _, property in ipairs(members.properties) do
+                if math.random(4) == 1 then pcall(function() it[property[1]] = give(property[2]) end) end
+            end)");
+    }
+    /// What the scripts' `things` hold.
+    static std::vector<Ref<Counted>> Things()
+    {
+        const auto table = LuaState::Get<LuaTable>("things");
+        std::vector<Ref<Counted>> things;
+        for (int i = 1; i <= table.length(); ++i)
+            things.push_back(table.Get<Ref<Counted>>(i));
+        return things;
+    }
+    static std::string DescribeAll()
+    {
+        std::string text;
+        for (const Ref<Counted>& thing : Things())
+            if (thing)
+                text += Description::Of(*thing);
+        return text;
+    }
+};
+
+struct Reused
+{
+    const char* name;
+    const char* make; ///< fills `things`, the first being the one that is given back
+    const char* end;
+};
+constexpr Reused c_kinds[] = {
+    {"fighter", R"(
+        local e = native.VIrad.Scene.GameEntity('fighter')
+        e:InitByLua('fighter', 2, '2_7')
+        e:Live()
+        e.avatarAgent:LoadPartAsyncLua(1, 'hero_tpose.prefab', 'sword.prefab', -1, '')
+        wait()
+        things = {e, e.moveAgent, e.motionAgent, e.avatarAgent, e.avatarAgent:GetPart(1),
+                  e.avatarAgent:GetPart(1).transformSkeleton, e.effectAgent})",
+     "things[1]:CSClean()"},
+    {"viewer", R"(
+        local viewer = native.XGUI.XGUIAvatar.Get()
+        viewer.sceneAssetName = 'stage.prefab'
+        wait()
+        things = {viewer, viewer.uiCamera, viewer.SceneGameObject})",
+     "native.XGUI.XGUIAvatar.Release(things[1])"},
+    {"effect", R"(
+        local effect = native.RirUdero.PEffectManager.PlayEffect('spark.prefab', -1)
+        wait()
+        things = {effect})",
+     "native.RirUdero.PEffectManager.DeleteEffect(things[1].effectId)"},
+    {"loader", R"(
+        loader = loader or native.SceneObject('loader'):AddComponent(native.PrefabLoader)
+        loader.isPool = true
+        loader.assetName = 'spark.prefab'
+        wait()
+        local light = loader.loadGameObject.transform:GetChild(0)
+        things = {loader.loadGameObject, light, light:GetComponent('ParticleSystem'), light:GetComponent('ParticleRenderer')})",
+     "loader.assetName = ''"},
+};
+} // namespace
+
+TEST_F(SecondLivesTest, WhatWasInUseBeforeIsAsNew)
+{
+    for (const Reused& kind : c_kinds)
+    {
+        SCOPED_TRACE(kind.name);
+        const auto make = [&]
+        {
+            std::string source = kind.make;
+            const std::size_t wait = source.find("wait()");
+            Lua("made = function() " + source.substr(0, wait) + " return function() " +
+                source.substr(wait + 6) + " end end finish = made()");
+            Steps(20);
+            Lua("finish()");
+        };
+        make();
+        const std::string fresh = DescribeAll();
+        Lua(kind.end);
+        Steps(2);
+        int changed = 0;
+        for (int seed = 1; seed <= 40; ++seed)
+        {
+            make();
+            for (const Ref<Counted>& thing : Things())
+                if (thing)
+                    Use(*thing, seed);
+            Steps(2);
+            changed += DescribeAll() != fresh;
+            Lua("pcall(function() " + std::string(kind.end) + " end)");
+            Steps(2);
+            for (std::size_t lines = log().size(); lines > 0; --lines)
+                TakeLog("");
+            make();
+            EXPECT_EQ(DescribeAll(), fresh) << seed;
+            Lua(kind.end);
+            Steps(2);
+        }
+        EXPECT_GT(changed, 20);
+    }
+}
