@@ -233,6 +233,7 @@ end
 --- Enters with those looks under that name. `world.onPlayer` gets the player's entity.
 function world.enter(look, title)
     M.Initialize()
+    M.entityCullingGroup.targetCamera = native.XCamera.mainCamera -- a player who comes back has another
     plates.start()
     world.load("chosen", function(object)
         circle = object
