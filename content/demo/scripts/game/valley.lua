@@ -81,7 +81,7 @@ local HELD = { [Key.Space] = "up", [Key.C] = "down" }
 local function readKeys(widgets)
     local event = native.PointerEvent()
     while true do
-        if valley.view.activeSelf and not Input.isTyping then
+        if valley.view.activeSelf then
             for key, act in pairs(KEYS) do
                 if Input.GetKeyDown(key) then
                     act()
