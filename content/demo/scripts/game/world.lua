@@ -193,7 +193,7 @@ local function move(being, state, x, y, z)
     local time = 0.25 - native.Clock.deltaTime
     if way > 20 or way > 0.2 and time < 0.1 then
         entity:Move_Stop()
-        entity:SetPosition(x, y, z)
+        entity:SetPosition(x, being.kind == "beast" and world.ground(x, z).y or y, z)
     elseif way > 0.2 then
         entity.moveSpeed = way / time -- the next place is known before this one is reached
         entity:Move_PathPoint(x, y, z, false)
