@@ -1,6 +1,7 @@
 #include "engine/rendering/gl/GlDevice.h"
 
 #include "engine/device/Device.h"
+#include "engine/device/Drawing.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/rendering/camera/Lamps.h"
@@ -83,6 +84,7 @@ GlDevice::~GlDevice()
 
 void GlDevice::BeginFrame()
 {
+    (Drawing::layer.isSeen ? glDisable : glEnable)(GL_RASTERIZER_DISCARD);
     GlObject::DeleteDropped();
     s_state.Forget(); // a new object may get the number of one that was bound
     m_program = nullptr;
