@@ -21,6 +21,12 @@ Snapshots::~Snapshots()
     Log::onLine.Remove(m_listener);
 }
 
+bool Snapshots::AwaitsFrame() const
+{
+    return std::any_of(m_wanted.begin(), m_wanted.end(), [](const Wanted& picture)
+                       { return !picture.taken && (picture.line.empty() || picture.heard >= 0); });
+}
+
 void Snapshots::OnFrameDone()
 {
     for (Wanted& picture : m_wanted)

@@ -11,6 +11,8 @@ public:
     ~Snapshots();
     Snapshots(const Snapshots&) = delete;
 
+    /// Whether the frame that begins may be one of them.
+    bool AwaitsFrame() const;
     void OnFrameDone();
     /// What is still missing is taken of the last frame, if its line has come. False when any picture failed.
     bool Finish();

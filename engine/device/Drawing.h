@@ -17,5 +17,8 @@ struct Drawing
     /// The last finished frame, as a PNG file.
     Result<void> (*savePicture)(const std::string& file) = nullptr;
 
+    /// Whether somebody will see the frame that begins. Otherwise it takes place, but nothing is painted.
+    bool isSeen = true;
+
     static Drawing layer;
 };

@@ -1,6 +1,7 @@
 #include "engine/rendering/gl/GlDevice.h"
 
 #include "engine/device/Device.h"
+#include "engine/device/Drawing.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/rendering/camera/Lamps.h"
@@ -83,6 +84,7 @@ GlDevice::~GlDevice()
 
 void GlDevice::BeginFrame()
 {
+    (Drawing::layer.isSeen ? glDisable : glEnable)(GL_RASTERIZER_DISCARD);
     GlObject::DeleteDropped();
     s_state.Forget(); // a new object may get the number of one that was bound
     m_program = nullptr;
@@ -198,6 +200,20 @@ GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int ext
     if (!form)
         form = ProgramOf(shader.program, extras);
     return *form;
+}
+
+void GlDevice::Prepare(Material& material)
+{
+    const Shader* shader = material.shader();
+    if (!shader || !shader->isSupported)
+        return;
+    ::Draw draw;
+    draw.material = &material;
+    const int possible = ExtrasOf(shader->program);
+    const bool isSurface = possible & GlExtra::Lit, isBody = possible & GlExtra::Dyed;
+    ProgramOf(draw, *shader, isBody ? GlExtra::Skinned : 0);
+    if (isSurface && !isBody) // the same thing often stands in several places
+        ProgramOf(draw, *shader, GlExtra::Many);
 }
 
 GlProgram* GlDevice::ProgramOf(const std::string& look, int extras)

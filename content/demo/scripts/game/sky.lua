@@ -17,13 +17,17 @@ local NIGHT = 4
 local DAY_SECONDS, NIGHT_SECONDS = 240, 90 -- a mood that nobody changes lasts so long
 
 local mood, since, isUnderWater, isEvening = 1, 0, false, false
+local fallen = Weather.Default -- what the client's weather was told last
 
 local function show()
     local time, falling, weather = table.unpack(isUnderWater and UNDER_WATER or isEvening and EVENING or MOODS[mood])
     local setting = Setting.current
     setting.dayandNightType, setting.weatherType = time, falling
-    native.WeatherManager.Instance:SetWeather(weather.value)
-    native.WeatherManager.Instance:ChangeCameraEffect()
+    if weather ~= fallen then -- each call changes the sky for a while
+        fallen = weather
+        native.WeatherManager.Instance:SetWeather(weather.value)
+        native.WeatherManager.Instance:ChangeCameraEffect()
+    end
     native.XProjShadow.scene:SetStrength(falling == Falling.NONE and 0.5 or 0.25) -- clouds take the shadows away
     sound.weather(falling == Falling.WATER and "rain.wav" or nil)
 end
@@ -53,7 +57,8 @@ end
 
 --- Lets night fall and day break.
 function sky.start()
-    mood, since, isUnderWater, isEvening = 1, native.Clock.time, false, false
+    isUnderWater, isEvening = false, false
+    sky.set(1)
     -- People's shadows fall the way that those of the trees do, which are baked.
     native.XProjShadow.scene:SetDiraction(native.SceneObject.Find("XScene/Sun").transform)
     session.run(function()
