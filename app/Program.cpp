@@ -29,6 +29,7 @@ namespace
 constexpr const char* c_scenesFile = "scenes.bundle"; ///< the package's own; the game starts in the first one
 constexpr const char* c_startScript = "main.lua";     ///< for development: runs before that scene is loaded
 
+constexpr const char* c_fonts = "/usr/share/fonts"; ///< of the system
 constexpr int c_errorCode = 3; ///< of a strict run that met an error
 
 constexpr double c_firstDelta = 1.0 / 60;
@@ -139,6 +140,10 @@ void Program::PrepareFolders()
         if (Result<void> made = Files::CreateFolders(folder); !made)
             throw UsageError("the storage folder cannot be used: " + made.error());
     Files::SetRoots(roots);
+    std::vector<std::string> others = {c_fonts};
+    for (const Options::Picture& picture : m_options.pictures)
+        others.push_back(picture.file);
+    Files::KeepToRoots(std::move(others));
     if (Result<void> opened = Preferences::Open(storage + "/preferences.json"); !opened)
         Log::Error(opened.error()); // the player starts with new ones
     if (!m_options.authority.empty())

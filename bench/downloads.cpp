@@ -161,10 +161,14 @@ void AgainstCurl(const WebServer& server, const ScratchFolder& source, int count
         queue = std::min(queue, seconds([&] { DownloadInQueue(files); }));
         curl = std::min(curl, seconds([&] { DownloadByCurl(folder / "list"); }));
     }
-    std::printf("  %.0f ms against %.0f ms\n", queue * 1e3, curl * 1e3);
+    // No player's line is faster than a gigabit a second, whatever this machine's own network gives.
+    const double line = count * c_fileSize * 8 / 1e9;
+    std::printf("  %.0f ms against %.0f ms, %.0f ms over a line of a gigabit\n", queue * 1e3, curl * 1e3,
+                line * 1e3);
     Report(std::to_string(count) +
-               " through the client's queue at 30 frames a second, against curl --parallel",
-           queue / curl, 3);
+               " through the client's queue at 30 frames a second, against curl --parallel "
+               "or that line",
+           queue / std::max(curl, line), 1.5);
 }
 
 } // namespace

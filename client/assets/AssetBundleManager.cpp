@@ -13,7 +13,8 @@ REGISTER(AssetBundleManager, Component) {}
 
 void AssetBundleManager::OnCreate()
 {
-    m_Instance = this;
+    if (!m_Instance) // scripts may make more of them
+        m_Instance = this;
     if (testlog)
         XLogger::ClearRecordLog(LogFile());
 }

@@ -35,7 +35,7 @@ public:
     static inline State<bool> testlog = true; ///< whether that log is written
 
     /// Made with the asset manager.
-    static AssetBundleManager* Instance() { return m_Instance; }
+    static Ref<AssetBundleManager> Instance() { return m_Instance; }
 
     void LoadAssetBundle(const std::string& assetBundleName);
     /// None while it is on its way, and after an error. Whoever asks keeps the bundle from being unloaded.

@@ -44,7 +44,8 @@ constexpr std::int32_t c_urgent = 9999;
 
 void AssetDownloadManager::OnCreate()
 {
-    m_Instance = this;
+    if (!m_Instance) // scripts may make more of them
+        m_Instance = this;
     BundleDownload::s_Start = [](const std::string& bundle, const std::string& md5, std::int32_t priority)
     { return AssetBundleDownloader::GetAssetBundle(bundle, {}, md5, md5, 0, priority); };
 }

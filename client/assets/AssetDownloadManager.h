@@ -20,7 +20,7 @@ public:
     static inline State<bool> UseNewDownloadQueue = true;   ///< for scripts
 
     /// Made with the asset manager.
-    static AssetDownloadManager* Instance() { return m_Instance.get(); }
+    static Ref<AssetDownloadManager> Instance() { return m_Instance; }
 
     Action<AssetDownloader*> onProgress; ///< each frame for each download that runs
     Action<AssetDownloader*> onComplete; ///< it came, failed or was broken off

@@ -102,10 +102,8 @@ void AssetFileDownloader::OnDigested(const Result<std::string>& digest)
         (void)Files::Delete(m_TempDownloadPath);
         return Fail(State::ErrorMd5, "md5 error");
     }
-    std::error_code error;
-    std::filesystem::rename(m_TempDownloadPath, m_DownloadPath, error);
-    if (error)
-        return Fail(State::Error, error.message());
+    if (Result<void> moved = Files::Move(m_TempDownloadPath, m_DownloadPath); !moved)
+        return Fail(State::Error, moved.error());
     m_State = State::Done;
 }
 

@@ -24,13 +24,15 @@ bool IsLogged(const std::string& bundleName)
 
 AssetManager* AssetManager::Instance()
 {
-    if (!m_Instance)
-    {
-        SceneObject* object = MakePersistentObject("AssetManager");
-        m_Instance = object->AddComponent<AssetManager>();
-        object->AddComponent<AssetBundleManager>();
-        object->AddComponent<AssetDownloadManager>();
-    }
+    const bool isNew = !m_Instance;
+    if (isNew)
+        m_Instance = MakePersistentObject("AssetManager")->AddComponent<AssetManager>();
+    if (!AssetBundleManager::Instance())
+        m_Instance->AddComponent<AssetBundleManager>();
+    if (!AssetDownloadManager::Instance())
+        m_Instance->AddComponent<AssetDownloadManager>();
+    if (isNew && isInitialized())
+        m_Instance->Initialize(m_AssetLoaderOptions);
     return m_Instance;
 }
 

@@ -31,12 +31,12 @@ public:
     static inline State<std::int32_t> unloadBundleCountGC = 60; ///< what the profiler shows beside the counts
     static inline State<std::int32_t> unloadResCountGC = 5;
 
-    /// Made on first use, together with the bundle manager.
+    /// Made on first use, together with the bundle and download managers, and anew if a script has ended one.
     static AssetManager* Instance();
 
     /// Before the first load.
     void Initialize(Ref<AssetLoaderOptions> options);
-    bool isInitialized() const { return m_AssetLoaderOptions != nullptr; }
+    static bool isInitialized() { return m_AssetLoaderOptions != nullptr; }
     /// An error before that.
     AssetLoaderOptions& options() const;
 
@@ -127,7 +127,8 @@ private:
 
     static inline State<Ref<AssetManager>> m_Instance;
 
-    Ref<AssetLoaderOptions> m_AssetLoaderOptions;
+    static inline State<Ref<AssetLoaderOptions>> m_AssetLoaderOptions;
+
     // By asset path, in the order asked for. Who wants another kind of the same asset has the kind in its key.
     DictionaryExt<std::string, Ref<AssetInternalLoader>> m_AssetLoader{50};
     DictionaryExt<std::string, Ref<AssetInternalLoader>> m_FrameAddLoader{50}; ///< since the last step

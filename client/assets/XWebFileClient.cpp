@@ -202,7 +202,7 @@ void XWebFileClient::CompleteHandle()
         throw std::runtime_error(digest.error());
     if (m_md5Test.empty())
     {
-        std::filesystem::rename(m_localTempSavePath, m_localSavePath);
+        OrThrow(Files::Move(m_localTempSavePath, m_localSavePath));
         return End({});
     }
     const auto describe = [&](std::string_view what)
@@ -229,7 +229,7 @@ void XWebFileClient::CompleteHandle()
     if (m_found->isThere)
         OrThrow(Files::Delete(m_localTempSavePath));
     else
-        std::filesystem::rename(m_localTempSavePath, m_localSavePath);
+        OrThrow(Files::Move(m_localTempSavePath, m_localSavePath));
     if (m_md5ErrRepairCount + m_defErrRepairCount + m_timeoutErrRepairCount > 0)
         XLogger::WARNING(describe("成功修复下载文件"));
     End({});

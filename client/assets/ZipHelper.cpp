@@ -22,6 +22,8 @@ constexpr std::size_t c_pieceSize = 64 << 10;
 
 Archive Open(const std::string& path, int flags)
 {
+    if (!Files::IsInReach(path))
+        Fail(path, "is no file of the game");
     int code = 0;
     Archive archive(zip_open(path.c_str(), flags, &code), zip_discard);
     if (archive)
@@ -52,7 +54,7 @@ void Extract(zip_t* archive, zip_uint64_t index, const std::string& path)
         file.close();
         if (!file)
             Fail(path, "cannot be written");
-        std::filesystem::rename(beside, path);
+        OrThrow(Files::Move(beside, path));
     }
     catch (...)
     {

@@ -32,6 +32,11 @@ bool MotionCurves::Take(std::int32_t curveId, std::string_view who)
     return false;
 }
 
+bool MotionCurves::Lead(bool isPath) const
+{
+    return isPath ? PlaceOnPath(0).has_value() : operator->()->curveFoward.length() > 0;
+}
+
 Vector3 MotionCurves::PlaceBetween(Vector3 start, Vector3 target, Vector3 mirror, float progress) const
 {
     const Curves& curves = *operator->();

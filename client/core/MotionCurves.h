@@ -16,6 +16,8 @@ public:
     /// Those of the library's entry. Without one they stay as they are, and an error of `who` goes to the log.
     bool Take(std::int32_t curveId, std::string_view who = "CurveMotion");
 
+    /// Whether they lead anywhere: along a line, or on a path of their own.
+    bool Lead(bool isPath) const;
     /// Along the line between the points, and aside and above it.
     Vector3 PlaceBetween(Vector3 start, Vector3 target, Vector3 mirror, float progress) const;
     /// On the path that the three position curves draw; none without all of them.

@@ -1,6 +1,5 @@
 #include "client/core/ReplyText.h"
 
-#include "engine/io/Json.h"
 #include "engine/io/Utf8.h"
 
 #include <algorithm>
@@ -14,10 +13,11 @@ namespace
 {
 std::string_view s_undecoded;
 
+/// Without building what it describes, which takes several times as long.
 bool IsObject(std::string_view text)
 {
-    Result<nlohmann::json> json = ParseJson(text);
-    return json && json->is_object();
+    const std::size_t start = text.find_first_not_of(" \t\r\n");
+    return start != text.npos && text[start] == '{' && nlohmann::json::accept(text);
 }
 
 /// Reads up to so many digits at the front of the text and takes them off; -1 without `least` of them.
@@ -97,6 +97,9 @@ std::optional<std::string> DecodeReply(std::string_view reply)
 
 std::string WholeReply(std::string reply)
 {
+    constexpr std::size_t c_longest = 1 << 17;
+    if (std::max(reply.size(), s_undecoded.size()) > c_longest)
+        return {};
     return !IsObject(reply) && IsObject(s_undecoded) ? std::string(s_undecoded) : reply;
 }
 

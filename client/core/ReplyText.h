@@ -12,7 +12,7 @@ std::string DecodeAddress(std::string_view text);
 std::optional<std::string> DecodeReply(std::string_view reply);
 
 /// Undoing the escapes spoils JSON with quotes in its texts. For a reply's handler while it runs: the reply, or the
-/// text as it came when only that is a JSON object.
+/// text as it came when only that is a JSON object; nothing when it is longer than any that the program itself reads.
 std::string WholeReply(std::string reply);
 
 /// Keeps the text as it came while its handler runs. Main thread only.

@@ -102,6 +102,8 @@ bool LocalVerifyPhp(const std::string& reply)
     if (!json || !json->is_object() || TextOf(json->value("code", nlohmann::json())) != "1000")
         return true;
     std::string token = TextOf(json->value("token", nlohmann::json()));
+    if (token.size() != 32) // no digest, and a long one would take an age to be cut out
+        return false;
     std::string body = Replaced(reply.substr(0, reply.rfind('}') + 1), token);
     return token == MD5Utility::StringMd5(XConfig::Get().m_ResourceCode.value_or("") +
                                           GameSdkData::GetPlatform().value_or("") + body +

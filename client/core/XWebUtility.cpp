@@ -61,8 +61,8 @@ REGISTER(IPAddessUtility, Component)
 
 namespace
 {
-/// More than any reply holds; a small one cannot fill the memory.
-constexpr std::size_t c_largestReply = 64 << 20;
+/// Several times what any reply holds. A small one can grow a thousandfold, and all of it is read within one frame.
+constexpr std::size_t c_largestReply = 1 << 20;
 
 bool IsPlain(unsigned char c)
 {
@@ -228,9 +228,10 @@ static void Blot(nlohmann::json& part, bool isSecret)
 
 std::string XWebUtility::JsonForLog(const std::string& text)
 {
-    if (text.find('{') == std::string::npos)
+    constexpr std::size_t c_longestLine = 1 << 16;
+    if (text.size() <= c_longestLine && text.find('{') == std::string::npos)
         return ForLog(text);
-    Result<nlohmann::json> shown = ParseJson(text);
+    Result<nlohmann::json> shown = text.size() <= c_longestLine ? ParseJson(text) : Failure{};
     if (!shown)
         return Format("({0} bytes)", text.size());
     Blot(*shown, false);

@@ -171,12 +171,9 @@ Result<void> FileSelection::Begin()
             m_outdated.push_back(path);
         }
     for (const std::string& path : m_arrived)
-    {
-        std::error_code error;
-        std::filesystem::rename(CopyOf(path) + std::string(c_tempEnding), CopyOf(path), error);
-        if (error)
-            return Failure{path + ": " + error.message()};
-    }
+        if (const Result<void> moved = Files::Move(CopyOf(path) + std::string(c_tempEnding), CopyOf(path));
+            !moved)
+            return moved;
     return {};
 }
 

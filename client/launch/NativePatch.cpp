@@ -118,7 +118,7 @@ void Replace(const std::string& folder, Bundle& bundle)
         Unpack(bundle, made);
         Check(made, XAssetsFiles::s_natcodeMd5);
         OrThrow(Files::DeleteTree(folder));
-        std::filesystem::rename(made, folder);
+        OrThrow(Files::Move(made, folder));
     }
     catch (const std::exception&)
     {

@@ -109,7 +109,7 @@ std::string VoiceUtils::CompressByteToByte(std::string_view bytes)
 
 std::string VoiceUtils::DecompressByteToByte(std::string_view bytes)
 {
-    constexpr std::size_t c_most = 64 << 20; // a few bytes could fill the memory
+    constexpr std::size_t c_most = 4 << 20; // minutes of speech; a few bytes could fill the memory
     bz_stream stream{};
     if (BZ2_bzDecompressInit(&stream, 0, 0) != BZ_OK)
         throw std::bad_alloc();

@@ -3,6 +3,7 @@
 #include "engine/assets/AssetNames.h"
 #include "engine/assets/BundleFile.h"
 #include "engine/assets/KeptAssets.h"
+#include "engine/assets/SceneLoading.h"
 #include "engine/io/LocalRead.h"
 #include "engine/io/Threads.h"
 #include "engine/objects/Log.h"
@@ -47,7 +48,13 @@ std::shared_ptr<BundleFile> FindFile(const std::string& path)
     return at == s_open.files.end() ? nullptr : at->second.back();
 }
 
-using Prepared = std::vector<std::shared_ptr<PreparedAsset>>;
+struct Ahead
+{
+    std::shared_ptr<BundleFile> file;
+    int asset;
+    std::shared_ptr<PreparedAsset> held;
+};
+using Prepared = std::vector<Ahead>; ///< each before those that it leads to
 
 /// A scene asks for its assets only when it is made. Until then, whoever asked for the scene holds them ready.
 class SceneRequest : public AssetRequest
@@ -66,15 +73,47 @@ void PrepareAll(const std::shared_ptr<BundleFile>& file, int asset, Prepared& pr
     if (file->isLoaded(asset) && !file->index().isScenes)
         return;
     std::shared_ptr<PreparedAsset> one = file->Prepare(asset);
-    if (std::find(prepared.begin(), prepared.end(), one) != prepared.end())
+    if (std::ranges::find(prepared, one, &Ahead::held) != prepared.end())
         return;
-    prepared.push_back(one);
+    prepared.push_back({file, asset, one});
     for (const auto& [name, path] : one->references)
         if (auto other = path.empty() ? file : FindFile(path))
             for (int found : other->Find(name))
                 PrepareAll(other, found, prepared);
 }
+
+std::vector<void (*)(Object&)>& Preparations()
+{
+    static std::vector<void (*)(Object&)> s_preparations; // layers join before main runs
+    return s_preparations;
+}
+
+/// Makes the first `count` of those that were read for a scene, the last one first, and then goes on.
+void MakeAhead(std::shared_ptr<Prepared> prepared, std::size_t count, std::function<void()> then)
+{
+    constexpr auto c_share = std::chrono::milliseconds(3); // of a frame
+    const auto start = std::chrono::steady_clock::now();
+    while (count > 0)
+    {
+        if (!LocalRead::isInStep() && std::chrono::steady_clock::now() - start > c_share)
+            return MainThread::Post([=] { MakeAhead(prepared, count, then); });
+        const auto& [file, asset, held] = (*prepared)[--count];
+        const std::string& name = file->names()[asset];
+        Bundle* bundle = Bundle::Of(*file);
+        if (!bundle || !held->make || name.ends_with(".scene"))
+            continue;
+        if (Object* made = bundle->Load(name))
+            for (void (*prepare)(Object&) : Preparations())
+                Log::Guard([&] { prepare(*made); });
+    }
+    then();
+}
 } // namespace
+
+void SceneLoading::Add(void (*prepare)(Object& asset))
+{
+    Preparations().push_back(prepare);
+}
 
 Result<Ref<Bundle>> Bundle::Open(const std::string& file, std::uint32_t checksum)
 {
@@ -252,13 +291,20 @@ Ref<AssetRequest> Bundle::Request(std::vector<int> assets, const Class& kind, st
         },
         [self = Ref<Bundle>(this), assets, &kind, request, prepared]
         {
-            std::vector<Ref<Object>> objects;
-            for (int asset : assets)
-                if (Object* object = self->isOpen() ? self->Obtain(asset, kind) : nullptr)
-                    objects.emplace_back(object);
-            if (!self->isScenes())
-                prepared->clear();
-            request->Finish(std::move(objects));
+            const auto finish = [=, &kind]
+            {
+                std::vector<Ref<Object>> objects;
+                for (int asset : assets)
+                    if (Object* object = self->isOpen() ? self->Obtain(asset, kind) : nullptr)
+                        objects.emplace_back(object);
+                if (!self->isScenes())
+                    prepared->clear();
+                request->Finish(std::move(objects));
+            };
+            if (self->isScenes())
+                MakeAhead(prepared, prepared->size(), finish);
+            else
+                finish();
         });
     return request;
 }

@@ -12,10 +12,12 @@ class Input
 public:
     REGISTERED_VALUE(Input)
 
+    // What is pressed while a text field has the focus is for that field alone, but for Control, Shift and the like.
+
     static bool GetKey(Key key); ///< held down
     static bool GetKeyDown(Key key);
     static bool GetKeyUp(Key key);
-    static bool anyKey(); ///< a key or a mouse button is held down
+    static bool anyKey(); ///< a key or a mouse button is held down, be it for a text field
 
     /// Buttons: 0 left, 1 right, 2 middle.
     static bool GetMouseButton(int button);

@@ -52,6 +52,11 @@ void LocalRead::SetInStep(bool isInStep)
     s_isInStep = isInStep;
 }
 
+bool LocalRead::isInStep()
+{
+    return s_isInStep;
+}
+
 void LocalRead::Hold(std::string partOfPath)
 {
     s_heldPart = std::move(partOfPath);

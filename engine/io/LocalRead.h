@@ -13,6 +13,7 @@ class LocalRead
 {
 public:
     static void SetInStep(bool isInStep); ///< at first they are
+    static bool isInStep();
 
     /// `read` runs on a pool thread or, when someone waits for it, on the main thread. Then `done` runs on the
     /// main thread with its posted work.

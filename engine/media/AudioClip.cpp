@@ -76,11 +76,14 @@ EXTEND(WebRequest)
 
 Ref<AudioClip> AudioClip::Of(const WebRequest& request)
 {
-    Result<SoundSamples> sound = DecodeSound(request.data());
-    if (sound)
-        return New<AudioClip>("", *std::move(sound));
+    // Decoded as it plays: a small file can hold hours of silence.
+    auto bytes = std::make_shared<const std::string>(request.data());
+    Result<std::unique_ptr<SoundFile>> file = SoundFile::Open(*bytes, bytes);
+    if (file && (*file)->frames() > 0 && (*file)->frames() <= std::numeric_limits<int>::max())
+        return New<AudioClip>("", std::move(bytes), **file);
     // The query may hold what lets its reader log in.
-    Log::Warning(request.url().substr(0, request.url().find('?')) + ": " + sound.error());
+    Log::Warning(request.url().substr(0, request.url().find('?')) + ": " +
+                 (file ? "the sound has no length" : file.error()));
     return nullptr;
 }
 

@@ -7,7 +7,9 @@
 #include <AL/al.h>
 #include <AL/alext.h>
 
-SoundBuffer::SoundBuffer(std::span<const float> samples, int channels, int rate) : m_channels(channels)
+SoundBuffer::SoundBuffer(std::span<const float> samples, int channels, int rate)
+    : m_channels(channels)
+    , m_length(double(samples.size()) / channels / rate)
 {
     if (!Sound::Open())
         return;

@@ -19,8 +19,10 @@ public:
 
     unsigned id() const { return m_id; }
     int channels() const { return m_channels; }
+    double length() const { return m_length; } ///< in seconds
 
 private:
     unsigned m_id = 0;
     int m_channels;
+    double m_length;
 };

@@ -220,6 +220,7 @@ void VideoPlayer::Advance(double seconds)
     if (loop)
     {
         m_time = 0;
+        m_voices.clear(); // the sound of a pass may be longer than its pictures
         stream->Rewind();
     }
     else
@@ -256,7 +257,12 @@ void VideoPlayer::TakePictures()
 void VideoPlayer::Show()
 {
     for (std::size_t i = 0; i < m_voices.size() && m_hasStarted; ++i)
+    {
         m_voices[i]->Hear({.gain = Volume(int(i))});
+        // A device plays on while a frame lasts long. Where every picture is shown, it would stutter with slow frames.
+        if (m_isPlaying)
+            m_voices[i]->KeepTo(m_time, dropsFrames ? 0.03 : 0.3);
+    }
     if (!m_picture)
         return;
     if (m_camera)

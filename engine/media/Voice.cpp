@@ -90,6 +90,7 @@ void Voice::DropPlayed()
     {
         ALuint id = 0;
         alSourceUnqueueBuffers(m_id, 1, &id);
+        m_dropped += m_pieces.front()->length();
     }
 }
 
@@ -116,8 +117,38 @@ void Voice::Add(std::shared_ptr<SoundBuffer> piece)
     // It stops when the pieces come too late.
     ALint state = AL_PLAYING;
     alGetSourcei(m_id, AL_SOURCE_STATE, &state);
-    if (m_hasBegun && !m_isPaused && state == AL_STOPPED)
+    if (!m_hasBegun || m_isPaused || state != AL_STOPPED)
+        return;
+    alSourcePlay(m_id);
+    if (m_isWaiting)
+        alSourcePause(m_id); // a stopped one would count its new pieces as played
+}
+
+void Voice::KeepTo(double seconds, double slack)
+{
+    if (!m_id || !m_hasBegun || m_isPaused)
+        return;
+    DropPlayed();
+    float heard = 0; // of the pieces that are left
+    alGetSourcef(m_id, AL_SEC_OFFSET, &heard);
+    const double ahead = m_dropped + heard - seconds;
+    m_ahead += (ahead - m_ahead) / 4;
+    if (m_isWaiting && ahead <= 0)
+    {
+        m_isWaiting = false;
         alSourcePlay(m_id);
+    }
+    else if (!m_isWaiting && m_ahead > slack && ahead > 0)
+    {
+        m_isWaiting = true;
+        alSourcePause(m_id);
+    }
+    else if (!m_pieces.empty() && m_ahead < -slack && ahead < 0)
+        // Refused beyond the last piece.
+        alSourcef(m_id, AL_SEC_OFFSET, static_cast<float>(seconds - m_dropped));
+    else
+        return;
+    m_ahead = 0;
 }
 
 void Voice::Pause()
@@ -135,7 +166,7 @@ void Voice::Resume()
         alGetSourcei(m_id, AL_SOURCE_STATE, &state);
     if (state == AL_PAUSED)
         alSourcePlay(m_id);
-    m_isPaused = false;
+    m_isPaused = m_isWaiting = false;
 }
 
 void Voice::Advance(double seconds)

@@ -27,6 +27,8 @@ public:
 
     void Hear(const Hearing& hearing, bool loop = false);
     void Add(std::shared_ptr<SoundBuffer> piece);
+    /// Brings the pieces back to this moment of theirs when they have strayed from it: waits, or leaves some out.
+    void KeepTo(double seconds, double slack);
     void Pause();
     void Resume();
 
@@ -47,10 +49,13 @@ private:
     std::shared_ptr<SoundBuffer> m_buffer;
     std::unique_ptr<SoundStream> m_stream; ///< of a long clip
     std::deque<std::shared_ptr<SoundBuffer>> m_pieces;
+    double m_dropped = 0; ///< seconds of the pieces that are gone
+    double m_ahead = 0;   ///< smoothed: a device plays in small portions
     double m_delay = 0;
     bool m_inSpace = false; ///< a long clip stays as it began
     bool m_loop = false;
     bool m_isPaused = false;
+    bool m_isWaiting = false; ///< for what it belongs to
     bool m_hasBegun = false;
     bool m_hasEnded = false;
 };

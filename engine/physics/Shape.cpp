@@ -152,8 +152,38 @@ bool ConvexShape::Overlap(const btConvexShape& other, const btTransform& place, 
     return true;
 }
 
+namespace
+{
+/// The square of the way between two lines, each from its middle to both sides.
+btScalar Between(const btVector3& middleA, const btVector3& halfA, const btVector3& middleB,
+                 const btVector3& halfB)
+{
+    const btVector3 way = middleA - middleB;
+    const btScalar a = halfA.length2(), b = halfB.length2(), both = halfA.dot(halfB);
+    const btScalar alongA = halfA.dot(way), alongB = halfB.dot(way);
+    const auto within = [](btScalar part) { return std::clamp(part, btScalar(-1), btScalar(1)); };
+    const btScalar across = a * b - both * both; // 0 when they are parallel or points
+    btScalar partA = across > a * b * 1e-9 ? within((both * alongB - alongA * b) / across) : 0;
+    const btScalar partB = b > 0 ? within((both * partA + alongB) / b) : 0;
+    partA = a > 0 ? within((both * partB - alongA) / a) : 0;
+    return (way + halfA * partA - halfB * partB).length2();
+}
+} // namespace
+
 bool ConvexShape::Overlaps(const Shape& other) const
 {
+    // People are capsules, and in a crowd everybody stands in somebody's.
+    const auto* convex = dynamic_cast<const ConvexShape*>(&other);
+    const auto* capsule = std::get_if<btCapsuleShape>(&m_shape);
+    const auto* second = convex ? std::get_if<btCapsuleShape>(&convex->m_shape) : nullptr;
+    if (capsule && second)
+    {
+        const auto half = [](const ConvexShape& one, const btCapsuleShape& shape)
+        { return one.m_place.getBasis().getColumn(1) * shape.getHalfHeight(); };
+        const btScalar reach = capsule->getRadius() + second->getRadius();
+        return Between(m_place.getOrigin(), half(*this, *capsule), convex->m_place.getOrigin(),
+                       half(*convex, *second)) < reach * reach;
+    }
     Touch deepest{0};
     return other.Overlap(shape(), m_place, deepest);
 }

@@ -57,6 +57,8 @@ void InputFieldBase::OnEnable()
 {
     Selectable::OnEnable();
     Show();
+    if (m_wantsFocus)
+        ActivateInputField();
 }
 
 void InputFieldBase::OnDisable()
@@ -191,7 +193,8 @@ std::pair<int, int> InputFieldBase::VisibleLines(int caret, int lines) const
 
 void InputFieldBase::ActivateInputField()
 {
-    if (m_focused || !isActiveAndEnabled() || !IsInteractable())
+    m_wantsFocus = !isActiveAndEnabled();
+    if (m_focused || m_wantsFocus || !IsInteractable())
         return;
     m_focused = true;
     m_before = m_text;
@@ -203,6 +206,7 @@ void InputFieldBase::ActivateInputField()
 
 void InputFieldBase::DeactivateInputField()
 {
+    m_wantsFocus = false;
     if (!std::exchange(m_focused, false))
         return;
     if (Input::textField() == this)

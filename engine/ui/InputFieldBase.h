@@ -76,7 +76,8 @@ private:
     int m_caret = 0;
     bool m_isPassword = false;
     bool m_focused = false;
-    double m_caretSince = 0; ///< it shows right after it moved
+    bool m_wantsFocus = false; ///< told so while it was hidden
+    double m_caretSince = 0;   ///< it shows right after it moved
     Ref<Graphic> m_caretGraphic;
     int m_firstShown = 0; ///< character; there may be room for a part of the text only
     Vector2 m_room{0};    ///< that the text had when it was last shown

@@ -213,18 +213,19 @@ void ScrollRect::Glide(float deltaTime)
     SetContentAnchoredPosition(position);
 }
 
-/// Content that has become shorter may lie wholly beyond the view. Then its end shows at once.
+/// Content that has become shorter may leave most of the view empty. Then its end shows at once.
 void ScrollRect::ShowContent()
 {
     const Vector2 missing = OffsetAfter(Vector2(0)), seen = glm::min(viewport()->size(), content->size());
     Vector2 position = content->anchoredPosition();
     for (int axis : {0, 1})
-        if (seen[axis] > 0 && std::abs(missing[axis]) >= seen[axis])
+        if (seen[axis] > 0 && std::abs(missing[axis]) > seen[axis] / 2)
         {
             position[axis] += missing[axis];
             velocity[axis] = 0;
         }
-    SetContentAnchoredPosition(position);
+    if (position != content->anchoredPosition())
+        SetContentAnchoredPosition(position);
 }
 
 void ScrollRect::LateUpdate()

@@ -21,8 +21,6 @@ Canvas* UIElement::canvas() const
     return m_canvas;
 }
 
-void UIElement::OnCreate() {}
-
 void UIElement::OnEnable()
 {
     rectTransform()->m_elements.push_back(this);

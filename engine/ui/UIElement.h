@@ -12,7 +12,7 @@ struct LayoutSize
     float flexible = -1; ///< its share of what is left over
 };
 
-/// Base of all that works on a rectangle. Its object gets a rectangle transform when it has none. A class that
+/// Base of all that works on a rectangle, which its object has from the call on that adds the element. A class that
 /// overrides a step calls its base's too.
 class UIElement : public Component
 {
@@ -43,7 +43,6 @@ protected:
     };
     explicit UIElement(Part part = Part::Other) : m_part(part) {}
 
-    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override;

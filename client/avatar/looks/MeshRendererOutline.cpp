@@ -114,11 +114,13 @@ bool Outline::GenOutlineObject(bool regeneral)
     m_OutlineObject = object;
     object->setLayer(sceneObject()->layer());
     object->tag = tag();
-    // Where the shape is, seen from here.
+    // Where the shape is and how large, seen from here.
     const Transform& source = *meshFilter->transform();
+    const auto size = [&](Vector3 axis)
+    { return glm::length(transform()->InverseTransformVector(source.TransformVector(axis))); };
     object->transform()->SetLocal(transform()->InverseTransformPoint(source.position()),
                                   glm::inverse(transform()->rotation()) * source.rotation(),
-                                  transform()->InverseTransformVector(source.lossyScale()));
+                                  {size(c_right), size(c_up), size(c_forward)});
 
     auto* filter = object->AddComponent<MeshFilter>();
     filter->setSharedMesh(meshFilter->sharedMesh());

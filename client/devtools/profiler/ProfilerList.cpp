@@ -20,8 +20,9 @@ void ProfilerList::Bind(Component& page, std::string_view path, std::vector<Head
     Spread(head, "Button");
     for (int i = 0; i < static_cast<int>(m_headings.size()); ++i)
         BindToggle(head, i, onSort);
-    if (Transform* cells = m_view->itemTemplate()->transform()->Find("Horizontal Layout"))
-        Spread(*cells, "Text");
+    if (const SceneObject* row = m_view->itemTemplate())
+        if (Transform* cells = row->transform()->Find("Horizontal Layout"))
+            Spread(*cells, "Text");
 }
 
 /// Templates may have one part for all columns, which is copied for each, in place of one for every column.

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "engine/ui/Button.h"
+#include "engine/ui/OneFinger.h"
 
 /// A button that can also be dragged. The click that a drag ends with does not count.
-class XProfilerDragButton : public Button, public DragHandler, public EndDragHandler
+class XProfilerDragButton : public Button, public DragHandler, public EndDragHandler, public OneFinger
 {
     REGISTERED(XProfilerDragButton)
 

@@ -31,13 +31,12 @@ void XMaterialComponent::Initialize()
         return;
     // What is hidden within the model does not count, but the model itself may not be shown yet.
     std::vector<Renderer*> found;
-    sceneObject()->ForEachInChildren<Renderer>(
-        true,
-        [&](Renderer& renderer)
-        {
-            if (IsShownIn(*transform(), *renderer.transform()))
-                found.push_back(&renderer);
-        });
+    sceneObject()->ForEachInChildren<Renderer>(true,
+                                               [&](Renderer& renderer)
+                                               {
+                                                   if (IsShownIn(*transform(), *renderer.transform()))
+                                                       found.push_back(&renderer);
+                                               });
     for (Renderer* renderer : found)
         if (found.size() == 1 || !dynamic_cast<ParticleRenderer*>(renderer))
             m_MaterialInfos.push_back({renderer, renderer->sharedMaterials(), renderer->sortingOrder});

@@ -5,6 +5,16 @@
 
 using namespace XGUI;
 
+namespace
+{
+/// Scripts ask whether there is a list at all.
+template <class T>
+Ref<Shared<std::vector<T>>> ListOrNone(const std::vector<T>& list)
+{
+    return list.empty() ? nullptr : New<Shared<std::vector<T>>>(list);
+}
+} // namespace
+
 REGISTER(XHotSpot::HotSpotNode, Counted)
 {
     using Node = XHotSpot::HotSpotNode;
@@ -12,9 +22,9 @@ REGISTER(XHotSpot::HotSpotNode, Counted)
     c.Field<&Node::active>("active");
     c.Field<&Node::depth>("depth");
     c.Field<&Node::parent>("parent");
-    c.Field<&Node::childs>("childs");
+    c.Property<[](Node& node) { return ListOrNone(node.childs); }>("childs");
     c.Property<&Node::target>("target");
-    c.Property<&Node::targets>("targets");
+    c.Property<[](Node& node) { return ListOrNone(node.targets()); }>("targets");
     c.Operation<&Node::SetActive>("SetActive");
     c.Operation<&Node::SetActiveInternal>("SetActiveInternal");
     c.Operation<&Node::GetActiveChildCount>("GetActiveChildCount");

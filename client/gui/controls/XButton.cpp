@@ -193,6 +193,10 @@ void XButton::ShowSelected(bool instant)
 {
     if (!sceneObject()) // a listener has ended it
         return;
+    // One of the objects that it switches may be its own.
+    if (std::exchange(m_isShowing, true))
+        return;
+    const bool shown = m_IsSelected;
     if (m_pop)
         m_pop->Kill(); // or it would bring back what is scaled to nothing now
     if (m_IsSlectImgScale && m_IsSelected && selectedGameObject)
@@ -202,10 +206,13 @@ void XButton::ShowSelected(bool instant)
     }
     ShowStateObject(selectedGameObject, m_IsSelected);
     ShowStateObject(unSelectedGameObject, !m_IsSelected);
-    if (isSelectChangeColor)
+    if (isSelectChangeColor && sceneObject())
         RecolorTexts();
     if (m_SelectedGraphic)
         m_SelectedGraphic->CrossFadeAlpha(m_IsSelected ? 1.0f : 0.0f, instant ? 0 : 0.1f, true);
+    m_isShowing = false;
+    if (m_IsSelected != shown) // by what has just been switched
+        ShowSelected(instant);
 }
 
 void XButton::ShowStateObject(SceneObject* object, bool shown) const

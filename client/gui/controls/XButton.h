@@ -98,6 +98,7 @@ private:
     Ref<Graphic> m_SelectedGraphic;
     bool m_IsSlectImgScale = false;      ///< the selected object pops up
     bool m_ZoomSelectGameObject = false; ///< the state objects stay active and are scaled to nothing instead
+    bool m_isShowing = false;
     Ref<Tween> m_pop;
     std::unordered_map<int, Color> m_cacheColors; ///< of the texts before they were first recoloured, by id
 

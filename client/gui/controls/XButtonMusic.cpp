@@ -39,16 +39,15 @@ bool HasGrayMaterial(const Graphic& graphic)
 
 void XButtonMusic::OnCreate()
 {
-    selectObject = GetComponent<Selectable>();
-    MaskableGraphic = GetComponent<Graphic>();
     DefaultMusic();
 }
 
 void XButtonMusic::DefaultMusic()
 {
-    defaultMusic = ShowsSprite(MaskableGraphic, XButton::s_CommonBtnImgName2)   ? "ui_click2.ogg"
-                   : ShowsSprite(MaskableGraphic, XButton::s_CommonBtnImgName1) ? "ui_click3.ogg"
-                                                                                : "ui_click1.ogg";
+    const auto* graphic = GetComponent<Graphic>();
+    defaultMusic = ShowsSprite(graphic, XButton::s_CommonBtnImgName2)   ? "ui_click2.ogg"
+                   : ShowsSprite(graphic, XButton::s_CommonBtnImgName1) ? "ui_click3.ogg"
+                                                                        : "ui_click1.ogg";
 }
 
 void XButtonMusic::OnPointerClick(PointerEvent&)
@@ -59,6 +58,8 @@ void XButtonMusic::OnPointerClick(PointerEvent&)
 
 void XButtonMusic::PlayMusic()
 {
+    if (defaultMusic.empty()) // never shown yet
+        DefaultMusic();
     PlayMusic(ClickMusic());
 }
 
@@ -80,13 +81,13 @@ void XButtonMusic::PlayMusic(const std::string& name)
 
 bool XButtonMusic::IsCancelled() const
 {
-    auto* button = dynamic_cast<XButton*>(selectObject.get());
+    auto* button = GetComponent<XButton>();
     return button && !button->group() && button->isSelected() && !IsTip();
 }
 
 bool XButtonMusic::IsGray() const
 {
-    if (selectObject && !selectObject->enabled())
+    if (const auto* control = GetComponent<Selectable>(); control && !control->enabled())
         return true;
     // The label's further meshes come last, and so does what lies on the button.
     bool isOver = false, isGray = false;

@@ -41,8 +41,6 @@ private:
     bool IsCancelled() const;
 
     std::string defaultMusic;
-    Ref<Selectable> selectObject;
-    Ref<Graphic> MaskableGraphic;
 };
 
 } // namespace XGUI

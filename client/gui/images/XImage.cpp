@@ -4,6 +4,7 @@
 #include "client/core/XLogger.h"
 #include "client/gui/base/XMaskUtilities.h"
 #include "engine/assets/WebRequest.h"
+#include "engine/io/Threads.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/physics/PolygonCollider2D.h"
@@ -47,24 +48,30 @@ void XImage::setSpriteAssetName(const std::string& name)
         return ClearSprite();
     if (changeClearOld)
         ClearSprite();
+    ForgetUrl();
     m_SpriteAssetName = name;
-    Restart(LoadByName());
+    if (!isActiveAndEnabled())
+        return;
+    StopAllRoutines();
+    StartRoutine(LoadByName());
 }
 
 void XImage::setImageUrl(const std::string& url)
 {
     if (url.empty() || url == m_ImageUrl)
         return;
+    // The name is not wanted any more: it must neither come back with the page nor keep itself from being set anew.
+    m_SpriteAssetName.clear();
+    StopAllRoutines();
     m_ImageUrl = url;
-    Restart(Download());
+    m_Download.Run(Download());
 }
 
-void XImage::Restart(Ref<Routine> load)
+/// Something else is wanted, so the same address counts anew.
+void XImage::ForgetUrl()
 {
-    if (!isActiveAndEnabled())
-        return;
-    StopAllRoutines();
-    StartRoutine(load);
+    m_Download.Drop();
+    m_ImageUrl.clear();
 }
 
 Ref<Routine> XImage::LoadByName()
@@ -98,7 +105,7 @@ Ref<Routine> XImage::LoadByName()
 
 Ref<Routine> XImage::Download()
 {
-    constexpr std::int64_t c_mostBytes = 32 << 20;
+    constexpr std::int64_t c_mostBytes = 32 << 20, c_mostPixels = 16 << 20;
     Ref<WebRequest> request = WebRequest::Get(m_ImageUrl)->Send();
     while (!request->isDone())
     {
@@ -106,22 +113,30 @@ Ref<Routine> XImage::Download()
             request->Abort();
         co_await NextFrame();
     }
-    Ref<Texture> texture = New<Texture>();
-    if (!request->error().empty() || !Pictures::Load(request->data(), *texture))
+    if (!request->error().empty())
         co_return;
+    // A few bytes can hold a picture that takes long.
+    const auto picture = std::make_shared<Result<Picture>>(Failure{});
+    const Threads::Job decoding = Threads::Run([picture, file = request->data()]
+                                               { *picture = Pictures::Decode(file, c_mostPixels); });
+    while (!decoding.done())
+        co_await NextFrame();
+    if (!*picture)
+        co_return;
+    Ref<Texture> texture = New<Texture>();
+    texture->Replace((*picture)->width, (*picture)->height, std::move((*picture)->pixels), (*picture)->format);
     texture->Compress();
     texture->setName("ximage www texture");
     Ref<Sprite> sprite = New<Sprite>(texture);
     sprite->setName("ximage www texture");
-    SetSprite(sprite);
+    if (!destroyed())
+        SetSprite(sprite);
 }
 
 void XImage::SetSprite(HeldAsset<Sprite> sprite)
 {
-    // The name stays when nothing was found, so that the image tries again when it is next enabled.
-    std::string wanted = m_SpriteAssetName;
-    ClearSprite();
-    m_SpriteAssetName = std::move(wanted);
+    // The name stays, also when nothing was found, so that the image tries again when it is next enabled.
+    DropSprite();
     if (sprite)
     {
         m_RawSprite = std::move(sprite);
@@ -141,12 +156,18 @@ void XImage::ShowSprite(Ref<Sprite> sprite)
 
 void XImage::ClearSprite()
 {
+    ForgetUrl();
+    m_SpriteAssetName.clear();
+    DropSprite();
+}
+
+void XImage::DropSprite()
+{
     if (m_RawSprite)
     {
         m_RawSprite = nullptr;
         setSprite(nullptr);
     }
-    m_SpriteAssetName.clear();
     Image::setColor(s_DefulatColor);
 }
 
@@ -184,7 +205,6 @@ void XImage::setVisible(bool visible)
 
 void XImage::OnCreate()
 {
-    Image::OnCreate();
     if (!std::exchange(m_HasCacheColor, true))
         m_CacheColor = color();
 }
@@ -211,6 +231,7 @@ void XImage::OnDisable()
 
 void XImage::OnDestroy()
 {
+    ForgetUrl();
     onComplete.Clear();
     m_RawSprite = nullptr;
     Image::OnDestroy();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
+#include "client/core/LastWish.h"
 #include "engine/ui/Image.h"
 
 namespace XGUI
@@ -18,7 +19,7 @@ public:
     /// Loads the sprite, at once or when the image is next enabled. An empty name clears it.
     void setSpriteAssetName(const std::string& name);
     const std::string& spriteAssetName() const { return m_SpriteAssetName; }
-    /// Downloads a picture, if the image is active.
+    /// Downloads a picture, also while the image is hidden. What was shown before stays until it comes.
     void setImageUrl(const std::string& url);
     const std::string& imageUrl() const { return m_ImageUrl; }
     /// Out of the image's own list.
@@ -53,7 +54,8 @@ protected:
 private:
     Ref<Routine> LoadByName();
     Ref<Routine> Download();
-    void Restart(Ref<Routine> load);
+    void ForgetUrl();
+    void DropSprite();
     void SetSprite(AssetManagement::HeldAsset<Sprite> sprite);
     void ShowSprite(Ref<Sprite> sprite);
     void RegisterWithMasks();
@@ -62,6 +64,7 @@ private:
 
     std::string m_SpriteAssetName;
     std::string m_ImageUrl;
+    LastWish m_Download;
     AssetManagement::HeldAsset<Sprite> m_RawSprite; ///< that the last load or download brought
     Ref<Sprite> m_ErrorSprite;                      ///< for a name that cannot be loaded
     std::vector<Ref<Sprite>> m_Sprites;

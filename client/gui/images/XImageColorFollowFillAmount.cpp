@@ -1,7 +1,7 @@
 #include "client/gui/images/XImageColorFollowFillAmount.h"
 
+#include "client/gui/base/Beside.h"
 #include "engine/objects/Register.h"
-#include "engine/objects/SceneObject.h"
 #include "engine/ui/Image.h"
 
 REGISTER(XImageColorFollowFillAmount, Component)
@@ -11,13 +11,8 @@ REGISTER(XImageColorFollowFillAmount, Component)
     c.Field<&XImageColorFollowFillAmount::color1>("color1");
 }
 
-void XImageColorFollowFillAmount::OnCreate()
-{
-    image = GetComponent<Image>();
-}
-
 void XImageColorFollowFillAmount::Update()
 {
-    if (image)
+    if (Beside(*this, image))
         image->setColor(Lerp(color0, color1, static_cast<float>(Eased(easeType, image->fillAmount()))));
 }

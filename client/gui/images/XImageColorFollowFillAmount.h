@@ -17,7 +17,6 @@ public:
     Color color1 = c_white; ///< full
 
 protected:
-    void OnCreate() override;
     void Update() override;
 
 private:

@@ -1,5 +1,6 @@
 #include "client/gui/images/XImageFrameAnimator.h"
 
+#include "client/gui/base/Beside.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Image.h"
@@ -20,11 +21,6 @@ REGISTER(XImageFrameAnimator, Component)
     c.Operation<&XImageFrameAnimator::Stop>("Stop");
     c.Operation<&XImageFrameAnimator::Rewind>("Rewind");
     c.Operation<&XImageFrameAnimator::SetSprite>("SetSprite");
-}
-
-void XImageFrameAnimator::OnCreate()
-{
-    ImageSource = GetComponent<Image>();
 }
 
 void XImageFrameAnimator::Update()
@@ -73,6 +69,6 @@ void XImageFrameAnimator::Rewind()
 
 void XImageFrameAnimator::SetSprite(int index)
 {
-    if (ImageSource && index >= 0 && index < FrameCount())
+    if (index >= 0 && index < FrameCount() && Beside(*this, ImageSource))
         ImageSource->setSprite(SpriteFrames[static_cast<std::size_t>(index)]);
 }

@@ -27,7 +27,6 @@ public:
     void SetSprite(int index);
 
 protected:
-    void OnCreate() override;
     void Update() override;
 
 private:

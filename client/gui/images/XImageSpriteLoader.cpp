@@ -1,5 +1,6 @@
 #include "client/gui/images/XImageSpriteLoader.h"
 
+#include "client/gui/base/Beside.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Image.h"
 
@@ -9,15 +10,9 @@ REGISTER(XImageSpriteLoader, Component)
     c.Field<&XImageSpriteLoader::editorAssetName>("editorAssetName");
 }
 
-void XImageSpriteLoader::OnCreate()
-{
-    BaseAssetLoader::OnCreate();
-    imageComponent = GetComponent<Image>();
-}
-
 void XImageSpriteLoader::OnEnable()
 {
-    if (!imageComponent || imageComponent->sprite())
+    if (!Beside(*this, imageComponent) || imageComponent->sprite())
         return;
     imageComponent->setRendererAlpha(0);
     BaseAssetLoader::OnEnable();

@@ -18,7 +18,6 @@ protected:
     std::string AssetName() const override { return spriteAssetName; }
     std::string EditorAssetName() const override { return editorAssetName; }
     void OnAssetAssigned(Sprite* sprite) override;
-    void OnCreate() override;
     void OnEnable() override;
 
 private:

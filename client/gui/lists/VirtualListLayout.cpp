@@ -108,8 +108,8 @@ void VirtualList::UpdateView()
 void VirtualList::LayOutLines()
 {
     // All that leaves goes first, so that its objects serve what comes.
-    if (!m_IsCacheItem)
-        RecycleIf([this](int index) { return index >= m_DataCount || !IsInView(OffsetOf(index)); });
+    RecycleIf([this](int index)
+              { return index >= m_DataCount || (!m_IsCacheItem && !IsInView(OffsetOf(index))); });
     const int wide = perLine();
     const Range lines = VisibleRange(lineAxis(), (m_DataCount - 1) / wide + 1);
     const int first = VisibleRange(1 - lineAxis(), wide).first;
@@ -215,10 +215,11 @@ void VirtualList::ScrollToVisible(int index, float smoothTime)
     const int axis = lineAxis();
     Vector2 target = m_Content->anchoredPosition();
     float edge = OffsetOf(index)[axis], distance = std::abs(target[axis]), view = viewSize()[axis];
-    if (edge > distance + view)
-        distance = edge - view;
-    else if (edge < distance || (edge > distance && edge < distance + m_ItemSize[axis]))
+    const float size = m_ItemSize[axis];
+    if (edge < distance || (edge > distance && edge < distance + size))
         distance = edge;
+    else if (edge + size > distance + view)
+        distance = edge + size - view;
     else
         return;
     target[axis] = axis ? distance : -distance;

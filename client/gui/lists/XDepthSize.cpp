@@ -25,7 +25,6 @@ REGISTER(XDepthSize, UIElement)
 
 void XDepthSize::OnCreate()
 {
-    UIElement::OnCreate();
     item_Y = transform()->localPosition().y;
     SetSize();
     if (xScrollRect && xScrollRect->onValueChanged)
@@ -34,7 +33,7 @@ void XDepthSize::OnCreate()
 
 void XDepthSize::SetSize()
 {
-    const float height = m_Target ? m_Target->sizeDelta().y : static_cast<float>(Screen::height());
+    const float height = m_Target ? m_Target->size().y : static_cast<float>(Screen::height());
     if (height == 0)
         return;
     multiple_Ratio = (m_Mrhpa - m_Multiple) / height;
@@ -44,7 +43,7 @@ void XDepthSize::SetSize()
 
 void XDepthSize::ChangeSize(Vector2)
 {
-    if (!xScrollRect || !m_Target || m_Target->sizeDelta().y == 0)
+    if (!xScrollRect || !m_Target || m_Target->size().y == 0)
         return;
     const float above = m_Target->InverseTransformPoint(transform()->position()).y;
     transform()->setLocalScale(Vector3(m_Mrhpa - above * multiple_Ratio));

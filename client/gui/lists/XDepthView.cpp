@@ -75,7 +75,7 @@ Vector2 XDepthView::GetItemPositionByIndex(std::int32_t index) const
     if (!rect || !rect->parent() || !xScrollRect)
         return Vector2(0);
     const Vector3 place = rect->parent()->localPosition();
-    return {place.x, -(place.y + xScrollRect->rectTransform()->sizeDelta().y / 2)};
+    return {place.x, -(place.y + xScrollRect->rectTransform()->size().y / 2)};
 }
 
 void XDepthView::ClearAll()

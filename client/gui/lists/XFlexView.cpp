@@ -64,14 +64,7 @@ void XFlexView::OnCreate()
         scrollRect->onValueChanged->AddListener(this, &XFlexView::Scrolled);
     if (scrollRect && scrollRect->content)
         curScrollPos = scrollRect->content->anchoredPosition();
-    CalcRect();
     m_Recalculate = true;
-}
-
-void XFlexView::CalcRect()
-{
-    if (const RectTransform* rect = RectTransform::Of(transform()))
-        m_viewHeight = rect->sizeDelta().y;
 }
 
 void XFlexView::Scrolled(Vector2)
@@ -152,7 +145,7 @@ void XFlexView::ShowRow(std::size_t row)
         return; // a listener measured anew, or took something away
     ItemRect& rect = ItemRects[row];
     const float top = curScrollPos.y + rect.pos.y;
-    const bool inView = top <= rect.size.y && top >= -m_viewHeight;
+    const bool inView = top <= rect.size.y && top >= -RectTransform::Of(transform())->size().y;
     if (!inView && !rect.visible)
         return;
     if (!std::exchange(rect.visible, inView))

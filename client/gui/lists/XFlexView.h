@@ -52,8 +52,8 @@ public:
     void Init();
     /// Measures all rows and shows them anew in the next frame.
     void ForceRefresh();
-    /// Takes over the view's present height.
-    void CalcRect();
+    /// Looks for the rows in view in the next frame.
+    void CalcRect() { m_Recalculate = true; }
     void ScrollToIndex(int index, float smoothTime, float offsetX, float offsetY);
 
     FlexViewEvent* onCreateRenderer() const { return m_OnCreateRenderer; }
@@ -79,7 +79,6 @@ private:
     Ref<FlexItemRenderer> contentRenderer; ///< bound to the measuring object
     bool m_Recalculate = false;            ///< look for rows that come or leave
     int m_pass = 0; ///< measuring that a listener asks for takes the place of that under way
-    float m_viewHeight = 0;
     std::vector<Ref<FlexItemRenderer>> childPool;    ///< idle ones, the oldest first
     std::vector<Ref<FlexItemRenderer>> childAllPool; ///< all that were ever made
     Vector2 curScrollPos{0};                         ///< of the content when rows were last looked for

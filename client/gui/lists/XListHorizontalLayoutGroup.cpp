@@ -27,7 +27,6 @@ REGISTER(XListHorizontalLayoutGroup, HorizontalLayoutGroup)
 
 void XListHorizontalLayoutGroup::OnCreate()
 {
-    HorizontalLayoutGroup::OnCreate();
     HideTemplate(m_Template);
 }
 

@@ -4,6 +4,7 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Math.h"
 #include "engine/ui/EventHandlers.h"
+#include "engine/ui/OneFinger.h"
 
 namespace XGUI
 {
@@ -13,7 +14,7 @@ class XScrollRect;
 
 /// Beside a list: once a drag has ended and the list is slow, the nearest item snaps into place. Near the ends the
 /// list is left alone.
-class XListViewAutoSub : public Component, public BeginDragHandler, public EndDragHandler
+class XListViewAutoSub : public Component, public BeginDragHandler, public EndDragHandler, public OneFinger
 {
     REGISTERED(XListViewAutoSub)
 

@@ -4,6 +4,7 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Math.h"
 #include "engine/ui/EventHandlers.h"
+#include "engine/ui/OneFinger.h"
 
 namespace XGUI
 {
@@ -12,7 +13,7 @@ class XListView;
 class XScrollRect;
 
 /// Beside a list: after each drag the item nearest to the middle of the view scrolls into it.
-class XListViewCenter : public Component, public BeginDragHandler, public EndDragHandler
+class XListViewCenter : public Component, public BeginDragHandler, public EndDragHandler, public OneFinger
 {
     REGISTERED(XListViewCenter)
 

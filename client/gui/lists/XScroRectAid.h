@@ -3,6 +3,7 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
 #include "engine/ui/EventHandlers.h"
+#include "engine/ui/OneFinger.h"
 
 class RectTransform;
 
@@ -14,7 +15,7 @@ class XScrollRect;
 
 /// Beside a row of items: those near the middle of the view are larger, and the middle one may cover its
 /// neighbours.
-class XScroRectAid : public Component, public BeginDragHandler, public EndDragHandler
+class XScroRectAid : public Component, public BeginDragHandler, public EndDragHandler, public OneFinger
 {
     REGISTERED(XScroRectAid)
 

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Event.h"
 #include "engine/ui/EventHandlers.h"
+#include "engine/ui/OneFinger.h"
 #include "engine/ui/UIElement.h"
 
 namespace XGUI
@@ -15,7 +16,8 @@ class XScrollCircle : public UIElement,
                       public PotentialDragHandler,
                       public BeginDragHandler,
                       public DragHandler,
-                      public EndDragHandler
+                      public EndDragHandler,
+                      public OneFinger
 {
     REGISTERED(XScrollCircle)
 

@@ -2,10 +2,15 @@
 
 #include "engine/objects/Action.h"
 #include "engine/ui/EventHandlers.h"
+#include "engine/ui/OneFinger.h"
 #include "engine/ui/UIElement.h"
 
 /// Cells on an ellipse, which turns by a quarter with each swipe.
-class XSlideRotate : public UIElement, public BeginDragHandler, public DragHandler, public EndDragHandler
+class XSlideRotate : public UIElement,
+                     public BeginDragHandler,
+                     public DragHandler,
+                     public EndDragHandler,
+                     public OneFinger
 {
     REGISTERED(XSlideRotate)
 

@@ -2,13 +2,18 @@
 
 #include "engine/objects/Action.h"
 #include "engine/ui/EventHandlers.h"
+#include "engine/ui/OneFinger.h"
 #include "engine/ui/UIElement.h"
 
 class Tween;
 
 /// A wheel with eight cells, turned by dragging around its middle or by tapping a cell. It comes to rest with one
 /// of them in the middle of the visible part. Scripts fill the cells out of longer data.
-class XSlipTurn : public UIElement, public BeginDragHandler, public DragHandler, public EndDragHandler
+class XSlipTurn : public UIElement,
+                  public BeginDragHandler,
+                  public DragHandler,
+                  public EndDragHandler,
+                  public OneFinger
 {
     REGISTERED(XSlipTurn)
 

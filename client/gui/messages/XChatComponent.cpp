@@ -101,6 +101,13 @@ void XChatComponent::DropOldest()
     auto oldest = m_chatRecycleList.find(dropped);
     if (oldest == m_chatRecycleList.end())
         return;
+    // All others move up. What is being read stays where it is.
+    if (RectTransform* all = content(); all && !isScroll)
+    {
+        const Vector2 place = all->anchoredPosition();
+        all->setAnchoredPosition(
+            {place.x, std::min(place.y, std::max(place.y - oldest->second.size.y, 0.0f))});
+    }
     Hide(oldest->second);
     std::erase(m_shown, dropped);
     std::erase(m_order, oldest);

@@ -18,12 +18,21 @@ REGISTER(XAlphaFade, PropertyTween)
     c.Callback<&XAlphaFade::onCompleteOnceCall>("onCompleteOnceCall");
 }
 
+CanvasGroup& XAlphaFade::Group()
+{
+    if (!m_canvasgroup)
+    {
+        m_canvasgroup = EngineExtension::TryAddComponent<CanvasGroup>(*sceneObject());
+        m_canvasgroup->setInteractable(interactable);
+        m_canvasgroup->blocksRaycasts = blocksRaycasts;
+        m_canvasgroup->ignoreParentGroups = ignoreParentGroups;
+    }
+    return *m_canvasgroup;
+}
+
 void XAlphaFade::OnCreate()
 {
-    m_canvasgroup = EngineExtension::TryAddComponent<CanvasGroup>(*sceneObject());
-    m_canvasgroup->setInteractable(interactable);
-    m_canvasgroup->blocksRaycasts = blocksRaycasts;
-    m_canvasgroup->ignoreParentGroups = ignoreParentGroups;
+    Group();
 }
 
 Component* XAlphaFade::moved() const
@@ -33,22 +42,19 @@ Component* XAlphaFade::moved() const
 
 bool XAlphaFade::Place(bool atEnd)
 {
-    if (m_canvasgroup)
-        m_canvasgroup->alpha = atEnd ? alphaTween.y : alphaTween.x;
-    return m_canvasgroup;
+    Group().alpha = atEnd ? alphaTween.y : alphaTween.x;
+    return true;
 }
 
 void XAlphaFade::Play()
 {
-    if (!m_canvasgroup)
-        return;
     ResetEx();
     BeginAfter(delay, {this, &XAlphaFade::Fade});
 }
 
 void XAlphaFade::Fade()
 {
-    Ref<Tween> fade = Tweens::Alpha(*m_canvasgroup, alphaTween.y, duration);
+    Ref<Tween> fade = Tweens::Alpha(Group(), alphaTween.y, duration);
     fade->loops = loopTimes;
     fade->loopType = loopType;
     fade->onComplete = {this, &XAlphaFade::Complete};

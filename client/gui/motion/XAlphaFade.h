@@ -28,6 +28,8 @@ protected:
     bool Place(bool atEnd) override;
 
 private:
+    /// Made at the first need: it may be told to fade before it is ever shown.
+    CanvasGroup& Group();
     void Fade();
     void Complete() { std::exchange(onCompleteOnceCall, {})(); }
 

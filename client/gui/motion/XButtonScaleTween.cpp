@@ -12,7 +12,16 @@ REGISTER(XButtonScaleTween, Component)
     c.Field<&XButtonScaleTween::isEnable>("isEnable");
     c.Field<&XButtonScaleTween::handleTarget>("handleTarget");
     c.Field<&XButtonScaleTween::target>("target");
-    c.Field<&XButtonScaleTween::orginScale>("orginScale", Marks::ReadWrite);
+    c.Property<[](XButtonScaleTween& self)
+               {
+                   self.Handle();
+                   return self.orginScale;
+               },
+               [](XButtonScaleTween& self, Vector3 scale)
+               {
+                   self.orginScale = scale;
+                   self.m_knowsScale = true;
+               }>("orginScale");
     c.Field<&XButtonScaleTween::isdown>("isdown", Marks::ReadWrite);
     c.Callback<&XButtonScaleTween::onPointerDown>("onPointerDown");
     c.Callback<&XButtonScaleTween::onPointerUp>("onPointerUp");
@@ -23,11 +32,18 @@ REGISTER(XButtonScaleTween, Component)
     c.Operation<&XButtonScaleTween::ScaleAnim>("ScaleAnim", {true});
 }
 
-void XButtonScaleTween::OnCreate()
+Transform* XButtonScaleTween::Handle()
 {
     if (!handleTarget)
         handleTarget = transform();
-    orginScale = handleTarget->localScale();
+    if (!std::exchange(m_knowsScale, true))
+        orginScale = handleTarget->localScale();
+    return handleTarget;
+}
+
+void XButtonScaleTween::OnCreate()
+{
+    Handle();
     if (auto* control = GetComponent<Selectable>())
         target = control;
 }
@@ -77,8 +93,7 @@ void XButtonScaleTween::Release(const Action<>& callback)
 
 void XButtonScaleTween::ScaleAnim(bool isForward)
 {
-    if (!handleTarget)
-        return;
-    Tweens::Kill(handleTarget);
-    Tweens::Scale(*handleTarget, isForward ? orginScale * EndValue : orginScale, Duration);
+    Transform* handle = Handle();
+    Tweens::Kill(handle);
+    Tweens::Scale(*handle, isForward ? orginScale * EndValue : orginScale, Duration);
 }

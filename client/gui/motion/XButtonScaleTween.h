@@ -39,8 +39,12 @@ protected:
     void OnDestroy() override;
 
 private:
+    /// What is scaled. Its scale at rest is the one that it has at the first need.
+    Transform* Handle();
     bool isAwake() const { return isEnable && target && target->enabled(); }
     void Release(const Action<>& callback);
+
+    bool m_knowsScale = false;
 };
 
 } // namespace XGUI

@@ -15,45 +15,46 @@ REGISTER(XEffectTween, DelayedTween)
     c.Field<&XEffectTween::effectType>("effectType");
     c.Field<&XEffectTween::m_easeType>("easeType");
     c.Field<&XEffectTween::m_ease>("ease");
-    c.Field<&XEffectTween::effectRect>("effectRect");
+    c.Field<&XEffectTween::effectRect>("effectRect", Marks::Content);
+    c.Property<&XEffectTween::rect, [](XEffectTween& self, Ref<RectTransform> rect)
+               { self.effectRect = std::move(rect); }>("effectRect");
     c.Field<&XEffectTween::loops>("loops");
     c.Field<&XEffectTween::loopType>("loopType");
     c.Field<&XEffectTween::startVect>("startVect");
     c.Field<&XEffectTween::endVect>("endVect");
 }
 
-void XEffectTween::OnCreate()
+RectTransform* XEffectTween::rect() const
 {
-    if (!effectRect)
-        effectRect = RectTransform::Of(transform());
+    return effectRect ? effectRect.get() : RectTransform::Of(transform());
 }
 
 void XEffectTween::Play(Action<> callback)
 {
-    if (effectRect)
+    if (rect())
         MoveAfterDelay(std::move(callback));
 }
 
 bool XEffectTween::Place(bool atEnd)
 {
-    if (!effectRect)
+    if (!rect())
         return false;
     const Vector3 value = atEnd ? endVect : startVect;
     if (effectType == EffectType::rock)
-        effectRect->setLocalEulerAngles(value);
+        rect()->setLocalEulerAngles(value);
     else
-        effectRect->setAnchoredPosition(value);
+        rect()->setAnchoredPosition(value);
     return true;
 }
 
 Ref<Tween> XEffectTween::Move()
 {
-    if (!effectRect)
+    if (!rect())
         return nullptr;
     ResetEx();
     Ref<Tween> movement = effectType == EffectType::rock
-                              ? Tweens::LocalRotation(*effectRect, endVect, duration)
-                              : Tweens::AnchoredPosition(*effectRect, endVect, duration);
+                              ? Tweens::LocalRotation(*rect(), endVect, duration)
+                              : Tweens::AnchoredPosition(*rect(), endVect, duration);
     movement->loops = loops;
     movement->loopType = loopType;
     return movement;

@@ -31,10 +31,12 @@ public:
     void Play(Action<> callback) override;
 
 protected:
-    void OnCreate() override;
-    Component* moved() const override { return effectRect; }
+    Component* moved() const override { return rect(); }
     bool Place(bool atEnd) override;
     Ref<Tween> Move() override;
+
+private:
+    RectTransform* rect() const;
 };
 
 } // namespace XGUI

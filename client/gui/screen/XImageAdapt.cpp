@@ -29,14 +29,26 @@ float CoveringScale(const Canvas& canvas)
 
 void XImageAdapt::Start()
 {
-    auto* canvas = sceneObject()->GetComponentInParent<Canvas>(true);
-    RectTransform* rect = RectTransform::Of(transform());
-    if (!canvas || !rect)
-        return;
-    float scale = CoveringScale(*canvas);
-    rect->setPivot(Vector2(0.5f));
-    rect->setAnchorMin(Vector2(0.5f));
-    rect->setAnchorMax(Vector2(0.5f));
-    rect->setSizeDelta(c_size);
-    rect->setLocalScale({specialScale ? scale * 1.125f : scale, scale, 1});
+    if (RectTransform* rect = RectTransform::Of(transform()))
+    {
+        rect->setPivot(Vector2(0.5f));
+        rect->setAnchorMin(Vector2(0.5f));
+        rect->setAnchorMax(Vector2(0.5f));
+        rect->setSizeDelta(c_size);
+    }
+    Cover();
+}
+
+void XImageAdapt::LateUpdate()
+{
+    Cover();
+}
+
+void XImageAdapt::Cover()
+{
+    const auto* canvas = sceneObject()->GetComponentInParent<Canvas>(true);
+    const float scale = canvas && RectTransform::Of(transform()) ? CoveringScale(*canvas) : m_scale;
+    // Only for a new window: scripts may have given it another scale meanwhile.
+    if (std::exchange(m_scale, scale) != scale)
+        transform()->setLocalScale({specialScale ? scale * 1.125f : scale, scale, 1});
 }

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Component.h"
 
-/// Makes a background of 1280 x 720 cover its canvas.
+/// Makes a background of 1280 x 720 cover its canvas, whatever size the window gets.
 class XImageAdapt : public Component
 {
     REGISTERED(XImageAdapt)
@@ -12,4 +12,10 @@ public:
 
 protected:
     void Start() override;
+    void LateUpdate() override;
+
+private:
+    void Cover();
+
+    float m_scale = 0;
 };

@@ -54,7 +54,8 @@ void SpriteGraphic::OnPopulateMesh(GraphicMesh& mesh)
     std::array<Vertex, 4> corners;
     for (Vertex& corner : corners)
         corner.color = ToColor32(color());
-    for (std::size_t first = 0; first + 4 <= _meshInfo.Vertices.size(); first += 4)
+    const std::size_t whole = std::min(_meshInfo.Vertices.size(), _meshInfo.UVs.size());
+    for (std::size_t first = 0; first + 4 <= whole; first += 4)
     {
         for (std::size_t i = 0; i < 4; ++i)
         {

@@ -1,5 +1,6 @@
 #include "client/gui/texts/TextSpacing.h"
 
+#include "client/gui/base/Beside.h"
 #include "engine/io/Utf8.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -7,20 +8,15 @@
 REGISTER(TextSpacing, MeshEffect)
 {
     c.Field<&TextSpacing::_textSpacing>("_textSpacing");
-    c.Field<&TextSpacing::text>("text", Marks::ReadWrite);
-}
-
-void TextSpacing::OnCreate()
-{
-    MeshEffect::OnCreate();
-    text = GetComponent<Text>();
+    c.Property<[](TextSpacing& self) { return Beside(self, self.text); },
+               [](TextSpacing& self, Ref<Text> text) { self.text = std::move(text); }>("text");
 }
 
 void TextSpacing::ModifyMesh(GraphicMesh& mesh)
 {
     if (mesh.vertices.empty())
         return;
-    if (!text)
+    if (!Beside(*this, text))
         return Log::Warning("Missing Text component");
     // A text has a quad for each of its characters. Only line feeds begin a new line here, not wrapping.
     const std::string& characters = text->text();

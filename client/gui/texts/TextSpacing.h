@@ -10,10 +10,7 @@ class TextSpacing : public MeshEffect
 
 public:
     float _textSpacing = 1; ///< further units between two characters
-    Ref<Text> text;
+    Ref<Text> text;         ///< the one on the same object unless set
 
     void ModifyMesh(GraphicMesh& mesh) override;
-
-protected:
-    void OnCreate() override;
 };

@@ -29,7 +29,6 @@ REGISTER(XInlineText, Text)
 
 void XInlineText::OnCreate()
 {
-    Text::OnCreate();
     if (_text.empty()) // a template may just give a text
         _text = text();
 }
@@ -248,9 +247,10 @@ void XInlineText::DealHrefInfo(const GraphicMesh& mesh)
             const Vector2 corner = mesh.vertices[i].position;
             const bool beginsLine =
                 i % 4 == 0 && std::ranges::binary_search(lines, i / 4, {}, &TextLine::first);
-            if (beginsLine && high.x > low.x)
+            if (beginsLine)
             {
-                close();
+                if (high.x > low.x) // markup alone may stand at the end of the line above
+                    close();
                 low = high = corner;
             }
             low = glm::min(low, corner);

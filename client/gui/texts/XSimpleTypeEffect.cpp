@@ -1,5 +1,6 @@
 #include "client/gui/texts/XSimpleTypeEffect.h"
 
+#include "client/gui/base/Beside.h"
 #include "engine/io/Utf8.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
@@ -7,7 +8,9 @@
 REGISTER(XSimpleTypeEffect, Component)
 {
     using T = XSimpleTypeEffect;
-    c.Field<&T::DialogContentText>("DialogContentText", Marks::ReadWrite);
+    c.Property<[](T& self) { return Beside(self, self.DialogContentText); },
+               [](T& self, Ref<XGUI::XTextMesh> text) { self.DialogContentText = std::move(text); }>(
+        "DialogContentText");
     c.Field<&T::secondPerChar>("secondPerChar");
     c.Field<&T::UseColorCode>("UseColorCode");
     c.Callback<&T::onComplete>("onComplete");
@@ -38,11 +41,6 @@ void XSimpleTypeEffect::setContent(const std::string& content)
         m_content += Utf8::Next(content, at);
 }
 
-void XSimpleTypeEffect::OnCreate()
-{
-    DialogContentText = GetComponent<XGUI::XTextMesh>();
-}
-
 void XSimpleTypeEffect::Play(const std::string& content)
 {
     setContent(content);
@@ -51,8 +49,6 @@ void XSimpleTypeEffect::Play(const std::string& content)
 
 void XSimpleTypeEffect::Play()
 {
-    if (!DialogContentText)
-        return;
     _curContent.clear();
     _colorChange = false;
     _timeRecorder = 0;
@@ -76,7 +72,7 @@ void XSimpleTypeEffect::Update()
         m_onCompleteTrigger = false;
         onComplete.Raise();
     }
-    if (isDone() || !DialogContentText)
+    if (isDone() || !Beside(*this, DialogContentText))
         return;
     _timeRecorder += Clock::unscaledDeltaTime();
     if (Clock::HasCome(secondPerChar, _timeRecorder))
@@ -131,6 +127,6 @@ std::u32string_view XSimpleTypeEffect::NextTag() const
 
 void XSimpleTypeEffect::UpdateDialogText()
 {
-    if (DialogContentText)
-        DialogContentText->setText(ToUtf8(_curContent) + (_colorChange ? "</color>" : ""));
+    if (XGUI::XTextMesh* text = Beside(*this, DialogContentText))
+        text->setText(ToUtf8(_curContent) + (_colorChange ? "</color>" : ""));
 }

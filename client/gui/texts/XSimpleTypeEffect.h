@@ -8,7 +8,7 @@ class XSimpleTypeEffect : public Component
     REGISTERED(XSimpleTypeEffect)
 
 public:
-    Ref<XGUI::XTextMesh> DialogContentText; ///< found on the same object
+    Ref<XGUI::XTextMesh> DialogContentText; ///< the one on the same object unless set
     float secondPerChar = 5;
     /// Coloured parts show in their colour from the first character on. Otherwise markup is typed like the rest.
     bool UseColorCode = false;
@@ -26,7 +26,6 @@ public:
     bool isDone() const { return _curContent.size() >= m_content.size(); }
 
 protected:
-    void OnCreate() override;
     void Update() override;
 
 private:

@@ -14,6 +14,7 @@ REGISTER(XText, Text)
     c.Static<&XText::grayOutlineColor>("grayOutlineColor");
     c.Field<&XText::isStatic>("isStatic");
     c.Field<&XText::languageId>("languageId");
+    c.Field<&XText::m_hasOwnText>("hasOwnText", Marks::Content);
     c.Property<&XText::OutLine>("OutLine");
     c.Property<&XText::GradientEffect>("GradientEffect");
     c.Operation<&XText::SetGray>("SetGray");
@@ -21,8 +22,7 @@ REGISTER(XText, Text)
 
 void XText::OnCreate()
 {
-    Text::OnCreate();
-    if (isStatic && languageId != 0)
+    if (isStatic && languageId != 0 && !m_hasOwnText)
         setText(CSharpLuaInterface::GetLanguage(languageId));
     // A text may have turned grey before it was ever shown.
     if (!m_CacheColor)
@@ -33,6 +33,7 @@ void XText::OnCreate()
 
 void XText::setText(const std::string& text)
 {
+    m_hasOwnText = true;
     if (text.empty() && Text::text().empty())
         return;
     // The same text again is laid out anew.

@@ -38,6 +38,7 @@ protected:
     void OnCreate() override;
 
 private:
+    bool m_hasOwnText = false; ///< given before it was shown; the language table does not replace it
     Ref<Outline> _outline;
     Ref<::GradientEffect> m_gradientEffect;
     std::optional<Color> m_CacheColor; ///< shown while it is not grey

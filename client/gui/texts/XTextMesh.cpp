@@ -16,7 +16,8 @@ REGISTER(XTextMesh, TextMeshText)
 {
     c.Field<&XTextMesh::m_IgnoreAttachingCanvas>("m_IgnoreAttachingCanvas", Marks::Content);
     c.Field<&XTextMesh::m_loadedSprites>("loadedSprites", Marks::Content); // a copy holds them too
-    c.Property<[] { return c_clear; }>("VoidColor");                       // stands for no colour
+    c.Field<&XTextMesh::m_HasOwnText>("hasOwnText", Marks::Content);
+    c.Property<[] { return c_clear; }>("VoidColor"); // stands for no colour
     c.Static<&XTextMesh::grayColor>("grayColor");
     c.Static<&XTextMesh::grayOutlineColor>("grayOutlineColor");
     c.Property<&XTextMesh::OnHrefClick>("OnHrefClick");
@@ -30,8 +31,7 @@ REGISTER(XTextMesh, TextMeshText)
 
 void XTextMesh::OnCreate()
 {
-    TextMeshText::OnCreate();
-    if (isStatic() && languageId() != 0)
+    if (isStatic() && languageId() != 0 && !m_HasOwnText)
         setText(CSharpLuaInterface::GetLanguage(languageId()));
     // A text may have turned grey before it was ever shown.
     if (!m_CacheColor)
@@ -61,7 +61,14 @@ void XTextMesh::OnCanvasHierarchyChanged()
 void XTextMesh::OnDestroy()
 {
     TextMeshText::OnDestroy();
+    m_load.Drop();
     m_loadedSprites = nullptr;
+}
+
+void XTextMesh::setText(const std::string& text)
+{
+    m_HasOwnText = true;
+    TextMeshText::setText(text);
 }
 
 void XTextMesh::setColor(Color color)
@@ -142,9 +149,9 @@ std::string XTextMesh::fontAssetName() const
 void XTextMesh::setFontAssetName(const std::string& name)
 {
     if (name.empty() || (spriteAsset() && spriteAsset()->name() == name))
-        StopRoutine(m_load);
-    else if (!m_load || m_load->done())
-        m_load = StartRoutine(LoadSprites(name));
+        m_load.Drop();
+    else
+        m_load.Run(LoadSprites(name));
 }
 
 Ref<Routine> XTextMesh::LoadSprites(std::string name)
@@ -153,6 +160,8 @@ Ref<Routine> XTextMesh::LoadSprites(std::string name)
     if (!loader)
         co_return;
     co_await loader;
+    if (destroyed())
+        co_return;
     if (const auto sprites = HeldAsset<TextMeshSprites>::Of(*loader))
     {
         m_loadedSprites = sprites;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
+#include "client/core/LastWish.h"
 #include "client/gui/texts/XTextMeshHrefEvent.h"
 #include "engine/objects/State.h"
 #include "engine/ui/TextMeshText.h"
@@ -19,6 +20,7 @@ public:
     static inline State<Color> grayOutlineColor =
         Color{0.43f, 0.43f, 0.43f, 1}; ///< of the others, which are white inside
 
+    void setText(const std::string& text) override;
     void setColor(Color color) override;
     void SetOutlineColor(Color color);
 
@@ -56,7 +58,8 @@ private:
     std::optional<Color32> m_CacheOutlineColor;
     Ref<XTextMeshHrefEvent> hrefEvent; ///< made when someone listens
 
-    Ref<Routine> m_load;
+    bool m_HasOwnText = false; ///< given before it was shown; the language table does not replace it
+    LastWish m_load;
     AssetManagement::HeldAsset<TextMeshSprites> m_loadedSprites;
 
     bool m_IgnoreAttachingCanvas = false; ///< looks for its mask beyond canvases with an order of their own

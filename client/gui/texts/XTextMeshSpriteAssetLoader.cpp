@@ -1,6 +1,7 @@
 #include "client/gui/texts/XTextMeshSpriteAssetLoader.h"
 
 #include "engine/objects/Register.h"
+#include "engine/objects/SceneObject.h"
 #include "engine/ui/TextMeshText.h"
 
 REGISTER(XTextMeshSpriteAssetLoader, Component)
@@ -8,14 +9,8 @@ REGISTER(XTextMeshSpriteAssetLoader, Component)
     c.Field<&XTextMeshSpriteAssetLoader::fontName>("fontName");
 }
 
-void XTextMeshSpriteAssetLoader::OnCreate()
-{
-    BaseAssetLoader::OnCreate();
-    textMesh = GetComponent<TextMeshText>();
-}
-
 void XTextMeshSpriteAssetLoader::OnAssetAssigned(TextMeshSprites* sprites)
 {
-    if (textMesh)
+    if (auto* textMesh = GetComponent<TextMeshText>())
         textMesh->setSpriteAsset(sprites);
 }

@@ -3,8 +3,6 @@
 #include "client/assets/BaseAssetLoader.h"
 #include "engine/ui/TextMeshAssets.h"
 
-class TextMeshText;
-
 /// Loads the sprite sheet of the text beside it.
 class XTextMeshSpriteAssetLoader : public AssetManagement::BaseAssetLoader<TextMeshSprites>
 {
@@ -17,8 +15,4 @@ protected:
     std::string AssetName() const override { return fontName; }
     std::string EditorAssetName() const override { throw std::logic_error("not implemented"); }
     void OnAssetAssigned(TextMeshSprites* sprites) override;
-    void OnCreate() override;
-
-private:
-    Ref<TextMeshText> textMesh;
 };

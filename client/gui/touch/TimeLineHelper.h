@@ -4,7 +4,7 @@
 #include "engine/ui/Text.h"
 
 /// A bar in which a press or drag puts a marker. Its pivot lies at its left edge.
-class TimeLineHelper : public UIElement, public PointerDownHandler, public DragHandler
+class TimeLineHelper : public UIElement, public PointerDownHandler, public DragHandler, public OneFinger
 {
     REGISTERED(TimeLineHelper)
 

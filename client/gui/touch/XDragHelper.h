@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/EventHandlers.h"
+#include "engine/ui/OneFinger.h"
 #include "engine/ui/UIElement.h"
 
 namespace XGUI
@@ -13,7 +14,8 @@ class XDragHelper : public UIElement,
                     public PointerEnterHandler,
                     public PointerExitHandler,
                     public DragHandler,
-                    public EndDragHandler
+                    public EndDragHandler,
+                    public OneFinger
 {
     REGISTERED(XDragHelper)
 

@@ -3,12 +3,17 @@
 #include "client/core/VirtualInputManager.h"
 #include "engine/ui/EventHandlers.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/OneFinger.h"
 
 namespace XGUI
 {
 
 /// The stick on the screen. A finger that holds it moves two virtual axes.
-class XJoystick : public UIElement, public PointerDownHandler, public PointerUpHandler, public DragHandler
+class XJoystick : public UIElement,
+                  public PointerDownHandler,
+                  public PointerUpHandler,
+                  public DragHandler,
+                  public OneFinger
 {
     REGISTERED(XJoystick)
 

@@ -55,7 +55,6 @@ REGISTER(XScrollRect, ScrollRect)
 
 void XScrollRect::OnCreate()
 {
-    ScrollRect::OnCreate();
     originInertia = inertia;
     m_Direction = horizontal ? EDirection::Horizontal : EDirection::Vertival;
 }
@@ -105,28 +104,30 @@ void XScrollRect::ScrollToBottom(float smoothTime)
         setVerticalNormalizedPosition(0);
     }
     else if (content)
-        ScrollToPosition((content->sizeDelta() - viewport()->size()) * Vector2(-1, 1), smoothTime);
+        ScrollToPosition((content->size() - viewport()->size()) * Vector2(-1, 1), smoothTime);
 }
 
 Vector2 XScrollRect::ScrollValid(Vector2 position) const
 {
     if (!checkScrollValid || !content)
         return position;
-    Vector2 hidden = glm::max(content->sizeDelta() - viewport()->size(), Vector2(0));
+    Vector2 hidden = glm::max(content->size() - viewport()->size(), Vector2(0));
     return {std::clamp(position.x, -hidden.x, 0.0f), std::clamp(position.y, 0.0f, hidden.y)};
 }
 
 bool XScrollRect::isOutOfScroll() const
 {
-    return content && glm::any(glm::greaterThan(content->sizeDelta(), rectTransform()->sizeDelta()));
+    return content && glm::any(glm::greaterThan(content->size(), rectTransform()->size()));
 }
 
 void XScrollRect::Update()
 {
     if (!m_ScrollToing || !content)
         return;
+    m_ScrollTo = ScrollValid(m_ScrollTo); // the content may have become shorter
     Vector2 position = SmoothDamp(content->anchoredPosition(), m_ScrollTo, m_CVelocity, m_SmoothTime,
                                   static_cast<float>(Clock::unscaledDeltaTime()));
+    position = ScrollValid(position); // the speed of an earlier move may carry it beyond an end
     content->setAnchoredPosition(position);
     if (glm::distance(position, m_ScrollTo) >= 0.1f)
         return;
@@ -136,8 +137,10 @@ void XScrollRect::Update()
 
 void XScrollRect::EndMove()
 {
-    if (std::exchange(m_ScrollToing, false))
-        inertia = originInertia;
+    if (!std::exchange(m_ScrollToing, false))
+        return;
+    inertia = originInertia;
+    m_CVelocity = Vector2(0);
 }
 
 void XScrollRect::SetContentAnchoredPosition(Vector2 position)
@@ -212,18 +215,29 @@ XScrollRect* XScrollRect::parent() const
     return above ? above->sceneObject()->GetComponentInParent<XScrollRect>() : nullptr;
 }
 
-bool XScrollRect::HandOver(EventKind kind, PointerEvent& event) const
+bool XScrollRect::HandOver(EventKind kind, PointerEvent& event)
 {
     XScrollRect* outer = m_BeginDragDirection == m_Direction ? nullptr : parent();
+    m_handedOver = outer ? &event : nullptr;
     if (outer)
         EventSystem::Execute(outer->sceneObject(), kind, event);
     return outer;
 }
 
+void XScrollRect::OnDisable()
+{
+    // The list around may switch this row off because the drag has moved it out of view. The drag goes on there.
+    const Ref<PointerEvent> drag = std::exchange(m_handedOver, nullptr);
+    if (XScrollRect* outer = drag && drag->dragged == sceneObject() ? parent() : nullptr)
+        drag->dragged = outer->sceneObject();
+    ScrollRect::OnDisable();
+}
+
 void XScrollRect::OnBeginDrag(PointerEvent& event)
 {
-    m_BeginDragDirection =
-        std::abs(event.delta.x) > std::abs(event.delta.y) ? EDirection::Horizontal : EDirection::Vertival;
+    // The last frame's movement alone may point anywhere.
+    const Vector2 way = glm::abs(event.position - event.pressPosition);
+    m_BeginDragDirection = way.x > way.y ? EDirection::Horizontal : EDirection::Vertival;
     if (HandOver(EventKind::BeginDrag, event))
         return;
     EndMove();
@@ -247,6 +261,14 @@ void XScrollRect::OnEndDrag(PointerEvent& event)
 
 void XScrollRect::OnScroll(PointerEvent& event)
 {
-    if (!HandOver(EventKind::Scroll, event))
-        ScrollRect::OnScroll(event);
+    // The nearest view that goes where the wheel turns; this one when there is none.
+    const Vector2 turn = glm::abs(event.scrollDelta);
+    auto follows = [&](const XScrollRect& view) { return turn.x > turn.y ? view.horizontal : view.vertical; };
+    XScrollRect* taker = this;
+    while (taker && !follows(*taker))
+        taker = taker->parent();
+    if (taker && taker != this)
+        return void(EventSystem::Execute(taker->sceneObject(), EventKind::Scroll, event));
+    EndMove();
+    ScrollRect::OnScroll(event);
 }

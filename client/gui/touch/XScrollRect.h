@@ -68,6 +68,7 @@ protected:
     void OnCreate() override;
     void Start() override;
     void Update() override;
+    void OnDisable() override;
     void OnDestroy() override;
 
 private:
@@ -77,7 +78,7 @@ private:
     void PositionChanged(Vector2 position);
     void SliderMoved(float value);
     /// Hands an event to the scroll view around this one when the drag runs across this one's direction.
-    bool HandOver(EventKind kind, PointerEvent& event) const;
+    bool HandOver(EventKind kind, PointerEvent& event);
 
     bool m_ScrollToing = false;
     float m_SmoothTime = 0.1f;
@@ -86,6 +87,7 @@ private:
     Vector2 OldTimePostion{0};
     EDirection m_Direction = EDirection::Horizontal;
     EDirection m_BeginDragDirection = EDirection::Horizontal; ///< of the last drag
+    Ref<PointerEvent> m_handedOver; ///< the last drag, when it went to the view around
     bool m_sliderFollows = false;
 
     Ref<SceneObject> m_UpArrow, m_DownArrow, m_LeftArrow, m_RightArrow;

@@ -46,9 +46,11 @@ REGISTER(XViewport, Component)
     c.Property<&XViewport::lastView>("lastView");
     c.Property<&XViewport::loading>("loading");
     c.Property<&XViewport::onChange>("onChange");
+    c.Operation<[] { return New<ViewportChangeEvent>(); }>("ViewportChangeEvent");
     c.Operation<&XViewport::GetViewInfo>("GetViewInfo");
     c.Operation<&XViewport::lastPrefabFade>("lastPrefabFade");
     c.Operation<&XViewport::ResetActiveName>("ResetActiveName");
+    c.Operation<[] { return New<ViewportChangeEvent>(); }>("ViewportChangeEvent");
 }
 
 static constexpr Vector3 c_away(-5000, -5000, 0);

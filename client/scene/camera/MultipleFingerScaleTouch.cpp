@@ -12,23 +12,23 @@ REGISTER(MultipleFingerScaleTouch, Component)
     c.Field<&MultipleFingerScaleTouch::oldTouch2>("oldTouch2", Marks::ReadWrite);
 }
 
-static bool IsOverInterface(const Touch& touch)
+static bool IsOverInterface(int pointerId)
 {
     const EventSystem* events = EventSystem::current();
-    return events && events->IsPointerOver(touch.fingerId);
+    return events && events->IsPointerOver(pointerId);
 }
 
 void MultipleFingerScaleTouch::Update()
 {
     if (const float wheel = Input::GetAxis("Mouse ScrollWheel"); wheel != 0)
-        return onPinch.Raise(wheel < 0 ? -1.0f : 1.0f);
+        return IsOverInterface(-1) ? void() : onPinch.Raise(wheel < 0 ? -1.0f : 1.0f);
     if (Input::touchCount() != 2)
         return;
     const Touch first = Input::GetTouch(0), second = Input::GetTouch(1);
     // Of three fingers that were down, one may have gone.
     const bool isNew = second.phase == TouchPhase::Began || first.fingerId != oldTouch1.fingerId ||
                        second.fingerId != oldTouch2.fingerId;
-    if (!isNew && (IsOverInterface(first) || IsOverInterface(second)))
+    if (!isNew && (IsOverInterface(first.fingerId) || IsOverInterface(second.fingerId)))
         return;
     const float before = glm::distance(oldTouch1.position, oldTouch2.position);
     oldTouch1 = first;

@@ -3,6 +3,7 @@
 #include "client/gui/base/XIEvent.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/ui/EventHandlers.h"
+#include "engine/ui/OneFinger.h"
 
 namespace XGUI
 {
@@ -12,7 +13,8 @@ class XCameraScroll : public Component,
                       public XIEvent,
                       public BeginDragHandler,
                       public EndDragHandler,
-                      public DragHandler
+                      public DragHandler,
+                      public OneFinger
 {
     REGISTERED(XCameraScroll)
 

@@ -2,13 +2,13 @@
 
 #include "engine/tweening/Tweens.h"
 #include "engine/ui/EventHandlers.h"
-#include "engine/ui/PointerEvent.h"
+#include "engine/ui/OneFinger.h"
 
 namespace XGUI
 {
 
 /// Turns a figure that is shown in the interface by drags over its picture, or only its head.
-class XTouchRotTarget : public Component, public DragHandler
+class XTouchRotTarget : public Component, public DragHandler, public OneFinger
 {
     REGISTERED(XTouchRotTarget)
 

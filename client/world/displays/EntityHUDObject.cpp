@@ -83,6 +83,9 @@ void EntityHUDObject::OnLoadComplete()
         marker->setEnabled(false);
         m_bar.marker = marker;
     }
+    // Templates made for fights bring a bar that follows somebody there.
+    if (const Class* head = Class::Find("VIrad::Scene::EntityHead"))
+        ::Destroy(view.sceneObject()->GetComponent(*head));
     GMEntityManager::HUD_OnLoadCompleteHUDObject(*this);
 }
 
@@ -124,7 +127,7 @@ void EntityHUDObject::SetCullingVisible(bool visible)
 void EntityHUDObject::RefreshVisible()
 {
     constexpr Vector3 c_away(-5000, 0, 0);
-    if (!IsVisible() && transform())
+    if (!(IsVisible() && target) && transform())
         transform()->setLocalPosition(c_away);
 }
 
@@ -162,6 +165,11 @@ void EntityHUDObject::SetTargetBoneName2(std::int32_t otherId, std::optional<std
 
 void EntityHUDObject::Update()
 {
+    if (!target && target.handle()) // it went with the body, or with the entity
+    {
+        SetTargetBoneName(std::nullopt, -1);
+        RefreshVisible();
+    }
     if (!target || !viewGameObject() || !IsVisible() || !transform())
         return;
     const GMEntity* entity = GMEntityManager::GetEntity(entityId);

@@ -317,15 +317,19 @@ void GMEntityManager::HUDScene_Update()
 
 void GMEntityManager::CapHeads()
 {
-    std::vector<std::pair<std::int32_t, Ref<EntityHUDObject>>> ranked;
-    for (const Ref<EntityHUDObject>& display : s_heads.all)
-        if (const GMEntity* entity = GetEntity(display->entityId))
-            ranked.emplace_back(entity->visibleHUDPriority, display);
-    std::ranges::stable_sort(ranked, std::greater(), &decltype(ranked)::value_type::first);
-    std::unordered_map<std::int32_t, std::int32_t> shown;
-    for (const auto& [priority, display] : ranked)
+    const auto rank = [](const Ref<EntityHUDObject>& display)
     {
-        const std::int32_t type = GetEntity(display->entityId)->entityType();
+        const GMEntity* entity = GetEntity(display->entityId);
+        return entity ? entity->visibleHUDPriority : std::numeric_limits<std::int32_t>::min();
+    };
+    std::ranges::stable_sort(s_heads.all, std::greater(), rank); // they load in that order too
+    std::unordered_map<std::int32_t, std::int32_t> shown;
+    for (const Ref<EntityHUDObject>& display : s_heads.all)
+    {
+        const GMEntity* entity = GetEntity(display->entityId);
+        if (!entity)
+            continue;
+        const std::int32_t type = entity->entityType(), priority = entity->visibleHUDPriority;
         const std::int32_t most = GMEntityDefine::GetEntityHUDTypeVisibleNum(type);
         const bool isCounted = most != -1 && priority != -1;
         display->SetCullingVisible(!isCounted || shown[type]++ < most);

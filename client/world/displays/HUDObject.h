@@ -43,6 +43,8 @@ public:
     /// Whether its turn to load would be of use.
     virtual bool IsLoadDue() const { return m_isNeedLoad; }
     void LoadAsset();
+    /// What it does with its turn.
+    virtual void Load() { LoadAsset(); }
     virtual void Update() = 0;
     virtual void Dispose();
 
@@ -127,7 +129,7 @@ struct HUDRegistry
             if (!isLoadTaken && display->IsLoadDue())
             {
                 isLoadTaken = true;
-                display->LoadAsset();
+                display->Load();
             }
             display->Update();
         }

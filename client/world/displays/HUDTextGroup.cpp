@@ -17,6 +17,11 @@ REGISTER(HUDFloatRoot, Component)
     c.Field<&HUDFloatRoot::defaultSource>("defaultSource");
 }
 
+REGISTER(HUDFloatRootTest, Component)
+{
+    c.Unused({"str", "dir", "autoPlay", "autoPlayInterval"});
+}
+
 REGISTER(HUDTextGroup, Component)
 {
     using G = HUDTextGroup;

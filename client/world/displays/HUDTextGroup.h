@@ -24,6 +24,12 @@ private:
     std::vector<Ref<HUDTextObject>> m_AllTextObjectPool;
 };
 
+/// Left in templates by those who tried out texts; does nothing.
+class HUDFloatRootTest : public Component
+{
+    REGISTERED(HUDFloatRootTest)
+};
+
 } // namespace RirUdero
 
 /// Texts of one style that rise from entities, such as damage: how they move, grow and fade.

@@ -12,6 +12,7 @@ REGISTER(SceneHUDObject, HUDObject)
     using S = SceneHUDObject;
     c.Constructor<std::string, std::int32_t, std::int32_t, std::int32_t>();
     c.Field<&S::uid>("uid");
+    c.Field<&S::enabledNullOffset>("enabledNullOffset"); // nothing else sets it here
     c.Operation<&S::Init>("Init");
     c.Operation<&S::ReleasePool>("ReleasePool");
     c.Operation<&S::LoadMaterial>("LoadMaterial");
@@ -36,6 +37,12 @@ void SceneHUDObject::Init()
     Tweens::Kill(m_canvasGroup); // that which puts it away
     if (gameObject())
         gameObject()->SetActive(true);
+}
+
+void SceneHUDObject::Load()
+{
+    LoadAsset();
+    LoadMaterial();
 }
 
 void SceneHUDObject::OnLoadComplete()
@@ -86,16 +93,16 @@ void SceneHUDObject::Dispose()
 
 void SceneHUDObject::LoadMaterial()
 {
-    GMEntityManager* host = GMEntityManager::instance();
-    if (!host)
-        return;
-    host->StartRoutine(LoadLine(&SceneHUDObject::m_line, "ui_boss_twglow_xian 1.mat"));
-    host->StartRoutine(LoadLine(&SceneHUDObject::m_outLine, "ui_boss_fz 3.mat"));
+    m_line.load.Run(LoadLine(&SceneHUDObject::m_line, "ui_boss_twglow_xian 1.mat"));
+    m_outLine.load.Run(LoadLine(&SceneHUDObject::m_outLine, "ui_boss_fz 3.mat"));
 }
 
 Ref<Routine> SceneHUDObject::LoadLine(Line SceneHUDObject::*line, std::string name)
 {
-    co_await (this->*line).material.Load(std::move(name));
+    Line& loaded = this->*line;
+    co_await loaded.material.Load(std::move(name));
+    if (loaded.renderer)
+        loaded.renderer->setSharedMaterial(loaded.material.get());
 }
 
 LineRenderer* SceneHUDObject::Line::Get(const SceneHUDObject& of, const char* name)
@@ -104,10 +111,8 @@ LineRenderer* SceneHUDObject::Line::Get(const SceneHUDObject& of, const char* na
     {
         renderer = SceneObject::Make(name, of.transform())->AddComponent<LineRenderer>();
         renderer->setPositionCount(2);
+        renderer->setSharedMaterial(material.get()); // or once it has come
     }
-    // The material may arrive later.
-    if (renderer && !renderer->sharedMaterial())
-        renderer->setSharedMaterial(material.get());
     return renderer;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
+#include "client/core/LastWish.h"
 #include "client/world/displays/HUDObject.h"
 #include "engine/objects/State.h"
 #include "engine/rendering/renderers/LineRenderer.h"
@@ -21,6 +22,7 @@ public:
     std::int32_t uid; ///< of whoever made it
 
     void Init();
+    void Load() override;
     void Update() override;
     void Dispose() override;
     /// Fades out, and then calls.
@@ -42,6 +44,7 @@ private:
     {
         Ref<LineRenderer> renderer;
         AssetManagement::HeldAsset<Material> material;
+        LastWish load;
 
         LineRenderer* Get(const SceneHUDObject& of, const char* name);
     };

@@ -120,7 +120,7 @@ void GMEntity::SetBaseData(std::int32_t eid, std::int32_t etype, SceneObject* go
 
 void GMEntity::Init()
 {
-    Move_Init();
+    m_pauseMove = false;
     CullGroup_Init();
     const bool swimsOrFlies = useAxisYMove;
     Estate_Release();
@@ -164,36 +164,30 @@ void GMEntity::Release()
 {
     Skin_Release();
     Anim_Release();
-    Move_Release();
-    Joystick_Release();
+    Move_SetAttachTarget(nullptr);
+    StopAllMotion();
+    if (m_CurveMotion)
+        m_CurveMotion->setEnabled(false);
     HotRadius_Release();
-    HeadLook_Release();
-    if (Transform* place = transform())
-        Tweens::Kill(place);
     Zone_Release();
-    CullGroup_Release();
-    Motion_Release();
-    Estate_Release();
-    Jump_Release();
-
-    m_entityId = m_entityType = -1;
-    entityName.clear();
-    moveSpeed = 0;
-    m_VolumeRadius = 0;
-    visibleHUDPriority = m_visibleTag = visiblePriority = 0;
-    m_releaseTime = static_cast<float>(Clock::realTime());
-    if (m_EntityHost)
-        ::Destroy(m_EntityHost);
-    m_EntityHost = nullptr;
+    set_doubleMountExit();
+    Tween_Release();
+    for (Component* made : std::initializer_list<Component*>{m_Move_CharacterController, m_EntityHost})
+        if (made)
+            ::Destroy(made);
     DropTargetDraw();
+    Renew<Presence, Steering, Movement, Surroundings, Follow, Motions, Jump, Appearance, Animating, ClipLoads,
+          HeadLook>();
+    m_EntityHost = nullptr;
+    m_releaseTime = static_cast<float>(Clock::realTime());
 }
 
 void GMEntity::Dispose()
 {
-    Release();
-    m_hotRadius.clear();
-    Skin_Dispose();
-    m_gameObject = nullptr;
+    if (m_entityId != -1)
+        Release();
+    ::DestroyNow(std::exchange(m_gameObject, nullptr));
+    m_mainAvatar = nullptr; // which tells this one what becomes of its parts
 }
 
 void GMEntity::OnDrawDebug() const

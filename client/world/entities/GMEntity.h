@@ -1,23 +1,25 @@
 #pragma once
 
-#include "client/core/CurveMotion.h"
-#include "client/core/DictionaryExt.h"
 #include "client/scene/camera/LocalPlayer.h"
-#include "client/world/entities/EntityLooks.h"
-#include "client/world/entities/GMEntityClipRecords.h"
 #include "client/world/entities/GMEntityHost.h"
-#include "client/world/entities/GMEntityRecords.h"
 #include "client/world/entities/XCullingGroup.h"
+#include "client/world/state/Animating.h"
+#include "client/world/state/Appearance.h"
+#include "client/world/state/ClipLoads.h"
+#include "client/world/state/EntityLooks.h"
+#include "client/world/state/Follow.h"
+#include "client/world/state/HeadLook.h"
+#include "client/world/state/Jump.h"
+#include "client/world/state/Motions.h"
+#include "client/world/state/Movement.h"
+#include "client/world/state/Presence.h"
+#include "client/world/state/Steering.h"
+#include "client/world/state/Surroundings.h"
 #include "engine/objects/State.h"
 #include "engine/physics/CapsuleCollider.h"
-#include "engine/physics/CharacterController.h"
-#include "engine/physics/NavMeshPath.h"
-#include "engine/tweening/Tween.h"
 
-class MeshRendererOutline;
 class SpringManager;
 class XAvatarAnimationMessageAgent;
-class XAvatarHeadLook;
 class XProjBornEntity;
 
 namespace RirUdero
@@ -34,15 +36,27 @@ inline bool IsPlace(Vector3 point)
     return std::abs(point.x) < c_far && std::abs(point.y) < c_far && std::abs(point.z) < c_far;
 }
 
-class AutoJumpPoint;
 class EntityTargetDraw;
 class XAvatar;
 class XAvatarPart;
-struct PartAnimators;
 
-/// Anything that the scripts place in the shared world: a player, a monster, a thing. The manager makes it, keeps it
-/// for another use and drives it. Each family of members has a source file of its own in the room of its task.
-class GMEntity : public Counted, public XCullingGroup::ICulling, public LocalPlayer
+/// Anything that the scripts place in the shared world: a player, a monster, a thing. Each family of members has a
+/// source file of its own in the room of its task, and a record in `state/` of what it is doing, which `Release`
+/// begins anew. What is declared here stays with an entity that is put away.
+class GMEntity : public Counted,
+                 public XCullingGroup::ICulling,
+                 public LocalPlayer,
+                 public Presence,
+                 public Steering,
+                 public Movement,
+                 public Surroundings,
+                 public Follow,
+                 public Motions,
+                 public Jump,
+                 public Appearance,
+                 public Animating,
+                 public ClipLoads,
+                 public HeadLook
 {
     REGISTERED(GMEntity)
 
@@ -55,9 +69,7 @@ public:
     // entities/GMEntity.cpp: its life, its place, whether it is shown.
 
     std::string entityName;
-    std::int32_t visiblePriority = 0;    ///< against the limit of its type; -1 does not count
-    std::int32_t visibleHUDPriority = 0; ///< likewise, for its head display
-    float moveSpeed = 0;                 ///< units a second
+    float moveSpeed = 0; ///< units a second
 
     GMEntity();
 
@@ -65,7 +77,9 @@ public:
     void WaitCreate();
     void Update(float deltaTime);
     void LateUpdate(float deltaTime);
+    /// What it does ends; it keeps its name, its speed and its looks.
     void Release();
+    /// Its object ends too.
     void Dispose();
     /// Shows whoever looks for a fault where it stands and looks, how big it is and how near it hears the player.
     void OnDrawDebug() const;
@@ -124,8 +138,6 @@ public:
 
     // presence/GMEntityCulling.cpp
 
-    bool cullingGroupEnabled = true;
-    float cullingRadius = 0;
     bool cullingVisible() const { return m_cullingVisible; }
     std::int32_t cullingLod() const { return m_cullingLod; }
     XCullingGroup* cullingGroup() const override { return m_cullingGroup; }
@@ -134,15 +146,14 @@ public:
     void OnXCullingDistance(std::int32_t lod, std::int32_t lodMax) override;
     void CullGroup_Update(float deltaTime);
 
-    // presence/GMEntityHotRadius.cpp: hears when the local player comes near.
+    // presence/GMEntityHotRadiusComponet.cpp: hears when the local player comes near.
 
     static inline State<std::int32_t> hotRadiusMaxCount{3};
-    bool autoSyncBodyHotRadius = false; ///< the first one follows the body's size
     const std::vector<float>& hotRadius() const { return m_hotRadius; }
     void HotRadius_SetRadius(std::int32_t idx, float radius);
     void Utility_SyncHotRadiusByPart(std::int32_t partType, std::int32_t hotIdx, bool isMainAvatar);
 
-    // presence/GMEntityZone.cpp: areas that it enters and leaves.
+    // presence/GMEntityZoneComponet.cpp: areas that it enters and leaves.
 
     static inline State<Action<std::int32_t, bool, std::string, std::int32_t>> onZoneAreaEvent;
     void Zone_SetAreaActived(bool active);
@@ -154,12 +165,6 @@ public:
 
     // movement/GMEntityStick.cpp: where the stick sends it.
 
-    using JoystickVeto = Callback<bool, float, float>;
-    bool joystickEnabled = false;
-    JoystickVeto onJoystickEvent; ///< false stops the input
-    bool moveDirLimit = false;
-    Vector2 moveDirH{0}; ///< the least and the most that the stick gives
-    Vector2 moveDirV{0};
     void DirLimit_Actived(bool isLimit, Vector2 vh, Vector2 vv);
     Vector3 Joystick_GetDirction() const;
 
@@ -167,13 +172,9 @@ public:
 
     static inline State<Action<std::int32_t, std::int32_t>> onMoveEvent; ///< id; 1 began, 2 moves, 0 ended
     static inline State<float> addMoveOffset{1.13f};                     ///< for the scripts
-    bool nativeCtrlAnim = false;    ///< runs and stands by itself instead of telling the scripts
-    std::int32_t movecallLevel = 0; ///< tells nothing, beginning and end, or each step too
+    bool nativeCtrlAnim = false; ///< runs and stands by itself instead of telling the scripts
     float rotactionSpeed = 10;
-    bool useAxisYMove = false; ///< swims or flies
-    bool moveMoveingUD = false;
     Vector3 move_AxisY_Vector3{1};
-    bool move_Special = false; ///< steers along a fixed direction instead of the camera's
     MoveMode moveMode() const { return m_Move_MoveMode; }
     bool moveing() const { return m_Move_Moveing; }
     bool pauseMove() const { return m_pauseMove; }
@@ -191,8 +192,6 @@ public:
 
     // movement/GMEntitySync.cpp: what the server is told of it, and what it tells.
 
-    float moveSendInterval = 0; ///< seconds; 0 sends nothing by itself
-    float moveSendPathInterval = 0;
     void Move_SendPos2Server(float x, float y, float z);
     void Move_SendPos2Server(const std::vector<Vector3>& posList);
     void Move_SendCurPos2Server(bool isLocal);
@@ -229,13 +228,6 @@ public:
     static inline State<Action<std::int32_t, std::int32_t, std::int32_t>> onEnvStateChangeEvent;
     static inline State<Action<std::int32_t, bool>> onCanDivingEvent;
     static inline State<Action<std::int32_t, bool>> onMinFlyHeightEvent;
-    StateType curEnvstate = StateType::NORMAL;
-    StateType lastEnvstate = StateType::NIL;
-    bool isCheck3D = false;
-    bool isCheckWater = false;
-    bool isCheckFly = false;
-    bool flyGoDown = false;
-    bool isMinFlyHeight = false; ///< for the scripts
     void Check3DEnvState();
     void State_OnChange(std::int32_t state, std::int32_t lastState);
     void UpdateStateType() { State_OnChange(std::int32_t(curEnvstate), std::int32_t(lastEnvstate)); }
@@ -243,9 +235,7 @@ public:
 
     // movement/GMEntityFollow.cpp: trails another one.
 
-    float m_MoveFollow_Speed = 0;
     float m_Follow_SpeedScale = 0;
-    float m_FollowSafeDis = -1;
     float m_FollowStopRotateDis = 1.3f;
     Action<bool> m_FollowRayHitWall;       ///< for the scripts
     float m_Follow_wallJumMinDistance = 4; ///< for the scripts
@@ -254,12 +244,11 @@ public:
     void MoveFollow_SetFollowOffset(float x, float y, float z);
     void MoveFollow_SetUseFloorHeight(bool value) { m_FollowUseFloorHeight = value; }
     void MoveFollow_Stop();
-    void MoveFollow_StopImmediate() { Move_OnEnd(); }
+    void MoveFollow_StopImmediate();
     void MoveFollow_RestStartTime();
 
     // movement/GMEntityMotion.cpp: moved by a tween, by a curve, or with another transform.
 
-    bool Motion_isGround = false;
     bool isMotioning() const { return m_isMotioning; }
     Tween* tweener() const { return m_tweener; }
     CurveMotion* curveMotion();
@@ -302,11 +291,6 @@ public:
     using PartEvent = Action<std::int32_t, std::int32_t, bool, bool>;
     static inline State<PartEvent> onPartChangeEvent;
     static inline State<PartEvent> onPartParticleChangeEvent; ///< of a part's bone effect
-    float skinLeaveClearTime = -1;      ///< hidden for so many seconds, it drops its models; 0 and less never
-    float skinLeaveTime = 0;            ///< when it was hidden, in game time; 0 does not count
-    bool colliderInitialized = false;   ///< it has the size of its body
-    bool onCreateEventCall = false;     ///< for the scripts
-    bool onPartChangeEventCall = false; ///< for the scripts
     Transform* skinNode() const { return m_skinNode; }
     XAvatar* mainAvatar() const;
     /// The place for a second avatar, which nobody fills.
@@ -331,9 +315,6 @@ public:
     /// Id, part, name.
     static inline State<Action<std::int32_t, std::int32_t, std::string>> onAnimationClipEvent;
     // Noted for the scripts.
-    float standBlendTreeIdx = 0;
-    float runBlendTreeIdx = 0;
-    bool crossBool = false;
     float runAnimationSpeed() const { return m_runAnimationSpeed; }
     void setRunAnimationSpeed(float speed);
     void Anim_PlayStand(std::int32_t tag);
@@ -381,7 +362,6 @@ public:
     void Anim_Stop();
     void Anim_SetUpdateTime(float value);
     void Anim_Reset();
-    float recorderStopTime = 0; ///< seconds recorded
 
     // looks/GMEntityQuality.cpp and GMEntityMaterials.cpp: how much of it is shown.
 
@@ -432,9 +412,14 @@ public:
     float Utility_GetMainSkinRadius() const;
 
 private:
+    template <class... Records>
+    void Renew()
+    {
+        (static_cast<void>(static_cast<Records&>(*this) = {}), ...);
+    }
+
     void Skin_Update();
     void Skin_SetVisible(bool visible);
-    void Skin_Dispose();
     void Skin_CreateCollider();
     void Skin_InitCollider(const Transform& model);
     void Skin_OnMainAvatarPartComplete(XAvatarPart* part);
@@ -465,10 +450,7 @@ private:
     void Anim_LoadMissing(AnimationController& controller, const std::string& clipName, Action<> retry,
                           const std::string& lastName, float lastTime);
     Ref<Routine> Anim_RunQueue();
-    using Clips = std::vector<cacheLoadClip>;
     static void Uninstall_CacheLoadClips(Clips& list);
-    void Uninstall_AllLoadClips();
-    void Anim_StopLoads();
 
     template <class F>
     void ForBaked(F&& act) const;
@@ -480,28 +462,32 @@ private:
 
     void HeadLook_InitController(XAvatarPart& part);
     void HeadLook_Clear();
-    void HeadLook_Release();
     void Face(Quaternion rotation, Vector3 direction, float time);
 
+    /// Listeners may end it, or put it away.
+    bool isInUse() const { return m_entityId != -1 && m_gameObject; }
     void Init();
     void OnVisible(bool visible, std::int32_t changeTag);
     void DropTargetDraw(); ///< displays/EntityTargetDraw.cpp
 
     void CullGroup_Init();
-    void CullGroup_Release();
     void HotRadius_Update();
     void HotRadius_Release();
 
     void Joystick_Update();
-    void Joystick_Release();
     Vector3 ConverstDirection(float h, float v) const;
     Vector3 ConverstDirectionZ(float h, float v, float z) const;
 
-    void Move_Init();
-    void Move_Release();
     void Move_Update(float deltaTime);
     void Move_UpdateFuncs(float deltaTime);
+    bool Move_HearsStick(float h, float v, bool isInput);
+    /// Turns it, and begins or ends its move; whether there is a step to take.
+    bool Move_ByStick(float deltaTime, bool leans);
     void Move_UpdateVH(float deltaTime);
+    /// A new way of moving. A jump that is under way ends; so do points that mean something else.
+    void Move_Enter(MoveMode mode);
+    /// The height there, whose slope is noted.
+    std::optional<float> Move_GroundAt(Vector3 point, int mask);
     void Move_Begin();
     void Move_Finish();
     void Move_OnStart();
@@ -543,7 +529,6 @@ private:
     void MoveFollow_Rest();
 
     void Motion_Update();
-    void Motion_Release();
     void Motion_Begin(bool isGround);
     void Motion_PlayCurve(float duration, std::int32_t curveId, bool useCurveScale, std::int32_t curveType,
                           float mirror);
@@ -559,115 +544,27 @@ private:
     void TimeCheck(double now);
     void ModifyPos(float deltaTime);
     void ExitJump();
+    void BreakJump();
     void SaveRecordedCurve();
     void SendMsgToServer(std::int32_t jType);
     void RollSendToServer();
-    void Jump_Release();
+    void OnTrigger(Collider* gate);
     void Move_UpdateCurveJump(float deltaTime);
     void CurveTimeCheck(double now);
     Vector3 CurvePlace(float time) const;
     void UpdateCheckHighFall(Vector3 moveDir);
 
-    // The core.
     EntityId2Server m_EntityId2Server;
-    std::int32_t m_entityId = -1;
-    std::int32_t m_entityType = -1;
     Ref<SceneObject> m_gameObject;
-    std::int32_t m_visibleTag = 0;
     float m_releaseTime = 0;
-    float m_VolumeRadius = 0;
-    bool m_isLateUpdateEnabled = false;
     Ref<GMEntityHost> m_EntityHost;
     Ref<EntityTargetDraw> m_EntityTargetDraw;
-
-    // Presence.
     Ref<XCullingGroup> m_cullingGroup;
-    bool m_cullingVisible = false;
-    std::int32_t m_cullingLod = -1;
-    std::vector<float> m_hotRadius;
-
-    // Looks.
     Ref<Transform> m_skinNode;
     Ref<XAvatar> m_mainAvatar;
+    Ref<SpringManager> m_springManager; ///< of its body
     Ref<CapsuleCollider> m_skinCapsuleCollider;
-    bool m_skinInitialized = false;
-    std::int64_t m_skinInitFrameCount = 0;
-    Ref<MeshRendererOutline> m_outline;
-    Ref<SpringManager> m_springManager;
-
-    DictionaryExt<std::int32_t, Ref<PartAnimators>> mainAvatarAnimators;
-    float m_runAnimationSpeed = 1;
-
-    std::string curLoadClipName, curLoadClipAssetName;
-    std::string curLoadQueueClipName, curLoadQueueClipAssetName;
-    Ref<Routine> m_clipCheck, m_clipLoad, m_queueLoad, m_queueRunner;
-    DictionaryExt<std::string, loadClipInfo> loadClipInfoQueue;
-    Clips cacheLoadClipArray, cacheLoadQueueClipArray, notCacheLoadClipArray;
-    GMEntityBake m_bake;
-
-    bool m_isUseHeadLook = false;
-    Ref<XAvatarHeadLook> m_headLook;
-    Ref<Tween> scaleTween;
-
-    // Movement.
-    Vector3 m_JoystickLastValue{0};
-    Vector3 m_JoysticCurrentValue{0};
-    MoveMode m_Move_MoveMode = MoveMode::NONE;
-    bool m_Move_Moveing = false;
-    bool m_pauseMove = false;
-    std::vector<Vector3> m_Move_SyncPosList; ///< points still to come
-    double m_Move_StartTime = 0;             ///< of the last step
-    Vector3 m_Move_StartPos{0};
-    Vector3 m_Move_TargetPos{0};
-    Vector3 m_Move_Diraction{0};       ///< where the stick sends it
-    Vector3 m_Move_TargetDiraction{0}; ///< where it turns to; zero when it does not
-    Quaternion sm_Move_TargetQuaternion = c_identity;
-    bool m_Move_UseGroundNormal = false;
-    Vector3 m_Move_GroundNormal{0};
-    float m_Move_GroundNormal_LastOffsetY = 0;
-    Ref<CharacterController> m_Move_CharacterController;
-    bool isMinFly = false;
-    float m_Move_LastSendTime = 0;
-    float tempMoveDis = 0;
-    Ref<NavMeshPath> m_Move_Navpath;
-    bool isCanDiving = false;
-    float CDs = 0; ///< since the last change that was told
-
-    std::int32_t m_FollowEntityId = -1;
-    float m_FollowMoveCurrentTime = 0;
-    float m_FollowMoveMixDis = 5;
-    float m_FollowMoveMaxDis = 18;
     Vector3 m_FollowMoveOffset{0, 0, -3};
-    bool m_FollowUseFloorHeight = true;
-    double m_followMoveStartTime = 0;
-    bool isLerping = false;
-
-    Ref<CurveMotion> m_CurveMotion;
-    Ref<Tween> m_tweener;
-    bool m_isMotioning = false;
-    Ref<Transform> m_MoveAttachSpecial_Target;
-
-    JumpState m_jumpState = JumpState::None;
-    JumpState curveState = JumpState::None;
-    JumpVo m_vo;
-    CurveJumpVo m_curveVo;
-    bool m_Jump_Jumping = false;
-    bool isSyncJump = false; ///< follows what another client does
-    bool startRotate = false;
-    Vector3 rotateTargetDir{0};
-    float changeDirSpeed = 0.06f;
-    Vector3 preFloorPos{0}; ///< the last safe floor
-    std::int32_t reachType = 0;
-    bool isModify = false;
-    Vector3 modifyPos{0}; ///< where the server says it is
-    double synTime = 0;
-    float currerntCurveMoveTime = 0;
-    SJumpInfo m_SJumpInfo;
-    Ref<AutoJumpPoint> m_currentJumpPoint;
-    bool m_IsRecordCurve = false;
-    std::vector<Vector3> m_RecordPosArray;
-    std::vector<float> m_RecordTimeArray;
-    float recordJumpTime = 0;
 };
 
 } // namespace RirUdero

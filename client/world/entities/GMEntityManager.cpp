@@ -1,6 +1,5 @@
 #include "client/world/entities/GMEntityManager.h"
 
-#include "client/core/ObjectPool.h"
 #include "client/core/XCamera.h"
 #include "client/core/XLogger.h"
 #include "client/world/entities/EntityLoggerComponent.h"
@@ -48,7 +47,6 @@ void GMEntityManager::Initialize()
     { return Ref(SceneObject::Make(name, root->transform())->transform()); };
     s_Actives = holder("GMEntity_Actives");
     s_Cache = holder("GMEntity_Cache");
-    s_Pool = holder("GMEntity_Pool");
     s_PoolHUD = holder("GMEntity_Pool_HUD");
 
     XCullingGroup* group = root->AddComponent<XCullingGroup>();
@@ -141,21 +139,18 @@ void GMEntityManager::Place(GMEntity& entity, Transform* holder)
     entity.transform()->SetLocal(c_zero, c_identity, c_one);
 }
 
-GMEntity* GMEntityManager::CreateEntity(std::int32_t etype)
+Ref<GMEntity> GMEntityManager::CreateEntity(std::int32_t etype)
 {
     ++s_created.stored();
-    GMEntity* entity = Pool<GMEntity>::Get();
+    const Ref<GMEntity> entity = New<GMEntity>();
     const std::int32_t id = ++s_GUID.stored();
     try
     {
         Initialize();
-        SceneObject* object = entity->gameObject();
-        if (!object)
-            object = SceneObject::Make("GMEntity", s_Actives);
+        SceneObject* object = SceneObject::Make("GMEntity", s_Actives);
         object->tag = "Player";
         entity->SetBaseData(id, etype, object);
         Place(*entity, s_Actives);
-        object->SetActive(true);
         m_EntityMap.Add(id, entity);
         JoinCulling(*entity);
     }
@@ -166,7 +161,7 @@ GMEntity* GMEntityManager::CreateEntity(std::int32_t etype)
     return entity;
 }
 
-GMEntity* GMEntityManager::CreateCacheEntity(std::int32_t etype, std::int32_t id)
+Ref<GMEntity> GMEntityManager::CreateCacheEntity(std::int32_t etype, std::int32_t id)
 {
     const Ref<GMEntity>* cached = m_CacheMap.TryGet(id);
     if (!cached || !(*cached)->gameObject())
@@ -185,6 +180,8 @@ GMEntity* GMEntityManager::CreateCacheEntity(std::int32_t etype, std::int32_t id
         m_WaitCreateMap.Set(id, entity);
         if (!entity->cullingGroup())
             JoinCulling(*entity);
+        else if (entity->cullingVisible()) // nothing changes there that would tell
+            AdmitEntity(*entity, true);
     }
     catch (const std::exception& error)
     {
@@ -212,16 +209,13 @@ Ref<GMEntity> GMEntityManager::TakeOut(std::int32_t id)
 bool GMEntityManager::DeleteEntity(std::int32_t id)
 {
     if (const GMEntity* entity = GetEntity(id); entity && entity == s_LocalEntity)
-        s_LocalEntity = nullptr, LocalPlayer::current = nullptr; // another one will have its object
+        s_LocalEntity = nullptr, LocalPlayer::current = nullptr; // the grid stays on for the next one
     const Ref<GMEntity> entity = TakeOut(id);
     if (!entity)
         return false;
     if (entity->cullingGroup())
         entityCullingGroup->RemoveCullingObject(entity);
-    entity->SetPosition(0, -999999, 0);
-    if (Transform* place = entity->transform())
-        place->SetParent(s_Pool);
-    Pool<GMEntity>::Release(entity);
+    entity->Dispose();
     return true;
 }
 
@@ -292,6 +286,8 @@ void GMEntityManager::OnDestroy()
     GMEntity::onMoveEvent = nullptr;
     GMEntity::onZoneAreaEvent = nullptr;
     GMEntity::onVisibleEvent = nullptr;
+    GMEntity::onCreateEvent = nullptr;
+    GMEntity::onPartChangeEvent = nullptr;
     GMEntity::onEnvStateChangeEvent = nullptr;
     GMEntity::onJumpEvent = nullptr;
     GMEntity::onCurveAnimaStepChange = nullptr;

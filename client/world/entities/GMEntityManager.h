@@ -36,9 +36,9 @@ public:
     static void Initialize();
     static GMEntityManager* instance() { return m_Instance; }
 
-    static GMEntity* CreateEntity(std::int32_t etype);
+    static Ref<GMEntity> CreateEntity(std::int32_t etype);
     /// The one that was put away under that id, or else a new one with an id of its own.
-    static GMEntity* CreateCacheEntity(std::int32_t etype, std::int32_t id);
+    static Ref<GMEntity> CreateCacheEntity(std::int32_t etype, std::int32_t id);
     static bool DeleteEntity(std::int32_t id);
     static bool CacheEntity(std::int32_t id);
     /// None for one that is not in use.
@@ -147,7 +147,7 @@ private:
     static inline State<std::int32_t> s_GUID{0};
     static inline State<std::int32_t> s_created{0};
     static inline State<Ref<GMEntityManager>> m_Instance;
-    static inline State<Ref<Transform>> s_Actives, s_Cache, s_Pool, s_PoolHUD;
+    static inline State<Ref<Transform>> s_Actives, s_Cache, s_PoolHUD;
     static inline State<Entities> m_EntityMap, m_WaitCreateMap, m_CacheMap;
     static inline State<Entities> s_placeless; ///< in use, while the culling group is full of others
     static inline State<Ref<GMEntity>> s_LocalEntity;

@@ -24,6 +24,14 @@ REGISTER(XCullingGroup, Component)
     c.Operation<&Group::IsVisible>("IsVisible");
     c.Operation<&Group::GetDistance>("GetDistance");
     c.Operation<&Group::GetCullingObjectByIndex>("GetCullingObjectByIndex");
+    c.Operation<[](Group& group, bool visible, std::vector<std::int32_t>& result, std::int32_t firstIndex)
+                {
+                    std::vector<std::int32_t>* places = nullptr;
+                    const std::int32_t count = group.QueryIndices(visible, places, firstIndex);
+                    if (places)
+                        result.assign(places->begin(), places->begin() + std::max(count, 0));
+                    return count;
+                }>("QueryIndices");
     c.Operation<&Group::Clear>("Clear");
     c.Operation<&Group::Dispose>("Dispose");
 }

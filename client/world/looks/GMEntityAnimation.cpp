@@ -47,7 +47,8 @@ EXTEND(GMEntity)
     c.Operation<&E::Anim_SetAnimUpdate>("Anim_SetAnimUpdate");
     c.Operation<&E::Anim_GetAnimator>("Anim_GetAnimator");
     c.Operation<Overload<I, S, I>(&E::Anim_GetAnimationClip)>("Anim_GetAnimationClip");
-    c.Operation<Overload<const AnimationController*, S>(&E::Anim_GetAnimationClip)>("Anim_GetAnimationClip");
+    c.Operation<[](E&, const AnimationController* controller, S clip)
+                { return E::Anim_GetAnimationClip(controller, clip); }>("Anim_GetAnimationClip");
     c.Operation<[](E& e, I part, S clip, I index) {
         return e.Anim_GetAnimationClip(part, clip, index) != nullptr;
     }>("Anim_IsAnimationClipExist");
@@ -126,14 +127,10 @@ void GMEntity::Anim_UpdateAnimState()
 
 void GMEntity::Anim_Release()
 {
-    crossBool = false;
-    standBlendTreeIdx = runBlendTreeIdx = 0;
     Anim_PlayStand(1);
-    Anim_StopLoads();
     Anim_Reset();
-    recorderStopTime = 0;
-    mainAvatarAnimators.Clear();
-    Uninstall_AllLoadClips();
+    for (Clips* list : {&cacheLoadClipArray, &cacheLoadQueueClipArray, &notCacheLoadClipArray})
+        Uninstall_CacheLoadClips(*list);
 }
 
 // What they are told.

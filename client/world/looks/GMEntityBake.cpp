@@ -37,10 +37,7 @@ void GMEntity::Anim_Set(std::int32_t trigger, std::int32_t integer, std::int32_t
 {
     if (!m_mainAvatar || mainAvatarAnimators.empty())
         return;
-    Ref<Routine> recording = m_bake.recording; // goes on until another one begins
-    m_bake = {trigger, integer, integerValue, checkClipExist, tag, std::move(recorderDone), true, false,
-              0,       {}};
-    m_bake.recording = std::move(recording);
+    m_bake = {trigger, integer, integerValue, checkClipExist, tag, std::move(recorderDone), true};
     Anim_Bake();
 }
 
@@ -80,9 +77,7 @@ void GMEntity::Anim_Bake()
                 again->Rebind();
                 again->Set(self->m_bake.trigger, 1);
                 again->Set(self->m_bake.integer, self->m_bake.integerValue);
-                if (const Ref<Routine> before = std::exchange(self->m_bake.recording, nullptr))
-                    before->Stop();
-                self->m_bake.recording = self->m_mainAvatar->StartRoutine(self->Anim_Record(again));
+                self->m_recording.Run(self->Anim_Record(again));
             };
             Anim_CheckAnimationClipIsNullEx(controller, record, std::move(lastName), lastTime);
         });
@@ -134,10 +129,8 @@ void GMEntity::Anim_SetUpdateTime(float value)
 
 void GMEntity::Anim_Reset()
 {
-    const Ref<Routine> recording = m_bake.recording;
     m_bake = {};
-    if (recording)
-        recording->Stop();
+    m_recording.Drop();
     ForBaked(
         [](AnimationController& controller)
         {

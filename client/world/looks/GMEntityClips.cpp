@@ -37,19 +37,8 @@ EXTEND(GMEntity)
     c.Operation<&E::Anim_LoadAnimationClipQueueAdd>("Anim_LoadAnimationClipQueueAdd");
     c.Operation<&E::LoadAnimatonClip>("LoadAnimatonClip");
     c.Operation<Overload<std::int32_t>(&E::Anim_GetAnimatorNameType)>("Anim_GetAnimatorNameType");
-    c.Operation<Overload<const AnimationController*>(&E::Anim_GetAnimatorNameType)>(
-        "Anim_GetAnimatorNameType");
-}
-
-static void Stop(Ref<Routine>& routine)
-{
-    if (const Ref<Routine> stopped = std::exchange(routine, nullptr))
-        stopped->Stop();
-}
-
-static bool IsRunning(const Ref<Routine>& routine)
-{
-    return routine && !routine->done();
+    c.Operation<[](E&, const AnimationController* controller)
+                { return E::Anim_GetAnimatorNameType(controller); }>("Anim_GetAnimatorNameType");
 }
 
 // The names of clips: a prefix for the character, the clip, ".anim".
@@ -88,9 +77,7 @@ std::string GMEntity::Anim_GetAnimatorNameType(std::int32_t partType) const
 void GMEntity::Anim_CheckAnimationClipIsNullEx(AnimationController& controller, Action<> retry,
                                                std::string lastName, float lastTime)
 {
-    Stop(m_clipCheck);
-    m_clipCheck = m_mainAvatar->StartRoutine(
-        Anim_CheckClip(&controller, std::move(retry), std::move(lastName), lastTime));
+    m_clipCheck.Run(Anim_CheckClip(&controller, std::move(retry), std::move(lastName), lastTime));
 }
 
 Ref<Routine> GMEntity::Anim_CheckClip(Ref<AnimationController> controller, Action<> retry,
@@ -120,12 +107,11 @@ void GMEntity::Anim_LoadMissing(AnimationController& controller, const std::stri
     if ((!named && !AssetUtility::Contains(assetName)) ||
         (curLoadClipName == clipName && curLoadClipAssetName == assetName))
         return;
-    Stop(m_clipLoad);
+    m_clipLoad.Drop();
     controller.Play(lastName, 0, lastTime); // until it can go on
     curLoadClipName = clipName;
     curLoadClipAssetName = assetName;
-    m_clipLoad = m_mainAvatar->StartRoutine(
-        LoadAnimatonClip(&controller, clipName, assetName, std::move(retry), false, true));
+    m_clipLoad.Run(LoadAnimatonClip(&controller, clipName, assetName, std::move(retry), false, true));
 }
 
 Ref<Routine> GMEntity::LoadAnimatonClip(Ref<AnimationController> animator, std::string clipName,
@@ -160,6 +146,8 @@ Ref<Routine> GMEntity::LoadAnimatonClip(Ref<AnimationController> animator, std::
 
 // What the scripts want loaded before it is needed, one after another.
 
+static std::int32_t s_number = 0; // of the last request
+
 void GMEntity::Anim_LoadAnimationClipQueueAdd(AnimationController* animator, const std::string& clipName,
                                               const std::string& assetName, bool isNew, Action<> action,
                                               bool isCache, bool isNotClearLoad)
@@ -168,15 +156,10 @@ void GMEntity::Anim_LoadAnimationClipQueueAdd(AnimationController* animator, con
         return;
     if (isNew)
     {
-        Stop(m_queueRunner);
-        bool isKept = false;
+        m_queueRunner.Drop();
         for (const std::string& name : std::vector(loadClipInfoQueue.mList))
             if (!loadClipInfoQueue[name].isNotClearLoad)
                 loadClipInfoQueue.Remove(name);
-            else
-                isKept = isKept || name == curLoadClipName;
-        if (!isKept)
-            Stop(m_queueLoad);
         curLoadQueueClipAssetName.clear();
         curLoadQueueClipName.clear();
         if (isCache)
@@ -185,15 +168,14 @@ void GMEntity::Anim_LoadAnimationClipQueueAdd(AnimationController* animator, con
     AnimationController* body = Anim_GetAnimator(0, 0);
     if (!animator)
         animator = body;
-    if (!animator)
-        return;
-    if (animator != body || Anim_GetAnimationClip(animator, clipName))
-        return action();
-    static std::int32_t s_number = 0;
-    loadClipInfoQueue.Set(
-        clipName, {animator, clipName, assetName, std::move(action), isNotClearLoad, isCache, ++s_number});
-    if (!IsRunning(m_queueRunner))
-        m_queueRunner = m_mainAvatar->StartRoutine(Anim_RunQueue());
+    const bool isThere = animator && (animator != body || Anim_GetAnimationClip(animator, clipName));
+    if (animator && !isThere)
+        loadClipInfoQueue.Set(clipName,
+                              {animator, clipName, assetName, action, isNotClearLoad, isCache, ++s_number});
+    if (!m_queueRunner.isRunning() && !loadClipInfoQueue.empty())
+        m_queueRunner.Run(Anim_RunQueue());
+    if (isThere)
+        action();
 }
 
 Ref<Routine> GMEntity::Anim_RunQueue()
@@ -201,15 +183,10 @@ Ref<Routine> GMEntity::Anim_RunQueue()
     while (!loadClipInfoQueue.empty())
     {
         const loadClipInfo next = loadClipInfoQueue.GetValue(0);
-        if (curLoadQueueClipName == next.clipName && curLoadQueueClipAssetName == next.assetName)
-            co_await NextFrame();
-        Stop(m_queueLoad);
         curLoadQueueClipName = next.clipName;
         curLoadQueueClipAssetName = next.assetName;
-        m_queueLoad = m_mainAvatar->StartRoutine(
-            LoadAnimatonClip(next.animator, next.clipName, next.assetName, next.action, true, next.isCache));
-        if (IsRunning(m_queueLoad))
-            co_await m_queueLoad;
+        co_await LoadAnimatonClip(next.animator, next.clipName, next.assetName, next.action, true,
+                                  next.isCache);
         if (const loadClipInfo* there = loadClipInfoQueue.TryGet(next.clipName);
             there && there->number == next.number)
             loadClipInfoQueue.Remove(next.clipName);
@@ -223,20 +200,4 @@ void GMEntity::Uninstall_CacheLoadClips(Clips& list)
     for (const cacheLoadClip& entry : std::exchange(list, {}))
         if (entry.animator)
             ClipSlot::Put(*entry.animator, entry.clipName, nullptr);
-}
-
-void GMEntity::Uninstall_AllLoadClips()
-{
-    for (Clips* list : {&cacheLoadClipArray, &cacheLoadQueueClipArray, &notCacheLoadClipArray})
-        Uninstall_CacheLoadClips(*list);
-}
-
-void GMEntity::Anim_StopLoads()
-{
-    for (Ref<Routine>* routine : {&m_clipCheck, &m_clipLoad, &m_queueRunner, &m_queueLoad})
-        Stop(*routine);
-    loadClipInfoQueue.Clear();
-    for (std::string* name :
-         {&curLoadClipName, &curLoadClipAssetName, &curLoadQueueClipName, &curLoadQueueClipAssetName})
-        name->clear();
 }

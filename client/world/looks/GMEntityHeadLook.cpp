@@ -90,13 +90,6 @@ void GMEntity::HeadLook_Clear()
     }
 }
 
-void GMEntity::HeadLook_Release()
-{
-    m_isUseHeadLook = false;
-    HeadLook_Clear();
-    set_doubleMountExit();
-}
-
 // It rides along.
 
 bool GMEntity::try_on_doubleMountEnter(std::int32_t eid)

@@ -178,27 +178,15 @@ void GMEntity::Skin_SetVisible(bool visible)
 
 void GMEntity::Skin_Release()
 {
-    static_cast<EntityLooksOfUse&>(looks) = {};
-    skinLeaveClearTime = -1;
-    skinLeaveTime = 0;
-    m_skinInitialized = colliderInitialized = onCreateEventCall = onPartChangeEventCall = false;
-    m_skinInitFrameCount = 0;
+    if (m_outline)
+        m_outline->isOn = false;
+    Renew<Appearance>();
     if (m_mainAvatar)
         m_mainAvatar->Clear();
     onDestroyEvent.Raise(m_entityId);
     // What a listener asked for on the way is not for the next one who has this body.
     if (m_mainAvatar && !m_mainAvatar->waitLoadParts().empty())
         m_mainAvatar->Clear();
-    if (m_outline)
-        m_outline->isOn = false;
-    m_outline = nullptr;
-}
-
-void GMEntity::Skin_Dispose()
-{
-    m_skinNode = nullptr;
-    m_mainAvatar = nullptr;
-    m_skinCapsuleCollider = nullptr;
 }
 
 // Its parts.

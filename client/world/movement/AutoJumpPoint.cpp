@@ -38,6 +38,7 @@ REGISTER(AutoJumpPoint, Component)
     c.Field<&P::mirror>("mirror");
     c.Field<&P::drawGizmos>("drawGizmos");
     c.Field<&P::m_collider>("m_collider");
+    c.Unused({"isPlayerEnter"});
     c.Operation<&P::SetSportData>("SetSportData");
     c.Operation<&P::CurveMove>("CurveMove");
     c.Operation<&P::GetMotionPos>("GetMotionPos");

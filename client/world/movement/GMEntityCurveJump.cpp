@@ -34,8 +34,7 @@ EXTEND(GMEntity)
 Vector3 GMEntity::CurvePlace(float time) const
 {
     const float total = m_curveVo.totalTime;
-    return m_currentJumpPoint ? m_currentJumpPoint->CurveMove(total > 0 ? Clamp01(time / total) : 0)
-                              : localPosition();
+    return m_jumpGate ? m_jumpGate->CurveMove(total > 0 ? Clamp01(time / total) : 0) : localPosition();
 }
 
 void GMEntity::Move_CurveJump(const CurveJumpVo& curveJumpVo)
@@ -48,15 +47,17 @@ void GMEntity::Move_CurveJump(const CurveJumpVo& curveJumpVo)
     }
     // Each step that the jump reaches needs its times.
     const std::size_t steps = curveJumpVo.animStepTime.size() + 1;
-    if (!gate || curveJumpVo.animStep < 1 || static_cast<std::size_t>(curveJumpVo.animStep) > steps ||
-        curveJumpVo.shiftGlideTime.size() < steps || curveJumpVo.dropTime.size() < steps)
-        return XLogger::ERROR_Format("GMEntity.Move_CurveJump: no gate {0}, or times are missing",
-                                     curveJumpVo.configId);
+    const bool isPath = gate && gate->m_CurveType == AutoJumpPoint::CurveType::D3;
+    if (!gate || !gate->curves.Lead(isPath) || curveJumpVo.animStep < 1 ||
+        static_cast<std::size_t>(curveJumpVo.animStep) > steps || curveJumpVo.shiftGlideTime.size() < steps ||
+        curveJumpVo.dropTime.size() < steps)
+        return XLogger::ERROR_Format(
+            "GMEntity.Move_CurveJump: no gate {0}, or its curve or times are missing", curveJumpVo.configId);
     Move_Stop();
-    if (!m_gameObject)
+    if (!isInUse())
         return;
     m_curveVo = curveJumpVo;
-    m_currentJumpPoint = gate;
+    m_jumpGate = gate;
     m_Move_MoveMode = MoveMode::CURVEJUMP_MOVE;
     currerntCurveMoveTime = m_curveVo.isSync ? m_curveVo.currentTime : 0;
     const auto index = static_cast<std::size_t>(m_curveVo.animStep - 1);
@@ -75,6 +76,8 @@ void GMEntity::Curve_StateChange(JumpState state)
     const auto step = static_cast<std::size_t>(std::max(m_curveVo.animStep - 1, 0));
     curveState = state;
     onJumpStateChange.Raise(m_entityId, std::int32_t(state), -1);
+    if (!isInUse())
+        return;
     switch (state)
     {
     case JumpState::None:
@@ -130,7 +133,9 @@ void GMEntity::CurveTimeCheck(double now)
     {
         ++m_curveVo.animStep;
         onCurveAnimaStepChange.Raise(m_entityId, m_curveVo.animStep);
-        return Curve_StateChange(JumpState::StartJump);
+        if (m_Move_MoveMode == MoveMode::CURVEJUMP_MOVE)
+            Curve_StateChange(JumpState::StartJump);
+        return;
     }
     switch (curveState)
     {

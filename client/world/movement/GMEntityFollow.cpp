@@ -1,11 +1,9 @@
 // Trails another entity: a pet, an escort, a companion.
 
 #include "client/world/entities/GMEntity.h"
-#include "client/world/entities/GMEntityDefine.h"
 #include "client/world/entities/GMEntityManager.h"
-#include "client/world/queries/RirUderoUtility.h"
+#include "client/world/queries/Ground.h"
 #include "engine/objects/Clock.h"
-#include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
 #include "engine/physics/NavMesh.h"
 #include "engine/physics/Physics.h"
@@ -31,25 +29,15 @@ EXTEND(GMEntity)
 
 namespace
 {
-/// Of floor or water, whichever is higher; 0 without either.
-float GroundAt(Vector3 point)
-{
-    float floor = 0, water = 0;
-    if (!RirUderoUtility::GetFloorHeight(point.x, point.y, point.z, floor))
-        floor = 0;
-    if (!RirUderoUtility::GetWaterSurfaceHeight(point.x, point.y, point.z, water))
-        water = 0;
-    return std::max(floor, water);
-}
-
 /// A wall close ahead, no mesh to stand on, or a step too high.
 bool IsBlocked(Vector3 from, Vector3 to)
 {
     constexpr float c_highestStep = 1.2f;
     RaycastHit hit;
     NavMeshHit place;
-    return Physics::Raycast(from + c_up, to - from, hit, 1, Layers::Bit(GMEntityDefine::floorLayer)) ||
-           !NavMesh::SamplePosition(from, place, 2) || GroundAt(to) - from.y >= c_highestStep;
+    return Physics::Raycast(from + c_up, to - from, hit, 1, Ground::floor()) ||
+           !NavMesh::SamplePosition(from, place, 2) ||
+           Ground::HeightBelow(to).value_or(from.y) - from.y >= c_highestStep;
 }
 } // namespace
 
@@ -63,7 +51,7 @@ void GMEntity::MoveFollow_SetTarget(std::int32_t id, float speed, float followMo
     m_FollowMoveCurrentTime = followMoveDelay;
     m_FollowMoveMixDis = followMoveMixDis;
     m_FollowMoveMaxDis = followMoveMaxDis;
-    m_Move_MoveMode = MoveMode::FOLOOW_TARGET;
+    Move_Enter(MoveMode::FOLOOW_TARGET);
 }
 
 void GMEntity::MoveFollow_SetFollowOffset(float x, float y, float z)
@@ -75,6 +63,13 @@ void GMEntity::MoveFollow_SetFollowOffset(float x, float y, float z)
 void GMEntity::MoveFollow_Stop()
 {
     Move_Finish();
+}
+
+void GMEntity::MoveFollow_StopImmediate()
+{
+    if (IsJumpMode())
+        BreakJump();
+    Move_OnEnd();
 }
 
 void GMEntity::MoveFollow_RestStartTime()
@@ -128,15 +123,14 @@ void GMEntity::MoveFollow_Update(float deltaTime)
     const auto elapsed = static_cast<float>(Clock::gameTime() - m_followMoveStartTime);
     const float share = away > 0 ? speed * elapsed / away : 1; // straight above or below it has arrived
     Vector3 next = Lerp(at, target, share);
-    if (float floor = 0;
-        m_FollowUseFloorHeight && !RirUderoUtility::GetFloorHeight(next.x, next.y, next.z, floor))
+    if (m_FollowUseFloorHeight && !Ground::Below(next))
         return MoveFollow_Rest();
 
     Move_Begin();
-    if (!m_gameObject || m_Move_MoveMode != MoveMode::FOLOOW_TARGET)
+    if (!isInUse() || m_Move_MoveMode != MoveMode::FOLOOW_TARGET)
         return;
     if (m_FollowUseFloorHeight)
-        next.y = GroundAt(next);
+        next.y = Ground::HeightBelow(next).value_or(next.y);
     if (const Vector3 way = target - at; !IsNone(way))
     {
         const Vector3 angles = ToEuler(LookRotation(way));

@@ -2,12 +2,12 @@
 
 #include "client/core/SportLibrary.h"
 #include "client/core/XLogger.h"
+#include "client/scene/camera/WorldGround.h"
 #include "client/world/entities/GMEntity.h"
 #include "client/world/entities/GMEntityDefine.h"
 #include "client/world/movement/AutoJumpPoint.h"
-#include "client/world/queries/RirUderoUtility.h"
+#include "client/world/queries/Ground.h"
 #include "engine/objects/Clock.h"
-#include "engine/objects/Layers.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/physics/Physics.h"
@@ -87,7 +87,6 @@ EXTEND(GMEntity)
 
 namespace
 {
-constexpr float c_safeOffset = 2; ///< from so far above the feet the floor is looked for
 constexpr double c_reportInterval = 0.5;
 constexpr double c_steerInterval = 0.05;
 
@@ -98,17 +97,21 @@ enum Report : std::int32_t
     OnCurve = 101
 };
 
-float FloorBelow(Vector3 point)
+constexpr float c_none = -std::numeric_limits<float>::infinity(); ///< lower than any ground
+
+/// Looked for from little above the feet, so that a jumper under a roof stays there.
+float FloorBelow(Vector3 feet)
 {
-    float floor = 0;
-    return RirUderoUtility::GetFloorHeightWithOffset(point.x, point.y, point.z, c_safeOffset, floor) ? floor
-                                                                                                     : 0;
+    constexpr float c_offset = 2, c_length = 1000;
+    const auto hit = feet.y > 0 ? WorldGround::Below(feet + c_up * c_offset, c_length, Ground::floor())
+                                : Ground::Below(feet);
+    return hit ? hit->point.y : c_none;
 }
 
 float WaterAt(Vector3 point)
 {
-    float above = 0;
-    return RirUderoUtility::CalculateWaterSurface(point.x, point.y, point.z, above) ? point.y - above : 0;
+    const std::optional<float> above = WorldGround::HeightAboveWater(point);
+    return above ? point.y - *above : c_none;
 }
 } // namespace
 
@@ -117,14 +120,15 @@ void GMEntity::Move_Jump(const JumpVo& jumpVo, bool isChangeState)
     if (!IsPlace(jumpVo.dir) || !std::isfinite(jumpVo.speedH) || !std::isfinite(jumpVo.speedV))
         return XLogger::ERROR_Format("GMEntity.Move_Jump: no such jump {0}", jumpVo.configId);
     Move_Stop();
-    if (!m_gameObject)
+    if (!isInUse())
         return;
     m_vo = jumpVo;
-    if (m_vo.isAuto && m_currentJumpPoint)
+    m_jumpGate = m_vo.isAuto ? m_currentJumpPoint : nullptr;
+    if (m_jumpGate)
     {
-        m_vo.dir = Normalized(m_currentJumpPoint->m_TargetPos - m_currentJumpPoint->m_StartPos);
+        m_vo.dir = Normalized(m_jumpGate->m_TargetPos - m_jumpGate->m_StartPos);
         m_vo.dir.y = 0;
-        m_IsRecordCurve = m_currentJumpPoint->m_IsRecordCurve;
+        m_IsRecordCurve = m_jumpGate->m_IsRecordCurve;
         if (m_IsRecordCurve && !m_Jump_Jumping)
         {
             recordJumpTime = 0;
@@ -137,8 +141,10 @@ void GMEntity::Move_Jump(const JumpVo& jumpVo, bool isChangeState)
     m_Move_MoveMode = MoveMode::JUMP_MOVE;
     isSyncJump = startRotate = !isChangeState;
     const Vector3 at = localPosition();
-    if (const float floor = FloorBelow(at); floor > 0)
+    if (const float floor = FloorBelow(at); floor != c_none)
         preFloorPos = {at.x, floor, at.z};
+    else if (!m_Jump_Jumping)
+        preFloorPos = at;
     if (!isChangeState)
         return; // the scripts name the phases
     transform()->setLocalRotation(m_vo.jumpQuaternion);
@@ -237,7 +243,7 @@ bool GMEntity::CheckCrashWall(Vector3 next, Vector3 from)
     Vector3 ahead = Normalized(next - from);
     ahead.y = std::max(ahead.y, 0.0f);
     RaycastHit hit;
-    if (!Physics::Raycast(from, ahead, hit, 1, Layers::Bit(GMEntityDefine::floorLayer)))
+    if (!Physics::Raycast(from, ahead, hit, 1, Ground::floor()))
         return false;
     SetPosition(hit.point - ahead * c_crashBackDis);
     m_vo.speedH = 0;
@@ -252,11 +258,11 @@ bool GMEntity::CheckCrashWall(Vector3 next, Vector3 from)
 bool GMEntity::CheckTerrainFloor(Vector3 from, Vector3 next)
 {
     constexpr float c_lands = 0.5f, c_tooDeep = 15;
-    if (const float floor = FloorBelow(from); floor > 0)
+    if (const float floor = FloorBelow(from); floor != c_none)
         preFloorPos = {from.x, floor, from.z};
     const float water = WaterAt(next), floor = FloorBelow(next), ground = std::max(water, floor);
     reachType = floor < water;
-    if (ground > 0)
+    if (ground != c_none)
     {
         if (next.y - ground > c_lands)
             return false;
@@ -329,14 +335,23 @@ void GMEntity::ExitJump()
         SaveRecordedCurve();
 }
 
+void GMEntity::BreakJump()
+{
+    m_IsRecordCurve = false; // half a flight leads nowhere
+    if (std::exchange(m_Move_MoveMode, MoveMode::NONE) == MoveMode::JUMP_MOVE)
+        Jump_StateChange(JumpState::None);
+    else
+        Curve_StateChange(JumpState::None);
+}
+
 void GMEntity::SaveRecordedCurve()
 {
-    if (m_RecordTimeArray.empty() || !(m_RecordTimeArray.back() > 0) || !m_currentJumpPoint)
+    if (m_RecordTimeArray.empty() || !(m_RecordTimeArray.back() > 0) || !m_jumpGate)
         return;
     SportLibrary* library = SportLibrary::GetCurvelibrary();
     if (!library)
         return XLogger::ERROR_Format("GMEntity_Move_Jump AnimationCurveGen 曲线运动库不存在！");
-    m_RecordPosArray.back() = m_currentJumpPoint->m_TargetPos;
+    m_RecordPosArray.back() = m_jumpGate->m_TargetPos;
     Curve x, y, z;
     for (std::size_t i = 0; i < m_RecordTimeArray.size(); ++i)
     {
@@ -346,22 +361,6 @@ void GMEntity::SaveRecordedCurve()
         z.AddKey(time, m_RecordPosArray[i].z);
     }
     library->AddCurve(x, y, z);
-}
-
-void GMEntity::Jump_Release()
-{
-    m_jumpState = curveState = JumpState::None;
-    m_vo = {};
-    m_curveVo = {};
-    m_SJumpInfo = {};
-    m_Jump_Jumping = isSyncJump = startRotate = isModify = m_IsRecordCurve = false;
-    rotateTargetDir = preFloorPos = modifyPos = c_zero;
-    reachType = 0;
-    synTime = 0;
-    currerntCurveMoveTime = recordJumpTime = 0;
-    m_currentJumpPoint = nullptr;
-    m_RecordPosArray.clear();
-    m_RecordTimeArray.clear();
 }
 
 // Steering.
@@ -409,7 +408,7 @@ void GMEntity::SendMsgToServer(std::int32_t jType)
     m_SJumpInfo.extend = 1;
     if (jType == OnCurve)
     {
-        m_SJumpInfo.solekey = m_currentJumpPoint ? m_currentJumpPoint->m_ConfigCode : 0;
+        m_SJumpInfo.solekey = m_jumpGate ? m_jumpGate->m_ConfigCode : 0;
         m_SJumpInfo.step = m_curveVo.animStep;
         m_SJumpInfo.point = CurvePlace(currerntCurveMoveTime + 0.1f);
         m_SJumpInfo.direction = {currerntCurveMoveTime, 0, 0};
@@ -436,7 +435,7 @@ void GMEntity::RollSendToServer()
     }
     else
     {
-        m_SJumpInfo.solekey = m_currentJumpPoint ? m_currentJumpPoint->m_ConfigCode : 0;
+        m_SJumpInfo.solekey = m_jumpGate ? m_jumpGate->m_ConfigCode : 0;
         m_SJumpInfo.jType = OnCurve;
         m_SJumpInfo.point = CurvePlace(currerntCurveMoveTime + 0.1f);
         m_SJumpInfo.direction = {currerntCurveMoveTime, 0, 0};
@@ -450,15 +449,17 @@ void GMEntity::InitJumpGateEnterEvent()
 {
     if (!(IsLocalPlayer() || IsAutoTaskRobot()) || !entityHost())
         return;
-    m_EntityHost->onControllerColliderTriggerEnter = [this](Collider* gate)
-    {
-        auto* point = gate && gate->tag() == GMEntityDefine::skipJumpTag ? gate->GetComponent<AutoJumpPoint>()
-                                                                         : nullptr;
-        if (!point)
-            return;
-        m_currentJumpPoint = point;
-        onContactJumpTrigger.Raise(m_entityId, point->m_ConfigCode, point->m_IsUseCurve);
-    };
+    m_EntityHost->onControllerColliderTriggerEnter = {this, &GMEntity::OnTrigger};
+}
+
+void GMEntity::OnTrigger(Collider* gate)
+{
+    const bool isGate = gate && gate->tag() == GMEntityDefine::skipJumpTag;
+    auto* point = isGate ? gate->GetComponent<AutoJumpPoint>() : nullptr;
+    if (!point)
+        return;
+    m_currentJumpPoint = point;
+    onContactJumpTrigger.Raise(m_entityId, point->m_ConfigCode, point->m_IsUseCurve);
 }
 
 void GMEntity::UpdateCheckHighFall(Vector3 moveDir)
@@ -467,12 +468,7 @@ void GMEntity::UpdateCheckHighFall(Vector3 moveDir)
     if (m_Jump_Jumping || !onHighJump)
         return;
     const Vector3 at = worldPosition(), ahead = at + moveDir * c_highCheckDis;
-    float floor = 0, water = 0;
-    if (!RirUderoUtility::GetFloorHeight(ahead.x, ahead.y, ahead.z, floor))
-        floor = 0;
-    if (!RirUderoUtility::GetWaterSurfaceHeight(ahead.x, ahead.y, ahead.z, water))
-        water = 0;
-    const float ground = std::max(floor, water);
-    if (ground > 0 && at.y - ground > wallJumMinDistance)
+    const std::optional<float> ground = Ground::HeightBelow(ahead);
+    if (ground && at.y - *ground > wallJumMinDistance)
         onHighJump.Raise(m_entityId, moveDir);
 }

@@ -1,7 +1,7 @@
 // Moved by a tween, along a curve, or together with another transform.
 
 #include "client/world/entities/GMEntity.h"
-#include "client/world/queries/RirUderoUtility.h"
+#include "client/world/queries/Ground.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
 
@@ -59,8 +59,9 @@ void GMEntity::Motion_TweenPosition(float x, float y, float z, float duration, b
     if (!m_gameObject || !IsPlace(target))
         return;
     Motion_Begin(isGround);
-    m_tweener = Tweens::Vector(transform(), Callback<Vector3>([this] { return localPosition(); }),
-                               Action<Vector3>(this, &GMEntity::Motion_OnTweenSet), target, duration);
+    m_tweener =
+        Tweens::Vector(transform(), Callback<Vector3>([self = Ref(this)] { return self->localPosition(); }),
+                       Action<Vector3>(this, &GMEntity::Motion_OnTweenSet), target, duration);
     m_tweener->setKey(transform());
     m_tweener->ease = static_cast<Ease>(ease);
     m_tweener->delay = std::max(delay, 0.0f);
@@ -79,9 +80,10 @@ void GMEntity::Motion_OnTweenSet(Vector3 position)
         return;
     if (Motion_isGround)
     {
-        const Vector3 at = localPosition();
-        if (!RirUderoUtility::GetFloorHeightEx(position.x, at.y, position.z, position.y, m_Move_GroundNormal))
+        const auto floor = Move_GroundAt({position.x, localPosition().y, position.z}, Ground::floor());
+        if (!floor)
             return StopAllMotion(); // it stays at the edge
+        position.y = *floor;
     }
     transform()->setLocalPosition(position);
 }
@@ -95,6 +97,9 @@ void GMEntity::Motion_PlayCurve(float duration, std::int32_t curveId, bool useCu
     motion.m_CurveType = static_cast<CurveMotion::CurveType>(curveType);
     motion.mirror = Vector3(mirror);
     motion.SetSportData(curveId);
+    m_isMotioning = motion.curves.Lead(motion.m_CurveType == CurveMotion::CurveType::D3);
+    if (!m_isMotioning) // content lacks the curve
+        return;
     motion.Play();
     motion.setEnabled(true);
 }
@@ -127,22 +132,13 @@ void GMEntity::Motion_Update()
     m_isMotioning = m_CurveMotion && m_CurveMotion->m_IsMotioning;
 }
 
-void GMEntity::Motion_Release()
-{
-    StopAllMotion();
-    m_isMotioning = false;
-    if (m_CurveMotion)
-        m_CurveMotion->setEnabled(false);
-    m_CurveMotion = nullptr;
-}
-
 // With another transform.
 
 void GMEntity::Move_SetAttachTarget(Transform* ts)
 {
     const bool wasAttached = m_MoveAttachSpecial_Target || m_Move_MoveMode == MoveMode::SPECIAL_ATTACHTARGET;
     if (ts)
-        m_Move_MoveMode = MoveMode::SPECIAL_ATTACHTARGET;
+        Move_Enter(MoveMode::SPECIAL_ATTACHTARGET);
     else if (m_Move_MoveMode == MoveMode::SPECIAL_ATTACHTARGET)
         m_Move_MoveMode = MoveMode::NONE;
     m_isLateUpdateEnabled = ts != nullptr;
@@ -150,10 +146,10 @@ void GMEntity::Move_SetAttachTarget(Transform* ts)
     if (ts || !wasAttached || !m_gameObject)
         return;
     const Vector3 at = worldPosition();
-    float height = 0;
-    if (!RirUderoUtility::GetFloorHeightEx(at.x, at.y, at.z, height, m_Move_GroundNormal))
+    const std::optional<float> height = Move_GroundAt(at, Ground::floor());
+    if (!height)
         return;
-    transform()->setPosition({at.x, height, at.z});
+    transform()->setPosition({at.x, *height, at.z});
     transform()->setLocalRotation(YawOnly());
 }
 

@@ -2,10 +2,8 @@
 
 #include "client/core/VirtualInputManager.h"
 #include "client/world/entities/GMEntity.h"
-#include "client/world/entities/GMEntityDefine.h"
 #include "client/world/entities/GMEntityManager.h"
-#include "client/world/queries/RirUderoUtility.h"
-#include "engine/objects/Layers.h"
+#include "client/world/queries/Ground.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;
@@ -51,12 +49,6 @@ EXTEND(GMEntity)
     c.Operation<&E::Move_StopRotaction>("Move_StopRotaction");
 }
 
-static std::int32_t GroundMask(bool withWalls)
-{
-    return Layers::Bit(GMEntityDefine::floorLayer) | Layers::Bit(GMEntityDefine::waterSurface) |
-           (withWalls ? Layers::Bit(GMEntityDefine::wallLayer) : 0);
-}
-
 // What the scripts hear.
 
 void GMEntity::Move_CallEvent(std::int32_t type)
@@ -84,16 +76,34 @@ void GMEntity::Move_OnUpdate()
 
 void GMEntity::Move_OnEnd()
 {
-    const MoveMode ended = m_Move_MoveMode;
-    const std::size_t points = m_Move_SyncPosList.size();
+    const std::int32_t orders = m_orders;
     if (nativeCtrlAnim)
         Anim_PlayStand(1);
     else
         Move_CallEvent(0);
     Move_UpdateSyncToServer(0, true, true);
-    // A listener may have sent it on.
-    if (m_Move_MoveMode == ended && m_Move_SyncPosList.size() <= points)
+    if (m_orders == orders) // else a listener has sent it on
         m_Move_MoveMode = MoveMode::NONE;
+}
+
+void GMEntity::Move_Enter(MoveMode mode)
+{
+    if (IsJumpMode())
+        BreakJump();
+    // A path that the stick interrupts can be lengthened later.
+    const bool usesPoints =
+        mode != MoveMode::HV && mode != MoveMode::HVZ && mode != MoveMode::SPECIAL_ATTACHTARGET;
+    if (usesPoints && std::exchange(m_pointsOf, mode) != mode)
+        m_Move_SyncPosList.clear();
+    m_Move_MoveMode = mode;
+    ++m_orders;
+}
+
+std::optional<float> GMEntity::Move_GroundAt(Vector3 point, int mask)
+{
+    const std::optional<RaycastHit> ground = Ground::Below(point, mask);
+    m_Move_GroundNormal = ground ? ground->normal : c_zero;
+    return ground ? std::optional(ground->point.y) : std::nullopt;
 }
 
 void GMEntity::Move_Begin()
@@ -127,7 +137,7 @@ void GMEntity::Move_Update(float deltaTime)
     }
     const std::int32_t id = m_entityId;
     Move_UpdateFuncs(deltaTime);
-    if (m_entityId != id || !m_gameObject)
+    if (m_entityId != id || !isInUse())
         return;
     Move_UpdateSyncToServer(deltaTime, false, false);
     if (m_Move_MoveMode == MoveMode::NONE && !IsNone(m_Move_TargetDiraction))
@@ -169,65 +179,70 @@ void GMEntity::Move_Shift(Vector3 displacement)
 
 // By the stick.
 
+/// A jump is steered, and a path goes on while nobody touches the stick.
+bool GMEntity::Move_HearsStick(float h, float v, bool isInput)
+{
+    if (m_Move_MoveMode == MoveMode::JUMP_MOVE)
+        UpdateDirection(h, v);
+    return !IsJumpMode() && (isInput || m_Move_MoveMode != MoveMode::PATH);
+}
+
 void GMEntity::Move_HV(float h, float v, float)
 {
-    const bool isInput = h != 0 || v != 0;
-    if (m_Move_MoveMode == MoveMode::CURVEJUMP_MOVE || (!isInput && m_Move_MoveMode == MoveMode::PATH))
+    if (!Move_HearsStick(h, v, h != 0 || v != 0))
         return;
-    if (m_Move_MoveMode == MoveMode::JUMP_MOVE)
-        return UpdateDirection(h, v);
-    m_Move_MoveMode = MoveMode::HV;
+    Move_Enter(MoveMode::HV);
     m_Move_Diraction = ConverstDirection(h, v);
 }
 
 void GMEntity::Move_HVZ(float h, float v, float z)
 {
-    const bool isInput = h != 0 || v != 0 || z != 0;
-    if (m_Move_MoveMode == MoveMode::CURVEJUMP_MOVE || (!isInput && m_Move_MoveMode == MoveMode::PATH))
+    if (!Move_HearsStick(h, v, h != 0 || v != 0 || z != 0))
         return;
-    if (m_Move_MoveMode == MoveMode::JUMP_MOVE)
-        return UpdateDirection(h, v);
-    m_Move_MoveMode = MoveMode::HVZ;
+    Move_Enter(MoveMode::HVZ);
     m_Move_Diraction = ConverstDirectionZ(h, v, z);
     moveMoveingUD = z != 0;
 }
 
-void GMEntity::Move_UpdateVH(float deltaTime)
+bool GMEntity::Move_ByStick(float deltaTime, bool leans)
 {
     Move_UpdateRotation(deltaTime);
-    if (IsNone(m_Move_Diraction))
+    if (!IsNone(m_Move_Diraction))
     {
-        if (!m_Move_Moveing)
-            return;
-        Move_Finish();
-        if (!m_gameObject)
-            return;
-        if (m_Move_UseGroundNormal)
-            Move_RotationGroundNormal();
-        else
-            sm_Move_TargetQuaternion = YawOnly();
-        return Move_UpdateRotation(deltaTime);
+        Move_Begin();
+        return isInUse();
     }
-    Move_Begin();
-    if (!m_gameObject)
+    if (!m_Move_Moveing)
+        return false;
+    Move_Finish();
+    if (!isInUse())
+        return false;
+    if (leans)
+        Move_RotationGroundNormal();
+    else
+        sm_Move_TargetQuaternion = YawOnly();
+    Move_UpdateRotation(deltaTime);
+    return false;
+}
+
+void GMEntity::Move_UpdateVH(float deltaTime)
+{
+    if (!Move_ByStick(deltaTime, m_Move_UseGroundNormal))
         return;
     const Vector3 at = localPosition();
     const Vector3 way = Vector3(m_Move_Diraction.x, 0, m_Move_Diraction.z) * (deltaTime * moveSpeed);
-    float height = 0;
-    const Vector3 next = at + way;
-    if (!RirUderoUtility::GetCustomHeightEx(next.x, next.y, next.z, height, m_Move_GroundNormal,
-                                            GroundMask(true)))
+    const std::optional<float> height = Move_GroundAt(at + way, Ground::all());
+    if (!height)
         return; // the end of the world holds it
     const Vector2 range = GMEntityManager::GroundNormalAngle();
     const float slope = m_Move_GroundNormal_LastOffsetY;
     if (!m_Move_UseGroundNormal || (slope > range.x && slope < range.y))
-        Move_Shift({way.x, height - at.y, way.z});
-    else if (RirUderoUtility::GetCustomHeightEx(at.x, at.y, at.z, height, m_Move_GroundNormal,
-                                                GroundMask(true)))
-        Move_Shift({0, height - at.y, 0});
+        Move_Shift({way.x, *height - at.y, way.z});
+    else if (const std::optional<float> here = Move_GroundAt(at, Ground::all()))
+        Move_Shift({0, *here - at.y, 0});
     if (!useAxisYMove && curEnvstate != StateType::SWIM)
         UpdateCheckHighFall(m_Move_Diraction);
-    if (!m_gameObject)
+    if (!isInUse())
         return;
     m_Move_TargetDiraction = way;
     sm_Move_TargetQuaternion = m_Move_Moveing && !IsNone(way) ? LookRotation(way) : YawOnly();
@@ -236,32 +251,19 @@ void GMEntity::Move_UpdateVH(float deltaTime)
 
 void GMEntity::Move_UpdateVHZ(float deltaTime)
 {
-    Move_UpdateRotation(deltaTime);
-    if (IsNone(m_Move_Diraction))
-    {
-        if (!m_Move_Moveing)
-            return;
-        Move_Finish();
-        if (!m_gameObject)
-            return;
-        sm_Move_TargetQuaternion = YawOnly();
-        return Move_UpdateRotation(deltaTime);
-    }
-    Move_Begin();
-    if (!m_gameObject)
+    if (!Move_ByStick(deltaTime, false))
         return;
     Vector3 way = m_Move_Diraction * (deltaTime * moveSpeed);
     const bool pitches = useAxisYMove && !moveMoveingUD && curEnvstate != StateType::DIVING;
     const Vector3 facing(way.x, pitches ? way.y : 0, way.z);
     if (useAxisYMove)
     {
-        const Vector3 at = localPosition(), next = at + way;
-        float height = 0;
-        Vector3 normal;
-        if (curEnvstate == StateType::FLY &&
-            RirUderoUtility::GetCustomHeightEx(next.x, next.y, next.z, height, normal, GroundMask(false)))
+        const Vector3 at = localPosition();
+        const auto ground =
+            curEnvstate == StateType::FLY ? Ground::Below(at + way, Ground::floorAndWater()) : std::nullopt;
+        if (ground)
         {
-            const float above = at.y - height;
+            const float above = at.y - ground->point.y;
             if (way.y < 0 && above > 0 && above < upFloorDis + 1)
             {
                 // It hovers there, and the scripts decide whether it lands.
@@ -277,7 +279,7 @@ void GMEntity::Move_UpdateVHZ(float deltaTime)
         }
         Move_Shift(way);
     }
-    if (!m_gameObject)
+    if (!isInUse())
         return;
     m_Move_TargetDiraction = facing;
     if (!IsNone(facing))
@@ -285,12 +287,7 @@ void GMEntity::Move_UpdateVHZ(float deltaTime)
     Move_OnUpdate();
 }
 
-// Its beginning and its end.
-
-void GMEntity::Move_Init()
-{
-    m_pauseMove = false;
-}
+// Its end.
 
 void GMEntity::Move_Pause(bool recover)
 {
@@ -305,32 +302,4 @@ void GMEntity::Move_Stop()
     m_Move_Diraction = c_zero;
     m_Move_SyncPosList.clear();
     Move_Finish();
-}
-
-void GMEntity::Move_Release()
-{
-    Move_SetAttachTarget(nullptr);
-    m_FollowUseFloorHeight = true;
-    m_FollowSafeDis = -1;
-    m_MoveFollow_Speed = m_Follow_SpeedScale = 0;
-    m_FollowEntityId = -1;
-    isLerping = false;
-    movecallLevel = 0;
-    nativeCtrlAnim = false;
-    rotactionSpeed = 10;
-    setUseGroundNormal(false);
-    m_Move_Moveing = m_pauseMove = moveMoveingUD = false;
-    m_Move_MoveMode = MoveMode::NONE;
-    m_Move_SyncPosList.clear();
-    m_Move_StartTime = 0;
-    m_Move_GroundNormal = m_Move_StartPos = m_Move_TargetPos = m_Move_Diraction = m_Move_TargetDiraction =
-        c_zero;
-    m_Move_GroundNormal_LastOffsetY = 0;
-    sm_Move_TargetQuaternion = c_identity;
-    moveSendInterval = moveSendPathInterval = m_Move_LastSendTime = 0;
-    if (m_Move_CharacterController)
-        ::Destroy(m_Move_CharacterController);
-    m_Move_CharacterController = nullptr;
-    if (m_Move_Navpath)
-        m_Move_Navpath->ClearCorners();
 }

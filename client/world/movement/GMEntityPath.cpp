@@ -2,6 +2,7 @@
 
 #include "client/core/XLogger.h"
 #include "client/world/entities/GMEntity.h"
+#include "client/world/queries/Ground.h"
 #include "client/world/queries/RirUderoUtility.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
@@ -28,7 +29,7 @@ void GMEntity::Move_PathPoint(float tx, float ty, float tz, bool added)
     const Vector3 point(tx, ty, tz);
     if (IsJumpMode() || !IsPlace(point))
         return;
-    m_Move_MoveMode = MoveMode::PATH;
+    Move_Enter(MoveMode::PATH);
     if (!added)
         m_Move_SyncPosList.clear();
     m_Move_SyncPosList.push_back(point);
@@ -40,7 +41,7 @@ void GMEntity::Move_NavMeshPath(NavMeshPath& path)
 {
     if (IsJumpMode())
         return;
-    m_Move_MoveMode = MoveMode::PATH;
+    Move_Enter(MoveMode::PATH);
     m_Move_SyncPosList.clear();
     const Vector3 at = localPosition();
     if (path.status != NavMeshPathStatus::Invalid)
@@ -84,7 +85,7 @@ void GMEntity::Move_UpdatePathPoint(float deltaTime)
     {
         m_Move_StartTime = Clock::gameTime();
         Move_Begin();
-        if (m_Move_SyncPosList.empty() || !m_gameObject)
+        if (m_Move_SyncPosList.empty() || !isInUse())
             return;
     }
     const Vector3 at = localPosition();
@@ -97,8 +98,8 @@ void GMEntity::Move_UpdatePathPoint(float deltaTime)
     float distance = 0;
     const float share = Approach(m_Move_TargetPos, moveSpeed, distance);
     Vector3 next = m_Move_StartPos;
-    float ground = at.y;
-    RirUderoUtility::GetFloorHeightEx(next.x, at.y, next.z, ground, m_Move_GroundNormal);
+    const std::optional<float> floor = Move_GroundAt({next.x, at.y, next.z}, Ground::floor());
+    float ground = floor.value_or(at.y);
     if (IsLocalPlayer() || IsAutoTaskRobot())
         if (float water = 0;
             RirUderoUtility::GetWaterSurfaceHeight(next.x, at.y, next.z, water) && water > ground)
@@ -106,7 +107,7 @@ void GMEntity::Move_UpdatePathPoint(float deltaTime)
     if (share >= 1)
     {
         m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
-        if (ground <= 0)
+        if (!floor && ground <= 0)
             return WarnNoFloor(next);
     }
     if (!useAxisYMove)
@@ -123,8 +124,8 @@ void GMEntity::Move_Find3D(float tx, float ty, float tz)
     const Vector3 target(tx, ty, tz);
     if (!IsPlace(target))
         return;
+    Move_Enter(MoveMode::FIND_3D);
     m_Move_TargetPos = target;
-    m_Move_MoveMode = MoveMode::FIND_3D;
     Move_Find3D_PreCalculate();
     m_Move_StartTime = Clock::gameTime();
     m_Move_StartPos = localPosition();
@@ -163,19 +164,23 @@ void GMEntity::Move_UpdatePath3D(float deltaTime)
     if (m_Move_SyncPosList.empty())
         return Move_Finish();
     Move_Begin();
-    if (m_Move_SyncPosList.empty() || !m_gameObject)
+    if (m_Move_SyncPosList.empty() || !isInUse())
         return;
     const Vector3 point = m_Move_SyncPosList.front(), at = localPosition();
-    if (glm::distance(m_Move_StartPos, point) < c_there)
+    m_Move_StartPos = at;
+    if (glm::distance(at, point) < c_there)
     {
         m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
         return;
     }
     float distance = 0;
     const float share = Approach(point, moveSpeed, distance);
-    if (share >= 1)
+    constexpr float c_longest = 2; // a slow frame takes it through nothing
+    const Vector3 step = m_Move_StartPos - at;
+    const bool isCut = glm::length(step) > c_longest;
+    const Vector3 next = isCut ? at + Normalized(step) * c_longest : m_Move_StartPos;
+    if (share >= 1 && !isCut)
         m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
-    const Vector3 next = glm::distance(m_Move_StartPos, at) > 2 ? at : m_Move_StartPos;
     SetPosition(next);
     if (share >= 0.5f)
         Move_Find3D_PreCalculate();

@@ -1,11 +1,10 @@
 // Puts an entity onto the ground.
 
 #include "client/world/entities/GMEntity.h"
-#include "client/world/entities/GMEntityDefine.h"
+#include "client/world/queries/Ground.h"
 #include "client/world/queries/RirUderoUtility.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Clock.h"
-#include "engine/objects/Layers.h"
 #include "engine/objects/Log.h"
 
 using namespace RirUdero;
@@ -34,10 +33,6 @@ void GMEntity::SetLocalPosition()
 {
     const float step = static_cast<float>(Clock::deltaTime()) * moveSpeed;
     const Vector3 at = localPosition();
-    float height = 0;
-    const std::int32_t ground = Layers::Bit(GMEntityDefine::floorLayer) |
-                                Layers::Bit(GMEntityDefine::wallLayer) |
-                                Layers::Bit(GMEntityDefine::waterSurface);
-    if (RirUderoUtility::GetCustomHeightEx(at.x, at.y, at.z + step, height, m_Move_GroundNormal, ground))
-        Move_Shift({0, height - at.y, step});
+    if (const std::optional<float> height = Move_GroundAt(at + c_forward * step, Ground::all()))
+        Move_Shift({0, *height - at.y, step});
 }

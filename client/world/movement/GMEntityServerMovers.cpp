@@ -1,7 +1,7 @@
 // Movers for entities that other clients or the server drive.
 
 #include "client/world/entities/GMEntity.h"
-#include "client/world/queries/RirUderoUtility.h"
+#include "client/world/queries/Ground.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
@@ -69,7 +69,7 @@ void GMEntity::Move_UpdateSyncPointTime(float)
         m_Move_StartPos = localPosition();
         m_Move_StartTime = Clock::gameTime();
         Move_Begin();
-        if (m_Move_SyncPosList.empty() || !m_gameObject)
+        if (m_Move_SyncPosList.empty() || !isInUse())
             return;
     }
     const Vector3 target = m_Move_SyncPosList.front(), at = localPosition();
@@ -86,15 +86,14 @@ void GMEntity::Move_UpdateSyncPointTime(float)
     const float share = Approach(m_Move_TargetPos, moveSpeed * HasteFor(m_Move_SyncPosList.size()), distance);
     const bool isFar = distance >= 15, isReached = isFar || share >= 1;
     Vector3 next = isFar ? m_Move_TargetPos : m_Move_StartPos;
-    float floor = at.y;
-    RirUderoUtility::GetFloorHeight(next.x, isFar ? target.y : at.y, next.z, floor);
+    const auto floor = Ground::Below({next.x, isFar ? target.y : at.y, next.z});
     if (!useAxisYMove)
-        next.y = floor;
+        next.y = floor ? floor->point.y : at.y;
     if (isReached)
     {
         m_Move_StartPos = next;
         m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
-        if (floor <= 0)
+        if (!floor && at.y <= 0)
             return WarnNoFloor(next);
     }
     SetPosition(next);
@@ -115,7 +114,7 @@ void GMEntity::Move_UpdateSyncTagPlayerTime(float deltaTime)
     if (m_Move_SyncPosList.size() < 2)
         return Move_Finish();
     Move_Begin();
-    if (m_Move_SyncPosList.size() < 2 || !m_gameObject)
+    if (m_Move_SyncPosList.size() < 2 || !isInUse())
         return;
     // Where the other one should be by now, if it went on as it did.
     const Vector3 facing = FromEuler(m_Move_SyncPosList[0]) * c_forward, at = localPosition();
@@ -134,16 +133,15 @@ void GMEntity::Move_UpdateSyncTagPlayerTime(float deltaTime)
     const bool isBehind = AngleBetween(facing, Normalized(expected - at)) > 90;
     const float speed = moveSpeed * 0.98f * PaceTowards(isBehind, away);
     Vector3 next = at + along * (speed * deltaTime);
-    float floor = at.y;
-    const bool isFloor = RirUderoUtility::GetFloorHeight(next.x, at.y, next.z, floor);
-    if (!useAxisYMove)
-        next.y = floor;
-    if (!isFloor)
+    const auto floor = Ground::Below({next.x, at.y, next.z});
+    if (!floor)
         return WarnNoFloor(next);
+    if (!useAxisYMove)
+        next.y = floor->point.y;
     if (elapsed > moveTimeOut)
         return m_Move_SyncPosList.clear();
     Move_Shift(next - at);
-    if (!m_gameObject)
+    if (!isInUse())
         return;
     const Vector3 slope = m_Move_UseGroundNormal ? OnSlope(along, m_Move_GroundNormal) : c_zero;
     sm_Move_TargetQuaternion = IsNone(slope) ? LookRotation(along) : LookRotation(slope, m_Move_GroundNormal);
@@ -158,7 +156,7 @@ void GMEntity::Move_UpdateSyncNextPoint(float deltaTime)
         return Move_Finish();
     Move_UpdateRotation(deltaTime);
     Move_Begin();
-    if (m_Move_SyncPosList.size() < 2 || !m_gameObject)
+    if (m_Move_SyncPosList.size() < 2 || !isInUse())
         return;
     const Vector3 target = m_Move_SyncPosList[0], reporter = m_Move_SyncPosList[1], at = localPosition();
     m_Move_TargetPos = target;
@@ -173,16 +171,15 @@ void GMEntity::Move_UpdateSyncNextPoint(float deltaTime)
     tempMoveDis += theirs > 0 ? distance * moveSpeed / theirs * deltaTime : distance;
     const float share = tempMoveDis / distance;
     Vector3 next = Lerp(m_Move_StartPos, target, share);
-    float floor = at.y;
-    RirUderoUtility::GetFloorHeightEx(next.x, at.y, next.z, floor, m_Move_GroundNormal);
+    const std::optional<float> floor = Move_GroundAt({next.x, at.y, next.z}, Ground::floor());
     if (!useAxisYMove)
-        next.y = floor;
+        next.y = floor.value_or(at.y);
     if (share >= 1)
     {
         m_Move_StartPos = next;
         m_Move_StartTime = Clock::gameTime();
         m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
-        if (floor <= 0)
+        if (!floor && at.y <= 0)
             return WarnNoFloor(next);
     }
     SetPosition(next);

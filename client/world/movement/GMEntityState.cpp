@@ -1,9 +1,10 @@
 // Whether an entity walks, swims, dives or flies.
 
 #include "client/core/VirtualInputManager.h"
+#include "client/scene/camera/WorldGround.h"
 #include "client/scene/scenes/XScene.h"
 #include "client/world/entities/GMEntity.h"
-#include "client/world/queries/RirUderoUtility.h"
+#include "client/world/queries/Ground.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;
@@ -55,9 +56,7 @@ void GMEntity::State_OnChange(std::int32_t state, std::int32_t lastState)
 
 void GMEntity::Estate_Release()
 {
-    curEnvstate = StateType::NORMAL;
-    lastEnvstate = StateType::NIL;
-    useAxisYMove = isCheck3D = isCheckWater = isCheckFly = move_Special = isMinFly = isCanDiving = false;
+    Renew<Surroundings>();
 }
 
 StateType GMEntity::StateOverWater(float height, float stick)
@@ -109,14 +108,13 @@ void GMEntity::Check3DEnvState()
     }
     const Vector3 at = worldPosition();
     const float stick = VirtualInputManager::GetAxisVectorZ();
-    float aboveWater = 0, floor = 0;
-    const bool isWater = RirUderoUtility::CalculateWaterSurface(at.x, at.y, at.z, aboveWater);
-    const bool isFloor = RirUderoUtility::GetFloorHeight(at.x, at.y, at.z, floor);
-    if (!isFloor)
-        floor = -9999;
-    const bool isOverWater = isWater && isCheckWater && at.y - aboveWater > floor;
+    const std::optional<float> aboveWater = WorldGround::HeightAboveWater(at);
+    const auto ground = Ground::Below(at);
+    const bool isFloor = ground.has_value();
+    const float floor = ground ? ground->point.y : -9999;
+    const bool isOverWater = isCheckWater && aboveWater && at.y - *aboveWater > floor;
     curEnvstate =
-        isOverWater ? StateOverWater(aboveWater, stick) : StateOverGround(isFloor, at.y - floor, stick);
+        isOverWater ? StateOverWater(*aboveWater, stick) : StateOverGround(isFloor, at.y - floor, stick);
     if (isOverWater && lastEnvstate == StateType::SWIM && std::exchange(isCanDiving, isFloor) != isFloor)
         onCanDivingEvent.Raise(m_entityId, isCanDiving);
 

@@ -94,14 +94,6 @@ void GMEntity::Joystick_Update()
     m_JoystickLastValue = input;
 }
 
-void GMEntity::Joystick_Release()
-{
-    joystickEnabled = false;
-    onJoystickEvent = nullptr;
-    DirLimit_Actived(false, Vector2(0), Vector2(0));
-    m_JoystickLastValue = m_JoysticCurrentValue = c_zero;
-}
-
 Vector3 GMEntity::ConverstDirection(float h, float v) const
 {
     return AsSeen(AtMostOne({h, v}), EyeForward() * c_flat);

@@ -271,9 +271,15 @@ void GMEntity::Move_SyncSrvPoint(float x, float y, float z)
     const Vector3 point = FromServer(x, y, z);
     if (!IsPlace(point))
         return;
+    if (m_Move_MoveMode != MoveMode::SYNC_POINT)
+    {
+        Move_Enter(MoveMode::SYNC_POINT);
+        m_Move_SyncPosList.clear();
+        m_Move_StartPos = localPosition();
+        m_Move_StartTime = Clock::gameTime();
+    }
     if (m_Move_SyncPosList.size() >= c_most) // where it is now counts, not where it was
         m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
-    m_Move_MoveMode = MoveMode::SYNC_POINT;
     m_Move_SyncPosList.push_back(point);
 }
 
@@ -283,16 +289,13 @@ void GMEntity::Move_SyncSrvPointTagPlayer(float dirx, float diry, float dirz, fl
     const Vector3 point = FromServer(x, y, z), facing = FromServer(dirx, diry, dirz);
     if (!IsPlace(point) || !IsPlace(facing))
         return;
-    m_Move_MoveMode = MoveMode::SYNC_TAGPLAYER;
+    Move_Enter(MoveMode::SYNC_TAGPLAYER);
     m_Move_SyncPosList.clear();
+    m_Move_StartTime = Clock::gameTime();
     if (!isStop)
         m_Move_SyncPosList = {facing, point};
     else if (glm::distance(localPosition(), point) > 1)
-    {
-        m_Move_StartPos = localPosition();
         Move_SyncSrvPoint(x, y, z);
-    }
-    m_Move_StartTime = Clock::gameTime();
 }
 
 void GMEntity::Move_SyncSrvNextPoint(float x, float y, float z, float cx, float cy, float cz)
@@ -300,7 +303,7 @@ void GMEntity::Move_SyncSrvNextPoint(float x, float y, float z, float cx, float 
     const Vector3 next = FromServer(x, y, z), now = FromServer(cx, cy, cz);
     if (!IsPlace(next) || !IsPlace(now))
         return;
-    m_Move_MoveMode = MoveMode::SYNC_NEXTPATH;
+    Move_Enter(MoveMode::SYNC_NEXTPATH);
     m_Move_SyncPosList = {next, now};
     m_Move_StartPos = localPosition();
     m_Move_StartTime = Clock::gameTime();

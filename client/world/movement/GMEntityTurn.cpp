@@ -2,7 +2,7 @@
 
 #include "client/world/entities/GMEntity.h"
 #include "client/world/entities/GMEntityManager.h"
-#include "client/world/queries/RirUderoUtility.h"
+#include "client/world/queries/Ground.h"
 
 using namespace RirUdero;
 
@@ -71,17 +71,17 @@ Vector3 GMEntity::Move_GetGroundNormal()
 {
     const float reach = GMEntityManager::GroundNormalUnit();
     const Vector3 forward = sm_Move_TargetQuaternion * c_forward, right = sm_Move_TargetQuaternion * c_right;
-    Vector3 ahead = worldPosition() + forward * reach, behind = worldPosition() - forward * reach, normal;
-    if (!RirUderoUtility::GetFloorHeightEx(ahead.x, ahead.y, ahead.z, ahead.y, normal) ||
-        !RirUderoUtility::GetFloorHeightEx(behind.x, behind.y, behind.z, behind.y, normal))
+    const auto ahead = Ground::Below(worldPosition() + forward * reach),
+               behind = Ground::Below(worldPosition() - forward * reach);
+    if (!ahead || !behind)
         return m_Move_GroundNormal;
-    const float difference = ahead.y - behind.y;
+    const float difference = ahead->point.y - behind->point.y;
     const Vector2 range = GMEntityManager::GroundNormalAngle();
     m_Move_GroundNormal_LastOffsetY = 0;
     if (difference > range.x && difference < range.y)
     {
         m_Move_GroundNormal_LastOffsetY = difference;
-        m_Move_GroundNormal = glm::cross(Normalized(ahead - behind), right);
+        m_Move_GroundNormal = glm::cross(Normalized(ahead->point - behind->point), right);
     }
     return m_Move_GroundNormal;
 }
@@ -101,10 +101,8 @@ void GMEntity::setUseGroundNormal(bool use)
     sm_Move_TargetQuaternion = transform()->localRotation();
     if (use)
     {
-        const Vector3 at = localPosition();
-        float height = 0;
         if (IsNone(m_Move_GroundNormal))
-            RirUderoUtility::GetFloorHeightEx(at.x, at.y, at.z, height, m_Move_GroundNormal);
+            Move_GroundAt(localPosition(), Ground::floor());
         Move_RotationGroundNormal();
     }
     else

@@ -26,14 +26,7 @@ void GMEntity::CullGroup_Init()
     m_cullingLod = m_cullingGroup->GetDistance(this);
     m_cullingVisible = m_cullingGroup->IsVisible(this);
     SetVisible(EntityVisibleTag::Culling, m_cullingVisible);
-}
-
-void GMEntity::CullGroup_Release()
-{
-    cullingRadius = 0;
-    m_cullingVisible = false;
-    m_cullingLod = -1;
-    cullingGroupEnabled = true;
+    Skin_UpdateAvatarCulling();
 }
 
 void GMEntity::CullGroup_Update(float)

@@ -118,8 +118,6 @@ void GMEntity::HotRadius_Update()
 
 void GMEntity::HotRadius_Release()
 {
-    autoSyncBodyHotRadius = false;
     if (!m_hotRadius.empty() && GMEntityManager::entityHotRadiusComponet)
         GMEntityManager::entityHotRadiusComponet->Forget(*this);
-    std::ranges::fill(m_hotRadius, 0.0f);
 }

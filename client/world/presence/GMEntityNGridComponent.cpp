@@ -28,9 +28,10 @@ void GMEntityNGridComponent::setCellSize(std::int32_t size)
 void GMEntityNGridComponent::Alloc(std::int32_t size)
 {
     constexpr std::int32_t c_mostRows = 2000;
+    for (const int cell : m_NearCells)
+        std::ranges::copy(m_AllCells[static_cast<std::size_t>(cell)], std::back_inserter(m_left));
     m_RowCount = std::clamp(size / m_CellSize, 0, c_mostRows);
     m_AllCells.assign(static_cast<std::size_t>(m_RowCount) * static_cast<std::size_t>(m_RowCount), {});
-    // What the old cells held is gone; the next look begins anew.
     m_CenterCell = c_none;
     m_NearCells.clear();
 }
@@ -64,6 +65,7 @@ void GMEntityNGridComponent::Clear()
 {
     m_CenterCell = c_none;
     m_NearCells.clear();
+    m_left.clear();
     for (Cell& cell : m_AllCells)
         cell.clear();
 }
@@ -88,7 +90,7 @@ void GMEntityNGridComponent::Update()
         Draw();
     const Vector3 at = m_ReferenceTarget ? m_ReferenceTarget->position() : Vector3(-1);
     const int center = CellAt(at.x, at.z);
-    if (center == m_CenterCell)
+    if (center == m_CenterCell && m_left.empty())
         return;
     m_CenterCell = center;
     std::vector<int> before = std::exchange(m_NearCells, {});
@@ -102,23 +104,30 @@ void GMEntityNGridComponent::Update()
             }
     // Everyone is told, whatever a listener throws; then the first failure goes on.
     std::exception_ptr failure;
+    Tell(std::exchange(m_left, {}), false, failure);
     for (const int cell : std::vector(m_NearCells))
         if (std::erase(before, cell) == 0)
-            Tell(cell, true, failure);
+            Tell(At(cell), true, failure);
     for (const int cell : before)
-        Tell(cell, false, failure);
+        Tell(At(cell), false, failure);
     if (failure)
         std::rethrow_exception(failure);
 }
 
-void GMEntityNGridComponent::Tell(int cell, bool entered, std::exception_ptr& failure)
+/// A listener may have laid out the cells anew.
+GMEntityNGridComponent::Cell GMEntityNGridComponent::At(int cell) const
 {
-    if (!onChangeEvent || static_cast<std::size_t>(cell) >= m_AllCells.size())
-        return;
-    for (const std::int32_t element : Cell(m_AllCells[static_cast<std::size_t>(cell)]))
+    const auto index = static_cast<std::size_t>(cell);
+    return index < m_AllCells.size() ? m_AllCells[index] : Cell();
+}
+
+void GMEntityNGridComponent::Tell(const Cell& points, bool entered, std::exception_ptr& failure)
+{
+    for (const std::int32_t element : points)
         try
         {
-            onChangeEvent(element, entered);
+            if (onChangeEvent)
+                onChangeEvent(element, entered);
         }
         catch (const std::exception& error)
         {

@@ -39,7 +39,8 @@ private:
 
     int CellAt(float x, float z) const;
     void Draw() const;
-    void Tell(int cell, bool entered, std::exception_ptr& failure);
+    Cell At(int cell) const;
+    void Tell(const Cell& points, bool entered, std::exception_ptr& failure);
 
     Ref<Transform> m_ReferenceTarget;
     std::int32_t m_CellSize = 20;
@@ -47,6 +48,7 @@ private:
     std::vector<Cell> m_AllCells;
     int m_CenterCell = c_none;
     std::vector<int> m_NearCells;
+    Cell m_left; ///< points that went with their cells, to be told so
     std::int32_t s_GUID = 0;
 };
 

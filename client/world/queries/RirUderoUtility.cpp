@@ -5,7 +5,7 @@
 #include "client/scene/camera/WorldGround.h"
 #include "client/world/entities/GMEntityDefine.h"
 #include "client/world/entities/GMEntityManager.h"
-#include "engine/objects/Layers.h"
+#include "client/world/queries/Ground.h"
 #include "engine/objects/Register.h"
 #include "engine/physics/Physics.h"
 #include "engine/rendering/camera/Camera.h"
@@ -49,12 +49,6 @@ REGISTER(RirUderoUtility)
 namespace
 {
 constexpr float c_length = 1000;
-
-/// None for a layer without a name.
-int Mask(std::int32_t layer)
-{
-    return layer < 0 ? 0 : Layers::Bit(layer);
-}
 
 bool HeightBelow(Vector3 from, float length, int mask, float& result, Vector3* normal = nullptr)
 {
@@ -106,8 +100,8 @@ bool RirUderoUtility::GetFloorHeight(float x, float y, float z, Vector3& result,
                                      float maxdistance)
 {
     result = {x, y, z};
-    const std::optional<RaycastHit> hit = WorldGround::BoxBelow(WorldGround::Above(result), size, maxdistance,
-                                                                Mask(GMEntityDefine::floorLayer));
+    const std::optional<RaycastHit> hit =
+        WorldGround::BoxBelow(WorldGround::Above(result), size, maxdistance, Ground::floor());
     if (hit)
         result = hit->point;
     return hit.has_value();
@@ -117,21 +111,20 @@ bool RirUderoUtility::GetFloorHeight(float x, float y, float z, float len, float
 {
     result = y;
     return HeightBelow(WorldGround::Above({x, y, z}),
-                       len <= 0 ? c_length : WorldGround::floorHeightOffset + len,
-                       Mask(GMEntityDefine::floorLayer), result);
+                       len <= 0 ? c_length : WorldGround::floorHeightOffset + len, Ground::floor(), result);
 }
 
 bool RirUderoUtility::GetFloorHeightWithOffset(float x, float y, float z, float Offset, float& result)
 {
     result = y;
-    return HeightBelow(WorldGround::Above({x, y, z}, Offset), c_length, Mask(GMEntityDefine::floorLayer),
-                       result);
+    return HeightBelow(WorldGround::Above({x, y, z}, Offset), c_length, Ground::floor(), result);
 }
 
 bool RirUderoUtility::GetWaterSurfaceHeight(float x, float y, float z, float& result)
 {
     result = y;
-    return HeightBelow(WorldGround::Above({x, y, z}), c_length, Mask(GMEntityDefine::waterSurface), result);
+    return HeightBelow(WorldGround::Above({x, y, z}), c_length, Ground::Of(GMEntityDefine::waterSurface),
+                       result);
 }
 
 bool RirUderoUtility::CalculateWaterSurface(float x, float y, float z, float& dis)
@@ -143,7 +136,7 @@ bool RirUderoUtility::CalculateWaterSurface(float x, float y, float z, float& di
 
 bool RirUderoUtility::GetFloorHeightEx(float x, float y, float z, float& result, Vector3& normal)
 {
-    return GetCustomHeightEx(x, y, z, result, normal, Mask(GMEntityDefine::floorLayer));
+    return GetCustomHeightEx(x, y, z, result, normal, Ground::floor());
 }
 
 bool RirUderoUtility::GetCustomHeightEx(float x, float y, float z, float& result, Vector3& normal,
@@ -163,7 +156,7 @@ bool RirUderoUtility::CalculateOffsetOverGround(float x, float y, float z, float
 {
     posY = y;
     RaycastHit hit;
-    const int mask = Mask(upDis > 0 ? GMEntityDefine::waterSurface : GMEntityDefine::floorLayer);
+    const int mask = Ground::Of(upDis > 0 ? GMEntityDefine::waterSurface : GMEntityDefine::floorLayer);
     if (!Physics::Raycast({x, y, z}, {0, upDis, 0}, hit, 200, mask))
         return false;
     posY = hit.point.y;
@@ -175,7 +168,7 @@ bool RirUderoUtility::GetWoldPos(float x, float y, Vector3& result)
     result = c_zero;
     RaycastHit hit;
     const std::optional<Ray> ray = RayInto({x, y, 0});
-    if (!ray || !Physics::Raycast(*ray, hit, c_length, Mask(GMEntityDefine::floorLayer)))
+    if (!ray || !Physics::Raycast(*ray, hit, c_length, Ground::floor()))
         return false;
     result = hit.point;
     return true;
@@ -184,14 +177,14 @@ bool RirUderoUtility::GetWoldPos(float x, float y, Vector3& result)
 bool RirUderoUtility::GetRaycastObstruct(float sx, float sy, float sz, float ex, float ey, float ez,
                                          float& rx, float& ry, float& rz)
 {
-    return IsObstructed({sx, sy, sz}, {ex, ey, ez},
-                        Mask(GMEntityDefine::floorLayer) | Mask(GMEntityDefine::wallLayer), rx, ry, rz);
+    return IsObstructed({sx, sy, sz}, {ex, ey, ez}, Ground::floor() | Ground::Of(GMEntityDefine::wallLayer),
+                        rx, ry, rz);
 }
 
 bool RirUderoUtility::GetRaycastWallObstruct(float sx, float sy, float sz, float ex, float ey, float ez,
                                              float& rx, float& ry, float& rz)
 {
-    return IsObstructed({sx, sy, sz}, {ex, ey, ez}, Mask(GMEntityDefine::wallLayer), rx, ry, rz);
+    return IsObstructed({sx, sy, sz}, {ex, ey, ez}, Ground::Of(GMEntityDefine::wallLayer), rx, ry, rz);
 }
 
 std::int32_t RirUderoUtility::GetClickEntityIds(float x, float y, float z)
@@ -202,7 +195,7 @@ std::int32_t RirUderoUtility::GetClickEntityIds(float x, float y, float z)
         return 0;
     static std::array<RaycastHit, 16> s_hits;
     const int count = Physics::RaycastInto(s_hits, ray->origin, ray->direction, INFINITY,
-                                           Mask(GMEntityDefine::entityLayer));
+                                           Ground::Of(GMEntityDefine::entityLayer));
     const auto& entities = GMEntityManager::entityMap();
     for (int i = 0; i < count; ++i)
     {

@@ -1,5 +1,6 @@
 #include "engine/rendering/device/Graphics.h"
 
+#include "engine/assets/SceneLoading.h"
 #include "engine/device/Screen.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
@@ -25,6 +26,14 @@ namespace
 {
 std::unique_ptr<RenderDevice> s_device;
 Ref<RenderTexture> s_screen;
+
+const bool s_prepares = (SceneLoading::Add(
+                             [](Object& asset)
+                             {
+                                 if (auto* material = dynamic_cast<Material*>(&asset))
+                                     Graphics::device().Prepare(*material);
+                             }),
+                         true);
 
 RenderTexture& TargetOf(RenderTexture* wanted)
 {

@@ -48,6 +48,9 @@ public:
     /// Shows the screen.
     virtual void EndFrame(RenderTexture& /*screen*/) {}
 
+    /// Makes ready what things of the material need, so that their first picture does not wait for it.
+    virtual void Prepare(Material& /*material*/) {}
+
     virtual void BeginCamera(Camera& /*camera*/) {}
     virtual void EndCamera(Camera* /*none when it ended meanwhile*/) {}
 

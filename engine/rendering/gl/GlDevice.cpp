@@ -202,6 +202,20 @@ GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int ext
     return *form;
 }
 
+void GlDevice::Prepare(Material& material)
+{
+    const Shader* shader = material.shader();
+    if (!shader || !shader->isSupported)
+        return;
+    ::Draw draw;
+    draw.material = &material;
+    const int possible = ExtrasOf(shader->program);
+    const bool isSurface = possible & GlExtra::Lit, isBody = possible & GlExtra::Dyed;
+    ProgramOf(draw, *shader, isBody ? GlExtra::Skinned : 0);
+    if (isSurface && !isBody) // the same thing often stands in several places
+        ProgramOf(draw, *shader, GlExtra::Many);
+}
+
 GlProgram* GlDevice::ProgramOf(const std::string& look, int extras)
 {
     auto [at, isNew] = m_programs.try_emplace({look, extras});

@@ -17,6 +17,7 @@ public:
 
     void BeginFrame() override;
     void EndFrame(RenderTexture& screen) override;
+    void Prepare(Material& material) override;
     void Clear(RenderTexture& target, std::optional<Color> color, bool depth) override;
     void BeginDraws(const View& view, RenderTexture& target) override;
     void EndDraws() override;

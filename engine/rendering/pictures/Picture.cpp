@@ -25,26 +25,37 @@ struct Jpeg
     std::string error() const { return tjGetErrorStr2(handle); }
 };
 
-std::optional<std::string> TooLarge(std::int64_t width, std::int64_t height)
+std::optional<std::string> TooLarge(std::int64_t width, std::int64_t height, std::int64_t mostPixels)
 {
     if (width > 0 && height > 0 && width <= Pictures::c_largestSide && height <= Pictures::c_largestSide &&
-        width * height <= Pictures::c_mostPixels)
+        width * height <= mostPixels)
         return {};
     return "The picture claims to have " + std::to_string(width) + " x " + std::to_string(height) + " pixels";
 }
 
-Result<Picture> DecodeJpg(ByteView file)
+/// Some files are written in several goes over the whole picture. Each takes time, and hardly a byte.
+bool HasManyScans(std::string_view file)
 {
+    constexpr int c_most = 20; // twice as many as usual
+    int scans = 0;
+    for (std::size_t at = 0; (at = file.find("\xFF\xDA", at)) != file.npos; ++at)
+        ++scans;
+    return scans > c_most;
+}
+
+Result<Picture> DecodeJpg(ByteView file, std::int64_t mostPixels)
+{
+    if (HasManyScans(file.text()))
+        return Failure{"The JPG picture has too many parts"};
     Jpeg jpeg(tjInitDecompress());
     Picture picture;
     int sampling = 0, space = 0;
     if (tjDecompressHeader3(jpeg.handle, file.data(), file.size(), &picture.width, &picture.height, &sampling,
                             &space))
         return Failure{"This is no JPG picture: " + jpeg.error()};
-    if (auto reason = TooLarge(picture.width, picture.height))
+    if (auto reason = TooLarge(picture.width, picture.height, mostPixels))
         return Failure{*reason};
-    // Gives up at the first damage, and on files that go over the picture many hundred times.
-    constexpr int c_flags = TJFLAG_BOTTOMUP | TJFLAG_STOPONWARNING | TJFLAG_LIMITSCANS;
+    constexpr int c_flags = TJFLAG_BOTTOMUP | TJFLAG_STOPONWARNING; // gives up at the first damage
     picture.format = TextureFormat::Rgb24;
     picture.pixels.resize(std::size_t(picture.width) * picture.height);
     if (tjDecompress2(jpeg.handle, file.data(), file.size(), &picture.pixels[0].r, picture.width, 0,
@@ -53,12 +64,12 @@ Result<Picture> DecodeJpg(ByteView file)
     return picture;
 }
 
-Result<Picture> DecodePng(ByteView file)
+Result<Picture> DecodePng(ByteView file, std::int64_t mostPixels)
 {
     PngReader png(file);
     if (!png.ReadHeader())
         return Failure{"This is no PNG picture: " + png.error()};
-    if (auto reason = TooLarge(png.width(), png.height()))
+    if (auto reason = TooLarge(png.width(), png.height(), mostPixels))
         return Failure{*reason};
     // Compression gains at most a factor of 1032, so a tiny file cannot hold a huge picture.
     constexpr std::int64_t c_bestCompression = 1032;
@@ -72,19 +83,22 @@ Result<Picture> DecodePng(ByteView file)
 }
 } // namespace
 
-Result<Picture> Pictures::Decode(ByteView file)
+Result<Picture> Pictures::Decode(ByteView file, std::int64_t mostPixels)
 {
     std::string_view text = file.text();
     if (text.starts_with("\x89PNG"))
-        return DecodePng(file);
+        return DecodePng(file, mostPixels);
     if (text.starts_with("\xFF\xD8"))
-        return DecodeJpg(file);
+        return DecodeJpg(file, mostPixels);
     return Failure{"The picture is neither PNG nor JPG"};
 }
 
 Result<void> Pictures::Load(ByteView file, Texture& into)
 {
-    Result<Picture> picture = Decode(file);
+    // The frame waits for it, and a tiny file can hold a huge picture; photos have more than half a bit for each pixel.
+    constexpr std::int64_t c_alwaysGood = 4 << 20, c_perByte = 16;
+    const auto size = static_cast<std::int64_t>(file.size());
+    Result<Picture> picture = Decode(file, std::clamp(size * c_perByte, c_alwaysGood, c_mostPixels));
     if (!picture)
         return Failure{picture.error()};
     into.Replace(picture->width, picture->height, std::move(picture->pixels), picture->format);

@@ -18,8 +18,11 @@ class WebRequest;
 /// PNG and JPG files. Any thread may call these.
 namespace Pictures
 {
+constexpr int c_largestSide = 8192;
+constexpr std::int64_t c_mostPixels = 32 << 20;
+
 /// Refuses damaged files, and those whose announced size is out of all proportion before any memory is taken.
-Result<Picture> Decode(ByteView file);
+Result<Picture> Decode(ByteView file, std::int64_t mostPixels = c_mostPixels);
 
 std::string EncodePng(int width, int height, std::span<const Color32> pixels, bool withAlpha = true);
 /// `quality` goes from 0 to 100.
@@ -28,11 +31,9 @@ std::string EncodeJpg(int width, int height, std::span<const Color32> pixels, in
 /// The same for a texture that the main thread holds.
 std::string EncodePng(const Texture& texture);
 std::string EncodeJpg(const Texture& texture, int quality = 75);
-/// Gives the texture the file's size, format and pixels. A file that cannot be read leaves it as it was.
+/// Gives the texture the file's size, format and pixels. One that cannot be read, or holds up the frame for more than a
+/// moment, leaves it as it was.
 Result<void> Load(ByteView file, Texture& into);
 /// What a request brought; none, with a warning, when that is no picture.
 Ref<Texture> Of(const WebRequest& request);
-
-constexpr int c_largestSide = 8192;
-constexpr std::int64_t c_mostPixels = 32 << 20;
 } // namespace Pictures

@@ -77,6 +77,15 @@ constexpr Reused c_kinds[] = {
         things = {e, e.moveAgent, e.motionAgent, e.avatarAgent, e.avatarAgent:GetPart(1),
                   e.avatarAgent:GetPart(1).transformSkeleton, e.effectAgent})",
      "things[1]:CSClean()"},
+    {"entity", R"(
+        local M = native.RirUdero.GMEntityManager
+        M.pauseCreate = false
+        local e = M.CreateEntity(2)
+        e:WaitCreate()
+        e:Skin_SetAvatarPart(0, 'hero_tpose.prefab', 'a_body_skin.prefab', nil, nil, nil, nil, nil, 3, nil, true)
+        wait()
+        things = {e, e.gameObject, e.mainAvatar, e.mainAvatar:GetPart(0)})",
+     "native.RirUdero.GMEntityManager.DeleteEntity(things[1].entityId)"},
     {"viewer", R"(
         local viewer = native.XGUI.XGUIAvatar.Get()
         viewer.sceneAssetName = 'stage.prefab'

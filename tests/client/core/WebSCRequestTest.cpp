@@ -2,10 +2,12 @@
 
 #include "client/core/ClientSettings.h"
 #include "client/core/ReplyText.h"
+#include "client/core/ScriptJson.h"
 #include "client/core/ShieldWordTrie.h"
 #include "client/core/XConfig.h"
 #include "client/core/XWebUtility.h"
 #include "engine/device/Application.h"
+#include "engine/io/Json.h"
 #include "tests/client/ClientFixture.h"
 #include "tools/server/Authority.h"
 #include "tools/server/BackEnd.h"
@@ -244,6 +246,53 @@ TEST_F(WebSCRequestTest, RepliesCanBeAskedForProof)
     WebServer stranger(0, &unknown);
     XConfig::s_DefaultConfig->m_CenterUrl = stranger.address();
     EXPECT_EQ(Ask([&] { ask("good"); }), "error");
+}
+
+TEST_F(WebSCRequestTest, NoReplyHoldsUpTheFrame)
+{
+    const auto processorTime = []
+    {
+        timespec now;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+        return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
+    };
+    const auto read = [this](const std::string& reply)
+    {
+        const std::string text = WholeReply(reply);
+        XWebUtility::JsonForLog(text);
+        ToLuaTable(ParseJson(text).ValueOr({}));
+        replies.push_back(text);
+    };
+#ifdef __SANITIZE_ADDRESS__
+    constexpr double c_longest = 0.5;
+#else
+    constexpr double c_longest = 0.05;
+#endif
+    std::string chinese, numbers = R"({"code": 1000, "data": [0)";
+    while (chinese.size() < 60'000'000)
+        chinese += "\\u4e2d";
+    while (numbers.size() < 1'000'000)
+        numbers += ",0";
+    for (const std::string& text : {std::string(60'000'000, '\\'), chinese, std::string(1 << 20, '\\'),
+                                    chinese.substr(0, 1 << 20), numbers + "]}"})
+    {
+        server.Add("/a/b", [packed = BackEnd::Compress(text)](const HttpRequest&)
+                   { return HttpReply{.body = packed}; });
+        replies.clear();
+        WebSCRequest::Get(nlohmann::json::object(), "a", "b", read, NoteError());
+        double longest = 0;
+        for (int i = 0; i < 5000 && replies.empty(); ++i)
+        {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            const double start = processorTime();
+            Step(0.001);
+            longest = std::max(longest, processorTime() - start);
+        }
+        EXPECT_LT(longest, c_longest) << text.substr(0, 20);
+        EXPECT_EQ(replies.size(), 1u);
+    }
+    TakeLog("more than");
+    TakeLog("more than");
 }
 
 TEST(ReplyTextTest, UndoesTheEscapesOfTheBackEnd)

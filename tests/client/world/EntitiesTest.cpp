@@ -10,7 +10,7 @@ class EntitiesTest : public WorldTest
 {
 };
 
-TEST_F(EntitiesTest, BodiesComeInTurnAndObjectsServeAgain)
+TEST_F(EntitiesTest, BodiesComeInTurnAndEndWithTheirEntities)
 {
     std::vector<std::int32_t> created;
     GMEntity::onCreateEvent.Add([&](std::int32_t id) { created.push_back(id); });
@@ -25,8 +25,9 @@ TEST_F(EntitiesTest, BodiesComeInTurnAndObjectsServeAgain)
     EXPECT_TRUE(Manager::DeleteEntity(first));
     EXPECT_FALSE(Manager::DeleteEntity(first));
     EXPECT_FALSE(Manager::GetEntity(first));
+    Step();
+    EXPECT_FALSE(object);
     const GMEntity& next = Add(5, 5);
-    EXPECT_EQ(next.gameObject(), object);
     EXPECT_GT(next.entityId(), second);
     EXPECT_FALSE(next.skinInitialized());
     EXPECT_EQ(next.localPosition().x, 5);

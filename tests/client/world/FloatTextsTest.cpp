@@ -7,19 +7,30 @@
 
 using XGUI::XTextMesh;
 
-/// The demo's own template: numbers over who is hurt, and over who is healed.
+/// Numbers over who is hurt, and over who is healed.
 class FloatTextsTest : public WorldTest
 {
 protected:
+    static constexpr const char* c_texts = R"({
+        "rect": {"sizeDelta": [800, 600]},
+        "components": [{"type": "RirUdero::HUDFloatRoot",
+                        "fields": {"actives": {"ref": "texts"}, "defaultSource": {"ref": "text"}}}],
+        "children": [
+            {"name": "texts", "rect": {}},
+            {"name": "text", "rect": {"sizeDelta": [240, 70]}, "components": [{"type": "XGUI::XTextMesh"}]},
+            {"name": "hurt", "rect": {}, "components": [{"type": "HUDTextGroup", "fields": {
+                "yAcceleration": 1, "speedCurve": [[0, 32], [0.6, 6]], "fadeDelayTime": 0.5, "fadeSpeed": 180}}]},
+            {"name": "healed", "rect": {}, "components": [{"type": "HUDTextGroup", "fields": {
+                "yAcceleration": 1, "fadeDelayTime": 0.8, "fadeSpeed": 180}}]}]})";
+
     void SetUp() override
     {
         WorldTest::SetUp();
-        constexpr const char* c_template = "GUI_Float_Texts.prefab";
-        files.push_back({c_template, *Files::ReadText(std::string("content/demo/gui/") + c_template)});
+        files.push_back({"texts.prefab", c_texts});
         Offer(files);
         screen = SceneObject::Make("screen");
         screen->AddComponent<Canvas>();
-        Manager::HUDFloat_Initialize(screen->transform(), c_template);
+        Manager::HUDFloat_Initialize(screen->transform(), "texts.prefab");
         WaitUntil([&] { return screen->GetComponentInChildren<XTextMesh>(); });
     }
     /// "-25 +3": those in sight.

@@ -1,3 +1,4 @@
+#include "client/world/movement/AutoJumpPoint.h"
 #include "tests/client/world/WorldFixture.h"
 
 using namespace RirUdero;
@@ -6,6 +7,31 @@ namespace
 {
 class MovementTest : public WorldTest
 {
+protected:
+    /// A gate from which a curve leads over the lake, with a box around where it begins.
+    static void AddGate(std::int32_t code, Vector3 from, Vector3 to)
+    {
+        SceneObject* object = SceneObject::Make("gate");
+        object->SetActive(false);
+        object->transform()->setPosition(from);
+        object->AddComponent<BoxCollider>()->setSize(Vector3(4));
+        auto* gate = object->AddComponent<AutoJumpPoint>();
+        gate->m_ConfigCode = code;
+        gate->m_IsUseCurve = true;
+        gate->m_StartPos = from;
+        gate->m_TargetPos = to;
+        gate->curves.Own().curveFoward = Curve::Linear(0, 0, 1, 1);
+        object->SetActive(true);
+    }
+    static JumpVo HighJump()
+    {
+        JumpVo jump;
+        jump.dir = c_forward;
+        jump.speedV = 5;
+        jump.startTime = jump.shiftGlideTime = jump.dropTime = 0.2f;
+        jump.dropAcceleraV = -9;
+        return jump;
+    }
 };
 
 TEST_F(MovementTest, WalksByTheStickAndTurnsToWhereItGoes)
@@ -23,6 +49,18 @@ TEST_F(MovementTest, WalksByTheStickAndTurnsToWhereItGoes)
     Steps(2);
     EXPECT_EQ(told, "10");
     EXPECT_FALSE(player.moveing());
+
+    // A listener sends it on.
+    GMEntity::onMoveEvent = [&](std::int32_t, std::int32_t type)
+    {
+        if (type == 0)
+            player.Move_HV(0, 1);
+    };
+    player.Move_HV(1, 0);
+    Steps(2);
+    player.Move_HV(0, 0);
+    Steps(50);
+    EXPECT_GT(player.localPosition().z, 4);
 }
 
 TEST_F(MovementTest, GoesWhereTheServerSays)
@@ -41,5 +79,136 @@ TEST_F(MovementTest, GoesWhereTheServerSays)
     }
     Steps(5);
     EXPECT_NEAR(other.localPosition().z, 10, 0.2f);
+
+    // Reports of another kind come in between.
+    other.SetPosition(50, c_floor, 50);
+    for (int report = 0; report < 6; ++report)
+    {
+        if (report % 3 == 0)
+            other.Move_SyncSrvPointTagPlayer(0, 0, 90, 50, 50, c_floor, false);
+        else if (report % 3 == 1)
+            other.Move_SyncSrvNextPoint(52, 50, c_floor, 50, 50, c_floor);
+        else
+            other.Move_PathPoint(51, c_floor, 50, true);
+        Steps(5);
+        other.Move_SyncSrvPoint(52, 50, c_floor);
+        for (int i = 0; i < 20; ++i)
+        {
+            Step();
+            EXPECT_LT(glm::distance(other.localPosition(), Vector3(51, c_floor, 50)), 4) << report;
+        }
+    }
+}
+
+TEST_F(MovementTest, FliesThereAtAnyPace)
+{
+    const Vector3 target(0, 15, 40);
+    for (const auto& [speed, seconds] : {std::pair(10.0f, 0.02), {10, 0.1}, {40, 0.1}, {10, 0.5}})
+    {
+        GMEntity& bird = Add(0, 0);
+        bird.SetPosition(0, 15, 0);
+        bird.useAxisYMove = true;
+        bird.moveSpeed = speed;
+        bird.Move_Find3D(target.x, target.y, target.z);
+        Step(0.3);
+        Steps(220, seconds);
+        EXPECT_LT(glm::distance(bird.localPosition(), target), 0.1f) << speed << " " << seconds;
+        EXPECT_FALSE(bird.moveing());
+    }
+}
+
+TEST_F(MovementTest, JumpsAlongTheCurveOfItsGateThoughItTouchesTheNext)
+{
+    const Vector3 shore(0, c_floor, -10), other(0, c_floor, 10);
+    AddGate(1, shore, other);
+    AddGate(2, other, shore);
+    GMEntity& player = AddPlayer(0, -20);
+    player.InitJumpGateEnterEvent();
+    std::string touched;
+    GMEntity::onContactJumpTrigger = [&](std::int32_t, std::int32_t code, bool)
+    {
+        touched += std::to_string(code);
+        if (code != 1)
+            return;
+        CurveJumpVo jump;
+        jump.totalTime = 1;
+        jump.shiftGlideTime = jump.dropTime = {0.2f};
+        jump.attachTime = 0.1f;
+        player.Move_CurveJump(jump);
+    };
+    player.SetPosition(shore);
+    float before = shore.z;
+    for (int i = 0; i < 80; ++i)
+    {
+        Step();
+        EXPECT_GE(player.localPosition().z, before);
+        before = player.localPosition().z;
+    }
+    EXPECT_EQ(touched, "12");
+    EXPECT_NEAR(before, other.z, 0.01f);
+    EXPECT_FALSE(player.jumping());
+}
+
+TEST_F(MovementTest, WhateverTakesOverEndsAJump)
+{
+    GMEntity& other = Add(5, 5);
+    const std::function<void(GMEntity&)> takeOvers[] = {
+        [&](GMEntity& e) { e.Move_SetAttachTarget(other.transform()); },
+        [](GMEntity& e) { e.Move_Find3D(5, 20, 5); },
+        [&](GMEntity& e) { e.MoveFollow_SetTarget(other.entityId(), 3, 0, 1, 50); },
+        [](GMEntity& e) { e.Move_SyncSrvPoint(5, 5, c_floor); },
+        [](GMEntity& e) { e.MoveFollow_StopImmediate(); }};
+    for (std::size_t i = 0; i < std::size(takeOvers); ++i)
+    {
+        GMEntity& jumper = Add(0, 0);
+        std::string told;
+        GMEntity::onJumpEvent = [&](std::int32_t, std::int32_t type) { told += std::to_string(type); };
+        jumper.Move_Jump(HighJump(), true);
+        Steps(5);
+        EXPECT_TRUE(jumper.jumping());
+        takeOvers[i](jumper);
+        EXPECT_FALSE(jumper.jumping()) << i;
+        EXPECT_EQ(told, "10") << i;
+    }
+}
+
+TEST_F(MovementTest, LowLandUnderARoofIsGroundLikeAnyOther)
+{
+    constexpr float c_low = -1, c_x = 300;
+    Box("low", "Floor", {c_x, c_low - 0.5f, 0}, {100, 1, 100});
+    Box("roof", "Floor", {c_x, 9, 0}, {100, 1, 100});
+    const std::function<void(GMEntity&)> orders[] = {
+        [](GMEntity& e) { e.Move_PathPoint(c_x, c_low, 5, false); },
+        [](GMEntity& e) { e.Move_SyncSrvPoint(c_x, 5, c_low); },
+        [](GMEntity& e) { e.Move_SyncSrvNextPoint(c_x, 5, c_low, c_x, 0, c_low); },
+        [](GMEntity& e) { e.Motion_TweenPosition(c_x, c_low, 5, 1, true, 1, 0); },
+        [](GMEntity& e)
+        {
+            JumpVo jump = HighJump();
+            jump.speedH = 2.75f;
+            e.Move_Jump(jump, true);
+        }};
+    for (std::size_t i = 0; i < std::size(orders); ++i)
+    {
+        GMEntity& entity = Add(c_x, 0);
+        entity.SetPosition(c_x, c_low, 0);
+        orders[i](entity);
+        Steps(150);
+        EXPECT_NEAR(entity.localPosition().y, c_low, 0.01f) << i;
+        EXPECT_NEAR(entity.localPosition().z, 5, 1) << i;
+        EXPECT_FALSE(entity.jumping()) << i;
+    }
+}
+
+TEST_F(MovementTest, StaysWhereItIsWithoutTheCurve)
+{
+    GMEntity& entity = Add(3, 4);
+    entity.Motion_CurvePosition(5, c_floor, 5, 1, 4711, false, false, 0, 1);
+    TakeLog("curveId=4711");
+    Steps(5);
+    EXPECT_EQ(entity.localPosition(), Vector3(3, c_floor, 4));
+    entity.Move_PathPoint(3, c_floor, 6, false);
+    Steps(40);
+    EXPECT_NEAR(entity.localPosition().z, 6, 0.1f);
 }
 } // namespace

@@ -1,4 +1,3 @@
-#include "engine/io/Text.h"
 #include "tests/client/world/WorldFixture.h"
 
 #include <random>
@@ -7,35 +6,6 @@ using namespace RirUdero;
 
 namespace
 {
-/// Plain values that scripts can read of an object, but for those that say who it is.
-std::string Describe(const Counted& object)
-{
-    std::string text;
-    for (const Class* kind = &object.classRecord(); kind; kind = kind->base())
-        for (const Property& property : kind->properties())
-        {
-            if (!property.isField() || property.isStatic || !(property.marks & Marks::Read))
-                continue;
-            const void* value = property.At(const_cast<Counted*>(&object));
-            const Kind type = property.type->kind;
-            std::string shown;
-            if (type == Kind::Bool)
-                shown = ToText(*static_cast<const bool*>(value));
-            else if (type == Kind::Int32)
-                shown = ToText(*static_cast<const std::int32_t*>(value));
-            else if (type == Kind::Float)
-                shown = ToText(*static_cast<const float*>(value));
-            else if (type == Kind::Text)
-                shown = *static_cast<const std::string*>(value);
-            else if (type == Kind::Callback)
-                shown = static_cast<const CallbackBase*>(value)->empty() ? "none" : "set";
-            else
-                continue;
-            text += std::string(property.name) + "=" + shown + "\n";
-        }
-    return text;
-}
-
 class RecyclingTest : public WorldTest
 {
 protected:
@@ -62,18 +32,33 @@ TEST_F(RecyclingTest, AThousandLivesLeaveNothingBehind)
 {
     Offer(files);
     Lua("M, E = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity");
-    Manager::DeleteEntity(Add(1, 1).entityId());
-    const GMEntity& first = Add(1, 1);
-    const std::string fresh = Describe(first);
-    Manager::DeleteEntity(first.entityId());
+    Step();
+    for (const char* use : c_uses)
+    {
+        const Weak<GMEntity> used = &Add(1, 1);
+        Steps(3);
+        LuaState::Set("e", Ref<GMEntity>(used.get()));
+        Lua(use);
+        Steps(2);
+        Manager::DeleteEntity(used->entityId());
+        Lua("e = nil collectgarbage() collectgarbage()");
+        Steps(2);
+        EXPECT_TRUE(used.isGone()) << use;
+    }
     std::mt19937 chance(5);
     std::vector<std::int32_t> alive, cached;
+    std::vector<Weak<GMEntity>> ended;
     const auto take = [&](std::vector<std::int32_t>& from)
     {
         const std::size_t at = chance() % from.size();
         const std::int32_t id = from[at];
         from.erase(from.begin() + static_cast<std::ptrdiff_t>(at));
         return id;
+    };
+    const auto end = [&](std::int32_t id)
+    {
+        ended.emplace_back(Manager::GetEntity(id));
+        EXPECT_TRUE(Manager::DeleteEntity(id));
     };
     for (int made = 0; made < 1000;)
     {
@@ -91,7 +76,7 @@ TEST_F(RecyclingTest, AThousandLivesLeaveNothingBehind)
             Lua(c_uses[chance() % std::size(c_uses)]);
         }
         else if (what == 5)
-            EXPECT_TRUE(Manager::DeleteEntity(take(alive)));
+            end(take(alive));
         else if (what == 6)
         {
             cached.push_back(take(alive));
@@ -103,12 +88,38 @@ TEST_F(RecyclingTest, AThousandLivesLeaveNothingBehind)
             Step();
     }
     for (const std::int32_t id : alive)
-        Manager::DeleteEntity(id);
+        end(id);
     EXPECT_TRUE(Manager::entityMap().empty());
+    Lua("e = nil collectgarbage() collectgarbage()");
     Steps(5);
+    EXPECT_EQ(std::ranges::count_if(ended, [](const auto& entity) { return !entity.isGone(); }), 0);
+}
 
-    // The next ones come out of the pools.
-    for (int i = 0; i < 60; ++i)
-        ASSERT_EQ(Describe(Add(1, 1)), fresh) << i;
+TEST_F(RecyclingTest, OnePutAwayKeepsWhatItIsButNotWhatItDid)
+{
+    Offer(files);
+    Lua("M, E = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity");
+    GMEntity& entity = Add(0, 0);
+    StepUntil([&] { return entity.skinInitialized(); }, 10);
+    LuaState::Set("e", Ref(&entity));
+    Lua(R"(e.entityName, e.moveSpeed, e.rotactionSpeed, e.m_Follow_SpeedScale = 'wolf', 7, 3, 2
+        e.avatarEffectQualityIndex, e.shadowVisible = 0, false
+        e:Move_PathPoint(0, 10, 30, false)
+        e.movecallLevel, e.joystickEnabled = 2, true)");
+    Steps(5);
+    const std::int32_t id = entity.entityId();
+    Manager::CacheEntity(id);
+    EXPECT_EQ(Manager::CreateCacheEntity(2, id), &entity);
+    StepUntil([&] { return entity.skinInitialized(); }, 10);
+    EXPECT_EQ(Lua("return table.concat({e.entityName, e.moveSpeed, e.rotactionSpeed, e.m_Follow_SpeedScale, "
+                  "e.avatarEffectQualityIndex, tostring(e.shadowVisible)}, ' ')"),
+              "wolf 7.0 3.0 2.0 0 false");
+    EXPECT_EQ(
+        Lua("return table.concat({tostring(e.moveing), e.movecallLevel, tostring(e.joystickEnabled)}, ' ')"),
+        "false 0 false");
+    entity.SetPosition(0, c_floor, 0);
+    entity.Move_PathPoint(0, c_floor, 10, false);
+    Steps(100);
+    EXPECT_NEAR(entity.localPosition().z, 10, 0.1f);
 }
 } // namespace

@@ -3,6 +3,7 @@
 #include "engine/device/Application.h"
 #include "engine/device/Input.h"
 #include "engine/device/Screen.h"
+#include "engine/device/TextField.h"
 #include "tests/support/Fixture.h"
 
 #include <SDL.h>
@@ -65,6 +66,31 @@ TEST_F(WindowTest, KeysAndTheBackKey)
     Step();
     EXPECT_TRUE(Input::GetKeyDown(Key::Escape));
     EXPECT_TRUE(Input::GetKeyDown(Key::LeftControl));
+}
+
+TEST_F(WindowTest, TypingLastsAsLongAsAFieldHasTheFocus)
+{
+    struct Field : TextField
+    {
+        std::string heard;
+        void OnTyped(std::string_view text) override { heard += text; }
+        void OnComposition(std::string_view text) override { heard += "(" + std::string(text) + ")"; }
+        void OnKey(Key) override {}
+        Rect caretOnScreen() const override { return {100, 200, 2, 20}; }
+    } field;
+    EXPECT_FALSE(SDL_IsTextInputActive());
+    Input::SetTextField(&field);
+    Step();
+    EXPECT_TRUE(SDL_IsTextInputActive());
+    SDL_Event unfinished{.edit = {.type = SDL_TEXTEDITING, .text = "di"}};
+    SDL_Event typed{.text = {.type = SDL_TEXTINPUT, .text = "地"}};
+    SDL_PushEvent(&unfinished);
+    SDL_PushEvent(&typed);
+    Step();
+    EXPECT_EQ(field.heard, "(di)地");
+    Input::SetTextField(nullptr);
+    Step();
+    EXPECT_FALSE(SDL_IsTextInputActive());
 }
 
 TEST_F(WindowTest, TellsOfItsSizeAndItsState)

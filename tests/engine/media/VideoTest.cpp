@@ -92,6 +92,33 @@ TEST_F(VideoTest, StartsByItselfOnceItHasASource)
     EXPECT_EQ(events, "prepared started end end end ");
 }
 
+TEST_F(VideoTest, SoundStaysWithItsPicture)
+{
+    // A tone from the middle on, which lasts longer than the pictures.
+    Film film{.pictures = 50};
+    film.paint = [](int, std::span<Color32> pixels) { std::ranges::fill(pixels, Color32{9, 9, 9}); };
+    for (int i = 0; i < 21 * Encoder::c_rate / 10; ++i)
+        film.sound.push_back(i < Encoder::c_rate ? 0 : 0.5f * std::sin(float(i) * 0.06f));
+    ASSERT_TRUE(Files::Write(path, Encoder::Video(film)));
+    player->loop = true;
+    player->setAddress(path);
+    const auto timeOfTone = [&]
+    {
+        while (player->time() > 0.5 || Loudest() > 0.2f)
+            Step();
+        while (Loudest() < 0.2f && player->time() < 1.9)
+            Step();
+        return player->time();
+    };
+    EXPECT_NEAR(timeOfTone(), 1, 0.041);
+    Steps(20 * 100);
+    EXPECT_NEAR(timeOfTone(), 1, 0.041) << "after twenty rounds";
+    while (player->time() > 0.5)
+        Step();
+    Sound::Advance(0.35, [] {}); // what a device plays beyond the frame that halts
+    EXPECT_NEAR(timeOfTone(), 1, 0.041);
+}
+
 TEST_F(VideoTest, WaitsForPlayWhereScriptsCallIt)
 {
     player->playOnActivation = false;
@@ -283,6 +310,26 @@ TEST_F(VideoTest, PlaysFromTheWeb)
     player->setAddress(stranger.address() + "/led.mp4");
     wait("error");
     EXPECT_THAT(error, testing::HasSubstr("leads to"));
+    // Also when a step on the way is open, where anybody could name the next one.
+    const auto lead = [&](WebServer& from, const std::string& path, const std::string& to)
+    {
+        from.Add(path,
+                 [to](const HttpRequest&) {
+                     return HttpReply{.status = 302, .headers = {{"Location", to}}};
+                 });
+    };
+    lead(server, "/step.mp4", stranger.address() + "/short.mp4");
+    lead(stranger, "/open.mp4", server.address() + "/step.mp4");
+    lead(stranger, "/secret.mp4", stranger.address() + "/short.mp4");
+    error.clear();
+    events.clear();
+    player->setAddress(stranger.address() + "/open.mp4");
+    wait("error");
+    EXPECT_THAT(error, testing::HasSubstr("leads to"));
+    events.clear();
+    player->setAddress(stranger.address() + "/secret.mp4");
+    wait("end");
+    EXPECT_EQ(events, "prepared started end ") << error;
 
     server.SetFault("/", {.stallAt = 500});
     player->setAddress(server.address() + "/short.mp4");

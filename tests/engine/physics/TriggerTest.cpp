@@ -85,6 +85,40 @@ TEST_F(TriggerTest, WhateverMovesMayEnter)
     EXPECT_EQ(StepAndTell(2), "gate-cart gate-moving ") << "a gate that moves meets what can move";
 }
 
+TEST_F(TriggerTest, PeopleMeetWhereTheirCapsulesDo)
+{
+    const auto capsule = [](std::string name)
+    {
+        auto* made = SceneObject::Make(std::move(name))->AddComponent<CapsuleCollider>();
+        made->setRadius(0.5f);
+        made->setHeight(3);
+        made->setTrigger(true);
+        made->AddComponent<RigidBody>();
+        return made;
+    };
+    capsule("post")->AddComponent<Gate>();
+    CapsuleCollider* visitor = capsule("visitor");
+    const struct
+    {
+        Vector3 place, angles;
+        bool meets;
+    } cases[] = {{{0, 0, 0}, {0, 0, 0}, true},          {{0.99f, 1, 0}, {0, 0, 0}, true},
+                 {{1.01f, 1, 0}, {0, 0, 0}, false},     {{0, 2.99f, 0}, {0, 0, 0}, true},
+                 {{0, 3.01f, 0}, {0, 0, 0}, false},     {{0.99f, 0.5f, 0}, {90, 0, 0}, true},
+                 {{1.01f, 0.5f, 0}, {90, 0, 0}, false}, {{0, 0, 1.99f}, {90, 0, 0}, true},
+                 {{0, 0, 2.01f}, {90, 0, 0}, false},    {{0, 0, 1.69f}, {45, 0, 0}, true},
+                 {{0, 0, 1.72f}, {45, 0, 0}, false},    {{0.9f, 0, 2.5f}, {90, 0, 0}, false}};
+    for (const auto& [place, angles, meets] : cases)
+    {
+        visitor->transform()->setPosition({50, 0, 0});
+        StepAndTell();
+        visitor->transform()->setPosition(place);
+        visitor->transform()->setEulerAngles(angles);
+        EXPECT_EQ(StepAndTell(), meets ? "post+visitor " : "")
+            << place.x << " " << place.y << " " << place.z << " turned by " << angles.x;
+    }
+}
+
 TEST_F(TriggerTest, SwitchingOffSendsNoLeaveAndSwitchingOnANewEnter)
 {
     BoxCollider* gate = Volume({0, 0, 0}, {2, 2, 2}, "gate");

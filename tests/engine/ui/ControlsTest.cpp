@@ -361,6 +361,19 @@ TEST_F(ControlsTest, AnInputFieldShowsWhatIsTyped)
     EXPECT_EQ(label.text(), "2\n3\n4\n");
 }
 
+TEST_F(ControlsTest, AFieldOfAHiddenPageGetsTheFocusWithThePage)
+{
+    auto& field = *Add<Image>("field", {300, 40}).AddComponent<InputField>();
+    field.sceneObject()->SetActive(false);
+    field.ActivateInputField();
+    EXPECT_FALSE(field.isFocused());
+    field.sceneObject()->SetActive(true);
+    EXPECT_TRUE(field.isFocused());
+    field.sceneObject()->SetActive(false);
+    field.sceneObject()->SetActive(true);
+    EXPECT_FALSE(field.isFocused()) << "it was left with the page";
+}
+
 TEST_F(ControlsTest, UnfinishedWordsBelongToTheInputMethod)
 {
     auto& field = *Add<Image>("field", {300, 40}).AddComponent<InputField>();

@@ -68,7 +68,8 @@ function connection.onLost()
         while valley.view and not valley.view.activeSelf do
             coroutine.yield()
         end
-        local box = native.DefaultAlertGUI.Open(get_lan(5), get_lan(41), get_lan(42), get_lan(43))
+        local box = native.DefaultAlertGUI.Open(get_lan(5), get_lan(41), get_lan(42), get_lan(43),
+            Button.Sure.value | Button.Cancel.value)
         function box.onClick(button)
             box.onClick = nil -- others use the box too
             if button ~= Button.Sure.value then

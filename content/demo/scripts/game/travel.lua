@@ -30,6 +30,7 @@ local STEPS = {
 
 local player, way, depth = nil, "walk", 0
 local isRising, wantsDown
+local afterJump -- what was asked for in mid-air
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
 
@@ -115,6 +116,11 @@ end
 
 --- Each frame: where the player is decides how it moves on.
 local function follow()
+    if afterJump and not player.jumping then
+        local act = afterJump
+        afterJump = nil
+        act()
+    end
     turnBack()
     makeSteps()
     local now, x, y, z = player.curEnvstate, player:GetPosition()
@@ -145,7 +151,7 @@ local function follow()
 end
 
 function travel.start(entity)
-    player, way, depth, isRising, wantsDown = entity, "walk", 0, false, false
+    player, way, depth, isRising, wantsDown, afterJump = entity, "walk", 0, false, false, nil
     player.isCheck3D, player.isCheckWater = true, true
     player:InitJumpGateEnterEvent()
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks
@@ -165,6 +171,10 @@ end
 
 --- Mounts the deer, or gets off it.
 function travel.ride()
+    if player.jumping then
+        afterJump = travel.ride
+        return
+    end
     change(way == "walk" and "ride" or way == "ride" and "walk" or way)
 end
 
@@ -184,7 +194,8 @@ end
 function travel.fly()
     local x, y, z = player:GetPosition()
     if player.jumping then
-        return -- the jump would hold the player down
+        afterJump = travel.fly
+        return
     end
     if way ~= "fly" then
         isRising = true

@@ -81,7 +81,7 @@ local HELD = { [Key.Space] = "up", [Key.C] = "down" }
 local function readKeys(widgets)
     local event = native.PointerEvent()
     while true do
-        if valley.view.activeSelf and not Input.isTyping then
+        if valley.view.activeSelf then
             for key, act in pairs(KEYS) do
                 if Input.GetKeyDown(key) then
                     act()
@@ -186,6 +186,7 @@ end
 function valley.open(looks, account, answer, done)
     isOpen = true
     XScene.onComplete = function()
+        XScene.onComplete = nil -- other scenes are none of its business
         done()
         sound.music("BGM_Meadow.wav")
         makeCamera()

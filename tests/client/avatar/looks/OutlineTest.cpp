@@ -14,6 +14,8 @@ TEST_F(OutlineTest, APlainMeshGetsALineAroundIt)
     mesh->setNormals({{0, 0, -1}, {0, 0, -1}, {0, 0, -1}, {-1, 0, 0}, {-1, 0, 0}, {-1, 0, 0}});
     mesh->setTriangles({0, 1, 2, 3, 5, 4});
     SceneObject* thing = SceneObject::Make("thing");
+    thing->transform()->setEulerAngles({0, 45, 0});
+    thing->transform()->setLocalScale(Vector3(2));
     SceneObject* shape = SceneObject::Make("shape", thing->transform());
     shape->transform()->setLocalPosition({0, 3, 0});
     shape->AddComponent<MeshFilter>()->setSharedMesh(mesh);
@@ -28,7 +30,8 @@ TEST_F(OutlineTest, APlainMeshGetsALineAroundIt)
     ASSERT_TRUE(outline->GenOutlineObject(true));
     const SceneObject* line = outline->outlineObject();
     EXPECT_EQ(line->name(), "Outline_thing");
-    EXPECT_EQ(line->transform()->localPosition(), Vector3(0, 3, 0));
+    EXPECT_TRUE(Same(line->transform()->localPosition(), Vector3(0, 3, 0)));
+    EXPECT_TRUE(Same(line->transform()->lossyScale(), shape->transform()->lossyScale()));
     EXPECT_EQ(line->GetComponent<MeshRenderer>()->sharedMaterial()->color(), (Color{1, 0, 0, 1}));
     const Mesh* own = line->GetComponent<MeshFilter>()->sharedMesh();
     EXPECT_TRUE(Same(own->normals()[0], own->normals()[3])) << "no gap at the edge";

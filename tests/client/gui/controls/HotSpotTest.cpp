@@ -168,6 +168,9 @@ TEST_F(HotSpotTest, ScriptsSearchTheTree)
                   expected)
             << arguments;
     EXPECT_EQ(Lua("return native.XGUI.XHotSpot.GetNodeByHotName('a'):GetActiveChildNodeName()[1]"), "a/y1");
+    EXPECT_EQ(Lua("local node = native.XGUI.XHotSpot.GetNodeByHotName('a') "
+                  "return #node.childs .. tostring(node.childs[0].childs) .. tostring(node.targets)"),
+              "3nilnil");
     EXPECT_EQ(XHotSpot::ToStringInfo(), "hotName[a]  target:[0]  child:[3]  √\n"
                                         "        |_ hotName[a/x1]  target:[0]  child:[0]  √\n"
                                         "        |_ hotName[a/y1]  target:[0]  child:[0]  √\n"

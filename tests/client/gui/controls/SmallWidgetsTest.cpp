@@ -46,6 +46,10 @@ TEST_F(SmallWidgetsTest, ABackgroundCoversEveryScreen)
             Vector3 found = background.transform()->localScale();
             EXPECT_NEAR(found.x, special ? scale * 1.125f : scale, 1e-4f) << width;
             EXPECT_NEAR(found.y, scale, 1e-4f) << width;
+            Screen::SetActual(1280, 1280); // the player drags the window's edge
+            scaler->setMatchWidthOrHeight(0);
+            Step();
+            EXPECT_NEAR(background.transform()->localScale().y, 1280 / 720.0f, 1e-4f) << width;
         }
 }
 

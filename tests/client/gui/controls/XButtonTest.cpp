@@ -130,6 +130,23 @@ TEST_F(XButtonTest, ShowsThatItIsSelected)
     EXPECT_EQ(text.color(), (Color{1, 0, 0, 1})); // of before it was first selected
 }
 
+TEST_F(XButtonTest, MayBeItsOwnStateObject)
+{
+    XButton& button = Add("button");
+    button.selectedGameObject = button.unSelectedGameObject = button.sceneObject();
+    for (int i = 0; i < 3; ++i)
+    {
+        button.sceneObject()->SetActive(true);
+        button.setIsSelected(!button.isSelected());
+        Step();
+    }
+    button.unSelectedGameObject = nullptr;
+    button.SetSelected(false, false);
+    EXPECT_FALSE(button.sceneObject()->activeSelf());
+    button.SetSelected(true, false);
+    EXPECT_TRUE(button.sceneObject()->activeSelf());
+}
+
 TEST_F(XButtonTest, ScriptsReachAllOfIt)
 {
     LuaState::Set("button", Ref<XButton>(&Add("tab")));

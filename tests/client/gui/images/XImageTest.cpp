@@ -170,6 +170,59 @@ TEST_F(XImageTest, DownloadsAPicture)
     Steps(20);
     EXPECT_EQ(completed, 1);
     EXPECT_TRUE(image.sprite());
+
+    // On a page that was closed while it loaded, and in a row that showed somebody else meanwhile.
+    image.setImageUrl("file://" + (folder / "face.png"));
+    image.sceneObject()->SetActive(false);
+    image.sceneObject()->SetActive(true);
+    WaitUntil([&] { return completed == 2; });
+    EXPECT_EQ(image.sprite()->rect().width, 20);
+    image.setSpriteAssetName("red.png");
+    WaitUntil([&] { return completed == 3; });
+    image.setImageUrl("file://" + (folder / "face.png"));
+    WaitUntil([&] { return completed == 4; });
+    EXPECT_EQ(image.sprite()->rect().width, 20);
+    image.sceneObject()->SetActive(false);
+    image.sceneObject()->SetActive(true);
+    Steps(20);
+    EXPECT_EQ(image.sprite()->rect().width, 20) << "and not the name that was wanted before";
+}
+
+TEST_F(XImageTest, AHiddenPageGetsItsPortraitsAndTheLastWishCounts)
+{
+    WriteFile(folder / "face.png", Png(20, 10, {1, 2, 3, 255}));
+    const std::string url = "file://" + (folder / "face.png");
+    XImage& image = Add<XImage>("image");
+    auto isFace = [&] { return image.sprite() && image.sprite()->rect().width == 20; };
+    auto setHidden = [&](bool isHidden) { image.sceneObject()->SetActive(!isHidden); };
+    image.setImageUrl(url);
+    setHidden(true);
+    WaitUntil(isFace);
+    setHidden(false);
+    Steps(2);
+    EXPECT_TRUE(isFace());
+
+    // A row that shows another sprite meanwhile, and then the same face again.
+    image.setSpriteAssetName("red.png");
+    WaitUntil([&] { return image.sprite() && !isFace(); });
+    image.setImageUrl(url);
+    WaitUntil(isFace);
+    setHidden(true);
+    setHidden(false);
+    Steps(5);
+    EXPECT_TRUE(isFace()) << "the name that it had before does not come back with the page";
+
+    image.ClearSprite();
+    image.setImageUrl(url);
+    image.setSpriteAssetName("red.png");
+    WaitUntil([&] { return image.sprite() != nullptr; });
+    Steps(20);
+    EXPECT_FALSE(isFace());
+    XImage& gone = Add<XImage>("gone");
+    gone.sceneObject()->SetActive(false);
+    gone.setImageUrl(url);
+    DestroyNow(gone.sceneObject());
+    Steps(20);
 }
 
 TEST_F(XImageTest, AnInvisibleImageIsStillHit)

@@ -3,8 +3,13 @@
 #include "client/gui/lists/XListViewCenter.h"
 #include "client/gui/screen/XGUIManager.h"
 #include "engine/device/Input.h"
+#include "engine/ui/GraphicRaycaster.h"
+#include "engine/ui/RawImage.h"
 #include "engine/ui/ScreenPoints.h"
+#include "engine/ui/StandaloneInputModule.h"
 #include "tests/client/gui/ListFixture.h"
+
+#include <random>
 
 using namespace XGUI;
 
@@ -54,13 +59,14 @@ TEST_F(ListScrollTest, GoesNoFurtherThanItMust)
         Vector2 end;
     };
     const Case cases[] = {
-        {R"("m_ListLayout": 1)", {200, 500}, {0, 0}, 6, {0, 160}},
+        {R"("m_ListLayout": 1)", {200, 500}, {0, 0}, 6, {0, 260}},
+        {R"("m_ListLayout": 1)", {200, 500}, {0, 0}, 4, {0, 40}}, // its lower part was hidden
         {R"("m_ListLayout": 1)", {200, 500}, {0, 300}, 0, {0, 0}},
         {R"("m_ListLayout": 1)", {200, 500}, {0, 300}, 3, {0, 330}},
         {R"("m_ListLayout": 1)", {200, 500}, {0, 300}, 5, {0, 300}},
         {R"("m_ListLayout": 0)", {500, 100}, {-300, 0}, 0, {0, 0}},
-        {R"("m_ListLayout": 0)", {500, 100}, {0, 0}, 6, {-160, 0}},
-        {R"("m_ListLayout": 2)", {210, 500}, {0, 0}, 12, {0, 160}},
+        {R"("m_ListLayout": 0)", {500, 100}, {0, 0}, 6, {-260, 0}},
+        {R"("m_ListLayout": 2)", {210, 500}, {0, 0}, 12, {0, 260}},
     };
     for (const Case& one : cases)
     {
@@ -72,6 +78,70 @@ TEST_F(ListScrollTest, GoesNoFurtherThanItMust)
         Steps(60);
         EXPECT_LT(glm::distance(list.content()->anchoredPosition(), one.end), 0.1f)
             << one.layout << one.index;
+    }
+}
+
+TEST_F(ListScrollTest, RowsShowWhateverHappensWhileItScrolls)
+{
+    canvas->AddComponent<GraphicRaycaster>();
+    SceneObject::Make("events")->AddComponent<StandaloneInputModule>();
+    auto& list = Make<XListView>({200, 500}, R"("m_WaitCreateCount": 50)");
+    list.AddComponent<RawImage>();
+    list.xScrollRect->inertia = list.xScrollRect->originInertia = true;
+    // Rows of which some part lies in the view, given where the content stands.
+    auto inView = [&]
+    {
+        std::size_t seen = 0;
+        for (const auto& [index, item] : list.listItems())
+            if (const float top =
+                    item->transform()->anchoredPosition().y + list.content()->anchoredPosition().y;
+                item->gameObject()->activeInHierarchy() && top > -500 && top < 100)
+                ++seen;
+        return seen;
+    };
+    auto touch = [&](int finger, TouchPhase phase, float y) {
+        Input::PostTouch(finger, phase, {640.0f + static_cast<float>(finger) * 20, 360 + y});
+    };
+
+    std::mt19937 random(7);
+    auto chance = [&](unsigned most) { return static_cast<int>(random() % most); };
+    bool isDown[2] = {false, false};
+    float places[2] = {0, 0};
+    list.setDataCount(1000);
+    Steps(3);
+    for (int frame = 0; frame < 3000; ++frame)
+    {
+        for (int finger : {0, 1})
+        {
+            const bool changes = chance(12) == 0;
+            places[finger] = isDown[finger] ? places[finger] + static_cast<float>(chance(161) - 80)
+                                            : static_cast<float>(chance(400) - 200);
+            places[finger] = std::clamp(places[finger], -240.0f, 240.0f);
+            if (changes || isDown[finger])
+                touch(finger,
+                      !isDown[finger] ? TouchPhase::Began
+                      : changes       ? TouchPhase::Ended
+                                      : TouchPhase::Moved,
+                      places[finger]);
+            isDown[finger] ^= changes;
+        }
+        const int event = chance(60);
+        if (event == 0)
+            list.setDataCount(chance(2) ? 1000 : 5 + chance(20));
+        else if (event == 1)
+            list.ScrollToIndex(chance(1000), 0.3f, chance(2), 0, 0);
+        else if (event == 2)
+        {
+            list.sceneObject()->SetActive(false);
+            list.setDataCount(5 + chance(1000));
+            Steps(chance(5));
+            list.sceneObject()->SetActive(true);
+        }
+        else if (event == 3)
+            Input::PostMouseScroll({0, static_cast<float>(chance(9) - 4)});
+        Steps(2); // new objects come in the next frame
+        ASSERT_GE(inView(), 3u) << "frame " << frame << ", " << list.dataCount() << " rows, content at "
+                                << list.content()->anchoredPosition().y;
     }
 }
 

@@ -132,7 +132,7 @@ TEST_F(ListViewTest, RecycledObjectsArePutAwayAsSet)
     };
     for (const Case& one : {Case{R"("m_RecycleDeActive": false)", true, false, {-9999, -9999}},
                             Case{R"("m_RecycleDeActive": true)", false, false, {0, -110}},
-                            Case{R"("m_IsCacheItem": true)", true, true, {0, -110}}})
+                            Case{R"("m_IsCacheItem": true)", true, false, {-9999, -9999}}})
     {
         auto& list = Make<XListView>({200, 300}, std::string(one.fields) + R"(, "m_WaitCreateCount": 20)");
         list.setDataCount(2);

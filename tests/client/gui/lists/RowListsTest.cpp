@@ -91,6 +91,25 @@ TEST_F(FlexViewTest, RowsHaveTheHeightsThatTheScriptsGive)
     EXPECT_FALSE(made[2]->gameObject()->activeSelf());
 }
 
+TEST_F(FlexViewTest, FollowsTheSizeOfItsView)
+{
+    auto& frame = Add<RectTransform>("frame", {400, 500});
+    RectTransform& rect = *RectTransform::Of(view->transform());
+    rect.SetParent(&frame, false);
+    rect.setAnchorMin({0, 0});
+    rect.setAnchorMax({1, 1});
+    rect.setSizeDelta({0, 0});
+    heights.assign(30, 20);
+    view->totalCount = 30;
+    view->Init();
+    view->ForceRefresh();
+    Step();
+    EXPECT_EQ(made.size(), 1 + 17u) << "the measuring one and those in view";
+    frame.setSizeDelta({400, 700});
+    Steps(2);
+    EXPECT_EQ(made.size(), 1 + 24u);
+}
+
 class TabListTest : public RowListsTest
 {
 protected:

@@ -131,6 +131,37 @@ TEST_F(ChatTest, TheOldestMessagesAreDropped)
     EXPECT_THAT(Places(), ElementsAre(Place(9, 0)));
 }
 
+TEST_F(ChatTest, WhatIsBeingReadStaysWhereItIs)
+{
+    Make(R"("m_limitNum": 40)");
+    for (int i = 0; i < 40; ++i)
+        heights[i] = static_cast<float>(30 + i % 7 * 10);
+    for (int i = 0; i < 40; ++i)
+        chat->InsertItem(0, i);
+    content->setAnchoredPosition({0, 1200});
+    Step();
+    auto seenAt = [&](int index)
+    {
+        for (auto [number, y] : Places())
+            if (number == index)
+                return y + content->anchoredPosition().y;
+        return NAN;
+    };
+    const float before = seenAt(24);
+    chat->CalculatePos(false, 40); // the script no longer follows
+    for (int i = 40; i < 60; ++i)
+    {
+        chat->InsertItem(0, i);
+        Step();
+        ASSERT_NEAR(seenAt(24), before, 0.01f) << i;
+    }
+    for (int i = 60; i < 100; ++i)
+        chat->InsertItem(0, i);
+    Step();
+    EXPECT_EQ(content->anchoredPosition().y, 0) << "until it is dropped itself";
+    EXPECT_EQ(Places().front(), Place(60, 0));
+}
+
 TEST_F(ChatTest, AScriptMayInsertWhileItFillsAMessage)
 {
     Make();

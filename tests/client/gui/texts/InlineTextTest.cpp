@@ -223,6 +223,15 @@ TEST_F(InlineTextTest, LinksHaveABoxForEachLineWhereverItBegins)
     }
 }
 
+TEST_F(InlineTextTest, ALinkThatBeginsALineLeavesTheOneAboveAlone)
+{
+    XInlineText& text = AddText("天地玄&<b>黄</b>#home&", {45, 100});
+    text.setFontSize(14);
+    Step();
+    EXPECT_EQ(Click(text, MiddleOf(text, 2)), "");
+    EXPECT_EQ(Click(text, MiddleOf(text, 6)), "home:<b>黄</b>");
+}
+
 TEST_F(InlineTextTest, PlayersCannotWriteInHugeLetters)
 {
     const std::pair<const char*, const char*> cases[] = {

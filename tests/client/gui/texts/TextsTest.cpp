@@ -52,6 +52,16 @@ TEST_F(TextsTest, StaticTextsTakeTheirContentFromTheLanguageTable)
         EXPECT_EQ(make(type, true, 0), "own");
         EXPECT_EQ(make(type, false, 7), "own");
     }
+    // What a script writes before it shows the page stays, in copies too.
+    SceneObject* page = ObjectFromJson(R"({"active": false, "rect": {}, "components": [
+        {"type": "XGUI::XTextMesh", "fields": {"m_isStatic": true, "m_languageId": 7}}]})");
+    page->GetComponent<XTextMesh>()->setText("told");
+    SceneObject* copy = Instantiate(page);
+    for (SceneObject* shown : {page, copy})
+    {
+        shown->SetActive(true);
+        EXPECT_EQ(shown->GetComponent<XTextMesh>()->text(), "told");
+    }
     CorecodeLuaInterface::UnAllInterface();
 }
 
@@ -210,19 +220,18 @@ TEST_F(TextsTest, PicturesComeByTheNameOfTheirAsset)
     auto& text = Add<XTextMesh>();
     auto shown = [&] { return text.spriteAsset() ? text.spriteAsset()->name() : ""; };
 
-    text.setFontAssetName("happy.spriteasset");
-    text.setFontAssetName("sad.spriteasset"); // one at a time
+    text.setFontAssetName("sad.spriteasset");
+    text.setFontAssetName("happy.spriteasset"); // the last wish counts
+    text.sceneObject()->SetActive(false);
     StepUntil([&] { return text.spriteAsset(); });
     EXPECT_EQ(shown(), "happy");
+    text.sceneObject()->SetActive(true);
 
     // A load that is broken off does not stand in the way of the next one.
     text.setFontAssetName("sad.spriteasset");
     text.setFontAssetName("");
     Steps(20);
     EXPECT_EQ(shown(), "happy");
-    text.setFontAssetName("sad.spriteasset");
-    text.sceneObject()->SetActive(false);
-    text.sceneObject()->SetActive(true);
     text.setFontAssetName("sad.spriteasset");
     StepUntil([&] { return shown() == "sad"; });
 

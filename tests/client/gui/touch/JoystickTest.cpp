@@ -1,6 +1,9 @@
 #include "client/gui/touch/XJoystick.h"
 #include "client/gui/touch/XJoystickButton.h"
+#include "engine/device/Input.h"
+#include "engine/ui/GraphicRaycaster.h"
 #include "engine/ui/PointerEvent.h"
+#include "engine/ui/StandaloneInputModule.h"
 #include "tests/engine/ui/UIFixture.h"
 #include "tests/support/Bundles.h"
 
@@ -111,6 +114,28 @@ TEST_F(JoystickTest, ItComesToTheFingerAndFades)
     EXPECT_EQ(alpha(), 0.7f);
     stick->OnDrag(At(50, 0));
     EXPECT_EQ(axes(), Vector2(100, 0));
+}
+
+TEST_F(JoystickTest, TheFirstThumbHoldsIt)
+{
+    canvas->AddComponent<GraphicRaycaster>();
+    stick->AddComponent<Graphic>();
+    SceneObject::Make("events")->AddComponent<StandaloneInputModule>();
+    auto touch = [this](int finger, TouchPhase phase, float x)
+    {
+        Input::PostTouch(finger, phase, At(x, 0).position);
+        Step();
+        return axes().x;
+    };
+    touch(0, TouchPhase::Began, 0);
+    EXPECT_EQ(touch(0, TouchPhase::Moved, 50), 100);
+    EXPECT_EQ(touch(1, TouchPhase::Began, -80), 100);
+    EXPECT_EQ(touch(1, TouchPhase::Moved, -120), 100);
+    EXPECT_EQ(touch(1, TouchPhase::Ended, -120), 100);
+    EXPECT_EQ(touch(0, TouchPhase::Moved, -50), -100);
+    EXPECT_EQ(touch(0, TouchPhase::Ended, -50), 0);
+    EXPECT_EQ(touch(1, TouchPhase::Began, 50), 100);
+    EXPECT_EQ(touch(1, TouchPhase::Ended, 50), 0);
 }
 
 TEST_F(JoystickTest, ClicksAreToldFromDrags)

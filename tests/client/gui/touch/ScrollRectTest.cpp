@@ -1,5 +1,9 @@
 #include "client/gui/touch/XScrollRect.h"
 #include "client/gui/touch/XSlider.h"
+#include "engine/device/Input.h"
+#include "engine/ui/GraphicRaycaster.h"
+#include "engine/ui/RawImage.h"
+#include "engine/ui/StandaloneInputModule.h"
 #include "tests/engine/ui/UIFixture.h"
 
 using namespace XGUI;
@@ -169,7 +173,8 @@ TEST_F(ScrollRectTest, DragsAcrossGoToTheViewAround)
         int ended = 0;
         outer.onEndDrag = [&] { ++ended; };
         PointerEvent event;
-        event.delta = delta;
+        event.pressPosition = -delta;
+        event.delta = {2, 1}; // the last frame's movement, which may point anywhere
         inner.OnBeginDrag(event);
         event.position = {-20, 20};
         inner.OnDrag(event);
@@ -178,6 +183,77 @@ TEST_F(ScrollRectTest, DragsAcrossGoToTheViewAround)
         EXPECT_EQ(PlaceOf(inner), outerMoves ? Vector2(0) : Vector2(0, 20)) << delta.x;
         EXPECT_EQ(ended, outerMoves);
     }
+}
+
+TEST_F(ScrollRectTest, TheWheelTurnsTheViewThatGoesItsWay)
+{
+    XScrollRect& pager = Make({200, 200}, {1000, 200});
+    XScrollRect& column = Make({200, 200}, {200, 1000}, pager.content);
+    XScrollRect& strip = Make({200, 50}, {1000, 50}, column.content);
+    struct Case
+    {
+        XScrollRect& under;
+        Vector2 notches;
+        XScrollRect& moved;
+    };
+    for (const Case& each :
+         {Case{column, {0, -1}, column}, Case{column, {-1, 0}, pager}, Case{strip, {0, -1}, column},
+          Case{strip, {-1, 0}, strip}, Case{pager, {0, -1}, pager}})
+    {
+        for (XScrollRect* view : {&pager, &column, &strip})
+            view->content->setAnchoredPosition({0, 0});
+        PointerEvent event;
+        event.scrollDelta = each.notches;
+        each.under.OnScroll(event);
+        for (XScrollRect* view : {&pager, &column, &strip})
+            EXPECT_EQ(PlaceOf(*view) != Vector2(0), view == &each.moved)
+                << each.notches.x << ", " << each.notches.y;
+    }
+}
+
+TEST_F(ScrollRectTest, SmoothMovesEndWhateverBecomesOfTheContent)
+{
+    XScrollRect& scroll = Make({100, 200}, {100, 30'000});
+    Step();
+    scroll.ScrollToPosition({0, 25'000}, 0.3f);
+    Steps(10);
+    scroll.content->setSizeDelta({100, 500});
+    StepUntil([&] { return scroll.inertia; });
+    EXPECT_NEAR(PlaceOf(scroll).y, 300, 0.2f);
+
+    scroll.ScrollToPosition({0, 0}, 1);
+    Steps(5);
+    PointerEvent wheel;
+    wheel.scrollDelta = {0, 1};
+    scroll.OnScroll(wheel);
+    EXPECT_TRUE(scroll.inertia) << "the player has taken over";
+}
+
+TEST_F(ScrollRectTest, ADragOutlivesTheRowOnWhichItBegan)
+{
+    canvas->AddComponent<GraphicRaycaster>();
+    SceneObject::Make("events")->AddComponent<StandaloneInputModule>();
+    XScrollRect& list = Make({200, 200}, {200, 1000});
+    XScrollRect& row = Make({200, 200}, {1000, 200}, list.content);
+    row.rectTransform()->setAnchoredPosition({0, 400}); // the first one
+    row.content->AddComponent<RawImage>();
+    auto touch = [this](TouchPhase phase, float y)
+    {
+        Input::PostTouch(0, phase, {640, 360 + y});
+        Step();
+    };
+    touch(TouchPhase::Began, 0);
+    touch(TouchPhase::Moved, 20);
+    touch(TouchPhase::Moved, 30);
+    EXPECT_FLOAT_EQ(PlaceOf(list).y, 10);
+    row.sceneObject()->SetActive(false); // as lists do with rows that have left the view
+    touch(TouchPhase::Moved, 50);
+    EXPECT_FLOAT_EQ(PlaceOf(list).y, 30);
+    touch(TouchPhase::Moved, -200);
+    EXPECT_LT(PlaceOf(list).y, -50);
+    touch(TouchPhase::Ended, -200);
+    Steps(60);
+    EXPECT_NEAR(PlaceOf(list).y, 0, 0.1f) << "it is let go, and comes back";
 }
 
 TEST_F(ScrollRectTest, ASliderTellsOfItsDragsAndClicks)

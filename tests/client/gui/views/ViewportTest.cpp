@@ -48,6 +48,10 @@ TEST_F(ViewportTest, PagesAreLoadedOnceAndFadeIn)
     EXPECT_EQ(Shown(), "");
     Steps(20);
     EXPECT_EQ(Shown(), "a.prefab ");
+    EXPECT_EQ(Lua("local event, heard = native.XGUI.XViewport.ViewportChangeEvent() "
+                  "event:AddListener(function(name) heard = name end) event:Invoke('b', nil) return heard"),
+              "b")
+        << "scripts have events of their own";
     Show("b.prefab");
     EXPECT_TRUE(isAway("a.prefab"));
     Steps(5);

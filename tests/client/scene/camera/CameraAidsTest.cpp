@@ -104,6 +104,10 @@ TEST_F(CameraAidsTest, ZoomsByWheelAndTwoFingers)
     Input::PostMouseScroll({0, -3});
     Step();
     EXPECT_THAT(std::exchange(pinches, {}), ElementsAre(-1));
+    Input::PostMousePosition({640, 360}); // over the button, which may be a list
+    Input::PostMouseScroll({0, -3});
+    Step();
+    EXPECT_THAT(pinches, ElementsAre());
 
     auto touch = [&](int finger, TouchPhase phase, float x) { Input::PostTouch(finger, phase, {x, 360}); };
     touch(0, TouchPhase::Began, 100);

@@ -1,3 +1,5 @@
+#include "engine/assets/Bundle.h"
+#include "engine/assets/BundleWriter.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
 #include "engine/rendering/camera/CameraHooks.h"
@@ -202,6 +204,38 @@ TEST_F(GlTest, SpritesSendNoMoreThanTheirShaderReads)
     constexpr int c_corner = sizeof(Vector3) + sizeof(Vector2) + sizeof(Color32);
     EXPECT_GE(bytes, c_count * 4 * c_corner);
     EXPECT_LE(bytes, c_count * 4 * (c_corner + int(sizeof(Vector3)))) << "some drivers leave the normal in";
+}
+
+TEST_F(GlTest, TheFirstPictureOfASceneWaitsForNoPrograms)
+{
+    BundleWriter writer;
+    writer.Add("art", "land.shader", std::string(R"({"program": "lit/land"})"));
+    writer.Add("art", "land.mat", std::string(R"({"shader": {"asset": "land.shader"}})"));
+    writer.Add("places", "isle.scene", std::string(R"({"objects": [{"components": [{"type": "MeshFilter"},
+        {"type": "MeshRenderer", "fields": {"materials": [{"asset": "land.mat"}]}}]}]})"));
+    const Ref<Bundle> art = *Bundle::OpenBytes(*writer.Write("art"));
+    const Ref<Bundle> places = *Bundle::OpenBytes(*writer.Write("places"));
+    const auto programs = []
+    {
+        int count = 0;
+        for (GLuint number = 1; number < 1000; ++number)
+            count += glIsProgram(number);
+        return count;
+    };
+    Step();
+    const int before = programs();
+    int opened = 0;
+    Scenes::onLoaded.Add(
+        [&](Scene* scene, bool)
+        {
+            opened = programs();
+            scene->rootObjects()[0]->GetComponent<MeshFilter>()->setSharedMesh(Quad());
+        });
+    Scenes::Load("isle", true);
+    Step();
+    Scenes::onLoaded.Clear();
+    EXPECT_GT(opened, before);
+    EXPECT_EQ(programs(), opened);
 }
 
 TEST_F(GlTest, CamerasShareTheScreenByTheirClearModes)

@@ -12,12 +12,12 @@ function hands.wait(seconds)
     end
 end
 
---- Waits until `test` gives something, and gives that. It is an error when nothing comes within that time; stepped time
---- outruns the servers, so that it has to be up on the wall, too.
+--- Waits until `test` gives something, and gives that. It is an error when nothing comes within that time. Stepped time
+--- outruns the servers, and a slow machine shows few frames in much time, so that both have their say.
 function hands.await(test, seconds)
-    local stop, wall = native.Clock.unscaledTime + (seconds or 20), os.time() + 20
+    local stop, wall, frame = native.Clock.unscaledTime + (seconds or 20), os.time() + 20, native.Clock.frameCount + 300
     while not test() do
-        if native.Clock.unscaledTime > stop and os.time() > wall then
+        if native.Clock.unscaledTime > stop and os.time() > wall and native.Clock.frameCount > frame then
             error("The tour waits in vain", 2)
         end
         coroutine.yield()

@@ -7,8 +7,8 @@
 namespace RirUdero
 {
 
-/// What the scripts ask of an entity's looks for one use of it. -1 leaves a thing as it is.
-struct EntityLooksOfUse
+/// What the scripts ask of an entity's looks, and its avatar holds. -1 leaves a thing as it is.
+struct EntityLooks
 {
     std::int32_t skin = -1;
     std::int32_t material = -1;
@@ -22,11 +22,6 @@ struct EntityLooksOfUse
     std::int32_t spring = -1;  ///< any other number stops the spring bones
     std::array<std::int32_t, 3> decorate{-1, -1, -1}; ///< the last distance at which each group is shown
     bool isDecorateChanged = false;
-};
-
-/// The rest stays for the entity's next use.
-struct EntityLooks : EntityLooksOfUse
-{
     std::int32_t mountMaterial = -1;
     std::int32_t mountFur = -1;
     std::int32_t fur = -1;

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
+#include "client/core/DictionaryExt.h"
+#include "client/core/LastWish.h"
 #include "engine/animation/AnimationController.h"
-
-// What an entity notes of clips that are loaded into the slots of its controllers.
 
 namespace RirUdero
 {
@@ -32,19 +32,17 @@ struct cacheLoadClip
     REGISTERED_VALUE(cacheLoadClip)
 };
 
-/// A recording of an animation: how it is begun, and where it is shown.
-struct GMEntityBake
+/// The clips that an entity's controllers lack, on their way and in their slots.
+struct ClipLoads
 {
-    std::int32_t trigger = 0;
-    std::int32_t integer = 0;
-    std::int32_t integerValue = 0;
-    std::string checkClipExist;
-    std::int32_t tag = -1;
-    Action<float> recorderDone;
-    bool isPlaying = false;
-    bool isRecord = false; ///< there is one
-    float currentTime = 0;
-    Ref<Routine> recording;
+protected:
+    using Clips = std::vector<cacheLoadClip>;
+
+    std::string curLoadClipName, curLoadClipAssetName;
+    std::string curLoadQueueClipName, curLoadQueueClipAssetName;
+    LastWish m_clipCheck, m_clipLoad, m_queueRunner;
+    DictionaryExt<std::string, loadClipInfo> loadClipInfoQueue;
+    Clips cacheLoadClipArray, cacheLoadQueueClipArray, notCacheLoadClipArray;
 };
 
 } // namespace RirUdero

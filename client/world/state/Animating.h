@@ -1,0 +1,40 @@
+#pragma once
+
+#include "client/core/DictionaryExt.h"
+#include "client/core/LastWish.h"
+
+namespace RirUdero
+{
+struct PartAnimators;
+
+/// A recording of an animation: how it is begun, and where it is shown.
+struct GMEntityBake
+{
+    std::int32_t trigger = 0;
+    std::int32_t integer = 0;
+    std::int32_t integerValue = 0;
+    std::string checkClipExist;
+    std::int32_t tag = -1;
+    Action<float> recorderDone;
+    bool isPlaying = false;
+    bool isRecord = false; ///< there is one
+    float currentTime = 0;
+};
+
+/// The controllers of an entity's parts, and what they are told.
+struct Animating
+{
+    // Noted for the scripts.
+    float standBlendTreeIdx = 0;
+    float runBlendTreeIdx = 0;
+    bool crossBool = false;
+    float recorderStopTime = 0; ///< seconds recorded
+
+protected:
+    DictionaryExt<std::int32_t, Ref<PartAnimators>> mainAvatarAnimators;
+    float m_runAnimationSpeed = 1;
+    GMEntityBake m_bake;
+    LastWish m_recording;
+};
+
+} // namespace RirUdero

@@ -1,0 +1,163 @@
+#include "engine/io/Text.h"
+#include "tests/client/Absurd.h"
+#include "tests/client/Description.h"
+#include "tests/client/PackageAssets.h"
+#include "tests/engine/ui/UIFixture.h"
+
+#include <regex>
+
+namespace
+{
+/// What these do begins when their object is shown next, so it matters that it was told before.
+const std::set<std::string_view> c_tellsOfShowing{
+    "XGUI::XScaleTween.playAutomatically", "ParticleSystem.playsOnActivation", "ParticleSystem.Stop",
+    "ParticleSystem.Pause", "ParticleSystem.Simulate", "AnimLoop.m_AnimLoopType", "AnimLoop.offset",
+    "AnimLoop.time", "XGUI::XScrollRect.inertia", "XGUI::XScrollRect.originInertia",
+    "XGUI::XScrollRect.ScrollToPosition", "XGUI::XScrollRect.ScrollToTop",
+    // Always so once it is shown.
+    "XGUI::XJoystickButton.ButtonName", "XGUI::EmojiText::XInlineText.alignByGeometry",
+    "XGUI::EmojiText::XInlineText.supportRichText",
+    // Nobody would see it.
+    "SystemTipGUI.Add", "ImageExtensionUtil.ApplyScreenCapturer"};
+
+/// There is one of each in a program, and the others would not know of it.
+bool IsAlone(const Class& record)
+{
+    static const std::regex c_names("Manager$|Queue$|^LuaEnvironment$|Launch|Download");
+    return std::regex_search(std::string(record.name()), c_names);
+}
+
+/// Scripts fill pages and figures before they show them: what they tell a component counts the same on a hidden object.
+class HiddenObjectsTest : public UITestOf<PackageAssetsTest>
+{
+protected:
+    void SetUp() override
+    {
+        UITestOf<PackageAssetsTest>::SetUp();
+        LuaState::Set("parent", Ref<Transform>(canvas->transform()));
+        Lua(R"(
+            local samples = {number = 2, text = "hello", callback = function() end, Vector2 = native.Vector2(3, 4),
+                             Vector3 = native.Vector3(3, 4, 5), Vector4 = native.Vector4(1, 2, 3, 4),
+                             Color = native.Color(0.5, 0.25, 1, 1)}
+            local function sample(kind, before)
+                if kind == "bool" then return not before end
+                if kind:sub(1, 5) == "list " then return {} end
+                return samples[kind]
+            end
+            function make(class, isShown)
+                local object = native.SceneObject("it", parent)
+                object:SetActive(isShown)
+                return object:AddComponent(class)
+            end
+            --- Sets the property or calls the operation; gives the error, if there is one.
+            function use(it, member)
+                local name = member[1]
+                local isFine, message = pcall(function()
+                    if member.isProperty then
+                        it[name] = sample(member[2], it[name])
+                        return
+                    end
+                    local list = {}
+                    for i = 2, #member do list[i - 1] = sample(member[i]) end
+                    it[name](it, table.unpack(list, 1, #member - 1))
+                end)
+                return isFine and "" or tostring(message)
+            end)");
+    }
+
+    /// {{"name", "kind of each argument", ...}, ...}
+    static std::string MembersOf(const Class& record)
+    {
+        std::string list;
+        for (const Class* kind = &record; kind != &ClassOf<Component>(); kind = kind->base())
+        {
+            for (const Property& property : kind->properties())
+                if ((property.marks & Marks::Write) && !property.isStatic && property.type &&
+                    property.type->kind != Kind::Reference && property.type->kind != Kind::Pointer)
+                    list += Format("{{isProperty = true, '{0}', '{1}'}},", std::string(property.name),
+                                   Absurd::KindOf(*property.type));
+            for (const Operation& operation : kind->operations())
+            {
+                if (operation.isStatic)
+                    continue;
+                list += Format("{{'{0}'", std::string(operation.name));
+                for (const Parameter& parameter : operation.parameters)
+                    if (parameter.passing != Passing::Out)
+                        list += Format(",'{0}'", Absurd::KindOf(*parameter.type));
+                list += "},";
+            }
+        }
+        return '{' + list + '}';
+    }
+
+    /// The same is done to three objects, of which two are shown: what differs between those says nothing.
+    struct Tried
+    {
+        std::string member;
+        std::array<Ref<Component>, 3> things;
+        std::array<std::string, 3> errors;
+    };
+
+    std::string Compare(const Tried& tried)
+    {
+        std::string found;
+        if (tried.errors[0].empty() && !tried.errors[2].empty())
+            found += tried.errors[2] + '\n';
+        std::array<std::istringstream, 3> read;
+        for (int i = 0; i < 3; ++i)
+            if (tried.things[i])
+                read[i].str(Description::Of(*tried.things[i]) +
+                            Description::Of(*tried.things[i]->transform()));
+        for (std::array<std::string, 3> lines; std::getline(read[0], lines[0]);)
+        {
+            std::getline(read[1], lines[1]);
+            std::getline(read[2], lines[2]);
+            if (lines[0] == lines[1] && lines[0] != lines[2])
+                found += lines[2] + ", not " + lines[0] + '\n';
+        }
+        return found.empty() ? found : "after " + tried.member + ": " + found;
+    }
+};
+} // namespace
+
+TEST_F(HiddenObjectsTest, ComponentsTakeWhatScriptsTellThem)
+{
+    Log::SetSink([](Log::Level, std::string_view) {});
+    for (const Class* record : Class::All())
+    {
+        if (!record->Is(ClassOf<Component>()) || record->isAbstract() || record->Is(ClassOf<Transform>()) ||
+            IsAlone(*record))
+            continue;
+        LuaState::Set("class", std::string(record->name()));
+        Lua("members = " + MembersOf(*record));
+        const int count = std::stoi(Lua("return #members"));
+        std::vector<Tried> all;
+        for (int i = 1; i <= count; ++i)
+        {
+            Lua(Format("member = members[{0}]", i));
+            const std::string name = Lua("return member[1]");
+            if (c_tellsOfShowing.contains(std::string(record->name()) + '.' + name))
+                continue;
+            Tried& tried = all.emplace_back(Tried{name});
+            for (int object = 0; object < 3; ++object)
+            {
+                Lua(object < 2 ? "it = make(class, true)" : "it = make(class, false)");
+                tried.things[object] = LuaState::Get<Ref<Component>>("it");
+                tried.errors[object] = Lua("return use(it, member)");
+            }
+            if (tried.things[2])
+                tried.things[2]->sceneObject()->SetActive(true);
+        }
+        Steps(3);
+        std::string found;
+        for (const Tried& tried : all)
+        {
+            found += Compare(tried);
+            for (const Ref<Component>& thing : tried.things)
+                if (thing)
+                    DestroyNow(thing->sceneObject());
+        }
+        EXPECT_EQ(found, "") << record->name();
+        Step();
+    }
+}

@@ -1,0 +1,45 @@
+#include "client/world/displays/EntityHUDObject.h"
+#include "client/world/displays/SceneHUDObject.h"
+#include "tests/client/world/WorldFixture.h"
+
+using namespace RirUdero;
+
+/// Names over heads, marks over places.
+class DisplaysTest : public WorldTest
+{
+protected:
+    void SetUp() override
+    {
+        WorldTest::SetUp();
+        files.push_back({"name.prefab", R"({"rect": {}})"});
+        for (const char* line : {"ui_boss_twglow_xian 1.mat", "ui_boss_fz 3.mat"})
+            files.push_back({line, R"({"shader": {"asset": "body.shader"}})"});
+        Offer(files);
+        Manager::headHudContainer = Ref(SceneObject::Make("plates")->transform());
+    }
+};
+
+TEST_F(DisplaysTest, NamesLoadByTheRankOfTheirOwners)
+{
+    std::map<std::int32_t, int> ranks;
+    std::vector<int> loaded;
+    Manager::onHUDCompleteEvent = [&](std::int32_t name) { loaded.push_back(ranks[name]); };
+    for (const int rank : {1, 3, 0, 2})
+    {
+        GMEntity& entity = Add(float(rank), 0);
+        entity.visibleHUDPriority = rank;
+        ranks[Manager::HUD_CreateHeadHUDObject(0, entity.entityId(), "name.prefab", -1, 0, false)->guid] =
+            rank;
+    }
+    StepUntil([&] { return loaded.size() == ranks.size(); });
+    EXPECT_THAT(loaded, testing::ElementsAre(3, 2, 1, 0));
+}
+
+TEST_F(DisplaysTest, LinesAreDrawnWithTheirMaterials)
+{
+    SceneHUDObject& mark = *Manager::HUD_CreateSceneHUDObject(1, 7, "name.prefab", -1, 0);
+    mark.DrawLine(0, c_floor, 0, 5, c_floor, 0);
+    StepUntil([&]
+              { return mark.lineRenderer()->sharedMaterial() && mark.outLineRenderer()->sharedMaterial(); });
+    EXPECT_NE(mark.lineRenderer()->sharedMaterial(), mark.outLineRenderer()->sharedMaterial());
+}

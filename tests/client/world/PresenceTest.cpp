@@ -1,0 +1,33 @@
+#include "client/world/presence/GMEntityNGridComponent.h"
+#include "tests/client/world/WorldFixture.h"
+
+/// Who and what is near the player.
+using PresenceTest = WorldTest;
+
+TEST_F(PresenceTest, TheGridFollowsThePlayerAlone)
+{
+    auto& grid = *Manager::entityNGridComponet.stored();
+    std::string told;
+    grid.onChangeEvent = [&](std::int32_t point, bool entered)
+    { told += std::to_string(point) + (entered ? "+" : "-"); };
+    grid.AddElement(30, 30);
+    grid.AddElement(150, 150);
+    Manager::DeleteEntity(AddPlayer(30, 30).entityId());
+    Step();
+    EXPECT_EQ(told, "");
+    AddPlayer(30, 30);
+    Steps(2);
+    EXPECT_EQ(told, "1+");
+
+    // Nobody takes the place of a player who has gone.
+    Manager::DeleteEntity(Manager::localEntity()->entityId());
+    Add(150, 150);
+    Steps(2);
+    EXPECT_EQ(told, "1+1-");
+
+    AddPlayer(150, 150);
+    Steps(2);
+    grid.Alloc(200); // the points go with the old cells
+    Steps(2);
+    EXPECT_EQ(told, "1+1-2+2-");
+}
