@@ -189,7 +189,7 @@ int main()
         backEnd.AddTo(*web);
     }
     gate.Add("IValley::enter",
-             [](const GameServer::Request&) { return GameServer::Response{GameServer::Text("1")}; });
+             [](const GameServer::Request&) { return GameServer::Response{GameServer::Text("1 23 0.5")}; });
     for (const char* report :
          {"IValley::move", "IMap::move", "IMap::entityMove", "IMap::saveDirection", "IMap::jump"})
         gate.Add(report,
