@@ -14,7 +14,7 @@ const char* const Options::c_help = R"(Usage: virad [options] [-- what the game 
   --frames N           end after so many frames
   --strict             end with code 3 at the first error in the log
   --picture FILE       save the last frame as PNG
-  --picture FILE@TEXT  save the first frame after a log line with TEXT; may be given several times
+  --picture FILE@TEXT  save the second frame after a log line with TEXT; may be given several times
   --ca FILE            trust the certificate authority of this certificate too
   --phone              play the part of an Android phone
   --account NAME       who logs in on that phone

@@ -30,8 +30,10 @@ bool Snapshots::AwaitsFrame() const
 
 void Snapshots::OnFrameDone()
 {
+    constexpr int c_painted =
+        2; // the first frame brings what the second shows inside it, such as a character's stage
     for (Wanted& picture : m_wanted)
-        if (!picture.taken && picture.heard >= 0 && picture.heard < Clock::frameCount())
+        if (!picture.taken && picture.heard >= 0 && picture.heard + c_painted <= Clock::frameCount())
             Save(picture);
 }
 
