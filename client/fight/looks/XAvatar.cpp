@@ -90,7 +90,8 @@ void XAvatar::ForParts(F&& act) const
 void XAvatar::OnCreate()
 {
     QualityManager::onChange.Add(this, &XAvatar::OnGloableQuality);
-    ReadEffectQuality();
+    if (m_BoneEffQuality == BoneEffQuality::None) // unless it was told while it was hidden
+        ReadEffectQuality();
 }
 
 void XAvatar::OnDestroy()
