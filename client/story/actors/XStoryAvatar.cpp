@@ -14,7 +14,7 @@ REGISTER(XStoryAvatar, Component)
     c.Callback<&A::onSkeletonChange>("onSkeletonChange");
     c.Callback<&A::onMeshChange>("onMeshChange");
     c.Callback<&A::onPreSkeletionChange>("onPreSkeletionChange");
-    c.Property<&A::isUI, &A::setIsUI>("isUI");
+    c.Field<&A::isUI>("isUI", Marks::ReadWrite);
     c.Property<&A::isCastShadow, &A::setIsCastShadow>("isCastShadow");
     c.Property<[](A& avatar) { return avatar.transform(); }>("CacheTransform");
     c.Operation<static_cast<Names>(&A::AddPart)>("AddPart", {"", -1, ""});
@@ -56,13 +56,12 @@ REGISTER(XStoryAvatarPart, Component)
 XStoryAvatarPart* XStoryAvatar::Obtain(std::int32_t type, std::int32_t attachPartType,
                                        const std::string& attachBoneName)
 {
-    Ref<XStoryAvatarPart>& part = m_AllParts[type];
-    if (!part)
-    {
-        part = AddComponent<XStoryAvatarPart>();
-        part->m_xStoryAvatar = this;
-        part->SetPartData(type, attachPartType, attachBoneName);
-    }
+    if (XStoryAvatarPart* there = GetPart(type))
+        return there;
+    auto* part = AddComponent<XStoryAvatarPart>();
+    part->m_xStoryAvatar = this;
+    part->SetPartData(type, attachPartType, attachBoneName);
+    m_AvatarParts.Set(type, part);
     return part;
 }
 
@@ -87,40 +86,23 @@ XStoryAvatarPart* XStoryAvatar::AddPart(std::int32_t type, const std::string& sk
     return part;
 }
 
-void XStoryAvatar::Clear()
-{
-    const auto parts = m_AllParts; // they still find each other while they go
-    for (const auto& [type, part] : parts)
-        if (part)
-            part->Clear();
-    m_AllParts.clear();
-}
-
 XStoryAvatarPart* XStoryAvatarPart::attachTargetPart() const
 {
     return m_xStoryAvatar ? m_xStoryAvatar->GetPart(m_AttachPartType) : nullptr;
 }
 
-void XStoryAvatarPart::TellSkeleton()
+void XStoryAvatarPart::Tell(bool isSkeleton)
 {
-    if (m_xStoryAvatar)
+    if (m_xStoryAvatar && isSkeleton)
         m_xStoryAvatar->OnSkeletionChange(*this);
-}
-
-void XStoryAvatarPart::TellMesh()
-{
-    if (m_xStoryAvatar)
+    else if (m_xStoryAvatar)
         m_xStoryAvatar->OnMeshChange(*this);
 }
 
-void XStoryAvatarPart::Join(Transform& object)
+void XStoryAvatarPart::Join(SceneObject& object)
 {
-    object.SetParent(transform(), false);
-}
-
-void XStoryAvatarPart::Hang(Transform& object, Transform& parent)
-{
-    EngineExtension::SetParentEx(object, &parent);
+    StoryPart::Join(object);
+    object.transform()->SetParent(transform(), false);
 }
 
 void XStoryAvatarPart::Want(Wardrobe& wardrobe, const std::string& name)
@@ -200,7 +182,7 @@ void XStoryAvatarPart::ClearMesh()
 {
     UpdateShadow(true);
     Empty(m_Mesh);
-    ForgetMesh();
+    m_MeshGameObject = nullptr;
 }
 
 void XStoryAvatarPart::ClearSkeleton()
