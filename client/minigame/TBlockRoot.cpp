@@ -226,7 +226,7 @@ SceneObject* TBlockRoot::GetNextBlockPrefab()
     case BlockGenerateMode::MultipsPrefabs:
         if (BlockPrefabs.empty())
             return nullptr;
-        BlockIndex = BlockIndex >= -1 && BlockIndex + 1 < std::ssize(BlockPrefabs) ? BlockIndex + 1 : 0;
+        BlockIndex = BlockIndex >= -1 && BlockIndex < std::ssize(BlockPrefabs) - 1 ? BlockIndex + 1 : 0;
         return BlockPrefabs[static_cast<std::size_t>(BlockIndex)];
     case BlockGenerateMode::DefaultPrefabs:
         break;

@@ -104,6 +104,11 @@ TEST_F(ScriptCallsTest, NoneEndsTheProgram)
 {
     setenv("LAST_CALL", (folder / "last").c_str(), 0); // the process that calls them has it from this one
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    EXPECT_EXIT(UseAll(), testing::ExitedWithCode(0), "") << *Files::ReadText(folder / "last");
+    const auto last = [this]
+    {
+        const std::string text = *Files::ReadText(folder / "last");
+        return text.substr(0, text.find(' '));
+    };
+    EXPECT_EXIT(UseAll(), testing::ExitedWithCode(0), "") << "The last call was " << last();
     unsetenv("LAST_CALL");
 }
