@@ -65,3 +65,18 @@ std::vector<Ref<Transform>> HangOnBones(Transform& effect, const BoneMap& bones,
     }
     return nodes;
 }
+
+void HangOnBones(const BoneMap& nodes, const BoneMap& bones, Transform& home, std::int32_t layer, bool shown)
+{
+    home.sceneObject()->SetLayer(layer, true);
+    for (const auto& [name, node] : nodes)
+    {
+        if (!node)
+            continue;
+        Transform* bone = FindBone(bones, name);
+        node->sceneObject()->SetLayer(layer, true); // it may hang on a bone already
+        node->sceneObject()->SetActive(bone && shown);
+        if (node)
+            EngineExtension::SetParentEx(*node, bone ? bone : &home);
+    }
+}

@@ -35,3 +35,5 @@ std::string BoneOfEffect(std::string node);
 /// Hangs the nodes of a bone effect on their bones, those without a bone on `otherwise`. They keep their local place.
 /// Gives them in order.
 std::vector<Ref<Transform>> HangOnBones(Transform& effect, const BoneMap& bones, Transform* otherwise);
+/// The same for nodes that are known by bone, maybe from an earlier skeleton. Those without a bone come home and hide.
+void HangOnBones(const BoneMap& nodes, const BoneMap& bones, Transform& home, std::int32_t layer, bool shown);

@@ -52,19 +52,7 @@ void XAvatarBoneEffect::InitBones()
 void XAvatarBoneEffect::AttachBone(const BoneMap& bones, std::int32_t layer)
 {
     InitBones();
-    EngineExtension::SetLayer(*transform(), layer, true);
-    m_Attached.clear();
-    for (const auto& [name, effect] : m_BoneEffects)
-    {
-        if (!effect)
-            continue;
-        Transform* bone = FindBone(bones, name);
-        effect->sceneObject()->SetActive(bone && m_Visible);
-        if (!bone)
-            continue;
-        m_Attached.insert(name);
-        EngineExtension::SetParentEx(*effect, bone);
-    }
+    HangOnBones(m_BoneEffects, bones, *transform(), layer, m_Visible);
     OnQualityChange();
 }
 
@@ -72,7 +60,6 @@ void XAvatarBoneEffect::UnAttachBone()
 {
     sourceName.clear();
     isUI = false;
-    m_Attached.clear();
     for (const auto& [name, effect] : m_BoneEffects)
         if (effect)
             EngineExtension::SetParentEx(*effect, transform());
@@ -83,8 +70,8 @@ void XAvatarBoneEffect::setVisible(bool visible)
     if (std::exchange(m_Visible, visible) == visible)
         return;
     for (const auto& [name, effect] : m_BoneEffects)
-        if (effect)
-            effect->sceneObject()->SetActive(visible && m_Attached.contains(name));
+        if (effect && effect->parent() != transform())
+            effect->sceneObject()->SetActive(visible);
     OnQualityChange();
 }
 

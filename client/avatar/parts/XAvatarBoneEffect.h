@@ -3,8 +3,6 @@
 #include "client/avatar/parts/Bones.h"
 #include "client/avatar/parts/XAvatar.h"
 
-#include <unordered_set>
-
 namespace RirUdero
 {
 
@@ -42,7 +40,6 @@ private:
     void OnQualityChange();
 
     BoneMap m_BoneEffects;
-    std::unordered_set<std::string> m_Attached; ///< bones that this skeleton has
     std::vector<EffectInfo> m_QualityCtrls;
     EffectQuality m_Quality = EffectQuality::None;
     bool m_Visible = false;

@@ -15,17 +15,7 @@ void XStoryAvatarBoneEffect::AttachBone(const BoneMap& bones, std::int32_t layer
     if (m_BoneEffects.empty())
         for (const Ref<Transform>& child : EngineExtension::FindAllChilds(*transform()))
             m_BoneEffects.try_emplace(BoneOfEffect(child->name()), child);
-    sceneObject()->SetLayer(layer, true);
-    for (const auto& [name, node] : m_BoneEffects)
-    {
-        if (!node)
-            continue;
-        Transform* bone = FindBone(bones, name);
-        node->sceneObject()->SetLayer(layer, true); // it may hang on a bone already
-        node->sceneObject()->SetActive(bone && isActiveAndEnabled());
-        if (bone && node)
-            EngineExtension::SetParentEx(*node, bone);
-    }
+    HangOnBones(m_BoneEffects, bones, *transform(), layer, isActiveAndEnabled());
 }
 
 void XStoryAvatarBoneEffect::ShowParts(bool shown)

@@ -180,6 +180,15 @@ TEST_F(LooksTest, BoneEffectsFollowTheirBonesAndTheQuality)
     EXPECT_EQ(shown(), "glow spark ");
     EXPECT_FALSE(Body().boneEffecTransform()->Find("Wing_boneeff")->sceneObject()->activeSelf())
         << "has no bone";
+    // What loses its bone waits at home, and comes back in the layer that the body has by then.
+    constexpr int c_layer = 9;
+    Body().boneEffectComponent()->AttachBone({}, 0);
+    EXPECT_EQ(hand->parent(), Body().boneEffecTransform());
+    EXPECT_EQ(shown(), "");
+    Body().boneEffectComponent()->AttachBone(Body().allBone(), 0);
+    Body().boneEffectComponent()->AttachBone(Body().allBone(), c_layer);
+    EXPECT_EQ(hand->sceneObject()->layer(), c_layer);
+    EXPECT_EQ(shown(), "glow spark ");
     avatar->SetPartEffectVisible(-1, false);
     EXPECT_FALSE(Body().GetBone("Hand")->Find("Hand_boneeff"));
     avatar->SetPartEffectVisible(-1, true);
