@@ -158,7 +158,8 @@ void TBlock::MoveBy(Vector3 displacement, float scale)
 void TPlatformBlock::OnCreate()
 {
     TBlock::OnCreate();
-    onTailEnterSight = {this, &TPlatformBlock::TellEnd};
+    if (!onTailEnterSight)
+        onTailEnterSight = {this, &TPlatformBlock::TellEnd};
 }
 
 void TPlatformBlock::TellEnd()

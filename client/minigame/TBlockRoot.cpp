@@ -19,14 +19,15 @@ REGISTER(TBlockRoot, Component)
     c.Field<&Root::MoveSpeedScale>("MoveSpeedScale");
     c.Field<&Root::ExtendTailScale>("ExtendTailScale");
     c.Field<&Root::BlockPrefab>("BlockPrefab");
-    c.Field<&Root::DefaultBlockIndex>("DefaultBlockIndex");
+    c.Field<&Root::DefaultBlockIndex>("DefaultBlockIndex", Marks::ReadWrite);
     c.Field<&Root::DefaultBlockPrefabs>("DefaultBlockPrefabs");
-    c.Field<&Root::BlockIndex>("BlockIndex");
+    c.Field<&Root::BlockIndex>("BlockIndex", Marks::ReadWrite);
     c.Field<&Root::BlockPrefabs>("BlockPrefabs");
     c.Field<&Root::_defaultBlockRoot>("_defaultBlockRoot", Marks::Content);
     c.Field<&Root::BlockRoot>("BlockRoot");
     c.Field<&Root::ActiveBlocks>("ActiveBlocks", Marks::ReadWrite);
-    c.Field<&Root::extendGenRequireCount>("extendGenRequireCount");
+    c.Field<&Root::extendGenRequireCount>("extendGenRequireCount", Marks::ReadWrite);
+    c.Unused({"DefaultBlockIndex", "BlockIndex", "extendGenRequireCount"}); // each copy begins anew
     c.Static<&Root::defaultBlockLocalPosition>("defaultBlockLocalPosition");
     c.Property<&Root::defaultBlockRoot>("defaultBlockRoot");
     c.Property<&Root::isBlockEnd>("isBlockEnd");
@@ -48,8 +49,6 @@ void TBlockRoot::OnCreate()
     ActiveBlocks.clear();
     m_hasAdopted = false;
     BlockRoot = transform();
-    DefaultBlockIndex = BlockIndex = -1;
-    extendGenRequireCount = 0;
 }
 
 void TBlockRoot::Start()
@@ -227,7 +226,7 @@ SceneObject* TBlockRoot::GetNextBlockPrefab()
     case BlockGenerateMode::MultipsPrefabs:
         if (BlockPrefabs.empty())
             return nullptr;
-        BlockIndex = BlockIndex >= -1 && BlockIndex + 1 < std::ssize(BlockPrefabs) ? BlockIndex + 1 : 0;
+        BlockIndex = BlockIndex >= -1 && BlockIndex < std::ssize(BlockPrefabs) - 1 ? BlockIndex + 1 : 0;
         return BlockPrefabs[static_cast<std::size_t>(BlockIndex)];
     case BlockGenerateMode::DefaultPrefabs:
         break;

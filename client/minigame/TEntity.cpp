@@ -76,7 +76,8 @@ REGISTER(TEntity, Component)
     c.Callback<&TEntity::onFixedUpdateBegin>("onFixedUpdateBegin");
     c.Callback<&TEntity::onEntityEvent>("onEntityEvent");
     c.Field<&TEntity::m_outOfSightTrigger>("m_outOfSightTrigger");
-    c.Field<&TEntity::m_onFixedUpdateBeginTrigger>("m_onFixedUpdateBeginTrigger");
+    c.Field<&TEntity::m_onFixedUpdateBeginTrigger>("m_onFixedUpdateBeginTrigger", Marks::ReadWrite);
+    c.Unused({"m_onFixedUpdateBeginTrigger"}); // each copy begins anew
     c.Field<&TEntity::randomIdleAnimaNormalizedTime>("randomIdleAnimaNormalizedTime");
     c.Field<&TEntity::block>("block");
     c.Field<&TEntity::simulatedX>("simulatedX");
@@ -154,7 +155,6 @@ void TEntity::OnCreate()
     boxCollider2d = object.GetComponentInChildren<BoxCollider2D>();
     capsuleCollider2d = object.GetComponent<CapsuleCollider2D>();
     mainAnimator = object.GetComponent<AnimationController>();
-    m_onFixedUpdateBeginTrigger = true;
 }
 
 void TEntity::FixedUpdate()

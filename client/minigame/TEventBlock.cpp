@@ -12,8 +12,9 @@ REGISTER(TEventBlock, TPlatformBlock)
 {
     c.Field<&TEventBlock::TriggerType>("TriggerType");
     c.Field<&TEventBlock::blockRootEvents>("blockRootEvents");
-    c.Field<&TEventBlock::ready>("ready");
-    c.Field<&TEventBlock::triggered>("triggered");
+    c.Field<&TEventBlock::ready>("ready", Marks::ReadWrite);
+    c.Field<&TEventBlock::triggered>("triggered", Marks::ReadWrite);
+    c.Unused({"ready", "triggered"}); // each copy begins anew
     c.Operation<&TEventBlock::OnTrigger>("OnTrigger");
 }
 
@@ -27,9 +28,9 @@ REGISTER(TStoryBlock, TBlock)
 void TEventBlock::OnCreate()
 {
     TPlatformBlock::OnCreate();
-    (TriggerType == TinyGame::TriggerType::OnInit ? onInit : onPassHeap) = {this, &TEventBlock::Run};
-    ready = true;
-    triggered = false;
+    Action<>& begins = TriggerType == TinyGame::TriggerType::OnInit ? onInit : onPassHeap;
+    if (!begins)
+        begins = {this, &TEventBlock::Run};
 }
 
 bool TEventBlock::OnTrigger()
@@ -52,8 +53,11 @@ void TStoryBlock::OnCreate()
         onPlayableDirectorStepTrigger = {this, &TStoryBlock::MayGo};
     }
     TBlock::OnCreate();
-    onEnterSight = [] { TinyGameUtility::Log("StoryBlock onEnterSight"); };
-    (storyTriggerType == TriggerType::OnInit ? onInit : onPassHeap) = {this, &TStoryBlock::PlayStory};
+    if (!onEnterSight)
+        onEnterSight = [] { TinyGameUtility::Log("StoryBlock onEnterSight"); };
+    Action<>& begins = storyTriggerType == TriggerType::OnInit ? onInit : onPassHeap;
+    if (!begins)
+        begins = {this, &TStoryBlock::PlayStory};
 }
 
 void TStoryBlock::PlayStory()

@@ -15,7 +15,7 @@ class TEventBlock : public TPlatformBlock
 public:
     TinyGame::TriggerType TriggerType = TinyGame::TriggerType::OnInit;
     TActionEvents blockRootEvents;
-    bool ready = false;
+    bool ready = true;
     bool triggered = false;
 
     /// False when it is not ready, or has run already.

@@ -49,7 +49,8 @@ REGISTER(TEventCommonTriggerEntity, TTriggerEntity)
 void TEventTriggerEntity::OnCreate()
 {
     TTriggerEntity::OnCreate();
-    onTriggerEnter2D = {this, &TEventTriggerEntity::OnTouched};
+    if (!onTriggerEnter2D)
+        onTriggerEnter2D = {this, &TEventTriggerEntity::OnTouched};
 }
 
 void TEventTriggerEntity::OnTouched(Collider2D* other)

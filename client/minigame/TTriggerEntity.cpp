@@ -27,9 +27,10 @@ REGISTER(TTriggerEntity, TEntity)
     c.Field<&T::followPlayerDampingY>("followPlayerDampingY");
     c.Field<&T::attracting>("attracting");
     c.Field<&T::attractBonusSmoothness>("attractBonusSmoothness");
-    c.Field<&T::ready>("ready");
-    c.Field<&T::triggered>("triggered");
-    c.Field<&T::triggeredAnime>("triggeredAnime");
+    c.Field<&T::ready>("ready", Marks::ReadWrite);
+    c.Field<&T::triggered>("triggered", Marks::ReadWrite);
+    c.Field<&T::triggeredAnime>("triggeredAnime", Marks::ReadWrite);
+    c.Unused({"ready", "triggered", "triggeredAnime"});
     c.Callback<&T::onTrigger>("onTrigger");
     c.Operation<&T::TryTrigger>("TryTrigger");
     c.Operation<&T::DOAttract>("DOAttract", {2.0});
@@ -74,8 +75,6 @@ void TTriggerEntity::OnCreate()
     TEntity::OnCreate();
     if (boxCollider2d)
         boxCollider2d->setTrigger(true);
-    ready = true;
-    triggered = triggeredAnime = false;
 }
 
 bool TTriggerEntity::TryTrigger()
@@ -166,7 +165,8 @@ void TTriggerEntity::Report(TPlayerActionType type, const std::string& text, flo
 void TBonusEntity::OnCreate()
 {
     TTriggerEntity::OnCreate();
-    onTriggerEnter2D = {this, &TBonusEntity::Collect};
+    if (!onTriggerEnter2D)
+        onTriggerEnter2D = {this, &TBonusEntity::Collect};
 }
 
 void TBonusEntity::Collect(Collider2D* other)
@@ -186,7 +186,8 @@ void TBonusEntity::Collect(Collider2D* other)
 void TDashTrigger::OnCreate()
 {
     TTriggerEntity::OnCreate();
-    onTriggerEnter2D = {this, &TDashTrigger::Push};
+    if (!onTriggerEnter2D)
+        onTriggerEnter2D = {this, &TDashTrigger::Push};
 }
 
 void TDashTrigger::Push(Collider2D* other)
@@ -204,13 +205,16 @@ void TDashTrigger::Push(Collider2D* other)
 void TTrapEntity::OnCreate()
 {
     TTriggerEntity::OnCreate();
-    onUpdateDistanceFromPlayer = {this, &TTrapEntity::OnUpdateDistanceFromBlockRootOrigin};
+    if (!onUpdateDistanceFromPlayer)
+        onUpdateDistanceFromPlayer = {this, &TTrapEntity::OnUpdateDistanceFromBlockRootOrigin};
 }
 
 void TTrapEntity::Start()
 {
-    onFixedUpdateBegin = {this, &TTrapEntity::Idle};
-    onTriggerEnter2D = {this, &TTrapEntity::Hit};
+    if (!onFixedUpdateBegin)
+        onFixedUpdateBegin = {this, &TTrapEntity::Idle};
+    if (!onTriggerEnter2D)
+        onTriggerEnter2D = {this, &TTrapEntity::Hit};
 }
 
 void TTrapEntity::Idle()
@@ -240,7 +244,8 @@ void TAttackableEntity::OnCreate()
     TTriggerEntity::OnCreate();
     if (mainAnimator)
         Animator_Play(TEntityDefine::ANIME_HASH_IDLE_HOLD_0, -1, IdleStart());
-    onTriggerEnter2D = {this, &TAttackableEntity::Strike};
+    if (!onTriggerEnter2D)
+        onTriggerEnter2D = {this, &TAttackableEntity::Strike};
 }
 
 void TAttackableEntity::Strike(Collider2D* other)

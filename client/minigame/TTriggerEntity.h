@@ -29,8 +29,8 @@ public:
     float attractBonusSmoothness = 2; ///< of the way to the player a second, while ahead of it
     Action<Collider2D*> onTrigger;    ///< for the level data
 
-    // It fires once.
-    bool ready = false;
+    // It fires once, and each copy of it anew.
+    bool ready = true;
     bool triggered = false;
     bool triggeredAnime = false;
 

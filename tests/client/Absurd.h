@@ -1,9 +1,10 @@
 #pragma once
 
+#include "engine/io/Text.h"
 #include "engine/lua/LuaState.h"
 #include "engine/objects/Class.h"
 
-/// Lets scripts call and set all that they can reach, with values that no honest one would use.
+/// Scripts that know every member of every class, and use them with values that no honest one would.
 namespace Absurd
 {
 inline std::string KindOf(const Type& type)
@@ -30,50 +31,60 @@ inline std::string KindOf(const Type& type)
         return "number";
     }
 }
-/// {name = {{"number", "Vector3"}, ...}}, and what can be written.
+/// {{name = "Wear", "number", "Vector3"}, {name = "speed", isProperty = true, "number"}, ...}, with those of its bases.
+/// A property that is only read has no kind.
 inline std::string MembersOf(const Class& first)
 {
-    std::string operations, properties;
-    for (const Class* kind = &first; kind && kind != &ClassOf<Component>() && kind != &ClassOf<Counted>();
-         kind = kind->base())
+    std::string members;
+    const auto begin = [&](std::string_view name, bool isStatic, bool isProperty)
     {
+        members += Format("{{name = '{0}', isStatic = {1}, isProperty = {2}", std::string(name),
+                          isStatic ? "true" : "false", isProperty ? "true" : "false");
+    };
+    for (const Class* kind = &first; kind; kind = kind->base())
+    {
+        if (kind != &first && (kind == &ClassOf<Component>() || kind == &ClassOf<Counted>()))
+            break; // what all have
         for (const Operation& operation : kind->operations())
         {
-            operations += "{'" + std::string(operation.name) + "'";
+            begin(operation.name, operation.isStatic, false);
             for (const Parameter& parameter : operation.parameters)
-                operations += ", '" + KindOf(*parameter.type) + "'";
-            operations += "}, ";
+                if (parameter.passing != Passing::Out)
+                    members += ", '" + KindOf(*parameter.type) + "'";
+            members += "}, ";
         }
         for (const Property& property : kind->properties())
-            if ((property.marks & Marks::Write) && !property.isStatic && property.type)
-                properties += "{'" + std::string(property.name) + "', '" + KindOf(*property.type) + "'}, ";
+            if ((property.marks & Marks::ReadWrite) && property.type)
+            {
+                begin(property.name, property.isStatic, true);
+                if (property.marks & Marks::Write)
+                    members += ", '" + KindOf(*property.type) + "'";
+                members += "}, ";
+            }
     }
-    return "{operations = {" + operations + "}, properties = {" + properties + "}}";
+    return "{" + members + "}";
 }
 
-/// Teaches the scripts the members of all classes whose names begin so. Afterwards `begin(seed)` starts a round, `add(thing,
-/// class)` names what is attacked, `know(thing, class)` what is only passed along, and `strike(count)` does it. The
-/// functions in `callbacks` are what listeners do.
-inline void Learn(std::initializer_list<std::string_view> beginnings)
+/// Teaches the scripts all classes. Afterwards `begin(seed)` starts a round, `add(thing, class)` names what is attacked,
+/// `know(thing, class)` what is only passed along, and `strike(count)` does it. The functions in `callbacks` are what
+/// listeners do.
+inline void Learn()
 {
     LuaState::Run("members = {}", "=absurd");
     for (const Class* kind : Class::All())
-        for (const std::string_view beginning : beginnings)
-            if (kind->name().starts_with(beginning))
-                LuaState::Run("members['" + std::string(kind->name()) + "'] = " + MembersOf(*kind),
-                              "=absurd");
+        LuaState::Run("members['" + std::string(kind->name()) + "'] = " + MembersOf(*kind), "=absurd");
     LuaState::Run(R"(
         local numbers = {0, 1, -1, 0.02, 3, 0 / 0, 1 / 0, -1 / 0, 1e38, 2147483647, -2147483648}
+        local misfits = {0.5, "x", true, {}, function() end, native.Vector2(0 / 0, 1e38)}
         texts = {"", "no such thing", "spark.prefab", "hero_tpose.prefab", "sword.prefab", "Hand", "[1,1,4,2]", "a;b+c", "2_7"}
+        callbacks = {function() end}
         function any(list) return list[math.random(#list)] end
-        things = {}
         function give(kind)
+            if math.random(20) == 1 then return misfits[math.random(0, #misfits)] end -- or none
             if kind == "number" then return any(numbers) end
             if kind == "bool" then return math.random(2) == 1 end
             if kind == "text" then return any(texts) end
-            if kind == "callback" then
-                return any(callbacks)
-            end
+            if kind == "callback" then return any(callbacks) end
             if kind:sub(1, 5) == "list " then
                 local list = {}
                 for i = 1, math.random(0, 3) do list[i] = give(kind:sub(6)) end
@@ -91,27 +102,31 @@ inline void Learn(std::initializer_list<std::string_view> beginnings)
                 things[name] = things[name] or {}
                 table.insert(things[name], thing)
             end
-            return {thing = thing, members = members[name]}
         end
-        function attack(victim)
-            local m, thing = victim.members, victim.thing
-            if math.random(3) == 1 and #m.properties > 0 then
-                local property = any(m.properties)
-                said = property[1]
-                pcall(function() thing[property[1]] = give(property[2]) end)
-                return
+        function note(name) said = name end
+        --- Reads and sets the property or calls the operation, with what `give` has for it; gives what pcall does.
+        function use(thing, member)
+            note(member.name)
+            if member.isProperty then
+                local isRead, before = pcall(function() return thing[member.name] end)
+                if not member[1] then return isRead, before end
+                return pcall(function() thing[member.name] = give(member[1], before) end)
             end
-            if #m.operations == 0 then return end
-            local operation, arguments = any(m.operations), {}
-            for i = 2, #operation do arguments[i - 1] = give(operation[i]) end
-            said = operation[1]
-            pcall(function() thing[operation[1]](thing, table.unpack(arguments, 1, #operation - 1)) end)
-            pcall(function() thing[operation[1]](table.unpack(arguments, 1, #operation - 1)) end)
+            local arguments = {}
+            for i, kind in ipairs(member) do arguments[i] = give(kind) end
+            return pcall(function()
+                if member.isStatic then return thing[member.name](table.unpack(arguments, 1, #member)) end
+                return thing[member.name](thing, table.unpack(arguments, 1, #member))
+            end)
         end
         function strike(count)
             for i = 1, count do
-                attack(any(victims))
-                history[#history + 1] = said
+                local victim = any(victims)
+                local member = victim.members[math.random(0, #victim.members)]
+                if member and not (member.isProperty and member.isStatic) then -- those would stay for the next test
+                    use(victim.thing, member)
+                    history[#history + 1] = said
+                end
             end
         end
         -- From here on everything begins anew, in the order that the seed gives.
@@ -120,7 +135,8 @@ inline void Learn(std::initializer_list<std::string_view> beginnings)
             things, history, victims = {}, {}, {}
         end
         function add(thing, name)
-            if thing ~= nil then table.insert(victims, know(thing, name)) end
+            know(thing, name)
+            if thing ~= nil then table.insert(victims, {thing = thing, members = members[name]}) end
         end
     )",
                   "=absurd");

@@ -83,7 +83,8 @@ REGISTER(XAvatar, Component)
 void XAvatar::OnCreate()
 {
     QualityManager::onChange.Add(this, &XAvatar::OnGloableQuality);
-    ReadEffectQuality();
+    if (m_BoneEffQuality == BoneEffQuality::None) // unless it was told while it was hidden
+        ReadEffectQuality();
 }
 
 void XAvatar::OnDestroy()

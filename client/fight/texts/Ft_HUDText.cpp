@@ -56,7 +56,8 @@ void Ft_Text::DoReset()
 {
     anchor = nullptr;
     belongKey.clear();
-    layoutRoot->alpha = 1;
+    if (layoutRoot) // none before it is shown
+        layoutRoot->alpha = 1;
 }
 
 // One style.
@@ -110,19 +111,31 @@ Ft_Text* Ft_HUDText::GetMTextObj()
         if (parked)
             ::Destroy(parked->sceneObject()); // of another template
     }
-    SceneObject* made = TextTemplates::Copy(fontPrefabName);
+    return Make(fontPrefabName);
+}
+
+Ft_Text* Ft_HUDText::Make(const std::string& path)
+{
+    SceneObject* made = TextTemplates::Copy(path);
     if (!made)
         return nullptr; // on its way
     made->transform()->SetParent(transform(), false);
-    return EngineExtension::TryAddComponent<Ft_Text>(*made);
+    auto* text = EngineExtension::TryAddComponent<Ft_Text>(*made);
+    text->m_path = path;
+    return text;
 }
 
 void Ft_HUDText::DeathOne(Ft_Text& text)
 {
     text.setVisible(false);
-    text.poolTime = FtTime::time;
-    text.DoReset();
-    loopPool.emplace_back(&text);
+    ::Destroy(text.sceneObject());
+    // In its place waits one that no style or script has changed yet.
+    Ft_Text* fresh = isActiveAndEnabled() ? Make(text.m_path) : nullptr;
+    if (!fresh)
+        return;
+    fresh->setVisible(false);
+    fresh->poolTime = FtTime::time;
+    loopPool.emplace_back(fresh);
 }
 
 void Ft_HUDText::CleanAll()
@@ -142,7 +155,6 @@ void Ft_HUDText::Create(const std::string& text, Transform* trans, float fontRat
     made->DoReset();
     made->setVisible(false);
     made->belongKey = belone;
-    made->m_path = fontPrefabName;
     made->Begin(*this, trans, static_cast<XGUI::FloatDirection>(movement), FtTime::time);
     made->m_Text->setFontSize(SizeOf(fontRatio));
     made->m_Text->setText(text);

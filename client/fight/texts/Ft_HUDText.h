@@ -61,6 +61,7 @@ protected:
 
 private:
     Ft_Text* GetMTextObj();
+    Ft_Text* Make(const std::string& path);
     void DeathOne(Ft_Text& text);
     /// False once it is over.
     bool Move(Ft_Text& text, float deltaTime, float time, const Camera& eye);

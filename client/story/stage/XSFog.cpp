@@ -73,7 +73,10 @@ void XSSceneFog::StartUpdate(bool enter, Vector2 sys, Vector2 height)
     heightFog = height;
     isEnter = enter;
     StopAllRoutines();
-    StartRoutine(StoryScene::Blend(this, curve, totalTime, &Step));
+    if (sceneObject()->activeInHierarchy())
+        StartRoutine(StoryScene::Blend(this, curve, totalTime, &Step));
+    else
+        Step(*this, 1);
 }
 
 void XSSceneFog::Step(Component& component, float value)

@@ -35,6 +35,7 @@ public:
     CanvasGroup* canvasGroup() const { return m_canvasGroup; }
     bool isNeedLoad() const { return m_isNeedLoad; }
 
+    /// From what it follows: in units of the screen for one that lies on it, else in those of what it follows.
     void SetOffset(float x, float y, float z) { m_Offeset = {x, y, z}; }
     /// Used in its place without a bone to follow.
     void SetTargetNullOffset(float x, float y, float z) { m_TargetNullOffeset = {x, y, z}; }

@@ -63,6 +63,15 @@ HUDTextObject::HUDTextObject(SceneObject* instance) : text(instance->GetComponen
     text->setTintAllSprites(true);
 }
 
+Ref<HUDTextObject> HUDFloatRoot::MakeTextObject() const
+{
+    // A source without a text is of no use, and one that holds the copies would double with each.
+    if (!defaultSource || !defaultSource->GetComponent<XGUI::XTextMesh>() ||
+        (actives && actives->IsChildOf(defaultSource->transform())))
+        return nullptr;
+    return New<HUDTextObject>(Instantiate(defaultSource, actives));
+}
+
 Ref<HUDTextObject> HUDFloatRoot::GetTextObject()
 {
     Ref<HUDTextObject> taken;
@@ -71,22 +80,25 @@ Ref<HUDTextObject> HUDFloatRoot::GetTextObject()
         taken = m_AllTextObjectPool.front();
         m_AllTextObjectPool.erase(m_AllTextObjectPool.begin());
     }
-    // A source without a text is of no use, and one that holds the copies would double with each.
-    if (!(taken && taken->text) && defaultSource && defaultSource->GetComponent<XGUI::XTextMesh>() &&
-        !(actives && actives->IsChildOf(defaultSource->transform())))
-        taken = New<HUDTextObject>(Instantiate(defaultSource, actives));
+    if (!taken || !taken->text)
+        taken = MakeTextObject();
     if (!taken || !taken->text)
         return nullptr;
     taken->text->transform()->SetAsLastSibling();
     return taken;
 }
 
-void HUDFloatRoot::RecycleTextObject(Ref<HUDTextObject> text)
+void HUDFloatRoot::RecycleTextObject(const Ref<HUDTextObject>& text)
 {
     constexpr Vector3 c_away(-30000, 0, 0);
-    text->anchor = nullptr;
     text->text->transform()->setLocalPosition(c_away);
-    m_AllTextObjectPool.push_back(std::move(text));
+    Destroy(text->text->sceneObject());
+    // In its place waits one that no style or script has changed yet.
+    const Ref<HUDTextObject> fresh = MakeTextObject();
+    if (!fresh || !fresh->text)
+        return;
+    fresh->text->transform()->setLocalPosition(c_away);
+    m_AllTextObjectPool.push_back(fresh);
 }
 
 void HUDTextGroup::OnCreate()

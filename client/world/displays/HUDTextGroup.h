@@ -18,9 +18,11 @@ public:
     Ref<SceneObject> defaultSource;
 
     Ref<HUDTextObject> GetTextObject();
-    void RecycleTextObject(Ref<HUDTextObject> text);
+    void RecycleTextObject(const Ref<HUDTextObject>& text);
 
 private:
+    Ref<HUDTextObject> MakeTextObject() const;
+
     std::vector<Ref<HUDTextObject>> m_AllTextObjectPool;
 };
 

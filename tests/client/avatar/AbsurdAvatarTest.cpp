@@ -9,8 +9,7 @@ TEST_F(AbsurdAvatarTest, ViewersSurviveIt)
     files.push_back({"spark.prefab", R"({"children": [{"name": "Hand_boneeff"}]})"});
     Offer(files);
     LoadShaders();
-    Absurd::Learn({"XGUI::XGUI", "RirUdero::XAvatar", "XAvatar", "MeshRendererOutline", "UIWaterQuality",
-                   "XTouchRotTarget", "XProjShadow"});
+    Absurd::Learn();
     Lua(R"(
         for _, text in ipairs({"stage_a.prefab", "stage_b.prefab", "a_body_skin.prefab", "moves.overrideController",
             "role|bow|stand", "stand", "Camera"}) do

@@ -18,29 +18,24 @@ protected:
                              {"name": "Avatar", "position": [0, 0, 1]}]})"});
         files.push_back({"spark.prefab", R"({"children": [{"name": "light", "components": [
             {"type": "ParticleSystem"}, {"type": "ParticleRenderer"}]}]})"});
+        files.push_back({"number.prefab", R"({"rect": {}, "components": [{"type": "XGUI::XTextMesh"}]})"});
         files.push_back(
             {"moves.controller", R"({"layers": [{"name": "Base", "states": [{"name": "stand"}]}]})"});
         files.push_back({"moves.overrideController", R"({"base": {"asset": "moves.controller"}})"});
         Offer(files);
-        Absurd::Learn({""});
-        Lua("callbacks = {function() end} begin(1)");
+        Absurd::Learn();
+        Lua("begin(1)");
     }
     /// Calls some of its operations and sets some of its properties: all of them in the course of the rounds.
     void Use(Counted& thing, int seed)
     {
         LuaState::Set("it", Ref(&thing));
-        Lua("math.randomseed(" + std::to_string(seed) +
-            ") members = " + Absurd::MembersOf(thing.classRecord()) + R"(
-            for _, operation in ipairs(members.operations) do
-                if math.random(4) == 1 then
-                    local arguments = {}
-                    for i = 2, #operation do arguments[i - 1] = give(operation[i]) end
-                    pcall(function() it[operation[1]](it, table.unpack(arguments, 1, #operation - 1)) end)
-                end
-            end
-            for _, property in ipairs(members.properties) do
-                if math.random(4) == 1 then pcall(function() it[property[1]] = give(property[2]) end) end
-            end)");
+        Lua(Format(R"(
+            math.randomseed({0})
+            for _, member in ipairs(members['{1}']) do
+                if not member.isStatic and math.random(4) == 1 then use(it, member) end
+            end)",
+                   seed, std::string(thing.classRecord().name())));
     }
     /// What the scripts' `things` hold.
     static std::vector<Ref<Counted>> Things()
@@ -83,8 +78,10 @@ constexpr Reused c_kinds[] = {
         local e = M.CreateEntity(2)
         e:WaitCreate()
         e:Skin_SetAvatarPart(0, 'hero_tpose.prefab', 'a_body_skin.prefab', nil, nil, nil, nil, nil, 3, nil, true)
+        e:Skin_SetAvatarPart(4, 'sword.prefab', nil, nil, nil, nil, nil, nil, 0, 'Hand', true)
         wait()
-        things = {e, e.gameObject, e.mainAvatar, e.mainAvatar:GetPart(0)})",
+        local body, weapon = e.mainAvatar:GetPart(0), e.mainAvatar:GetPart(4)
+        things = {e, e.gameObject, e.mainAvatar, body, body.transform, body.bodySkinnedMeshRenderer, weapon, weapon.transform})",
      "native.RirUdero.GMEntityManager.DeleteEntity(things[1].entityId)"},
     {"viewer", R"(
         local viewer = native.XGUI.XGUIAvatar.Get()
@@ -105,6 +102,31 @@ constexpr Reused c_kinds[] = {
         local light = loader.loadGameObject.transform:GetChild(0)
         things = {loader.loadGameObject, light, light:GetComponent('ParticleSystem'), light:GetComponent('ParticleRenderer')})",
      "loader.assetName = ''"},
+    {"number in a fight", R"(
+        if not style then
+            style = native.SceneObject('screen'):AddComponent('Canvas').sceneObject:AddComponent('Ft_HUDText')
+            style.fontPrefabName = 'number.prefab'
+            style:Create('its template loads', style.transform)
+        end
+        wait()
+        style:Create('-5', style.transform)
+        things = {style.transform:GetChild(0):GetComponent('XGUI::XTextMesh'), style.transform:GetChild(0)})",
+     "style:Hide() style:Show()"},
+    {"number in the world", R"(
+        if not group then
+            local screen = native.SceneObject('screen'):AddComponent('Canvas').sceneObject
+            local root = screen:AddComponent(native.RirUdero.HUDFloatRoot)
+            root.defaultSource = native.SceneObject('number')
+            root.defaultSource:AddComponent('XGUI::XTextMesh')
+            root.actives = native.SceneObject('numbers', screen.transform):AddComponent('RectTransform')
+            group = screen:AddComponent('HUDTextGroup')
+            group.fadeSpeed, group.fadeDelayTime = 100, 1
+        end
+        wait()
+        group:Create('-5', group.transform, 1, 0, 0)
+        local number = group.hudFloatRoot.actives:GetChild(0)
+        things = {number:GetComponent('XGUI::XTextMesh'), number})",
+     "group:XUpdate(10, native.Clock.time + 10)"},
 };
 } // namespace
 

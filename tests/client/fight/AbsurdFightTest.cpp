@@ -8,8 +8,7 @@ TEST_F(AbsurdFightTest, FightersSurviveIt)
 {
     files.push_back({"spark.prefab", R"({"children": [{"name": "light"}]})"});
     Offer(files);
-    Absurd::Learn(
-        {"VIrad::", "Ft_", "XAvatar", "Mapfting", "XMaterialComponent", "FightDebugDraw", "MathTool"});
+    Absurd::Learn();
     Lua(R"(
         callbacks = {function() end, function() error("careless") end, function() e:CSClean() end,
                     function() e:Dispose() end, function() e:LuaReset() end, function() e:Dead() end}

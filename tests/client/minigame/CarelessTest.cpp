@@ -3,6 +3,7 @@
 #include "client/minigame/TEventEntities.h"
 #include "client/minigame/TinyGameUtility.h"
 #include "engine/animation/Timeline.h"
+#include "tests/client/Absurd.h"
 #include "tests/client/minigame/RunnerFixture.h"
 
 using namespace TinyGame;
@@ -44,67 +45,39 @@ protected:
         for (std::size_t lines = log().size(); lines > 0; --lines)
             TakeLog("");
     }
-    static std::string MembersOf(const Class& kind)
-    {
-        std::string properties, operations;
-        for (const Property& property : kind.properties())
-            properties += Format("'{0}',", std::string(property.name));
-        for (const Operation& operation : kind.operations())
-            operations += Format("'{0}',", std::string(operation.name));
-        return Format("properties, operations = {{{0} 'name'}}, {{{1} 'GetType'}}", properties, operations);
-    }
 };
 
 TEST_F(CarelessTest, ScriptsSetAndCallWhatTheyLike)
 {
-    for (const Class* kind : Class::All())
+    Absurd::Learn();
+    Lua(R"(callbacks = {function() end, function() error("careless") end, function() game:SetState(3) end,
+                        function() player.transform.sceneObject:DestroyNow() end, function() native.Destroy(level) end})");
+    for (int seed = 1; seed <= 60; ++seed)
     {
-        if (!kind->name().starts_with("TinyGame::") && kind->name() != "VirtualCameraSwitcher")
-            continue;
-        SCOPED_TRACE(kind->name());
-        for (int seed = 1; seed < 2; ++seed)
-        {
-            OpenAll();
-            Play();
-            LuaState::Set("seed", seed);
-            Lua(MembersOf(*kind) +
-                With(" class = native.NAME", {{"NAME", std::string(kind->name())}, {"::", "."}}) + R"(
-                math.randomseed(seed)
-                local values = {-1, 0, 1, 2147483647, -2147483648, 1e38, -1e38, 0/0, 1/0, 0.5, '', 'Heap', true, false, {},
-                                function() end, player, game, level, player.transform, player.transform.position,
-                                native.Vector2(0/0, 1e38)}
-                local function any() return values[math.random(0, #values)] end
-                victims = {}
-                pcall(function()
-                    local found = level:GetComponentsInChildren(class, true)
-                    for i = 0, #found - 1 do victims[#victims + 1] = found[i] end
-                end)
-                for try = 1, 20 do
-                    pcall(function() victims[#victims + 1] = class(any(), any(), any()) end)
-                    pcall(function() victims[#victims + 1] = class(any(), any()) end)
-                end
-                victims[#victims + 1] = class
-                function play()
-                    for round = 1, 40 do
-                        local it = victims[math.random(#victims)]
-                        local name, call = properties[math.random(#properties)], operations[math.random(#operations)]
-                        for try = 1, 6 do -- one that fits
-                            if pcall(function() it[name] = any() end) then break end
-                        end
-                        local list = {any() or 0, any() or 0, any() or 0, any() or 0, any() or 0}
-                        for count = 0, 5 do
-                            pcall(function() it[call](it, table.unpack(list, 1, count)) end)
-                            pcall(function() class[call](table.unpack(list, 1, count)) end)
-                        end
-                    end
-                end)");
-            for (int i = 0; i < 4; ++i)
+        SCOPED_TRACE(seed);
+        OpenAll();
+        Play();
+        Lua("begin(" + std::to_string(seed) + ")");
+        const auto add = [&](const char* thing, const Class& kind)
+        { Lua(Format("add({0}, '{1}')", thing, std::string(kind.name()))); };
+        for (const Class* kind : Class::All())
+            if (kind->name().starts_with("TinyGame::"))
             {
-                Lua("play()");
-                Steps(5);
+                LuaState::Set("name", std::string(kind->name()).substr(10));
+                add("native.TinyGame[name]", *kind);
             }
-            Forget();
+        level->ForEachInChildren<Component>(true,
+                                            [&](Component& component)
+                                            {
+                                                LuaState::Set("one", Ref(&component));
+                                                add("one", component.classRecord());
+                                            });
+        for (int i = 0; i < 6; ++i)
+        {
+            Lua("strike(40)");
+            Steps(5);
         }
+        Forget();
     }
 }
 

@@ -1,5 +1,4 @@
 #include "tests/client/Absurd.h"
-#include "tests/client/Anything.h"
 #include "tests/client/story/StoryFixture.h"
 
 using ScriptsTest = StoryTest;
@@ -9,15 +8,14 @@ TEST_F(ScriptsTest, StoriesAndScenesSurviveWhatScriptsSendThem)
     Log::SetSink([](Log::Level, std::string_view) {}); // they are told of it in hundreds of lines
     TimelinePlayer& player = Player(Actions(Action(0, R"("storyAction": "Pause", "luaActionCode": "1")")));
     Use(player);
-    Absurd::Learn({""});
+    Absurd::Learn();
     LuaState::Set("player", Ref<TimelinePlayer>(&player));
     Lua(R"(callbacks = {function() end, function() error("careless") end, function() object:SetActive(false) end,
                         function() native.Object.DestroyNow(object) end, function() strike(1) end})");
     std::vector<const Class*> components;
-    for (const char* folder : {"client/story", "client/scene"})
-        for (const Class* record : Anything::ClassesOf(folder))
-            if (record->Is(ClassOf<Component>()) && !record->isAbstract())
-                components.push_back(record);
+    for (const Class* record : Class::All())
+        if (record->Is(ClassOf<Component>()) && !record->isAbstract())
+            components.push_back(record);
     for (int seed = 1; seed <= 120; ++seed)
     {
         SCOPED_TRACE(seed);

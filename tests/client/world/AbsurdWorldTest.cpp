@@ -8,7 +8,7 @@ TEST_F(AbsurdWorldTest, EntitiesSurviveIt)
 {
     files.push_back({"spark.prefab", R"({"children": [{"name": "Hand_boneeff"}]})"});
     Offer(files);
-    Absurd::Learn({"RirUdero::", "XProj", "XCullingGroup"});
+    Absurd::Learn();
     Lua(R"(
         R = native.RirUdero
         M, E = R.GMEntityManager, R.GMEntity

@@ -96,7 +96,7 @@ TEST_F(FloatTextsTest, NothingFloatsWithoutAStyleALayerOrAnEntity)
 
 TEST_F(FloatTextsTest, SurviveWhateverScriptsSend)
 {
-    Absurd::Learn({"HUDTextGroup", "RirUdero::HUDFloat", "XGUI::XTextMesh"});
+    Absurd::Learn();
     Lua(R"(
         M = native.RirUdero.GMEntityManager
         for _, text in ipairs({"-25", "+3<sprite=0>", "<color=", "\xff\xfe", string.rep("9", 5000)}) do table.insert(texts, text) end

@@ -16,14 +16,26 @@ const std::set<std::string_view> c_tellsOfShowing{
     "XGUI::XScrollRect.ScrollToPosition", "XGUI::XScrollRect.ScrollToTop",
     // Always so once it is shown.
     "XGUI::XJoystickButton.ButtonName", "XGUI::EmojiText::XInlineText.alignByGeometry",
-    "XGUI::EmojiText::XInlineText.supportRichText",
+    "XGUI::EmojiText::XInlineText.supportRichText", "XSCameraFollow.SimpleControll",
+    "XSCameraFollow.m_RotateAngles", "WXAudioSourceEx.OnEnablePaly", "TinyGame::TEventBlock.TriggerType",
+    "TinyGame::TStoryBlock.storyTriggerType", "XSQteStory.isSuceess", "XStoryAvatarControl.needEvaluate",
+    // What it runs is known once it is shown, and its row of blocks begins it only then.
+    "TinyGame::TEventBlock.Init",
+    // They hide their object, which the test shows again.
+    "Trigger.Dead", "CameraRotateFarTrigger.Dead", "FogTrigger.Dead", "FogTrigger.Execute",
+    "ObjActiveTrigger.Dead", "PlayEffectTrigger.Dead", "TriggerFaceTo.Dead",
     // Nobody would see it.
     "SystemTipGUI.Add", "ImageExtensionUtil.ApplyScreenCapturer"};
+
+/// What they read from their surroundings when they are shown, or on the way to where they were told.
+const std::set<std::string_view> c_measured{"HeapTailDiff", "oldColor", "currentDist", "curSysFog",
+                                            "curheightFog"};
 
 /// There is one of each in a program, and the others would not know of it.
 bool IsAlone(const Class& record)
 {
-    static const std::regex c_names("Manager$|Queue$|^LuaEnvironment$|Launch|Download");
+    static const std::regex c_names(
+        "Manager$|Queue$|^LuaEnvironment$|Launch|Download|^XEditorScene$|^XProjShadow$");
     return std::regex_search(std::string(record.name()), c_names);
 }
 
@@ -35,59 +47,37 @@ protected:
     {
         UITestOf<PackageAssetsTest>::SetUp();
         LuaState::Set("parent", Ref<Transform>(canvas->transform()));
+        Absurd::Learn();
         Lua(R"(
+            begin(1)
             local samples = {number = 2, text = "hello", callback = function() end, Vector2 = native.Vector2(3, 4),
                              Vector3 = native.Vector3(3, 4, 5), Vector4 = native.Vector4(1, 2, 3, 4),
                              Color = native.Color(0.5, 0.25, 1, 1)}
-            local function sample(kind, before)
+            function give(kind, before)
                 if kind == "bool" then return not before end
                 if kind:sub(1, 5) == "list " then return {} end
                 return samples[kind]
+            end
+            --- What can be told to one of them.
+            function tellable(class)
+                local list = {}
+                for _, member in ipairs(members[class]) do
+                    if not member.isStatic and not (member.isProperty and give(member[1] or "") == nil) then
+                        list[#list + 1] = member
+                    end
+                end
+                return list
             end
             function make(class, isShown)
                 local object = native.SceneObject("it", parent)
                 object:SetActive(isShown)
                 return object:AddComponent(class)
             end
-            --- Sets the property or calls the operation; gives the error, if there is one.
-            function use(it, member)
-                local name = member[1]
-                local isFine, message = pcall(function()
-                    if member.isProperty then
-                        it[name] = sample(member[2], it[name])
-                        return
-                    end
-                    local list = {}
-                    for i = 2, #member do list[i - 1] = sample(member[i]) end
-                    it[name](it, table.unpack(list, 1, #member - 1))
-                end)
+            --- Gives the error, if there is one.
+            function tell(it, member)
+                local isFine, message = use(it, member)
                 return isFine and "" or tostring(message)
             end)");
-    }
-
-    /// {{"name", "kind of each argument", ...}, ...}
-    static std::string MembersOf(const Class& record)
-    {
-        std::string list;
-        for (const Class* kind = &record; kind != &ClassOf<Component>(); kind = kind->base())
-        {
-            for (const Property& property : kind->properties())
-                if ((property.marks & Marks::Write) && !property.isStatic && property.type &&
-                    property.type->kind != Kind::Reference && property.type->kind != Kind::Pointer)
-                    list += Format("{{isProperty = true, '{0}', '{1}'}},", std::string(property.name),
-                                   Absurd::KindOf(*property.type));
-            for (const Operation& operation : kind->operations())
-            {
-                if (operation.isStatic)
-                    continue;
-                list += Format("{{'{0}'", std::string(operation.name));
-                for (const Parameter& parameter : operation.parameters)
-                    if (parameter.passing != Passing::Out)
-                        list += Format(",'{0}'", Absurd::KindOf(*parameter.type));
-                list += "},";
-            }
-        }
-        return '{' + list + '}';
     }
 
     /// The same is done to three objects, of which two are shown: what differs between those says nothing.
@@ -112,7 +102,8 @@ protected:
         {
             std::getline(read[1], lines[1]);
             std::getline(read[2], lines[2]);
-            if (lines[0] == lines[1] && lines[0] != lines[2])
+            if (lines[0] == lines[1] && lines[0] != lines[2] &&
+                !c_measured.contains(lines[0].substr(0, lines[0].find('='))))
                 found += lines[2] + ", not " + lines[0] + '\n';
         }
         return found.empty() ? found : "after " + tried.member + ": " + found;
@@ -129,13 +120,12 @@ TEST_F(HiddenObjectsTest, ComponentsTakeWhatScriptsTellThem)
             IsAlone(*record))
             continue;
         LuaState::Set("class", std::string(record->name()));
-        Lua("members = " + MembersOf(*record));
-        const int count = std::stoi(Lua("return #members"));
+        const int count = std::stoi(Lua("list = tellable(class) return #list"));
         std::vector<Tried> all;
         for (int i = 1; i <= count; ++i)
         {
-            Lua(Format("member = members[{0}]", i));
-            const std::string name = Lua("return member[1]");
+            Lua(Format("member = list[{0}]", i));
+            const std::string name = Lua("return member.name");
             if (c_tellsOfShowing.contains(std::string(record->name()) + '.' + name))
                 continue;
             Tried& tried = all.emplace_back(Tried{name});
@@ -143,7 +133,7 @@ TEST_F(HiddenObjectsTest, ComponentsTakeWhatScriptsTellThem)
             {
                 Lua(object < 2 ? "it = make(class, true)" : "it = make(class, false)");
                 tried.things[object] = LuaState::Get<Ref<Component>>("it");
-                tried.errors[object] = Lua("return use(it, member)");
+                tried.errors[object] = Lua("return tell(it, member)");
             }
             if (tried.things[2])
                 tried.things[2]->sceneObject()->SetActive(true);
