@@ -30,6 +30,7 @@ public:
     explicit XStoryAvatarPartPlayable(XStoryAvatarPlayable* avatar = nullptr) : m_xStoryAvatar(avatar) {}
 
     XStoryAvatarPlayable* xStoryAvatar() const { return m_xStoryAvatar; }
+    XStoryAvatarPartPlayable* attachTargetPart() const;
     Transform* headBone() const { return m_HeadBone; }
     // For who makes the character.
     Ref<HeadLookController> headLookController;
@@ -39,7 +40,7 @@ public:
     void LoadBoneEffect(SceneObject* effect) override;
 
 protected:
-    StoryPart* attachTarget() const override;
+    StoryPart* attachTarget() const override { return attachTargetPart(); }
     Transform* avatarRoot() const override
     {
         return m_xStoryAvatar ? m_xStoryAvatar->m_Transform.get() : nullptr;
