@@ -11,6 +11,8 @@ REGISTER(HierarchyInspector, Component)
     c.Property<&HierarchyInspector::text>("text");
 }
 
+static constexpr float c_row = 24; ///< pixels
+
 /// Its name, marked when it is inactive, and its components.
 static std::string Describe(const SceneObject& object)
 {
@@ -62,16 +64,19 @@ void HierarchyInspector::Show(SceneObject* parent)
 
 bool HierarchyInspector::ShowHeader(bool hasMore, int page)
 {
+    const auto button = [](const char* caption) {
+        return Gui::Button(caption, Gui::buttonStyle(), {90, c_row});
+    };
     Gui::BeginHorizontal();
-    const bool isClosed = Gui::Button("Close");
-    if (m_parent && Gui::Button("Up"))
+    const bool isClosed = button("Close");
+    if (m_parent && button("Up"))
     {
         const Transform* above = m_parent->transform()->parent();
         Show(above ? above->sceneObject() : nullptr);
     }
-    if (m_first > 0 && Gui::Button("Back"))
+    if (m_first > 0 && button("Back"))
         m_first = std::max(m_first - page, 0);
-    if (hasMore && Gui::Button("More"))
+    if (hasMore && button("More"))
         m_first += page;
     Gui::EndHorizontal();
     return isClosed;
@@ -81,7 +86,6 @@ void HierarchyInspector::OnGui()
 {
     if (!isActiveAndEnabled())
         return;
-    constexpr float c_row = 24;
     const float width = static_cast<float>(Screen::width()), height = static_cast<float>(Screen::height());
     const int page = std::max(static_cast<int>(height / c_row) - 3, 1);
     const GuiStyle row{.alignment = GuiAlignment::MiddleLeft, .richText = false};
