@@ -30,7 +30,7 @@ constexpr const char* c_scenesFile = "scenes.bundle"; ///< the package's own; th
 constexpr const char* c_startScript = "main.lua";     ///< for development: runs before that scene is loaded
 
 constexpr const char* c_fonts = "/usr/share/fonts"; ///< of the system
-constexpr int c_errorCode = 3; ///< of a strict run that met an error
+constexpr int c_errorCode = 3;                      ///< of a strict run that met an error
 
 constexpr double c_firstDelta = 1.0 / 60;
 constexpr int c_hiddenRate = 30; ///< frames a second of a minimised window that would else know no limit

@@ -23,7 +23,8 @@ Snapshots::~Snapshots()
 
 bool Snapshots::AwaitsFrame() const
 {
-    return std::any_of(m_wanted.begin(), m_wanted.end(), [](const Wanted& picture)
+    return std::any_of(m_wanted.begin(), m_wanted.end(),
+                       [](const Wanted& picture)
                        { return !picture.taken && (picture.line.empty() || picture.heard >= 0); });
 }
 

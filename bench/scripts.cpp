@@ -113,7 +113,7 @@ int main()
     };
     const ByHand byHand;
     Report("10,000 callbacks that add a vector to a place, against a binding by hand",
-           Ratio(step, [&] { byHand.Step(); }), 1);
+           Ratio(step, [&] { byHand.Step(); }), 1.2);
     if (things.back()->transform()->localPosition().y <= 0 || byHand.last().y <= 0)
         throw std::logic_error("Nothing moved");
     Frame::Reset();

@@ -5,8 +5,8 @@
 #include "bench/Measure.h"
 #include "client/story/actors/XStoryAvatarBodyPart.h"
 #include "client/story/tracks/AvatarControlTrack.h"
-#include "client/story/tracks/XSTransformTweenTrack.h"
 #include "client/story/tracks/XStoryActionTrack.h"
+#include "client/story/tracks/XSTransformTweenTrack.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Scene.h"
 

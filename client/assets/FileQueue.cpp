@@ -1,5 +1,6 @@
 #include "client/assets/FileQueue.h"
 
+#include "client/assets/AssetManager.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
@@ -85,6 +86,7 @@ void FileQueue::StartDownload(std::int8_t)
 {
     if (m_isRuning)
         return;
+    AssetManager::Instance(); // brings the download manager back that a script has ended
     m_isDone = m_isPause = false;
     m_isRuning = true;
     m_error.clear();

@@ -1,7 +1,8 @@
 #include "engine/device/SharedLibrary.h"
 
-#include <dlfcn.h>
 #include <filesystem>
+
+#include <dlfcn.h>
 
 bool SharedLibrary::isLoaded()
 {

@@ -36,7 +36,7 @@ public:
 
     bool connected() const { return m_connected; }
     bool closed() const { return m_closed; } ///< by this side
-    size_t waitingBytes() const; ///< what Receive would give without blocking
+    size_t waitingBytes() const;             ///< what Receive would give without blocking
     bool writable() const;
 
     /// The peer has closed. Bytes may still wait: ask first, then read all that waits, then act on the answer.

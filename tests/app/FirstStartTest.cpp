@@ -58,16 +58,19 @@ protected:
     std::string Play(const std::string& words = "tour short", const std::string& options = "")
     {
         const std::string out = scratch / "out";
-        std::string printed = Shell("content=" + content + " out=" + out + " http=" + ports["8080"] +
-                                    " https=" + ports["8443"] + " words='" + words + "' options='" + options +
-                                    "' login=" + ports["9100"] + " gate=" + ports["9101"] + R"(
+        std::string printed =
+            Shell("content=" + content + " out=" + out + " http=" + ports["8080"] +
+                  " https=" + ports["8443"] + " words='" + words + "' options='" + options +
+                  "' login=" + ports["9100"] + " gate=" + ports["9101"] +
+                  R"(
             mkdir -p $out; cd $out
             [ -e package ] || package="--package package"
             )" PACK R"( $content server $package || exit
             )" SERVER R"( --files server --package package --ca ca.pem --http $http --https $https \
                 --login $login --gate $gate > log & server=$!
             until grep -qs ready log; do sleep 0.05; done
-            timeout 420 )" PROGRAM R"( --content package --storage storage --ca ca.pem --phone --headless --strict \
+            timeout 420 )" PROGRAM
+                  R"( --content package --storage storage --ca ca.pem --phone --headless --strict \
                 --size 640x360 --picture 'scene.png@The tour is in the valley' $options -- $words
             echo exit $?
             curl -s http://127.0.0.1:$http/control/queries?path=/ > queries
@@ -136,11 +139,11 @@ TEST_F(FirstStartTest, PlaysThroughAllThereIsToSee)
 {
     const std::string printed = Play("tour", "--step 0.05");
     for (const char* station :
-         {"Found: mushroom", "小荆 takes 25", "The tour has won", "The tour jumps",
-          "The story says line 3", "The tour is in the arena", "Back in the valley with ",
-          "The tour has raced", "goes on by: ride", "goes on by: fly", "goes on by: dive",
-          "The tour has travelled by walk", "The tour looks into the bag", "A voice message was heard",
-          "The tour sees quality 5", "The tour has logged out", "exit 0"})
+         {"Found: mushroom", "小荆 takes 25", "The tour has won", "The tour jumps", "The story says line 3",
+          "The tour is in the arena", "Back in the valley with ", "The tour has raced", "goes on by: ride",
+          "goes on by: fly", "goes on by: dive", "The tour has travelled by walk",
+          "The tour looks into the bag", "A voice message was heard", "The tour sees quality 5",
+          "The tour has logged out", "exit 0"})
         EXPECT_THAT(printed, HasSubstr(station));
     EXPECT_THAT(printed, Not(HasSubstr("ERROR")));
     EXPECT_THAT(printed, Not(HasSubstr("WARN")));

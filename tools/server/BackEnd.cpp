@@ -1,6 +1,8 @@
 #include "tools/server/BackEnd.h"
 
 #include "engine/io/Digest.h"
+#include "engine/io/Files.h"
+#include "engine/io/Json.h"
 
 #include <charconv>
 
@@ -17,6 +19,15 @@ constexpr int c_success = 1000;
 constexpr int c_notSigned = 1001;
 constexpr int c_nobody = 1002;
 constexpr int c_serviceSuccess = 1;
+
+json ReadJson(const std::string& file)
+{
+    const Result<std::string> text = Files::ReadText(file);
+    Result<json> content = text ? ParseJson(*text) : Failure{text.error()};
+    if (!content || !content->is_object())
+        throw std::runtime_error(file + ": " + (content ? "no JSON object" : content.error()));
+    return *std::move(content);
+}
 
 /// Clients undo percent escapes, "+" and backslashes before they read the JSON. This leaves it what it was for them,
 /// and JSON before that too, since they check the token first.
@@ -110,6 +121,14 @@ struct BackEnd::State
     std::map<std::string, int> players;        ///< numbers by account
     std::map<std::string, std::string> stored; ///< of the services, by id
 };
+
+BackEnd::Secrets BackEnd::SecretsOf(const std::string& package)
+{
+    const json settings = ReadJson(package + "/client.settings");
+    const json configuration = ReadJson(package + "/default.xcfg");
+    return {settings.value("signingKey", ""), settings.value("replySuffix", ""),
+            configuration.value("m_ResourceCode", ""), configuration.value("m_ChannelName", "")};
+}
 
 BackEnd::BackEnd(Secrets secrets) : m_state(new State{std::move(secrets)})
 {

@@ -33,6 +33,9 @@ public:
         std::string resourceCode;
         std::string platform;
     };
+    /// Those in the settings of the client's package.
+    static Secrets SecretsOf(const std::string& package);
+
     /// Gives a reply with its "code", which is 1000 on success.
     using Answer = std::function<nlohmann::json(const HttpRequest&)>;
 

@@ -35,7 +35,7 @@ struct Resident
 };
 constexpr Resident c_residents[] = {
     {c_beast, "m_1jzq", "苔背", -20, 12},  {c_beast, "m_1jzq", "苔背", -24, 5},
-    {c_beast, "m_1jzq", "小荆", 14, 21},   {c_beast, "m_1jzq", "小荆", 20, 17},
+    {c_beast, "m_1jzq", "小荆", 9, 26},    {c_beast, "m_1jzq", "小荆", 28, 16},
     {c_beast, "m_1jzq", "老棘", -11, -24}, {c_thing, "mushroom", "", 25, -1},
     {c_thing, "mushroom", "", 21, -8},     {c_thing, "mushroom", "", -19, -16},
     {c_thing, "mushroom", "", -13, 21},    {c_thing, "flower", "", 20, 10},

@@ -1,7 +1,6 @@
 // Servers for playing and testing on one machine. They listen on the loopback address alone.
 
 #include "engine/io/Files.h"
-#include "engine/io/Json.h"
 #include "tools/server/Authority.h"
 #include "tools/server/BackEnd.h"
 #include "tools/server/Chat.h"
@@ -12,7 +11,6 @@
 #include <csignal>
 #include <cstdio>
 
-#include <nlohmann/json.hpp>
 #include <unistd.h>
 
 namespace
@@ -61,23 +59,6 @@ int ReadPort(const std::string& text)
     return port;
 }
 
-nlohmann::json ReadJson(const std::string& file)
-{
-    const Result<std::string> text = Files::ReadText(file);
-    Result<nlohmann::json> json = text ? ParseJson(*text) : Failure{text.error()};
-    if (!json || !json->is_object())
-        throw std::runtime_error(file + ": " + (json ? "no JSON object" : json.error()));
-    return *std::move(json);
-}
-
-BackEnd::Secrets ReadSecrets(const std::string& package)
-{
-    const nlohmann::json settings = ReadJson(package + "/client.settings");
-    const nlohmann::json configuration = ReadJson(package + "/default.xcfg");
-    return {settings.value("signingKey", ""), settings.value("replySuffix", ""),
-            configuration.value("m_ResourceCode", ""), configuration.value("m_ChannelName", "")};
-}
-
 void WaitForEnd(const sigset_t& signals, pid_t parent)
 {
     const timespec aWhile = {0, 200'000'000};
@@ -116,7 +97,7 @@ try
             web->AddFolder(content, options["files"]);
     if (!options["package"].empty())
     {
-        BackEnd backEnd(ReadSecrets(options["package"]));
+        BackEnd backEnd(BackEnd::SecretsOf(options["package"]));
         backEnd.SetContent(http.address() + content);
         for (WebServer* web : {&http, &https})
             backEnd.AddTo(*web);

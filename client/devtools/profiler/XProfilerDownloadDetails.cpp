@@ -75,8 +75,8 @@ void Redraw(XGUI::XListView* list, std::size_t count)
 
 void Details::Start()
 {
-    if (!root || !drag || !toggleGroup || !listGroup || !detailsList || !downGroupList || !listTs || !btnLabel ||
-        !btnLabel2 || !unNum || !unState)
+    if (!root || !drag || !toggleGroup || !listGroup || !detailsList || !downGroupList || !listTs ||
+        !btnLabel || !btnLabel2 || !unNum || !unState)
     {
         Log::Error("XProfilerDownloadDetails: its template lacks a part");
         return setEnabled(false);

@@ -117,14 +117,15 @@ Ref<Routine> XImage::Download()
         co_return;
     // A few bytes can hold a picture that takes long.
     const auto picture = std::make_shared<Result<Picture>>(Failure{});
-    const Threads::Job decoding = Threads::Run([picture, file = request->data()]
-                                               { *picture = Pictures::Decode(file, c_mostPixels); });
+    const Threads::Job decoding =
+        Threads::Run([picture, file = request->data()] { *picture = Pictures::Decode(file, c_mostPixels); });
     while (!decoding.done())
         co_await NextFrame();
     if (!*picture)
         co_return;
     Ref<Texture> texture = New<Texture>();
-    texture->Replace((*picture)->width, (*picture)->height, std::move((*picture)->pixels), (*picture)->format);
+    texture->Replace((*picture)->width, (*picture)->height, std::move((*picture)->pixels),
+                     (*picture)->format);
     texture->Compress();
     texture->setName("ximage www texture");
     Ref<Sprite> sprite = New<Sprite>(texture);

@@ -104,7 +104,7 @@ private:
     void Rise();
 
     Ref<SceneObject> m_Template;
-    Ref<Transform> m_itemMask;  ///< above the items
+    Ref<Transform> m_itemMask; ///< above the items
     std::int32_t m_lastPoint = 0;
     std::int32_t m_StopPos = 2; ///< the point at which the newest message stops
     std::int32_t m_ExitPos = 3; ///< the point at which messages leave

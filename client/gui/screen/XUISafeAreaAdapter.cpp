@@ -30,7 +30,6 @@ REGISTER(XUISafeAreaAdapter, Component)
     c.Operation<[](Adapter&) { AdjustLayout(); }>("AdjustLayout");
 }
 
-
 static std::optional<float> ReadPixels(std::string_view text)
 {
     float pixels = 0;

@@ -104,8 +104,8 @@ void XInlineManager::LateUpdate()
             if (!shown.text)
                 continue;
             for (Vector3 corner : shown.pictures.Vertices)
-                tempMeshInfo.Vertices.push_back(
-                    graphic->transform()->InverseTransformPoint(shown.text->transform()->TransformPoint(corner)));
+                tempMeshInfo.Vertices.push_back(graphic->transform()->InverseTransformPoint(
+                    shown.text->transform()->TransformPoint(corner)));
             tempMeshInfo.UVs.insert(tempMeshInfo.UVs.end(), shown.pictures.UVs.begin(),
                                     shown.pictures.UVs.end());
         }

@@ -2,8 +2,8 @@
 
 #include "client/core/QualityManager.h"
 #include "client/scene/picture/BloomPlus.h"
-#include "engine/rendering/effects/PostProcessLayer.h"
 #include "engine/rendering/effects/FastBloom.h"
+#include "engine/rendering/effects/PostProcessLayer.h"
 
 /// Switches the effects on a camera's finished picture by the quality level. The older bloom effects beside it are
 /// always off.

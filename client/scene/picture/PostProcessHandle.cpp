@@ -1,8 +1,8 @@
 #include "client/scene/picture/PostProcessHandle.h"
 
 #include "client/core/EngineExtension.h"
-#include "engine/objects/Layers.h"
 #include "engine/lua/LuaState.h"
+#include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/State.h"
 #include "engine/rendering/camera/Camera.h"

@@ -17,10 +17,10 @@ public:
     HUDObject(std::string name, std::string templateAsset, std::int32_t type, std::int32_t cameraIdx,
               std::int32_t guid);
 
-    Ref<Transform> container; ///< it was put under
+    Ref<Transform> container; ///< the transform above it
     Ref<Transform> target;    ///< what it follows
     std::int32_t type;
-    std::int32_t guid; ///< by which the manager keeps it when it is put away
+    std::int32_t guid; ///< finds it again when it has been put away
     std::int32_t cameraIdx;
     float delayShowTime = 0; ///< transparent until then, in real time
     float fadeSpeed = 0;     ///< 0 and less: it is there at once

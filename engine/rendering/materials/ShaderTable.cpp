@@ -56,7 +56,8 @@ std::vector<ShaderEntry> SceneShaders()
                                              Vector("_DitherFadeAnimaParams"),
                                              Tint("_EmissionColor", {0, 0, 0, 1}),
                                              Float("_EmissionFrom")};
-    const Properties land = properties + Properties{Picture("_DetailTex"), Float("_DetailScale", 4), Picture("_ShadeTex")};
+    const Properties land =
+        properties + Properties{Picture("_DetailTex"), Float("_DetailScale", 4), Picture("_ShadeTex")};
     std::vector<ShaderEntry> entries;
     for (auto [name, program] : {std::pair("Building-Full-PBR", "lit/weather"),
                                  {"Terrain-Full-PBR", "lit/land/weather"},

@@ -180,7 +180,8 @@ TEST(TcpSocketTest, ClosingFreesWhoeverWaitsAndKeepsTheDescriptor)
             EXPECT_NE(TcpSocket().descriptor(), descriptor);
         }
         sender.join();
-        EXPECT_TRUE(Until([&] { return watched.expired(); })); // the pool drops the connect job a moment later
+        EXPECT_TRUE(
+            Until([&] { return watched.expired(); })); // the pool drops the connect job a moment later
 
         // While it connects: before, during and after the system's call.
         const auto hanging = NewSocket();

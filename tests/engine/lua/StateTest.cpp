@@ -40,7 +40,8 @@ TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
     Files::SetRoots({.persistentData = scratch / "game/data"});
     Files::KeepToRoots({});
     LuaState::Set("own", scratch / "game/data/");
-    for (const std::string path : {"../../private", "link", "linkToNone", "none/../../../private", "../data2"})
+    for (const std::string path :
+         {"../../private", "link", "linkToNone", "none/../../../private", "../data2"})
     {
         LuaState::Set("path", path);
         EXPECT_EQ(Lua("return (select(3, io.open(own .. path)))"), "13") << path;

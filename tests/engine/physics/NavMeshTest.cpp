@@ -444,7 +444,8 @@ TEST_F(NavMeshTest, RaysEndOnDamagedMeshesAndOverAnyWay)
     {
         std::string damaged = bytes;
         for (int k = 0; k < 3; ++k)
-            damaged[Random::Range(0, static_cast<int>(bytes.size()))] = static_cast<char>(Random::Range(0, 256));
+            damaged[Random::Range(0, static_cast<int>(bytes.size()))] =
+                static_cast<char>(Random::Range(0, 256));
         try
         {
             Scenes::active()->Data<SceneNavigation>().setMesh(NavMeshData::Read(damaged));
@@ -454,7 +455,8 @@ TEST_F(NavMeshTest, RaysEndOnDamagedMeshesAndOverAnyWay)
             continue;
         }
         ++opened;
-        for (const Vector3 to : {Vector3(44, 20, 44), Vector3(1, 20, 40), Vector3(40, 20, 1), Vector3(20, 20, 22)})
+        for (const Vector3 to :
+             {Vector3(44, 20, 44), Vector3(1, 20, 40), Vector3(40, 20, 1), Vector3(20, 20, 22)})
             for (const Vector3 from : {Vector3(2, 20, 2), Vector3(30, 20, 25), Vector3(43, 20, 44)})
                 NavMesh::Raycast(from, to, hit);
     }

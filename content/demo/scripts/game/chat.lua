@@ -165,6 +165,7 @@ local function record()
     end)
     voice:SetErrHold(function(code)
         print_info("No voice message: " .. code)
+        chat.isMute = true -- there is no microphone, for one thing
         native.SystemTipGUI.ShowTip(get_lan(76), true)
     end)
     voice:StopRecord(true)

@@ -40,12 +40,12 @@ function M.onHUDCompleteEvent(guid)
     end
 end
 
---- Those on the screen, the nearest first, which are the largest.
-local function seen()
+--- Those of them that are on the screen, the nearest first, which are the largest.
+local function seen(among)
     local found = {}
-    for _, being in pairs(beings) do
+    for _, being in pairs(among) do
         local plate = being.plate
-        if plate.viewTransform and plate:IsVisible() then
+        if plate and plate.viewTransform and plate:IsVisible() then
             local size = plate.transform.localScale.x
             if size > 0 then
                 local at = plate.transform.localPosition
@@ -74,10 +74,21 @@ local function room(plate, others, count)
     return lift
 end
 
-local function spread()
-    local found = seen()
-    for i = 1, math.min(#found, MOST) do
-        local plate = found[i]
+--- The beings that make way for each other. To ask everybody takes long in a crowd.
+local function nearest()
+    local near = {}
+    for i, plate in ipairs(seen(beings)) do
+        if i > MOST then
+            break
+        end
+        near[i] = plate.being
+    end
+    return near
+end
+
+local function spread(near)
+    local found = seen(near)
+    for i, plate in ipairs(found) do
         plate.lift = room(plate, found, i - 1)
         local now = plate.being.lift or 0
         plate.being.lift = now + (plate.lift - now) * math.min(native.Clock.deltaTime * 8, 1)
@@ -92,8 +103,12 @@ function plates.start()
     M.HUD_SetCamera(native.XCamera.mainCamera, 0)
     M.HUDFloat_Initialize(layer.transform, "GUI_Float_Texts.prefab")
     session.run(function()
+        local near, due = {}, 0
         while true do
-            spread()
+            if native.Clock.time >= due then
+                near, due = nearest(), native.Clock.time + 0.25
+            end
+            spread(near)
             coroutine.yield()
         end
     end)

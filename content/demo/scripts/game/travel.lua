@@ -187,7 +187,7 @@ function travel.stand()
     if way == "ride" then
         change("walk")
     end
-    return way == "walk"
+    return way == "walk" and not player.jumping
 end
 
 --- Takes off on the cloud, or lands.

@@ -189,10 +189,13 @@ local function move(being, state, x, y, z)
         y = py -- the server knows no ground
     end
     local way = math.sqrt((x - px) ^ 2 + (y - py) ^ 2 + (z - pz) ^ 2)
-    if way > 20 then
-        entity:SetPosition(x, y, z)
+    -- A way begins with the next frame. With few frames there is none before the server tells of another place.
+    local time = 0.25 - native.Clock.deltaTime
+    if way > 20 or way > 0.2 and time < 0.1 then
+        entity:Move_Stop()
+        entity:SetPosition(x, being.kind == "beast" and world.ground(x, z).y or y, z)
     elseif way > 0.2 then
-        entity.moveSpeed = way / 0.25 -- the next place is known before this one is reached
+        entity.moveSpeed = way / time -- the next place is known before this one is reached
         entity:Move_PathPoint(x, y, z, false)
     end
 end
@@ -233,6 +236,7 @@ end
 --- Enters with those looks under that name. `world.onPlayer` gets the player's entity.
 function world.enter(look, title)
     M.Initialize()
+    M.entityCullingGroup.targetCamera = native.XCamera.mainCamera -- a player who comes back has another
     plates.start()
     world.load("chosen", function(object)
         circle = object

@@ -120,7 +120,8 @@ TEST_F(InlineTextTest, PicturesStayWithTheirTextWhateverMoves)
     auto isInPlace = [&]
     {
         const auto& shown = pictures->mesh().vertices;
-        const Vector3 drawn = shown.empty() ? c_zero : pictures->transform()->TransformPoint(shown[2].position);
+        const Vector3 drawn =
+            shown.empty() ? c_zero : pictures->transform()->TransformPoint(shown[2].position);
         const Vector3 room = text.transform()->TransformPoint(text.mesh().vertices[6].position);
         return shown.size() == 4 && glm::distance(drawn, room) < 0.01f;
     };

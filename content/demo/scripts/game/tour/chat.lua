@@ -2,16 +2,18 @@
 local chat, hands = require("game.chat"), require("game.tour.hands")
 local press, wait, await = hands.press, hands.wait, hands.await
 
---- Waits until the latest line holds that word, and taps it.
-local function tapLine(word)
-    local function latest()
-        for _, text in pairs(chat.widgets.lines.sceneObject:GetComponentsInChildren(native.XGUI.EmojiText.XInlineText)) do
-            if text.text:find(word, 1, true) then
-                return text
-            end
+--- The line that holds that word.
+local function find(word)
+    for _, text in pairs(chat.widgets.lines.sceneObject:GetComponentsInChildren(native.XGUI.EmojiText.XInlineText)) do
+        if text.text:find(word, 1, true) then
+            return text
         end
     end
-    local line = await(latest)
+end
+
+--- Waits until there is such a line, and taps it.
+local function tapLine(word)
+    local line = await(function() return find(word) end)
     wait(0.3) -- until it stands still
     press(line.transform)
 end
@@ -47,9 +49,11 @@ return function(valley)
     press(widgets.voice.transform)
     wait(1.5)
     press(widgets.voice.transform)
-    tapLine("♪")
-    await(function() return chat.isPlaying end)
-    await(function() return not chat.isPlaying end)
+    if await(function() return chat.isMute or find("♪") end) ~= true then
+        tapLine("♪")
+        await(function() return chat.isPlaying end)
+        await(function() return not chat.isPlaying end)
+    end
     press(widgets.close.transform)
     wait(0.5)
 end

@@ -18,6 +18,7 @@ return function(valley)
     beast = world.chosen() or beast
     print_info("The tour has chosen " .. beast.name)
     for blow = 1, 40 do
+        beast = world.chosen() or world.nearest(100) or beast -- another player may have felled the last one
         press(valley.widgets.strike.transform)
         wait(0.4)
         if beast.health < 100 and beast.health > 25 then

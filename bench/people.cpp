@@ -1,0 +1,218 @@
+// uses app tools/pack tools/server
+// The client as players have it, from its start into the demo's valley, where 50 people walk about and then 500.
+// Drawing is left out.
+
+#include "app/Program.h"
+#include "bench/Measure.h"
+#include "engine/assets/Resources.h"
+#include "engine/device/Application.h"
+#include "engine/io/Files.h"
+#include "engine/io/OrThrow.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Layers.h"
+#include "engine/objects/Register.h"
+#include "engine/objects/Scene.h"
+#include "engine/physics/Physics.h"
+#include "engine/rendering/renderers/SkinnedMeshRenderer.h"
+#include "tests/support/ScratchFolder.h"
+#include "tools/pack/Packer.h"
+#include "tools/server/Authority.h"
+#include "tools/server/BackEnd.h"
+#include "tools/server/GameServer.h"
+
+#include <cstdio>
+#include <sstream>
+
+namespace
+{
+constexpr int c_few = 50, c_many = 500;
+constexpr double c_frame = 1.0 / 60;
+constexpr std::size_t c_measured = 300; ///< frames
+
+/// Tells the client several times a second where everybody is, as the game server does.
+class Crowd
+{
+public:
+    explicit Crowd(GameServer& gate) : m_gate(gate), m_thread([this] { Run(); }) {}
+    ~Crowd()
+    {
+        m_isOver = true;
+        m_thread.join();
+    }
+
+    /// From now on so many people walk to and fro in front of the player.
+    void Invite(int count)
+    {
+        const std::lock_guard lock(m_lock);
+        while (std::ssize(m_walks) < count)
+        {
+            // On a spiral, so that all have the same room.
+            const float number = float(m_walks.size()), way = 1.2f * std::sqrt(number), angle = number * 2.4f;
+            std::vector<Vector3>& walk = m_walks.emplace_back();
+            for (int step = 0; step < 10; ++step)
+                walk.push_back(Ground(12 + way * std::sin(angle) + step * 0.4f, 9 + way * std::cos(angle)));
+        }
+    }
+
+private:
+    static Vector3 Ground(float x, float z)
+    {
+        RaycastHit hit;
+        const int floor = Layers::Bit(Layers::Find("Floor"));
+        return Physics::Raycast({x, 60, z}, {0, -1, 0}, hit, 100, floor) ? hit.point : Vector3(x, 10, z);
+    }
+
+    void Run()
+    {
+        for (std::size_t time = 0; !m_isOver; ++time)
+        {
+            std::this_thread::sleep_for(std::chrono::milliseconds(200));
+            std::ostringstream all;
+            all << "valley ";
+            const std::lock_guard lock(m_lock);
+            for (std::size_t i = 0; i < m_walks.size(); ++i)
+            {
+                const std::size_t step = (time + i) % (2 * m_walks[i].size());
+                const Vector3 at = m_walks[i][std::min(step, 2 * m_walks[i].size() - 1 - step)];
+                all << (i ? ";" : "") << i + 2 << " player " << i % 4 + 1 << i / 4 % 4 + 1 << i % 5 + 1
+                    << i % 3 + 1 << " walk " << at.x << ' ' << at.y << ' ' << at.z << " 100 Guest " << i;
+            }
+            m_gate.Push(GameServer::Text(all.str()));
+        }
+    }
+
+    GameServer& m_gate;
+    std::mutex m_lock; ///< of the walks
+    std::vector<std::vector<Vector3>> m_walks;
+    std::atomic<bool> m_isOver = false;
+    std::thread m_thread;
+};
+
+Crowd* s_crowd;
+std::map<int, std::vector<double>> s_frames; ///< seconds of the game's thread, by the number of people
+} // namespace
+
+/// Measures frames, first with few people and then with many.
+class Meter : public Component
+{
+    REGISTERED(Meter)
+
+protected:
+    void Update() override
+    {
+        const double now = ThreadSeconds(), frame = now - std::exchange(m_last, now);
+        if (Application::quitRequests() == 0) // the tour asks for it once it is in the valley
+            return;
+        if (m_people == 0)
+            return Invite(c_few);
+        // Until everybody has a body.
+        if (const std::size_t shapes = Renderer::active().size(); shapes > m_mostShapes)
+        {
+            m_mostShapes = shapes;
+            m_settled = Clock::realTime() + 3;
+        }
+        if (Clock::realTime() < m_settled)
+            return;
+        s_frames[m_people].push_back(frame);
+        if (s_frames[m_people].size() < c_measured)
+            return;
+        int bodies = 0;
+        for (Renderer* one : Renderer::active())
+            bodies += dynamic_cast<SkinnedMeshRenderer*>(one) && one->isVisible();
+        std::printf("  %d people, %d skins in view\n", m_people, bodies);
+        m_people == c_few ? Invite(c_many) : Application::End();
+    }
+
+private:
+    void Invite(int people)
+    {
+        m_people = people;
+        m_settled = Clock::realTime() + 3;
+        s_crowd->Invite(people);
+    }
+
+    int m_people = 0;
+    double m_last = 0, m_settled = 0;
+    std::size_t m_mostShapes = 0;
+};
+
+REGISTER(Meter, Component) {}
+
+namespace
+{
+/// The demo with servers of its own, so that a running one is not disturbed.
+void PackFor(const ScratchFolder& folder, const WebServer& http, const WebServer& https,
+             const GameServer& login)
+{
+    const std::string content = folder / "content";
+    std::filesystem::copy("content", content, std::filesystem::copy_options::recursive);
+    const std::pair<std::string, int> ports[] = {
+        {"8080", http.port()}, {"8443", https.port()}, {"9100", login.port()}};
+    for (const char* name : {"default.xcfg", "client.settings", "scripts/game/config/server.lua"})
+    {
+        const std::string file = content + "/demo/" + name;
+        std::string text = OrThrow(Files::ReadText(file));
+        for (const auto& [usual, port] : ports)
+            for (std::size_t at = 0; (at = text.find(usual, at)) != std::string::npos;)
+                text.replace(at, usual.size(), std::to_string(port));
+        OrThrow(Files::Write(file, text));
+    }
+    OrThrow(Pack({.content = content, .output = folder / "server", .package = folder / "package"}));
+}
+
+void Tell(int people, double limit)
+{
+    std::vector<double>& frames = s_frames[people];
+    std::ranges::sort(frames);
+    const auto at = [&](double share) { return frames[std::size_t(share * double(frames.size()))]; };
+    std::printf("  %.2f ms a frame, %.2f ms at best, one in a hundred over %.2f ms\n", at(0.5) * 1e3,
+                at(0.1) * 1e3, at(0.99) * 1e3);
+    // What else runs on the machine slows the others.
+    Report(std::to_string(people) + " people in the valley, the best tenth against a frame's time",
+           at(0.1) / c_frame, limit);
+}
+} // namespace
+
+int main()
+{
+    const ScratchFolder folder;
+    const Authority authority = Authority::Keep(folder / "ca.pem");
+    WebServer http, https(0, &authority);
+    GameServer gate, login(0, gate.port());
+    PackFor(folder, http, https, login);
+    Resources::Use(nullptr); // the packer knows other ones than the client
+    BackEnd backEnd(BackEnd::SecretsOf(folder / "package"));
+    backEnd.SetContent(http.address() + "/content/");
+    for (WebServer* web : {&http, &https})
+    {
+        web->AddFolder("/content/", folder / "server");
+        backEnd.AddTo(*web);
+    }
+    gate.Add("IValley::enter",
+             [](const GameServer::Request&) { return GameServer::Response{GameServer::Text("1 23 0.5")}; });
+    for (const char* report :
+         {"IValley::move", "IMap::move", "IMap::entityMove", "IMap::saveDirection", "IMap::jump"})
+        gate.Add(report,
+                 [](const GameServer::Request&) { return GameServer::Response{GameServer::Text("")}; });
+    Crowd crowd(gate);
+    s_crowd = &crowd;
+
+    Scenes::onLoaded.Add(
+        [](Scene*, bool)
+        {
+            if (!Scenes::FindComponent<Meter>())
+                Scenes::Persist(SceneObject::Make("meter")->AddComponent<Meter>()->sceneObject());
+        });
+    Application::AddQuitFilter([] { return false; });
+    Program program({.content = folder / "package",
+                     .storage = folder / "storage",
+                     .headless = true,
+                     .authority = folder / "ca.pem",
+                     .phone = true,
+                     .gameArguments = {"tour", "short"}},
+                    "bench");
+    program.Run();
+    Tell(c_few, 0.15);
+    Tell(c_many, 0.5);
+    return Verdict();
+}
