@@ -1,10 +1,9 @@
 #include "engine/device/Input.h"
 #include "engine/device/Screen.h"
-#include "engine/io/Files.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/effects/PostBloom.h"
 #include "engine/rendering/effects/PostProcessVolume.h"
-#include "engine/rendering/gui/Gui.h"
+#include "engine/rendering/gui/HierarchyInspector.h"
 #include "engine/rendering/light/Environment.h"
 #include "engine/rendering/light/Lightmaps.h"
 #include "engine/rendering/renderers/Projector.h"
@@ -232,9 +231,8 @@ TEST_F(SceneLookTest, TheInspectorListsTheScenesInTheLogAndLevelByLevelOnTheScre
     SceneObject* root = SceneObject::Make("root");
     SceneObject::Make("child", root->transform())->SetActive(false);
     AddCamera("eye")->transform()->SetParent(root->transform());
-    const Result<std::string> text = Files::ReadText("content/builtin/RuntimeHierarchyRoot.prefab");
-    ASSERT_TRUE(text) << text.error();
-    const Ref<SceneObject> inspector = ObjectFromJson(*text, "inspector");
+    const Ref<SceneObject> inspector = SceneObject::Make("inspector");
+    inspector->AddComponent<HierarchyInspector>();
     Scenes::Persist(inspector);
     const auto shown = []
     {
