@@ -37,17 +37,17 @@ REGISTER(TEntityDefine)
     c.Constant("KD_ANTIGRAVITY", std::string(TEntityDefine::KD_ANTIGRAVITY));
     c.Constant("KD_TINYGRAVITY", std::string(TEntityDefine::KD_TINYGRAVITY));
     c.Constant("KD_JUMP", std::string(TEntityDefine::KD_JUMP));
-    c.Constant("ANIME_HASH_IDLE_HOLD_0", std::int64_t(NameHash::Of("Idle_hold_0")));
-    c.Constant("ANIME_HASH_IDLE_HOLD_1", std::int64_t(NameHash::Of("Idle_hold_1")));
-    c.Constant("ANIME_HASH_JUMP", std::int64_t(NameHash::Of("Jump")));
-    c.Constant("ANIME_HASH_JUMP_INT_VALUE", std::int64_t(NameHash::Of("JumpIntValue")));
-    c.Constant("ANIME_HASH_JUMP_COUNT", std::int64_t(NameHash::Of("JumpCount")));
-    c.Constant("ANIME_HASH_JUMP_STATE", std::int64_t(NameHash::Of("JumpState")));
-    c.Constant("ANIME_HASH_DASH_STATE", std::int64_t(NameHash::Of("DashState")));
-    c.Constant("ANIME_HASH_MOVE", std::int64_t(NameHash::Of("Move")));
-    c.Constant("ANIME_HASH_DEAD_STATE", std::int64_t(NameHash::Of("DeadState")));
-    c.Constant("ANIME_HASH_HURT_STATE", std::int64_t(NameHash::Of("HurtState")));
-    c.Constant("ANIME_HASH_ATTACK_TRIGGER", std::int64_t(NameHash::Of("AttackTrigger")));
+    c.Constant("ANIME_HASH_IDLE_HOLD_0", std::int64_t(TEntityDefine::ANIME_HASH_IDLE_HOLD_0));
+    c.Constant("ANIME_HASH_IDLE_HOLD_1", std::int64_t(TEntityDefine::ANIME_HASH_IDLE_HOLD_1));
+    c.Constant("ANIME_HASH_JUMP", std::int64_t(TEntityDefine::ANIME_HASH_JUMP));
+    c.Constant("ANIME_HASH_JUMP_INT_VALUE", std::int64_t(TEntityDefine::ANIME_HASH_JUMP_INT_VALUE));
+    c.Constant("ANIME_HASH_JUMP_COUNT", std::int64_t(TEntityDefine::ANIME_HASH_JUMP_COUNT));
+    c.Constant("ANIME_HASH_JUMP_STATE", std::int64_t(TEntityDefine::ANIME_HASH_JUMP_STATE));
+    c.Constant("ANIME_HASH_DASH_STATE", std::int64_t(TEntityDefine::ANIME_HASH_DASH_STATE));
+    c.Constant("ANIME_HASH_MOVE", std::int64_t(TEntityDefine::ANIME_HASH_MOVE));
+    c.Constant("ANIME_HASH_DEAD_STATE", std::int64_t(TEntityDefine::ANIME_HASH_DEAD_STATE));
+    c.Constant("ANIME_HASH_HURT_STATE", std::int64_t(TEntityDefine::ANIME_HASH_HURT_STATE));
+    c.Constant("ANIME_HASH_ATTACK_TRIGGER", std::int64_t(TEntityDefine::ANIME_HASH_ATTACK_TRIGGER));
 }
 
 REGISTER(TEntity, Component)

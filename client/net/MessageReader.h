@@ -33,8 +33,8 @@ private:
     /// Where one message of a body lies, and the last id that was read in that body.
     struct Message
     {
-        std::int32_t prefix; ///< its length starts here,
-        std::int32_t start;  ///< and it itself, with its type, here
+        std::int32_t prefix; ///< where its length starts
+        std::int32_t start;  ///< where the message itself starts, with its type
         std::int32_t size;
         std::int32_t end() const { return start + size; }
         std::int32_t& msgId;

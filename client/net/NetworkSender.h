@@ -28,7 +28,7 @@ private:
     std::vector<std::uint8_t> m_Buffer;     ///< the ring; a count modulo its length is a place in it
     std::atomic<std::int64_t> m_written{0}; ///< bytes so far; only the main thread adds to it
     std::atomic<std::int64_t> m_sent{0};    ///< only the sending thread adds to it
-    bool m_isOver = false;                  ///< there was no room
+    bool m_isOver = false;                  ///< the ring was full, and the connection is given up
     std::atomic<bool> m_isSending{false};   ///< a thread of the pool has the ring's other end
 };
 

@@ -25,7 +25,7 @@ public:
     // The screen.
 
     Ref<Texture> curCapturer;           ///< the last capture
-    Action<std::string> onCaptureEvent; ///< it is there; its name
+    Action<std::string> onCaptureEvent; ///< a capture is there, under this name
     void ApplyScreenCapturer(const std::string& name);
     Ref<Sprite> GetScreenCapturer() const;
     void CacheScreenCapturer(const std::string& name); ///< saves it as PNG

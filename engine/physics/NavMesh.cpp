@@ -289,7 +289,8 @@ bool NavMesh::Raycast(Vector3 from, Vector3 to, NavMeshHit& hit, int mask)
 
     // Detour squares the way; no mesh is as wide as this.
     constexpr float c_longest = 1e6f;
-    Vector3 end(std::clamp(to.x, -c_longest, c_longest), start.position.y, std::clamp(to.z, -c_longest, c_longest)),
+    Vector3 end(std::clamp(to.x, -c_longest, c_longest), start.position.y,
+                std::clamp(to.z, -c_longest, c_longest)),
         normal(0);
     float part = 0;
     int count = 0;

@@ -4,7 +4,8 @@
 
 TweenKeys::Map& TweenKeys::All()
 {
-    static Map& s_all = *new Map; // tweens that still run at the program's end leave it later than it would go
+    static Map& s_all =
+        *new Map; // tweens that still run at the program's end leave it later than it would go
     return s_all;
 }
 

@@ -11,8 +11,12 @@ if grep -rnE --include='*.cpp' 'on[A-Z][A-Za-z0-9]*\)? = \[(this|&)' client/{gui
     bad=1
 fi
 
-find engine client app tools tests bench -name '*.h' -o -name '*.cpp' |
-    xargs -P 8 -n 40 clang-format --dry-run -Werror 2>&1 | grep 'error:' | cut -d: -f1,2 | sort -u | grep . && bad=1
+unformatted=$(find engine client app tools tests bench -name '*.h' -o -name '*.cpp' |
+    xargs -P 8 -n 40 clang-format --dry-run -Werror 2>&1 | grep 'error:' | cut -d: -f1,2 | sort -u || true)
+if [ -n "$unformatted" ]; then
+    echo "$unformatted"
+    bad=1
+fi
 
 grep -rHo --include='*.h' --include='*.cpp' '^#include "\(engine\|client\|app\|tools\|tests\)/[^"]*"' engine client |
     sed 's/:#include "/ /; s/"$//' |

@@ -2,6 +2,8 @@
 
 #include "client/core/EngineExtension.h"
 
+#include <ranges>
+
 static std::string Without(std::string text, std::string_view part)
 {
     for (std::size_t at = text.find(part); at != std::string::npos; at = text.find(part, at))
@@ -26,6 +28,25 @@ Transform* FindBone(const BoneMap& bones, const std::string& name)
 {
     const auto at = bones.find(name);
     return at == bones.end() ? nullptr : at->second.get();
+}
+
+int WearSkin(SkinnedMeshRenderer& target, const SceneObject& skin, const SkinnedMeshRenderer& shape,
+             const BoneMap& bones)
+{
+    target.setSharedMesh(shape.sharedMesh());
+    target.setSharedMaterials(shape.sharedMaterials());
+    target.localBounds = shape.localBounds;
+    if (shape.rootBone)
+        target.rootBone = FindBone(bones, shape.rootBone->name());
+
+    const auto nameOf = [](const Ref<Transform>& bone) -> const std::string&
+    {
+        static const std::string c_none;
+        return bone ? bone->name() : c_none;
+    };
+    const Transform* list = skin.transform()->Find("bones");
+    return list ? BindSkin(target, list->children() | std::views::transform(nameOf), bones)
+                : BindSkin(target, target.bones | std::views::transform(nameOf), bones);
 }
 
 std::string BoneOfEffect(std::string node)

@@ -26,6 +26,10 @@ int BindSkin(SkinnedMeshRenderer& skin, const Names& names, const BoneMap& bones
     return found;
 }
 
+/// Has a renderer draw a skin's shape, bound to the bones that the skin's template lists. Gives how many there are.
+int WearSkin(SkinnedMeshRenderer& target, const SceneObject& skin, const SkinnedMeshRenderer& shape,
+             const BoneMap& bones);
+
 /// The bone that a node of a bone effect belongs to: "Bip001 Head_boneeff" hangs on "Bip001 Head".
 std::string BoneOfEffect(std::string node);
 /// Hangs the nodes of a bone effect on their bones, those without a bone on `otherwise`. They keep their local place.

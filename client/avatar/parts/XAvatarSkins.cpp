@@ -4,8 +4,6 @@
 #include "client/core/GameSdkData.h"
 #include "client/core/XLogger.h"
 
-#include <ranges>
-
 using namespace RirUdero;
 
 using Skin = XAvatarPart::BodyPartSkinType;
@@ -134,31 +132,14 @@ void XAvatarBodyPart::InitSkinRendererInfo(const PartInfo& skin)
         lastBodySharedMesh = target->sharedMesh();
     }
 
-    target->setSharedMesh(shape->sharedMesh());
-    target->setSharedMaterials(shape->sharedMaterials());
-    target->localBounds = shape->localBounds;
-    if (shape->rootBone)
-        target->rootBone = GetBone(shape->rootBone->name());
     child->sceneObject()->setLayer(xavatar()->drawnLayer());
-
-    const auto nameOf = [](const Ref<Transform>& bone) -> const std::string&
-    {
-        static const std::string c_none;
-        return bone ? bone->name() : c_none;
-    };
-    int found = 0;
-    if (const Transform* bones = raw.transform()->Find("bones"))
-    {
-        found = BindSkin(*target, bones->children() | std::views::transform(nameOf), allBone());
-        if (c_isEditorBuild)
-            for (const Transform* bone : bones->children())
-                if (!GetBone(bone->name()))
-                    Log::Error(Format("XAvatarBodyPart.InitSkinRendererInfo "
-                                      "蒙皮缺少骨骼会导致模型无法正常显示 {0}  ->   {1}",
-                                      raw.name(), bone->name()));
-    }
-    else
-        found = BindSkin(*target, target->bones | std::views::transform(nameOf), allBone());
+    const int found = WearSkin(*target, raw, *shape, allBone());
+    if (const Transform* list = c_isEditorBuild ? raw.transform()->Find("bones") : nullptr)
+        for (const Transform* bone : list->children())
+            if (!GetBone(bone->name()))
+                Log::Error(Format("XAvatarBodyPart.InitSkinRendererInfo "
+                                  "蒙皮缺少骨骼会导致模型无法正常显示 {0}  ->   {1}",
+                                  raw.name(), bone->name()));
     if (found > 0)
         return;
     Log::Error(

@@ -44,7 +44,7 @@ public:
     void setShadowVisible(bool visible);
 
     Ref<Transform> centerTransform;                     ///< whose surroundings have shadows
-    float shadowDistance = 30;                          ///< from there
+    float shadowDistance = 30;                          ///< from the centre to where shadows end
     std::int32_t textureSize = 512;                     ///< pixels of the picture's edge
     bool onlyShowMain = false;                          ///< for scripts
     static inline State<float> simpleShadowSize = 2.3f; ///< scale of new blobs

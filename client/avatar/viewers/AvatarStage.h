@@ -109,17 +109,17 @@ protected:
     /// How far from the first place of all its kind begins.
     virtual float firstPlace() const { return 0; }
     virtual Viewers& viewers() const = 0;
-    virtual void SetUp() {}          ///< once: whoever stands on the stage
-    virtual void ClearFigures() = 0; ///< they go
+    virtual void SetUp() {}          ///< makes whoever stands on the stage, once
+    virtual void ClearFigures() = 0; ///< whoever stands on the stage leaves it
     virtual void DescribePicture(RenderDescription&) {}
     virtual void OnCameraBound() {}        ///< the scenery has a camera
-    virtual void OnCameraReleased() {}     ///< it loses its picture
-    virtual void OnSceneryLeaves() {}      ///< as it came
-    virtual void OnSceneryBound() {}       ///< and all is in place
-    virtual void OnCameraSwitched(bool) {} ///< on or off, with its picture
+    virtual void OnCameraReleased() {}     ///< the scenery's camera loses its picture
+    virtual void OnSceneryLeaves() {}      ///< the scenery goes, and is to be as it came
+    virtual void OnSceneryBound() {}       ///< the scenery is there, with camera and light
+    virtual void OnCameraSwitched(bool) {} ///< the camera went on or off
     virtual void OnFocus(bool) {}          ///< its figures are looked at, or not any more
     virtual void OnWater(ReflectiveWater&) {}
-    virtual void OnLight(Vector3 /*degrees*/) {} ///< falls on the figures
+    virtual void OnLight(Vector3 /*degrees*/) {} ///< the light that falls on the figures
     virtual void OnBloom(BloomQuality&) {}
 
     /// Under its kind's object.
@@ -163,7 +163,7 @@ private:
     Ref<Light> m_Light;
     Ref<SpriteRenderer> m_Background;
     Ref<RawImage> m_RawImage;
-    LastWish m_PointersHeld; ///< while the image takes none
+    LastWish m_PointersHeld; ///< while the image takes no pointers
     Ref<RenderTexture> m_RenderTexture;
     Ref<Sprite> m_BackgroundSprite;
     Ref<XImage> m_BackgroundXImage;

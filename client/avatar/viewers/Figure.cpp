@@ -30,6 +30,16 @@ REGISTER_FOREIGN(AvatarPartInfo, "XGUI::XGUIAvatar::AvatarPartInfo")
 
 const std::int32_t Figure::c_move = NameHash::Of("move");
 
+void PlacedFigure::SetAvatarTransform(Vector3 pos, Vector3 rot, Vector3 scale)
+{
+    if (!IsFinite(pos) || !IsFinite(rot) || !IsFinite(scale))
+        return;
+    m_UIPosition = pos;
+    m_UIRotation = rot;
+    m_UIScale = scale;
+    UpdateAvatarTransform();
+}
+
 Quaternion XGUI::LightBefore(const Camera& camera, Vector3 degrees)
 {
     const Vector3 seen = FromEuler(0, 180, 0) * (FromEuler(degrees) * c_forward);

@@ -137,16 +137,29 @@ private:
     float m_StandBlendTreeIdx = 0, m_RunBlendTreeIdx = 0;
 };
 
+/// A figure that scripts place. Where they say (-999, -999, -999), it stands as it would without them.
+class PlacedFigure : public Figure
+{
+public:
+    Vector3 uiPosistion() const { return m_UIPosition; }
+    void setUiPosistion(Vector3 position) { SetAvatarTransform(position, m_UIRotation, m_UIScale); }
+    Vector3 uiRotation() const { return m_UIRotation; }
+    void setUiRotation(Vector3 degrees) { SetAvatarTransform(m_UIPosition, degrees, m_UIScale); }
+    Vector3 uiScale() const { return m_UIScale; }
+    void setUiScale(Vector3 scale) { SetAvatarTransform(m_UIPosition, m_UIRotation, scale); }
+    void SetAvatarTransform(Vector3 pos, Vector3 rot, Vector3 scale);
+    virtual void UpdateAvatarTransform() = 0;
+
+protected:
+    static constexpr Vector3 c_unset{-999};
+    static Vector3 Chosen(Vector3 wanted, Vector3 own) { return Same(wanted, c_unset) ? own : wanted; }
+
+    Vector3 m_UIPosition = c_unset, m_UIRotation = c_unset, m_UIScale = c_unset;
+};
+
 /// Of a light that falls on what the camera shows, by the angles that the authors see: in the camera's frame, whose z
 /// points at the viewer, turned to the front.
 Quaternion LightBefore(const Camera& camera, Vector3 degrees);
-
-/// Where scripts have left a place open, the object keeps its own.
-constexpr Vector3 c_unset(-999);
-inline Vector3 Chosen(Vector3 wanted, Vector3 own)
-{
-    return Same(wanted, c_unset) ? own : wanted;
-}
 
 } // namespace XGUI
 

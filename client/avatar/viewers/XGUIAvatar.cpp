@@ -99,31 +99,6 @@ void XGUIAvatar::setArtAvatarTs(Transform* anchor)
     UpdateAvatarTransform();
 }
 
-void XGUIAvatar::setUiPosistion(Vector3 position)
-{
-    SetAvatarTransform(position, m_UIRotation, m_UIScale);
-}
-
-void XGUIAvatar::setUiRotation(Vector3 degrees)
-{
-    SetAvatarTransform(m_UIPosition, degrees, m_UIScale);
-}
-
-void XGUIAvatar::setUiScale(Vector3 scale)
-{
-    SetAvatarTransform(m_UIPosition, m_UIRotation, scale);
-}
-
-void XGUIAvatar::SetAvatarTransform(Vector3 pos, Vector3 rot, Vector3 scale)
-{
-    if (!IsFinite(pos) || !IsFinite(rot) || !IsFinite(scale))
-        return;
-    m_UIPosition = pos;
-    m_UIRotation = rot;
-    m_UIScale = scale;
-    UpdateAvatarTransform();
-}
-
 void XGUIAvatar::UpdateAvatarTransform()
 {
     if (!m_ArtAvatarTs || !m_AvatarTs)

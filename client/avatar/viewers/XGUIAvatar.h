@@ -7,7 +7,7 @@ namespace XGUI
 {
 
 /// Shows one character on a stage of its own, as a picture in the interface.
-class XGUIAvatar : public AvatarStage, public Figure
+class XGUIAvatar : public AvatarStage, public PlacedFigure
 {
     REGISTERED(XGUIAvatar)
 
@@ -23,15 +23,7 @@ public:
     /// Where the scenery has the character stand.
     Transform* artAvatarTs() const { return m_ArtAvatarTs; }
     void setArtAvatarTs(Transform* anchor);
-    // In place of the anchor's; (-999, -999, -999) takes that.
-    Vector3 uiPosistion() const { return m_UIPosition; }
-    void setUiPosistion(Vector3 position);
-    Vector3 uiRotation() const { return m_UIRotation; }
-    void setUiRotation(Vector3 degrees);
-    Vector3 uiScale() const { return m_UIScale; }
-    void setUiScale(Vector3 scale);
-    void SetAvatarTransform(Vector3 pos, Vector3 rot, Vector3 scale);
-    void UpdateAvatarTransform();
+    void UpdateAvatarTransform() override;
     Action<> onPosChange;
 
     void SetAvatarInfo(const AvatarPartInfo& partInfo, const std::string& fileName);
@@ -64,7 +56,6 @@ private:
 
     Ref<Transform> m_AvatarTs;
     Ref<Transform> m_ArtAvatarTs;
-    Vector3 m_UIPosition = c_unset, m_UIRotation = c_unset, m_UIScale = c_unset;
 };
 
 } // namespace XGUI

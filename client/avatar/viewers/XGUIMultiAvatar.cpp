@@ -261,7 +261,7 @@ void XGUIMultiAvatar::SetAvatarCombination(std::int32_t index, bool iscombinatio
 
 void XGUIMultiAvatar::SetAvatarTransform(std::int32_t index, Vector3 pos, Vector3 rot, Vector3 scale)
 {
-    GetPureAvatar(index)->SetTransform(pos, rot, scale);
+    GetPureAvatar(index)->SetAvatarTransform(pos, rot, scale);
 }
 
 void XGUIMultiAvatar::SetAvatarUiBoneName(std::int32_t index, const std::string& boneName)

@@ -52,7 +52,7 @@ REGISTER(XGUIPureAvatar, Component)
     c.Property<&Slot::xTouchRotTarget, &Slot::setXTouchRotTarget>("xTouchRotTarget");
     c.Callback<&Slot::onPartLoadDone>("onPartLoadDone");
     c.Callback<&Slot::onSpringBoneLoadDone>("onSpringBoneLoadDone");
-    c.Operation<&Slot::SetTransform>("SetTransform");
+    c.Operation<&Slot::SetAvatarTransform>("SetTransform");
     c.Operation<&Slot::UpdateAvatarTransform>("UpdateAvatarTransform");
     c.Operation<&Slot::UpdateAvatarCustomLight>("UpdateAvatarCustomLight");
     c.Operation<&Slot::SetAvatarInfo>("SetAvatarInfo");
@@ -115,16 +115,6 @@ void XGUIPureAvatar::setXTouchRotTarget(XTouchRotTarget* target)
 }
 
 // Where it stands.
-
-void XGUIPureAvatar::SetTransform(Vector3 pos, Vector3 rot, Vector3 scale)
-{
-    if (!IsFinite(pos) || !IsFinite(rot) || !IsFinite(scale))
-        return;
-    m_UIPosition = pos;
-    m_UIRotation = rot;
-    m_UIScale = scale;
-    UpdateAvatarTransform();
-}
 
 void XGUIPureAvatar::UpdateAvatarTransform()
 {

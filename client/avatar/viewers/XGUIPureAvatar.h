@@ -9,7 +9,7 @@ namespace XGUI
 class XGUIMultiAvatar;
 
 /// One of several characters on the stage of a viewer.
-class XGUIPureAvatar : public Component, public Figure
+class XGUIPureAvatar : public Component, public PlacedFigure
 {
     REGISTERED(XGUIPureAvatar)
 
@@ -44,15 +44,7 @@ public:
 
     Transform* avatarTs() const { return transform(); }
     Transform* pivotTs() const { return pivot(); }
-    // (-999, -999, -999) leaves it where it is.
-    Vector3 uiPosistion() const { return m_UIPosition; }
-    void setUiPosistion(Vector3 position) { SetTransform(position, m_UIRotation, m_UIScale); }
-    Vector3 uiRotation() const { return m_UIRotation; }
-    void setUiRotation(Vector3 degrees) { SetTransform(m_UIPosition, degrees, m_UIScale); }
-    Vector3 uiScale() const { return m_UIScale; }
-    void setUiScale(Vector3 scale) { SetTransform(m_UIPosition, m_UIRotation, scale); }
-    void SetTransform(Vector3 pos, Vector3 rot, Vector3 scale);
-    void UpdateAvatarTransform();
+    void UpdateAvatarTransform() override;
     /// Takes the light of its viewer.
     void UpdateAvatarCustomLight();
     void setXTouchRotTarget(XTouchRotTarget* target);
@@ -87,7 +79,6 @@ private:
     void OnQueueStep(std::int32_t step);
 
     Ref<XGUIMultiAvatar> m_Host;
-    Vector3 m_UIPosition = c_unset, m_UIRotation = c_unset, m_UIScale = c_unset;
     std::vector<Ref<XGUIAvatarAnimationQueue>> m_AnimationQueue;
     Ref<Transform> m_EffectNode;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/scene/camera/LocalPlayer.h"
+#include "client/scene/world/LocalPlayer.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
 #include "engine/physics/Collider.h"

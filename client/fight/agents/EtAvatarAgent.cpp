@@ -42,7 +42,11 @@ REGISTER(EtAvatarAgent, Counted)
     c.Field<&A::m_combineID>("m_combineID");
     c.Property<&A::entityType, &A::setEntityType>("entityType");
     c.Property<[](A& a) { return a.GetCurAvatar() && a.GetCurAvatar()->isCastShadow(); },
-               c_toModel<&XAvatar::setIsCastShadow>>("isCastShadow");
+               [](A& a, bool casts)
+               {
+                   if (XAvatar* model = a.GetCurAvatar())
+                       model->setIsCastShadow(casts);
+               }>("isCastShadow");
     c.Property<[](A& a) {
         return a.GetCurAvatar() && a.GetCurAvatar()->extShaderName() == XMaterialComponent::c_xray;
     },

@@ -72,7 +72,7 @@ private:
     struct EtACall
     {
         std::string skeleton, mesh;
-        std::string needed; ///< of the two; without the other it is a part all the same
+        std::string needed; ///< the one without which there is no part
         std::vector<Ready> funs;
     };
 

@@ -16,8 +16,8 @@ class ETQualityAgent : public Component, public EffectAgent
 public:
     std::int32_t belongType = -1; ///< kind of its owner; -1 shows everything
     bool isCgStory = false;
-    std::int32_t showPartices = 0;    ///< it may have now
-    std::int32_t defaultPartices = 0; ///< it would have
+    std::int32_t showPartices = 0;    ///< particles that the effect may have now
+    std::int32_t defaultPartices = 0; ///< particles that it has without a limit
 
     void SetOwner(std::int32_t entityType) override { belongType = entityType; }
     void MarkAsStory() override { isCgStory = true; }
@@ -30,7 +30,7 @@ private:
     struct Particles
     {
         Ref<ParticleSystem> system;
-        std::int32_t most; ///< as it was made
+        std::int32_t most; ///< particles that it had when it was made
     };
 
     bool IsShown(const Component& part) const;
@@ -40,7 +40,7 @@ private:
 
     std::vector<Particles> m_particles;
     std::vector<Ref<SceneObject>> allchilds;
-    std::int32_t gameQuilty = -10; ///< shown last
+    std::int32_t gameQuilty = -10; ///< the level that was shown last
     bool m_hasParts = false;
 };
 

@@ -78,13 +78,6 @@ REGISTER(XAvatar, Component)
                 }>("SetVoice");
 }
 
-template <class F>
-void XAvatar::ForParts(F&& act) const
-{
-    for (std::size_t i = 0; i < m_AvatarParts.size(); ++i)
-        act(*Ref<XAvatarPart>(m_AvatarParts.GetValue(static_cast<int>(i))));
-}
-
 // Its life.
 
 void XAvatar::OnCreate()
@@ -99,19 +92,7 @@ void XAvatar::OnDestroy()
     Clear();
 }
 
-void XAvatar::Clear()
-{
-    ForParts([](XAvatarPart& part) { part.Clear(); });
-    m_AvatarParts.Clear();
-}
-
 // Its parts.
-
-XAvatarPart* XAvatar::GetPart(std::int32_t type) const
-{
-    const Ref<XAvatarPart>* part = m_AvatarParts.TryGet(type);
-    return part ? part->get() : nullptr;
-}
 
 XAvatarPart* XAvatar::AddPart(std::int32_t type, const std::string& skeleton, const std::string& mesh,
                               std::int32_t attachPartType, const std::string& attachBoneName)
@@ -140,42 +121,20 @@ void XAvatar::UpdateBones()
     ForParts([](XAvatarPart& part) { part.UpdateBones(); });
 }
 
-void XAvatar::OnPreSkeletionChange(XAvatarPart& target)
-{
-    ForParts(
-        [&](XAvatarPart& part)
-        {
-            if (&part != &target && part.attachPartType == target.partType())
-                part.LeaveTarget();
-        });
-    onPreSkeletionChange.Raise(&target);
-}
-
 void XAvatar::OnSkeletionChange(XAvatarPart& target)
 {
-    ForParts(
-        [&](XAvatarPart& part)
-        {
-            if (&part != &target && part.attachPartType == target.partType())
-                part.UpdateBones();
-        });
     if (target.transformSkeleton())
         target.transformSkeleton()->sceneObject()->setLayer(sceneObject()->layer());
-    onSkeletonChange.Raise(&target);
+    Character::OnSkeletionChange(target);
 }
 
 void XAvatar::OnMeshChange(XAvatarPart& target)
 {
-    if (target.partType() == XAvatarPart::c_body)
-        ForParts(
-            [&](XAvatarPart& part)
-            {
-                if (&part != &target && part.attachPartType == target.partType())
-                    part.UpdateBones();
-            });
+    if (target.partType() == XAvatarPart::c_body) // what hangs on it has waited for it
+        ForAttached(target, [](XAvatarPart& part) { part.UpdateBones(); });
     if (target.transformMesh())
         target.transformMesh()->sceneObject()->setLayer(sceneObject()->layer());
-    onMeshChange.Raise(&target);
+    Character::OnMeshChange(target);
     if (target.partType() == XAvatarPart::c_hair && !hairColor.empty())
         target.ChangeHairColor(hairColor);
 }
@@ -228,12 +187,6 @@ void XAvatar::SetEffectVisible(bool visible)
         setBoneEffQuality(BoneEffQuality::None);
     else if (m_BoneEffQuality == BoneEffQuality::None)
         ReadEffectQuality();
-}
-
-void XAvatar::setIsCastShadow(bool casts)
-{
-    if (std::exchange(m_IsCastShadow, casts) != casts)
-        ForParts([&](XAvatarPart& part) { part.UpdateShadow(!casts); });
 }
 
 void XAvatar::SetCustomLight(bool enabled, Vector3 dir, Color color)

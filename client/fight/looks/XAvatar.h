@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/core/DictionaryExt.h"
+#include "client/avatar/parts/Character.h"
 #include "client/core/QualityManager.h"
 #include "client/scene/quality/EffectAgent.h"
 #include "engine/objects/Component.h"
@@ -11,7 +11,7 @@ class XAvatarPart;
 
 /// A fighter's character: parts by number, each with a skeleton, a mesh or both, that may hang on bones of others. 1 is
 /// the body, 2 the hair.
-class XAvatar : public Component, public EffectOwner
+class XAvatar : public Component, public Character<XAvatarPart>, public EffectOwner
 {
     REGISTERED(XAvatar)
 
@@ -33,8 +33,9 @@ public:
     // The settings that count for characters in place of the general one.
     static inline State<std::string> GLOBAL_BONE_EFFECT_QUALITY{"GLOBAL_BONE_EFFECT_QUALITY"};
 
+    XAvatar() : Character(true) {}
+
     LoadType loadType = LoadType::AssetManagement;
-    bool isUI = false; ///< stands in the interface
     std::int32_t entityType = 0;
     bool isRevGlobalQualityEff = true; ///< its effects follow the quality settings
     bool materialAutoQuality = false;  ///< and so do its materials
@@ -44,9 +45,6 @@ public:
     Color m_CustomLightColor{1};
     Vector3 m_CustomLigthDirction{0, -1, 0};
 
-    Action<XAvatarPart*> onSkeletonChange;
-    Action<XAvatarPart*> onPreSkeletionChange; ///< the old one is about to go
-    Action<XAvatarPart*> onMeshChange;
     Action<XAvatarPart*> onEffectChange;
     Action<XAvatarPart*> onLoadFailed;
 
@@ -55,9 +53,7 @@ public:
     /// Of objects that are there already.
     XAvatarPart* AddPart(std::int32_t type, SceneObject* skeleton, SceneObject* mesh,
                          std::int32_t attachPartType, const std::string& attachBoneName);
-    XAvatarPart* GetPart(std::int32_t type) const;
     void UpdateBones();
-    void Clear();
     /// As a new one with the same parts.
     void ResetLook();
 
@@ -65,8 +61,6 @@ public:
     void setBoneEffQuality(BoneEffQuality quality);
     void BoneEffectQualityChange();
     void SetEffectVisible(bool visible);
-    bool isCastShadow() const { return m_IsCastShadow; }
-    void setIsCastShadow(bool casts);
     void SetCustomLight(bool enabled, Vector3 dir, Color color);
     /// In place of all its shaders; empty for their own.
     void SetReplacementShader(const std::string& shaderName);
@@ -81,12 +75,9 @@ public:
     const std::string& extShaderName() const { return m_ExtShaderName; }
 
     // The parts tell what happens to them.
-    void OnPreSkeletionChange(XAvatarPart& target);
     void OnSkeletionChange(XAvatarPart& target);
     void OnMeshChange(XAvatarPart& target);
 
-    using Parts = DictionaryExt<std::int32_t, Ref<XAvatarPart>>;
-    const Parts& avatarParts() const { return m_AvatarParts; }
     Look effectLook() const override
     {
         return {static_cast<std::int32_t>(m_BoneEffQuality), entityType, isUI};
@@ -97,14 +88,10 @@ protected:
     void OnDestroy() override;
 
 private:
-    template <class F>
-    void ForParts(F&& act) const;
     void ReadEffectQuality();
     void OnGloableQuality(QualityManager::QualityLevel last, QualityManager::QualityLevel cur);
 
-    Parts m_AvatarParts;
     BoneEffQuality m_BoneEffQuality = BoneEffQuality::None;
-    bool m_IsCastShadow = true;
     std::string m_RepShaderName;
     std::string m_ExtShaderName;
 };

@@ -21,8 +21,8 @@ REGISTER(XAvatarPart, Counted)
     c.Static<&P::globalEntityLightDir>("globalEntityLightDir");
     c.Property<&P::xAvatar>("xAvatar");
     c.Property<&P::partType>("partType");
-    c.Field<&P::attachPartType>("attachPartType");
-    c.Field<&P::attachPartType>("AttachPartType", Marks::Read);
+    c.Field<&P::m_AttachPartType>("attachPartType");
+    c.Property<&P::attachPartType>("AttachPartType");
     c.Property<&P::skeletonAsset, &P::setSkeletonAsset>("skeletonAsset");
     c.Property<&P::meshAsset, &P::setMeshAsset>("meshAsset");
     c.Property<&P::attachBoneName, &P::setAttachBoneName>("attachBoneName");
@@ -53,13 +53,11 @@ REGISTER(XAvatarPart, Counted)
     c.Operation<&P::ToString>("ToString");
 }
 
-XAvatarPart::XAvatarPart(XAvatar* avatar, std::int32_t type, std::int32_t attachType,
-                         std::string attachBoneName)
-    : attachPartType(attachType)
-    , m_XAvatar(avatar)
-    , m_PartType(type)
-    , m_AttachBoneName(std::move(attachBoneName))
+XAvatarPart::XAvatarPart(XAvatar* avatar, std::int32_t type, std::int32_t attachPartType,
+                         const std::string& attachBoneName)
+    : m_XAvatar(avatar)
 {
+    SetPartData(type, attachPartType, attachBoneName);
 }
 
 XAvatarPart::~XAvatarPart() = default;
@@ -67,7 +65,7 @@ XAvatarPart::~XAvatarPart() = default;
 std::string XAvatarPart::ToString() const
 {
     return Format("XAvatarPart: m_PartType={0} m_AttachPartType={1} m_AttachBoneName={2}", m_PartType,
-                  attachPartType, m_AttachBoneName);
+                  m_AttachPartType, m_AttachBoneName);
 }
 
 // What it is to have, and what it has.
@@ -122,39 +120,33 @@ void XAvatarPart::UseObjects(SceneObject* skeleton, SceneObject* mesh)
 void XAvatarPart::Arrive(Piece& piece, SceneObject* object, const std::string& name)
 {
     Leave(piece);
-    piece.object = object;
     piece.done = name;
-    if (&piece == &m_Skeleton)
-        PutOnSkeleton();
-    else
-        PutOnMesh();
+    PutOn(piece.object, *object);
 }
 
-/// Neutral below its parent.
-static void Neutral(Transform& transform)
+void XAvatarPart::Join(SceneObject& object)
 {
-    transform.SetLocal(c_zero, c_identity, c_one);
+    const bool isSkeleton = &object == m_Skeleton.object;
+    if (!isSkeleton || isWhole())
+        SetUpMaterial(object);
+    if (!isSkeleton)
+        QualityCtrlUtilty::AvatarEffectQualityCtrl(m_XAvatar, &object, false);
 }
 
-void XAvatarPart::PutOnSkeleton()
+void XAvatarPart::Tell(bool isSkeleton)
 {
-    Transform& root = *transformSkeleton();
-    root.sceneObject()->SetActive(true);
-    m_AllBones.clear();
-    AddBones(m_AllBones, root);
-    const bool isWhole = m_Mesh.wanted.empty() && !m_Mesh.object; // it has its own mesh
-    if (isWhole)
-        SetUpMaterial(*m_Skeleton.object);
-    if (m_Mesh.object || attachPartType > 0)
-        UpdateBones();
-    Neutral(root);
-    if (m_XAvatar)
+    if (m_XAvatar && isSkeleton)
         m_XAvatar->OnSkeletionChange(*this);
-    if (!m_Skeleton.object)
-        return; // a listener took it away
-    if (isWhole)
+    else if (m_XAvatar)
+        m_XAvatar->OnMeshChange(*this);
+}
+
+void XAvatarPart::Finish(SceneObject& object)
+{
+    const bool isSkeleton = &object == m_Skeleton.object;
+    if (!isSkeleton || isWhole())
     {
-        LoadBoneEffect(*m_Skeleton.object);
+        LoadBoneEffect(object);
         if (m_XAvatar && m_XAvatar->isCastShadow())
             UpdateShadow(false);
     }
@@ -163,25 +155,8 @@ void XAvatarPart::PutOnSkeleton()
         HangBoneEffect();
         DynamicBoneEnabled(false);
     }
-    SetUpAnimation();
-}
-
-void XAvatarPart::PutOnMesh()
-{
-    SceneObject& mesh = *m_Mesh.object;
-    SetUpMaterial(mesh);
-    QualityCtrlUtilty::AvatarEffectQualityCtrl(m_XAvatar, &mesh, false);
-    mesh.SetActive(false);
-    if (m_Skeleton.object || attachPartType > 0)
-        UpdateBones();
-    Neutral(*mesh.transform());
-    if (m_XAvatar)
-        m_XAvatar->OnMeshChange(*this);
-    if (!m_Mesh.object)
-        return;
-    LoadBoneEffect(mesh);
-    if (m_XAvatar && m_XAvatar->isCastShadow())
-        UpdateShadow(false);
+    if (isSkeleton)
+        SetUpAnimation();
 }
 
 void XAvatarPart::Leave(Piece& piece)
@@ -204,9 +179,9 @@ void XAvatarPart::Leave(Piece& piece)
         UpdateShadow(true);
     if (isSkeleton && m_XAvatar)
         m_XAvatar->OnPreSkeletionChange(*this);
-    if (isSkeleton)
-        m_AllBones.clear();
     Drop(piece, GopManager::Avatar);
+    if (isSkeleton)
+        ForgetSkeleton();
 }
 
 void XAvatarPart::Clear()
@@ -225,63 +200,28 @@ void XAvatarPart::setAttachBoneName(const std::string& name)
         UpdateBones();
 }
 
-void XAvatarPart::LeaveTarget()
+BoneMap XAvatarPart::FindBones(Transform& skeleton) const
 {
-    if (!m_AttachBoneName.empty() && root())
-        EngineExtension::SetParentEx(*root(), avatarRoot());
-}
-
-static void Show(const Ref<SceneObject>& object, bool shown)
-{
-    if (object)
-        object->SetActive(shown);
+    BoneMap bones;
+    AddBones(bones, skeleton);
+    bones.try_emplace(skeleton.name(), &skeleton); // with its "(Clone)", for what hangs on the root
+    return bones;
 }
 
 void XAvatarPart::UpdateBones()
 {
-    XAvatarPart* target = GetAttachTargetPart();
+    const XAvatarPart* target = GetAttachTargetPart();
     if (target && target->partType() == c_body && target->meshAsset() != target->doneMeshPath())
-    {
-        // It comes with the body.
-        Show(m_Mesh.object, false);
-        Show(m_Skeleton.object, false);
-        return;
-    }
-    const BoneMap& bones = target ? target->m_AllBones : m_AllBones;
-    if (bones.empty())
-        return;
+        return Show(false); // it comes with the body
     if (m_AttachBoneName == rootSk && target && target->transformSkeleton())
         m_AttachBoneName = target->transformSkeleton()->name();
-    Transform* bone = m_AttachBoneName.empty() ? nullptr : FindBone(bones, m_AttachBoneName);
-    if (!bone && target && target->transformSkeleton() &&
-        m_AttachBoneName == target->transformSkeleton()->name())
-        bone = target->transformSkeleton();
-    if (bone && root())
-    {
-        Show(m_Mesh.object, true);
-        Show(m_Skeleton.object, true);
-        EngineExtension::SetParentEx(*root(), bone);
-    }
-    BindMesh(m_AllBones.empty() ? bones : m_AllBones);
-}
-
-void XAvatarPart::BindMesh(const BoneMap& bones)
-{
-    const auto* names = m_Mesh.object ? m_Mesh.object->GetComponent<XAvatarSkinned>() : nullptr;
-    SkinnedMeshRenderer* skin = skinnedMeshRenderer();
-    if (!names || !names->xAvatarBoneData() || !skin)
-        return;
-    if (Transform* root = FindBone(bones, names->xAvatarBoneData()->rootBoneName()))
-        skin->rootBone = root;
-    BindSkin(*skin, names->xAvatarBoneData()->boneNames(), bones);
-    Show(m_Mesh.object, true);
-    Show(m_Skeleton.object, true);
+    CharacterPart::UpdateBones();
 }
 
 SkinnedMeshRenderer* XAvatarPart::skinnedMeshRenderer() const
 {
     if (m_Mesh.object)
-        return m_Mesh.object->GetComponentInChildren<SkinnedMeshRenderer>(true);
+        return CharacterPart::skinnedMeshRenderer();
     if (!m_Skeleton.object || !m_Mesh.wanted.empty())
         return nullptr;
     for (const Transform* child : transformSkeleton()->children())

@@ -2,15 +2,14 @@
 
 #include "client/assets/HeldAsset.h"
 #include "client/assets/ObjectLoad.h"
-#include "client/avatar/parts/Bones.h"
-#include "client/avatar/parts/XAvatarSkinned.h"
+#include "client/avatar/parts/CharacterPart.h"
 #include "client/core/LastWish.h"
 #include "client/fight/looks/XAvatar.h"
 #include "client/fight/looks/XMaterialComponent.h"
 #include "engine/animation/OverrideController.h"
 
 /// One part of a fighter's character. Names say what it is to have; until that is there, it keeps what it has.
-class XAvatarPart : public Counted
+class XAvatarPart : public Counted, public CharacterPart
 {
     REGISTERED(XAvatarPart)
 
@@ -19,28 +18,18 @@ public:
     static inline State<std::string> rootSk{"skRoot"}; ///< hangs a part on the root of the other's skeleton
     static inline State<Vector3> globalEntityLightDir{Vector3(0.41f, 1, 0)};
 
-    XAvatarPart(XAvatar* avatar, std::int32_t type, std::int32_t attachPartType, std::string attachBoneName);
+    XAvatarPart(XAvatar* avatar, std::int32_t type, std::int32_t attachPartType,
+                const std::string& attachBoneName);
     ~XAvatarPart() override;
 
     XAvatar* xAvatar() const { return m_XAvatar; }
-    std::int32_t partType() const { return m_PartType; }
-    std::int32_t attachPartType = -1; ///< counts when it is bound the next time
-
     const std::string& skeletonAsset() const { return m_Skeleton.wanted; }
     void setSkeletonAsset(const std::string& name) { Want(m_Skeleton, name); }
     const std::string& meshAsset() const { return m_Mesh.wanted; }
     void setMeshAsset(const std::string& name) { Want(m_Mesh, name); }
-    const std::string& attachBoneName() const { return m_AttachBoneName; }
     void setAttachBoneName(const std::string& name);
     const std::string& doneSkeletonPath() const { return m_Skeleton.done; }
     const std::string& doneMeshPath() const { return m_Mesh.done; }
-    Transform* transformSkeleton() const
-    {
-        return m_Skeleton.object ? m_Skeleton.object->transform() : nullptr;
-    }
-    Transform* transformMesh() const { return m_Mesh.object ? m_Mesh.object->transform() : nullptr; }
-    /// The one on which it stands: that of the skeleton, or else the mesh.
-    Transform* root() const { return m_Skeleton.object ? transformSkeleton() : transformMesh(); }
     void UseObjects(SceneObject* skeleton, SceneObject* mesh);
     void Clear();
     /// Something that it is to have is still on its way.
@@ -48,15 +37,10 @@ public:
 
     XAvatarPart* GetAttachTargetPart() const
     {
-        return m_XAvatar ? m_XAvatar->GetPart(attachPartType) : nullptr;
+        return m_XAvatar ? m_XAvatar->GetPart(m_AttachPartType) : nullptr;
     }
-    Transform* GetBone(const std::string& boneName) const { return FindBone(m_AllBones, boneName); }
-    const BoneMap& allBones() const { return m_AllBones; }
-    /// Finds its bones, and hangs it where it belongs.
-    void UpdateBones();
-    /// The part that it hangs on is about to lose its skeleton.
-    void LeaveTarget();
-    SkinnedMeshRenderer* skinnedMeshRenderer() const;
+    void UpdateBones() override;
+    SkinnedMeshRenderer* skinnedMeshRenderer() const override;
 
     void UpdateShadow(bool isRemove);
     void ChangeHairColor(const std::string& color); ///< hex digits
@@ -83,38 +67,41 @@ public:
     Transform* boneEffRoot() const { return m_BoneEff.object ? m_BoneEff.object->transform() : nullptr; }
 
 private:
-    using Objects = std::vector<Ref<Transform>>;
-
     /// What is wanted, and what is in place.
     struct Piece
     {
-        explicit Piece(Counted* owner) : load(owner) {}
+        Piece(Counted* owner, Ref<SceneObject>& place) : object(place), load(owner) {}
 
         std::string wanted;
         std::string done;
-        Ref<SceneObject> object;
+        Ref<SceneObject>& object;
         AssetManagement::ObjectLoad load;
     };
-    /// An effect of one action: parts that hang on bones and show while it plays.
-    struct ActionEffect
+    /// An effect whose nodes hang on bones.
+    struct BoneEffect : Piece
     {
-        explicit ActionEffect(Counted* owner) : piece(owner) {}
+        explicit BoneEffect(Counted* owner) : Piece(owner, root) {}
 
-        Piece piece;
-        Objects nodes;
+        Ref<SceneObject> root;
+        std::vector<Ref<Transform>> nodes;
     };
 
     void Want(Piece& piece, const std::string& name);
     void Load(Piece& piece, const char* pool, std::function<void(SceneObject*)> onReady);
     void Drop(Piece& piece, const char* pool);
     void Arrive(Piece& piece, SceneObject* object, const std::string& name);
-    void PutOnSkeleton();
-    void PutOnMesh();
     void Leave(Piece& piece);
     void SetUpMaterial(SceneObject& object);
-    void BindMesh(const BoneMap& bones);
-    Transform* avatarRoot() const { return m_XAvatar ? m_XAvatar->transform() : nullptr; }
+    /// The skeleton has a skin of its own.
+    bool isWhole() const { return m_Mesh.wanted.empty() && !m_Mesh.object; }
     bool isBuiltIn() const { return m_XAvatar && m_XAvatar->loadType == XAvatar::LoadType::Resources; }
+
+    CharacterPart* attachTarget() const override { return GetAttachTargetPart(); }
+    Transform* avatarRoot() const override { return m_XAvatar ? m_XAvatar->transform() : nullptr; }
+    BoneMap FindBones(Transform& skeleton) const override;
+    void Join(SceneObject& object) override;
+    void Tell(bool isSkeleton) override;
+    void Finish(SceneObject& object) override;
 
     void LoadBoneEffect(const SceneObject& model);
     void ClearBoneEffect();
@@ -130,10 +117,7 @@ private:
     std::string SkeletonName() const;
 
     Ref<XAvatar> m_XAvatar;
-    std::int32_t m_PartType;
-    std::string m_AttachBoneName;
-    Piece m_Skeleton{this}, m_Mesh{this};
-    BoneMap m_AllBones; ///< of its own skeleton
+    Piece m_Skeleton{this, m_SkeletonGameObject}, m_Mesh{this, m_MeshGameObject};
     Ref<XMaterialComponent> m_material;
     Ref<Renderer> m_shadow; ///< that it casts
 
@@ -142,10 +126,9 @@ private:
     AssetManagement::HeldAsset<ControllerAsset> m_AnimatorController;
     std::vector<AssetManagement::HeldAsset<AnimationClip>> m_clips;
     bool m_isAway = false; ///< until it moves, since nobody is to see it stiff
-    Piece m_BoneEff{this};
-    Objects m_BoneEffChilds;
-    std::map<std::string, std::unique_ptr<ActionEffect>> m_AnimBoneEffect; ///< by asset
-    std::map<std::string, std::string> m_AnimNameEffectDic;                ///< assets by motion
-    Objects m_CurBoneEffect;
+    BoneEffect m_BoneEff{this};
+    std::map<std::string, std::unique_ptr<BoneEffect>> m_AnimBoneEffect; ///< those of actions, by asset
+    std::map<std::string, std::string> m_AnimNameEffectDic;              ///< assets by motion
+    std::vector<Ref<Transform>> m_CurBoneEffect;
     Ref<Transform> m_AnimBoneEffRoot;
 };

@@ -161,17 +161,17 @@ void XAvatarPart::LoadActionEffect(const std::string& name)
 {
     if (!AssetUtility::Contains(name))
         return;
-    std::unique_ptr<ActionEffect>& effect = m_AnimBoneEffect[name];
+    std::unique_ptr<BoneEffect>& effect = m_AnimBoneEffect[name];
     if (effect)
         return;
-    effect = std::make_unique<ActionEffect>(this);
-    effect->piece.wanted = effect->piece.done = name;
-    Load(effect->piece, GopManager::AvatarEffect,
+    effect = std::make_unique<BoneEffect>(this);
+    effect->wanted = effect->done = name;
+    Load(*effect, GopManager::AvatarEffect,
          [this, effect = effect.get()](SceneObject* object)
          {
              if (!object)
                  return;
-             effect->piece.object = object;
+             effect->object = object;
              Transform& root = *object->transform();
              root.SetLocal(c_zero, c_identity, c_one);
              object->SetActive(true);
@@ -193,7 +193,7 @@ void XAvatarPart::LoadActionEffect(const std::string& name)
                          if (detail->name().ends_with(variant.ending))
                              detail->sceneObject()->SetActive(m_XAvatar->boneEffQuality() >= variant.from);
              }
-             effect->nodes = HangOnBones(root, m_AllBones, XAvatarPart::root());
+             effect->nodes = HangOnBones(root, allBones(), XAvatarPart::root());
              m_XAvatar->onEffectChange.Raise(this);
          });
 }
@@ -208,7 +208,8 @@ void XAvatarPart::PlayAnimEffect(const std::string& animName)
     for (const Ref<Transform>& node : m_CurBoneEffect)
         if (node)
             node->sceneObject()->SetActive(false);
-    m_CurBoneEffect = effect == m_AnimBoneEffect.end() ? Objects() : effect->second->nodes;
+    m_CurBoneEffect =
+        effect == m_AnimBoneEffect.end() ? std::vector<Ref<Transform>>() : effect->second->nodes;
     for (const Ref<Transform>& node : m_CurBoneEffect)
         if (node)
         {
@@ -231,9 +232,9 @@ void XAvatarPart::ClearAnimBoneEffect()
     m_AnimNameEffectDic.clear();
     for (const auto& [name, effect] : std::exchange(m_AnimBoneEffect, {}))
     {
-        effect->piece.load.Drop();
-        TakeOff(effect->nodes, effect->piece.object);
-        Drop(effect->piece, GopManager::AvatarEffect);
+        effect->load.Drop();
+        TakeOff(effect->nodes, effect->object);
+        Drop(*effect, GopManager::AvatarEffect);
     }
     m_AnimBoneEffRoot = nullptr;
 }
@@ -275,13 +276,13 @@ void XAvatarPart::HangBoneEffect()
         return;
     TakeOffBones();
     ShowTrails(false); // they would draw the way to the bone
-    m_BoneEffChilds = HangOnBones(*m_BoneEff.object->transform(), m_AllBones, root());
+    m_BoneEff.nodes = HangOnBones(*m_BoneEff.object->transform(), allBones(), root());
     ShowTrails(!m_isAway);
 }
 
 void XAvatarPart::TakeOffBones()
 {
-    TakeOff(m_BoneEffChilds, m_BoneEff.object);
+    TakeOff(m_BoneEff.nodes, m_BoneEff.object);
 }
 
 void XAvatarPart::ClearBoneEffect()

@@ -21,7 +21,7 @@ public:
     static inline State<float> SIZE_THRESHOLD{0.1f}; ///< size for each unit
 
     Ref<Camera> UICamera;
-    Ref<Camera> SceneCamera; ///< it is drawn for
+    Ref<Camera> SceneCamera; ///< that sees the entity
     bool bshow = true;
     float tweenSpeed = 10;
     Vector3 offSet{0};

@@ -1,7 +1,7 @@
 #include "client/fight/tick/SceneUtil.h"
 
 #include "client/core/Coordinates.h"
-#include "client/scene/camera/WorldGround.h"
+#include "client/scene/world/WorldGround.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
 #include "engine/physics/Physics.h"

@@ -68,7 +68,7 @@ private:
 
     Ref<Tween> m_Tween;
     std::deque<std::pair<float, float>> waitList; ///< target and duration
-    bool isStartProgress = false;                 ///< it steps
+    bool isStartProgress = false;                 ///< counts up in steps
     float arrivePercentage = 0;
     float startProgressStep = 0;
 };

@@ -29,7 +29,7 @@ public:
     float m_MaxLimitedRadian = 6.2657323f;
     float m_MinLimitedRadian = 0.8975979f;
     bool m_Continuous = false;                ///< does not stop at items
-    bool m_Inertia = false;                   ///< then it goes on turning by itself
+    bool m_Inertia = false;                   ///< goes on turning when it is let go
     float m_Restitution = 0;                  ///< share of the way to the next item after which it goes there
     float m_RadianDeceleration = 0.08726646f; ///< share of the speed that is left after a second
 

@@ -30,7 +30,7 @@ public:
 
     Action<> onBeginDragHandler;
     Action<std::int32_t> onBeginTurnHandler; ///< 1 to the right, 2 to the left
-    Action<> onEndDragHandler;               ///< it has turned
+    Action<> onEndDragHandler;               ///< a turn has ended
 
     void AddCell(Ref<RectTransform> cell);
     void AddAngles(float angle) { anglesList.push_back(angle); }

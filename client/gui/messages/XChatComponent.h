@@ -132,7 +132,7 @@ private:
     std::int32_t m_limitNum = 0; ///< above 0, the most messages that are kept
     bool m_ScorllToTop = false;  ///< new messages show at the top
     std::int32_t m_upHide = 200; ///< how far below the view messages keep their objects
-    std::int32_t m_lowerHide = 150; ///< and above it
+    std::int32_t m_lowerHide = 150; ///< how far above the view messages keep their objects
     Ref<SceneObject> m_UpArrow;     ///< content may have one; nothing shows it
     Ref<SceneObject> m_DownArrow;
 

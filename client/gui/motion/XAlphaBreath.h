@@ -27,6 +27,6 @@ private:
     bool ignoreParentGroups = true;
 
     float coutAlpha = 1;
-    bool isforward = false; ///< on its way up
+    bool isforward = false; ///< getting more opaque
     float timeintal = 0;    ///< seconds since the last way ended
 };

@@ -17,7 +17,7 @@ public:
     float bigduration = 0.2f;
     float norduration = 0.1f;
     float minayduration = 0.15f;
-    float delayduration = 0.6f; ///< that it is seen
+    float delayduration = 0.6f; ///< how long it is seen
     float callduration = 0.15f; ///< of real time, from its end to the callback
     // Scales.
     Vector3 maxVector3{1.3f};

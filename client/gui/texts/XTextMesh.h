@@ -18,7 +18,7 @@ public:
     static inline State<Color> grayColor =
         Color{58 / 255.0f, 69 / 255.0f, 92 / 255.0f, 1}; ///< of grey texts without an outline
     static inline State<Color> grayOutlineColor =
-        Color{0.43f, 0.43f, 0.43f, 1}; ///< of the others, which are white inside
+        Color{0.43f, 0.43f, 0.43f, 1}; ///< of grey texts with an outline, which are white inside
 
     void setText(const std::string& text) override;
     void setColor(Color color) override;

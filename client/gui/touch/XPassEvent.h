@@ -55,7 +55,7 @@ private:
     void PassClick(PointerEvent& event);
     void PassDrag(PointerEvent& event, EventKind kind);
 
-    Ref<SceneObject> m_FirstHitGObj; ///< was pressed
+    Ref<SceneObject> m_FirstHitGObj; ///< the object that was pressed
     int m_blockInstanceID = 0;
     bool isAllPenetrate = false;
     bool isPenetrate = true;

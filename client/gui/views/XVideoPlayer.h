@@ -25,7 +25,7 @@ public:
         WindowSize = 1
     };
 
-    Action<> onReady;  ///< it starts
+    Action<> onReady;  ///< the video starts
     Action<> onFinish; ///< at the end of each pass
     Action<> onError;
     bool isLoop = false;
@@ -33,7 +33,7 @@ public:
     PathType pathType = PathType::StreamingAssetsFolder;
     RenderFormat renderTextureFormat = RenderFormat::Rgb565; ///< of the window's texture
     float floatClearColorChangeSpeed = 0;                    ///< seconds of the window's fade out
-    float floatBackColorChangeSpeed = 2;                     ///< and of the one back
+    float floatBackColorChangeSpeed = 2;                     ///< seconds of the window's fade in
 
     VideoPlayer* videoPlayer() const { return m_VideoPlayer; }
     void setVideoPlayer(Ref<VideoPlayer> player) { m_VideoPlayer = std::move(player); }

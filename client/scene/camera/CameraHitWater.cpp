@@ -1,7 +1,7 @@
 #include "client/scene/camera/CameraHitWater.h"
 
 #include "client/core/LateOrder.h"
-#include "client/scene/camera/WorldGround.h"
+#include "client/scene/world/WorldGround.h"
 #include "engine/objects/Register.h"
 
 REGISTER(CameraHitWater, Component)

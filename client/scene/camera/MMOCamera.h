@@ -147,7 +147,7 @@ public:
     Action<> onControllEvent; ///< after each turn and zoom
 
     float progress = 0;  ///< of an even turn of the yaw
-    float xProgress = 0; ///< and of the pitch
+    float xProgress = 0; ///< of an even turn of the pitch
     float testValue = 100000;
 
     /// Finds its parts; scripts call it after they have changed them.

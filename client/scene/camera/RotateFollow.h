@@ -15,8 +15,8 @@ protected:
     void LateUpdate() override;
 
 private:
-    Vector2 m_OriginalAngles{0}; ///< pitch and yaw, as given
-    Vector2 m_RotateAngles{0};   ///< and as shown
+    Vector2 m_OriginalAngles{0}; ///< pitch and yaw that were asked for
+    Vector2 m_RotateAngles{0};   ///< pitch and yaw that are shown
     float m_OffsetRotateX = 0, m_OffsetRotateY = 0;
     float m_ZoomRotateXMin = -5, m_ZoomRotateXMax = 73;
     float m_ZoomRotateYMin = -360, m_ZoomRotateYMax = 360;

@@ -11,7 +11,7 @@ class WorldProjection : public Component
 
 public:
     Ref<Renderer> targetRenderer; ///< the surface
-    Vector3 eyepos{0};            ///< that other place
+    Vector3 eyepos{0};            ///< from where the world is seen
     Vector3 eyerot{0};            ///< stored only
     int cullingMask = -1;
     int textureSize = 256;    ///< pixels to each side

@@ -11,7 +11,7 @@ class ViewLoader : public Component
 
 public:
     Ref<AssetManagement::AssetInternalLoader> loader; ///< of the real view
-    std::string targetViewName;                       ///< and its name, for the scripts
+    std::string targetViewName;                       ///< name of the real view, for the scripts
     bool checkDownload = true; ///< only while something is downloaded for it; else at once
     std::string loadprefab = "GUI_CommonLoad_View.prefab";
     std::string luaViewName = "game.modules.common.views.CommonLoadView";

@@ -16,6 +16,6 @@ protected:
     void LateUpdate() override;
 
 private:
-    float m_OldScaleFactor = 1; ///< that holds
+    float m_OldScaleFactor = 1; ///< at which the picture is drawn now
     float m_ScaleFactor = 1;
 };

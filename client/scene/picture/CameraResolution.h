@@ -24,7 +24,7 @@ public:
     Ref<RenderTexture> renderTexture;
 
     bool isCapture = false;       ///< the still is wanted
-    bool captureUpdate = false;   ///< and anew in each frame
+    bool captureUpdate = false;   ///< the still is taken anew in each frame
     bool isManualCapture = false; ///< the raw image stays although the camera draws nothing
     bool isBlur = true;           ///< else the still is a plain copy
     int downsample = 2;

@@ -9,8 +9,8 @@ class RenderTexture;
 struct FadingBlur
 {
     float blurFactor = 0.0109f;
-    float lerpFactor = 0;     ///< how much, from 0 to 1
-    float targetLerp = 0;     ///< and how much it is going to be
+    float lerpFactor = 0;     ///< share of the blurred picture, from 0 to 1
+    float targetLerp = 0;     ///< share that it is going to be
     int downSampleFactor = 1; ///< how often the blurred picture's size is halved
     Vector2 blurCenter{0.5f};
     bool bEnabled = false; ///< not yet faded out

@@ -1,8 +1,8 @@
 #include "client/scene/scenes/WeatherManager.h"
 
 #include "client/core/XCamera.h"
-#include "client/scene/camera/LocalPlayer.h"
 #include "client/scene/scenes/XScene.h"
+#include "client/scene/world/LocalPlayer.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/physics/NavMesh.h"

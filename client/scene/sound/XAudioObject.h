@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
-#include "client/scene/camera/WorldEntity.h"
+#include "client/scene/world/WorldEntity.h"
 #include "engine/media/AudioSource.h"
 #include "engine/objects/State.h"
 

@@ -24,9 +24,9 @@ public:
         REGISTERED_VALUE(TemplateInfo)
 
         int Index = 0;
-        float PositionX = 0, PositionY = 0, PositionZ = 0; ///< on the stage
+        float PositionX = 0, PositionY = 0, PositionZ = 0; ///< where it stands on the stage
         std::string TemplateAssetName;
-        float CenterX = 0, CenterY = 0, CenterZ = 0; ///< of its box, from there
+        float CenterX = 0, CenterY = 0, CenterZ = 0; ///< middle of its box, seen from its position
         float SizeX = 0, SizeY = 0, SizeZ = 0;
     };
     /// A line between two items, as the scripts describe it.
@@ -37,7 +37,7 @@ public:
         int itemIndex1 = 0, itemIndex2 = 0;
         float position1X = 0, position1Y = 0, position1Z = 0;
         float position2X = 0, position2Y = 0, position2Z = 0;
-        float tpoint1X = 0, tpoint1Y = 0, tpoint1Z = 0; ///< bend it
+        float tpoint1X = 0, tpoint1Y = 0, tpoint1Z = 0; ///< towards which the line bends
         float tpoint2X = 0, tpoint2Y = 0, tpoint2Z = 0;
         std::string materialName;
     };
@@ -61,10 +61,10 @@ public:
     void ForceRefresh(int index) { GetTemplateList(index)->ForceRefresh(); }
 
     ListEvent* onCreateRenderer() const { return m_OnCreateRenderer; }
-    ListEventLua* onUpdateRendererLua() const { return m_OnUpdateRendererLua; } ///< also after it was made
+    ListEventLua* onUpdateRendererLua() const { return m_OnUpdateRendererLua; } ///< when made or changed
     ListEventLua* onRecycleRendererLua() const { return m_OnRecycleRendererLua; }
     ListEventLua* onPointDownRendererLua() const { return m_onPointDownRendererLua; }
-    ListEventLua* onPointUpRendererLua() const { return m_onPointUpRendererLua; } ///< or it became a drag
+    ListEventLua* onPointUpRendererLua() const { return m_onPointUpRendererLua; } ///< let go, or dragged away
     ListEventLua* onClickRendererLua() const { return m_onClickRendererLua; }
     // With the item's own number, at each movement of the camera.
     ListEventLua* onAddRendererHUDLua() const { return m_onAddRendererHUDLua; } ///< near enough for a head
@@ -89,10 +89,10 @@ private:
     Ref<Transform> _sceneRootObj;
     Ref<StagedScene> m_scene = New<StagedScene>();
     std::string _SceneAssetName;
-    Ref<Transform> _cameraTrans; ///< is moved
+    Ref<Transform> _cameraTrans; ///< what moves when the view scrolls
     Ref<Camera> _sceneCamera;
     Ref<XCameraScroll> _cameraScroll;
-    Ref<RectTransform> _mapViewport; ///< of a small map, whose content follows the camera
+    Ref<RectTransform> _mapViewport; ///< window of a small map, whose content follows the camera
     Ref<RectTransform> _mapContent;
     std::map<int, Ref<XRealSceneList>> _templateDic;
 
@@ -101,7 +101,7 @@ private:
         int list, item;
         float seconds = 0;
     };
-    std::optional<Press> m_press;   ///< of an item
+    std::optional<Press> m_press;   ///< the item that is held now
     float _clickSensitivity = 0.3f; ///< seconds after which a press holds the camera
 
     Ref<ListEvent> m_OnCreateRenderer = New<ListEvent>();

@@ -12,7 +12,7 @@ class CameraRotateFarTrigger : public Trigger
 
 public:
     static inline State<Action<Vector3>> SetGameCameraRotate; ///< set by scripts: turns the camera
-    static inline State<Ref<Camera>> GameCamera;              ///< and which it is
+    static inline State<Ref<Camera>> GameCamera;              ///< the camera that is turned
 
     Vector3 rotateAxis{0}; ///< handed on as it is
     float fieldOfView = 35;

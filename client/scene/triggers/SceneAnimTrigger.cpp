@@ -1,7 +1,7 @@
 #include "client/scene/triggers/SceneAnimTrigger.h"
 
-#include "client/scene/camera/LocalPlayer.h"
 #include "client/scene/sound/AudioManager.h"
+#include "client/scene/world/LocalPlayer.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 

@@ -16,7 +16,7 @@ public:
     std::string colliderFinalAnim; ///< where a state machine stands when it has been played before
     std::string sound;             ///< the line's asset name
     float triggerDis = 1;
-    bool trigger = false; ///< it waits for someone
+    bool trigger = false; ///< plays when someone comes near
     bool isCanRepeat = false;
     std::int32_t taskCode = 0; ///< above 0 it waits until the task is finished
     bool isFinishTask = false;

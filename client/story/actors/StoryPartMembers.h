@@ -11,7 +11,7 @@ void RegisterStoryCharacter(ClassBuilder<Avatar>& c)
     c.template Callback<&Avatar::onSkeletonChange>("onSkeletonChange");
     c.template Callback<&Avatar::onMeshChange>("onMeshChange");
     c.template Callback<&Avatar::onPreSkeletionChange>("onPreSkeletionChange");
-    c.template Property<&Avatar::isUI, &Avatar::setIsUI>("isUI");
+    c.template Field<&Avatar::isUI>("isUI", Marks::ReadWrite);
     c.template Property<&Avatar::isCastShadow, &Avatar::setIsCastShadow>("isCastShadow");
     c.template Operation<&Avatar::GetPart>("GetPart");
     c.template Operation<[](Avatar& avatar, Part& part) { avatar.OnPreSkeletionChange(part); }>(

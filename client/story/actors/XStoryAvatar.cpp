@@ -30,13 +30,12 @@ REGISTER(XStoryAvatarPart, Component)
 XStoryAvatarPart* XStoryAvatar::Obtain(std::int32_t type, std::int32_t attachPartType,
                                        const std::string& attachBoneName)
 {
-    Ref<XStoryAvatarPart>& part = m_AllParts[type];
-    if (!part)
-    {
-        part = AddComponent<XStoryAvatarPart>();
-        part->m_xStoryAvatar = this;
-        part->SetPartData(type, attachPartType, attachBoneName);
-    }
+    if (XStoryAvatarPart* there = GetPart(type))
+        return there;
+    auto* part = AddComponent<XStoryAvatarPart>();
+    part->m_xStoryAvatar = this;
+    part->SetPartData(type, attachPartType, attachBoneName);
+    m_AvatarParts.Set(type, part);
     return part;
 }
 
@@ -61,40 +60,23 @@ XStoryAvatarPart* XStoryAvatar::AddPart(std::int32_t type, const std::string& sk
     return part;
 }
 
-void XStoryAvatar::Clear()
-{
-    const auto parts = m_AllParts; // they still find each other while they go
-    for (const auto& [type, part] : parts)
-        if (part)
-            part->Clear();
-    m_AllParts.clear();
-}
-
 XStoryAvatarPart* XStoryAvatarPart::attachTargetPart() const
 {
     return m_xStoryAvatar ? m_xStoryAvatar->GetPart(m_AttachPartType) : nullptr;
 }
 
-void XStoryAvatarPart::TellSkeleton()
+void XStoryAvatarPart::Tell(bool isSkeleton)
 {
-    if (m_xStoryAvatar)
+    if (m_xStoryAvatar && isSkeleton)
         m_xStoryAvatar->OnSkeletionChange(*this);
-}
-
-void XStoryAvatarPart::TellMesh()
-{
-    if (m_xStoryAvatar)
+    else if (m_xStoryAvatar)
         m_xStoryAvatar->OnMeshChange(*this);
 }
 
-void XStoryAvatarPart::Join(Transform& object)
+void XStoryAvatarPart::Join(SceneObject& object)
 {
-    object.SetParent(transform(), false);
-}
-
-void XStoryAvatarPart::Hang(Transform& object, Transform& parent)
-{
-    EngineExtension::SetParentEx(object, &parent);
+    StoryPart::Join(object);
+    object.transform()->SetParent(transform(), false);
 }
 
 void XStoryAvatarPart::Want(Wardrobe& wardrobe, const std::string& name)
@@ -174,7 +156,7 @@ void XStoryAvatarPart::ClearMesh()
 {
     UpdateShadow(true);
     Empty(m_Mesh);
-    ForgetMesh();
+    m_MeshGameObject = nullptr;
 }
 
 void XStoryAvatarPart::ClearSkeleton()

@@ -1,22 +1,22 @@
 #pragma once
 
 #include "client/story/actors/StoryPart.h"
-#include "engine/objects/Action.h"
 
 class XStoryAvatarPart;
 
 /// A character that a story puts together out of parts, which it is given or loads by name.
-class XStoryAvatar : public Component, public StoryCharacter<XStoryAvatarPart>
+class XStoryAvatar : public Component, public Character<XStoryAvatarPart>
 {
     REGISTERED(XStoryAvatar)
 
 public:
+    XStoryAvatar() : Character(false) {}
+
     /// The part of that type, which keeps what it is attached to if it is there already.
     XStoryAvatarPart* AddPart(std::int32_t type, SceneObject* skeleton, SceneObject* mesh = nullptr,
                               std::int32_t attachPartType = -1, const std::string& attachBoneName = {});
     XStoryAvatarPart* AddPart(std::int32_t type, const std::string& skeleton, const std::string& mesh = {},
                               std::int32_t attachPartType = -1, const std::string& attachBoneName = {});
-    void Clear();
 
 protected:
     void OnDestroy() override { Clear(); }
@@ -43,19 +43,18 @@ public:
     /// Instances from elsewhere become its own.
     void UseSkeleton(SceneObject* skeleton) { Use(m_Skeleton, skeleton); }
     void UseMesh(SceneObject* mesh) { Use(m_Mesh, mesh); }
-    void LoadBoneEffect(SceneObject* effect) override;
+    /// Hangs what is in the effect on the bones after which it is called.
+    void LoadBoneEffect(SceneObject* effect);
     void Clear();
 
 protected:
-    StoryPart* attachTarget() const override { return attachTargetPart(); }
+    CharacterPart* attachTarget() const override { return attachTargetPart(); }
     Transform* avatarRoot() const override { return transform(); }
     SceneObject* layerSource() const override { return sceneObject(); }
-    bool isUI() const override { return m_xStoryAvatar && m_xStoryAvatar->isUI(); }
+    bool isUI() const override { return m_xStoryAvatar && m_xStoryAvatar->isUI; }
     bool castsShadow() const override { return m_xStoryAvatar && m_xStoryAvatar->isCastShadow(); }
-    void TellSkeleton() override;
-    void TellMesh() override;
-    void Join(Transform& object) override;
-    void Hang(Transform& object, Transform& parent) override;
+    void Tell(bool isSkeleton) override;
+    void Join(SceneObject& object) override;
 
 private:
     friend class XStoryAvatar;

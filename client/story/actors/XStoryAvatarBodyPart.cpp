@@ -1,5 +1,6 @@
 #include "client/story/actors/XStoryAvatarBodyPart.h"
 
+#include "client/core/EngineExtension.h"
 #include "client/core/XLogger.h"
 #include "client/core/XSInterface.h"
 #include "client/story/actors/XStoryAvatarNew.h"
@@ -64,18 +65,6 @@ static SkinnedMeshRenderer* ChooseSkin(const SceneObject& from, bool isBody)
     return last == skins.rend() ? skins[0] : *last;
 }
 
-static std::vector<std::string> BoneNames(const SceneObject& from, const SkinnedMeshRenderer& skin)
-{
-    std::vector<std::string> names;
-    if (const Transform* list = from.transform()->Find("bones"))
-        for (const Transform* bone : list->children())
-            names.push_back(bone->name());
-    else
-        for (const Ref<Transform>& bone : skin.bones)
-            names.push_back(bone ? bone->name() : std::string());
-    return names;
-}
-
 SkinnedMeshRenderer* XStoryAvatarBodyPart::InitSkinRendererInfo(const char* slot, const SceneObject& from,
                                                                 Ref<SkinnedMeshRenderer>& renderer)
 {
@@ -94,16 +83,9 @@ SkinnedMeshRenderer* XStoryAvatarBodyPart::InitSkinRendererInfo(const char* slot
         return nullptr;
     }
     SceneObject& object = *place->sceneObject();
-    renderer = object.GetComponent<SkinnedMeshRenderer>();
-    if (!renderer)
-        renderer = object.AddComponent<SkinnedMeshRenderer>();
+    renderer = EngineExtension::TryAddComponent<SkinnedMeshRenderer>(object);
     renderer->receivesShadows = false;
-    renderer->setSharedMesh(skin->sharedMesh());
-    renderer->setSharedMaterials(skin->sharedMaterials());
-    renderer->localBounds = skin->localBounds;
-    if (skin->rootBone)
-        renderer->rootBone = GetBone(skin->rootBone->name());
+    WearSkin(*renderer, from, *skin, allBone());
     object.SetLayer(xavatar()->CurrentLayer(), true);
-    BindSkin(*renderer, BoneNames(from, *renderer), allBone());
     return renderer;
 }

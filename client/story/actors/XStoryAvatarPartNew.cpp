@@ -137,15 +137,7 @@ void XStoryAvatarPartNew::UpdateParentConstraint()
         return;
     Transform* target = parent->GetBone(m_ParentBoneName);
     m_parentConstraint = EngineExtension::TryAddComponent<ParentConstraint>(*m_transform->sceneObject());
-    m_parentConstraint->active = target != nullptr;
-    if (m_parentConstraint->sourceCount() == 0)
-        m_parentConstraint->AddSource({target});
-    else
-    {
-        ConstraintSource source = m_parentConstraint->GetSource(0);
-        source.transform = target;
-        m_parentConstraint->SetSource(0, source);
-    }
+    m_parentConstraint->SetTarget(target);
     if (!target)
         m_transform->SetLocal(c_zero, c_identity, m_transform->localScale());
 }

@@ -28,7 +28,7 @@ public:
     XStoryAvatarNew* xavatar() const { return m_xavatar; }
     const std::int32_t partType;
     Ref<SceneObject> assetPrefab;           ///< the model's instance
-    Ref<SceneObject> boneEffectAssetPrefab; ///< and that of the effect
+    Ref<SceneObject> boneEffectAssetPrefab; ///< the instance of its bone effect
     std::int32_t m_ParentPartType = -1;     ///< the part that it is tied to; -1 for none
     std::string m_ParentBoneName;
 

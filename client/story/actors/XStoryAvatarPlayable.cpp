@@ -30,13 +30,13 @@ XStoryAvatarPartPlayable* XStoryAvatarPlayable::AddPart(std::int32_t type, Scene
                                                         SceneObject* mesh, std::int32_t attachPartType,
                                                         const std::string& attachBoneName)
 {
-    Ref<XStoryAvatarPartPlayable>& slot = m_AllParts[type];
-    if (!slot)
+    Ref<XStoryAvatarPartPlayable> part = GetPart(type);
+    if (!part)
     {
-        slot = New<XStoryAvatarPartPlayable>(this);
-        slot->SetPartData(type, attachPartType, attachBoneName);
+        part = New<XStoryAvatarPartPlayable>(this);
+        part->SetPartData(type, attachPartType, attachBoneName);
+        m_AvatarParts.Add(type, part);
     }
-    const Ref<XStoryAvatarPartPlayable> part = slot;
     part->InitSkeleton(skeleton);
     part->InitMesh(mesh);
     return part;
@@ -47,15 +47,11 @@ XStoryAvatarPartPlayable* XStoryAvatarPartPlayable::attachTargetPart() const
     return m_xStoryAvatar ? m_xStoryAvatar->GetPart(m_AttachPartType) : nullptr;
 }
 
-void XStoryAvatarPartPlayable::TellSkeleton()
+void XStoryAvatarPartPlayable::Tell(bool isSkeleton)
 {
-    if (m_xStoryAvatar)
+    if (m_xStoryAvatar && isSkeleton)
         m_xStoryAvatar->OnSkeletionChange(*this);
-}
-
-void XStoryAvatarPartPlayable::TellMesh()
-{
-    if (m_xStoryAvatar)
+    else if (m_xStoryAvatar)
         m_xStoryAvatar->OnMeshChange(*this);
 }
 
@@ -90,10 +86,7 @@ void XStoryAvatarPartPlayable::LoadBoneEffect(SceneObject* effect)
 
 void XStoryAvatarPartPlayable::ShowPart(bool shown)
 {
-    if (m_SkeletonGameObject)
-        m_SkeletonGameObject->SetActive(shown);
-    if (m_MeshGameObject)
-        m_MeshGameObject->SetActive(shown);
+    Show(shown);
     for (const Ref<Transform>& node : m_BoneEffChilds)
         if (node)
             node->sceneObject()->SetActive(shown);

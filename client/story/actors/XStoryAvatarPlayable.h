@@ -8,11 +8,13 @@
 class XStoryAvatarPartPlayable;
 
 /// A story's character whose parts stay where they are in the scene, tied to each other by constraints.
-class XStoryAvatarPlayable : public Counted, public StoryCharacter<XStoryAvatarPartPlayable>
+class XStoryAvatarPlayable : public Counted, public Character<XStoryAvatarPartPlayable>
 {
     REGISTERED(XStoryAvatarPlayable)
 
 public:
+    XStoryAvatarPlayable() : Character(false) {}
+
     Ref<Transform> m_Transform; ///< the character's root, set by who makes it
     Ref<TimelinePlayer> director;
     Ref<SceneObject> parent; ///< whose layer the parts take
@@ -31,16 +33,17 @@ public:
 
     XStoryAvatarPlayable* xStoryAvatar() const { return m_xStoryAvatar; }
     XStoryAvatarPartPlayable* attachTargetPart() const;
-    Transform* headBone() const { return m_HeadBone; }
+    Transform* headBone() const { return GetBone("Bip001 Head"); }
     // For who makes the character.
     Ref<HeadLookController> headLookController;
     Ref<SpringManager> springManager;
 
     void ShowPart(bool shown);
-    void LoadBoneEffect(SceneObject* effect) override;
+    /// Ties what is in the effect to the bones after which it is called.
+    void LoadBoneEffect(SceneObject* effect);
 
 protected:
-    StoryPart* attachTarget() const override { return attachTargetPart(); }
+    CharacterPart* attachTarget() const override { return attachTargetPart(); }
     Transform* avatarRoot() const override
     {
         return m_xStoryAvatar ? m_xStoryAvatar->m_Transform.get() : nullptr;
@@ -49,15 +52,11 @@ protected:
     {
         return m_xStoryAvatar ? m_xStoryAvatar->parent.get() : nullptr;
     }
-    bool isUI() const override { return m_xStoryAvatar && m_xStoryAvatar->isUI(); }
+    bool isUI() const override { return m_xStoryAvatar && m_xStoryAvatar->isUI; }
     bool castsShadow() const override { return m_xStoryAvatar && m_xStoryAvatar->isCastShadow(); }
-    void TellSkeleton() override;
-    void TellMesh() override;
-    void Join(Transform&) override {}
+    void Tell(bool isSkeleton) override;
     void Hang(Transform& object, Transform& parent) override;
-    void BonesFound(const BoneMap& bones) override { m_HeadBone = FindBone(bones, "Bip001 Head"); }
 
 private:
     Weak<XStoryAvatarPlayable> m_xStoryAvatar;
-    Ref<Transform> m_HeadBone;
 };

@@ -18,7 +18,7 @@ REGISTER(XSCreateStoryAvatar, Component)
 void XSCreateStoryAvatar::OnCreate()
 {
     m_Avatar = EngineExtension::TryAddComponent<XStoryAvatar>(*sceneObject());
-    m_Avatar->setIsUI(isUI);
+    m_Avatar->isUI = isUI;
     m_Avatar->setIsCastShadow(isShadows);
     for (StoryAvatarPart& part : avatarParts)
         AddPart(part);

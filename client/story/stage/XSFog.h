@@ -42,5 +42,5 @@ private:
     void Take();
 
     bool m_hasOld = false;
-    bool m_hasChanged = false; ///< and not come back
+    bool m_hasChanged = false; ///< the fog has changed and not come back
 };

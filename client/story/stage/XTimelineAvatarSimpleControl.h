@@ -55,11 +55,11 @@ protected:
 
     Ref<TimelinePlayer> playableDirector;
     Ref<AvatarControlClip> controlClip;
-    Groups anotherpart; ///< of careers
+    Groups anotherpart; ///< the groups of tracks that are for one career each
 
 private:
     void SearchClips(const Track& track);
 
     StoryLoads m_loads;
-    int m_wishes = 0; ///< the last one counts
+    int m_wishes = 0; ///< numbers them, since the last one counts
 };

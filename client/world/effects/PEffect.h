@@ -79,7 +79,7 @@ public:
 
     // PEffectAsset.cpp: its template, and as much of it as the quality allows.
 
-    bool useSplitPrefab = false;                  ///< there are plainer ones for lower qualities
+    bool useSplitPrefab = false;                  ///< there are plainer templates for lower qualities
     std::int32_t effectQualityIdx = -1;           ///< -1 for that of the program
     std::int32_t effectQualityCullingIndex = -1;  ///< row of the quality table; -1 for that of its entity
     std::int32_t effectQualityCullingQuality = 2; ///< while its entity is far away

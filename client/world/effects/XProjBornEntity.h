@@ -34,7 +34,7 @@ private:
     {
         Ref<Transform> entity; ///< the model once it is shown
         Ref<Transform> target;
-        Ref<SceneObject> hiddenHead; ///< it stands in for that, too
+        Ref<SceneObject> hiddenHead; ///< plate above its head, which is hidden until the model is shown
         float size = 1;
         double time = 0;
         std::int32_t eid = 0;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/scene/camera/LocalPlayer.h"
+#include "client/scene/world/LocalPlayer.h"
 #include "client/world/entities/GMEntityHost.h"
 #include "client/world/entities/XCullingGroup.h"
 #include "client/world/state/Animating.h"

@@ -2,7 +2,7 @@
 
 #include "client/core/SportLibrary.h"
 #include "client/core/XLogger.h"
-#include "client/scene/camera/WorldGround.h"
+#include "client/scene/world/WorldGround.h"
 #include "client/world/entities/GMEntity.h"
 #include "client/world/entities/GMEntityDefine.h"
 #include "client/world/movement/AutoJumpPoint.h"

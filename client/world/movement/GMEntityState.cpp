@@ -1,8 +1,8 @@
 // Whether an entity walks, swims, dives or flies.
 
 #include "client/core/VirtualInputManager.h"
-#include "client/scene/camera/WorldGround.h"
 #include "client/scene/scenes/XScene.h"
+#include "client/scene/world/WorldGround.h"
 #include "client/world/entities/GMEntity.h"
 #include "client/world/queries/Ground.h"
 #include "engine/objects/Register.h"

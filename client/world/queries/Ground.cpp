@@ -1,6 +1,6 @@
 #include "client/world/queries/Ground.h"
 
-#include "client/scene/camera/WorldGround.h"
+#include "client/scene/world/WorldGround.h"
 #include "client/world/entities/GMEntityDefine.h"
 #include "engine/objects/Layers.h"
 

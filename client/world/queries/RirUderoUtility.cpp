@@ -2,7 +2,7 @@
 
 #include "client/core/XCamera.h"
 #include "client/core/XUtility.h"
-#include "client/scene/camera/WorldGround.h"
+#include "client/scene/world/WorldGround.h"
 #include "client/world/entities/GMEntityDefine.h"
 #include "client/world/entities/GMEntityManager.h"
 #include "client/world/queries/Ground.h"

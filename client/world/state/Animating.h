@@ -17,7 +17,7 @@ struct GMEntityBake
     std::int32_t tag = -1;
     Action<float> recorderDone;
     bool isPlaying = false;
-    bool isRecord = false; ///< there is one
+    bool isRecord = false; ///< a motion has been recorded
     float currentTime = 0;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/scene/camera/WorldGround.h"
+#include "client/scene/world/WorldGround.h"
 #include "client/world/entities/GMEntityDefine.h"
 #include "client/world/entities/GMEntityManager.h"
 #include "engine/objects/Layers.h"

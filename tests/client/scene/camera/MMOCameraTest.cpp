@@ -2,7 +2,7 @@
 
 #include "client/core/SportLibrary.h"
 #include "client/core/VirtualInputManager.h"
-#include "client/scene/camera/LocalPlayer.h"
+#include "client/scene/world/LocalPlayer.h"
 #include "engine/device/Input.h"
 #include "engine/objects/Layers.h"
 #include "engine/physics/RigidBody.h"

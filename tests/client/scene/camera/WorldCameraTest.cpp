@@ -1,6 +1,6 @@
 #include "client/scene/camera/CameraHitWater.h"
 #include "client/scene/camera/ClickRayCaster.h"
-#include "client/scene/camera/WorldGround.h"
+#include "client/scene/world/WorldGround.h"
 #include "engine/device/Input.h"
 #include "engine/device/Screen.h"
 #include "engine/objects/Layers.h"

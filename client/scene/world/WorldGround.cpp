@@ -1,4 +1,4 @@
-#include "client/scene/camera/WorldGround.h"
+#include "client/scene/world/WorldGround.h"
 
 #include "engine/objects/Layers.h"
 #include "engine/physics/Physics.h"

@@ -1,4 +1,4 @@
-#include "client/scene/camera/WorldEntity.h"
+#include "client/scene/world/WorldEntity.h"
 
 #include "engine/objects/Register.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/scene/camera/WorldEntity.h"
+#include "client/scene/world/WorldEntity.h"
 #include "engine/objects/State.h"
 #include "engine/objects/Transform.h"
 
