@@ -65,11 +65,13 @@ const Class& ClassOf<StoryAvatarPart>();
 /// script of the game runs, each of them does without.
 struct XSInterface
 {
-    class GameInterface
-    {
-    public:
-        virtual ~GameInterface() = default;
+    REGISTERED_VALUE(XSInterface)
 
+    class GameInterface : public Counted
+    {
+        REGISTERED(GameInterface)
+
+    public:
         /// Calls once, with none when it fails. The caller gives the asset back with `DestroyAsset`.
         virtual void LoadAsset(const std::string& assetName, std::function<void(Object*)> callback) = 0;
         /// To wait for; the cache has the asset afterwards. None when there is no such asset.
@@ -119,5 +121,5 @@ struct XSInterface
         virtual Camera* GetMainCamera() = 0;
     };
 
-    static inline State<std::unique_ptr<GameInterface>> gameInterface;
+    static inline State<Ref<GameInterface>> gameInterface;
 };

@@ -297,7 +297,7 @@ Ref<Routine> Launcher::OnUpdateCompleteInitGame()
 
 void Launcher::StartScripts()
 {
-    XSInterface::gameInterface = std::make_unique<XSInterfaceImpl>();
+    XSInterface::gameInterface = New<XSInterfaceImpl>();
     onGameStart().Raise();
     AssetManager::Instance()->gcAfterAction.Add(
         []

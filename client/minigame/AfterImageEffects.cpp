@@ -24,7 +24,8 @@ REGISTER(AfterImageEffects, Component)
     c.Field<&Effects::_InitialAlpha>("_InitialAlpha");
     c.Field<&Effects::shaderName>("shaderName");
     c.Operation<&Effects::Init>("Init");
-    c.Operation<&Effects::SetMaterialRenderingMode>("SetMaterialRenderingMode");
+    c.Operation<[](Effects&, Material& material, RenderingMode mode)
+                { Effects::SetMaterialRenderingMode(material, mode); }>("SetMaterialRenderingMode");
 }
 
 void AfterImageEffects::Init()

@@ -32,6 +32,8 @@ REGISTER(TBlockUtility)
         "SendLuaEvent", {nullptr, Utility::c_event});
     c.Operation<Overload<std::int32_t, const std::string&, TEntity*, const std::string&>(
         &Utility::SendLuaEvent)>("SendLuaEvent", {nullptr, Utility::c_event});
+    c.Operation<[](std::int32_t eventType, const std::string& eventParam, const std::string& eventName)
+                { Utility::SendLuaEvent(eventType, eventParam, nullptr, eventName); }>("SendLuaEvent");
 }
 
 std::int32_t TBlockUtility::FloorLayer()

@@ -106,7 +106,8 @@ REGISTER(TPlayerEntity, TEntity)
     c.Operation<&P::OnActionControlRemove>("OnActionControlRemove");
     c.Operation<&P::CheckCurrentFloorColliderChange>("CheckCurrentFloorColliderChange");
     c.Operation<&P::IsEdgeCollider2DGround>("IsEdgeCollider2DGround");
-    c.Operation<&P::CheckStayingFloor>("CheckStayingFloor");
+    c.Operation<[](P& player, InOut<Vector3> up) { return player.CheckStayingFloor(up); }>(
+        "CheckStayingFloor");
     c.Operation<&P::AddStayingFloor>("AddStayingFloor");
     c.Operation<&P::RemoveStayingFloor>("RemoveStayingFloor");
     c.Operation<&P::ExistStayingFloor>("ExistStayingFloor");

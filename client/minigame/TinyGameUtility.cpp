@@ -35,8 +35,8 @@ AssetInternalLoader* TinyGameUtility::LoadLevel(const std::string& relativePath,
     onLoadLevelDone = std::move(callback);
     AssetInternalLoader* loader = AssetUtility::LoadAsset<SceneObject>(relativePath);
     s_loading = Ref(loader);
-    if (loader)
-        loader->onComplete = &TinyGameUtility::OnLoadLevelDone;
+    if (loader) // others may wait for the same template
+        loader->onComplete.Add(&TinyGameUtility::OnLoadLevelDone);
     else
         ::Log::Warning("[TinyGame][TinyGameUtility.OnLoadLevelDone]Fail to load level: " + relativePath);
     return loader;

@@ -18,6 +18,7 @@ REGISTER(XAvatarPartMaterialAnimation, Component)
     c.Operation<&Animation::MeshInvisible>("MeshInvisible");
     c.Operation<&Animation::Perspective_InvisibleAnimation>("Perspective_InvisibleAnimation");
     c.Operation<&Animation::ResetMaterial>("ResetMaterial");
+    c.Operation<&Animation::Clear>("Clear");
 }
 
 template <class F>

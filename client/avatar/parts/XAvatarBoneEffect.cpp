@@ -11,6 +11,9 @@ using namespace RirUdero;
 REGISTER(XAvatarBoneEffect, Component)
 {
     c.Property<&XAvatarBoneEffect::Visible, &XAvatarBoneEffect::setVisible>("Visible");
+    c.Operation<&XAvatarBoneEffect::setVisible>("SetVisible");
+    c.Operation<&XAvatarBoneEffect::AttachBone>("AttachBone");
+    c.Operation<&XAvatarBoneEffect::UnAttachBone>("UnAttachBone");
     c.Property<&XAvatarBoneEffect::quality, &XAvatarBoneEffect::setQuality>("quality");
     c.Property<&XAvatarBoneEffect::BoneEffects>("BoneEffects");
     c.Field<&XAvatarBoneEffect::isUI>("isUI", Marks::ReadWrite);

@@ -13,7 +13,8 @@ REGISTER(ParticleQualityComponent, Component)
     c.Static<&Quality::ParticleLowLayer>("ParticleLowLayer");
     c.Static<&Quality::ParticleSHideLayer>("ParticleSHideLayer");
     c.Field<&Quality::async>("async");
-    c.Operation<&Quality::SetObjectQuality>("SetObjectQuality");
+    c.Operation<[](Quality&, QualityLevel level, SceneObject& object)
+                { Quality::SetObjectQuality(level, object); }>("SetObjectQuality");
     c.Operation<&Quality::AddChildNode>("AddChildNode");
     c.Operation<&Quality::FindAll>("FindAll");
     c.Operation<&Quality::FindAllAsync>("FindAllAsync");

@@ -99,7 +99,9 @@ REGISTER(XStreamingLoader, Component)
     c.Operation<&T::DestroyPrefabInstantiates>("DestroyPrefabInstantiates");
     c.Operation<[](T&) {}>("OnStreamingSceneDestroy");
     c.Operation<&T::ClearLoadReferenceGroupCache>("ClearLoadReferenceGroupCache");
-    c.Operation<&T::Streaming_SortRendererHandlesByPos>("Streaming_SortRendererHandlesByPos");
+    c.Operation<[](T&, const std::vector<Ref<Component>>& components, Vector3 point) {
+        return T::Streaming_SortRendererHandlesByPos(components, point);
+    }>("Streaming_SortRendererHandlesByPos");
 }
 
 namespace

@@ -16,7 +16,7 @@ REGISTER(HeadLookController::BendingSegment, Counted)
     c.Field<&B::responsiveness>("responsiveness");
 }
 
-REGISTER(HeadLookController::NonAffectedJoints)
+REGISTER(HeadLookController::NonAffectedJoints, Counted)
 {
     c.Field<&NonAffectedJoints::joint>("joint");
     c.Field<&NonAffectedJoints::effect>("effect");
@@ -88,13 +88,14 @@ void HeadLookController::LateUpdate()
         return;
     target = FindTarget();
     m_before.clear();
-    for (const NonAffectedJoints& joint : nonAffectedJoints)
-        m_before.push_back(joint.Direction());
+    for (const Ref<NonAffectedJoints>& joint : nonAffectedJoints)
+        m_before.push_back(joint ? joint->Direction() : c_zero);
     for (const Ref<BendingSegment>& segment : segments)
         if (segment)
             Bend(*segment, seconds);
     for (std::size_t i = 0; i < nonAffectedJoints.size(); ++i)
-        nonAffectedJoints[i].TurnBack(m_before[i]);
+        if (nonAffectedJoints[i])
+            nonAffectedJoints[i]->TurnBack(m_before[i]);
 }
 
 void HeadLookController::Bend(BendingSegment& segment, float seconds) const

@@ -19,14 +19,14 @@ public:
         std::vector<Quaternion> turned;
     };
     /// A joint that keeps its direction while the bones above it bend.
-    struct NonAffectedJoints : HeldJoint
+    class NonAffectedJoints : public Counted, public HeldJoint
     {
-        REGISTERED_VALUE(NonAffectedJoints)
+        REGISTERED(NonAffectedJoints)
     };
 
     Ref<Transform> rootNode; ///< its own transform, unless set
     std::vector<Ref<BendingSegment>> segments;
-    std::vector<NonAffectedJoints> nonAffectedJoints;
+    std::vector<Ref<NonAffectedJoints>> nonAffectedJoints;
     // At rest, in the space of the root.
     Vector3 headLookVector = c_forward;
     Vector3 headUpVector = c_up;

@@ -1,8 +1,7 @@
 #include "client/story/actors/XStoryAvatar.h"
 
-#include "client/core/EngineExtension.h"
 #include "client/core/XSInterface.h"
-#include "engine/objects/Register.h"
+#include "client/story/actors/StoryPartMembers.h"
 
 REGISTER(XStoryAvatar, Component)
 {
@@ -11,46 +10,21 @@ REGISTER(XStoryAvatar, Component)
         XStoryAvatarPart* (A::*)(std::int32_t, SceneObject*, SceneObject*, std::int32_t, const std::string&);
     using Names = XStoryAvatarPart* (A::*)(std::int32_t, const std::string&, const std::string&, std::int32_t,
                                            const std::string&);
-    c.Callback<&A::onSkeletonChange>("onSkeletonChange");
-    c.Callback<&A::onMeshChange>("onMeshChange");
-    c.Callback<&A::onPreSkeletionChange>("onPreSkeletionChange");
-    c.Field<&A::isUI>("isUI", Marks::ReadWrite);
-    c.Property<&A::isCastShadow, &A::setIsCastShadow>("isCastShadow");
+    RegisterStoryCharacter<A, XStoryAvatarPart>(c);
     c.Property<[](A& avatar) { return avatar.transform(); }>("CacheTransform");
     c.Operation<static_cast<Names>(&A::AddPart)>("AddPart", {"", -1, ""});
     c.Operation<static_cast<Objects>(&A::AddPart)>("AddPart", {nullptr, -1, ""});
-    c.Operation<&A::GetPart>("GetPart");
     c.Operation<&A::Clear>("Clear");
 }
 
 REGISTER(XStoryAvatarPart, Component)
 {
     using P = XStoryAvatarPart;
-    c.Property<&P::partType>("partType");
-    c.Property<&P::attachPartType>("attachPartType");
-    c.Property<&P::attachBoneName>("attachBoneName");
-    c.Property<&P::skeletonGameObject>("skeletonGameObject");
-    c.Property<&P::meshGameObject>("meshGameObject");
-    c.Property<&P::transformSkeleton>("transformSkeleton");
-    c.Property<&P::transformMesh>("transformMesh");
-    c.Property<&P::xAvatarSkinned>("xAvatarSkinned");
-    c.Property<&P::skinnedMeshRenderer>("skinnedMeshRenderer");
-    c.Property<&P::xStoryAvatar>("xStoryAvatar");
-    c.Property<&P::allBones>("allBones");
-    c.Property<&P::attachTargetPart>("attachTargetPart");
+    RegisterStoryPart(c);
     c.Property<&P::skeletonAsset, &P::setSkeletonAsset>("skeletonAsset");
     c.Property<&P::meshAsset, &P::setMeshAsset>("meshAsset");
-    c.Field<&P::optimeizeGameObjects>("optimeizeGameObjects", Marks::ReadWrite);
-    c.Operation<&P::SetPartData>("SetPartData");
-    c.Operation<&P::InitSkeleton>("InitSkeleton");
-    c.Operation<&P::InitMesh>("InitMesh");
-    c.Operation<&P::UpdateBones>("UpdateBones");
-    c.Operation<&P::UpdateShadow>("UpdateShadow");
-    c.Operation<&P::GetBone>("GetBone");
     c.Operation<&P::LoadBoneEffect>("LoadBoneEffect");
     c.Operation<&P::Clear>("Clear");
-    c.Operation<[](P&, Transform& t, std::int32_t layer, bool allChild)
-                { EngineExtension::SetLayer(t, layer, allChild); }>("SetLayer", {false});
 }
 
 XStoryAvatarPart* XStoryAvatar::Obtain(std::int32_t type, std::int32_t attachPartType,

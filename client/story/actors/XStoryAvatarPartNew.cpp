@@ -44,9 +44,9 @@ REGISTER(XStoryAvatarPartNew, Counted)
     c.Operation<&P::GetBone>("GetBone");
     c.Operation<&P::IsLoadComplete>("IsLoadComplete");
     c.Operation<&P::Material_RefreshMaterialPropertyBlock>("Material_RefreshMaterialPropertyBlock");
-    c.Operation<&P::GetBodyMaterials>("GetBodyMaterials");
-    c.Operation<&P::GetHairMaterials>("GetHairMaterials");
-    c.Operation<&P::GetFaceMaterials>("GetFaceMaterials");
+    c.Operation<[](P& part, InOut<Materials> list) { part.GetBodyMaterials(list); }>("GetBodyMaterials");
+    c.Operation<[](P& part, InOut<Materials> list) { part.GetHairMaterials(list); }>("GetHairMaterials");
+    c.Operation<[](P& part, InOut<Materials> list) { part.GetFaceMaterials(list); }>("GetFaceMaterials");
     c.Operation<[](P&, Transform& t, std::int32_t layer, bool allChild)
                 { EngineExtension::SetLayer(t, layer, allChild); }>("SetLayer", {false});
 }

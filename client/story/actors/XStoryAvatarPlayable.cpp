@@ -1,39 +1,26 @@
 #include "client/story/actors/XStoryAvatarPlayable.h"
 
-#include "client/core/EngineExtension.h"
+#include "client/story/actors/StoryPartMembers.h"
 #include "engine/animation/Constraint.h"
-#include "engine/objects/Register.h"
 
 REGISTER(XStoryAvatarPlayable, Counted)
 {
     using A = XStoryAvatarPlayable;
-    c.Callback<&A::onSkeletonChange>("onSkeletonChange");
-    c.Callback<&A::onMeshChange>("onMeshChange");
-    c.Callback<&A::onPreSkeletionChange>("onPreSkeletionChange");
+    RegisterStoryCharacter<A, XStoryAvatarPartPlayable>(c);
     c.Field<&A::m_Transform>("m_Transform", Marks::ReadWrite);
     c.Field<&A::m_Transform>("CacheTransform", Marks::Read);
     c.Field<&A::director>("director", Marks::ReadWrite);
     c.Field<&A::parent>("parent", Marks::ReadWrite);
-    c.Field<&A::isUI>("isUI", Marks::ReadWrite);
-    c.Property<&A::isCastShadow, &A::setIsCastShadow>("isCastShadow");
     c.Operation<&A::AddPart>("AddPart", {nullptr, -1, ""});
-    c.Operation<&A::GetPart>("GetPart");
 }
 
 REGISTER(XStoryAvatarPartPlayable, Counted)
 {
     using P = XStoryAvatarPartPlayable;
-    c.Property<&P::partType>("partType");
-    c.Property<&P::skeletonGameObject>("skeletonGameObject");
-    c.Property<&P::meshGameObject>("meshGameObject");
-    c.Property<&P::transformSkeleton>("transformSkeleton");
-    c.Property<&P::transformMesh>("transformMesh");
-    c.Property<&P::skinnedMeshRenderer>("skinnedMeshRenderer");
+    RegisterStoryPart(c);
     c.Property<&P::headBone>("m_HeadBone");
     c.Field<&P::headLookController>("headLookController", Marks::ReadWrite);
     c.Field<&P::springManager>("springManager", Marks::ReadWrite);
-    c.Field<&P::optimeizeGameObjects>("optimeizeGameObjects", Marks::ReadWrite);
-    c.Operation<&P::GetBone>("GetBone");
     c.Operation<&P::ShowPart>("ShowPart");
     c.Operation<[](P& part, SceneObject* effect, Transform*) { part.LoadBoneEffect(effect); }>(
         "LoadBoneEffect", {nullptr});
@@ -55,7 +42,7 @@ XStoryAvatarPartPlayable* XStoryAvatarPlayable::AddPart(std::int32_t type, Scene
     return part;
 }
 
-CharacterPart* XStoryAvatarPartPlayable::attachTarget() const
+XStoryAvatarPartPlayable* XStoryAvatarPartPlayable::attachTargetPart() const
 {
     return m_xStoryAvatar ? m_xStoryAvatar->GetPart(m_AttachPartType) : nullptr;
 }

@@ -32,6 +32,7 @@ public:
     explicit XStoryAvatarPartPlayable(XStoryAvatarPlayable* avatar = nullptr) : m_xStoryAvatar(avatar) {}
 
     XStoryAvatarPlayable* xStoryAvatar() const { return m_xStoryAvatar; }
+    XStoryAvatarPartPlayable* attachTargetPart() const;
     Transform* headBone() const { return GetBone("Bip001 Head"); }
     // For who makes the character.
     Ref<HeadLookController> headLookController;
@@ -42,7 +43,7 @@ public:
     void LoadBoneEffect(SceneObject* effect);
 
 protected:
-    CharacterPart* attachTarget() const override;
+    CharacterPart* attachTarget() const override { return attachTargetPart(); }
     Transform* avatarRoot() const override
     {
         return m_xStoryAvatar ? m_xStoryAvatar->m_Transform.get() : nullptr;

@@ -74,6 +74,48 @@ REGISTER_FOREIGN(StoryAvatarPart, "XSCreateStoryAvatar::AvatarPartInfo")
     c.Field<&P::isCopyMain>("isCopyMain");
 }
 
+REGISTER(XSInterface)
+{
+    c.Static<&XSInterface::gameInterface>("gameInterface", Marks::Read);
+}
+
+REGISTER(XSInterface::GameInterface, Counted)
+{
+    using G = XSInterface::GameInterface;
+    c.Operation<[](G& game, const std::string& assetName, Action<Object*> callback) {
+        game.LoadAsset(assetName, [callback](Object* loaded) { callback(loaded); });
+    }>("LoadAsset");
+    c.Operation<&G::LoadAssetCoroutine>("LoadAssetCoroutine");
+    c.Operation<[](G& game, const StoryPartRequest& part, Action<StoryPartRequest*> callback)
+                {
+                    return game.LoadStoryPartCoroutine(part, [callback](StoryPartRequest& served)
+                                                       { callback(New<StoryPartRequest>(served)); });
+                }>("LoadStoryPartCoroutine");
+    c.Operation<&G::DestroyAsset>("DestroyAsset", {0.0});
+    c.Operation<Overload<const std::string&>(&G::CacheContainsRawObject)>("CacheContainsRawObject");
+    c.Operation<Overload<const Object*>(&G::CacheContainsRawObject)>("CacheContainsRawObject");
+    c.Operation<[](G& game, const std::string& assetName, Transform* parent) {
+        return game.CacheInstantiateRawObject<Object>(assetName, parent);
+    }>("CacheInstantiateRawObject", {nullptr});
+    c.Operation<&G::FindXSceneObject>("FindXSceneObject", {nullptr, ""});
+    c.Operation<&G::SetAvatarPartMatQuality>("SetAvatarPartMatQuality");
+    c.Operation<&G::SetBloomQuality>("SetBloomQuality");
+    c.Operation<&G::AddCastShadow>("AddCastShadow");
+    c.Operation<&G::RemoveCastShadow>("RemoveCastShadow");
+    c.Operation<&G::ChangeWeather>("ChangeWeather");
+    c.Operation<&G::DoLuaAction>("DoLuaAction");
+    c.Operation<&G::ChangeTextToTextMesh>("ChangeTextToTextMesh");
+    c.Operation<&G::AddTouchDrag>("AddTouchDrag");
+    c.Operation<&G::AddTouchPinch>("AddTouchPinch");
+    c.Operation<&G::AddNoDrawingView>("AddNoDrawingView");
+    c.Operation<&G::GetUintToColor>("GetUintToColor");
+    c.Operation<&G::GetQualityLevel>("GetQualityLevel");
+    c.Operation<&G::AddQualityEvent>("AddQualityEvent");
+    c.Operation<&G::RemovieQualityEvent>("RemovieQualityEvent");
+    c.Operation<&G::IsHXMode>("IsHXMode");
+    c.Operation<&G::GetMainCamera>("GetMainCamera");
+}
+
 void XSInterfaceImpl::LoadAsset(const std::string& assetName, std::function<void(Object*)> callback)
 {
     AssetInternalLoader* loader = AssetUtility::LoadAsset<Object>(assetName);

@@ -22,7 +22,7 @@ REGISTER(AvatarControlClip, ClipAsset)
     c.Operation<&C::GetPrefab>("GetPrefab");
     c.Operation<&C::AddHeadLock>("AddHeadLock");
     c.Operation<&C::ClearPart>("ClearPart");
-    c.Operation<&C::copyPath>("copyPath");
+    c.Operation<[](C&, const SceneObject* object) { return C::copyPath(object); }>("copyPath");
 }
 
 REGISTER(AvatarControlTrack, Track) {}
@@ -201,7 +201,11 @@ void AvatarControlClip::AddHeadLock()
         segment->maxBendingAngle = 120;
         segment->responsiveness = 3;
         look->segments = {segment};
-        look->nonAffectedJoints = {{{left}}, {{right}}};
+        for (Transform* arm : {left, right})
+        {
+            look->nonAffectedJoints.push_back(New<HeadLookController::NonAffectedJoints>());
+            look->nonAffectedJoints.back()->joint = arm;
+        }
         look->defaultPos = {0, 2.2f, 0.5f};
         look->angleRange = 60;
         look->overrideAnimation = true;

@@ -9,6 +9,8 @@ REGISTER(CustomPrefabControlPlayable, ClipBehaviour)
 {
     using P = CustomPrefabControlPlayable;
     c.Property<&P::prefabInstance>("prefabInstance");
+    c.Operation<&P::Create>("Create");
+    c.Operation<&P::Initialize>("Initialize");
     c.Operation<&P::DestroyInstance>("DestroyInstance");
 }
 

@@ -15,7 +15,7 @@ protected:
     void SetUp() override
     {
         AvatarTest::SetUp();
-        XSInterface::gameInterface = std::make_unique<XSInterfaceImpl>();
+        XSInterface::gameInterface = New<XSInterfaceImpl>();
         Scenes::Create("Stage");
         const std::string shoulders =
             R"({"name": "Bip001 L Clavicle", "children": [{"name": "L Arm", "position": [-0.3, 0, 0]}]},

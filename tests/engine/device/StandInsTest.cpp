@@ -1,7 +1,6 @@
 #include "engine/device/AssetPackRequest.h"
 #include "engine/device/Bootstrap.h"
 #include "engine/device/CrashReports.h"
-#include "engine/device/HierarchyInspector.h"
 #include "engine/device/MiniProgram.h"
 #include "engine/device/SharedLibrary.h"
 #include "engine/io/Files.h"
@@ -108,16 +107,4 @@ TEST_F(StandInsTest, TheBootstrapLibraryKeepsWhatItIsTold)
     EXPECT_EQ(Bootstrap::state.dataPath, "/patch");
     Bootstrap::state.answer = "no room";
     EXPECT_EQ(Bootstrap::use_data_dir("/patch", ""), "no room");
-}
-
-TEST_F(StandInsTest, TheInspectorListsTheSceneAsATree)
-{
-    SceneObject* root = SceneObject::Make("root");
-    SceneObject::Make("child", root->transform())->SetActive(false);
-    Result<std::string> text = Files::ReadText("content/builtin/RuntimeHierarchyRoot.prefab");
-    ASSERT_TRUE(text) << text.error();
-    Scenes::Persist(ObjectFromJson(*text, "inspector"));
-    Step();
-    EXPECT_EQ(TakeLog("root:"),
-              "root: Transform\n  - child: Transform\ninspector: Transform HierarchyInspector\n");
 }

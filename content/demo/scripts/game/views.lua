@@ -5,7 +5,13 @@ local routines = require("game.routines")
 
 local views = {}
 local layer
+local latest = {} -- views by their names
 local windows = {} -- views that the Escape key closes, and how; the latest last
+
+--- The latest view of that name; none when it is closed.
+function views.find(name)
+    return not native.util.isNull(latest[name]) and latest[name] or nil
+end
 
 --- Loads a view by its name. `done` gets it, and its widgets by the names that its template gives them. The Escape key
 --- calls `leave`, if there is one, while no later view has its own.
@@ -14,6 +20,7 @@ function views.open(name, done, leave)
     local loader = AssetUtility.LoadAsset(name, native.SceneObject)
     loader.onComplete = function()
         local view, widgets = loader:Instantiate(layer.transform), {}
+        latest[name] = view
         -- Clear of a notch, and as far from the other side, so that the middle stays where it is.
         view.transform.offsetMin = native.UIAdpat.offsetMin
         view.transform.offsetMax = -native.UIAdpat.offsetMin
@@ -40,10 +47,10 @@ function views.start()
     local sdk = native.GameSdkProxy.instance
     routines.start(function()
         while true do
-            local latest = windows[#windows]
-            sdk.enabled = not latest and (sdk.enabled or not Input.GetKey(Escape))
-            if latest and Input.GetKeyDown(Escape) then
-                latest.leave()
+            local window = windows[#windows]
+            sdk.enabled = not window and (sdk.enabled or not Input.GetKey(Escape))
+            if window and Input.GetKeyDown(Escape) then
+                window.leave()
             end
             coroutine.yield()
         end

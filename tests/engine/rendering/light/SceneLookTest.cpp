@@ -3,7 +3,7 @@
 #include "engine/objects/Register.h"
 #include "engine/rendering/effects/PostBloom.h"
 #include "engine/rendering/effects/PostProcessVolume.h"
-#include "engine/rendering/gui/Gui.h"
+#include "engine/rendering/gui/HierarchyInspector.h"
 #include "engine/rendering/light/Environment.h"
 #include "engine/rendering/light/Lightmaps.h"
 #include "engine/rendering/renderers/Projector.h"
@@ -224,6 +224,44 @@ TEST_F(SceneLookTest, GuiElementsFlowAndAnswerOncePerPress)
     Step();
     EXPECT_TRUE(std::none_of(Record().begin(), Record().end(),
                              [](auto& step) { return step.kind == RecordedStep::Gui; }));
+}
+
+TEST_F(SceneLookTest, TheInspectorListsTheScenesInTheLogAndLevelByLevelOnTheScreen)
+{
+    SceneObject* root = SceneObject::Make("root");
+    SceneObject::Make("child", root->transform())->SetActive(false);
+    AddCamera("eye")->transform()->SetParent(root->transform());
+    const Ref<SceneObject> inspector = SceneObject::Make("inspector");
+    inspector->AddComponent<HierarchyInspector>();
+    Scenes::Persist(inspector);
+    const auto shown = []
+    {
+        std::vector<std::string> captions;
+        for (const RecordedStep& step : Record())
+            if (step.kind == RecordedStep::Gui)
+                captions.push_back(step.text);
+        return captions;
+    };
+    Step();
+    EXPECT_EQ(TakeLog("root:"), "root: Transform\n  - child: Transform\n  eye: Transform Camera\ninspector: "
+                                "Transform HierarchyInspector\n");
+    EXPECT_THAT(shown(), ElementsAre("Close", "   root (2)", "   inspector (0)"));
+    Gui::Press("   root (2)");
+    Steps(2);
+    EXPECT_THAT(shown(), ElementsAre("Close", "Up", " root: Transform", "   - child (0)", "   eye (0)"));
+    root->transform()->GetChild(0)->sceneObject()->SetActive(true);
+    Gui::Press("Up");
+    Steps(2);
+    EXPECT_THAT(shown(), ElementsAre("Close", "   root (2)", "   inspector (0)"));
+    for (int i = 0; i < 100; ++i)
+        SceneObject::Make("more");
+    Gui::Press("More");
+    Steps(2);
+    EXPECT_THAT(shown(), testing::Not(testing::Contains("   root (2)")));
+    Gui::Press("Close");
+    Steps(2);
+    EXPECT_FALSE(inspector);
+    EXPECT_THAT(shown(), ElementsAre());
 }
 
 TEST_F(SceneLookTest, TheScreenHoldsClearColoursOrWhatATestPutsThere)
