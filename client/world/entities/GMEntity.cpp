@@ -96,7 +96,7 @@ GMEntity::GMEntity() = default;
 
 bool GMEntity::IsLocalPlayer() const
 {
-    return GMEntityManager::localEntity() == this;
+    return m_gameObject && GMEntityManager::localEntity() == this; // scripts may keep one that has ended
 }
 
 std::string GMEntity::ToString() const

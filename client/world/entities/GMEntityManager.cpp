@@ -87,6 +87,7 @@ void GMEntityManager::ForEach(F&& act)
 
 void GMEntityManager::Update()
 {
+    DeleteThoseWithoutObject();
     onUpdateEvent.Raise();
     const auto deltaTime = static_cast<float>(Clock::deltaTime());
     ForEach(
@@ -193,7 +194,7 @@ Ref<GMEntity> GMEntityManager::CreateCacheEntity(std::int32_t etype, std::int32_
 /// Ends its use. Scripts that are told of it still find it under its id, but cannot end it once more.
 Ref<GMEntity> GMEntityManager::TakeOut(std::int32_t id)
 {
-    const Ref<GMEntity> entity = GetEntity(id);
+    const Ref<GMEntity> entity = Registered(id);
     if (!entity || entity == s_leaving)
         return nullptr;
     const Ref<GMEntity> outer = std::exchange(s_leaving.stored(), entity);
@@ -208,7 +209,7 @@ Ref<GMEntity> GMEntityManager::TakeOut(std::int32_t id)
 
 bool GMEntityManager::DeleteEntity(std::int32_t id)
 {
-    if (const GMEntity* entity = GetEntity(id); entity && entity == s_LocalEntity)
+    if (const GMEntity* entity = Registered(id); entity && entity == s_LocalEntity)
         s_LocalEntity = nullptr, LocalPlayer::current = nullptr; // the grid stays on for the next one
     const Ref<GMEntity> entity = TakeOut(id);
     if (!entity)
@@ -229,16 +230,32 @@ bool GMEntityManager::CacheEntity(std::int32_t id)
     const Ref<GMEntity> entity = TakeOut(id);
     if (!entity)
         return false;
+    if (!entity->gameObject()) // there is nothing left to keep
+        return entity->Dispose(), false;
     Place(*entity, s_Cache);
     entity->gameObject()->SetActive(false);
     m_CacheMap.Add(id, entity);
     return true;
 }
 
-GMEntity* GMEntityManager::GetEntity(std::int32_t id)
+GMEntity* GMEntityManager::Registered(std::int32_t id)
 {
     const Ref<GMEntity>* found = m_EntityMap.TryGet(id);
     return found ? found->get() : nullptr;
+}
+
+GMEntity* GMEntityManager::GetEntity(std::int32_t id)
+{
+    GMEntity* entity = Registered(id);
+    return entity && entity->gameObject() ? entity : nullptr;
+}
+
+/// Scripts may end an entity's object by itself.
+void GMEntityManager::DeleteThoseWithoutObject()
+{
+    for (std::size_t i = m_EntityMap.mList.size(); i-- > 0;)
+        if (i < m_EntityMap.mList.size() && !GetEntity(m_EntityMap.mList[i]))
+            DeleteEntity(m_EntityMap.mList[i]);
 }
 
 void GMEntityManager::setLocalEntity(GMEntity* entity)
@@ -279,7 +296,7 @@ void GMEntityManager::OnDestroy()
     QualityManager::onChange.Remove(&GMEntityManager::GlobalQualityOnChange);
     setLocalEntity(nullptr);
     for (const std::int32_t id : std::vector(m_EntityMap.mList))
-        if (const Ref<GMEntity> entity = GetEntity(id))
+        if (const Ref<GMEntity> entity = Registered(id))
             entity->Dispose();
     m_EntityMap.Clear();
     s_placeless.Clear();

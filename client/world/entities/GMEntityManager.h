@@ -139,6 +139,9 @@ private:
     template <class F>
     static void ForEach(F&& act);
     static Ref<GMEntity> TakeOut(std::int32_t id);
+    /// Also one whose object has ended.
+    static GMEntity* Registered(std::int32_t id);
+    static void DeleteThoseWithoutObject();
     static void Place(GMEntity& entity, Transform* holder);
     static void OnCullingGroupVisibleChange(XCullingGroup::ICulling* object, bool visible);
     static void GlobalQualityOnChange(QualityManager::QualityLevel before, QualityManager::QualityLevel now);

@@ -74,8 +74,9 @@ TEST_F(AbsurdWorldTest, EntitiesSurviveIt)
             Lua("strike(20)");
             Step(i == 5 ? 2 : 0.02);
             for (const std::int32_t id : Manager::entityMap().mList)
-                EXPECT_TRUE(IsFinite(Manager::GetEntity(id)->worldPosition()))
-                    << Lua("return table.concat(history, ' ', math.max(1, #history - 40))");
+                if (const GMEntity* entity = Manager::GetEntity(id))
+                    EXPECT_TRUE(IsFinite(entity->worldPosition()))
+                        << Lua("return table.concat(history, ' ', math.max(1, #history - 40))");
         }
         Lua("for _, event in ipairs({'onDestroyEvent', 'onVisibleEvent', 'onPartChangeEvent'}) do E[event] = "
             "nil end");
