@@ -162,6 +162,27 @@ TEST_F(ChatTest, WhatIsBeingReadStaysWhereItIs)
     EXPECT_EQ(Places().front(), Place(60, 0));
 }
 
+TEST_F(ChatTest, AnHourOfMessagesStaysInOrder)
+{
+    Make(R"("m_limitNum": 100)");
+    for (int i = 0; i < 5000; ++i)
+    {
+        heights[i] = static_cast<float>(30 + i * 37 % 90);
+        chat->InsertItem(0, i);
+        if (i % 7 != 0)
+            continue;
+        Step();
+        const std::vector<Place> places = Places();
+        ASSERT_EQ(places.back().first, i);
+        for (std::size_t at = 1; at < places.size(); ++at)
+        {
+            ASSERT_EQ(places[at].first, places[at - 1].first + 1) << i;
+            ASSERT_NEAR(places[at].second, places[at - 1].second - heights[places[at - 1].first], 0.01f) << i;
+        }
+    }
+    EXPECT_LE(nodes.size(), 20u);
+}
+
 TEST_F(ChatTest, AScriptMayInsertWhileItFillsAMessage)
 {
     Make();
