@@ -75,8 +75,10 @@ TEST_F(AbsurdWorldTest, EntitiesSurviveIt)
             Step(i == 5 ? 2 : 0.02);
             for (const std::int32_t id : Manager::entityMap().mList)
                 if (const GMEntity* entity = Manager::GetEntity(id))
+                {
                     EXPECT_TRUE(IsFinite(entity->worldPosition()))
                         << Lua("return table.concat(history, ' ', math.max(1, #history - 40))");
+                }
         }
         Lua("for _, event in ipairs({'onDestroyEvent', 'onVisibleEvent', 'onPartChangeEvent'}) do E[event] = "
             "nil end");
