@@ -27,8 +27,11 @@ Ref<AssetBundleDownloader> AssetBundleDownloader::GetFile(const XAssetsFiles::Fi
                                                           std::int32_t priority)
 {
     const Ref<AssetBundleDownloader> loader = GetAssetBundle(file.path, {}, file.md5, file.md5, 0, priority);
-    if (loader)
-        loader->m_size = file.size;
+    if (!loader)
+        return nullptr;
+    loader->m_size = file.size;
+    if (loader->state() == State::None) // until the manager has a place for it
+        loader->TravelAhead(file.priority);
     return loader;
 }
 

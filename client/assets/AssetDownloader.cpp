@@ -47,8 +47,10 @@ void AssetDownloader::Start()
 
 void AssetDownloader::Withdraw()
 {
-    if (m_State == State::None)
-        m_State = State::Abort;
+    if (m_State != State::None)
+        return;
+    m_State = State::Abort;
+    StopTransfer(); // it may travel ahead
 }
 
 void AssetDownloader::Renew()
