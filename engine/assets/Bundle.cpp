@@ -1,9 +1,9 @@
 #include "engine/assets/Bundle.h"
 
 #include "engine/assets/AssetNames.h"
+#include "engine/assets/AssetPreparation.h"
 #include "engine/assets/BundleFile.h"
 #include "engine/assets/KeptAssets.h"
-#include "engine/assets/SceneLoading.h"
 #include "engine/io/LocalRead.h"
 #include "engine/io/Threads.h"
 #include "engine/objects/Log.h"
@@ -88,7 +88,7 @@ std::vector<void (*)(Object&)>& Preparations()
     return s_preparations;
 }
 
-/// Makes the first `count` of those that were read for a scene, the last one first, and then goes on.
+/// Makes the first `count` of those that were read, the last one first, and then goes on.
 void MakeAhead(std::shared_ptr<Prepared> prepared, std::size_t count, std::function<void()> then)
 {
     constexpr auto c_share = std::chrono::milliseconds(3); // of a frame
@@ -110,7 +110,7 @@ void MakeAhead(std::shared_ptr<Prepared> prepared, std::size_t count, std::funct
 }
 } // namespace
 
-void SceneLoading::Add(void (*prepare)(Object& asset))
+void AssetPreparation::Add(void (*prepare)(Object& asset))
 {
     Preparations().push_back(prepare);
 }
@@ -301,10 +301,7 @@ Ref<AssetRequest> Bundle::Request(std::vector<int> assets, const Class& kind, st
                     prepared->clear();
                 request->Finish(std::move(objects));
             };
-            if (self->isScenes())
-                MakeAhead(prepared, prepared->size(), finish);
-            else
-                finish();
+            MakeAhead(prepared, prepared->size(), finish);
         });
     return request;
 }

@@ -3,6 +3,7 @@
 #include "engine/assets/JsonReader.h"
 #include "engine/assets/JsonWriter.h"
 #include "engine/io/Json.h"
+#include "engine/io/Threads.h"
 
 #include <nlohmann/json.hpp>
 
@@ -80,13 +81,16 @@ std::string RecordFile::Pack(const AssetFile& file, const Class* record)
 AssetMaker RecordFile::Read(AssetFile file, const Class* record)
 {
     auto content = std::make_shared<const nlohmann::json>(Parse(file.bytes));
-    return [content, record, name = file.objectName(), references = file.references](AssetObjects& made)
+    return
+        [content, record, name = file.objectName(), references = file.references](AssetObjects& made) mutable
     {
         Ref<Asset> object = MakeRecord(record ? *record : RecordIn(*content));
         object->setName(name);
         made.push_back(object);
         JsonReader(references.get()).ReadFields(record ? *content : FieldsIn(*content), *object);
         object->OnAfterRead();
+        // A mesh is thousands of little lists, which take as long to give back as to read.
+        Threads::Run([done = std::move(content)] {});
     };
 }
 

@@ -122,7 +122,9 @@ private:
 
 void Camera::Render()
 {
+    const bool outer = std::exchange(Graphics::device().drawsOnce, true);
     FrameDrawing::DrawCamera(*this);
+    Graphics::device().drawsOnce = outer;
 }
 
 void FrameDrawing::DrawFrame()

@@ -1,10 +1,11 @@
 #include "engine/rendering/device/Graphics.h"
 
-#include "engine/assets/SceneLoading.h"
+#include "engine/assets/AssetPreparation.h"
 #include "engine/device/Screen.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/device/NullDevice.h"
+#include "engine/rendering/pictures/Sprite.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -27,13 +28,15 @@ namespace
 std::unique_ptr<RenderDevice> s_device;
 Ref<RenderTexture> s_screen;
 
-const bool s_prepares = (SceneLoading::Add(
-                             [](Object& asset)
-                             {
-                                 if (auto* material = dynamic_cast<Material*>(&asset))
-                                     Graphics::device().Prepare(*material);
-                             }),
-                         true);
+void Prepare(Object& asset)
+{
+    auto* sprite = dynamic_cast<Sprite*>(&asset);
+    if (auto* material = dynamic_cast<Material*>(&asset))
+        Graphics::device().Prepare(*material);
+    else if (auto* texture = sprite ? sprite->texture() : dynamic_cast<Texture*>(&asset))
+        Graphics::device().Prepare(*texture);
+}
+const bool s_prepares = (AssetPreparation::Add(&Prepare), true);
 
 RenderTexture& TargetOf(RenderTexture* wanted)
 {

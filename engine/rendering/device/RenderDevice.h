@@ -50,6 +50,9 @@ public:
 
     /// Makes ready what things of the material need, so that their first picture does not wait for it.
     virtual void Prepare(Material& /*material*/) {}
+    virtual void Prepare(Texture& /*texture*/) {}
+
+    bool drawsOnce = false; ///< the next frame does not draw it again, so nothing in it may wait for that
 
     virtual void BeginCamera(Camera& /*camera*/) {}
     virtual void EndCamera(Camera* /*none when it ended meanwhile*/) {}

@@ -2,6 +2,7 @@
 
 #include "engine/device/Device.h"
 #include "engine/device/Drawing.h"
+#include "engine/io/LocalRead.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/rendering/camera/Lamps.h"
@@ -88,6 +89,7 @@ void GlDevice::BeginFrame()
     GlObject::DeleteDropped();
     s_state.Forget(); // a new object may get the number of one that was bound
     m_program = nullptr;
+    m_hasNewProgram = false;
 }
 
 void GlDevice::EndFrame(RenderTexture& screen)
@@ -169,14 +171,29 @@ void GlDevice::EndDraws()
     m_masks = {};
 }
 
+struct GlDevice::Programs : DeviceResource
+{
+    int generation = GlObject::generation();
+    int extras; ///< that make a difference
+    std::optional<GlProgram*> forms[GlExtra::c_forms];
+
+    /// The known form that comes nearest; none when one lacks more than a thing can do without for a moment.
+    GlProgram* StandInFor(int wanted) const
+    {
+        constexpr int c_later =
+            GlExtra::Wet | GlExtra::Snowy | GlExtra::Mirroring | GlExtra::Affected | GlExtra::Lit;
+        for (int some = wanted & c_later; some > 0;)
+        {
+            some = (some - 1) & wanted & c_later;
+            if (const auto& form = forms[(wanted & ~c_later) | some]; form && *form)
+                return *form;
+        }
+        return nullptr;
+    }
+};
+
 GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int extras)
 {
-    struct Programs : DeviceResource
-    {
-        int generation = GlObject::generation();
-        int extras; ///< that make a difference
-        std::optional<GlProgram*> forms[GlExtra::c_forms];
-    };
     auto* known = static_cast<Programs*>(shader.device.resource.get());
     if (!known || known->generation != GlObject::generation())
     {
@@ -198,7 +215,13 @@ GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int ext
     extras &= known->extras;
     std::optional<GlProgram*>& form = known->forms[extras];
     if (!form)
+    {
+        // The first rain or lamp asks for many, which would stop the game: it reaches one look after the other.
+        if (m_hasNewProgram && !drawsOnce && !LocalRead::isInStep())
+            if (GlProgram* simpler = known->StandInFor(extras))
+                return simpler;
         form = ProgramOf(shader.program, extras);
+    }
     return *form;
 }
 
@@ -210,10 +233,21 @@ void GlDevice::Prepare(Material& material)
     ::Draw draw;
     draw.material = &material;
     const int possible = ExtrasOf(shader->program);
-    const bool isSurface = possible & GlExtra::Lit, isBody = possible & GlExtra::Dyed;
-    ProgramOf(draw, *shader, isBody ? GlExtra::Skinned : 0);
-    if (isSurface && !isBody) // the same thing often stands in several places
-        ProgramOf(draw, *shader, GlExtra::Many);
+    const int usual = possible & GlExtra::Dyed ? GlExtra::Skinned : 0;
+    // People dye their clothes, the same thing often stands in several places, and water mirrors.
+    const int other = possible & GlExtra::Dyed  ? GlExtra::Dyed
+                      : possible & GlExtra::Lit ? GlExtra::Many
+                                                : possible & GlExtra::Mirroring;
+    for (int form : {usual, usual | other})
+    {
+        m_hasNewProgram = false;
+        ProgramOf(draw, *shader, form);
+    }
+}
+
+void GlDevice::Prepare(Texture& texture)
+{
+    GlTexture::Of(texture);
 }
 
 GlProgram* GlDevice::ProgramOf(const std::string& look, int extras)
@@ -224,6 +258,7 @@ GlProgram* GlDevice::ProgramOf(const std::string& look, int extras)
             [&]
             {
                 m_program = nullptr;
+                m_hasNewProgram = true;
                 at->second = std::make_unique<GlProgram>(look, extras);
             });
     return at->second.get();

@@ -18,6 +18,7 @@ public:
     void BeginFrame() override;
     void EndFrame(RenderTexture& screen) override;
     void Prepare(Material& material) override;
+    void Prepare(Texture& texture) override;
     void Clear(RenderTexture& target, std::optional<Color> color, bool depth) override;
     void BeginDraws(const View& view, RenderTexture& target) override;
     void EndDraws() override;
@@ -32,6 +33,8 @@ public:
                     std::span<Color32> into) override;
 
 private:
+    struct Programs; ///< those of a shader
+
     /// The light that reaches a layer; all zero for none.
     struct Shine
     {
@@ -65,6 +68,7 @@ private:
     std::unique_ptr<GlContext> m_context;
     std::map<std::pair<std::string, int>, std::unique_ptr<GlProgram>> m_programs;
     GlProgram* m_program = nullptr;
+    bool m_hasNewProgram = false; ///< made in this frame
     GlObject m_viewBuffer{GlObject::Buffer};
     GlObject m_boneBuffer{GlObject::Buffer};
     GlObject m_emptyArray{GlObject::VertexArray};

@@ -1,3 +1,4 @@
+#include "engine/io/LocalRead.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/CameraHooks.h"
 #include "engine/rendering/effects/ColorCorrectionRamp.h"
@@ -486,4 +487,33 @@ TEST_F(LooksTest, LampsAndLitWindowsShineAtNight)
     EXPECT_GT(LightAt({-3, -0.5f, 2}), body + 50);
     EXPECT_GT(LightAt({4, 1, 3}), glass + 400);
     EXPECT_LT(LightAt({8, -1.5f, 8}), 120) << "out of its range";
+}
+
+TEST_F(LooksTest, TheFirstLampReachesOneLookInEachFrame)
+{
+    Environment::current().ambientLight = {0.05f, 0.05f, 0.08f, 1};
+    for (Light* sun : std::vector(Light::active()))
+        sun->setEnabled(false);
+    const std::vector<Vector3> places{{-3, 0, 4}, {0, 0, 4}, {3, 0, 4}};
+    AddBall(places[0], "C_Charactar/PBR/Standard");
+    AddBall(places[1], "B_Scene/Building-Full-PBR");
+    AddBall(places[2], "B_Scene/Light BlinnPhong Terrain");
+    LocalRead::SetInStep(false); // as in play
+    Look("before-the-lamp");
+    std::vector<int> dark;
+    for (Vector3 place : places)
+        dark.push_back(LightAt(place));
+
+    auto* lamp = SceneObject::Make("lamp")->AddComponent<Light>();
+    lamp->range = 30;
+    std::vector<int> lit;
+    for (int frame = 0; frame < 3; ++frame)
+    {
+        Look("lamp-arrives");
+        lit.push_back(0);
+        for (std::size_t i = 0; i < places.size(); ++i)
+            lit.back() += LightAt(places[i]) > dark[i] + 50;
+    }
+    LocalRead::SetInStep(true);
+    EXPECT_EQ(lit, (std::vector{1, 2, 3})) << "each needs a program that nobody had";
 }
