@@ -53,6 +53,7 @@ struct Ahead
     std::shared_ptr<BundleFile> file;
     int asset;
     std::shared_ptr<PreparedAsset> held;
+    bool isWanted = false; ///< asked for itself
 };
 using Prepared = std::vector<Ahead>; ///< each before those that it leads to
 
@@ -88,7 +89,13 @@ std::vector<void (*)(Object&)>& Preparations()
     return s_preparations;
 }
 
-/// Makes the first `count` of those that were read, the last one first, and then goes on.
+void MakeReady(Object& made)
+{
+    for (void (*prepare)(Object&) : Preparations())
+        Log::Guard([&] { prepare(made); });
+}
+
+/// Makes what those that are wanted lead to, the last of the first `count` before the others, and then goes on.
 void MakeAhead(std::shared_ptr<Prepared> prepared, std::size_t count, std::function<void()> then)
 {
     constexpr auto c_share = std::chrono::milliseconds(3); // of a frame
@@ -97,14 +104,12 @@ void MakeAhead(std::shared_ptr<Prepared> prepared, std::size_t count, std::funct
     {
         if (!LocalRead::isInStep() && std::chrono::steady_clock::now() - start > c_share)
             return MainThread::Post([=] { MakeAhead(prepared, count, then); });
-        const auto& [file, asset, held] = (*prepared)[--count];
-        const std::string& name = file->names()[asset];
+        const auto& [file, asset, held, isWanted] = (*prepared)[--count];
         Bundle* bundle = Bundle::Of(*file);
-        if (!bundle || !held->make || name.ends_with(".scene"))
+        if (!bundle || !held->make || isWanted)
             continue;
-        if (Object* made = bundle->Load(name))
-            for (void (*prepare)(Object&) : Preparations())
-                Log::Guard([&] { prepare(*made); });
+        if (Object* made = bundle->Load(file->names()[asset]))
+            MakeReady(*made);
     }
     then();
 }
@@ -288,6 +293,8 @@ Ref<AssetRequest> Bundle::Request(std::vector<int> assets, const Class& kind, st
         {
             for (int asset : assets)
                 PrepareAll(file, asset, *prepared);
+            for (Ahead& one : *prepared)
+                one.isWanted = one.file == file && std::ranges::binary_search(assets, one.asset);
         },
         [self = Ref<Bundle>(this), assets, &kind, request, prepared]
         {
@@ -296,7 +303,7 @@ Ref<AssetRequest> Bundle::Request(std::vector<int> assets, const Class& kind, st
                 std::vector<Ref<Object>> objects;
                 for (int asset : assets)
                     if (Object* object = self->isOpen() ? self->Obtain(asset, kind) : nullptr)
-                        objects.emplace_back(object);
+                        MakeReady(*objects.emplace_back(object));
                 if (!self->isScenes())
                     prepared->clear();
                 request->Finish(std::move(objects));

@@ -34,6 +34,11 @@ const bool s_sketches =
                          return [decoded](AssetObjects& made) { made.push_back(New<TextAsset>()); };
                      }});
 
+const bool s_flaws = AssetKinds::Add(
+    {.extensions = {".flaw"}, .gives = {&ClassOf<TextAsset>}, .read = [](AssetFile) -> AssetMaker {
+         return [](AssetObjects&) { throw std::runtime_error("a flaw"); };
+     }});
+
 struct BundleTest : FrameTest
 {
     void TearDown() override
@@ -354,6 +359,17 @@ TEST_F(BundleTest, WhatAScenesAssetsHoldIsDecodedOnceAndBesideTheGame)
     LocalRead::SetInStep(true);
     EXPECT_FALSE(lost->scene());
     EXPECT_EQ(s_held, 0);
+}
+
+TEST_F(BundleTest, WhatCannotBeMadeIsToldOnce)
+{
+    Ref<Bundle> bundle = OpenBundle({{"a.flaw", ""}});
+    const Ref<AssetRequest> request = bundle->LoadAsync("a");
+    Step();
+    EXPECT_TRUE(request->done());
+    EXPECT_FALSE(request->asset());
+    TakeLog("a flaw");
+    EXPECT_THAT(log(), testing::Not(testing::Contains(HasSubstr("a flaw"))));
 }
 
 TEST_F(BundleTest, AssetsReferToOthersAcrossBundles)
