@@ -44,7 +44,8 @@ TEST_F(DisplaysTest, LinesAreDrawnWithTheirMaterials)
     EXPECT_NE(mark.lineRenderer()->sharedMaterial(), mark.outLineRenderer()->sharedMaterial());
 
     // Put away, it is used again for another place.
-    const auto lines = [&] { return mark.gameObject()->GetComponentsInChildren(ClassOf<LineRenderer>()).size(); };
+    const auto lines = [&]
+    { return mark.gameObject()->GetComponentsInChildren(ClassOf<LineRenderer>()).size(); };
     EXPECT_EQ(lines(), 2u);
     Manager::HUD_CacheSceneHUDObject(1, 7);
     EXPECT_EQ(Manager::HUD_CreateSceneHUDObject(1, 8, "name.prefab", mark.guid, 0), &mark);

@@ -111,7 +111,11 @@ TEST_F(EntitiesTest, ScriptsUseItsNames)
         return table.concat({e.entityType, x, y, z, e.visibleTag, tostring(M.GetEntity(e.entityId) == e)}, ' '))"),
               "7 3.0 10.0 4.0 131 true")
         << "hidden until it is in sight";
-    StepUntil([&] { return Lua("return (native.RirUdero.GMEntityManager.entityCullingGroup:QueryIndices(true, 0))") == "2"; });
+    StepUntil(
+        [&] {
+            return Lua("return (native.RirUdero.GMEntityManager.entityCullingGroup:QueryIndices(true, 0))") ==
+                   "2";
+        });
     EXPECT_EQ(Lua(R"(
         local U, V = native.RirUdero.RirUderoUtility, native.Vector3
         local count, places = native.RirUdero.GMEntityManager.entityCullingGroup:QueryIndices(true, 0)
