@@ -16,13 +16,15 @@ end
 --- outruns the servers, and a slow machine shows few frames in much time, so that both have their say.
 function hands.await(test, seconds)
     local stop, wall, frame = native.Clock.unscaledTime + (seconds or 20), os.time() + 20, native.Clock.frameCount + 300
-    while not test() do
+    local found = test()
+    while not found do
         if native.Clock.unscaledTime > stop and os.time() > wall and native.Clock.frameCount > frame then
             error("The tour waits in vain", 2)
         end
         coroutine.yield()
+        found = test()
     end
-    return test()
+    return found
 end
 
 --- Presses what that camera sees there, for so long.
