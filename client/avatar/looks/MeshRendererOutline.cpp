@@ -51,6 +51,11 @@ REGISTER(MeshRendererOutline, Component)
     c.Operation<&Outline::GenOutlineObject>("GenOutlineObject");
     c.Operation<&Outline::IsValid>("IsValid");
     c.Operation<&Outline::Clear>("Clear");
+    c.Operation<&Outline::AverageNormal>("AverageNormal");
+    c.Field<&Outline::meshFilter>("meshFilter", Marks::Read);
+    c.Field<&Outline::meshRenderer>("meshRenderer", Marks::Read);
+    c.Field<&Outline::material>("material", Marks::Read);
+    c.Field<&Outline::mesh>("mesh", Marks::Read);
 }
 
 void Outline::Start()

@@ -54,8 +54,15 @@ public:
     bool GenOutlineObject(bool regeneral);
     bool IsValid() const { return meshFilter; }
     void Clear();
+    /// Of the copy of the shape, as a routine.
+    Ref<Routine> AverageNormal();
     ErrerFlag errerFlag() const { return m_ErrerFlag; }
     SceneObject* outlineObject() const { return m_OutlineObject; }
+
+    Ref<MeshFilter> meshFilter;
+    Ref<MeshRenderer> meshRenderer;
+    Ref<Material> material; ///< of the outline
+    Ref<Mesh> mesh;         ///< a copy of the shape, with normals of its own
 
 protected:
     void Start() override;
@@ -64,14 +71,9 @@ protected:
 
 private:
     bool Fail(ErrerFlag reason);
-    Ref<Routine> AverageNormal();
     void AverageNormals();
 
-    Ref<MeshFilter> meshFilter;
-    Ref<MeshRenderer> meshRenderer;
     Ref<SceneObject> m_OutlineObject;
-    Ref<Material> material;
-    Ref<Mesh> mesh; ///< a copy of the shape, with normals of its own
     Ref<Routine> m_Averaging;
     ErrerFlag m_ErrerFlag = ErrerFlag::None;
     Color m_OutlineColor{0, 1, 0, 1};
