@@ -1,6 +1,6 @@
 -- What the tour's player does with mouse, finger and keys.
 local Input, Vector2, Key = native.Input, native.Vector2, native.Key
-local M = native.RirUdero.GMEntityManager
+local M, CURVEJUMP_MOVE = native.RirUdero.GMEntityManager, native.RirUdero.MoveMode.CURVEJUMP_MOVE
 
 local hands = {}
 
@@ -55,7 +55,8 @@ function hands.swipe()
     return (camera.eulerAngles.y - before + 180) % 360 - 180
 end
 
---- Holds the keys that lead to that place, as the camera sees it. `halfway` may be called when half of it is done.
+--- Holds the keys that lead to that place, as the camera sees it, unless a gate takes the player away. `halfway` may be
+--- called when half of it is done.
 function hands.walk(x, z, halfway)
     local held = {}
     local function hold(key, isDown)
@@ -80,7 +81,7 @@ function hands.walk(x, z, halfway)
         hold(Key.D, way.x > 0.38)
         hold(Key.A, way.x < -0.38)
         coroutine.yield()
-    until (x - px) ^ 2 + (z - pz) ^ 2 < 1 or native.Clock.time > stop
+    until (x - px) ^ 2 + (z - pz) ^ 2 < 1 or M.localEntity.moveMode == CURVEJUMP_MOVE or native.Clock.time > stop
     for key in pairs(held) do
         hold(key, false)
     end
