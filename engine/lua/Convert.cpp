@@ -91,6 +91,12 @@ void ReadFields(lua_State* L, int index, const Class& kind, void* to, int argume
         }
 }
 
+/// Whether there is a table in the place of a new record.
+bool StandsForRecord(lua_State* L, int index, const Class& kind)
+{
+    return lua_istable(L, index) && !ClassAt(L, index) && kind.isRecord();
+}
+
 void ReadList(lua_State* L, int index, const Type& type, void* to, int argument)
 {
     index = lua_absindex(L, index);
@@ -425,6 +431,13 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         }
         if (type.callback && lua_isfunction(L, index))
             Mismatch(L, index, argument, "an event (a function joins it with AddListener)");
+        if (StandsForRecord(L, index, kind))
+        {
+            auto made = Ref<Counted>::Adopt(kind.Create()->handle());
+            ReadFields(L, index, kind, made.get(), argument);
+            *static_cast<Ref<Counted>*>(to) = made;
+            return;
+        }
         Counted* object = ReadObject(L, index, kind, argument);
         if (object && type.callback && &static_cast<EventBase*>(object)->callbackOps() != type.callback)
             Mismatch(L, index, argument, "an event with other arguments");
@@ -563,6 +576,8 @@ int Fit(lua_State* L, int index, const Type& type)
         const Class& kind = type.classRecord();
         if (&kind == &ClassOf<ScriptFunction>())
             return found == LUA_TFUNCTION ? 0 : c_no;
+        if (type.kind == Kind::Reference && StandsForRecord(L, index, kind))
+            return c_converted;
         if (!head || head->holds != Holds::Object || !head->kind->Is(kind))
             return c_no;
         return std::min(Distance(head->kind, kind), c_number - 1);
