@@ -200,7 +200,8 @@ const Material* Setting::FindAuthored(const Material* material)
         if (scene->skyboxMaterial == material)
             return authored->skyboxMaterial;
         const auto& blended = scene->otherMaterials;
-        const auto at = static_cast<std::size_t>(std::find(blended.begin(), blended.end(), material) - blended.begin());
+        const auto at =
+            static_cast<std::size_t>(std::find(blended.begin(), blended.end(), material) - blended.begin());
         if (at < std::min(blended.size(), authored->otherMaterials.size()))
             return authored->otherMaterials[at];
     }
