@@ -45,6 +45,35 @@ TEST_F(AssemblyTest, APersonIsPutTogetherBodyFirst)
     EXPECT_EQ(Weapon().transform()->position(), Vector3(0));
 }
 
+TEST_F(AssemblyTest, AModelThatComesDressedShowsIt)
+{
+    const std::string shape =
+        R"("components": [{"type": "SkinnedMeshRenderer", "fields": {"mesh": {"asset": "body.mesh"}}}]})";
+    files.push_back({"guard_tpose.prefab", R"({"children": [{"name": "Root", "children": [{"name": "Hand"}]},
+        {"name": "skin_body", )" + shape + R"(, {"name": "skin_hair", )" +
+                                               shape + R"(, {"name": "skin_face"}]})"});
+    Load();
+    Body().setAssetName("guard_tpose.prefab");
+    const auto shown = [&]
+    {
+        std::string names;
+        for (const char* skin : {"skin_body", "skin_hair", "skin_face"})
+            if (Body().transform()->Find(skin)->sceneObject()->activeInHierarchy())
+                names += std::string(skin) + ' ';
+        return names;
+    };
+    Dress();
+    EXPECT_EQ(shown(), "skin_body skin_hair ");
+    EXPECT_TRUE(Body().partTypeToSkinnedMeshRenderer(Skin::Hair)) << "to fade and cast with the rest";
+    Body().SetSkinName(Skin::Body, "a_body_skin.prefab");
+    Dress();
+    EXPECT_EQ(shown(), "skin_body skin_hair ");
+    Body().SetSkinName(Skin::Body, "");
+    avatar->SetPartVisible(-1, false);
+    avatar->SetPartVisible(-1, true);
+    EXPECT_EQ(shown(), "skin_hair ");
+}
+
 TEST_F(AssemblyTest, WhatCannotBeLoadedKeepsNobodyWaiting)
 {
     Load();

@@ -27,12 +27,17 @@ TEST_F(ViewersTest, AStageIsSeenInAnImage)
     viewer->setRawImage(image);
     ASSERT_TRUE(viewer->renderTexture());
     EXPECT_EQ(viewer->renderTexture()->width(), 400);
+    EXPECT_EQ(viewer->renderTexture()->depth(), 24) << "what is behind must not cover the character";
     EXPECT_FALSE(viewer->uiCamera()->isActiveAndEnabled());
     viewer->setCameraActive(true);
     EXPECT_TRUE(viewer->uiCamera()->isActiveAndEnabled());
     EXPECT_EQ(image->texture(), viewer->renderTexture());
     EXPECT_EQ(image->color().a, 1);
     EXPECT_EQ(XGUIAvatar::ReCalcAvatarNum(), 1);
+    RectTransform::Of(image->transform())->setSizeDelta({100, 100});
+    Step();
+    EXPECT_EQ(viewer->renderTexture()->width(), 200);
+    EXPECT_EQ(image->texture(), viewer->renderTexture());
 
     auto* other = Open<XGUIAvatar>();
     EXPECT_EQ(other->transform()->position(), Vector3(-5000, 53, 0));
