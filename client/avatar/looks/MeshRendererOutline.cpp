@@ -58,8 +58,9 @@ REGISTER(MeshRendererOutline, Component)
     c.Field<&Outline::mesh>("mesh", Marks::Read);
 }
 
-void Outline::Start()
+void Outline::Find()
 {
+    Clear(); // it has a shape too
     m_ErrerFlag = ErrerFlag::None;
     meshFilter = sceneObject()->GetComponentInChildren<MeshFilter>();
     if (meshFilter)
@@ -71,8 +72,8 @@ void Outline::Start()
 void Outline::Update()
 {
     if (!meshFilter)
-        return;
-    if (GenOutlineObject(false))
+        Clear();
+    else if (GenOutlineObject(false))
         m_OutlineObject->SetActive(isOn);
     else if (m_OutlineObject)
         DestroyNow(m_OutlineObject);

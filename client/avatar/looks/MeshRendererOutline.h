@@ -50,6 +50,8 @@ public:
     bool averageNormal = false;
     bool asyncAverageNormal = true;
 
+    /// Looks for the shape, at the start and whenever another one has come in its place.
+    void Find();
     /// Makes the outline when there is none, or anew. False when that cannot be; it is not tried again unless forced.
     bool GenOutlineObject(bool regeneral);
     bool IsValid() const { return meshFilter; }
@@ -65,7 +67,7 @@ public:
     Ref<Mesh> mesh;         ///< a copy of the shape, with normals of its own
 
 protected:
-    void Start() override;
+    void Start() override { Find(); }
     void Update() override;
     void OnDestroy() override { Clear(); }
 
