@@ -146,7 +146,9 @@ TEST_F(ViewersTest, APinnedPartStaysWithItsCharacterButNotWithTheBone)
     sword.isStaticUI = true;
     viewer->SetAvatarInfo(Hero(), "");
     viewer->SetAvatarInfo(sword, "");
+    viewer->xAvatar()->SetPartVisible(RirUdero::XAvatar::rWeapon, false); // as it is when it arrives
     Steps(20);
+    viewer->xAvatar()->SetPartVisible(RirUdero::XAvatar::rWeapon, true);
     const RirUdero::XAvatarPart& body = *viewer->xAvatar()->GetPart(0);
     const auto place = [&]
     {
@@ -154,6 +156,7 @@ TEST_F(ViewersTest, APinnedPartStaysWithItsCharacterButNotWithTheBone)
         return viewer->avatarTs()->InverseTransformPoint(
             viewer->xAvatar()->GetPart(RirUdero::XAvatar::rWeapon)->transform()->position());
     };
+    EXPECT_TRUE(Same(place(), {1, 1, 0}));
     body.GetBone("Hand")->setLocalPosition({3, 1, 0});
     EXPECT_TRUE(Same(place(), {1, 1, 0}));
     viewer->setSceneAssetName("stage_a.prefab");
