@@ -240,6 +240,23 @@ TEST_F(AssemblyTest, ScriptsMayTurnEverythingAroundWhileTheyAreTold)
     TakeLog("on purpose");
     TakeLog("on purpose");
 
+    // It may hide the character, whose other skins then wait until it is shown.
+    Lua("avatar.onPartUninstall = nil avatar.onPartComplete = function() avatar.sceneObject:SetActive(false) "
+        "end");
+    Body().isGuiPart = true;
+    Body().setAssetName("hero_tpose.prefab");
+    for (const auto& [skin, name] :
+         {std::pair(Skin::Body, "a_body_skin.prefab"), {Skin::Hair, "a_hair_skin.prefab"}})
+        Body().SetSkinName(skin, name);
+    for (int i = 0; i < 2; ++i)
+    {
+        Body().SetDirty();
+        Steps(10);
+        EXPECT_FALSE(avatar->sceneObject()->activeSelf());
+        avatar->sceneObject()->SetActive(true);
+    }
+    Body().setAssetName("");
+
     // It may even end the character.
     Lua("avatar.onPartUninstall = nil avatar.onPartComplete = function() "
         "native.Object.DestroyNow(avatar.sceneObject) end");
