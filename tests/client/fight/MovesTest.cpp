@@ -62,6 +62,20 @@ TEST_F(FightMovesTest, PlayersKeepUpWithTheServer)
     EXPECT_NEAR(place().x, 20, 0.001) << "not through a wall";
 }
 
+TEST_F(FightMovesTest, ATurnEndsFromEitherSide)
+{
+    for (const float from : {45.0f, -45.0f})
+    {
+        entity->SetRotationV(0, from, 0, false);
+        move->FaceToDir({0, 0, 1}, 10);
+        Steps(35);
+        EXPECT_NEAR(DeltaAngle(entity->EulerAnglesY(), 0), 0, 0.1) << from;
+        entity->SetRotationV(0, 90, 0, false);
+        Steps(5);
+        EXPECT_NEAR(entity->EulerAnglesY(), 90, 0.1) << from;
+    }
+}
+
 TEST_F(FightMovesTest, ItFindsItsWayAroundCorners)
 {
     NavMeshBuilder ground;
