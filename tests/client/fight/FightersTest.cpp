@@ -345,4 +345,17 @@ TEST_F(FightersTest, TheClockStandsStillWithTheFightAndNeverRunsFasterThanAWatch
     Steps(10, 0.1);
     EXPECT_NEAR(FtTime::time - start, 2, 1e-6);
 }
+
+TEST_F(FightersTest, TheCameraMovesWithTheFightAndByItselfOnceThatIsOver)
+{
+    Lua("root, rig = Map.MapFtingPro.instance, native.MMOCamera.CreateCamera() "
+        "rig.Target = native.SceneObject('target').transform");
+    for (const char* change : {"root.fightProgram:AwakeMMCamera(rig)", "root:AwakeFight()",
+                               "native.Object.DestroyNow(root.fightProgram.sceneObject)"})
+    {
+        Lua(std::string(change) + " rig.Target.position = rig.Target.position + native.Vector3(10, 0, 0)");
+        Steps(50);
+        EXPECT_EQ(Lua("return rig.transform.position == rig.Target.position"), "true") << change;
+    }
+}
 } // namespace
