@@ -195,6 +195,9 @@ TEST_F(FightersTest, ARecycledOneIsAsANewOne)
             avatar:SetLocalScale(3, 3, 3) avatar:SetPartScale(1, 2, 2, 2)
             avatar.isXray, avatar.isCastShadow = true, false
             avatar:SetYinYang(true) avatar:SetHairColor("ff0000")
+            local model = avatar:GetCurAvatar()
+            model:SetEffectVisible(false)
+            model.isUI, model.onEffectChange = true, heard
             e.reflectiveAgent:OnReflective(1)
             e.aimAgent:SetSpeed(0)
             e.stoneAgent:IntoStoneState("moss"))");
@@ -206,6 +209,8 @@ TEST_F(FightersTest, ARecycledOneIsAsANewOne)
         dress(used);
         Steps(2);
         EXPECT_EQ(Describe(*used), Describe(*fresh)) << way;
+        EXPECT_EQ(used->avatarAgent()->GetCurAvatar()->boneEffQuality(),
+                  fresh->avatarAgent()->GetCurAvatar()->boneEffQuality());
         used->SetPosition(0, c_floor, 0, false);
         used->moveAgent()->setMoveSpeed(7);
         used->moveAgent()->PathPointMove({{4, c_floor, 0}});
