@@ -186,6 +186,19 @@ TEST_F(FightMovesTest, BlowsThrowItAboutAndTell)
     EXPECT_EQ(place().y, sunk);
 }
 
+TEST_F(FightMovesTest, MotionsAreInTheWorldWhateverItStandsOn)
+{
+    SceneObject* ship = SceneObject::Make("ship");
+    ship->transform()->setPosition({100, 5, 0});
+    LuaState::Set("item", Ref(SceneObject::Make("item", ship->transform())->transform()));
+    for (const char* motion : {"Scene.FTMotionsAgent(item):GetScript(2) m:BeatFly(5)",
+                               "Fight.DropMotion(item) m:Throw(101, 10, 0)"})
+        EXPECT_EQ(Lua(std::string("item.position = native.Vector3(101, 10, 0) m = ") + motion +
+                      " m:Update(0.02, 0) m:Stop() return tostring(item.position)"),
+                  "(101.0, 10.0, 0.0)")
+            << motion;
+}
+
 TEST_F(FightMovesTest, BlowsHoldItInTheAirForThreeSeconds)
 {
     Lua(R"(up = motions:GetScript(2)
