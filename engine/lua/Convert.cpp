@@ -454,6 +454,11 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
     case Kind::Map:
         if (auto* view = At<ViewProxy>(L, index, Holds::View); view && view->type == &type)
             return type.Assign(to, Resolve(L, index, *view));
+        if (lua_isnoneornil(L, index)) // as a text: none is an empty one
+        {
+            CallStore store;
+            return type.Assign(to, store.Make(type));
+        }
         if (!lua_istable(L, index))
             Mismatch(L, index, argument, "table");
         return type.kind == Kind::List ? ReadList(L, index, type, to, argument)
@@ -526,6 +531,14 @@ void* ReadArgument(lua_State* L, int index, const Type& type, CallStore& store)
     return at;
 }
 
+/// Which of several lists a table is tells its first element. An empty one may be any.
+static bool FitsFirst(lua_State* L, int index, const Type& element)
+{
+    const bool fits = lua_rawgeti(L, index, 1) == LUA_TNIL || Fit(L, -1, element) >= 0;
+    lua_pop(L, 1);
+    return fits;
+}
+
 int Fit(lua_State* L, int index, const Type& type)
 {
     // Small steps: a derived class for its base, a whole number for a float.
@@ -586,7 +599,9 @@ int Fit(lua_State* L, int index, const Type& type)
     case Kind::Map:
         if (head && head->holds == Holds::View)
             return static_cast<const ViewProxy*>(head)->type == &type ? 0 : c_no;
-        return found == LUA_TTABLE && !ClassAt(L, index) ? 1 : none ? c_none : c_no;
+        if (found == LUA_TTABLE && !ClassAt(L, index))
+            return type.kind == Kind::Map || FitsFirst(L, index, *type.element) ? 1 : c_no;
+        return none ? c_none : c_no;
     case Kind::Shared:
     case Kind::InPlace:
         return none ? c_none : Fit(L, index, *type.element);
