@@ -168,6 +168,17 @@ btScalar Between(const btVector3& middleA, const btVector3& halfA, const btVecto
     partA = a > 0 ? within((both * partB - alongA) / a) : 0;
     return (way + halfA * partA - halfB * partB).length2();
 }
+
+/// Whether the middle line of a capsule meets a box.
+bool Crosses(const btCapsuleShape& capsule, const btTransform& place, const btBoxShape& box,
+             const btTransform& boxPlace)
+{
+    const btTransform toBox = boxPlace.inverseTimes(place);
+    const btVector3 end(0, capsule.getHalfHeight(), 0), half = box.getHalfExtentsWithMargin();
+    btVector3 normal;
+    btScalar part = 1;
+    return btRayAabb(toBox * end, toBox * -end, -half, half, part, normal);
+}
 } // namespace
 
 bool ConvexShape::Overlaps(const Shape& other) const
@@ -184,6 +195,12 @@ bool ConvexShape::Overlaps(const Shape& other) const
         return Between(m_place.getOrigin(), half(*this, *capsule), convex->m_place.getOrigin(),
                        half(*convex, *second)) < reach * reach;
     }
+    // How deep somebody stands in the water takes Bullet long to find, and nobody asks.
+    const auto* box = std::get_if<btBoxShape>(&m_shape);
+    const auto* secondBox = convex ? std::get_if<btBoxShape>(&convex->m_shape) : nullptr;
+    if ((capsule && secondBox && Crosses(*capsule, m_place, *secondBox, convex->m_place)) ||
+        (box && second && Crosses(*second, convex->m_place, *box, m_place)))
+        return true;
     Touch deepest{0};
     return other.Overlap(shape(), m_place, deepest);
 }
