@@ -22,7 +22,7 @@ function plates.remove(being)
     if being.plate then
         beings[being.plate.guid] = nil
         M.HUD_RemoveHeadHUDObject(0, being.entity.entityId)
-        being.plate = nil
+        being.plate, being.isNamed = nil, false
     end
 end
 
@@ -37,6 +37,7 @@ function M.onHUDCompleteEvent(guid)
         local view = being.plate.viewTransform
         view:Find("name"):GetComponent("XGUI::XTextMesh").text = being.name
         view:Find("bar").sceneObject:SetActive(being.kind == "beast")
+        being.isNamed = true
     end
 end
 
@@ -44,13 +45,9 @@ end
 local function seen(among)
     local found = {}
     for _, being in pairs(among) do
-        local plate = being.plate
-        if plate and plate.viewTransform and plate:IsVisible() then
-            local size = plate.transform.localScale.x
-            if size > 0 then
-                local at = plate.transform.localPosition
-                found[#found + 1] = { being = being, size = size, x = at.x, y = at.y - (being.lift or 0) }
-            end
+        local size = being.isNamed and being.plate:IsVisible() and being.plate.transform.localScale.x or 0
+        if size > 0 then
+            found[#found + 1] = { being = being, size = size }
         end
     end
     table.sort(found, function(a, b) return a.size > b.size end)
@@ -89,8 +86,9 @@ end
 local function spread(near)
     local found = seen(near)
     for i, plate in ipairs(found) do
+        local now, at = plate.being.lift or 0, plate.being.plate.transform.localPosition
+        plate.x, plate.y = at.x, at.y - now
         plate.lift = room(plate, found, i - 1)
-        local now = plate.being.lift or 0
         plate.being.lift = now + (plate.lift - now) * math.min(native.Clock.deltaTime * 8, 1)
         plate.being.plate:SetOffset(0, plate.being.lift, 0)
     end
