@@ -169,15 +169,30 @@ btScalar Between(const btVector3& middleA, const btVector3& halfA, const btVecto
     return (way + halfA * partA - halfB * partB).length2();
 }
 
-/// Whether the middle line of a capsule meets a box.
-bool Crosses(const btCapsuleShape& capsule, const btTransform& place, const btBoxShape& box,
-             const btTransform& boxPlace)
+bool Meet(const btCapsuleShape& capsule, const btTransform& place, const btBoxShape& box,
+          const btTransform& boxPlace)
 {
     const btTransform toBox = boxPlace.inverseTimes(place);
-    const btVector3 end(0, capsule.getHalfHeight(), 0), half = box.getHalfExtentsWithMargin();
-    btVector3 normal;
-    btScalar part = 1;
-    return btRayAabb(toBox * end, toBox * -end, -half, half, part, normal);
+    const btVector3 side = toBox.getBasis().getColumn(1) * capsule.getHalfHeight();
+    const btVector3 half = box.getHalfExtentsWithMargin();
+    /// The square of the way to the box from a point of the capsule's middle line, whose ends are at -1 and 1.
+    const auto from = [&](btScalar part)
+    {
+        btVector3 outside = (toBox.getOrigin() + side * part).absolute() - half;
+        outside.setMax({0, 0, 0});
+        return outside.length2();
+    };
+    // It grows to both sides of where it is least.
+    btScalar low = -1, high = 1;
+    for (int i = 0; i < 20; ++i)
+    {
+        const btScalar third = (high - low) / 3;
+        if (from(low + third) < from(high - third))
+            high -= third;
+        else
+            low += third;
+    }
+    return from(low) < capsule.getRadius() * capsule.getRadius();
 }
 } // namespace
 
@@ -195,12 +210,13 @@ bool ConvexShape::Overlaps(const Shape& other) const
         return Between(m_place.getOrigin(), half(*this, *capsule), convex->m_place.getOrigin(),
                        half(*convex, *second)) < reach * reach;
     }
-    // How deep somebody stands in the water takes Bullet long to find, and nobody asks.
+    // Others stand in the water. Bullet would find out how deep, which takes it long.
     const auto* box = std::get_if<btBoxShape>(&m_shape);
     const auto* secondBox = convex ? std::get_if<btBoxShape>(&convex->m_shape) : nullptr;
-    if ((capsule && secondBox && Crosses(*capsule, m_place, *secondBox, convex->m_place)) ||
-        (box && second && Crosses(*second, convex->m_place, *box, m_place)))
-        return true;
+    if (capsule && secondBox)
+        return Meet(*capsule, m_place, *secondBox, convex->m_place);
+    if (box && second)
+        return Meet(*second, convex->m_place, *box, m_place);
     Touch deepest{0};
     return other.Overlap(shape(), m_place, deepest);
 }
