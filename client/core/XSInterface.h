@@ -23,6 +23,16 @@ public:
     std::string attBoneName;
     std::string assetName, bodyAssetName, faceAssetName, hairAssetName, boneEffectName;
     Ref<SceneObject> assetPrefab, bodyAssetPrefab, faceAssetPrefab, hairAssetPrefab, boneEffectAssetPrefab;
+
+    /// Those that were found for a copy of it.
+    void TakeTemplates(const StoryPartRequest& served)
+    {
+        assetPrefab = served.assetPrefab;
+        bodyAssetPrefab = served.bodyAssetPrefab;
+        faceAssetPrefab = served.faceAssetPrefab;
+        hairAssetPrefab = served.hairAssetPrefab;
+        boneEffectAssetPrefab = served.boneEffectAssetPrefab;
+    }
 };
 
 enum class StoryPartType : std::int32_t

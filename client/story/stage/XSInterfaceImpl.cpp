@@ -87,11 +87,15 @@ REGISTER(XSInterface::GameInterface, Counted)
         game.LoadAsset(assetName, [callback](Object* loaded) { callback(loaded); });
     }>("LoadAsset");
     c.Operation<&G::LoadAssetCoroutine>("LoadAssetCoroutine");
-    c.Operation<[](G& game, const StoryPartRequest& part, Action<StoryPartRequest*> callback)
+    c.Operation<[](G& game, StoryPartRequest& part, Action<StoryPartRequest*> callback)
                 {
-                    return game.LoadStoryPartCoroutine(part, [callback](StoryPartRequest& served)
-                                                       { callback(New<StoryPartRequest>(served)); });
-                }>("LoadStoryPartCoroutine");
+                    return game.LoadStoryPartCoroutine(part,
+                                                       [part = Ref(&part), callback](StoryPartRequest& served)
+                                                       {
+                                                           part->TakeTemplates(served);
+                                                           callback(part);
+                                                       });
+                }>("LoadStoryPartCoroutine", {nullptr});
     c.Operation<&G::DestroyAsset>("DestroyAsset", {0.0});
     c.Operation<Overload<const std::string&>(&G::CacheContainsRawObject)>("CacheContainsRawObject");
     c.Operation<Overload<const Object*>(&G::CacheContainsRawObject)>("CacheContainsRawObject");
@@ -99,6 +103,7 @@ REGISTER(XSInterface::GameInterface, Counted)
         return game.CacheInstantiateRawObject<Object>(assetName, parent);
     }>("CacheInstantiateRawObject", {nullptr});
     c.Operation<&G::FindXSceneObject>("FindXSceneObject", {nullptr, ""});
+    c.Operation<&G::GetMainAvatarPart>("GetMainAvatarPart");
     c.Operation<&G::SetAvatarPartMatQuality>("SetAvatarPartMatQuality");
     c.Operation<&G::SetBloomQuality>("SetBloomQuality");
     c.Operation<&G::AddCastShadow>("AddCastShadow");

@@ -142,6 +142,7 @@ local function hideFor(play)
     local function show(isShown)
         valley.view:SetActive(isShown)
         plates.show(isShown)
+        views.hold(not isShown)
     end
     show(false)
     play(function(result)
