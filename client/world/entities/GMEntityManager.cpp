@@ -274,7 +274,7 @@ void GMEntityManager::setPauseCreate(bool pause)
     PausePresence(pause);
 }
 
-void GMEntityManager::OnCullingGroupVisibleChange(XCullingGroup::ICulling* object, bool visible)
+void GMEntityManager::OnCullingGroupVisibleChange(Counted* object, bool visible)
 {
     // One that was put away keeps its place in the group.
     if (auto* entity = dynamic_cast<GMEntity*>(object); entity && entity->entityId() >= 0)

@@ -143,7 +143,7 @@ private:
     static GMEntity* Registered(std::int32_t id);
     static void DeleteThoseWithoutObject();
     static void Place(GMEntity& entity, Transform* holder);
-    static void OnCullingGroupVisibleChange(XCullingGroup::ICulling* object, bool visible);
+    static void OnCullingGroupVisibleChange(Counted* object, bool visible);
     static void GlobalQualityOnChange(QualityManager::QualityLevel before, QualityManager::QualityLevel now);
 
     static inline State<bool> s_IsInit{false};

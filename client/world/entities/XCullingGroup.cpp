@@ -209,13 +209,13 @@ void XCullingGroup::OnStateChanged(CullingEvent event)
     if (event.hasBecomeVisible() || event.hasBecomeInvisible())
     {
         object->OnXCullingVisible(event.isVisible);
-        onVisibleEvent.Raise(object, event.isVisible);
+        onVisibleEvent.Raise(dynamic_cast<Counted*>(object.get()), event.isVisible);
     }
     if (object && event.previousDistance != event.currentDistance && !m_Distances.empty())
     {
         const auto limits = static_cast<std::int32_t>(m_Distances.size());
         object->OnXCullingDistance(event.currentDistance, limits);
-        onDistanceEvent.Raise(object, event.currentDistance, limits);
+        onDistanceEvent.Raise(dynamic_cast<Counted*>(object.get()), event.currentDistance, limits);
     }
 }
 

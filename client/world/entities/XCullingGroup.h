@@ -25,9 +25,10 @@ public:
 
     static constexpr std::int32_t m_CapacitySize = 512;
 
-    bool gizmoDraw = true;                                         ///< for tools
-    Action<ICulling*, bool> onVisibleEvent;                        ///< after the object itself was told
-    Action<ICulling*, std::int32_t, std::int32_t> onDistanceEvent; ///< likewise
+    bool gizmoDraw = true; ///< for tools
+    // After the object itself was told. Scripts get it as what it is, not as its interface.
+    Action<Counted*, bool> onVisibleEvent;
+    Action<Counted*, std::int32_t, std::int32_t> onDistanceEvent; ///< the band, and the number of limits
 
     void AddCullingObject(ICulling* object);
     void RemoveCullingObject(ICulling* object);

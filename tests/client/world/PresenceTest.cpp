@@ -31,3 +31,18 @@ TEST_F(PresenceTest, TheGridFollowsThePlayerAlone)
     Steps(2);
     EXPECT_EQ(told, "1+1-2+2-");
 }
+
+TEST_F(PresenceTest, ScriptsHearHowFarAwaySomebodyIs)
+{
+    Lua(R"(
+        told = ''
+        native.RirUdero.GMEntityManager.entityCullingGroup.onDistanceEvent = function(who, band, limits)
+            told = told .. who.entityType .. ':' .. band .. '/' .. limits .. ' '
+        end)");
+    GMEntity& entity = Add(0, 20, 7);
+    Steps(3);
+    EXPECT_EQ(Lua("return told"), "7:4/5 ");
+    entity.SetPosition(0, c_floor, -10);
+    Steps(3);
+    EXPECT_EQ(Lua("return told"), "7:4/5 7:1/5 ");
+}

@@ -28,6 +28,7 @@ local function dress(being)
     local entity, body, hair = being.entity, being.looks, nil
     if being.kind == "player" then
         body, hair = looks.read(being.looks)
+        entity.mainAvatar.lodGroupFactor = 0.2 -- seen from the other side of the lake too
         entity:Skin_SetAvatarPart(BODY, body .. "_skl.prefab", body .. "_skin.prefab", body .. "_lian_skin.prefab",
             hair .. "_tou_skin.prefab", nil, nil, nil, MOUNT, "zuoqidian1", true)
     else
