@@ -35,12 +35,12 @@ void XAvatarPartMaterialAnimation::ForEachRenderer(F&& visit)
             visit(*renderer);
     // A body's other renderers are none of its skins.
     if (m_Part->partType() != 0)
-        sceneObject()->ForEachInChildren<SkinnedMeshRenderer>(false,
-                                                              [&](SkinnedMeshRenderer& renderer)
-                                                              {
-                                                                  if (&renderer != main)
-                                                                      visit(renderer);
-                                                              });
+        ForEachShown<SkinnedMeshRenderer>(*sceneObject(),
+                                          [&](SkinnedMeshRenderer& renderer)
+                                          {
+                                              if (&renderer != main)
+                                                  visit(renderer);
+                                          });
 }
 
 template <class F>
@@ -240,14 +240,14 @@ void XAvatarPartMaterialAnimation::Invisible(bool sign)
 template <class F>
 void XAvatarPartMaterialAnimation::ForEachMesh(F&& visit)
 {
-    sceneObject()->ForEachInChildren<MeshRenderer>(false,
-                                                   [&](MeshRenderer& renderer)
-                                                   {
-                                                       // Those with a tint are particles.
-                                                       Material* material = renderer.material();
-                                                       if (material && !material->HasProperty("_TintColor"))
-                                                           visit(*material);
-                                                   });
+    ForEachShown<MeshRenderer>(*sceneObject(),
+                               [&](MeshRenderer& renderer)
+                               {
+                                   // Those with a tint are particles.
+                                   Material* material = renderer.material();
+                                   if (material && !material->HasProperty("_TintColor"))
+                                       visit(*material);
+                               });
 }
 
 /// Drawn as a transparent or as a solid thing.

@@ -8,6 +8,21 @@
 /// The transforms of a model by name.
 using BoneMap = std::unordered_map<std::string, Ref<Transform>>;
 
+/// Calls for each component that a model shows, also while the model itself is hidden.
+template <class T, class F>
+void ForEachShown(const SceneObject& model, F&& visit)
+{
+    model.ForEachInChildren<T>(true,
+                               [&](T& found)
+                               {
+                                   const Transform* at = found.transform();
+                                   while (at != model.transform() && at->sceneObject()->activeSelf())
+                                       at = at->parent();
+                                   if (at == model.transform())
+                                       visit(found);
+                               });
+}
+
 /// Enters the model's root and what it shows below it, without the "(Clone)" of names. Of equal ones the first counts.
 void AddBones(BoneMap& bones, Transform& root, bool withInactive = false);
 /// None for an unknown name.

@@ -61,8 +61,8 @@ REGISTER(PartAnimators, Counted)
 Ref<PartAnimators> PartAnimators::Of(const SceneObject& model)
 {
     auto found = New<PartAnimators>();
-    model.ForEachInChildren<AnimationController>(false, [&](AnimationController& animator)
-                                                 { found->animators.emplace_back(&animator); });
+    ForEachShown<AnimationController>(model, [&](AnimationController& animator)
+                                      { found->animators.emplace_back(&animator); });
     return found;
 }
 

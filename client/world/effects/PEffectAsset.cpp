@@ -3,6 +3,7 @@
 #include "client/assets/AssetUtility.h"
 #include "client/assets/GopManager.h"
 #include "client/avatar/looks/MeshRendererOutline.h"
+#include "client/avatar/parts/Bones.h"
 #include "client/core/EngineExtension.h"
 #include "client/scene/quality/GlobalQualitySetting.h"
 #include "client/world/effects/PEffectManager.h"
@@ -208,9 +209,8 @@ bool PEffect::CheckComponentListVaild()
         m_particles.clear();
         m_animations.clear();
         const SceneObject& object = *m_asset->sceneObject();
-        object.ForEachInChildren<ParticleSystem>(false,
-                                                 [&](ParticleSystem& p) { m_particles.emplace_back(&p); });
-        object.ForEachInChildren<ClipPlayer>(false, [&](ClipPlayer& p) { m_animations.emplace_back(&p); });
+        ForEachShown<ParticleSystem>(object, [&](ParticleSystem& p) { m_particles.emplace_back(&p); });
+        ForEachShown<ClipPlayer>(object, [&](ClipPlayer& p) { m_animations.emplace_back(&p); });
     }
     return true;
 }

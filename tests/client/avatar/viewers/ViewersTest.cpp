@@ -189,8 +189,11 @@ TEST_F(ViewersTest, SeveralCharactersShareAStage)
     viewer->SetPureAvatarInfo(Hero(), 3);
     viewer->SetAvatarPlayAnimMixture(3, 3, NameHash::Of("jump"), NameHash::Of("move"), 2);
     viewer->SetPureAvatarInfo(Hero(), 5);
+    viewer->SetPureAvatarInfo(Hero(), 7);
+    viewer->GetPureAvatar(7)->xAvatar()->SetPartVisible(0, false);
     Steps(20);
-    EXPECT_THAT(loaded, ElementsAre(std::pair(3, 0), std::pair(5, 0)));
+    EXPECT_THAT(loaded, ElementsAre(std::pair(3, 0), std::pair(5, 0), std::pair(7, 0)));
+    EXPECT_TRUE(viewer->GetPureAvatar(7)->Anim_GetAnimator(0, true)) << "hidden, not lifeless";
     EXPECT_EQ(viewer->GetPureAvatar(3)->Anim_GetAnimator(0, true)->Get("move"), 2)
         << "what had waited for it";
     viewer->SetAvatarPlayQueue(5, "role|bow");
