@@ -12,6 +12,7 @@ class Chat
 {
 public:
     Chat(GameServer& gate, const Valley& valley);
+    ~Chat() { m_gate.End(); }
 
 private:
     using Clock = std::chrono::steady_clock;

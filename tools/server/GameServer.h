@@ -52,6 +52,8 @@ public:
 
     /// Answers a request by its name. It may be called on several threads at once.
     void Add(const std::string& name, Operation operation);
+    /// Serves nobody any more. Whoever answers requests calls it before it ends.
+    void End() { m_listener.reset(); }
 
     void Behave(Behaviour behaviour);
     void Push(std::string_view data);  ///< to all clients

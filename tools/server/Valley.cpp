@@ -89,6 +89,7 @@ Valley::Valley(GameServer& gate) : m_gate(gate)
 
 Valley::~Valley()
 {
+    m_gate.End();
     {
         const std::lock_guard lock(m_lock);
         m_isOver = true;

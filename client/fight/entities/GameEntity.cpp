@@ -66,6 +66,8 @@ REGISTER(GameEntity, MPObject)
 
 // Its life.
 
+static constexpr Vector3 c_head(0, 3.5f, 0);
+
 Transform* GameEntity::Make(const char* name, Vector3 place) const
 {
     Transform* made = SceneObject::Make(name, transform())->transform();
@@ -76,7 +78,7 @@ Transform* GameEntity::Make(const char* name, Vector3 place) const
 GameEntity::GameEntity(const std::string& name)
 {
     m_object = SceneObject::Make(name, MapFtingPro::instance()->entityParent());
-    head_temp = Make("Head_temp", {0, 3.5f, 0});
+    head_temp = Make("Head_temp", c_head);
     SetShown(true);
 }
 
@@ -177,6 +179,12 @@ void GameEntity::ForgetState()
     if (m_triggerAgent)
         m_triggerAgent->visible = m_triggerAgent->inScnece = false;
     setStateName("");
+    for (const Ref<Transform>& anchor : {head_temp, camera_pos})
+        if (anchor)
+        {
+            Tweens::Kill(anchor.get());
+            anchor->SetLocal(c_head, c_identity, c_one);
+        }
 }
 
 template <class T>

@@ -187,6 +187,7 @@ TEST_F(FightersTest, ARecycledOneIsAsANewOne)
             e.triggerAgent:SetTriigerLocal(heard, heard, 5)
             e.stateName, e.invalidAutoJump = "run", true
             e:SetVisiblely(false, true)
+            e.HeadBarTransfrom.localPosition = native.Vector3(0, 9, 0)
             e.motionAgent:GetScript(1):BeatBack(native.Vector3(1, 0, 0), 0, 5, 0)
             e.effectAgent.m_belongType = 1
             e.effectAgent:LoadEtfRes("missing.prefab", nil, nil, false, false)
@@ -209,6 +210,7 @@ TEST_F(FightersTest, ARecycledOneIsAsANewOne)
         dress(used);
         Steps(2);
         EXPECT_EQ(Describe(*used), Describe(*fresh)) << way;
+        EXPECT_EQ(used->HeadBarTransfrom()->localPosition(), fresh->HeadBarTransfrom()->localPosition());
         EXPECT_EQ(used->avatarAgent()->GetCurAvatar()->boneEffQuality(),
                   fresh->avatarAgent()->GetCurAvatar()->boneEffQuality());
         used->SetPosition(0, c_floor, 0, false);

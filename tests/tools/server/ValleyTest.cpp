@@ -16,16 +16,17 @@ namespace
 class Client
 {
 public:
-    explicit Client(int port)
+    explicit Client(int port) { EXPECT_FALSE(Connect(*m_socket, port)); }
+
+    static std::error_code Connect(TcpSocket& socket, int port)
     {
         std::promise<std::error_code> connected;
-        m_socket->ConnectAsync("127.0.0.1", port,
-                               [&connected](std::error_code error) { connected.set_value(error); });
-        EXPECT_FALSE(connected.get_future().get());
+        socket.ConnectAsync("127.0.0.1", port,
+                            [&connected](std::error_code error) { connected.set_value(error); });
+        return connected.get_future().get();
     }
 
-    /// Gives the answer; pushes that come before it are kept in `pushed`.
-    std::string Call(const std::string& operation, const std::string& text)
+    void Ask(const std::string& operation, const std::string& text)
     {
         const std::string body = Raw(std::uint8_t(0)) + Raw(++m_lastId) + Raw(std::uint8_t(1)) +
                                  GameServer::Text("IValley") + GameServer::Text(operation) +
@@ -33,6 +34,11 @@ public:
         const std::string block =
             std::string(3, '\0') + GameServer::Text(body); // under masks that change nothing
         EXPECT_TRUE(m_socket->Send(Raw(std::uint8_t(0x12)) + Raw(std::uint32_t(block.size())) + block));
+    }
+    /// Gives the answer; pushes that come before it are kept in `pushed`.
+    std::string Call(const std::string& operation, const std::string& text)
+    {
+        Ask(operation, text);
         for (;;)
         {
             const std::string message = Read();
@@ -160,4 +166,18 @@ TEST_F(ValleyTest, BeastsAreStruckFromNearAndRiseAgain)
         EXPECT_EQ(one.Call("strike", "5"), answer);
     EXPECT_EQ(one.Call("strike", "20"), "") << "no player is struck";
     EXPECT_THAT(Everybody(one), HasSubstr(" 0 老棘"));
+}
+
+TEST(ValleyEndTest, NobodyIsServedAfterIt)
+{
+    GameServer gate;
+    std::optional<Valley> valley(gate);
+    const int port = gate.port();
+    Client client(port);
+    gate.Behave({.delay = 100});
+    client.Ask("enter", "1234 Mei");
+    while (gate.requests().empty())
+        std::this_thread::yield();
+    valley.reset(); // while it answers
+    EXPECT_TRUE(Client::Connect(*std::make_shared<TcpSocket>(), port));
 }
