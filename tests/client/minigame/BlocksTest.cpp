@@ -94,7 +94,8 @@ TEST_F(BlocksTest, TheCameraFollowsTheState)
 TEST_F(BlocksTest, WhoHearsOfAStateMaySetAnother)
 {
     Open(Block("A", -5, 100));
-    Lua("native.TinyGame.TinyGameManager.onStateChange = function(new) if new.value == 1 then game:SetState(3) end end");
+    Lua("native.TinyGame.TinyGameManager.onStateChange = function(new) if new.value == 1 then "
+        "game:SetState(3) end end");
     manager->SetState(GameState::Running);
     const Vector3 held = place();
     Run(1);
