@@ -157,7 +157,8 @@ void PackFor(const ScratchFolder& folder, const WebServer& http, const WebServer
                 text.replace(at, usual.size(), std::to_string(port));
         OrThrow(Files::Write(file, text));
     }
-    OrThrow(Pack({.content = content, .output = folder / "server", .package = folder / "package"}));
+    // Within the client's storage, since it keeps all of its process to its own folders.
+    OrThrow(Pack({.content = content, .output = folder / "storage/server", .package = folder / "package"}));
 }
 
 void Tell(int people, double limit)
@@ -185,7 +186,7 @@ int main()
     backEnd.SetContent(http.address() + "/content/");
     for (WebServer* web : {&http, &https})
     {
-        web->AddFolder("/content/", folder / "server");
+        web->AddFolder("/content/", folder / "storage/server");
         backEnd.AddTo(*web);
     }
     gate.Add("IValley::enter",

@@ -542,7 +542,7 @@ static bool FitsFirst(lua_State* L, int index, const Type& element)
 int Fit(lua_State* L, int index, const Type& type)
 {
     // Small steps: a derived class for its base, a whole number for a float.
-    constexpr int c_no = -1, c_number = 32, c_none = 64, c_converted = 128;
+    constexpr int c_no = -1, c_number = 32, c_none = c_fitOfNone, c_converted = 128;
     int found = lua_type(L, index);
     bool none = found == LUA_TNIL || found == LUA_TNONE;
     const Head* head = found == LUA_TUSERDATA ? HeadAt(L, index) : nullptr;

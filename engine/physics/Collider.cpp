@@ -32,6 +32,13 @@ RigidBody* Collider::attachedRigidBody() const
     return sceneObject() ? sceneObject()->GetComponentInParent<RigidBody>() : nullptr;
 }
 
+void Collider::setTrigger(bool trigger)
+{
+    m_isTrigger = trigger;
+    if (isActiveAndEnabled())
+        collision::World::Sort(*this);
+}
+
 std::vector<Vector3> Collider::SurfaceOfBox(Vector3 center, Vector3 size) const
 {
     std::vector<Vector3> corners;

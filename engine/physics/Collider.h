@@ -20,7 +20,7 @@ public:
     ~Collider() override;
 
     bool isTrigger() const { return m_isTrigger; }
-    void setTrigger(bool trigger) { m_isTrigger = trigger; }
+    void setTrigger(bool trigger);
 
     /// The upright box around it in the world, as it stands at the call.
     Bounds bounds() const;
@@ -54,7 +54,7 @@ private:
     std::uint32_t m_entry = 0;    ///< a new number each time that it is switched on
     bool m_isTrigger = false;
     bool m_stale = true;
-    bool m_settled = false;        ///< has seen a fixed step
-    bool m_mobile = false;         ///< may enter triggers
-    std::size_t m_mobilePlace = 0; ///< in the list of those that are on
+    bool m_settled = false;                            ///< has seen a fixed step
+    bool m_mobile = false;                             ///< may enter triggers
+    std::size_t m_mobilePlace = 0, m_triggerPlace = 0; ///< in the lists of those that are on
 };

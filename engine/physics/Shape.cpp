@@ -168,6 +168,32 @@ btScalar Between(const btVector3& middleA, const btVector3& halfA, const btVecto
     partA = a > 0 ? within((both * partB - alongA) / a) : 0;
     return (way + halfA * partA - halfB * partB).length2();
 }
+
+bool Meet(const btCapsuleShape& capsule, const btTransform& place, const btBoxShape& box,
+          const btTransform& boxPlace)
+{
+    const btTransform toBox = boxPlace.inverseTimes(place);
+    const btVector3 side = toBox.getBasis().getColumn(1) * capsule.getHalfHeight();
+    const btVector3 half = box.getHalfExtentsWithMargin();
+    /// The square of the way to the box from a point of the capsule's middle line, whose ends are at -1 and 1.
+    const auto from = [&](btScalar part)
+    {
+        btVector3 outside = (toBox.getOrigin() + side * part).absolute() - half;
+        outside.setMax({0, 0, 0});
+        return outside.length2();
+    };
+    // It grows to both sides of where it is least.
+    btScalar low = -1, high = 1;
+    for (int i = 0; i < 20; ++i)
+    {
+        const btScalar third = (high - low) / 3;
+        if (from(low + third) < from(high - third))
+            high -= third;
+        else
+            low += third;
+    }
+    return from(low) < capsule.getRadius() * capsule.getRadius();
+}
 } // namespace
 
 bool ConvexShape::Overlaps(const Shape& other) const
@@ -184,6 +210,13 @@ bool ConvexShape::Overlaps(const Shape& other) const
         return Between(m_place.getOrigin(), half(*this, *capsule), convex->m_place.getOrigin(),
                        half(*convex, *second)) < reach * reach;
     }
+    // Others stand in the water. Bullet would find out how deep, which takes it long.
+    const auto* box = std::get_if<btBoxShape>(&m_shape);
+    const auto* secondBox = convex ? std::get_if<btBoxShape>(&convex->m_shape) : nullptr;
+    if (capsule && secondBox)
+        return Meet(*capsule, m_place, *secondBox, convex->m_place);
+    if (box && second)
+        return Meet(*second, convex->m_place, *box, m_place);
     Touch deepest{0};
     return other.Overlap(shape(), m_place, deepest);
 }

@@ -36,23 +36,28 @@ bool BelongTogether(const Collider& a, const Collider& b)
 
 std::vector<Stay> FindStays()
 {
+    // The fewer look for the others: some gates for a crowd, or a player for a thousand coins.
+    const bool byTriggers = World::triggers().size() < World::mobile().size();
     std::vector<Stay> found;
-    for (Collider* visitor : World::mobile())
+    for (Collider* one : byTriggers ? World::triggers() : World::mobile())
     {
-        if (!World::Fills(*visitor))
+        if (!World::Fills(*one))
             continue;
-        const collision::Shape& shape = World::ShapeOf(*visitor);
+        const collision::Shape& shape = World::ShapeOf(*one);
         World::Visit(
             shape.min, shape.max,
-            [&](Collider& trigger, const collision::Shape& volume)
+            [&](Collider& other, const collision::Shape&)
             {
-                if (!trigger.isTrigger() || trigger.isEnding() || visitor->isEnding() ||
-                    Layers::Ignored(trigger.sceneObject()->layer(), visitor->sceneObject()->layer()) ||
-                    BelongTogether(trigger, *visitor) || !volume.Overlaps(shape))
+                Collider &trigger = byTriggers ? *one : other, &visitor = byTriggers ? other : *one;
+                if (!trigger.isTrigger() || !World::IsMobile(visitor) || trigger.isEnding() ||
+                    visitor.isEnding() ||
+                    Layers::Ignored(trigger.sceneObject()->layer(), visitor.sceneObject()->layer()) ||
+                    BelongTogether(trigger, visitor) ||
+                    !World::ShapeOf(trigger).Overlaps(World::ShapeOf(visitor)))
                     return;
-                Stay stay{World::EntryOf(trigger), World::EntryOf(*visitor), &trigger, visitor};
+                Stay stay{World::EntryOf(trigger), World::EntryOf(visitor), &trigger, &visitor};
                 // Two triggers that both move find each other twice.
-                if (visitor->isTrigger() && stay.visitorEntry < stay.triggerEntry)
+                if (visitor.isTrigger() && stay.visitorEntry < stay.triggerEntry)
                     stay = {stay.visitorEntry, stay.triggerEntry, stay.visitor, stay.trigger};
                 found.push_back(std::move(stay));
             });

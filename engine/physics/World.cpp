@@ -6,6 +6,9 @@ namespace collision
 {
 namespace
 {
+/// Whoever moves keeps its place in the tree for this far.
+constexpr btScalar c_room = 0.25;
+
 bool Moved(const Matrix4& from, const Matrix4& to)
 {
     for (int i = 0; i < 4; ++i)
@@ -18,7 +21,23 @@ bool Moved(const Matrix4& from, const Matrix4& to)
 btDbvt World::s_tree;
 btNodeStack World::s_stack;
 std::vector<Ref<Collider>> World::s_stale, World::s_fresh;
-std::vector<Collider*> World::s_mobile;
+World::Group World::s_mobile{&Collider::m_mobilePlace}, World::s_triggers{&Collider::m_triggerPlace};
+
+void World::Group::Set(Collider& collider, bool isIn)
+{
+    std::size_t& at = collider.*place;
+    if (isIn == (at < colliders.size() && colliders[at] == &collider))
+        return;
+    if (isIn)
+    {
+        at = colliders.size();
+        colliders.push_back(&collider);
+        return;
+    }
+    colliders[at] = colliders.back();
+    colliders[at]->*place = at;
+    colliders.pop_back();
+}
 
 void World::Enter(Collider& collider)
 {
@@ -26,8 +45,7 @@ void World::Enter(Collider& collider)
     collider.m_entry = ++s_entries;
     collider.m_stale = false;
     Reshape(collider);
-    if (collider.m_mobile)
-        AddMobile(collider);
+    Sort(collider);
     if (!collider.m_settled)
         s_fresh.emplace_back(&collider);
 }
@@ -36,11 +54,8 @@ void World::Leave(Collider& collider)
 {
     if (collider.m_leaf)
         s_tree.remove(std::exchange(collider.m_leaf, nullptr));
-    if (!collider.m_mobile)
-        return;
-    s_mobile[collider.m_mobilePlace] = s_mobile.back();
-    s_mobile.back()->m_mobilePlace = collider.m_mobilePlace;
-    s_mobile.pop_back();
+    s_mobile.Set(collider, false);
+    s_triggers.Set(collider, false);
 }
 
 void World::Reshape(Collider& collider)
@@ -51,12 +66,10 @@ void World::Reshape(Collider& collider)
         s_stale.emplace_back(&collider);
 }
 
-void World::AddMobile(Collider& collider)
+void World::Sort(Collider& collider)
 {
-    if (collider.m_mobilePlace < s_mobile.size() && s_mobile[collider.m_mobilePlace] == &collider)
-        return;
-    collider.m_mobilePlace = s_mobile.size();
-    s_mobile.push_back(&collider);
+    s_mobile.Set(collider, collider.m_mobile);
+    s_triggers.Set(collider, collider.m_isTrigger);
 }
 
 void World::SetMobileBelow(const SceneObject& object)
@@ -67,7 +80,7 @@ void World::SetMobileBelow(const SceneObject& object)
 void World::SetMobile(Collider& collider)
 {
     if (!std::exchange(collider.m_mobile, true) && collider.isActiveAndEnabled())
-        AddMobile(collider);
+        Sort(collider);
 }
 
 void World::Refresh(Collider& collider)
@@ -97,7 +110,7 @@ bool World::Fit(Collider& collider, btDbvtVolume& volume)
     if (!fills && collider.m_leaf)
         s_tree.remove(std::exchange(collider.m_leaf, nullptr));
     else if (fills && collider.m_leaf)
-        s_tree.update(collider.m_leaf, volume);
+        s_tree.update(collider.m_leaf, volume, c_room);
     return fills && !collider.m_leaf;
 }
 

@@ -33,14 +33,18 @@ public:
 
     /// Whatever carries a body or a character mover, and whatever has changed place since its first fixed step;
     /// in no order.
-    static const std::vector<Collider*>& mobile() { return s_mobile; }
+    static const std::vector<Collider*>& mobile() { return s_mobile.colliders; }
+    static bool IsMobile(const Collider& collider) { return collider.m_mobile; }
+    static const std::vector<Collider*>& triggers() { return s_triggers.colliders; }
+    /// Lists one that is on with those of its kind.
+    static void Sort(Collider& collider);
     static void SetMobile(Collider& collider);
     static void SetMobileBelow(const SceneObject& object);
     /// The end of a fixed step: where newcomers stand now is where they belong.
     static void Settle();
 
-    /// Calls `visit(collider, shape)` for all whose bounds meet the box, or the way of the sweep. Refresh
-    /// them before.
+    /// Calls `visit(collider, shape)` for all whose bounds meet the box, or the way of the sweep, and for some that
+    /// only come near. Refresh them before.
     template <class F>
     static void Visit(const btVector3& min, const btVector3& max, F visit)
     {
@@ -79,12 +83,20 @@ private:
         }
     };
 
+    /// Those that are on and have something in common. Each knows its place.
+    struct Group
+    {
+        std::size_t Collider::*place;
+        std::vector<Collider*> colliders{};
+
+        void Set(Collider& collider, bool isIn);
+    };
+
     static btDbvt s_tree;
     static btNodeStack s_stack; ///< kept, so that no visit allocates; a visit must not begin another
     static std::vector<Ref<Collider>> s_stale, s_fresh;
-    static std::vector<Collider*> s_mobile;
+    static Group s_mobile, s_triggers;
 
-    static void AddMobile(Collider& collider);
     /// Brings its shape up to date. True when it has yet to be put into the tree, with that volume.
     static bool Fit(Collider& collider, btDbvtVolume& volume);
 };

@@ -286,12 +286,9 @@ void XProjShadow::LateUpdate()
     RestoreLayers(); // the last picture may never have been taken
     if (m_CastShadowRenderers.empty())
         return;
-    Vector3 from = m_Center;
-    if (centerTransform)
-        from = centerTransform->position();
-    else if (!CalcCenter(from))
-        from = AnyPlace(); // everyone has gone elsewhere
-    CalcCenter(from);
+    Vector3 from = centerTransform ? centerTransform->position() : m_Center;
+    if (!CalcCenter(from) && !centerTransform)
+        CalcCenter(from = AnyPlace()); // everyone has gone elsewhere
 
     static const int c_castLayer = Layers::Find("ShadowsCast");
     m_Bounds = {m_Center, c_zero};

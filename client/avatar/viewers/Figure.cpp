@@ -79,7 +79,7 @@ void Figure::SetAvatarInfo(const AvatarPartInfo& info)
     part->setParentPartType(info.attachPartType);
     part->setParentBoneName(info.attachBoneName);
     part->isStaticUI = info.isStaticUI;
-    if (isElsewhere && part->transform()) // no other model will come and hang there
+    if (isElsewhere && part->assetName() == part->curAssetName()) // no other model will come and hang there
     {
         part->UpdateParentConstraint();
         PinIfStatic(*part);

@@ -257,7 +257,7 @@ void EtMoveAgent::Turn(float deltaTime)
     constexpr float c_reached = 0.1f; // degrees
     if (!m_isTurning)
         return;
-    const float left = std::abs(ToEuler(m_faceTarQua).y - transform()->eulerAngles().y);
+    const float left = std::abs(DeltaAngle(ToEuler(m_faceTarQua).y, transform()->eulerAngles().y));
     if (IsNone(m_faceTarget) || left < c_reached)
         return RotateFinish();
     transform()->setRotation(Lerp(transform()->rotation(), m_faceTarQua, Clamp01(m_rotaSpeed * deltaTime)));

@@ -82,6 +82,8 @@ REGISTER(XStreamingLoader, Component)
     c.Field<&T::interval>("interval", Marks::ReadWrite);
     c.Field<&T::step>("step", Marks::ReadWrite);
     c.Field<&T::fadeinAnimaCenter>("fadeinAnimaCenter", Marks::ReadWrite);
+    c.Field<&T::groupType2groups>("groupType2groups", Marks::ReadWrite);
+    c.Field<&T::inVisiableRendererDependedABCount>("inVisiableRendererDependedABCount", Marks::ReadWrite);
     c.Property<[](const T& self) { return self.MaxIndex(GROUP_TYPE::mesh); }>("mesh_group_max_index");
     c.Property<[](const T& self) { return self.MaxIndex(GROUP_TYPE::material); }>("material_group_max_index");
 

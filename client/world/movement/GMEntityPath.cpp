@@ -98,20 +98,25 @@ void GMEntity::Move_UpdatePathPoint(float deltaTime)
     float distance = 0;
     const float share = Approach(m_Move_TargetPos, moveSpeed, distance);
     Vector3 next = m_Move_StartPos;
-    const std::optional<float> floor = Move_GroundAt({next.x, at.y, next.z}, Ground::floor());
-    float ground = floor.value_or(at.y);
-    if (IsLocalPlayer() || IsAutoTaskRobot())
-        if (float water = 0;
-            RirUderoUtility::GetWaterSurfaceHeight(next.x, at.y, next.z, water) && water > ground)
-            ground = std::min(next.y, water);
-    if (share >= 1)
+    m_Move_GroundNormal = c_zero;
+    // On the way, one that keeps its own height and does not lean needs no ground. In a crowd that is everybody.
+    if (!useAxisYMove || m_Move_UseGroundNormal || share >= 1)
     {
-        m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
-        if (!floor && ground <= 0)
-            return WarnNoFloor(next);
+        const std::optional<float> floor = Move_GroundAt({next.x, at.y, next.z}, Ground::floor());
+        float ground = floor.value_or(at.y);
+        if (IsLocalPlayer() || IsAutoTaskRobot())
+            if (float water = 0;
+                RirUderoUtility::GetWaterSurfaceHeight(next.x, at.y, next.z, water) && water > ground)
+                ground = std::min(next.y, water);
+        if (share >= 1)
+        {
+            m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
+            if (!floor && ground <= 0)
+                return WarnNoFloor(next);
+        }
+        if (!useAxisYMove)
+            next.y = ground;
     }
-    if (!useAxisYMove)
-        next.y = ground;
     SetPosition(next);
     FaceAlong(next - at);
     Move_OnUpdate();

@@ -86,7 +86,9 @@ void GMEntity::Move_UpdateSyncPointTime(float)
     const float share = Approach(m_Move_TargetPos, moveSpeed * HasteFor(m_Move_SyncPosList.size()), distance);
     const bool isFar = distance >= 15, isReached = isFar || share >= 1;
     Vector3 next = isFar ? m_Move_TargetPos : m_Move_StartPos;
-    const auto floor = Ground::Below({next.x, isFar ? target.y : at.y, next.z});
+    std::optional<RaycastHit> floor;
+    if (!useAxisYMove || isReached) // on the way it may keep its own height
+        floor = Ground::Below({next.x, isFar ? target.y : at.y, next.z});
     if (!useAxisYMove)
         next.y = floor ? floor->point.y : at.y;
     if (isReached)

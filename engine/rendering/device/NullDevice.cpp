@@ -7,7 +7,16 @@
 namespace
 {
 const PropertyId c_mainTexture("_MainTex");
+
+/// Most steps have what they had two frames ago.
+void Note(PropertyValues& into, const PropertyValues* values)
+{
+    if (!values)
+        into.Clear();
+    else if (into.stamp() != values->stamp())
+        into = *values;
 }
+} // namespace
 
 NullDevice& NullDevice::Current()
 {
@@ -34,7 +43,10 @@ RecordedStep& NullDevice::Add(RecordedStep::Kind kind)
     step.sourceSize = Vector2(0);
     step.element = {};
     step.queue = step.sortingOrder = 0;
-    NoteMaterial(step, nullptr, nullptr, 0, nullptr);
+    const bool hasMaterial = kind == RecordedStep::Draw || kind == RecordedStep::Skybox ||
+                             kind == RecordedStep::Lines || kind == RecordedStep::FullScreen;
+    if (!hasMaterial)
+        NoteMaterial(step, nullptr, nullptr, 0, nullptr);
     return step;
 }
 
@@ -44,14 +56,8 @@ void NullDevice::NoteMaterial(RecordedStep& step, Material* material, Shader* sh
     step.material = material;
     step.shader = shader;
     step.pass = pass;
-    if (block)
-        step.m_block = *block;
-    else
-        step.m_block.Clear();
-    if (material)
-        step.m_material = *material;
-    else
-        step.m_material.Clear();
+    Note(step.m_block, block);
+    Note(step.m_material, material);
 
     // One copy serves all steps until a global changes.
     Frame& frame = m_frames[m_now];

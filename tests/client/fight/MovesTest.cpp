@@ -62,6 +62,20 @@ TEST_F(FightMovesTest, PlayersKeepUpWithTheServer)
     EXPECT_NEAR(place().x, 20, 0.001) << "not through a wall";
 }
 
+TEST_F(FightMovesTest, ATurnEndsFromEitherSide)
+{
+    for (const float from : {45.0f, -45.0f})
+    {
+        entity->SetRotationV(0, from, 0, false);
+        move->FaceToDir({0, 0, 1}, 10);
+        Steps(35);
+        EXPECT_NEAR(DeltaAngle(entity->EulerAnglesY(), 0), 0, 0.1) << from;
+        entity->SetRotationV(0, 90, 0, false);
+        Steps(5);
+        EXPECT_NEAR(entity->EulerAnglesY(), 90, 0.1) << from;
+    }
+}
+
 TEST_F(FightMovesTest, ItFindsItsWayAroundCorners)
 {
     NavMeshBuilder ground;
@@ -170,6 +184,19 @@ TEST_F(FightMovesTest, BlowsThrowItAboutAndTell)
     const float sunk = place().y;
     Steps(30);
     EXPECT_EQ(place().y, sunk);
+}
+
+TEST_F(FightMovesTest, MotionsAreInTheWorldWhateverItStandsOn)
+{
+    SceneObject* ship = SceneObject::Make("ship");
+    ship->transform()->setPosition({100, 5, 0});
+    LuaState::Set("item", Ref(SceneObject::Make("item", ship->transform())->transform()));
+    for (const char* motion : {"Scene.FTMotionsAgent(item):GetScript(2) m:BeatFly(5)",
+                               "Fight.DropMotion(item) m:Throw(101, 10, 0)"})
+        EXPECT_EQ(Lua(std::string("item.position = native.Vector3(101, 10, 0) m = ") + motion +
+                      " m:Update(0.02, 0) m:Stop() return tostring(item.position)"),
+                  "(101.0, 10.0, 0.0)")
+            << motion;
 }
 
 TEST_F(FightMovesTest, BlowsHoldItInTheAirForThreeSeconds)

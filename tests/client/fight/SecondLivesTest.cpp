@@ -178,6 +178,16 @@ TEST_F(SecondLivesTest, WhatIsShownStaysWithoutAnyScriptThatKnowsIt)
     EXPECT_EQ(Lua("return native.util.isNull(shown)"), "false");
     EXPECT_TRUE(EntityHeadBarBones::GetBone("2_9"));
 
+    // It ends with its object, whoever ends that.
+    Lua(R"(local figure = Scene.GameEntity('figure')
+        figure:Live()
+        figure.effectAgent:LoadEtfRes('spark.prefab', nil, nil, true)
+        trace = figure.effectAgent:GetEffect('spark.prefab')
+        native.Object.DestroyNow(figure.gameObject))");
+    Step();
+    Collect();
+    EXPECT_EQ(Lua("return native.util.isNull(trace)"), "true");
+
     // Put away, it waits for a script that wants it again, if there is one.
     Lua("effect = Fight.AloneEffect() effect:LoadRes('spark.prefab', place) parked = effect.gameObject "
         "effect:Dead() effect = nil");

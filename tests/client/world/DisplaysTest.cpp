@@ -38,6 +38,7 @@ TEST_F(DisplaysTest, NamesLoadByTheRankOfTheirOwners)
 TEST_F(DisplaysTest, LinesAreDrawnWithTheirMaterials)
 {
     SceneHUDObject& mark = *Manager::HUD_CreateSceneHUDObject(1, 7, "name.prefab", -1, 0);
+    EXPECT_EQ(mark.gameObject()->name(), "name.prefab_1_" + std::to_string(mark.guid));
     mark.DrawLine(0, c_floor, 0, 5, c_floor, 0);
     StepUntil([&]
               { return mark.lineRenderer()->sharedMaterial() && mark.outLineRenderer()->sharedMaterial(); });

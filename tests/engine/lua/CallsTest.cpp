@@ -32,6 +32,14 @@ public:
     {
         return std::to_string(index) + text + std::to_string(static_cast<int>(x + y)) + (flag ? "yes" : "no");
     }
+    std::string Walk(int steps, float speed, const std::string& how)
+    {
+        return std::to_string(steps) + " at " + std::to_string(static_cast<int>(speed)) + how;
+    }
+    std::string Walk(const Ref<SceneObject>&, int steps, bool back)
+    {
+        return Walk(back ? -steps : steps, 1, "");
+    }
     std::string Line(std::vector<int> numbers) { return std::to_string(numbers.size()) + " numbers"; }
     std::string Line(std::vector<Ref<Puppet>> puppets) { return std::to_string(puppets.size()) + " puppets"; }
     void Split(const std::string& text, std::string& head, std::string& tail, InOut<int> count)
@@ -84,6 +92,9 @@ REGISTER(Puppet, Component)
     c.Operation<Overload<const Ref<Puppet>&>(&Puppet::Take)>("Take");
     c.Operation<Overload<int>(&Puppet::Insert)>("Insert");
     c.Operation<Overload<int, const std::string&, float, float, bool>(&Puppet::Insert)>("Insert", {true});
+    c.Operation<Overload<int, float, const std::string&>(&Puppet::Walk)>("Walk", {3.0, std::string()});
+    c.Operation<Overload<const Ref<SceneObject>&, int, bool>(&Puppet::Walk)>("Walk", {std::int64_t(7), true});
+    c.Operation<Overload<int, float, const std::string&>(&Puppet::Walk)>("WalkAlone", {3.0, std::string()});
     c.Operation<Overload<std::vector<int>>(&Puppet::Line)>("Line");
     c.Operation<Overload<std::vector<Ref<Puppet>>>(&Puppet::Line)>("Line");
     c.Operation<&Puppet::Split>("Split");
@@ -126,6 +137,14 @@ protected:
     }
     Puppets::Puppet* puppet = nullptr;
 };
+
+TEST_F(CallsTest, NilLeavesOutWhatHasADefault)
+{
+    Check(
+        {{"return p:WalkAlone(1, nil, '!') .. p:WalkAlone(1, nil) .. p:WalkAlone(1)", "1 at 3!1 at 31 at 3"},
+         {"return p:Walk(1, nil, '!') .. ', ' .. p:Walk(p.sceneObject, nil, false)", "1 at 3!, 7 at 1"}});
+    EXPECT_THAT(LuaFails("p:WalkAlone(nil, 2)"), testing::HasSubstr("number expected, got nil"));
+}
 
 TEST_F(CallsTest, AClassAddsItsFormsToThoseOfItsBases)
 {

@@ -119,6 +119,25 @@ TEST_F(TriggerTest, PeopleMeetWhereTheirCapsulesDo)
     }
 }
 
+TEST_F(TriggerTest, PeopleStandInThinVolumes)
+{
+    Volume({0, 0, 0}, {10, 0.1f, 10}, "water");
+    auto* wader = SceneObject::Make("wader")->AddComponent<CapsuleCollider>();
+    wader->setRadius(0.5f);
+    wader->setHeight(2);
+    wader->AddComponent<RigidBody>();
+    const std::pair<Vector3, bool> cases[] = {
+        {{0, 0, 0}, true},      {{0, 0.7f, 0}, true},    {{0, 1.04f, 0}, true}, {{0, 1.06f, 0}, false},
+        {{0, -1.04f, 0}, true}, {{0, -1.06f, 0}, false}, {{5.49f, 0, 0}, true}, {{5.51f, 0, 0}, false}};
+    for (const auto& [place, meets] : cases)
+    {
+        wader->transform()->setPosition({50, 0, 0});
+        StepAndTell();
+        wader->transform()->setPosition(place);
+        EXPECT_EQ(StepAndTell(), meets ? "water+wader " : "") << place.x << " " << place.y;
+    }
+}
+
 TEST_F(TriggerTest, SwitchingOffSendsNoLeaveAndSwitchingOnANewEnter)
 {
     BoxCollider* gate = Volume({0, 0, 0}, {2, 2, 2}, "gate");

@@ -22,7 +22,7 @@ function plates.remove(being)
     if being.plate then
         beings[being.plate.guid] = nil
         M.HUD_RemoveHeadHUDObject(0, being.entity.entityId)
-        being.plate = nil
+        being.plate, being.isNamed, being.lift = nil, false, nil
     end
 end
 
@@ -37,6 +37,7 @@ function M.onHUDCompleteEvent(guid)
         local view = being.plate.viewTransform
         view:Find("name"):GetComponent("XGUI::XTextMesh").text = being.name
         view:Find("bar").sceneObject:SetActive(being.kind == "beast")
+        being.isNamed = true
     end
 end
 
@@ -44,13 +45,9 @@ end
 local function seen(among)
     local found = {}
     for _, being in pairs(among) do
-        local plate = being.plate
-        if plate and plate.viewTransform and plate:IsVisible() then
-            local size = plate.transform.localScale.x
-            if size > 0 then
-                local at = plate.transform.localPosition
-                found[#found + 1] = { being = being, size = size, x = at.x, y = at.y - (being.lift or 0) }
-            end
+        local size = being.isNamed and being.plate:IsVisible() and being.plate.transform.localScale.x or 0
+        if size > 0 then
+            found[#found + 1] = { being = being, size = size }
         end
     end
     table.sort(found, function(a, b) return a.size > b.size end)
@@ -86,13 +83,27 @@ local function nearest()
     return near
 end
 
+--- Finds out how far each of them is to move up.
 local function spread(near)
     local found = seen(near)
     for i, plate in ipairs(found) do
+        local being, at = plate.being, plate.being.plate.transform.localPosition
+        plate.x, plate.y = at.x, at.y - (being.lift or 0)
         plate.lift = room(plate, found, i - 1)
-        local now = plate.being.lift or 0
-        plate.being.lift = now + (plate.lift - now) * math.min(native.Clock.deltaTime * 8, 1)
-        plate.being.plate:SetOffset(0, plate.being.lift, 0)
+        being.room = plate.lift
+    end
+end
+
+--- Moves them on their way there.
+local function rise(near)
+    local share = math.min(native.Clock.deltaTime * 8, 1)
+    for _, being in ipairs(near) do
+        local lift = being.lift or 0
+        local way = (being.room or 0) - lift
+        if being.plate and math.abs(way) > 0.1 then
+            being.lift = lift + way * share
+            being.plate:SetOffset(0, being.lift, 0)
+        end
     end
 end
 
@@ -103,13 +114,18 @@ function plates.start()
     M.HUD_SetCamera(native.XCamera.mainCamera, 0)
     M.HUDFloat_Initialize(layer.transform, "GUI_Float_Texts.prefab")
     session.run(function()
-        local near, due = {}, 0
+        local near, looks = {}, 0
         while true do
-            if native.Clock.time >= due then
-                near, due = nearest(), native.Clock.time + 0.25
+            if looks % 3 == 0 then
+                near = nearest()
             end
+            looks = looks + 1
             spread(near)
-            coroutine.yield()
+            local due = native.Clock.time + 0.08
+            repeat
+                rise(near)
+                coroutine.yield()
+            until native.Clock.time >= due
         end
     end)
 end

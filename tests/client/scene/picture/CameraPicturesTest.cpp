@@ -107,6 +107,7 @@ TEST_F(CameraPicturesTest, DizzinessComesInWaves)
     }
     EXPECT_THAT(sizes, ElementsAre(1, 2, 3, 4, 4, 3, 2, 1, 1, 1, 2, 2, 1, 1, 1));
     trick->parameter.clear();
+    trick->blurIterations = std::numeric_limits<int>::max(); // it comes to an end all the same
     Lua("trick:ResetParameter()");
     Step();
 }
