@@ -261,7 +261,7 @@ void TBlockRoot::MoveActiveBlocks()
     if (!Moveable || !player || !player->simulatedX)
         return;
     const Vector3 displacement = MoveDirection * GetMoveSpeedScale() * float(Clock::fixedStep());
-    if (displacement == c_zero)
+    if (displacement == c_zero || !IsFinite(displacement))
         return;
     for (const Ref<TBlock>& block : ActiveBlocks)
         if (block)

@@ -249,6 +249,7 @@ void TPlayerEntity::FixedUpdate()
     TEntity::FixedUpdate();
     using P = TPlayerEntity;
     static constexpr void (P::*c_parts[])() = {
+        &P::LeaveEndedFloor,
         &P::CheckCurrentFloorColliderChange,
         &P::Drop,
         &P::Climb,
@@ -386,7 +387,9 @@ void TPlayerEntity::UpdateVelocity(float)
 {
     const auto step = static_cast<float>(Clock::fixedStep());
     Actions::UpdateExtraAction(this, step);
-    const Vector2 expected = GetExpectVelocity(step);
+    Vector2 expected = GetExpectVelocity(step);
+    if (!IsFinite(Vector3(expected, 0)))
+        expected = {};
     const TinyGameManager* manager = TinyGameManager::instance;
     if (!manager || !rig)
         return;

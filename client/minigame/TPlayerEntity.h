@@ -177,6 +177,9 @@ private:
     void Move();
     void LeadCameras();
 
+    void StandOn(SceneObject& floor);
+    void Leave(std::int32_t floorId);
+    void LeaveEndedFloor();
     void OnFloorTouched(Contact2D contact);
     void OnFloorLeft(Contact2D contact);
     void OnFloorOverlapped(Collider2D* other);
@@ -190,7 +193,8 @@ private:
     IActionControl* self() const { return const_cast<TPlayerEntity*>(this); }
 
     Vector3 m_floorUp{0, 1, 0};
-    std::vector<std::int32_t> StayingFloors; ///< ids of the floors that it touches
+    std::vector<std::int32_t> StayingFloors;                      ///< ids of the floors that it touches
+    std::vector<std::pair<std::int32_t, Ref<SceneObject>>> m_met; ///< floors: nobody tells when one has ended
     std::int32_t _UpdateCameraSpotFrequency = 0;
     bool m_lastFloorColliderIsEdge = false;
     bool m_hanging = false;

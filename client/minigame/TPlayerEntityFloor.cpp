@@ -56,13 +56,32 @@ void ShowRay(Vector2 from, Vector2 to, bool isHit)
 
 // What it touches.
 
+void TPlayerEntity::StandOn(SceneObject& floor)
+{
+    const std::int32_t id = floor.id();
+    if (std::ranges::none_of(m_met, [id](const auto& met) { return met.first == id; }))
+        m_met.emplace_back(id, &floor);
+    AddStayingFloor(id);
+}
+
+void TPlayerEntity::LeaveEndedFloor()
+{
+    const auto ended = std::ranges::find_if(m_met, [](const auto& met) { return !met.second; });
+    if (ended == m_met.end())
+        return;
+    const std::int32_t id = ended->first;
+    m_met.erase(ended);
+    if (ExistStayingFloor(id))
+        Leave(id);
+}
+
 void TPlayerEntity::OnFloorTouched(Contact2D contact)
 {
     if (!contact.enabled || !IsColliderVaild(contact.collider) || !IsFloor(*contact.collider))
         return;
     SetJumpCount(0);
     fallCounter = 0;
-    AddStayingFloor(contact.collider->sceneObject()->id());
+    StandOn(*contact.collider->sceneObject());
     CheckObstructed();
     if (!IsObstructed())
         Actions::ExtraActionMapRemove(this, TPlayerActionType::KeepOnFloorPoint);
@@ -72,9 +91,13 @@ void TPlayerEntity::OnFloorTouched(Contact2D contact)
 
 void TPlayerEntity::OnFloorLeft(Contact2D contact)
 {
-    if (!IsColliderVaild(contact.collider) || !IsFloor(*contact.collider))
-        return;
-    RemoveStayingFloor(contact.collider->sceneObject()->id());
+    if (IsColliderVaild(contact.collider) && IsFloor(*contact.collider))
+        Leave(contact.collider->sceneObject()->id());
+}
+
+void TPlayerEntity::Leave(std::int32_t floorId)
+{
+    RemoveStayingFloor(floorId);
     if (destroyed() || OnFloor())
         return;
     obstructColliderID = 0;
@@ -99,7 +122,7 @@ void TPlayerEntity::OnFloorOverlapped(Collider2D* other)
         SetJumpCount(0);
         fallCounter = 0;
     }
-    AddStayingFloor(other->sceneObject()->id());
+    StandOn(*other->sceneObject());
 }
 
 void TPlayerEntity::AddStayingFloor(std::int32_t instanceId)

@@ -146,7 +146,10 @@ void XStoryAvatarPartNew::LoadModelEffect()
 {
     if (!boneEffectAssetPrefab)
         return;
+    if (m_boneEffecTransform && m_boneEffecTransform != boneEffectAssetPrefab->transform())
+        m_boneEffecTransform->sceneObject()->SetActive(false);
     m_boneEffecTransform = boneEffectAssetPrefab->transform();
+    boneEffectAssetPrefab->SetActive(m_visible); // it may have been put away
     UpdateEffectConstraint();
 }
 

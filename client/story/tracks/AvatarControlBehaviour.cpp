@@ -146,18 +146,16 @@ XStoryAvatarPartNew* AvatarControlBehaviour::OnAddPart(const AvatarPartInfo& ite
     else
     {
         AvatarPartInfo& info = **known;
-        const auto replace = [](Ref<SceneObject>& worn, const Ref<SceneObject>& now)
-        {
-            const Ref<SceneObject> before = std::exchange(worn, now);
-            if (before && before != now && !before->isTemplate())
-                before->SetActive(false);
-        };
         info.hairPrefab = item.hairPrefab;
         info.facePrefab = item.facePrefab;
         info.bodyPrefab = item.bodyPrefab;
+        info.boneEffectPrefab = item.boneEffectPrefab;
         if (item.sklPrefab) // else the body stays, and only its skins change
-            replace(info.sklPrefab, item.sklPrefab);
-        replace(info.boneEffectPrefab, item.boneEffectPrefab);
+        {
+            const Ref<SceneObject> before = std::exchange(info.sklPrefab, item.sklPrefab);
+            if (before && before != item.sklPrefab && !before->isTemplate())
+                before->SetActive(false);
+        }
     }
     const Ref<XStoryAvatarPartNew> part = Dress(item);
     if (item.sklPrefab)

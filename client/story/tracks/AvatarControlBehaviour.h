@@ -58,7 +58,7 @@ public:
 
     XStoryAvatarNew* Avatar() const { return m_Avatar; }
     void UpdateAvatar();
-    /// Takes what the record has; what it lacks is taken off.
+    /// Takes what the record has. What it lacks stays as it is.
     XStoryAvatarPartNew* OnAddPart(const AvatarPartInfo& item);
     /// Where a part stands.
     Transform* AnchorOf(AvatarPartType type) const;

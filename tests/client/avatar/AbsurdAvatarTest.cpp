@@ -27,7 +27,7 @@ TEST_F(AbsurdAvatarTest, ViewersSurviveIt)
             function() X.XGUIMultiAvatar.Release(many) end, function() many:ReleaseAllAvatar() end,
             function() one:ClearAvatar() end, function() node:ClearAvatar() end, function() node.xAvatar:Clear() end,
             function() one.sceneAssetName = any(texts) end, function() one:SetAvatarInfo(info(0, any(texts))) end,
-            function() native.Destroy(node.gameObject) end}
+            function() native.Object.Destroy(node.gameObject) end}
         function show(seed, image)
             begin(seed)
             one, many = X.XGUIAvatar.Get(), X.XGUIMultiAvatar.Get()

@@ -51,7 +51,7 @@ TEST_F(CarelessTest, ScriptsSetAndCallWhatTheyLike)
 {
     Absurd::Learn();
     Lua(R"(callbacks = {function() end, function() error("careless") end, function() game:SetState(3) end,
-                        function() player.transform.sceneObject:DestroyNow() end, function() native.Destroy(level) end})");
+                        function() player.transform.sceneObject:DestroyNow() end, function() native.Object.Destroy(level) end})");
     for (int seed = 1; seed <= 60; ++seed)
     {
         SCOPED_TRACE(seed);
@@ -150,7 +150,7 @@ TEST_F(CarelessTest, ListenersEndTheLevelOrChangeItsState)
                                "block.onTailEnterSight",
                                "Dispatcher.dispatchEvent"};
     const char* deeds[] = {"level:DestroyNow()",
-                           "native.Destroy(level)",
+                           "native.Object.Destroy(level)",
                            "player.transform.sceneObject:DestroyNow()",
                            "block.transform.sceneObject:DestroyNow()",
                            "game:SetState(3)",

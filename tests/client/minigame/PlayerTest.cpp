@@ -104,6 +104,21 @@ TEST_F(PlayerTest, AWallStopsItAndALedgeLetsItGo)
     EXPECT_EQ(Lua("return falls"), "1");
 }
 
+TEST_F(PlayerTest, FallsWhenItsFloorEnds)
+{
+    Open(Block("Start", -10, 400));
+    Play();
+    Run(0.5);
+    ASSERT_TRUE(player->RealOnFloor());
+    player->runningSpeedMagnitude = INFINITY;
+    Run(0.1);
+    player->runningSpeedMagnitude = 3;
+    Lua("native.Object.Destroy(player:GetCurrentFloorCollider().sceneObject)");
+    Run(0.5);
+    EXPECT_FALSE(player->OnFloor());
+    EXPECT_LT(place().y, -0.3f) << "it does not sink, it falls";
+}
+
 TEST_F(PlayerTest, TellsOnceWhenItHasLeftTheView)
 {
     Open(Block("Start", -10, 12));

@@ -25,6 +25,17 @@ protected:
         SceneObject* hero = SceneObject::Make("Hero", player.transform());
         SceneObject::Make("RWeapon", hero->transform());
     }
+    /// The showcase, "show" to scripts.
+    static XStoryAvatarControl* Show(const TimelinePlayer& player)
+    {
+        SceneObject* show = SceneObject::Make("Show");
+        show->SetActive(false);
+        auto* control = show->AddComponent<XStoryAvatarControl>();
+        control->avatarDirectorObjs = {player.sceneObject()};
+        show->SetActive(true);
+        LuaState::Set("show", Ref(control));
+        return control;
+    }
     static int CountObjects()
     {
         int count = 0;
@@ -75,13 +86,8 @@ TEST_F(DressingTest, AShownCharacterChangesItsPartsByName)
     const Ref<TimelinePlayer> player = &Player("[" + Dressing() + "]");
     AddHero(*player);
     Use(*player);
-    SceneObject* show = SceneObject::Make("Show");
-    show->SetActive(false);
-    auto* control = show->AddComponent<XStoryAvatarControl>();
-    control->avatarDirectorObjs = {player->sceneObject()};
-    show->SetActive(true);
+    XStoryAvatarControl* control = Show(*player);
     control->PlayOnlyStory(0);
-    LuaState::Set("show", Ref<XStoryAvatarControl>(control));
     Lua(R"(done = 0
         show:ChangePart(0, "mage.prefab", "b_body_skin.prefab", "", "", -1, nil, "player", "", function() done = done + 1 end))");
     StepUntil([&] { return Lua("return done") == "1"; });
@@ -132,12 +138,7 @@ TEST_F(DressingTest, TheLastBodyAloneIsShownAndMoves)
     EXPECT_EQ(&mover->model(), clip.Avatar()->GetPart(0)->transform()) << "bare bones have no controller";
 
     // Another skin alone, then another body.
-    SceneObject* show = SceneObject::Make("Show");
-    show->SetActive(false);
-    auto* control = show->AddComponent<XStoryAvatarControl>();
-    control->avatarDirectorObjs = {player->sceneObject()};
-    show->SetActive(true);
-    LuaState::Set("show", Ref<XStoryAvatarControl>(control));
+    Show(*player);
     Lua(R"(told = ""
         local function wear(skeleton, skin, name)
             show:ChangePart(0, skeleton, skin, "", "", -1, nil, "player", "", function() told = told .. name end)
@@ -148,6 +149,38 @@ TEST_F(DressingTest, TheLastBodyAloneIsShownAndMoves)
     EXPECT_EQ(Lua("return told"), "mage") << "the first wish was overtaken";
     EXPECT_EQ(shown(), "mage [Timeline] ");
     EXPECT_EQ(&mover->model(), clip.Avatar()->GetPart(0)->transform());
+}
+
+TEST_F(DressingTest, TheLastBoneEffectAloneIsShownAlsoWhenItWasWornBefore)
+{
+    for (const std::string name : {"glow", "spark"})
+        files.push_back(
+            {name + ".prefab",
+             R"({"children": [{"name": "Hand_boneeff", "children": [{"name": ")" + name + R"("}]}]})"});
+    TimelinePlayer& player = Player("[" + Dressing() + "]");
+    AddHero(player);
+    Use(player);
+    XStoryAvatarControl* control = Show(player);
+    control->PlayOnlyStory(0);
+    for (const auto& [skeleton, effect, shown] : {std::array{"", "glow.prefab", "glow "},
+                                                  {"", "spark.prefab", "spark "},
+                                                  {"mage.prefab", "glow.prefab", "glow "},
+                                                  {"knight.prefab", "", "glow "}})
+    {
+        Lua(Format("done = false; show:ChangePart(0, '{0}', '', '', '', -1, nil, 'player', '{1}', "
+                   "function() done = true end)",
+                   skeleton, effect));
+        StepUntil([&] { return Lua("return done") == "true"; });
+        std::string names;
+        const Transform* hand = control->GetSklPart("player", "Hand");
+        hand->sceneObject()->ForEachInChildren<Transform>(false,
+                                                          [&](const Transform& node)
+                                                          {
+                                                              if (node.childCount() == 0)
+                                                                  names += node.name() + " ";
+                                                          });
+        EXPECT_EQ(names, shown) << skeleton << effect;
+    }
 }
 
 TEST_F(DressingTest, AStoryMayBeSkippedWhileItsPeopleAreDressed)

@@ -115,6 +115,7 @@ function story.play(done)
     stage.onComplete = function()
         if stage.error ~= "" then
             print_war("No story: " .. stage.error)
+            stage:Destory()
             return done()
         end
         play = stage.curObj:GetComponent("XStoryAvatarSimpleControl")
