@@ -10,6 +10,8 @@ REGISTER(EntityAvatarPartStatic, Component) {}
 
 void EntityAvatarPartStatic::SetStatic(bool b)
 {
+    staticPos.reset();
+    staticAngles.reset();
     StartRoutine(ActiveParentConstraintCo(!b));
 }
 
@@ -28,6 +30,7 @@ void EntityAvatarPartStatic::SetStaticAngles(Vector3 degrees)
 Ref<Routine> EntityAvatarPartStatic::ActiveParentConstraintCo(bool b)
 {
     co_await NextFrame();
+    co_await EndOfFrame(); // it has followed its bone
     staticPos = frame ? frame->InverseTransformPoint(transform()->position()) : transform()->position();
     staticAngles = frame ? ToEuler(glm::inverse(frame->rotation()) * transform()->rotation())
                          : transform()->eulerAngles();

@@ -176,7 +176,7 @@ void XAvatarBodyPart::ClearSkinByType(Skin stype)
         shown->sceneObject()->SetActive(false);
     if (skin.rawObject)
     {
-        ClearBlock(stype);
+        ClearBlock(stype, true);
         skin.rawObject = nullptr;
     }
     skin.curAssetName.clear();

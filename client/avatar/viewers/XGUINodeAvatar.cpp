@@ -179,7 +179,9 @@ void XGUINodeAvatar::SetAvatarScale(Vector3 scale)
 
 void XGUINodeAvatar::SetAvatarInfo(const AvatarPartInfo& partInfo, const std::string&)
 {
-    Figure::SetAvatarInfo(partInfo);
+    AvatarPartInfo info = partInfo;
+    info.isStaticUI = false; // nothing is pinned among widgets
+    Figure::SetAvatarInfo(info);
 }
 
 void XGUINodeAvatar::SetPartScale(std::int32_t partType, float scale)

@@ -61,8 +61,9 @@ REGISTER_FOREIGN(StoryPartType, "XSCreateStoryAvatar::AvatarPartType")
     c.Value("Face", StoryPartType::Face);
 }
 
-REGISTER_FOREIGN(StoryAvatarPart, "XSCreateStoryAvatar::AvatarPartInfo")
+REGISTER(StoryAvatarPart, Counted)
 {
+    c.Alias("XSCreateStoryAvatar::AvatarPartInfo");
     using P = StoryAvatarPart;
     c.Field<&P::ptype>("ptype");
     c.Field<&P::attType>("attType");
@@ -251,7 +252,7 @@ Object* XSInterfaceImpl::FindXSceneObject(const Class* type, const std::string& 
     return scene && !relative.empty() ? scene->FindObject(type, relative) : nullptr;
 }
 
-std::optional<StoryAvatarPart> XSInterfaceImpl::GetMainAvatarPart(std::int32_t type)
+Ref<StoryAvatarPart> XSInterfaceImpl::GetMainAvatarPart(std::int32_t type)
 {
     const XAvatar* avatar = XAvatar::main.get();
     const XAvatarPart* part = avatar ? avatar->GetPart(type) : nullptr;
@@ -263,9 +264,9 @@ std::optional<StoryAvatarPart> XSInterfaceImpl::GetMainAvatarPart(std::int32_t t
             name.empty() ? nullptr : dynamic_cast<SceneObject*>(AssetCache::GetCacheRawObject(name));
         return found ? AssetCache::GetRawObject<SceneObject>(name) : nullptr;
     };
-    StoryAvatarPart worn;
-    worn.sklPrefab = take(part->doneSkeletonPath());
-    worn.meshPrefab = take(part->doneMeshPath());
+    auto worn = New<StoryAvatarPart>();
+    worn->sklPrefab = take(part->doneSkeletonPath());
+    worn->meshPrefab = take(part->doneMeshPath());
     return worn;
 }
 

@@ -13,6 +13,7 @@ REGISTER(SceneHUDObject, HUDObject)
     c.Constructor<std::string, std::int32_t, std::int32_t, std::int32_t>();
     c.Field<&S::uid>("uid");
     c.Field<&S::enabledNullOffset>("enabledNullOffset"); // nothing else sets it here
+    c.Field<&S::delayShowTime>("delayShowTime");
     c.Operation<&S::Init>("Init");
     c.Operation<&S::ReleasePool>("ReleasePool");
     c.Operation<&S::LoadMaterial>("LoadMaterial");
@@ -77,6 +78,9 @@ void SceneHUDObject::ReleasePool(Action<> release)
     m_Offeset = c_zero;
     delayShowTime = 0;
     DropLoad();
+    for (Line* line : {&m_line, &m_outLine}) // they would lie where the last place was
+        if (line->renderer)
+            ::Destroy(std::exchange(line->renderer, nullptr)->sceneObject());
     if (!m_canvasGroup)
         return release();
     Tweens::Kill(m_canvasGroup);

@@ -69,6 +69,7 @@ void GMEntity::MoveFollow_StopImmediate()
 {
     if (IsJumpMode())
         BreakJump();
+    m_Move_Moveing = false;
     Move_OnEnd();
 }
 

@@ -42,4 +42,15 @@ TEST_F(DisplaysTest, LinesAreDrawnWithTheirMaterials)
     StepUntil([&]
               { return mark.lineRenderer()->sharedMaterial() && mark.outLineRenderer()->sharedMaterial(); });
     EXPECT_NE(mark.lineRenderer()->sharedMaterial(), mark.outLineRenderer()->sharedMaterial());
+
+    // Put away, it is used again for another place.
+    const auto lines = [&]
+    { return mark.gameObject()->GetComponentsInChildren(ClassOf<LineRenderer>()).size(); };
+    EXPECT_EQ(lines(), 2u);
+    Manager::HUD_CacheSceneHUDObject(1, 7);
+    EXPECT_EQ(Manager::HUD_CreateSceneHUDObject(1, 8, "name.prefab", mark.guid, 0), &mark);
+    Step();
+    EXPECT_EQ(lines(), 0u);
+    mark.DrawLine(0, c_floor, 0, 5, c_floor, 0);
+    EXPECT_TRUE(mark.lineRenderer()->sharedMaterial());
 }

@@ -172,6 +172,46 @@ TEST_F(MovementTest, WhateverTakesOverEndsAJump)
     }
 }
 
+TEST_F(MovementTest, JumpsAndFallsAlikeInSlowFrames)
+{
+    constexpr float c_x = 100;
+    Box("wall", "Floor", {c_x, c_floor + 5, 6}, {20, 10, 0.2f});
+    for (const double seconds : {0.02, 0.1, 0.4})
+    {
+        const auto land = [&](GMEntity& jumper)
+        {
+            float lowest = c_floor;
+            for (double time = 0; time < 6; time += seconds)
+            {
+                Step(seconds);
+                lowest = std::min(lowest, jumper.localPosition().y);
+            }
+            EXPECT_EQ(lowest, c_floor) << seconds;
+            EXPECT_FALSE(jumper.jumping()) << seconds;
+        };
+        JumpVo fall = HighJump();
+        fall.isForceDrop = true;
+        fall.dropAcceleraV = -30;
+        GMEntity& falling = Add(0, 0);
+        falling.SetPosition(0, 60, 0);
+        falling.Move_Jump(fall, true);
+        land(falling);
+
+        JumpVo leap = HighJump();
+        leap.speedH = 10;
+        GMEntity& before = Add(c_x, 0);
+        before.Move_Jump(leap, true);
+        land(before);
+        EXPECT_LT(before.localPosition().z, 6) << seconds;
+
+        GMEntity& other = Add(-100, 0); // as another client reports it
+        other.Move_Jump(leap, false);
+        other.Jump_StateChange(JumpState::StartJump);
+        Steps(2, seconds);
+        EXPECT_NEAR(other.localPosition().z, 20 * seconds, 0.01) << seconds;
+    }
+}
+
 TEST_F(MovementTest, LowLandUnderARoofIsGroundLikeAnyOther)
 {
     constexpr float c_low = -1, c_x = 300;

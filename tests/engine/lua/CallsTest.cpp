@@ -32,6 +32,8 @@ public:
     {
         return std::to_string(index) + text + std::to_string(static_cast<int>(x + y)) + (flag ? "yes" : "no");
     }
+    std::string Line(std::vector<int> numbers) { return std::to_string(numbers.size()) + " numbers"; }
+    std::string Line(std::vector<Ref<Puppet>> puppets) { return std::to_string(puppets.size()) + " puppets"; }
     void Split(const std::string& text, std::string& head, std::string& tail, InOut<int> count)
     {
         head = text.substr(0, 1);
@@ -82,6 +84,8 @@ REGISTER(Puppet, Component)
     c.Operation<Overload<const Ref<Puppet>&>(&Puppet::Take)>("Take");
     c.Operation<Overload<int>(&Puppet::Insert)>("Insert");
     c.Operation<Overload<int, const std::string&, float, float, bool>(&Puppet::Insert)>("Insert", {true});
+    c.Operation<Overload<std::vector<int>>(&Puppet::Line)>("Line");
+    c.Operation<Overload<std::vector<Ref<Puppet>>>(&Puppet::Line)>("Line");
     c.Operation<&Puppet::Split>("Split");
     c.Operation<&Puppet::Kind>("Kind");
     c.Operation<&Puppet::Greet>("Greet");
@@ -133,6 +137,7 @@ TEST_F(CallsTest, AClassAddsItsFormsToThoseOfItsBases)
            {"return q:Name() .. p:Name()", "marionettepuppet"},
            {"return native.Puppets.Puppet.Name(q)", "puppet"},
            {"return p:Take(q) .. p:Take(p.transform)", "puppetcomponent"}, // the closest base
+           {"return p:Line({3}) .. p:Line({p, q}) .. p:Line(nil)", "1 numbers2 puppets0 numbers"},
            {"return p:Insert(3)", "3"},
            {"return p:Insert(3, 'a', 1, 2)", "3a3yes"},
            {"return p:Insert(3, 'a', 1, 2, false)", "3a3no"}});

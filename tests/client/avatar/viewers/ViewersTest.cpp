@@ -124,6 +124,42 @@ TEST_F(ViewersTest, AViewerThatGoesLeavesNothingBehind)
     EXPECT_EQ(image->color().a, 0) << "no white box";
 }
 
+TEST_F(ViewersTest, APinnedPartStaysWithItsCharacterButNotWithTheBone)
+{
+    auto* viewer = XGUIAvatar::Get();
+    XGUI::AvatarPartInfo sword;
+    sword.partType = RirUdero::XAvatar::rWeapon;
+    sword.sklAssetName = "sword.prefab";
+    sword.attachBoneName = "Hand";
+    sword.isStaticUI = true;
+    viewer->SetAvatarInfo(Hero(), "");
+    viewer->SetAvatarInfo(sword, "");
+    Steps(20);
+    const RirUdero::XAvatarPart& body = *viewer->xAvatar()->GetPart(0);
+    const auto place = [&]
+    {
+        Steps(3);
+        return viewer->avatarTs()->InverseTransformPoint(
+            viewer->xAvatar()->GetPart(RirUdero::XAvatar::rWeapon)->transform()->position());
+    };
+    body.GetBone("Hand")->setLocalPosition({3, 1, 0});
+    EXPECT_TRUE(Same(place(), {1, 1, 0}));
+    viewer->setSceneAssetName("stage_a.prefab");
+    StepUntil([&] { return viewer->isSceneLoadComplete; });
+    ASSERT_NE(viewer->avatarTs()->localPosition(), c_zero);
+    EXPECT_TRUE(Same(place(), {1, 1, 0})) << "the scenery has moved both";
+
+    // Scripts describe the same part again.
+    sword.attachBoneName = "Head";
+    viewer->SetAvatarInfo(sword, "");
+    EXPECT_TRUE(Same(place(), {0, 2, 0}));
+    body.GetBone("Head")->setLocalPosition({0, 4, 0});
+    EXPECT_TRUE(Same(place(), {0, 2, 0}));
+    sword.isStaticUI = false;
+    viewer->SetAvatarInfo(sword, "");
+    EXPECT_TRUE(Same(place(), {0, 4, 0}));
+}
+
 TEST_F(ViewersTest, SeveralCharactersShareAStage)
 {
     Screen::SetActual(1600, 900);
