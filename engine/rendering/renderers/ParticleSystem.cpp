@@ -261,15 +261,31 @@ double ParticleSystem::EndOf(const Flow& flow) const
     return std::min(flow.until, looping ? INFINITY : flow.start + duration);
 }
 
-double ParticleSystem::PaceOf(const Flow& flow) const
+ParticleSystem::Wave ParticleSystem::WaveOf(const Flow& flow) const
 {
-    const int room = std::max(mostAtOnce() - std::max(burst, 0), 0);
-    return std::min(flow.rate, room / std::max(lifetime(), 1e-3));
+    const double room = std::max(mostAtOnce() - std::max(burst, 0), 0);
+    const double life = std::max(lifetime(), 1e-3);
+    return {room, flow.rate * life > room ? life : 0};
 }
 
 double ParticleSystem::CountAt(const Flow& flow, double moment) const
 {
-    return flow.count + std::max(std::min(moment, EndOf(flow)) - flow.from, 0.0) * PaceOf(flow);
+    const double passed = std::max(std::min(moment, EndOf(flow)) - flow.from, 0.0);
+    const Wave wave = WaveOf(flow);
+    if (wave.length == 0)
+        return flow.count + passed * flow.rate;
+    const double before = std::floor(passed / wave.length);
+    return flow.count + before * wave.room + std::min((passed - before * wave.length) * flow.rate, wave.room);
+}
+
+double ParticleSystem::BirthOf(const Flow& flow, double number) const
+{
+    const double after = number - flow.count;
+    const Wave wave = WaveOf(flow);
+    if (wave.length == 0)
+        return flow.from + after / flow.rate;
+    const double before = std::floor(after / wave.room);
+    return flow.from + before * wave.length + (after - before * wave.room) / flow.rate;
 }
 
 bool ParticleSystem::isPlaying() const
@@ -316,7 +332,7 @@ void ParticleSystem::GetParticles(std::vector<Particle>& particles) const
         const double last = CountAt(flow, now);
         for (double number = std::ceil(CountAt(flow, now - life)); number < last && particles.size() < most;
              ++number)
-            add(static_cast<std::int64_t>(number), flow.from + (number - flow.count) / PaceOf(flow));
+            add(static_cast<std::int64_t>(number), BirthOf(flow, number));
     }
     if (burst <= 0 || !(duration > 0))
         return;

@@ -89,6 +89,14 @@ private:
         double rate;
     };
 
+    /// Where more would come than there may be at once: as many as there is room for, and the next ones when the first
+    /// of them end.
+    struct Wave
+    {
+        double room;
+        double length; ///< seconds; 0 when there is always room
+    };
+
     template <class Call>
     void ForEach(bool withChildren, Call call);
     void SetState(State state);
@@ -96,8 +104,9 @@ private:
     void EndFlow();
     void BeginFlow();
     double EndOf(const Flow& flow) const;
-    double PaceOf(const Flow& flow) const; ///< particles a second, no more than there may be at once
+    Wave WaveOf(const Flow& flow) const;
     double CountAt(const Flow& flow, double moment) const;
+    double BirthOf(const Flow& flow, double number) const;
     double clock() const; ///< seconds since it was activated, as the system itself counts them
     double lifetime() const;
     int mostAtOnce() const;

@@ -153,6 +153,31 @@ TEST_F(ShapeTest, ParticlesLiveToTheirEndWhateverTheEmissionDoes)
     EXPECT_NEAR(system->particleCount(), 25, 1);
 }
 
+TEST_F(ShapeTest, ParticlesThatLastAreThereAsSoonAsOthers)
+{
+    auto* system = SceneObject::Make("stars")->AddComponent<ParticleSystem>();
+    system->startLifetime = 1e5f;
+    system->looping = false;
+    system->duration = 1;
+    system->maxParticles = 50;
+    system->setRate(30);
+    Steps(25); // of 0.02 s
+    EXPECT_NEAR(system->particleCount(), 15, 1);
+    Steps(200);
+    EXPECT_EQ(system->particleCount(), 30);
+
+    system->startLifetime = 2;
+    system->looping = true;
+    system->setRate(50);
+    system->Play();
+    for (int i = 0; i < 30; ++i)
+    {
+        Steps(7);
+        EXPECT_LE(system->particleCount(), 50);
+    }
+    EXPECT_GE(system->particleCount(), 48) << "others come for those that end";
+}
+
 TEST_F(ShapeTest, ParticlesStandAnyNumber)
 {
     auto* system = SceneObject::Make("fire")->AddComponent<ParticleSystem>();
