@@ -22,7 +22,7 @@ function plates.remove(being)
     if being.plate then
         beings[being.plate.guid] = nil
         M.HUD_RemoveHeadHUDObject(0, being.entity.entityId)
-        being.plate, being.isNamed, being.lift = nil, false, nil
+        being.plate, being.label, being.lift = nil, nil, nil
     end
 end
 
@@ -37,7 +37,7 @@ function M.onHUDCompleteEvent(guid)
         local view = being.plate.viewTransform
         view:Find("name"):GetComponent("XGUI::XTextMesh").text = being.name
         view:Find("bar").sceneObject:SetActive(being.kind == "beast")
-        being.isNamed = true
+        being.label = being.plate.transform
     end
 end
 
@@ -45,7 +45,7 @@ end
 local function seen(among)
     local found = {}
     for _, being in pairs(among) do
-        local size = being.isNamed and being.plate:IsVisible() and being.plate.transform.localScale.x or 0
+        local size = being.label and being.plate:IsVisible() and being.label.localScale.x or 0
         if size > 0 then
             found[#found + 1] = { being = being, size = size }
         end
@@ -87,7 +87,7 @@ end
 local function spread(near)
     local found = seen(near)
     for i, plate in ipairs(found) do
-        local being, at = plate.being, plate.being.plate.transform.localPosition
+        local being, at = plate.being, plate.being.label.localPosition
         plate.x, plate.y = at.x, at.y - (being.lift or 0)
         plate.lift = room(plate, found, i - 1)
         being.room = plate.lift
