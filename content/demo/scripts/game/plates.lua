@@ -41,11 +41,16 @@ function M.onHUDCompleteEvent(guid)
     end
 end
 
+--- How large its plate is on the screen; 0 when it is not there.
+local function sizeOf(being)
+    return being.label and being.plate:IsVisible() and being.label.localScale.x or 0
+end
+
 --- Those of them that are on the screen, the nearest first, which are the largest.
 local function seen(among)
     local found = {}
-    for _, being in pairs(among) do
-        local size = being.label and being.plate:IsVisible() and being.label.localScale.x or 0
+    for _, being in ipairs(among) do
+        local size = sizeOf(being)
         if size > 0 then
             found[#found + 1] = { being = being, size = size }
         end
@@ -71,14 +76,19 @@ local function room(plate, others, count)
     return lift
 end
 
---- The beings that make way for each other. To ask everybody takes long in a crowd.
+--- The beings that make way for each other. In a crowd it takes long to ask everybody, and longer to sort them.
 local function nearest()
-    local near = {}
-    for i, plate in ipairs(seen(beings)) do
-        if i > MOST then
-            break
+    local near, sizes = {}, {}
+    for _, being in pairs(beings) do
+        being.size = sizeOf(being)
+        sizes[#sizes + 1] = being.size
+    end
+    table.sort(sizes)
+    local least = sizes[#sizes - MOST + 1] or 0
+    for _, being in pairs(beings) do
+        if being.size > 0 and being.size >= least and #near < MOST then
+            near[#near + 1] = being
         end
-        near[i] = plate.being
     end
     return near
 end
