@@ -26,7 +26,6 @@
 namespace
 {
 constexpr int c_few = 50, c_many = 500;
-constexpr double c_frame = 1.0 / 60;
 constexpr std::size_t c_measured = 300; ///< frames
 
 /// Tells the client several times a second where everybody is, as the game server does.
@@ -89,7 +88,30 @@ private:
 };
 
 Crowd* s_crowd;
-std::map<int, std::vector<double>> s_frames; ///< seconds of the game's thread, by the number of people
+/// By the number of people: seconds of the game's thread, and how often `Walk` would have fitted in.
+std::map<int, std::vector<double>> s_frames, s_walks;
+
+/// What a crowd's frame mostly does: it goes from one place in memory to the next, which others on the machine slow as
+/// much. Gives the seconds for 10,000 of them.
+double Walk()
+{
+    struct alignas(64) Place
+    {
+        std::uint32_t next;
+    };
+    static const std::vector<Place> s_places = []
+    {
+        std::vector<Place> places(1 << 18); // more than a processor keeps for itself
+        for (std::uint32_t i = 0; i < places.size(); ++i)
+            places[i].next = (i * 5u + 12345u) % places.size(); // comes by all of them
+        return places;
+    }();
+    static std::uint32_t s_at = 0;
+    const double start = ThreadSeconds();
+    for (int i = 0; i < 10'000; ++i)
+        s_at = s_places[s_at].next;
+    return ThreadSeconds() - start;
+}
 } // namespace
 
 /// Measures frames, first with few people and then with many.
@@ -100,7 +122,13 @@ class Meter : public Component
 protected:
     void Update() override
     {
-        const double now = ThreadSeconds(), frame = now - std::exchange(m_last, now);
+        Take(ThreadSeconds() - m_last);
+        m_last = ThreadSeconds();
+    }
+
+private:
+    void Take(double frame)
+    {
         if (Application::quitRequests() == 0) // the tour asks for it once it is in the valley
             return;
         if (m_people == 0)
@@ -114,6 +142,7 @@ protected:
         if (Clock::realTime() < m_settled)
             return;
         s_frames[m_people].push_back(frame);
+        s_walks[m_people].push_back(frame / Walk());
         if (s_frames[m_people].size() < c_measured)
             return;
         int bodies = 0;
@@ -123,7 +152,6 @@ protected:
         m_people == c_few ? Invite(c_many) : Application::End();
     }
 
-private:
     void Invite(int people)
     {
         m_people = people;
@@ -163,14 +191,16 @@ void PackFor(const ScratchFolder& folder, const WebServer& http, const WebServer
 
 void Tell(int people, double limit)
 {
+    const auto at = [](std::vector<double>& measured, double share)
+    {
+        std::ranges::sort(measured);
+        return measured[std::size_t(share * double(measured.size()))];
+    };
     std::vector<double>& frames = s_frames[people];
-    std::ranges::sort(frames);
-    const auto at = [&](double share) { return frames[std::size_t(share * double(frames.size()))]; };
-    std::printf("  %.2f ms a frame, %.2f ms at best, one in a hundred over %.2f ms\n", at(0.5) * 1e3,
-                at(0.1) * 1e3, at(0.99) * 1e3);
-    // What else runs on the machine slows the others.
-    Report(std::to_string(people) + " people in the valley, the best tenth against a frame's time",
-           at(0.1) / c_frame, limit);
+    std::printf("  %.2f ms a frame, %.2f ms at best, one in a hundred over %.2f ms\n", at(frames, 0.5) * 1e3,
+                at(frames, 0.1) * 1e3, at(frames, 0.99) * 1e3);
+    Report(std::to_string(people) + " people in the valley, against 10,000 places in memory",
+           at(s_walks[people], 0.5), limit);
 }
 } // namespace
 
@@ -213,7 +243,7 @@ int main()
                      .gameArguments = {"tour", "short"}},
                     "bench");
     program.Run();
-    Tell(c_few, 0.15);
-    Tell(c_many, 0.5);
+    Tell(c_few, 1.2);
+    Tell(c_many, 3.8);
     return Verdict();
 }

@@ -13,8 +13,12 @@ Vector4 ToVector(Quaternion q)
 
 Quaternion ToRotation(Vector4 v)
 {
-    float length = glm::length(v);
-    return length > 1e-6f ? Quaternion(v.w / length, v.x / length, v.y / length, v.z / length) : c_identity;
+    const float square = glm::dot(v, v);
+    if (square <= 1e-12f)
+        return c_identity;
+    if (std::abs(square - 1) > 1e-6f) // most come here twice
+        v *= 1 / std::sqrt(square);
+    return {v.w, v.x, v.y, v.z};
 }
 
 /// A number, a flag or the parts of a vector.

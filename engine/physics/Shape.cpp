@@ -183,16 +183,20 @@ bool Meet(const btCapsuleShape& capsule, const btTransform& place, const btBoxSh
         return outside.length2();
     };
     // It grows to both sides of where it is least.
+    const btScalar reach = capsule.getRadius() * capsule.getRadius();
     btScalar low = -1, high = 1;
     for (int i = 0; i < 20; ++i)
     {
         const btScalar third = (high - low) / 3;
-        if (from(low + third) < from(high - third))
+        const btScalar before = from(low + third), after = from(high - third);
+        if (std::min(before, after) < reach)
+            return true;
+        if (before < after)
             high -= third;
         else
             low += third;
     }
-    return from(low) < capsule.getRadius() * capsule.getRadius();
+    return false;
 }
 } // namespace
 

@@ -22,7 +22,7 @@ function plates.remove(being)
     if being.plate then
         beings[being.plate.guid] = nil
         M.HUD_RemoveHeadHUDObject(0, being.entity.entityId)
-        being.plate, being.isNamed, being.lift = nil, false, nil
+        being.plate, being.label, being.lift = nil, nil, nil
     end
 end
 
@@ -37,15 +37,20 @@ function M.onHUDCompleteEvent(guid)
         local view = being.plate.viewTransform
         view:Find("name"):GetComponent("XGUI::XTextMesh").text = being.name
         view:Find("bar").sceneObject:SetActive(being.kind == "beast")
-        being.isNamed = true
+        being.label = being.plate.transform
     end
+end
+
+--- How large its plate is on the screen; 0 when it is not there.
+local function sizeOf(being)
+    return being.label and being.plate:IsVisible() and being.label.localScale.x or 0
 end
 
 --- Those of them that are on the screen, the nearest first, which are the largest.
 local function seen(among)
     local found = {}
-    for _, being in pairs(among) do
-        local size = being.isNamed and being.plate:IsVisible() and being.plate.transform.localScale.x or 0
+    for _, being in ipairs(among) do
+        local size = sizeOf(being)
         if size > 0 then
             found[#found + 1] = { being = being, size = size }
         end
@@ -71,14 +76,19 @@ local function room(plate, others, count)
     return lift
 end
 
---- The beings that make way for each other. To ask everybody takes long in a crowd.
+--- The beings that make way for each other. In a crowd it takes long to ask everybody, and longer to sort them.
 local function nearest()
-    local near = {}
-    for i, plate in ipairs(seen(beings)) do
-        if i > MOST then
-            break
+    local near, sizes = {}, {}
+    for _, being in pairs(beings) do
+        being.size = sizeOf(being)
+        sizes[#sizes + 1] = being.size
+    end
+    table.sort(sizes)
+    local least = sizes[#sizes - MOST + 1] or 0
+    for _, being in pairs(beings) do
+        if being.size > 0 and being.size >= least and #near < MOST then
+            near[#near + 1] = being
         end
-        near[i] = plate.being
     end
     return near
 end
@@ -87,7 +97,7 @@ end
 local function spread(near)
     local found = seen(near)
     for i, plate in ipairs(found) do
-        local being, at = plate.being, plate.being.plate.transform.localPosition
+        local being, at = plate.being, plate.being.label.localPosition
         plate.x, plate.y = at.x, at.y - (being.lift or 0)
         plate.lift = room(plate, found, i - 1)
         being.room = plate.lift

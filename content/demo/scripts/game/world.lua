@@ -180,8 +180,8 @@ local function hurt(being, health)
     end
 end
 
---- Others walk to where the server has them.
-local function move(being, state, x, y, z)
+--- Others walk to where the server has them, in that time.
+local function move(being, state, x, y, z, time)
     local entity = being.entity
     if state ~= being.state then
         being.state = state
@@ -193,8 +193,6 @@ local function move(being, state, x, y, z)
         y = py -- the server knows no ground
     end
     local way = math.sqrt((x - px) ^ 2 + (y - py) ^ 2 + (z - pz) ^ 2)
-    -- A way begins with the next frame. With few frames there is none before the server tells of another place.
-    local time = 0.25 - native.Clock.deltaTime
     if way > 20 or way > 0.2 and time < 0.1 then
         entity:Move_Stop()
         entity:SetPosition(x, being.kind == "beast" and world.ground(x, z).y or y, z)
@@ -207,6 +205,8 @@ end
 --- The latest from the server: number, kind, looks, state, place, health and name of everybody.
 local function update(text)
     local seen = {}
+    -- A way begins with the next frame. With few frames there is none before the server tells of another place.
+    local time = 0.25 - native.Clock.deltaTime
     for number, kind, look, state, x, y, z, health, title in
         text:gmatch("(%d+) (%S+) (%S+) (%S+) (%S+) (%S+) (%S+) (%d+) ([^;]*)") do
         number, x, y, z = tonumber(number), tonumber(x), tonumber(y), tonumber(z)
@@ -214,7 +214,7 @@ local function update(text)
         local being = beings[number] or add(number, kind, look, x, y, z, title)
         hurt(being, tonumber(health))
         if number ~= own and being.entity then
-            move(being, state, x, y, z)
+            move(being, state, x, y, z, time)
         end
     end
     for number, being in pairs(beings) do
