@@ -127,13 +127,14 @@ void XGiftView::OnEnable()
 
 Ref<Routine> XGiftView::Reveal()
 {
-    while (m_next < m_DataCount)
-    {
-        Place(m_next++);
-        co_await Seconds(delayTime);
-        while (m_Pause)
+    while (m_Pause || m_next < m_DataCount)
+        if (m_Pause)
             co_await NextFrame();
-    }
+        else
+        {
+            Place(m_next++);
+            co_await Seconds(delayTime);
+        }
     IsAnimationEnd = true;
 }
 

@@ -87,7 +87,10 @@ TEST_F(GiftViewTest, RewardsGoOnOnceTheirPageIsShown)
     Make(4);
     gifts->sceneObject()->SetActive(false);
     HeardAfter(50);
+    gifts->SetPause(true);
     gifts->sceneObject()->SetActive(true);
+    EXPECT_EQ(HeardAfter(50), "");
+    gifts->SetPause(false);
     EXPECT_EQ(HeardAfter(50), "1 2 3 ");
 
     gifts->sceneObject()->SetActive(false);
