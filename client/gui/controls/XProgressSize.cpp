@@ -70,13 +70,12 @@ REGISTER(XProgressSize, Component)
 
 void XProgressSize::OnCreate()
 {
-    InitUI();
     InitValue(m_value, m_maxValue);
 }
 
 void XProgressSize::InitUI()
 {
-    if (!RectTransform::Of(transform()) || !progress_img)
+    if (imgRect || !RectTransform::Of(transform()) || !progress_img)
         return;
     imgRect = progress_img->rectTransform();
     constexpr Vector2 c_upperLeft{0, 1};
@@ -200,6 +199,7 @@ void XProgressSize::EndRun()
 
 void XProgressSize::DrawUI()
 {
+    InitUI(); // scripts may have given the parts later
     Measure();
     const float share = m_curVal / m_maxValue;
     if (m_progressType == ProgressType::Filled)

@@ -58,13 +58,20 @@ ContentSizeFitter* FlexItemRenderer::contentSizeFitter() const
 
 void XFlexView::OnCreate()
 {
-    if (!scrollRect)
-        scrollRect = GetComponent<XScrollRect>();
-    if (scrollRect && scrollRect->onValueChanged)
-        scrollRect->onValueChanged->AddListener(this, &XFlexView::Scrolled);
+    FollowScrollRect();
     if (scrollRect && scrollRect->content)
         curScrollPos = scrollRect->content->anchoredPosition();
     m_Recalculate = true;
+}
+
+void XFlexView::FollowScrollRect()
+{
+    if (!scrollRect)
+        scrollRect = GetComponent<XScrollRect>();
+    if (!scrollRect || !scrollRect->onValueChanged)
+        return;
+    scrollRect->onValueChanged->RemoveListener(this, &XFlexView::Scrolled);
+    scrollRect->onValueChanged->AddListener(this, &XFlexView::Scrolled);
 }
 
 void XFlexView::Scrolled(Vector2)
@@ -75,6 +82,7 @@ void XFlexView::Scrolled(Vector2)
 
 void XFlexView::Init()
 {
+    FollowScrollRect(); // scripts may have added it later
     HideTemplate(m_Template);
     if (!m_Template || contentRenderer)
         return;

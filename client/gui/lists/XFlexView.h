@@ -70,6 +70,7 @@ protected:
     void OnCreate() override;
 
 private:
+    void FollowScrollRect();
     void Scrolled(Vector2 position);
     void ShowRow(std::size_t row);
     Ref<FlexItemRenderer> Take(std::size_t row);

@@ -34,7 +34,14 @@ void XListViewAutoSub::OnCreate()
     m_XListView = GetComponent<XListView>();
     m_XScrollRect = GetComponent<XScrollRect>();
     if (m_XScrollRect)
-        m_XScrollRect->onValueChanged->AddListener(this, &XListViewAutoSub::OnScroll);
+        m_XScrollRect->onValueChanged->RemoveListener(this, &XListViewAutoSub::OnScroll);
+    m_XScrollRect->onValueChanged->AddListener(this, &XListViewAutoSub::OnScroll);
+}
+
+void XListViewAutoSub::Start()
+{
+    if (!m_XListView || !m_XScrollRect)
+        OnCreate(); // scripts may have added them later
 }
 
 bool XListViewAutoSub::isSlow() const

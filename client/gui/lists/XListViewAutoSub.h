@@ -42,6 +42,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void Start() override;
     void OnDestroy() override { onFinishCallBack = nullptr; }
 
 private:

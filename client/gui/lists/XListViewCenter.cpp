@@ -26,7 +26,14 @@ void XListViewCenter::OnCreate()
     if (!m_XScrollRect)
         return;
     m_XScrollRect->checkScrollValid = isInertia;
+    m_XScrollRect->onValueChanged->RemoveListener(this, &XListViewCenter::Scrolled);
     m_XScrollRect->onValueChanged->AddListener(this, &XListViewCenter::Scrolled);
+}
+
+void XListViewCenter::Start()
+{
+    if (!m_XListView || !m_XScrollRect)
+        OnCreate(); // scripts may have added them later
 }
 
 void XListViewCenter::ScrollToIndex(int index, float smoothTime)

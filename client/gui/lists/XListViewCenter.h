@@ -31,6 +31,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void Start() override;
     void OnEnable() override { Recenter(); }
 
 private:

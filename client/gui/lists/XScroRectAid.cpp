@@ -29,6 +29,12 @@ void XScroRectAid::OnCreate()
         m_XScrollRect->checkScrollValid = true;
 }
 
+void XScroRectAid::Start()
+{
+    if (!m_XListView || !m_XScrollRect)
+        OnCreate(); // scripts may have added them later
+}
+
 void XScroRectAid::Update()
 {
     const RectTransform* view = m_XListView ? m_XListView->viewRect() : nullptr;

@@ -33,6 +33,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void Start() override;
     void Update() override;
     void OnDestroy() override;
 

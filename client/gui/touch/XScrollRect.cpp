@@ -56,7 +56,6 @@ REGISTER(XScrollRect, ScrollRect)
 void XScrollRect::OnCreate()
 {
     originInertia = inertia;
-    m_Direction = horizontal ? EDirection::Horizontal : EDirection::Vertival;
 }
 
 void XScrollRect::Start()
@@ -220,7 +219,8 @@ XScrollRect* XScrollRect::parent() const
 
 bool XScrollRect::HandOver(EventKind kind, PointerEvent& event)
 {
-    XScrollRect* outer = m_BeginDragDirection == m_Direction ? nullptr : parent();
+    const EDirection own = horizontal ? EDirection::Horizontal : EDirection::Vertival;
+    XScrollRect* outer = m_BeginDragDirection == own ? nullptr : parent();
     m_handedOver = outer ? &event : nullptr;
     if (outer)
         EventSystem::Execute(outer->sceneObject(), kind, event);

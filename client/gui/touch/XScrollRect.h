@@ -85,7 +85,6 @@ private:
     Vector2 m_ScrollTo{0};
     Vector2 m_CVelocity{0}; ///< goes on from one smooth move to the next
     Vector2 OldTimePostion{0};
-    EDirection m_Direction = EDirection::Horizontal;
     EDirection m_BeginDragDirection = EDirection::Horizontal; ///< of the last drag
     Ref<PointerEvent> m_handedOver; ///< the last drag, when it went to the view around
     bool m_sliderFollows = false;

@@ -166,6 +166,15 @@ TEST_F(ProgressTest, ABarGoesWithItsObject)
     }
 }
 
+TEST_F(ProgressTest, ScriptsMayGiveABarItsPartsLater)
+{
+    auto& bar = Load<XProgressSize>("");
+    bar.progress_img = fill;
+    bar.m_progressType = XProgressSize::ProgressType::Simple;
+    bar.SetValue(50, 100);
+    EXPECT_EQ(fill->rectTransform()->size().x, 200);
+}
+
 TEST_F(ProgressTest, PlayModesDecideWhatATargetDoes)
 {
     auto& bar = Load<XProgressSize>(c_sizeParts);

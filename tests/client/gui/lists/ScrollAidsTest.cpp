@@ -1,5 +1,7 @@
+#include "client/gui/lists/XFlexView.h"
 #include "client/gui/lists/XListView.h"
 #include "client/gui/lists/XListViewAutoSub.h"
+#include "client/gui/lists/XListViewCenter.h"
 #include "client/gui/lists/XScroRectAid.h"
 #include "engine/ui/PointerEvent.h"
 #include "tests/client/gui/ListFixture.h"
@@ -97,4 +99,22 @@ TEST_F(ScrollAidsTest, AGridSnapsToTheFirstOfALine)
                                        "aid.scrollType = 1");
     list->content()->setAnchoredPosition({0, 220});
     EXPECT_EQ(aid.GetIndex(), 6);
+}
+
+TEST_F(ScrollAidsTest, ScriptsMayAddTheScrollViewLast)
+{
+    auto& center = Add<XListViewCenter>("snapping", {300, 300});
+    center.isInertia = false;
+    const auto& scroll = *center.AddComponent<XScrollRect>();
+    Step();
+    EXPECT_FALSE(scroll.checkScrollValid) << "it has found the view";
+
+    auto& rows = Add<XFlexView>("rows", {300, 300});
+    auto& content = Add<RectTransform>("content", {300, 0});
+    rows.AddComponent<XScrollRect>()->content = &content;
+    rows.m_Template = Add<RectTransform>("row", {300, 50}).sceneObject();
+    rows.totalCount = 3;
+    rows.Init();
+    rows.ForceRefresh();
+    EXPECT_EQ(content.size().y, 150);
 }

@@ -21,14 +21,12 @@ protected:
         content.setAnchorMin({0, 1});
         content.setAnchorMax({0, 1});
         auto& rect = Add<RectTransform>("scroll", view, {0, 0}, parent);
-        rect.sceneObject()->SetActive(false); // so that its settings are there when it begins
         auto& scroll = *rect.AddComponent<XScrollRect>();
         content.SetParent(&rect, false);
         content.setAnchoredPosition({0, 0});
         scroll.content = &content;
         scroll.horizontal = size.x > view.x;
         scroll.vertical = size.y > view.y;
-        rect.sceneObject()->SetActive(true);
         return scroll;
     }
     static Vector2 PlaceOf(const XScrollRect& scroll) { return scroll.content->anchoredPosition(); }
