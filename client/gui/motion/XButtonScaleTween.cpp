@@ -66,6 +66,8 @@ void XButtonScaleTween::OnDestroy()
 
 void XButtonScaleTween::OnPointerDown(PointerEvent&)
 {
+    if (!target)
+        target = GetComponent<Selectable>(); // scripts may have added it later
     if (!isAwake())
         return;
     isdown = true;

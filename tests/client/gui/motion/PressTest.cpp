@@ -17,8 +17,8 @@ TEST_F(PressTest, AHeldButtonIsSmallerUntilItIsLetGoOrLeft)
 {
     SceneObject* object = SceneObject::Make("button");
     object->transform()->setLocalScale({2, 2, 2});
-    auto& button = *object->AddComponent<Button>();
     auto& press = *object->AddComponent<XButtonScaleTween>();
+    auto& button = *object->AddComponent<Button>(); // scripts may add it last
     std::string heard;
     press.onPointerDown.Add([&] { heard += "down "; });
     press.onPointerUp.Add([&] { heard += "up "; });
