@@ -1,6 +1,5 @@
 #include "client/gui/touch/XDragHelper.h"
 
-#include "engine/device/Screen.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/ui/Canvas.h"
@@ -19,16 +18,12 @@ REGISTER(XDragHelper, UIElement)
     c.Operation<&XDragHelper::OnPointerExit>("OnPointerExit");
 }
 
-void XDragHelper::Start()
-{
-    if (Canvas* drawnBy = canvas())
-        m_canvas = drawnBy->rectTransform();
-}
-
 std::optional<Vector2> XDragHelper::Map(const PointerEvent& event) const
 {
+    const Canvas* drawnBy = canvas();
     Vector2 place;
-    if (m_canvas && ScreenPoints::ToLocal(*m_canvas, event.position, event.enterCamera(), place))
+    if (drawnBy &&
+        ScreenPoints::ToLocal(*drawnBy->rectTransform(), event.position, event.enterCamera(), place))
         return place;
     return std::nullopt;
 }
@@ -46,6 +41,7 @@ void XDragHelper::OnDrag(PointerEvent& event)
     std::optional<Vector2> place = Map(event);
     if (!place)
         return rectTransform()->setAnchoredPosition(m_offset);
-    if (glm::all(glm::lessThanEqual(glm::abs(*place) * 2.0f, Screen::size())))
+    const Vector2 screen = canvas()->rootCanvas()->rectTransform()->size();
+    if (glm::all(glm::lessThanEqual(glm::abs(*place) * 2.0f, screen)))
         rectTransform()->setAnchoredPosition(*place + m_offset);
 }

@@ -27,14 +27,10 @@ public:
     void OnPointerEnter(PointerEvent&) override {}
     void OnPointerExit(PointerEvent&) override {}
 
-protected:
-    void Start() override;
-
 private:
     /// The pointer's place in the canvas, if it can be told.
     std::optional<Vector2> Map(const PointerEvent& event) const;
 
-    Ref<RectTransform> m_canvas;
     Vector2 m_offset{0}; ///< from the pointer to the element
 };
 

@@ -81,6 +81,13 @@ TEST_F(SmallWidgetsTest, IsDraggedWithinTheScreen)
     event.position = middle + Vector2(700, 5);
     helper.OnDrag(event);
     EXPECT_EQ(place(), Vector2(110, 0));
+
+    // A small window shows the same canvas.
+    canvas->AddComponent<CanvasScaler>()->setScaleFactor(0.5f);
+    Step();
+    event.position = middle + Vector2(600, 5);
+    helper.OnDrag(event);
+    EXPECT_GT(place().x, 1000);
 }
 
 TEST_F(SmallWidgetsTest, AClearedDropDownStaysSilent)
