@@ -149,10 +149,20 @@ void XJoystick::UpdateVirtualAxes(Vector2 value)
     value /= range();
     if (isNormalized)
         value = Normalized(value) * range();
-    if (m_HorizontalVirtualAxis)
-        m_HorizontalVirtualAxis->Update(value.x);
-    if (m_VerticalVirtualAxis)
-        m_VerticalVirtualAxis->Update(value.y);
+    Drive(m_HorizontalVirtualAxis, horizontalAxisName, value.x);
+    Drive(m_VerticalVirtualAxis, verticalAxisName, value.y);
+}
+
+void XJoystick::Drive(Ref<VirtualAxis>& axis, const std::string& name, float value)
+{
+    if (!axis)
+        return;
+    if (axis->name != name) // scripts may name it once it is there
+    {
+        axis->Update(0);
+        axis = ObtainAxis(name);
+    }
+    axis->Update(value);
 }
 
 void XJoystick::UpdateRotateBg()

@@ -63,6 +63,7 @@ protected:
 private:
     using VirtualAxis = VirtualInputManager::VirtualAxis;
     static Ref<VirtualAxis> ObtainAxis(const std::string& name);
+    static void Drive(Ref<VirtualAxis>& axis, const std::string& name, float value);
     float range() const { return static_cast<float>(std::max(MovementRange, 1)); }
     void UpdatePivotPosition(const PointerEvent& event);
     void UpdateRotateBg();

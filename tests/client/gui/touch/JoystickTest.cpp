@@ -127,6 +127,15 @@ TEST_F(JoystickTest, ItKeepsToItsCornerOnAScreenOfAnotherSize)
     EXPECT_EQ(base.anchoredPosition(), Vector2(0, -50));
 }
 
+TEST_F(JoystickTest, ASecondStickGetsAxesOfItsOwn)
+{
+    stick->horizontalAxisName = "Look";
+    stick->OnPointerDown(At(0, 0));
+    stick->OnDrag(At(50, 0));
+    EXPECT_EQ(axes(), Vector2(0));
+    EXPECT_EQ(VirtualInputManager::VirtualAxisReference("Look")->GetValue(), 100);
+}
+
 TEST_F(JoystickTest, TheFirstThumbHoldsIt)
 {
     canvas->AddComponent<GraphicRaycaster>();
