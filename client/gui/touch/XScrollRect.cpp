@@ -55,7 +55,7 @@ REGISTER(XScrollRect, ScrollRect)
 
 void XScrollRect::OnCreate()
 {
-    originInertia = inertia;
+    originInertia = m_knownInertia = inertia;
 }
 
 void XScrollRect::Start()
@@ -78,6 +78,8 @@ void XScrollRect::ScrollToPosition(Vector2 position, float smoothTime)
     position = ScrollValid(position);
     if (!std::isfinite(position.x + position.y))
         return;
+    if (!m_ScrollToing && inertia != m_knownInertia)
+        originInertia = inertia; // a script has changed it since
     m_ScrollTo = position;
     m_SmoothTime = smoothTime;
     m_ScrollToing = true;
@@ -141,7 +143,7 @@ void XScrollRect::EndMove()
 {
     if (!std::exchange(m_ScrollToing, false))
         return;
-    inertia = originInertia;
+    inertia = m_knownInertia = originInertia;
     m_CVelocity = Vector2(0);
 }
 

@@ -80,6 +80,7 @@ private:
     /// Hands an event to the scroll view around this one when the drag runs across this one's direction.
     bool HandOver(EventKind kind, PointerEvent& event);
 
+    bool m_knownInertia = true; ///< when last at rest
     bool m_ScrollToing = false;
     float m_SmoothTime = 0.1f;
     Vector2 m_ScrollTo{0};

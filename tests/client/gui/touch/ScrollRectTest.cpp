@@ -81,6 +81,24 @@ TEST_F(ScrollRectTest, SmoothMovesEndWithinTheContent)
     EXPECT_TRUE(scroll.isOutOfScroll());
 }
 
+TEST_F(ScrollRectTest, ASmoothMoveLeavesTheInertiaAsItWas)
+{
+    XScrollRect& scroll = Make({100, 200}, {100, 1000});
+    for (const bool inertia : {false, true, false})
+    {
+        scroll.inertia = inertia;
+        scroll.ScrollToPosition({0, 300}, 0.1f);
+        Step();
+        scroll.ScrollToPosition({0, 100}, 0.1f);
+        Steps(60);
+        EXPECT_EQ(scroll.inertia, inertia);
+    }
+    scroll.originInertia = true;
+    scroll.ScrollToPosition({0, 0}, 0.1f);
+    Steps(60);
+    EXPECT_TRUE(scroll.inertia);
+}
+
 TEST_F(ScrollRectTest, ADragEndsASmoothMove)
 {
     XScrollRect& scroll = Make({100, 200}, {100, 1000});
