@@ -49,8 +49,7 @@ XScrollRect& Tree(Transform* canvas, int count)
     auto* tree = scroll.AddComponent<XListTreeView>();
     tree->m_scrollRect = &scroll;
     tree->m_content = scroll.content;
-    tree->templates.resize(1);
-    tree->templates[0].m_template = Add("row", {400, 50}, canvas).sceneObject();
+    tree->templates = {New<ListTreeObj>(Add("row", {400, 50}, canvas).sceneObject())};
     std::string rows = "{}";
     for (int i = 1; i < count; ++i)
         rows += ",{}";

@@ -83,8 +83,8 @@ double StreamIn(const std::string& scene, int renderers, int groups, bool isDefe
         all.push_back(object->AddComponent<MeshRenderer>());
         all.back()->setEnabled(false);
         auto* handle = object->AddComponent<XStreamingRendererHandle>();
-        handle->meshId = {static_cast<std::int16_t>(i % groups), 0};
-        handle->materialIds = {{static_cast<std::int16_t>(i * 7 % groups), 0}};
+        handle->meshId->referenceGroupId = static_cast<std::int16_t>(i % groups);
+        handle->materialIds = {New<XStreamingRendererHandle::ReferenceInfo>(i * 7 % groups, 0)};
     }
     XStreamingLoader::DelayExtractInVisiables = isDeferred;
     root->AddComponent<XStreamingScene>();

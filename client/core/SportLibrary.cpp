@@ -18,6 +18,7 @@ REGISTER(SportLibrary::SportCurve, Counted)
     c.Field<&SportCurve::curveRotateX>("curveRotateX");
     c.Field<&SportCurve::curveRotateY>("curveRotateY");
     c.Field<&SportCurve::curveRotateZ>("curveRotateZ");
+    c.Operation<[](SportCurve& curves) { return New<SportCurve>(curves); }>("Clone");
 }
 
 REGISTER(SportLibrary::SportCurveObject, Counted)
@@ -27,6 +28,7 @@ REGISTER(SportLibrary::SportCurveObject, Counted)
     c.Field<&SportCurveObject::creatDate>("creatDate");
     c.Field<&SportCurveObject::sportCurve>("sportCurve");
     c.Field<&SportCurveObject::isBuilding>("isBuilding");
+    c.Operation<[](SportCurveObject& entry) { return New<SportCurveObject>(entry); }>("Clone");
 }
 
 REGISTER(SportLibrary, Asset)

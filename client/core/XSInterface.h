@@ -23,6 +23,16 @@ public:
     std::string attBoneName;
     std::string assetName, bodyAssetName, faceAssetName, hairAssetName, boneEffectName;
     Ref<SceneObject> assetPrefab, bodyAssetPrefab, faceAssetPrefab, hairAssetPrefab, boneEffectAssetPrefab;
+
+    /// Those that were found for a copy of it.
+    void TakeTemplates(const StoryPartRequest& served)
+    {
+        assetPrefab = served.assetPrefab;
+        bodyAssetPrefab = served.bodyAssetPrefab;
+        faceAssetPrefab = served.faceAssetPrefab;
+        hairAssetPrefab = served.hairAssetPrefab;
+        boneEffectAssetPrefab = served.boneEffectAssetPrefab;
+    }
 };
 
 enum class StoryPartType : std::int32_t
@@ -45,8 +55,11 @@ enum class StoryPartType : std::int32_t
 };
 
 /// One part of a character that a story builds. `XSCreateStoryAvatar.AvatarPartInfo` to content.
-struct StoryAvatarPart
+class StoryAvatarPart : public Counted
 {
+    REGISTERED(StoryAvatarPart)
+
+public:
     StoryPartType ptype = StoryPartType::None;
     StoryPartType attType = StoryPartType::None;
     std::string attBoneName;
@@ -55,11 +68,9 @@ struct StoryAvatarPart
     bool isCopyMain = false; ///< skeleton and mesh are those of the local player
 };
 
-/// client/story registers them under the names of the classes that they belong to.
+/// client/story registers them under the name of the class that they belong to.
 template <>
 const Class& ClassOf<StoryPartType>();
-template <>
-const Class& ClassOf<StoryAvatarPart>();
 
 /// How the components of stories and scenes reach the game. Until the launcher has installed it, before the first
 /// script of the game runs, each of them does without.
@@ -97,7 +108,7 @@ struct XSInterface
         /// Below the root of the active game scene: a component of the kind, the scene object, or the transform.
         virtual Object* FindXSceneObject(const Class* type = nullptr, const std::string& relative = {}) = 0;
         /// With a reference to each template, which the caller gives back.
-        virtual std::optional<StoryAvatarPart> GetMainAvatarPart(std::int32_t type) = 0;
+        virtual Ref<StoryAvatarPart> GetMainAvatarPart(std::int32_t type) = 0;
 
         virtual void SetAvatarPartMatQuality(SceneObject& go, bool isUI) = 0;
         virtual void SetBloomQuality(SceneObject& go, bool isUI) = 0;

@@ -5,14 +5,6 @@
 
 using namespace TinyGame;
 
-/// Scripts get what is registered now; the lists themselves go with their owners.
-template <auto Register, class Target>
-static auto Copied(Target* target)
-{
-    const auto* registered = Register(target);
-    return registered ? *registered : std::remove_cvref_t<decltype(*registered)>();
-}
-
 REGISTER(ExtraActionExtension)
 {
     using E = ExtraActionExtension;
@@ -26,7 +18,7 @@ REGISTER(ExtraActionExtension)
     c.Operation<[](IActionControl* target, std::int32_t key) { return E::GetExtraActionMap(target, key); }>(
         "GetExtraActionMap");
     c.Operation<&E::Clear>("Clear");
-    c.Operation<&Copied<&E::RegisterExtraActionMap, IActionControl>>("RegisterExtraActionMap");
+    c.Operation<&E::RegisterExtraActionMap>("RegisterExtraActionMap");
     c.Operation<&E::UnregisterExtraActionMap>("UnregisterExtraActionMap");
     c.Operation<&E::UpdateExtraAction>("UpdateExtraAction");
 }
@@ -38,8 +30,8 @@ REGISTER(ExtraVelocityExtension)
     c.Operation<&E::ExtraVelocityMapAdd>("ExtraVelocityMapAdd", {-1.0, true});
     c.Operation<&E::ExtendVelocityMapRemove>("ExtendVelocityMapRemove");
     c.Operation<&E::ExtendVelocityMapExist>("ExtendVelocityMapExist");
-    c.Operation<&Copied<&E::RegisterExtraVelocity, INumericalControl>>("RegisterExtraVelocity");
-    c.Operation<&Copied<&E::RegisterExtraVelocityMap, INumericalControl>>("RegisterExtraVelocityMap");
+    c.Operation<&E::RegisterExtraVelocity>("RegisterExtraVelocity");
+    c.Operation<&E::RegisterExtraVelocityMap>("RegisterExtraVelocityMap");
     c.Operation<&E::UnregisterExtraVelocity>("UnregisterExtraVelocity");
     c.Operation<&E::UnregisterExtraVelocityMap>("UnregisterExtraVelocityMap");
     c.Operation<&E::UpdateExtraVelocity>("UpdateExtraVelocity", {0.0});
@@ -48,17 +40,22 @@ REGISTER(ExtraVelocityExtension)
 namespace
 {
 template <class Owned, class Target>
-Owned* Registered(std::map<Target*, Owned>& all, Target* target)
+Ref<Shared<Owned>> Registered(std::map<Target*, Ref<Shared<Owned>>>& all, Target* target)
 {
-    return target ? &all[target] : nullptr;
+    if (!target)
+        return nullptr;
+    Ref<Shared<Owned>>& registered = all[target];
+    if (!registered)
+        registered = New<Shared<Owned>>();
+    return registered;
 }
 
 /// Of a target that has any.
 template <class Owned, class Target>
-Owned* Known(std::map<Target*, Owned>& all, Target* target)
+Owned* Known(std::map<Target*, Ref<Shared<Owned>>>& all, Target* target)
 {
     const auto found = all.find(target);
-    return found == all.end() ? nullptr : &found->second;
+    return found == all.end() ? nullptr : &found->second->items;
 }
 
 /// The entries of a map as they are now: what they cause may change it. Allocates nothing once it has grown.
@@ -69,7 +66,8 @@ public:
     explicit Snapshot(const auto& entries) : m_first(s_all.size())
     {
         for (const auto& [key, entry] : entries)
-            s_all.push_back(entry);
+            if (entry) // scripts may leave gaps
+                s_all.push_back(entry);
         m_last = s_all.size();
     }
     ~Snapshot() { s_all.resize(m_first); }
@@ -93,7 +91,7 @@ float Extended(const ExtraControl* existing, float duration, bool coverExist)
 }
 } // namespace
 
-ExtraActionExtension::Actions* ExtraActionExtension::RegisterExtraActionMap(IActionControl* obj)
+Ref<Shared<ExtraActionExtension::Actions>> ExtraActionExtension::RegisterExtraActionMap(IActionControl* obj)
 {
     return Registered(m_MapDict, obj);
 }
@@ -112,10 +110,10 @@ void ExtraActionExtension::Clear(IActionControl* target)
 ExtraAction* ExtraActionExtension::ExtraActionMapAdd(IActionControl* target, std::int32_t key, float duration,
                                                      bool coverExist)
 {
-    Actions* actions = RegisterExtraActionMap(target);
+    const Ref<Shared<Actions>> actions = RegisterExtraActionMap(target);
     if (!actions)
         return nullptr;
-    Ref<ExtraAction>& action = (*actions)[key];
+    Ref<ExtraAction>& action = actions->items[key];
     if (action && !action->IsResident())
         duration = Extended(action, duration, coverExist);
     if (!action)
@@ -135,7 +133,7 @@ void ExtraActionExtension::ExtraActionMapRemove(IActionControl* target, std::int
         return;
     const Ref<ExtraAction> removed = std::move(found->second);
     actions->erase(found);
-    if (isComplete && removed->target)
+    if (isComplete && removed && removed->target)
         removed->target->OnActionControlRemove(*removed);
 }
 
@@ -148,27 +146,28 @@ ExtraAction* ExtraActionExtension::GetExtraActionMap(IActionControl* target, std
 
 void ExtraActionExtension::UpdateExtraAction(IActionControl* target, float)
 {
-    Actions* actions = RegisterExtraActionMap(target);
-    if (!actions || actions->empty())
+    const Ref<Shared<Actions>> actions = RegisterExtraActionMap(target);
+    if (!actions || actions->items.empty())
         return;
-    Snapshot<ExtraAction>(*actions).ForEach(
-        [&](const ExtraAction& action)
-        {
-            if (!action.IsValid())
-                ExtraActionMapRemove(target, action.actionType);
-        });
-    if (!(actions = Known(m_MapDict, target)))
-        return;
+    Snapshot<ExtraAction>(actions->items)
+        .ForEach(
+            [&](const ExtraAction& action)
+            {
+                if (!action.IsValid())
+                    ExtraActionMapRemove(target, action.actionType);
+            });
     const auto step = static_cast<float>(Clock::fixedStep());
-    Snapshot<ExtraAction>(*actions).ForEach(
-        [&](ExtraAction& action)
-        {
-            if (action.IsValid() && GetExtraActionMap(target, action.actionType) == &action)
-                action.Update(step);
-        });
+    Snapshot<ExtraAction>(actions->items)
+        .ForEach(
+            [&](ExtraAction& action)
+            {
+                if (action.IsValid() && GetExtraActionMap(target, action.actionType) == &action)
+                    action.Update(step);
+            });
 }
 
-ExtraVelocityExtension::Velocities* ExtraVelocityExtension::RegisterExtraVelocity(INumericalControl* obj)
+Ref<Shared<ExtraVelocityExtension::Velocities>>
+ExtraVelocityExtension::RegisterExtraVelocity(INumericalControl* obj)
 {
     return Registered(m_Dict, obj);
 }
@@ -178,7 +177,7 @@ void ExtraVelocityExtension::UnregisterExtraVelocity(INumericalControl* obj)
     m_Dict.erase(obj);
 }
 
-ExtraVelocityExtension::NamedVelocities*
+Ref<Shared<ExtraVelocityExtension::NamedVelocities>>
 ExtraVelocityExtension::RegisterExtraVelocityMap(INumericalControl* obj)
 {
     return Registered(m_MapDict, obj);
@@ -192,18 +191,18 @@ void ExtraVelocityExtension::UnregisterExtraVelocityMap(INumericalControl* obj)
 void ExtraVelocityExtension::AddExtraVelocity(INumericalControl* target, Vector2 force, float duration,
                                               float damp)
 {
-    if (Velocities* velocities = RegisterExtraVelocity(target))
-        velocities->push_back(New<ExtraVelocity>(force, duration, damp));
+    if (const auto velocities = RegisterExtraVelocity(target))
+        velocities->items.push_back(New<ExtraVelocity>(force, duration, damp));
 }
 
 ExtraVelocity* ExtraVelocityExtension::ExtraVelocityMapAdd(INumericalControl* target, const std::string& key,
                                                            Vector2 force, float duration, float damp,
                                                            bool coverExist)
 {
-    NamedVelocities* velocities = RegisterExtraVelocityMap(target);
+    const auto velocities = RegisterExtraVelocityMap(target);
     if (!velocities)
         return nullptr;
-    Ref<ExtraVelocity>& velocity = (*velocities)[key];
+    Ref<ExtraVelocity>& velocity = velocities->items[key];
     duration = Extended(velocity, duration, coverExist);
     if (!velocity)
         velocity = New<ExtraVelocity>();
@@ -233,15 +232,19 @@ Vector2 ExtraVelocityExtension::UpdateExtraVelocity(INumericalControl* target, f
     {
         for (const Ref<ExtraVelocity>& velocity : Velocities(*velocities))
         {
+            if (!velocity)
+                continue;
             velocity->Update(deltaTime);
             sum += velocity->velocity(); // none once it is over
         }
         if (Velocities* left = Known(m_Dict, target))
-            std::erase_if(*left, [](const Ref<ExtraVelocity>& velocity) { return !velocity->IsValid(); });
+            std::erase_if(*left, [](const Ref<ExtraVelocity>& velocity)
+                          { return !velocity || !velocity->IsValid(); });
     }
     if (NamedVelocities* velocities = Known(m_MapDict, target); velocities && !velocities->empty())
     {
-        std::erase_if(*velocities, [](const auto& entry) { return !entry.second->IsValid(); });
+        std::erase_if(*velocities,
+                      [](const auto& entry) { return !entry.second || !entry.second->IsValid(); });
         const auto step = static_cast<float>(Clock::fixedStep());
         Snapshot<ExtraVelocity>(*velocities)
             .ForEach(

@@ -14,8 +14,8 @@ public:
 
     using Actions = std::map<std::int32_t, Ref<ExtraAction>>;
 
-    // None, and nothing done, without a target.
-    static Actions* RegisterExtraActionMap(IActionControl* obj);
+    // What is registered, for all who hold it. None, and nothing done, without a target.
+    static Ref<Shared<Actions>> RegisterExtraActionMap(IActionControl* obj);
     static void UnregisterExtraActionMap(IActionControl* obj);
     /// Without telling anyone.
     static void Clear(IActionControl* target);
@@ -50,7 +50,7 @@ public:
     static void UpdateExtraAction(IActionControl* target, float deltaTime);
 
 private:
-    static inline State<std::map<IActionControl*, Actions>> m_MapDict;
+    static inline State<std::map<IActionControl*, Ref<Shared<Actions>>>> m_MapDict;
 };
 
 /// The velocity entries of each target: some by name, some without.
@@ -62,9 +62,9 @@ public:
     using Velocities = std::vector<Ref<ExtraVelocity>>;
     using NamedVelocities = std::map<std::string, Ref<ExtraVelocity>, std::less<>>;
 
-    static Velocities* RegisterExtraVelocity(INumericalControl* obj);
+    static Ref<Shared<Velocities>> RegisterExtraVelocity(INumericalControl* obj);
     static void UnregisterExtraVelocity(INumericalControl* obj);
-    static NamedVelocities* RegisterExtraVelocityMap(INumericalControl* obj);
+    static Ref<Shared<NamedVelocities>> RegisterExtraVelocityMap(INumericalControl* obj);
     static void UnregisterExtraVelocityMap(INumericalControl* obj);
 
     static void AddExtraVelocity(INumericalControl* target, Vector2 force, float duration, float damp = -1);
@@ -79,8 +79,8 @@ public:
     static Vector2 UpdateExtraVelocity(INumericalControl* target, float deltaTime = 0);
 
 private:
-    static inline State<std::map<INumericalControl*, Velocities>> m_Dict;
-    static inline State<std::map<INumericalControl*, NamedVelocities>> m_MapDict;
+    static inline State<std::map<INumericalControl*, Ref<Shared<Velocities>>>> m_Dict;
+    static inline State<std::map<INumericalControl*, Ref<Shared<NamedVelocities>>>> m_MapDict;
 };
 
 } // namespace TinyGame

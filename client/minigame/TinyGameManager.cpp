@@ -168,7 +168,7 @@ TPlayerEntity* TinyGameManager::FindPlayer(bool atOrigin) const
     return found;
 }
 
-TPlayerEntity* TinyGameManager::player()
+TPlayerEntity* TinyGameManager::player() const
 {
     if (!m_player)
         m_player = FindPlayer(false);
@@ -177,7 +177,8 @@ TPlayerEntity* TinyGameManager::player()
 
 Vector3 TinyGameManager::GetPlayerPos() const
 {
-    return m_player ? m_player->transform()->position() : c_zero;
+    const TPlayerEntity* found = player();
+    return found ? found->transform()->position() : c_zero;
 }
 
 void TinyGameManager::setCameraFollow(bool follow)
@@ -216,6 +217,8 @@ void TinyGameManager::SetState(GameState state)
 void TinyGameManager::ChangeState(GameState state, GameState oldState)
 {
     onStateChange.Raise(state, oldState);
+    if (gameState != state) // who heard it has set another, and everybody knows that one already
+        return;
     switch (state)
     {
     case GameState::Running:

@@ -75,7 +75,7 @@ public:
     ::Camera* Camera() const { return _camera; }
     bool cameraFollow() const { return cameraBrain && cameraBrain->enabled(); }
     void setCameraFollow(bool follow);
-    TPlayerEntity* player();
+    TPlayerEntity* player() const;
     Vector3 GetPlayerPos() const;
 
     void SetState(GameState state);
@@ -113,7 +113,7 @@ private:
     void ChangeState(GameState state, GameState oldState);
 
     Ref<::Camera> _camera;
-    Ref<TPlayerEntity> m_player;
+    mutable Ref<TPlayerEntity> m_player; ///< looked for again when it is gone
 };
 
 } // namespace TinyGame

@@ -35,6 +35,11 @@ bool IsSimple(const Operation& operation)
                        { return parameter.passing == Passing::In && IsSimple(*parameter.type); });
 }
 
+int FirstDefault(const Operation& operation)
+{
+    return operation.inputs() - static_cast<int>(operation.defaults.size());
+}
+
 /// Calls an operation with the arguments from `first` on, and pushes its results.
 int CallOperation(lua_State* L, const Operation& operation, void* self, int first)
 {
@@ -43,7 +48,7 @@ int CallOperation(lua_State* L, const Operation& operation, void* self, int firs
     int given = lua_gettop(L) - first + 1;
     int index = first;
     std::size_t count = operation.parameters.size();
-    int firstDefault = operation.inputs() - static_cast<int>(operation.defaults.size());
+    int firstDefault = FirstDefault(operation);
     for (std::size_t i = 0; i < count; ++i)
     {
         const Parameter& parameter = operation.parameters[i];
@@ -53,7 +58,7 @@ int CallOperation(lua_State* L, const Operation& operation, void* self, int firs
             pointers[i] = store.Make(*parameter.type);
             continue;
         }
-        if (input >= given && input >= firstDefault)
+        if (input >= firstDefault && (input >= given || IsLeftOut(L, index, *parameter.type)))
             Convert(operation.defaults[input - firstDefault], *parameter.type,
                     pointers[i] = store.MakeParameter(*parameter.type));
         else
@@ -100,7 +105,10 @@ const Operation* Choose(lua_State* L, const Overloads& overloads, int argumentsA
                 continue;
             if (index - first >= given)
                 break;
-            int fit = Fit(L, index++, *parameter.type);
+            const bool isLeftOut =
+                index - first >= FirstDefault(*candidate) && IsLeftOut(L, index, *parameter.type);
+            int fit = isLeftOut ? c_fitOfNone : Fit(L, index, *parameter.type);
+            ++index;
             if (fit < 0)
             {
                 total = -1;

@@ -91,6 +91,12 @@ void ReadFields(lua_State* L, int index, const Class& kind, void* to, int argume
         }
 }
 
+/// Whether there is a table in the place of a new record.
+bool StandsForRecord(lua_State* L, int index, const Class& kind)
+{
+    return lua_istable(L, index) && !ClassAt(L, index) && kind.isRecord();
+}
+
 void ReadList(lua_State* L, int index, const Type& type, void* to, int argument)
 {
     index = lua_absindex(L, index);
@@ -425,6 +431,13 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         }
         if (type.callback && lua_isfunction(L, index))
             Mismatch(L, index, argument, "an event (a function joins it with AddListener)");
+        if (StandsForRecord(L, index, kind))
+        {
+            auto made = Ref<Counted>::Adopt(kind.Create()->handle());
+            ReadFields(L, index, kind, made.get(), argument);
+            *static_cast<Ref<Counted>*>(to) = made;
+            return;
+        }
         Counted* object = ReadObject(L, index, kind, argument);
         if (object && type.callback && &static_cast<EventBase*>(object)->callbackOps() != type.callback)
             Mismatch(L, index, argument, "an event with other arguments");
@@ -441,6 +454,11 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
     case Kind::Map:
         if (auto* view = At<ViewProxy>(L, index, Holds::View); view && view->type == &type)
             return type.Assign(to, Resolve(L, index, *view));
+        if (lua_isnoneornil(L, index)) // as a text: none is an empty one
+        {
+            CallStore store;
+            return type.Assign(to, store.Make(type));
+        }
         if (!lua_istable(L, index))
             Mismatch(L, index, argument, "table");
         return type.kind == Kind::List ? ReadList(L, index, type, to, argument)
@@ -513,10 +531,18 @@ void* ReadArgument(lua_State* L, int index, const Type& type, CallStore& store)
     return at;
 }
 
+/// Which of several lists a table is tells its first element. An empty one may be any.
+static bool FitsFirst(lua_State* L, int index, const Type& element)
+{
+    const bool fits = lua_rawgeti(L, index, 1) == LUA_TNIL || Fit(L, -1, element) >= 0;
+    lua_pop(L, 1);
+    return fits;
+}
+
 int Fit(lua_State* L, int index, const Type& type)
 {
     // Small steps: a derived class for its base, a whole number for a float.
-    constexpr int c_no = -1, c_number = 32, c_none = 64, c_converted = 128;
+    constexpr int c_no = -1, c_number = 32, c_none = c_fitOfNone, c_converted = 128;
     int found = lua_type(L, index);
     bool none = found == LUA_TNIL || found == LUA_TNONE;
     const Head* head = found == LUA_TUSERDATA ? HeadAt(L, index) : nullptr;
@@ -563,6 +589,8 @@ int Fit(lua_State* L, int index, const Type& type)
         const Class& kind = type.classRecord();
         if (&kind == &ClassOf<ScriptFunction>())
             return found == LUA_TFUNCTION ? 0 : c_no;
+        if (type.kind == Kind::Reference && StandsForRecord(L, index, kind))
+            return c_converted;
         if (!head || head->holds != Holds::Object || !head->kind->Is(kind))
             return c_no;
         return std::min(Distance(head->kind, kind), c_number - 1);
@@ -571,7 +599,9 @@ int Fit(lua_State* L, int index, const Type& type)
     case Kind::Map:
         if (head && head->holds == Holds::View)
             return static_cast<const ViewProxy*>(head)->type == &type ? 0 : c_no;
-        return found == LUA_TTABLE && !ClassAt(L, index) ? 1 : none ? c_none : c_no;
+        if (found == LUA_TTABLE && !ClassAt(L, index))
+            return type.kind == Kind::Map || FitsFirst(L, index, *type.element) ? 1 : c_no;
+        return none ? c_none : c_no;
     case Kind::Shared:
     case Kind::InPlace:
         return none ? c_none : Fit(L, index, *type.element);

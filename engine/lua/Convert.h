@@ -45,6 +45,14 @@ Number NumberOrZero(Number number)
 
 /// How well a script value fits: 0 exactly, more the worse, negative not at all.
 int Fit(lua_State* L, int index, const Type& type);
+constexpr int c_fitOfNone = 64; ///< that of nil where there may be none
+
+/// Nil for a number, a vector or the like says that it is left out.
+inline bool IsLeftOut(lua_State* L, int index, const Type& type)
+{
+    return lua_isnil(L, index) && ((type.kind > Kind::Bool && type.kind < Kind::Text) ||
+                                   (type.kind >= Kind::Enum && type.kind <= Kind::Record));
+}
 
 /// The object behind a proxy, none once it is destroyed; a script error when it is another value.
 Counted* ReadObject(lua_State* L, int index, const Class& kind, int argument);

@@ -180,8 +180,8 @@ Result<void> VideoFile::OpenRemote(const std::string& asked, const std::atomic<b
     {
         AVFormatContext* container = NewContainer(stop);
         AVDictionary* options = nullptr;
-        // A list of parts from outside must not open files here.
-        av_dict_set(&options, "protocol_whitelist", "http,https,tcp,tls", 0);
+        // A list of parts from outside must not open files here, nor may its parts come over a line that others hold.
+        av_dict_set(&options, "protocol_whitelist", isSecret ? "https,tcp,tls" : "http,https,tcp,tls", 0);
         av_dict_set(&options, "tls_verify", "1", 0); // the library's default trusts any server
         av_dict_set(&options, "rw_timeout", "15000000", 0);
         if (!authority.empty())

@@ -177,6 +177,12 @@ const Property* Class::FindProperty(std::string_view name) const
     return nullptr;
 }
 
+bool Class::isRecord() const
+{
+    return m_base && !m_base->m_base && !isValue() && !isAbstract() && !contentFields().empty() &&
+           std::ranges::all_of(operations(), &Operation::isStatic);
+}
+
 bool Class::IsUnused(std::string_view field) const
 {
     for (const Class* at = this; at; at = at->m_base)

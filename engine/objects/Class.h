@@ -175,6 +175,8 @@ public:
     bool isInterface() const { return m_setup.nature == Interface; }
     /// Copied like a number, unlike objects, which are referred to.
     bool isValue() const { return m_setup.nature == Values; }
+    /// Counted, but nothing more than its fields. A table that names them can stand for a new one.
+    bool isRecord() const;
     /// Of a value class whose default value scripts can make.
     const Type* valueType() const { return Described().m_valueType; }
 

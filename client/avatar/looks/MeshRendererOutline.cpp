@@ -51,10 +51,16 @@ REGISTER(MeshRendererOutline, Component)
     c.Operation<&Outline::GenOutlineObject>("GenOutlineObject");
     c.Operation<&Outline::IsValid>("IsValid");
     c.Operation<&Outline::Clear>("Clear");
+    c.Operation<&Outline::AverageNormal>("AverageNormal");
+    c.Field<&Outline::meshFilter>("meshFilter", Marks::Read);
+    c.Field<&Outline::meshRenderer>("meshRenderer", Marks::Read);
+    c.Field<&Outline::material>("material", Marks::Read);
+    c.Field<&Outline::mesh>("mesh", Marks::Read);
 }
 
-void Outline::Start()
+void Outline::Find()
 {
+    Clear(); // it has a shape too
     m_ErrerFlag = ErrerFlag::None;
     meshFilter = sceneObject()->GetComponentInChildren<MeshFilter>();
     if (meshFilter)
@@ -66,8 +72,8 @@ void Outline::Start()
 void Outline::Update()
 {
     if (!meshFilter)
-        return;
-    if (GenOutlineObject(false))
+        Clear();
+    else if (GenOutlineObject(false))
         m_OutlineObject->SetActive(isOn);
     else if (m_OutlineObject)
         DestroyNow(m_OutlineObject);

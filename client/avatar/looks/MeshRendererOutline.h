@@ -50,28 +50,32 @@ public:
     bool averageNormal = false;
     bool asyncAverageNormal = true;
 
+    /// Looks for the shape, at the start and whenever another one has come in its place.
+    void Find();
     /// Makes the outline when there is none, or anew. False when that cannot be; it is not tried again unless forced.
     bool GenOutlineObject(bool regeneral);
     bool IsValid() const { return meshFilter; }
     void Clear();
+    /// Of the copy of the shape, as a routine.
+    Ref<Routine> AverageNormal();
     ErrerFlag errerFlag() const { return m_ErrerFlag; }
     SceneObject* outlineObject() const { return m_OutlineObject; }
 
+    Ref<MeshFilter> meshFilter;
+    Ref<MeshRenderer> meshRenderer;
+    Ref<Material> material; ///< of the outline
+    Ref<Mesh> mesh;         ///< a copy of the shape, with normals of its own
+
 protected:
-    void Start() override;
+    void Start() override { Find(); }
     void Update() override;
     void OnDestroy() override { Clear(); }
 
 private:
     bool Fail(ErrerFlag reason);
-    Ref<Routine> AverageNormal();
     void AverageNormals();
 
-    Ref<MeshFilter> meshFilter;
-    Ref<MeshRenderer> meshRenderer;
     Ref<SceneObject> m_OutlineObject;
-    Ref<Material> material;
-    Ref<Mesh> mesh; ///< a copy of the shape, with normals of its own
     Ref<Routine> m_Averaging;
     ErrerFlag m_ErrerFlag = ErrerFlag::None;
     Color m_OutlineColor{0, 1, 0, 1};

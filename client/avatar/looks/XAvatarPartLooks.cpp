@@ -70,12 +70,15 @@ void XAvatarPart::Material_RefreshMaterialPropertyBlock()
     }
 }
 
-void XAvatarPart::ClearBlock(Skin slot)
+void XAvatarPart::ClearBlock(Skin slot, bool keepsEffects)
 {
     PropertyBlock* block = slot < Skin::End ? m_Blocks[static_cast<std::size_t>(slot)].get() : nullptr;
     if (!block)
         return;
+    const PropertyBlock before = *block;
     block->Clear();
+    if (keepsEffects && Material_Animation)
+        Material_Animation->CopyValues(before, *block);
     SkinnedMeshRenderer* renderer = partTypeToSkinnedMeshRenderer(slot);
     if (!renderer)
         return;

@@ -192,6 +192,30 @@ void XAvatarPartMaterialAnimation::Paralysis(bool sign)
     Switch("_ElectricFlow", sign);
 }
 
+bool XAvatarPartMaterialAnimation::Reads(const std::string& value) const
+{
+    const auto isOn = [&](PropertyId feature)
+    { return std::ranges::find(m_Features, feature, &Feature::id) != m_Features.end(); };
+    return (m_AnimType == AnimType::Fade && (value == "_FadeParameter" || value.ends_with("Blend"))) ||
+           (m_AnimType == AnimType::Dissolve && value == "_DissolveParameter") ||
+           (isOn("_Frozen") && (value.starts_with("_Frozen") || value.starts_with("_Frezz"))) ||
+           (isOn("_ElectricFlow") && value.starts_with("_ElectricFlow"));
+}
+
+void XAvatarPartMaterialAnimation::CopyValues(const PropertyValues& from, PropertyValues& to) const
+{
+    using Place = PropertyValues::Place;
+    for (const auto& [id, place, value, texture] : from.entries())
+        if (!Reads(id.name()))
+            continue;
+        else if (place == Place::Texture)
+            to.SetTexture(id, texture);
+        else if (place == Place::Vector)
+            to.SetVector(id, value);
+        else
+            to.SetFloat(id, value.x);
+}
+
 void XAvatarPartMaterialAnimation::Shining(bool sign, Color ShiningColor, float ShiningStrength,
                                            Color UpShiningColor, float ShiningUpIntensity)
 {

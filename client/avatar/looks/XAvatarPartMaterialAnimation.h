@@ -40,6 +40,8 @@ public:
         Apply();
         ShowFeatures();
     }
+    /// What says how the present effects look, and how far they have come.
+    void CopyValues(const PropertyValues& from, PropertyValues& to) const;
 
 protected:
     void OnDisable() override;
@@ -80,6 +82,7 @@ private:
     /// A feature of the characters' shader.
     void Switch(PropertyId feature, bool on, Look look = {});
     void ShowFeatures();
+    bool Reads(const std::string& value) const;
 
     Weak<XAvatarPart> m_Part;
     AnimType m_AnimType = AnimType::None;

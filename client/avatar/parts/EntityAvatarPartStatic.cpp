@@ -10,7 +10,10 @@ REGISTER(EntityAvatarPartStatic, Component) {}
 
 void EntityAvatarPartStatic::SetStatic(bool b)
 {
-    StartRoutine(ActiveParentConstraintCo(!b));
+    staticPos.reset();
+    staticAngles.reset();
+    m_Follows = !b;
+    m_HasFollowed = false;
 }
 
 void EntityAvatarPartStatic::SetStaticPos(Vector3 position)
@@ -25,20 +28,22 @@ void EntityAvatarPartStatic::SetStaticAngles(Vector3 degrees)
         staticAngles = degrees;
 }
 
-Ref<Routine> EntityAvatarPartStatic::ActiveParentConstraintCo(bool b)
+void EntityAvatarPartStatic::Record()
 {
-    co_await NextFrame();
     staticPos = frame ? frame->InverseTransformPoint(transform()->position()) : transform()->position();
     staticAngles = frame ? ToEuler(glm::inverse(frame->rotation()) * transform()->rotation())
                          : transform()->eulerAngles();
     if (auto* constraint = GetComponent<ParentConstraint>())
-        constraint->active = b;
+        constraint->active = *m_Follows;
     if (auto* constraint = GetComponent<ScaleConstraint>())
-        constraint->active = b;
+        constraint->active = *m_Follows;
+    m_Follows.reset();
 }
 
 void EntityAvatarPartStatic::LateUpdate()
 {
+    if (m_Follows && std::exchange(m_HasFollowed, true))
+        Record();
     if (staticPos)
         transform()->setPosition(frame ? frame->TransformPoint(*staticPos) : *staticPos);
     if (staticAngles)

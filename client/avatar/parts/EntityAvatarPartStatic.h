@@ -6,7 +6,8 @@
 namespace RirUdero
 {
 
-/// Pins a part to the place where it stands one frame after it was told to, in the world or in a frame that moves.
+/// Pins a part to the place where it stands one frame after it was told to, or shown since, in the world or in a frame
+/// that moves.
 class EntityAvatarPartStatic : public Component
 {
     REGISTERED(EntityAvatarPartStatic)
@@ -21,11 +22,13 @@ protected:
     void LateUpdate() override;
 
 private:
-    Ref<Routine> ActiveParentConstraintCo(bool b);
+    void Record();
 
     // In the frame. None before it was recorded.
     std::optional<Vector3> staticPos;
     std::optional<Vector3> staticAngles; ///< degrees
+    std::optional<bool> m_Follows;       ///< whether its bone is to move it, until that was done
+    bool m_HasFollowed = false;          ///< for one more frame
 };
 
 } // namespace RirUdero

@@ -176,10 +176,11 @@ void XAvatarBodyPart::ClearSkinByType(Skin stype)
         shown->sceneObject()->SetActive(false);
     if (skin.rawObject)
     {
-        ClearBlock(stype);
+        ClearBlock(stype, true);
         skin.rawObject = nullptr;
     }
     skin.curAssetName.clear();
+    skin.isOwn = false;
     skin.skeleton = nullptr;
     RemoveModelEffect(static_cast<std::int32_t>(stype));
     m_Renderers[slot] = nullptr;
@@ -187,6 +188,15 @@ void XAvatarBodyPart::ClearSkinByType(Skin stype)
 
 void XAvatarBodyPart::OnSkeletonComplete()
 {
+    for (const Skin stype : skinPartInofs.mList)
+    {
+        PartInfo& skin = SkinAt(stype);
+        const Transform* shown = transform()->Find(skin.renderName);
+        auto* shape = shown ? shown->GetComponent<SkinnedMeshRenderer>() : nullptr;
+        skin.isOwn = skin.m_AssetName.empty() && shape && shape->sharedMesh();
+        if (skin.isOwn)
+            m_Renderers[static_cast<std::size_t>(stype)] = shape;
+    }
     SkinVisible(false);
     XAvatarPart::OnSkeletonComplete();
 }
@@ -203,8 +213,9 @@ void XAvatarBodyPart::SkinVisible(bool value)
     if (!transform())
         return;
     for (const Skin stype : skinPartInofs.mList)
-        if (const PartInfo& skin = SkinAt(stype); Transform* shown = transform()->Find(skin.renderName))
-            shown->sceneObject()->SetActive(value && skin.rawObject);
+        if (const PartInfo& skin = SkinAt(stype); !skin.isOwn)
+            if (Transform* shown = transform()->Find(skin.renderName))
+                shown->sceneObject()->SetActive(value && skin.rawObject);
 }
 
 void XAvatarBodyPart::SkinEffectVisible(bool value)

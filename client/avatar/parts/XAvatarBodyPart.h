@@ -24,6 +24,7 @@ public:
         AssetManagement::HeldAsset<SceneObject> rawObject; ///< its template
         std::string renderName;                            ///< of the skeleton's child that draws it
         BodyPartSkinType stype = BodyPartSkinType::Body;
+        bool isOwn = false;      ///< none is wanted, and the model came with one
         Ref<Transform> skeleton; ///< that it was last put on
         std::string loading;     ///< what is on its way, so that it is not asked for twice
         Ref<Routine> load;
@@ -61,7 +62,7 @@ public:
     /// Its skins load side by side.
     bool isGuiPart = false;
 
-    /// Shows or hides the renderers of the skins.
+    /// Shows or hides the renderers of the skins, but for those that belong to the model.
     void SkinVisible(bool value);
     void SkinEffectVisible(bool value);
 

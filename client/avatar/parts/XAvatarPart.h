@@ -128,7 +128,8 @@ public:
     void Material_RefreshMaterialPropertyBlock();
     void Material_ClearMaterialPropertyBlock();
     void Material_ClearMaterialPropertyBlock2(); ///< of body, hair and face alone
-    void ClearBlock(BodyPartSkinType slot);
+    /// With `keepsEffects` another skin comes, which goes on freezing or fading.
+    void ClearBlock(BodyPartSkinType slot, bool keepsEffects = false);
     void Material_OnClear();
 
     /// On the model, made at the first question; none without one.

@@ -26,7 +26,7 @@ Ref<Routine> XAvatarBodyPart::LoadAsset()
         if (skin.m_AssetName.empty() || (skin.load && !skin.load->done() && skin.loading == skin.m_AssetName))
             continue;
         const Ref<Routine> load = LoadSkinMesh(stype, skin.m_AssetName);
-        if (isGuiPart)
+        if (isGuiPart && xavatar()->isActiveAndEnabled()) // a listener may have hidden it meanwhile
         {
             skin.loading = skin.m_AssetName;
             skin.load = load;

@@ -64,6 +64,8 @@ RenderTexture* AvatarStage::TakePicture(int width, int height)
     RenderDescription description = texDescriptor;
     description.width = scaled(width);
     description.height = scaled(height);
+    if (description.depth <= 0) // as scripts have it that ask for nothing special
+        description.depth = 24;
     DescribePicture(description);
     m_RenderTexture = RenderTexture::GetTemporary(description);
     m_RenderTexture->setName(kind().name + std::string("1"));
@@ -79,13 +81,32 @@ void AvatarStage::ReleaseCamera()
     OnCameraReleased();
 }
 
+std::pair<int, int> AvatarStage::ImageSize() const
+{
+    const Rect& rect = RectTransform::Of(m_RawImage->transform())->rect();
+    return {static_cast<int>(rect.width), static_cast<int>(rect.height)};
+}
+
+void AvatarStage::LateUpdate()
+{
+    // The screen was turned, or a layout has only now come to the image.
+    if (m_RawImage && m_CameraActive && !isRealScene && m_ImageSize != ImageSize())
+        ShowPicture();
+}
+
 void AvatarStage::RefreshPicture()
 {
     if (!m_RawImage)
         return;
-    const Rect& rect = RectTransform::Of(m_RawImage->transform())->rect();
+    ShowPicture();
+    HoldPointers();
+}
+
+void AvatarStage::ShowPicture()
+{
+    m_ImageSize = ImageSize();
     ReleaseCamera();
-    RenderTexture* picture = TakePicture(static_cast<int>(rect.width), static_cast<int>(rect.height));
+    RenderTexture* picture = TakePicture(m_ImageSize.first, m_ImageSize.second);
     if (m_UICamera)
     {
         m_UICamera->setTarget(isRealScene ? nullptr : picture);
@@ -97,7 +118,6 @@ void AvatarStage::RefreshPicture()
         SetAlpha(*m_RawImage, 0);
     else if (m_SceneGameObject && m_RawImage->color().a == 0)
         SetAlpha(*m_RawImage, 1);
-    HoldPointers();
 }
 
 void AvatarStage::SwitchCamera(bool on)

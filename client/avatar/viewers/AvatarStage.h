@@ -129,6 +129,7 @@ protected:
 
     void OnEnable() override;
     void OnDisable() override;
+    void LateUpdate() override;
     void OnDestroy() override;
 
     Ref<XTouchRotTarget> m_RotTarget;
@@ -144,6 +145,8 @@ private:
     RenderTexture* TakePicture(int width, int height);
     void DropPicture();
     void RefreshPicture();
+    void ShowPicture();
+    std::pair<int, int> ImageSize() const;
     void HoldPointers();
     Ref<Routine> TakePointersAfter(float seconds);
     void TakePointers();
@@ -165,6 +168,7 @@ private:
     Ref<RawImage> m_RawImage;
     LastWish m_PointersHeld; ///< while the image takes no pointers
     Ref<RenderTexture> m_RenderTexture;
+    std::pair<int, int> m_ImageSize; ///< that the picture was made for
     Ref<Sprite> m_BackgroundSprite;
     Ref<XImage> m_BackgroundXImage;
     Action<std::string> m_OnClickAvatar;

@@ -73,9 +73,17 @@ void Figure::SetAvatarInfo(const AvatarPartInfo& info)
         body->SetSkinName(Skin::Armor, info.armorAssetName);
     }
     part->setAssetName(info.sklAssetName);
+    const bool isElsewhere = part->parentPartType() != info.attachPartType ||
+                             part->parentBoneName() != info.attachBoneName ||
+                             part->isStaticUI != info.isStaticUI;
     part->setParentPartType(info.attachPartType);
     part->setParentBoneName(info.attachBoneName);
     part->isStaticUI = info.isStaticUI;
+    if (isElsewhere && part->assetName() == part->curAssetName()) // no other model will come and hang there
+    {
+        part->UpdateParentConstraint();
+        PinIfStatic(*part);
+    }
     if (!info.animatorController.empty())
         part->setAnimationAssetName(info.animatorController);
 }
@@ -125,11 +133,12 @@ void Figure::ClearEffect()
 
 void Figure::PinIfStatic(XAvatarPart& part)
 {
-    if (!part.isStaticUI || !part.transform())
+    if (!part.transform())
         return;
+    if (!part.isStaticUI)
+        return DestroyNow(part.transform()->GetComponent<EntityAvatarPartStatic>());
     auto* pin = EngineExtension::TryAddComponent<EntityAvatarPartStatic>(*part.transform()->sceneObject());
-    const auto* stage = pivot()->sceneObject()->GetComponentInParent<AvatarStage>(true);
-    pin->frame = stage ? stage->transform() : nullptr; // stages make room for each other
+    pin->frame = pivot()->parent(); // where the character stands; drags turn only the pivot
     pin->SetStatic(true);
 }
 

@@ -164,12 +164,12 @@ void XGUIAvatar::OnPartComplete(XAvatarPart* part)
         if (!part->transform()) // a script that heard of it has taken it away
             return;
         UpdatePivot();
-        UpdateAvatarCustomLight();
         EngineExtension::TryAddComponent<XGUIAvatarAnimationQueue>(*m_AvatarTs->sceneObject())->animation =
             part->transform()->GetComponent<AnimationController>();
         if (auto* springs = part->transform()->GetComponent<SpringManager>())
             springs->setEnabled(true);
     }
+    UpdateAvatarCustomLight();
     if (AddAnimators(*part, false))
         Anim_PlayStand(1);
     PinIfStatic(*part);

@@ -139,12 +139,17 @@ void XGUINodeAvatar::UpdatePivot()
 {
     if (uiBoneName().empty() || !m_XAvatar)
         return;
-    if (const Camera* camera = XCamera::guiCamera())
-    {
-        const Vector3 angles = ToEuler(LightBefore(*camera, avatarLightDir));
-        m_XAvatar->Material_SetLightDir(angles.x, angles.y, angles.z, true);
-    }
+    UpdateLight();
     PlacePivot(false);
+}
+
+void XGUINodeAvatar::UpdateLight()
+{
+    const Camera* camera = XCamera::guiCamera();
+    if (uiBoneName().empty() || !m_XAvatar || !camera)
+        return;
+    const Vector3 angles = ToEuler(LightBefore(*camera, avatarLightDir));
+    m_XAvatar->Material_SetLightDir(angles.x, angles.y, angles.z, true);
 }
 
 void XGUINodeAvatar::SetAvatarTransform(Vector3 pos, Vector3 rot, Vector3 scale)
@@ -179,7 +184,9 @@ void XGUINodeAvatar::SetAvatarScale(Vector3 scale)
 
 void XGUINodeAvatar::SetAvatarInfo(const AvatarPartInfo& partInfo, const std::string&)
 {
-    Figure::SetAvatarInfo(partInfo);
+    AvatarPartInfo info = partInfo;
+    info.isStaticUI = false; // nothing is pinned among widgets
+    Figure::SetAvatarInfo(info);
 }
 
 void XGUINodeAvatar::SetPartScale(std::int32_t partType, float scale)
@@ -208,6 +215,8 @@ void XGUINodeAvatar::OnPartComplete(XAvatarPart* part)
     const bool isBody = part->partType() == 0;
     if (isBody)
         UpdatePivot();
+    else
+        UpdateLight();
     if (part->transform())
     {
         part->transform()->sceneObject()->SetLayer(Layers::Find("UIModel"), true);

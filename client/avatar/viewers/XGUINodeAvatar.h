@@ -72,6 +72,7 @@ protected:
 
 private:
     void SetUp();
+    void UpdateLight();
     void UpdateOrder(Transform* ts);
     void OnPartEffectLoadComplete(XAvatarPart* part, bool there);
     void OnQueueStep(std::int32_t step) { onAnimQueuePlayDone(step); }

@@ -203,7 +203,6 @@ void XGUIPureAvatar::OnPartComplete(XAvatarPart* part)
     {
         UpdateAvatarTransform();
         UpdatePivot();
-        UpdateAvatarCustomLight();
         m_AnimationQueue = MakeQueues(Action<std::int32_t>(this, &XGUIPureAvatar::OnQueueStep));
         if (auto* springs = part->transform()->GetComponent<SpringManager>())
         {
@@ -212,6 +211,7 @@ void XGUIPureAvatar::OnPartComplete(XAvatarPart* part)
             springs->waitForInit = false;
         }
     }
+    UpdateAvatarCustomLight();
     PinIfStatic(*part);
     onPartLoadDone(m_index, part->partType());
 }

@@ -125,6 +125,15 @@ void XProfiler::Update()
         ShowTouch(true);
 }
 
+void XProfiler::OnDestroy()
+{
+    // Nobody could close them any more, and the next one has its own.
+    DestroyNow(m_UIGameObject);
+    DestroyNow(m_DownloadDetailsGO);
+    DestroyNow(m_TouchGameObject);
+    XProfilerLoggerPage::DisabledLogger();
+}
+
 void XProfiler::Show()
 {
     if (!m_UIGameObject)

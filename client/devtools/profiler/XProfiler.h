@@ -31,6 +31,7 @@ public:
 protected:
     void OnCreate() override;
     void Update() override;
+    void OnDestroy() override;
 
 private:
     void OnTouch();

@@ -406,7 +406,6 @@ Ref<Routine> EtAvatarAnimAgent::LoadAll(std::string controPath, std::string anim
                       }
                       m_motions[type] = motions;
                       complete();
-                      CheckFollowers();
                   });
 }
 
@@ -467,6 +466,7 @@ void EtAvatarAnimAgent::FllowBone(std::int32_t partType, std::int32_t fllowPartT
     part.fllowBoneName = fllowBoneName;
     part.rotateSpeed = rotateSpeed;
     part.distance = distance;
+    part.targetBone = nullptr;
     CheckFollowers();
     if (laterFrameid == 0)
         laterFrameid =
@@ -481,18 +481,20 @@ void EtAvatarAnimAgent::StopFollowing()
 
 void EtAvatarAnimAgent::CheckFollowers()
 {
+    Transform* home = fllowBoneParts.empty() ? nullptr : MapFtingPro::instance()->entityFllowPart();
     for (auto& [type, follower] : fllowBoneParts)
     {
         const XAvatarPart* part = GetPart(type);
         const XAvatarPart* target = GetPart(follower.fllowPartType);
-        if (!part || !target || !part->root())
+        if (!part || !target || !part->root() || part->isLoading())
             continue;
         follower.client = part->root();
-        follower.targetBone = target->GetBone(follower.fllowBoneName);
+        if (follower.client->parent() != home) // it is new, or came back to the model with another skeleton
+            MapFtingPro::Place(follower.client->sceneObject(), home);
+        if (!follower.targetBone)
+            follower.targetBone = target->GetBone(follower.fllowBoneName);
         if (!follower.targetBone)
             follower.targetBone = target->GetBone("xinxidian");
-        MapFtingPro::Place(follower.client->sceneObject(), MapFtingPro::instance()->entityFllowPart());
-        follower.client->sceneObject()->SetActive(bVisible);
     }
 }
 
@@ -522,6 +524,7 @@ void EtAvatarAnimAgent::ImmediFllow()
 
 void EtAvatarAnimAgent::StepFollowers(float deltaTime)
 {
+    CheckFollowers();
     const Transform* entity = parent ? parent->parent() : nullptr;
     const bool isShown = bVisible && entity && entity->sceneObject()->activeInHierarchy();
     for (auto& [type, part] : fllowBoneParts)

@@ -148,6 +148,7 @@ private:
     Ref<Routine> LoadAll(std::string controPath, std::string anims, std::vector<std::string> clips,
                          std::int32_t type, std::string skeleton, std::string mesh,
                          std::int32_t attachPartType, std::string attachBoneName, Ready complete);
+    /// Those whose part is there leave the model.
     void CheckFollowers();
     void StepFollowers(float deltaTime);
     void Step(EtFllowPart& part, const Transform& entity, float deltaTime) const;

@@ -257,7 +257,7 @@ void EtMoveAgent::Turn(float deltaTime)
     constexpr float c_reached = 0.1f; // degrees
     if (!m_isTurning)
         return;
-    const float left = std::abs(ToEuler(m_faceTarQua).y - transform()->eulerAngles().y);
+    const float left = std::abs(DeltaAngle(ToEuler(m_faceTarQua).y, transform()->eulerAngles().y));
     if (IsNone(m_faceTarget) || left < c_reached)
         return RotateFinish();
     transform()->setRotation(Lerp(transform()->rotation(), m_faceTarQua, Clamp01(m_rotaSpeed * deltaTime)));
@@ -334,7 +334,10 @@ void EtMoveAgent::StepByStick(float deltaTime)
         return MoveFinish(true);
     Vector3 step = m_moveDirction * (deltaTime * m_moveSpeed);
     const Vector3 place = transform()->position(), next = place + step;
-    const float height = SceneUtil::GetTerrainHeight(next.x, next.y, next.z, false);
+    // For a height of 0 and below, the first would take the uppermost ground: a bridge over it, for example.
+    const float height =
+        next.y > 0 ? SceneUtil::GetTerrainHeight(next.x, next.y, next.z, false)
+                   : SceneUtil::GetFloorHeight(next.x, next.y + SceneUtil::floorHeightOffset, next.z);
     m_mapEdge = height == 0;
     if (height != 0)
     {

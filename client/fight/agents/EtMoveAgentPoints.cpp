@@ -144,19 +144,14 @@ bool EtMoveAgent::StepToPoint(float deltaTime)
     Vector3 step = direction * (SpeedFor(distance, deltaTime) * deltaTime);
     if (XSpeedOffset > 0)
         step.x *= XSpeedOffset;
-    Vector3 next = Level(place) + step;
+    const bool isThere = isSnap || glm::length(step) >= distance;
+    Vector3 next = isThere ? to : Level(place) + step;
     const float height = HeightAt(next);
-    if (height == 0)
-    {
-        m_mapEdge = true;
+    m_mapEdge = height == 0;
+    if (isThere || m_mapEdge)
         DropPoint();
+    if (m_mapEdge)
         return false;
-    }
-    if (isSnap || glm::length(step) >= distance)
-    {
-        next = {to.x, next.y, to.z};
-        DropPoint();
-    }
     if (!IsPlayerMode())
         FaceToTarget(to, 10);
     else if (glm::length(look) > c_near)
@@ -164,7 +159,7 @@ bool EtMoveAgent::StepToPoint(float deltaTime)
         FaceToDir(look, 10);
         lastDir = look;
     }
-    const bool isTooHigh = IsPlayerMode() && place.y > 0 && height - place.y > c_climb;
+    const bool isTooHigh = IsPlayerMode() && !isSnap && place.y > 0 && height - place.y > c_climb;
     next.y = isTooHigh ? place.y : height;
     MoveTo(next);
     return true;

@@ -73,10 +73,14 @@ void EtReflectiveAgent::DoReflective(Color colora, float range)
                      : Numbers{{"_DiffuseScatteringOffset", 0.1f}, {"_DiffuseScatteringExponent", 9}}};
         if (std::ranges::find(m_before, material, &Look::material) == m_before.end())
         {
-            Look before = flash;
-            before.color = material->GetColor(flash.colorName);
-            for (auto& [name, value] : before.numbers)
-                value = material->GetFloat(name);
+            Look before{material, nullptr, {}, {{"_ColorRange", 0}}}; // without which the rest is not seen
+            if (!canFlash)
+            {
+                before = flash;
+                before.color = material->GetColor(flash.colorName);
+                for (auto& [name, value] : before.numbers)
+                    value = material->GetFloat(name);
+            }
             m_before.push_back(std::move(before));
         }
         flash.PutOn();
@@ -85,7 +89,8 @@ void EtReflectiveAgent::DoReflective(Color colora, float range)
 
 void EtReflectiveAgent::Look::PutOn() const
 {
-    material->SetColor(colorName, color);
+    if (colorName)
+        material->SetColor(colorName, color);
     for (const auto& [name, value] : numbers)
         if (material->HasProperty(name))
             material->SetFloat(name, value);

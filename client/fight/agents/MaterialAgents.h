@@ -64,7 +64,7 @@ private:
     struct Look
     {
         Ref<Material> material;
-        const char* colorName;
+        const char* colorName; ///< none when the colour stays
         Color color;
         Numbers numbers;
 

@@ -32,12 +32,6 @@ void BaseMotion::MoveTo(Vector3 place) const
         mTransform->setPosition(place);
 }
 
-void BaseMotion::MoveToLocal(Vector3 place) const
-{
-    if (mTransform && IsFinite(place))
-        mTransform->setLocalPosition(place);
-}
-
 // Pushed back.
 
 REGISTER(BeatBackMotion, BaseMotion)
@@ -249,8 +243,8 @@ void BeatFlyMotion::Stop()
     if (!std::exchange(mEnable, false) || !mTransform)
         return;
     mCurrentHeight = mDefaultHeigt;
-    const Vector3 place = mTransform->localPosition();
-    MoveToLocal({place.x, mDefaultHeigt, place.z});
+    const Vector3 place = mTransform->position();
+    MoveTo({place.x, mDefaultHeigt, place.z});
 }
 
 // A body sinks.
@@ -381,7 +375,7 @@ void RotateFloat::UpdateUpDown()
         return;
     mTime += Clock::smoothDeltaTime() * smooth;
     const Vector3 place = mTransform->position();
-    MoveToLocal({place.x, offsetY + oldY + std::cos(static_cast<float>(mTime)) * radiusFloat, place.z});
+    MoveTo({place.x, offsetY + oldY + std::cos(static_cast<float>(mTime)) * radiusFloat, place.z});
 }
 
 // Thrown to a place.
@@ -485,7 +479,7 @@ void DropMotion::Stop()
 {
     luaOnDone = nullptr;
     if (std::exchange(mEnable, false))
-        MoveToLocal(destinationP);
+        MoveTo(destinationP);
 }
 
 REGISTER(CEAttAniType)

@@ -23,9 +23,8 @@ public:
     void Clean();
 
 protected:
-    // They ignore places that cannot be.
+    /// Ignores places that cannot be.
     void MoveTo(Vector3 place) const;
-    void MoveToLocal(Vector3 place) const;
 
     Ref<Transform> mTransform;
 };

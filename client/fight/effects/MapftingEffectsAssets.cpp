@@ -90,6 +90,7 @@ std::string MapftingEffectsAssets::LoadEffect(Ref<EffecstNode> node, const std::
                        [node = node.get(), position, rotationY, parent](SceneObject* effect)
                        {
                            node->isDone = true;
+                           node->m_isMissing = !effect;
                            if (!effect)
                                return;
                            node->m_object = effect;
@@ -216,8 +217,9 @@ void MapftingEffectsAssets::Update()
             continue; // a listener has ended several
         const Ref<EffecstNode> node = totaoEfts[totaoEfts.mList[i]];
         const bool isOver = node->disabieTime != -1 && node->disabieTime < FtTime::time;
-        // What it was tied to has ended.
-        const bool isLost = node->isDone && node->type != Kind::Plain && (!node->start || !node->end);
+        // Its own object has ended, what it was to stand on, or what it was tied to.
+        const bool isLost = (!node->m_object && !node->m_isMissing && !node->m_load.isLoading()) ||
+                            (node->isDone && node->type != Kind::Plain && (!node->start || !node->end));
         if (node->arrive || isOver || isLost)
             DeleteEffect(node->key);
         else

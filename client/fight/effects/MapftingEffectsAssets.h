@@ -48,6 +48,7 @@ public:
         friend class MapftingEffectsAssets;
 
         Ref<SceneObject> m_object;
+        bool m_isMissing = false; ///< there is no such effect
         Ref<LineRenderer> lineRender;
         AssetManagement::ObjectLoad m_load{this};
     };

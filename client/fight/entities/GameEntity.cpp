@@ -110,6 +110,7 @@ void GameEntity::InitByLua(const std::string& sname, std::int32_t eType, const s
         m_bundAgent->entityType = eType;
     triggerAgent()->combineID = combineid;
     triggerAgent()->entityType = eType;
+    triggerAgent()->inScnece = inScnece;
 }
 
 void GameEntity::Live(bool lanuchUpdate)

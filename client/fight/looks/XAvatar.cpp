@@ -163,11 +163,14 @@ void XAvatar::OnGloableQuality(QualityManager::QualityLevel, QualityManager::Qua
 
 void XAvatar::ResetLook()
 {
-    m_CustomLightEnabled = materialAutoQuality = false;
+    isUI = m_CustomLightEnabled = materialAutoQuality = false;
+    isRevGlobalQualityEff = true;
+    onEffectChange = nullptr; // the others are its owner's
     m_RepShaderName.clear();
     m_ExtShaderName.clear();
     hairColor.clear();
     setIsCastShadow(true);
+    ReadEffectQuality();
     ForParts([](XAvatarPart& part) { part.ResetLook(); });
 }
 

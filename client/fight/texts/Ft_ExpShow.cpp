@@ -150,6 +150,11 @@ Ft_ExpText* Ft_ExpShow::GetMTextObj()
         if (parked)
             return parked;
     }
+    return Make();
+}
+
+Ft_ExpText* Ft_ExpShow::Make()
+{
     if (!m_template)
         return nullptr;
     SceneObject* made = Instantiate(m_template, m_textParent);
@@ -160,10 +165,15 @@ Ft_ExpText* Ft_ExpShow::GetMTextObj()
 
 void Ft_ExpShow::DeathOne(Ft_ExpText& text)
 {
-    text.DoReset();
     text.setVisible(false);
-    text.poolTime = Clock::gameTime();
-    poolList.emplace_back(&text);
+    ::Destroy(text.sceneObject());
+    // In its place waits one that has no colours of another gain.
+    Ft_ExpText* fresh = isActiveAndEnabled() ? Make() : nullptr;
+    if (!fresh)
+        return;
+    fresh->setVisible(false);
+    fresh->poolTime = Clock::gameTime();
+    poolList.emplace_back(fresh);
 }
 
 void Ft_ExpShow::ShowNext(double now)

@@ -76,6 +76,7 @@ private:
     };
 
     Ft_ExpText* GetMTextObj();
+    Ft_ExpText* Make();
     void DeathOne(Ft_ExpText& text);
     void ShowNext(double now);
 

@@ -1,6 +1,7 @@
 #include "client/fight/tick/FightCallUtil.h"
 
 #include "engine/io/Text.h"
+#include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 
 using namespace VIrad::Fight::Util;
@@ -21,7 +22,7 @@ std::int32_t FightCallUtil::AddEvent(Step callFun, bool safe)
 
 std::int32_t FightCallUtil::NextFrameCall(Step callFun)
 {
-    return Add(std::move(callFun), true, FtTime::frameCount + 2);
+    return Add(std::move(callFun), true, Clock::frameCount() + 2);
 }
 
 void FightCallUtil::Remove(std::int32_t id)

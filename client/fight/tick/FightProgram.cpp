@@ -43,6 +43,8 @@ void FightProgram::AwakeUpdate()
 
 void FightProgram::AwakeMMCamera(MMOCamera* camera)
 {
+    if (m_camera)
+        m_camera->internalCallUpdate = true; // it moves by itself again
     if (camera)
         camera->internalCallUpdate = false;
     m_camera = camera;
@@ -122,6 +124,7 @@ void FightProgram::OnDestroy()
     luaUpdate = nullptr;
     luaFixedUpdate = nullptr;
     luaLateUpdate = nullptr;
+    AwakeMMCamera(nullptr);
     if (m_isReplaced)
         return;
     CameraRotateFarTrigger::GameCamera = nullptr;

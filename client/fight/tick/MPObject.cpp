@@ -140,7 +140,14 @@ void MPObject::Live(bool lanuchUpdate)
 {
     if (updateNum == 0 && lanuchUpdate)
         updateNum = FightFrameUtil.AddEvent(
-            [self = Ref(this)](float deltaTime, float time) { self->Update(deltaTime, time); }, false);
+            [self = Ref(this)](float deltaTime, float time)
+            {
+                if (self->m_object)
+                    self->Update(deltaTime, time);
+                else
+                    self->Dispose(); // somebody has ended its object
+            },
+            false);
 }
 
 void MPObject::RemoveFrame()

@@ -16,7 +16,7 @@ Vector2 XListTreeView::viewSize() const
 ListTreeObj* XListTreeView::GetTemplate(std::int32_t layer)
 {
     const auto count = static_cast<std::int32_t>(templates.size());
-    return count == 0 ? nullptr : &templates[std::clamp(layer, 1, count) - 1];
+    return count == 0 ? nullptr : templates[std::clamp(layer, 1, count) - 1].get();
 }
 
 void XListTreeView::CountAbsoluteCoordinates()

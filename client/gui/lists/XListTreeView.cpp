@@ -15,7 +15,7 @@ REGISTER_ENUM(XListTreeView::Layout)
     c.Value("Vertical", XListTreeView::Layout::Vertical);
 }
 
-REGISTER(ListTreeObj)
+REGISTER(ListTreeObj, Counted)
 {
     c.Field<&ListTreeObj::m_template>("template");
     c.Field<&ListTreeObj::m_size>("m_size");
@@ -85,10 +85,11 @@ void XListTreeView::Start()
         RectTransform* rect = make("template", transform());
         rect->setSizeDelta({200, 20});
         rect->AddComponent<XButton>();
-        templates.push_back({rect->sceneObject()});
+        templates.push_back(New<ListTreeObj>(rect->sceneObject()));
     }
-    for (const ListTreeObj& each : templates)
-        HideTemplate(each.m_template);
+    for (const Ref<ListTreeObj>& each : templates)
+        if (each)
+            HideTemplate(each->m_template);
     if (!m_viewPort)
     {
         m_viewPort = make("ViewPort", transform());

@@ -12,15 +12,21 @@ namespace XGUI
 class XScrollRect;
 
 /// What rows of one depth are copies of.
-struct ListTreeObj
+class ListTreeObj : public Counted
 {
+    REGISTERED(ListTreeObj)
+
+public:
+    explicit ListTreeObj(SceneObject* object = nullptr, Vector2 after = Vector2(0))
+        : m_template(object)
+        , gap(after)
+    {
+    }
+    Vector2 size();
+
     Ref<SceneObject> m_template;
     Vector2 m_size{0}; ///< taken from the template unless set
     Vector2 gap{0};    ///< after each row
-
-    REGISTERED_VALUE(ListTreeObj)
-
-    Vector2 size();
 };
 
 /// A tree of rows that open when they are selected. Scripts describe it as JSON; each node has a key made of its
@@ -39,7 +45,7 @@ public:
         Vertical = 1
     };
 
-    std::vector<ListTreeObj> templates; ///< by depth; the last one serves all deeper rows
+    std::vector<Ref<ListTreeObj>> templates; ///< by depth; the last one serves all deeper rows
     Ref<XScrollRect> m_scrollRect;
     Ref<RectTransform> m_content;
     Ref<RectTransform> m_viewPort;

@@ -116,18 +116,6 @@ const PropertyId c_hfogStart("_HFogStart"), c_hfogEnd("_HFogEnd"), c_hfogColor("
     c_envColor("_XEnvColor"), c_lfogPower("_lFogPower"), c_weatherFade("X_GLOBAL_XWEATHER_FADE"),
     c_snowOn("_XSnowOn"), c_wetnessOn("_XWetnessOn");
 
-Ref<Material> CopyOf(const Ref<Material>& material)
-{
-    return material ? material->Copy() : nullptr;
-}
-
-std::vector<Ref<Material>> CopiesOf(const std::vector<Ref<Material>>& materials)
-{
-    std::vector<Ref<Material>> copies;
-    std::transform(materials.begin(), materials.end(), std::back_inserter(copies), &CopyOf);
-    return copies;
-}
-
 /// Switching an object may change the list.
 template <class F>
 void ForEachObject(const Setting::ObjectActives& switches, F&& visit)
@@ -199,6 +187,40 @@ void Setting::OnDisable()
     ShaderGlobals::SetColor(c_hfogColor, {hfogColor.r, hfogColor.g, hfogColor.b, 0});
     ShaderGlobals::SetColor(c_envColor, c_white);
     ShaderGlobals::SetFloat(c_lfogPower, 0);
+    ShaderGlobals::SetFloat(c_weatherFade, 0); // the next scene may have no weather at all
+}
+
+const Material* Setting::FindAuthored(const Material* material)
+{
+    for (const Ref<Setting>& scene : s_started.stored())
+    {
+        const Ref<WeatherDayandnight> authored = scene->defaultParameter;
+        if (!authored) // scripts may clear it
+            continue;
+        if (scene->skyboxMaterial == material)
+            return authored->skyboxMaterial;
+        const auto& blended = scene->otherMaterials;
+        const auto at =
+            static_cast<std::size_t>(std::find(blended.begin(), blended.end(), material) - blended.begin());
+        if (at < std::min(blended.size(), authored->otherMaterials.size()))
+            return authored->otherMaterials[at];
+    }
+    return nullptr;
+}
+
+Ref<Material> Setting::CopyOf(const Ref<Material>& material)
+{
+    if (!material)
+        return nullptr;
+    const Material* authored = FindAuthored(material);
+    return (authored ? authored : material.get())->Copy();
+}
+
+std::vector<Ref<Material>> Setting::CopiesOf(const std::vector<Ref<Material>>& materials)
+{
+    std::vector<Ref<Material>> copies;
+    std::transform(materials.begin(), materials.end(), std::back_inserter(copies), &CopyOf);
+    return copies;
 }
 
 void Setting::Start()
@@ -208,6 +230,7 @@ void Setting::Start()
     if (shaders.empty())
         std::transform(shadersName.begin(), shadersName.end(), std::back_inserter(shaders), &Shader::Find);
     defaultParameter = AuthoredLook();
+    s_started.stored().emplace_back(this);
     ChangeCheckEnvParameter();
     // A set may name the very materials that are blended.
     for (const Ref<WeatherDayandnight>& look : parameter)
@@ -283,6 +306,10 @@ void Setting::Update()
     EnvParameterUpdate();
     OnWeatherUpdate();
     MaterialQualityUpdate();
+    // Another scene may have had weather of its own meanwhile.
+    const bool isSnow = m_fallen == WeatherType::SNOW;
+    ShaderGlobals::SetFloat(c_snowOn, isSnow);
+    ShaderGlobals::SetFloat(c_wetnessOn, !isSnow && m_fallen != WeatherType::NONE);
     ShaderGlobals::SetFloat(c_weatherFade, weatherFadeValue);
 }
 
@@ -347,9 +374,7 @@ void Setting::OnWeatherUpdate()
         weatherFadeValue -= step * 5;
         if (weatherFadeValue <= 0 || speed <= 0)
         {
-            const bool isSnow = weatherType == WeatherType::SNOW;
-            ShaderGlobals::SetFloat(c_snowOn, isSnow);
-            ShaderGlobals::SetFloat(c_wetnessOn, !isSnow && weatherType != WeatherType::NONE);
+            m_fallen = weatherType;
             ChangeCheckEnvParameter();
             m_LastWeatherType = weatherType;
         }
@@ -371,11 +396,12 @@ void Setting::MaterialQualityUpdate()
 
 void Setting::OnDestroy()
 {
+    std::erase(s_started.stored(), this);
     if (!defaultParameter)
         return;
     const auto restore = [](const Ref<Material>& material, const Ref<Material>& authored)
     {
-        if (material && authored)
+        if (material && authored && !FindAuthored(material)) // else another scene goes on with it
             material->CopyPropertiesFrom(*authored);
     };
     restore(skyboxMaterial, defaultParameter->skyboxMaterial);

@@ -129,6 +129,12 @@ protected:
 
 private:
     static inline InForce<XEnvironmentSetting> s_inForce;
+    static inline State<std::vector<Ref<XEnvironmentSetting>>> s_started;
+
+    /// The material as its author made it, if a scene blends it in place.
+    static const Material* FindAuthored(const Material* material);
+    static Ref<Material> CopyOf(const Ref<Material>& material);
+    static std::vector<Ref<Material>> CopiesOf(const std::vector<Ref<Material>>& materials);
 
     bool usesArea() const { return weatherType == WeatherType::NONE && isUseAreaParameter && areaParameter; }
     WeatherDayandnight& AreaLook();
@@ -141,6 +147,7 @@ private:
 
     DayandNightType m_LastdayandNightType = DayandNightType::Day;
     WeatherType m_LastWeatherType = WeatherType::NONE;
+    WeatherType m_fallen = WeatherType::NONE; ///< what lies on the ground
     MaterialQuality m_LastmaterialQuality = MaterialQuality::HIGH;
 };
 

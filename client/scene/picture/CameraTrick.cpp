@@ -4,7 +4,7 @@
 #include "engine/objects/Register.h"
 #include "engine/rendering/device/Graphics.h"
 
-REGISTER(CameraTrick::BlurParameter)
+REGISTER(CameraTrick::BlurParameter, Counted)
 {
     c.Field<&CameraTrick::BlurParameter::mblurSpeed>("mblurSpeed");
     c.Field<&CameraTrick::BlurParameter::mblurMaxSize>("mblurMaxSize");
@@ -39,10 +39,10 @@ void CameraTrick::ResetParameter()
 void CameraTrick::TakeEntry(std::size_t index)
 {
     curBlurIndex = index < parameter.size() ? index : 0;
-    if (parameter.empty()) // the last values stay
+    if (parameter.empty() || !parameter[curBlurIndex]) // the last values stay
         return;
-    blurSizeMax = parameter[curBlurIndex].mblurMaxSize;
-    blurRate = parameter[curBlurIndex].mblurSpeed;
+    blurSizeMax = parameter[curBlurIndex]->mblurMaxSize;
+    blurRate = parameter[curBlurIndex]->mblurSpeed;
 }
 
 void CameraTrick::Advance(float seconds)

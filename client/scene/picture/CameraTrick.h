@@ -10,15 +10,16 @@ class CameraTrick : public Component, public ImageHook
     REGISTERED(CameraTrick)
 
 public:
-    struct BlurParameter
+    class BlurParameter : public Counted
     {
+        REGISTERED(BlurParameter)
+
+    public:
         float mblurSpeed = 0;   ///< seconds that it rises, and falls
         float mblurMaxSize = 0; ///< between the two
-
-        REGISTERED_VALUE(BlurParameter)
     };
 
-    std::vector<BlurParameter> parameter = std::vector<BlurParameter>(1);
+    std::vector<Ref<BlurParameter>> parameter{New<BlurParameter>()};
     int downsample = 0;
     int blurIterations = 1;
     float blurSizeMax = 3; ///< of the present entry

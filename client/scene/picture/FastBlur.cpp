@@ -35,7 +35,8 @@ void FastBlur::Draw(Texture& source, RenderTexture* destination, const std::stri
     };
     source.filterMode = FilterMode::Bilinear;
     draw(source, Shrink, spread);
-    for (int i = 0; i < iterations; ++i)
+    constexpr int c_most = 16; // by then nothing is left to be seen
+    for (int i = 0; i < std::min(iterations, c_most); ++i)
     {
         draw(*picture, Down, spread + static_cast<float>(i));
         draw(*picture, Across, spread + static_cast<float>(i));

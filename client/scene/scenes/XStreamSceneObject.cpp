@@ -3,7 +3,7 @@
 #include "engine/objects/Register.h"
 #include "engine/rendering/light/Lightmaps.h"
 
-REGISTER(XStreamSceneObject::ObjectInfo)
+REGISTER(XStreamSceneObject::ObjectInfo, Counted)
 {
     using Info = XStreamSceneObject::ObjectInfo;
     c.Field<&Info::renderer>("renderer");
@@ -20,10 +20,10 @@ REGISTER(XStreamSceneObject, Component)
 void XStreamSceneObject::Start()
 {
     const int first = Lightmaps::FirstOf(*sceneObject()->scene());
-    for (const ObjectInfo& info : infos)
-        if (info.renderer && info.lightmapIndex != -1)
+    for (const Ref<ObjectInfo>& info : infos)
+        if (info && info->renderer && info->lightmapIndex != -1)
         {
-            info.renderer->lightmapIndex = first + info.lightmapIndex;
-            info.renderer->lightmapScaleOffset = info.lightmapScaleOffset;
+            info->renderer->lightmapIndex = first + info->lightmapIndex;
+            info->renderer->lightmapScaleOffset = info->lightmapScaleOffset;
         }
 }

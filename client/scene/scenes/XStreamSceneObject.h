@@ -8,17 +8,18 @@ class XStreamSceneObject : public Component
     REGISTERED(XStreamSceneObject)
 
 public:
-    struct ObjectInfo
+    class ObjectInfo : public Counted
     {
+        REGISTERED(ObjectInfo)
+
+    public:
         Ref<Renderer> renderer;
         std::int32_t lightmapIndex = -1; ///< among the scene's own
         Vector4 lightmapScaleOffset{0};
-
-        REGISTERED_VALUE(ObjectInfo)
     };
 
     Ref<Component> lodGroup; ///< stored for tools
-    std::vector<ObjectInfo> infos;
+    std::vector<Ref<ObjectInfo>> infos;
 
 protected:
     void Start() override;

@@ -13,6 +13,7 @@
 
 using namespace AssetManagement;
 using GROUP_TYPE = XStreamingLoader::GROUP_TYPE;
+using ReferenceInfo = XStreamingRendererHandle::ReferenceInfo;
 
 REGISTER_ENUM(XStreamingLoader::GROUP_TYPE)
 {
@@ -81,6 +82,8 @@ REGISTER(XStreamingLoader, Component)
     c.Field<&T::interval>("interval", Marks::ReadWrite);
     c.Field<&T::step>("step", Marks::ReadWrite);
     c.Field<&T::fadeinAnimaCenter>("fadeinAnimaCenter", Marks::ReadWrite);
+    c.Field<&T::groupType2groups>("groupType2groups", Marks::ReadWrite);
+    c.Field<&T::inVisiableRendererDependedABCount>("inVisiableRendererDependedABCount", Marks::ReadWrite);
     c.Property<[](const T& self) { return self.MaxIndex(GROUP_TYPE::mesh); }>("mesh_group_max_index");
     c.Property<[](const T& self) { return self.MaxIndex(GROUP_TYPE::material); }>("material_group_max_index");
 
@@ -276,9 +279,11 @@ bool XStreamingLoader::InitReferenceGroupLoadingInfo()
         for (const std::int32_t key : waiting->GroupIdList)
             m_waitingFor[key].push_back(waiting);
         rendererHandleLoaders.push_back(waiting);
-        lastMesh = std::max<int>(lastMesh, handle->meshId.referenceGroupId);
+        if (handle->meshId)
+            lastMesh = std::max<int>(lastMesh, handle->meshId->referenceGroupId);
         for (const auto& material : handle->materialIds)
-            lastMaterial = std::max<int>(lastMaterial, material.referenceGroupId);
+            if (material)
+                lastMaterial = std::max<int>(lastMaterial, material->referenceGroupId);
         if (DelayExtractInVisiables)
             HoldGroups(*waiting);
     }
@@ -292,13 +297,13 @@ bool XStreamingLoader::InitReferenceGroupLoadingInfo()
 void XStreamingLoader::HoldGroups(XStreamingRendererHandleLoader& waiting)
 {
     const XStreamingRendererHandle& handle = *waiting.m_handle;
-    if (!handle.meshId.isEmpty())
+    if (!ReferenceInfo::IsNullOrEmpty(handle.meshId))
         AddDependenceCountByAssetName(waiting.mesh_group_asset_name =
-                                          GroupName(GROUP_TYPE::mesh, handle.meshId.referenceGroupId));
+                                          GroupName(GROUP_TYPE::mesh, handle.meshId->referenceGroupId));
     for (const auto& material : handle.materialIds)
-        if (!material.isEmpty())
+        if (!ReferenceInfo::IsNullOrEmpty(material))
             AddDependenceCountByAssetName(waiting.material_group_asset_names.emplace_back(
-                GroupName(GROUP_TYPE::material, material.referenceGroupId)));
+                GroupName(GROUP_TYPE::material, material->referenceGroupId)));
 }
 
 void XStreamingLoader::DoFadeinAnimation()

@@ -182,6 +182,8 @@ public:
     float interval = 0;
     std::int32_t step = 0;
     Vector3 fadeinAnimaCenter{0};
+    std::map<std::int32_t, std::vector<Ref<XStreamingRefGroup>>> groupType2groups;
+    std::map<std::string, std::int32_t> inVisiableRendererDependedABCount;
 
 protected:
     void Update() override;

@@ -9,20 +9,28 @@ class XStreamingRendererHandle : public Component
 
 public:
     /// A place in a numbered group.
-    struct ReferenceInfo
+    class ReferenceInfo : public Counted
     {
+        REGISTERED(ReferenceInfo)
+
+    public:
+        ReferenceInfo() = default;
+        ReferenceInfo(std::int16_t group, std::int16_t index) : referenceGroupId(group), referenceIndex(index)
+        {
+        }
+        static Ref<ReferenceInfo> Empty() { return New<ReferenceInfo>(-1, -1); }
+        static bool IsNullOrEmpty(const ReferenceInfo* info)
+        {
+            return !info || info->referenceGroupId < 0 || info->referenceIndex < 0;
+        }
+
         std::int16_t referenceGroupId = 0;
         std::int16_t referenceIndex = 0;
-
-        REGISTERED_VALUE(ReferenceInfo)
-
-        static const ReferenceInfo Empty;
-        bool isEmpty() const { return referenceGroupId < 0 || referenceIndex < 0; }
     };
 
-    ReferenceInfo meshId;
-    std::vector<ReferenceInfo> materialIds; ///< one for each of the renderer's materials
-    float boundSize = -1;                   ///< stored for tools
+    Ref<ReferenceInfo> meshId = New<ReferenceInfo>();
+    std::vector<Ref<ReferenceInfo>> materialIds; ///< one for each of the renderer's materials
+    float boundSize = -1;                        ///< stored for tools
 };
 
 /// Marks an object of a streamed scene below which the template of its name is to stand.

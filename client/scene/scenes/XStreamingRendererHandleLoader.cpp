@@ -9,6 +9,7 @@
 #include "engine/rendering/renderers/MeshRenderer.h"
 #include "engine/rendering/renderers/SkinnedMeshRenderer.h"
 
+using ReferenceInfo = XStreamingRendererHandle::ReferenceInfo;
 using Streamed = XStreamingLoader::XStreamingRendererHandleLoader;
 
 REGISTER(XStreamingLoader::XStreamingRendererHandleLoader, Counted)
@@ -38,7 +39,7 @@ bool IsGround(const std::string& name)
 
 /// None, with an error in the log, when the group has no such entry.
 template <class Groups, class Entries>
-auto Find(const Groups& groups, XStreamingRendererHandle::ReferenceInfo place, Entries entries,
+auto Find(const Groups& groups, const ReferenceInfo& place, Entries entries,
           const XStreamingRendererHandle& handle)
 {
     const auto group = groups.find(place.referenceGroupId);
@@ -60,15 +61,17 @@ Streamed::XStreamingRendererHandleLoader(XStreamingRendererHandle& handle, Vecto
 {
     if (!renderer)
         renderer = handle.GetComponent<MeshRenderer>();
-    if (!handle.meshId.isEmpty())
+    if (!ReferenceInfo::IsNullOrEmpty(handle.meshId))
     {
-        GroupIdList.push_back(1000 * static_cast<int>(GROUP_TYPE::mesh) + handle.meshId.referenceGroupId);
+        GroupIdList.push_back(1000 * static_cast<int>(GROUP_TYPE::mesh) + handle.meshId->referenceGroupId);
         MeshLoadingCount = 1;
     }
     for (const auto& material : handle.materialIds)
     {
-        const int key = 1000 * static_cast<int>(GROUP_TYPE::material) + material.referenceGroupId;
-        if (material.isEmpty() || std::ranges::count(GroupIdList, key))
+        if (ReferenceInfo::IsNullOrEmpty(material))
+            continue;
+        const int key = 1000 * static_cast<int>(GROUP_TYPE::material) + material->referenceGroupId;
+        if (std::ranges::count(GroupIdList, key))
             continue;
         GroupIdList.push_back(key);
         ++MaterialLoadingCount;
@@ -85,10 +88,10 @@ bool Streamed::Take(GROUP_TYPE type, std::int32_t key)
 
 void Streamed::FillMesh(const XStreamingLoader& loader)
 {
-    if (m_handle->meshId.isEmpty())
+    if (ReferenceInfo::IsNullOrEmpty(m_handle->meshId))
         return;
     const Ref<Mesh> mesh =
-        Find(loader.meshRefGroups, m_handle->meshId, &XStreamingMeshRefGroup::meshes, *m_handle);
+        Find(loader.meshRefGroups, *m_handle->meshId, &XStreamingMeshRefGroup::meshes, *m_handle);
     if (!mesh)
         return;
     if (m_filter)
@@ -104,8 +107,8 @@ void Streamed::FillMaterials(const XStreamingLoader& loader)
     std::vector<Ref<Material>> materials = renderer->sharedMaterials();
     materials.resize(m_handle->materialIds.size());
     for (std::size_t i = 0; i < materials.size(); ++i)
-        if (!m_handle->materialIds[i].isEmpty())
-            if (const Ref<Material> found = Find(loader.materialRefGroups, m_handle->materialIds[i],
+        if (!ReferenceInfo::IsNullOrEmpty(m_handle->materialIds[i]))
+            if (const Ref<Material> found = Find(loader.materialRefGroups, *m_handle->materialIds[i],
                                                  &XStreamingMaterialRefGroup::materials, *m_handle))
                 materials[i] = found; // else the present one stays in its place
     if (materials.empty())

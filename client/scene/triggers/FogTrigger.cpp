@@ -1,5 +1,6 @@
 #include "client/scene/triggers/FogTrigger.h"
 
+#include "client/scene/look/XEnvironmentSetting.h"
 #include "client/scene/triggers/Approach.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/light/Environment.h"
@@ -21,24 +22,45 @@ void FogTrigger::OnCreate()
     m_oldColor = fog.fogColor;
 }
 
+/// Whether the scene has a look of its own, which would win its fog back.
+static bool HasLook(const Component& component)
+{
+    const XEnvironmentSetting* setting = XEnvironmentSetting::current();
+    return setting && setting->sceneObject()->scene() == component.sceneObject()->scene();
+}
+
 void FogTrigger::Execute(TriggerMode mode, Collider* other)
 {
     Trigger::Execute(mode, other);
-    const bool isInside = mode == TriggerMode::Enter;
-    countStarDis = isInside ? targetStartDistance : m_fogStartDis;
-    countEndDis = isInside ? targetEndDistance : m_fogEndDis;
-    Environment::Of(*this).fogColor = isInside ? targetColor : m_oldColor;
+    m_isInside = mode == TriggerMode::Enter;
+    countStarDis = m_isInside ? targetStartDistance : m_fogStartDis;
+    countEndDis = m_isInside ? targetEndDistance : m_fogEndDis;
+    Environment& fog = Environment::Of(*this);
+    m_start = fog.fogStart;
+    m_end = fog.fogEnd;
+    if (m_isInside || !HasLook(*this))
+        fog.fogColor = m_isInside ? targetColor : m_oldColor;
     bolTween = true;
 }
 
-void FogTrigger::Update()
+void FogTrigger::LateUpdate()
 {
     if (!bolTween)
         return;
-    Environment& fog = Environment::Of(*this);
-    const bool isStartThere = Approach(fog.fogStart, countStarDis, fadeSpeed);
-    if (!Approach(fog.fogEnd, countEndDis, fadeSpeed) || !isStartThere)
-        return;
+    const bool hasLook = HasLook(*this);
+    if (m_isInside || !hasLook) // else the look comes back by itself, and by now it may be another one
+    {
+        const bool isStartThere = Approach(m_start, countStarDis, fadeSpeed);
+        const bool isEndThere = Approach(m_end, countEndDis, fadeSpeed);
+        Environment& fog = Environment::Of(*this);
+        fog.fogStart = m_start;
+        fog.fogEnd = m_end;
+        if (hasLook)
+            fog.fogColor = targetColor;
+        const bool holdsOn = hasLook && triggerCount != 0; // until they leave
+        if (!isStartThere || !isEndThere || holdsOn)
+            return;
+    }
     bolTween = false;
     Dead();
 }

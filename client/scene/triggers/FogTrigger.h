@@ -16,7 +16,7 @@ public:
 
 protected:
     void OnCreate() override;
-    void Update() override;
+    void LateUpdate() override; ///< after the scene's look
 
 private:
     // The fog before.
@@ -24,5 +24,7 @@ private:
     Color m_oldColor;
 
     bool bolTween = false;
+    bool m_isInside = false;
+    float m_start = 0, m_end = 0;            ///< how far the fade is
     float countStarDis = 0, countEndDis = 0; ///< the distances that it fades to
 };

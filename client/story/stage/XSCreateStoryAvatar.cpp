@@ -20,8 +20,9 @@ void XSCreateStoryAvatar::OnCreate()
     m_Avatar = EngineExtension::TryAddComponent<XStoryAvatar>(*sceneObject());
     m_Avatar->isUI = isUI;
     m_Avatar->setIsCastShadow(isShadows);
-    for (StoryAvatarPart& part : avatarParts)
-        AddPart(part);
+    for (const Ref<StoryAvatarPart>& part : avatarParts)
+        if (part)
+            AddPart(*part);
 }
 
 void XSCreateStoryAvatar::AddPart(StoryAvatarPart& info)

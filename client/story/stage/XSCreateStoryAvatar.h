@@ -11,7 +11,7 @@ class XSCreateStoryAvatar : public Component
 public:
     bool isUI = false;
     bool isShadows = false;
-    std::vector<StoryAvatarPart> avatarParts;
+    std::vector<Ref<StoryAvatarPart>> avatarParts;
 
     XStoryAvatar* Avatar() const { return m_Avatar; }
     /// By the names of its assets.

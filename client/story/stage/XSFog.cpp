@@ -82,7 +82,6 @@ void XSSceneFog::StartUpdate(bool enter, Vector2 sys, Vector2 height)
 void XSSceneFog::Step(Component& component, float value)
 {
     auto& self = static_cast<XSSceneFog&>(component);
-    self.m_hasChanged = self.isEnter || value < 1;
     if (self.isEnter)
     {
         self.curSysFog = glm::mix(self.oldSysFog, self.sysFog, value);
@@ -93,13 +92,4 @@ void XSSceneFog::Step(Component& component, float value)
     }
     SetFogRange(glm::mix(self.curSysFog, self.oldSysFog, value));
     SetHeightRange(glm::mix(self.curheightFog, self.oldHeightFog, value));
-}
-
-/// A story that is broken off has not told it to go back.
-void XSSceneFog::OnDestroy()
-{
-    if (!m_hasChanged)
-        return;
-    SetFogRange(oldSysFog);
-    SetHeightRange(oldHeightFog);
 }

@@ -35,12 +35,10 @@ public:
 protected:
     void Start() override;
     void OnDisable() override { StopAllRoutines(); }
-    void OnDestroy() override;
 
 private:
     static void Step(Component& self, float value);
     void Take();
 
     bool m_hasOld = false;
-    bool m_hasChanged = false; ///< the fog has changed and not come back
 };

@@ -61,8 +61,9 @@ REGISTER_FOREIGN(StoryPartType, "XSCreateStoryAvatar::AvatarPartType")
     c.Value("Face", StoryPartType::Face);
 }
 
-REGISTER_FOREIGN(StoryAvatarPart, "XSCreateStoryAvatar::AvatarPartInfo")
+REGISTER(StoryAvatarPart, Counted)
 {
+    c.Alias("XSCreateStoryAvatar::AvatarPartInfo");
     using P = StoryAvatarPart;
     c.Field<&P::ptype>("ptype");
     c.Field<&P::attType>("attType");
@@ -86,11 +87,15 @@ REGISTER(XSInterface::GameInterface, Counted)
         game.LoadAsset(assetName, [callback](Object* loaded) { callback(loaded); });
     }>("LoadAsset");
     c.Operation<&G::LoadAssetCoroutine>("LoadAssetCoroutine");
-    c.Operation<[](G& game, const StoryPartRequest& part, Action<StoryPartRequest*> callback)
+    c.Operation<[](G& game, StoryPartRequest& part, Action<StoryPartRequest*> callback)
                 {
-                    return game.LoadStoryPartCoroutine(part, [callback](StoryPartRequest& served)
-                                                       { callback(New<StoryPartRequest>(served)); });
-                }>("LoadStoryPartCoroutine");
+                    return game.LoadStoryPartCoroutine(part,
+                                                       [part = Ref(&part), callback](StoryPartRequest& served)
+                                                       {
+                                                           part->TakeTemplates(served);
+                                                           callback(part);
+                                                       });
+                }>("LoadStoryPartCoroutine", {nullptr});
     c.Operation<&G::DestroyAsset>("DestroyAsset", {0.0});
     c.Operation<Overload<const std::string&>(&G::CacheContainsRawObject)>("CacheContainsRawObject");
     c.Operation<Overload<const Object*>(&G::CacheContainsRawObject)>("CacheContainsRawObject");
@@ -98,6 +103,7 @@ REGISTER(XSInterface::GameInterface, Counted)
         return game.CacheInstantiateRawObject<Object>(assetName, parent);
     }>("CacheInstantiateRawObject", {nullptr});
     c.Operation<&G::FindXSceneObject>("FindXSceneObject", {nullptr, ""});
+    c.Operation<&G::GetMainAvatarPart>("GetMainAvatarPart");
     c.Operation<&G::SetAvatarPartMatQuality>("SetAvatarPartMatQuality");
     c.Operation<&G::SetBloomQuality>("SetBloomQuality");
     c.Operation<&G::AddCastShadow>("AddCastShadow");
@@ -251,7 +257,7 @@ Object* XSInterfaceImpl::FindXSceneObject(const Class* type, const std::string& 
     return scene && !relative.empty() ? scene->FindObject(type, relative) : nullptr;
 }
 
-std::optional<StoryAvatarPart> XSInterfaceImpl::GetMainAvatarPart(std::int32_t type)
+Ref<StoryAvatarPart> XSInterfaceImpl::GetMainAvatarPart(std::int32_t type)
 {
     const XAvatar* avatar = XAvatar::main.get();
     const XAvatarPart* part = avatar ? avatar->GetPart(type) : nullptr;
@@ -263,9 +269,9 @@ std::optional<StoryAvatarPart> XSInterfaceImpl::GetMainAvatarPart(std::int32_t t
             name.empty() ? nullptr : dynamic_cast<SceneObject*>(AssetCache::GetCacheRawObject(name));
         return found ? AssetCache::GetRawObject<SceneObject>(name) : nullptr;
     };
-    StoryAvatarPart worn;
-    worn.sklPrefab = take(part->doneSkeletonPath());
-    worn.meshPrefab = take(part->doneMeshPath());
+    auto worn = New<StoryAvatarPart>();
+    worn->sklPrefab = take(part->doneSkeletonPath());
+    worn->meshPrefab = take(part->doneMeshPath());
     return worn;
 }
 

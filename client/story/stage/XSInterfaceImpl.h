@@ -19,7 +19,7 @@ public:
     void CallEntityFunction(const std::string& func, const std::vector<Value>& args,
                             bool useCallEntity = false) override;
     Object* FindXSceneObject(const Class* type = nullptr, const std::string& relative = {}) override;
-    std::optional<StoryAvatarPart> GetMainAvatarPart(std::int32_t type) override;
+    Ref<StoryAvatarPart> GetMainAvatarPart(std::int32_t type) override;
 
     void SetAvatarPartMatQuality(SceneObject& go, bool isUI) override;
     void SetBloomQuality(SceneObject& go, bool isUI) override;

@@ -1,7 +1,6 @@
 #include "client/story/stage/XSWeather.h"
 
 #include "client/core/XSInterface.h"
-#include "client/scene/look/HighFog.h"
 #include "client/story/stage/StoryScene.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
@@ -73,16 +72,17 @@ void XSWeather::Start()
 
 void XSWeather::Capture()
 {
-    m_hasCaptured = true;
-    const Environment& world = Environment::current();
+    m_world = &Environment::current();
+    m_heightFog = HighFog::Insatnce();
+    const Environment& world = *m_world;
     oldSumIntensity = world.sun ? world.sun->intensity : 1;
     m_sky = IsSky(world.skybox) ? world.skybox : nullptr;
     oldskyExposure = m_sky ? m_sky->GetFloat(c_exposure) : 1;
     oldskyTint = m_sky ? m_sky->GetColor(c_tint) : c_white;
     oldfogColor = world.fogColor;
     oldsysFogValue = {world.fogStart, world.fogEnd};
-    if (const HighFog* fog = HighFog::Insatnce(); fog && oldhightFogValue.x <= 0 && oldhightFogValue.y <= 0)
-        oldhightFogValue = {fog->start, fog->end};
+    if (m_heightFog && oldhightFogValue.x <= 0 && oldhightFogValue.y <= 0)
+        oldhightFogValue = {m_heightFog->start, m_heightFog->end};
     if (!XSInterface::gameInterface)
         return;
     const auto* behind = StoryScene::Find<Renderer>("Background/skybox");
@@ -95,9 +95,9 @@ void XSWeather::Capture()
 void XSWeather::Step(Component& component, float value)
 {
     auto& self = static_cast<XSWeather&>(component);
-    if (!self.m_hasCaptured)
+    if (!self.m_world)
         self.Capture();
-    Environment& world = Environment::current();
+    Environment& world = *self.m_world;
     if (world.sun)
         world.sun->intensity = Lerp(self.oldSumIntensity, self.sumIntensity, value);
     if (self.m_sky)
@@ -113,23 +113,23 @@ void XSWeather::Step(Component& component, float value)
         world.fogStart = Lerp(self.oldsysFogValue.x, self.sysFog.x, value);
         world.fogEnd = Lerp(self.oldsysFogValue.y, self.sysFog.y, value);
     }
-    if (HighFog* fog = HighFog::Insatnce(); fog && self.heightFogChange)
+    if (self.m_heightFog && self.heightFogChange)
     {
-        fog->start = Lerp(self.oldhightFogValue.x, self.heightFog.x, value);
-        fog->end = Lerp(self.oldhightFogValue.y, self.heightFog.y, value);
+        self.m_heightFog->start = Lerp(self.oldhightFogValue.x, self.heightFog.x, value);
+        self.m_heightFog->end = Lerp(self.oldhightFogValue.y, self.heightFog.y, value);
     }
 }
 
 void XSWeather::OnDisable()
 {
     StopAllRoutines();
-    if (!restore || !m_hasCaptured)
+    if (!restore || !m_world)
         return;
-    Environment& world = Environment::current();
-    if (HighFog* fog = HighFog::Insatnce())
+    Environment& world = *m_world;
+    if (m_heightFog)
     {
-        fog->start = oldhightFogValue.x;
-        fog->end = oldhightFogValue.y;
+        m_heightFog->start = oldhightFogValue.x;
+        m_heightFog->end = oldhightFogValue.y;
     }
     if (world.sun)
         world.sun->intensity = oldSumIntensity;

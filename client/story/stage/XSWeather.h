@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/scene/look/HighFog.h"
 #include "client/scene/look/XEnvironmentSetting.h"
 #include "engine/objects/Curve.h"
 
@@ -34,7 +35,8 @@ private:
     void Capture();
 
     Ref<Material> m_sky;
-    bool m_hasCaptured = false;
+    Ref<Environment> m_world; ///< that it changes, also when another scene is in force by now
+    Ref<HighFog> m_heightFog;
 };
 
 /// Sets the weather and the time of day of the whole world. They stay.

@@ -11,6 +11,13 @@ REGISTER(XStoryAvatarSimpleControl, XTimelineAvatarSimpleControl)
     c.Operation<&T::BreakTalk>("BreakTalk");
 }
 
+void XStoryAvatarSimpleControl::OnDestroy()
+{
+    if (controlClip2)
+        controlClip2->PutPartsBack();
+    XTimelineAvatarSimpleControl::OnDestroy();
+}
+
 void XStoryAvatarSimpleControl::Register(Track& track)
 {
     const auto is = [&](std::string_view part) { return track.name().find(part) != std::string::npos; };

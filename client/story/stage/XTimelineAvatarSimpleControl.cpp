@@ -43,6 +43,13 @@ void XTimelineAvatarSimpleControl::OnCreate()
             Register(*track);
 }
 
+void XTimelineAvatarSimpleControl::OnDestroy()
+{
+    if (controlClip)
+        controlClip->PutPartsBack();
+    m_loads.GiveBack();
+}
+
 void XTimelineAvatarSimpleControl::Register(Track& track)
 {
     if (!Contains(track.name(), "player"))
@@ -118,14 +125,16 @@ Ref<Routine> XTimelineAvatarSimpleControl::ChangePart(Action<> callback, std::st
         co_await NextFrame();
     for (std::size_t i = 0; i < parts.size(); ++i)
     {
-        const Ref<Routine> load = m_loads.Load(parts[i] ? *parts[i] : StoryPartRequest(),
-                                               [this, i, wish](StoryPartRequest& part)
+        const Ref<StoryPartRequest> request = parts[i];
+        if (!request)
+            continue;
+        const Ref<Routine> load = m_loads.Load(*request,
+                                               [this, request, wish](StoryPartRequest& served)
                                                {
                                                    if (wish != m_wishes)
                                                        return;
-                                                   if (i < parts.size())
-                                                       parts[i] = New<StoryPartRequest>(part);
-                                                   Wear(part);
+                                                   request->TakeTemplates(served);
+                                                   Wear(*request);
                                                });
         if (load)
             co_await load;

@@ -44,7 +44,7 @@ public:
 protected:
     void OnCreate() override;
     void Update() override;
-    void OnDestroy() override { m_loads.GiveBack(); }
+    void OnDestroy() override;
 
     /// One of the timeline's root tracks.
     virtual void Register(Track& track);

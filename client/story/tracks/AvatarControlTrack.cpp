@@ -158,11 +158,20 @@ void AvatarControlClip::RepalceParts(const AvatarPartInfo& part)
     AvatarPartInfo* configured = FindPart(part.ptype);
     if (!configured)
         return;
+    if (m_before.empty())
+        for (const Ref<AvatarPartInfo>& own : parts)
+            m_before.push_back(own ? New<AvatarPartInfo>(*own) : nullptr);
     for (Ref<SceneObject> AvatarPartInfo::*piece :
          {&AvatarPartInfo::sklPrefab, &AvatarPartInfo::bodyPrefab, &AvatarPartInfo::hairPrefab,
           &AvatarPartInfo::facePrefab, &AvatarPartInfo::boneEffectPrefab})
         if (part.*piece)
             configured->*piece = part.*piece;
+}
+
+void AvatarControlClip::PutPartsBack()
+{
+    if (!m_before.empty())
+        parts = std::exchange(m_before, {});
 }
 
 SceneObject* AvatarControlClip::GetPrefab(const std::string& name, std::int32_t type) const

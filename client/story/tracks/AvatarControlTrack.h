@@ -26,6 +26,8 @@ public:
     void ChangePart(const AvatarPartInfo& part);
     /// From the next build on.
     void RepalceParts(const AvatarPartInfo& part);
+    /// The next story with this timeline begins with the parts that the timeline has.
+    void PutPartsBack();
     bool ContainPartType(std::int32_t type) const
     {
         return FindPart(static_cast<AvatarPartType>(type)) != nullptr;
@@ -53,6 +55,7 @@ private:
     Ref<AvatarControlBehaviour> m_behaviour;
     AvatarControlBehaviour::Anchors partParent;
     std::map<AvatarPartType, Wardrobe> prefabList;
+    std::vector<Ref<AvatarPartInfo>> m_before; ///< the parts, once some of them were replaced
 };
 
 class AvatarControlTrack : public Track

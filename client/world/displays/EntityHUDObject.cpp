@@ -107,6 +107,7 @@ void EntityHUDObject::ReleasePool()
     if (m_canvasGroup)
         m_canvasGroup->alpha = 0;
     entityId = -1;
+    m_isVisible = true;
     DropLoad();
 }
 

@@ -33,7 +33,7 @@ public:
     Ref<Camera> SceneCamera;
     float progressTweenSpeed = 5;
 
-    bool IsLoadDue() const override { return isNeedLoad() && IsVisible(); }
+    bool IsLoadDue() const override { return isNeedLoad && IsVisible(); }
     void Update() override;
     void Dispose() override;
     void ReleasePool();

@@ -25,8 +25,12 @@ REGISTER(EntityTargetDraw, Component)
     c.Field<&D::fanRadius>("fanRadius");
     c.Field<&D::fanAngle>("fanAngle");
     c.Field<&D::fanOffsetAngle>("fanOffsetAngle");
+    c.Field<&D::alpha>("alpha", Marks::ReadWrite);
     c.Operation<&D::Draw>("Draw");
     c.Operation<&D::TestDraw>("TestDraw");
+    c.Operation<&D::DrawRectangle>("DrawRectangle");
+    c.Operation<&D::DrawCircle>("DrawCircle");
+    c.Operation<&D::Drawfan>("Drawfan");
     c.Operation<&D::GetMaterial>("GetMaterial");
     c.Operation<&D::GetCircleMesh>("GetCircleMesh");
     c.Property<&D::lineRenderer>("lineRenderer");
@@ -125,62 +129,88 @@ void EntityTargetDraw::DrawDisc(Vector3 at, Quaternion rotation, float opacity)
         Graphics::DrawMesh(GetCircleMesh(), at, rotation, material, 0, &block);
 }
 
-// The outlines.
+// The outlines: of its own search as seen from where it stands, or else of the last one that there was.
 
-void EntityTargetDraw::Outline(View view)
+const Transform& EntityTargetDraw::Stand() const
 {
-    switch (areaType)
+    return target ? *target : *transform();
+}
+
+void EntityTargetDraw::Outline(AreaType area)
+{
+    switch (area)
     {
     case AreaType::Rect:
-        return DrawRectangle(view);
+        return DrawRectangle();
     case AreaType::Circle:
-        return DrawCircle(view);
+        return DrawCircle();
     case AreaType::Fan:
-        return Drawfan(view);
+        return Drawfan();
     }
 }
 
-void EntityTargetDraw::DrawRectangle(View view)
+void EntityTargetDraw::DrawRectangle()
 {
-    const Vector3 side = Turned(view.angle, c_right) * (rectWidth / 2),
-                  ahead = Turned(view.angle) * rectHeight;
-    lineRenderer()->SetPositions(
-        {view.at - side, view.at - side + ahead, view.at + side + ahead, view.at + side, view.at - side});
+    Vector3 at = Area::targetPoint;
+    float angle = Area::targetAngle; // with that of the rectangle
+    if (simulate)
+    {
+        at = Stand().position();
+        angle = Stand().eulerAngles().y + rectOffsetAngle;
+    }
+    else
+    {
+        rectWidth = Area::rectWidth;
+        rectHeight = Area::rectHeight;
+    }
+    const Vector3 side = Turned(angle, c_right) * (rectWidth / 2), ahead = Turned(angle) * rectHeight;
+    lineRenderer()->SetPositions({at - side, at - side + ahead, at + side + ahead, at + side, at - side});
 }
 
-void EntityTargetDraw::DrawCircle(View view)
+void EntityTargetDraw::DrawCircle()
 {
+    Vector3 at = Area::targetPoint;
+    float angle = Area::targetAngle + Area::circleOffsetAngle;
+    if (simulate)
+    {
+        angle = Stand().eulerAngles().y;
+        at = Stand().position() + Turned(angle + circleOffsetAngle) * circleOffsetDis;
+    }
+    else
+    {
+        circleRadius = Area::circleRadius;
+        circleOffsetAngle = Area::circleOffsetAngle;
+    }
     std::vector<Vector3> ring;
     for (int i = 0; i < c_corners; ++i)
-        ring.push_back(view.at + circleRadius * Turned(view.angle + c_step * float(i)));
+        ring.push_back(at + circleRadius * Turned(angle + c_step * float(i)));
     lineRenderer()->SetPositions(std::move(ring));
 }
 
-void EntityTargetDraw::Drawfan(View view)
+void EntityTargetDraw::Drawfan()
 {
     constexpr float c_mostPoints = 200;
+    Vector3 at = Area::targetPoint;
+    float angle = Area::targetAngle;
+    if (simulate)
+    {
+        at = Stand().position();
+        angle = Stand().eulerAngles().y;
+    }
+    else
+    {
+        fanRadius = Area::fanRadius;
+        fanAngle = Area::fanAngle;
+        fanOffsetAngle = Area::fanOffsetAngle;
+    }
     if (!(fanAngle >= 1))
         return;
     const int count = static_cast<int>(std::min(fanAngle, c_mostPoints));
-    std::vector<Vector3> points(static_cast<std::size_t>(count), view.at);
+    std::vector<Vector3> points(static_cast<std::size_t>(count), at);
     for (int i = 1; i < count - 1; ++i)
-        points[std::size_t(i)] +=
-            fanRadius * Turned(view.angle + fanAngle / float(count) * float(i - 1) - fanAngle / 2);
+        points[std::size_t(i)] += fanRadius * Turned(angle + fanOffsetAngle +
+                                                     fanAngle / float(count) * float(i - 1) - fanAngle / 2);
     lineRenderer()->SetPositions(std::move(points));
-}
-
-// The last search.
-
-void EntityTargetDraw::CopyQuery()
-{
-    areaType = Area::areaType;
-    circleRadius = Area::circleRadius;
-    circleOffsetAngle = Area::circleOffsetAngle;
-    rectWidth = Area::rectWidth;
-    rectHeight = Area::rectHeight;
-    fanRadius = Area::fanRadius;
-    fanAngle = Area::fanAngle;
-    fanOffsetAngle = Area::fanOffsetAngle;
 }
 
 void EntityTargetDraw::Draw()
@@ -192,12 +222,7 @@ void EntityTargetDraw::Draw()
     for (const std::int32_t id : Area::entityIds)
         if (const GMEntity* entity = GMEntityManager::GetEntity(id))
             m_DrawEntityPos.push_back(entity->worldPosition());
-    CopyQuery();
-    // A rectangle's own angle is part of the search's already.
-    const float own = areaType == AreaType::Circle ? circleOffsetAngle
-                      : areaType == AreaType::Fan  ? fanOffsetAngle
-                                                   : 0;
-    Outline({Area::targetPoint, Area::targetAngle + own});
+    Outline(Area::areaType);
 }
 
 // A search of its own.
@@ -233,20 +258,7 @@ void EntityTargetDraw::Update()
         lineRenderer();
         ShowLine(c_opacity);
         Search();
-        const Transform& from = target ? *target : *transform();
-        const float yaw = from.eulerAngles().y;
-        switch (areaType)
-        {
-        case AreaType::Rect:
-            DrawRectangle({from.position(), yaw + rectOffsetAngle});
-            break;
-        case AreaType::Circle:
-            DrawCircle({from.position() + Turned(yaw + circleOffsetAngle) * circleOffsetDis, yaw});
-            break;
-        case AreaType::Fan:
-            Drawfan({from.position(), yaw + fanOffsetAngle});
-            break;
-        }
+        Outline(areaType);
         for (const std::int32_t id : Area::entityIds)
             if (const GMEntity* entity = GMEntityManager::GetEntity(id))
                 DrawDisc(entity->worldPosition(), entity->transform()->rotation(), c_opacity);

@@ -30,8 +30,14 @@ public:
     float fanAngle = 5;
     float fanOffsetAngle = 0;
 
+    float alpha = 0.5f; ///< of the discs
+
     void Draw();
     void TestDraw();
+    // Only the line, in one of the shapes.
+    void DrawRectangle();
+    void DrawCircle();
+    void Drawfan();
     LineRenderer* lineRenderer();
     /// All lines and discs share these. No material without its shader.
     static Material* GetMaterial();
@@ -41,25 +47,14 @@ protected:
     void Update() override;
 
 private:
-    /// The area as it is drawn: where it lies, and where it points.
-    struct View
-    {
-        Vector3 at;
-        float angle;
-    };
-
-    void CopyQuery();
+    const Transform& Stand() const;
     void Search() const;
-    void Outline(View view);
-    void DrawRectangle(View view);
-    void DrawCircle(View view);
-    void Drawfan(View view);
+    void Outline(AreaType area);
     void ShowLine(float opacity);
     static void DrawDisc(Vector3 at, Quaternion rotation, float opacity);
 
     Ref<LineRenderer> m_LineRenderer;
     std::vector<Vector3> m_DrawEntityPos;
-    float alpha = 0.5f;
 };
 
 } // namespace RirUdero

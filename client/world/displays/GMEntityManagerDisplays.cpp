@@ -51,6 +51,10 @@ EXTEND(GMEntityManager)
     c.Operation<&M::HUD_GetSceneHUDObject>("HUD_GetSceneHUDObject");
     c.Operation<&M::HUD_CacheSceneHUDObject>("HUD_CacheSceneHUDObject");
     c.Operation<&M::HUD_RemoveCacheSceneHUDObject>("HUD_RemoveCacheSceneHUDObject");
+    c.Operation<Overload<const EntityHUDObject&>(&M::HUD_OnLoadCompleteHUDObject)>(
+        "HUD_OnLoadCompleteHUDObject");
+    c.Operation<Overload<const SceneHUDObject&>(&M::HUD_OnLoadCompleteHUDObject)>(
+        "HUD_OnLoadCompleteHUDObject");
     c.Operation<&M::HUDScene_SetTarget>("HUDScene_SetTarget");
     c.Operation<&M::HUD_Update>("HUD_Update");
     c.Operation<&M::HUDScene_Update>("HUDScene_Update");

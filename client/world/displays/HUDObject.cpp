@@ -22,13 +22,13 @@ REGISTER(HUDObject, Counted)
     c.Field<&H::fadeSpeed>("fadeSpeed");
     c.Field<&H::alpha>("alpha");
     c.Field<&H::enabledNullOffset>("enabledNullOffset", Marks::Read);
-    c.Property<&H::assetName>("assetName");
+    c.Field<&H::assetName>("assetName", Marks::Read);
     c.Property<&H::gameObject>("gameObject");
     c.Property<&H::transform>("transform");
     c.Property<&H::viewGameObject>("viewGameObject");
     c.Property<&H::viewTransform>("viewTransform");
     c.Property<&H::canvasGroup>("canvasGroup");
-    c.Property<&H::isNeedLoad>("isNeedLoad");
+    c.Field<&H::isNeedLoad>("isNeedLoad", Marks::Read);
     c.Operation<&H::LoadAsset>("LoadAsset");
     c.Operation<&H::Update>("Update");
     c.Operation<&H::Dispose>("Dispose");
@@ -40,10 +40,10 @@ REGISTER(HUDObject, Counted)
 
 HUDObject::HUDObject(std::string name, std::string templateAsset, std::int32_t kind, std::int32_t slot,
                      std::int32_t number)
-    : type(kind)
+    : assetName(std::move(templateAsset))
+    , type(kind)
     , guid(number)
     , cameraIdx(slot)
-    , m_assetName(std::move(templateAsset))
     , m_gameObject(SceneObject::Make(std::move(name)))
 {
 }
@@ -57,10 +57,10 @@ void HUDObject::LoadAsset()
 {
     if (!IsLoadDue())
         return;
-    m_isNeedLoad = false;
-    if (m_assetName.empty() || m_view || !m_gameObject)
+    isNeedLoad = false;
+    if (assetName.empty() || m_view || !m_gameObject)
         return;
-    m_load.Start({.name = m_assetName, .parent = transform(), .atOnce = true},
+    m_load.Start({.name = assetName, .parent = transform(), .atOnce = true},
                  [this](SceneObject* view)
                  {
                      if (!view)
@@ -76,7 +76,7 @@ void HUDObject::LoadAsset()
 
 void HUDObject::DropLoad()
 {
-    m_isNeedLoad |= m_load.isLoading();
+    isNeedLoad |= m_load.isLoading();
     m_load.Drop();
 }
 

@@ -19,6 +19,8 @@ public:
 
     Ref<Transform> container; ///< the transform above it
     Ref<Transform> target;    ///< what it follows
+    std::string assetName;    ///< of its template
+    bool isNeedLoad = true;
     std::int32_t type;
     std::int32_t guid; ///< finds it again when it has been put away
     std::int32_t cameraIdx;
@@ -27,13 +29,11 @@ public:
     float alpha = 1;         ///< for the scripts
     bool enabledNullOffset = false;
 
-    const std::string& assetName() const { return m_assetName; }
     SceneObject* gameObject() const { return m_gameObject; }
     Transform* transform() const { return m_gameObject ? m_gameObject->transform() : nullptr; }
     SceneObject* viewGameObject() const { return m_view; }
     Transform* viewTransform() const { return m_view ? m_view->transform() : nullptr; }
     CanvasGroup* canvasGroup() const { return m_canvasGroup; }
-    bool isNeedLoad() const { return m_isNeedLoad; }
 
     /// From what it follows: in units of the screen for one that lies on it, else in those of what it follows.
     void SetOffset(float x, float y, float z) { m_Offeset = {x, y, z}; }
@@ -42,7 +42,7 @@ public:
     void SetDelayShowTime(float value);
 
     /// Whether its turn to load would be of use.
-    virtual bool IsLoadDue() const { return m_isNeedLoad; }
+    virtual bool IsLoadDue() const { return isNeedLoad; }
     void LoadAsset();
     /// What it does with its turn.
     virtual void Load() { LoadAsset(); }
@@ -68,11 +68,9 @@ protected:
     Ref<CanvasGroup> m_canvasGroup;
 
 private:
-    std::string m_assetName;
     Ref<SceneObject> m_gameObject;
     Ref<SceneObject> m_view;
     AssetManagement::ObjectLoad m_load{this};
-    bool m_isNeedLoad = true;
 };
 
 /// The displays of one kind: those in use by type and number, those put away, and all in use in drawing order.

@@ -197,7 +197,6 @@ void HUDTextGroup::Step(HUDTextObject& text, Vector2 place, float speed, float a
 static State<Ref<Transform>> s_floats; ///< the instance with all groups
 static State<std::vector<Ref<HUDTextGroup>>> s_groups;
 static State<std::int32_t> s_layer;
-static State<Ref<Counted>> s_floatsLoad;
 
 namespace
 {
@@ -206,6 +205,8 @@ struct FloatsLoad : Counted
     AssetManagement::ObjectLoad load{this};
 };
 } // namespace
+
+static State<Ref<FloatsLoad>> s_floatsLoad;
 
 EXTEND(GMEntityManager)
 {
@@ -222,27 +223,26 @@ EXTEND(GMEntityManager)
 
 void GMEntityManager::HUDFloat_Initialize(Transform* parent, const std::string& assetName)
 {
-    if (s_floats || s_floatsLoad)
+    if (s_floats)
         return;
-    const Ref<FloatsLoad> loading = New<FloatsLoad>();
-    s_floatsLoad = Ref<Counted>(loading);
-    loading->load.Start({.name = assetName, .parent = parent},
-                        [load = loading.get()](SceneObject* instance)
-                        {
-                            const std::string error = load->load.error();
-                            s_floatsLoad = nullptr;
-                            if (!instance)
-                                return XLogger::ERROR_Format(
-                                    "GMEntityManager.InitializeHUDFloat 实体飘字初始化失败 {0}", error);
-                            // Texts made for fights bring a manager of their own.
-                            if (const Class* manager = Class::Find("Ft_HUDTextManager"))
-                                Destroy(instance->GetComponent(*manager));
-                            s_groups.clear();
-                            instance->ForEachInChildren<HUDTextGroup>(false, [](HUDTextGroup& group)
-                                                                      { s_groups.emplace_back(&group); });
-                            s_layer = 0;
-                            s_floats = Ref(instance->transform());
-                        });
+    if (!s_floatsLoad)
+        s_floatsLoad = New<FloatsLoad>();
+    AssetManagement::ObjectLoad& load = s_floatsLoad->load; // the latest parent gets them
+    load.Start({.name = assetName, .parent = parent},
+               [&load](SceneObject* instance)
+               {
+                   if (!instance)
+                       return XLogger::ERROR_Format(
+                           "GMEntityManager.InitializeHUDFloat 实体飘字初始化失败 {0}", load.error());
+                   // Texts made for fights bring a manager of their own.
+                   if (const Class* manager = Class::Find("Ft_HUDTextManager"))
+                       Destroy(instance->GetComponent(*manager));
+                   s_groups.clear();
+                   instance->ForEachInChildren<HUDTextGroup>(false, [](HUDTextGroup& group)
+                                                             { s_groups.emplace_back(&group); });
+                   s_layer = 0;
+                   s_floats = Ref(instance->transform());
+               });
 }
 
 void GMEntityManager::HUDFloat_Create(std::int32_t idx, const std::string& text, std::int32_t entityId,

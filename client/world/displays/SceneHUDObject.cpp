@@ -12,7 +12,13 @@ REGISTER(SceneHUDObject, HUDObject)
     using S = SceneHUDObject;
     c.Constructor<std::string, std::int32_t, std::int32_t, std::int32_t>();
     c.Field<&S::uid>("uid");
-    c.Field<&S::enabledNullOffset>("enabledNullOffset"); // nothing else sets it here
+    // Those over heads have these set for them; here scripts do it.
+    c.Field<&S::enabledNullOffset>("enabledNullOffset");
+    c.Field<&S::delayShowTime>("delayShowTime");
+    c.Field<&S::assetName>("assetName");
+    c.Field<&S::isNeedLoad>("isNeedLoad");
+    c.Field<&S::type>("type");
+    c.Field<&S::guid>("guid");
     c.Operation<&S::Init>("Init");
     c.Operation<&S::ReleasePool>("ReleasePool");
     c.Operation<&S::LoadMaterial>("LoadMaterial");
@@ -25,10 +31,10 @@ REGISTER(SceneHUDObject, HUDObject)
 
 SceneHUDObject::SceneHUDObject(std::string templateAsset, std::int32_t id, std::int32_t kind,
                                std::int32_t slot)
-    : HUDObject(Format("{0}_{1}_{2}", templateAsset, kind, s_GUID + 1), templateAsset, kind, slot,
-                ++s_GUID.stored())
+    : HUDObject({}, std::move(templateAsset), kind, slot, ++s_GUID.stored())
     , uid(id)
 {
+    gameObject()->setName(Format("{0}_{1}_{2}", assetName, type, guid));
     fadeSpeed = 3;
 }
 
@@ -77,6 +83,9 @@ void SceneHUDObject::ReleasePool(Action<> release)
     m_Offeset = c_zero;
     delayShowTime = 0;
     DropLoad();
+    for (Line* line : {&m_line, &m_outLine}) // they would lie where the last place was
+        if (line->renderer)
+            ::Destroy(std::exchange(line->renderer, nullptr)->sceneObject());
     if (!m_canvasGroup)
         return release();
     Tweens::Kill(m_canvasGroup);

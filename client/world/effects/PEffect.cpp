@@ -224,6 +224,7 @@ void PEffect::Dispose()
 Ref<PEffect> PEffect::Successor() const
 {
     Ref<PEffect> next = New<PEffect>();
+    next->m_effectId = next->m_entityId = -1;
     next->m_assetName = m_assetName;
     next->m_template = AssetManagement::HeldAsset<SceneObject>::Find(m_chosen);
     return next;

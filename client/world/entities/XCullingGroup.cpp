@@ -11,6 +11,7 @@ REGISTER(XCullingGroup::ICulling) {}
 REGISTER(XCullingGroup, Component)
 {
     using Group = XCullingGroup;
+    using Places = std::vector<std::int32_t>;
     c.Field<&Group::gizmoDraw>("gizmoDraw");
     c.Callback<&Group::onVisibleEvent>("onVisibleEvent");
     c.Callback<&Group::onDistanceEvent>("onDistanceEvent");
@@ -24,12 +25,11 @@ REGISTER(XCullingGroup, Component)
     c.Operation<&Group::IsVisible>("IsVisible");
     c.Operation<&Group::GetDistance>("GetDistance");
     c.Operation<&Group::GetCullingObjectByIndex>("GetCullingObjectByIndex");
-    c.Operation<[](Group& group, bool visible, std::vector<std::int32_t>& result, std::int32_t firstIndex)
+    c.Operation<[](Group& group, bool visible, Ref<Shared<Places>>& result, std::int32_t firstIndex)
                 {
-                    std::vector<std::int32_t>* places = nullptr;
+                    Places* places = nullptr;
                     const std::int32_t count = group.QueryIndices(visible, places, firstIndex);
-                    if (places)
-                        result.assign(places->begin(), places->begin() + std::max(count, 0));
+                    result = New<Shared<Places>>(Places(places->begin(), places->begin() + count));
                     return count;
                 }>("QueryIndices");
     c.Operation<&Group::Clear>("Clear");

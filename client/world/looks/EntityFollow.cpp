@@ -9,17 +9,24 @@ using namespace RirUdero;
 
 REGISTER(EntityFollow, Component)
 {
-    c.Field<&EntityFollow::isRota>("isRota");
-    c.Field<&EntityFollow::normalY>("normalY");
-    c.Field<&EntityFollow::mountPosY>("mountPosY");
-    c.Operation<&EntityFollow::SetFollowTarget>("SetFollowTarget");
-    c.Operation<&EntityFollow::Clear>("Clear");
+    using F = EntityFollow;
+    c.Field<&F::isRota>("isRota");
+    c.Field<&F::normalY>("normalY");
+    c.Field<&F::mountPosY>("mountPosY");
+    c.Field<&F::pos>("pos");
+    c.Field<&F::velocity>("velocity");
+    c.Field<&F::target>("target");
+    c.Field<&F::targetBone>("targetBone");
+    c.Field<&F::m_Entity>("m_Entity");
+    c.Field<&F::normal_quat>("normal_quat");
+    c.Field<&F::speed_quat>("speed_quat");
+    c.Operation<&F::SetFollowTarget>("SetFollowTarget");
+    c.Operation<&F::Clear>("Clear");
 }
 
 void EntityFollow::SetFollowTarget(std::int32_t guid, const std::string& boneName)
 {
     m_Entity = GMEntityManager::GetEntity(guid);
-    m_entityId = guid;
     const XAvatarPart* body = m_Entity ? m_Entity->Utility_GetPartByType(0, true) : nullptr;
     if (!body || !body->transform())
         return;
@@ -28,6 +35,8 @@ void EntityFollow::SetFollowTarget(std::int32_t guid, const std::string& boneNam
     pos = (targetBone ? targetBone : target)->position();
     transform()->setPosition(pos);
     pos += Vector3(0, -2, 1); // from where it eases in
+    normal_quat = AngleAxis(1.5f, c_up);
+    speed_quat = AngleAxis(3.8f, c_up);
 }
 
 void EntityFollow::Clear()
@@ -38,8 +47,8 @@ void EntityFollow::Clear()
 
 void EntityFollow::LateUpdate()
 {
-    constexpr float c_smoothTime = 0.25f, c_distance = 2, c_near = 1, c_nearTurn = 1.5f, c_farTurn = 3.8f;
-    if (!m_Entity || m_Entity->entityId() != m_entityId || !target || !targetBone)
+    constexpr float c_smoothTime = 0.25f, c_distance = 2, c_near = 1;
+    if (!m_Entity || m_Entity->entityId() < 0 || !target || !targetBone)
         return;
     const Transform* mounted = m_Entity->Utility_GetBoneByPart(XAvatar::mountType, "fabao", true);
     const Vector3 to =
@@ -47,8 +56,8 @@ void EntityFollow::LateUpdate()
     pos = SmoothDamp(pos, to, velocity, c_smoothTime, static_cast<float>(Clock::deltaTime()));
     if (isRota)
     {
-        const float turn = glm::distance(pos, to) < c_near ? c_nearTurn : c_farTurn;
-        pos = to + AngleAxis(turn, c_up) * (Normalized(pos - to) * c_distance);
+        const Quaternion turn = glm::distance(pos, to) < c_near ? normal_quat : speed_quat;
+        pos = to + turn * (Normalized(pos - to) * c_distance);
     }
     if (IsPlace(pos))
         transform()->setPosition(pos);

@@ -49,20 +49,20 @@ static XAvatarHeadLook* MakeHeadLook(XAvatarPart& part)
 
     made->defaultPos = root.InverseTransformPoint(root.position() + root.forward());
     made->defaultPos.y = head->position().y - root.position().y;
-    XAvatarHeadLook::BendingSegment chain;
-    chain.firstTransform = neck;
-    chain.lastTransform = head;
-    chain.responsiveness = 4;
-    chain.bendingMultiplier = 1;
-    chain.maxAngleDifference = 40;
-    chain.maxVerticalAngle = 10;
+    auto chain = New<XAvatarHeadLook::BendingSegment>();
+    chain->firstTransform = neck;
+    chain->lastTransform = head;
+    chain->responsiveness = 4;
+    chain->bendingMultiplier = 1;
+    chain->maxAngleDifference = 40;
+    chain->maxVerticalAngle = 10;
     made->segments.push_back(std::move(chain));
 
     Transform* left = part.GetBone("Bip001 L UpperArm");
     Transform* right = part.GetBone("Bip001 R UpperArm");
     if (left && right)
         for (Transform* arm : {left, right})
-            made->nonAffectedJoints.emplace_back().joint = arm;
+            made->nonAffectedJoints.emplace_back(New<XAvatarHeadLook::NonAffectedJoints>())->joint = arm;
     return made;
 }
 

@@ -240,6 +240,8 @@ void GMEntity::Skin_OnMainAvatarPartComplete(XAvatarPart* part)
         if (autoSyncBodyHotRadius)
             Utility_SyncHotRadiusByPart(type, 0, true);
         Skin_UpdateSpringBoneQuality();
+        if (auto* outline = m_mainAvatar->GetComponent<MeshRendererOutline>())
+            outline->Find();
     }
     if (type == XAvatar::bodyType || type == XAvatar::mountType)
         Skin_UpdateFurMaterialQuality();

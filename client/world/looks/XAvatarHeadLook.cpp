@@ -4,7 +4,7 @@
 #include "engine/objects/Register.h"
 #include "engine/objects/Transform.h"
 
-REGISTER(XAvatarHeadLook::BendingSegment)
+REGISTER(XAvatarHeadLook::BendingSegment, Counted)
 {
     using B = BendingSegment;
     c.Field<&B::firstTransform>("firstTransform");
@@ -17,7 +17,7 @@ REGISTER(XAvatarHeadLook::BendingSegment)
     c.Field<&B::responsiveness>("responsiveness");
 }
 
-REGISTER(XAvatarHeadLook::NonAffectedJoints)
+REGISTER(XAvatarHeadLook::NonAffectedJoints, Counted)
 {
     c.Field<&NonAffectedJoints::joint>("joint");
     c.Field<&NonAffectedJoints::effect>("effect");
@@ -50,10 +50,12 @@ void XAvatarHeadLook::Start()
     if (!rootNode)
         rootNode = transform();
     leaveDistanceTangeTime = 1;
-    for (BendingSegment& segment : segments)
+    for (const Ref<BendingSegment>& segment : segments)
     {
-        segment.SetUp(*rootNode, headLookVector, headUpVector);
-        segment.lastRotations = segment.origRotations;
+        if (!segment)
+            continue;
+        segment->SetUp(*rootNode, headLookVector, headUpVector);
+        segment->lastRotations = segment->origRotations;
     }
 }
 
@@ -93,33 +95,37 @@ void XAvatarHeadLook::Bend(float seconds)
 {
     recoverTimer = 0;
     std::vector<Vector3> before;
-    for (const NonAffectedJoints& joint : nonAffectedJoints)
-        before.push_back(joint.Direction());
-    for (BendingSegment& segment : segments)
+    for (const Ref<NonAffectedJoints>& joint : nonAffectedJoints)
+        before.push_back(joint ? joint->Direction() : c_zero);
+    for (const Ref<BendingSegment>& segment : segments)
     {
+        if (!segment)
+            continue;
         if (overrideAnimation)
-            segment.Straighten();
-        const Quaternion step = segment.Bend(target, segment.maxVerticalAngle, effect, seconds);
+            segment->Straighten();
+        const Quaternion step = segment->Bend(target, segment->maxVerticalAngle, effect, seconds);
         startRotateTimer = Clamp01(startRotateTimer + seconds);
-        segment.ForEachBone(
+        segment->ForEachBone(
             [&](Transform& bone, std::size_t i)
             {
                 bone.setRotation(Slerp(bone.rotation(), step * bone.rotation(), startRotateTimer));
-                segment.lastRotations[i] = bone.localRotation();
+                segment->lastRotations[i] = bone.localRotation();
             });
     }
     for (std::size_t i = 0; i < nonAffectedJoints.size(); ++i)
-        nonAffectedJoints[i].TurnBack(before[i]);
+        if (nonAffectedJoints[i])
+            nonAffectedJoints[i]->TurnBack(before[i]);
 }
 
 void XAvatarHeadLook::Recover(float seconds)
 {
     startRotateTimer = 0;
     recoverTimer = Clamp01(recoverTimer + seconds);
-    for (const BendingSegment& segment : segments)
-        segment.ForEachBone(
-            [&](Transform& bone, std::size_t i) {
-                bone.setLocalRotation(
-                    Slerp(segment.lastRotations[i], segment.origRotations[i], recoverTimer));
-            });
+    for (const Ref<BendingSegment>& segment : segments)
+        if (segment)
+            segment->ForEachBone(
+                [&](Transform& bone, std::size_t i) {
+                    bone.setLocalRotation(
+                        Slerp(segment->lastRotations[i], segment->origRotations[i], recoverTimer));
+                });
 }

@@ -11,25 +11,26 @@ class XAvatarHeadLook : public Component
 
 public:
     /// Bones that bend together.
-    struct BendingSegment : BendingChain
+    class BendingSegment : public Counted, public BendingChain
     {
+        REGISTERED(BendingSegment)
+
+    public:
         float maxVerticalAngle = 80;
         std::vector<Quaternion> lastRotations; ///< as it bent them
-
-        REGISTERED_VALUE(BendingSegment)
     };
     /// A joint that keeps its direction while the bones above it bend.
-    struct NonAffectedJoints : HeldJoint
+    class NonAffectedJoints : public Counted, public HeldJoint
     {
-        REGISTERED_VALUE(NonAffectedJoints)
+        REGISTERED(NonAffectedJoints)
     };
 
     /// Farther away for two seconds, nobody is looked at.
     static inline State<float> HeadLookMaxDistance{7.0f};
 
     Ref<Transform> rootNode; ///< its own transform, unless set
-    std::vector<BendingSegment> segments;
-    std::vector<NonAffectedJoints> nonAffectedJoints;
+    std::vector<Ref<BendingSegment>> segments;
+    std::vector<Ref<NonAffectedJoints>> nonAffectedJoints;
     // At rest, in the space of the root.
     Vector3 headLookVector = c_forward;
     Vector3 headUpVector = c_up;

@@ -22,7 +22,8 @@ REGISTER(AutoJumpPoint, Component)
     using Curves = MotionCurves::Curves;
     c.Static<&P::JumpPoints>("JumpPoints", Marks::Read);
     c.Field<&P::nvOffLink>("nvOffLink");
-    c.Field<&P::m_ConfigCode>("m_ConfigCode", "configCode");
+    c.Field<&P::m_ConfigCode>("m_ConfigCode", Marks::Content);
+    c.Property<&P::configCode, &P::setConfigCode>("configCode");
     c.Field<&P::m_IsUseCurve>("m_IsUseCurve", "isUseCurve");
     c.Field<&P::m_StartPos>("m_StartPos", "startPos");
     c.Field<&P::m_TargetPos>("m_TargetPos", "targetPos");
@@ -60,7 +61,8 @@ void AutoJumpPoint::OnCreate()
     }
     sceneObject()->tag = GMEntityDefine::skipJumpTag;
     sceneObject()->setLayer(Layers::Find("JumpPoint"));
-    m_collider = GetComponent<Collider>();
+    if (auto* own = GetComponent<Collider>())
+        m_collider = own;
 }
 
 void AutoJumpPoint::OnEnable()
@@ -71,8 +73,24 @@ void AutoJumpPoint::OnEnable()
 
 void AutoJumpPoint::OnDestroy()
 {
-    if (const auto known = JumpPoints.find(m_ConfigCode); known != JumpPoints.end() && known->second == this)
-        JumpPoints.erase(known);
+    Unlist();
+}
+
+bool AutoJumpPoint::Unlist() const
+{
+    const auto known = JumpPoints.find(m_ConfigCode);
+    if (known == JumpPoints.end() || known->second != this)
+        return false;
+    JumpPoints.erase(known);
+    return true;
+}
+
+void AutoJumpPoint::setConfigCode(std::int32_t code)
+{
+    const bool wasListed = Unlist();
+    m_ConfigCode = code;
+    if (wasListed)
+        JumpPoints[code] = this;
 }
 
 void AutoJumpPoint::SetSportData(std::int32_t curveId)

@@ -37,6 +37,8 @@ public:
     bool drawGizmos = true;
     Ref<Collider> m_collider;
 
+    std::int32_t configCode() const { return m_ConfigCode; }
+    void setConfigCode(std::int32_t code);
     void SetSportData(std::int32_t curveId);
     /// A place of the flight, from 0 to 1.
     Vector3 CurveMove(float time) const;
@@ -52,6 +54,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    /// False when nobody finds it by its code.
+    bool Unlist() const;
     void Draw() const;
 
     std::vector<std::int32_t> m_inside; ///< ids of the entities within the bounds

@@ -69,6 +69,7 @@ void GMEntity::MoveFollow_StopImmediate()
 {
     if (IsJumpMode())
         BreakJump();
+    m_Move_Moveing = false;
     Move_OnEnd();
 }
 
@@ -101,8 +102,11 @@ void GMEntity::MoveFollow_Update(float deltaTime)
     const float distance = glm::distance(at, ahead.position());
     if (distance >= m_FollowMoveMaxDis && !leader->jumping())
     {
-        transform()->setPosition(ahead.TransformPoint({0, 0, -m_FollowMoveMixDis}));
-        transform()->LookAt(ahead.position());
+        Vector3 behind = ahead.TransformPoint({0, 0, -m_FollowMoveMixDis});
+        if (m_FollowUseFloorHeight)
+            behind.y = Ground::HeightBelow(behind).value_or(behind.y);
+        transform()->setPosition(behind);
+        transform()->LookAt({ahead.position().x, behind.y, ahead.position().z});
         return;
     }
     if ((distance <= m_FollowStopRotateDis && leader->moveing()) ||

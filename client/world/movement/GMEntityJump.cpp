@@ -138,6 +138,7 @@ void GMEntity::Move_Jump(const JumpVo& jumpVo, bool isChangeState)
     }
     m_vo.startTime += static_cast<float>(Clock::unscaledTime());
     m_vo.jumpQuaternion = LookRotation(m_vo.dir);
+    rotateTargetDir = m_vo.dir;
     m_Move_MoveMode = MoveMode::JUMP_MOVE;
     isSyncJump = startRotate = !isChangeState;
     const Vector3 at = localPosition();
@@ -240,10 +241,11 @@ void GMEntity::Jump_Fly(float deltaTime)
 bool GMEntity::CheckCrashWall(Vector3 next, Vector3 from)
 {
     constexpr float c_crashBackDis = 2;
-    Vector3 ahead = Normalized(next - from);
-    ahead.y = std::max(ahead.y, 0.0f);
+    const auto level = [](Vector3 way) { return Vector3(way.x, std::max(way.y, 0.0f), way.z); };
+    const Vector3 ahead = level(Normalized(next - from));
     RaycastHit hit;
-    if (!Physics::Raycast(from, ahead, hit, 1, Ground::floor()))
+    // In a slow frame a step leads further than it looks ahead.
+    if (!Physics::Raycast(from, ahead, hit, std::max(glm::length(level(next - from)), 1.0f), Ground::floor()))
         return false;
     SetPosition(hit.point - ahead * c_crashBackDis);
     m_vo.speedH = 0;
@@ -260,7 +262,9 @@ bool GMEntity::CheckTerrainFloor(Vector3 from, Vector3 next)
     constexpr float c_lands = 0.5f, c_tooDeep = 15;
     if (const float floor = FloorBelow(from); floor != c_none)
         preFloorPos = {from.x, floor, from.z};
-    const float water = WaterAt(next), floor = FloorBelow(next), ground = std::max(water, floor);
+    // The floor that it falls through in a slow frame counts too.
+    const float water = WaterAt(next), floor = FloorBelow({next.x, std::max(from.y, next.y), next.z});
+    const float ground = std::max(water, floor);
     reachType = floor < water;
     if (ground != c_none)
     {

@@ -41,7 +41,7 @@ void GMEntity::Move_UpdateRotation(float deltaTime)
     if (!m_gameObject)
         return;
     Transform& body = *transform();
-    const float away = std::abs(ToEuler(Move_TargetQuaternion()).y - body.localEulerAngles().y);
+    const float away = std::abs(DeltaAngle(ToEuler(Move_TargetQuaternion()).y, body.localEulerAngles().y));
     if (IsNone(m_Move_TargetDiraction))
     {
         const bool isIdentity = std::abs(glm::dot(Move_TargetQuaternion(), c_identity)) > 0.999999f;

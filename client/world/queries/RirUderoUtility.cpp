@@ -17,6 +17,7 @@ REGISTER(RirUderoUtility)
 {
     using U = RirUderoUtility;
     using F = float;
+    using Points = std::vector<Vector3>;
     c.Static<&WorldGround::floorHeightOffset>("floorHeightOffset");
     c.Static<&U::navMeshInvalidRaidus>("navMeshInvalidRaidus");
     c.Static<&U::clickEntityIds>("clickEntityIds");
@@ -42,7 +43,12 @@ REGISTER(RirUderoUtility)
     c.Operation<&U::SamplePosition>("SamplePosition");
     c.Operation<&U::GetNavMeshLayerMask>("GetNavMeshLayerMask");
     c.Operation<&U::GetNavMeshRaycast>("GetNavMeshRaycast");
-    c.Operation<&U::GetPathPoints>("GetPathPoints");
+    c.Operation<[](const Ref<Shared<Points>>& path, F step) -> Ref<Shared<Points>>
+                {
+                    if (!path || path->items.empty())
+                        return nullptr;
+                    return New<Shared<Points>>(U::GetPathPoints(path->items, step));
+                }>("GetPathPoints");
     c.Operation<&U::DebugDrawLine>("DebugDrawLine");
 }
 

@@ -56,6 +56,34 @@ TEST_F(ScriptFormsTest, ListsAndValuesComeBackChanged)
               "0.5");
 }
 
+TEST_F(ScriptFormsTest, RecordsStayPartOfTheirLists)
+{
+    EXPECT_EQ(Lua(R"(local lost = ''
+        for _, case in ipairs{{'XAvatarHeadLook', 'segments', 'maxBendingAngle'},
+                              {'XAvatarHeadLook', 'nonAffectedJoints', 'effect'},
+                              {'XStreamingRendererHandle', 'materialIds', 'referenceIndex'},
+                              {'XStreamSceneObject', 'infos', 'lightmapIndex'},
+                              {'XSCreateStoryAvatar', 'avatarParts', 'isCopyMain', true},
+                              {'XGUI::XListTreeView', 'templates', 'gap', native.Vector2(1, 2)},
+                              {'CameraTrick', 'parameter', 'mblurMaxSize'}} do
+            local name, list, field, value = table.unpack(case)
+            local it = native.SceneObject('it'):AddComponent(name)
+            it[list] = {{}} -- a table stands for a new record
+            local record = it[list][0]
+            record[field] = value or 3
+            if it[list][0] ~= record or it[list][0][field] ~= (value or 3) then
+                lost = lost .. name .. '.' .. list .. ' '
+            end
+        end
+        return lost)"),
+              "");
+    EXPECT_EQ(Lua(R"(local player = native.SceneObject('player'):AddComponent(native.TinyGame.TPlayerEntity)
+        local all = native.TinyGame.ExtraActionExtension.RegisterExtraActionMap(player)
+        native.TinyGame.ExtraActionExtension.ExtraActionMapAdd(player, 4, 2)
+        return all[4].actionType .. #all)"),
+              "41");
+}
+
 TEST_F(ScriptFormsTest, EventsHaveNamesWithAndWithoutAnEntity)
 {
     Lua(R"(heard = ''

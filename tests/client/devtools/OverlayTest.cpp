@@ -1,5 +1,6 @@
 #include "client/assets/AssetCache.h"
 #include "client/core/ObjectPool.h"
+#include "client/devtools/profiler/XProfilerLoggerPage.h"
 #include "client/devtools/profiler/XProfilerLongClick.h"
 #include "client/net/NetworkProfiler.h"
 #include "client/scripts/LuaEnvironment.h"
@@ -67,6 +68,19 @@ TEST_F(ProfilerTest, OpensWithTheFifthTapAndClosesWithEscape)
     EXPECT_TRUE(handle->activeInHierarchy());
     Lua("native.XProfiler.ActivedPerfSdk() native.XProfiler.ActivedPerfSdkUploader()");
     EXPECT_GT(PerformanceProfiler::starts, 0);
+}
+
+TEST_F(ProfilerTest, TakesItsWindowAlongAndTheNextOneBeginsAnew)
+{
+    Open();
+    DestroyNow(Scenes::FindComponent<XProfiler>()->sceneObject());
+    Step();
+    EXPECT_FALSE(window());
+    EXPECT_FALSE(touch());
+    Open();
+    const std::size_t before = XProfilerLoggerPage::recordLogs().size();
+    Log::Info("once");
+    EXPECT_EQ(XProfilerLoggerPage::recordLogs().size(), before + 1);
 }
 
 TEST_F(ProfilerTest, TheFirstTabShowsByItselfAndOthersWhenTapped)

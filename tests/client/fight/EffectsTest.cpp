@@ -83,7 +83,13 @@ TEST_F(FightEffectsTest, TheyEndInTheirTimeAndWithWhatTheyAreTiedTo)
     for (const std::string& gone : {brief, missing, tied})
         EXPECT_EQ(Lua("return effects:GetEffect('" + gone + "')"), "nil") << gone;
     EXPECT_NE(Lua("return effects:GetEffect('" + endless + "')"), "nil");
-    Lua("effects:DeleteAll()");
+    const std::string onSomebody =
+        Lua("return effects:PlayEffct('spark.prefab', native.Vector3(0, 0, 0), near, -1)");
+    Load(onSomebody);
+    Lua("near.sceneObject:DestroyNow()");
+    Step();
+    EXPECT_EQ(Lua("return effects:GetEffect('" + onSomebody + "')"), "nil");
+    Lua("near = native.SceneObject('near').transform effects:DeleteAll()");
     EXPECT_EQ(Lua("return effects:GetEffect('" + endless + "')"), "nil");
     Lua("effects:PlayLinkEffect('spark.prefab', near, near, 3)");
     Step();

@@ -195,6 +195,9 @@ TEST_F(FightersTest, ARecycledOneIsAsANewOne)
             avatar:SetLocalScale(3, 3, 3) avatar:SetPartScale(1, 2, 2, 2)
             avatar.isXray, avatar.isCastShadow = true, false
             avatar:SetYinYang(true) avatar:SetHairColor("ff0000")
+            local model = avatar:GetCurAvatar()
+            model:SetEffectVisible(false)
+            model.isUI, model.onEffectChange = true, heard
             e.reflectiveAgent:OnReflective(1)
             e.aimAgent:SetSpeed(0)
             e.stoneAgent:IntoStoneState("moss"))");
@@ -206,6 +209,8 @@ TEST_F(FightersTest, ARecycledOneIsAsANewOne)
         dress(used);
         Steps(2);
         EXPECT_EQ(Describe(*used), Describe(*fresh)) << way;
+        EXPECT_EQ(used->avatarAgent()->GetCurAvatar()->boneEffQuality(),
+                  fresh->avatarAgent()->GetCurAvatar()->boneEffQuality());
         used->SetPosition(0, c_floor, 0, false);
         used->moveAgent()->setMoveSpeed(7);
         used->moveAgent()->PathPointMove({{4, c_floor, 0}});
@@ -344,5 +349,18 @@ TEST_F(FightersTest, TheClockStandsStillWithTheFightAndNeverRunsFasterThanAWatch
     Lua("Map.MapFtingPro.instance.fightProgram.LockTick = true");
     Steps(10, 0.1);
     EXPECT_NEAR(FtTime::time - start, 2, 1e-6);
+}
+
+TEST_F(FightersTest, TheCameraMovesWithTheFightAndByItselfOnceThatIsOver)
+{
+    Lua("root, rig = Map.MapFtingPro.instance, native.MMOCamera.CreateCamera() "
+        "rig.Target = native.SceneObject('target').transform");
+    for (const char* change : {"root.fightProgram:AwakeMMCamera(rig)", "root:AwakeFight()",
+                               "native.Object.DestroyNow(root.fightProgram.sceneObject)"})
+    {
+        Lua(std::string(change) + " rig.Target.position = rig.Target.position + native.Vector3(10, 0, 0)");
+        Steps(50);
+        EXPECT_EQ(Lua("return rig.transform.position == rig.Target.position"), "true") << change;
+    }
 }
 } // namespace

@@ -159,6 +159,7 @@ TEST_F(FightLooksTest, BodiesFlashDissolveAndTurnToStone)
     EXPECT_EQ(flash(), Color(1, 0, 0, 1)) << "a hit does not change a colour that stays";
     Steps(20);
     EXPECT_EQ(body.material()->GetFloat("_ColorRange"), 0);
+    EXPECT_EQ(flash(), Color(1, 0, 0, 1)) << "it is not seen any more, and stays";
 
     const Ref<Material> own = body.sharedMaterial();
     entity->deadDissolveAgent()->PlayDissovle(Color(0, 1, 0, 1));

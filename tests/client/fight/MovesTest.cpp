@@ -62,6 +62,20 @@ TEST_F(FightMovesTest, PlayersKeepUpWithTheServer)
     EXPECT_NEAR(place().x, 20, 0.001) << "not through a wall";
 }
 
+TEST_F(FightMovesTest, ATurnEndsFromEitherSide)
+{
+    for (const float from : {45.0f, -45.0f})
+    {
+        entity->SetRotationV(0, from, 0, false);
+        move->FaceToDir({0, 0, 1}, 10);
+        Steps(35);
+        EXPECT_NEAR(DeltaAngle(entity->EulerAnglesY(), 0), 0, 0.1) << from;
+        entity->SetRotationV(0, 90, 0, false);
+        Steps(5);
+        EXPECT_NEAR(entity->EulerAnglesY(), 90, 0.1) << from;
+    }
+}
+
 TEST_F(FightMovesTest, ItFindsItsWayAroundCorners)
 {
     NavMeshBuilder ground;
@@ -111,6 +125,14 @@ TEST_F(FightMovesTest, ItStaysOnTheGround)
     Steps(150);
     EXPECT_NEAR(place().x, 15, 0.01);
     EXPECT_LT(place().y, c_floor + 2) << "players do not climb that";
+    for (const bool isPlayer : {true, false}) // so far behind that they come there at once
+    {
+        entity->SetPosition(-20, c_floor, 0, false);
+        move->Stop(false);
+        move->SyncPointMove({15, c_floor, 0}, c_zero, isPlayer, true);
+        Steps(3);
+        EXPECT_NEAR(place().y, c_floor + 4, 0.01) << isPlayer;
+    }
 
     entity->SetPosition(199.5f, c_floor, 0, false);
     move->SyncPointMove({210, c_floor, 0}, c_zero, false, false);
@@ -164,6 +186,19 @@ TEST_F(FightMovesTest, BlowsThrowItAboutAndTell)
     EXPECT_EQ(place().y, sunk);
 }
 
+TEST_F(FightMovesTest, MotionsAreInTheWorldWhateverItStandsOn)
+{
+    SceneObject* ship = SceneObject::Make("ship");
+    ship->transform()->setPosition({100, 5, 0});
+    LuaState::Set("item", Ref(SceneObject::Make("item", ship->transform())->transform()));
+    for (const char* motion : {"Scene.FTMotionsAgent(item):GetScript(2) m:BeatFly(5)",
+                               "Fight.DropMotion(item) m:Throw(101, 10, 0)"})
+        EXPECT_EQ(Lua(std::string("item.position = native.Vector3(101, 10, 0) m = ") + motion +
+                      " m:Update(0.02, 0) m:Stop() return tostring(item.position)"),
+                  "(101.0, 10.0, 0.0)")
+            << motion;
+}
+
 TEST_F(FightMovesTest, BlowsHoldItInTheAirForThreeSeconds)
 {
     Lua(R"(up = motions:GetScript(2)
@@ -208,10 +243,10 @@ TEST_F(FightMovesTest, PartsCircleAroundABone)
     entity->avatarAgent()->LoadPartAsyncLua(5, "sword.prefab", "", 1, "Hand", {});
     StepUntil([&] { return entity->avatarAgent()->DonePart(1) && entity->avatarAgent()->DonePart(5); });
     auto& avatar = *entity->avatarAgent();
-    const Ref<Transform> sword = avatar.GetPart(5)->root();
-    const Transform* head = avatar.GetBone(1, "Head");
+    Ref<Transform> sword = avatar.GetPart(5)->root();
     avatar.FllowBone(5, 1, "Head", 90, 2);
-    const auto offset = [&] { return sword->position() - Vector3(place().x, head->position().y, place().z); };
+    const auto offset = [&]
+    { return sword->position() - Vector3(place().x, avatar.GetBone(1, "Head")->position().y, place().z); };
     Step();
     EXPECT_NEAR(glm::length(offset()), 2, 0.01);
     const Vector3 before = offset();
@@ -223,6 +258,20 @@ TEST_F(FightMovesTest, PartsCircleAroundABone)
     EXPECT_EQ(sword->position(), waiting);
     Steps(20);
     EXPECT_NE(sword->position(), waiting);
+
+    // Either may get another body meanwhile.
+    for (const auto& [part, name] :
+         {std::pair(1, "rider_tpose.prefab"), {5, "bow.prefab"}, {5, "sword.prefab"}})
+    {
+        avatar.LoadPartAsyncLua(part, name, "", -1, "", {});
+        StepUntil([&] { return avatar.HadPart(part, name); });
+        Steps(2);
+        sword = avatar.GetPart(5)->root();
+        const Vector3 from = offset();
+        EXPECT_NEAR(glm::length(from), 2, 0.01) << name;
+        Steps(10);
+        EXPECT_GT(glm::distance(from, offset()), 0.1) << name;
+    }
     entity->Dead();
     Step();
     EXPECT_FALSE(sword->sceneObject()->activeInHierarchy()) << "it goes with its entity";

@@ -178,6 +178,16 @@ TEST_F(SecondLivesTest, WhatIsShownStaysWithoutAnyScriptThatKnowsIt)
     EXPECT_EQ(Lua("return native.util.isNull(shown)"), "false");
     EXPECT_TRUE(EntityHeadBarBones::GetBone("2_9"));
 
+    // It ends with its object, whoever ends that.
+    Lua(R"(local figure = Scene.GameEntity('figure')
+        figure:Live()
+        figure.effectAgent:LoadEtfRes('spark.prefab', nil, nil, true)
+        trace = figure.effectAgent:GetEffect('spark.prefab')
+        native.Object.DestroyNow(figure.gameObject))");
+    Step();
+    Collect();
+    EXPECT_EQ(Lua("return native.util.isNull(trace)"), "true");
+
     // Put away, it waits for a script that wants it again, if there is one.
     Lua("effect = Fight.AloneEffect() effect:LoadRes('spark.prefab', place) parked = effect.gameObject "
         "effect:Dead() effect = nil");
@@ -205,6 +215,10 @@ TEST_F(SecondLivesTest, ThePlayerHearsOfGatesAndEffectsInItsWay)
     auto* agent = dynamic_cast<LocalEtTriggerAgent*>(player->triggerAgent());
     ASSERT_TRUE(agent);
     EXPECT_TRUE(agent->GetTriggerEnter);
+    EXPECT_TRUE(agent->inScnece);
+    player->LuaReset();
+    player->InitByLua("player", 0, "0_1");
+    EXPECT_TRUE(agent->inScnece) << "as in its first life";
     player->moveAgent()->CreatCharacterCtrl(nullptr);
     player->SetPosition(0, c_floor, 0, false);
     Name("e", player);
@@ -317,6 +331,21 @@ TEST_F(SecondLivesTest, LowGroundIsGround)
         DestroyNow(floor.sceneObject());
     }
 
+    // Nor does the stick lift the player onto a bridge over it.
+    Box("low", "Floor", {-c_away, -1, 0}, {60, 1, 60});
+    Box("bridge", "Floor", {-c_away + 4, 6, 0}, {4, 1, 60});
+    const Ref<GameEntity> player = Fighter(0, 0, 0, "0_1");
+    player->SetPosition(-c_away, -0.5f, 0, false);
+    player->moveAgent()->setMoveSpeed(7);
+    player->moveAgent()->CreatCharacterCtrl(nullptr)->setCenter(c_up);
+    player->moveAgent()->VSKeyBoardMove(1, 0);
+    for (int i = 0; i < 50; ++i)
+    {
+        Step();
+        EXPECT_NEAR(PlaceOf(player).y, -0.5, 0.1) << PlaceOf(player).x;
+    }
+    EXPECT_GT(PlaceOf(player).x, -c_away + 5);
+
     // A player does not climb a cliff, but others go where the server says.
     Box("plateau", "Floor", {c_away, 10, 0}, {10, 1, 60});
     Box("below", "Floor", {c_away - 15, 4, 0}, {20, 1, 60});
@@ -349,6 +378,9 @@ TEST_F(SecondLivesTest, ArgumentsThatGoBothWaysArePassed)
          "10.0"},
         {"return #native.VIrad.Fight.Util.BezierUtil.Bezier({V(0, 0, 0), V(1, 0, 0)}, 30, {})", "30"},
         {"return #native.VIrad.Fight.Util.BezierUtil.Bezier({V(0, 0, 0), V(1, 0, 0)}, 30, nil)", "30"},
+        {"return native.VIrad.Fight.Util.BezierUtil.Bezier(0.5, {e.transfrom, e.transfrom}) == "
+         "e.transfrom.position",
+         "true"},
         {"local p = Fight.CPoint(0, 0) local q = Fight.FightMathf2.PolarCoordinateToXY(2, 0, p) return p == "
          "q and q.x",
          "2.0"},

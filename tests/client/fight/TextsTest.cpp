@@ -142,6 +142,7 @@ TEST_F(FightTextsTest, GainsRiseInAColumn)
     auto& column = Add<Ft_ExpShow>("gains", {300, 400});
     auto& pattern = Add<XGUI::XTextMesh>("gain", {300, 30}, {0, 0}, column.transform());
     pattern.AddComponent<Ft_ExpText>();
+    pattern.AddComponent<GradientEffect>();
     column.m_template = pattern.sceneObject();
     column.m_textParent = column.transform();
     Step();
@@ -174,4 +175,7 @@ TEST_F(FightTextsTest, GainsRiseInAColumn)
     column.Create("ignored", 0.2f, "", "");
     Steps(20);
     EXPECT_EQ(shown(), "d");
+    for (const Ref<Component>& colors :
+         column.sceneObject()->GetComponentsInChildren(ClassOf<GradientEffect>()))
+        EXPECT_EQ(static_cast<GradientEffect&>(*colors).topColor(), c_white) << "not that of the one before";
 }

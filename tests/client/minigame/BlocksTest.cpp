@@ -91,6 +91,19 @@ TEST_F(BlocksTest, TheCameraFollowsTheState)
     EXPECT_EQ(active(), "RunningCamera");
 }
 
+TEST_F(BlocksTest, WhoHearsOfAStateMaySetAnother)
+{
+    Open(Block("A", -5, 100));
+    Lua("native.TinyGame.TinyGameManager.onStateChange = function(new) if new.value == 1 then "
+        "game:SetState(3) end end");
+    manager->SetState(GameState::Running);
+    const Vector3 held = place();
+    Run(1);
+    EXPECT_TRUE(manager->isPause());
+    EXPECT_EQ(place(), held);
+    EXPECT_EQ(VirtualCameraSwitcher::activationCamera->name(), "RunningCamera");
+}
+
 TEST_F(BlocksTest, TheSameKeysGiveTheSameRun)
 {
     std::vector<Vector3> ends;

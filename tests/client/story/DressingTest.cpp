@@ -167,6 +167,27 @@ TEST_F(DressingTest, AStoryMayBeSkippedWhileItsPeopleAreDressed)
     EXPECT_EQ(Lua("return told"), "false");
 }
 
+TEST_F(DressingTest, WhoComesNextIsDressedAsTheTimelineHasIt)
+{
+    TimelinePlayer& player = Player("[" + Dressing() + "]");
+    AddHero(player);
+    Use(player);
+    AvatarControlClip& clip = ClipOf(player);
+    const Ref<Timeline> timeline = player.timeline();
+    LuaState::Set("control", Ref(player.sceneObject()->AddComponent<XStoryAvatarSimpleControl>()));
+    Lua("control:GetPart(0, 'mage.prefab') control:StartChangePart(function() dressed = true end)");
+    StepUntil([&] { return Lua("return dressed") == "true"; });
+    player.Play();
+    EXPECT_EQ(clip.Avatar()->GetPart(0)->transform()->name(), "mage [Timeline]");
+    DestroyNow(player.sceneObject());
+
+    auto* next = SceneObject::Make("Next")->AddComponent<TimelinePlayer>();
+    AddHero(*next);
+    next->setTimeline(timeline);
+    next->Play();
+    EXPECT_EQ(clip.Avatar()->GetPart(0)->transform()->name(), "knight [Timeline]");
+}
+
 TEST_F(DressingTest, ColoursAndLightStayOnTheOneCharacter)
 {
     TimelinePlayer& player = Player("[" + Dressing() + "]");
@@ -274,8 +295,10 @@ TEST_F(DressingTest, DialoguesTakeTurnsAndTheEndIsToldOnce)
     Lua(R"(ends = 0
         control:GetPart(0, "", "b_body_skin.prefab", "", "")
         control:GetPart(13, "sword.prefab")
+        request = control.parts[0]
         control:StartChangePart(function() dressed = #control.parts end))");
     StepUntil([&] { return Lua("return dressed") == "1"; });
+    EXPECT_EQ(Lua("return request.bodyAssetPrefab.name"), "b_body_skin");
     Lua("control:NextTalk(1, 'career2')");
     EXPECT_EQ(playing(), "line1 b ");
     EXPECT_EQ(player.state(), TimelineState::Playing);

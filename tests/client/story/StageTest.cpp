@@ -23,7 +23,7 @@ protected:
     Vector2 fog() const { return {Environment::current().fogStart, Environment::current().fogEnd}; }
 };
 
-TEST_F(StageTest, FogBlendsInAndBackAlsoWhenTheStoryIsBrokenOff)
+TEST_F(StageTest, FogBlendsInAndBackAndStaysWhereItsBlendWasBrokenOff)
 {
     SetFog(30, 200);
     auto* mist = SceneObject::Make("mist")->AddComponent<XSSceneFog>();
@@ -38,8 +38,11 @@ TEST_F(StageTest, FogBlendsInAndBackAlsoWhenTheStoryIsBrokenOff)
     EXPECT_EQ(fog(), Vector2(30, 200));
     mist->StartUpdate(true, {10, 50}, {0, 0});
     Steps(20);
+    const Vector2 reached = fog();
+    EXPECT_LT(reached.x, 30);
     DestroyNow(mist->sceneObject());
-    EXPECT_EQ(fog(), Vector2(30, 200));
+    Steps(20);
+    EXPECT_EQ(fog(), reached);
 }
 
 TEST_F(StageTest, WeatherPutsBackOnlyWhatItFound)
@@ -61,6 +64,26 @@ TEST_F(StageTest, WeatherPutsBackOnlyWhatItFound)
         EXPECT_EQ(sun->intensity, 0.8f) << frames;
         EXPECT_EQ(fog(), Vector2(30, 200)) << frames;
     }
+}
+
+TEST_F(StageTest, WeatherIsPutBackWhereItWasFound)
+{
+    SetFog(30, 200);
+    const Ref<Environment> first = &Environment::current();
+    SceneObject* object = SceneObject::Make("weather");
+    object->SetActive(false);
+    Scenes::Persist(object); // as stories are
+    auto* weather = object->AddComponent<XSWeather>();
+    weather->restore = weather->sysFogChange = true;
+    object->SetActive(true);
+    Steps(40);
+    Scenes::SetActive(Scenes::Create("Next"));
+    SetFog(1, 2);
+    Steps(40);
+    EXPECT_EQ(fog(), Vector2(1, 2)) << "another scene is none of its business";
+    DestroyNow(object);
+    EXPECT_EQ(fog(), Vector2(1, 2));
+    EXPECT_EQ(first->fogEnd, 200);
 }
 
 TEST_F(StageTest, AQuickTapCountsOnceAndTimeGoesOnAfterwards)

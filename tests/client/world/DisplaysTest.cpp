@@ -38,8 +38,20 @@ TEST_F(DisplaysTest, NamesLoadByTheRankOfTheirOwners)
 TEST_F(DisplaysTest, LinesAreDrawnWithTheirMaterials)
 {
     SceneHUDObject& mark = *Manager::HUD_CreateSceneHUDObject(1, 7, "name.prefab", -1, 0);
+    EXPECT_EQ(mark.gameObject()->name(), "name.prefab_1_" + std::to_string(mark.guid));
     mark.DrawLine(0, c_floor, 0, 5, c_floor, 0);
     StepUntil([&]
               { return mark.lineRenderer()->sharedMaterial() && mark.outLineRenderer()->sharedMaterial(); });
     EXPECT_NE(mark.lineRenderer()->sharedMaterial(), mark.outLineRenderer()->sharedMaterial());
+
+    // Put away, it is used again for another place.
+    const auto lines = [&]
+    { return mark.gameObject()->GetComponentsInChildren(ClassOf<LineRenderer>()).size(); };
+    EXPECT_EQ(lines(), 2u);
+    Manager::HUD_CacheSceneHUDObject(1, 7);
+    EXPECT_EQ(Manager::HUD_CreateSceneHUDObject(1, 8, "name.prefab", mark.guid, 0), &mark);
+    Step();
+    EXPECT_EQ(lines(), 0u);
+    mark.DrawLine(0, c_floor, 0, 5, c_floor, 0);
+    EXPECT_TRUE(mark.lineRenderer()->sharedMaterial());
 }

@@ -111,5 +111,16 @@ TEST_F(EntitiesTest, ScriptsUseItsNames)
         return table.concat({e.entityType, x, y, z, e.visibleTag, tostring(M.GetEntity(e.entityId) == e)}, ' '))"),
               "7 3.0 10.0 4.0 131 true")
         << "hidden until it is in sight";
+    StepUntil(
+        [&] {
+            return Lua("return (native.RirUdero.GMEntityManager.entityCullingGroup:QueryIndices(true, 0))") ==
+                   "2";
+        });
+    EXPECT_EQ(Lua(R"(
+        local U, V = native.RirUdero.RirUderoUtility, native.Vector3
+        local count, places = native.RirUdero.GMEntityManager.entityCullingGroup:QueryIndices(true, 0)
+        return table.concat({count, #places, #U.GetPathPoints({V(0, 0, 0), V(2.6, 0, 0)}, 1),
+            tostring(U.GetPathPoints({}, 1)), tostring(U.GetPathPoints(nil, 1))}, ' '))"),
+              "2 2 4 nil nil");
 }
 } // namespace

@@ -79,6 +79,24 @@ TEST_F(FloatTextsTest, NumbersRiseFadeAndAreUsedAgain)
     EXPECT_EQ(screen->transform()->GetChild(0)->Find("texts")->childCount(), count);
 }
 
+TEST_F(FloatTextsTest, TheNextScreenHasThemThoughTheLastOneEndedTooEarly)
+{
+    Destroy(screen);
+    Step();
+    for (const bool isLast : {false, false, true})
+    {
+        screen = SceneObject::Make("screen");
+        screen->AddComponent<Canvas>();
+        Manager::HUDFloat_Initialize(screen->transform(), "texts.prefab");
+        if (!isLast)
+            Destroy(screen);
+    }
+    WaitUntil([&] { return screen->GetComponentInChildren<XTextMesh>(); });
+    Manager::HUDFloat_Create(0, "-1", Add(0, 0).entityId(), 1, 0, 0);
+    Step();
+    EXPECT_EQ(Shown(), "-1");
+}
+
 TEST_F(FloatTextsTest, NothingFloatsWithoutAStyleALayerOrAnEntity)
 {
     const std::int32_t id = Add(0, 0).entityId();

@@ -147,6 +147,19 @@ TEST_F(MovementTest, JumpsAlongTheCurveOfItsGateThoughItTouchesTheNext)
     EXPECT_EQ(touched, "12");
     EXPECT_NEAR(before, other.z, 0.01f);
     EXPECT_FALSE(player.jumping());
+
+    // A reported jump finds its gate by the code that it has now.
+    AutoJumpPoint::JumpPoints[1]->setConfigCode(7);
+    CurveJumpVo reported;
+    reported.isSync = true;
+    reported.configId = 7;
+    reported.totalTime = 1;
+    reported.shiftGlideTime = reported.dropTime = {0.2f};
+    GMEntity& stranger = Add(50, 50);
+    stranger.Move_CurveJump(reported);
+    Steps(80);
+    EXPECT_EQ(stranger.localPosition(), other);
+    EXPECT_FALSE(AutoJumpPoint::JumpPoints.contains(1));
 }
 
 TEST_F(MovementTest, WhateverTakesOverEndsAJump)
@@ -169,6 +182,46 @@ TEST_F(MovementTest, WhateverTakesOverEndsAJump)
         takeOvers[i](jumper);
         EXPECT_FALSE(jumper.jumping()) << i;
         EXPECT_EQ(told, "10") << i;
+    }
+}
+
+TEST_F(MovementTest, JumpsAndFallsAlikeInSlowFrames)
+{
+    constexpr float c_x = 100;
+    Box("wall", "Floor", {c_x, c_floor + 5, 6}, {20, 10, 0.2f});
+    for (const double seconds : {0.02, 0.1, 0.4})
+    {
+        const auto land = [&](GMEntity& jumper)
+        {
+            float lowest = c_floor;
+            for (double time = 0; time < 6; time += seconds)
+            {
+                Step(seconds);
+                lowest = std::min(lowest, jumper.localPosition().y);
+            }
+            EXPECT_EQ(lowest, c_floor) << seconds;
+            EXPECT_FALSE(jumper.jumping()) << seconds;
+        };
+        JumpVo fall = HighJump();
+        fall.isForceDrop = true;
+        fall.dropAcceleraV = -30;
+        GMEntity& falling = Add(0, 0);
+        falling.SetPosition(0, 60, 0);
+        falling.Move_Jump(fall, true);
+        land(falling);
+
+        JumpVo leap = HighJump();
+        leap.speedH = 10;
+        GMEntity& before = Add(c_x, 0);
+        before.Move_Jump(leap, true);
+        land(before);
+        EXPECT_LT(before.localPosition().z, 6) << seconds;
+
+        GMEntity& other = Add(-100, 0); // as another client reports it
+        other.Move_Jump(leap, false);
+        other.Jump_StateChange(JumpState::StartJump);
+        Steps(2, seconds);
+        EXPECT_NEAR(other.localPosition().z, 20 * seconds, 0.01) << seconds;
     }
 }
 
@@ -198,6 +251,19 @@ TEST_F(MovementTest, LowLandUnderARoofIsGroundLikeAnyOther)
         EXPECT_NEAR(entity.localPosition().z, 5, 1) << i;
         EXPECT_FALSE(entity.jumping()) << i;
     }
+}
+
+TEST_F(MovementTest, APetLeftBehindComesDownBesideItsOwner)
+{
+    constexpr float c_hill = 3;
+    Box("hill", "Floor", {0, c_floor + c_hill / 2, 0}, {6, c_hill, 6});
+    GMEntity& owner = Add(0, 0);
+    owner.SetPosition(0, c_floor + c_hill, 0);
+    GMEntity& pet = Add(0, -50);
+    pet.MoveFollow_SetTarget(owner.entityId(), 5, 0, 5, 18);
+    Steps(3);
+    EXPECT_EQ(pet.localPosition(), Vector3(0, c_floor, -5));
+    EXPECT_NEAR(pet.transform()->localEulerAngles().x, 0, 0.01f);
 }
 
 TEST_F(MovementTest, StaysWhereItIsWithoutTheCurve)

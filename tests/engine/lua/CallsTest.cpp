@@ -32,6 +32,16 @@ public:
     {
         return std::to_string(index) + text + std::to_string(static_cast<int>(x + y)) + (flag ? "yes" : "no");
     }
+    std::string Walk(int steps, float speed, const std::string& how)
+    {
+        return std::to_string(steps) + " at " + std::to_string(static_cast<int>(speed)) + how;
+    }
+    std::string Walk(const Ref<SceneObject>&, int steps, bool back)
+    {
+        return Walk(back ? -steps : steps, 1, "");
+    }
+    std::string Line(std::vector<int> numbers) { return std::to_string(numbers.size()) + " numbers"; }
+    std::string Line(std::vector<Ref<Puppet>> puppets) { return std::to_string(puppets.size()) + " puppets"; }
     void Split(const std::string& text, std::string& head, std::string& tail, InOut<int> count)
     {
         head = text.substr(0, 1);
@@ -82,6 +92,11 @@ REGISTER(Puppet, Component)
     c.Operation<Overload<const Ref<Puppet>&>(&Puppet::Take)>("Take");
     c.Operation<Overload<int>(&Puppet::Insert)>("Insert");
     c.Operation<Overload<int, const std::string&, float, float, bool>(&Puppet::Insert)>("Insert", {true});
+    c.Operation<Overload<int, float, const std::string&>(&Puppet::Walk)>("Walk", {3.0, std::string()});
+    c.Operation<Overload<const Ref<SceneObject>&, int, bool>(&Puppet::Walk)>("Walk", {std::int64_t(7), true});
+    c.Operation<Overload<int, float, const std::string&>(&Puppet::Walk)>("WalkAlone", {3.0, std::string()});
+    c.Operation<Overload<std::vector<int>>(&Puppet::Line)>("Line");
+    c.Operation<Overload<std::vector<Ref<Puppet>>>(&Puppet::Line)>("Line");
     c.Operation<&Puppet::Split>("Split");
     c.Operation<&Puppet::Kind>("Kind");
     c.Operation<&Puppet::Greet>("Greet");
@@ -123,6 +138,14 @@ protected:
     Puppets::Puppet* puppet = nullptr;
 };
 
+TEST_F(CallsTest, NilLeavesOutWhatHasADefault)
+{
+    Check(
+        {{"return p:WalkAlone(1, nil, '!') .. p:WalkAlone(1, nil) .. p:WalkAlone(1)", "1 at 3!1 at 31 at 3"},
+         {"return p:Walk(1, nil, '!') .. ', ' .. p:Walk(p.sceneObject, nil, false)", "1 at 3!, 7 at 1"}});
+    EXPECT_THAT(LuaFails("p:WalkAlone(nil, 2)"), testing::HasSubstr("number expected, got nil"));
+}
+
 TEST_F(CallsTest, AClassAddsItsFormsToThoseOfItsBases)
 {
     Check({{"return q:Move('slowly')", "how slowly"},
@@ -133,6 +156,7 @@ TEST_F(CallsTest, AClassAddsItsFormsToThoseOfItsBases)
            {"return q:Name() .. p:Name()", "marionettepuppet"},
            {"return native.Puppets.Puppet.Name(q)", "puppet"},
            {"return p:Take(q) .. p:Take(p.transform)", "puppetcomponent"}, // the closest base
+           {"return p:Line({3}) .. p:Line({p, q}) .. p:Line(nil)", "1 numbers2 puppets0 numbers"},
            {"return p:Insert(3)", "3"},
            {"return p:Insert(3, 'a', 1, 2)", "3a3yes"},
            {"return p:Insert(3, 'a', 1, 2, false)", "3a3no"}});

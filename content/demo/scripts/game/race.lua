@@ -44,7 +44,7 @@ local function run(widgets)
         local game = Manager.instance
         local player = game.player
         local coins, from, began = 0, game:GetPlayerPos().x, native.Clock.time
-        race.result = nil
+        race.result, race.coins = nil, nil
         addFigure(player)
         widgets.result:SetActive(false)
 
@@ -97,9 +97,24 @@ local function run(widgets)
     end)
 end
 
---- `done` gets the number of coins of the last run.
+--- `done` gets the number of coins of the last run, unless that was left before its end.
 function race.start(done)
-    views.open("GUI_Race_View.prefab", function(view, widgets)
+    local Clock, eye, view = native.Clock, native.XCamera.mainCamera, nil
+    local rate = Clock.targetFrameRate -- the level sets its own
+
+    local function leave()
+        local coins = race.coins
+        Manager.onStateChange = nil
+        Utility.ClearLevel()
+        views.close(view)
+        race.widgets, race.result, race.coins = nil, nil, nil
+        Clock.targetFrameRate = rate
+        eye.enabled = true
+        done(coins)
+    end
+
+    views.open("GUI_Race_View.prefab", function(opened, widgets)
+        view = opened
         race.widgets = widgets
         widgets.jump.label, widgets.slide.label, widgets.drop.label = get_lan(131), get_lan(123), get_lan(124)
         local function onClick(button, act)
@@ -117,19 +132,11 @@ function race.start(done)
         onClick("drop", function(player)
             if player:CanHang() then player:Operation_ManualFall() end
         end)
-        local eye = native.XCamera.mainCamera
         eye.enabled = false -- the valley need not be drawn meanwhile
         onClick("again", function() run(widgets) end)
-        onClick("back", function()
-            Manager.onStateChange = nil
-            Utility.ClearLevel()
-            views.close(view)
-            race.widgets, race.result = nil, nil
-            eye.enabled = true
-            done(race.coins)
-        end)
+        onClick("back", leave)
         run(widgets)
-    end)
+    end, leave)
 end
 
 return race

@@ -6,7 +6,7 @@ local world = require("game.world")
 
 local story = {}
 
-local BODY = 1 -- a part of the story's people
+local BODY = 0 -- a part of the story's people
 
 -- What timelines may tell the scripts, by name. The client looks the names up here.
 EventDefine = { DO_ACTION = 1, TALK = 2, TAP = 3, FINISH_TOTALTIMELINE = 4 }
@@ -40,9 +40,10 @@ local function dress(play, done)
     native.TimerManager.AddCoroutine(play:ChangePart(done))
 end
 
---- Once it stands there.
-local function dye(play)
+--- Plays a dialogue. Its people are put together anew, so the player's colours come again as well.
+local function talk(play, number)
     local _, _, dyes, shade = looks.read(world.looks(world.number()))
+    play:NextTalk(number, "")
     play:Skin_SetBodyColors(table.unpack(dyes))
     play:Skin_SetHairColor(shade)
 end
@@ -72,9 +73,8 @@ function story.play(done)
         widgets.panel:SetActive(false)
         sky.evening(true)
         stage:ActiveStoryGameObject()
-        play:NextTalk(1, "")
+        talk(play, 1)
         answer = stage.curObj:GetComponent("StoryActionControl")
-        dye(play)
 
         local waiting
         hear[EventDefine.TALK] = function(code)
@@ -99,7 +99,7 @@ function story.play(done)
         end
         hear[EventDefine.FINISH_TOTALTIMELINE] = function()
             hear[EventDefine.FINISH_TOTALTIMELINE] = finish
-            play:NextTalk(2, "")
+            talk(play, 2)
             lookAt(stage.curObj.transform:Find("Camera"), stage.curObj:GetComponent("TimelinePlayer").timeline)
         end
         widgets.next.onClick:AddListener(function()

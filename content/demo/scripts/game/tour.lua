@@ -79,6 +79,8 @@ function tour.start(button, valley, words)
                 hands.wait(5) -- until what is on its way has come, and what has ended is gone
                 round = round + 1
                 counts = count(round, counts)
+            elseif not valley.widgets then -- logged out: the way back belongs to it
+                enter(button, valley)
             end
         until not words.loop
         hands.wait(0.5)

@@ -64,7 +64,6 @@ local function swell()
 end
 
 local function strike()
-    sound.near("fight_swing.wav")
     world.strike(function(being, damage)
         sound.near(damage > 0 and "fight_hit.wav" or "fight_land.wav")
         print_info(("%s takes %d"):format(being.name, damage))
@@ -143,6 +142,7 @@ local function hideFor(play)
     local function show(isShown)
         valley.view:SetActive(isShown)
         plates.show(isShown)
+        views.hold(not isShown)
     end
     show(false)
     play(function(result)

@@ -7,6 +7,7 @@ local views = {}
 local layer
 local latest = {} -- views by their names
 local windows = {} -- views that the Escape key closes, and how; the latest last
+local isHeld = false
 
 --- The latest view of that name; none when it is closed.
 function views.find(name)
@@ -42,13 +43,18 @@ function views.close(view)
     AssetUtility.DestroyAsset(view)
 end
 
+--- Whether something plays that has the screen to itself. Whoever presses Escape then does not want to quit.
+function views.hold(isPlaying)
+    isHeld = isPlaying
+end
+
 --- From now on Escape closes what is open. Only when nothing is, the platform gets the key and asks whether to quit.
 function views.start()
     local sdk = native.GameSdkProxy.instance
     routines.start(function()
         while true do
             local window = windows[#windows]
-            sdk.enabled = not window and (sdk.enabled or not Input.GetKey(Escape))
+            sdk.enabled = not window and not isHeld and (sdk.enabled or not Input.GetKey(Escape))
             if window and Input.GetKeyDown(Escape) then
                 window.leave()
             end

@@ -21,6 +21,7 @@ local function show(image, chosen)
     local viewer, picture = XGUIAvatar.Get(), native.RenderDescription()
     picture.depth, picture.samples = 24, 4
     viewer.texDescriptor = picture
+    viewer.xAvatar.shadowQuality = native.RirUdero.XAvatar.ShadowQuality.High -- it would seem to float
     function viewer.onSceneLoadFinish()
         viewer.rawImage = image
         viewer.cameraActive = true

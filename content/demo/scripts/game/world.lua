@@ -8,6 +8,7 @@ local looks = require("game.looks")
 local plates = require("game.plates")
 local routines = require("game.routines")
 local session = require("game.session")
+local sound = require("game.sound")
 local travel = require("game.travel")
 
 local world = {}
@@ -15,10 +16,12 @@ local beings, byEntity = {}, {} -- by the server's number, and by that of the en
 local own
 local chosen, circle -- who was touched last, and what shows it
 local chased -- up to whom the player runs
+local rested = 0 -- when the next blow may follow
 
 local BODY, MOUNT = 0, 3 -- parts
 local HURT, HEALED = 0, 1 -- the styles in GUI_Float_Texts, in their order
 local REACH, SIGHT = 2.5, 12 -- of a blow, and how far off a beast is that one runs up to
+local SWING = 0.5 -- seconds that a blow takes
 
 --- Skeleton, skins and motions. Beasts have their skins on.
 local function dress(being)
@@ -292,10 +295,10 @@ function world.nearest(distance)
     return found
 end
 
---- Runs up to a beast. Gives whether the player is there, and did not turn away meanwhile.
+--- Runs up to a beast. Gives whether the player is there, and did not turn away meanwhile or towards another one.
 local function approach(being)
     local player = M.localEntity
-    while being.health > 0 and beings[being.number] do
+    while being == chased and being.health > 0 and beings[being.number] do
         if player:Utility_Distance(being.entity.entityId) <= REACH then
             player:Move_Stop()
             return true
@@ -312,25 +315,33 @@ local function approach(being)
     end
 end
 
+local function swing()
+    rested = native.Clock.time + SWING
+    M.localEntity:Anim_PlayAnim("attack_1", 1)
+    sound.near("fight_swing.wav")
+end
+
 --- Strikes at the chosen beast, or else at the nearest one, and runs up to it first. `done` gets the damage.
 function world.strike(done)
     if not travel.stand() then
         return native.SystemTipGUI.ShowTip(get_lan(39), true)
     end
     local player, being = M.localEntity, chosen and chosen.kind == "beast" and chosen or world.nearest(SIGHT)
-    if not being then
-        player:Anim_PlayAnim("attack_1", 1)
-        return native.SystemTipGUI.ShowTip(get_lan(38), true)
+    if native.Clock.time < rested or being and being == chased then
+        return -- at it, or on the way
     end
-    if being == chased then
-        return -- on the way
+    if not being then
+        swing()
+        return native.SystemTipGUI.ShowTip(get_lan(38), true)
     end
     chased = being
     session.run(function()
         local isThere = approach(being)
-        chased = nil
-        if isThere then
-            player:Anim_PlayAnim("attack_1", 1)
+        if chased == being then
+            chased = nil
+        end
+        if isThere and native.Clock.time >= rested then
+            swing()
             player:Tween_FaceToEntity(being.entity.entityId, 0.1, true)
             report() -- so that the server has the player where the blow falls
             connection.call("IValley", "strike", tostring(being.number), function(answer)

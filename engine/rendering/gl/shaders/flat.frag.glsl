@@ -254,6 +254,17 @@ vec4 Look()
     return vec4(Greyed(color.rgb, _Saturation), color.a);
 }
 
+#elif defined(OUTLINE)
+uniform float _AlphaThreshold;
+
+vec4 Look()
+{
+    // The shape of what is outlined, and none of its colours.
+    if (texture(_MainTex, vUv).a < _AlphaThreshold)
+        discard;
+    return vec4(1.0);
+}
+
 #elif defined(PLAIN_COLOR)
 vec4 Look()
 {

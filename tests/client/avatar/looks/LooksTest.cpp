@@ -43,6 +43,8 @@ TEST_F(LooksTest, AFadeEndsHiddenAndComesBackSolid)
     Body().SetSkinName(Skin::Body, "b_body_skin.prefab");
     Dress();
     EXPECT_TRUE(IsBlended(Skin::Body));
+    EXPECT_EQ(Shown(Skin::Body).block()->GetVector("_FadeParameter"),
+              Shown(Skin::Face).block()->GetVector("_FadeParameter"));
     Steps(4, 0.1);
     EXPECT_FALSE(IsBlended(Skin::Body) || IsBlended(Skin::Face));
 
@@ -84,14 +86,18 @@ TEST_F(LooksTest, OneEffectPutsBackWhatTheLastChanged)
     EXPECT_FALSE(face->block());
 }
 
-TEST_F(LooksTest, WhatShinesShinesInNewClothes)
+TEST_F(LooksTest, WhoShinesOrIsFrozenStaysSoInNewClothes)
 {
     Open();
     avatar->Material_SetShining(true, c_white, 2, c_white, 1);
+    avatar->Material_SetFrozen(0, 2, 1, true);
+    avatar->Material_SetMulityColors(c_white, c_white, c_white);
     Body().SetSkinName(Skin::Body, "b_body_skin.prefab");
     Dress();
     EXPECT_EQ(Shown(Skin::Body).material()->GetFloat("_Shining"), 1);
     EXPECT_EQ(Shown(Skin::Body).material()->GetFloat("_ShiningStrength"), 2);
+    EXPECT_EQ(Shown(Skin::Body).block()->GetVector("_FrozenParameter").z, 2);
+    EXPECT_EQ(Shown(Skin::Body).block()->GetFloat("_MultiColorEnabled"), 0) << "a dye is the old skin's";
     avatar->Material_SetDissolve(-1, 2, 0);
     avatar->sceneObject()->SetActive(false);
     avatar->sceneObject()->SetActive(true);

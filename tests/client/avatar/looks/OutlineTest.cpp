@@ -39,6 +39,19 @@ TEST_F(OutlineTest, APlainMeshGetsALineAroundIt)
     outline->isOn = false;
     Step();
     EXPECT_FALSE(line->activeSelf());
+
+    // Another shape has its own.
+    outline->isOn = true;
+    DestroyNow(shape);
+    Step();
+    EXPECT_EQ(thing->transform()->childCount(), 0);
+    SceneObject* next = SceneObject::Make("next", thing->transform());
+    next->AddComponent<MeshFilter>()->setSharedMesh(mesh);
+    next->AddComponent<MeshRenderer>();
+    outline->Find();
+    Step();
+    ASSERT_TRUE(outline->outlineObject());
+    EXPECT_TRUE(outline->outlineObject()->activeSelf());
     DestroyNow(outline);
     EXPECT_EQ(thing->transform()->childCount(), 1);
 }

@@ -45,6 +45,35 @@ TEST_F(AssemblyTest, APersonIsPutTogetherBodyFirst)
     EXPECT_EQ(Weapon().transform()->position(), Vector3(0));
 }
 
+TEST_F(AssemblyTest, AModelThatComesDressedShowsIt)
+{
+    const std::string shape =
+        R"("components": [{"type": "SkinnedMeshRenderer", "fields": {"mesh": {"asset": "body.mesh"}}}]})";
+    files.push_back({"guard_tpose.prefab", R"({"children": [{"name": "Root", "children": [{"name": "Hand"}]},
+        {"name": "skin_body", )" + shape + R"(, {"name": "skin_hair", )" +
+                                               shape + R"(, {"name": "skin_face"}]})"});
+    Load();
+    Body().setAssetName("guard_tpose.prefab");
+    const auto shown = [&]
+    {
+        std::string names;
+        for (const char* skin : {"skin_body", "skin_hair", "skin_face"})
+            if (Body().transform()->Find(skin)->sceneObject()->activeInHierarchy())
+                names += std::string(skin) + ' ';
+        return names;
+    };
+    Dress();
+    EXPECT_EQ(shown(), "skin_body skin_hair ");
+    EXPECT_TRUE(Body().partTypeToSkinnedMeshRenderer(Skin::Hair)) << "to fade and cast with the rest";
+    Body().SetSkinName(Skin::Body, "a_body_skin.prefab");
+    Dress();
+    EXPECT_EQ(shown(), "skin_body skin_hair ");
+    Body().SetSkinName(Skin::Body, "");
+    avatar->SetPartVisible(-1, false);
+    avatar->SetPartVisible(-1, true);
+    EXPECT_EQ(shown(), "skin_hair ");
+}
+
 TEST_F(AssemblyTest, WhatCannotBeLoadedKeepsNobodyWaiting)
 {
     Load();
@@ -210,6 +239,23 @@ TEST_F(AssemblyTest, ScriptsMayTurnEverythingAroundWhileTheyAreTold)
     Body().setAssetName("");
     TakeLog("on purpose");
     TakeLog("on purpose");
+
+    // It may hide the character, whose other skins then wait until it is shown.
+    Lua("avatar.onPartUninstall = nil avatar.onPartComplete = function() avatar.sceneObject:SetActive(false) "
+        "end");
+    Body().isGuiPart = true;
+    Body().setAssetName("hero_tpose.prefab");
+    for (const auto& [skin, name] :
+         {std::pair(Skin::Body, "a_body_skin.prefab"), {Skin::Hair, "a_hair_skin.prefab"}})
+        Body().SetSkinName(skin, name);
+    for (int i = 0; i < 2; ++i)
+    {
+        Body().SetDirty();
+        Steps(10);
+        EXPECT_FALSE(avatar->sceneObject()->activeSelf());
+        avatar->sceneObject()->SetActive(true);
+    }
+    Body().setAssetName("");
 
     // It may even end the character.
     Lua("avatar.onPartUninstall = nil avatar.onPartComplete = function() "

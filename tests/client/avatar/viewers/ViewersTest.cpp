@@ -27,12 +27,17 @@ TEST_F(ViewersTest, AStageIsSeenInAnImage)
     viewer->setRawImage(image);
     ASSERT_TRUE(viewer->renderTexture());
     EXPECT_EQ(viewer->renderTexture()->width(), 400);
+    EXPECT_EQ(viewer->renderTexture()->depth(), 24) << "what is behind must not cover the character";
     EXPECT_FALSE(viewer->uiCamera()->isActiveAndEnabled());
     viewer->setCameraActive(true);
     EXPECT_TRUE(viewer->uiCamera()->isActiveAndEnabled());
     EXPECT_EQ(image->texture(), viewer->renderTexture());
     EXPECT_EQ(image->color().a, 1);
     EXPECT_EQ(XGUIAvatar::ReCalcAvatarNum(), 1);
+    RectTransform::Of(image->transform())->setSizeDelta({100, 100});
+    Step();
+    EXPECT_EQ(viewer->renderTexture()->width(), 200);
+    EXPECT_EQ(image->texture(), viewer->renderTexture());
 
     auto* other = Open<XGUIAvatar>();
     EXPECT_EQ(other->transform()->position(), Vector3(-5000, 53, 0));
@@ -57,7 +62,7 @@ TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
         viewer.sceneAssetName = 'stage_a.prefab'
         loaded = ''
         viewer.onPartLoadDone = function(part) loaded = loaded .. part .. ' ' end
-        local info = native.XGUI.XGUIAvatar.AvatarPartInfo()
+        info = native.XGUI.XGUIAvatar.AvatarPartInfo()
         info.sklAssetName = 'hero_tpose.prefab'
         info.meshAssetName = 'a_body_skin.prefab'
         info.animatorController = 'moves.overrideController'
@@ -74,6 +79,13 @@ TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
     auto* viewer = static_cast<XGUIAvatar*>(XGUIAvatar::s_XGUIAvatars[0].get());
     EXPECT_TRUE(Same(viewer->avatarTs()->localPosition(), {0, 0, 1})) << "where the scenery wants it";
     EXPECT_EQ(viewer->avatarTs()->localScale(), Vector3(2));
+    // What it puts on later stands in the same light.
+    Lua("info.partType, info.sklAssetName = 7, 'bow.prefab' viewer:SetAvatarInfo(info)");
+    Steps(10);
+    const auto light = [&](int part)
+    { return viewer->xAvatar()->GetPart(part)->skinnedMeshRenderer()->block()->GetVector("_LightDir"); };
+    EXPECT_NE(light(0), Vector4(0));
+    EXPECT_EQ(light(7), light(0));
     Lua("viewer.uiPosistion = native.Vector3(3, 0, 0)");
     EXPECT_EQ(viewer->avatarTs()->localPosition(), Vector3(3, 0, 0));
     viewer->setUiPosistion({NAN, 0, 0});
@@ -122,6 +134,45 @@ TEST_F(ViewersTest, AViewerThatGoesLeavesNothingBehind)
     XGUIAvatar::Release(second);
     EXPECT_TRUE(image->raycastTarget());
     EXPECT_EQ(image->color().a, 0) << "no white box";
+}
+
+TEST_F(ViewersTest, APinnedPartStaysWithItsCharacterButNotWithTheBone)
+{
+    auto* viewer = XGUIAvatar::Get();
+    XGUI::AvatarPartInfo sword;
+    sword.partType = RirUdero::XAvatar::rWeapon;
+    sword.sklAssetName = "sword.prefab";
+    sword.attachBoneName = "Hand";
+    sword.isStaticUI = true;
+    viewer->SetAvatarInfo(Hero(), "");
+    viewer->SetAvatarInfo(sword, "");
+    viewer->xAvatar()->SetPartVisible(RirUdero::XAvatar::rWeapon, false); // as it is when it arrives
+    Steps(20);
+    viewer->xAvatar()->SetPartVisible(RirUdero::XAvatar::rWeapon, true);
+    const RirUdero::XAvatarPart& body = *viewer->xAvatar()->GetPart(0);
+    const auto place = [&]
+    {
+        Steps(3);
+        return viewer->avatarTs()->InverseTransformPoint(
+            viewer->xAvatar()->GetPart(RirUdero::XAvatar::rWeapon)->transform()->position());
+    };
+    EXPECT_TRUE(Same(place(), {1, 1, 0}));
+    body.GetBone("Hand")->setLocalPosition({3, 1, 0});
+    EXPECT_TRUE(Same(place(), {1, 1, 0}));
+    viewer->setSceneAssetName("stage_a.prefab");
+    StepUntil([&] { return viewer->isSceneLoadComplete; });
+    ASSERT_NE(viewer->avatarTs()->localPosition(), c_zero);
+    EXPECT_TRUE(Same(place(), {1, 1, 0})) << "the scenery has moved both";
+
+    // Scripts describe the same part again.
+    sword.attachBoneName = "Head";
+    viewer->SetAvatarInfo(sword, "");
+    EXPECT_TRUE(Same(place(), {0, 2, 0}));
+    body.GetBone("Head")->setLocalPosition({0, 4, 0});
+    EXPECT_TRUE(Same(place(), {0, 2, 0}));
+    sword.isStaticUI = false;
+    viewer->SetAvatarInfo(sword, "");
+    EXPECT_TRUE(Same(place(), {0, 4, 0}));
 }
 
 TEST_F(ViewersTest, SeveralCharactersShareAStage)

@@ -92,7 +92,7 @@ void RowsPictureTest::ShowTree()
     {
         SceneObject* cell = AddCell({width, 44}, {0.1f, width / 500, 0.5f, 1}, scroll.transform());
         cell->AddComponent<XButton>()->isSelectChangeColor = true;
-        tree->templates.push_back({cell, {0, 0}, {0, 4}});
+        tree->templates.push_back(New<ListTreeObj>(cell, Vector2(0, 4)));
     }
     tree->SetData(R"({"list": [{"title": "Weapons", "list": [{"title": "Swords"}, {"title": "Bows"}]},
                                {"title": "Armour"}, {"title": "Potions"}]})");

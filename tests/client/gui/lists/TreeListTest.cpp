@@ -23,7 +23,7 @@ protected:
         tree->m_content = scroll->content = &Add<RectTransform>("content", {200, 0}, {0, 0}, &rect);
         auto& row = Add<XButton>("row", {200, 100}, {0, 0}, &rect);
         Add<XTextMesh>("Text", {200, 100}, {0, 0}, row.transform());
-        tree->templates = {{row.sceneObject()}};
+        tree->templates = {New<ListTreeObj>(row.sceneObject())};
         tree->onItemClick.Add([this](int id) { heard += "click" + Key(id) + " "; });
         tree->onItemSelected.Add([this](int id, bool on) { heard += (on ? "on" : "off") + Key(id) + " "; });
         tree->onShowItem.Add([this](std::string key) { heard += "show" + key + " "; });

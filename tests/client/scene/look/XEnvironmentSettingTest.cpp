@@ -141,6 +141,37 @@ TEST_F(XEnvironmentSettingTest, ASceneThatLoadsBesideTheRunningOneLeavesItAsItIs
     EXPECT_EQ(Setting::current(), setting);
 }
 
+TEST_F(XEnvironmentSettingTest, ScenesWithTheSameSkyDoNotMixTheirLooks)
+{
+    const Ref<Material> sky = New<Material>(), nightSky = New<Material>();
+    sky->SetFloat("_Exposure", 1);
+    nightSky->SetFloat("_Exposure", 0);
+    setting->skyboxMaterial = sky;
+    Add(Day::Night, Weather::SNOW).skyboxMaterial = nightSky;
+    setting->dayandNightType = Day::Night;
+    setting->weatherType = Weather::SNOW;
+    Settle();
+    ASSERT_NEAR(sky->GetFloat("_Exposure"), 0, 0.01);
+
+    Scene* scene = Scenes::active();
+    Scenes::SetActive(Scenes::Create("other"));
+    const Ref<Setting> other = SceneObject::Make("XScene")->AddComponent<Setting>();
+    other->skyboxMaterial = sky;
+    other->weatherType = Weather::WATER;
+    Settle();
+    EXPECT_NEAR(sky->GetFloat("_Exposure"), 1, 0.01) << "as it was made, not as it was at night";
+    EXPECT_EQ(ShaderGlobals::GetFloat("_XWetnessOn"), 1);
+
+    Scenes::SetActive(scene);
+    Settle();
+    EXPECT_EQ(ShaderGlobals::GetFloat("_XSnowOn"), 1);
+    EXPECT_EQ(ShaderGlobals::GetFloat("_XWetnessOn"), 0);
+    DestroyNow(other->sceneObject());
+    EXPECT_NEAR(sky->GetFloat("_Exposure"), 0, 0.01) << "the night goes on";
+    DestroyNow(setting->sceneObject());
+    EXPECT_EQ(ShaderGlobals::GetFloat("X_GLOBAL_XWEATHER_FADE"), 0) << "no snow where nobody asks for any";
+}
+
 TEST_F(XEnvironmentSettingTest, AnAreaHasItsOwnFogInClearWeather)
 {
     Add(Day::Day, Weather::NONE);

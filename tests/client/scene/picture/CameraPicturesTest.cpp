@@ -94,8 +94,9 @@ TEST_F(CameraPicturesTest, DizzinessComesInWaves)
     auto* trick = camera->AddComponent<CameraTrick>();
     LuaState::Set("trick", Ref<CameraTrick>(trick));
     EXPECT_THAT(Passes(), ElementsAre("copy 1920x1080"));
-    trick->parameter = {{1, 4}, {0.5f, 2}};
-    Lua("trick.IsDynamicBlur = true trick.isReset = true");
+    Lua(R"(trick.parameter = {{mblurSpeed = 1, mblurMaxSize = 1}, {mblurSpeed = 0.5, mblurMaxSize = 2}}
+        trick.parameter[0].mblurMaxSize = 4
+        trick.IsDynamicBlur = true trick.isReset = true)");
     std::vector<float> sizes;
     for (int i = 0; i < 15; ++i)
     {
@@ -106,6 +107,7 @@ TEST_F(CameraPicturesTest, DizzinessComesInWaves)
     }
     EXPECT_THAT(sizes, ElementsAre(1, 2, 3, 4, 4, 3, 2, 1, 1, 1, 2, 2, 1, 1, 1));
     trick->parameter.clear();
+    trick->blurIterations = std::numeric_limits<int>::max(); // it comes to an end all the same
     Lua("trick:ResetParameter()");
     Step();
 }

@@ -1,3 +1,4 @@
+#include "client/scene/look/XEnvironmentSetting.h"
 #include "client/scene/triggers/CameraRotateFarTrigger.h"
 #include "client/scene/triggers/Delay.h"
 #include "client/scene/triggers/FogTrigger.h"
@@ -94,6 +95,31 @@ TEST_F(TriggerTest, FogChangesInsideAndComesBack)
     Walk(10);
     Steps(400, 1 / 60.0);
     EXPECT_EQ(fog.fogStart, 60);
+}
+
+TEST_F(TriggerTest, FogHoldsAgainstTheLookOfItsSceneAndLeavesItTheNextOne)
+{
+    using Setting = XEnvironmentSetting;
+    Environment& fog = Environment::current();
+    auto* setting = SceneObject::Make("XScene")->AddComponent<Setting>();
+    const Ref<Setting::WeatherDayandnight> night = New<Setting::WeatherDayandnight>();
+    night->dayandNightType = Setting::DayandNightType::Night;
+    night->lfogEnd = 90;
+    setting->parameter = {night};
+    auto* trigger = Add<FogTrigger>();
+    trigger->triggerCount = -1;
+    trigger->targetEndDistance = 12;
+    trigger->targetColor = {1, 0, 0, 1};
+    Step();
+    Walk(0);
+    setting->dayandNightType = Setting::DayandNightType::Night;
+    Steps(200);
+    EXPECT_EQ(fog.fogEnd, 12);
+    EXPECT_EQ(fog.fogColor, trigger->targetColor);
+    Walk(10);
+    Steps(400);
+    EXPECT_NEAR(fog.fogEnd, 90, 0.1);
+    EXPECT_NEAR(fog.fogColor.g, 1, 0.01);
 }
 
 TEST_F(TriggerTest, ScriptsTurnTheCameraOfTheGame)

@@ -11,11 +11,17 @@ local function find(word)
     end
 end
 
---- Waits until there is such a line, and taps it.
-local function tapLine(word)
-    local line = await(function() return find(word) end)
-    wait(0.3) -- until it stands still
-    press(line.transform)
+--- Waits until there is such a line, and taps it until that has shown. Lines move on when others come.
+local function tapLine(word, hasShown)
+    await(function()
+        local line = find(word)
+        if line then
+            wait(0.3)
+            press(line.transform)
+            wait(0.1)
+        end
+        return hasShown()
+    end)
 end
 
 local function say(text, widgets)
@@ -41,7 +47,7 @@ return function(valley)
 
     say("[" .. get_lan(80) .. "]", widgets)
     press(widgets.send.transform)
-    tapLine(get_lan(80))
+    tapLine(get_lan(80), function() return widgets.card.activeSelf end)
     wait(0.5)
     print_info("The tour sees the card of a thing")
     press(widgets.closeCard.transform)
@@ -50,8 +56,7 @@ return function(valley)
     wait(1.5)
     press(widgets.voice.transform)
     if await(function() return chat.isMute or find("♪") end) ~= true then
-        tapLine("♪")
-        await(function() return chat.isPlaying end)
+        tapLine("♪", function() return chat.isPlaying end)
         await(function() return not chat.isPlaying end)
     end
     press(widgets.close.transform)

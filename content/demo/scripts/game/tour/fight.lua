@@ -17,17 +17,15 @@ return function(valley)
     end
     beast = world.chosen() or beast
     print_info("The tour has chosen " .. beast.name)
-    for blow = 1, 40 do
+    hands.await(function()
         beast = world.chosen() or world.nearest(100) or beast -- another player may have felled the last one
         press(valley.widgets.strike.transform)
         wait(0.4)
         if beast.health < 100 and beast.health > 25 then
             print_info("The tour is in a fight")
-        elseif beast.health == 0 then
-            break
         end
-        assert(blow < 40, "The tour strikes in vain")
-    end
+        return beast.health == 0
+    end)
     wait(1)
     print_info("The tour has won")
     press(valley.widgets.jump.transform)

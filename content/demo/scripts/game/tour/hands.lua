@@ -16,13 +16,15 @@ end
 --- outruns the servers, and a slow machine shows few frames in much time, so that both have their say.
 function hands.await(test, seconds)
     local stop, wall, frame = native.Clock.unscaledTime + (seconds or 20), os.time() + 20, native.Clock.frameCount + 300
-    while not test() do
+    local found = test()
+    while not found do
         if native.Clock.unscaledTime > stop and os.time() > wall and native.Clock.frameCount > frame then
             error("The tour waits in vain", 2)
         end
         coroutine.yield()
+        found = test()
     end
-    return test()
+    return found
 end
 
 --- Presses what that camera sees there, for so long.
@@ -55,7 +57,8 @@ function hands.swipe()
     return (camera.eulerAngles.y - before + 180) % 360 - 180
 end
 
---- Holds the keys that lead to that place, as the camera sees it. `halfway` may be called when half of it is done.
+--- Holds the keys that lead to that place, as the camera sees it, unless something carries the player off. `halfway` may be
+--- called when half of it is done.
 function hands.walk(x, z, halfway)
     local held = {}
     local function hold(key, isDown)
@@ -67,9 +70,11 @@ function hands.walk(x, z, halfway)
     local stop = native.Clock.time + 20
     local sx, _, sz = M.localEntity:GetPosition()
     local far = (x - sx) ^ 2 + (z - sz) ^ 2
+    local left
     repeat
         local px, _, pz = M.localEntity:GetPosition()
-        if halfway and (x - px) ^ 2 + (z - pz) ^ 2 < far / 4 then
+        left = (x - px) ^ 2 + (z - pz) ^ 2
+        if halfway and left < far / 4 then
             halfway()
             halfway = nil
         end
@@ -80,7 +85,7 @@ function hands.walk(x, z, halfway)
         hold(Key.D, way.x > 0.38)
         hold(Key.A, way.x < -0.38)
         coroutine.yield()
-    until (x - px) ^ 2 + (z - pz) ^ 2 < 1 or native.Clock.time > stop
+    until left < 1 or left > far + 100 or native.Clock.time > stop
     for key in pairs(held) do
         hold(key, false)
     end
