@@ -112,7 +112,7 @@ void ScrollRect::setNormalizedPosition(Vector2 position)
 
 void ScrollRect::SetContentAnchoredPosition(Vector2 position)
 {
-    if (!content)
+    if (!content || !std::isfinite(position.x + position.y)) // nothing leads back from there
         return;
     Vector2 now = content->anchoredPosition();
     position = {horizontal ? position.x : now.x, vertical ? position.y : now.y};
@@ -205,7 +205,7 @@ void ScrollRect::Glide(float deltaTime)
         }
         else
             velocity[axis] = 0;
-        if (std::abs(velocity[axis]) < 1)
+        if (std::abs(velocity[axis]) < 1 || !std::isfinite(velocity[axis]))
             velocity[axis] = 0;
     }
     if (movementType == MovementType::Clamped)

@@ -76,11 +76,9 @@ void XProgressSize::OnCreate()
 
 void XProgressSize::InitUI()
 {
-    const RectTransform* content = RectTransform::Of(transform());
-    if (!content || !progress_img)
+    if (!RectTransform::Of(transform()) || !progress_img)
         return;
     imgRect = progress_img->rectTransform();
-    osizeDelta = content->size() - static_cast<float>(interval);
     constexpr Vector2 c_upperLeft{0, 1};
     if (progress_img->type() != Image::Type::Filled)
     {
@@ -91,11 +89,8 @@ void XProgressSize::InitUI()
     else if (driction == Direction::REDAIL360)
         progress_img->setFillMethod(Image::FillMethod::Radial360);
     else
-    {
-        const int axis = driction == Direction::VERTICAL;
-        progress_img->setFillMethod(axis ? Image::FillMethod::Vertical : Image::FillMethod::Horizontal);
-        imgRect->SetSizeWithCurrentAnchors(axis, osizeDelta[axis]);
-    }
+        progress_img->setFillMethod(driction == Direction::VERTICAL ? Image::FillMethod::Vertical
+                                                                    : Image::FillMethod::Horizontal);
     if (bg_img)
     {
         RectTransform& background = *bg_img->rectTransform();
@@ -106,6 +101,18 @@ void XProgressSize::InitUI()
     }
     if (eff_img)
         effectPos = eff_img->transform()->localPosition();
+}
+
+bool XProgressSize::Measure()
+{
+    const RectTransform* content = imgRect ? RectTransform::Of(transform()) : nullptr;
+    const Vector2 size = content ? content->size() - static_cast<float>(interval) : osizeDelta;
+    if (size == std::exchange(osizeDelta, size))
+        return false;
+    const int axis = driction == Direction::VERTICAL;
+    if (progress_img && progress_img->type() == Image::Type::Filled && driction != Direction::REDAIL360)
+        imgRect->SetSizeWithCurrentAnchors(axis, size[axis]);
+    return true;
 }
 
 void XProgressSize::InitValue(float target, float maximum)
@@ -147,6 +154,8 @@ void XProgressSize::SetValue(float target, float maximum, float duration, bool i
 
 void XProgressSize::Update()
 {
+    if (Measure())
+        DrawUI();
     // A run under way goes on with what waits by itself.
     if (std::exchange(validDraw, false) && !isProRun())
         runProgress();
@@ -191,6 +200,7 @@ void XProgressSize::EndRun()
 
 void XProgressSize::DrawUI()
 {
+    Measure();
     const float share = m_curVal / m_maxValue;
     if (m_progressType == ProgressType::Filled)
     {

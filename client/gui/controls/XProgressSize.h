@@ -87,6 +87,8 @@ private:
     };
 
     void InitUI();
+    /// The bar goes with its object, which may get its size later, or another one. Tells whether it has.
+    bool Measure();
     void runProgress();
     bool isProRun() const { return m_Tween && m_Tween->running(); }
     void Show(double number);

@@ -53,7 +53,7 @@ void XImageFile::Load(const std::string& folder, const std::string& path, bool i
     if (!whole)
         throw std::invalid_argument(whole.error());
     if (async)
-        StartRoutine(LoadAsyncCoroutine(*whole));
+        m_load.Run(LoadAsyncCoroutine(*whole));
     else
         LoadSync(*whole, isStreaming);
 }

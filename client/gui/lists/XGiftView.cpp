@@ -105,21 +105,36 @@ void XGiftView::PlayGiftAnim()
         m_ScrollView->onValueChanged->AddListener(this, &XGiftView::OnScrollValueChanged);
     }
     curScrollPos = m_ScrollView->content->anchoredPosition();
-    m_CurShowIndex = 0;
+    m_next = 0;
     m_Pause = false;
+    GoOn();
+}
+
+void XGiftView::GoOn()
+{
+    StopReveal();
     coroutine = Reveal();
-    StartRoutine(coroutine);
+    if (sceneObject()->activeInHierarchy())
+        StartRoutine(coroutine);
+}
+
+void XGiftView::OnEnable()
+{
+    // It was asked for on a hidden page, or that was hidden meanwhile.
+    if (coroutine && !IsAnimationEnd)
+        GoOn();
 }
 
 Ref<Routine> XGiftView::Reveal()
 {
-    for (std::int32_t i = 0; i < m_DataCount; ++i)
-    {
-        Place(i);
-        co_await Seconds(delayTime);
-        while (m_Pause)
+    while (m_Pause || m_next < m_DataCount)
+        if (m_Pause)
             co_await NextFrame();
-    }
+        else
+        {
+            Place(m_next++);
+            co_await Seconds(delayTime);
+        }
     IsAnimationEnd = true;
 }
 
@@ -141,8 +156,8 @@ void XGiftView::ShowGiftImmediately()
     if (!coroutine || IsAnimationEnd)
         return;
     StopReveal();
-    for (std::int32_t i = m_CurShowIndex + 1; i < m_DataCount; ++i)
-        m_WaitCreateList.push_back(i);
+    while (m_next < m_DataCount)
+        m_WaitCreateList.push_back(m_next++);
     IsAnimationEnd = true;
 }
 
@@ -160,7 +175,6 @@ void XGiftView::Place(std::int32_t index)
 {
     if (!isReady() || index >= m_DataCount || !m_ScrollView || !m_ScrollView->content)
         return;
-    m_CurShowIndex = index;
     const Vector2 size = itemSize();
     const Vector2 place = PlaceOf(index); // before scrolling tells anybody, who may change the columns
     const Vector2 line(m_TotalRow - 1, index / m_TotalRow);

@@ -62,6 +62,7 @@ public:
     void OnDestroy() override;
 
 protected:
+    void OnEnable() override;
     void OnLoadComplete() override { PlayGiftAnim(); }
 
 private:
@@ -74,6 +75,8 @@ private:
 
     void Change(std::int32_t& field, std::int32_t value);
     bool isReady() const { return m_DataCount > 0 && m_TotalRow > 0 && m_Template; }
+    /// With those whose turn is still to come.
+    void GoOn();
     Ref<Routine> Reveal();
     void StopReveal();
     /// The item appears, and the view moves on to its line.
@@ -101,7 +104,7 @@ private:
     Ref<Routine> coroutine;                    ///< makes them appear in turn
     float delayTime = 0;
     bool isShowTween = false;
-    std::int32_t m_CurShowIndex = 0;
+    std::int32_t m_next = 0; ///< the first one that has not had its turn
     float m_RenderHigt = 86; ///< of the last item
     Vector2 curScrollPos{0};
     bool m_Pause = false;

@@ -5,6 +5,7 @@
 #include "client/gui/touch/XScrollRect.h"
 #include "client/gui/views/ItemRenderer.h"
 #include "engine/objects/Register.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/RectMask.h"
 
 using namespace XGUI;
@@ -66,18 +67,27 @@ Vector2 ListTreeObj::size()
 
 void XListTreeView::OnCreate()
 {
-    RectTransform* rect = RectTransform::Of(transform());
-    if (!rect)
-        rect = AddComponent<RectTransform>();
-    const Vector2 size = rect->size();
-    rect->setAnchorMin(Vector2(0.5f));
-    rect->setAnchorMax(Vector2(0.5f));
-    rect->setPivot(Vector2(0.5f));
-    rect->setSizeDelta(size);
+    if (!RectTransform::Of(transform()))
+        AddComponent<RectTransform>();
+    if (sceneObject()->GetComponentInParent<Canvas>(true)) // else its size is not known yet
+        AnchorMiddle();
+}
+
+void XListTreeView::AnchorMiddle()
+{
+    if (std::exchange(m_isAnchored, true))
+        return;
+    RectTransform& rect = *RectTransform::Of(transform());
+    const Vector2 size = rect.size();
+    rect.setAnchorMin(Vector2(0.5f));
+    rect.setAnchorMax(Vector2(0.5f));
+    rect.setPivot(Vector2(0.5f));
+    rect.setSizeDelta(size);
 }
 
 void XListTreeView::Start()
 {
+    AnchorMiddle();
     auto make = [](const char* name, Transform* parent)
     { return SceneObject::Make(name, parent)->AddComponent<RectTransform>(); };
     if (templates.empty())

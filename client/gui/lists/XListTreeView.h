@@ -112,6 +112,8 @@ private:
     void HideRows();
     void ShowRows();
     bool IsInView(const TreeItem& row) const;
+    /// Ties the view to the middle of what it stands in, as large as it is.
+    void AnchorMiddle();
     void ShowRow(TreeItem& row);
     SceneObject* TakeObject(std::int32_t layer);
     void PushObject(TreeItem& row);
@@ -145,6 +147,7 @@ private:
     bool vaild_scrollBotton = false;
     float smoothTime = 0;
 
+    bool m_isAnchored = false;
     Vector2 total_size{0};
     float olddelateY = 100;  ///< the scroll view's place when it last moved
     bool m_upwards = true;   ///< it moved towards the top

@@ -20,14 +20,30 @@ void XSlipListView::PlayCheckAnim(std::int32_t selIdx, float time)
 {
     if (m_speed == 0)
         m_speed = 100;
-    Ref<Routine> run = Run(selIdx, time);
+    m_draw = {selIdx, time};
+    Draw();
+}
+
+void XSlipListView::Draw()
+{
+    if (!m_draw || !sceneObject()->activeInHierarchy())
+        return;
+    Ref<Routine> run = Run(m_draw->first, m_draw->second);
     run->name = c_routine;
     StartRoutine(run);
+}
+
+void XSlipListView::OnEnable()
+{
+    // It was asked for on a hidden page, or that was hidden meanwhile.
+    StopRoutine(c_routine);
+    Draw();
 }
 
 void XSlipListView::CloseCheckAnim()
 {
     StopRoutine(c_routine);
+    m_draw.reset();
 }
 
 Ref<Routine> XSlipListView::Run(std::int32_t selIdx, float time)
@@ -35,16 +51,11 @@ Ref<Routine> XSlipListView::Run(std::int32_t selIdx, float time)
     const int count = dataCount();
     if (selIdx < 0)
         co_return;
-    if (count <= 0) // nothing to run through
-    {
-        onFinishFun();
-        co_return;
-    }
-    selIdx %= count;
+    selIdx %= std::max(count, 1);
     const double begin = Clock::gameTime();
     double wait = 0;
     // The highlight rests on the item before the index at which it stops: scripts count from 1.
-    for (int index = 0; index != selIdx || wait <= 0.8; index = (index + 1) % count)
+    for (int index = 0; count > 0 && (index != selIdx || wait <= 0.8); index = (index + 1) % count)
     {
         const double share = time > 0 ? (Clock::gameTime() - begin) / time : 1;
         wait = 0.1 + 0.8 * std::min(share, 1.0);
@@ -56,6 +67,7 @@ Ref<Routine> XSlipListView::Run(std::int32_t selIdx, float time)
             co_await NextFrame();
         } while (!Clock::HasCome(due));
     }
+    m_draw.reset();
     onFinishFun();
 }
 

@@ -17,11 +17,16 @@ public:
     void PlayCheckAnim(std::int32_t selIdx, float time);
     void CloseCheckAnim();
 
+protected:
+    void OnEnable() override;
+
 private:
+    void Draw();
     Ref<Routine> Run(std::int32_t selIdx, float time);
     void Highlight(int index);
 
-    float m_speed = 100; ///< percent
+    float m_speed = 100;                                  ///< percent
+    std::optional<std::pair<std::int32_t, float>> m_draw; ///< item and seconds, until it has stopped there
 };
 
 } // namespace XGUI

@@ -110,9 +110,7 @@ void XAlert::Begin(AlertRenderer& item)
     item.gameObject()->transform()->setLocalScale(c_one);
     m_IsAnimLock = true;
     m_IsUpdate = true;
-    StopClosing();
-    closeCoroutine = DelayClose();
-    StartRoutine(closeCoroutine);
+    m_closing = Clock::gameTime() + m_FadeTime + DelayTime + m_FadeOutTime;
 }
 
 Ref<Tween> XAlert::Fade(CanvasGroup& group, float fadeIn, float stay, float fadeOut)
@@ -136,21 +134,6 @@ void XAlert::Recycle(AlertRenderer* item)
         object->SetActive(false);
     else if (object)
         object->transform()->setLocalPosition({-999, -999, 0});
-}
-
-Ref<Routine> XAlert::DelayClose()
-{
-    co_await Seconds(m_FadeTime + DelayTime + m_FadeOutTime);
-    m_IsUpdate = false;
-    if (m_OnCloseFunLua)
-        m_OnCloseFunLua->Invoke();
-}
-
-void XAlert::StopClosing()
-{
-    if (closeCoroutine)
-        closeCoroutine->Stop();
-    closeCoroutine = nullptr;
 }
 
 void XAlert::Fill(const AlertRenderer& item, const AlertData& data) const
@@ -203,6 +186,11 @@ void XAlert::Update()
     Rise();
     if (!m_IsAnimLock)
         checkShow();
+    if (!Clock::HasCome(m_closing))
+        return;
+    m_IsUpdate = false;
+    if (m_OnCloseFunLua)
+        m_OnCloseFunLua->Invoke();
 }
 
 /// It does not fall while messages are waiting.
@@ -270,7 +258,6 @@ void XAlert::StopAnim()
         Recycle(m_ListItems.empty() ? nullptr : m_ListItems.back());
     }
     m_IsUpdate = false;
-    StopClosing();
     m_nextClick = 0;
     m_MsgQueue.clear();
     m_IsAnimLock = false;

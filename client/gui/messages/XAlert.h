@@ -95,8 +95,6 @@ private:
         bool sequence;
     };
 
-    Ref<Routine> DelayClose();
-    void StopClosing();
     void Fill(const AlertRenderer& item, const AlertData& data) const;
     /// Of the column, from the start up.
     Vector3 point(std::int32_t index) const;
@@ -123,8 +121,8 @@ private:
     float m_CurSpeed = 130;
     float appendY = 0;      ///< how far the newest one has just risen
     double m_nextClick = 0; ///< game time from which a message of a click is taken again
+    double m_closing = 0;   ///< game time at which the newest message is gone
     Ref<Tween> m_sequence;  ///< of the newest message
-    Ref<Routine> closeCoroutine;
     Ref<AlertCloseEventLua> m_OnCloseFunLua = New<AlertCloseEventLua>();
 };
 

@@ -63,10 +63,12 @@ void PropertyTween::BeginAfter(float delay, Action<> begin)
 
 void DelayedTween::MoveAfterDelay(Action<> callback)
 {
-    if (delay > 0)
-        StartRoutine(Wait(std::move(callback)));
-    else
+    if (delay <= 0)
         Begin(std::move(callback));
+    else if (sceneObject()->activeInHierarchy())
+        StartRoutine(Wait(std::move(callback)));
+    else // a page that is about to be shown
+        Tweens::Call(delay, {})->onComplete.Add(this, [this, callback] { Begin(callback); });
 }
 
 Ref<Routine> DelayedTween::Wait(Action<> callback)

@@ -66,7 +66,7 @@ void XJoystick::Start()
     m_RotateBg = find("Background/RotateBg");
     m_FreeBack = find("FreeBackground");
     if (m_Background)
-        m_StartPos = m_Background->localPosition();
+        m_StartPos = m_Background->anchoredPosition(); // holds on a screen of another size too
     SetFreeBack();
     PlayEffect(true);
 }
@@ -171,7 +171,7 @@ void XJoystick::VirtualReset()
     if (m_JoystickPivot)
         m_JoystickPivot->setLocalPosition(c_zero);
     if (m_Background && followDownPos)
-        m_Background->setLocalPosition(m_StartPos);
+        m_Background->setAnchoredPosition(m_StartPos);
     UpdateVirtualAxes(Vector2(0));
 }
 

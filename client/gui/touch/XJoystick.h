@@ -78,7 +78,7 @@ private:
     Ref<VirtualAxis> m_HorizontalVirtualAxis;
     Ref<VirtualAxis> m_VerticalVirtualAxis;
 
-    Vector3 m_StartPos{0};
+    Vector2 m_StartPos{0};
     Ref<RectTransform> m_Background;
     Ref<RectTransform> m_JoystickPivot; ///< the knob
     Ref<RectTransform> m_RotateBg;      ///< shows the direction

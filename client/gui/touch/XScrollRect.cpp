@@ -76,7 +76,10 @@ void XScrollRect::OnDestroy()
 
 void XScrollRect::ScrollToPosition(Vector2 position, float smoothTime)
 {
-    m_ScrollTo = ScrollValid(position);
+    position = ScrollValid(position);
+    if (!std::isfinite(position.x + position.y))
+        return;
+    m_ScrollTo = position;
     m_SmoothTime = smoothTime;
     m_ScrollToing = true;
     inertia = false;

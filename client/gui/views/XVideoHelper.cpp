@@ -55,31 +55,27 @@ void XVideoHelper::LoadAsset(const std::string& name)
 {
     assetName = name;
     m_assetLoader = name.empty() ? nullptr : AssetUtility::LoadAsset<VideoClip>(name);
-    if (m_assetLoader)
-    {
-        StartRoutine(LoadClip(m_assetLoader, name));
-        return;
-    }
+    if (m_assetLoader) // no routine, which would end with the page being hidden
+        return m_assetLoader->onComplete.Add(this,
+                                             [this](AssetInternalLoader* loader) { ClipLoaded(*loader); });
     Log::Info(Format("asset is null {0}", name));
     onComplete.Raise();
 }
 
-Ref<Routine> XVideoHelper::LoadClip(Ref<AssetInternalLoader> loader, std::string name)
+void XVideoHelper::ClipLoaded(AssetInternalLoader& loader)
 {
-    while (!loader->IsDone())
-        co_await NextFrame();
-    if (!loader->Error().empty())
-        Log::Info(loader->Error());
-    else if (videoPlayer && assetName == name) // nothing else has been asked for meanwhile
+    if (!loader.Error().empty())
+        Log::Info(loader.Error());
+    else if (videoPlayer && assetName == loader.assetName()) // nothing else has been asked for meanwhile
     {
-        const auto clip = HeldAsset<VideoClip>::Of(*loader);
+        const auto clip = HeldAsset<VideoClip>::Of(loader);
         ReleaseClip();
         m_clip = clip;
         videoPlayer->playOnActivation = false;
         videoPlayer->setClip(clip.get());
     }
     onComplete.Raise();
-    if (loader->Error().empty())
+    if (loader.Error().empty())
         Log::Info("VideoPlayer   加载完成！！！！！");
 }
 

@@ -37,7 +37,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    Ref<Routine> LoadClip(Ref<AssetManagement::AssetInternalLoader> loader, std::string name);
+    void ClipLoaded(AssetManagement::AssetInternalLoader& loader);
     void ReleaseClip();
     void OnPrepared(VideoPlayer*) { videoPrepared.Raise(); }
     void OnEndReached(VideoPlayer*) { videoCompleted.Raise(); }

@@ -151,6 +151,21 @@ TEST_F(ProgressTest, ABarFillsSeveralTimes)
     EXPECT_EQ(heard.size(), 2u);
 }
 
+TEST_F(ProgressTest, ABarGoesWithItsObject)
+{
+    for (const bool isFilled : {false, true})
+    {
+        auto& bar = Load<XProgressSize>(c_sizeParts);
+        using Type = XProgressSize::ProgressType;
+        bar.m_progressType = isFilled ? Type::Filled : Type::Simple;
+        fill->setType(isFilled ? Image::Type::Filled : Image::Type::Simple);
+        bar.SetValue(100, 100);
+        RectTransform::Of(bar.transform())->setSize({900, 20});
+        Step();
+        EXPECT_EQ(fill->rectTransform()->size().x, 900) << isFilled;
+    }
+}
+
 TEST_F(ProgressTest, PlayModesDecideWhatATargetDoes)
 {
     auto& bar = Load<XProgressSize>(c_sizeParts);

@@ -384,6 +384,11 @@ TEST_F(XImageTest, ShowsAFileOfThePackage)
         image.LoadStreamingPath("logo/a.png");
         WaitUntil([&] { return image.visible(); });
         EXPECT_EQ(image.nativeSize(), Vector2(12, 6));
+        image.setVisible(false);
+        image.sceneObject()->SetActive(false);
+        image.LoadStreamingPath("logo/a.png");
+        WaitUntil([&] { return image.visible(); });
+        image.sceneObject()->SetActive(true);
         EXPECT_ANY_THROW(image.LoadStreamingPath("../secret.png"));
         image.LoadPersistentPath("missing.png");
         Steps(20);

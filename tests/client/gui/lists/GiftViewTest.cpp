@@ -82,6 +82,25 @@ TEST_F(GiftViewTest, RewardsAppearOneByOne)
     EXPECT_EQ(HeardAfter(1, 0.09), "leave0 leave1 leave2 leave3 0 1 ") << "many come faster";
 }
 
+TEST_F(GiftViewTest, RewardsGoOnOnceTheirPageIsShown)
+{
+    Make(4);
+    gifts->sceneObject()->SetActive(false);
+    HeardAfter(50);
+    gifts->SetPause(true);
+    gifts->sceneObject()->SetActive(true);
+    EXPECT_EQ(HeardAfter(50), "");
+    gifts->SetPause(false);
+    EXPECT_EQ(HeardAfter(50), "1 2 3 ");
+
+    gifts->sceneObject()->SetActive(false);
+    gifts->PlayGiftAnim();
+    HeardAfter(0);
+    gifts->sceneObject()->SetActive(true);
+    EXPECT_EQ(HeardAfter(50), "0 1 2 3 ");
+    EXPECT_TRUE(gifts->IsAnimationEnd);
+}
+
 TEST_F(GiftViewTest, TheRestCanComeAtOnce)
 {
     Make(31, R"(, "m_Size": [1, 1])");

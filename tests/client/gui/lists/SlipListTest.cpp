@@ -72,3 +72,23 @@ TEST_F(SlipListTest, ARunCanBeStopped)
     EXPECT_EQ(selected(), stopped);
     EXPECT_FALSE(isDone());
 }
+
+TEST_F(SlipListTest, ARunGoesOnOnceItsPageIsShown)
+{
+    list->setDataCount(10);
+    Step();
+    for (bool isHiddenFirst : {true, false})
+    {
+        list->sceneObject()->SetActive(!isHiddenFirst);
+        Lua("done = false list:PlayCheckAnim(2, 0.1)");
+        list->sceneObject()->SetActive(false);
+        Steps(5);
+        list->sceneObject()->SetActive(true);
+        StepUntil([this] { return isDone(); });
+        list->sceneObject()->SetActive(false);
+        list->sceneObject()->SetActive(true);
+        Lua("done = false");
+        Steps(500);
+        EXPECT_FALSE(isDone()) << "once";
+    }
+}

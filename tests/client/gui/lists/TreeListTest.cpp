@@ -75,6 +75,20 @@ protected:
     std::string heard;
 };
 
+TEST_F(TreeListTest, ItTakesTheSizeOfWhatItIsPutInto)
+{
+    SceneObject* object = SceneObject::Make("view");
+    auto& rect = *object->AddComponent<RectTransform>();
+    rect.setAnchorMin({0, 0});
+    rect.setAnchorMax({1, 1});
+    rect.setSizeDelta({-80, -20});
+    object->AddComponent<XListTreeView>();
+    rect.SetParent(canvas->transform(), false);
+    Step();
+    EXPECT_EQ(rect.size(), Vector2(1200, 700));
+    EXPECT_EQ(rect.anchorMin(), Vector2(0.5f));
+}
+
 TEST_F(TreeListTest, ASelectedRowShowsWhatIsBelowIt)
 {
     EXPECT_EQ(Set(R"({"list": [{"title": "food", "list": [{"title": "bread", "list": {}}, {"title": "fish"}]},

@@ -76,6 +76,19 @@ TEST_F(AlertTest, AMessageRisesStaysAndFades)
     EXPECT_EQ(group->alpha, 1);
 }
 
+TEST_F(AlertTest, AColumnThatWasHiddenClosesToo)
+{
+    alert->sceneObject()->SetActive(false);
+    alert->ShowAlert("a", false, 0, false);
+    alert->sceneObject()->SetActive(true);
+    Steps(10);
+    alert->sceneObject()->SetActive(false);
+    Steps(200);
+    alert->sceneObject()->SetActive(true);
+    Steps(200);
+    EXPECT_EQ(Lua("return closed"), "1");
+}
+
 TEST_F(AlertTest, TheNextOnesPushThoseAbove)
 {
     alert->Space = 40;

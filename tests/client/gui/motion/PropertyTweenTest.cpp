@@ -103,6 +103,11 @@ TEST_F(PropertyTweenTest, AMoveGoesFromMarkerToMarker)
     Lua("move:Stop()");
     Wait(0.2);
     EXPECT_EQ(rect.anchoredPosition(), Vector2(200, 5));
+
+    Lua("move.isLoop = false move.delay = 0.5 move.sceneObject:SetActive(false) "
+        "move:Play(function() count = count + 1 end) move.sceneObject:SetActive(true)");
+    Wait(1.6);
+    EXPECT_EQ(Lua("return count"), "2") << "asked for while its page was still hidden";
 }
 
 TEST_F(PropertyTweenTest, AnEffectRocksOrMovesARectangle)

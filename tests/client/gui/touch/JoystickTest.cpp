@@ -116,6 +116,17 @@ TEST_F(JoystickTest, ItComesToTheFingerAndFades)
     EXPECT_EQ(axes(), Vector2(100, 0));
 }
 
+TEST_F(JoystickTest, ItKeepsToItsCornerOnAScreenOfAnotherSize)
+{
+    RectTransform& base = *RectTransform::Of(&Part("Background"));
+    base.setAnchorMin({0, 0});
+    base.setAnchorMax({0, 0});
+    stick->followDownPos = true;
+    stick->rectTransform()->setSizeDelta({900, 900});
+    Click(0.1);
+    EXPECT_EQ(base.anchoredPosition(), Vector2(0, -50));
+}
+
 TEST_F(JoystickTest, TheFirstThumbHoldsIt)
 {
     canvas->AddComponent<GraphicRaycaster>();

@@ -229,6 +229,24 @@ TEST_F(ScrollRectTest, SmoothMovesEndWhateverBecomesOfTheContent)
     EXPECT_TRUE(scroll.inertia) << "the player has taken over";
 }
 
+TEST_F(ScrollRectTest, NoMoveLeadsOutOfTheWorld)
+{
+    XScrollRect& scroll = Make({100, 200}, {100, 1000});
+    Step();
+    scroll.checkScrollValid = false;
+    for (const float wrong : {INFINITY, -INFINITY, NAN})
+    {
+        scroll.velocity = {0, wrong};
+        Steps(3);
+        scroll.ScrollToPosition({0, wrong}, 0.1f);
+        Steps(3);
+        EXPECT_EQ(PlaceOf(scroll), Vector2(0)) << wrong;
+    }
+    scroll.velocity = {0, 1000};
+    Step();
+    EXPECT_GT(PlaceOf(scroll).y, 0);
+}
+
 TEST_F(ScrollRectTest, ADragOutlivesTheRowOnWhichItBegan)
 {
     canvas->AddComponent<GraphicRaycaster>();

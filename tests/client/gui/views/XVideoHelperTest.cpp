@@ -96,9 +96,15 @@ TEST_F(XVideoHelperTest, EachLoadEndsOnceAndTheLastOneCounts)
     EXPECT_FALSE(AssetCache::ContainsRawObject("b.mp4")) << "its place has been taken";
 
     Heard();
-    Lua("video:LoadAsset('b.mp4')");
+    Lua("video.sceneObject:SetActive(false) video:LoadAsset('b.mp4')");
+    WaitFor("onComplete");
+    EXPECT_EQ(video->videoPlayer->clip()->width(), 32) << "its page need not be shown yet";
+    Lua("video.sceneObject:SetActive(true)");
+
+    Heard();
+    Lua("video:LoadAsset('a.mp4')");
     DestroyNow(video->sceneObject());
     Steps(50);
     EXPECT_EQ(Heard(), "");
-    EXPECT_FALSE(AssetCache::ContainsRawObject("a.mp4"));
+    EXPECT_FALSE(AssetCache::ContainsRawObject("b.mp4"));
 }

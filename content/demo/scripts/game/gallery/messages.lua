@@ -28,10 +28,11 @@ function messages.guide(area, view)
     local cover = parts.rect(area, "Guide", 4000, 3000)
     local canvas = parts.image(cover, native.Color(0, 0, 0, 0.7)).canvas
     cover.sceneObject:AddComponent("XGuidePass")
-    local place = canvas.worldCamera:WorldToScreenPoint(aim.position)
+    local corners, camera = aim.worldCorners, canvas.worldCamera
+    local low, high = camera:WorldToScreenPoint(corners[0]), camera:WorldToScreenPoint(corners[2])
+    local middle, half = (low + high) / 2, (high - low) / 2
     local mask = cover.sceneObject:AddComponent("XGuideMask")
-    local unit = native.Screen.height / 720
-    mask:SetMaterial(1, native.Screen.width, native.Vector4(place.x, place.y, 90 * unit, 34 * unit))
+    mask:SetMaterial(1, native.Screen.width, native.Vector4(middle.x, middle.y, half.x * 1.1, half.y * 1.3))
 end
 
 return messages
