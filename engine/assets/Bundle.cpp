@@ -95,7 +95,7 @@ void MakeReady(Object& made)
         Log::Guard([&] { prepare(made); });
 }
 
-/// Makes what those that are wanted lead to, the last of the first `count` before the others, and then goes on.
+/// Makes what the wanted ones lead to, from the last of the first `count` to the first, and then goes on.
 void MakeAhead(std::shared_ptr<Prepared> prepared, std::size_t count, std::function<void()> then)
 {
     constexpr auto c_share = std::chrono::milliseconds(3); // of a frame

@@ -12,8 +12,8 @@ void EntityAvatarPartStatic::SetStatic(bool b)
 {
     staticPos.reset();
     staticAngles.reset();
-    m_Follows = !b;
-    m_HasFollowed = false;
+    m_ConstraintsOn = !b;
+    m_HasWaited = false;
 }
 
 void EntityAvatarPartStatic::SetStaticPos(Vector3 position)
@@ -34,15 +34,15 @@ void EntityAvatarPartStatic::Record()
     staticAngles = frame ? ToEuler(glm::inverse(frame->rotation()) * transform()->rotation())
                          : transform()->eulerAngles();
     if (auto* constraint = GetComponent<ParentConstraint>())
-        constraint->active = *m_Follows;
+        constraint->active = *m_ConstraintsOn;
     if (auto* constraint = GetComponent<ScaleConstraint>())
-        constraint->active = *m_Follows;
-    m_Follows.reset();
+        constraint->active = *m_ConstraintsOn;
+    m_ConstraintsOn.reset();
 }
 
 void EntityAvatarPartStatic::LateUpdate()
 {
-    if (m_Follows && std::exchange(m_HasFollowed, true))
+    if (m_ConstraintsOn && std::exchange(m_HasWaited, true))
         Record();
     if (staticPos)
         transform()->setPosition(frame ? frame->TransformPoint(*staticPos) : *staticPos);

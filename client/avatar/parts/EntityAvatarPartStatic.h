@@ -6,8 +6,8 @@
 namespace RirUdero
 {
 
-/// Pins a part to the place where it stands one frame after it was told to, or shown since, in the world or in a frame
-/// that moves.
+/// Pins a part, in the world or in a frame that moves, to the place where its bone has it in the frame after it was told
+/// to, or once it is shown.
 class EntityAvatarPartStatic : public Component
 {
     REGISTERED(EntityAvatarPartStatic)
@@ -27,8 +27,8 @@ private:
     // In the frame. None before it was recorded.
     std::optional<Vector3> staticPos;
     std::optional<Vector3> staticAngles; ///< degrees
-    std::optional<bool> m_Follows;       ///< whether its bone is to move it, until that was done
-    bool m_HasFollowed = false;          ///< for one more frame
+    std::optional<bool> m_ConstraintsOn; ///< whether its bone is to move it once its place is recorded
+    bool m_HasWaited = false;            ///< the frame until then
 };
 
 } // namespace RirUdero

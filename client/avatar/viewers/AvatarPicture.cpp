@@ -89,8 +89,9 @@ std::pair<int, int> AvatarStage::ImageSize() const
 
 void AvatarStage::LateUpdate()
 {
-    // The screen was turned, or a layout has only now come to the image.
-    if (m_RawImage && m_CameraActive && !isRealScene && m_ImageSize != ImageSize())
+    // The screen was turned, or a layout has only now come to the image. A camera that is off leaves its last picture.
+    const bool isOn = m_CameraActive && m_UICamera && m_UICamera->sceneObject()->activeSelf();
+    if (m_RawImage && isOn && !isRealScene && m_ImageSize != ImageSize())
         ShowPicture();
 }
 
@@ -98,21 +99,22 @@ void AvatarStage::RefreshPicture()
 {
     if (!m_RawImage)
         return;
+    ReleaseCamera();
     ShowPicture();
+    SwitchCamera(m_CameraActive);
     HoldPointers();
 }
 
 void AvatarStage::ShowPicture()
 {
     m_ImageSize = ImageSize();
-    ReleaseCamera();
     RenderTexture* picture = TakePicture(m_ImageSize.first, m_ImageSize.second);
     if (m_UICamera)
     {
         m_UICamera->setTarget(isRealScene ? nullptr : picture);
         m_UICamera->depth = isRealScene ? 1 : 2;
+        m_UICamera->setEnabled(isRealScene || picture); // or it would fill the screen
     }
-    SwitchCamera(m_CameraActive);
     m_RawImage->setTexture(picture);
     if (!picture) // a white box otherwise
         SetAlpha(*m_RawImage, 0);

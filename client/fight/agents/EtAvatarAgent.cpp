@@ -481,7 +481,7 @@ void EtAvatarAnimAgent::StopFollowing()
 
 void EtAvatarAnimAgent::CheckFollowers()
 {
-    Transform* home = fllowBoneParts.empty() ? nullptr : MapFtingPro::instance()->entityFllowPart();
+    Transform* home = MapFtingPro::instance()->entityFllowPart();
     for (auto& [type, follower] : fllowBoneParts)
     {
         const XAvatarPart* part = GetPart(type);

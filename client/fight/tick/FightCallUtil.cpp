@@ -40,7 +40,7 @@ void FightCallUtil::Update(float deltaTime, float time)
     for (std::size_t i = 0; i < maplist.size(); ++i)
     {
         const std::shared_ptr<Step> step = maplist[i].callFun;
-        if (!step || maplist[i].frame > FtTime::frameCount)
+        if (!step || maplist[i].frame > Clock::frameCount())
             continue;
         const std::int32_t id = maplist[i].id;
         const bool isOnce = maplist[i].frame >= 0, safe = maplist[i].safe;

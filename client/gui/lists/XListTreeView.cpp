@@ -67,8 +67,6 @@ Vector2 ListTreeObj::size()
 
 void XListTreeView::OnCreate()
 {
-    if (!RectTransform::Of(transform()))
-        AddComponent<RectTransform>();
     if (sceneObject()->GetComponentInParent<Canvas>(true)) // else its size is not known yet
         AnchorMiddle();
 }
@@ -77,12 +75,14 @@ void XListTreeView::AnchorMiddle()
 {
     if (std::exchange(m_isAnchored, true))
         return;
-    RectTransform& rect = *RectTransform::Of(transform());
-    const Vector2 size = rect.size();
-    rect.setAnchorMin(Vector2(0.5f));
-    rect.setAnchorMax(Vector2(0.5f));
-    rect.setPivot(Vector2(0.5f));
-    rect.setSizeDelta(size);
+    RectTransform* rect = RectTransform::Of(transform());
+    if (!rect)
+        rect = AddComponent<RectTransform>();
+    const Vector2 size = rect->size();
+    rect->setAnchorMin(Vector2(0.5f));
+    rect->setAnchorMax(Vector2(0.5f));
+    rect->setPivot(Vector2(0.5f));
+    rect->setSizeDelta(size);
 }
 
 void XListTreeView::Start()

@@ -6,6 +6,7 @@ using ReferenceInfo = XStreamingRendererHandle::ReferenceInfo;
 
 REGISTER(XStreamingRendererHandle::ReferenceInfo, Counted)
 {
+    c.Constructor<>();
     c.Constructor<std::int16_t, std::int16_t>();
     c.Property<&ReferenceInfo::Empty>("Empty");
     c.Field<&ReferenceInfo::referenceGroupId>("referenceGroupId");

@@ -34,10 +34,21 @@ TEST_F(ViewersTest, AStageIsSeenInAnImage)
     EXPECT_EQ(image->texture(), viewer->renderTexture());
     EXPECT_EQ(image->color().a, 1);
     EXPECT_EQ(XGUIAvatar::ReCalcAvatarNum(), 1);
-    RectTransform::Of(image->transform())->setSizeDelta({100, 100});
-    Step();
+    const auto resize = [&](Vector2 size)
+    {
+        RectTransform::Of(image->transform())->setSizeDelta(size);
+        Step();
+    };
+    resize({0, 100});
+    EXPECT_FALSE(viewer->uiCamera()->isActiveAndEnabled()) << "it would fill the screen";
+    resize({100, 100});
+    EXPECT_TRUE(viewer->uiCamera()->isActiveAndEnabled());
     EXPECT_EQ(viewer->renderTexture()->width(), 200);
     EXPECT_EQ(image->texture(), viewer->renderTexture());
+    viewer->setCameraActiveEx(true);
+    viewer->setCameraActiveEx(false);
+    resize({200, 100});
+    EXPECT_FALSE(viewer->uiCamera()->isActiveAndEnabled()) << "a script has switched it off";
 
     auto* other = Open<XGUIAvatar>();
     EXPECT_EQ(other->transform()->position(), Vector3(-5000, 53, 0));
@@ -199,6 +210,11 @@ TEST_F(ViewersTest, SeveralCharactersShareAStage)
     viewer->SetAvatarPlayQueue(5, "role|bow");
     Steps(30);
     EXPECT_THAT(played, ElementsAre(std::pair(5, 1)));
+    viewer->uiCamera()->fieldOfView = 33;
+    RectTransform::Of(image->transform())->setSizeDelta({100, 100});
+    Step();
+    EXPECT_EQ(viewer->renderTexture()->width(), 100);
+    EXPECT_EQ(viewer->uiCamera()->fieldOfView, 33) << "as a script has set it";
 
     // The camera steps back once for a narrow screen, and not for each report of its size.
     const Vector3 place = viewer->uiCamera()->transform()->localPosition();
