@@ -128,7 +128,14 @@ void VirtualList::OnCreate()
     ReadItemSize();
 }
 
-void VirtualList::Start()
+void VirtualList::setDataCount(int count)
+{
+    if (!m_Viewport)
+        FindView(); // scripts may go on to scroll before the first frame
+    Change(m_DataCount, count);
+}
+
+void VirtualList::FindView()
 {
     if (!xScrollRect)
         xScrollRect = GetComponent<XScrollRect>();
@@ -139,6 +146,8 @@ void VirtualList::Start()
         // Scripts may start the list by themselves, before the frame does.
         xScrollRect->onValueChanged->RemoveListener(this, &VirtualList::OnScrollValueChanged);
         xScrollRect->onValueChanged->AddListener(this, &VirtualList::OnScrollValueChanged);
+        xScrollRect->beforeMove.Remove(this, &VirtualList::SizeWaiting);
+        xScrollRect->beforeMove.Add(this, &VirtualList::SizeWaiting);
     }
     else
     {
@@ -147,6 +156,11 @@ void VirtualList::Start()
         if (!m_Content)
             m_Content = m_Viewport;
     }
+}
+
+void VirtualList::Start()
+{
+    FindView();
     if (m_Content && !m_IsBatch)
         EngineExtension::SetLayer(*m_Content, "UI");
     if (m_Content && m_ListLayout == ListLayout::Custom)

@@ -59,7 +59,7 @@ public:
     std::vector<Ref<SceneObject>> preCreateItemGameObject; ///< used up before new objects are made
 
     int dataCount() const { return m_DataCount; }
-    void setDataCount(int count) { Change(m_DataCount, count); }
+    void setDataCount(int count);
     ListLayout layout() const { return m_ListLayout; }
     void setLayout(ListLayout layout) { Change(m_ListLayout, layout); }
     float horizontalSpacing() const { return m_Spacing.x; }
@@ -157,7 +157,11 @@ private:
 
     // Places.
     void ReadItemSize();
+    /// The scroll view with what it moves, or the list itself.
+    void FindView();
     void SizeContent();
+    /// For a move that begins before the new rows are laid out.
+    void SizeWaiting();
     int lineAxis() const; ///< along which lines follow one another
     int perLine() const;
     Vector2 viewSize() const;

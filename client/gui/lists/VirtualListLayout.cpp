@@ -15,6 +15,14 @@ void VirtualList::ReadItemSize()
             m_ItemSize[axis] = rect->size()[axis];
 }
 
+void VirtualList::SizeWaiting()
+{
+    if (!m_Recalculate || !m_Template || !m_Content)
+        return;
+    ReadItemSize();
+    SizeContent();
+}
+
 void VirtualList::SizeContent()
 {
     if (m_ListLayout == ListLayout::Custom || !m_AnchorsAutoChange)
@@ -191,6 +199,8 @@ Vector2 VirtualList::GetItemPositionByIndex(int index) const
 
 void VirtualList::ScrollToIndex(int index, float smoothTime, bool center, float offsetX, float offsetY)
 {
+    if (!m_Viewport)
+        FindView(); // scripts need not wait for the first frame
     if (!xScrollRect)
         return;
     m_ScrollPos = GetItemPositionByIndex(index) + Vector2(offsetX, offsetY);
@@ -210,6 +220,8 @@ void VirtualList::ScrollToIndex(int index, float smoothTime, bool center, float 
 
 void VirtualList::ScrollToVisible(int index, float smoothTime)
 {
+    if (!m_Viewport)
+        FindView();
     if (!xScrollRect || !m_Content)
         return;
     const int axis = lineAxis();

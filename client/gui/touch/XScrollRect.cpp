@@ -75,6 +75,7 @@ void XScrollRect::OnDestroy()
 
 void XScrollRect::ScrollToPosition(Vector2 position, float smoothTime)
 {
+    beforeMove.Raise();
     position = ScrollValid(position);
     if (!std::isfinite(position.x + position.y))
         return;
@@ -102,6 +103,7 @@ void XScrollRect::ScrollToTop(float smoothTime)
 
 void XScrollRect::ScrollToBottom(float smoothTime)
 {
+    beforeMove.Raise();
     if (smoothTime == 0)
     {
         EndMove();

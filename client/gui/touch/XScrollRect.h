@@ -30,6 +30,7 @@ public:
     Action<> onScrollToRightMost;  ///< more lies to the left
     Action<> onScrollToTopMost;    ///< more lies below
     Action<> onScrollToBottomMost; ///< more lies above
+    Action<> beforeMove;           ///< for those who lay out the content: it needs its size now
     bool originInertia = true;     ///< what `inertia` is again after a smooth move
     bool checkScrollValid = true;  ///< smooth moves end within the content
     float PostionOffes = 0;        ///< how far the last drag or glide step moved the content

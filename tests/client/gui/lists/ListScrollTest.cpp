@@ -49,6 +49,31 @@ TEST_F(ListScrollTest, GoesToAnItem)
     }
 }
 
+TEST_F(ListScrollTest, GoesToRowsThatHaveJustBeenAdded)
+{
+    struct Case
+    {
+        std::string call;
+        float end;
+    };
+    const Case cases[] = {{"list:ScrollToIndex(20, 0.1, false, 0, 0)", 2200},
+                          {"list:ScrollToVisible(20, 0.1)", 1800},
+                          {"list.xScrollRect:ScrollToBottom(0.1)", 2790},
+                          {"list.xScrollRect:ScrollToBottom(0)", 2790}};
+    for (const bool isNew : {true, false}) // before its first frame
+        for (const auto& [call, end] : cases)
+        {
+            auto& made = Make<XListView>({200, 500}, R"("m_WaitCreateCount": 50)");
+            const Ref<SceneObject> copy =
+                isNew ? Instantiate(made.sceneObject(), canvas->transform()) : nullptr;
+            auto& list = copy ? *copy->GetComponent<XListView>() : made;
+            LuaState::Set("list", Ref<XListView>(&list));
+            Lua("list.dataCount = 30 " + call);
+            Steps(60);
+            EXPECT_NEAR(list.content()->anchoredPosition().y, end, 0.2f) << call << isNew;
+        }
+}
+
 TEST_F(ListScrollTest, GoesNoFurtherThanItMust)
 {
     struct Case
