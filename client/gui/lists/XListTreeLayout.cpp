@@ -193,7 +193,11 @@ void XListTreeView::OutSideOperation()
     const bool toBottom = std::exchange(vaild_scrollBotton, false);
     if (!target.empty())
     {
-        if (const TreeItem* row = GetTreeItem(target); row && (m_forceScroll || !row->visible))
+        const TreeItem* row = GetTreeItem(target);
+        const bool selects = !valid_seleIndex_step1.empty() || !valid_seleIndex_step2.empty();
+        if (row && !row->isOpen && selects)
+            m_vaild_scrollToItm = target; // it gets its place with the selection
+        else if (row && (m_forceScroll || !row->visible))
             ScrollToRow(*row);
     }
     else if (toTop && m_scrollRect)

@@ -67,6 +67,8 @@ void XTabListView::Update()
         MakeTabs();
     else
         FillTabs();
+    if (const auto opened = std::exchange(m_toOpen, {}))
+        OpenExpanded(opened->first, opened->second);
 }
 
 void XTabListView::FillTabs()
@@ -106,6 +108,8 @@ void XTabListView::MakeTabs()
 void XTabListView::OpenExpanded(int index, float showCount)
 {
     const int count = static_cast<int>(m_itemList.size());
+    if (count == 0 && m_Recalculate) // the tabs are made in this frame
+        return void(m_toOpen = {index, showCount});
     if (index < 0 || index >= count)
         return XLogger::ERROR_Format("XTabListView has no tab {0} to open", index);
     if (!m_childList || !m_listViewRect)
@@ -135,6 +139,7 @@ void XTabListView::OpenExpanded(int index, float showCount)
 
 void XTabListView::CloseExpanded()
 {
+    m_toOpen.reset();
     HideList();
     for (std::size_t i = 0; i < m_itemList.size(); ++i)
         m_itemList[i]->MoveAnim(m_originPosList[i], {});

@@ -64,7 +64,8 @@ private:
     float listVSpaceing = 0;
     Vector2 m_orginSizeData{0}; ///< the list's size at first
     bool m_Recalculate = false;
-    bool m_HasRefresh = true; ///< the open tab's list is in its place
+    std::optional<std::pair<int, float>> m_toOpen; ///< tab and rows, until there are tabs
+    bool m_HasRefresh = true;                      ///< the open tab's list is in its place
 
     Ref<TabItemEvent> m_OnCreateRenderer = New<TabItemEvent>();
     Ref<TabItemEventLua> m_OnUpdateRendererLua = New<TabItemEventLua>();

@@ -146,6 +146,15 @@ protected:
     std::vector<Ref<XTabListView::XTabItemRenderer>> made;
 };
 
+TEST_F(TabListTest, ATabOpensWithThePage)
+{
+    XTabListView& copy = *Instantiate(tabs->sceneObject(), canvas->transform())->GetComponent<XTabListView>();
+    copy.ForceRefresh();
+    copy.OpenExpanded(1, 3);
+    Steps(15);
+    EXPECT_EQ(RectTransform::Of(copy.transform()->Find("List"))->anchoredPosition(), Vector2(0, -80));
+}
+
 TEST_F(TabListTest, TabsMakeRoomForTheListOfOneOfThem)
 {
     EXPECT_EQ(Heard(), "fill fill fill fill ");

@@ -214,6 +214,18 @@ TEST_F(TreeListTest, OnlyRowsInViewHaveObjects)
     EXPECT_NEAR(tree->m_content->anchoredPosition().y, 2000, 0.2f);
 }
 
+TEST_F(TreeListTest, ScrollsToARowThatASelectionOpens)
+{
+    std::string rows = "{}";
+    for (int i = 1; i < 20; ++i)
+        rows += ",{}";
+    tree->SetData(R"({"list": [)" + rows + R"(, {"list": [{}, {}]}]})");
+    tree->SetSeleIndex("20_1");
+    tree->OnScrollToItem("20_1");
+    Steps(100);
+    EXPECT_NEAR(tree->m_content->anchoredPosition().y, 1900, 0.2f) << "at the end";
+}
+
 TEST_F(TreeListTest, RowsSlideAndFadeIn)
 {
     tree->m_needEffect = true;
