@@ -33,8 +33,9 @@ void XListViewAutoSub::OnCreate()
 {
     m_XListView = GetComponent<XListView>();
     m_XScrollRect = GetComponent<XScrollRect>();
-    if (m_XScrollRect)
-        m_XScrollRect->onValueChanged->RemoveListener(this, &XListViewAutoSub::OnScroll);
+    if (!m_XScrollRect)
+        return;
+    m_XScrollRect->onValueChanged->RemoveListener(this, &XListViewAutoSub::OnScroll);
     m_XScrollRect->onValueChanged->AddListener(this, &XListViewAutoSub::OnScroll);
 }
 

@@ -89,6 +89,15 @@ void XInlineManager::UpdateTextInfo(const XInlineText& text, std::int32_t id,
     }
 }
 
+/// What leads from one's space into the other's.
+static Matrix4 Between(const Transform& from, const Transform& to)
+{
+    const auto axis = [&](Vector3 way)
+    { return Vector4(to.InverseTransformVector(from.TransformVector(way)), 0); };
+    return {axis({1, 0, 0}), axis({0, 1, 0}), axis({0, 0, 1}),
+            Vector4(to.InverseTransformPoint(from.position()), 1)};
+}
+
 void XInlineManager::LateUpdate()
 {
     for (auto& [id, sheet] : m_sheets)
@@ -103,9 +112,9 @@ void XInlineManager::LateUpdate()
         {
             if (!shown.text)
                 continue;
+            const Matrix4 way = Between(*shown.text->transform(), *graphic->transform());
             for (Vector3 corner : shown.pictures.Vertices)
-                tempMeshInfo.Vertices.push_back(graphic->transform()->InverseTransformPoint(
-                    shown.text->transform()->TransformPoint(corner)));
+                tempMeshInfo.Vertices.emplace_back(way * Vector4(corner, 1));
             tempMeshInfo.UVs.insert(tempMeshInfo.UVs.end(), shown.pictures.UVs.begin(),
                                     shown.pictures.UVs.end());
         }
