@@ -89,13 +89,12 @@ void XInlineManager::UpdateTextInfo(const XInlineText& text, std::int32_t id,
     }
 }
 
-/// What leads from one's space into the other's.
-static Matrix4 Between(const Transform& from, const Transform& to)
+/// What leads from the world into its space.
+static Matrix4 Into(const Transform& space)
 {
-    const auto axis = [&](Vector3 way)
-    { return Vector4(to.InverseTransformVector(from.TransformVector(way)), 0); };
+    const auto axis = [&](Vector3 way) { return Vector4(space.InverseTransformVector(way), 0); };
     return {axis({1, 0, 0}), axis({0, 1, 0}), axis({0, 0, 1}),
-            Vector4(to.InverseTransformPoint(from.position()), 1)};
+            Vector4(space.InverseTransformPoint(c_zero), 1)};
 }
 
 void XInlineManager::LateUpdate()
@@ -107,12 +106,13 @@ void XInlineManager::LateUpdate()
             continue;
         sheet.changed = false;
         sheet.place = graphic->transform()->localToWorld();
+        const Matrix4 intoSheet = Into(*graphic->transform());
         tempMeshInfo.Clear();
         for (const auto& [textId, shown] : sheet.texts)
         {
             if (!shown.text)
                 continue;
-            const Matrix4 way = Between(*shown.text->transform(), *graphic->transform());
+            const Matrix4 way = intoSheet * shown.text->transform()->localToWorld();
             for (Vector3 corner : shown.pictures.Vertices)
                 tempMeshInfo.Vertices.emplace_back(way * Vector4(corner, 1));
             tempMeshInfo.UVs.insert(tempMeshInfo.UVs.end(), shown.pictures.UVs.begin(),
