@@ -1,6 +1,7 @@
 #include "client/assets/AssetFileDownloadQueue.h"
 
 #include "client/assets/AssetBundleDownloader.h"
+#include "client/assets/AssetDownloadManager.h"
 #include "engine/objects/Register.h"
 
 using namespace AssetManagement;
@@ -54,9 +55,11 @@ FileQueue::FileList AssetFileDownloadQueue::OpenFiles() const
 
 void AssetFileDownloadQueue::PauseCurDownload()
 {
-    if (!m_currentDownloader || !m_currentDownloader->IsLoading())
+    if (!m_currentDownloader)
         return;
-    m_currentDownloader->Abort();
+    AssetDownloadManager::Instance()->Abort(m_currentFS->path, c_priority);
+    if (!m_currentDownloader->IsAbort()) // it is there, or somebody else wants it sooner
+        return;
     Follow(false);
     m_currentDownloader = nullptr;
 }

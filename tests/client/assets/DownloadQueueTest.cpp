@@ -20,7 +20,8 @@ using File = Ref<FileQueue::FileStruct>;
 class Options : public DefaultAssetLoaderOptions
 {
 public:
-    std::int32_t GetDownLoaderMaxNum() const override { return 2; }
+    std::int32_t places = 2;
+    std::int32_t GetDownLoaderMaxNum() const override { return places; }
     std::int32_t GetLaunchDownLoaderMaxNum() const override { return 5; }
     std::string GetAssetBundleName(const std::string& name) const override { return name == "?" ? "" : name; }
     std::vector<std::string> GetAssetBundleDependence(const std::string& bundle) const override
@@ -37,7 +38,7 @@ protected:
         ClientTest::SetUp();
         server.AddFolder("/", folder / "served");
         AssetDefine::RemoteDownloadUrl = AssetDefine::RemoteSpareUrls.emplace_back(server.address() + "/");
-        AssetManager::Instance()->Initialize(New<Options>());
+        AssetManager::Instance()->Initialize(options);
     }
     File Make(const std::string& path, int priority = 0, int tag = -1, int size = 1000)
     {
@@ -73,6 +74,7 @@ protected:
     }
 
     WebServer server;
+    Ref<Options> options = New<Options>();
 };
 
 template <class Queue>
@@ -126,6 +128,24 @@ TYPED_TEST(EachQueueTest, APauseLosesAndRepeatsNothing)
     EXPECT_EQ(queue.bytesReceived(), 120'000);
     for (const File& file : files)
         EXPECT_TRUE(this->IsSaved(file)) << file->path;
+}
+
+TYPED_TEST(EachQueueTest, NothingTravelsWhileItIsPaused)
+{
+    const auto file = this->Make("waiting", 0, -1, 20'000);
+    this->server.SetFault("/", {.rate = 200'000});
+    TypeParam& queue = this->template Add<TypeParam>();
+    queue.SetFiles({file})->StartDownload();
+    this->options->places = 0; // it travels ahead of its turn
+    this->Steps(3);
+    queue.Pause();
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    for (const WebServer::Entry& entry : this->server.requests())
+        EXPECT_LT(entry.sent, 20'000);
+    this->options->places = 2;
+    queue.StartDownload();
+    this->Finish(queue);
+    EXPECT_TRUE(this->IsSaved(file));
 }
 
 TYPED_TEST(EachQueueTest, AFailedFileIsPassedOverOrWaitedFor)
