@@ -171,7 +171,7 @@ void Program::PrepareDevice()
             m_sdk->SetAccount(m_options.account);
     }
 
-    LocalRead::SetInStep(m_options.headless || m_options.step > 0);
+    LocalRead::SetDeterministic(m_options.headless || m_options.step > 0);
     Screen::SetResolution(m_options.width, m_options.height, false);
     Screen::Advance();
     if (!m_options.headless)

@@ -8,8 +8,8 @@
 #include "engine/io/OrThrow.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Scene.h"
-#include "engine/rendering/pictures/Picture.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
+#include "engine/rendering/textures/Picture.h"
 
 #include <cstdio>
 #include <thread>
@@ -89,7 +89,7 @@ Load Enter(const std::pair<std::string, std::string>& bundles)
 
 int main()
 {
-    LocalRead::SetInStep(false); // as in a window
+    LocalRead::SetDeterministic(false); // as in a window
     const std::string painting = Painting();
     const auto bundles = Pack(painting);
     Load best{1e9, 1e9};

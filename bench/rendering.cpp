@@ -7,8 +7,8 @@
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/light/Environment.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
-#include "engine/rendering/pictures/Picture.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
+#include "engine/rendering/textures/Picture.h"
 
 #include <GLES3/gl3.h>
 #include <glm/gtc/matrix_transform.hpp>

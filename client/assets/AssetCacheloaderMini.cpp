@@ -14,7 +14,7 @@ REGISTER(AssetCacheloaderMini, AssetDownloader) {}
 namespace
 {
 constexpr double c_longestAttempt = 120;
-constexpr std::int32_t c_mostRetries = 3;
+constexpr std::int32_t c_maxRetries = 3;
 } // namespace
 
 Ref<AssetCacheloaderMini> AssetCacheloaderMini::Get(const std::string& assetPath, const std::string&,
@@ -55,7 +55,7 @@ void AssetCacheloaderMini::DoLoadingUpdate()
     {
         isTimeout = true;
         Log::Error("下载时间过长！！！！" + m_AssetBundleName);
-        if (retryTimes >= c_mostRetries)
+        if (retryTimes >= c_maxRetries)
             Log::Error(" 重新下载次数 超过三次 资源依旧没下载完成" + m_AssetBundleName);
         else
             ReDownload();

@@ -3,7 +3,7 @@
 #include "client/assets/AssetDownloadManager.h"
 #include "client/assets/AssetLoaderOptions.h"
 #include "client/assets/FileDownloadHandle.h"
-#include "client/assets/InTurn.h"
+#include "client/assets/SequenceTicket.h"
 #include "engine/io/Files.h"
 #include "engine/objects/Register.h"
 
@@ -87,7 +87,7 @@ void AssetFileDownloader::OnComplete()
     m_Digesting = Threads::Run(
         [digest = m_Digest, file = m_Md5.empty() ? "" : m_TempDownloadPath]
         {
-            const InTurn turn;
+            const SequenceTicket turn;
             if (!file.empty())
                 *digest = Files::Md5(file);
         });

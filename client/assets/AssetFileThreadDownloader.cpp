@@ -16,11 +16,11 @@ namespace
 {
 // A list may be a little wrong about sizes; the digest decides. An endless reply fills nobody's storage.
 constexpr std::int64_t c_sizeTolerance = 1 << 20;
-constexpr std::int64_t c_mostWithoutSize = std::int64_t(1) << 30;
+constexpr std::int64_t c_maxWithoutSize = std::int64_t(1) << 30;
 
 // These transfers go before all that travel ahead.
 constexpr std::int32_t c_inTurn = 1 << 16, c_urgent = 2 << 16;
-constexpr std::int32_t c_mostAheadAtOnce = 8; ///< where the downloads themselves have no limit
+constexpr std::int32_t c_maxAheadAtOnce = 8; ///< where the downloads themselves have no limit
 
 /// Clears the way for a new file beside the given one.
 Result<void> Prepare(const std::string& path, const std::string& tempPath)
@@ -29,7 +29,7 @@ Result<void> Prepare(const std::string& path, const std::string& tempPath)
     if (Files::FolderExists(folder))
     {
         // A program that was killed may have left any of its attempts.
-        for (std::int32_t i = 1; i <= XWebFileClient::c_mostTimeoutRepairs; ++i)
+        for (std::int32_t i = 1; i <= XWebFileClient::c_maxTimeoutRepairs; ++i)
             (void)Files::Delete(tempPath + std::to_string(i));
         return Files::Delete(tempPath);
     }
@@ -105,11 +105,11 @@ void AssetFileThreadDownloader::BeginTransfer(std::int32_t priority)
     m_XWebClient->Reset();
     const std::int64_t size = totalByteSize();
     const std::int32_t limit = AssetDownloadManager::Instance()->MaxDownLoaderCount();
-    m_XWebClient->limits = {.mostAtOnce = limit > 0             ? limit
-                                          : priority < c_inTurn ? c_mostAheadAtOnce
-                                                                : 0,
+    m_XWebClient->limits = {.maxAtOnce = limit > 0             ? limit
+                                         : priority < c_inTurn ? c_maxAheadAtOnce
+                                                               : 0,
                             .priority = priority,
-                            .mostBytes = size > 0 ? 2 * size + c_sizeTolerance : c_mostWithoutSize};
+                            .maxBytes = size > 0 ? 2 * size + c_sizeTolerance : c_maxWithoutSize};
     m_XWebClient->DownloadFileAsync(m_WebUrl, m_WebUrl2, m_TempDownloadPath, m_DownloadPath, m_Md5,
                                     m_Version);
 }

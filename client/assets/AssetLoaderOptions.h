@@ -15,7 +15,7 @@ public:
     virtual std::vector<std::string> GetAssetBundleDependence(const std::string& assetBundlename) const = 0;
     virtual std::int32_t GetAssetBundleByteSize(const std::string& assetBundlename) const = 0;
     /// What the asset is loaded by; empty for an unknown name.
-    virtual std::string GetAssetPathAtName(const std::string& asssetName) const = 0;
+    virtual std::string GetAssetPathAtName(const std::string& assetName) const = 0;
     virtual std::uint32_t GetAssetBundleCrc(const std::string& assetBundlename) const = 0; ///< 0 for no check
     virtual std::string GetAssetBundleHash(const std::string& assetBundlename) const = 0;  ///< 32 hex digits
     virtual std::string GetAssetBundleMd5(const std::string& assetBundlename) const = 0;

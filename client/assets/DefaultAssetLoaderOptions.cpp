@@ -22,9 +22,9 @@ std::int32_t DefaultAssetLoaderOptions::GetAssetBundleByteSize(const std::string
     return 0;
 }
 
-std::string DefaultAssetLoaderOptions::GetAssetPathAtName(const std::string& asssetName) const
+std::string DefaultAssetLoaderOptions::GetAssetPathAtName(const std::string& assetName) const
 {
-    return asssetName;
+    return assetName;
 }
 
 std::uint32_t DefaultAssetLoaderOptions::GetAssetBundleCrc(const std::string&) const

@@ -18,7 +18,7 @@ public:
     std::string GetAssetBundleName(const std::string& assetName) const override;
     std::vector<std::string> GetAssetBundleDependence(const std::string& assetBundlename) const override;
     std::int32_t GetAssetBundleByteSize(const std::string& assetBundlename) const override;
-    std::string GetAssetPathAtName(const std::string& asssetName) const override;
+    std::string GetAssetPathAtName(const std::string& assetName) const override;
     std::uint32_t GetAssetBundleCrc(const std::string& assetBundlename) const override;
     std::string GetAssetBundleHash(const std::string& assetBundlename) const override;
     std::string GetAssetBundleMd5(const std::string& assetBundlename) const override;

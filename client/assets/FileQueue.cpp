@@ -38,7 +38,7 @@ REGISTER(FileQueue, Component)
 
 namespace
 {
-constexpr std::size_t c_mostAhead = 128; ///< what a fast line brings from one frame to the next
+constexpr std::size_t c_maxAhead = 128; ///< what a fast line brings from one frame to the next
 constexpr std::int64_t c_bytesAhead = 8 << 20;
 
 bool FileComparer(const Ref<FileQueue::FileStruct>& a, const Ref<FileQueue::FileStruct>& b)
@@ -84,11 +84,11 @@ float FileQueue::progress() const
 
 void FileQueue::StartDownload(std::int8_t)
 {
-    if (m_isRuning)
+    if (m_isRunning)
         return;
     AssetManager::Instance(); // brings the download manager back that a script has ended
     m_isDone = m_isPause = false;
-    m_isRuning = true;
+    m_isRunning = true;
     m_error.clear();
     m_Stopwatch = New<Stopwatch>();
 }
@@ -98,7 +98,7 @@ void FileQueue::Pause()
     if (m_isPause)
         return;
     m_isPause = true;
-    m_isRuning = false;
+    m_isRunning = false;
     m_ahead.clear();
     PauseCurDownload();
 }
@@ -138,7 +138,7 @@ void FileQueue::RecalcInitAdd(const FileList& files)
 
 void FileQueue::Update()
 {
-    if (!m_isRuning)
+    if (!m_isRunning)
         return;
     FetchAhead();
     DownLoadNext();
@@ -149,7 +149,7 @@ void FileQueue::FetchAhead()
 {
     std::int64_t bytes = 0;
     auto before = std::exchange(m_ahead, {});
-    for (auto next = FirstWaiting(); next != m_currentFiles.end() && m_ahead.size() < c_mostAhead; ++next)
+    for (auto next = FirstWaiting(); next != m_currentFiles.end() && m_ahead.size() < c_maxAhead; ++next)
     {
         const FileStruct& file = **next;
         if ((bytes += file.size) > c_bytesAhead)
@@ -193,7 +193,7 @@ FileQueue::FileList::iterator FileQueue::FirstWaiting()
 void FileQueue::Complete()
 {
     m_isDone = true;
-    m_isPause = m_isRuning = false;
+    m_isPause = m_isRunning = false;
     onComplete.Raise();
 }
 

@@ -53,7 +53,7 @@ public:
     std::int32_t errorCount() const { return static_cast<std::int32_t>(m_errors.size()); }
     bool isDone() const { return m_isDone; }
     bool isPause() const { return m_isPause; }
-    bool isRuning() const { return m_isRuning; }
+    bool isRuning() const { return m_isRunning; }
 
     /// Also goes on after a pause.
     virtual void StartDownload(std::int8_t tag = -1);
@@ -96,7 +96,7 @@ private:
     std::unordered_map<std::string, std::string> m_errors;
     bool m_isDone = false;
     bool m_isPause = false;
-    bool m_isRuning = false;
+    bool m_isRunning = false;
 };
 
 } // namespace AssetManagement

@@ -97,11 +97,11 @@ std::int32_t GameLoaderOptions::GetAssetBundleByteSize(const std::string& assetB
     return file ? file->size : 0;
 }
 
-std::string GameLoaderOptions::GetAssetPathAtName(const std::string& asssetName) const
+std::string GameLoaderOptions::GetAssetPathAtName(const std::string& assetName) const
 {
-    if (m_XAssetManifest && !IsEditorLoad(asssetName))
-        return asssetName;
-    return m_AssetManifest ? m_AssetManifest->GetAssetPath(asssetName) : std::string();
+    if (m_XAssetManifest && !IsEditorLoad(assetName))
+        return assetName;
+    return m_AssetManifest ? m_AssetManifest->GetAssetPath(assetName) : std::string();
 }
 
 std::uint32_t GameLoaderOptions::GetAssetBundleCrc(const std::string& assetBundlename) const

@@ -55,7 +55,7 @@ SceneObject* GameObjectPool::Get(const std::string& name, bool isCreate)
             Drop(at);
             at = m_PoolMap.end();
         }
-        if (object && !object->isEnding()) // someone may have destroyed it meanwhile
+        if (object && !object->isDestroyPending()) // someone may have destroyed it meanwhile
             return object;
     }
     return isCreate ? SceneObject::Make(name) : nullptr;
@@ -63,7 +63,7 @@ SceneObject* GameObjectPool::Get(const std::string& name, bool isCreate)
 
 void GameObjectPool::Release(SceneObject* gameObject, const std::string& name)
 {
-    if (!gameObject || gameObject->isEnding())
+    if (!gameObject || gameObject->isDestroyPending())
         return;
     if (m_IsDestroy)
         return End(gameObject);
@@ -74,7 +74,7 @@ void GameObjectPool::Release(SceneObject* gameObject, const std::string& name)
                                      gameObject->name());
     // First, since its components hear of it and may ask the pool for an object.
     gameObject->SetActive(false);
-    if (gameObject->destroyed() || gameObject->isEnding() || IsPooled(*gameObject))
+    if (gameObject->destroyed() || gameObject->isDestroyPending() || IsPooled(*gameObject))
         return;
     if (!AssetCache::ContainsInstanceObject(gameObject))
         return Keep(*gameObject, name);

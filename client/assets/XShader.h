@@ -5,7 +5,7 @@
 #include "engine/objects/State.h"
 #include "engine/rendering/materials/Material.h"
 #include "engine/rendering/materials/Shader.h"
-#include "engine/rendering/pictures/Texture.h"
+#include "engine/rendering/textures/Texture.h"
 
 namespace AssetManagement
 {

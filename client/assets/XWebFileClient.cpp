@@ -1,6 +1,6 @@
 #include "client/assets/XWebFileClient.h"
 
-#include "client/assets/InTurn.h"
+#include "client/assets/SequenceTicket.h"
 #include "client/core/XLogger.h"
 #include "engine/io/Files.h"
 #include "engine/io/OrThrow.h"
@@ -9,8 +9,8 @@
 
 namespace
 {
-constexpr std::int32_t c_mostMd5Repairs = 1;
-constexpr std::int32_t c_mostFailureRepairs = 1;
+constexpr std::int32_t c_maxMd5Repairs = 1;
+constexpr std::int32_t c_maxFailureRepairs = 1;
 constexpr std::int32_t c_morePatience = 10; ///< seconds that each silence adds to the next limit
 
 constexpr std::int64_t c_ticksTo1970 = 621'355'968'000'000'000;
@@ -50,25 +50,25 @@ void XWebFileClient::DownloadFileAsync(const std::string& url, const std::string
 
     m_weburlver = WithVersion(m_weburl, m_version);
     m_weburlver2 = WithVersion(m_weburl2, m_version);
-    const bool isSpareNext = m_donwloadUrl == m_weburlver && !m_weburlver2.empty();
-    m_donwloadUrl = isSpareNext ? m_weburlver2 : m_weburlver;
+    const bool isSpareNext = m_downloadUrl == m_weburlver && !m_weburlver2.empty();
+    m_downloadUrl = isSpareNext ? m_weburlver2 : m_weburlver;
     m_found = std::make_shared<Findings>();
     // Digests of large files would hold up the frame.
     auto inspect = [found = m_found, file = m_localTempSavePath, place = m_localSavePath, wanted = m_md5Test]
     {
-        auto turn = std::make_shared<InTurn>();
+        auto turn = std::make_shared<SequenceTicket>();
         found->digest = Files::Md5(file);
         found->isThere = found->digest && *found->digest == wanted && Files::Exists(place) &&
                          Files::Md5(place).ValueOr("") == wanted;
         return turn;
     };
     m_WebClient->Start(
-        {.url = m_donwloadUrl,
+        {.url = m_downloadUrl,
          .file = m_localTempSavePath,
          .inspect = m_md5Test.empty() ? nullptr : std::function<std::shared_ptr<void>()>(std::move(inspect)),
-         .mostAtOnce = limits.mostAtOnce,
+         .maxAtOnce = limits.maxAtOnce,
          .priority = limits.priority,
-         .mostBytes = limits.mostBytes});
+         .maxBytes = limits.maxBytes});
 }
 
 void XWebFileClient::SetPriority(std::int32_t priority)
@@ -112,9 +112,9 @@ void XWebFileClient::Update()
     if (m_timeoutTag < static_cast<float>(m_timeoutValue))
         return;
     Dispose();
-    if (m_timeoutErrRepairCount >= c_mostTimeoutRepairs)
+    if (m_timeoutErrRepairCount >= c_maxTimeoutRepairs)
     {
-        End(Format("XWebFileClient::Update timeout url:{0} timeoutErrRepairCount:{1}", m_donwloadUrl,
+        End(Format("XWebFileClient::Update timeout url:{0} timeoutErrRepairCount:{1}", m_downloadUrl,
                    m_timeoutErrRepairCount));
         XLogger::ReportException("下载超时", m_error, "");
         return;
@@ -125,7 +125,7 @@ void XWebFileClient::Update()
     m_localTempSavePath = m_tempSavePath + std::to_string(m_timeoutErrRepairCount);
     XLogger::WARNING_Format(
         "下载超时重试修复 url:{0} md5Test:{1} timeoutErrRepairCount:{2} localTempSavePath:{3} ",
-        m_donwloadUrl, m_md5Test, m_timeoutErrRepairCount, m_localTempSavePath);
+        m_downloadUrl, m_md5Test, m_timeoutErrRepairCount, m_localTempSavePath);
     ReDownload();
 }
 
@@ -160,16 +160,16 @@ void XWebFileClient::OnDownloadFileCompleted()
         m_isClientCancelled = true;
     else if (!failure.empty())
     {
-        if (m_defErrRepairCount < c_mostFailureRepairs)
+        if (m_defErrRepairCount < c_maxFailureRepairs)
         {
             ++m_defErrRepairCount;
             XLogger::WARNING_Format("下载异常修复 91 url:{0} md5Test:{1} defErrRepairCount:{2} "
                                     "localTempSavePath:{3}  error:{4}",
-                                    m_donwloadUrl, m_md5Test, m_defErrRepairCount, m_localTempSavePath,
+                                    m_downloadUrl, m_md5Test, m_defErrRepairCount, m_localTempSavePath,
                                     failure);
             return ReDownload();
         }
-        End(Format("XWebFileClient::OnDownloadFileCompleted 85 url:{0} error:{1}", m_donwloadUrl, failure));
+        End(Format("XWebFileClient::OnDownloadFileCompleted 85 url:{0} error:{1}", m_downloadUrl, failure));
     }
     else
     {
@@ -179,15 +179,15 @@ void XWebFileClient::OnDownloadFileCompleted()
         }
         catch (const std::exception& error)
         {
-            if (m_defErrRepairCount < c_mostFailureRepairs)
+            if (m_defErrRepairCount < c_maxFailureRepairs)
             {
                 ++m_defErrRepairCount;
                 XLogger::WARNING_Format("下载文件操作异常修复 91 url:{0} md5Test:{1} defErrRepairCount:{2} "
                                         "localTempSavePath:{3} ",
-                                        m_donwloadUrl, m_md5Test, m_defErrRepairCount, m_localTempSavePath);
+                                        m_downloadUrl, m_md5Test, m_defErrRepairCount, m_localTempSavePath);
                 return ReDownload();
             }
-            End(Format("XWebFileClient::OnDownloadFileCompleted 109 url:{0} error:{1}", m_donwloadUrl,
+            End(Format("XWebFileClient::OnDownloadFileCompleted 109 url:{0} error:{1}", m_downloadUrl,
                        error.what()));
         }
     }
@@ -208,11 +208,11 @@ void XWebFileClient::CompleteHandle()
     const auto describe = [&](std::string_view what)
     {
         return Format("{0} url:{1} md5Test:{2} file:{3}  md5ErrRepairCount:{4} localTempSavePath:{5} ", what,
-                      m_donwloadUrl, m_md5Test, *digest, m_md5ErrRepairCount, m_localTempSavePath);
+                      m_downloadUrl, m_md5Test, *digest, m_md5ErrRepairCount, m_localTempSavePath);
     };
     if (*digest != m_md5Test)
     {
-        if (m_md5ErrRepairCount < c_mostMd5Repairs)
+        if (m_md5ErrRepairCount < c_maxMd5Repairs)
         {
             ++m_md5ErrRepairCount;
             XLogger::WARNING(describe("md5异常修复"));

@@ -17,7 +17,7 @@ class XWebFileClient
 public:
     static inline State<std::int32_t> TIME_OUT_VALUE = 30; ///< seconds of silence that end the first attempt
     /// Each writes a file of its own, the temporary name with its number behind.
-    static constexpr std::int32_t c_mostTimeoutRepairs = 4;
+    static constexpr std::int32_t c_maxTimeoutRepairs = 4;
 
     XWebFileClient();
     ~XWebFileClient();
@@ -26,9 +26,9 @@ public:
     /// the longest reply that is taken.
     struct Limits
     {
-        std::int32_t mostAtOnce = 0;
+        std::int32_t maxAtOnce = 0;
         std::int32_t priority = 0;
-        std::int64_t mostBytes = std::numeric_limits<std::int64_t>::max();
+        std::int64_t maxBytes = std::numeric_limits<std::int64_t>::max();
     };
     Limits limits;
     /// Also of the transfer that is under way.
@@ -59,7 +59,7 @@ public:
     const std::string& weburl2() const { return m_weburl2; } ///< empty without a spare address
     const std::string& weburlver() const { return m_weburlver; }
     const std::string& weburlver2() const { return m_weburlver2; }
-    const std::string& donwloadUrl() const { return m_donwloadUrl; } ///< of the last attempt
+    const std::string& donwloadUrl() const { return m_downloadUrl; } ///< of the last attempt
     const std::string& version() const { return m_version; }
     const std::string& localSavePath() const { return m_localSavePath; }
     const std::string& localTempSavePath() const { return m_localTempSavePath; }
@@ -107,7 +107,7 @@ private:
     std::string m_weburl2;
     std::string m_weburlver;
     std::string m_weburlver2;
-    std::string m_donwloadUrl;
+    std::string m_downloadUrl;
     std::string m_version;
     std::string m_localSavePath;
     std::string m_localTempSavePath;

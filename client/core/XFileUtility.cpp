@@ -8,8 +8,8 @@
 #include "engine/io/Utf8.h"
 #include "engine/io/WebTransfer.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/pictures/Picture.h"
-#include "engine/rendering/pictures/Sprite.h"
+#include "engine/rendering/textures/Picture.h"
+#include "engine/rendering/textures/Sprite.h"
 
 using AssetManagement::AssetDefine;
 

@@ -3,7 +3,7 @@
 #include "engine/device/CrashReports.h"
 #include "engine/io/Files.h"
 #include "engine/io/Threads.h"
-#include "engine/lua/LuaRest.h"
+#include "engine/lua/LuaVarargs.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -28,7 +28,7 @@ void WriteValue(const LuaValue& value)
 }
 
 template <XLogger::DebugLevel level, Write write>
-void WriteFormat(std::string_view format, const LuaRest& rest)
+void WriteFormat(std::string_view format, const LuaVarargs& rest)
 {
     if (XLogger::s_DebugLevel > level)
         return;

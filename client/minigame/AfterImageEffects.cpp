@@ -50,13 +50,13 @@ void AfterImageEffects::Update()
 void AfterImageEffects::MakeBatch()
 {
     // Above this, an interval of 0 has been set: the oldest ones are hardly to be seen.
-    constexpr std::size_t c_most = 1000;
+    constexpr std::size_t c_max = 1000;
     Shader* shader = XShader::GetShader(shaderName);
     if (!shader)
         return;
     for (const Ref<SkinnedMeshRenderer>& renderer : _SkinnedMeshRenderers)
     {
-        if (!renderer || _AfterImageList.size() >= c_most)
+        if (!renderer || _AfterImageList.size() >= c_max)
             continue;
         const Ref<Mesh> mesh = New<Mesh>();
         renderer->BakeMesh(*mesh);

@@ -42,7 +42,7 @@ REGISTER(TBlockRoot, Component)
 }
 
 /// Blocks without a length or a tail could follow each other without end.
-constexpr std::size_t c_most = 200;
+constexpr std::size_t c_max = 200;
 
 void TBlockRoot::OnCreate()
 {
@@ -157,7 +157,7 @@ void TBlockRoot::CheckBlockGeneration()
         return;
     }
     const Ref<TBlock> newest = ActiveBlocks.back();
-    if (newest && newest->Heap && ActiveBlocks.size() < c_most)
+    if (newest && newest->Heap && ActiveBlocks.size() < c_max)
     {
         const bool isReached = newest->PassHeap();
         if (isReached || extendGenRequireCount > 0)
@@ -192,7 +192,7 @@ TBlock* TBlockRoot::Generate(TBlock* after)
     }
     TBlock* block = TBlockUtility::SetupBlock(object, this);
     ActiveBlocks.emplace_back(block);
-    if (ActiveBlocks.size() == c_most)
+    if (ActiveBlocks.size() == c_max)
         Log::Warning("[TinyGame]The row \"" + name() + "\" is full: its oldest block never ends");
     block->Init();
     return block;

@@ -60,7 +60,7 @@ namespace
 constexpr std::uint8_t c_longSize = 255; ///< says that four bytes with the length follow
 constexpr std::size_t growthCell = 512;
 constexpr std::size_t max_message_size = 1 << 20;
-constexpr std::size_t c_mostBytes = std::numeric_limits<std::int32_t>::max(); ///< that positions can count
+constexpr std::size_t c_maxBytes = std::numeric_limits<std::int32_t>::max(); ///< that positions can count
 
 std::size_t WholeCells(std::size_t count)
 {
@@ -69,7 +69,7 @@ std::size_t WholeCells(std::size_t count)
 
 void CheckSize(std::size_t size)
 {
-    if (size > c_mostBytes)
+    if (size > c_maxBytes)
         throw std::length_error("ByteStream: too many bytes");
 }
 } // namespace
@@ -84,7 +84,7 @@ ByteStream::ByteStream(std::int32_t capacity)
 const std::uint8_t* ByteStream::Take(std::int32_t count)
 {
     std::int64_t start = m_Readpos, end = start + count;
-    m_Readpos = static_cast<std::int32_t>(std::min<std::int64_t>(end, c_mostBytes));
+    m_Readpos = static_cast<std::int32_t>(std::min<std::int64_t>(end, c_maxBytes));
     if (start < 0 || count < 0 || end > static_cast<std::int64_t>(m_Buffer.size()))
         throw std::out_of_range("ByteStream: read past the end of the buffer");
     return m_Buffer.data() + start;

@@ -258,10 +258,10 @@ void MessageReader::CheckHandled(const Message& message, std::int32_t spare, std
 /// A damaged body can hold a million messages, but the log only needs the first few.
 bool MessageReader::MayComplain()
 {
-    constexpr std::int32_t c_most = 10;
-    if (++m_complaints == c_most)
+    constexpr std::int32_t c_max = 10;
+    if (++m_complaints == c_max)
         XLogger::WARNING("MessageReader::OnMessages() the rest of this packet goes without warnings");
-    return m_complaints < c_most;
+    return m_complaints < c_max;
 }
 
 /// What follows cannot be trusted.

@@ -13,7 +13,7 @@ enum class NetworkEventType : std::uint8_t
     CONNECT,
     DISCONNECTED,
     ERROR,
-    DISCONNECTEINTERNAL ///< the connection asks itself to close
+    DISCONNECT_INTERNAL ///< the connection asks itself to close
 };
 
 /// What scripts learn of a connection event.

@@ -79,7 +79,7 @@ void NetworkInterface::Connect(const std::string& ip, std::int32_t port)
                          });
         };
         add(NetworkEventType::CONNECT, &NetworkInterface::OnConnectInternal);
-        add(NetworkEventType::DISCONNECTEINTERNAL, &NetworkInterface::OnCloseInternal);
+        add(NetworkEventType::DISCONNECT_INTERNAL, &NetworkInterface::OnCloseInternal);
         m_Socket = std::make_shared<TcpSocket>();
         m_Socket->SetBufferSizes(NetworkDefine::RecvBufferSize, NetworkDefine::SendBufferSize);
         m_Socket->SetTimeouts(c_timeout, c_timeout);
@@ -178,7 +178,7 @@ void NetworkInterface::Close(bool dispatch)
 
 void NetworkInterface::CloseLater(std::string error)
 {
-    m_Event->Dispatch(NetworkEventType::DISCONNECTEINTERNAL, {std::move(error)});
+    m_Event->Dispatch(NetworkEventType::DISCONNECT_INTERNAL, {std::move(error)});
 }
 
 void NetworkInterface::Drop()

@@ -27,7 +27,7 @@ bool NetworkSender::Send(const ByteStream& stream)
     if (frame.size() + static_cast<std::size_t>(used) >= m_Buffer.size())
     {
         m_isOver = true;
-        m_events->Dispatch(NetworkEventType::DISCONNECTEINTERNAL);
+        m_events->Dispatch(NetworkEventType::DISCONNECT_INTERNAL);
         return false;
     }
     std::size_t start = static_cast<std::size_t>(written) % m_Buffer.size();
@@ -60,7 +60,7 @@ void NetworkSender::AsyncSend()
                     XLogger::ERROR_Format(
                         "NetworkSender::AsyncSend(): send data error, disconnect from '{0}'! error = '{1}'",
                         m_peer, taken.error());
-                return m_events->Dispatch(NetworkEventType::DISCONNECTEINTERNAL);
+                return m_events->Dispatch(NetworkEventType::DISCONNECT_INTERNAL);
             }
             sent = m_sent += static_cast<std::int64_t>(*taken);
             NetworkProfiler::m_TotalSenderBytes += static_cast<std::int64_t>(*taken);

@@ -9,7 +9,7 @@
 #include "engine/device/Mobile.h"
 #include "engine/io/Files.h"
 #include "engine/objects/Log.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 
 bool ChannelSdk::isThere()
 {

@@ -13,7 +13,7 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/device/Graphics.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 
 REGISTER(ImageExtensionUtil, Component)
 {
@@ -159,8 +159,8 @@ Ref<Texture> ImageExtensionUtil::CutTexture2D(Ref<Texture> texture, float ratio)
         throw std::invalid_argument("Such a texture has no pixels to copy");
     auto scaled = [ratio](int side)
     {
-        constexpr float c_most = 1e6f; // more than any texture may have
-        return static_cast<int>(std::min(static_cast<float>(side) * ratio, c_most));
+        constexpr float c_max = 1e6f; // more than any texture may have
+        return static_cast<int>(std::min(static_cast<float>(side) * ratio, c_max));
     };
     auto origin = [ratio](int at, int side)
     { return std::min(static_cast<int>(float(at) / ratio), side - 1); };

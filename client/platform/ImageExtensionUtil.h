@@ -3,7 +3,7 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/State.h"
-#include "engine/rendering/pictures/Sprite.h"
+#include "engine/rendering/textures/Sprite.h"
 
 /// Pictures that leave or enter the game: captures of the screen, a folder of saved pictures, those that the player
 /// chooses in the album, and those that go there. Names of saved pictures come from players; they may lead into

@@ -6,7 +6,7 @@
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 
 REGISTER(LoadTakePhotosImages, Component)
 {

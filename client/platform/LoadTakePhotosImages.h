@@ -2,7 +2,7 @@
 
 #include "engine/lua/LuaState.h"
 #include "engine/objects/Component.h"
-#include "engine/rendering/pictures/Sprite.h"
+#include "engine/rendering/textures/Sprite.h"
 
 class GameSdkProxy;
 

@@ -33,14 +33,14 @@ REGISTER(RuntimeRecordManager, Counted)
 /// a warning, when it holds no sound.
 static Ref<AudioClip> ReadVoice(std::string_view bytes)
 {
-    constexpr std::size_t c_mostSamples = 1 << 22;
+    constexpr std::size_t c_maxSamples = 1 << 22;
     Result<std::unique_ptr<SoundFile>> file = SoundFile::Open(bytes);
     if (!file)
     {
         Log::Warning(file.error());
         return nullptr;
     }
-    SoundSamples sound{(*file)->channels(), (*file)->rate(), std::vector<float>(c_mostSamples)};
+    SoundSamples sound{(*file)->channels(), (*file)->rate(), std::vector<float>(c_maxSamples)};
     sound.samples.resize((*file)->Read(sound.samples));
     sound.samples.shrink_to_fit();
     return sound.samples.empty() ? nullptr : New<AudioClip>("", std::move(sound));

@@ -13,7 +13,7 @@ public:
     explicit SimulatedSdk(SimulatedPhone& phone);
     SimulatedSdk(const SimulatedSdk&) = delete;
 
-    /// Whose login it is from now on.
+    /// Account that the next logins report.
     void SetAccount(const std::string& account);
 
     std::string initResult = "true";

@@ -5,7 +5,7 @@
 #include "engine/assets/WebRequest.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 
 REGISTER(UploadPhoto, Component)
 {

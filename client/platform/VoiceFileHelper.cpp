@@ -47,7 +47,7 @@ T ReadAt(std::string_view bytes, std::size_t offset)
 /// From -1 to 1. Samples of 8 bits have no sign.
 float ToValue(std::string_view sample)
 {
-    constexpr float c_most = 2147483648.0f;
+    constexpr float c_max = 2147483648.0f;
     switch (sample.size())
     {
     case 1:
@@ -58,7 +58,7 @@ float ToValue(std::string_view sample)
         std::int32_t number = 0; // shorter ones fill its upper bytes
         std::memcpy(reinterpret_cast<char*>(&number) + sizeof number - sample.size(), sample.data(),
                     sample.size());
-        return static_cast<float>(number) / c_most;
+        return static_cast<float>(number) / c_max;
     }
 }
 

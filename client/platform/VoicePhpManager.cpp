@@ -40,8 +40,8 @@ public:
 
     bool ReceiveData(ByteView piece) override
     {
-        constexpr std::size_t c_most = 1 << 20;
-        if (bytes.size() + piece.size() > c_most)
+        constexpr std::size_t c_max = 1 << 20;
+        if (bytes.size() + piece.size() > c_max)
         {
             Log::Warning("A voice message is too large");
             return false;

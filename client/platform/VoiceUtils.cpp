@@ -109,7 +109,7 @@ std::string VoiceUtils::CompressByteToByte(std::string_view bytes)
 
 std::string VoiceUtils::DecompressByteToByte(std::string_view bytes)
 {
-    constexpr std::size_t c_most = 4 << 20; // minutes of speech; a few bytes could fill the memory
+    constexpr std::size_t c_max = 4 << 20; // minutes of speech; a few bytes could fill the memory
     bz_stream stream{};
     if (BZ2_bzDecompressInit(&stream, 0, 0) != BZ_OK)
         throw std::bad_alloc();
@@ -127,7 +127,7 @@ std::string VoiceUtils::DecompressByteToByte(std::string_view bytes)
         const std::size_t count = sizeof piece - stream.avail_out;
         whole.append(piece, count);
         if ((state != BZ_OK && state != BZ_STREAM_END) || (state == BZ_OK && count == 0) ||
-            whole.size() > c_most)
+            whole.size() > c_max)
             throw std::runtime_error("No compressed data, or too much of it");
     }
     return whole;

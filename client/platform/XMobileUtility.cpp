@@ -92,13 +92,13 @@ void XMobileUtility::requestPermissions(std::int32_t code, const Texts& permissi
         PermissionsCallback.erase(code);
 }
 
-void XMobileUtility::RequestShowAlert(const std::string& title, const std::string& meesage,
+void XMobileUtility::RequestShowAlert(const std::string& title, const std::string& message,
                                       const std::string& ok, const std::string& cancel, Action<> okFunc,
                                       Action<> cancelFunc)
 {
     const Ref<AlertDialog> alert = New<AlertDialog>();
     alert->setTitle(title);
-    alert->setMessage(meesage);
+    alert->setMessage(message);
     alert->setPositiveButton(ok, New<DialogOnClickListener>([okFunc](std::int32_t) { okFunc(); }));
     alert->setNegativeButton(cancel,
                              New<DialogOnClickListener>([cancelFunc](std::int32_t) { cancelFunc(); }));

@@ -24,7 +24,7 @@ public:
     /// The answer goes to `AndroidPermission` first.
     static void requestPermissions(std::int32_t code, const Texts& permissions, PermissionCallback callback);
     /// Shows the phone's own message box.
-    static void RequestShowAlert(const std::string& title, const std::string& meesage, const std::string& ok,
+    static void RequestShowAlert(const std::string& title, const std::string& message, const std::string& ok,
                                  const std::string& cancel, Action<> okFunc, Action<> cancelFunc);
     /// Opens the system's settings of this application; `AndroidPermission` gets the code when the player returns.
     static void startAppSetting(std::int32_t code);

@@ -4,7 +4,7 @@
 #include "client/core/EngineExtension.h"
 #include "client/core/PersistentObject.h"
 #include "client/scene/DebugOverlay.h"
-#include "client/scene/picture/BloomQuality.h"
+#include "client/scene/posteffects/BloomQuality.h"
 #include "client/scene/quality/ParticleQualityComponent.h"
 #include "client/scene/sound/AudioManager.h"
 #include "engine/animation/SpringManager.h"

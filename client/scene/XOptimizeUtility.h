@@ -1,8 +1,8 @@
 #pragma once
 
-#include "client/scene/picture/BloomPlus.h"
-#include "client/scene/picture/CameraUnreal.h"
-#include "client/scene/picture/PostProcessHandle.h"
+#include "client/scene/posteffects/BloomPlus.h"
+#include "client/scene/posteffects/CameraUnreal.h"
+#include "client/scene/posteffects/PostProcessHandle.h"
 #include "engine/rendering/effects/ColorCorrectionRamp.h"
 #include "engine/rendering/effects/DepthOfField.h"
 #include "engine/rendering/effects/FastBloom.h"

@@ -1,8 +1,8 @@
 #include "engine/animation/AnimationController.h"
 
+#include "engine/animation/ActiveList.h"
 #include "engine/animation/ClipEvents.h"
 #include "engine/animation/Deactivation.h"
-#include "engine/animation/Running.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
@@ -35,7 +35,7 @@ REGISTER(StateInfo)
 
 namespace
 {
-Running<AnimationController> s_running;
+ActiveList<AnimationController> s_running;
 
 /// Whether a clip moves nothing but transforms. Asked each frame for all who are out of sight, so it is kept.
 bool PosesOnly(const AnimationClip& clip)
@@ -157,7 +157,7 @@ void AnimationController::OnDisable()
     s_running.Remove(this);
     m_passed.clear();
     if (writeDefaults)
-        m_rig.WriteRest();
+        m_animated.WriteRest();
     m_frozen = WhenDeactivated(*this, [this] { FallBack(); });
 }
 
@@ -192,12 +192,12 @@ void AnimationController::Bind()
     m_bindings.clear();
     Transform& root = model();
     if (m_boundModel == &root)
-        m_rig.Unbind();
+        m_animated.Unbind();
     else
     {
         if (m_boundModel)
-            m_rig.WriteRest(); // who wears the old model next expects it so
-        m_rig = Rig();
+            m_animated.WriteRest(); // who wears the old model next expects it so
+        m_animated = AnimatedValues();
     }
     m_boundModel = &root;
     m_isPosed = false;
@@ -206,7 +206,7 @@ void AnimationController::Bind()
         return;
     m_bindings.resize(m_machine->slots.size());
     for (std::size_t slot = 0; slot < m_bindings.size(); ++slot)
-        m_rig.Bind(m_bindings[slot], m_controller->ClipAt(static_cast<int>(slot)), root);
+        m_animated.Bind(m_bindings[slot], m_controller->ClipAt(static_cast<int>(slot)), root);
 }
 
 void AnimationController::setSkeleton(Ref<Asset> skeleton)
@@ -325,22 +325,22 @@ void AnimationController::Pose(double seconds)
         cullingMode != AnimationCulling::AlwaysAnimate && m_isPosed && m_recorder == Recorder::Off;
     m_isPosed = true;
     const bool withBones = !canRest || !isHidden();
-    if (!withBones && std::ranges::all_of(m_bindings, [](const Rig::Binding& binding)
+    if (!withBones && std::ranges::all_of(m_bindings, [](const AnimatedValues::Binding& binding)
                                           { return !binding.clip() || PosesOnly(*binding.clip()); }))
         return CallBehaviours();
 
-    m_rig.Begin(withBones);
+    m_animated.Begin(withBones);
     for (int layer = 0; layer < layerCount(); ++layer)
     {
         const Layer& playing = m_layers[layer];
         auto next = static_cast<float>(playing.next.state < 0 ? 0 : playing.blended / playing.duration);
         Add(layer, playing.current, 1 - next);
         Add(layer, playing.next, next);
-        m_rig.EndLayer(m_machine->layers[layer].weight);
+        m_animated.EndLayer(m_machine->layers[layer].weight);
     }
     if (m_recorder == Recorder::Recording)
         Record(finite(seconds));
-    m_rig.Write();
+    m_animated.Write();
     CallBehaviours();
 }
 
@@ -349,9 +349,9 @@ void AnimationController::Add(int layer, const Playing& playing, float weight)
     AnimationClip* clip = weight > 0 ? ClipOf(layer, playing) : nullptr;
     if (!clip)
         return;
-    Rig::Binding& binding = m_bindings[StateOf(layer, playing).slot];
-    m_rig.Bind(binding, clip, *m_boundModel); // its slot may have another clip by now
-    m_rig.Add(binding, ClipSecond(*clip, playing.time), weight);
+    AnimatedValues::Binding& binding = m_bindings[StateOf(layer, playing).slot];
+    m_animated.Bind(binding, clip, *m_boundModel); // its slot may have another clip by now
+    m_animated.Add(binding, ClipSecond(*clip, playing.time), weight);
 }
 
 void AnimationController::Step(int layer, double seconds)
@@ -525,7 +525,7 @@ void AnimationController::StartRecording(int frames)
     m_recorder = Recorder::Recording;
     m_recording.clear();
     m_recorded = 0;
-    m_mostFrames = frames;
+    m_maxFrames = frames;
 }
 
 void AnimationController::StopRecording()
@@ -553,11 +553,11 @@ double AnimationController::recorderStopTime() const
 
 void AnimationController::Record(double seconds)
 {
-    if (m_mostFrames > 0 && m_recording.size() >= static_cast<std::size_t>(m_mostFrames))
+    if (m_maxFrames > 0 && m_recording.size() >= static_cast<std::size_t>(m_maxFrames))
         return;
     m_recorded += seconds;
     m_recording.emplace_back().time = m_recorded;
-    m_rig.SavePose(m_recording.back().pose);
+    m_animated.SavePose(m_recording.back().pose);
 }
 
 void AnimationController::ShowRecorded()
@@ -571,8 +571,9 @@ void AnimationController::ShowRecorded()
         --next;
     auto from = next == m_recording.begin() ? next : next - 1;
     double length = next->time - from->time;
-    m_rig.Begin();
-    m_rig.SetPose(from->pose, next->pose,
-                  length > 0 ? static_cast<float>(std::clamp((time - from->time) / length, 0.0, 1.0)) : 1);
-    m_rig.Write();
+    m_animated.Begin();
+    m_animated.SetPose(from->pose, next->pose,
+                       length > 0 ? static_cast<float>(std::clamp((time - from->time) / length, 0.0, 1.0))
+                                  : 1);
+    m_animated.Write();
 }

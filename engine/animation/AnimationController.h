@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/animation/Rig.h"
+#include "engine/animation/AnimatedValues.h"
 #include "engine/animation/StateMachine.h"
 
 class Renderer;
@@ -128,7 +128,7 @@ private:
     struct Recorded
     {
         double time;
-        Rig::Pose pose;
+        AnimatedValues::Pose pose;
     };
     enum class Recorder : std::uint8_t
     {
@@ -170,15 +170,15 @@ private:
     Ref<const StateMachine> m_machine;      ///< that the layers belong to
     std::vector<double> m_values;           ///< of the parameters
     std::vector<Layer> m_layers;
-    Rig m_rig;
-    std::vector<Rig::Binding> m_bindings; ///< one for each slot
+    AnimatedValues m_animated;
+    std::vector<AnimatedValues::Binding> m_bindings; ///< one for each slot
     std::vector<ClipEvent> m_passed;
     std::vector<std::pair<Ref<StateBehaviour>, int>> m_entered; ///< with the layer
     Ref<Routine> m_frozen;                                      ///< while it is disabled on an active object
 
     Recorder m_recorder = Recorder::Off;
     std::vector<Recorded> m_recording;
-    int m_mostFrames = 0;
+    int m_maxFrames = 0;
     double m_recorded = 0; ///< seconds
 };
 

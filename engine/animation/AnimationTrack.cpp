@@ -1,8 +1,8 @@
 #include "engine/animation/AnimationTrack.h"
 
+#include "engine/animation/ActiveList.h"
 #include "engine/animation/AnimationController.h"
 #include "engine/animation/ClipEvents.h"
-#include "engine/animation/Running.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
 
@@ -20,7 +20,8 @@ REGISTER(AnimationTrack, Track)
 namespace
 {
 class AnimationMixer;
-Running<AnimationMixer>& s_mixers = *new Running<AnimationMixer>(); // graphs in static variables end after it
+ActiveList<AnimationMixer>& s_mixers =
+    *new ActiveList<AnimationMixer>(); // graphs in static variables end after it
 
 class AnimationNode : public ClipBehaviour
 {
@@ -49,20 +50,20 @@ public:
         if (m_model != model) // a part was changed while the graph runs
         {
             m_model = model;
-            m_rig = Rig();
+            m_animated = AnimatedValues();
             m_bindings.clear();
         }
         m_bindings.resize(static_cast<std::size_t>(self.inputCount()));
         m_heard.resize(m_bindings.size());
         for (int i = 0; i < self.inputCount(); ++i)
             if (AnimationClip* clip = ClipOf(self, i))
-                m_rig.Bind(m_bindings[i], clip, *m_model);
-        m_rig.Begin();
+                m_animated.Bind(m_bindings[i], clip, *m_model);
+        m_animated.Begin();
         for (int i = 0; i < self.inputCount(); ++i)
             if (AnimationClip* clip = ClipOf(self, i))
             {
                 double time = clip->length > 0 ? self.GetInput(i)->time() / clip->length : 1;
-                m_rig.Add(m_bindings[i], ClipSecond(*clip, time), self.GetInputWeight(i));
+                m_animated.Add(m_bindings[i], ClipSecond(*clip, time), self.GetInputWeight(i));
             }
         Write();
         for (int i = 0; i < self.inputCount(); ++i)
@@ -73,7 +74,7 @@ public:
     void Write()
     {
         if (m_object)
-            m_rig.WriteOver();
+            m_animated.WriteOver();
     }
 
 private:
@@ -120,11 +121,11 @@ private:
 
     Ref<SceneObject> m_object;
     Ref<Transform> m_model; ///< that the clips pose
-    Rig m_rig;
+    AnimatedValues m_animated;
     std::vector<std::optional<double>>
         m_heard; ///< of each clip that plays: the time up to which its events came
     std::vector<ClipEvent> m_passed;
-    std::vector<Rig::Binding> m_bindings;
+    std::vector<AnimatedValues::Binding> m_bindings;
 };
 } // namespace
 

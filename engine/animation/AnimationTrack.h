@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/animation/AnimatedValues.h"
 #include "engine/animation/Playable.h"
-#include "engine/animation/Rig.h"
 
 /// A clip that poses the track's object. Another one shows from the next evaluation.
 class AnimationClipAsset : public ClipAsset

@@ -6,7 +6,7 @@
 
 namespace
 {
-constexpr double c_mostLoops = 100; ///< a longer jump passes only the events of its last loops
+constexpr double c_maxLoops = 100; ///< a longer jump passes only the events of its last loops
 }
 
 void ClipEvents::Collect(const AnimationClip& clip, double from, double to, bool withStart,
@@ -26,7 +26,7 @@ void ClipEvents::Collect(const AnimationClip& clip, double from, double to, bool
     if (clip.loop)
     {
         last = std::floor(std::max(from, to));
-        first = std::max(std::floor(std::min(from, to)) - 1, last - c_mostLoops);
+        first = std::max(std::floor(std::min(from, to)) - 1, last - c_maxLoops);
     }
     std::size_t start = passed.size();
     // Counted apart: far enough out, adding one to a time changes nothing.

@@ -1,8 +1,8 @@
 #include "engine/animation/ClipPlayer.h"
 
+#include "engine/animation/ActiveList.h"
 #include "engine/animation/ClipEvents.h"
 #include "engine/animation/Deactivation.h"
-#include "engine/animation/Running.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
@@ -35,7 +35,7 @@ REGISTER(ClipPlayer, Component)
 
 namespace
 {
-Running<ClipPlayer> s_running;
+ActiveList<ClipPlayer> s_running;
 }
 
 void ClipState::setTime(double seconds)
@@ -169,16 +169,16 @@ void ClipPlayer::Sample()
 {
     states();
     bool isEmpty = true;
-    m_rig.Begin();
+    m_animated.Begin();
     for (const Ref<ClipState>& state : m_states)
     {
         if (!state->clip || (!state->enabled && !state->m_isWanted))
             continue;
         isEmpty = false;
         state->m_isWanted = false;
-        m_rig.Bind(state->m_binding, state->clip, *transform());
-        m_rig.Add(state->m_binding, ClipSecond(*state->clip, state->normalizedTime()), 1);
+        m_animated.Bind(state->m_binding, state->clip, *transform());
+        m_animated.Add(state->m_binding, ClipSecond(*state->clip, state->normalizedTime()), 1);
     }
     if (!isEmpty)
-        m_rig.WriteOver();
+        m_animated.WriteOver();
 }

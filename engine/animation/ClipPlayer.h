@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/animation/Rig.h"
+#include "engine/animation/AnimatedValues.h"
 
 /// A clip in the hands of a clip player.
 class ClipState : public Counted
@@ -34,7 +34,7 @@ private:
     double m_time = 0;
     bool m_begins = true;    ///< has not advanced since it was started or set
     bool m_isWanted = false; ///< its time was set; the next sample shows it
-    Rig::Binding m_binding;
+    AnimatedValues::Binding m_binding;
 };
 
 /// Plays single clips by name, on game time.
@@ -73,7 +73,7 @@ private:
 
     std::vector<Ref<ClipState>> m_states;
     bool m_hasStates = false;
-    Rig m_rig;
+    AnimatedValues m_animated;
     std::vector<ClipEvent> m_passed;
     Ref<Routine> m_frozen; ///< while it is disabled on an active object
 };

@@ -1,6 +1,6 @@
 #include "engine/animation/Constraint.h"
 
-#include "engine/animation/Running.h"
+#include "engine/animation/ActiveList.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
 
@@ -38,7 +38,7 @@ REGISTER(ScaleConstraint, Constraint)
 
 namespace
 {
-Running<Constraint> s_running;
+ActiveList<Constraint> s_running;
 std::unordered_multimap<const SceneObject*, Constraint*> s_byObject;
 std::int64_t s_pass = 0;
 std::vector<Ref<Constraint>> s_order; ///< of the last pass

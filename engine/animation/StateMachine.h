@@ -100,7 +100,7 @@ struct ControllerLayer
     int FindState(int hash) const;
 };
 
-/// States and what leads from one to the next. Never changes once it is read.
+/// Animation state machine. Each state plays one clip; there are no blend trees. Never changes once it is read.
 class StateMachine : public ControllerAsset
 {
     REGISTERED(StateMachine)

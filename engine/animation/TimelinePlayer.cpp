@@ -1,6 +1,6 @@
 #include "engine/animation/TimelinePlayer.h"
 
-#include "engine/animation/Running.h"
+#include "engine/animation/ActiveList.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
@@ -55,7 +55,7 @@ REGISTER(TimelinePlayer, Component)
 
 namespace
 {
-Running<TimelinePlayer> s_running;
+ActiveList<TimelinePlayer> s_running;
 }
 
 void TimelinePlayer::RunFrame()

@@ -1,6 +1,6 @@
 #include "engine/animation/VirtualCamera.h"
 
-#include "engine/animation/Running.h"
+#include "engine/animation/ActiveList.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
 
@@ -29,8 +29,8 @@ REGISTER(SmoothPath, Component)
 
 namespace
 {
-Running<VirtualCamera> s_cameras;
-Running<CameraBrain> s_brains;
+ActiveList<VirtualCamera> s_cameras;
+ActiveList<CameraBrain> s_brains;
 std::int64_t s_raised = 0;
 } // namespace
 

@@ -3,7 +3,7 @@
 #include "engine/assets/AssetNames.h"
 #include "engine/assets/AssetPreparation.h"
 #include "engine/assets/BundleFile.h"
-#include "engine/assets/KeptAssets.h"
+#include "engine/assets/OrphanedAssets.h"
 #include "engine/io/LocalRead.h"
 #include "engine/io/Threads.h"
 #include "engine/objects/Log.h"
@@ -102,7 +102,7 @@ void MakeAhead(std::shared_ptr<Prepared> prepared, std::size_t count, std::funct
     const auto start = std::chrono::steady_clock::now();
     while (count > 0)
     {
-        if (!LocalRead::isInStep() && std::chrono::steady_clock::now() - start > c_share)
+        if (!LocalRead::isDeterministic() && std::chrono::steady_clock::now() - start > c_share)
             return MainThread::Post([=] { MakeAhead(prepared, count, then); });
         const auto& [file, asset, held, isWanted] = (*prepared)[--count];
         Bundle* bundle = Bundle::Of(*file);
@@ -385,7 +385,7 @@ void Bundle::Unload(bool withObjects)
         if (loaded)
             std::move(loaded->objects.begin(), loaded->objects.end(), std::back_inserter(objects));
     if (!withObjects)
-        return KeptAssets::Add(std::move(objects));
+        return OrphanedAssets::Add(std::move(objects));
     for (const Ref<Object>& object : objects)
         DestroyNow(object);
 }

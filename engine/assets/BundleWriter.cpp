@@ -6,7 +6,7 @@
 #include "engine/assets/JsonReader.h"
 #include "engine/assets/RecordFile.h"
 #include "engine/assets/Resources.h"
-#include "engine/assets/Scratch.h"
+#include "engine/assets/TemporaryValue.h"
 #include "engine/io/Digest.h"
 #include "engine/io/Files.h"
 #include "engine/io/Json.h"
@@ -270,7 +270,8 @@ std::string BundleWriter::Pack(File& file, std::set<std::string>& referred)
         nlohmann::json settings = Parse(file.settings);
         JsonReader reader(references.get());
         reader.refuseUnknown = true;
-        Within("settings", [&] { reader.Read(settings, *kind->settings, Scratch(*kind->settings).get()); });
+        Within("settings",
+               [&] { reader.Read(settings, *kind->settings, TemporaryValue(*kind->settings).get()); });
         source.settings = std::make_shared<const nlohmann::json>(std::move(settings));
     }
     file.isPacking = true;

@@ -1,6 +1,6 @@
 #include "engine/assets/JsonReader.h"
 
-#include "engine/assets/Scratch.h"
+#include "engine/assets/TemporaryValue.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Curve.h"
 #include "engine/objects/Event.h"
@@ -35,7 +35,7 @@ std::string Quoted(std::string_view text)
 
 /// A whole number that the type can hold.
 template <class Number>
-Number ToWhole(const json& from)
+Number ToInteger(const json& from)
 {
     if (from.is_number_unsigned() && std::in_range<Number>(from.get<std::uint64_t>()))
         return static_cast<Number>(from.get<std::uint64_t>());
@@ -99,16 +99,16 @@ void SetWhole(const json& from, bool isForLayers, void* to)
 {
     bool isNamed = isForLayers && (from.is_string() || from.is_array());
     if constexpr (std::is_same_v<Number, std::uint32_t>)
-        *static_cast<Number*>(to) =
-            isNamed ? static_cast<Number>(ToWhole<std::int32_t>(LayersByName(from))) : ToWhole<Number>(from);
+        *static_cast<Number*>(to) = isNamed ? static_cast<Number>(ToInteger<std::int32_t>(LayersByName(from)))
+                                            : ToInteger<Number>(from);
     else
-        *static_cast<Number*>(to) = ToWhole<Number>(isNamed ? LayersByName(from) : from);
+        *static_cast<Number*>(to) = ToInteger<Number>(isNamed ? LayersByName(from) : from);
 }
 
 std::int64_t ToEnumValue(const json& from, const Class& record)
 {
     if (from.is_number())
-        return ToWhole<std::int64_t>(from);
+        return ToInteger<std::int64_t>(from);
     if (from.is_array()) // flags
     {
         std::int64_t flags = 0;
@@ -316,7 +316,7 @@ void JsonReader::ReadList(const json& from, const Type& type, void* to)
         throw JsonError(std::to_string(list.size(to)) + " values expected, got " +
                         std::to_string(from.size()));
     if (list.insert)
-        type.Assign(to, Scratch(type).get());
+        type.Assign(to, TemporaryValue(type).get());
     for (std::size_t i = 0; i < from.size(); ++i)
     {
         if (list.insert)
@@ -329,12 +329,12 @@ void JsonReader::ReadMap(const json& from, const Type& type, void* to)
 {
     if (!from.is_object() && !from.is_null())
         Refuse(from, "an object");
-    type.Assign(to, Scratch(type).get());
+    type.Assign(to, TemporaryValue(type).get());
     for (const auto& [name, value] : from.items())
         Within(name,
                [&]
                {
-                   Scratch key(*type.key);
+                   TemporaryValue key(*type.key);
                    Read(KeyFromText(name, *type.key), *type.key, key.get());
                    Read(value, *type.element, type.map->obtain(to, key.get()));
                });
@@ -388,7 +388,7 @@ void JsonReader::ReadField(const json& from, const Property& property, void* sel
     if (property.isField() && self)
         return Read(from, *property.type, property.At(self));
     const Type& type = property.isField() ? *property.type : *property.written;
-    Scratch value(type);
+    TemporaryValue value(type);
     if (type.kind == Kind::TextView)
     {
         if (!from.is_string())
@@ -397,7 +397,7 @@ void JsonReader::ReadField(const json& from, const Property& property, void* sel
     }
     else if (type.kind == Kind::InPlace)
     {
-        Scratch container(*type.element);
+        TemporaryValue container(*type.element);
         Read(from, *type.element, container.get());
         void* where = container.get();
         if (self)
@@ -412,7 +412,7 @@ void JsonReader::ReadField(const json& from, const Property& property, void* sel
 
 void JsonReader::ReadEvent(const json& from, void* event)
 {
-    Scratch listeners(TypeOf<std::vector<ContentListener>>());
+    TemporaryValue listeners(TypeOf<std::vector<ContentListener>>());
     Read(from, TypeOf<std::vector<ContentListener>>(), listeners.get());
     const auto& read = *static_cast<std::vector<ContentListener>*>(listeners.get());
     for (std::size_t i = 0; i < read.size(); ++i)

@@ -2,7 +2,7 @@
 
 #include "engine/assets/JsonReader.h"
 #include "engine/assets/JsonWriter.h"
-#include "engine/assets/Scratch.h"
+#include "engine/assets/TemporaryValue.h"
 #include "engine/io/Json.h"
 #include "engine/objects/Object.h"
 

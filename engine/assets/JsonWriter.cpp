@@ -60,7 +60,7 @@ ordered_json JsonWriter::Write(const Type& type, const void* from)
     case Kind::Int32:
     case Kind::UInt32:
     case Kind::Int64:
-        return ReadWhole(type, from);
+        return LoadInteger(type, from);
     case Kind::UInt64:
         return *static_cast<const std::uint64_t*>(from);
     case Kind::Float:
@@ -128,7 +128,7 @@ ordered_json JsonWriter::Write(const Type& type, const void* from)
 
 ordered_json JsonWriter::WriteEnum(const Type& type, const void* from)
 {
-    std::int64_t number = ReadWhole(type, from);
+    std::int64_t number = LoadInteger(type, from);
     const Class& record = type.classRecord();
     if (!m_references)
         return number;
@@ -141,7 +141,7 @@ ordered_json JsonWriter::WriteEnum(const Type& type, const void* from)
             flags.push_back(value.name);
             number &= ~value.value;
         }
-    return number == 0 ? flags : ordered_json(ReadWhole(type, from));
+    return number == 0 ? flags : ordered_json(LoadInteger(type, from));
 }
 
 ordered_json JsonWriter::WriteRecord(const Type& type, const void* from)
@@ -230,7 +230,7 @@ ordered_json JsonWriter::WriteField(const Property& property, void* self)
 {
     if (property.isField())
         return Write(*property.type, property.At(self));
-    CallStore store;
+    ArgumentBuffer store;
     void* value = store.Make(*property.type, false);
     property.get(self, value);
     store.MarkConstructed(value);

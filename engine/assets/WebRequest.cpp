@@ -101,9 +101,9 @@ Ref<WebRequest> WebRequest::Send()
             return this;
         }
     }
-    constexpr std::int64_t c_mostInMemory = 64 << 20; // an endless reply must not fill it
+    constexpr std::int64_t c_maxInMemory = 64 << 20; // an endless reply must not fill it
     if (!m_request.receiver && m_request.url.starts_with("http"))
-        m_request.mostBytes = c_mostInMemory;
+        m_request.maxBytes = c_maxInMemory;
     m_transfer.Start(m_request);
     return this;
 }

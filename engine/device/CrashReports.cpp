@@ -9,7 +9,7 @@
 
 namespace
 {
-constexpr std::size_t c_mostReports = 100;
+constexpr std::size_t c_maxReports = 100;
 constexpr std::uint64_t c_largestFile = 5 << 20;
 
 struct State
@@ -66,7 +66,7 @@ void CrashReports::ReportException(const std::string& name, const std::string& m
     Store(report);
     std::lock_guard lock(s_mutex);
     s_state.reports.push_back(std::move(report));
-    if (s_state.reports.size() > c_mostReports)
+    if (s_state.reports.size() > c_maxReports)
         s_state.reports.pop_front();
 }
 

@@ -182,7 +182,7 @@ std::vector<std::pair<std::string, std::string>> Device::List()
     {
         if (property.address == &commandLine)
             continue;
-        CallStore store;
+        ArgumentBuffer store;
         void* value = property.address;
         if (property.get)
         {

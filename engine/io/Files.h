@@ -25,8 +25,8 @@ struct Roots
 const Roots& roots();
 void SetRoots(Roots roots);
 
-/// Until other roots are set, all but them, the folder around the program's data and these other files is out of reach:
-/// scripts and lists that come from outside may name any path.
+/// Sandbox: until other roots are set, only these folders and files can be reached, with the folder around the
+/// program's data and the `others`. Scripts and lists that come from outside may name any path.
 void KeepToRoots(std::vector<std::string> others);
 
 /// Whether the program may touch the file, wherever ".." and links lead. All below keeps to it, with an error or, where

@@ -5,7 +5,7 @@
 namespace
 {
 
-bool s_isInStep = true;
+bool s_isDeterministic = true;
 std::optional<std::string> s_heldPart;
 std::vector<std::shared_ptr<LocalRead>> s_held;
 
@@ -18,7 +18,7 @@ std::shared_ptr<LocalRead> LocalRead::Start(std::string path, std::function<void
     self->m_path = std::move(path);
     self->m_read = std::move(read);
     self->m_done = std::move(done);
-    if (!s_isInStep)
+    if (!s_isDeterministic)
     {
         Threads::Run(
             [self]
@@ -47,14 +47,14 @@ void LocalRead::Finish()
         done();
 }
 
-void LocalRead::SetInStep(bool isInStep)
+void LocalRead::SetDeterministic(bool isDeterministic)
 {
-    s_isInStep = isInStep;
+    s_isDeterministic = isDeterministic;
 }
 
-bool LocalRead::isInStep()
+bool LocalRead::isDeterministic()
 {
-    return s_isInStep;
+    return s_isDeterministic;
 }
 
 void LocalRead::Hold(std::string partOfPath)

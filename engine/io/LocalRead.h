@@ -12,8 +12,8 @@
 class LocalRead
 {
 public:
-    static void SetInStep(bool isInStep); ///< at first they are
-    static bool isInStep();
+    static void SetDeterministic(bool isDeterministic); ///< at first they are
+    static bool isDeterministic();
 
     /// `read` runs on a pool thread or, when someone waits for it, on the main thread. Then `done` runs on the
     /// main thread with its posted work.

@@ -6,8 +6,8 @@
 
 class TcpSocket;
 
-/// Measures the way to a host and back by the time that a TCP connection takes. A refusal is an answer too,
-/// so the port need not be open.
+/// Measures the round-trip time to a host by opening a TCP connection. A refusal is an answer too, so the port need
+/// not be open.
 class Ping
 {
 public:

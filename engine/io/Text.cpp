@@ -78,13 +78,13 @@ struct NumberForm
 {
     int wholeDigits = 1; ///< at least
     int places = 0;      ///< at least
-    int mostPlaces = 0;
+    int maxPlaces = 0;
     bool grouped = false;
 };
 
 void AppendNumber(std::string& out, Decimal number, const NumberForm& form)
 {
-    number = Rounded(std::move(number), form.mostPlaces);
+    number = Rounded(std::move(number), form.maxPlaces);
     auto digit = [&](int index)
     { return index >= 0 && size_t(index) < number.digits.size() ? number.digits[index] : '0'; };
 
@@ -128,7 +128,7 @@ std::optional<NumberForm> ParseNumberForm(std::string_view text)
     if (run('.') == 1)
     {
         form.places = run('0');
-        form.mostPlaces = form.places + run('#');
+        form.maxPlaces = form.places + run('#');
     }
     if (text.empty() || position != text.size())
         return {};

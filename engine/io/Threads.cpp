@@ -14,7 +14,7 @@ namespace
 {
 
 /// Jobs may wait for disks and servers, so there are more threads than cores.
-constexpr size_t c_mostThreads = 16;
+constexpr size_t c_maxThreads = 16;
 
 std::atomic<int> s_lastNumber = 0;
 
@@ -120,7 +120,7 @@ Job Run(std::function<void()> work)
     {
         std::lock_guard lock(p.mutex);
         p.waiting.push_back({std::move(work), job.m_done});
-        if (p.waiting.size() > p.idle && p.threads.size() < c_mostThreads)
+        if (p.waiting.size() > p.idle && p.threads.size() < c_maxThreads)
             p.threads.emplace_back(Work);
     }
     p.wake.notify_one();

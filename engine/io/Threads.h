@@ -6,8 +6,8 @@
 #include <memory>
 #include <string_view>
 
-/// Work beside the main thread. An error that leaves a job or posted work ends that one alone and goes to the
-/// error handler.
+/// Thread pool, and the queue of work for the main thread. An error that leaves a job or posted work ends only that
+/// one and goes to the error handler.
 namespace Threads
 {
 

@@ -10,7 +10,7 @@ namespace
 {
 
 /// A receiver or a disk that falls behind holds the sender up at this point.
-constexpr size_t c_mostWaiting = 4 << 20;
+constexpr size_t c_maxWaiting = 4 << 20;
 
 /// The file is written in parts of at least this size.
 constexpr size_t c_worthWriting = 256 << 10;
@@ -18,7 +18,7 @@ constexpr size_t c_worthWriting = 256 << 10;
 constexpr int c_firstError = 400;
 
 /// No reply that is kept in memory comes near this; one without end would take all there is.
-constexpr int64_t c_mostInMemory = 128 << 20;
+constexpr int64_t c_maxInMemory = 128 << 20;
 
 } // namespace
 
@@ -54,13 +54,13 @@ std::string WebFile::error()
     return m_error;
 }
 
-void WebJob::Begin(int status, int64_t announced)
+void WebJob::Begin(int status, int64_t contentLength)
 {
     const std::lock_guard lock(m_lock);
     if (m_news.isEnded)
         return;
     m_news.status = status;
-    m_news.announced = announced;
+    m_news.contentLength = contentLength;
 }
 
 bool WebJob::Receive(ByteView piece)
@@ -69,7 +69,7 @@ bool WebJob::Receive(ByteView piece)
     if (m_news.isEnded)
         return false;
     const bool isKept = !request.receiver && (!isFileWanted() || m_news.status >= c_firstError);
-    const int64_t most = isKept ? std::min(request.mostBytes, c_mostInMemory) : request.mostBytes;
+    const int64_t most = isKept ? std::min(request.maxBytes, c_maxInMemory) : request.maxBytes;
     if (m_news.received + int64_t(piece.size()) > most)
     {
         SetEnd("the reply is longer than " + std::to_string(most) + " bytes", false);
@@ -87,7 +87,7 @@ bool WebJob::Receive(ByteView piece)
 bool WebJob::HasEnough()
 {
     const std::lock_guard lock(m_lock);
-    m_isPaused = (request.receiver || isFileWanted()) && m_body.size() >= c_mostWaiting;
+    m_isPaused = (request.receiver || isFileWanted()) && m_body.size() >= c_maxWaiting;
     return m_isPaused;
 }
 

@@ -36,7 +36,7 @@ public:
     WebTransfer* owner = nullptr; ///< main thread only
 
     // For the thread that moves the bytes.
-    void Begin(int status, int64_t announced);
+    void Begin(int status, int64_t contentLength);
     bool Receive(ByteView piece); ///< false: no more is wanted
     bool HasEnough();             ///< wait until some of it has been taken
     void End(const std::string& failure, const std::string& statusLine = {}); ///< no failure: all arrived
@@ -51,7 +51,7 @@ public:
     struct News
     {
         int status = 0;
-        int64_t announced = -1;
+        int64_t contentLength = -1;
         int64_t received = 0;
         bool isEnded = false;
         bool isHttpError = false;

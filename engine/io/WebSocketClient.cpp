@@ -1,6 +1,6 @@
 #include "engine/io/WebSocketClient.h"
 
-#include "engine/io/Orders.h"
+#include "engine/io/TaskQueue.h"
 #include "engine/io/Threads.h"
 
 #include <libwebsockets.h>
@@ -34,7 +34,7 @@ public:
 
     void Do(std::function<void()> order)
     {
-        m_orders.Add(std::move(order));
+        m_tasks.Add(std::move(order));
         lws_cancel_service(m_context);
     }
 
@@ -64,12 +64,12 @@ private:
         while (!m_isEnding)
         {
             lws_service(m_context, 0);
-            m_orders.Run();
+            m_tasks.Run();
         }
     }
 
     lws_context* m_context = nullptr;
-    Orders m_orders;
+    TaskQueue m_tasks;
     bool m_isEnding = false;
     std::thread m_thread;
 };

@@ -1,6 +1,6 @@
 #include "engine/io/WebThread.h"
 
-#include "engine/io/Orders.h"
+#include "engine/io/TaskQueue.h"
 #include "engine/io/Threads.h"
 #include "engine/io/WebJob.h"
 
@@ -14,7 +14,7 @@ namespace
 {
 
 /// Requests beyond this number wait for a connection instead of using up the descriptors of the process.
-constexpr long c_mostConnections = 200;
+constexpr long c_maxConnections = 200;
 
 // Certificates that are trusted beside the system's.
 std::mutex s_authorityLock;
@@ -195,13 +195,13 @@ public:
 
     void Do(std::function<void()> order)
     {
-        m_orders.Add(std::move(order));
+        m_tasks.Add(std::move(order));
         curl_multi_wakeup(m_multi);
     }
 
     void Start(std::shared_ptr<WebJob> job)
     {
-        if (job->request.mostAtOnce <= 0)
+        if (job->request.maxAtOnce <= 0)
             return Begin(std::move(job));
         const int priority = job->request.priority;
         Wait({std::move(job), priority});
@@ -258,7 +258,7 @@ private:
 
     void Begin(std::shared_ptr<WebJob> job)
     {
-        m_limited += job->request.mostAtOnce > 0;
+        m_limited += job->request.maxAtOnce > 0;
         WebJob* const key = job.get();
         Transfer& transfer = m_transfers.try_emplace(key, std::move(job)).first->second;
         curl_multi_add_handle(m_multi, transfer.curl());
@@ -266,7 +266,7 @@ private:
 
     void BeginWaiting()
     {
-        while (!m_waiting.empty() && m_limited < m_waiting.front().job->request.mostAtOnce)
+        while (!m_waiting.empty() && m_limited < m_waiting.front().job->request.maxAtOnce)
         {
             Begin(std::move(m_waiting.front().job));
             m_waiting.pop_front();
@@ -275,7 +275,7 @@ private:
 
     void Forget(Transfers::iterator transfer)
     {
-        m_limited -= transfer->first->request.mostAtOnce > 0;
+        m_limited -= transfer->first->request.maxAtOnce > 0;
         m_transfers.erase(transfer);
         BeginWaiting();
     }
@@ -299,7 +299,7 @@ private:
         sigemptyset(&brokenPipe);
         sigaddset(&brokenPipe, SIGPIPE);
         pthread_sigmask(SIG_BLOCK, &brokenPipe, nullptr);
-        curl_multi_setopt(m_multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, c_mostConnections);
+        curl_multi_setopt(m_multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, c_maxConnections);
 
         while (!m_isEnding)
         {
@@ -308,7 +308,7 @@ private:
             EndFinished();
             s_isBusy = !m_transfers.empty() || !m_waiting.empty(); // before the poll, which may last
             curl_multi_poll(m_multi, nullptr, 0, 60'000, nullptr);
-            m_orders.Run();
+            m_tasks.Run();
         }
     }
 
@@ -327,7 +327,7 @@ private:
     }
 
     CURLM* m_multi;
-    Orders m_orders;
+    TaskQueue m_tasks;
     Transfers m_transfers;
     std::deque<Waiting> m_waiting; ///< for their limit, in order
     int m_limited = 0;             ///< that run and have one
@@ -383,7 +383,7 @@ std::vector<std::string> WebTransfer::CertificateAuthorities()
 
 std::string WebTransfer::FinalAddress(const std::string& url, const std::atomic<bool>& stop)
 {
-    const Transfer transfer(std::make_shared<WebJob>(Request{.url = url, .mostBytes = 0}));
+    const Transfer transfer(std::make_shared<WebJob>(Request{.url = url, .maxBytes = 0}));
     curl_easy_setopt(transfer.curl(), CURLOPT_NOPROGRESS, 0L);
     curl_easy_setopt(transfer.curl(), CURLOPT_XFERINFODATA, &stop);
     curl_easy_setopt(

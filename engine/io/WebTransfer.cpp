@@ -53,7 +53,7 @@ void WebTransfer::Start(Request request)
     m_body.clear();
     m_error.clear();
     m_received = 0;
-    m_announced = -1;
+    m_contentLength = -1;
     m_status = 0;
     m_done = m_httpError = m_aborted = m_lengthTold = false;
 
@@ -128,7 +128,7 @@ void WebTransfer::Deliver()
     const WebJob::News news = job->TakeNews(body);
 
     m_status = news.status;
-    m_announced = news.announced;
+    m_contentLength = news.contentLength;
     if (std::exchange(m_received, news.received) != news.received)
     {
         Call(onProgress);
@@ -160,8 +160,8 @@ void WebTransfer::Deliver()
 /// False when the receiver wants no more.
 bool WebTransfer::Feed(const WebJob& job, WebReceiver& receiver, std::string_view bytes)
 {
-    if (m_announced >= 0 && !std::exchange(m_lengthTold, true))
-        receiver.ReceiveContentLength(m_announced);
+    if (m_contentLength >= 0 && !std::exchange(m_lengthTold, true))
+        receiver.ReceiveContentLength(m_contentLength);
     while (!bytes.empty() && job.owner == this)
     {
         const std::string_view piece = bytes.substr(0, receiver.pieceSize());
@@ -176,12 +176,12 @@ int WebTransfer::percent() const
 {
     if (m_done && m_error.empty())
         return 100;
-    return m_announced > 0 ? int(m_received * 100 / m_announced) : 0;
+    return m_contentLength > 0 ? int(m_received * 100 / m_contentLength) : 0;
 }
 
 float WebTransfer::progress() const
 {
     if (m_done && m_error.empty())
         return 1;
-    return m_announced > 0 ? float(double(m_received) / double(m_announced)) : 0;
+    return m_contentLength > 0 ? float(double(m_received) / double(m_contentLength)) : 0;
 }

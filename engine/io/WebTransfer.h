@@ -67,9 +67,9 @@ public:
 
         /// Waits until fewer requests with such a limit run; 0 for none. The next one starts as soon as there is room,
         /// without the main thread: the highest priority first, then in order.
-        int mostAtOnce = 0;
+        int maxAtOnce = 0;
         int priority = 0;
-        int64_t mostBytes = std::numeric_limits<int64_t>::max(); ///< a longer reply ends as an error
+        int64_t maxBytes = std::numeric_limits<int64_t>::max(); ///< a longer reply ends as an error
     };
 
     WebTransfer() = default;
@@ -121,7 +121,7 @@ private:
     std::string m_body;
     std::string m_error;
     int64_t m_received = 0;
-    int64_t m_announced = -1;
+    int64_t m_contentLength = -1;
     int m_status = 0;
     bool m_done = false;
     bool m_httpError = false;

@@ -43,8 +43,8 @@ int FirstDefault(const Operation& operation)
 /// Calls an operation with the arguments from `first` on, and pushes its results.
 int CallOperation(lua_State* L, const Operation& operation, void* self, int first)
 {
-    CallStore store;
-    void* pointers[CallStore::c_most];
+    ArgumentBuffer store;
+    void* pointers[ArgumentBuffer::c_max];
     int given = lua_gettop(L) - first + 1;
     int index = first;
     std::size_t count = operation.parameters.size();
@@ -107,7 +107,7 @@ const Operation* Choose(lua_State* L, const Overloads& overloads, int argumentsA
                 break;
             const bool isLeftOut =
                 index - first >= FirstDefault(*candidate) && IsLeftOut(L, index, *parameter.type);
-            int fit = isLeftOut ? c_fitOfNone : Fit(L, index, *parameter.type);
+            int fit = isLeftOut ? c_nilRank : ConversionRank(L, index, *parameter.type);
             ++index;
             if (fit < 0)
             {
@@ -263,7 +263,7 @@ int Construct(lua_State* L)
                        if (kind->valueType())
                        {
                            const Type& type = *kind->valueType();
-                           CallStore store;
+                           ArgumentBuffer store;
                            PushCopy(L, type, store.Make(type));
                            return 1;
                        }
@@ -286,7 +286,7 @@ int PushProperty(lua_State* L, const Property& property, void* self)
         throw std::invalid_argument(std::string(property.name) + " can only be written");
     if (property.isField())
         return PushInPlace(L, *property.type, property.At(self), self ? 1 : 0), 1;
-    CallStore store;
+    ArgumentBuffer store;
     void* result = store.Make(*property.type, false);
     property.get(self, result);
     store.MarkConstructed(result);
@@ -300,14 +300,14 @@ int WriteProperty(lua_State* L, const Property& property, void* self, int index)
         throw std::invalid_argument(std::string(property.name) + " can only be read");
     if (property.isField())
     {
-        Written written(property.name);
+        PropertyContext context(property.name);
         return Write(L, index, *property.type, property.At(self)), 0;
     }
-    CallStore store;
+    ArgumentBuffer store;
     Vector4 vector;
     void* value = &vector;
     {
-        Written written(property.name);
+        PropertyContext context(property.name);
         if (property.written->kind == Kind::Vector && At<ValueBox>(L, index, Holds::Value))
             Read(L, index, *property.written, value);
         else
@@ -582,8 +582,8 @@ int InvokeEvent(lua_State* L)
                    {
                        auto* event = static_cast<EventBase*>(CheckSelf(L, ClassOf<EventBase>()));
                        const CallbackOps& ops = event->callbackOps();
-                       CallStore store;
-                       void* arguments[CallStore::c_most];
+                       ArgumentBuffer store;
+                       void* arguments[ArgumentBuffer::c_max];
                        for (int i = 0; i < ops.count; ++i)
                            arguments[i] = ReadArgument(L, i + 2, *ops.types[i + 1], store);
                        event->InvokeWith(arguments);

@@ -41,7 +41,7 @@ lua_Integer ReadInteger(lua_State* L, int index, int argument)
     if (lua_Integer whole = lua_tointegerx(L, index, &isNumber); isNumber)
         return whole;
     if (lua_Number number = lua_tonumberx(L, index, &isNumber); isNumber)
-        return ToWhole(number);
+        return ToInteger(number);
     if (auto* item = At<EnumItem>(L, index, Holds::Enum))
         return item->value;
     Mismatch(L, index, argument, "number");
@@ -121,7 +121,7 @@ void ReadMap(lua_State* L, int index, const Type& type, void* to, int argument)
     index = lua_absindex(L, index);
     for (lua_pushnil(L); lua_next(L, index); lua_pop(L, 1))
     {
-        CallStore store;
+        ArgumentBuffer store;
         void* key = store.Make(*type.key);
         lua_pushvalue(L, -2); // reading a key as text must not change the one that the walk stands on
         Read(L, -1, *type.key, key, argument);
@@ -283,7 +283,7 @@ void Push(lua_State* L, const Type& type, const void* value, int owner)
     case Kind::UInt32:
     case Kind::Int64:
     case Kind::UInt64:
-        return lua_pushinteger(L, ReadWhole(type, value));
+        return lua_pushinteger(L, LoadInteger(type, value));
     case Kind::Float:
         return lua_pushnumber(L, *static_cast<const float*>(value));
     case Kind::Double:
@@ -310,7 +310,7 @@ void Push(lua_State* L, const Type& type, const void* value, int owner)
         return;
     }
     case Kind::Enum:
-        return PushEnum(L, type.classRecord(), ReadWhole(type, value));
+        return PushEnum(L, type.classRecord(), LoadInteger(type, value));
     case Kind::Vector:
     case Kind::Record:
     case Kind::List:
@@ -372,7 +372,7 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
     case Kind::UInt32:
     case Kind::Int64:
     case Kind::UInt64:
-        return WriteWhole(type, to, ReadInteger(L, index, argument));
+        return StoreInteger(type, to, ReadInteger(L, index, argument));
     case Kind::Float:
         *static_cast<float*>(to) = static_cast<float>(ReadNumber(L, index, argument));
         return;
@@ -400,7 +400,7 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         auto* item = At<EnumItem>(L, index, Holds::Enum);
         if (item && item->kind != &type.classRecord())
             Mismatch(L, index, argument, type.classRecord().name());
-        return WriteWhole(type, to, item ? item->value : ReadInteger(L, index, argument));
+        return StoreInteger(type, to, item ? item->value : ReadInteger(L, index, argument));
     }
     case Kind::Vector:
     case Kind::Record:
@@ -456,7 +456,7 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
             return type.Assign(to, Resolve(L, index, *view));
         if (lua_isnoneornil(L, index)) // as a text: none is an empty one
         {
-            CallStore store;
+            ArgumentBuffer store;
             return type.Assign(to, store.Make(type));
         }
         if (!lua_istable(L, index))
@@ -504,9 +504,9 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
     }
 }
 
-Written::Written(std::string_view property) : m_before(std::exchange(s_written, property)) {}
+PropertyContext::PropertyContext(std::string_view property) : m_before(std::exchange(s_written, property)) {}
 
-Written::~Written()
+PropertyContext::~PropertyContext()
 {
     s_written = m_before;
 }
@@ -515,13 +515,13 @@ void Write(lua_State* L, int index, const Type& type, void* to)
 {
     if (type.kind <= Kind::Enum) // nothing is written before the value is known to fit
         return Read(L, index, type, to);
-    CallStore store;
+    ArgumentBuffer store;
     void* value = store.Make(type);
     Read(L, index, type, value);
     type.Assign(to, value);
 }
 
-void* ReadArgument(lua_State* L, int index, const Type& type, CallStore& store)
+void* ReadArgument(lua_State* L, int index, const Type& type, ArgumentBuffer& store)
 {
     void* at = store.MakeParameter(type);
     if (type.kind != Kind::InPlace || At<ViewProxy>(L, index, Holds::View))
@@ -534,15 +534,15 @@ void* ReadArgument(lua_State* L, int index, const Type& type, CallStore& store)
 /// Which of several lists a table is tells its first element. An empty one may be any.
 static bool FitsFirst(lua_State* L, int index, const Type& element)
 {
-    const bool fits = lua_rawgeti(L, index, 1) == LUA_TNIL || Fit(L, -1, element) >= 0;
+    const bool fits = lua_rawgeti(L, index, 1) == LUA_TNIL || ConversionRank(L, -1, element) >= 0;
     lua_pop(L, 1);
     return fits;
 }
 
-int Fit(lua_State* L, int index, const Type& type)
+int ConversionRank(lua_State* L, int index, const Type& type)
 {
     // Small steps: a derived class for its base, a whole number for a float.
-    constexpr int c_no = -1, c_number = 32, c_none = c_fitOfNone, c_converted = 128;
+    constexpr int c_no = -1, c_number = 32, c_none = c_nilRank, c_converted = 128;
     int found = lua_type(L, index);
     bool none = found == LUA_TNIL || found == LUA_TNONE;
     const Head* head = found == LUA_TUSERDATA ? HeadAt(L, index) : nullptr;
@@ -604,7 +604,7 @@ int Fit(lua_State* L, int index, const Type& type)
         return none ? c_none : c_no;
     case Kind::Shared:
     case Kind::InPlace:
-        return none ? c_none : Fit(L, index, *type.element);
+        return none ? c_none : ConversionRank(L, index, *type.element);
     case Kind::Callback:
         if (head && head->holds == Holds::Callback)
             return static_cast<const ValueBox*>(head)->type->callback == type.callback ? 0 : c_no;

@@ -2,7 +2,7 @@
 
 #include "engine/lua/Userdata.h"
 
-class CallStore;
+class ArgumentBuffer;
 
 namespace lua
 {
@@ -20,12 +20,12 @@ void PushCopy(lua_State* L, const Type& type, const void* value);
 /// not fit. `argument` is its number in messages.
 void Read(lua_State* L, int index, const Type& type, void* to, int argument = 0);
 /// Lets the messages of reads name the property that the value is for.
-class Written
+class PropertyContext
 {
 public:
-    explicit Written(std::string_view property);
-    ~Written();
-    Written(const Written&) = delete;
+    explicit PropertyContext(std::string_view property);
+    ~PropertyContext();
+    PropertyContext(const PropertyContext&) = delete;
 
 private:
     std::string_view m_before;
@@ -34,7 +34,7 @@ private:
 /// The same for a value in use: after an error it is as before.
 void Write(lua_State* L, int index, const Type& type, void* to);
 /// The same for a parameter, whose place in the store it returns. A list or map may go over where it is.
-void* ReadArgument(lua_State* L, int index, const Type& type, CallStore& store);
+void* ReadArgument(lua_State* L, int index, const Type& type, ArgumentBuffer& store);
 
 /// What is no number, as from 0/0, counts as 0: one such value in a place or a time would spread to all that it meets.
 template <class Number>
@@ -44,8 +44,8 @@ Number NumberOrZero(Number number)
 }
 
 /// How well a script value fits: 0 exactly, more the worse, negative not at all.
-int Fit(lua_State* L, int index, const Type& type);
-constexpr int c_fitOfNone = 64; ///< that of nil where there may be none
+int ConversionRank(lua_State* L, int index, const Type& type);
+constexpr int c_nilRank = 64; ///< that of nil where there may be none
 
 /// Nil for a number, a vector or the like says that it is left out.
 inline bool IsLeftOut(lua_State* L, int index, const Type& type)

@@ -6,7 +6,7 @@
 #include "engine/lua/Guarded.h"
 #include "engine/lua/Held.h"
 #include "engine/lua/Libraries.h"
-#include "engine/lua/SmallBlocks.h"
+#include "engine/lua/LuaAllocator.h"
 #include "engine/lua/Util.h"
 #include "engine/objects/Log.h"
 
@@ -21,7 +21,7 @@ lua_State* LuaState::s_running = nullptr;
 namespace
 {
 lua_State* s_main = nullptr;
-SmallBlocks& s_memory = *new SmallBlocks(); // a state that nobody closes may be in use until the very end
+LuaAllocator& s_memory = *new LuaAllocator(); // a state that nobody closes may be in use until the very end
 int s_lastGeneration = 0;
 std::vector<LuaState::Loader> s_loaders;
 
@@ -128,7 +128,7 @@ void LuaState::Open()
 {
     if (s_main)
         throw LuaError("The script state is open already");
-    s_main = s_running = lua_newstate(&SmallBlocks::Resize, &s_memory);
+    s_main = s_running = lua_newstate(&LuaAllocator::Resize, &s_memory);
     lua_atpanic(s_main, &Panic);
     s_generation = ++s_lastGeneration;
     lua_State* L = s_main;

@@ -131,7 +131,7 @@ void Assign(lua_State* L)
 
 bool lua::TryRead(lua_State* L, int index, const Type& type, void* to)
 {
-    if (Fit(L, index, type) < 0)
+    if (ConversionRank(L, index, type) < 0)
         return false;
     if (type.kind < Kind::Enum) // cannot fail any more
     {
@@ -369,7 +369,7 @@ void LuaTable::WalkAs(const Type& keyType, const Type& valueType,
     Walk(
         [&](lua_State* L)
         {
-            CallStore store;
+            ArgumentBuffer store;
             void* key = store.Make(keyType);
             void* value = store.Make(valueType);
             if (TryRead(L, -2, keyType, key) && TryRead(L, -1, valueType, value))

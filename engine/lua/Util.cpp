@@ -41,7 +41,7 @@ int Combined(lua_State* L, Change change)
         return 1;
     }
     const Type* type = first ? first->type : second ? second->type : &TypeOf<Action<>>();
-    CallStore store;
+    ArgumentBuffer store;
     void* result = store.Make(*type);
     void* other = store.Make(*type);
     Read(L, 1, *type, result, 1);

@@ -30,9 +30,9 @@ void* Find(lua_State* L, const Type& type, void* container, int index)
         bool inside = isInteger && at >= 0 && static_cast<std::size_t>(at) < type.list->size(container);
         return inside ? type.list->at(container, static_cast<std::size_t>(at)) : nullptr;
     }
-    if (Fit(L, index, *type.key) < 0)
+    if (ConversionRank(L, index, *type.key) < 0)
         return nullptr;
-    CallStore store;
+    ArgumentBuffer store;
     void* key = store.Make(*type.key);
     lua_pushvalue(L, index);
     Read(L, -1, *type.key, key);
@@ -73,7 +73,7 @@ int NewIndex(lua_State* L)
     ViewProxy& view = CheckView(L);
     const Type& type = *view.type;
     // The value first: when it does not fit, all stays as it is. Reading it may even change the container.
-    CallStore store;
+    ArgumentBuffer store;
     bool erases = type.kind == Kind::Map && lua_isnil(L, 3);
     void* value = erases ? nullptr : store.Make(*type.element);
     if (value)
@@ -102,7 +102,7 @@ void Insert(lua_State* L, ViewProxy& view, std::optional<lua_Integer> at, int va
     const ListOps& list = *view.type->list;
     if (!list.insert)
         luaL_error(L, "This list has a fixed length");
-    CallStore store; // first, as above
+    ArgumentBuffer store; // first, as above
     void* element = store.Make(*view.type->element);
     Read(L, value, *view.type->element, element, value);
     void* container = Resolve(L, 1, view);
@@ -175,7 +175,7 @@ int RemoveItem(lua_State* L)
         bool found = Find(L, type, container, 2) != nullptr;
         if (found)
         {
-            CallStore store;
+            ArgumentBuffer store;
             void* key = store.Make(*type.key);
             Read(L, 2, *type.key, key);
             type.map->erase(container, key);
@@ -236,7 +236,7 @@ int Clear(lua_State* L)
     PushKeys(L, type, container);
     for (lua_Integer i = 1, count = static_cast<lua_Integer>(lua_rawlen(L, -1)); i <= count; ++i)
     {
-        CallStore store;
+        ArgumentBuffer store;
         void* key = store.Make(*type.key);
         lua_rawgeti(L, -1, i);
         Read(L, -1, *type.key, key);
@@ -348,8 +348,8 @@ int CallCallback(lua_State* L)
                            }
                            return functions.empty() ? 0 : 1;
                        }
-                       CallStore store;
-                       void* arguments[CallStore::c_most];
+                       ArgumentBuffer store;
+                       void* arguments[ArgumentBuffer::c_max];
                        for (int i = 0; i < ops.count; ++i)
                            arguments[i] = ReadArgument(L, i + 2, *ops.types[i + 1], store);
                        void* result = ops.types[0]->size ? store.Make(*ops.types[0], false) : nullptr;

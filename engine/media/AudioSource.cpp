@@ -123,10 +123,10 @@ void AudioSource::OnDisable()
     Stop();
 }
 
-Hearing AudioSource::Heard() const
+SpatialSound AudioSource::Heard() const
 {
     float blend = std::clamp(spatialBlend, 0.0f, 1.0f);
-    Hearing heard{.gain = volume * (group ? group->gain() : 1), .inSpace = blend > 0};
+    SpatialSound heard{.gain = volume * (group ? group->gain() : 1), .inSpace = blend > 0};
     AudioListener* listener = AudioListener::current();
     if (!heard.inSpace || !listener)
         return heard;
@@ -166,12 +166,12 @@ void AudioSource::Hear()
 {
     if (!m_voice && m_oneShots.empty())
         return;
-    Hearing heard = Heard();
+    SpatialSound heard = Heard();
     if (m_voice)
         m_voice->Hear(heard, loop);
     for (const OneShot& shot : m_oneShots)
     {
-        Hearing scaled = heard;
+        SpatialSound scaled = heard;
         scaled.gain *= shot.scale;
         shot.voice->Hear(scaled);
     }

@@ -5,7 +5,7 @@
 #include "engine/objects/SceneObject.h"
 
 class Voice;
-struct Hearing;
+struct SpatialSound;
 
 /// How a sound fades with its distance.
 enum class RollOff : std::uint8_t
@@ -71,7 +71,7 @@ private:
     };
 
     bool CheckActive() const;
-    Hearing Heard() const;
+    SpatialSound Heard() const;
     void Advance(double seconds);
     void Hear();
 

@@ -61,8 +61,8 @@ Result<std::unique_ptr<SoundFile>> SoundFile::Open(std::string_view bytes, std::
     if (state->info.channels < 1 || state->info.samplerate < 1)
         return Failure{"a sound needs a channel and a rate"};
     // Both decide how much memory a moment of it takes.
-    constexpr int c_mostChannels = 32, c_highestRate = 768'000;
-    if (state->info.channels > c_mostChannels || state->info.samplerate > c_highestRate)
+    constexpr int c_maxChannels = 32, c_highestRate = 768'000;
+    if (state->info.channels > c_maxChannels || state->info.samplerate > c_highestRate)
         return Failure{"the sound claims to have " + std::to_string(state->info.channels) + " channels at " +
                        std::to_string(state->info.samplerate) + " Hz"};
     return std::unique_ptr<SoundFile>(new SoundFile(std::move(state)));
@@ -82,7 +82,7 @@ void SoundFile::Rewind()
 
 Result<SoundSamples> SoundFile::ReadAll()
 {
-    constexpr std::size_t c_mostSamples = std::size_t(1) << 28; // more than 50 minutes of stereo
+    constexpr std::size_t c_maxSamples = std::size_t(1) << 28; // more than 50 minutes of stereo
     constexpr std::size_t c_framesAtOnce = 16384;
 
     // The header may promise any length, so memory grows with what really comes.
@@ -91,7 +91,7 @@ Result<SoundSamples> SoundFile::ReadAll()
     while (std::size_t count = Read(piece))
     {
         sound.samples.insert(sound.samples.end(), piece.begin(), piece.begin() + std::ptrdiff_t(count));
-        if (sound.samples.size() > c_mostSamples)
+        if (sound.samples.size() > c_maxSamples)
             return Failure{"the sound is too long"};
     }
     if (sound.samples.empty())

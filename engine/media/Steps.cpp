@@ -19,7 +19,7 @@ namespace
                    Microphone::Advance();
                    VideoPlayer::AdvanceAll(Clock::unscaledDeltaTime());
                });
-    Frame::Add(Phase::Hearing, &AudioSource::HearAll);
+    Frame::Add(Phase::SpatialSound, &AudioSource::HearAll);
     Frame::Add(Phase::Pictures, &VideoPlayer::ShowAll);
     Frame::Add(Phase::Reset, &Microphone::Reset);
     return true;

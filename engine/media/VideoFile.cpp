@@ -240,13 +240,12 @@ VideoFile::Owned<AVCodecContext> VideoFile::OpenDecoder(int stream) const
 
 Result<VideoPart> VideoFile::Read(double seconds)
 {
-    constexpr std::size_t c_mostPixels = std::size_t(1) << 24;
+    constexpr std::size_t c_maxPixels = std::size_t(1) << 24;
     VideoPart part;
     part.sounds.resize(m_tracks.size());
     auto takePicture = [&] { TakePicture(part); };
     double start = m_end;
-    std::size_t most =
-        std::max<std::size_t>(1, c_mostPixels / (std::size_t(m_width) * std::size_t(m_height)));
+    std::size_t most = std::max<std::size_t>(1, c_maxPixels / (std::size_t(m_width) * std::size_t(m_height)));
     while (m_end - start < seconds && part.pictures.size() < std::min<std::size_t>(most, 64))
     {
         int error = av_read_frame(m_container.get(), m_packet.get());

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/io/Result.h"
-#include "engine/rendering/pictures/Color32.h"
+#include "engine/rendering/textures/Color32.h"
 
 struct AVCodecContext;
 struct AVFormatContext;
@@ -20,7 +20,7 @@ struct VideoSource
     bool isRemote() const;
 };
 
-struct VideoPicture
+struct VideoFrame
 {
     double time = 0; ///< from which it is shown, in seconds
     double end = 0;
@@ -30,7 +30,7 @@ struct VideoPicture
 /// What follows in a video: its next pictures, and the sound beside them.
 struct VideoPart
 {
-    std::deque<VideoPicture> pictures;
+    std::deque<VideoFrame> pictures;
     std::vector<std::vector<float>>
         sounds; ///< of each track, left and right beside each other, at Sound::c_rate
     bool isLast = false;

@@ -233,8 +233,8 @@ void VideoPlayer::Advance(double seconds)
 
 void VideoPlayer::TakePictures()
 {
-    std::deque<VideoPicture>& pictures = m_stream->pictures;
-    std::optional<VideoPicture> newest;
+    std::deque<VideoFrame>& pictures = m_stream->pictures;
+    std::optional<VideoFrame> newest;
     while (!pictures.empty() && pictures.front().time <= m_time)
     {
         if (newest && !dropsFrames)

@@ -56,7 +56,7 @@ void VideoStream::Begin()
 
 void VideoStream::Advance(double time)
 {
-    constexpr std::size_t c_mostPictures = 256; // a test may let hours pass in one frame
+    constexpr std::size_t c_maxPictures = 256; // a test may let hours pass in one frame
     sounds.clear();
     bool waits = !Window::isOpen() && !m_work->source.isRemote();
     do
@@ -67,7 +67,7 @@ void VideoStream::Advance(double time)
             Take();
         if (!m_job && m_error.empty() && !m_isWhole && m_decodedUntil < time + 2 * c_ahead)
             Begin();
-    } while (waits && m_job && m_decodedUntil < time && pictures.size() < c_mostPictures);
+    } while (waits && m_job && m_decodedUntil < time && pictures.size() < c_maxPictures);
 }
 
 void VideoStream::Take()

@@ -22,7 +22,7 @@ public:
     /// Only once it is open.
     const VideoFile& file() const { return *m_work->file; }
 
-    std::deque<VideoPicture> pictures;
+    std::deque<VideoFrame> pictures;
     std::vector<std::vector<float>> sounds; ///< that came with the last `Advance`, of each track
     /// Up to where it is decoded, in seconds.
     double decodedUntil() const { return m_decodedUntil; }

@@ -56,7 +56,7 @@ void Voice::Attach()
     m_buffer = std::move(wanted);
 }
 
-void Voice::Hear(const Hearing& hearing, bool loop)
+void Voice::Hear(const SpatialSound& hearing, bool loop)
 {
     if (!m_id || m_hasEnded)
         return;

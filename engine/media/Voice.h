@@ -7,7 +7,7 @@ class SoundBuffer;
 class SoundStream;
 
 /// How a sound is heard from where the listener is.
-struct Hearing
+struct SpatialSound
 {
     float gain = 1;
     bool inSpace = false;
@@ -25,7 +25,7 @@ public:
     ~Voice();
     Voice(const Voice&) = delete;
 
-    void Hear(const Hearing& hearing, bool loop = false);
+    void Hear(const SpatialSound& hearing, bool loop = false);
     void Add(std::shared_ptr<SoundBuffer> piece);
     /// Brings the pieces back to this moment of theirs when they have strayed from it: waits, or leaves some out.
     void KeepTo(double seconds, double slack);

@@ -105,7 +105,7 @@ enum Steps : std::uint32_t
     StepParentChanged = 1 << 12
 };
 
-/// The record of a registered class: all that works by name reads it. It is filled at its first use and
+/// Reflection data of a registered class: all that works by name reads it. It is filled at its first use and
 /// never changes afterwards, so any thread may read it.
 class Class
 {

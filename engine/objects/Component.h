@@ -29,7 +29,7 @@ public:
     /// Enabled, on an object that is active up to the root.
     bool isActiveAndEnabled() const { return m_running; }
     /// Destroyed at the end of the frame, and passed over by look-ups until then.
-    bool isEnding() const { return m_ending; }
+    bool isDestroyPending() const { return m_destroyPending; }
 
     template <class T>
     T* GetComponent() const;
@@ -78,6 +78,6 @@ private:
     bool m_created = false;
     bool m_running = false;
     bool m_started = false;
-    bool m_ending = false; ///< destroyed at the end of the frame
+    bool m_destroyPending = false; ///< destroyed at the end of the frame
     bool m_hasRoutines = false;
 };

@@ -12,7 +12,7 @@ public:
     {
         if (!original)
             throw std::invalid_argument("There is nothing to copy");
-        if (s_nested >= c_mostNested)
+        if (s_nested >= c_maxNested)
             throw std::length_error('"' + original->name() + "\" is copied by its own copies without end");
         m_original = original;
         m_root = SceneObject::MakeTemplate(original->name() + "(Clone)");
@@ -56,7 +56,7 @@ public:
 
 private:
     /// What a copy makes while it wakes up makes more in turn. Templates that show each other never end.
-    static constexpr int c_mostNested = 16;
+    static constexpr int c_maxNested = 16;
     static inline int s_nested = 0;
 
     void Build(const SceneObject& from, SceneObject& to)
@@ -68,7 +68,7 @@ private:
         m_copies.emplace(&from, &to);
         for (const Component* component : from.m_components)
         {
-            if (component->m_ending)
+            if (component->m_destroyPending)
                 continue;
             Component* copy = to.AddComponent(component->classRecord());
             copy->m_enabled = component->m_enabled;
@@ -76,7 +76,7 @@ private:
             m_components.emplace_back(component, copy);
         }
         for (const Transform* child : from.m_transform->children())
-            if (!child->sceneObject()->isEnding())
+            if (!child->sceneObject()->isDestroyPending())
                 Build(*child->sceneObject(), *SceneObject::Make(child->name(), to.m_transform));
     }
 
@@ -101,7 +101,7 @@ private:
     {
         if (!property.get || !property.set)
             return;
-        CallStore store;
+        ArgumentBuffer store;
         void* value = store.Make(*property.type, false);
         property.get(from, value);
         store.MarkConstructed(value);

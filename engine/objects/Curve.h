@@ -2,7 +2,7 @@
 
 #include "engine/objects/Type.h"
 
-/// One point of a curve. Made from time and value alone it lies flat.
+/// Keyframe of a curve. Made from time and value alone it has level tangents.
 struct CurveKey
 {
     float time = 0;
@@ -22,7 +22,7 @@ enum class CurveWrap : std::uint8_t
     PingPong
 };
 
-/// A value over time: cubic Hermite pieces between its keys.
+/// Interpolates between keyframes, as cubic Hermite splines.
 struct Curve
 {
     std::vector<CurveKey> keys; ///< by rising time

@@ -92,7 +92,7 @@ void Frame::Run(double delta)
 
     RunPhase(Phase::Followers);
     RunPhase(Phase::Cameras);
-    RunPhase(Phase::Hearing);
+    RunPhase(Phase::SpatialSound);
     RunPhase(Phase::Pictures);
     RunPhase(Phase::Culling);
     RunPhase(Phase::Layout);

@@ -29,10 +29,10 @@ enum class Phase : std::uint8_t
     Constraints,
 
     // LateUpdate, by execution order and then by creation.
-    Followers, ///< what hangs on bones that were bent late
-    Cameras,   ///< virtual cameras place the real ones
-    Hearing,   ///< sounds take the places of their sources and of the listener
-    Pictures,  ///< of playing videos
+    Followers,    ///< what hangs on bones that were bent late
+    Cameras,      ///< virtual cameras place the real ones
+    SpatialSound, ///< sounds take the places of their sources and of the listener
+    Pictures,     ///< of playing videos
     Culling,
     Layout, ///< of the interface, and its meshes
     Render,

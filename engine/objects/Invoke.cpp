@@ -18,7 +18,7 @@ double RealOf(const Value& number)
 std::int64_t WholeOf(const Value& number)
 {
     auto* whole = std::get_if<std::int64_t>(&number);
-    return whole ? *whole : ToWhole(std::get<double>(number));
+    return whole ? *whole : ToInteger(std::get<double>(number));
 }
 } // namespace
 
@@ -47,7 +47,7 @@ bool Convert(const Value& from, const Type& type, void* to)
     case Kind::UInt64:
     case Kind::Enum:
         if (IsNumber(from))
-            WriteWhole(type, to, WholeOf(from));
+            StoreInteger(type, to, WholeOf(from));
         return IsNumber(from);
     case Kind::Float:
         if (IsNumber(from))
@@ -118,8 +118,8 @@ namespace
 /// False when an argument does not fit; then nothing was called.
 bool Invoke(const Operation& operation, Counted& self, std::span<const Value> arguments)
 {
-    CallStore store;
-    void* pointers[CallStore::c_most];
+    ArgumentBuffer store;
+    void* pointers[ArgumentBuffer::c_max];
     std::size_t given = 0, index = 0;
     std::size_t firstDefault = operation.inputs() - operation.defaults.size();
     for (const Parameter& parameter : operation.parameters)

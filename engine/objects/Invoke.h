@@ -20,14 +20,14 @@ inline void* SelfOf(Counted& object)
 }
 
 /// Room on the stack for the arguments and the result of one call.
-class CallStore
+class ArgumentBuffer
 {
 public:
-    static constexpr int c_most = 24; ///< values
+    static constexpr int c_max = 24; ///< values
 
-    CallStore() = default;
-    CallStore(const CallStore&) = delete;
-    ~CallStore()
+    ArgumentBuffer() = default;
+    ArgumentBuffer(const ArgumentBuffer&) = delete;
+    ~ArgumentBuffer()
     {
         while (m_count > 0)
         {
@@ -42,7 +42,7 @@ public:
     /// A new default value. `constructed` is false for a result, which the call constructs itself.
     void* Make(const Type& type, bool constructed = true)
     {
-        if (m_count == c_most)
+        if (m_count == c_max)
             throw std::length_error("Too many arguments for one call");
         std::size_t start = (m_used + type.alignment - 1) & ~std::size_t(type.alignment - 1);
         bool isLarge = start + type.size > sizeof m_room;
@@ -81,7 +81,7 @@ private:
         bool isLarge; ///< lies on the heap
     };
     alignas(16) std::byte m_room[1024];
-    Slot m_slots[c_most];
+    Slot m_slots[c_max];
     std::size_t m_used = 0;
     int m_count = 0;
 };

@@ -135,7 +135,7 @@ void Lifetime::End(SceneObject& object)
     if (object.destroyed())
         return;
     Ref<SceneObject> guard(&object);
-    object.m_ending = object.m_ended = true;
+    object.m_destroyPending = object.m_ended = true;
     object.m_active = false;
     // Callbacks may add, remove and end components, so each pass goes by a copy.
     std::vector<Ref<Component>> components(object.m_components.begin(), object.m_components.end());
@@ -180,7 +180,7 @@ void Lifetime::EndLater(Object* object, float delay)
         return;
     // One that ends later is found until then: many are given their end when they begin.
     if (delay <= 0)
-        MarkEnding(*object);
+        MarkDestroyPending(*object);
     s_pending.push_back({object, delay > 0 ? Clock::gameTime() + delay : 0});
 }
 
@@ -196,12 +196,12 @@ bool Lifetime::CanEnd(Object& object)
     return false;
 }
 
-void Lifetime::MarkEnding(Object& object)
+void Lifetime::MarkDestroyPending(Object& object)
 {
     if (auto* sceneObject = dynamic_cast<SceneObject*>(&object))
-        sceneObject->m_ending = true;
+        sceneObject->m_destroyPending = true;
     else if (auto* component = dynamic_cast<Component*>(&object))
-        component->m_ending = true;
+        component->m_destroyPending = true;
 }
 
 void Lifetime::RunPending()

@@ -32,5 +32,5 @@ private:
     static void CollectActive(SceneObject& object, bool parentActive, std::vector<Ref<Component>>& changed);
     static void Create(Component& component);
     static void Disable(Component& component);
-    static void MarkEnding(Object& object);
+    static void MarkDestroyPending(Object& object);
 };

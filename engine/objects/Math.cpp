@@ -71,11 +71,11 @@ Vector2 Normalized(Vector2 v)
     return NormalizedOf(v);
 }
 
-bool Same(Vector3 a, Vector3 b)
+bool NearlyEqual(Vector3 a, Vector3 b)
 {
     return glm::dot(a - b, a - b) < 1e-10f;
 }
-bool Same(Vector2 a, Vector2 b)
+bool NearlyEqual(Vector2 a, Vector2 b)
 {
     return glm::dot(a - b, a - b) < 1e-10f;
 }

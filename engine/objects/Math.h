@@ -132,8 +132,8 @@ constexpr Quaternion c_identity{1, 0, 0, 0};
 Vector3 Normalized(Vector3 v);
 Vector2 Normalized(Vector2 v);
 /// Equal for every practical purpose: the squared difference is below 1e-10.
-bool Same(Vector3 a, Vector3 b);
-bool Same(Vector2 a, Vector2 b);
+bool NearlyEqual(Vector3 a, Vector3 b);
+bool NearlyEqual(Vector2 a, Vector2 b);
 bool IsFinite(Vector3 v);
 
 float Clamp01(float value);

@@ -4,7 +4,7 @@
 
 #include <cxxabi.h>
 
-void detail::FollowedNone(const std::type_info& type)
+void detail::ThrowNullDereference(const std::type_info& type)
 {
     const std::unique_ptr<char, decltype(&std::free)> name(
         abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
@@ -45,7 +45,7 @@ void Handle::LastReleased()
         strong.store(1, std::memory_order_relaxed);
         return MainThread::Post([last = Ref<Counted>::Adopt(this)] {});
     }
-    // From here on it reads as none, also for those who lock a weak reference on another thread. The one
+    // From here on it reads as null, also for those who lock a weak reference on another thread. The one
     // reference left is for the destructor, which may refer to its own object.
     Counted* last = std::exchange(object, nullptr);
     strong.store(1, std::memory_order_release);

@@ -36,7 +36,8 @@ private:                                                                        
     template <>                                                                                              \
     const Class& ClassOf<Type>();
 
-/// Outlives its object for as long as anyone refers to it, and tells them that the object is gone.
+/// Control block with the strong and weak reference counts. It outlives its object while references to it are left,
+/// which then read as null.
 struct Handle
 {
     Counted* object;
@@ -62,7 +63,7 @@ private:
     void LastReleased();
 };
 
-/// Base of everything that is referred to: scene objects, components, assets and plain shared objects.
+/// Base of all reference-counted objects: scene objects, components, assets and plain shared objects.
 ///
 /// An object is born with one reference, which `New` hands to the caller. Scene objects and components
 /// keep theirs until they are destroyed; all others go with the last `Ref`. References may be copied and
@@ -106,13 +107,13 @@ T* Target(Handle* handle)
         return dynamic_cast<T*>(handle->object); // an interface
 }
 
-[[noreturn, gnu::cold]] void FollowedNone(const std::type_info& type);
+[[noreturn, gnu::cold]] void ThrowNullDereference(const std::type_info& type);
 
 template <class T>
 T* Living(T* object)
 {
     if (!object) [[unlikely]]
-        FollowedNone(typeid(T));
+        ThrowNullDereference(typeid(T));
     return object;
 }
 
@@ -128,7 +129,7 @@ Handle* HandleOf(T* object)
 }
 } // namespace detail
 
-/// A reference that reads as none from the moment its object is destroyed. It keeps plain objects and
+/// Strong reference, which reads as null from the moment its object is destroyed. It keeps plain objects and
 /// run-time assets alive; scene objects and components live and die with their scene. Following one that is none is
 /// an error that ends the callback at work, not the program: scripts may set to none what the program relies on.
 template <class T>
@@ -201,7 +202,7 @@ private:
     Handle* m_handle = nullptr;
 };
 
-/// Refers without keeping alive: what points back to its owner.
+/// Weak reference: does not keep its object alive. For members that point back to their owner.
 template <class T>
 class Weak
 {

@@ -71,7 +71,7 @@ std::vector<Scene*> InSearchOrder()
 /// Depth first, until the visit answers false. It must leave the tree as it is.
 bool Walk(SceneObject& object, const std::function<bool(SceneObject&)>& visit)
 {
-    if (!object.activeInHierarchy() || object.isEnding())
+    if (!object.activeInHierarchy() || object.isDestroyPending())
         return true;
     if (!visit(object))
         return false;

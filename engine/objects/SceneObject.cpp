@@ -163,7 +163,7 @@ Component* SceneObject::AddComponent(std::string_view typeName)
 Component* SceneObject::GetComponent(const Class& kind) const
 {
     for (Component* component : m_components)
-        if (!component->m_ending && component->classRecord().Is(kind))
+        if (!component->m_destroyPending && component->classRecord().Is(kind))
             return component;
     return nullptr;
 }
@@ -178,7 +178,7 @@ std::vector<Ref<Component>> SceneObject::GetComponents(const Class& kind) const
 {
     std::vector<Ref<Component>> found;
     for (Component* component : m_components)
-        if (!component->m_ending && component->classRecord().Is(kind))
+        if (!component->m_destroyPending && component->classRecord().Is(kind))
             found.emplace_back(component);
     return found;
 }
@@ -191,12 +191,13 @@ bool SceneObject::VisitChildren(const Class& kind, bool withInactive, Visit visi
 bool SceneObject::VisitAll(const Class& kind, bool withInactive, Visit visit) const
 {
     for (std::size_t i = 0; i < m_components.size(); ++i)
-        if (!m_components[i]->m_ending && m_components[i]->classRecord().Is(kind) && !visit(m_components[i]))
+        if (!m_components[i]->m_destroyPending && m_components[i]->classRecord().Is(kind) &&
+            !visit(m_components[i]))
             return false;
     const auto& children = m_transform->m_children;
     for (std::size_t i = 0; i < children.size(); ++i)
         if (const SceneObject& child = *children[i]->m_object;
-            !child.m_ending && (withInactive || child.m_activeSelf))
+            !child.m_destroyPending && (withInactive || child.m_activeSelf))
             if (!child.VisitAll(kind, withInactive, visit))
                 return false;
     return true;

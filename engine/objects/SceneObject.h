@@ -81,7 +81,7 @@ public:
     }
 
     /// Destroyed at the end of this frame, and passed over by look-ups until then.
-    bool isEnding() const { return m_ending; }
+    bool isDestroyPending() const { return m_destroyPending; }
 
 private:
     friend class Transform;
@@ -115,7 +115,7 @@ private:
     std::uint16_t m_moveListeners = 0;
     bool m_activeSelf = true;
     bool m_active = false; ///< up to the root, in a scene
-    bool m_ending = false;
+    bool m_destroyPending = false;
     bool m_ended = false; ///< gets its last callbacks or has had them, and is never active again
 };
 

@@ -256,7 +256,7 @@ Transform* Transform::Find(std::string_view path) const
     for (Transform* child : m_children)
     {
         const std::string& name = child->name();
-        if (!path.starts_with(name) || child->m_object->isEnding())
+        if (!path.starts_with(name) || child->m_object->isDestroyPending())
             continue;
         if (path.size() == name.size())
             return child;

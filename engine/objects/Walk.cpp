@@ -2,7 +2,7 @@
 
 #include "engine/objects/Class.h"
 
-std::int64_t ReadWhole(const Type& type, const void* at)
+std::int64_t LoadInteger(const Type& type, const void* at)
 {
     std::uint64_t bits = 0;
     std::memcpy(&bits, at, type.size); // the low bytes come first
@@ -12,12 +12,12 @@ std::int64_t ReadWhole(const Type& type, const void* at)
     return static_cast<std::int64_t>(bits << above) >> above;
 }
 
-void WriteWhole(const Type& type, void* at, std::int64_t value)
+void StoreInteger(const Type& type, void* at, std::int64_t value)
 {
     std::memcpy(at, &value, type.size);
 }
 
-std::int64_t ToWhole(double number)
+std::int64_t ToInteger(double number)
 {
     bool fits = number >= -9.2233720368547758e18 && number < 9.2233720368547758e18;
     return fits ? static_cast<std::int64_t>(number) : 0;

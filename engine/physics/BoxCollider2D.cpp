@@ -1,7 +1,7 @@
 #include "engine/physics/BoxCollider2D.h"
 
 #include "engine/objects/Register.h"
-#include "engine/physics/Outlines.h"
+#include "engine/physics/ShapeBuilder2D.h"
 
 REGISTER(BoxCollider2D, Collider2D)
 {
@@ -14,7 +14,7 @@ void BoxCollider2D::setSize(Vector2 size)
         Reshape();
 }
 
-void BoxCollider2D::Draw(Outlines& to) const
+void BoxCollider2D::AddShapes(ShapeBuilder2D& to) const
 {
     Vector2 half = m_size / 2.0f;
     to.AddPolygon(std::array{-half, Vector2(half.x, -half.y), half, Vector2(-half.x, half.y)});

@@ -11,7 +11,7 @@ public:
     void setSize(Vector2 size);
 
 protected:
-    void Draw(Outlines& to) const override;
+    void AddShapes(ShapeBuilder2D& to) const override;
 
 private:
     Vector2 m_size{1};

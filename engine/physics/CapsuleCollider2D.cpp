@@ -1,7 +1,7 @@
 #include "engine/physics/CapsuleCollider2D.h"
 
 #include "engine/objects/Register.h"
-#include "engine/physics/Outlines.h"
+#include "engine/physics/ShapeBuilder2D.h"
 
 REGISTER(CapsuleCollider2D, Collider2D)
 {
@@ -14,7 +14,7 @@ void CapsuleCollider2D::setSize(Vector2 size)
         Reshape();
 }
 
-void CapsuleCollider2D::Draw(Outlines& to) const
+void CapsuleCollider2D::AddShapes(ShapeBuilder2D& to) const
 {
     to.AddCapsule(m_size);
 }

@@ -12,7 +12,7 @@ public:
     void setSize(Vector2 size);
 
 protected:
-    void Draw(Outlines& to) const override;
+    void AddShapes(ShapeBuilder2D& to) const override;
 
 private:
     Vector2 m_size{1, 2};

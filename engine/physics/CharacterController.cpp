@@ -94,7 +94,8 @@ private:
 
 bool Walk::Meets(const Collider& other) const
 {
-    return !other.isTrigger() && !other.isEnding() && !other.transform()->IsChildOf(m_mover.transform()) &&
+    return !other.isTrigger() && !other.isDestroyPending() &&
+           !other.transform()->IsChildOf(m_mover.transform()) &&
            !Layers::Ignored(other.sceneObject()->layer(), m_mover.sceneObject()->layer());
 }
 

@@ -6,7 +6,7 @@
 class RigidBody2D;
 class b2Body;
 class b2Fixture;
-class Outlines;
+class ShapeBuilder2D;
 
 /// Something solid in the x-y plane, or an area that tells who enters it. Without a body on its object or above,
 /// it stands still until its transform is written.
@@ -33,7 +33,7 @@ protected:
     void OnParentChanged() override;
 
     /// In the collider's own space, without the offset.
-    virtual void Draw(Outlines& to) const = 0;
+    virtual void AddShapes(ShapeBuilder2D& to) const = 0;
     void Reshape();
 
 private:

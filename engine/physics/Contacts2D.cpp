@@ -17,21 +17,21 @@ REGISTER(Contact2D)
 namespace
 {
 /// Two colliders that touch, whatever shapes they consist of.
-struct Meeting
+struct ContactPair
 {
     std::uint32_t entryA, entryB; ///< the smaller one first
     Ref<Collider2D> a, b;
     bool isTrigger;
 
-    friend bool operator<(const Meeting& x, const Meeting& y)
+    friend bool operator<(const ContactPair& x, const ContactPair& y)
     {
         return std::tie(x.entryA, x.entryB) < std::tie(y.entryA, y.entryB);
     }
 };
 
-std::vector<Meeting> s_meetings;
+std::vector<ContactPair> s_contactPairs;
 
-bool Has(const std::vector<Meeting>& sorted, const Meeting& one)
+bool Has(const std::vector<ContactPair>& sorted, const ContactPair& one)
 {
     auto at = std::lower_bound(sorted.begin(), sorted.end(), one);
     return at != sorted.end() && !(one < *at) && at->isTrigger == one.isTrigger;
@@ -76,28 +76,29 @@ bool AreClose(const b2Contact& contact)
     return output.distance < 2 * b2_polygonRadius;
 }
 
-std::vector<Meeting> FindMeetings()
+std::vector<ContactPair> FindContactPairs()
 {
-    std::vector<Meeting> found;
+    std::vector<ContactPair> found;
     for (b2Contact* contact = World2D::world().GetContactList(); contact; contact = contact->GetNext())
     {
         Collider2D* a = &World2D::ColliderOf(*contact->GetFixtureA());
         Collider2D* b = &World2D::ColliderOf(*contact->GetFixtureB());
         if (World2D::EntryOf(*a) > World2D::EntryOf(*b))
             std::swap(a, b);
-        Meeting meeting{World2D::EntryOf(*a), World2D::EntryOf(*b), a, b, a->isTrigger() || b->isTrigger()};
-        if (contact->IsTouching() || (Has(s_meetings, meeting) && AreClose(*contact)))
+        ContactPair meeting{World2D::EntryOf(*a), World2D::EntryOf(*b), a, b,
+                            a->isTrigger() || b->isTrigger()};
+        if (contact->IsTouching() || (Has(s_contactPairs, meeting) && AreClose(*contact)))
             found.push_back(std::move(meeting));
     }
     std::sort(found.begin(), found.end());
-    auto same = [](const Meeting& x, const Meeting& y) { return !(x < y) && !(y < x); };
+    auto same = [](const ContactPair& x, const ContactPair& y) { return !(x < y) && !(y < x); };
     found.erase(std::unique(found.begin(), found.end(), same), found.end());
     return found;
 }
 
 /// Whether the body of one of the two passes the test.
 template <class Test>
-bool AnyBody(const Meeting& meeting, Test test)
+bool AnyBody(const ContactPair& meeting, Test test)
 {
     for (const Ref<Collider2D>& collider : {meeting.a, meeting.b})
         if (const RigidBody2D* body = collider ? World2D::BodyOf(*collider) : nullptr; body && test(*body))
@@ -112,7 +113,7 @@ enum class Change
     Stay
 };
 
-void Tell(const Meeting& meeting, Change change)
+void Tell(const ContactPair& meeting, Change change)
 {
     for (auto [listener, other] : {std::pair(meeting.a, meeting.b), {meeting.b, meeting.a}})
     {
@@ -142,19 +143,19 @@ void Tell(const Meeting& meeting, Change change)
 
 void TellContacts()
 {
-    std::vector<Meeting> now = FindMeetings(), before = std::exchange(s_meetings, now);
-    std::vector<std::pair<Meeting, Change>> changes;
-    for (const Meeting& meeting : before)
+    std::vector<ContactPair> now = FindContactPairs(), before = std::exchange(s_contactPairs, now);
+    std::vector<std::pair<ContactPair, Change>> changes;
+    for (const ContactPair& meeting : before)
         // Who stands still hears of nothing. Later it is told what is over, and of the rest anew.
         if (AnyBody(meeting, [](const RigidBody2D& body) { return !World2D::IsSimulated(body); }))
-            s_meetings.push_back(meeting);
+            s_contactPairs.push_back(meeting);
         else if (!Has(now, meeting))
             changes.emplace_back(meeting, Change::End);
-    for (const Meeting& meeting : now)
+    for (const ContactPair& meeting : now)
         changes.emplace_back(meeting, Has(before, meeting) && !AnyBody(meeting, &World2D::Resumes)
                                           ? Change::Stay
                                           : Change::Begin);
-    std::sort(s_meetings.begin(), s_meetings.end());
+    std::sort(s_contactPairs.begin(), s_contactPairs.end());
     World2D::Settle();
     for (const auto& [meeting, change] : changes)
         Tell(meeting, change);
@@ -170,7 +171,7 @@ const bool s_added = []
                    World2D::Step();
                    TellContacts();
                });
-    Frame::Add(Phase::Reset, [] { s_meetings.clear(); });
+    Frame::Add(Phase::Reset, [] { s_contactPairs.clear(); });
     return true;
 }();
 } // namespace

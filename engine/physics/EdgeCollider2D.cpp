@@ -1,7 +1,7 @@
 #include "engine/physics/EdgeCollider2D.h"
 
 #include "engine/objects/Register.h"
-#include "engine/physics/Outlines.h"
+#include "engine/physics/ShapeBuilder2D.h"
 
 REGISTER(EdgeCollider2D, Collider2D)
 {
@@ -14,7 +14,7 @@ void EdgeCollider2D::setPoints(std::vector<Vector2> points)
     Reshape();
 }
 
-void EdgeCollider2D::Draw(Outlines& to) const
+void EdgeCollider2D::AddShapes(ShapeBuilder2D& to) const
 {
     for (std::size_t i = 1; i < m_points.size(); ++i)
         to.AddEdge(m_points[i - 1], m_points[i]);

@@ -12,7 +12,7 @@ public:
     void setPoints(std::vector<Vector2> points);
 
 protected:
-    void Draw(Outlines& to) const override;
+    void AddShapes(ShapeBuilder2D& to) const override;
 
 private:
     std::vector<Vector2> m_points{{-0.5f, 0}, {0.5f, 0}};

@@ -63,7 +63,7 @@ struct Facet
         {
             if (HeightOf(sweep.from * 2 - foremost) < 0) // all of it is behind
                 return false;
-            Touch start = Gap(*sweep.shape, sweep.At(0), shape, btTransform::getIdentity());
+            Touch start = SignedDistance(*sweep.shape, sweep.At(0), shape, btTransform::getIdentity());
             if (start.distance <= 0)
             {
                 nearest = {0, start.point, normal};
@@ -219,7 +219,7 @@ bool MeshShape::Overlap(const btConvexShape& other, const btTransform& place, To
             // Who is behind a surface has passed it.
             if (facet.HeightOf((low + high) / 2) < 0)
                 return;
-            Touch touch = Gap(other, place, facet.Solid(), btTransform::getIdentity());
+            Touch touch = SignedDistance(other, place, facet.Solid(), btTransform::getIdentity());
             if (touch.distance >= deepest.distance)
                 return;
             deepest = touch;

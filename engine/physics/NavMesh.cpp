@@ -55,7 +55,7 @@ namespace
 constexpr float c_sameFloor = 1;
 
 /// Kept, so that most queries allocate nothing.
-std::vector<dtPolyRef> s_polygons(NavMeshWorld::c_mostNodes);
+std::vector<dtPolyRef> s_polygons(NavMeshWorld::c_maxNodes);
 std::vector<Vector3> s_corners(256);
 std::vector<dtPolyRef> s_cornerPolygons(256);
 std::vector<std::uint8_t> s_cornerKinds(256);
@@ -159,7 +159,7 @@ int Straighten(const dtNavMeshQuery& query, const dtQueryFilter& filter, int cou
 bool FindPath(Vector3 from, Vector3 to, const dtQueryFilter& filter, NavMeshPath& path)
 {
     path.ClearCorners();
-    NavMeshWorld::DropEndingLinks();
+    NavMeshWorld::DropDestroyedLinks();
     const dtNavMeshQuery* query = NavMeshWorld::Query();
     if (!query)
         return false;
@@ -172,7 +172,7 @@ bool FindPath(Vector3 from, Vector3 to, const dtQueryFilter& filter, NavMeshPath
     {
         path.status = NavMeshPathStatus::Complete;
         path.corners = {start.position};
-        if (!Same(start.position, end.position))
+        if (!NearlyEqual(start.position, end.position))
             path.corners.push_back(end.position);
         return true;
     }

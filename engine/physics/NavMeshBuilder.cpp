@@ -170,7 +170,7 @@ Ref<NavMeshData> NavMeshBuilder::Build(const NavMeshSettings& settings) const
             for (int z = tileOf(bounds.min().z - rim); z <= tileOf(bounds.max().z + rim); ++z)
             {
                 Piece& piece = pieces[{x, z}];
-                if (pieces.size() > NavMeshTile::c_most)
+                if (pieces.size() > NavMeshTile::c_max)
                     throw std::runtime_error("the ground is too wide for a navigation mesh");
                 piece.triangles.insert(piece.triangles.end(), &m_triangles[i * 3], &m_triangles[i * 3] + 3);
                 piece.areas.push_back(areas[i]);

@@ -126,7 +126,7 @@ void NavMeshTile::Check() const
     for (int i = 0; i < 3; ++i)
         Expect(inWorld(min[i]) && inWorld(max[i]), "a tile lies outside the world");
     Expect(corners.size() % 3 == 0 && cornerCount >= 3 && cornerCount < c_none, "a tile has no corners");
-    Expect(polygonCount >= 1 && polygonCount <= c_mostPolygons, "a tile has no polygons, or too many");
+    Expect(polygonCount >= 1 && polygonCount <= c_maxPolygons, "a tile has no polygons, or too many");
     Expect(polygons.size() == polygonCount * 2 * c_corners && details.size() == polygonCount * 4,
            "the lists of a tile differ in length");
     Expect(detailCorners.size() % 3 == 0 && detailTriangles.size() % 4 == 0,

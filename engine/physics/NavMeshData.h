@@ -9,9 +9,9 @@ struct NavMeshTile
 {
     /// The same squares in every mesh, so that those of several scenes join.
     static constexpr float c_width = 50;
-    static constexpr int c_most = 4096;         ///< of all open scenes together
-    static constexpr int c_corners = 6;         ///< of a polygon, at most
-    static constexpr int c_mostPolygons = 1000; ///< with room for links in the numbers that Detour gives them
+    static constexpr int c_max = 4096;         ///< of all open scenes together
+    static constexpr int c_corners = 6;        ///< of a polygon, at most
+    static constexpr int c_maxPolygons = 1000; ///< with room for links in the numbers that Detour gives them
 
     std::int32_t x = 0, z = 0; ///< in widths from the world's origin
     float cellSize = 0, cellHeight = 0;

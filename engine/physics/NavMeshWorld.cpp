@@ -1,7 +1,7 @@
 #include "engine/physics/NavMeshWorld.h"
 
 #include "engine/objects/Log.h"
-#include "engine/physics/Ending.h"
+#include "engine/physics/DestroyPending.h"
 #include "engine/physics/NavMeshAreas.h"
 
 #include <numeric>
@@ -34,7 +34,7 @@ struct Tile
 };
 
 /// Detour tells polygons apart by 22 bits, the tile's number first.
-constexpr int c_mostTiles = NavMeshTile::c_most, c_mostPolygons = 1024;
+constexpr int c_maxTiles = NavMeshTile::c_max, c_maxPolygons = 1024;
 /// How far a link's end may lie from the mesh, to its side and in height. Links begin at rims.
 constexpr Vector2 c_linkReach{1.5f, 1.5f};
 /// Detour joins the rims of two tiles that are up to twice this apart in height. That must be less than two floors are.
@@ -49,12 +49,11 @@ bool s_linksChanged = false;
 
 bool CreateMesh()
 {
-    dtNavMeshParams params{
-        {0, 0, 0}, NavMeshTile::c_width, NavMeshTile::c_width, c_mostTiles, c_mostPolygons};
+    dtNavMeshParams params{{0, 0, 0}, NavMeshTile::c_width, NavMeshTile::c_width, c_maxTiles, c_maxPolygons};
     s_mesh = dtAllocNavMesh();
     s_query = dtAllocNavMeshQuery();
     return dtStatusSucceed(s_mesh->init(&params)) &&
-           dtStatusSucceed(s_query->init(s_mesh, NavMeshWorld::c_mostNodes));
+           dtStatusSucceed(s_query->init(s_mesh, NavMeshWorld::c_maxNodes));
 }
 
 void AddTile(Tile& tile)
@@ -64,7 +63,7 @@ void AddTile(Tile& tile)
     for (std::uint8_t area : baked.areas)
         flags.push_back(1 << area);
 
-    int links = std::min<int>(tile.links.size(), c_mostPolygons - baked.areas.size());
+    int links = std::min<int>(tile.links.size(), c_maxPolygons - baked.areas.size());
     std::vector<float> linkEnds, linkReach(links, c_linkReach.x);
     std::vector<std::uint16_t> linkFlags;
     std::vector<std::uint8_t> linkAreas, linkWays(links, 0);
@@ -260,10 +259,10 @@ void NavMeshWorld::RemoveLink(const OffMeshLink& link)
     s_linksChanged = true;
 }
 
-void NavMeshWorld::DropEndingLinks()
+void NavMeshWorld::DropDestroyedLinks()
 {
     s_linksChanged |=
-        std::erase_if(s_links, [](const auto& one) { return IsEnding(*one.second.component); }) > 0;
+        std::erase_if(s_links, [](const auto& one) { return IsDestroyPending(*one.second.component); }) > 0;
 }
 
 dtNavMeshQuery* NavMeshWorld::Query()

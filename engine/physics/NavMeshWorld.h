@@ -13,7 +13,7 @@
 namespace NavMeshWorld
 {
 /// The most polygons that Detour can search at a time.
-constexpr int c_mostNodes = 65535;
+constexpr int c_maxNodes = 65535;
 
 /// The owner is whoever will remove it.
 void Add(const void* owner, const NavMeshData& mesh);
@@ -23,7 +23,7 @@ void Remove(const void* owner);
 void SetLink(const OffMeshLink& link);
 void RemoveLink(const OffMeshLink& link);
 /// Removes those that only wait for the end of the frame.
-void DropEndingLinks();
+void DropDestroyedLinks();
 
 /// Up to date with all of them. None without any mesh.
 dtNavMeshQuery* Query();

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
-#include "engine/physics/Ending.h"
+#include "engine/physics/DestroyPending.h"
 #include "engine/physics/World.h"
 
 REGISTER(RaycastHit)
@@ -49,7 +49,7 @@ int Cast(Sweep sweep, Vector3 direction, float length, int mask, std::span<Rayca
                      if (!(Layers::Bit(collider.sceneObject()->layer()) & mask))
                          return;
                      Touch touch{count == room.size() ? room.back().distance : most};
-                     if (!shape.Hit(sweep, touch) || IsEnding(collider))
+                     if (!shape.Hit(sweep, touch) || IsDestroyPending(collider))
                          return;
                      float distance = std::min(static_cast<float>(touch.distance), length);
                      std::size_t at = count < room.size() ? count++ : count - 1;

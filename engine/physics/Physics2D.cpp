@@ -2,7 +2,7 @@
 
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
-#include "engine/physics/Ending.h"
+#include "engine/physics/DestroyPending.h"
 #include "engine/physics/World2D.h"
 
 REGISTER(RaycastHit2D)
@@ -32,7 +32,7 @@ public:
     float ReportFixture(b2Fixture* hit, const b2Vec2&, const b2Vec2& hitNormal, float fraction) override
     {
         const Collider2D& collider = World2D::ColliderOf(*hit);
-        if (!(Layers::Bit(collider.sceneObject()->layer()) & m_mask) || IsEnding(collider) ||
+        if (!(Layers::Bit(collider.sceneObject()->layer()) & m_mask) || IsDestroyPending(collider) ||
             World2D::Contains(collider, m_from))
             return -1; // as if it were not there
         fixture = hit;

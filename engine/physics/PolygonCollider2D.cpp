@@ -2,7 +2,7 @@
 
 #include "engine/objects/Register.h"
 #include "engine/objects/Transform.h"
-#include "engine/physics/Outlines.h"
+#include "engine/physics/ShapeBuilder2D.h"
 
 REGISTER(PolygonCollider2D, Collider2D)
 {
@@ -30,7 +30,7 @@ bool PolygonCollider2D::OverlapPoint(Vector2 point) const
     return inside;
 }
 
-void PolygonCollider2D::Draw(Outlines& to) const
+void PolygonCollider2D::AddShapes(ShapeBuilder2D& to) const
 {
     to.AddPolygon(m_points);
 }

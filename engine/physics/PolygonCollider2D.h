@@ -15,7 +15,7 @@ public:
     bool OverlapPoint(Vector2 point) const;
 
 protected:
-    void Draw(Outlines& to) const override;
+    void AddShapes(ShapeBuilder2D& to) const override;
 
 private:
     std::vector<Vector2> m_points;

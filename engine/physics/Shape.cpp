@@ -31,8 +31,8 @@ btVector3 Sweep::Reach() const
     return high;
 }
 
-Touch Gap(const btConvexShape& a, const btTransform& placeA, const btConvexShape& b,
-          const btTransform& placeB)
+Touch SignedDistance(const btConvexShape& a, const btTransform& placeA, const btConvexShape& b,
+                     const btTransform& placeB)
 {
     btVoronoiSimplexSolver simplex;
     btGjkEpaPenetrationDepthSolver depth;
@@ -136,7 +136,7 @@ bool ConvexShape::Hit(const Sweep& sweep, Touch& nearest) const
     if (!Contains(sweep.from))
         return HitByConvex(sweep, shape(), m_place, nearest);
     // Whichever way it goes from here, it goes through the solid, unless that is the way out.
-    Touch start = Gap(*sweep.shape, sweep.At(0), shape(), m_place);
+    Touch start = SignedDistance(*sweep.shape, sweep.At(0), shape(), m_place);
     if (sweep.direction.dot(start.normal) > c_slide)
         return false;
     nearest = {0, sweep.from, start.normal};
@@ -145,7 +145,7 @@ bool ConvexShape::Hit(const Sweep& sweep, Touch& nearest) const
 
 bool ConvexShape::Overlap(const btConvexShape& other, const btTransform& place, Touch& deepest) const
 {
-    Touch found = Gap(other, place, shape(), m_place);
+    Touch found = SignedDistance(other, place, shape(), m_place);
     if (found.distance >= deepest.distance)
         return false;
     deepest = found;

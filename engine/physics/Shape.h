@@ -36,8 +36,8 @@ struct Touch
 };
 
 /// How far two shapes are apart, or how deep they overlap, as `b` is touched.
-Touch Gap(const btConvexShape& a, const btTransform& placeA, const btConvexShape& b,
-          const btTransform& placeB);
+Touch SignedDistance(const btConvexShape& a, const btTransform& placeA, const btConvexShape& b,
+                     const btTransform& placeB);
 
 /// The first touch of a convex shape on its way, if it is nearer than the one given.
 bool HitByConvex(const Sweep& sweep, const btConvexShape& shape, const btTransform& place, Touch& nearest);

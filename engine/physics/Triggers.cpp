@@ -49,8 +49,8 @@ std::vector<Stay> FindStays()
             [&](Collider& other, const collision::Shape&)
             {
                 Collider &trigger = byTriggers ? *one : other, &visitor = byTriggers ? other : *one;
-                if (!trigger.isTrigger() || !World::IsMobile(visitor) || trigger.isEnding() ||
-                    visitor.isEnding() ||
+                if (!trigger.isTrigger() || !World::IsMobile(visitor) || trigger.isDestroyPending() ||
+                    visitor.isDestroyPending() ||
                     Layers::Ignored(trigger.sceneObject()->layer(), visitor.sceneObject()->layer()) ||
                     BelongTogether(trigger, visitor) ||
                     !World::ShapeOf(trigger).Overlaps(World::ShapeOf(visitor)))

@@ -10,7 +10,7 @@
 
 namespace collision
 {
-/// All colliders that are switched on, found by their bounds.
+/// Broad phase: a tree of the bounds of all enabled colliders.
 class World
 {
 public:

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Clock.h"
 #include "engine/objects/SceneObject.h"
-#include "engine/physics/Outlines.h"
+#include "engine/physics/ShapeBuilder2D.h"
 
 std::vector<Collider2D*> World2D::s_colliders;
 std::vector<RigidBody2D*> World2D::s_bodies;
@@ -208,8 +208,8 @@ void World2D::Refresh(Collider2D& collider)
 
 void World2D::Rebuild(Collider2D& collider, b2Body& body)
 {
-    Outlines outlines(collider.m_origin + collider.m_axes * collider.m_offset, collider.m_axes);
-    collider.Draw(outlines);
+    ShapeBuilder2D outlines(collider.m_origin + collider.m_axes * collider.m_offset, collider.m_axes);
+    collider.AddShapes(outlines);
     for (const auto& shape : outlines.shapes())
     {
         b2FixtureDef definition;

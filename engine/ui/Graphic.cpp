@@ -211,8 +211,8 @@ void Graphic::OnPopulateMesh(GraphicMesh& mesh)
 /// Leaves out what cannot be drawn: vertices beyond the most, and triangles with a corner that is not there.
 static void Trim(GraphicMesh& mesh)
 {
-    if (mesh.vertices.size() > GraphicMesh::c_mostVertices)
-        mesh.vertices.resize(GraphicMesh::c_mostVertices);
+    if (mesh.vertices.size() > GraphicMesh::c_maxVertices)
+        mesh.vertices.resize(GraphicMesh::c_maxVertices);
     if (!mesh.triangles.empty() && std::ranges::max(mesh.triangles) >= mesh.vertices.size())
         mesh.SetTriangleList(mesh.GetTriangleList());
 }

@@ -19,7 +19,7 @@ void GraphicMesh::Clear()
 
 void GraphicMesh::AddTriangle(std::size_t a, std::size_t b, std::size_t c)
 {
-    if (std::max({a, b, c}) >= c_mostVertices)
+    if (std::max({a, b, c}) >= c_maxVertices)
         return;
     for (std::size_t corner : {a, b, c})
         triangles.push_back(static_cast<std::uint16_t>(corner));

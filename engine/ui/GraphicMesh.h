@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/pictures/Vertex.h"
+#include "engine/rendering/textures/Vertex.h"
 
 #include <span>
 
@@ -12,7 +12,7 @@ public:
     REGISTERED_VALUE(GraphicMesh)
 
     /// Numbers of corners must fit into 16 bits; what goes beyond is not drawn.
-    static constexpr std::size_t c_mostVertices = 65000;
+    static constexpr std::size_t c_maxVertices = 65000;
 
     std::vector<Vertex> vertices;
     std::vector<std::uint16_t> triangles;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/pictures/Sprite.h"
+#include "engine/rendering/textures/Sprite.h"
 #include "engine/ui/Graphic.h"
 
 /// Shows a sprite: stretched, with borders that keep their size, repeated, or only in part.

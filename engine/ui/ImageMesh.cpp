@@ -118,10 +118,10 @@ void Image::AddTiled(GraphicMesh& mesh, const Shape& shape) const
 
     // Larger tiles where there would be too many.
     Vector2 count = glm::ceil(room / tile);
-    constexpr float c_most = GraphicMesh::c_mostVertices / 4;
-    if (float cells = (count.x + 2) * (count.y + 2); cells > c_most)
+    constexpr float c_max = GraphicMesh::c_maxVertices / 4;
+    if (float cells = (count.x + 2) * (count.y + 2); cells > c_max)
     {
-        count = glm::max(glm::floor(count * std::sqrt(c_most / cells)) - Vector2(2), Vector2(1));
+        count = glm::max(glm::floor(count * std::sqrt(c_max / cells)) - Vector2(2), Vector2(1));
         tile = room / count;
     }
     AddTiles(mesh, shape.rect, tile, count, m_fillCenter);

@@ -135,8 +135,8 @@ void Layout::Rebuild(RectTransform& rect)
 void Layout::RebuildMarked()
 {
     // What is laid out may mark others. Two that never agree go on in the next frame.
-    constexpr int c_mostRounds = 10;
-    for (int round = 0; round < c_mostRounds && !s_marked.empty(); ++round)
+    constexpr int c_maxRounds = 10;
+    for (int round = 0; round < c_maxRounds && !s_marked.empty(); ++round)
     {
         auto depth = [](const Ref<RectTransform>& rect)
         {

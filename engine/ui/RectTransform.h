@@ -11,7 +11,7 @@ class RectTransform : public Transform
     REGISTERED(RectTransform)
 
 public:
-    /// None for another kind of transform.
+    /// Null for other transforms.
     static RectTransform* Of(Transform* transform);
 
     /// The part of the parent's rectangle that this one is tied to, 0 to 1 from the lower left.

@@ -132,7 +132,7 @@ void Text::OnPopulateMesh(GraphicMesh& mesh)
         return;
     FontUse::Note(*m_font);
     measurer.SwapVertices(mesh.vertices);
-    std::size_t quads = std::min(mesh.vertices.size(), GraphicMesh::c_mostVertices) / 4;
+    std::size_t quads = std::min(mesh.vertices.size(), GraphicMesh::c_maxVertices) / 4;
     auto triangles = BuiltIn::QuadTriangles(quads);
     mesh.triangles.assign(triangles.begin(), triangles.end());
     if (settings.scaleFactor != 1)

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/rendering/pictures/Color32.h"
 #include "engine/rendering/text/Font.h"
+#include "engine/rendering/textures/Color32.h"
 
 /// A character of a text with its look. Its place is found by the layout.
 struct TextCharacter

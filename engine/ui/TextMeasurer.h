@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/pictures/Vertex.h"
+#include "engine/rendering/textures/Vertex.h"
 #include "engine/ui/TextLayout.h"
 
 /// What a plain text is set with. Lengths are units; results count `scaleFactor` pixels for each.

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/rendering/materials/Material.h"
-#include "engine/rendering/pictures/Sprite.h"
 #include "engine/rendering/text/Font.h"
+#include "engine/rendering/textures/Sprite.h"
 
 /// A font with the material in which its distance fields are drawn.
 class TextMeshFont : public Asset

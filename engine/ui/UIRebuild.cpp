@@ -45,7 +45,7 @@ void UIRebuild::Run()
 
     BuildMarked();
     // A text may have found the atlas full, and emptied it under the others. Each round makes large ones smaller.
-    constexpr int c_mostRounds = 8;
-    for (int round = 0; round < c_mostRounds && FontUse::MarkStale(); ++round)
+    constexpr int c_maxRounds = 8;
+    for (int round = 0; round < c_maxRounds && FontUse::MarkStale(); ++round)
         BuildMarked();
 }

@@ -1,5 +1,5 @@
 #include "engine/io/Files.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 #include "tests/support/ScratchFolder.h"
 #include "tools/server/Listener.h"
 

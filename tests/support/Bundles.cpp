@@ -3,7 +3,7 @@
 #include "engine/assets/AssetReferences.h"
 #include "engine/assets/BundleWriter.h"
 #include "engine/assets/ContentFiles.h"
-#include "engine/assets/KeptAssets.h"
+#include "engine/assets/OrphanedAssets.h"
 #include "engine/assets/TreeFile.h"
 #include "engine/io/Json.h"
 
@@ -50,7 +50,7 @@ Ref<SceneObject> TemplateFromJson(const std::string& text, const std::string& na
     TreeReader reader(&assets);
     Ref<SceneObject> root = reader.Add(*json, name);
     reader.SetFields();
-    KeptAssets::Add({root});
+    OrphanedAssets::Add({root});
     return root;
 }
 

@@ -6,7 +6,7 @@
 #include "engine/device/Screen.h"
 #include "engine/io/Files.h"
 #include "engine/rendering/device/Graphics.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 
 #include <gtest/gtest.h>
 

@@ -6,7 +6,7 @@ namespace
 {
 constexpr std::size_t c_longest = 300; ///< bytes of a line
 constexpr std::size_t c_kept = 20;     ///< lines for those who come later
-constexpr std::size_t c_most = 6;      ///< lines of one player within the time
+constexpr std::size_t c_max = 6;       ///< lines of one player within the time
 constexpr auto c_time = 5s;
 } // namespace
 
@@ -51,7 +51,7 @@ bool Chat::IsFlood(int connection)
     std::deque<Clock::time_point>& said = m_said[connection];
     while (!said.empty() && now - said.front() > c_time)
         said.pop_front();
-    if (said.size() == c_most)
+    if (said.size() == c_max)
         return true; // it is not counted, so that one who waits is heard again
     said.push_back(now);
     return false;

@@ -29,7 +29,7 @@ WebSocketServer::WebSocketServer(int port)
             while (!m_isEnding)
             {
                 lws_service(m_context, 0);
-                m_orders.Run();
+                m_tasks.Run();
             }
         });
 }
@@ -43,7 +43,7 @@ WebSocketServer::~WebSocketServer()
 
 void WebSocketServer::Do(std::function<void()> order)
 {
-    m_orders.Add(std::move(order));
+    m_tasks.Add(std::move(order));
     lws_cancel_service(m_context);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/io/Orders.h"
+#include "engine/io/TaskQueue.h"
 
 #include <map>
 #include <string>
@@ -49,7 +49,7 @@ private:
 
     lws_context* m_context = nullptr;
     int m_port = 0;
-    Orders m_orders;
+    TaskQueue m_tasks;
     std::map<lws*, Client> m_clients; ///< of the server's thread
     mutable std::mutex m_lock;
     std::vector<std::string> m_paths;

@@ -3,8 +3,8 @@
 #include "engine/assets/JsonReader.h"
 #include "engine/io/Utf8.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/pictures/Picture.h"
 #include "engine/rendering/text/Font.h"
+#include "engine/rendering/textures/Picture.h"
 
 #include <random>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/pictures/Color32.h"
+#include "engine/rendering/textures/Color32.h"
 
 enum class Stroke : std::uint8_t
 {

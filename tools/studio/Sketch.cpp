@@ -3,7 +3,7 @@
 #include "engine/assets/JsonReader.h"
 #include "engine/io/Json.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 #include "tools/studio/Encoder.h"
 
 #include <numbers>

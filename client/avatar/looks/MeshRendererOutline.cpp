@@ -61,12 +61,12 @@ REGISTER(MeshRendererOutline, Component)
 void Outline::Find()
 {
     Clear(); // it has a shape too
-    m_ErrerFlag = ErrerFlag::None;
+    m_ErrorFlag = ErrerFlag::None;
     meshFilter = sceneObject()->GetComponentInChildren<MeshFilter>();
     if (meshFilter)
         meshRenderer = meshFilter->GetComponent<MeshRenderer>();
     else
-        m_ErrerFlag = ErrerFlag::FindNotMeshFilter;
+        m_ErrorFlag = ErrerFlag::FindNotMeshFilter;
 }
 
 void Outline::Update()
@@ -102,13 +102,13 @@ void Outline::setAlphaThreshold(float threshold)
 
 bool Outline::Fail(ErrerFlag reason)
 {
-    m_ErrerFlag = reason;
+    m_ErrorFlag = reason;
     return false;
 }
 
 bool Outline::GenOutlineObject(bool regeneral)
 {
-    if (m_ErrerFlag != ErrerFlag::None && !regeneral)
+    if (m_ErrorFlag != ErrerFlag::None && !regeneral)
         return false;
     if (!meshFilter)
         return Fail(ErrerFlag::FindNotMeshFilter);
@@ -158,7 +158,7 @@ bool Outline::GenOutlineObject(bool regeneral)
     material->SetFloat("_VertexOffsetAlongNormal", m_OutlineSize);
     material->setRenderQueue(2000 + renderQueueOffset);
     renderer->setSharedMaterials({material});
-    m_ErrerFlag = ErrerFlag::None;
+    m_ErrorFlag = ErrerFlag::None;
     return true;
 }
 

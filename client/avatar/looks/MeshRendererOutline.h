@@ -58,7 +58,7 @@ public:
     void Clear();
     /// Of the copy of the shape, as a routine.
     Ref<Routine> AverageNormal();
-    ErrerFlag errerFlag() const { return m_ErrerFlag; }
+    ErrerFlag errerFlag() const { return m_ErrorFlag; }
     SceneObject* outlineObject() const { return m_OutlineObject; }
 
     Ref<MeshFilter> meshFilter;
@@ -77,7 +77,7 @@ private:
 
     Ref<SceneObject> m_OutlineObject;
     Ref<Routine> m_Averaging;
-    ErrerFlag m_ErrerFlag = ErrerFlag::None;
+    ErrerFlag m_ErrorFlag = ErrerFlag::None;
     Color m_OutlineColor{0, 1, 0, 1};
     float m_OutlineSize = 0.1f;
     float m_AlphaThreshold = 0.5f;

@@ -321,7 +321,7 @@ void XAvatarPart::UpdateScale(Transform* parentBone)
 
 void XAvatarPart::setScaleFactor(Vector3 scale)
 {
-    if (!IsFinite(scale) || Same(scale, m_ScaleFactor))
+    if (!IsFinite(scale) || NearlyEqual(scale, m_ScaleFactor))
         return;
     m_ScaleFactor = scale;
     UpdateScale(GetParentBone());
@@ -338,7 +338,7 @@ void XAvatarPart::UpdateChildren()
             part->UpdateParentConstraint();
 }
 
-// What goes.
+// Clearing.
 
 void XAvatarPart::ClearAnimation()
 {

@@ -11,7 +11,7 @@
 #include "client/gui/touch/XTouchClick.h"
 #include "client/scene/look/CameraNotFog.h"
 #include "client/scene/look/CameraRendererAmbient.h"
-#include "client/scene/picture/BloomQuality.h"
+#include "client/scene/posteffects/BloomQuality.h"
 #include "engine/device/Screen.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/assets/ObjectLoad.h"
-#include "client/core/LastWish.h"
+#include "client/core/LatestRequest.h"
 #include "client/gui/images/XImage.h"
 #include "client/scene/stages/XTouchRotTarget.h"
 #include "client/scene/triggers/BoundsObject.h"
@@ -166,7 +166,7 @@ private:
     Ref<Light> m_Light;
     Ref<SpriteRenderer> m_Background;
     Ref<RawImage> m_RawImage;
-    LastWish m_PointersHeld; ///< while the image takes no pointers
+    LatestRequest m_PointersHeld; ///< while the image takes no pointers
     Ref<RenderTexture> m_RenderTexture;
     std::pair<int, int> m_ImageSize; ///< that the picture was made for
     Ref<Sprite> m_BackgroundSprite;

@@ -152,7 +152,7 @@ public:
 
 protected:
     static constexpr Vector3 c_unset{-999};
-    static Vector3 Chosen(Vector3 wanted, Vector3 own) { return Same(wanted, c_unset) ? own : wanted; }
+    static Vector3 Chosen(Vector3 wanted, Vector3 own) { return NearlyEqual(wanted, c_unset) ? own : wanted; }
 
     Vector3 m_UIPosition = c_unset, m_UIRotation = c_unset, m_UIScale = c_unset;
 };

@@ -4,7 +4,7 @@
 #include "client/avatar/viewers/XGUIAvatar.h"
 #include "client/core/EngineExtension.h"
 #include "client/gui/screen/ScreenOrientationComponent.h"
-#include "client/scene/picture/BloomQuality.h"
+#include "client/scene/posteffects/BloomQuality.h"
 #include "engine/device/Screen.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/renderers/ParticleRenderer.h"

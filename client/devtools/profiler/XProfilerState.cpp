@@ -44,8 +44,8 @@ void XProfilerState::Refresh()
     if (LuaEnvironment::Instance() && LuaState::isOpen())
     {
         const auto used = static_cast<std::int64_t>(LuaState::memoryKilobytes() * 1024);
-        m_mostLua = std::max(m_mostLua, used);
-        m_lua.Show(used, m_mostLua, "  Cur: {0}\nHeap: {1}");
+        m_maxLua = std::max(m_maxLua, used);
+        m_lua.Show(used, m_maxLua, "  Cur: {0}\nHeap: {1}");
     }
     m_TotalText->setText(Format("Allocated：{0}\nUnusedReserved：{1}\nReserved：{2}", Bytes(memory.allocated),
                                 Bytes(memory.unusedReserved), Bytes(memory.reserved)));

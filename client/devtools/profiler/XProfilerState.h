@@ -27,5 +27,5 @@ private:
     Gauge m_heap;
     Gauge m_lua;
     Ref<Text> m_TotalText;
-    std::int64_t m_mostLua = 0;
+    std::int64_t m_maxLua = 0;
 };

@@ -138,11 +138,11 @@ void EtAnimAgentLoader::PreLoad(const std::string& pack, Pairs pairs, Action<> c
 
 Ref<Routine> EtAnimAgentLoader::LoadClips(std::string pack, Pairs pairs, Action<> completefun)
 {
-    constexpr int c_leastInPack = 2;
+    constexpr int c_minInPack = 2;
     HeldAsset<AnimationPack> together;
     if (!pack.empty())
         co_await together.Load(std::move(pack));
-    if (together && together->Count() >= c_leastInPack)
+    if (together && together->Count() >= c_minInPack)
     {
         for (const auto& [path, slot] : pairs)
         {

@@ -2,7 +2,7 @@
 
 #include "client/assets/AnimationPack.h"
 #include "client/assets/HeldAsset.h"
-#include "client/core/LastWish.h"
+#include "client/core/LatestRequest.h"
 #include "client/fight/agents/Loads.h"
 #include "engine/animation/AnimationController.h"
 #include "engine/animation/OverrideController.h"
@@ -59,7 +59,7 @@ private:
 
     AssetManagement::HeldAsset<ControllerAsset> m_base;
     AssetManagement::HeldAsset<AnimationPack> animPrepack;
-    LastWish m_controllerLoad;
+    LatestRequest m_controllerLoad;
     bool m_isReady = false; ///< a controller came since the last reset
 };
 

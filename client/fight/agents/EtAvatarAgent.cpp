@@ -117,8 +117,8 @@ void EtAvatarAgent::MakeModel()
 
 bool EtAvatarAgent::ShowModel(std::int32_t type)
 {
-    constexpr std::int32_t c_most = 100;
-    if (type < 1 || type > c_most || !parent || std::exchange(model_type, type) == type)
+    constexpr std::int32_t c_max = 100;
+    if (type < 1 || type > c_max || !parent || std::exchange(model_type, type) == type)
         return false;
     m_waiting.clear();
     while (std::ssize(avatars) < type)

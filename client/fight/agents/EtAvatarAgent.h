@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/assets/AnimationPack.h"
-#include "client/core/LastWish.h"
+#include "client/core/LatestRequest.h"
 #include "client/fight/looks/XAvatarPart.h"
 
 class AnimationController;
@@ -65,7 +65,7 @@ protected:
     Ref<Transform> parent;
     Ref<XAvatar> curAvatar;
     bool bVisible = true;
-    std::map<std::int32_t, LastWish> m_loads; ///< by part, of what comes with its animation
+    std::map<std::int32_t, LatestRequest> m_loads; ///< by part, of what comes with its animation
 
 private:
     /// Who waits for a part.

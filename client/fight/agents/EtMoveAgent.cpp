@@ -288,9 +288,9 @@ void EtMoveAgent::StopSlowDown()
 
 void EtMoveAgent::Coast(float deltaTime)
 {
-    constexpr float c_least = 0.001f;
+    constexpr float c_min = 0.001f;
     m_slowDownspeed = Lerp(m_slowDownspeed, 0, Clamp01(m_slowDownFactor * deltaTime));
-    if (m_slowDownspeed <= c_least)
+    if (m_slowDownspeed <= c_min)
         return StopSlowDown();
     const Vector3 next = transform()->position() + transform()->forward() * (m_slowDownspeed * deltaTime);
     if (SceneUtil::GetTerrainHeight(next.x, next.z, true) != 0)

@@ -168,11 +168,11 @@ bool EtMoveAgent::StepToPoint(float deltaTime)
 /// The server is late: a player goes on a little.
 void EtMoveAgent::Forecast()
 {
-    constexpr std::int32_t c_most = 3;
+    constexpr std::int32_t c_max = 3;
     constexpr float c_ahead = 0.2f, c_wall = 0.5f;
     const Vector3 place = transform()->position();
     lastDir.y = 0;
-    if (++PrePosNum > c_most || SceneUtil::CrashWallEx2(place, lastDir, c_wall))
+    if (++PrePosNum > c_max || SceneUtil::CrashWallEx2(place, lastDir, c_wall))
         return;
     const Vector3 next = place + lastDir * (m_moveSpeed * c_ahead);
     if (HeightAt(next, true) == 0)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
-#include "client/core/LastWish.h"
+#include "client/core/LatestRequest.h"
 #include "client/fight/looks/BodyMaterials.h"
 
 // What changes how the body of an entity is drawn. Each has its own copies of the materials that it uses.
@@ -96,7 +96,7 @@ private:
     AssetManagement::HeldAsset<Material> m_pattern;
     Color pColor{1, 0, 0, 1};
     float autoTime = 0;
-    LastWish m_load;
+    LatestRequest m_load;
 };
 
 /// It shines like a ghost.
@@ -122,7 +122,7 @@ private:
     Ref<Routine> Load(std::string name);
 
     AssetManagement::HeldAsset<Material> m_pattern;
-    LastWish m_load;
+    LatestRequest m_load;
 };
 
 } // namespace VIrad::Scene

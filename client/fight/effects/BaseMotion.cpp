@@ -50,12 +50,12 @@ REGISTER(BeatBackMotion, BaseMotion)
     }>("BeatBack", {1.0, 1.0, 0.0});
 }
 
-void BeatBackMotion::BeatBack(Vector3 dirc, float delayTimec, float speedc, float acceraeX)
+void BeatBackMotion::BeatBack(Vector3 dirc, float delayTimec, float speedc, float accelerationX)
 {
     backSpeedCurve = {};
     dir = dirc;
     speedX = speedc;
-    accerateX = acceraeX;
+    accerateX = accelerationX;
     mstartTime = FtTime::time;
     delayTime = static_cast<float>(mstartTime) + delayTimec;
     mEnable = true;
@@ -114,7 +114,7 @@ REGISTER(BeatFlyMotion, BaseMotion)
     c.Operation<&M::SetData>("SetData", {nullptr, nullptr, nullptr});
 }
 
-void BeatFlyMotion::BeatFly(float upSpeed, float upAccerate, float downSpeed, float downAccerate,
+void BeatFlyMotion::BeatFly(float upSpeed, float upAcceleration, float downSpeed, float downAccerate,
                             float stayTime, std::int32_t canRecover, float maxHeight)
 {
     if (!mTransform || IsBusy())
@@ -124,7 +124,7 @@ void BeatFlyMotion::BeatFly(float upSpeed, float upAccerate, float downSpeed, fl
         Log::Error("downAccerate do not set negative in BeatFly");
     mCanBeRecover = canRecover;
     mDefaultHeigt = mCurrentHeight = mTransform->position().y;
-    mUpAccerate = upAccerate;
+    mUpAccerate = upAcceleration;
     mDownSpeed = downSpeed;
     mDownAccerate = downAccerate;
     mLastSpeed = mCurrentSpeed = upSpeed;
@@ -142,7 +142,7 @@ void BeatFlyMotion::SettData(const CfgBlowyInfo& bInfo)
 }
 
 void BeatFlyMotion::SetData(const CfgBlowyInfo* bInfo, Action<> onfinish, Action<> onFallDown,
-                            Action<> onHitFun, Action<> onStatyFun)
+                            Action<> onHitFun, Action<> onStayFun)
 {
     if (!bInfo || IsBusy())
         return;
@@ -150,7 +150,7 @@ void BeatFlyMotion::SetData(const CfgBlowyInfo* bInfo, Action<> onfinish, Action
     OnFinish = std::move(onfinish);
     OnDownFun = std::move(onFallDown);
     OnHitFun = std::move(onHitFun);
-    OnStatyFun = std::move(onStatyFun);
+    OnStatyFun = std::move(onStayFun);
 }
 
 void BeatFlyMotion::SetHitTime(float time)
@@ -304,14 +304,14 @@ void HitFlyMotion::BeatThrow(Vector3 dirc, float speedc, float angle, float grav
 
 void HitFlyMotion::Update(float deltaTime, float)
 {
-    constexpr float c_friction = 0.8f, c_least = 0.1f; // a frame
+    constexpr float c_friction = 0.8f, c_min = 0.1f; // a frame
     if (!mTransform)
         return;
     Vector3 place = mTransform->position();
     if (bhit)
     {
         speedX *= c_friction;
-        if (speedX < c_least)
+        if (speedX < c_min)
         {
             const Action<> finish = moveFinish;
             Stop();

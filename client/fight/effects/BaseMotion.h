@@ -43,7 +43,7 @@ public:
     float accerateX = 0;
 
     void BeatBack(Vector3 dirc, const Curve& speedCurve, float delayTimec, float speedc);
-    void BeatBack(Vector3 dirc, float delayTimec, float speedc, float acceraeX);
+    void BeatBack(Vector3 dirc, float delayTimec, float speedc, float accelerationX);
     void Update(float deltaTime, float time) override;
 
 private:
@@ -84,10 +84,10 @@ public:
     bool isHit = false;
     bool isDown = false;
 
-    void BeatFly(float upSpeed, float upAccerate, float downSpeed, float downAccerate, float stayTime,
+    void BeatFly(float upSpeed, float upAcceleration, float downSpeed, float downAccerate, float stayTime,
                  std::int32_t canRecover, float maxHeight);
     void SetData(const CfgBlowyInfo* bInfo, Action<> onfinish, Action<> onFallDown, Action<> onHitFun,
-                 Action<> onStatyFun);
+                 Action<> onStayFun);
     void SettData(const CfgBlowyInfo& bInfo);
     void SetHitTime(float time);
     void FallNow();

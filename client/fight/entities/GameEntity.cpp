@@ -331,13 +331,13 @@ EtConstraintAgent* GameEntity::constraintAgent()
     return m_constraintAgent;
 }
 
-EtAutoJumpAgent* GameEntity::GetSkipAgent(Action<std::string> lanuchFun, Action<std::int32_t> autoJumpFun)
+EtAutoJumpAgent* GameEntity::GetSkipAgent(Action<std::string> launchFun, Action<std::int32_t> autoJumpFun)
 {
     if (!m_autoJumpAgent && m_object)
         m_autoJumpAgent = New<EtAutoJumpAgent>(transform(), moveAgent());
     if (m_autoJumpAgent)
     {
-        m_autoJumpAgent->LaunghJump = std::move(lanuchFun);
+        m_autoJumpAgent->LaunghJump = std::move(launchFun);
         m_autoJumpAgent->LaunghJump2 = std::move(autoJumpFun);
         m_autoJumpAgent->entityType = m_entityType;
     }

@@ -54,7 +54,7 @@ public:
     EtTriggerAgent* triggerAgent();
     EtEffectAgent* effectAgent();
     EtConstraintAgent* constraintAgent();
-    EtAutoJumpAgent* GetSkipAgent(Action<std::string> lanuchFun, Action<std::int32_t> autoJumpFun);
+    EtAutoJumpAgent* GetSkipAgent(Action<std::string> launchFun, Action<std::int32_t> autoJumpFun);
     // These need a body.
     EtAnimAgent* aimAgent();
     EtReflectiveAgent* reflectiveAgent();

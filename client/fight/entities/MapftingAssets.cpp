@@ -131,10 +131,10 @@ void MapftingAssets::GetMirrorScence(const std::string& path, Action<SceneObject
                                });
 }
 
-void MapftingAssets::PushMirrorScence(const std::string& path, SceneObject* mirrorScence)
+void MapftingAssets::PushMirrorScence(const std::string& path, SceneObject* mirrorScene)
 {
     load_1v1mirror = nullptr;
-    ObjectLoad::GiveBack(mirrorScence, GopManager::MirrorScence, path);
+    ObjectLoad::GiveBack(mirrorScene, GopManager::MirrorScence, path);
 }
 
 // Jumps.

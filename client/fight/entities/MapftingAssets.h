@@ -30,7 +30,7 @@ public:
     void PreLoadMapAssets(std::vector<std::string>& assets, Action<> onCompleteFun);
 
     void GetMirrorScence(const std::string& path, Action<SceneObject*> complete);
-    void PushMirrorScence(const std::string& path, SceneObject* mirrorScence);
+    void PushMirrorScence(const std::string& path, SceneObject* mirrorScene);
 
     // The jumps, by their code.
     AutoJumpLinks* GetJumpLink(std::int32_t solekey);

@@ -50,7 +50,7 @@ REGISTER(XAvatar, Component)
     c.Property<&A::extShaderName>("extShaderName");
     c.Property<[](A&) { return std::string(); }>("overlayShaderName"); // nothing sets one
     c.Property<&A::transform>("CacheTransform");
-    c.Property<&A::isEnding>("isDestory");
+    c.Property<&A::isDestroyPending>("isDestory");
     c.Operation<Overload<I, S, S, I, S>(&A::AddPart)>("AddPart",
                                                       {std::string(), std::int64_t(-1), std::string()});
     c.Operation<Overload<I, SceneObject*, SceneObject*, I, S>(&A::AddPart)>(

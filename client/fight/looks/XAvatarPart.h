@@ -3,7 +3,7 @@
 #include "client/assets/HeldAsset.h"
 #include "client/assets/ObjectLoad.h"
 #include "client/avatar/parts/CharacterPart.h"
-#include "client/core/LastWish.h"
+#include "client/core/LatestRequest.h"
 #include "client/fight/looks/XAvatar.h"
 #include "client/fight/looks/XMaterialComponent.h"
 #include "engine/animation/OverrideController.h"
@@ -122,7 +122,7 @@ private:
     Ref<Renderer> m_shadow; ///< that it casts
 
     std::vector<std::string> m_ActionNames;
-    LastWish m_animation;
+    LatestRequest m_animation;
     AssetManagement::HeldAsset<ControllerAsset> m_AnimatorController;
     std::vector<AssetManagement::HeldAsset<AnimationClip>> m_clips;
     bool m_isAway = false; ///< until it moves, since nobody is to see it stiff

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
-#include "client/core/LastWish.h"
+#include "client/core/LatestRequest.h"
 #include "client/core/QualityManager.h"
 #include "engine/objects/State.h"
 #include "engine/rendering/renderers/Renderer.h"
@@ -53,7 +53,7 @@ private:
 
     std::vector<MaterialInfo> m_MaterialInfos;
     AssetManagement::HeldAsset<Material> m_hairMaterial;
-    LastWish m_hairLoad;
+    LatestRequest m_hairLoad;
     bool m_IsInitialize = false;
 };
 

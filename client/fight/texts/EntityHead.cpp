@@ -155,23 +155,23 @@ void EntityHeadManager::Stop()
 
 State<std::unordered_map<std::string, EntityHeadBarBones::Point>> EntityHeadBarBones::totalBones;
 
-void EntityHeadBarBones::AddItem(const std::string& combindId, Transform* anchor, Transform* bone)
+void EntityHeadBarBones::AddItem(const std::string& combinedId, Transform* anchor, Transform* bone)
 {
-    Point& known = totalBones[combindId];
+    Point& known = totalBones[combinedId];
     if (!known.anchor)
         known = {anchor, bone};
 }
 
-void EntityHeadBarBones::RemoveItem(const std::string& combindId, const Transform* anchor)
+void EntityHeadBarBones::RemoveItem(const std::string& combinedId, const Transform* anchor)
 {
-    if (const auto found = totalBones.find(combindId);
+    if (const auto found = totalBones.find(combinedId);
         found != totalBones.end() && found->second.anchor == anchor)
         totalBones.erase(found);
 }
 
-Transform* EntityHeadBarBones::GetBone(const std::string& combindId)
+Transform* EntityHeadBarBones::GetBone(const std::string& combinedId)
 {
-    const auto found = totalBones.find(combindId);
+    const auto found = totalBones.find(combinedId);
     if (found == totalBones.end())
         return nullptr;
     const auto& [anchor, bone] = found->second;

@@ -75,10 +75,10 @@ private:
 struct EntityHeadBarBones
 {
     /// The first one counts. The texts rise from the bone for as long as the entity has it, and else from its anchor.
-    static void AddItem(const std::string& combindId, Transform* anchor, Transform* bone = nullptr);
+    static void AddItem(const std::string& combinedId, Transform* anchor, Transform* bone = nullptr);
     /// Only that entity's own: the id may be somebody else's by now.
-    static void RemoveItem(const std::string& combindId, const Transform* anchor);
-    static Transform* GetBone(const std::string& combindId);
+    static void RemoveItem(const std::string& combinedId, const Transform* anchor);
+    static Transform* GetBone(const std::string& combinedId);
 
 private:
     struct Point

@@ -77,8 +77,8 @@ REGISTER(Ft_HUDText, Component)
     c.Field<&T::fontSize>("fontSize");
     c.Field<&T::quickness>("yAcceleration");
     c.Field<&T::quicknessGrowth>("yAccelerationScaleFactor");
-    c.Field<&T::mostAside>("offSetmovX");
-    c.Field<&T::mostUp>("offSetmovY");
+    c.Field<&T::maxAside>("offSetmovX");
+    c.Field<&T::maxUp>("offSetmovY");
     c.Field<&T::destroyTime>("destroyTime");
     c.Field<&T::AutoDirection>("AutoDirection");
     c.Field<&T::MCamera>("MCamera", Marks::Content);

@@ -64,15 +64,15 @@ void FightCallUtil::Update(float deltaTime, float time)
 State<std::map<std::int32_t, FightDelayCall::FtDelyCall>> FightDelayCall::maplist;
 State<std::int32_t> FightDelayCall::localIndex{1};
 
-std::int32_t FightDelayCall::DelayCall(std::function<void()> callFun, float inteval, std::int32_t loopNum)
+std::int32_t FightDelayCall::DelayCall(std::function<void()> callFun, float interval, std::int32_t loopNum)
 {
-    constexpr float c_least = 0.1f;
+    constexpr float c_min = 0.1f;
     if (!callFun)
         return 0;
-    if (!(inteval > 0))
-        inteval = c_least;
+    if (!(interval > 0))
+        interval = c_min;
     maplist.emplace(++localIndex.stored(),
-                    FtDelyCall{FtTime::time + inteval, inteval, loopNum, std::move(callFun)});
+                    FtDelyCall{FtTime::time + interval, interval, loopNum, std::move(callFun)});
     return localIndex;
 }
 

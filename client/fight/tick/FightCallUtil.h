@@ -59,7 +59,7 @@ class FightDelayCall
 {
 public:
     /// 0 calls and fewer go on until `Delete`.
-    static std::int32_t DelayCall(std::function<void()> callFun, float inteval, std::int32_t loopNum = 1);
+    static std::int32_t DelayCall(std::function<void()> callFun, float interval, std::int32_t loopNum = 1);
     static void Delete(std::int32_t id);
     static void Update(double time);
 

@@ -43,7 +43,7 @@ void FightDebugDraw::Clean()
 }
 
 void FightDebugDraw::DrawArea(std::int32_t targetType, const std::string& targetParam, Vector3 fightPoint,
-                              Transform* attacker, Transform* defencer)
+                              Transform* attacker, Transform* defender)
 {
     constexpr std::int32_t c_isArea = 8;
     Clean();
@@ -52,8 +52,8 @@ void FightDebugDraw::DrawArea(std::int32_t targetType, const std::string& target
     for (const std::vector<std::string>& area : VIrad::Utils::StringUtils::AnalysisToArray(targetParam))
         if (area.size() > 1 && area[1] == "1")
             Add(area, *attacker, attacker->position(), fightPoint);
-        else if (area.size() > 1 && area[1] == "2" && defencer)
-            Add(area, *defencer, fightPoint, attacker->position());
+        else if (area.size() > 1 && area[1] == "2" && defender)
+            Add(area, *defender, fightPoint, attacker->position());
 }
 
 void FightDebugDraw::Add(const std::vector<std::string>& area, Transform& owner, Vector3 from, Vector3 far)

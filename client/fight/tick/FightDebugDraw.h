@@ -45,7 +45,7 @@ public:
     /// `targetParam` has a list in brackets for each area: its kind (1 a rectangle, 2 a sector, 3 a circle), whose it is
     /// (1 the attacker's, 2 the defender's) and three measures.
     void DrawArea(std::int32_t targetType, const std::string& targetParam, Vector3 fightPoint,
-                  Transform* attacker, Transform* defencer);
+                  Transform* attacker, Transform* defender);
     void Clean();
 
 protected:

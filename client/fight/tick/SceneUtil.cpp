@@ -79,10 +79,10 @@ float SceneUtil::GetTerrainHeight(float x, float z, bool bPlan)
 
 float SceneUtil::GetTerrainHeight(float x, float y, float z, bool bPlan)
 {
-    constexpr float c_leastLook = 10; // or low ground would not be seen from where one stands on it
+    constexpr float c_minLook = 10; // or low ground would not be seen from where one stands on it
     if (y <= 0)
         y = 1000;
-    return HeightBelow({x, y + floorHeightOffset, z}, std::max(2 * y, c_leastLook), bPlan ? 1.0f : 0);
+    return HeightBelow({x, y + floorHeightOffset, z}, std::max(2 * y, c_minLook), bPlan ? 1.0f : 0);
 }
 
 float SceneUtil::GetFloorHeight(float x, float y, float z)

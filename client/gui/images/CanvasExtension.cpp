@@ -177,12 +177,12 @@ void CanvasExtension::SetGray(Selectable& control, bool isGary, bool isInCludeTe
                                                       });
 }
 
-void CanvasExtension::SetChildrenGray(RectTransform& rect, bool isGary, float saturation, bool cantainSelf)
+void CanvasExtension::SetChildrenGray(RectTransform& rect, bool isGary, float saturation, bool containsSelf)
 {
     rect.sceneObject()->ForEachInChildren<Graphic>(true,
                                                    [&](Graphic& graphic)
                                                    {
-                                                       if (cantainSelf || graphic.transform() != &rect)
+                                                       if (containsSelf || graphic.transform() != &rect)
                                                            SetGray(graphic, isGary, saturation);
                                                    });
 }

@@ -44,7 +44,7 @@ struct CanvasExtension
     static bool IsMaskGray(Graphic& graphic, bool isGary);
     static void SetGray(Selectable& control, bool isGary, bool isInCludeText = true);
     static void SetChildrenGray(RectTransform& rect, bool isGary, float saturation = 0,
-                                bool cantainSelf = true);
+                                bool containsSelf = true);
     static void SetTextGray(Graphic& text, bool isGary) { SetGray(text, isGary); }
     static void SetDim(Graphic& graphic, bool dim);
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/pictures/Sprite.h"
+#include "engine/rendering/textures/Sprite.h"
 #include "engine/ui/MeshEffect.h"
 
 class Tween;

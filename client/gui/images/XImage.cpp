@@ -8,7 +8,7 @@
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/physics/PolygonCollider2D.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 #include "engine/ui/RectMask.h"
 #include "engine/ui/ScreenPoints.h"
 
@@ -105,11 +105,11 @@ Ref<Routine> XImage::LoadByName()
 
 Ref<Routine> XImage::Download()
 {
-    constexpr std::int64_t c_mostBytes = 32 << 20, c_mostPixels = 16 << 20;
+    constexpr std::int64_t c_maxBytes = 32 << 20, c_maxPixels = 16 << 20;
     Ref<WebRequest> request = WebRequest::Get(m_ImageUrl)->Send();
     while (!request->isDone())
     {
-        if (request->downloadedBytes() > c_mostBytes)
+        if (request->downloadedBytes() > c_maxBytes)
             request->Abort();
         co_await NextFrame();
     }
@@ -118,7 +118,7 @@ Ref<Routine> XImage::Download()
     // A few bytes can hold a picture that takes long.
     const auto picture = std::make_shared<Result<Picture>>(Failure{});
     const Threads::Job decoding =
-        Threads::Run([picture, file = request->data()] { *picture = Pictures::Decode(file, c_mostPixels); });
+        Threads::Run([picture, file = request->data()] { *picture = Pictures::Decode(file, c_maxPixels); });
     while (!decoding.done())
         co_await NextFrame();
     if (!*picture)

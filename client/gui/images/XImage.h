@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
-#include "client/core/LastWish.h"
+#include "client/core/LatestRequest.h"
 #include "engine/ui/Image.h"
 
 namespace XGUI
@@ -64,7 +64,7 @@ private:
 
     std::string m_SpriteAssetName;
     std::string m_ImageUrl;
-    LastWish m_Download;
+    LatestRequest m_Download;
     AssetManagement::HeldAsset<Sprite> m_RawSprite; ///< that the last load or download brought
     Ref<Sprite> m_ErrorSprite;                      ///< for a name that cannot be loaded
     std::vector<Ref<Sprite>> m_Sprites;

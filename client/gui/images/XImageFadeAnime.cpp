@@ -69,9 +69,9 @@ bool XImageFadeAnime::Vaildate()
     return true;
 }
 
-bool XImageFadeAnime::Play(bool fadeIn, bool WithCompleleCall)
+bool XImageFadeAnime::Play(bool fadeIn, bool WithCompleteCall)
 {
-    return WithCompleleCall ? PlayWithCompleleCallBack(duration, delay, fadeIn)
+    return WithCompleteCall ? PlayWithCompleleCallBack(duration, delay, fadeIn)
                             : Play(duration, delay, fadeIn);
 }
 

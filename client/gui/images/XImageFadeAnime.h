@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/pictures/Sprite.h"
+#include "engine/rendering/textures/Sprite.h"
 #include "engine/ui/MeshEffect.h"
 
 /// Fades a graphic in or out. The shader does it alone, between two moments that it is given.
@@ -17,7 +17,7 @@ public:
     Ref<OnCompleteEvent> onComplete = New<OnCompleteEvent>(); ///< only when asked for
 
     // False when the graphic cannot fade.
-    bool Play(bool fadeIn = true, bool WithCompleleCall = false);
+    bool Play(bool fadeIn = true, bool WithCompleteCall = false);
     bool Play(float seconds, float wait = 0, bool fadeIn = true);
     bool PlayWithCompleleCallBack(float seconds, float wait = 0, bool fadeIn = true);
 

@@ -7,7 +7,7 @@
 #include "engine/device/Device.h"
 #include "engine/io/Files.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 
 using AssetManagement::AssetDefine;
 using namespace XGUI;

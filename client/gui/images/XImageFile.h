@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/core/LastWish.h"
+#include "client/core/LatestRequest.h"
 #include "engine/io/Bytes.h"
 #include "engine/io/Result.h"
 #include "engine/objects/Routine.h"
@@ -35,7 +35,7 @@ private:
     Result<void> CreateSprite(ByteView bytes);
 
     bool m_Visible = true;
-    LastWish m_load; ///< goes on while its page is hidden
+    LatestRequest m_load; ///< goes on while its page is hidden
 };
 
 } // namespace XGUI

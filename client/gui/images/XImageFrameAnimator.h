@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/objects/Component.h"
-#include "engine/rendering/pictures/Sprite.h"
+#include "engine/rendering/textures/Sprite.h"
 
 class Image;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/pictures/Sprite.h"
+#include "engine/rendering/textures/Sprite.h"
 #include "engine/ui/MeshEffect.h"
 
 /// Cuts the image on its object out with a second sprite, which may turn, and chooses how it blends.

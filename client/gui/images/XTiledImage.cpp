@@ -51,7 +51,7 @@ void XTiledImage::OnCreate()
 
 Vector2 XTiledImage::tileSize() const
 {
-    if (!Same(m_overrideSpriteSize, Vector2(0)))
+    if (!NearlyEqual(m_overrideSpriteSize, Vector2(0)))
         return m_overrideSpriteSize;
     return activeSprite() ? activeSprite()->rect().size() : Vector2(100);
 }
@@ -123,11 +123,11 @@ void XTiledImage::OnPopulateMesh(GraphicMesh& mesh)
 
 Vector2 XTiledImage::LimitCount(Vector2 count, bool hasBorder) const
 {
-    constexpr float c_most = GraphicMesh::c_mostVertices / 4;
+    constexpr float c_max = GraphicMesh::c_maxVertices / 4;
     const float edge = hasBorder ? 2 : 0;
     const Vector2 cells = count + edge;
     const bool isRing = !fillCenter();
-    if ((isRing ? (count.x + cells.y) * 2 : cells.x * cells.y) <= c_most)
+    if ((isRing ? (count.x + cells.y) * 2 : cells.x * cells.y) <= c_max)
         return count;
 
     // Across and down change places in this, which content made for it shows.
@@ -135,20 +135,20 @@ Vector2 XTiledImage::LimitCount(Vector2 count, bool hasBorder) const
     if (isRing)
     {
         const float ratio = count.x / std::max(count.y, 1.0f);
-        fewer.x = (c_most / 2 - 2) / (1 + ratio);
+        fewer.x = (c_max / 2 - 2) / (1 + ratio);
         fewer.y = fewer.x * ratio;
     }
     else
     {
         const float ratio = cells.x / cells.y;
-        fewer.x = std::sqrt(c_most / ratio);
+        fewer.x = std::sqrt(c_max / ratio);
         fewer.y = fewer.x * ratio;
         fewer -= edge;
     }
     for (int axis : {0, 1})
     {
         const float other = fewer[1 - axis];
-        const float most = isRing ? c_most / 2 - 2 - other : c_most / (other + edge) - edge;
+        const float most = isRing ? c_max / 2 - 2 - other : c_max / (other + edge) - edge;
         // The short side of a long strip would come out with less than one tile.
         fewer[axis] = std::max(std::floor(std::min(fewer[axis], most)), std::min(count[axis], 1.0f));
     }

@@ -76,12 +76,12 @@ bool VirtualList::IsInView(Vector2 offset) const
 
 VirtualList::Range VirtualList::VisibleRange(int axis, int count) const
 {
-    constexpr double c_most = 5000; // thinner ones could not be told apart
+    constexpr double c_max = 5000; // thinner ones could not be told apart
     const double stride = m_ItemSize[axis] + m_Spacing[axis], last = count - 1;
     if (!(stride > 0) || last < 0)
         return {0, 0};
     const double first = std::min(std::max(0.0, std::floor(-m_ScrollOffset[axis] / stride)), last);
-    const double inView = std::min(c_most, std::max(0.0, std::ceil(viewSize()[axis] / stride)));
+    const double inView = std::min(c_max, std::max(0.0, std::ceil(viewSize()[axis] / stride)));
     return {static_cast<int>(first), static_cast<int>(std::min(first + inView, last))};
 }
 
@@ -176,7 +176,7 @@ void VirtualList::Place(ListItemRenderer& item, Vector2 offset)
     if (!rect)
         return;
     rect->setAnchoredPosition(offset * Vector2(1, -1));
-    if (m_AnchorsAutoChange && !Same(rect->sizeDelta(), m_ItemSize))
+    if (m_AnchorsAutoChange && !NearlyEqual(rect->sizeDelta(), m_ItemSize))
         rect->setSizeDelta(m_ItemSize);
     item.gameObject()->SetActive(true);
 }

@@ -217,7 +217,7 @@ Vector2 XGiftView::PlaceOf(std::int32_t index) const
 Vector2 XGiftView::itemSize()
 {
     const RectTransform* rect = m_Template ? RectTransform::Of(m_Template->transform()) : nullptr;
-    if (rect && Same(m_itemSize, Vector2(0)))
+    if (rect && NearlyEqual(m_itemSize, Vector2(0)))
         m_itemSize = rect->sizeDelta();
     return m_itemSize;
 }

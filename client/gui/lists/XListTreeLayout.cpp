@@ -140,7 +140,7 @@ void XListTreeView::ShowRow(TreeItem& row)
         m_shown.emplace_back(&row);
     }
     onShowItem.Raise(key);
-    validDraw |= !Same(row.size(), counted); // scripts may have made it larger
+    validDraw |= !NearlyEqual(row.size(), counted); // scripts may have made it larger
     if (row.beSelected)
     {
         TellSelected(row);

@@ -60,7 +60,7 @@ REGISTER(XListTreeView, XView)
 Vector2 ListTreeObj::size()
 {
     if (const RectTransform* rect = m_template ? RectTransform::Of(m_template->transform()) : nullptr;
-        rect && Same(m_size, Vector2(0)))
+        rect && NearlyEqual(m_size, Vector2(0)))
         m_size = rect->sizeDelta();
     return m_size;
 }

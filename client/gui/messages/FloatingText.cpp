@@ -65,8 +65,8 @@ void FloatingText::Begin(const FloatStyle& style, Transform* at, FloatDirection 
     alpha = 1;
     way = {0, 0};
     quickness = style.quickness;
-    paceAside = pace(style.mostAside);
-    paceUp = pace(style.mostUp);
+    paceAside = pace(style.maxAside);
+    paceUp = pace(style.maxUp);
 }
 
 Vector3 FloatingText::Origin(const FloatStyle& style) const

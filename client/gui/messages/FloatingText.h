@@ -29,9 +29,9 @@ struct FloatStyle
     float fadeDelay = 0;                           ///< seconds
     float fadeSpeed = 0;                           ///< hundredths a second
     std::int32_t fontSize = 50;
-    float quickness = 0;             ///< with which a text begins to rise or fall
-    float quicknessGrowth = 0;       ///< a second
-    float mostAside = 1, mostUp = 1; ///< bounds of a text's own pace; 1 is the same for all
+    float quickness = 0;           ///< with which a text begins to rise or fall
+    float quicknessGrowth = 0;     ///< a second
+    float maxAside = 1, maxUp = 1; ///< bounds of a text's own pace; 1 is the same for all
 
     /// The nearest whole one, halves to even.
     std::int32_t SizeOf(float ratio) const;

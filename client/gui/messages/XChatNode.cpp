@@ -43,7 +43,7 @@ void XChatComponent::XChatNode::Active(int index, float y, Vector2 size)
     m_Index = index;
     if (!transform())
         return;
-    const bool isMeasured = !Same(size, Vector2(0));
+    const bool isMeasured = !NearlyEqual(size, Vector2(0));
     transform()->setSize(isMeasured ? size : m_originSize);
     if (!isMeasured)
         Layout::Rebuild(*transform());

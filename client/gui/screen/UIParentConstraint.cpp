@@ -31,7 +31,7 @@ RectTransform* UIParentConstraint::GetParentRTS()
     return m_ParentRts;
 }
 
-Vector3 UIParentConstraint::GetScreenPos(Vector3 pos, Vector3 offst)
+Vector3 UIParentConstraint::GetScreenPos(Vector3 pos, Vector3 offset)
 {
     const RectTransform* parent = GetParentRTS();
     if (!parent || !UICamera || !SceneCamera)
@@ -41,7 +41,7 @@ Vector3 UIParentConstraint::GetScreenPos(Vector3 pos, Vector3 offst)
     Vector2 place;
     if (!ScreenPoints::ToLocal(*parent, Vector2(screen), UICamera, place))
         return defualtV;
-    return {place + Vector2(offst), 0};
+    return {place + Vector2(offset), 0};
 }
 
 void UIParentConstraint::UpdatePos()

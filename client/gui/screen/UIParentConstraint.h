@@ -19,7 +19,7 @@ public:
     Ref<RectTransform> rectTransform;
 
     RectTransform* GetParentRTS();
-    Vector3 GetScreenPos(Vector3 pos, Vector3 offst);
+    Vector3 GetScreenPos(Vector3 pos, Vector3 offset);
     void UpdatePos();
 
 protected:

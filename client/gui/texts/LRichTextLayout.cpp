@@ -13,8 +13,8 @@ using namespace XGUI;
 /// Of a picture's box. Markup can ask for any number.
 static std::int32_t SideOf(float wanted)
 {
-    constexpr float c_most = 4096;
-    return std::isnan(wanted) ? 0 : static_cast<std::int32_t>(std::clamp(wanted, 0.0f, c_most));
+    constexpr float c_max = 4096;
+    return std::isnan(wanted) ? 0 : static_cast<std::int32_t>(std::clamp(wanted, 0.0f, c_max));
 }
 
 std::vector<LRenderElement> LRichText::MakePieces(const std::vector<AnyRichElement>& elements) const

@@ -15,7 +15,7 @@ public:
     Action<> OnPointerClickCallBack;
 
     void OnPointerClick(PointerEvent& event) override;
-    /// It tells nobody of anything any more.
+    /// Removes all listeners.
     void ClearEvent() override;
 
 protected:

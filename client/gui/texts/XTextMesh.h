@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
-#include "client/core/LastWish.h"
+#include "client/core/LatestRequest.h"
 #include "client/gui/texts/XTextMeshHrefEvent.h"
 #include "engine/objects/State.h"
 #include "engine/ui/TextMeshText.h"
@@ -59,7 +59,7 @@ private:
     Ref<XTextMeshHrefEvent> hrefEvent; ///< made when someone listens
 
     bool m_HasOwnText = false; ///< given before it was shown; the language table does not replace it
-    LastWish m_load;
+    LatestRequest m_load;
     AssetManagement::HeldAsset<TextMeshSprites> m_loadedSprites;
 
     bool m_IgnoreAttachingCanvas = false; ///< looks for its mask beyond canvases with an order of their own

@@ -212,7 +212,7 @@ void XViewport::FadeIn(ViewportInfo& view)
 void XViewport::FadedIn(SceneObject& page)
 {
     SetShown(&page, true);
-    if (Same(page.transform()->localPosition(), c_away))
+    if (NearlyEqual(page.transform()->localPosition(), c_away))
         page.transform()->setLocalPosition(c_zero); // the layer alone would not bring it back
     const ViewportInfo* active = GetViewInfo(m_ActiveView);
     if (waitComplete && m_OnChange && (!active || active->m_GameObject == &page))

@@ -102,11 +102,11 @@ Vector3 AutoJumpLinks::Bezier(float t, const Points& p)
 
 Points AutoJumpLinks::Bezier(const Points& p, float totalNum)
 {
-    constexpr float c_most = 10000;
+    constexpr float c_max = 10000;
     Points places;
     if (p.empty())
         return places;
-    const float step = totalNum > 0 ? 1 / std::min(totalNum, c_most) : 1;
+    const float step = totalNum > 0 ? 1 / std::min(totalNum, c_max) : 1;
     float t = 0;
     do
         places.push_back(Bezier(t += step, p));

@@ -69,8 +69,8 @@ Ref<Mesh> Creator::CreateMesh(float newRadius, float newStart, float newAngle, s
 
 Ref<Mesh> Creator::Create(float newRadius, float newStart, float newAngle, std::int32_t newSegments) const
 {
-    constexpr int c_most = 4096;
-    const int count = std::clamp(newSegments, 1, c_most);
+    constexpr int c_max = 4096;
+    const int count = std::clamp(newSegments, 1, c_max);
     std::vector<Vector3> vertices{c_zero};
     std::vector<Vector2> uv{Vector2(0.5f)};
     std::vector<std::uint32_t> triangles;

@@ -21,11 +21,11 @@ void UVChainLightning::OnCreate()
 void UVChainLightning::UpdateLinePos(float startx, float starty, float startz, float endx, float endy,
                                      float endz)
 {
-    constexpr float c_mostPieces = 1024;
+    constexpr float c_maxPieces = 1024;
     const Vector3 up = c_up * yOffset, start = Vector3(startx, starty, startz) + up;
     _linePosList.clear();
     // Without a sound limit it would be bent for ever.
-    const float least = std::max(detail > 0 ? detail : 0, displacement / c_mostPieces);
+    const float least = std::max(detail > 0 ? detail : 0, displacement / c_maxPieces);
     AddLine(Vector3(endx, endy, endz) + up, start, displacement, least);
     _linePosList.push_back(start);
     if (_lineRender)

@@ -7,7 +7,7 @@
 #include "engine/objects/Event.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/materials/Material.h"
-#include "engine/rendering/pictures/Sprite.h"
+#include "engine/rendering/textures/Sprite.h"
 
 class Renderer;
 

@@ -127,7 +127,7 @@ void XAudioGroup::Update()
             continue;
         const int playId = ended->playId;
         OnPlayEnd(*ended);
-        if (!self || isEnding())
+        if (!self || isDestroyPending())
             return;
         auto at = std::ranges::find(m_AudioObjects, ended);
         if (at != m_AudioObjects.end() && ended->playId == playId) // else it plays the next sound already
@@ -192,9 +192,9 @@ void XAudioGroup::RemoveAuido(int count)
     }
 }
 
-void XAudioGroup::RemoveAuidoByName(const std::string& assestName)
+void XAudioGroup::RemoveAuidoByName(const std::string& assetName)
 {
-    auto at = std::ranges::find(m_AudioObjects, assestName, &XAudioObject::assetName);
+    auto at = std::ranges::find(m_AudioObjects, assetName, &XAudioObject::assetName);
     if (at != m_AudioObjects.end())
         Remove(at);
 }
@@ -206,9 +206,9 @@ void XAudioGroup::RemoveAuidoByCguid(int cguid)
         Remove(at);
 }
 
-XAudioObject* XAudioGroup::GetAuidoByName(const std::string& assestName) const
+XAudioObject* XAudioGroup::GetAuidoByName(const std::string& assetName) const
 {
-    auto at = std::ranges::find(m_AudioObjects, assestName, &XAudioObject::assetName);
+    auto at = std::ranges::find(m_AudioObjects, assetName, &XAudioObject::assetName);
     return at == m_AudioObjects.end() ? nullptr : at->get();
 }
 

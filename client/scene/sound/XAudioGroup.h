@@ -41,10 +41,10 @@ public:
     virtual void Clear();
     /// Ends the oldest sounds. Asking for more than there are is an error, once they are gone.
     virtual void RemoveAuido(int count);
-    virtual void RemoveAuidoByName(const std::string& assestName);
+    virtual void RemoveAuidoByName(const std::string& assetName);
     virtual void RemoveAuidoByCguid(int cguid);
     /// The oldest one of that name; none when there is none.
-    virtual XAudioObject* GetAuidoByName(const std::string& assestName) const;
+    virtual XAudioObject* GetAuidoByName(const std::string& assetName) const;
     bool GetPlaying(const std::string& assetName, Ref<XAudioObject>& playing) const;
     /// Counts the sound as ended in the next sweep.
     void Delete(XAudioObject& ao) { m_Temp.push_back(&ao); }

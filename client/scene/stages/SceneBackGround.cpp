@@ -105,12 +105,12 @@ void SceneBackGround::SetRotateEnable(bool res)
         mcameraRotate->setEnabled(res);
 }
 
-void SceneBackGround::ServeView(float mostDistance)
+void SceneBackGround::ServeView(float maxDistance)
 {
     mmo_camera->MoveCamera = false;
     mmo_camera->m_XAngleZoomValue = -90;
     mmo_camera->m_ZoomRangeMin = 0;
-    mmo_camera->m_ZoomRangeMax = mostDistance;
+    mmo_camera->m_ZoomRangeMax = maxDistance;
     mmo_camera->m_ZoomRotateXMin = -20;
     mmo_camera->m_ZoomRotateXMax = 60;
     mmo_camera->m_ZoomRotateYMin = -360;

@@ -59,7 +59,7 @@ protected:
     SceneObject* scene() const { return m_scene->object(); }
     Camera* camera() const { return mmo_camera ? mmo_camera->mcamera() : nullptr; }
     /// The rig leaves the camera at its place, turns all the way round, and goes that far from its pivot.
-    void ServeView(float mostDistance);
+    void ServeView(float maxDistance);
     /// Calls with what lies in the scene under the pointer, if anything does.
     void TellHit(const Action<Transform*>& callback, const PointerEvent* event) const;
 

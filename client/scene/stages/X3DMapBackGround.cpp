@@ -150,12 +150,12 @@ void X3DMapBackGround::SetHudTargetBinding(int uid, int type, int targetIndex)
 
 float X3DMapBackGround::Axis::Pushed(float place, float pixels) const
 {
-    constexpr float c_mostPixels = 80, c_elastic = 5;
+    constexpr float c_maxPixels = 80, c_elastic = 5;
     const bool isBack = pixels * (origin - place) < 0;
     if (!isBack && (place < least - c_elastic || place > most + c_elastic))
         return place;
     const float more = isBack || Contains(place) ? 0 : 5 * std::abs(origin - place);
-    return place - std::clamp(pixels, -c_mostPixels, c_mostPixels) / (resistance + more);
+    return place - std::clamp(pixels, -c_maxPixels, c_maxPixels) / (resistance + more);
 }
 
 float X3DMapBackGround::Axis::Returned(float place) const

@@ -177,7 +177,7 @@ void XCameraScroll::Follow(float seconds)
         if (inertia)
             velocity = glm::mix(velocity, (from - _prevPosition) / seconds, Clamp01(2 * seconds));
     }
-    else if (!Same(velocity, Vector2(0)) || !Same(CalculateOffset({0, 0}), Vector2(0)))
+    else if (!NearlyEqual(velocity, Vector2(0)) || !NearlyEqual(CalculateOffset({0, 0}), Vector2(0)))
     {
         for (float& speed : {std::ref(velocity.x), std::ref(velocity.y)})
         {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/avatar/parts/HeadBending.h"
+#include "client/avatar/parts/LookAtChain.h"
 #include "engine/objects/Component.h"
 
 /// Turns the neck and head of a story's character towards somebody, after animation posed it.
@@ -10,7 +10,7 @@ class HeadLookController : public Component
 
 public:
     /// Bones that bend together.
-    class BendingSegment : public Counted, public BendingChain
+    class BendingSegment : public Counted, public LookAtChain
     {
         REGISTERED(BendingSegment)
 

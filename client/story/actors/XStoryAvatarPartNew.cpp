@@ -146,18 +146,18 @@ void XStoryAvatarPartNew::LoadModelEffect()
 {
     if (!boneEffectAssetPrefab)
         return;
-    if (m_boneEffecTransform && m_boneEffecTransform != boneEffectAssetPrefab->transform())
-        m_boneEffecTransform->sceneObject()->SetActive(false);
-    m_boneEffecTransform = boneEffectAssetPrefab->transform();
+    if (m_boneEffectTransform && m_boneEffectTransform != boneEffectAssetPrefab->transform())
+        m_boneEffectTransform->sceneObject()->SetActive(false);
+    m_boneEffectTransform = boneEffectAssetPrefab->transform();
     boneEffectAssetPrefab->SetActive(m_visible); // it may have been put away
     UpdateEffectConstraint();
 }
 
 void XStoryAvatarPartNew::UpdateEffectConstraint()
 {
-    if (!m_boneEffecTransform || !m_xavatar || m_allBone.empty())
+    if (!m_boneEffectTransform || !m_xavatar || m_allBone.empty())
         return;
-    EngineExtension::TryAddComponent<XStoryAvatarBoneEffect>(*m_boneEffecTransform->sceneObject())
+    EngineExtension::TryAddComponent<XStoryAvatarBoneEffect>(*m_boneEffectTransform->sceneObject())
         ->AttachBone(m_allBone, m_xavatar->CurrentLayer());
 }
 
@@ -170,8 +170,8 @@ void XStoryAvatarPartNew::SetVisible(bool visible)
 void XStoryAvatarPartNew::OnVisible()
 {
     ShowPart(m_visible);
-    if (m_boneEffecTransform)
-        m_boneEffecTransform->sceneObject()->SetActive(m_visible);
+    if (m_boneEffectTransform)
+        m_boneEffectTransform->sceneObject()->SetActive(m_visible);
 }
 
 void XStoryAvatarPartNew::ShowPart(bool shown)

@@ -54,7 +54,7 @@ public:
     void ShowPart(bool shown);
 
     Transform* transform() const { return m_transform; }
-    Transform* boneEffecTransform() const { return m_boneEffecTransform; }
+    Transform* boneEffecTransform() const { return m_boneEffectTransform; }
     ParentConstraint* parentConstraint() const { return m_parentConstraint; }
     const BoneMap& allBone() const { return m_allBone; }
     Transform* GetBone(const std::string& name) const
@@ -98,7 +98,7 @@ private:
 
     Weak<XStoryAvatarNew> m_xavatar;
     Ref<Transform> m_transform; ///< the model's root
-    Ref<Transform> m_boneEffecTransform;
+    Ref<Transform> m_boneEffectTransform;
     Ref<ParentConstraint> m_parentConstraint;
     BoneMap m_allBone;
     std::string m_AssetName, curAssetName;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/assets/AssetInternalLoader.h"
-#include "client/scene/picture/StoryCameraEnv.h"
+#include "client/scene/posteffects/StoryCameraEnv.h"
 
 /// Loads a story for the scripts, which activate it when everything is ready. The player may stand in it meanwhile.
 class StoryComponent : public Component

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/core/LastWish.h"
+#include "client/core/LatestRequest.h"
 #include "client/scene/look/XEnvironmentSetting.h"
 #include "client/story/stage/StoryLoads.h"
 #include "client/story/tracks/AvatarControlTrack.h"
@@ -91,7 +91,7 @@ private:
     Ref<XEnvironmentSetting> environment;
     StoryPartRequest m_part; ///< the last one
     StoryLoads m_loads;
-    std::map<std::pair<std::string, std::int32_t>, LastWish> m_changes; ///< by character and part
-    std::map<int, std::string> m_wantedClips;                           ///< by the place's id
+    std::map<std::pair<std::string, std::int32_t>, LatestRequest> m_changes; ///< by character and part
+    std::map<int, std::string> m_wantedClips;                                ///< by the place's id
     std::vector<Swapped> m_swapped;
 };

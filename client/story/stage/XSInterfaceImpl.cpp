@@ -13,7 +13,7 @@
 #include "client/gui/texts/XTextMesh.h"
 #include "client/gui/touch/XTouchDrag.h"
 #include "client/gui/touch/XTouchPinch.h"
-#include "client/scene/picture/BloomQuality.h"
+#include "client/scene/posteffects/BloomQuality.h"
 #include "client/scene/scenes/WeatherManager.h"
 #include "client/scene/scenes/XScene.h"
 #include "client/scripts/ScriptEvents.h"

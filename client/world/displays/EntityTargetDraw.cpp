@@ -189,7 +189,7 @@ void EntityTargetDraw::DrawCircle()
 
 void EntityTargetDraw::Drawfan()
 {
-    constexpr float c_mostPoints = 200;
+    constexpr float c_maxPoints = 200;
     Vector3 at = Area::targetPoint;
     float angle = Area::targetAngle;
     if (simulate)
@@ -205,7 +205,7 @@ void EntityTargetDraw::Drawfan()
     }
     if (!(fanAngle >= 1))
         return;
-    const int count = static_cast<int>(std::min(fanAngle, c_mostPoints));
+    const int count = static_cast<int>(std::min(fanAngle, c_maxPoints));
     std::vector<Vector3> points(static_cast<std::size_t>(count), at);
     for (int i = 1; i < count - 1; ++i)
         points[std::size_t(i)] += fanRadius * Turned(angle + fanOffsetAngle +

@@ -97,7 +97,7 @@ void GMEntityManager::HUD_DelCamera(std::int32_t idx)
         camerasHUD.stored()[std::size_t(idx)] = nullptr;
 }
 
-// One more, or one less.
+// Adding and removing displays.
 
 void GMEntityManager::OnDisplaysChanged()
 {

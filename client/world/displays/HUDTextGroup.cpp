@@ -43,8 +43,8 @@ REGISTER(HUDTextGroup, Component)
     c.Field<&G::fontColor2>("fontColor2");
     c.Field<&G::quickness>("yAcceleration");
     c.Field<&G::quicknessGrowth>("yAccelerationScaleFactor");
-    c.Field<&G::mostAside>("offSetmovX");
-    c.Field<&G::mostUp>("offSetmovY");
+    c.Field<&G::maxAside>("offSetmovX");
+    c.Field<&G::maxUp>("offSetmovY");
     c.Field<&G::hudFloatRoot>("hudFloatRoot");
     c.Field<&G::SpriteAsset>("SpriteAsset");
     c.Field<&G::moveSpeed>("moveSpeed");

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
-#include "client/core/LastWish.h"
+#include "client/core/LatestRequest.h"
 #include "client/world/displays/HUDObject.h"
 #include "engine/objects/State.h"
 #include "engine/rendering/renderers/LineRenderer.h"
@@ -44,7 +44,7 @@ private:
     {
         Ref<LineRenderer> renderer;
         AssetManagement::HeldAsset<Material> material;
-        LastWish load;
+        LatestRequest load;
 
         LineRenderer* Get(const SceneHUDObject& of, const char* name);
     };

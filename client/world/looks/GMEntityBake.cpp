@@ -88,7 +88,7 @@ void GMEntity::Anim_Bake()
 Ref<Routine> GMEntity::Anim_Record(Ref<AnimationController> controller)
 {
     constexpr float c_seconds = 6;
-    constexpr int c_mostFrames = 10000;
+    constexpr int c_maxFrames = 10000;
     co_await NextFrame();
     if (!controller)
         co_return;
@@ -101,7 +101,7 @@ Ref<Routine> GMEntity::Anim_Record(Ref<AnimationController> controller)
     if (!clip || !(clip->frameRate > 0))
         co_return;
     const float rate = clip->frameRate;
-    const int frames = static_cast<int>(std::min(rate * c_seconds + 2, float(c_mostFrames)));
+    const int frames = static_cast<int>(std::min(rate * c_seconds + 2, float(c_maxFrames)));
     controller->StartRecording(frames);
     for (int i = 1; i < frames; ++i)
         controller->Advance(1 / rate);

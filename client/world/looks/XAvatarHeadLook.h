@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/avatar/parts/HeadBending.h"
+#include "client/avatar/parts/LookAtChain.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/State.h"
 
@@ -11,7 +11,7 @@ class XAvatarHeadLook : public Component
 
 public:
     /// Bones that bend together.
-    class BendingSegment : public Counted, public BendingChain
+    class BendingSegment : public Counted, public LookAtChain
     {
         REGISTERED(BendingSegment)
 

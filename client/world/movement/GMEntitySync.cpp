@@ -267,7 +267,7 @@ void GMEntity::Move_UpdateSyncToServerEntity(float deltaTime)
 
 void GMEntity::Move_SyncSrvPoint(float x, float y, float z)
 {
-    constexpr std::size_t c_most = 1000; // a trail that nobody walks
+    constexpr std::size_t c_max = 1000; // a trail that nobody walks
     const Vector3 point = FromServer(x, y, z);
     if (!IsPlace(point))
         return;
@@ -278,7 +278,7 @@ void GMEntity::Move_SyncSrvPoint(float x, float y, float z)
         m_Move_StartPos = localPosition();
         m_Move_StartTime = Clock::gameTime();
     }
-    if (m_Move_SyncPosList.size() >= c_most) // where it is now counts, not where it was
+    if (m_Move_SyncPosList.size() >= c_max) // where it is now counts, not where it was
         m_Move_SyncPosList.erase(m_Move_SyncPosList.begin());
     m_Move_SyncPosList.push_back(point);
 }

@@ -27,10 +27,10 @@ void GMEntityNGridComponent::setCellSize(std::int32_t size)
 
 void GMEntityNGridComponent::Alloc(std::int32_t size)
 {
-    constexpr std::int32_t c_mostRows = 2000;
+    constexpr std::int32_t c_maxRows = 2000;
     for (const int cell : m_NearCells)
         std::ranges::copy(m_AllCells[static_cast<std::size_t>(cell)], std::back_inserter(m_left));
-    m_RowCount = std::clamp(size / m_CellSize, 0, c_mostRows);
+    m_RowCount = std::clamp(size / m_CellSize, 0, c_maxRows);
     m_AllCells.assign(static_cast<std::size_t>(m_RowCount) * static_cast<std::size_t>(m_RowCount), {});
     m_CenterCell = c_none;
     m_NearCells.clear();

@@ -6,7 +6,7 @@
 namespace RirUdero
 {
 
-/// Tells the scripts which of their points have come near the player: those in the nine cells around it.
+/// Spatial grid: tells the scripts which of their points are near the player, in the nine cells around it.
 class GMEntityNGridComponent : public Component
 {
     REGISTERED(GMEntityNGridComponent)

@@ -182,14 +182,14 @@ bool GMEntityZoneComponet::HasEntered(std::int32_t id, Fits&& fits)
     return zone && std::ranges::any_of(zone->enters, fits);
 }
 
-bool GMEntityZoneComponet::IsTypeContains(std::int32_t enittyId, std::int32_t type)
+bool GMEntityZoneComponet::IsTypeContains(std::int32_t entityId, std::int32_t type)
 {
-    return HasEntered(enittyId, [&](const Ref<ZoneArea>& area) { return area->areaType == type; });
+    return HasEntered(entityId, [&](const Ref<ZoneArea>& area) { return area->areaType == type; });
 }
 
-bool GMEntityZoneComponet::IsNameContains(std::int32_t enittyId, const std::string& name)
+bool GMEntityZoneComponet::IsNameContains(std::int32_t entityId, const std::string& name)
 {
-    return HasEntered(enittyId, [&](const Ref<ZoneArea>& area) { return area->areaName == name; });
+    return HasEntered(entityId, [&](const Ref<ZoneArea>& area) { return area->areaName == name; });
 }
 
 void GMEntityZoneComponet::Clear()

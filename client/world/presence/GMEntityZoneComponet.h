@@ -67,8 +67,8 @@ public:
     static void RemoveEntity(std::int32_t id) { m_Watched.entities.Remove(id); }
     static void AddArenaEntity(std::int32_t id) { m_Arena.Add(id); }
     static void RemoveArenaEntity(std::int32_t id) { m_Arena.entities.Remove(id); }
-    static bool IsTypeContains(std::int32_t enittyId, std::int32_t type);
-    static bool IsNameContains(std::int32_t enittyId, const std::string& name);
+    static bool IsTypeContains(std::int32_t entityId, std::int32_t type);
+    static bool IsNameContains(std::int32_t entityId, const std::string& name);
 
 protected:
     void Update() override;

@@ -308,7 +308,7 @@ bool RirUderoUtility::GetNavMeshRaycast(float sx, float sy, float sz, float ex, 
 
 std::vector<Vector3> RirUderoUtility::GetPathPoints(const std::vector<Vector3>& path, float step)
 {
-    constexpr float c_most = 100'000; // of one stretch
+    constexpr float c_max = 100'000; // of one stretch
     std::vector<Vector3> points;
     if (path.empty() || !(step > 0))
         return path;
@@ -317,7 +317,7 @@ std::vector<Vector3> RirUderoUtility::GetPathPoints(const std::vector<Vector3>& 
     {
         const Vector3 way = path[i] - path[i - 1];
         const float count = std::floor(glm::length(way) / step + 0.5f);
-        if (!(count >= 1) || count > c_most)
+        if (!(count >= 1) || count > c_max)
             continue;
         for (int k = 1; k < static_cast<int>(count); ++k)
             points.push_back(path[i - 1] + Normalized(way) * (static_cast<float>(k) * step));

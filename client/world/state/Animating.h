@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/core/DictionaryExt.h"
-#include "client/core/LastWish.h"
+#include "client/core/LatestRequest.h"
 
 namespace RirUdero
 {
@@ -34,7 +34,7 @@ protected:
     DictionaryExt<std::int32_t, Ref<PartAnimators>> mainAvatarAnimators;
     float m_runAnimationSpeed = 1;
     GMEntityBake m_bake;
-    LastWish m_recording;
+    LatestRequest m_recording;
 };
 
 } // namespace RirUdero

@@ -2,7 +2,7 @@
 
 #include "client/assets/HeldAsset.h"
 #include "client/core/DictionaryExt.h"
-#include "client/core/LastWish.h"
+#include "client/core/LatestRequest.h"
 #include "engine/animation/AnimationController.h"
 
 namespace RirUdero
@@ -40,7 +40,7 @@ protected:
 
     std::string curLoadClipName, curLoadClipAssetName;
     std::string curLoadQueueClipName, curLoadQueueClipAssetName;
-    LastWish m_clipCheck, m_clipLoad, m_queueRunner;
+    LatestRequest m_clipCheck, m_clipLoad, m_queueRunner;
     DictionaryExt<std::string, loadClipInfo> loadClipInfoQueue;
     Clips cacheLoadClipArray, cacheLoadQueueClipArray, notCacheLoadClipArray;
 };

@@ -73,8 +73,8 @@ std::vector<Camera*> s_all;
 /// Keeps a divisor away from 0, so that every point has a finite image.
 float AwayFromZero(float value)
 {
-    constexpr float c_least = 1e-6f;
-    return std::abs(value) >= c_least ? value : value < 0 ? -c_least : c_least;
+    constexpr float c_min = 1e-6f;
+    return std::abs(value) >= c_min ? value : value < 0 ? -c_min : c_min;
 }
 } // namespace
 

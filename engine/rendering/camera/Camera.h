@@ -4,7 +4,7 @@
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/camera/Frustum.h"
 #include "engine/rendering/materials/Shader.h"
-#include "engine/rendering/pictures/RenderTexture.h"
+#include "engine/rendering/textures/RenderTexture.h"
 
 /// What a camera does to its target before it draws.
 enum class CameraClear : std::uint8_t
@@ -109,7 +109,7 @@ protected:
     void OnDisable() override;
 
 private:
-    friend class FrameDrawing;
+    friend class FrameRenderer;
     static Camera* s_current;
 
     Ref<RenderTexture> m_target;

@@ -20,6 +20,6 @@ using Frustum = std::array<Plane, 6>;
 Bounds Transformed(const Bounds& box, const Matrix4& by);
 
 Frustum FrustumOf(const Matrix4& worldToClip);
-/// False only when the box lies wholly behind one of the planes.
+/// Frustum culling. False only when the box lies wholly behind one plane.
 bool Overlaps(std::span<const Plane> planes, const Bounds& box);
 bool Overlaps(const Frustum& planes, Vector3 center, float radius);

@@ -2,7 +2,7 @@
 
 #include "engine/device/Screen.h"
 #include "engine/rendering/camera/Camera.h"
-#include "engine/rendering/camera/ViewBelow.h"
+#include "engine/rendering/camera/RefractionView.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -29,7 +29,7 @@ View View::Mirrored(Vector3 middle, Vector3 up, int layers) const
     view.cullingMask = cullingMask & layers;
 
     constexpr float c_above = 0.05f; // or the mirror would cover the picture itself
-    ClipAt(view, {up, -away - c_above});
+    SetObliqueNearPlane(view, {up, -away - c_above});
     return view;
 }
 

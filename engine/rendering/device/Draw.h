@@ -2,7 +2,7 @@
 
 #include "engine/rendering/materials/Material.h"
 #include "engine/rendering/materials/Mesh.h"
-#include "engine/rendering/pictures/Vertex.h"
+#include "engine/rendering/textures/Vertex.h"
 
 class Projector;
 class Renderer;
@@ -31,7 +31,7 @@ struct Clip
     Matrix4 worldToCanvas{1};
 };
 
-/// One thing that a camera draws with one material. It borrows all that it points to until the camera is done.
+/// A draw call: one shape with one material. It borrows all that it points to until the camera is done.
 struct Draw
 {
     /// The shape: a part of a mesh, or vertices with triangles made for this frame.

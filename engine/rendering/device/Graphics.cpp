@@ -5,7 +5,7 @@
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/device/NullDevice.h"
-#include "engine/rendering/pictures/Sprite.h"
+#include "engine/rendering/textures/Sprite.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -21,7 +21,7 @@ REGISTER(Graphics)
 
 std::vector<Graphics::OneFrameMesh> Graphics::s_meshes;
 std::size_t Graphics::s_meshCount = 0;
-const ScenePicture* Graphics::s_scene = nullptr;
+const SceneTexture* Graphics::s_scene = nullptr;
 
 namespace
 {

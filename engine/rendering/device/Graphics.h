@@ -37,7 +37,7 @@ public:
     static RenderTexture& screen();
 
 private:
-    friend class FrameDrawing;
+    friend class FrameRenderer;
 
     /// Meshes drawn for this frame only. The entries are used again in the next one.
     struct OneFrameMesh
@@ -51,5 +51,5 @@ private:
     static std::vector<OneFrameMesh> s_meshes;
     static std::size_t s_meshCount;
     /// What the camera drew whose effects run now.
-    static const ScenePicture* s_scene;
+    static const SceneTexture* s_scene;
 };

@@ -11,7 +11,7 @@ struct LinePoint
 };
 
 /// What a camera drew before its effects began, for those that ask how far away things are.
-struct ScenePicture
+struct SceneTexture
 {
     Ref<RenderTexture> picture; ///< with its depth
     Matrix4 projection{1};
@@ -24,7 +24,7 @@ struct FullScreenDraw
     RenderTexture& destination;
     Material* material = nullptr; ///< none copies the source
     int pass = 0;
-    const ScenePicture* scene = nullptr; ///< only while a camera's effects run
+    const SceneTexture* scene = nullptr; ///< only while a camera's effects run
 };
 
 /// An element of the immediate-mode GUI, in pixels from the upper left corner.

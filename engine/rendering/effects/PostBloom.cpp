@@ -34,8 +34,8 @@ void DrawBloom(Material& material, const BloomLook& look, RenderTexture& source,
     material.SetFloat(c_threshold, look.threshold);
     material.SetFloat(c_intensity, look.intensity);
     Graphics::Blit(&source, bright, &material, Bright);
-    constexpr int c_mostRounds = 10;
-    for (int round = 1; round <= std::clamp(look.rounds, 1, c_mostRounds); ++round)
+    constexpr int c_maxRounds = 10;
+    for (int round = 1; round <= std::clamp(look.rounds, 1, c_maxRounds); ++round)
     {
         float spread = look.spread * static_cast<float>(round);
         material.SetVector(c_parameter, {spread, 0, 0, 0});

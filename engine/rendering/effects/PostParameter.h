@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/pictures/Texture.h"
+#include "engine/rendering/textures/Texture.h"
 
 /// A value of an effect, and whether a volume puts it in the place of what lower volumes say.
 template <class T>

@@ -3,7 +3,7 @@
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/effects/PostEffectSettings.h"
 #include "engine/rendering/effects/PostProcessResources.h"
-#include "engine/rendering/pictures/RenderTexture.h"
+#include "engine/rendering/textures/RenderTexture.h"
 
 class Camera;
 

@@ -5,48 +5,49 @@
 
 namespace
 {
-/// What programs may read of a corner, and as much of it as any of them does.
-struct Part
+/// Vertex attributes that programs may read, with the size that the largest use needs.
+struct Attribute
 {
-    GLuint place;
+    GLuint location;
     GLint count;
     GLenum type;
     std::size_t offset, size;
 };
-constexpr Part c_parts[] = {
-    {VertexPlace::Position, 3, GL_FLOAT, offsetof(Vertex, position), sizeof(Vector3)},
-    {VertexPlace::Normal, 3, GL_FLOAT, offsetof(Vertex, normal), sizeof(Vector3)},
-    {VertexPlace::Color, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color), sizeof(Color32)},
-    {VertexPlace::Uv0, 2, GL_FLOAT, offsetof(Vertex, uv0), sizeof(Vector2)},
-    {VertexPlace::Uv1, 4, GL_FLOAT, offsetof(Vertex, uv1), sizeof(Vector4)},
-    {VertexPlace::Uv2, 2, GL_FLOAT, offsetof(Vertex, uv2), sizeof(Vector2)},
-    {VertexPlace::Uv3, 2, GL_FLOAT, offsetof(Vertex, uv3), sizeof(Vector2)},
-    {VertexPlace::Tangent, 4, GL_FLOAT, offsetof(Vertex, tangent), sizeof(Vector4)}};
+constexpr Attribute c_attributes[] = {
+    {VertexAttribute::Position, 3, GL_FLOAT, offsetof(Vertex, position), sizeof(Vector3)},
+    {VertexAttribute::Normal, 3, GL_FLOAT, offsetof(Vertex, normal), sizeof(Vector3)},
+    {VertexAttribute::Color, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color), sizeof(Color32)},
+    {VertexAttribute::Uv0, 2, GL_FLOAT, offsetof(Vertex, uv0), sizeof(Vector2)},
+    {VertexAttribute::Uv1, 4, GL_FLOAT, offsetof(Vertex, uv1), sizeof(Vector4)},
+    {VertexAttribute::Uv2, 2, GL_FLOAT, offsetof(Vertex, uv2), sizeof(Vector2)},
+    {VertexAttribute::Uv3, 2, GL_FLOAT, offsetof(Vertex, uv3), sizeof(Vector2)},
+    {VertexAttribute::Tangent, 4, GL_FLOAT, offsetof(Vertex, tangent), sizeof(Vector4)}};
 } // namespace
 
-GlBatch::Form& GlBatch::FormFor(std::uint32_t read)
+GlBatch::VertexLayout& GlBatch::LayoutFor(std::uint32_t read)
 {
-    const auto known = std::ranges::find(m_forms, read, &Form::read);
-    if (known != m_forms.end())
+    const auto known = std::ranges::find(m_layouts, read, &VertexLayout::read);
+    if (known != m_layouts.end())
         return *known;
-    Form& form = m_forms.emplace_back();
-    form.read = read;
-    for (const Part& part : c_parts)
-        if (read >> part.place & 1)
-            form.size += part.size;
-    GlDevice::state().BindArray(form.array.id());
-    glBindBuffer(GL_ARRAY_BUFFER, m_cornerBuffer.id());
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_triangleBuffer.id());
+    VertexLayout& layout = m_layouts.emplace_back();
+    layout.read = read;
+    for (const Attribute& attribute : c_attributes)
+        if (read >> attribute.location & 1)
+            layout.size += attribute.size;
+    GlDevice::state().BindArray(layout.array.id());
+    glBindBuffer(GL_ARRAY_BUFFER, m_vertexBuffer.id());
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_indexBuffer.id());
     std::size_t at = 0;
-    for (const Part& part : c_parts)
-        if (read >> part.place & 1)
+    for (const Attribute& attribute : c_attributes)
+        if (read >> attribute.location & 1)
         {
-            glEnableVertexAttribArray(part.place);
-            glVertexAttribPointer(part.place, part.count, part.type, part.type == GL_UNSIGNED_BYTE,
-                                  static_cast<GLsizei>(form.size), reinterpret_cast<const void*>(at));
-            at += part.size;
+            glEnableVertexAttribArray(attribute.location);
+            glVertexAttribPointer(attribute.location, attribute.count, attribute.type,
+                                  attribute.type == GL_UNSIGNED_BYTE, static_cast<GLsizei>(layout.size),
+                                  reinterpret_cast<const void*>(at));
+            at += attribute.size;
         }
-    return form;
+    return layout;
 }
 
 bool GlBatch::Takes(const Draw& draw, const Shader& shader, int pass) const
@@ -75,54 +76,55 @@ void GlBatch::Start(const Draw& draw, const Shader& shader, int pass)
 
 void GlBatch::Add(const Draw& draw)
 {
-    auto first = static_cast<std::uint32_t>(m_corners.size());
-    m_corners.insert(m_corners.end(), draw.vertices.begin(), draw.vertices.end());
+    auto first = static_cast<std::uint32_t>(m_vertices.size());
+    m_vertices.insert(m_vertices.end(), draw.vertices.begin(), draw.vertices.end());
     bool tinted = draw.color != c_white;
     glm::mat3 turn(draw.localToWorld);
-    for (std::size_t i = first; i < m_corners.size(); ++i)
+    for (std::size_t i = first; i < m_vertices.size(); ++i)
     {
-        Vertex& corner = m_corners[i];
-        corner.position = Vector3(draw.localToWorld * Vector4(corner.position, 1));
-        corner.normal = turn * corner.normal;
+        Vertex& vertex = m_vertices[i];
+        vertex.position = Vector3(draw.localToWorld * Vector4(vertex.position, 1));
+        vertex.normal = turn * vertex.normal;
         if (tinted)
         {
-            Color color = corner.color.ToColor();
-            corner.color = ToColor32({color.r * draw.color.r, color.g * draw.color.g, color.b * draw.color.b,
+            Color color = vertex.color.ToColor();
+            vertex.color = ToColor32({color.r * draw.color.r, color.g * draw.color.g, color.b * draw.color.b,
                                       color.a * draw.color.a});
         }
     }
-    for (std::uint16_t corner : draw.triangles)
-        m_triangles.push_back(first + corner);
+    for (std::uint16_t index : draw.triangles)
+        m_triangles.push_back(first + index);
 }
 
 void GlBatch::Clear()
 {
-    m_corners.clear();
+    m_vertices.clear();
     m_triangles.clear();
 }
 
-GlBatch::Loaded GlBatch::Load(std::uint32_t read)
+GlBatch::Uploaded GlBatch::Upload(std::uint32_t read)
 {
-    const Form& form = FormFor(read);
-    m_bytes.resize(m_corners.size() * form.size);
+    const VertexLayout& layout = LayoutFor(read);
+    m_bytes.resize(m_vertices.size() * layout.size);
     std::size_t at = 0;
-    for (const Part& part : c_parts)
-        if (read >> part.place & 1)
+    for (const Attribute& attribute : c_attributes)
+        if (read >> attribute.location & 1)
         {
             std::byte* to = m_bytes.data() + at;
-            for (const Vertex& corner : m_corners)
+            for (const Vertex& vertex : m_vertices)
             {
-                std::memcpy(to, reinterpret_cast<const std::byte*>(&corner) + part.offset, part.size);
-                to += form.size;
+                std::memcpy(to, reinterpret_cast<const std::byte*>(&vertex) + attribute.offset,
+                            attribute.size);
+                to += layout.size;
             }
-            at += part.size;
+            at += attribute.size;
         }
-    GlDevice::state().BindArray(form.array.id());
-    glBindBuffer(GL_ARRAY_BUFFER, m_cornerBuffer.id());
+    GlDevice::state().BindArray(layout.array.id());
+    glBindBuffer(GL_ARRAY_BUFFER, m_vertexBuffer.id());
     glBufferData(GL_ARRAY_BUFFER, m_bytes.size(), m_bytes.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, m_triangles.size() * sizeof(std::uint32_t), m_triangles.data(),
                  GL_STREAM_DRAW);
     const auto count = static_cast<GLsizei>(m_triangles.size());
     Clear();
-    return {form.array.id(), count};
+    return {layout.array.id(), count};
 }

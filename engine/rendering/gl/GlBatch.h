@@ -3,50 +3,49 @@
 #include "engine/rendering/device/Draw.h"
 #include "engine/rendering/gl/GlObject.h"
 
-/// Small shapes that are made anew for each frame, put together as long as they differ in nothing but their
-/// corners: a whole canvas may then take a few draws.
+/// Dynamic batching: merges shapes that differ only in their vertices, so that a canvas takes few draw calls.
 class GlBatch
 {
 public:
     bool empty() const { return m_triangles.empty(); }
-    /// Whether the shape looks the same as those that are waiting.
+    /// Whether the shape can join the batch.
     bool Takes(const Draw& draw, const Shader& shader, int pass) const;
     void Start(const Draw& draw, const Shader& shader, int pass);
-    /// Moves the corners to their place in the world.
+    /// Adds the vertices, transformed to world space.
     void Add(const Draw& draw);
     void Clear();
 
-    /// What all of them have in common.
+    /// Settings that all shapes of the batch share.
     const Draw& look() const { return m_look; }
     const Shader& shader() const { return *m_shader; }
     int pass() const { return m_pass; }
 
-    struct Loaded
+    struct Uploaded
     {
         GLuint vertexArray;
-        GLsizei count; ///< of corners to draw
+        GLsizei count; ///< of indices to draw
     };
-    /// Sends what a program reads of them, with a bit for each place. The batch is empty afterwards.
-    Loaded Load(std::uint32_t read);
+    /// Uploads the attributes that a program reads: one bit for each location. The batch is empty afterwards.
+    Uploaded Upload(std::uint32_t read);
 
 private:
-    /// Corners with nothing in them but what some programs read.
-    struct Form
+    /// Vertex layout with only the attributes that some programs read.
+    struct VertexLayout
     {
         std::uint32_t read;
-        std::size_t size = 0; ///< of a corner
+        std::size_t size = 0; ///< of a vertex
         GlObject array{GlObject::VertexArray};
     };
-    Form& FormFor(std::uint32_t read);
+    VertexLayout& LayoutFor(std::uint32_t read);
 
     Draw m_look;
     Clip m_clip;
     const Shader* m_shader = nullptr;
     int m_pass = 0;
-    std::vector<Vertex> m_corners;
+    std::vector<Vertex> m_vertices;
     std::vector<std::uint32_t> m_triangles;
-    std::vector<std::byte> m_bytes; ///< on their way
-    std::deque<Form> m_forms;
-    GlObject m_cornerBuffer{GlObject::Buffer};
-    GlObject m_triangleBuffer{GlObject::Buffer};
+    std::vector<std::byte> m_bytes; ///< interleaved, on their way to the GPU
+    std::deque<VertexLayout> m_layouts;
+    GlObject m_vertexBuffer{GlObject::Buffer};
+    GlObject m_indexBuffer{GlObject::Buffer};
 };

@@ -5,12 +5,12 @@
 #include "engine/io/LocalRead.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
-#include "engine/rendering/camera/Lamps.h"
+#include "engine/rendering/camera/PointLights.h"
 #include "engine/rendering/gl/GlMesh.h"
 #include "engine/rendering/gl/GlSources.h"
 #include "engine/rendering/gl/GlTexture.h"
-#include "engine/rendering/light/Air.h"
 #include "engine/rendering/light/Environment.h"
+#include "engine/rendering/light/FogAndWeather.h"
 #include "engine/rendering/materials/BuiltIn.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 
@@ -29,7 +29,7 @@ struct ViewBlock
     Vector4 heightFogRange;
     Vector4 ambient;
     Vector4 weather;
-    Lamp lamps[GlProgram::c_mostLamps];
+    PointLight pointLights[GlProgram::c_maxPointLights];
 };
 
 const PropertyId c_reflection("_ReflectionTex"), c_characterEffect("_USE_CHARACTER_EFFECT"),
@@ -66,12 +66,12 @@ Vector4 ToVector(Color color)
 GlDevice::GlDevice(std::unique_ptr<GlContext> context) : m_context(std::move(context))
 {
     FillFacts();
-    glVertexAttrib4f(VertexPlace::Color, 1, 1, 1, 1);
+    glVertexAttrib4f(VertexAttribute::Color, 1, 1, 1, 1);
     glBindBuffer(GL_UNIFORM_BUFFER, m_viewBuffer.id());
     glBufferData(GL_UNIFORM_BUFFER, sizeof(ViewBlock), nullptr, GL_DYNAMIC_DRAW);
     glBindBufferBase(GL_UNIFORM_BUFFER, GlProgram::c_viewBlock, m_viewBuffer.id());
     glBindBuffer(GL_UNIFORM_BUFFER, m_boneBuffer.id());
-    glBufferData(GL_UNIFORM_BUFFER, GlProgram::c_mostBones * 3 * sizeof(Vector4), nullptr, GL_DYNAMIC_DRAW);
+    glBufferData(GL_UNIFORM_BUFFER, GlProgram::c_maxBones * 3 * sizeof(Vector4), nullptr, GL_DYNAMIC_DRAW);
     glBindBufferBase(GL_UNIFORM_BUFFER, GlProgram::c_boneBlock, m_boneBuffer.id());
 }
 
@@ -132,10 +132,10 @@ void GlDevice::FindLights()
             m_lights[layer] = {};
 }
 
-void GlDevice::LoadView(const View& view)
+void GlDevice::UploadView(const View& view)
 {
     const Environment& look = Environment::current();
-    const Air air = Air::Now();
+    const FogAndWeather air = FogAndWeather::Now();
     ViewBlock block{
         view.worldToClip,
         Vector4(view.eye, static_cast<float>(Clock::realTime())),
@@ -145,10 +145,10 @@ void GlDevice::LoadView(const View& view)
         air.heightFogRange,
         ToVector(look.ambientLight),
         Vector4(air.wetness, air.snow, 0, 0)};
-    const std::size_t lamps = FindLamps(view, block.lamps);
-    block.weather.z = static_cast<float>(lamps);
-    m_viewExtras = (air.wetness > 0 ? GlExtra::Wet : 0) | (air.snow > 0 ? GlExtra::Snowy : 0) |
-                   (lamps > 0 ? GlExtra::Lit : 0);
+    const std::size_t pointLights = FindPointLights(view, block.pointLights);
+    block.weather.z = static_cast<float>(pointLights);
+    m_viewFeatures = (air.wetness > 0 ? ShaderFeature::Wet : 0) | (air.snow > 0 ? ShaderFeature::Snowy : 0) |
+                     (pointLights > 0 ? ShaderFeature::PointLit : 0);
     glBindBuffer(GL_UNIFORM_BUFFER, m_viewBuffer.id());
     glBufferSubData(GL_UNIFORM_BUFFER, 0, sizeof block, &block);
 }
@@ -161,7 +161,7 @@ void GlDevice::BeginDraws(const View& view, RenderTexture& target)
     m_markedMasks.reset();
     m_waiting.clear();
     m_skin = nullptr; // the bones may have moved since
-    LoadView(view);
+    UploadView(view);
     FindLights();
 }
 
@@ -171,58 +171,58 @@ void GlDevice::EndDraws()
     m_masks = {};
 }
 
-struct GlDevice::Programs : DeviceResource
+struct GlDevice::Programs : GpuResource
 {
     int generation = GlObject::generation();
-    int extras; ///< that make a difference
-    std::optional<GlProgram*> forms[GlExtra::c_forms];
+    int features; ///< that make a difference
+    std::optional<GlProgram*> variants[ShaderFeature::c_variants];
 
-    /// The known form that comes nearest; none when one lacks more than a thing can do without for a moment.
-    GlProgram* StandInFor(int wanted) const
+    /// The known variant that comes nearest; none when one lacks more than a thing can do without for a moment.
+    GlProgram* FallbackFor(int wanted) const
     {
-        constexpr int c_later =
-            GlExtra::Wet | GlExtra::Snowy | GlExtra::Mirroring | GlExtra::Affected | GlExtra::Lit;
+        constexpr int c_later = ShaderFeature::Wet | ShaderFeature::Snowy | ShaderFeature::PlanarReflection |
+                                ShaderFeature::Affected | ShaderFeature::PointLit;
         for (int some = wanted & c_later; some > 0;)
         {
             some = (some - 1) & wanted & c_later;
-            if (const auto& form = forms[(wanted & ~c_later) | some]; form && *form)
-                return *form;
+            if (const auto& variant = variants[(wanted & ~c_later) | some]; variant && *variant)
+                return *variant;
         }
         return nullptr;
     }
 };
 
-GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int extras)
+GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int features)
 {
     auto* known = static_cast<Programs*>(shader.device.resource.get());
     if (!known || known->generation != GlObject::generation())
     {
         known = new Programs();
-        known->extras = ExtrasOf(shader.program);
+        known->features = ShaderFeaturesOf(shader.program);
         shader.device.resource.reset(known);
     }
     auto hasKeyword = [&](PropertyId keyword)
     { return draw.material->IsKeywordEnabled(keyword) || ShaderGlobals::IsKeywordEnabled(keyword); };
-    extras |= m_viewExtras;
+    features |= m_viewFeatures;
     if (draw.skin && !draw.mesh->bindPoses().empty() && !draw.mesh->boneWeights().empty())
-        extras |= GlExtra::Skinned;
-    if (known->extras & GlExtra::Mirroring && draw.material->GetTexture(c_reflection))
-        extras |= GlExtra::Mirroring;
-    if (known->extras & GlExtra::Affected && hasKeyword(c_characterEffect))
-        extras |= GlExtra::Affected;
-    if (known->extras & GlExtra::Dyed && hasKeyword(c_dyed))
-        extras |= GlExtra::Dyed;
-    extras &= known->extras;
-    std::optional<GlProgram*>& form = known->forms[extras];
-    if (!form)
+        features |= ShaderFeature::Skinned;
+    if (known->features & ShaderFeature::PlanarReflection && draw.material->GetTexture(c_reflection))
+        features |= ShaderFeature::PlanarReflection;
+    if (known->features & ShaderFeature::Affected && hasKeyword(c_characterEffect))
+        features |= ShaderFeature::Affected;
+    if (known->features & ShaderFeature::Dyed && hasKeyword(c_dyed))
+        features |= ShaderFeature::Dyed;
+    features &= known->features;
+    std::optional<GlProgram*>& variant = known->variants[features];
+    if (!variant)
     {
-        // The first rain or lamp asks for many, which would stop the game: it reaches one look after the other.
-        if (m_hasNewProgram && !drawsOnce && !LocalRead::isInStep())
-            if (GlProgram* simpler = known->StandInFor(extras))
+        // The first rain or lamp asks for many, which would stop the game: it reaches one variant after the other.
+        if (m_hasNewProgram && !drawsOnce && !LocalRead::isDeterministic())
+            if (GlProgram* simpler = known->FallbackFor(features))
                 return simpler;
-        form = ProgramOf(shader.program, extras);
+        variant = ProgramOf(shader.program, features);
     }
-    return *form;
+    return *variant;
 }
 
 void GlDevice::Prepare(Material& material)
@@ -232,16 +232,16 @@ void GlDevice::Prepare(Material& material)
         return;
     ::Draw draw;
     draw.material = &material;
-    const int possible = ExtrasOf(shader->program);
-    const int usual = possible & GlExtra::Dyed ? GlExtra::Skinned : 0;
+    const int possible = ShaderFeaturesOf(shader->program);
+    const int usual = possible & ShaderFeature::Dyed ? ShaderFeature::Skinned : 0;
     // People dye their clothes, the same thing often stands in several places, and water mirrors.
-    const int other = possible & GlExtra::Dyed  ? GlExtra::Dyed
-                      : possible & GlExtra::Lit ? GlExtra::Many
-                                                : possible & GlExtra::Mirroring;
-    for (int form : {usual, usual | other})
+    const int other = possible & ShaderFeature::Dyed       ? ShaderFeature::Dyed
+                      : possible & ShaderFeature::PointLit ? ShaderFeature::Instanced
+                                                           : possible & ShaderFeature::PlanarReflection;
+    for (int variant : {usual, usual | other})
     {
         m_hasNewProgram = false;
-        ProgramOf(draw, *shader, form);
+        ProgramOf(draw, *shader, variant);
     }
 }
 
@@ -250,16 +250,16 @@ void GlDevice::Prepare(Texture& texture)
     GlTexture::Of(texture);
 }
 
-GlProgram* GlDevice::ProgramOf(const std::string& look, int extras)
+GlProgram* GlDevice::ProgramOf(const std::string& variant, int features)
 {
-    auto [at, isNew] = m_programs.try_emplace({look, extras});
+    auto [at, isNew] = m_programs.try_emplace({variant, features});
     if (isNew)
         Log::Guard(
             [&]
             {
                 m_program = nullptr;
                 m_hasNewProgram = true;
-                at->second = std::make_unique<GlProgram>(look, extras);
+                at->second = std::make_unique<GlProgram>(variant, features);
             });
     return at->second.get();
 }
@@ -271,11 +271,11 @@ void GlDevice::Use(GlProgram& program)
     m_program = &program;
 }
 
-void GlDevice::DrawCorners(const GlState::Writing& writing, GLuint vertexArray, GLsizei count, GLenum type,
-                           std::size_t offset, GLsizei places)
+void GlDevice::DrawVertices(const GlState::PipelineState& pipeline, GLuint vertexArray, GLsizei count,
+                            GLenum type, std::size_t offset, GLsizei places)
 {
     s_state.BindTarget(GlTexture::FramebufferOf(*m_target), m_target->width(), m_target->height());
-    s_state.Set(writing);
+    s_state.Set(pipeline);
     s_state.BindArray(vertexArray);
     if (type && places > 1)
         glDrawElementsInstanced(GL_TRIANGLES, count, type, reinterpret_cast<const void*>(offset), places);
@@ -293,8 +293,8 @@ void GlDevice::DrawSkybox(Material& material)
         return;
     Use(*program);
     program->Set({nullptr, &material, material.shader(), nullptr});
-    program->Load(GlProgram::ClipToWorld, glm::inverse(m_view.camera->projection() * m_view.worldToCamera));
-    DrawCorners({.depthTest = GL_LEQUAL}, m_emptyArray.id(), 3, 0, 0);
+    program->Upload(GlProgram::ClipToWorld, glm::inverse(m_view.camera->projection() * m_view.worldToCamera));
+    DrawVertices({.depthTest = GL_LEQUAL}, m_emptyArray.id(), 3, 0, 0);
 }
 
 void GlDevice::CopyDepth(RenderTexture& from, RenderTexture& to)
@@ -312,32 +312,33 @@ void GlDevice::DrawFullScreen(const FullScreenDraw& draw)
         from->renderFormat() == draw.destination.renderFormat() && draw.destination.samples() == 1)
         return GlTexture::Copy(*from, draw.destination, GL_COLOR_BUFFER_BIT);
     const Shader* shader = draw.material ? draw.material->shader() : nullptr;
-    std::string look = shader && shader->program.starts_with("image") ? shader->program : "image";
-    GlProgram* program = ProgramOf(look);
+    std::string variant = shader && shader->program.starts_with("image") ? shader->program : "image";
+    GlProgram* program = ProgramOf(variant);
     if (!program)
         return;
     Use(*program);
     program->Set({nullptr, draw.material, shader, draw.source ? draw.source : BuiltIn::white()});
-    program->Load(GlProgram::Pass, Vector4(draw.pass));
+    program->Upload(GlProgram::Pass, Vector4(draw.pass));
     if (program->Reads(GlProgram::DepthToDistance))
     {
         // Without a scene, everything is equally far away.
         const Matrix4 p = draw.scene ? draw.scene->projection : Matrix4(1);
         s_state.Bind(GlProgram::c_depthUnit, draw.scene ? GlTexture::DepthOf(*draw.scene->picture)
                                                         : GlTexture::Of(*BuiltIn::white()).id());
-        program->Load(GlProgram::DepthToDistance, Vector4(p[2][2], p[3][2], p[2][3], p[3][3]));
+        program->Upload(GlProgram::DepthToDistance, Vector4(p[2][2], p[3][2], p[2][3], p[3][3]));
     }
 
-    GlState::Writing writing;
-    bool adds = look == "image/flares" || (look == "image/blend" && (draw.pass == 9 || draw.pass == 10));
+    GlState::PipelineState pipeline;
+    bool adds =
+        variant == "image/flares" || (variant == "image/blend" && (draw.pass == 9 || draw.pass == 10));
     if (adds)
-        writing.destination = GL_ONE;
-    if (look == "image/opaque")
-        writing.colorMask = 1;
-    if (look == "image/blend" && draw.pass == 7) // darkens what is there
-        std::tie(writing.source, writing.destination) = std::pair(GL_ZERO, GL_SRC_COLOR);
+        pipeline.destination = GL_ONE;
+    if (variant == "image/opaque")
+        pipeline.colorMask = 1;
+    if (variant == "image/blend" && draw.pass == 7) // darkens what is there
+        std::tie(pipeline.source, pipeline.destination) = std::pair(GL_ZERO, GL_SRC_COLOR);
     Ref<RenderTexture> before = std::exchange(m_target, &draw.destination);
-    DrawCorners(writing, m_emptyArray.id(), 3, 0, 0);
+    DrawVertices(pipeline, m_emptyArray.id(), 3, 0, 0);
     m_target = before;
 }
 

@@ -36,32 +36,32 @@ private:
     struct Programs; ///< those of a shader
 
     /// The light that reaches a layer; all zero for none.
-    struct Shine
+    struct DirectionalLight
     {
         Vector4 towards{0};
         Vector4 color{0};
     };
 
     /// None when the program does not work; that is logged once.
-    GlProgram* ProgramOf(const ::Draw& draw, const Shader& shader, int extras = 0);
-    GlProgram* ProgramOf(const std::string& look, int extras = 0);
+    GlProgram* ProgramOf(const ::Draw& draw, const Shader& shader, int features = 0);
+    GlProgram* ProgramOf(const std::string& variant, int features = 0);
     void Use(GlProgram& program);
-    void LoadView(const View& view);
+    void UploadView(const View& view);
     void FindLights();
 
     void DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
     void FlushBatch();
     void FlushShapes();
     /// Whether the picture is the same whatever other solid things come before or after it.
-    bool IsSolid(const ::Draw& draw, const Shader& shader, int pass) const;
+    bool IsOpaque(const ::Draw& draw, const Shader& shader, int pass) const;
     /// Draws what waits: shapes that differ in nothing but their place together.
-    void FlushWaiting();
-    void LoadRows(std::span<const Matrix4> matrices);
+    void FlushInstances();
+    void UploadMatrices(std::span<const Matrix4> matrices);
     /// Loads all that a shape's program wants to know; gives how it is to be written.
-    GlState::Writing Prepare(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
-    GlState::Writing WritingOf(const ::Draw& draw, const Shader& shader, int pass) const;
-    void DrawCorners(const GlState::Writing& writing, GLuint vertexArray, GLsizei count, GLenum type,
-                     std::size_t offset, GLsizei places = 1);
+    GlState::PipelineState Prepare(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
+    GlState::PipelineState PipelineStateOf(const ::Draw& draw, const Shader& shader, int pass) const;
+    void DrawVertices(const GlState::PipelineState& pipeline, GLuint vertexArray, GLsizei count, GLenum type,
+                      std::size_t offset, GLsizei places = 1);
     /// Marks in the target where the masks that reach the sorting order are.
     void MarkMasks(int sortingOrder);
 
@@ -91,8 +91,8 @@ private:
 
     View m_view;
     Ref<RenderTexture> m_target;
-    std::array<Shine, 32> m_lights;
-    int m_viewExtras = 0; ///< what all draws need because of weather and lamps
+    std::array<DirectionalLight, 32> m_lights;
+    int m_viewFeatures = 0; ///< what all draws need because of weather and lamps
     std::span<const MaskShape> m_masks;
     std::optional<std::uint64_t> m_markedMasks;  ///< a bit for each one that is marked now
     const SkinnedMeshRenderer* m_skin = nullptr; ///< whose bones are loaded

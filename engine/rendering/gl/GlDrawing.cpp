@@ -4,7 +4,7 @@
 #include "engine/io/Files.h"
 #include "engine/rendering/device/Graphics.h"
 #include "engine/rendering/gl/GlDevice.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 
 namespace
 {

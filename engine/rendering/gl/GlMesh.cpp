@@ -35,7 +35,7 @@ public:
         {
             glEnableVertexAttribArray(channel.place);
             auto* offset = reinterpret_cast<const void*>(channel.offset);
-            if (channel.place == VertexPlace::Bones)
+            if (channel.place == VertexAttribute::Bones)
                 glVertexAttribIPointer(channel.place, channel.parts, channel.type, m_stride, offset);
             else
                 glVertexAttribPointer(channel.place, channel.parts, channel.type, channel.normalized,
@@ -70,11 +70,11 @@ GlMesh& GlMesh::Of(const Mesh& mesh)
         mesh.device.resource.reset(known);
     }
     if (known->m_revision != mesh.revision())
-        known->Load(mesh);
+        known->Upload(mesh);
     return *known;
 }
 
-void GlMesh::Load(const Mesh& mesh)
+void GlMesh::Upload(const Mesh& mesh)
 {
     m_revision = mesh.revision();
     std::size_t count = mesh.vertices().size();
@@ -92,19 +92,19 @@ void GlMesh::Load(const Mesh& mesh)
     }
 
     Interleaving data(count);
-    data.Add(VertexPlace::Position, mesh.vertices(), 3, GL_FLOAT);
-    data.Add(VertexPlace::Normal, mesh.normals(), 3, GL_FLOAT);
-    data.Add(VertexPlace::Color, colors, 4, GL_UNSIGNED_BYTE, true);
-    data.Add(VertexPlace::Uv0, mesh.uv(), 2, GL_FLOAT);
-    data.Add(VertexPlace::Uv1, mesh.uv2(), 2, GL_FLOAT);
-    data.Add(VertexPlace::Bones, bones, 4, GL_UNSIGNED_BYTE);
-    data.Add(VertexPlace::Weights, weights, 4, GL_FLOAT);
+    data.Add(VertexAttribute::Position, mesh.vertices(), 3, GL_FLOAT);
+    data.Add(VertexAttribute::Normal, mesh.normals(), 3, GL_FLOAT);
+    data.Add(VertexAttribute::Color, colors, 4, GL_UNSIGNED_BYTE, true);
+    data.Add(VertexAttribute::Uv0, mesh.uv(), 2, GL_FLOAT);
+    data.Add(VertexAttribute::Uv1, mesh.uv2(), 2, GL_FLOAT);
+    data.Add(VertexAttribute::Bones, bones, 4, GL_UNSIGNED_BYTE);
+    data.Add(VertexAttribute::Weights, weights, 4, GL_FLOAT);
 
     GlDevice::state().BindArray(m_array.id());
     glBindBuffer(GL_ARRAY_BUFFER, m_vertices.id());
     std::vector<std::byte> bytes = data.Bytes();
     glBufferData(GL_ARRAY_BUFFER, bytes.size(), bytes.data(), GL_STATIC_DRAW);
-    for (GLuint place = VertexPlace::Position; place <= VertexPlace::Weights; ++place)
+    for (GLuint place = VertexAttribute::Position; place <= VertexAttribute::Weights; ++place)
         glDisableVertexAttribArray(place);
     data.Describe();
 

@@ -3,8 +3,8 @@
 #include "engine/rendering/gl/GlObject.h"
 #include "engine/rendering/materials/Mesh.h"
 
-/// Where each kind of data of a vertex goes in every program.
-namespace VertexPlace
+/// Locations of the vertex attributes, the same in every program.
+namespace VertexAttribute
 {
 enum : GLuint
 {
@@ -21,8 +21,8 @@ enum : GLuint
 };
 }
 
-/// A mesh on the device, loaded anew whenever it has changed.
-class GlMesh : public DeviceResource
+/// Vertex buffer and index buffer of a mesh, uploaded again after each change.
+class GlMesh : public GpuResource
 {
 public:
     static GlMesh& Of(const Mesh& mesh);
@@ -39,7 +39,7 @@ public:
 
 private:
     GlMesh();
-    void Load(const Mesh& mesh);
+    void Upload(const Mesh& mesh);
 
     int m_generation; ///< of the context
     GlObject m_array{GlObject::VertexArray};

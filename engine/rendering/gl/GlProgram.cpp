@@ -11,14 +11,14 @@ namespace
 const PropertyId c_mainTexture("_MainTex");
 constexpr std::string_view c_keyword = "KEYWORD", c_has = "HAS";
 
-/// In the order of `GlProgram::Own`.
-constexpr std::string_view c_ownNames[GlProgram::c_owns] = {
+/// In the order of `GlProgram::EngineUniform`.
+constexpr std::string_view c_engineUniformNames[GlProgram::c_engineUniforms] = {
     "uColor",       "uTexelScale",          "uLight",        "uLightColor",    "uHasNormals",
     "uHasLightmap", "uLightmapScaleOffset", "uClipRect",     "uTargetSize",    "uCutoff",
     "uPass",        "uDepthToDistance",     "uLocalToWorld", "uWorldToCanvas", "uWorldToPicture",
     "uClipToWorld"};
 
-GLuint Compile(GLenum kind, const std::string& source, const std::string& look)
+GLuint Compile(GLenum kind, const std::string& source, const std::string& variant)
 {
     GLuint shader = glCreateShader(kind);
     const char* text = source.c_str();
@@ -30,15 +30,15 @@ GLuint Compile(GLenum kind, const std::string& source, const std::string& look)
         return shader;
     char reason[2048] = "";
     glGetShaderInfoLog(shader, sizeof reason, nullptr, reason);
-    throw std::runtime_error("The program \"" + look + "\" does not compile: " + reason);
+    throw std::runtime_error("The program \"" + variant + "\" does not compile: " + reason);
 }
 } // namespace
 
-GlProgram::GlProgram(const std::string& look, int extras) : m_id(glCreateProgram())
+GlProgram::GlProgram(const std::string& variant, int features) : m_id(glCreateProgram())
 {
-    GlSource source = SourceOf(look, extras);
-    for (GLuint shader :
-         {Compile(GL_VERTEX_SHADER, source.vertex, look), Compile(GL_FRAGMENT_SHADER, source.fragment, look)})
+    GlSource source = SourceOf(variant, features);
+    for (GLuint shader : {Compile(GL_VERTEX_SHADER, source.vertex, variant),
+                          Compile(GL_FRAGMENT_SHADER, source.fragment, variant)})
     {
         glAttachShader(m_id, shader);
         glDeleteShader(shader);
@@ -50,13 +50,13 @@ GlProgram::GlProgram(const std::string& look, int extras) : m_id(glCreateProgram
     {
         char reason[2048] = "";
         glGetProgramInfoLog(m_id, sizeof reason, nullptr, reason);
-        throw std::runtime_error("The program \"" + look + "\" does not link: " + reason);
+        throw std::runtime_error("The program \"" + variant + "\" does not link: " + reason);
     }
     for (auto [name, block] : {std::pair("View", c_viewBlock), {"Bones", c_boneBlock}})
         if (GLuint index = glGetUniformBlockIndex(m_id, name); index != GL_INVALID_INDEX)
             glUniformBlockBinding(m_id, index, block);
     Use();
-    FindSlots();
+    FindUniforms();
 }
 
 GlProgram::~GlProgram()
@@ -64,7 +64,7 @@ GlProgram::~GlProgram()
     glDeleteProgram(m_id);
 }
 
-void GlProgram::FindSlots()
+void GlProgram::FindUniforms()
 {
     GLint count = 0;
     glGetProgramiv(m_id, GL_ACTIVE_ATTRIBUTES, &count);
@@ -76,7 +76,7 @@ void GlProgram::FindSlots()
         glGetActiveAttrib(m_id, i, sizeof name, nullptr, &size, &type, name);
         if (const GLint place = glGetAttribLocation(m_id, name);
             place >= 0) // the vertices' numbers have none
-            m_corners |= 1u << place;
+            m_attributes |= 1u << place;
     }
     glGetProgramiv(m_id, GL_ACTIVE_UNIFORMS, &count);
     std::vector<PropertyList::Key> keys;
@@ -91,8 +91,8 @@ void GlProgram::FindSlots()
         GLint location = glGetUniformLocation(m_id, text);
         if (name == "uLightmap" || name == "uDepth")
             glUniform1i(location, name == "uDepth" ? c_depthUnit : c_lightmapUnit);
-        if (auto own = std::ranges::find(c_ownNames, name); own != std::end(c_ownNames))
-            m_own[own - std::begin(c_ownNames)] = {location, type};
+        if (auto own = std::ranges::find(c_engineUniformNames, name); own != std::end(c_engineUniformNames))
+            m_own[own - std::begin(c_engineUniformNames)] = {location, type};
         // Names with a small u and a capital are the device's own.
         if (location < 0 || (name.size() > 1 && name[0] == 'u' && std::isupper(name[1])))
             continue;
@@ -115,9 +115,9 @@ void GlProgram::FindSlots()
     m_list = PropertyList(keys);
 }
 
-void GlProgram::Load(Own own, Vector4 value)
+void GlProgram::Upload(EngineUniform own, Vector4 value)
 {
-    OwnValue& known = m_own[own];
+    EngineUniformValue& known = m_own[own];
     if (known.location < 0 || known.value == value)
         return;
     known.value = value;
@@ -134,13 +134,13 @@ void GlProgram::Load(Own own, Vector4 value)
     }
 }
 
-void GlProgram::Load(Own own, const Matrix4& value)
+void GlProgram::Upload(EngineUniform own, const Matrix4& value)
 {
     if (m_own[own].location >= 0)
         glUniformMatrix4fv(m_own[own].location, 1, false, &value[0][0]);
 }
 
-Texture* GlProgram::LookTexture(PropertyId id, const Values& values)
+Texture* GlProgram::FindTexture(PropertyId id, const Values& values)
 {
     if (values.mainTexture && id == c_mainTexture)
         return values.mainTexture;
@@ -152,7 +152,7 @@ Texture* GlProgram::LookTexture(PropertyId id, const Values& values)
     return nullptr;
 }
 
-void GlProgram::Slot::Load(Vector4 wanted)
+void GlProgram::Uniform::Upload(Vector4 wanted)
 {
     if (value == wanted)
         return;
@@ -184,7 +184,7 @@ void GlProgram::Set(const Values& values)
 {
     for (std::size_t unit = 0; unit < m_textures.size(); ++unit)
     {
-        const Texture* texture = LookTexture(m_textures[unit].id, values);
+        const Texture* texture = FindTexture(m_textures[unit].id, values);
         GlDevice::state().Bind(static_cast<int>(unit),
                                GlTexture::Of(texture ? *texture : *BuiltIn::white()).id());
     }
@@ -197,10 +197,10 @@ void GlProgram::Set(const Values& values)
     std::ranges::copy(stamps, m_stamps);
     m_shader = values.shader;
     for (std::size_t i = 0; i < m_values.size(); ++i)
-        m_values[i].Load(m_found[i]);
-    for (Slot& slot : m_hasTextures)
-        slot.Load(Vector4(LookTexture(slot.id, values) != nullptr));
-    for (Slot& slot : m_keywords)
-        slot.Load(Vector4((values.material && values.material->IsKeywordEnabled(slot.id)) ||
-                          ShaderGlobals::IsKeywordEnabled(slot.id)));
+        m_values[i].Upload(m_found[i]);
+    for (Uniform& slot : m_hasTextures)
+        slot.Upload(Vector4(FindTexture(slot.id, values) != nullptr));
+    for (Uniform& slot : m_keywords)
+        slot.Upload(Vector4((values.material && values.material->IsKeywordEnabled(slot.id)) ||
+                            ShaderGlobals::IsKeywordEnabled(slot.id)));
 }

@@ -10,8 +10,8 @@
 class GlProgram
 {
 public:
-    /// `look` is the shader's program, such as "interface/gray". Throws with the compiler's words.
-    GlProgram(const std::string& look, int extras);
+    /// `variant` is the shader's program, such as "interface/gray". Throws with the compiler's words.
+    GlProgram(const std::string& variant, int features);
     ~GlProgram();
     GlProgram(const GlProgram&) = delete;
 
@@ -29,7 +29,7 @@ public:
     void Set(const Values& values);
 
     /// The values that the device gives itself.
-    enum Own : std::uint8_t
+    enum EngineUniform : std::uint8_t
     {
         Color,
         TexelScale,
@@ -47,56 +47,56 @@ public:
         WorldToCanvas,
         WorldToPicture,
         ClipToWorld,
-        c_owns
+        c_engineUniforms
     };
-    bool Reads(Own own) const { return m_own[own].location >= 0; }
+    bool Reads(EngineUniform own) const { return m_own[own].location >= 0; }
     /// What it reads of a corner: a bit for each place.
-    std::uint32_t corners() const { return m_corners; }
+    std::uint32_t attributes() const { return m_attributes; }
     /// Loads the value when the program reads it and it differs from the last one. The program is in use.
-    void Load(Own own, Vector4 value);
-    void Load(Own own, const Matrix4& value);
+    void Upload(EngineUniform own, Vector4 value);
+    void Upload(EngineUniform own, const Matrix4& value);
 
     static constexpr GLuint c_viewBlock = 0;
     static constexpr GLuint c_boneBlock = 1;
-    static constexpr int c_mostBones = 256;
-    static constexpr int c_mostLamps = 8;
+    static constexpr int c_maxBones = 256;
+    static constexpr int c_maxPointLights = 8;
     static constexpr int c_lightmapUnit = 15;
     static constexpr int c_depthUnit = 13;
 
 private:
     /// A uniform that bears a property's name.
-    struct Slot
+    struct Uniform
     {
         PropertyId id;
         GLint location;
         bool isVector = false;
         Vector4 value{NAN}; ///< the last one loaded
 
-        void Load(Vector4 wanted);
+        void Upload(Vector4 wanted);
     };
 
-    struct OwnValue
+    struct EngineUniformValue
     {
         GLint location = -1;
         GLenum type = 0;
         Vector4 value{NAN};
     };
 
-    void FindSlots();
+    void FindUniforms();
     void FindValues(const Values& values);
     /// None when nobody set it.
-    static Texture* LookTexture(PropertyId id, const Values& values);
+    static Texture* FindTexture(PropertyId id, const Values& values);
 
     GLuint m_id = 0;
-    std::uint32_t m_corners = 0;
-    std::vector<Slot> m_textures; ///< in the order of their units
-    std::vector<Slot> m_keywords;
-    std::vector<Slot> m_hasTextures;
-    std::vector<Slot> m_values;
+    std::uint32_t m_attributes = 0;
+    std::vector<Uniform> m_textures; ///< in the order of their units
+    std::vector<Uniform> m_keywords;
+    std::vector<Uniform> m_hasTextures;
+    std::vector<Uniform> m_values;
     PropertyList m_list;            ///< of the values
     std::vector<Vector4> m_found;   ///< for the present draw
     std::vector<Vector4> m_general; ///< what the shader and the globals say
-    OwnValue m_own[c_owns];
+    EngineUniformValue m_own[c_engineUniforms];
     // What the values were last found in: block, material and globals.
     std::uint64_t m_stamps[3] = {~0ull, ~0ull, ~0ull};
     const Shader* m_shader = nullptr;

@@ -68,25 +68,25 @@ PropertyList ListOfNumbers()
 }
 } // namespace
 
-GlState::Writing GlDevice::WritingOf(const ::Draw& draw, const Shader& shader, int pass) const
+GlState::PipelineState GlDevice::PipelineStateOf(const ::Draw& draw, const Shader& shader, int pass) const
 {
-    GlState::Writing writing;
+    GlState::PipelineState pipeline;
     if (draw.projector)
     {
         // Darkens what is there already, just above its surface.
-        writing.source = GL_ZERO;
-        writing.destination = GL_SRC_COLOR;
-        writing.depthTest = GL_LEQUAL;
-        writing.offsetFactor = writing.offsetUnits = -1;
-        return writing;
+        pipeline.source = GL_ZERO;
+        pipeline.destination = GL_SRC_COLOR;
+        pipeline.depthTest = GL_LEQUAL;
+        pipeline.offsetFactor = pipeline.offsetUnits = -1;
+        return pipeline;
     }
     if (shader.glowsBehindWalls && pass > 0)
     {
-        writing.source = GL_SRC_ALPHA;
-        writing.destination = GL_ONE_MINUS_SRC_ALPHA;
-        writing.cull = GL_BACK;
-        writing.depthTest = GL_GREATER;
-        return writing;
+        pipeline.source = GL_SRC_ALPHA;
+        pipeline.destination = GL_ONE_MINUS_SRC_ALPHA;
+        pipeline.cull = GL_BACK;
+        pipeline.depthTest = GL_GREATER;
+        return pipeline;
     }
     // Blocks have no say here: the blending that a fade leaves in one must not outlive it.
     static const PropertyList s_numbers = ListOfNumbers();
@@ -95,88 +95,91 @@ GlState::Writing GlDevice::WritingOf(const ::Draw& draw, const Shader& shader, i
     s_numbers.Take(*draw.material, found);
     auto number = [&](Number which) { return found[which].x; };
 
-    writing.source = Pick(c_blends, number(SourceBlend));
-    writing.destination = Pick(c_blends, number(DestinationBlend));
+    pipeline.source = Pick(c_blends, number(SourceBlend));
+    pipeline.destination = Pick(c_blends, number(DestinationBlend));
     int cull = static_cast<int>(number(Cull));
-    writing.cull = cull == 0 ? 0 : cull == 1 ? GL_FRONT : GL_BACK;
-    writing.depthTest = m_view.camera ? Pick(c_comparisons, number(DepthTest)) : 0;
-    writing.writesDepth = number(shader.program == "outline" ? WritesDepthOfOutline : WritesDepth) > 0;
-    writing.colorMask = static_cast<std::uint8_t>(number(ColorMask));
-    writing.offsetFactor = number(OffsetFactor);
-    writing.offsetUnits = number(OffsetUnit) + number(OffsetUnits);
+    pipeline.cull = cull == 0 ? 0 : cull == 1 ? GL_FRONT : GL_BACK;
+    pipeline.depthTest = m_view.camera ? Pick(c_comparisons, number(DepthTest)) : 0;
+    pipeline.writesDepth = number(shader.program == "outline" ? WritesDepthOfOutline : WritesDepth) > 0;
+    pipeline.colorMask = static_cast<std::uint8_t>(number(ColorMask));
+    pipeline.offsetFactor = number(OffsetFactor);
+    pipeline.offsetUnits = number(OffsetUnit) + number(OffsetUnits);
     if (GLenum comparison = Pick(c_comparisons, number(StencilComparison)))
-        writing.stencil = {comparison,        static_cast<GLint>(number(Stencil)),          ~c_maskBit & 0xFF,
-                           ~c_maskBit & 0xFF, Pick(c_operations, number(StencilOperation)), true};
+        pipeline.stencil = {
+            comparison,        static_cast<GLint>(number(Stencil)),          ~c_maskBit & 0xFF,
+            ~c_maskBit & 0xFF, Pick(c_operations, number(StencilOperation)), true};
     if (draw.mask != MaskInteraction::None)
-        writing.stencil = {GLenum(draw.mask == MaskInteraction::VisibleInside ? GL_EQUAL : GL_NOTEQUAL),
-                           static_cast<GLint>(c_maskBit),
-                           c_maskBit,
-                           0,
-                           GL_KEEP,
-                           true};
-    return writing;
+        pipeline.stencil = {GLenum(draw.mask == MaskInteraction::VisibleInside ? GL_EQUAL : GL_NOTEQUAL),
+                            static_cast<GLint>(c_maskBit),
+                            c_maskBit,
+                            0,
+                            GL_KEEP,
+                            true};
+    return pipeline;
 }
 
-GlState::Writing GlDevice::Prepare(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass)
+GlState::PipelineState GlDevice::Prepare(const ::Draw& draw, GlProgram& program, const Shader& shader,
+                                         int pass)
 {
     Use(program);
     program.Set({draw.block, draw.material, &shader, draw.texture});
-    program.Load(GlProgram::LocalToWorld, draw.localToWorld);
-    program.Load(GlProgram::Color, Vector4(draw.color.r, draw.color.g, draw.color.b, draw.color.a));
+    program.Upload(GlProgram::LocalToWorld, draw.localToWorld);
+    program.Upload(GlProgram::Color, Vector4(draw.color.r, draw.color.g, draw.color.b, draw.color.a));
     const Texture* texture = draw.texture;
-    program.Load(GlProgram::TexelScale, texture && texture->coordinatesInPixels
-                                            ? Vector4(1.0f / texture->width(), 1.0f / texture->height(), 0, 0)
-                                            : Vector4(1, 1, 0, 0));
-    program.Load(GlProgram::TargetSize, Vector4(m_target->width(), m_target->height(), 0, 0));
-    program.Load(GlProgram::Pass, Vector4(pass));
+    program.Upload(GlProgram::TexelScale,
+                   texture && texture->coordinatesInPixels
+                       ? Vector4(1.0f / texture->width(), 1.0f / texture->height(), 0, 0)
+                       : Vector4(1, 1, 0, 0));
+    program.Upload(GlProgram::TargetSize, Vector4(m_target->width(), m_target->height(), 0, 0));
+    program.Upload(GlProgram::Pass, Vector4(pass));
     if (program.Reads(GlProgram::ClipRect))
     {
         constexpr float c_far = 1e30f;
-        program.Load(GlProgram::ClipRect, draw.clip ? Vector4(draw.clip->rect.min(), draw.clip->rect.max())
-                                                    : Vector4(-c_far, -c_far, c_far, c_far));
+        program.Upload(GlProgram::ClipRect, draw.clip ? Vector4(draw.clip->rect.min(), draw.clip->rect.max())
+                                                      : Vector4(-c_far, -c_far, c_far, c_far));
         if (draw.clip)
-            program.Load(GlProgram::WorldToCanvas, draw.clip->worldToCanvas);
+            program.Upload(GlProgram::WorldToCanvas, draw.clip->worldToCanvas);
     }
-    program.Load(GlProgram::HasNormals, Vector4(!draw.mesh || !draw.mesh->normals().empty()));
+    program.Upload(GlProgram::HasNormals, Vector4(!draw.mesh || !draw.mesh->normals().empty()));
     if (program.Reads(GlProgram::Light))
     {
-        const Shine& shine = m_lights[draw.layer & 31];
-        program.Load(GlProgram::Light, shine.towards);
-        program.Load(GlProgram::LightColor, shine.color);
+        const DirectionalLight& shine = m_lights[draw.layer & 31];
+        program.Upload(GlProgram::Light, shine.towards);
+        program.Upload(GlProgram::LightColor, shine.color);
         Texture* lightmap = draw.renderer && draw.renderer->lightmapIndex >= 0
                                 ? Lightmaps::At(draw.renderer->lightmapIndex)
                                 : nullptr;
-        program.Load(GlProgram::HasLightmap, Vector4(lightmap != nullptr));
+        program.Upload(GlProgram::HasLightmap, Vector4(lightmap != nullptr));
         if (lightmap)
         {
             s_state.Bind(GlProgram::c_lightmapUnit, GlTexture::Of(*lightmap).id());
-            program.Load(GlProgram::LightmapScaleOffset, draw.renderer->lightmapScaleOffset);
+            program.Upload(GlProgram::LightmapScaleOffset, draw.renderer->lightmapScaleOffset);
         }
     }
     if (draw.projector)
-        program.Load(GlProgram::WorldToPicture, draw.projector->worldToPicture());
-    return WritingOf(draw, shader, pass);
+        program.Upload(GlProgram::WorldToPicture, draw.projector->worldToPicture());
+    return PipelineStateOf(draw, shader, pass);
 }
 
-bool GlDevice::IsSolid(const ::Draw& draw, const Shader& shader, int pass) const
+bool GlDevice::IsOpaque(const ::Draw& draw, const Shader& shader, int pass) const
 {
     if (!draw.mesh || draw.projector || pass > 0 || draw.mask != MaskInteraction::None ||
         shader.passCount > 1)
         return false;
-    const GlState::Writing writing = WritingOf(draw, shader, pass);
-    return writing.source == GL_ONE && writing.destination == GL_ZERO && writing.writesDepth &&
-           writing.depthTest == GL_LEQUAL && !writing.stencil.on && writing.colorMask == 15;
+    const GlState::PipelineState pipeline = PipelineStateOf(draw, shader, pass);
+    return pipeline.source == GL_ONE && pipeline.destination == GL_ZERO && pipeline.writesDepth &&
+           pipeline.depthTest == GL_LEQUAL && !pipeline.stencil.on && pipeline.colorMask == 15;
 }
 
 /// Whether shapes may differ from it in nothing but their place.
-static bool HasLikes(const ::Draw& draw, const Shader& shader)
+static bool CanBeInstanced(const ::Draw& draw, const Shader& shader)
 {
     return !draw.skin && !draw.block && !draw.texture && !draw.clip && draw.color == c_white &&
            !(draw.renderer && draw.renderer->lightmapIndex >= 0) &&
            !shader.program.starts_with("character") && glm::determinant(glm::mat3(draw.localToWorld)) > 0;
 }
 
-void GlDevice::FlushWaiting()
+void GlDevice::FlushInstances()
 {
     if (m_waiting.empty())
         return;
@@ -195,9 +198,10 @@ void GlDevice::FlushWaiting()
         const Waiting& first = s_drawn[i];
         s_places.clear();
         while (i < s_drawn.size() && s_drawn[i].firstOfRun == first.firstOfRun &&
-               s_places.size() < GlProgram::c_mostBones)
+               s_places.size() < GlProgram::c_maxBones)
             s_places.push_back(s_drawn[i++].draw->localToWorld);
-        GlProgram* program = ProgramOf(*first.draw, *first.shader, s_places.size() > 1 ? GlExtra::Many : 0);
+        GlProgram* program =
+            ProgramOf(*first.draw, *first.shader, s_places.size() > 1 ? ShaderFeature::Instanced : 0);
         if (!program)
             continue;
         if (s_places.size() == 1)
@@ -209,20 +213,20 @@ void GlDevice::FlushWaiting()
         const GlMesh::Part& part = mesh.part(first.draw->subMesh);
         if (part.count == 0)
             continue;
-        GlState::Writing writing = Prepare(*first.draw, *program, *first.shader, 0);
-        writing.front = m_view.isMirrored ? GL_CCW : GL_CW;
-        LoadRows(s_places);
+        GlState::PipelineState pipeline = Prepare(*first.draw, *program, *first.shader, 0);
+        pipeline.front = m_view.isMirrored ? GL_CCW : GL_CW;
+        UploadMatrices(s_places);
         m_skin = nullptr;
-        DrawCorners(writing, mesh.vertexArray(), part.count, mesh.indexType(), part.offset,
-                    static_cast<GLsizei>(s_places.size()));
+        DrawVertices(pipeline, mesh.vertexArray(), part.count, mesh.indexType(), part.offset,
+                     static_cast<GLsizei>(s_places.size()));
     }
     s_drawn.clear();
 }
 
-void GlDevice::LoadRows(std::span<const Matrix4> matrices)
+void GlDevice::UploadMatrices(std::span<const Matrix4> matrices)
 {
     m_boneRows.clear();
-    for (std::size_t i = 0; i < matrices.size() && i < GlProgram::c_mostBones; ++i)
+    for (std::size_t i = 0; i < matrices.size() && i < GlProgram::c_maxBones; ++i)
         for (int row = 0; row < 3; ++row)
             m_boneRows.emplace_back(matrices[i][0][row], matrices[i][1][row], matrices[i][2][row],
                                     matrices[i][3][row]);
@@ -247,14 +251,14 @@ void GlDevice::Draw(const ::Draw& draw, Shader& shader, int pass)
         }
         return m_batch.Add(draw);
     }
-    const bool isSolid = IsSolid(draw, shader, pass);
-    if (isSolid && HasLikes(draw, shader))
+    const bool isOpaque = IsOpaque(draw, shader, pass);
+    if (isOpaque && CanBeInstanced(draw, shader))
     {
         FlushShapes(); // they came before
         m_waiting.push_back({&draw, &shader, m_waiting.size(), m_waiting.size()});
         return;
     }
-    isSolid ? FlushShapes() : FlushBatch();
+    isOpaque ? FlushShapes() : FlushBatch();
     if (GlProgram* program = ProgramOf(draw, shader))
         DrawMesh(draw, *program, shader, pass);
 }
@@ -265,22 +269,22 @@ void GlDevice::DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& sh
     const GlMesh::Part& part = mesh.part(draw.subMesh);
     if (part.count == 0)
         return;
-    GlState::Writing writing = Prepare(draw, program, shader, pass);
+    GlState::PipelineState pipeline = Prepare(draw, program, shader, pass);
     // A mirrored object turns its triangles round, and so does a mirrored view.
     if ((glm::determinant(glm::mat3(draw.localToWorld)) < 0) != m_view.isMirrored)
-        writing.front = GL_CCW;
+        pipeline.front = GL_CCW;
     if (draw.skin && draw.skin != m_skin)
     {
         m_skin = draw.skin;
         draw.skin->FillBoneMatrices(m_bones);
-        LoadRows(m_bones);
+        UploadMatrices(m_bones);
     }
-    DrawCorners(writing, mesh.vertexArray(), part.count, mesh.indexType(), part.offset);
+    DrawVertices(pipeline, mesh.vertexArray(), part.count, mesh.indexType(), part.offset);
 }
 
 void GlDevice::FlushBatch()
 {
-    FlushWaiting();
+    FlushInstances();
     FlushShapes();
 }
 
@@ -291,9 +295,10 @@ void GlDevice::FlushShapes()
     GlProgram* program = ProgramOf(m_batch.look(), m_batch.shader());
     if (!program)
         return m_batch.Clear();
-    const GlState::Writing writing = Prepare(m_batch.look(), *program, m_batch.shader(), m_batch.pass());
-    const auto [vertexArray, count] = m_batch.Load(program->corners());
-    DrawCorners(writing, vertexArray, count, GL_UNSIGNED_INT, 0);
+    const GlState::PipelineState pipeline =
+        Prepare(m_batch.look(), *program, m_batch.shader(), m_batch.pass());
+    const auto [vertexArray, count] = m_batch.Upload(program->attributes());
+    DrawVertices(pipeline, vertexArray, count, GL_UNSIGNED_INT, 0);
 }
 
 void GlDevice::MarkMasks(int sortingOrder)
@@ -309,11 +314,11 @@ void GlDevice::MarkMasks(int sortingOrder)
     if (!program)
         return;
 
-    GlState::Writing writing;
-    writing.colorMask = 0;
-    writing.stencil = {GL_ALWAYS, static_cast<GLint>(c_maskBit), c_maskBit, c_maskBit, GL_REPLACE, true};
+    GlState::PipelineState pipeline;
+    pipeline.colorMask = 0;
+    pipeline.stencil = {GL_ALWAYS, static_cast<GLint>(c_maskBit), c_maskBit, c_maskBit, GL_REPLACE, true};
     s_state.BindTarget(GlTexture::FramebufferOf(*m_target), m_target->width(), m_target->height());
-    s_state.Set(writing);
+    s_state.Set(pipeline);
     glClear(GL_STENCIL_BUFFER_BIT); // the masks' own bit alone
     for (std::size_t i = 0; i < m_masks.size() && i < 64; ++i)
     {
@@ -324,9 +329,9 @@ void GlDevice::MarkMasks(int sortingOrder)
         shape.Start(mask.draw, *mask.draw.material->shader(), 0);
         shape.Add(mask.draw);
         Prepare(shape.look(), *program, shape.shader(), 0);
-        program->Load(GlProgram::Cutoff, Vector4(mask.alphaCutoff));
-        const auto [vertexArray, count] = shape.Load(program->corners());
-        DrawCorners(writing, vertexArray, count, GL_UNSIGNED_INT, 0);
+        program->Upload(GlProgram::Cutoff, Vector4(mask.alphaCutoff));
+        const auto [vertexArray, count] = shape.Upload(program->attributes());
+        DrawVertices(pipeline, vertexArray, count, GL_UNSIGNED_INT, 0);
     }
 }
 
@@ -339,17 +344,17 @@ void GlDevice::DrawLines(Material& material, int pass, const Matrix4& localToWor
     if (!program)
         return;
     draw.localToWorld = localToWorld;
-    GlState::Writing writing = Prepare(draw, *program, *material.shader(), pass);
+    GlState::PipelineState pipeline = Prepare(draw, *program, *material.shader(), pass);
     GlObject array(GlObject::VertexArray), buffer(GlObject::Buffer);
     s_state.BindArray(array.id());
     glBindBuffer(GL_ARRAY_BUFFER, buffer.id());
     glBufferData(GL_ARRAY_BUFFER, points.size_bytes(), points.data(), GL_STREAM_DRAW);
-    glEnableVertexAttribArray(VertexPlace::Position);
-    glVertexAttribPointer(VertexPlace::Position, 3, GL_FLOAT, false, sizeof(LinePoint), nullptr);
-    glEnableVertexAttribArray(VertexPlace::Color);
-    glVertexAttribPointer(VertexPlace::Color, 4, GL_FLOAT, false, sizeof(LinePoint),
+    glEnableVertexAttribArray(VertexAttribute::Position);
+    glVertexAttribPointer(VertexAttribute::Position, 3, GL_FLOAT, false, sizeof(LinePoint), nullptr);
+    glEnableVertexAttribArray(VertexAttribute::Color);
+    glVertexAttribPointer(VertexAttribute::Color, 4, GL_FLOAT, false, sizeof(LinePoint),
                           reinterpret_cast<const void*>(offsetof(LinePoint, color)));
     s_state.BindTarget(GlTexture::FramebufferOf(*m_target), m_target->width(), m_target->height());
-    s_state.Set(writing);
+    s_state.Set(pipeline);
     glDrawArrays(GL_LINES, 0, static_cast<GLsizei>(points.size() & ~std::size_t(1)));
 }

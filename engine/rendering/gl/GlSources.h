@@ -2,31 +2,31 @@
 
 #include <string>
 
-/// The texts of the programs: which one a look needs, with its own part switched on.
+/// Shader sources: the vertex and the fragment shader of a variant.
 struct GlSource
 {
     std::string vertex;
     std::string fragment;
 };
 
-/// What some draws of a look need and others don't. Each is a form of the program of its own, since many devices
-/// carry out what a text holds whether it counts or not.
-namespace GlExtra
+/// Features that some draws of a shader variant need and others don't. Each combination is compiled as a program of
+/// its own, since many GPUs carry out both sides of a branch.
+namespace ShaderFeature
 {
 enum : int
 {
     Skinned = 1,
     Wet = 2,
     Snowy = 4,
-    Mirroring = 8, ///< shows a mirror's picture
-    Affected = 16, ///< frozen, struck, shining, coming or going
+    PlanarReflection = 8, ///< shows a mirror's texture
+    Affected = 16,        ///< frozen, struck, shining, coming or going
     Dyed = 32,
-    Lit = 64,   ///< by lamps
-    Many = 128, ///< the same shape at many places
-    c_forms = 256
+    PointLit = 64,   ///< by point and spot lights
+    Instanced = 128, ///< instancing: one mesh at many places
+    c_variants = 256 ///< count of combinations
 };
 }
 
-/// Those that make a difference to the look.
-int ExtrasOf(const std::string& look);
-GlSource SourceOf(const std::string& look, int extras);
+/// Features that make a difference to the variant.
+int ShaderFeaturesOf(const std::string& variant);
+GlSource SourceOf(const std::string& variant, int features);

@@ -8,13 +8,13 @@ void Switch(GLenum what, bool on)
 }
 } // namespace
 
-void GlState::Set(const Writing& wanted)
+void GlState::Set(const PipelineState& wanted)
 {
-    if (m_writing == wanted)
+    if (m_pipeline == wanted)
         return;
-    bool all = !m_writing;
-    const Writing old = m_writing.value_or(Writing());
-    m_writing = wanted;
+    bool all = !m_pipeline;
+    const PipelineState old = m_pipeline.value_or(PipelineState());
+    m_pipeline = wanted;
 
     if (all || old.source != wanted.source || old.destination != wanted.destination)
     {
@@ -67,7 +67,7 @@ void GlState::Bind(int unit, GLuint texture)
     glBindTexture(GL_TEXTURE_2D, texture);
 }
 
-void GlState::BindForLoading(GLuint texture)
+void GlState::BindForUpload(GLuint texture)
 {
     constexpr int c_unit = 14;
     glActiveTexture(GL_TEXTURE0 + c_unit);

@@ -2,7 +2,7 @@
 
 #include <GLES3/gl3.h>
 
-/// The settings of OpenGL's that draws change, so that only what differs is set.
+/// The settings of OpenGL that draw calls change, so that only what differs is set.
 class GlState
 {
 public:
@@ -16,32 +16,33 @@ public:
         bool on = false;
         friend bool operator==(const Stencil&, const Stencil&) = default;
     };
-    struct Writing
+    /// Pipeline state of a draw call: blending, culling, depth and stencil.
+    struct PipelineState
     {
         GLenum source = GL_ONE;
         GLenum destination = GL_ZERO;
         GLenum cull = 0;      ///< 0 shows both sides
-        GLenum front = GL_CW; ///< how the corners of a front run
+        GLenum front = GL_CW; ///< winding of front faces
         GLenum depthTest = 0; ///< 0 tests nothing
         bool writesDepth = false;
         std::uint8_t colorMask = 15;
         float offsetFactor = 0;
         float offsetUnits = 0;
         Stencil stencil;
-        friend bool operator==(const Writing&, const Writing&) = default;
+        friend bool operator==(const PipelineState&, const PipelineState&) = default;
     };
 
-    void Set(const Writing& wanted);
+    void Set(const PipelineState& wanted);
     void Bind(int unit, GLuint texture);
     /// To a unit that no program reads, so that its contents can be changed.
-    void BindForLoading(GLuint texture);
+    void BindForUpload(GLuint texture);
     void BindArray(GLuint vertexArray);
     void BindTarget(GLuint framebuffer, int width, int height);
     /// Something was changed behind its back.
     void Forget() { *this = GlState(); }
 
 private:
-    std::optional<Writing> m_writing;
+    std::optional<PipelineState> m_pipeline;
     std::array<GLuint, 16> m_textures{};
     int m_unit = -1;
     std::optional<GLuint> m_array;

@@ -48,7 +48,7 @@ void ClearAll()
 GlTexture& GlTexture::Of(const Texture& texture)
 {
     GlTexture& found = Find(texture);
-    found.BringTogether();
+    found.ResolveSamples();
     return found;
 }
 
@@ -66,7 +66,7 @@ GlTexture& GlTexture::Find(const Texture& texture)
 
 GlTexture::GlTexture(const Texture& texture) : m_generation(GlObject::generation())
 {
-    GlDevice::state().BindForLoading(id());
+    GlDevice::state().BindForUpload(id());
     auto* target = dynamic_cast<const RenderTexture*>(&texture);
     if (!target)
         return;
@@ -81,7 +81,7 @@ GlTexture::GlTexture(const Texture& texture) : m_generation(GlObject::generation
     if (target->depth() > 0)
     {
         m_depth.emplace(GlObject::Texture);
-        GlDevice::state().BindForLoading(m_depth->id());
+        GlDevice::state().BindForUpload(m_depth->id());
         glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH24_STENCIL8, m_width, m_height, 0, GL_DEPTH_STENCIL,
                      GL_UNSIGNED_INT_24_8, nullptr);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
@@ -119,7 +119,7 @@ void GlTexture::AddSamples(const RenderTexture& texture)
     m_samples = std::move(samples);
 }
 
-void GlTexture::BringTogether()
+void GlTexture::ResolveSamples()
 {
     if (m_samples && std::exchange(m_samples->isNew, false))
         CopyBuffers(m_samples->framebuffer.id(), {m_width, m_height}, m_framebuffer->id(),
@@ -147,15 +147,15 @@ GLuint GlTexture::FramebufferOf(const RenderTexture& texture)
 void GlTexture::Update(const Texture& texture)
 {
     bool stale = !m_framebuffer && m_revision != texture.revision();
-    bool look = !m_hasLook || m_filter != texture.filterMode || m_wrap != texture.wrapMode;
+    bool look = !m_hasSampling || m_filter != texture.filterMode || m_wrap != texture.wrapMode;
     if (!stale && !look)
         return;
-    GlDevice::state().BindForLoading(id());
+    GlDevice::state().BindForUpload(id());
     if (stale)
     {
         m_revision = texture.revision();
         if (auto* atlas = dynamic_cast<const GlyphAtlas*>(&texture))
-            LoadAtlas(const_cast<GlyphAtlas&>(*atlas));
+            UploadAtlas(const_cast<GlyphAtlas&>(*atlas));
         else if (!texture.pixels().empty())
         {
             m_width = texture.width();
@@ -168,10 +168,10 @@ void GlTexture::Update(const Texture& texture)
         }
     }
     if (look)
-        SetLook(texture);
+        SetSampling(texture);
 }
 
-void GlTexture::LoadAtlas(GlyphAtlas& atlas)
+void GlTexture::UploadAtlas(GlyphAtlas& atlas)
 {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     GlyphAtlas::Rows changed = atlas.TakeChangedRows();
@@ -193,9 +193,9 @@ void GlTexture::LoadAtlas(GlyphAtlas& atlas)
     glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
 }
 
-void GlTexture::SetLook(const Texture& texture)
+void GlTexture::SetSampling(const Texture& texture)
 {
-    m_hasLook = true;
+    m_hasSampling = true;
     m_filter = texture.filterMode;
     m_wrap = texture.wrapMode;
     bool smooth = m_filter != FilterMode::Point;

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "engine/rendering/gl/GlObject.h"
-#include "engine/rendering/pictures/RenderTexture.h"
 #include "engine/rendering/text/GlyphAtlas.h"
+#include "engine/rendering/textures/RenderTexture.h"
 
 /// A texture on the device, made and brought up to date when it is first needed.
-class GlTexture : public DeviceResource
+class GlTexture : public GpuResource
 {
 public:
     /// Ready to be bound. Making one changes the target and how things are written, so ask for textures first.
@@ -39,9 +39,9 @@ private:
     static GlTexture& Find(const Texture& texture);
     void Update(const Texture& texture);
     void AddSamples(const RenderTexture& texture);
-    void BringTogether();
-    void LoadAtlas(GlyphAtlas& atlas);
-    void SetLook(const Texture& texture);
+    void ResolveSamples();
+    void UploadAtlas(GlyphAtlas& atlas);
+    void SetSampling(const Texture& texture);
 
     int m_generation; ///< of the context
     GlObject m_texture{GlObject::Texture};
@@ -52,6 +52,6 @@ private:
     int m_width = 0, m_height = 0;
     FilterMode m_filter{};
     TextureWrap m_wrap{};
-    bool m_hasLook = false;
+    bool m_hasSampling = false;
     bool m_hasMipmaps = false;
 };

@@ -97,7 +97,7 @@ public:
 
     int field = -1; ///< its number in the pass
 
-    void Apply(std::string& text, int mostCharacters)
+    void Apply(std::string& text, int maxCharacters)
     {
         auto beginsCharacter = [](char c) { return (c & 0xC0) != 0x80; };
         std::string typed = std::exchange(m_typed, {});
@@ -107,7 +107,7 @@ public:
             auto last = std::find_if(text.rbegin(), text.rend(), beginsCharacter);
             if (character == '\b')
                 text.resize(last == text.rend() ? 0 : text.rend() - last - 1);
-            else if (mostCharacters <= 0 || std::ranges::count_if(text, beginsCharacter) < mostCharacters)
+            else if (maxCharacters <= 0 || std::ranges::count_if(text, beginsCharacter) < maxCharacters)
                 Utf8::Append(text, character);
         }
     }
@@ -220,7 +220,7 @@ bool Gui::Button(std::string_view text, const GuiStyle& style, GuiSize size)
     return Button(Place(s_painter.SizeOf(text, style) + 2 * c_margin, size), text, style);
 }
 
-std::string Gui::TextField(std::string text, int mostCharacters, GuiSize size)
+std::string Gui::TextField(std::string text, int maxCharacters, GuiSize size)
 {
     GuiStyle style{13, GuiAlignment::MiddleLeft, false};
     Rect rect = Place(s_painter.SizeOf(text, style) + 2 * c_margin, size);
@@ -233,7 +233,7 @@ std::string Gui::TextField(std::string text, int mostCharacters, GuiSize size)
     else if (s_editor.field == number && Input::GetMouseButtonDown(0))
         s_editor.Leave();
     if (s_editor.field == number && Input::textField() == &s_editor)
-        s_editor.Apply(text, mostCharacters);
+        s_editor.Apply(text, maxCharacters);
     Note("TextField", text, rect);
     s_painter.Fill(rect, nullptr, Times(c_fieldColor, backgroundColor));
     s_painter.Write({rect.x + c_margin, rect.y, rect.width, rect.height}, text, style, contentColor);

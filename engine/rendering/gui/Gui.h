@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/pictures/Texture.h"
+#include "engine/rendering/textures/Texture.h"
 
 class DrawList;
 struct View;
@@ -64,7 +64,7 @@ public:
     static bool Button(std::string_view text, const GuiStyle& style = buttonStyle(), GuiSize size = {});
     static bool Button(Rect rect, std::string_view text, const GuiStyle& style = buttonStyle());
     /// Gives the text as the player has changed it.
-    static std::string TextField(std::string text, int mostCharacters = 0, GuiSize size = {});
+    static std::string TextField(std::string text, int maxCharacters = 0, GuiSize size = {});
     static void Space(float pixels);
 
     static void BeginArea(Rect rect);

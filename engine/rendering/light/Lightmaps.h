@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/pictures/Texture.h"
+#include "engine/rendering/textures/Texture.h"
 
 class Scene;
 

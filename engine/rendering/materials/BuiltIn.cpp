@@ -41,11 +41,11 @@ Material* BuiltIn::textMesh()
 
 std::span<const std::uint16_t> BuiltIn::QuadTriangles(std::size_t quads)
 {
-    constexpr std::size_t c_most = 16383;
+    constexpr std::size_t c_max = 16383;
     static std::vector<std::uint16_t> s_triangles;
-    quads = std::min(quads, c_most);
+    quads = std::min(quads, c_max);
     if (s_triangles.empty())
-        for (std::size_t quad = 0; quad < c_most; ++quad)
+        for (std::size_t quad = 0; quad < c_max; ++quad)
             for (int corner : {0, 1, 2, 2, 3, 0})
                 s_triangles.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
     return std::span(s_triangles).first(quads * 6);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/rendering/materials/Material.h"
-#include "engine/rendering/pictures/Vertex.h"
+#include "engine/rendering/textures/Vertex.h"
 
 /// What the engine brings along for everything that has no look of its own.
 namespace BuiltIn

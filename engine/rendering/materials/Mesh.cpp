@@ -131,8 +131,8 @@ void Mesh::setTriangles(std::vector<std::uint32_t> triangles)
 
 void Mesh::setSubMeshCount(int count)
 {
-    constexpr int c_most = 1 << 16; // scripts may ask for any number
-    m_subMeshes.resize(std::clamp(count, 1, c_most));
+    constexpr int c_max = 1 << 16; // scripts may ask for any number
+    m_subMeshes.resize(std::clamp(count, 1, c_max));
     ++m_revision;
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/objects/Object.h"
-#include "engine/rendering/pictures/Color32.h"
-#include "engine/rendering/pictures/DeviceSlot.h"
+#include "engine/rendering/textures/Color32.h"
+#include "engine/rendering/textures/GpuResourceSlot.h"
 
 #include <span>
 
@@ -69,7 +69,7 @@ public:
     /// Counts the changes, so that the device knows when to load the mesh anew.
     std::uint32_t revision() const { return m_revision; }
 
-    mutable DeviceSlot device;
+    mutable GpuResourceSlot device;
 
     void OnAfterRead() override;
 

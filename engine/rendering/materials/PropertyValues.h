@@ -2,7 +2,7 @@
 
 #include "engine/objects/Math.h"
 #include "engine/rendering/materials/PropertyId.h"
-#include "engine/rendering/pictures/Texture.h"
+#include "engine/rendering/textures/Texture.h"
 
 #include <span>
 

@@ -50,7 +50,7 @@ public:
     static Shader* Find(std::string_view name);
     static int PropertyToID(std::string_view name) { return PropertyId(name).value; }
 
-    mutable DeviceSlot device;
+    mutable GpuResourceSlot device;
 
     /// Makes the entry known by its name. A file that only names a shader gets all else from the engine's table.
     void OnAfterRead() override;

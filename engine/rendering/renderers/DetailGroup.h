@@ -2,7 +2,7 @@
 
 #include "engine/rendering/renderers/Renderer.h"
 
-/// Hides its renderers when the object looks too small. Switched off, they are always drawn.
+/// Level of detail: hides its renderers when the object looks too small. Switched off, they are always drawn.
 class DetailGroup : public Component
 {
     REGISTERED(DetailGroup)

@@ -15,7 +15,7 @@ class LineRenderer : public Renderer
 
 public:
     int positionCount() const { return static_cast<int>(m_points.size()); }
-    void setPositionCount(int count) { m_points.resize(std::clamp(count, 0, c_mostPoints), Vector3(0)); }
+    void setPositionCount(int count) { m_points.resize(std::clamp(count, 0, c_maxPoints), Vector3(0)); }
     Vector3 GetPosition(int index) const { return m_points.at(index); }
     void SetPosition(int index, Vector3 position) { m_points.at(index) = position; }
     const std::vector<Vector3>& positions() const { return m_points; }
@@ -30,7 +30,7 @@ public:
     int alphaKeyCount = 2;
     LineTextureMode textureMode = LineTextureMode::Stretch;
 
-    static constexpr int c_mostPoints = 16384; ///< as many as one draw takes
+    static constexpr int c_maxPoints = 16384; ///< as many as one draw takes
 
     Bounds bounds() const override;
     void AddDraws(const View& view, DrawList& list) override;

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "engine/objects/Component.h"
-#include "engine/rendering/pictures/RenderTexture.h"
+#include "engine/rendering/textures/RenderTexture.h"
 
 class Camera;
 
-/// Base of level surfaces that show upside down what stands above them, and some what lies below. Each camera that
-/// has one in view draws the pictures for it first.
+/// Planar reflection: base of level surfaces that mirror the scene. Some refract what lies below. Each camera that
+/// sees one renders the textures for it first.
 class Mirror : public Component
 {
     REGISTERED(Mirror)

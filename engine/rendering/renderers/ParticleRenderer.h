@@ -3,7 +3,7 @@
 #include "engine/rendering/renderers/ParticleSystem.h"
 #include "engine/rendering/renderers/Renderer.h"
 
-/// Shows the particles of the system beside it as small pictures that face the camera.
+/// Draws particles as billboards: those of the system on the same object.
 class ParticleRenderer : public Renderer
 {
     REGISTERED(ParticleRenderer)

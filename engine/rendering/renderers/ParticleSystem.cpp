@@ -50,9 +50,9 @@ namespace
 constexpr float c_earthGravity = 9.81f;
 
 // Templates and scripts may ask for any number.
-constexpr int c_mostParticles = 100'000;
+constexpr int c_maxParticles = 100'000;
 constexpr double c_longestLife = 1e6, c_shortestRound = 1e-3, c_highestRate = 1e9, c_highestSpeed = 1000;
-constexpr std::size_t c_mostFlows = 256;
+constexpr std::size_t c_maxFlows = 256;
 
 double Limited(double value, double most)
 {
@@ -133,9 +133,9 @@ double ParticleSystem::lifetime() const
     return Limited(startLifetime, c_longestLife);
 }
 
-int ParticleSystem::mostAtOnce() const
+int ParticleSystem::maxAtOnce() const
 {
-    return std::clamp(maxParticles, 0, c_mostParticles);
+    return std::clamp(maxParticles, 0, c_maxParticles);
 }
 
 void ParticleSystem::SetState(State state)
@@ -182,7 +182,7 @@ void ParticleSystem::BeginFlow()
     const double now = clock();
     const double count = m_flows.empty() ? 0 : CountAt(m_flows.back(), now);
     std::erase_if(m_flows, [&](const Flow& flow) { return flow.until + lifetime() < now; });
-    if (m_flows.size() == c_mostFlows)
+    if (m_flows.size() == c_maxFlows)
         m_flows.erase(m_flows.begin());
     m_flows.push_back({m_start, now, m_emits ? INFINITY : now, count, Limited(m_rate, c_highestRate)});
 }
@@ -263,7 +263,7 @@ double ParticleSystem::EndOf(const Flow& flow) const
 
 ParticleSystem::Wave ParticleSystem::WaveOf(const Flow& flow) const
 {
-    const double room = std::max(mostAtOnce() - std::max(burst, 0), 0);
+    const double room = std::max(maxAtOnce() - std::max(burst, 0), 0);
     const double life = std::max(lifetime(), 1e-3);
     return {room, flow.rate * life > room ? life : 0};
 }
@@ -307,7 +307,7 @@ void ParticleSystem::GetParticles(std::vector<Particle>& particles) const
     const double now = clock(), life = lifetime();
     if (m_state == State::Stopped || life <= 0)
         return;
-    const auto most = static_cast<std::size_t>(mostAtOnce());
+    const auto most = static_cast<std::size_t>(maxAtOnce());
     Drift drift(velocityOverLifetime);
     Quaternion toLocal = glm::inverse(transform()->rotation());
     Vector3 fall = toLocal * Vector3(0, -c_earthGravity * gravity / 2, 0);
@@ -338,7 +338,7 @@ void ParticleSystem::GetParticles(std::vector<Particle>& particles) const
         return;
     // Rounds whose burst may still live; their particles have numbers of their own.
     const double length = std::clamp<double>(duration, c_shortestRound, c_longestLife);
-    const std::int64_t together = std::min<std::int64_t>(burst, c_mostParticles);
+    const std::int64_t together = std::min<std::int64_t>(burst, c_maxParticles);
     for (const Flow& flow : m_flows)
     {
         const double begin = std::max(flow.from, now - life) - flow.start;

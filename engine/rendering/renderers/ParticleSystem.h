@@ -109,7 +109,7 @@ private:
     double BirthOf(const Flow& flow, double number) const;
     double clock() const; ///< seconds since it was activated, as the system itself counts them
     double lifetime() const;
-    int mostAtOnce() const;
+    int maxAtOnce() const;
 
     State m_state = State::Stopped;
     bool m_emits = true;

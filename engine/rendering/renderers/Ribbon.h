@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/pictures/Vertex.h"
+#include "engine/rendering/textures/Vertex.h"
 
 #include <span>
 

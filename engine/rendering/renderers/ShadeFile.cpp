@@ -11,8 +11,8 @@
 #include "engine/io/Json.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/light/Light.h"
-#include "engine/rendering/pictures/Picture.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
+#include "engine/rendering/textures/Picture.h"
 
 #include <nlohmann/json.hpp>
 
@@ -77,7 +77,7 @@ public:
             }
         if (seen.empty())
             return;
-        if (!(high.x - low.x < c_most && high.y - low.y < c_most))
+        if (!(high.x - low.x < c_max && high.y - low.y < c_max))
             throw JsonError("the scene is too wide for baked shadows");
         m_from = {low.x, low.y, 0};
         m_width = static_cast<int>(high.x - low.x) + 1;
@@ -110,7 +110,7 @@ public:
     }
 
 private:
-    static constexpr float c_most = 8192;
+    static constexpr float c_max = 8192;
 
     float DepthAt(float x, float y) const
     {

@@ -3,7 +3,7 @@
 #include "engine/rendering/materials/Mesh.h"
 #include "engine/rendering/renderers/Renderer.h"
 
-/// Draws a mesh that follows a skeleton.
+/// Skinning: draws a mesh that its bones deform.
 class SkinnedMeshRenderer : public Renderer
 {
     REGISTERED(SkinnedMeshRenderer)

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/rendering/pictures/Sprite.h"
 #include "engine/rendering/renderers/Renderer.h"
+#include "engine/rendering/textures/Sprite.h"
 
 /// A shape that sprites and particles show themselves inside or outside of.
 class SpriteMask : public Renderer

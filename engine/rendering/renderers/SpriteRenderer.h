@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/rendering/pictures/Sprite.h"
 #include "engine/rendering/renderers/Renderer.h"
+#include "engine/rendering/textures/Sprite.h"
 
 /// Shows a sprite in the scene, around its object's position.
 class SpriteRenderer : public Renderer

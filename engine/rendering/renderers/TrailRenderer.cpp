@@ -22,7 +22,7 @@ REGISTER(TrailRenderer, Renderer)
 
 namespace
 {
-constexpr std::size_t c_mostPoints = 1000;
+constexpr std::size_t c_maxPoints = 1000;
 constexpr int c_pieces = 4; ///< between two points, so that a fast stroke is round
 
 /// On the curve that leads through all four, between the second and the third.
@@ -54,7 +54,7 @@ void TrailRenderer::LateUpdate()
         std::size_t count = m_points.size();
         bool isNear = count > 1 && !head.isFirst && !m_points.back().isFirst &&
                       glm::distance(m_points[count - 2].position, head.position) < minVertexDistance;
-        if (isNear || count == c_mostPoints)
+        if (isNear || count == c_maxPoints)
             m_points.back() = head;
         else
             m_points.push_back(head);

@@ -225,10 +225,10 @@ const Glyph& Font::Draw(char32_t character, int size, FontStyle style, bool dist
 bool Font::Store::StartAnew()
 {
     // Full again so soon, it would be full for ever.
-    constexpr int c_soon = 3, c_mostRestarts = 8;
+    constexpr int c_soon = 3, c_maxRestarts = 8;
     std::int64_t now = Clock::frameCount();
     restarts = now - startedAnew <= c_soon ? restarts + 1 : 0;
-    if (restarts >= c_mostRestarts)
+    if (restarts >= c_maxRestarts)
         return false;
     largest = restarts > 0 ? std::max(largest / 2, c_smallest) : c_largest;
     startedAnew = now;

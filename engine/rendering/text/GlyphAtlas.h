@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/rendering/pictures/Texture.h"
+#include "engine/rendering/textures/Texture.h"
 
 /// A texture of one byte a pixel into which small pictures are packed in rows. It grows up to a limit, keeping
 /// every place; then it starts anew.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/rendering/pictures/Color32.h"
 #include "engine/rendering/text/Font.h"
+#include "engine/rendering/textures/Color32.h"
 
 /// One character of a text with markup, and how it is to look. Characters of the markup itself are listed too,
 /// since texts have corners for each character.

@@ -10,8 +10,8 @@
 #include "client/core/XFileUtility.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/pictures/Picture.h"
-#include "engine/rendering/pictures/Sprite.h"
+#include "engine/rendering/textures/Picture.h"
+#include "engine/rendering/textures/Sprite.h"
 #include "tests/client/ClientFixture.h"
 #include "tests/support/Bundles.h"
 

@@ -48,9 +48,9 @@ TEST_F(FightAgentsTest, GatesLeadAcrossOnceUntilTheyAreLeft)
     EXPECT_EQ(jumps, "1 ");
     EXPECT_TRUE(player->moveAgent()->LockMove());
     EXPECT_FALSE(player->moveAgent()->IsMoveing());
-    EXPECT_TRUE(Same(player->moveAgent()->ctargetPos(), c_zero)) << "it lay before the gate";
-    EXPECT_TRUE(Same(agent->endPos, {10, c_floor, 0}));
-    EXPECT_TRUE(Same(player->transform()->forward(), {1, 0, 0}));
+    EXPECT_TRUE(NearlyEqual(player->moveAgent()->ctargetPos(), c_zero)) << "it lay before the gate";
+    EXPECT_TRUE(NearlyEqual(agent->endPos, {10, c_floor, 0}));
+    EXPECT_TRUE(NearlyEqual(player->transform()->forward(), {1, 0, 0}));
     player->SetPosition(10, c_floor, 0, false);
     agent->StopJump();
     EXPECT_FALSE(player->moveAgent()->LockMove());
@@ -163,7 +163,7 @@ TEST_F(FightAgentsTest, ItsColliderFitsItsBody)
         const auto* capsule = object.GetComponent<CapsuleCollider>();
         const Vector3 size = capsule ? Vector3(capsule->radius(), capsule->height(), 0)
                                      : object.GetComponent<BoxCollider>()->size();
-        EXPECT_TRUE(Same(size, fit.size)) << fit.body;
+        EXPECT_TRUE(NearlyEqual(size, fit.size)) << fit.body;
         EXPECT_FLOAT_EQ(capsule ? capsule->center().y : object.GetComponent<BoxCollider>()->center().y,
                         fit.body == std::string("none.prefab") ? 1 : 2);
         const Collider* part = entity->GetPartCollider(1);

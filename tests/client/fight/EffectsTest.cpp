@@ -51,7 +51,8 @@ TEST_F(FightEffectsTest, TheyStretchShrinkAndFlyBetweenTheirEnds)
         Load(key);
         Step();
         Lua("shown = effects:GetEffect('" + key + "').transform");
-        EXPECT_TRUE(Same(LuaState::Get<Ref<Transform>>("shown")->localScale(), link.scale)) << link.play;
+        EXPECT_TRUE(NearlyEqual(LuaState::Get<Ref<Transform>>("shown")->localScale(), link.scale))
+            << link.play;
     }
     Lua(R"(arrivals = 0
         flight = effects:PlayBezierMove("spark.prefab", near, far, 1, 0.5, function() arrivals = arrivals + 1 end))");
@@ -75,7 +76,7 @@ TEST_F(FightEffectsTest, TheyEndInTheirTimeAndWithWhatTheyAreTiedTo)
     Load(tied);
     Lua("shown = effects:GetEffect('" + brief + "').transform");
     const auto shown = LuaState::Get<Ref<Transform>>("shown");
-    EXPECT_TRUE(Same(shown->localPosition(), {1, 2, 3}));
+    EXPECT_TRUE(NearlyEqual(shown->localPosition(), {1, 2, 3}));
     EXPECT_NEAR(shown->localEulerAngles().y, 90, 0.01);
     Lua("far.sceneObject:DestroyNow()");
     Steps(40);

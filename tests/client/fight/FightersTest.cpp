@@ -134,7 +134,7 @@ TEST_F(FightersTest, TheStickMovesThePlayerAsTheCameraSeesIt)
     player->moveAgent()->VSKeyBoardMove(0, 0);
     const Vector3 stopped = PlaceOf(player);
     Steps(10);
-    EXPECT_TRUE(Same(PlaceOf(player), stopped));
+    EXPECT_TRUE(NearlyEqual(PlaceOf(player), stopped));
 }
 
 TEST_F(FightersTest, ABlowThrowsUpHoldsAndDrops)

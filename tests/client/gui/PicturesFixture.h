@@ -2,7 +2,7 @@
 
 #include "client/assets/AssetManager.h"
 #include "client/assets/DefaultAssetLoaderOptions.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 #include "tests/client/ClientFixture.h"
 #include "tests/engine/ui/UIFixture.h"
 #include "tests/support/Bundles.h"

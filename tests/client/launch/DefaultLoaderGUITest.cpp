@@ -7,7 +7,7 @@
 #include "client/gui/screen/XImageAdapt.h"
 #include "engine/device/Screen.h"
 #include "engine/rendering/camera/Camera.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"

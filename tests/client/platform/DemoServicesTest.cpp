@@ -6,7 +6,7 @@
 #include "client/platform/Cj360.h"
 #include "client/platform/HummingMicrophone.h"
 #include "engine/device/SharedLibrary.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 #include "engine/ui/RawImage.h"
 #include "tests/client/platform/PhoneFixture.h"
 #include "tools/server/BackEnd.h"

@@ -6,7 +6,7 @@
 #include "engine/device/Screen.h"
 #include "engine/objects/Messages.h"
 #include "engine/rendering/gui/Gui.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 #include "tests/client/platform/PhoneFixture.h"
 
 using testing::ElementsAre;

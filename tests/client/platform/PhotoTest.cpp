@@ -1,7 +1,7 @@
 #include "client/platform/ImageExtensionUtil.h"
 #include "engine/device/Screen.h"
 #include "engine/io/Digest.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 #include "tests/client/platform/PhoneFixture.h"
 
 using testing::ElementsAre;

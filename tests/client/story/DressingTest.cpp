@@ -65,7 +65,7 @@ TEST_F(DressingTest, ATimelineDressesItsCharacterOnceAndKeepsTheClothes)
     EXPECT_EQ(body->bodySkinnedMeshRenderer()->bones[1]->name(), "Hand");
     XStoryAvatarPartNew* sword = avatar->GetPart(4);
     EXPECT_EQ(sword->transform()->parent()->name(), "RWeapon");
-    EXPECT_TRUE(Same(sword->transform()->position(), {1, 1, 0})) << "in the hand";
+    EXPECT_TRUE(NearlyEqual(sword->transform()->position(), {1, 1, 0})) << "in the hand";
 
     const int objects = CountObjects();
     for (int i = 0; i < 3; ++i)
@@ -98,7 +98,7 @@ TEST_F(DressingTest, AShownCharacterChangesItsPartsByName)
         << "not the old skeleton's";
     EXPECT_FALSE(player->transform()->Find("Hero/knight [Timeline]")->sceneObject()->activeSelf());
     Step(0.1);
-    EXPECT_TRUE(Same(control->GetAvatarPart("player", 4)->transform()->position(), {1, 1, 0}))
+    EXPECT_TRUE(NearlyEqual(control->GetAvatarPart("player", 4)->transform()->position(), {1, 1, 0}))
         << "the sword came along";
 
     const int objects = CountObjects();

@@ -143,7 +143,7 @@ TEST_F(StageTest, ThePlayerTurnsTheCameraWithinItsLimits)
     follow->m_Target = hero->transform();
     follow->cameraTarget = view->transform();
     Steps(5);
-    EXPECT_TRUE(Same(rig->transform()->position(), {5, 0, 5}));
+    EXPECT_TRUE(NearlyEqual(rig->transform()->position(), {5, 0, 5}));
     follow->start = true;
     Steps(100);
     EXPECT_NEAR(rig->transform()->Find("Yaw/Pivot/CameraPos/Camera")->localPosition().z, -15, 0.5);

@@ -2,7 +2,7 @@
 
 #include "engine/assets/AssetKinds.h"
 #include "engine/assets/BundleWriter.h"
-#include "engine/assets/KeptAssets.h"
+#include "engine/assets/OrphanedAssets.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/io/Files.h"
@@ -215,12 +215,12 @@ TEST_F(BundleTest, WhatOnlyRefersToItselfDoesNotStay)
     Weak<Object> figure = bundle->Load("a"), other = bundle->Load("b"), unused = bundle->Load("c");
     bundle->Unload(false);
     EXPECT_FALSE(unused);
-    KeptAssets::Sweep();
+    OrphanedAssets::Sweep();
     EXPECT_TRUE(figure && other) << "still referred to";
     EXPECT_EQ(held->figure, figure.get());
     held = nullptr;
     EXPECT_TRUE(figure);
-    KeptAssets::Sweep();
+    OrphanedAssets::Sweep();
     EXPECT_FALSE(figure || other);
 }
 
@@ -272,7 +272,7 @@ TEST_F(BundleTest, LoadsInTheBackgroundAndAtOnceGiveTheSameObjects)
         files.push_back({std::to_string(i) + ".catalogue",
                          R"({"other": {"asset": ")" + std::to_string((i + 7) % 100) + R"(.catalogue"}})"});
     Ref<Bundle> bundle = OpenBundle(files);
-    LocalRead::SetInStep(false); // real threads, as in play
+    LocalRead::SetDeterministic(false); // real threads, as in play
     std::vector<Ref<AssetRequest>> requests;
     for (int i = 0; i < 100; ++i)
     {
@@ -282,7 +282,7 @@ TEST_F(BundleTest, LoadsInTheBackgroundAndAtOnceGiveTheSameObjects)
         if (i % 10 == 0)
             Step();
     }
-    LocalRead::SetInStep(true);
+    LocalRead::SetDeterministic(true);
     for (const Ref<AssetRequest>& request : requests)
         while (!request->done())
         {
@@ -317,7 +317,7 @@ TEST_F(BundleTest, WhatAScenesAssetsHoldIsDecodedOnceAndBesideTheGame)
     s_decodedBeside = s_decodedHere = 0;
 
     // Two at once share what both show.
-    LocalRead::SetInStep(false);
+    LocalRead::SetDeterministic(false);
     const auto load = [this](std::vector<const char*> names)
     {
         std::vector<Ref<SceneOperation>> loads;
@@ -356,7 +356,7 @@ TEST_F(BundleTest, WhatAScenesAssetsHoldIsDecodedOnceAndBesideTheGame)
         MainThread::WaitForPost(std::chrono::milliseconds(100));
         Step();
     }
-    LocalRead::SetInStep(true);
+    LocalRead::SetDeterministic(true);
     EXPECT_FALSE(lost->scene());
     EXPECT_EQ(s_held, 0);
 }

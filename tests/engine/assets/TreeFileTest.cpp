@@ -42,8 +42,8 @@ TEST_F(TreeFileTest, AnObjectHasWhatItsTextSays)
         "children": [{"name": "Left", "active": false}, {"name": "Right"}]})");
     EXPECT_EQ(object->tag, "Door");
     EXPECT_EQ(Layers::Name(object->layer()), "Water");
-    EXPECT_TRUE(Same(object->transform()->localPosition(), {1, 2, 3}));
-    EXPECT_TRUE(Same(object->transform()->forward(), c_right));
+    EXPECT_TRUE(NearlyEqual(object->transform()->localPosition(), {1, 2, 3}));
+    EXPECT_TRUE(NearlyEqual(object->transform()->forward(), c_right));
     EXPECT_EQ(object->transform()->localScale(), Vector3(2));
     EXPECT_EQ(object->GetComponent<Signpost>()->label(), "exit");
     EXPECT_FALSE(object->GetComponent<Signpost>()->enabled());

@@ -150,9 +150,9 @@ TEST_F(WebTransferTest, TheNextOfALineStartsWithoutTheMainThread)
     {
         const std::string name(1, char('a' + next++));
         transfer.Start({.url = server.address() + "/line/" + name,
-                        .mostAtOnce = 2,
+                        .maxAtOnce = 2,
                         .priority = name == "h",
-                        .mostBytes = name == "g" ? 7 : 8});
+                        .maxBytes = name == "g" ? 7 : 8});
     }
     transfers[5].Dispose();
     const auto seen = [&]
@@ -518,10 +518,10 @@ TEST_F(WebTransferTest, OutOfStepNoFrameWaitsForAFile)
     isOver = 0;
     for (int i = 0; i < 32; i++)
         Threads::Run([&] { isOver.wait(0); });
-    LocalRead::SetInStep(false);
+    LocalRead::SetDeterministic(false);
     WebTransfer transfer;
     transfer.Start({.url = scratch / "a"});
-    LocalRead::SetInStep(true);
+    LocalRead::SetDeterministic(true);
     for (int frame = 0; frame < 5; frame++)
         MainThread::RunPosted();
     EXPECT_FALSE(transfer.isDone());

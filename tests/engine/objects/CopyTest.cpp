@@ -200,11 +200,11 @@ TEST_F(CopyTest, PlacementUnderAParent)
     root->transform()->setPosition({1, 2, 3});
     EXPECT_EQ(Instantiate(root, parent->transform())->transform()->localPosition(), Vector3(1, 2, 3));
     Transform* kept = Instantiate(root, parent->transform(), true)->transform();
-    EXPECT_TRUE(Same(kept->position(), {1, 2, 3}));
-    EXPECT_TRUE(Same(kept->lossyScale(), {1, 1, 1}));
+    EXPECT_TRUE(NearlyEqual(kept->position(), {1, 2, 3}));
+    EXPECT_TRUE(NearlyEqual(kept->lossyScale(), {1, 1, 1}));
     Transform* placed = Instantiate(root, {4, 5, 6}, c_identity, parent->transform())->transform();
-    EXPECT_TRUE(Same(placed->position(), {4, 5, 6}));
-    EXPECT_TRUE(Same(placed->GetChild(0)->position(), {4, 5, 6}));
+    EXPECT_TRUE(NearlyEqual(placed->position(), {4, 5, 6}));
+    EXPECT_TRUE(NearlyEqual(placed->GetChild(0)->position(), {4, 5, 6}));
 }
 
 TEST_F(CopyTest, GoesToTheActiveScene)

@@ -50,15 +50,15 @@ TEST_F(TransformTest, AWriteIsVisibleAtOnceToAllBelow)
     Transform *root = Make("root"), *arm = Make("arm", root), *hand = Make("hand", arm);
     arm->setLocalPosition({0, 0, 1});
     hand->setLocalPosition({0, 0, 1});
-    EXPECT_TRUE(Same(hand->position(), {0, 0, 2}));
+    EXPECT_TRUE(NearlyEqual(hand->position(), {0, 0, 2}));
     root->setLocalEulerAngles({0, 90, 0});
-    EXPECT_TRUE(Same(hand->position(), {2, 0, 0}));
+    EXPECT_TRUE(NearlyEqual(hand->position(), {2, 0, 0}));
     root->setLocalScale({3, 3, 3});
-    EXPECT_TRUE(Same(hand->position(), {6, 0, 0}));
+    EXPECT_TRUE(NearlyEqual(hand->position(), {6, 0, 0}));
     hand->setPosition({0, 0, -3});
-    EXPECT_TRUE(Same(hand->position(), {0, 0, -3}));
-    EXPECT_TRUE(Same(root->InverseTransformPoint({6, 0, 0}), {0, 0, 2}));
-    EXPECT_TRUE(Same(hand->forward(), {1, 0, 0}));
+    EXPECT_TRUE(NearlyEqual(hand->position(), {0, 0, -3}));
+    EXPECT_TRUE(NearlyEqual(root->InverseTransformPoint({6, 0, 0}), {0, 0, 2}));
+    EXPECT_TRUE(NearlyEqual(hand->forward(), {1, 0, 0}));
 }
 
 TEST_F(TransformTest, WhoHearsOfAMoveSeesTheNewPlaces)
@@ -111,7 +111,7 @@ TEST_F(TransformTest, ReparentingKeepsTheWorldOrTheLocalPlace)
     Vector3 position = child->position(), scale = child->lossyScale();
     Quaternion rotation = child->rotation();
     child->SetParent(b);
-    EXPECT_TRUE(Same(child->position(), position));
+    EXPECT_TRUE(NearlyEqual(child->position(), position));
     EXPECT_LT(Angle(child->rotation(), rotation), 0.1f);
     EXPECT_TRUE(glm::all(glm::epsilonEqual(child->lossyScale(), scale, 1e-4f)));
     Vector3 local = child->localPosition();

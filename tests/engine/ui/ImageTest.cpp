@@ -106,7 +106,7 @@ TEST_F(ImageTest, TilesAreCutWhereTheRoomEnds)
     image->setSprite(New<Sprite>(sheet, Rect{0, 0, 1, 1}));
     image->rectTransform()->setSizeDelta({2000, 1000});
     Step();
-    EXPECT_LE(image->mesh().vertices.size(), GraphicMesh::c_mostVertices);
+    EXPECT_LE(image->mesh().vertices.size(), GraphicMesh::c_maxVertices);
     EXPECT_GT(image->mesh().vertices.size(), 50000u);
 }
 

@@ -10,7 +10,7 @@
 #include "engine/media/VideoFile.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
-#include "engine/rendering/pictures/Sprite.h"
+#include "engine/rendering/textures/Sprite.h"
 #include "tests/support/ScratchFolder.h"
 #include "tools/pack/Packer.h"
 

@@ -1,11 +1,11 @@
 R"glsl(
 // People, beasts and what they carry.
-in vec3 vRest; // the place in the shape's own space, before its bones move it
+in vec3 vBindPosition; // the place in the shape's own space, before its bones move it
 
 /// A place on the surface that goes with it, also where a body's picture is a patch of one colour.
 vec2 OnSkin()
 {
-    return vRest.xy + vRest.z * vec2(0.71, 0.43);
+    return vBindPosition.xy + vBindPosition.z * vec2(0.71, 0.43);
 }
 
 uniform float _Saturation;
@@ -125,7 +125,7 @@ vec3 Affected(vec3 color, vec3 normal, float rim)
     {
         float height = vWorld.y - uLocalToWorld[3].y;
         float reached = TimedValue(_FrozenParameter, 1e9);
-        float crystals = Clouds(OnSkin() * 18.0) * 0.6 + Clouds(OnSkin() * 55.0) * 0.4;
+        float crystals = Noise(OnSkin() * 18.0) * 0.6 + Noise(OnSkin() * 55.0) * 0.4;
         float ice = smoothstep(0.0, 0.15, reached - height + (crystals - 0.5) * 0.3);
         vec3 frost = mix(vec3(Grey(color)), _FrezzeColor.rgb, 0.65) * (0.75 + 0.5 * crystals);
         color = mix(color, frost + _FrozenRimColor.rgb * pow(rim, 2.5) * 0.8, ice * clamp(_Frezz, 0.0, 1.0));
@@ -135,9 +135,9 @@ vec3 Affected(vec3 color, vec3 normal, float rim)
         // Where two drifting clouds are equally thick, a thread of light runs.
         vec2 at = OnSkin() * 2.0 + uEye.w * _ElectricFlowFlowSpeed.xy;
         vec2 otherAt = OnSkin() * 3.0 - uEye.w * _ElectricFlowFlowSpeed1.xy;
-        float first = HAS_ElectricFlowFlowTex1 > 0.0 ? texture(_ElectricFlowFlowTex1, at).r : Clouds(at * 4.5);
+        float first = HAS_ElectricFlowFlowTex1 > 0.0 ? texture(_ElectricFlowFlowTex1, at).r : Noise(at * 4.5);
         float second =
-            HAS_ElectricFlowFlowTex2 > 0.0 ? texture(_ElectricFlowFlowTex2, otherAt).r : Clouds(otherAt * 4.5);
+            HAS_ElectricFlowFlowTex2 > 0.0 ? texture(_ElectricFlowFlowTex2, otherAt).r : Noise(otherAt * 4.5);
         float thread = clamp(1.0 - abs(first - second) / max(_ElectricFlowWidth * 0.35, 1e-3), 0.0, 1.0);
         color += _ElectricFlowColor.rgb * pow(thread, max(_ElectricFlowPowStrength, 0.1) * 2.0) *
                  _ElectricFlowColorStrength * 0.5;
@@ -151,7 +151,7 @@ vec3 Affected(vec3 color, vec3 normal, float rim)
 
 void main()
 {
-    vec4 color = Painted();
+    vec4 color = BaseColor();
     vec3 normal = Normal(), toEye = normalize(uEye.xyz - vWorld);
     float rim = 1.0 - clamp(dot(normal, toEye), 0.0, 1.0);
 
@@ -171,7 +171,7 @@ void main()
 #endif
     float grain = 1.0;
     if (gone > 0.0)
-        grain = min(Clouds(OnSkin() * 19.0) * 0.6 + Clouds(OnSkin() * 53.0) * 0.4, 0.999);
+        grain = min(Noise(OnSkin() * 19.0) * 0.6 + Noise(OnSkin() * 53.0) * 0.4, 0.999);
     if (gone > 0.0 && grain < gone)
         discard;
 
@@ -189,24 +189,24 @@ void main()
     }
     else if (_LightCameraDir > 0.0)
         light.xyz = toEye + vec3(0.0, 0.4, 0.0);
-    vec3 shine = uAmbient.rgb * (1.0 + 0.2 * normal.y);
-    vec3 gloss = vec3(0.0);
+    vec3 diffuse = uAmbient.rgb * (1.0 + 0.2 * normal.y);
+    vec3 specular = vec3(0.0);
     if (light.w > 0.0)
     {
         // Skin and cloth let light round the edge of the shadow.
         vec3 towards = normalize(light.xyz);
-        shine += lightColor * clamp(dot(normal, towards) * 0.8 + 0.2, 0.0, 1.0);
+        diffuse += lightColor * clamp(dot(normal, towards) * 0.8 + 0.2, 0.0, 1.0);
         if (KEYWORD_QUALITY_LOW <= 0.0 && uHasNormals > 0.0)
-            gloss = lightColor * Power8(max(dot(normal, normalize(towards + toEye)), 0.0)) * 0.12;
+            specular = lightColor * Power8(max(dot(normal, normalize(towards + toEye)), 0.0)) * 0.12;
     }
 #ifdef FUR
-    shine *= 1.0 + _UseFur * (pow(rim, 1.5) * 0.7 + (Chance(floor(OnSkin() * 300.0)) - 0.5) * 0.25);
+    diffuse *= 1.0 + _UseFur * (pow(rim, 1.5) * 0.7 + (Hash(floor(OnSkin() * 300.0)) - 0.5) * 0.25);
 #endif
-    vec3 shining = vec3(0.0);
-#ifdef LIT_BY_LAMPS
-    shining = color.rgb * LampLight(normal);
+    vec3 emissive = vec3(0.0);
+#ifdef POINT_LIGHTS
+    emissive = color.rgb * PointLighting(normal);
 #endif
-    color.rgb = color.rgb * shine + gloss * color.a;
+    color.rgb = color.rgb * diffuse + specular * color.a;
 
     if (gone > 0.0 && grain < gone + 0.04)
         color.rgb = _DissolveEdgeColor.rgb;
@@ -238,6 +238,6 @@ void main()
     color = vec4(vec3(0.3, 0.7, 1.0) * (0.3 + rim), color.a * (0.2 + 0.8 * rim));
 #endif
     color.rgb = mix(vec3(Grey(color.rgb)), color.rgb, _Saturation);
-    oColor = vec4(InAir(color.rgb, shining), color.a);
+    oColor = vec4(ApplyFog(color.rgb, emissive), color.a);
 }
 )glsl"

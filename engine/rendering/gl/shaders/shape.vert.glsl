@@ -21,7 +21,7 @@ out vec2 vUv;
 out vec4 vUv1;
 out vec2 vCanvas;
 
-#if defined(SKINNED) || defined(MANY)
+#if defined(SKINNED) || defined(INSTANCED)
 layout(std140) uniform Bones
 {
     vec4 uBones[256 * 3]; // three rows for each bone, or for each place
@@ -52,7 +52,7 @@ uniform int uPass;
 uniform vec4 _Color;
 #endif
 #ifdef BODY
-out vec3 vRest;
+out vec3 vBindPosition;
 #endif
 
 #ifdef PROJECTED
@@ -77,7 +77,7 @@ void main()
 {
 #ifdef SKINNED
     mat4 toWorld = SkinMatrix();
-#elif defined(MANY)
+#elif defined(INSTANCED)
     int place = gl_InstanceID * 3;
     mat4 toWorld = transpose(mat4(uBones[place], uBones[place + 1], uBones[place + 2], vec4(0, 0, 0, 1)));
 #else
@@ -102,7 +102,7 @@ void main()
     vec3 squares = vec3(dot(axes[0], axes[0]), dot(axes[1], axes[1]), dot(axes[2], axes[2]));
     vNormal = axes * (aNormal / max(squares, vec3(1e-12)));
 #ifdef BODY
-    vRest = aPosition;
+    vBindPosition = aPosition;
 #endif
 #ifdef SURFACE
     // Here, since drawing in software starts anew whenever the pixels' values change.

@@ -31,18 +31,18 @@ float Power8(float value)
     return value * value;
 }
 
-float Chance(vec2 at)
+float Hash(vec2 at)
 {
     return fract(sin(dot(at, vec2(12.9898, 78.233))) * 43758.5453);
 }
 
 /// Soft spots, from 0 to 1.
-float Clouds(vec2 at)
+float Noise(vec2 at)
 {
     vec2 cell = floor(at), inside = fract(at);
     inside *= inside * (3.0 - 2.0 * inside);
-    return mix(mix(Chance(cell), Chance(cell + vec2(1, 0)), inside.x),
-               mix(Chance(cell + vec2(0, 1)), Chance(cell + vec2(1, 1)), inside.x), inside.y);
+    return mix(mix(Hash(cell), Hash(cell + vec2(1, 0)), inside.x),
+               mix(Hash(cell + vec2(0, 1)), Hash(cell + vec2(1, 1)), inside.x), inside.y);
 }
 
 /// From 0 at the start time in x to 1 at the end time in y; 1 when no times are set.
@@ -57,7 +57,7 @@ float TimedValue(vec4 timed, float otherwise)
     return timed.y > 0.0 ? mix(timed.w, timed.z, Progress(timed)) : otherwise;
 }
 
-vec4 Painted()
+vec4 BaseColor()
 {
     vec4 color = texture(_MainTex, vUv) * vColor;
     if ((KEYWORD_ALPHATEST_ON > 0.0 || _AlphaTexOn > 0.0) && color.a < _Cutoff)
@@ -72,21 +72,21 @@ vec3 Normal()
     return uHasNormals > 0.0 && !gl_FrontFacing ? -normal : normal;
 }
 
-#ifdef LIT_BY_LAMPS
+#ifdef POINT_LIGHTS
 /// Reaches round the edge a little, as a flame does.
-vec3 LampLight(vec3 normal)
+vec3 PointLighting(vec3 normal)
 {
     vec3 sum = vec3(0.0);
     for (int i = 0; i < int(uWeather.z); ++i)
     {
-        vec4 place = uLamps[i * 3], beam = uLamps[i * 3 + 2];
+        vec4 place = uPointLights[i * 3], beam = uPointLights[i * 3 + 2];
         vec3 way = place.xyz - vWorld;
         float squared = dot(way, way), near = clamp(1.0 - squared * place.w, 0.0, 1.0);
         if (near <= 0.0)
             continue;
         way *= inversesqrt(max(squared, 1e-4));
         float inBeam = smoothstep(beam.w, mix(beam.w, 1.0, 0.25), -dot(way, beam.xyz));
-        sum += uLamps[i * 3 + 1].rgb * near * near * inBeam * clamp(dot(normal, way) * 0.7 + 0.3, 0.0, 1.0);
+        sum += uPointLights[i * 3 + 1].rgb * near * near * inBeam * clamp(dot(normal, way) * 0.7 + 0.3, 0.0, 1.0);
     }
     return sum;
 }
@@ -94,12 +94,12 @@ vec3 LampLight(vec3 normal)
 
 /// What the air between the eye and the surface does to a colour. What shines by itself, or in the light of lamps,
 /// does not take part in the tint of the day.
-vec3 InAir(vec3 color, vec3 shining)
+vec3 ApplyFog(vec3 color, vec3 emissive)
 {
     // The tint counts once someone has set it.
     if (_DisabledXEnvColor <= 0.0 && _XEnvColor.a > 0.0)
         color *= _XEnvColor.rgb;
-    color += shining;
+    color += emissive;
     float away = distance(uEye.xyz, vWorld);
     if (uHeightFogColor.a > 0.0)
     {
@@ -111,8 +111,8 @@ vec3 InAir(vec3 color, vec3 shining)
     return mix(color, uFogColor.rgb, fog * (1.0 + uFogRange.w) / (1.0 + uFogRange.w * fog));
 }
 
-vec3 InAir(vec3 color)
+vec3 ApplyFog(vec3 color)
 {
-    return InAir(color, vec3(0.0));
+    return ApplyFog(color, vec3(0.0));
 }
 )glsl"

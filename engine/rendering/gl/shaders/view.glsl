@@ -9,7 +9,7 @@ layout(std140) uniform View
     vec4 uHeightFogColor; // a: how thick
     vec4 uHeightFogRange; // the height above which there is none, 1 / height of the layer
     vec4 uAmbient;
-    vec4 uWeather;        // how wet and how snowy it is; z: number of lamps
-    vec4 uLamps[8 * 3];   // place and 1 / range squared, colour, direction and cosine of half the angle
+    vec4 uWeather;        // how wet and how snowy it is; z: number of point lights
+    vec4 uPointLights[8 * 3];   // position and 1 / range², colour, direction and cosine of half the angle
 };
 )glsl"

@@ -3,7 +3,7 @@ R"glsl(
 uniform vec4 _TintColor;
 uniform vec4 _Color;
 uniform float _FogOn;
-#ifdef MIRRORING
+#ifdef PLANAR_REFLECTION
 uniform sampler2D _ReflectionTex; // the surroundings upside down, as the camera sees them
 uniform sampler2D _RefractionTex; // the bed; its alpha tells where there is any
 uniform float HAS_RefractionTex;
@@ -24,7 +24,7 @@ vec2 Slope(vec2 at, float time)
 
 void main()
 {
-    vec4 color = Painted() * _TintColor;
+    vec4 color = BaseColor() * _TintColor;
     // Far away the waves run together.
     vec3 toEye = uEye.xyz - vWorld;
     float away = length(toEye);
@@ -32,24 +32,24 @@ void main()
     vec2 slope = Slope(vWorld.xz + sin(vWorld.zx * 0.37) * 1.7, uEye.w) * (25.0 / (25.0 + away));
     vec3 normal = normalize(vec3(-slope.x * 0.15, 1.0, -slope.y * 0.15));
     float upright = 1.0 - clamp(dot(normal, toEye), 0.0, 1.0);
-    float glancing = 0.06 + 0.94 * upright * upright * upright * upright;
+    float fresnel = 0.06 + 0.94 * upright * upright * upright * upright;
 
-#ifdef MIRRORING
+#ifdef PLANAR_REFLECTION
     vec3 mirrored = texture(_ReflectionTex, gl_FragCoord.xy / uTargetSize + slope * 0.012).rgb;
 #else
     vec3 way = reflect(-toEye, normal);
     vec3 mirrored = mix(uFogColor.rgb, uAmbient.rgb * 1.3, smoothstep(0.0, 0.7, way.y));
 #endif
-    vec3 shine = uAmbient.rgb + uLightColor.rgb * uLight.w * 0.5;
-    float glint = max(dot(reflect(-toEye, normal), normalize(uLight.xyz + vec3(0, 1e-4, 0))), 0.0);
-    glint = Power8(Power8(glint)) * 0.6;
-    shine *= 1.0 + 0.12 * (slope.x + slope.y); // the side towards the light
-    vec3 water = color.rgb * shine;
+    vec3 diffuse = uAmbient.rgb + uLightColor.rgb * uLight.w * 0.5;
+    float specular = max(dot(reflect(-toEye, normal), normalize(uLight.xyz + vec3(0, 1e-4, 0))), 0.0);
+    specular = Power8(Power8(specular)) * 0.6;
+    diffuse *= 1.0 + 0.12 * (slope.x + slope.y); // the side towards the light
+    vec3 water = color.rgb * diffuse;
     // The mesh says where it is shallow: there it ends softly.
     float deep = clamp(vColor.a / max(_Color.a, 1e-3), 0.0, 1.0);
-    float cover = clamp(color.a + glancing * 0.5 + glint, 0.0, 1.0) * deep;
+    float cover = clamp(color.a + fresnel * 0.5 + specular, 0.0, 1.0) * deep;
     vec3 pictured = vec3(0.0); // it has the tint of the day already
-#ifdef MIRRORING
+#ifdef PLANAR_REFLECTION
     if (HAS_RefractionTex > 0.0)
     {
         // The waves bend what lies under them.
@@ -59,10 +59,10 @@ void main()
         cover = max(cover, bed.a * deep);
     }
 #endif
-    float share = clamp(glancing, 0.0, 0.9) * deep;
-    vec3 surface = water * (1.0 - share) + uLightColor.rgb * uLight.w * glint * deep;
+    float share = clamp(fresnel, 0.0, 0.9) * deep;
+    vec3 surface = water * (1.0 - share) + uLightColor.rgb * uLight.w * specular * deep;
     pictured *= 1.0 - share;
-#ifdef MIRRORING
+#ifdef PLANAR_REFLECTION
     pictured += mirrored * share;
 #else
     surface += mirrored * share;
@@ -75,14 +75,14 @@ void main()
         vec3 lights = uLightColor.rgb * uLight.w * (0.15 + 0.85 * smoothstep(0.9, 1.0, ahead));
         for (int i = 0; i < int(uWeather.z); ++i)
         {
-            vec3 off = uLamps[i * 3].xyz - vWorld;
-            float near = clamp(1.0 - dot(off, off) * uLamps[i * 3].w * 0.7, 0.0, 1.0);
-            lights += uLamps[i * 3 + 1].rgb * near * near;
+            vec3 off = uPointLights[i * 3].xyz - vWorld;
+            float near = clamp(1.0 - dot(off, off) * uPointLights[i * 3].w * 0.7, 0.0, 1.0);
+            lights += uPointLights[i * 3 + 1].rgb * near * near;
         }
         pictured += lights * glitter;
         cover = max(cover, min(Grey(lights), 1.0) * glitter);
     }
 #endif
-    oColor = vec4(_FogOn > 0.0 ? InAir(surface, pictured) : surface + pictured, cover);
+    oColor = vec4(_FogOn > 0.0 ? ApplyFog(surface, pictured) : surface + pictured, cover);
 }
 )glsl"

@@ -30,11 +30,11 @@ TEST_F(OutlineTest, APlainMeshGetsALineAroundIt)
     ASSERT_TRUE(outline->GenOutlineObject(true));
     const SceneObject* line = outline->outlineObject();
     EXPECT_EQ(line->name(), "Outline_thing");
-    EXPECT_TRUE(Same(line->transform()->localPosition(), Vector3(0, 3, 0)));
-    EXPECT_TRUE(Same(line->transform()->lossyScale(), shape->transform()->lossyScale()));
+    EXPECT_TRUE(NearlyEqual(line->transform()->localPosition(), Vector3(0, 3, 0)));
+    EXPECT_TRUE(NearlyEqual(line->transform()->lossyScale(), shape->transform()->lossyScale()));
     EXPECT_EQ(line->GetComponent<MeshRenderer>()->sharedMaterial()->color(), (Color{1, 0, 0, 1}));
     const Mesh* own = line->GetComponent<MeshFilter>()->sharedMesh();
-    EXPECT_TRUE(Same(own->normals()[0], own->normals()[3])) << "no gap at the edge";
+    EXPECT_TRUE(NearlyEqual(own->normals()[0], own->normals()[3])) << "no gap at the edge";
     EXPECT_EQ(own->normals()[2], Vector3(0, 0, -1));
     outline->isOn = false;
     Step();

@@ -88,7 +88,7 @@ TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
     EXPECT_EQ(Lua("return loaded"), "0 4 ");
     EXPECT_EQ(Lua("return #viewer.xAvatar:GetPart(0):GetBodyMaterials({})"), "1");
     auto* viewer = static_cast<XGUIAvatar*>(XGUIAvatar::s_XGUIAvatars[0].get());
-    EXPECT_TRUE(Same(viewer->avatarTs()->localPosition(), {0, 0, 1})) << "where the scenery wants it";
+    EXPECT_TRUE(NearlyEqual(viewer->avatarTs()->localPosition(), {0, 0, 1})) << "where the scenery wants it";
     EXPECT_EQ(viewer->avatarTs()->localScale(), Vector3(2));
     // What it puts on later stands in the same light.
     Lua("info.partType, info.sklAssetName = 7, 'bow.prefab' viewer:SetAvatarInfo(info)");
@@ -139,7 +139,7 @@ TEST_F(ViewersTest, AViewerThatGoesLeavesNothingBehind)
     XGUIAvatar::Release(first);
     Step();
     ASSERT_NE(second->transform()->position(), before);
-    EXPECT_TRUE(Same(second->transform()->InverseTransformPoint(weapon->position()), place));
+    EXPECT_TRUE(NearlyEqual(second->transform()->InverseTransformPoint(weapon->position()), place));
 
     EXPECT_FALSE(image->raycastTarget());
     XGUIAvatar::Release(second);
@@ -167,23 +167,23 @@ TEST_F(ViewersTest, APinnedPartStaysWithItsCharacterButNotWithTheBone)
         return viewer->avatarTs()->InverseTransformPoint(
             viewer->xAvatar()->GetPart(RirUdero::XAvatar::rWeapon)->transform()->position());
     };
-    EXPECT_TRUE(Same(place(), {1, 1, 0}));
+    EXPECT_TRUE(NearlyEqual(place(), {1, 1, 0}));
     body.GetBone("Hand")->setLocalPosition({3, 1, 0});
-    EXPECT_TRUE(Same(place(), {1, 1, 0}));
+    EXPECT_TRUE(NearlyEqual(place(), {1, 1, 0}));
     viewer->setSceneAssetName("stage_a.prefab");
     StepUntil([&] { return viewer->isSceneLoadComplete; });
     ASSERT_NE(viewer->avatarTs()->localPosition(), c_zero);
-    EXPECT_TRUE(Same(place(), {1, 1, 0})) << "the scenery has moved both";
+    EXPECT_TRUE(NearlyEqual(place(), {1, 1, 0})) << "the scenery has moved both";
 
     // Scripts describe the same part again.
     sword.attachBoneName = "Head";
     viewer->SetAvatarInfo(sword, "");
-    EXPECT_TRUE(Same(place(), {0, 2, 0}));
+    EXPECT_TRUE(NearlyEqual(place(), {0, 2, 0}));
     body.GetBone("Head")->setLocalPosition({0, 4, 0});
-    EXPECT_TRUE(Same(place(), {0, 2, 0}));
+    EXPECT_TRUE(NearlyEqual(place(), {0, 2, 0}));
     sword.isStaticUI = false;
     viewer->SetAvatarInfo(sword, "");
-    EXPECT_TRUE(Same(place(), {0, 4, 0}));
+    EXPECT_TRUE(NearlyEqual(place(), {0, 4, 0}));
 }
 
 TEST_F(ViewersTest, SeveralCharactersShareAStage)

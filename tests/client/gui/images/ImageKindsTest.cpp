@@ -111,7 +111,7 @@ TEST_F(ImageKindsTest, ManyTilesBecomeLargerOnes)
         }
         TakeLog("Too many sprite tiles on Image \"sea\". The tile size will be increased.");
         EXPECT_GT(vertices, 30000u) << border << fillCenter;
-        EXPECT_LE(vertices, GraphicMesh::c_mostVertices) << border << fillCenter;
+        EXPECT_LE(vertices, GraphicMesh::c_maxVertices) << border << fillCenter;
     }
 }
 

@@ -43,7 +43,7 @@ TEST_F(RingsTest, ASwipeTurnsTheRingByAQuarter)
     ring.count = 3;
     swipe(100);
     EXPECT_EQ(ring.rotateAngles, -180);
-    EXPECT_TRUE(Same(cell.anchoredPosition(), {-100, 0}));
+    EXPECT_TRUE(NearlyEqual(cell.anchoredPosition(), {-100, 0}));
     swipe(5);
     swipe(4);
     swipe(-50);
@@ -212,7 +212,7 @@ TEST_F(CircleDrawTest, TheKnobFollowsTheFingerAlongTheArc)
     Touch(TouchPhase::Began, {-200, 0});
     EXPECT_EQ(downs, 1);
     Touch(TouchPhase::Moved, {0, 50});
-    EXPECT_TRUE(Same(knob(), Vector3(0, -200, 0)));
+    EXPECT_TRUE(NearlyEqual(knob(), Vector3(0, -200, 0)));
     Touch(TouchPhase::Moved, {1, 50});
     EXPECT_EQ(values, (std::vector<float>{0.5f})) << "small steps are not told";
     Touch(TouchPhase::Ended, {1, 50});

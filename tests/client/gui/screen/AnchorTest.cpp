@@ -53,7 +53,7 @@ TEST_F(AnchorTest, AnElementOfTheWorldFollowsOneTargetOnly)
         ASSERT_TRUE(constraint);
         EXPECT_EQ(constraint->sourceCount(), 1);
         Step();
-        EXPECT_TRUE(Same(tie.transform()->position(), target->position()));
+        EXPECT_TRUE(NearlyEqual(tie.transform()->position(), target->position()));
     }
     EXPECT_EQ(tie.transform()->parent(), canvas->transform());
 }

@@ -79,8 +79,9 @@ TEST_F(JoystickTest, TheFingerMovesTheKnobAndTheAxes)
         stick->isNormalized = each.isNormalized;
         stick->OnPointerDown(At(0, 0));
         stick->OnDrag(At(each.finger.x, each.finger.y));
-        EXPECT_TRUE(Same(Vector2(Part("Background/Pivot").localPosition()), each.knob)) << each.finger.x;
-        EXPECT_TRUE(Same(axes(), each.output)) << each.finger.x;
+        EXPECT_TRUE(NearlyEqual(Vector2(Part("Background/Pivot").localPosition()), each.knob))
+            << each.finger.x;
+        EXPECT_TRUE(NearlyEqual(axes(), each.output)) << each.finger.x;
         EXPECT_TRUE(Part("Background/RotateBg").sceneObject()->activeSelf());
         EXPECT_NEAR(DeltaAngle(Part("Background/RotateBg").eulerAngles().z, each.marker), 0, 0.01f);
         stick->OnPointerUp(event);

@@ -49,14 +49,14 @@ TEST_F(CameraAidsTest, ShakesAlongADirectionAndComesToRest)
         Lua("shake:ShakeScreen(1, 9, 9, 9, 9, 9, false, nil, true)"); // not now
         auto offset = [&] { return shake.transform()->localPosition() - Vector3(0, 0, -8); };
         Step(0.25);
-        EXPECT_TRUE(Same(offset(), c_zero));
+        EXPECT_TRUE(NearlyEqual(offset(), c_zero));
         Step(0.25);
         EXPECT_NEAR(glm::distance(offset(), direction * 4.0f), 0, 1e-3f) << kind;
         Step(0.25);
         Step(0.25);
         EXPECT_NEAR(glm::distance(offset(), direction * -2.0f), 0, 1e-3f) << kind;
         Step(0.25);
-        EXPECT_TRUE(Same(offset(), c_zero));
+        EXPECT_TRUE(NearlyEqual(offset(), c_zero));
         EXPECT_EQ(Lua("return ends .. tostring(shake.mIsShake)"), "1false");
         DestroyNow(shake.sceneObject());
     }
@@ -72,11 +72,11 @@ TEST_F(CameraAidsTest, AShakeThatIsStoppedStaysWhereItIs)
     shake.ShakeScreenByCurve(id, 1, [&] { ++ends; });
     Step(0.5);
     Step(0.25);
-    EXPECT_TRUE(Same(shake.transform()->localPosition(), {2, 2, -6}));
+    EXPECT_TRUE(NearlyEqual(shake.transform()->localPosition(), {2, 2, -6}));
     shake.setEnabled(false);
     shake.setEnabled(true);
     Step(0.5);
-    EXPECT_TRUE(Same(shake.transform()->localPosition(), {2, 2, -6}));
+    EXPECT_TRUE(NearlyEqual(shake.transform()->localPosition(), {2, 2, -6}));
     EXPECT_EQ(ends, 0);
 
     shake.ShakeScreenByCurve(id, 100, [&] { ++ends; });

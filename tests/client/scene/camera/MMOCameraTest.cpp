@@ -95,7 +95,7 @@ TEST_F(MMOCameraTest, ATemplateBringsItsOwnSettings)
             ->GetComponent<MMOCamera>();
     EXPECT_EQ(own->currentDist(), 6);
     Step();
-    EXPECT_TRUE(Same(own->mcamera()->transform()->localPosition(), {0, 0, -6}));
+    EXPECT_TRUE(NearlyEqual(own->mcamera()->transform()->localPosition(), {0, 0, -6}));
     EXPECT_NEAR(own->getMMOCameraRotate().y, 30, 1e-3f);
     SceneObject* copy = Instantiate(own->sceneObject());
     EXPECT_EQ(copy->GetComponent<MMOCamera>()->m_Target, copy->transform()->Find("Pivot"));
@@ -312,15 +312,15 @@ TEST_F(MMOCameraTest, FreeLookMovesATargetOfItsOwnAndHidesWhatIsBetween)
     EXPECT_EQ(rig->m_Target->position(), Vector3(3, 1, 0));
     VirtualInputManager::SetAxisPositive("Horizontal");
     Lua("rig:UpdateJoystickMove(0.1)");
-    EXPECT_TRUE(Same(rig->m_Target->position(), {6, 1, 0}));
+    EXPECT_TRUE(NearlyEqual(rig->m_Target->position(), {6, 1, 0}));
     Lua("rig:UpdateJoystickMove(0.1) rig:UpdateJoystickMove(0.1)");
-    EXPECT_TRUE(Same(rig->m_Target->position(), {9, 1, 0})) << "there is no floor farther on";
+    EXPECT_TRUE(NearlyEqual(rig->m_Target->position(), {9, 1, 0})) << "there is no floor farther on";
     EXPECT_EQ(Lua("return rig:ConverstDirectionZ(3, 4, 2).y"), "2.0");
     VirtualInputManager::UnRegisterVirtualAxis("Horizontal");
     Input::PostAxis("Vertical", -0.3f);
     Step();
     Lua("rig:UpdateJoystickMove(0.1)");
-    EXPECT_TRUE(Same(rig->m_Target->position(), {9, 1, -3}));
+    EXPECT_TRUE(NearlyEqual(rig->m_Target->position(), {9, 1, -3}));
 
     auto wall = [&](Vector3 place)
     {

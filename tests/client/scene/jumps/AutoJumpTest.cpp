@@ -24,7 +24,7 @@ TEST_F(AutoJumpTest, AJumpFollowsItsCurve)
     jump->corners = {Place({5, 4, 0})};
     jump->end = Place({10, 0, 0});
     LuaState::Set("jump", Ref<AutoJumpLinks>(jump));
-    EXPECT_TRUE(Same(jump->BezierTime(0.5f, 1), {5, 2, 0}));
+    EXPECT_TRUE(NearlyEqual(jump->BezierTime(0.5f, 1), {5, 2, 0}));
     EXPECT_EQ(jump->BezierTime(2, 1), Vector3(10, 0, 0));
     EXPECT_EQ(jump->BezierTime(0.5f, 0), jump->BezierTime(0.5f, 1));
     EXPECT_EQ(Lua("local x, y, z = jump:BezierTimeLua(0.5, 1) return x .. ' ' .. y .. ' ' .. z"),

@@ -5,9 +5,9 @@
 #include "client/scene/loaders/ModelStencilMaterial.h"
 #include "client/scene/loaders/XGUIModelStencil.h"
 #include "engine/objects/Layers.h"
-#include "engine/rendering/pictures/Picture.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
 #include "engine/rendering/renderers/ParticleRenderer.h"
+#include "engine/rendering/textures/Picture.h"
 #include "engine/ui/RawImage.h"
 #include "tests/client/PackageAssets.h"
 
@@ -87,7 +87,7 @@ TEST_F(PrefabLoaderTest, WhatItShowsIsPlacedAsItSays)
     loader->sceneObject()->SetActive(true);
     const Transform& place = *loader->loadGameObject()->transform();
     EXPECT_EQ(place.localPosition(), Vector3(1, 2, 3));
-    EXPECT_TRUE(Same(place.forward(), {1, 0, 0}));
+    EXPECT_TRUE(NearlyEqual(place.forward(), {1, 0, 0}));
     auto* dust = place.Find("dust")->GetComponent<ParticleRenderer>();
     EXPECT_EQ(dust->sceneObject()->layer(), Layers::Find("UIModel"));
     EXPECT_EQ(dust->maskInteraction, MaskInteraction::VisibleOutside);

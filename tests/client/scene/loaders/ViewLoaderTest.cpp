@@ -9,7 +9,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/media/AudioSource.h"
-#include "engine/rendering/pictures/Picture.h"
+#include "engine/rendering/textures/Picture.h"
 #include "tests/client/PackageAssets.h"
 
 using namespace AssetManagement;

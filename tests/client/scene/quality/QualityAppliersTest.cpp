@@ -1,4 +1,4 @@
-#include "client/scene/picture/BloomQuality.h"
+#include "client/scene/posteffects/BloomQuality.h"
 #include "client/scene/quality/ParticleQualityComponent.h"
 #include "client/scene/quality/QualityCtrlUtilty.h"
 #include "client/scene/quality/WaterQuality.h"

@@ -1,13 +1,13 @@
 #include "client/assets/AssetUtility.h"
 #include "client/scene/camera/MMOCamera.h"
 #include "client/scene/look/XEnvironmentSetting.h"
-#include "client/scene/picture/BloomPlus.h"
+#include "client/scene/posteffects/BloomPlus.h"
 #include "client/scene/scenes/XSceneMatQuality.h"
 #include "engine/device/Device.h"
 #include "engine/io/Text.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
-#include "tests/client/scene/picture/CameraPictures.h"
+#include "tests/client/scene/posteffects/CameraPictures.h"
 #include "tests/support/RealDrawing.h"
 
 using Setting = XEnvironmentSetting;

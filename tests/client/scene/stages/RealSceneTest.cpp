@@ -84,7 +84,7 @@ TEST_F(RealSceneTest, ItemsInSightGetObjects)
     StepUntil([&] { return Content()->childCount() == 1; });
     EXPECT_EQ(Heard(), "new7 show3 ");
     EXPECT_EQ(Content()->GetChild(0)->name(), "ItemRenderer_7");
-    EXPECT_TRUE(Same(Content()->GetChild(0)->position(), {-5000, -5000, 10}));
+    EXPECT_TRUE(NearlyEqual(Content()->GetChild(0)->position(), {-5000, -5000, 10}));
 
     // The same object serves the next one.
     view->ScrollToIndex(3, 8, 0, -10, 0.1f);
@@ -206,9 +206,9 @@ TEST_F(RealSceneTest, LinesBendBetweenItems)
     ASSERT_EQ(lines->childCount(), 2);
     auto* line = lines->Find("LineRenderer_0_1")->GetComponent<LineRenderer>();
     ASSERT_EQ(line->positionCount(), 11);
-    EXPECT_TRUE(Same(line->GetPosition(0), {0, 0, 0}));
-    EXPECT_TRUE(Same(line->GetPosition(5), {1.5f, 3, 0}));
-    EXPECT_TRUE(Same(line->GetPosition(10), {3, 0, 0}));
+    EXPECT_TRUE(NearlyEqual(line->GetPosition(0), {0, 0, 0}));
+    EXPECT_TRUE(NearlyEqual(line->GetPosition(5), {1.5f, 3, 0}));
+    EXPECT_TRUE(NearlyEqual(line->GetPosition(10), {3, 0, 0}));
 }
 
 TEST_F(RealSceneTest, ASceneThatIsLateNeverComes)

@@ -64,7 +64,7 @@ TEST_F(SceneBackGroundTest, AMapIsPushedWithinItsLimits)
     int arrived = 0;
     map.onCameraMoveFinish.Add([&] { ++arrived; });
     Steps(30);
-    EXPECT_TRUE(Same(place(), {0, 50, -25}));
+    EXPECT_TRUE(NearlyEqual(place(), {0, 50, -25}));
     EXPECT_EQ(arrived, 1);
     map.SetCameraLimit(-20, 20, -45, -5);
 
@@ -72,10 +72,10 @@ TEST_F(SceneBackGroundTest, AMapIsPushedWithinItsLimits)
     Push({-40, 16});
     EXPECT_FALSE(click->enabled());
     Steps(30);
-    EXPECT_TRUE(Same(place(), {8, 50, -27}));
+    EXPECT_TRUE(NearlyEqual(place(), {8, 50, -27}));
     Push({-500, 0}); // counts as 80
     Steps(30);
-    EXPECT_TRUE(Same(place(), {24, 50, -27}));
+    EXPECT_TRUE(NearlyEqual(place(), {24, 50, -27}));
     Push({-80, 0}); // ever harder beyond the limit
     Steps(30);
     EXPECT_NEAR(place().x, 24 + 80 / (5 + 5 * 24.0f), 1e-3f);
@@ -167,13 +167,13 @@ TEST_F(SceneBackGroundTest, AFlightOpensTheScene)
     EXPECT_NE(rig->mcamera()->GetComponent<CameraNotFog>(), nullptr);
     for (int round = 0; round < 2; ++round)
     {
-        EXPECT_TRUE(Same(rig->transform()->localPosition(), {11.47f, 0, 0}));
+        EXPECT_TRUE(NearlyEqual(rig->transform()->localPosition(), {11.47f, 0, 0}));
         Steps(100);
         Push({40, 0});
         EXPECT_EQ(rig->m_RotateAngles, Vector3(10, -33, 15)) << "not during the flight";
         EXPECT_EQ(rig->m_Target, nullptr);
         Steps(160);
-        EXPECT_TRUE(Same(rig->transform()->localPosition(), c_zero));
+        EXPECT_TRUE(NearlyEqual(rig->transform()->localPosition(), c_zero));
         EXPECT_NEAR(rig->transform()->eulerAngles().y, 327, 1); // it orbits already
         EXPECT_EQ(rig->m_Target->name(), "avatar_pos");
         Push({40, 160});

@@ -146,7 +146,7 @@ TEST_F(TriggerTest, FacesWhoEntersAndTurnsBack)
     Step();
     Walk(0.4f);
     Steps(100);
-    EXPECT_TRUE(Same(trigger->transform()->forward(), {1, 0, 0}) ||
+    EXPECT_TRUE(NearlyEqual(trigger->transform()->forward(), {1, 0, 0}) ||
                 trigger->transform()->forward().x > 0.99f);
     Walk(10);
     Steps(200);

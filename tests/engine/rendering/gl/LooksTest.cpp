@@ -498,7 +498,7 @@ TEST_F(LooksTest, TheFirstLampReachesOneLookInEachFrame)
     AddBall(places[0], "C_Charactar/PBR/Standard");
     AddBall(places[1], "B_Scene/Building-Full-PBR");
     AddBall(places[2], "B_Scene/Light BlinnPhong Terrain");
-    LocalRead::SetInStep(false); // as in play
+    LocalRead::SetDeterministic(false); // as in play
     Look("before-the-lamp");
     std::vector<int> dark;
     for (Vector3 place : places)
@@ -514,6 +514,6 @@ TEST_F(LooksTest, TheFirstLampReachesOneLookInEachFrame)
         for (std::size_t i = 0; i < places.size(); ++i)
             lit.back() += LightAt(places[i]) > dark[i] + 50;
     }
-    LocalRead::SetInStep(true);
+    LocalRead::SetDeterministic(true);
     EXPECT_EQ(lit, (std::vector{1, 2, 3})) << "each needs a program that nobody had";
 }

@@ -331,9 +331,9 @@ TEST_F(GlTest, EveryLookCompiles)
     for (const ShaderEntry& entry : ShaderEntries())
         looks.insert(entry.program);
     for (const std::string& look : looks)
-        for (int extras = 0; extras < GlExtra::c_forms; ++extras)
+        for (int extras = 0; extras < ShaderFeature::c_forms; ++extras)
         {
-            if (extras & ~ExtrasOf(look))
+            if (extras & ~ShaderFeaturesOf(look))
                 continue;
             EXPECT_NO_THROW(GlProgram(look, extras)) << look << " " << extras;
         }

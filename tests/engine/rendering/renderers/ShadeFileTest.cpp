@@ -1,6 +1,6 @@
 #include "engine/assets/Bundle.h"
 #include "engine/assets/BundleWriter.h"
-#include "engine/rendering/pictures/Texture.h"
+#include "engine/rendering/textures/Texture.h"
 #include "tests/engine/rendering/RenderFixture.h"
 
 namespace

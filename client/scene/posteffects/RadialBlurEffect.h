@@ -1,0 +1,32 @@
+#pragma once
+
+#include "client/scene/posteffects/FadingBlur.h"
+#include "client/scene/posteffects/PostEffectsBase.h"
+
+namespace XImageEffects
+{
+
+/// A radial blur whose shader comes with its camera.
+class RadialBlurEffect : public PostEffectsBase, public FadingBlur
+{
+    REGISTERED(RadialBlurEffect)
+
+public:
+    RadialBlurEffect() { downSampleFactor = 2; }
+
+    Ref<Shader> radialBlurShader;
+
+    void Show(float lerp);
+    void Hide() { targetLerp = 0; }
+
+    bool CheckResources() override;
+    void RenderImage(RenderTexture& source, RenderTexture* destination) override;
+
+protected:
+    void Update() override;
+
+private:
+    Ref<Material> radialBlurMaterial;
+};
+
+} // namespace XImageEffects

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/lua/LuaState.h"
+
+/// The last parameter of an operation that takes any number of script values.
+struct LuaVarargs
+{
+    std::vector<LuaValue> values;
+};
+
+/// As the program writes values into texts: whole numbers without a decimal point, "True" and "False",
+/// nothing for nil, the name of an object.
+std::string ToText(const LuaValue& value);
+
+template <>
+struct TypeInfo<LuaVarargs>
+{
+    static const ScriptOps ops;
+    static constexpr Type type = []
+    {
+        Type made = detail::MakeType<LuaVarargs>(Kind::Script);
+        made.script = &ops;
+        return made;
+    }();
+};

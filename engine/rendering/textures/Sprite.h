@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/rendering/textures/Texture.h"
+#include "engine/rendering/textures/Vertex.h"
+
+/// A part of a texture that is shown as a picture of its own.
+class Sprite : public Asset
+{
+    REGISTERED(Sprite)
+
+public:
+    Sprite() = default;
+    /// The whole texture, or a rectangle of its pixels. The pivot is a share of that.
+    explicit Sprite(Ref<Texture> texture);
+    Sprite(Ref<Texture> texture, Rect rect, Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100,
+           Vector4 border = Vector4(0));
+
+    Texture* texture() const { return m_texture; }
+    Rect rect() const { return m_rect; } ///< in pixels from the texture's lower left corner
+    Vector2 pivot() const { return m_pivot; }
+    float pixelsPerUnit() const { return m_pixelsPerUnit; }
+    Vector4 border() const { return m_border; } ///< left, bottom, right, top; in pixels
+
+    /// Transparent pixels that were cut off around the rectangle: left, bottom, right, top.
+    Vector4 padding{0};
+
+    /// Lower left and upper right corner in the texture, 0 to 1, of the rectangle and of what its border leaves.
+    Vector4 outerUv() const;
+    Vector4 innerUv() const;
+    /// Around the pivot, in units.
+    Bounds bounds() const;
+
+private:
+    Vector4 UvOf(Vector4 inset) const;
+
+    Ref<Texture> m_texture;
+    Rect m_rect;
+    Vector2 m_pivot{0.5f, 0.5f};
+    float m_pixelsPerUnit = 100;
+    Vector4 m_border{0};
+};
+
+/// Places and coordinates of the sprite's corners: lower left, upper left, upper right, lower right.
+void FillQuad(const Sprite& sprite, std::span<Vertex, 4> corners);
