@@ -234,6 +234,9 @@ public:
             --s_depth;
         }
         lua_State* before;
+
+    private:
+        CallInProgress m_call;
     };
 
 private:

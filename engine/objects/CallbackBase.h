@@ -91,6 +91,7 @@ protected:
         CallbackListener* Next();
 
     private:
+        CallInProgress m_call;
         Ref<List> m_list;
         Ref<CallbackListener> m_now;
         std::size_t m_next = 0, m_end = 0;

@@ -15,8 +15,10 @@ struct Pending
 };
 
 std::vector<Pending> s_pending;
-/// Ended, but perhaps still running the step that ended them.
+/// Ended, but perhaps still running the code that ended them.
 std::vector<Counted*> s_dead;
+/// Their turn to be deleted; kept for its capacity.
+std::vector<Counted*> s_deleted;
 } // namespace
 
 void Lifetime::Create(Component& component)
@@ -216,8 +218,12 @@ void Lifetime::RunPending()
 
     // A destructor may end more.
     while (!s_dead.empty())
-        for (Counted* dead : std::exchange(s_dead, {}))
+    {
+        std::swap(s_dead, s_deleted);
+        for (Counted* dead : s_deleted)
             delete dead;
+        s_deleted.clear();
+    }
 }
 
 void Lifetime::Clear()

@@ -1,6 +1,7 @@
 #include "engine/objects/Ref.h"
 
 #include "engine/io/Threads.h"
+#include "engine/objects/Lifetime.h"
 
 #include <cxxabi.h>
 
@@ -49,5 +50,8 @@ void Handle::LastReleased()
     // reference left is for the destructor, which may refer to its own object.
     Counted* last = std::exchange(object, nullptr);
     strong.store(1, std::memory_order_release);
-    delete last;
+    if (CallInProgress::any())
+        Lifetime::Free(*last);
+    else
+        delete last;
 }

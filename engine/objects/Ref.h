@@ -63,6 +63,21 @@ private:
     void LastReleased();
 };
 
+/// Exists while listeners or scripts are being called. They may drop the last reference to the object whose code called
+/// them, or to one further up the stack, so what is released meanwhile is deleted at the end of the frame.
+class CallInProgress
+{
+public:
+    CallInProgress() { ++s_depth; }
+    ~CallInProgress() { --s_depth; }
+    CallInProgress(const CallInProgress&) = delete;
+
+    static bool any() { return s_depth > 0; }
+
+private:
+    static inline constinit thread_local int s_depth = 0;
+};
+
 /// Base of all reference-counted objects: scene objects, components, assets and plain shared objects.
 ///
 /// An object is born with one reference, which `New` hands to the caller. Scene objects and components

@@ -75,3 +75,29 @@ TEST_F(ReferenceTest, ObjectsDroppedElsewhereEndOnTheMainThread)
         EXPECT_EQ(std::exchange(log, {}), "main");
     }
 }
+
+TEST_F(ReferenceTest, AListenerMayDropTheObjectThatCallsIt)
+{
+    struct Part : Counted
+    {
+        explicit Part(bool& ended) : hasEnded(ended) {}
+        ~Part() override { hasEnded = true; }
+        void Arrive()
+        {
+            onArrive();
+            count = 7; // the code at work goes on in its object
+        }
+        bool& hasEnded;
+        int count = 0;
+        Action<> onArrive;
+    };
+    bool hasEnded = false;
+    Ref<Part> part = New<Part>(hasEnded);
+    const Weak<Part> seen = part;
+    part->onArrive = [&] { part = nullptr; };
+    part->Arrive();
+    EXPECT_TRUE(seen.isGone());
+    EXPECT_FALSE(hasEnded);
+    Step();
+    EXPECT_TRUE(hasEnded);
+}
