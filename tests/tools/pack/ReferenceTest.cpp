@@ -1,8 +1,12 @@
-#include "engine/lua/Reference.h"
+#include "tools/pack/Reference.h"
 
 #include "engine/lua/Syntax.h"
+#include "engine/objects/Action.h"
+#include "engine/objects/Component.h"
 #include "engine/objects/Register.h"
-#include "tests/support/Fixture.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 namespace
 {
@@ -28,6 +32,18 @@ public:
     void Fill(int) {}
     void Drain(int) {}
 };
+
+class Teapot : public Component
+{
+    REGISTERED(Teapot)
+
+public:
+    std::map<std::string, Ref<Teapot>> friends;
+    Action<int> onPoured;
+    int pours() const { return 0; }
+    std::string Greet(const std::string&, int) { return {}; }
+    std::string Greet(Kettle::Lid) { return {}; }
+};
 } // namespace
 
 ENUMERATION(Kettle::Lid)
@@ -49,6 +65,29 @@ REGISTER(Kettle, Component)
     c.Operation<&Kettle::Whistle>("Whistle");
     c.Operation<&Kettle::Fill>("Fill");
     c.Operation<&Kettle::Drain>("Drain");
+}
+
+REGISTER(Teapot, Component)
+{
+    c.Field<&Teapot::friends>("friends");
+    c.Callback<&Teapot::onPoured>("onPoured");
+    c.Property<&Teapot::pours>("pours");
+    c.Operation<Overload<const std::string&, int>(&Teapot::Greet)>("Greet", {std::int64_t(3)});
+    c.Operation<Overload<Kettle::Lid>(&Teapot::Greet)>("Greet");
+}
+
+TEST(ReferenceTest, EditorsSeeWhatThereIs)
+{
+    const std::string reference = lua::Reference();
+    for (const char* part :
+         {"---@class native.Teapot: native.Component\n", "---@field heat number\n",
+          "---@field onPoured fun(whole: integer)\n", "---@field pours integer only read\n",
+          "---@field friends table<string, native.Teapot>\n", "---@field Shut native.Kettle.Lid 1\n",
+          "---@param text string\n---@param whole? integer 3\n---@return string\n"
+          "function native.Teapot:Greet(text, whole) end\n",
+          "---@overload fun(self: native.Teapot, lid: native.Kettle.Lid): string\n"})
+        EXPECT_THAT(reference, testing::HasSubstr(part));
+    EXPECT_EQ(SyntaxError(reference, "reference"), "");
 }
 
 TEST(ReferenceTest, HeadersGiveNamesAndComments)

@@ -1,7 +1,7 @@
-#include "engine/lua/Reference.h"
+#include "tools/pack/Reference.h"
 
+#include "engine/lua/TypeName.h"
 #include "engine/objects/Component.h"
-#include "engine/objects/Event.h"
 
 #include <set>
 
@@ -45,85 +45,6 @@ function native.util.remove(first, second) end
 function native.util.heldFunctions() end
 function native.util.printHeldFunctions() end
 )";
-
-std::string Dotted(std::string_view name)
-{
-    std::string dotted = "native.";
-    for (std::size_t i = 0; i < name.size(); ++i)
-        if (name.substr(i, 2) == "::")
-            dotted += '.', ++i;
-        else
-            dotted += name[i];
-    return dotted;
-}
-
-/// For a parameter whose name no header tells.
-std::string ParameterName(const Type& type)
-{
-    switch (type.kind)
-    {
-    case Kind::Bool:
-        return "flag";
-    case Kind::Float:
-    case Kind::Double:
-        return "number";
-    case Kind::Text:
-    case Kind::TextView:
-    case Kind::OptionalText:
-        return "text";
-    case Kind::Callback:
-        return "callback";
-    case Kind::List:
-        return "list";
-    case Kind::Map:
-        return "map";
-    case Kind::Shared:
-    case Kind::InPlace:
-        return ParameterName(*type.element);
-    case Kind::ClassName:
-        return "class";
-    case Kind::Script:
-        return "value";
-    default:
-        break;
-    }
-    if (!type.classRecord)
-        return "whole";
-    std::string_view name = type.classRecord().name();
-    if (std::size_t colons = name.rfind("::"); colons != std::string_view::npos)
-        name.remove_prefix(colons + 2);
-    std::string lower(name);
-    for (std::size_t i = 0; i < lower.size() && std::isupper(static_cast<unsigned char>(lower[i])); ++i)
-        if (i == 0 || i + 1 == lower.size() || std::isupper(static_cast<unsigned char>(lower[i + 1])))
-            lower[i] = static_cast<char>(std::tolower(static_cast<unsigned char>(lower[i])));
-    return lower;
-}
-
-/// Those that headers told, others by their types.
-std::vector<std::string> ParameterNames(const std::vector<const Type*>& types,
-                                        const std::vector<std::string>& told = {})
-{
-    std::vector<std::string> names;
-    std::map<std::string, int> used;
-    for (std::size_t i = 0; i < types.size(); ++i)
-    {
-        std::string name = i < told.size() && !told[i].empty() ? told[i] : ParameterName(*types[i]);
-        int count = ++used[name];
-        names.push_back(count > 1 ? name + std::to_string(count) : name);
-    }
-    return names;
-}
-
-std::string CallbackText(const CallbackOps& callback)
-{
-    std::vector<const Type*> types(callback.types + 1, callback.types + 1 + callback.count);
-    std::vector<std::string> names = ParameterNames(types);
-    std::string text = "fun(";
-    for (std::size_t i = 0; i < types.size(); ++i)
-        text += (i ? ", " : "") + names[i] + ": " + TypeName(*types[i]);
-    const Type& result = *callback.types[0];
-    return text + ')' + (result.size ? ": " + TypeName(result) : "");
-}
 
 std::string DefaultText(const Value& value)
 {
@@ -447,49 +368,6 @@ private:
     std::set<std::string> m_known;
 };
 } // namespace
-
-std::string TypeName(const Type& type)
-{
-    switch (type.kind)
-    {
-    case Kind::None:
-        return "nil";
-    case Kind::Bool:
-        return "boolean";
-    case Kind::Float:
-    case Kind::Double:
-        return "number";
-    case Kind::Text:
-    case Kind::TextView:
-        return "string";
-    case Kind::OptionalText:
-        return "string?";
-    case Kind::List:
-    {
-        std::string element = TypeName(*type.element);
-        return element.find_first_of("(|?") == std::string::npos ? element + "[]" : '(' + element + ")[]";
-    }
-    case Kind::Map:
-        return "table<" + TypeName(*type.key) + ", " + TypeName(*type.element) + '>';
-    case Kind::Shared:
-    case Kind::InPlace:
-        return TypeName(*type.element);
-    case Kind::ClassName:
-        return "native.Class";
-    case Kind::Script:
-        return "any";
-    case Kind::Callback:
-        return CallbackText(*type.callback);
-    default:
-        break;
-    }
-    if (!type.classRecord)
-        return "integer";
-    const Class& kind = type.classRecord();
-    if (&kind == &ClassOf<ScriptFunction>())
-        return "function";
-    return Dotted(kind.name());
-}
 
 std::string Reference(const Headers& headers)
 {

@@ -1,4 +1,4 @@
-#include "engine/lua/Headers.h"
+#include "tools/pack/Headers.h"
 
 #include <algorithm>
 #include <cctype>

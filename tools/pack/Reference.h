@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/lua/Headers.h"
-#include "engine/objects/Class.h"
+#include "tools/pack/Headers.h"
 
 #include <string>
 
@@ -12,8 +11,5 @@ namespace lua
 /// all classes with their members and types, enumerations, events and the fields that templates set. Names of
 /// parameters and comments come from the headers.
 std::string Reference(const Headers& headers = {});
-
-/// "integer", "native.Vector3", "fun(text: string): boolean", ...
-std::string TypeName(const Type& type);
 
 } // namespace lua
