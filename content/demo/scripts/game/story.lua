@@ -1,5 +1,6 @@
 -- Stories: loads one, shows what its people say, and puts everything back when it is over.
 local looks = require("game.looks")
+local routines = require("game.routines")
 local sky = require("game.sky")
 local views = require("game.views")
 local world = require("game.world")
@@ -60,7 +61,10 @@ function story.play(done)
         sky.evening(false)
         views.close(view)
         stage:Destory()
-        done()
+        routines.start(function()
+            coroutine.yield() -- the stage is seen until the frame's end
+            done()
+        end)
     end
 
     local function skip()
@@ -81,17 +85,17 @@ function story.play(done)
             local who, line = table.unpack(LINES[code])
             waiting, story.line = code, code
             widgets.panel:SetActive(true)
-            widgets.who.text, widgets.line.text = get_lan(who), get_lan(line)
+            widgets.who.text, widgets.line.text, widgets.more.text = get_lan(who), get_lan(line), get_lan(170)
             print_info(("The story says line %d"):format(code))
         end
         local tap = stage.curObj.transform:Find("Camera/Tap"):GetComponent("XSQteStory")
         hear[EventDefine.TAP] = function()
             widgets.panel:SetActive(true)
-            widgets.who.text, widgets.line.text = "", get_lan(19)
+            widgets.who.text, widgets.line.text, widgets.more.text = "", get_lan(19), ""
             print_info("The story asks for a tap")
         end
         tap.onQteCallBack = function(isInTime)
-            widgets.panel:SetActive(false)
+            widgets.line.text = get_lan(isInTime and 171 or 172)
             if isInTime then
                 stage.curObj.transform:Find("Healer"):GetComponent("AnimationController"):SetTrigger("greetTrigger")
             end

@@ -1,6 +1,7 @@
 -- The valley: the player walks it by stick or keys, and turns the camera with mouse or finger.
-local Input, Key, XScene = native.Input, native.Key, native.XScene
+local Input, Key, XScene, M = native.Input, native.Key, native.XScene, native.RirUdero.GMEntityManager
 local arena = require("game.arena")
+local help = require("game.help")
 local people = require("game.people")
 local places = require("game.places")
 local plates = require("game.plates")
@@ -54,6 +55,34 @@ local function look()
     end
 end
 
+--- What grows between the camera and the player is not drawn for that long. Its colliders have the tag "SeeThrough".
+local function seeThrough()
+    local hidden = {} -- renderers by the objects with the colliders
+    while true do
+        local eye, player = native.XCamera.mainCamera, M.localEntity
+        local between = {}
+        if eye and player then
+            local from = eye.transform.position
+            local way = player.transform.position + native.Vector3(0, 1, 0) - from
+            for _, hit in pairs(native.Physics.SphereCastAll(from, 0.3, way, math.max(way.magnitude - 0.5, 0))) do
+                if hit.collider.tag == "SeeThrough" then
+                    between[hit.transform.parent] = hit.transform.parent:GetComponent("MeshRenderer")
+                end
+            end
+        end
+        for object, renderer in pairs(hidden) do
+            if not between[object] and not native.util.isNull(renderer) then
+                renderer.enabled = true
+            end
+        end
+        for _, renderer in pairs(between) do
+            renderer.enabled = false
+        end
+        hidden = between
+        routines.wait(0.1)
+    end
+end
+
 --- The lake rises and falls a little.
 local function swell()
     local water = native.SceneObject.Find("Water").transform
@@ -73,6 +102,7 @@ end
 --- What a key does when it goes down.
 local KEYS = {
     [Key.F] = strike, [Key.R] = travel.ride, [Key.G] = travel.fly, [Key.Space] = travel.jump,
+    [Key.H] = help.open,
 }
 --- Keys that press a button as long as they are held.
 local HELD = { [Key.Space] = "up", [Key.C] = "down" }
@@ -102,6 +132,7 @@ end
 -- What stands on the buttons, by the texts' ids.
 local LABELS = {
     strike = 130, jump = 131, up = 132, talk = 133, race = 134, arena = 135, sky = 136, settings = 23, chat = 22, bag = 21,
+    help = 184,
 }
 
 --- Other ways to move need other buttons.
@@ -142,12 +173,17 @@ local function hideFor(play)
     local function show(isShown)
         valley.view:SetActive(isShown)
         plates.show(isShown)
+        world.show(isShown)
+        people.show(isShown)
         views.hold(not isShown)
     end
     show(false)
-    play(function(result)
+    play(function(coins)
         show(true)
-        print_info("Back in the valley" .. (result and " with " .. result .. " coins" or ""))
+        print_info("Back in the valley" .. (coins and " with " .. coins .. " coins" or ""))
+        if coins and coins > 0 then
+            world.onGather("coin", coins)
+        end
     end)
 end
 
@@ -164,7 +200,7 @@ local function open(view, widgets, answer)
     widgets.fly.onClick:AddListener(travel.fly)
     widgets.down:GetComponent("XGUI::XJoystickButton").OnPointer = travel.down
     widgets.sky.onClick:AddListener(sky.next)
-    for _, name in ipairs({ "bag", "chat", "settings" }) do
+    for _, name in ipairs({ "bag", "chat", "settings", "help" }) do
         widgets[name].onClick:AddListener(require("game." .. name).open)
     end
     widgets.talk.onClick:AddListener(function()
@@ -192,6 +228,7 @@ function valley.open(looks, account, answer, done)
         makeCamera()
         session.run(look)
         session.run(swell)
+        session.run(seeThrough)
         sky.start()
         function world.onPlayer(entity)
             rig.Target = entity.transform
