@@ -15,6 +15,7 @@ local beings = {} -- by the number of the plate
 function plates.add(being)
     local plate = M.HUD_CreateHeadHUDObject(0, being.entity.entityId, "GUI_Name_Plate.prefab", 0, 0, true)
     plate.UICamera = native.XCamera.guiCamera
+    plate:SetVisible(false) -- until there is a head to hang over
     being.plate, beings[plate.guid] = plate, being
 end
 
@@ -26,8 +27,8 @@ function plates.remove(being)
     end
 end
 
---- Over the head, once there is one.
 function plates.hang(being)
+    being.plate:SetVisible(true)
     being.plate:SetTargetBoneName("xinxidian", BODY)
 end
 

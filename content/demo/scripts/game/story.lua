@@ -1,6 +1,5 @@
 -- Stories: loads one, shows what its people say, and puts everything back when it is over.
 local looks = require("game.looks")
-local routines = require("game.routines")
 local sky = require("game.sky")
 local views = require("game.views")
 local world = require("game.world")
@@ -61,10 +60,7 @@ function story.play(done)
         sky.evening(false)
         views.close(view)
         stage:Destory()
-        routines.start(function()
-            coroutine.yield() -- the stage is seen until the frame's end
-            done()
-        end)
+        done()
     end
 
     local function skip()

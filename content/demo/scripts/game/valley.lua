@@ -15,6 +15,7 @@ local travel = require("game.travel")
 local views = require("game.views")
 local world = require("game.world")
 
+local GHOST = 0.2 -- how much is drawn of what stands between the camera and the player
 local distance = 9 -- of the camera from the player, from 4 to 30
 
 local valley = {} -- with `widgets` once it is open
@@ -55,31 +56,49 @@ local function look()
     end
 end
 
---- What grows between the camera and the player is not drawn for that long. Its colliders have the tag "SeeThrough".
+--- What stands between the camera and the player, of all whose colliders have the tag "SeeThrough".
+local function findBetween()
+    local between, eye, player = {}, native.XCamera.mainCamera, M.localEntity
+    if eye and player then
+        local from = eye.transform.position
+        local way = player.transform.position + native.Vector3(0, 1, 0) - from
+        for _, hit in pairs(native.Physics.SphereCastAll(from, 0.3, way, math.max(way.magnitude - 0.5, 0))) do
+            if hit.collider.tag == "SeeThrough" then
+                between[hit.transform.parent:GetComponent("MeshRenderer")] = true
+            end
+        end
+    end
+    return between
+end
+
+--- Draws only that share of a renderer's pixels.
+local function thin(renderer, share)
+    local block, now, long = native.PropertyBlock(), native.Clock.realtimeSinceStartup, 1e6
+    renderer:GetPropertyBlock(block)
+    -- The shader lets things appear between two times. So far apart they stay as they are.
+    block:SetVector("_DitherFadeAnimaParams",
+        share < 1 and native.Vector4(now - share * long, now + (1 - share) * long, 1, 0) or native.Vector4(0, 0, 0, 0))
+    renderer:SetPropertyBlock(block)
+end
+
+--- Trees and posts make way for the player's sight.
 local function seeThrough()
-    local hidden = {} -- renderers by the objects with the colliders
+    local shares = {} -- of the renderers that are not drawn whole
     while true do
-        local eye, player = native.XCamera.mainCamera, M.localEntity
-        local between = {}
-        if eye and player then
-            local from = eye.transform.position
-            local way = player.transform.position + native.Vector3(0, 1, 0) - from
-            for _, hit in pairs(native.Physics.SphereCastAll(from, 0.3, way, math.max(way.magnitude - 0.5, 0))) do
-                if hit.collider.tag == "SeeThrough" then
-                    between[hit.transform.parent] = hit.transform.parent:GetComponent("MeshRenderer")
-                end
+        local between, step = findBetween(), native.Clock.deltaTime * 4
+        for renderer in pairs(between) do
+            shares[renderer] = shares[renderer] or 1
+        end
+        for renderer, share in pairs(shares) do
+            share = between[renderer] and math.max(share - step, GHOST) or math.min(share + step, 1)
+            if native.util.isNull(renderer) then
+                share = 1
+            elseif share ~= shares[renderer] then
+                thin(renderer, share)
             end
+            shares[renderer] = share < 1 and share or nil
         end
-        for object, renderer in pairs(hidden) do
-            if not between[object] and not native.util.isNull(renderer) then
-                renderer.enabled = true
-            end
-        end
-        for _, renderer in pairs(between) do
-            renderer.enabled = false
-        end
-        hidden = between
-        routines.wait(0.1)
+        coroutine.yield()
     end
 end
 
@@ -179,11 +198,14 @@ local function hideFor(play)
     end
     show(false)
     play(function(coins)
-        show(true)
-        print_info("Back in the valley" .. (coins and " with " .. coins .. " coins" or ""))
-        if coins and coins > 0 then
-            world.onGather("coin", coins)
-        end
+        session.run(function()
+            coroutine.yield() -- what has ended is seen until the frame's end
+            show(true)
+            print_info("Back in the valley" .. (coins and " with " .. coins .. " coins" or ""))
+            if coins and coins > 0 then
+                world.onGather("coin", coins)
+            end
+        end)
     end)
 end
 
