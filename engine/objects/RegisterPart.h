@@ -13,8 +13,14 @@ struct MemberOf<F C::*>
 {
     using Owner = C;
     using Type = F;
-    static std::ptrdiff_t Offset(F C::*member) { return std::bit_cast<std::ptrdiff_t>(member); }
 };
+
+/// A pointer to a data member is its distance from the object's start.
+template <class C, class F>
+std::ptrdiff_t OffsetOf(F C::*member)
+{
+    return std::bit_cast<std::ptrdiff_t>(member);
+}
 
 /// From an object to a part of it, or to a part of that.
 template <auto First, auto... Rest>
@@ -32,9 +38,9 @@ struct WayTo
     static std::ptrdiff_t Offset()
     {
         if constexpr (sizeof...(Rest) == 0)
-            return MemberOf<decltype(First)>::Offset(First);
+            return OffsetOf(First);
         else
-            return MemberOf<decltype(First)>::Offset(First) + WayTo<Rest...>::Offset();
+            return OffsetOf(First) + WayTo<Rest...>::Offset();
     }
 };
 
@@ -82,10 +88,12 @@ public:
     template <auto Member>
     void Field(std::string_view name, int marks = Marks::All)
     {
-        using Of = detail::MemberOf<decltype(Member)>;
+        using Type = typename detail::MemberOf<decltype(Member)>::Type;
+        using Part = std::remove_reference_t<decltype(Way::In(std::declval<Owner&>()))>;
         // The record is being filled, and belongs to nobody else until then.
         const_cast<Class&>(ClassOf<Owner>())
-            .AddField(name, TypeOf<typename Of::Type>(), marks, Way::Offset() + Of::Offset(Member));
+            .AddField(name, TypeOf<Type>(), marks,
+                      Way::Offset() + detail::OffsetOf(static_cast<Type Part::*>(Member)));
     }
 
     template <auto Member>
