@@ -119,7 +119,7 @@ void GMEntity::Anim_UnInitPartAnimator(std::int32_t partType)
 
 void GMEntity::Anim_UpdateAnimState()
 {
-    if (m_Move_Moveing)
+    if (movement.moveing())
         Anim_PlayRun(1);
     else
         Anim_PlayStand(1);
@@ -205,6 +205,13 @@ void GMEntity::Anim_Start(AnimationController& controller, const Action<Animatio
 {
     std::string lastName = Anim_StateName(controller, false);
     const float lastTime = Anim_StateTime(controller);
+    if (IsBodyController(controller))
+    {
+        // What was to begin once its clip had come has been replaced.
+        m_clipLoad.Drop();
+        curLoadClipName.clear();
+        curLoadClipAssetName.clear();
+    }
     step(&controller);
     if (!isChecked)
         return;
