@@ -33,7 +33,8 @@ public:
     SceneObject* selectedObject() const { return m_selected; }
     /// The old one is told first.
     void SetSelected(SceneObject* object);
-    /// Whether the finger or mouse button is over the interface.
+    /// Whether the finger, by its `fingerId`, is the interface's: what it went down on decides until it is lifted.
+    /// The mouse is -1, and -1 to -3 are its buttons. One that is not down belongs to what lies under it.
     bool IsPointerOver(int pointerId = -1) const;
 
     /// All that takes the pointer, front to back.
