@@ -95,6 +95,7 @@ int Program::Run()
         Frame::Run(NextDelta());
         ShowPhoneAlert();
         LuaState::Tick();
+        m_loopGuard.Restart();
         m_snapshots.OnFrameDone();
         if (++frames == m_options.frames)
             break;

@@ -275,7 +275,8 @@ void TellTextField(const Event& event)
     TextField* field = Input::textField();
     if (!field)
         return;
-    if (event.kind == Event::Press && event.number > 0)
+    // A key that went down for the game repeats for nobody.
+    if (event.kind == Event::Press && event.number > 0 && !Contains(s_state.held, event.number))
         field->OnKey(Key(event.number));
     if (event.kind == Event::Typed)
         field->OnTyped(event.text);
@@ -466,13 +467,25 @@ void Input::Advance()
 
     for (Event& event : std::exchange(s_state.waiting, {}))
         Show(std::move(event));
-    for (Event& event : std::exchange(s_state.posted, {}))
+    std::vector<Event> posted = std::exchange(s_state.posted, {});
+    for (auto event = posted.begin(); event != posted.end(); ++event)
     {
         // Typing never waits: several keys within one long frame must keep their order.
-        const bool isTyping = IsTyping(event);
-        Log::Guard([&] { TellTextField(event); });
+        const TextField* const field = textField();
+        const bool isTyping = IsTyping(*event);
+        Log::Guard([&] { TellTextField(*event); });
+        if (isTyping && event->kind == Event::Press && field && textField() != field)
+        {
+            // Scripts send the line, or close its window, by the key that ended the edit. What was typed behind it
+            // is for the field that they choose then.
+            std::erase(s_state.typed, event->number);
+            Show(std::move(*event));
+            s_state.posted.insert(s_state.posted.begin(), std::make_move_iterator(event + 1),
+                                  std::make_move_iterator(posted.end()));
+            return;
+        }
         if (!isTyping)
-            Show(std::move(event));
+            Show(std::move(*event));
     }
 }
 

@@ -12,7 +12,7 @@ class Input
 public:
     REGISTERED_VALUE(Input)
 
-    // What is pressed while a text field has the focus is for that field alone, but for Control, Shift and the like.
+    // While a text field is edited, keys are its alone, but for Control and the like and the one that ends the edit.
 
     static bool GetKey(Key key); ///< held down
     static bool GetKeyDown(Key key);

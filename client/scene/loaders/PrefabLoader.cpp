@@ -2,6 +2,7 @@
 
 #include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
+#include "client/assets/AssetWanted.h"
 #include "client/assets/GopManager.h"
 #include "client/assets/XShader.h"
 #include "client/core/EngineExtension.h"
@@ -233,7 +234,7 @@ Ref<Routine> PrefabLoader::LoadSprite(std::string relative, std::string name, bo
     const Ref<Renderer> renderer =
         EngineExtension::FindComponent<Renderer>(*m_InstanceGameObject->transform(), relative);
     HeldAsset<Sprite> sprite;
-    if (!AssetCache::ContainsRawObject(name) && !AssetUtility::Contains(name))
+    if (!AssetCache::ContainsRawObject(name) && !AssetManagement::FindsAsset(name))
         co_return;
     co_await sprite.Load(name);
     const auto wanted = m_wantedSprites.find(relative);

@@ -214,6 +214,13 @@ void GMEntity::Anim_Start(AnimationController& controller, const Action<Animatio
 {
     std::string lastName = Anim_StateName(controller, false);
     const float lastTime = Anim_StateTime(controller);
+    if (IsBodyController(controller))
+    {
+        // What was to begin once its clip had come has been replaced.
+        m_clipLoad.Drop();
+        curLoadClipName.clear();
+        curLoadClipAssetName.clear();
+    }
     step(&controller);
     if (!isChecked)
         return;

@@ -202,6 +202,7 @@ TEST_F(FightersTest, ARecycledOneIsAsANewOne)
             e.reflectiveAgent:OnReflective(1)
             e.aimAgent:SetSpeed(0)
             e.stoneAgent:IntoStoneState("moss"))");
+        TakeLog("There is no asset \"missing.prefab\"");
         Steps(10);
         Lua(way);
         EXPECT_FALSE(used->gameObject()->activeInHierarchy()) << way;

@@ -1,8 +1,27 @@
+#include "client/core/LateOrder.h"
 #include "client/world/displays/EntityHUDObject.h"
 #include "client/world/displays/SceneHUDObject.h"
+#include "engine/objects/Register.h"
 #include "tests/client/world/WorldFixture.h"
 
 using namespace RirUdero;
+
+namespace
+{
+/// A camera that turns after everybody has moved.
+class TurningCamera : public Component
+{
+    REGISTERED(TurningCamera)
+
+protected:
+    void LateUpdate() override { transform()->Rotate({0, 10, 0}); }
+};
+} // namespace
+
+REGISTER(TurningCamera, Component)
+{
+    c.ExecutionOrder(LateOrder::c_cameraRig);
+}
 
 /// Names over heads, marks over places.
 class DisplaysTest : public WorldTest
@@ -33,6 +52,18 @@ TEST_F(DisplaysTest, NamesLoadByTheRankOfTheirOwners)
     }
     StepUntil([&] { return loaded.size() == ranks.size(); });
     EXPECT_THAT(loaded, testing::ElementsAre(3, 2, 1, 0));
+}
+
+TEST_F(DisplaysTest, NamesFaceTheCameraOfTheirOwnFrame)
+{
+    SceneObject& eye = *SceneObject::Make("eye");
+    Manager::HUD_SetCamera(eye.AddComponent<Camera>(), 0);
+    eye.AddComponent<TurningCamera>();
+    const EntityHUDObject& name =
+        *Manager::HUD_CreateHeadHUDObject(0, Add(0, 0).entityId(), "name.prefab", -1, 0, false);
+    StepUntil([&] { return name.viewGameObject() != nullptr; });
+    Step();
+    EXPECT_NEAR(name.transform()->eulerAngles().y, eye.transform()->eulerAngles().y, 0.1f);
 }
 
 TEST_F(DisplaysTest, LinesAreDrawnWithTheirMaterials)

@@ -232,6 +232,35 @@ TEST_F(InputTest, WhatIsTypedSteersNothing)
     EXPECT_EQ(KeyState(Key::W), "held down");
 }
 
+TEST_F(InputTest, TheKeyThatEndsAnEditIsHeardByAll)
+{
+    struct Line : TextField
+    {
+        std::string heard;
+        void OnTyped(std::string_view typed) override { heard += typed; }
+        void OnComposition(std::string_view) override {}
+        void OnKey(Key key) override
+        {
+            if (key == Key::Return)
+                Input::SetTextField(nullptr);
+        }
+    } field;
+    Input::SetTextField(&field);
+    Input::PostText("a");
+    Input::PostKey(Key::Return, true);
+    Input::PostKey(Key::F, true); // the next line, typed within the same long frame
+    Input::PostText("f");
+    Step();
+    EXPECT_EQ(KeyState(Key::Return), "held down");
+    EXPECT_EQ(KeyState(Key::F), "");
+    Input::SetTextField(&field);       // the script has sent the first
+    Input::PostKey(Key::Return, true); // repeated while it is held
+    Step();
+    EXPECT_EQ(field.heard, "af");
+    EXPECT_EQ(KeyState(Key::F), "");
+    EXPECT_EQ(Input::textField(), &field);
+}
+
 TEST_F(InputTest, RealDevicesAreIgnoredOnceATestPosts)
 {
     auto pressForReal = [](Key key)

@@ -199,6 +199,7 @@ TEST_F(BindingTest, CallbacksJoinRemoveAndGoInert)
     EXPECT_EQ(Lua("lamp.onBlink = native.util.combine(f, f) lamp.onBlink(1) return count"), "3");
     EXPECT_EQ(Lua("return #native.util.heldFunctions()"), "1");
     Lua("lamp.onBlink = nil");
+    Step(); // until a frame's end it may still be running
     LuaState::Collect();
     LuaState::Tick();
     EXPECT_EQ(Lua("return #native.util.heldFunctions()"), "0");
