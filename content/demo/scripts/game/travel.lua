@@ -2,6 +2,7 @@
 -- player enters water or leaves the ground; the scripts choose pose, mount and speed for it.
 local M, StateType = native.RirUdero.GMEntityManager, native.RirUdero.StateType
 local GMEntity, Utility = native.RirUdero.GMEntity, native.RirUdero.RirUderoUtility
+local notices = require("game.notices")
 local session = require("game.session")
 local sound = require("game.sound")
 
@@ -103,7 +104,7 @@ local function turnBack()
         end
         player:SetPosition(x, y, z)
         if back + down > 0.5 and not isTold then
-            native.SystemTipGUI.ShowTip(get_lan(isFlying and 44 or 45), true)
+            notices.show(get_lan(isFlying and 44 or 45))
             isTold = true
         end
     end
