@@ -45,6 +45,7 @@ void XVoiceToggle::OnDestroy()
 
 void XVoiceToggle::ChageValue()
 {
+    OnEnable(); // scripts may press it before it is ever shown
     if (group)
         group->NotifyToggleOn(*this);
     Tell();

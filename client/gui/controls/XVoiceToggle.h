@@ -47,7 +47,12 @@ public:
     void RemoveToggle(const XVoiceToggle& toggle);
 
 protected:
-    void OnDisable() override { m_Toggles.clear(); }
+    /// Being hidden changes nothing. Scripts call it too, to forget all toggles.
+    void OnDisable() override
+    {
+        if (!enabled() || isActiveAndEnabled())
+            m_Toggles.clear();
+    }
 
 private:
     std::vector<Ref<XVoiceToggle>> m_Toggles;

@@ -109,6 +109,32 @@ TEST_F(ControlsTest, TogglesOfAGroupRuleEachOtherOut)
     EXPECT_FALSE(group->AnyTogglesOn());
 }
 
+TEST_F(ControlsTest, HiddenTogglesStillRuleEachOtherOut)
+{
+    for (const bool wasShown : {true, false})
+        for (const int chosen : {0, 2})
+        {
+            SceneObject* page = SceneObject::Make("page", canvas->transform());
+            page->SetActive(wasShown);
+            auto* group = page->AddComponent<ToggleGroup>();
+            std::vector<Toggle*> toggles;
+            for (int i = 0; i < 3; ++i)
+            {
+                toggles.push_back(&Add<Toggle>("toggle", {50, 50}, {0, 0}, page->transform()));
+                toggles[i]->setGroup(group);
+            }
+            toggles[1]->setIsOn(true);
+            page->SetActive(false);
+            toggles[chosen]->setIsOn(true);
+            for (const bool isShown : {false, true})
+            {
+                page->SetActive(isShown);
+                for (int i = 0; i < 3; ++i)
+                    EXPECT_EQ(toggles[i]->isOn(), i == chosen) << i << wasShown << isShown;
+            }
+        }
+}
+
 TEST_F(ControlsTest, SlidersFollowTheFingerAndSpeakOnRealChanges)
 {
     auto& slider = *Add<Image>("slider", {200, 20}).AddComponent<Slider>();
