@@ -35,19 +35,22 @@ local afterJump -- what was asked for in mid-air
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
 
+local isCarried = {} -- by the number of the entity
+
 --- Has any player look as that way demands.
 function travel.show(entity, name)
     local chosen = WAYS[name] or WAYS.walk
     entity.moveSpeed = chosen.speed
+    isCarried[entity.entityId] = chosen.mount ~= nil
     entity:Skin_SetAvatarPart(MOUNT, chosen.mount and chosen.mount .. "_tpose.prefab" or "", nil, nil, nil, nil, nil,
         nil, BODY, nil, true)
     travel.stride(entity)
     entity:Anim_PlayAnim(chosen.pose, BODY_TAG)
 end
 
---- Whoever has a mount leaves the running to it.
+--- Whoever has a mount leaves the running to it, also while that is still on its way.
 local function legs(entity)
-    return entity:Utility_IsPartExist(MOUNT, true) and MOUNT_TAG or BODY_TAG
+    return isCarried[entity.entityId] and MOUNT_TAG or BODY_TAG
 end
 
 --- Whose legs carry the player run while it moves; a rider's are still.
