@@ -115,7 +115,15 @@ std::string RunningLine()
             return std::string(call.short_src) + ":" + std::to_string(call.currentline) + ": ";
     return {};
 }
-[[maybe_unused]] const bool s_tellsLine = (ScriptLine::find = &RunningLine, true);
+std::string WithStack(const std::string& message)
+{
+    lua_State* L = LuaState::running();
+    StackGuard guard(L);
+    luaL_traceback(L, L, message.c_str(), 1);
+    return lua_tostring(L, -1);
+}
+[[maybe_unused]] const bool s_tellsLine =
+    (ScriptLine::find = &RunningLine, ScriptLine::trace = &WithStack, true);
 
 void NewRegistryTable(lua_State* L, const char& key, const char* weakness)
 {

@@ -1,5 +1,6 @@
 // The body of an entity: an avatar on a holder below its object.
 
+#include "client/assets/AssetWanted.h"
 #include "client/avatar/looks/MeshRendererOutline.h"
 #include "client/avatar/parts/XAvatarBodyPart.h"
 #include "client/core/EngineExtension.h"
@@ -200,6 +201,9 @@ void GMEntity::Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName 
     XAvatar* avatar = isMain ? mainAvatar() : nullptr;
     if (!avatar)
         return;
+    for (const PartName* name : {&skl, &body, &face, &hair, &hand, &leg, &armor})
+        if (*name)
+            AssetManagement::FindsAsset(**name); // they load later, when nobody knows who asked for them
     const Ref<XAvatarPart> part = avatar->AddPart(partType);
     part->setParentPartType(parentType);
     if (parentBoneName)

@@ -33,7 +33,7 @@ TEST_F(StateTest, ChunksGiveBackAllTheirResults)
 TEST_F(StateTest, AMisspeltClassIsToldWithTheLine)
 {
     EXPECT_EQ(Lua("local object = native.SceneObject('a')\nreturn object:GetComponent('Planet')"), "nil");
-    EXPECT_THAT(TakeLog("No class"), testing::EndsWith(":2: No class \"Planet\" to find on \"a\""));
+    EXPECT_THAT(TakeLog("No class"), testing::HasSubstr(":2: No class \"Planet\" to find on \"a\"\nstack"));
     EXPECT_EQ(SceneObject::Make()->GetComponent("Planet"), nullptr) << "the program may ask";
 }
 
