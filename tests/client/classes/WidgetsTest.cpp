@@ -5,6 +5,8 @@
 #include "tests/client/PackageAssets.h"
 #include "tests/engine/ui/UIFixture.h"
 
+#include <regex>
+
 /// What a widget shows in the end depends on what it was told, not on the moment. Scripts fill the rows as they come,
 /// and lay them out at once, since others stand below them.
 class WidgetsTest : public UITestOf<PackageAssetsTest>
@@ -113,22 +115,25 @@ TEST_F(WidgetsTest, ShowTheSameWheneverTheyWereTold)
                              {.name = "all at once", .isAtOnce = true},
                              {.name = "on a quick device", .frame = 0.01},
                              {.name = "on a very slow one", .frame = 0.5}};
+    const std::regex c_scrolls("Scroll|Sele|CalculatePos"); // smaller ones go further
     int filled = 0;
     for (const WidgetCase& widget : WidgetCases())
+    {
+        bool isScrolled =
+            widget.kind == std::string_view("XGUI::XCenterLayoutLoader"); // counts from its middle
         for (std::size_t uses = 1; uses <= widget.uses.size(); ++uses)
         {
             const std::string seen = Use(widget, uses, usual);
             filled += !seen.empty();
-            // A smaller tree scrolls further to what is selected, and some rows are counted from the middle.
-            const bool isByHalf = widget.kind == std::string_view("XGUI::XListTreeView") ||
-                                  widget.kind == std::string_view("XGUI::XCenterLayoutLoader");
+            isScrolled |= std::regex_search(widget.uses[uses - 1], c_scrolls);
             for (const Manner& manner : others)
             {
-                if (manner.isSmaller && isByHalf)
+                if (manner.isSmaller && isScrolled)
                     continue;
                 EXPECT_EQ(Use(widget, uses, manner), seen) << widget.kind << widget.fields << " after "
                                                            << widget.uses[uses - 1] << ' ' << manner.name;
             }
         }
-    EXPECT_GT(filled, 40);
+    }
+    EXPECT_GT(filled, 60);
 }
