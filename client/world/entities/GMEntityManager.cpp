@@ -298,19 +298,19 @@ void GMEntityManager::OnDestroy()
             entity->Dispose();
     m_EntityMap.Clear();
     s_placeless.Clear();
-    GMEntity::onMoveEvent = nullptr;
+    EntityMovement::onMoveEvent = nullptr;
     GMEntity::onZoneAreaEvent = nullptr;
     GMEntity::onVisibleEvent = nullptr;
     GMEntity::onCreateEvent = nullptr;
     GMEntity::onPartChangeEvent = nullptr;
-    GMEntity::onEnvStateChangeEvent = nullptr;
-    GMEntity::onJumpEvent = nullptr;
-    GMEntity::onCurveAnimaStepChange = nullptr;
-    GMEntity::onJumpStateChange = nullptr;
-    GMEntity::onHighJump = nullptr;
-    GMEntity::onContactJumpTrigger = nullptr;
-    GMEntity::onMinFlyHeightEvent = nullptr;
-    GMEntity::onCanDivingEvent = nullptr;
+    EntitySurroundings::onEnvStateChangeEvent = nullptr;
+    EntityMovement::onJumpEvent = nullptr;
+    EntityMovement::onCurveAnimaStepChange = nullptr;
+    EntityMovement::onJumpStateChange = nullptr;
+    EntityMovement::onHighJump = nullptr;
+    EntityMovement::onContactJumpTrigger = nullptr;
+    EntitySurroundings::onMinFlyHeightEvent = nullptr;
+    EntitySurroundings::onCanDivingEvent = nullptr;
     onUpdateEvent = nullptr;
     EndDisplays();
 }

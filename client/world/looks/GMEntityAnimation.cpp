@@ -119,7 +119,7 @@ void GMEntity::Anim_UnInitPartAnimator(std::int32_t partType)
 
 void GMEntity::Anim_UpdateAnimState()
 {
-    if (m_Move_Moveing)
+    if (movement.moveing())
         Anim_PlayRun(1);
     else
         Anim_PlayStand(1);

@@ -34,10 +34,10 @@ function bag.start()
         names[#names + 1], counts[name] = name, tonumber(count)
         XHotSpot.SetHotSpotActive(dot(name), isNew == "!")
     end
-    function world.onGather(name)
+    function world.onGather(name, count)
         sound.near("find.wav")
-        native.SystemTipGUI.ShowTip(get_lan(24):format(things.title(name)), true)
-        bag.add(name)
+        native.SystemTipGUI.ShowTip(get_lan(count and 196 or 24):format(things.title(name), count), true)
+        bag.add(name, count)
     end
 end
 
@@ -64,11 +64,12 @@ local function choose(name)
     show()
 end
 
-function bag.add(name)
+--- One of them, or so many.
+function bag.add(name, count)
     if not counts[name] then
         names[#names + 1] = name
     end
-    counts[name] = (counts[name] or 0) + 1
+    counts[name] = (counts[name] or 0) + (count or 1)
     XHotSpot.SetHotSpotActive(dot(name), true)
     save()
     show()

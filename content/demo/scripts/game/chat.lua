@@ -44,11 +44,12 @@ local function isAtEnd()
     return scroll.content.anchoredPosition.y > scroll.content.rect.height - scroll.transform.rect.height - 30
 end
 
---- Whoever reads older lines is not disturbed by new ones.
+--- Whoever reads older lines is not disturbed by new ones. The player's own stand right, also those of an earlier visit.
 local function insert(index)
-    local follows = lines[index].isOwn or index == 1 or isAtEnd()
+    local isOwn = lines[index].name == world.name()
+    local follows = isOwn or index == 1 or isAtEnd()
     widgets.lines:CalculatePos(follows, index)
-    widgets.lines:InsertItem(lines[index].isOwn and 1 or 0, index)
+    widgets.lines:InsertItem(isOwn and 1 or 0, index)
     widgets.latest.sceneObject:SetActive(not follows)
 end
 
@@ -174,10 +175,8 @@ end
 -- From the server.
 
 local function hear(text)
-    local number, name, line = text:match("^(%d+) ([^;]*);(.*)$")
-    number = tonumber(number)
-    local figure = looks.read(world.looks(number))
-    lines[#lines + 1] = { name = name, text = line, figure = figure, isOwn = number == world.number() }
+    local figure, name, line = text:match("^%d+ (%S+) ([^;]*);(.*)$")
+    lines[#lines + 1] = { name = name, text = line, figure = looks.read(figure) }
     if view then
         insert(#lines)
     else
@@ -200,6 +199,10 @@ function chat.start()
 end
 
 function chat.close()
+    if isRecording then
+        isRecording = false
+        voice:StopRecord(false) -- nobody hears what was not sent
+    end
     if view then
         views.close(view)
         view, widgets, chat.widgets = nil, nil, nil

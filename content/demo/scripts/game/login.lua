@@ -6,6 +6,7 @@ local views = require("game.views")
 local login = {}
 local view, widgets = nil, {}
 local said = ""
+local hasAccount = false -- since the last try
 
 --- Shows a line below the button, as soon as there is one.
 function login.say(text)
@@ -39,12 +40,15 @@ function login.open(done)
     end)
 
     function sdk.onLoginEvent(account)
+        hasAccount = true
         print_info("Logged in as " .. account)
         done(account)
     end
 
     function sdk.onLoginFullEvent(isRunning)
-        if not isRunning and not sdk:GetPhpUID() then
+        if isRunning then
+            hasAccount = false
+        elseif not hasAccount then
             login.say(get_lan(3))
         end
     end

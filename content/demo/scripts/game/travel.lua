@@ -40,6 +40,7 @@ function travel.show(entity, name)
     entity.moveSpeed = chosen.speed
     entity:Skin_SetAvatarPart(MOUNT, chosen.mount and chosen.mount .. "_tpose.prefab" or "", nil, nil, nil, nil, nil,
         nil, BODY, nil, true)
+    travel.stride(entity)
     entity:Anim_PlayAnim(chosen.pose, BODY_TAG)
 end
 
@@ -48,13 +49,21 @@ local function legs(entity)
     return entity:Utility_IsPartExist(MOUNT, true) and MOUNT_TAG or BODY_TAG
 end
 
-function GMEntity.onMoveEvent(id, isMoving)
-    local entity = M.GetEntity(id)
-    if isMoving == 1 then
-        entity:Anim_PlayRun(legs(entity))
-    else
-        entity:Anim_PlayStand(legs(entity))
+--- Whose legs carry the player run while it moves; a rider's are still.
+function travel.stride(entity)
+    local runner = legs(entity)
+    if runner == MOUNT_TAG or not entity.moveing then
+        entity:Anim_PlayStand(BODY_TAG)
     end
+    if entity.moveing then
+        entity:Anim_PlayRun(runner)
+    else
+        entity:Anim_PlayStand(runner)
+    end
+end
+
+function GMEntity.onMoveEvent(id)
+    travel.stride(M.GetEntity(id))
 end
 
 --- Tells of every change of way.
@@ -123,6 +132,9 @@ local function follow()
     end
     turnBack()
     makeSteps()
+    if player.jumping then
+        return -- where it lands decides
+    end
     local now, x, y, z = player.curEnvstate, player:GetPosition()
     local _, floor = Utility.GetFloorHeight(x, y, z)
     depth = 0

@@ -1,6 +1,7 @@
 -- The valley: the player walks it by stick or keys, and turns the camera with mouse or finger.
-local Input, Key, XScene = native.Input, native.Key, native.XScene
+local Input, Key, XScene, M = native.Input, native.Key, native.XScene, native.RirUdero.GMEntityManager
 local arena = require("game.arena")
+local help = require("game.help")
 local people = require("game.people")
 local places = require("game.places")
 local plates = require("game.plates")
@@ -14,6 +15,7 @@ local travel = require("game.travel")
 local views = require("game.views")
 local world = require("game.world")
 
+local GHOST = 0.2 -- how much is drawn of what stands between the camera and the player
 local distance = 9 -- of the camera from the player, from 4 to 30
 
 local valley = {} -- with `widgets` once it is open
@@ -54,6 +56,52 @@ local function look()
     end
 end
 
+--- What stands between the camera and the player, of all whose colliders have the tag "SeeThrough".
+local function findBetween()
+    local between, eye, player = {}, native.XCamera.mainCamera, M.localEntity
+    if eye and player then
+        local from = eye.transform.position
+        local way = player.transform.position + native.Vector3(0, 1, 0) - from
+        for _, hit in pairs(native.Physics.SphereCastAll(from, 0.3, way, math.max(way.magnitude - 0.5, 0))) do
+            if hit.collider.tag == "SeeThrough" then
+                between[hit.transform.parent:GetComponent("MeshRenderer")] = true
+            end
+        end
+    end
+    return between
+end
+
+--- Draws only that share of a renderer's pixels.
+local function thin(renderer, share)
+    local block, now, long = native.PropertyBlock(), native.Clock.realtimeSinceStartup, 1e6
+    renderer:GetPropertyBlock(block)
+    -- The shader lets things appear between two times. So far apart they stay as they are.
+    block:SetVector("_DitherFadeAnimaParams",
+        share < 1 and native.Vector4(now - share * long, now + (1 - share) * long, 1, 0) or native.Vector4(0, 0, 0, 0))
+    renderer:SetPropertyBlock(block)
+end
+
+--- Trees and posts make way for the player's sight.
+local function seeThrough()
+    local shares = {} -- of the renderers that are not drawn whole
+    while true do
+        local between, step = findBetween(), native.Clock.deltaTime * 4
+        for renderer in pairs(between) do
+            shares[renderer] = shares[renderer] or 1
+        end
+        for renderer, share in pairs(shares) do
+            share = between[renderer] and math.max(share - step, GHOST) or math.min(share + step, 1)
+            if native.util.isNull(renderer) then
+                share = 1
+            elseif share ~= shares[renderer] then
+                thin(renderer, share)
+            end
+            shares[renderer] = share < 1 and share or nil
+        end
+        coroutine.yield()
+    end
+end
+
 --- The lake rises and falls a little.
 local function swell()
     local water = native.SceneObject.Find("Water").transform
@@ -73,6 +121,7 @@ end
 --- What a key does when it goes down.
 local KEYS = {
     [Key.F] = strike, [Key.R] = travel.ride, [Key.G] = travel.fly, [Key.Space] = travel.jump,
+    [Key.H] = help.open,
 }
 --- Keys that press a button as long as they are held.
 local HELD = { [Key.Space] = "up", [Key.C] = "down" }
@@ -102,6 +151,7 @@ end
 -- What stands on the buttons, by the texts' ids.
 local LABELS = {
     strike = 130, jump = 131, up = 132, talk = 133, race = 134, arena = 135, sky = 136, settings = 23, chat = 22, bag = 21,
+    help = 184,
 }
 
 --- Other ways to move need other buttons.
@@ -142,12 +192,20 @@ local function hideFor(play)
     local function show(isShown)
         valley.view:SetActive(isShown)
         plates.show(isShown)
+        world.show(isShown)
+        people.show(isShown)
         views.hold(not isShown)
     end
     show(false)
-    play(function(result)
-        show(true)
-        print_info("Back in the valley" .. (result and " with " .. result .. " coins" or ""))
+    play(function(coins)
+        session.run(function()
+            coroutine.yield() -- what has ended is seen until the frame's end
+            show(true)
+            print_info("Back in the valley" .. (coins and " with " .. coins .. " coins" or ""))
+            if coins and coins > 0 then
+                world.onGather("coin", coins)
+            end
+        end)
     end)
 end
 
@@ -164,7 +222,7 @@ local function open(view, widgets, answer)
     widgets.fly.onClick:AddListener(travel.fly)
     widgets.down:GetComponent("XGUI::XJoystickButton").OnPointer = travel.down
     widgets.sky.onClick:AddListener(sky.next)
-    for _, name in ipairs({ "bag", "chat", "settings" }) do
+    for _, name in ipairs({ "bag", "chat", "settings", "help" }) do
         widgets[name].onClick:AddListener(require("game." .. name).open)
     end
     widgets.talk.onClick:AddListener(function()
@@ -192,6 +250,7 @@ function valley.open(looks, account, answer, done)
         makeCamera()
         session.run(look)
         session.run(swell)
+        session.run(seeThrough)
         sky.start()
         function world.onPlayer(entity)
             rig.Target = entity.transform
