@@ -18,7 +18,9 @@ protected:
         bool isHidden = false;  ///< until the end
         bool isSmaller = false; ///< until the end
         bool isAtOnce = false;  ///< all of it in one frame
-        double frame = 0.1;     ///< seconds
+        bool isTwice = false;
+        bool isReopened = false; ///< closed for a while in the end
+        double frame = 0.1;      ///< seconds
     };
 
     void SetUp() override
@@ -63,14 +65,19 @@ protected:
         for (const std::string& event : EventsOf(kind))
             Lua("pcall(listen, w, '" + event + "')");
         Step();
-        for (std::size_t i = 0; i < uses; ++i)
+        for (std::size_t i = 0; i < (manner.isTwice ? 2 * uses : uses); ++i)
         {
             // Players touch only what they see.
-            const std::string_view use = widget.uses[i];
+            const std::string_view use = widget.uses[i % uses];
             if (!use.starts_with("scroll") && !use.starts_with("click"))
                 Lua("pcall(function() " + std::string(use) + " end)");
             if (!manner.isAtOnce)
                 Wait(manner, 1);
+        }
+        if (manner.isReopened)
+        {
+            object->SetActive(false);
+            Wait(manner, 1);
         }
         object->SetActive(true);
         rect.setSizeDelta(size);
@@ -113,12 +120,15 @@ TEST_F(WidgetsTest, ShowTheSameWheneverTheyWereTold)
     const Manner others[] = {{.name = "while it was hidden", .isHidden = true},
                              {.name = "while it was smaller", .isSmaller = true},
                              {.name = "all at once", .isAtOnce = true},
+                             {.name = "twice", .isTwice = true},
+                             {.name = "before it was closed and opened", .isReopened = true},
                              {.name = "on a quick device", .frame = 0.01},
                              {.name = "on a very slow one", .frame = 0.5}};
-    const std::regex c_scrolls("Scroll|Sele|CalculatePos"); // smaller ones go further
+    const std::regex c_scrolls("Scroll|Sele|CalculatePos"); // others go further, or come from elsewhere
     int filled = 0;
     for (const WidgetCase& widget : WidgetCases())
     {
+        const bool snaps = widget.more.find("XListViewCenter") != std::string::npos; // whenever it is opened
         bool isScrolled =
             widget.kind == std::string_view("XGUI::XCenterLayoutLoader"); // counts from its middle
         for (std::size_t uses = 1; uses <= widget.uses.size(); ++uses)
@@ -128,7 +138,7 @@ TEST_F(WidgetsTest, ShowTheSameWheneverTheyWereTold)
             isScrolled |= std::regex_search(widget.uses[uses - 1], c_scrolls);
             for (const Manner& manner : others)
             {
-                if (manner.isSmaller && isScrolled)
+                if (((manner.isSmaller || manner.isTwice) && isScrolled) || (manner.isReopened && snaps))
                     continue;
                 EXPECT_EQ(Use(widget, uses, manner), seen) << widget.kind << widget.fields << " after "
                                                            << widget.uses[uses - 1] << ' ' << manner.name;
