@@ -155,8 +155,9 @@ Component* SceneObject::AddComponent(std::string_view typeName)
     const Class* kind = Class::Find(typeName);
     if (!kind)
     {
-        Log::Error(ScriptLine::Running() + "No class \"" + std::string(typeName) + "\" to add to \"" +
-                   m_name + "\"");
+        const std::string problem = "No class \"" + std::string(typeName) + "\" to add to \"" + m_name + "\"";
+        if (!ScriptLine::ReportMisspelt(problem))
+            Log::Error(problem);
         return nullptr;
     }
     return AddComponent(*kind);

@@ -3,13 +3,11 @@
 #include "engine/io/Threads.h"
 #include "engine/objects/Action.h"
 
-std::string ScriptLine::Running()
+bool ScriptLine::ReportMisspelt(std::string_view message)
 {
-    return find && MainThread::IsCurrent() ? find() : std::string();
-}
-
-void ScriptLine::ReportMisspelt(std::string_view message)
-{
-    if (const std::string line = Running(); !line.empty())
-        ReportCallbackError(std::runtime_error(line + std::string(message)));
+    const std::string line = find && MainThread::IsCurrent() ? find() : std::string();
+    if (line.empty())
+        return false;
+    ReportCallbackError(std::runtime_error(trace(line + std::string(message))));
+    return true;
 }

@@ -20,7 +20,7 @@ constexpr double c_grasp = 1.6;               ///< of a hand
 constexpr double c_room = 1.8;                ///< that each needs, from the middle of one to that of the next
 constexpr double c_gateX = 23, c_gateZ = 0.5; ///< where players come in
 constexpr int c_blow = 25;
-constexpr double c_edge = 120; ///< of the world
+constexpr double c_edge = 120;             ///< of the world
 constexpr const char* c_spoils = "antler"; ///< what a felled beast leaves
 
 // Moods of the sky, counted from 1: clear, rain, snow, night. One that nobody changes lasts so long.

@@ -331,7 +331,8 @@ void MMOCamera::UpdateJoystickMove(float deltaTime)
     {
         const Vector3 way = DirectionOf({axis("Horizontal"), axis("Vertical")}, true);
         const Vector3 place = m_JoystickFollowTarget->localPosition() + way * m_JoystickMoveSpeed * deltaTime;
-        if (WorldGround::BoxBelow(WorldGround::Above(place), 1, 5))
+        if (const WorldGround::Look look = WorldGround::LookFrom(place, 5);
+            WorldGround::BoxBelow(look.from, 1, look.length))
             m_JoystickFollowTarget->setLocalPosition(place);
     }
     if (m_Target)

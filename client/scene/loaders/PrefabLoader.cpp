@@ -75,6 +75,7 @@ void PrefabLoader::setAssetName(const std::string& name)
     const std::string next = name; // it may be the one that is cleared
     Clear();
     lastAssetName = std::exchange(m_AssetName, next);
+    AssetManagement::FindsAsset(next);
     if (!m_isStart)
         return;
     needOnEnableLoad = !sceneObject()->activeInHierarchy();

@@ -36,6 +36,8 @@ void SceneBackGround::Open()
     // First, since a scene that is at hand opens in here, and its listener may close it again.
     if (Environment& environment = Environment::current(); std::exchange(environment.fog, false))
         m_fog = &environment;
+    std::erase(s_open.stored(), this);
+    s_open.emplace_back(this);
     m_scene->Open(sceneName, {this, &SceneBackGround::LoadDone});
 }
 
@@ -96,7 +98,15 @@ void SceneBackGround::Close()
         rig->sceneObject()->SetActive(false);
     }
     m_scene->Close();
-    if (const Ref<Environment> foggy = std::exchange(m_fog, nullptr))
+    std::erase(s_open.stored(), this);
+    const Ref<Environment> foggy = std::exchange(m_fog, nullptr);
+    if (!foggy)
+        return;
+    // Another one that is open has found the air clear, and still needs it so.
+    const auto heir = std::ranges::find_if(s_open, [](const auto& other) { return other && !other->m_fog; });
+    if (heir != s_open.end())
+        (*heir)->m_fog = foggy;
+    else
         foggy->fog = true;
 }
 

@@ -72,6 +72,8 @@ protected:
     Ref<XTouchClick> touchClick;
 
 private:
+    static inline State<std::vector<Ref<SceneBackGround>>> s_open;
+
     std::string sceneName;
     const char* m_stageName;
     const char* m_birthName;

@@ -33,7 +33,7 @@ TEST_F(StateTest, ChunksGiveBackAllTheirResults)
 TEST_F(StateTest, AMisspeltClassIsToldWithTheLine)
 {
     EXPECT_EQ(Lua("local object = native.SceneObject('a')\nreturn object:GetComponent('Planet')"), "nil");
-    EXPECT_THAT(TakeLog("No class"), testing::EndsWith(":2: No class \"Planet\" to find on \"a\""));
+    EXPECT_THAT(TakeLog("No class"), testing::HasSubstr(":2: No class \"Planet\" to find on \"a\"\nstack"));
     EXPECT_EQ(SceneObject::Make()->GetComponent("Planet"), nullptr) << "the program may ask";
 }
 
@@ -88,6 +88,11 @@ TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
     EXPECT_FALSE(Files::Exists(scratch / "new"));
 
     EXPECT_EQ(Lua("return os.execute or io.popen or package.loadlib or loadfile or dofile"), "nil");
+    EXPECT_EQ(Lua("return package.searchpath or debug.debug or os.getenv('PATH') or os.setlocale('')"),
+              "nil");
+    EXPECT_EQ(Lua("return package.path .. package.cpath .. os.setlocale() .. "
+                  "require('socket.core').dns.gethostname()"),
+              "Clocalhost");
     EXPECT_EQ(Lua("return load('return 1, ...')(2)"), "1");
     EXPECT_EQ(Lua("return load(function() end, 'name', nil, {}) ~= nil"), "true");
     EXPECT_THAT(Lua("return (select(2, load(string.dump(function() end), 'name', 'b')))"),

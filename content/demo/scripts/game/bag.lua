@@ -2,6 +2,7 @@
 -- chosen, and so has the button that leads here. All is kept on the device, for each account.
 local LocalPrefs, XHotSpot = native.LocalPrefs, native.XGUI.XHotSpot
 local connection = require("game.connection")
+local notices = require("game.notices")
 local sound = require("game.sound")
 local things = require("game.things")
 local views = require("game.views")
@@ -36,7 +37,7 @@ function bag.start()
     end
     function world.onGather(name, count)
         sound.near("find.wav")
-        native.SystemTipGUI.ShowTip(get_lan(count and 196 or 24):format(things.title(name), count), true)
+        notices.show(get_lan(count and 196 or 24):format(things.title(name), count))
         bag.add(name, count)
     end
 end
@@ -142,7 +143,7 @@ function bag.open()
         end)
         found.close.onClick:AddListener(bag.close)
         found.use.onClick:AddListener(function()
-            native.SystemTipGUI.ShowTip(get_lan(things[chosen].use), true)
+            notices.show(get_lan(things[chosen].use))
             bag.remove(chosen)
         end)
         found.drop.onClick:AddListener(function()

@@ -6,6 +6,7 @@ local Input, Key = native.Input, native.Key
 local bag = require("game.bag")
 local connection = require("game.connection")
 local looks = require("game.looks")
+local notices = require("game.notices")
 local routines = require("game.routines")
 local things = require("game.things")
 local views = require("game.views")
@@ -99,7 +100,7 @@ local function say(text)
     if text:find("%S") then
         connection.call("IChat", "say", text, function(problem)
             if problem == "slow" then
-                native.SystemTipGUI.ShowTip(get_lan(78), true)
+                notices.show(get_lan(78))
             end
         end)
     end
@@ -156,7 +157,7 @@ local function record()
         isRecording = voice:RequestPermissions() == 0
         if isRecording then
             voice:StartRecord()
-            native.SystemTipGUI.ShowTip(get_lan(69), true)
+            notices.show(get_lan(69))
         end
         return
     end
@@ -167,7 +168,7 @@ local function record()
     voice:SetErrHold(function(code)
         print_info("No voice message: " .. code)
         chat.isMute = true -- there is no microphone, for one thing
-        native.SystemTipGUI.ShowTip(get_lan(76), true)
+        notices.show(get_lan(76))
     end)
     voice:StopRecord(true)
 end

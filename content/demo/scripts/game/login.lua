@@ -1,6 +1,7 @@
 -- The login screen: one button, which asks the channel's own login.
 local sdk = native.GameSdkProxy.instance
 local XHotSpot = native.XGUI.XHotSpot
+local notices = require("game.notices")
 local views = require("game.views")
 
 local login = {}
@@ -35,7 +36,7 @@ function login.open(done)
         XHotSpot.SetHotSpotActive("login/notice", true)
         widgets.notice.onClick:AddListener(function()
             XHotSpot.SetHotSpotActive("login/notice", false)
-            native.SystemTipGUI.ShowTip(get_lan(9), true)
+            notices.show(get_lan(9))
         end)
     end)
 

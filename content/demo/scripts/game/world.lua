@@ -5,6 +5,7 @@ local Utility, MoveMode = native.RirUdero.RirUderoUtility, native.RirUdero.MoveM
 local AssetUtility = native.AssetManagement.AssetUtility
 local connection = require("game.connection")
 local looks = require("game.looks")
+local notices = require("game.notices")
 local plates = require("game.plates")
 local routines = require("game.routines")
 local session = require("game.session")
@@ -75,9 +76,10 @@ end
 --- Makes a copy of a template in the scene. `done` gets it.
 function world.load(name, done)
     local loader = AssetUtility.LoadAsset(name .. ".prefab", native.SceneObject)
-    loader.onComplete = session.only(function()
+    -- All who want the same one meanwhile share the loader.
+    loader.onComplete = native.util.combine(loader.onComplete, session.only(function()
         done(loader:Instantiate(native.SceneObject.Find("XScene").transform))
-    end)
+    end))
 end
 
 --- The point of the ground at x and z.
@@ -362,7 +364,7 @@ local function approach(being)
         end
         player:Move_NavMeshFind(being.entity:GetPosition())
         if player.moveMode ~= MoveMode.PATH then
-            native.SystemTipGUI.ShowTip(get_lan(40), true)
+            notices.show(get_lan(40))
             return false
         end
         routines.wait(0.15)
@@ -381,7 +383,7 @@ end
 --- Strikes at the chosen beast, or else at the nearest one, and runs up to it first. `done` gets the damage.
 function world.strike(done)
     if not travel.stand() then
-        return native.SystemTipGUI.ShowTip(get_lan(39), true)
+        return notices.show(get_lan(39))
     end
     local player, being = M.localEntity, chosen and chosen.kind == "beast" and chosen or world.nearest(SIGHT)
     if native.Clock.time < rested or being and being == chased then
@@ -389,7 +391,7 @@ function world.strike(done)
     end
     if not being then
         swing()
-        return native.SystemTipGUI.ShowTip(get_lan(38), true)
+        return notices.show(get_lan(38))
     end
     chased = being
     session.run(function()
