@@ -189,7 +189,9 @@ void AssetManager::GetNeedDownloadAssetBundleByAssetName(const std::string& asse
 
 Ref<Routine> AssetManager::UnloadScene(std::string assetName)
 {
-    AssetBundleManager::Instance()->UnloadScene(options().GetAssetBundleName(assetName));
+    const std::string bundle = options().GetAssetBundleName(assetName);
+    if (!AssetBundleManager::Instance()->HasOtherScene(bundle, assetName)) // else that one lets go of it
+        AssetBundleManager::Instance()->UnloadScene(bundle);
     co_await UnloadUnusedAssetsCoroutine();
 }
 

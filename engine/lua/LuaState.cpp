@@ -80,6 +80,23 @@ int SearchLoaders(lua_State* L)
                    });
 }
 
+/// Machines are often called after their owners.
+int TellNoName(lua_State* L)
+{
+    lua_pushliteral(L, "localhost");
+    return 1;
+}
+
+int OpenSocketCore(lua_State* L)
+{
+    luaopen_socket_core(L);
+    lua_getfield(L, -1, "dns");
+    lua_pushcfunction(L, &TellNoName);
+    lua_setfield(L, -2, "gethostname");
+    lua_pop(L, 1);
+    return 1;
+}
+
 /// Modules come from the built-in ones and the registered loaders alone.
 void OpenModules(lua_State* L)
 {
@@ -98,7 +115,7 @@ void OpenModules(lua_State* L)
     }
     lua_pop(L, 1);
     lua_getfield(L, -1, "preload");
-    lua_pushcfunction(L, &luaopen_socket_core);
+    lua_pushcfunction(L, &OpenSocketCore);
     lua_setfield(L, -2, "socket.core");
     lua_pushcfunction(L, &OpenUtil);
     lua_setfield(L, -2, "native.util");

@@ -24,10 +24,10 @@ public:
     void ChageValue();
     void SwitchOn() { Switch(true); }
     void SwitchOff() { Switch(false); }
+    void ForgetListeners();
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
     void OnDestroy() override;
 
 private:

@@ -316,8 +316,16 @@ Ref<VirtualList::ListItemRenderer> VirtualList::MakeVisible(int index, Vector2 o
 
 Ref<VirtualList::ListItemRenderer> VirtualList::Reuse(int index, Vector2 offset)
 {
+    auto chosen = m_RecyclePool.begin();
+    // Where items stand as they like, each goes back to its place with the object that it had.
+    if (m_ListLayout == ListLayout::Custom)
+        chosen =
+            std::ranges::find_if(m_RecyclePool, [index](const auto& entry)
+                                 { return entry.second->index() == index && entry.second->gameObject(); });
+    if (chosen == m_RecyclePool.end())
+        chosen = m_RecyclePool.begin();
     // The map's node moves along, so that scrolling allocates nothing.
-    auto oldest = m_RecyclePool.extract(m_RecyclePool.begin());
+    auto oldest = m_RecyclePool.extract(chosen);
     Ref<ListItemRenderer> item = oldest.mapped();
     oldest.key() = index;
     m_ListItems.insert(std::move(oldest));

@@ -101,7 +101,7 @@ void XFlexView::Init()
 
 void XFlexView::ForceRefresh()
 {
-    if (totalCount <= 0 || !contentRenderer || !contentRenderer->transform() || !scrollRect ||
+    if (totalCount < 0 || !contentRenderer || !contentRenderer->transform() || !scrollRect ||
         !scrollRect->content)
         return;
     LimitItems(totalCount, *this);

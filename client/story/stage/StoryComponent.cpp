@@ -147,7 +147,8 @@ void StoryComponent::ActiveStoryGameObject() const
 void StoryComponent::SetAttachTarget(const std::string& relative) const
 {
     if (RirUdero::GMEntity* player = RirUdero::GMEntityManager::localEntity(); player && m_GameObject)
-        player->movement.Move_SetAttachTarget(relative.empty() ? nullptr : m_GameObject->transform()->Find(relative));
+        player->movement.Move_SetAttachTarget(relative.empty() ? nullptr
+                                                               : m_GameObject->transform()->Find(relative));
 }
 
 void StoryComponent::SetParameter(float threshold, float intensity, float blursize, Vector3 tonemapping)

@@ -330,6 +330,7 @@ private:
     void Skin_OnXCullingDistance(std::int32_t lod, std::int32_t lodBefore);
 
     void HeadLook_InitController(XAvatarPart& part);
+    void HeadLook_Update();
     void HeadLook_Clear();
     void Face(Quaternion rotation, Vector3 direction, float time);
 

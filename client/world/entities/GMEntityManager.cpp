@@ -148,10 +148,10 @@ Ref<GMEntity> GMEntityManager::CreateEntity(std::int32_t etype)
         Initialize();
         SceneObject* object = SceneObject::Make("GMEntity", s_Actives);
         object->tag = "Player";
+        m_EntityMap.Add(id, entity); // listeners find it, and may end it
         entity->SetBaseData(id, etype, object);
-        Place(*entity, s_Actives);
-        m_EntityMap.Add(id, entity);
-        JoinCulling(*entity);
+        if (GetEntity(id))
+            JoinCulling(*entity);
     }
     catch (const std::exception& error)
     {
@@ -174,8 +174,10 @@ Ref<GMEntity> GMEntityManager::CreateCacheEntity(std::int32_t etype, std::int32_
     {
         m_CacheMap.Remove(id);
         Place(*entity, s_Actives);
-        entity->SetBaseData(id, etype, entity->gameObject());
         m_EntityMap.Add(id, entity);
+        entity->SetBaseData(id, etype, entity->gameObject());
+        if (!GetEntity(id)) // a listener has ended it
+            return entity;
         m_WaitCreateMap.Set(id, entity);
         if (!entity->cullingGroup())
             JoinCulling(*entity);

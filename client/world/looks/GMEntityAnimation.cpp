@@ -137,7 +137,16 @@ void GMEntity::Anim_Release()
 
 void GMEntity::Anim_SetValue(std::int32_t parameter, double value, std::int32_t tag)
 {
-    ForControllers(tag, [&](AnimationController& controller) { controller.Set(parameter, value); });
+    const bool isMove = parameter == s_move_hash && m_runAnimationSpeed != 1;
+    ForControllers(tag,
+                   [&](AnimationController& controller)
+                   {
+                       const bool wasRunning = isMove && controller.Get(parameter) != 0;
+                       controller.Set(parameter, value);
+                       if (const bool isRunning = isMove && controller.Get(parameter) != 0;
+                           isRunning != wasRunning)
+                           controller.speed = isRunning ? m_runAnimationSpeed : 1;
+                   });
 }
 
 void GMEntity::Anim_PlayStand(std::int32_t tag)

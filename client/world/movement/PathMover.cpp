@@ -98,9 +98,9 @@ bool PathMover::Advance()
         const Vector3 target = points.front();
         const float distance = glm::distance(walk.at, target);
         const bool isThere = distance < Walk::c_there;
-        if (!isThere && left < distance)
+        if (const float share = left / distance; !isThere && !(share >= 1))
         {
-            walk.at = Lerp(walk.at, target, left / distance);
+            walk.at = Lerp(walk.at, target, share);
             break;
         }
         if (!isThere)

@@ -74,9 +74,9 @@ TrailMover::Progress TrailMover::Advance(Vector3& direction, Vector3& target)
         {
             direction = goal - m_walk.at;
             const float speed = entity.moveSpeed * HasteFor(points.size());
-            if (distance < c_tooFar && speed * left < distance)
+            if (const float share = speed * left / distance; distance < c_tooFar && !(share >= 1))
             {
-                m_walk.at += direction * std::max(speed * left / distance, 0.0f);
+                m_walk.at = Lerp(m_walk.at, goal, share);
                 return progress == Nothing ? OnTheWay : progress;
             }
             m_walk.at = goal;

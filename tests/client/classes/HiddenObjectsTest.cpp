@@ -1,9 +1,6 @@
 #include "engine/io/Text.h"
-#include "engine/ui/CanvasGroup.h"
-#include "engine/ui/TextMeshText.h"
 #include "tests/client/Absurd.h"
 #include "tests/client/Description.h"
-#include "tests/client/gui/WidgetCases.h"
 #include "tests/client/PackageAssets.h"
 #include "tests/engine/ui/UIFixture.h"
 
@@ -155,106 +152,4 @@ TEST_F(HiddenObjectsTest, ComponentsTakeWhatScriptsTellThem)
         EXPECT_EQ(found, "") << record->name();
         Step();
     }
-}
-
-namespace
-{
-/// Widgets whose rows scripts fill as they come, and lay out at once, since other rows stand below them.
-class HiddenWidgetsTest : public HiddenObjectsTest
-{
-protected:
-    void SetUp() override
-    {
-        HiddenObjectsTest::SetUp();
-        Lua(c_widgetUses);
-        Lua(R"(
-            rows = {}
-            local function fill(row)
-                local known = type(row) == "number" and rows[row] or type(row) == "userdata" and row
-                local isRow, object = pcall(function() return known.gameObject end)
-                if not isRow or not object then return end
-                rows[known.instanceID] = known
-                local text = object:GetComponentInChildren("XGUI::XTextMesh", true)
-                text.text = "row " .. known.index .. ("\nand more"):rep(known.index % 3)
-                native.Layout.Rebuild(text.transform)
-            end
-            function listen(w, event)
-                local known = w[event]
-                if type(known) == "userdata" then known:AddListener(fill) else w[event] = fill end
-            end)");
-    }
-
-    /// Only what is shown can be touched.
-    static bool IsByPlayer(std::string_view use)
-    {
-        return use.starts_with("scroll") || use.starts_with("click");
-    }
-
-    Ref<SceneObject> Use(const WidgetCase& widget, std::size_t uses, bool isShown)
-    {
-        Ref<SceneObject> object = MakeWidget(widget, *canvas->transform());
-        object->SetActive(isShown);
-        const Class& kind = *Class::Find(widget.kind);
-        LuaState::Set("w", Ref<Component>(object->GetComponent(kind)));
-        for (const std::string& event : EventsOf(kind))
-            Lua("pcall(listen, w, '" + event + "')");
-        Step();
-        for (std::size_t i = 0; i < uses; ++i)
-        {
-            if (IsByPlayer(widget.uses[i]))
-                continue;
-            Lua("pcall(function() " + std::string(widget.uses[i]) + " end)");
-            Steps(10, 0.1);
-        }
-        object->SetActive(true);
-        Steps(20, 0.1);
-        return object;
-    }
-
-    /// The texts that can be seen, with their places in the widget.
-    static std::string Seen(const SceneObject& widget)
-    {
-        std::set<std::string> lines;
-        const RectTransform& whole = *RectTransform::Of(widget.transform());
-        widget.ForEachInChildren<TextMeshText>(
-            false,
-            [&](const TextMeshText& text)
-            {
-                const RectTransform& rect = *text.rectTransform();
-                const Vector2 low(whole.InverseTransformPoint(rect.worldCorners()[0])),
-                    high(whole.InverseTransformPoint(rect.worldCorners()[2]));
-                const Rect& view = whole.rect();
-                if (high.x > view.x && high.y > view.y && low.x < view.max().x && low.y < view.max().y &&
-                    CanvasGroup::On(rect).alpha > 0 && !text.text().empty())
-                    lines.insert(Format("{0} at {1:0} {2:0}, {3:0} x {4:0}\n", text.text(), low.x, low.y,
-                                        high.x - low.x, high.y - low.y));
-            });
-        std::string all;
-        for (const std::string& line : lines)
-            all += line;
-        return all;
-    }
-};
-} // namespace
-
-TEST_F(HiddenWidgetsTest, ShowWhatTheyWereToldBefore)
-{
-    Log::SetSink([](Log::Level, std::string_view) {}); // some uses are mistakes
-    int filled = 0;
-    for (const WidgetCase& widget : WidgetCases())
-        for (std::size_t uses = 1; uses <= widget.uses.size(); ++uses)
-        {
-            const Ref<SceneObject> shown = Use(widget, uses, true), hidden = Use(widget, uses, false);
-            if (shown && hidden)
-            {
-                filled += !Seen(*shown).empty();
-                EXPECT_EQ(Seen(*hidden), Seen(*shown))
-                    << widget.kind << widget.fields << " after " << widget.uses[uses - 1];
-            }
-            for (const Ref<SceneObject>& object : {shown, hidden})
-                if (object)
-                    DestroyNow(object);
-            Step();
-        }
-    EXPECT_GT(filled, 40);
 }

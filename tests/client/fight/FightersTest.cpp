@@ -354,6 +354,19 @@ TEST_F(FightersTest, TheClockStandsStillWithTheFightAndNeverRunsFasterThanAWatch
     EXPECT_NEAR(FtTime::time - start, 2, 1e-6);
 }
 
+TEST_F(FightersTest, ANewFightTicksOnceByTheGamesClockWhateverTheLastOneLeft)
+{
+    using VIrad::Fight::Util::FtTime;
+    Lua(R"(root, ticks = Map.MapFtingPro.instance, 0
+        function Fight_Update() ticks = ticks + 1 end
+        root.fightProgram.LockTick = true)");
+    Steps(50);
+    Lua("root.fightProgram = nil root:AwakeFight()");
+    Steps(10);
+    EXPECT_EQ(Lua("return ticks"), "10");
+    EXPECT_NEAR(FtTime::time, Clock::gameTime(), 0.021);
+}
+
 TEST_F(FightersTest, TheCameraMovesWithTheFightAndByItselfOnceThatIsOver)
 {
     Lua("root, rig = Map.MapFtingPro.instance, native.MMOCamera.CreateCamera() "

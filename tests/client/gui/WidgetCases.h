@@ -18,6 +18,15 @@ constexpr const char* c_widgetUses = R"(
     function click(object)
         native.EventSystem.Execute(object, native.EventKind.PointerClick, native.PointerEvent())
     end
+    --- Rows of the list inside the widget.
+    function inner(count)
+        local list = w.transform:Find("Inner"):GetComponent("XGUI::XListView")
+        list.onUpdateRenderer:RemoveAllListeners()
+        list.onUpdateRenderer:AddListener(function(row)
+            row.gameObject:GetComponentInChildren("XGUI::XTextMesh", true).text = "inner " .. row.index
+        end)
+        list.dataCount = count
+    end
     function scroll(x, y) w:GetComponent("XGUI.XScrollRect").content.anchoredPosition = native.Vector2(x, y) end)";
 
 inline SceneObject* MakeWidget(const WidgetCase& widget, Transform& parent)
@@ -32,7 +41,15 @@ inline SceneObject* MakeWidget(const WidgetCase& widget, Transform& parent)
                 "components": [{"type": "XGUI::XTextMesh"}, {"type": "ContentSizeFitter", "fields": {"verticalFit": "Preferred"}}],
                 "rect": {"sizeDelta": [300, 100], "pivot": [0, 1], "anchorMin": [0, 1], "anchorMax": [0, 1]}}]},
             {"name": "Item", "rect": {"sizeDelta": [100, 100]}, "components": [{"type": "XGUI::XButton"}],
-             "children": [{"name": "Text", "rect": {}, "components": [{"type": "XGUI::XTextMesh"}]}]}]})");
+             "children": [{"name": "Text", "rect": {}, "components": [{"type": "XGUI::XTextMesh"}]}]},
+            {"name": "Other", "active": false, "rect": {"sizeDelta": [150, 60]},
+             "children": [{"name": "Text", "rect": {"sizeDelta": [150, 60]}, "components": [{"type": "XGUI::XTextMesh"}]}]},
+            {"name": "Inner", "rect": {"sizeDelta": [200, 150], "pivot": [0, 1], "anchorMin": [0, 1], "anchorMax": [0, 1]},
+             "components": [{"type": "XGUI::XScrollRect", "fields": {"content": {"ref": "Inner/Rows"}}},
+                            {"type": "XGUI::XListView", "fields": {"m_Template": {"ref": "Inner/Row"}}}],
+             "children": [{"name": "Rows", "rect": {}},
+                {"name": "Row", "rect": {"sizeDelta": [100, 30]},
+                 "children": [{"name": "Text", "rect": {}, "components": [{"type": "XGUI::XTextMesh"}]}]}]}]})");
     object->transform()->SetParent(&parent, false);
     return object;
 }
@@ -66,6 +83,15 @@ inline std::vector<WidgetCase> WidgetCases()
         {"XGUI::XListView", item, "", list},
         {"XGUI::XListView", item + R"(, "m_WaitCreateCount": 2, "m_ListLayout": 2)", "", list},
         {"XGUI::XListView", item + R"(, "m_ListLayout": 3)", "", list},
+        {"XGUI::XListView",
+         item,
+         "",
+         {"w.dataCount = 30", "w:ScrollToVisible(20, 0.02)", "w.verticalSpacing = 20",
+          "w.template = w.transform:Find('Other').sceneObject w:ForceRefresh()",
+          "w:ScrollToIndex(10, 0.02, true, 0, 0)",
+          "w.layout = native.XGUI.XListView.ListLayout.Horizontal w:ScrollToIndex(3, 0.02, false, 0, 0)",
+          "w.layout = native.XGUI.XListView.ListLayout.Grid w:ScrollToIndex(0, 0, false, 0, 0)",
+          "w:ScrollToIndex(29, 0, false, 0, 0)", "w.dataCount = 0", "w.dataCount = 4"}},
         {"XGUI::XAnnulusListView", item, "", list},
         {"XGUI::XSlipListView", item, "", {"w.dataCount = 4", "w:PlayCheckAnim(2, 0.1)", "", ""}},
         {"XGUI::XListView", item, R"(, {"type": "XGUI::XListViewCenter"}, {"type": "XListViewAutoSub"})",
@@ -74,6 +100,11 @@ inline std::vector<WidgetCase> WidgetCases()
          item,
          "",
          {"w.totalCount = 9 w:Init()", "w:ForceRefresh()", "scroll(0, 300)", "scroll(0, 0)"}},
+        {"XGUI::XFlexView",
+         item,
+         "",
+         {"w.totalCount = 40 w:Init() w:ForceRefresh()", "w:ScrollToIndex(20, 0.02, 0, 0)",
+          "w.rowSpace = 30 w:ForceRefresh()", "w.totalCount = 3 w:ForceRefresh()"}},
         {"XGUI::XDepthView",
          item + R"(, "m_Template_ParentName": "Slot")",
          "",
@@ -87,6 +118,12 @@ inline std::vector<WidgetCase> WidgetCases()
          R"("m_templateItem": {"ref": "Item"}, "totalCount": 3)",
          "",
          {"w:ForceRefresh()", "w:OpenExpanded(1, 2)", "w:ForceRefresh()", "w:CloseExpanded()"}},
+        {"XGUI::XTabListView",
+         R"("m_templateItem": {"ref": "Item"}, "totalCount": 3, "viewChildCount": 3, "m_listViewRect": {"ref": "Inner"},
+            "m_childList": {"ref": "Inner"})",
+         "",
+         {"w:ForceRefresh() w:OpenExpanded(0, 2) inner(2)", "w:OpenExpanded(1, 9) inner(9)",
+          "w:CloseExpanded()", "w:OpenExpanded(2, 1) inner(1)"}},
         {"XGUI::XListTreeView",
          R"("m_scrollRect": {"ref": ""}, "m_content": {"ref": "Content"}, "m_scrollToSelect": true,
             "templates": [{"template": {"ref": "Item"}}])",
@@ -98,6 +135,12 @@ inline std::vector<WidgetCase> WidgetCases()
          R"("m_limitNum": 5)",
          "",
          {"for i = 1, 9 do w:InsertItem(0, i) end", "scroll(0, 400)", "scroll(0, 0)", "w:InsertItem(0, 2)"}},
+        {"XGUI::XChatComponent",
+         "",
+         "",
+         {"for i = 1, 30 do w:InsertItem(0, i) end", "w:ScrollToIndex(5, 0.02)",
+          "w:InsertItem(0, 40) w:InsertItem(0, 35)", "w:CalculatePos(false, 50) w:InsertItem(0, 50)",
+          "w:ClearAll() w:InsertItem(0, 7)"}},
         {"XGUI::XAlert",
          item +
              R"(, "m_itemMask": {"ref": "Content"}, "m_FadeTime": 0.02, "m_DelayTime": 0.02, "m_FadeOutTime": 0.02)",

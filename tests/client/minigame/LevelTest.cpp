@@ -52,6 +52,31 @@ TEST_F(LevelTest, OnlyTheLatestLevelOpens)
     EXPECT_TRUE(AssetCache::AllInstanceObjectMap().empty()) << "every reference was given back";
 }
 
+TEST_F(LevelTest, WhatALevelHeldBackIsFreeInTheNext)
+{
+    Offer({{"one.prefab", c_level}, {"two.prefab", c_level}});
+    const auto open = [&](const std::string& name)
+    {
+        Lua("ready = false native.TinyGame.TinyGameUtility.LoadLevel('" + name +
+            "', function() ready = true end)");
+        StepUntil([&] { return Lua("return ready") == "true"; });
+    };
+    open("one.prefab");
+    for (const char* leave : {"two.prefab", ""})
+    {
+        TinyGameManager::playerControllable = TinyGameManager::checkPlayerOutOfSight = false;
+        if (*leave)
+            open(leave);
+        else
+            Lua("native.TinyGame.TinyGameUtility.ClearLevel()");
+        Steps(2);
+        EXPECT_TRUE(TinyGameManager::playerControllable && TinyGameManager::checkPlayerOutOfSight) << leave;
+    }
+    TinyGameManager::playerControllable = false; // until its countdown is over
+    open("one.prefab");
+    EXPECT_FALSE(TinyGameManager::playerControllable);
+}
+
 TEST_F(LevelTest, AControllerTakesAClipThatIsLoadedByName)
 {
     const char* clip = R"({"length": 1})";

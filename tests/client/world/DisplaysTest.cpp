@@ -86,3 +86,26 @@ TEST_F(DisplaysTest, LinesAreDrawnWithTheirMaterials)
     mark.DrawLine(0, c_floor, 0, 5, c_floor, 0);
     EXPECT_TRUE(mark.lineRenderer()->sharedMaterial());
 }
+
+TEST_F(DisplaysTest, AWoundedOnesBarIsNeverFull)
+{
+    files.push_back({"plate.prefab", R"({"rect": {}, "children": [{"name": "bar", "rect": {}, "children": [
+        {"name": "progress_img", "rect": {}, "components": [{"type": "XGUI::XImage"}]},
+        {"name": "progress_tween_img", "rect": {}, "components": [{"type": "XGUI::XImage"}]}]}]})"});
+    Offer(files);
+    GMEntity& entity = Add(0, 0);
+    EntityHUDObject& plate =
+        *Manager::HUD_CreateHeadHUDObject(0, entity.entityId(), "plate.prefab", -1, 0, false);
+    plate.SethpBarValue(0.3f, true); // before there is a bar
+    StepUntil([&] { return plate.progressImg(); });
+    EXPECT_FLOAT_EQ(plate.progressImg()->fillAmount(), 0.3f);
+    EXPECT_FLOAT_EQ(plate.progressTweenImg()->fillAmount(), 0.3f);
+
+    // The next owner begins in full health.
+    Manager::HUD_CacheHeadHUDObject(0, entity.entityId());
+    GMEntity& next = Add(1, 0);
+    EXPECT_EQ(Manager::HUD_CreateHeadHUDObject(0, next.entityId(), "plate.prefab", plate.guid, 0, false),
+              &plate);
+    StepUntil([&] { return plate.progressImg(); });
+    EXPECT_FLOAT_EQ(plate.progressImg()->fillAmount(), 1);
+}

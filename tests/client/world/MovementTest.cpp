@@ -277,4 +277,195 @@ TEST_F(MovementTest, StaysWhereItIsWithoutTheCurve)
     Steps(40);
     EXPECT_NEAR(entity.localPosition().z, 6, 0.1f);
 }
+
+TEST_F(MovementTest, WhatAListenerOrdersIsDoneWhateverEnded)
+{
+    // By how it moves first: the notification that gives the next order, a jump or a walk.
+    struct Case
+    {
+        const char* name;
+        std::function<void(GMEntity&)> first;
+        bool isJump;
+    };
+    const Case cases[] = {
+        {"path", [](GMEntity& e) { e.movement.Move_PathPoint(e.localPosition().x, c_floor, 1, false); },
+         false},
+        {"trail", [](GMEntity& e) { e.movement.Move_SyncSrvPoint(e.localPosition().x, 1, c_floor); }, false},
+        {"flight", [](GMEntity& e) { e.movement.Move_Find3D(e.localPosition().x, c_floor, 1); }, false},
+        {"jump", [](GMEntity& e) { e.movement.Move_Jump(HighJump(), true); }, true},
+        {"curve",
+         [](GMEntity& e)
+         {
+             CurveJumpVo jump;
+             jump.isSync = true;
+             jump.configId = 3;
+             jump.totalTime = 0.3f;
+             jump.shiftGlideTime = jump.dropTime = {0.1f};
+             e.movement.Move_CurveJump(jump);
+         },
+         true}};
+    AddGate(3, {0, c_floor, 0}, {0, c_floor, 1});
+    for (const Case& one : cases)
+        for (const bool jumpsNext : {false, true})
+        {
+            SCOPED_TRACE(one.name + std::string(jumpsNext ? " jump" : " path"));
+            GMEntity& entity = Add(0, 0);
+            entity.movement.movecallLevel = 1;
+            std::string jumps;
+            bool hasOrdered = false;
+            const auto order = [&]
+            {
+                if (std::exchange(hasOrdered, true))
+                    return;
+                if (jumpsNext)
+                    entity.movement.Move_Jump(HighJump(), true);
+                else
+                    entity.movement.Move_PathPoint(20, c_floor, 0, false);
+            };
+            EntityMovement::onMoveEvent = [&](std::int32_t, std::int32_t type)
+            {
+                if (type == 0 && !one.isJump)
+                    order();
+            };
+            EntityMovement::onJumpStateChange = [&](std::int32_t, std::int32_t state, std::int32_t)
+            {
+                jumps += std::to_string(state);
+                if (state == 0 && one.isJump)
+                    order();
+            };
+            one.first(entity);
+            StepUntil([&] { return hasOrdered; });
+            EXPECT_EQ(entity.movement.jumping(), jumpsNext);
+            jumps.clear();
+            Steps(300);
+            EXPECT_EQ(jumps, jumpsNext ? "2340" : "");
+            EXPECT_FALSE(entity.movement.jumping());
+            EXPECT_EQ(entity.movement.moveMode(), MoveMode::NONE);
+            EXPECT_TRUE(jumpsNext || std::abs(entity.localPosition().x - 20) < 0.1f);
+        }
+
+    // One jump follows the other: nobody hears that the first has ended once the second is under way.
+    GMEntity& jumper = Add(0, 0);
+    std::string told;
+    int left = 1;
+    EntityMovement::onJumpStateChange = [&](std::int32_t, std::int32_t state, std::int32_t)
+    { told += std::to_string(state); };
+    EntityMovement::onJumpEvent = [&](std::int32_t, std::int32_t type)
+    {
+        if (type == 0 && left-- > 0)
+            jumper.movement.Move_Jump(HighJump(), true);
+    };
+    jumper.movement.Move_Jump(HighJump(), true);
+    Steps(300);
+    EXPECT_EQ(told, "123412340");
+}
+
+TEST_F(MovementTest, AStepEndsWhereAListenerEndsIt)
+{
+    Box("ledge", "Floor", {0, c_floor + 2, 0}, {4, 4, 4});
+    GMEntity& player = AddPlayer(0, 0);
+    player.SetPosition(0, c_floor + 4, 0);
+    player.movement.movecallLevel = 2;
+    std::string told;
+    EntityMovement::onMoveEvent = [&](std::int32_t, std::int32_t type) { told += std::to_string(type); };
+    EntityMovement::onHighJump = [&](std::int32_t, Vector3 way)
+    {
+        JumpVo fall = HighJump();
+        fall.dir = way;
+        fall.dropSpeedH = 4;
+        fall.isForceDrop = true;
+        player.movement.Move_Jump(fall, true);
+    };
+    player.movement.Move_HV(1, 0);
+    StepUntil([&] { return player.movement.moveMode() == MoveMode::JUMP_MOVE; });
+    EXPECT_EQ(told.back(), '0');
+    Steps(100);
+    EXPECT_NEAR(player.localPosition().y, c_floor, 0.1f);
+}
+
+TEST_F(MovementTest, ManyPointsAreWalkedAsFastAsOne)
+{
+    for (const double seconds : {0.02, 0.1})
+        for (const bool isReported : {false, true})
+        {
+            GMEntity& walker = Add(-50, 0);
+            walker.moveSpeed = 10;
+            for (int i = 1; i <= 60; ++i)
+                if (!isReported)
+                    walker.movement.Move_PathPoint(-50, c_floor, float(i) * 0.5f, true);
+            float paced = 0; // a trail of one or two places
+            for (double time = 0; time < 2; time += seconds, paced += float(seconds) * 10)
+            {
+                if (isReported)
+                    walker.movement.Move_SyncSrvPoint(-50, paced, c_floor);
+                Step(seconds);
+            }
+            EXPECT_NEAR(walker.localPosition().z, 20, 2.1) << seconds << isReported;
+        }
+}
+
+TEST_F(MovementTest, WhatLeansStandsUprightOnLevelGround)
+{
+    BoxCollider& slope = Box("slope", "Floor", {100, c_floor, 0}, {20, 1, 20});
+    slope.transform()->setEulerAngles({20, 0, 0}); // down towards +z, and into the level ground
+    const std::function<void(GMEntity&)> reports[] = {
+        [](GMEntity& e) { e.movement.Move_SyncSrvPoint(100, e.localPosition().z + 2, c_floor); },
+        [](GMEntity& e) {
+            e.movement.Move_SyncSrvPointTagPlayer(0, 0, 0, 100, e.localPosition().z, e.localPosition().y,
+                                                  false);
+        }};
+    for (std::size_t i = 0; i < std::size(reports); ++i)
+    {
+        GMEntity& beast = Add(100, -5);
+        beast.SetPosition(100, c_floor + 6, -5, 20);
+        beast.movement.turn.setUseGroundNormal(true);
+        const float high = beast.localPosition().y;
+        EXPECT_GT(high, c_floor + 1);
+        float steepest = 0;
+        for (int frame = 0; frame < 400; ++frame)
+        {
+            if (frame % 10 == 0 && beast.localPosition().z < 20)
+                reports[i](beast);
+            Step();
+            steepest = std::max(steepest, beast.transform()->eulerAngles().x);
+        }
+        EXPECT_GT(beast.localPosition().z, 15) << i;
+        EXPECT_NEAR(steepest, 20, 3) << i;
+        EXPECT_NEAR((beast.transform()->up()).y, 1, 0.001f) << i;
+    }
+}
+
+TEST_F(MovementTest, ACompanionWalksAndStopsWhenNobodyLeads)
+{
+    GMEntity& leader = Add(0, 0);
+    leader.moveSpeed = 3;
+    GMEntity& pet = Add(0, -12);
+    Steps(50);
+    pet.movement.MoveFollow_SetTarget(leader.entityId(), 5, 0, 2, 18);
+    leader.movement.Move_PathPoint(0, c_floor, 50, false);
+    float before = pet.localPosition().z;
+    for (int i = 0; i < 50; ++i)
+    {
+        Step();
+        EXPECT_LT(pet.localPosition().z - before, 0.2f);
+        before = pet.localPosition().z;
+    }
+    EXPECT_GT(before, -10);
+    EXPECT_TRUE(pet.movement.moveing());
+    Manager::DeleteEntity(leader.entityId());
+    Steps(2);
+    EXPECT_FALSE(pet.movement.moveing());
+}
+
+TEST_F(MovementTest, APlayerWhoIsNoLongerReportedStaysOnTheLastFloor)
+{
+    GMEntity& other = Add(195, 0); // the floor ends at 200
+    other.movement.Move_SyncSrvPointTagPlayer(0, 0, 90, 195, 0, c_floor, false);
+    Steps(200);
+    EXPECT_LT(other.localPosition().x, 200.1f);
+    EXPECT_FALSE(other.movement.moveing());
+    EXPECT_LT(std::ranges::count_if(log(), [](const std::string& line)
+                                    { return line.find("没有逻辑地表") != std::string::npos; }),
+              15);
+}
 } // namespace

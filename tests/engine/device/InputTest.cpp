@@ -101,6 +101,33 @@ TEST_F(InputTest, FingersKeepTheirOrderAndStayForTheirLastFrame)
     }
 }
 
+TEST_F(InputTest, AFingerWhoseEndWasLostHasEndedWhenItComesAgain)
+{
+    Input::PostTouch(0, TouchPhase::Began, {100, 0});
+    Step();
+    Input::PostTouch(0, TouchPhase::Began, {200, 0});
+    for (const char* touches : {"0 Cancelled at 100", "0 Began at 200", "0 Stationary at 200"})
+    {
+        Step();
+        EXPECT_EQ(Touches(), touches);
+    }
+    Input::PostTouch(0, TouchPhase::Moved, {210, 0});
+    Input::PostTouch(0, TouchPhase::Ended, {220, 0});
+    Input::PostTouch(0, TouchPhase::Began, {300, 0}); // the next finger, all within one frame
+    Input::PostTouch(0, TouchPhase::Ended, {310, 0});
+    for (const char* touches : {"0 Ended at 220", "0 Began at 300", "0 Ended at 310", ""})
+    {
+        Step();
+        EXPECT_EQ(Touches(), touches);
+    }
+    Input::PostTouch(0, TouchPhase::Began, {100, 0});
+    Step();
+    Application::SetPaused(true);
+    Application::SetPaused(false);
+    Step();
+    EXPECT_EQ(Touches(), "0 Cancelled at 100") << "nobody tells of its end while the program rests";
+}
+
 TEST_F(InputTest, TheFirstFingerAloneMovesTheMouse)
 {
     Input::PostTouch(0, TouchPhase::Began, {100, 0});

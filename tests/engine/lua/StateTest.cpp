@@ -88,6 +88,11 @@ TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
     EXPECT_FALSE(Files::Exists(scratch / "new"));
 
     EXPECT_EQ(Lua("return os.execute or io.popen or package.loadlib or loadfile or dofile"), "nil");
+    EXPECT_EQ(Lua("return package.searchpath or debug.debug or os.getenv('PATH') or os.setlocale('')"),
+              "nil");
+    EXPECT_EQ(Lua("return package.path .. package.cpath .. os.setlocale() .. "
+                  "require('socket.core').dns.gethostname()"),
+              "Clocalhost");
     EXPECT_EQ(Lua("return load('return 1, ...')(2)"), "1");
     EXPECT_EQ(Lua("return load(function() end, 'name', nil, {}) ~= nil"), "true");
     EXPECT_THAT(Lua("return (select(2, load(string.dump(function() end), 'name', 'b')))"),

@@ -1,5 +1,6 @@
 -- The valley: the player walks it by stick or keys, and turns the camera with mouse or finger.
-local Input, Key, XScene, M = native.Input, native.Key, native.XScene, native.RirUdero.GMEntityManager
+local Input, Key, Phase, XScene = native.Input, native.Key, native.TouchPhase, native.XScene
+local M = native.RirUdero.GMEntityManager
 local arena = require("game.arena")
 local help = require("game.help")
 local people = require("game.people")
@@ -30,27 +31,55 @@ local function makeCamera()
     rig:SetPivot(0, 1.5, 0, false, 0)
     rig:SetControllValuesImmediately(14, 310, distance)
     rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch").onPinch = function(amount)
-        if not native.EventSystem.current:IsPointerOver() then -- the wheel is for what lies there
-            rig:SimpleControllZ(-amount * 2)
-        end
+        rig:SimpleControllZ(-amount * 2)
     end
     local weather = native.SceneObject("Weather") -- rain and snow fall around the camera
     weather.transform:SetParent(rig.transform:Find("Pivot/Camera"), false)
     weather:AddComponent("PrefabLoader")
 end
 
---- Follows the pointer while it is held down, but not on a button or the stick. A short touch chooses who stands there.
+--- What is down on the valley itself, with a number and a place each: fingers, or the mouse with its left button. Those
+--- that went down on a button or the stick belong there until they are lifted.
+local function pointers()
+    local events, found = native.EventSystem.current, {}
+    for i = 0, Input.touchCount - 1 do
+        local touch = Input.GetTouch(i)
+        if not events:IsPointerOver(touch.fingerId) then
+            found[#found + 1] = { number = touch.fingerId, place = touch.position,
+                isNew = touch.phase == Phase.Began, isLifted = touch.phase == Phase.Ended }
+        end
+    end
+    local isLifted = Input.GetMouseButtonUp(0)
+    if not Input.mouseIsTouch and (isLifted or Input.GetMouseButton(0)) and not events:IsPointerOver() then
+        found[#found + 1] = { number = -1, place = Input.mousePosition,
+            isNew = Input.GetMouseButtonDown(0), isLifted = isLifted }
+    end
+    return found
+end
+
+--- One finger turns the camera; two zoom. A short touch chooses who stands there.
 local function look()
-    local began
+    local known = {} -- by their numbers
     while true do
-        if native.EventSystem.current:IsPointerOver() then
-            began = nil
-        elseif Input.GetMouseButtonDown(0) then
-            began = Input.mousePosition
-        elseif Input.GetMouseButtonUp(0) and began and (Input.mousePosition - began).magnitude < 12 then
-            world.touch(began)
-        elseif Input.GetMouseButton(0) then
-            rig:SimpleControll(Input.GetAxis("Mouse X") * 2.5, -Input.GetAxis("Mouse Y") * 1.5, 0)
+        local found, old = pointers(), 0
+        for _, pointer in ipairs(found) do
+            if pointer.isNew or not known[pointer.number] then
+                known[pointer.number] = { began = pointer.place, place = pointer.place, isTap = pointer.isNew }
+            else
+                old = old + 1
+            end
+        end
+        for _, pointer in ipairs(found) do
+            local last = known[pointer.number]
+            local way = pointer.place - last.place
+            last.place = pointer.place
+            last.isTap = last.isTap and #found == 1 and (pointer.place - last.began).magnitude < 12
+            if old == 1 then
+                rig:SimpleControll(way.x * 0.25, -way.y * 0.15, 0)
+            end
+            if pointer.isLifted and last.isTap then
+                world.touch(pointer.place)
+            end
         end
         coroutine.yield()
     end

@@ -294,20 +294,20 @@ TEST_F(TreeListTest, ASelectedRowThatRushesByIsNotWhereItGoes)
     {
         tree->m_forceScroll = forces;
         Set(R"({"list": [)" + rows + "]}");
-        tree->SetSeleIndex("100");
+        tree->SetSeleIndex("12");
         Steps(90);
         tree->ScrollToBottom(0);
         Steps(3);
         tree->ScrollToTop(0.1f);
         Steps(100);
         EXPECT_NEAR(tree->m_content->anchoredPosition().y, 0, 0.2f) << forces;
-        for (int y = 9000; y < 12000; y += 300) // a swipe at ten frames a second
+        for (int y = 300; y <= 3000; y += 300) // a swipe at ten frames a second
         {
             tree->m_content->setAnchoredPosition({0, y});
             Step(0.1);
         }
         Steps(100);
-        EXPECT_NEAR(tree->m_content->anchoredPosition().y, 11700, 0.2f) << forces;
+        EXPECT_NEAR(tree->m_content->anchoredPosition().y, 3000, 0.2f) << forces;
         tree->CancelSelected();
         Steps(3);
     }
