@@ -1,7 +1,8 @@
 -- The arena: ten fighters leap in over stones and meet in pairs, in two rounds.
 local Vector3, Clock = native.Vector3, native.Clock
 local M, Hidden = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity.EntityVisibleTag.Other
-local AssetUtility, SceneUtil = native.AssetManagement.AssetUtility, native.VIrad.Scene.SceneUtil
+local SceneUtil = native.VIrad.Scene.SceneUtil
+local fetch = require("game.fetch")
 local fighter = require("game.fighter")
 local routines = require("game.routines")
 local views = require("game.views")
@@ -151,7 +152,17 @@ function arena.start(rig, done)
     native.AudioManager.Follow(native.XCamera.mainCamera.transform)
     M.localEntity:SetVisible(Hidden, false)
 
-    local function play(view, widgets, gates)
+    local function leave(view)
+        native.Object.Destroy(bars)
+        native.Object.Destroy(middle.sceneObject)
+        views.close(view)
+        M.localEntity:SetVisible(Hidden, true)
+        rig.Target = M.localEntity.transform
+        rig:SetControllValuesImmediately(before.x, before.y, distance)
+        done()
+    end
+
+    local function play(widgets, gates)
         local fighters = {}
         for number = 1, 10 do
             fighters[number] = fighter.new(number)
@@ -172,21 +183,18 @@ function arena.start(rig, done)
         for _, self in ipairs(fighters) do
             self.entity:CSClean()
         end
-        native.Object.Destroy(bars)
-        native.Object.Destroy(middle.sceneObject)
-        views.close(view)
-        M.localEntity:SetVisible(Hidden, true)
-        rig.Target = M.localEntity.transform
-        rig:SetControllValuesImmediately(before.x, before.y, distance)
-        done()
     end
     views.open("GUI_Arena_View.prefab", function(view, widgets)
-        local loader = AssetUtility.LoadAsset("arena_gate.prefab", native.SceneObject)
-        loader.onComplete = function()
-            local gates = build(loader, middle)
-            start(function() play(view, widgets, gates) end)
+        local function giveUp()
+            leave(view)
         end
-    end)
+        fetch.asset("arena_gate.prefab", function(loader)
+            start(function()
+                play(widgets, build(loader, middle))
+                leave(view)
+            end)
+        end, giveUp)
+    end, nil, leave)
 end
 
 return arena
