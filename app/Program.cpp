@@ -97,6 +97,7 @@ int Program::Run()
         Frame::Run(NextDelta());
         ShowPhoneAlert();
         LuaState::Tick();
+        m_loopGuard.Restart();
         SavePreferences();
         m_snapshots.OnFrameDone();
         if (++frames == m_options.frames)

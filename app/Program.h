@@ -3,6 +3,7 @@
 #include "app/Options.h"
 #include "app/Snapshots.h"
 #include "engine/assets/Bundle.h"
+#include "engine/lua/LoopGuard.h"
 
 #include <chrono>
 #include <cstdio>
@@ -41,6 +42,7 @@ private:
     Options m_options;
     std::string m_name;
     Snapshots m_snapshots;
+    LoopGuard m_loopGuard;
     Action<std::string, std::string, Log::Level> m_errorListener;
     std::unique_ptr<SimulatedPhone> m_phone;
     std::unique_ptr<SimulatedSdk> m_sdk;

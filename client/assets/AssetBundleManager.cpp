@@ -4,8 +4,10 @@
 #include "client/assets/AssetManager.h"
 #include "client/core/AssetDefine.h"
 #include "client/core/XUtility.h"
+#include "engine/assets/AssetNames.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/Scene.h"
 
 using namespace AssetManagement;
 
@@ -334,6 +336,26 @@ void AssetBundleManager::UnloadScene(const std::string& assetBundleName)
     for (const std::string& name : needed)
         if (XAssetBundle* loaded = FindLoaded(name); loaded && IsUnused(name, *loaded))
             Remove(loaded, true);
+}
+
+std::string AssetBundleManager::ScenePath(const Bundle& bundle, std::string_view fileName)
+{
+    const std::vector<std::string> paths = bundle.scenePaths();
+    const auto isWanted = [name = LowerCase(fileName)](const std::string& path)
+    { return LowerCase(path).substr(path.rfind('/') + 1) == name; };
+    const auto found = std::find_if(paths.begin(), paths.end(), isWanted);
+    return found != paths.end() ? *found : paths.empty() ? "" : paths.front();
+}
+
+bool AssetBundleManager::HasOtherScene(const std::string& assetBundleName, const std::string& sceneName) const
+{
+    const XAssetBundle* loaded = FindLoaded(assetBundleName);
+    if (!loaded || !loaded->Bundle)
+        return false;
+    const std::vector<std::string> paths = loaded->Bundle->scenePaths();
+    const std::string own = ScenePath(*loaded->Bundle, sceneName);
+    return std::any_of(paths.begin(), paths.end(),
+                       [&](const std::string& path) { return path != own && Scenes::Find(path); });
 }
 
 float AssetBundleManager::GetAssetBundleProgress(const std::string& assetBundleName) const

@@ -52,6 +52,10 @@ public:
     void UnloadAssetBundle(const std::string& assetBundleName, bool immediately = false);
     bool UnloadAssetBundleWithoutDependence(const std::string& assetBundleName);
     void UnloadScene(const std::string& assetBundleName);
+    /// Of the scene with that file name, in whatever case; for any other name that of the bundle's first one.
+    static std::string ScenePath(const Bundle& bundle, std::string_view fileName);
+    /// Whether a scene of that bundle is open, beside the one called so.
+    bool HasOtherScene(const std::string& assetBundleName, const std::string& sceneName) const;
     /// Forgets all failures, and with them the pauses before the next attempts.
     void UnloadAllAssetBundle() { m_Error.clear(); }
     void UnloadUnusedObject() {}

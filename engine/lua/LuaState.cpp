@@ -9,6 +9,7 @@
 #include "engine/lua/LuaAllocator.h"
 #include "engine/lua/Util.h"
 #include "engine/objects/Log.h"
+#include "engine/objects/ScriptLine.h"
 
 extern "C" int luaopen_socket_core(lua_State* L);
 
@@ -120,6 +121,26 @@ void OpenModules(lua_State* L)
     lua_setfield(L, -2, "native.util");
     lua_pop(L, 2);
 }
+
+/// "file:line: " of the script that is running, or nothing.
+std::string RunningLine()
+{
+    lua_State* L = LuaState::running();
+    lua_Debug call{};
+    for (int level = 0; L && lua_getstack(L, level, &call); ++level)
+        if (lua_getinfo(L, "Sl", &call) && call.currentline > 0)
+            return std::string(call.short_src) + ":" + std::to_string(call.currentline) + ": ";
+    return {};
+}
+std::string WithStack(const std::string& message)
+{
+    lua_State* L = LuaState::running();
+    StackGuard guard(L);
+    luaL_traceback(L, L, message.c_str(), 1);
+    return lua_tostring(L, -1);
+}
+[[maybe_unused]] const bool s_tellsLine =
+    (ScriptLine::find = &RunningLine, ScriptLine::trace = &WithStack, true);
 
 void NewRegistryTable(lua_State* L, const char& key, const char* weakness)
 {

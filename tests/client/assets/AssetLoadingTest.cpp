@@ -25,8 +25,9 @@ namespace
 class Options : public DefaultAssetLoaderOptions
 {
 public:
-    std::map<std::string, std::string> bundles{
-        {"box.prefab", "a"}, {"a.txt", "a"}, {"lost.txt", "a"}, {"b.txt", "b"}, {"room.scene", "s"}};
+    std::map<std::string, std::string> bundles{{"box.prefab", "a"}, {"a.txt", "a"},
+                                               {"lost.txt", "a"},   {"b.txt", "b"},
+                                               {"room.scene", "s"}, {"Cellar.scene", "s"}};
     std::set<std::string> shipped{"a", "b", "c", "s"};
 
     std::string GetAssetBundleName(const std::string& name) const override
@@ -88,7 +89,9 @@ protected:
         if (name == "a")
             return BundleBytes({{"box.prefab", R"({"name": "box"})"}, {"a.txt", "A"}}, name);
         if (name == "s")
-            return BundleBytes({{"room.scene", R"({"objects": [{"name": "table"}]})"}}, name);
+            return BundleBytes({{"room.scene", R"({"objects": [{"name": "table"}]})"},
+                                {"house/Cellar.scene", R"({"objects": [{"name": "barrel"}]})"}},
+                               name);
         return BundleBytes({{name + ".txt", name}}, name);
     }
     std::string SavePath(const std::string& name) const { return options->GetAssetDownloadSavePath(name); }
@@ -392,6 +395,32 @@ TEST_F(AssetLoadingTest, ASceneOpensAndItsBundleGoesOnDemand)
             AssetManager::Instance()->StartRoutine(AssetManager::Instance()->UnloadScene("room.scene"));
         EXPECT_TRUE(Loaded().empty());
     }
+}
+
+TEST_F(AssetLoadingTest, EachSceneOfABundleOpensByItsName)
+{
+    const auto open = [&](const char* name)
+    {
+        const Ref<AssetInternalLoader> loader = AssetUtility::LoadScene(name, LoadSceneMode::Additive);
+        WaitUntil([&] { return loader->asyncOperation() && loader->IsDone(); });
+        EXPECT_EQ(loader->Error(), "");
+    };
+    const auto leave = [&](const char* name)
+    {
+        const Ref<SceneOperation> close = Scenes::Unload(Scenes::Find(std::string(name)));
+        WaitUntil([&] { return close->done(); });
+        AssetManager::Instance()->StartRoutine(
+            AssetManager::Instance()->UnloadScene(std::string(name) + ".scene"));
+    };
+    open("Cellar.scene");
+    EXPECT_TRUE(Scenes::FindObject("barrel"));
+    EXPECT_FALSE(Scenes::FindObject("table"));
+    open("room.scene");
+    EXPECT_TRUE(Scenes::FindObject("table"));
+    leave("Cellar");
+    EXPECT_EQ(Loaded(), std::set<std::string>{"s"}) << "the other one still needs it";
+    leave("room");
+    EXPECT_TRUE(Loaded().empty());
 }
 
 TEST_F(AssetLoadingTest, ScriptsLoadAndRelease)

@@ -1,5 +1,6 @@
 #include "engine/io/Files.h"
 #include "engine/io/Threads.h"
+#include "engine/lua/LoopGuard.h"
 #include "engine/objects/Register.h"
 #include "tests/support/Fixture.h"
 #include "tests/support/ScratchFolder.h"
@@ -27,6 +28,26 @@ TEST_F(StateTest, ChunksGiveBackAllTheirResults)
     }
     Lua("print('a', 1, 2.5, nil)");
     EXPECT_EQ(TakeLog("a"), "a\t1\t2.5\tnil");
+}
+
+TEST_F(StateTest, AMisspeltClassIsToldWithTheLine)
+{
+    EXPECT_EQ(Lua("local object = native.SceneObject('a')\nreturn object:GetComponent('Planet')"), "nil");
+    EXPECT_THAT(TakeLog("No class"), testing::HasSubstr(":2: No class \"Planet\" to find on \"a\"\nstack"));
+    EXPECT_EQ(SceneObject::Make()->GetComponent("Planet"), nullptr) << "the program may ask";
+}
+
+TEST_F(StateTest, AnEndlessScriptFailsWhereItStands)
+{
+    LoopGuard guard(0.02, 0.02);
+    guard.Restart();
+    for (const char* loop :
+         {"while true do end", "while true do pcall(function() while true do end end) end"})
+        EXPECT_THAT(LuaFails("local a = 1\n" + std::string(loop)),
+                    testing::HasSubstr(":2: This script never comes to an end"));
+    guard.Restart();
+    EXPECT_EQ(Lua("local a = 0 for i = 1, 3000000 do a = a + 1 end return a"), "3000000")
+        << "it is only busy";
 }
 
 TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
