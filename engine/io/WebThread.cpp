@@ -17,7 +17,7 @@ namespace
 constexpr long c_maxConnections = 200;
 
 // For a busy server.
-constexpr std::chrono::milliseconds c_firstPause(500), c_maxOwnPause(8000);
+constexpr std::chrono::milliseconds c_firstPause(500), c_maxOwnPause(4000);
 constexpr std::chrono::milliseconds c_maxPause(60'000); ///< if it asks for more
 
 // Certificates that are trusted beside the system's.
@@ -371,6 +371,8 @@ private:
             m_busy.erase(limited->server);
             return;
         }
+        if (now > busy.end + busy.pause)
+            busy.pause = c_firstPause; // the last rush is over
         busy.end =
             now + std::clamp<std::chrono::milliseconds>(
                       std::chrono::seconds(std::min<curl_off_t>(wanted, 3600)), busy.pause, c_maxPause);
