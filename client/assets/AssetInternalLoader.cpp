@@ -110,7 +110,8 @@ void AssetInternalLoader::Update()
         m_IsDone = true;
         return;
     }
-    m_XAssetBundle = AssetBundleManager::Instance()->GetTryXAssetBundle(m_AssetBundleName, m_Error);
+    m_XAssetBundle =
+        AssetBundleManager::Instance()->GetTryXAssetBundle(m_AssetBundleName, m_Error, m_Stopwatch);
     if (m_XAssetBundle)
         RequestAsset();
 }

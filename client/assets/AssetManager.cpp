@@ -3,6 +3,7 @@
 #include "client/assets/AssetBundleManager.h"
 #include "client/assets/AssetCache.h"
 #include "client/assets/AssetDownloadManager.h"
+#include "client/assets/AssetWanted.h"
 #include "client/core/PersistentObject.h"
 #include "client/core/XLogger.h"
 #include "engine/io/Files.h"
@@ -98,6 +99,7 @@ AssetInternalLoader* AssetManager::LoadBundleAsset(const std::string& assetName,
         found = m_FrameAddLoader.TryGet(key);
     }
     (*found)->isPreLoad = false;
+    FindsAsset(assetName);
     return *found;
 }
 

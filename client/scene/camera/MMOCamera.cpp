@@ -175,8 +175,9 @@ void MMOCamera::SimpleControllZ(float z)
 {
     if (z != 0 && Allows(Control::Zoom))
     {
-        // Held in by a wall, it goes on from there.
-        const float from = std::min(m_OriginalDist, m_TargetDist);
+        // Held in by a wall, it goes on from there. Else the present target may be some frames behind.
+        const float from =
+            m_WallCollisionSmoothingFlag ? std::min(m_OriginalDist, m_TargetDist) : m_OriginalDist;
         m_WallCollisionSmoothingFlag = false;
         m_OriginalDist = m_RotateAngles.z = Limited(from + z, m_ZoomRangeMin, m_ZoomRangeMax);
     }

@@ -98,13 +98,15 @@ Transform* MMOCamera::attackTarget() const
 void MMOCamera::FindDistance()
 {
     constexpr int c_framesBetween = 5;
+    constexpr double c_slowFrame = 1.0 / 15;
     constexpr float c_nearOpponent = 5;
     if (!m_WallCollisionEnable)
     {
         m_TargetDist = m_RotateAngles.z;
         return;
     }
-    if (Clock::frameCount() % c_framesBetween != 0)
+    // With few frames a hill would stand before the camera for a second.
+    if (Clock::frameCount() % c_framesBetween != 0 && Clock::deltaTime() < c_slowFrame)
         return;
     m_TargetDist = m_RotateAngles.z + m_ZoomAddValue;
     if (const Transform* opponent = attackTarget(); opponent && m_AutoOptimizeAttackTargetView)

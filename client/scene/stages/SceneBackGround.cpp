@@ -3,6 +3,7 @@
 #include "client/core/EngineExtension.h"
 #include "client/gui/touch/XTouchClick.h"
 #include "client/gui/touch/XTouchDrag.h"
+#include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/tweening/Tweens.h"
@@ -130,6 +131,12 @@ void SceneBackGround::ServeView(float maxDistance)
 Vector3 SceneBackGround::ScreenPointToScene(Vector2 screen) const
 {
     return camera() ? StagedScene::ToScene(screen, *camera()) : c_zero;
+}
+
+Vector2 SceneBackGround::WayOf(const PointerEvent& event)
+{
+    const float most = 80 * std::max(static_cast<float>(Clock::unscaledDeltaTime()) * 30, 1.0f);
+    return glm::clamp(event.delta, Vector2(-most), Vector2(most));
 }
 
 void SceneBackGround::TellHit(const Action<Transform*>& callback, const PointerEvent* event) const

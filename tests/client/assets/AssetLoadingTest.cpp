@@ -17,6 +17,7 @@
 
 using namespace AssetManagement;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace
 {
@@ -250,12 +251,49 @@ TEST_F(AssetLoadingTest, ADownloadThatCannotBeReadIsNotRepeated)
     TakeLog("本地文件异常修复 m_LoaderType=LocalSave  assetBundleName=b");
     EXPECT_EQ(loader->Error(), "AssetBundle is Null");
     EXPECT_EQ(asked.size(), 1u);
+}
 
-    // A failed bundle stays failed until the errors are forgotten, and takes with it what needs it.
-    EXPECT_EQ(Load("a.txt")->Error(), "dependence load error: b  des=AssetBundle is Null");
-    AssetBundleManager::Instance()->UnloadAllAssetBundle();
+TEST_F(AssetLoadingTest, AFailedBundleIsAskedForAgainAtTheNextWish)
+{
+    options->shipped.erase("b");
+    const auto fail = [&](const std::string& name)
+    {
+        const Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<TextAsset>(name);
+        const std::size_t before = asked.size();
+        const double start = Clock::realTime();
+        WaitUntil([&] { return asked.size() > before; });
+        const double pause = Clock::realTime() - start;
+        download->error = "gone";
+        WaitUntil([&] { return loader->IsDone(); });
+        EXPECT_THAT(loader->Error(), HasSubstr("AssetBundleDownloader error gone"));
+        return pause;
+    };
+    EXPECT_LT(fail("b.txt"), 0.5);
+    EXPECT_NEAR(fail("b.txt"), 1, 0.3);
+    EXPECT_NEAR(fail("a.txt"), 2, 0.3) << "what needs it fails with it";
+
+    // Who waited hears of the failure, even when somebody asks again in that moment.
+    const Ref<AssetInternalLoader> first = AssetUtility::LoadAsset<TextAsset>("a.txt");
+    const std::size_t before = asked.size();
+    WaitUntil([&] { return asked.size() > before; });
+    download->error = "gone again";
+    Ref<AssetInternalLoader> second = AssetUtility::LoadAsset<TextAsset>("b.txt");
+    WaitUntil([&] { return second->IsDone(); });
+    second = AssetUtility::LoadAsset<TextAsset>("b.txt");
+    WaitUntil([&] { return first->IsDone(); });
+    EXPECT_THAT(first->Error(), HasSubstr("gone again"));
+    WaitUntil([&] { return asked.size() > before + 1; });
     WriteFile(SavePath("b"), Bytes("b"));
-    EXPECT_EQ(Load("b.txt")->Error(), "");
+    download->isDone = true;
+    WaitUntil([&] { return second->IsDone(); });
+    EXPECT_EQ(second->Error(), "");
+    EXPECT_THAT(AssetBundleManager::Instance()->Error(), testing::IsEmpty());
+
+    // The failed attempts hold nothing.
+    EXPECT_EQ(Load("a.txt")->Error(), "");
+    EXPECT_EQ(AssetBundleManager::Instance()->GetReferenceCount("b"), 1);
+    Steps(8, 40);
+    EXPECT_TRUE(Loaded().empty());
 }
 
 TEST_F(AssetLoadingTest, WhatCannotBeLoadedSaysWhy)

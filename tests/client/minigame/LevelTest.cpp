@@ -44,6 +44,7 @@ TEST_F(LevelTest, OnlyTheLatestLevelOpens)
 
     Lua("Game.LoadLevel('lost.prefab', function() opened = 'wrong' end)");
     Steps(5);
+    TakeLog("There is no asset \"lost.prefab\"");
     EXPECT_FALSE(TakeLog("Fail to load level: lost.prefab").empty());
     EXPECT_EQ(Lua("return opened .. tostring(Game.currentLevel)"), "second two.prefabnil");
     EXPECT_EQ(Levels(), 0u);

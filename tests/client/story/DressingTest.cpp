@@ -116,6 +116,7 @@ TEST_F(DressingTest, AShownCharacterChangesItsPartsByName)
     Lua("done = 0; show:ChangePart(0, 'missing.prefab', '', '', '', -1, '', 'player', '', function() done = "
         "1 end)");
     StepUntil([&] { return Lua("return done") == "1"; });
+    TakeLog("There is no asset \"missing.prefab\"");
     Lua("show:ChangePart(0, 'mage.prefab', '', '', '', -1, '', 'nobody')");
     EXPECT_EQ(Lua("return show:GetHeadLookController('nobody')"), "nil");
 }

@@ -55,12 +55,12 @@ TEST_F(EntitiesTest, ScriptsMayEndAnyEntityInAnyStep)
     for (int i = 0; i < 6; ++i)
     {
         GMEntity& entity = Add(float(i), 0);
-        entity.movecallLevel = 2;
-        entity.Move_PathPoint(float(i), c_floor, 30, false);
+        entity.movement.movecallLevel = 2;
+        entity.movement.Move_PathPoint(float(i), c_floor, 30, false);
         ids.push_back(entity.entityId());
     }
     std::size_t next = 0;
-    GMEntity::onMoveEvent.Add(
+    EntityMovement::onMoveEvent.Add(
         [&](std::int32_t id, std::int32_t)
         {
             if (next < ids.size())

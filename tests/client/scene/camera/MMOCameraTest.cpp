@@ -187,6 +187,23 @@ TEST_F(MMOCameraTest, ZoomGoesOnFromTheWall)
     EXPECT_NEAR(rig->m_RotateAngles.z, 4, 1e-2f);
 }
 
+TEST_F(MMOCameraTest, ZoomingOutFrameByFrameAddsUp)
+{
+    const float before = rig->m_RotateAngles.z;
+    for (int i = 0; i < 20; ++i)
+    {
+        rig->SimpleControllZ(-0.1f);
+        Step();
+    }
+    EXPECT_NEAR(rig->m_RotateAngles.z, before - 2, 1e-3f);
+    for (int i = 0; i < 20; ++i)
+    {
+        rig->SimpleControllZ(0.1f);
+        Step();
+    }
+    EXPECT_NEAR(rig->m_RotateAngles.z, before, 1e-3f);
+}
+
 TEST_F(MMOCameraTest, ComesNearerAsItLooksFromLower)
 {
     Lua("rig.EnabledAngleZoom = true");

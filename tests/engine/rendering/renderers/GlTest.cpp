@@ -331,7 +331,7 @@ TEST_F(GlTest, EveryLookCompiles)
     for (const ShaderEntry& entry : ShaderEntries())
         looks.insert(entry.program);
     for (const std::string& look : looks)
-        for (int extras = 0; extras < ShaderFeature::c_forms; ++extras)
+        for (int extras = 0; extras < ShaderFeature::c_variants; ++extras)
         {
             if (extras & ~ShaderFeaturesOf(look))
                 continue;
