@@ -46,6 +46,11 @@ private:
     GlProgram* ProgramOf(const ::Draw& draw, const Shader& shader, int features = 0);
     GlProgram* ProgramOf(const std::string& variant, int features = 0);
     void Use(GlProgram& program);
+    /// Whether a mesh that needs a new program must wait for the next frame, so that the picture keeps moving when a place
+    /// opens. One that the last frame showed never waits.
+    bool IsPostponed(const Mesh* mesh) const;
+    /// Hash of all for which drivers finish the current program: pipeline state, vertex layout, target and textures.
+    std::uint64_t HashOfUse(const GlState::PipelineState& pipeline, std::uint32_t attributes) const;
     void UploadView(const View& view);
     void FindLights();
 
@@ -61,14 +66,16 @@ private:
     GlState::PipelineState Prepare(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
     GlState::PipelineState PipelineStateOf(const ::Draw& draw, const Shader& shader, int pass) const;
     void DrawVertices(const GlState::PipelineState& pipeline, GLuint vertexArray, GLsizei count, GLenum type,
-                      std::size_t offset, GLsizei places = 1);
+                      std::size_t offset, GLsizei places = 1, const Mesh* mesh = nullptr);
     /// Marks in the target where the masks that reach the sorting order are.
     void MarkMasks(int sortingOrder);
 
     std::unique_ptr<GlContext> m_context;
     std::map<std::pair<std::string, int>, std::unique_ptr<GlProgram>> m_programs;
     GlProgram* m_program = nullptr;
-    bool m_hasNewProgram = false; ///< made in this frame
+    bool m_hasNewProgram = false; ///< compiled in this frame
+    /// Time that the driver took in this frame to compile programs, and to finish them at their first draws.
+    std::chrono::steady_clock::duration m_compiling{0};
     GlObject m_viewBuffer{GlObject::Buffer};
     GlObject m_boneBuffer{GlObject::Buffer};
     GlObject m_emptyArray{GlObject::VertexArray};

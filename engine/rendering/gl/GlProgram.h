@@ -16,6 +16,9 @@ public:
     GlProgram(const GlProgram&) = delete;
 
     void Use() const { glUseProgram(m_id); }
+    /// Whether there was a draw with this pipeline state, given as a hash. Drivers finish a program at the first one.
+    bool HasUse(std::uint64_t hash) const { return std::ranges::find(m_uses, hash) != m_uses.end(); }
+    void AddUse(std::uint64_t hash) { m_uses.push_back(hash); }
 
     /// What a draw looks its values up in, the first place first.
     struct Values
@@ -52,6 +55,7 @@ public:
     bool Reads(EngineUniform own) const { return m_own[own].location >= 0; }
     /// What it reads of a corner: a bit for each place.
     std::uint32_t attributes() const { return m_attributes; }
+    std::size_t textureCount() const { return m_textures.size(); } ///< in the first units
     /// Loads the value when the program reads it and it differs from the last one. The program is in use.
     void Upload(EngineUniform own, Vector4 value);
     void Upload(EngineUniform own, const Matrix4& value);
@@ -88,6 +92,7 @@ private:
     static Texture* FindTexture(PropertyId id, const Values& values);
 
     GLuint m_id = 0;
+    std::vector<std::uint64_t> m_uses;
     std::uint32_t m_attributes = 0;
     std::vector<Uniform> m_textures; ///< in the order of their units
     std::vector<Uniform> m_keywords;

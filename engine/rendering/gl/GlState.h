@@ -34,6 +34,7 @@ public:
 
     void Set(const PipelineState& wanted);
     void Bind(int unit, GLuint texture);
+    const std::array<GLuint, 16>& textures() const { return m_textures; } ///< by unit
     /// To a unit that no program reads, so that its contents can be changed.
     void BindForUpload(GLuint texture);
     void BindArray(GLuint vertexArray);

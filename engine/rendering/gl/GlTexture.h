@@ -12,6 +12,8 @@ public:
     static GlTexture& Of(const Texture& texture);
 
     GLuint id() const { return m_texture.id(); }
+    /// Format and sampling of a texture by its id, for which drivers finish a program.
+    static std::uint8_t KindOf(GLuint id) { return id < s_kinds.size() ? s_kinds[id] : 0; }
 
     // Only of render textures. One with several samples a pixel is drawn into as such; they are brought together
     // when the picture is next read.
@@ -54,4 +56,6 @@ private:
     TextureWrap m_wrap{};
     bool m_hasSampling = false;
     bool m_hasMipmaps = false;
+
+    static std::vector<std::uint8_t> s_kinds; ///< by id
 };
