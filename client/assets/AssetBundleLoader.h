@@ -46,7 +46,9 @@ public:
     std::string Error() const override;
     void Dispose() override;
 
-    double startTime = 0; ///< real time, as the next
+    bool hasCounted = false; ///< whether what it needs has been counted for it
+    double notBefore = 0;    ///< real time, as the next; it begins no earlier
+    double startTime = 0;
     double startDownloadTime = 0;
 
 private:

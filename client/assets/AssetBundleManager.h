@@ -37,11 +37,14 @@ public:
     /// Made with the asset manager.
     static Ref<AssetBundleManager> Instance() { return m_Instance; }
 
+    /// One that has failed is tried again, after a pause that grows with each failure.
     void LoadAssetBundle(const std::string& assetBundleName);
-    /// None while it is on its way, and after an error. Whoever asks keeps the bundle from being unloaded.
-    XAssetBundle* GetTryXAssetBundle(const std::string& assetBundleName, std::string& error);
+    /// None while it is on its way, and after an error. Whoever asks keeps the bundle from being unloaded. Failures up to
+    /// that moment of real time, when the caller did not wait yet, do not count.
+    XAssetBundle* GetTryXAssetBundle(const std::string& assetBundleName, std::string& error,
+                                     double since = -1);
     /// Whether the bundle and all that it needs are neither pending nor failed.
-    bool ExamineAssetBundle(const std::string& assetBundleName, std::string& error) const;
+    bool ExamineAssetBundle(const std::string& assetBundleName, std::string& error, double since = -1) const;
     std::int32_t GetReferenceCount(const std::string& assetBundleName) const;
     const Names& GetDependence(const std::string& assetBundleName) const;
     AssetBundleLoadInfo& GetAssetBundleLoadInfo(const std::string& assetBundleName);
@@ -49,7 +52,11 @@ public:
     void UnloadAssetBundle(const std::string& assetBundleName, bool immediately = false);
     bool UnloadAssetBundleWithoutDependence(const std::string& assetBundleName);
     void UnloadScene(const std::string& assetBundleName);
-    /// Lets failed bundles be asked for again.
+    /// Of the scene with that file name, in whatever case; for any other name that of the bundle's first one.
+    static std::string ScenePath(const Bundle& bundle, std::string_view fileName);
+    /// Whether a scene of that bundle is open, beside the one called so.
+    bool HasOtherScene(const std::string& assetBundleName, const std::string& sceneName) const;
+    /// Forgets all failures, and with them the pauses before the next attempts.
     void UnloadAllAssetBundle() { m_Error.clear(); }
     void UnloadUnusedObject() {}
 
@@ -74,7 +81,15 @@ public:
         return m_XAssetBundleRefCountMap;
     }
     const DictionaryExt<std::string, Ref<AssetBundleLoader>>& AssetLoading() const { return m_AssetLoading; }
-    const std::unordered_map<std::string, std::string>& Error() const { return m_Error; }
+    /// The last failure of a bundle that has not been loaded since.
+    struct Failure
+    {
+        std::string error;
+        std::int32_t count = 0; ///< without a success in between
+        double time = 0;        ///< real time, as the next
+        double retryTime = 0;   ///< no attempt before
+    };
+    const std::unordered_map<std::string, Failure>& Error() const { return m_Error; }
     const std::unordered_map<std::string, Names>& loadReverseRefMap() const { return m_LoadReverseRefMap; }
     const std::unordered_set<std::string>& loadRootBundleNames() const { return m_LoadRootBundleNames; }
     const std::unordered_map<std::string, AssetBundleLoadInfo>& XAssetBundleLoadInfos() const
@@ -98,9 +113,12 @@ private:
     static std::string LogFile();
 
     XAssetBundle* FindLoaded(const std::string& assetBundleName) const;
+    const Failure* FindFailure(const std::string& assetBundleName, double since) const;
     /// True when that made a new loader.
     bool LoadAssetBundleInternal(const std::string& assetBundleName, const std::string& parent);
+    void StartLoader(const std::string& assetBundleName);
     void Finish(AssetBundleLoader& loader);
+    void NoteFailure(const AssetBundleLoader& loader);
     /// False when the bundle is not loaded.
     bool UnloadAssetBundleInternal(const std::string& assetBundleName, bool immediately);
     /// Neither in use, nor needed by another, nor kept for good.
@@ -116,7 +134,7 @@ private:
     std::unordered_map<std::string, std::int32_t> m_XAssetBundleRefCountMap;
     mutable std::unordered_map<std::string, Names> m_Dependence; ///< as first asked for
     DictionaryExt<std::string, Ref<AssetBundleLoader>> m_AssetLoading;
-    std::unordered_map<std::string, std::string> m_Error;
+    std::unordered_map<std::string, Failure> m_Error;
     std::unordered_map<std::string, Names> m_LoadReverseRefMap; ///< the roots that need a bundle
     std::unordered_set<std::string> m_LoadRootBundleNames;
     std::unordered_map<std::string, AssetBundleLoadInfo> m_XAssetBundleLoadInfos;

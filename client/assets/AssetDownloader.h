@@ -60,6 +60,9 @@ public:
     /// The same for one that has not begun.
     void Withdraw();
 
+    /// Looks after what travels before its turn. True once it has come or failed.
+    virtual bool AdvanceAhead() { return false; }
+
     /// As if new, for one that is asked for again after it ended.
     void Renew();
 

@@ -8,6 +8,7 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/ScriptLine.h"
 
 REGISTER_ENUM(XLogger::DebugLevel)
 {
@@ -67,6 +68,9 @@ REGISTER(XLogger)
 
 static const AtStart s_hearsCallbacks = []
 { SetCallbackErrorHandler([](const std::exception& error) { XLogger::ERROR(error.what()); }); };
+
+[[maybe_unused]] static const bool s_headsExceptions =
+    (SetExceptionHead([] { return XLogger::GetLoggerHead("ERROR "); }), true);
 
 std::string XLogger::GetLoggerHead(std::string_view tag)
 {

@@ -215,7 +215,9 @@ Ref<Routine> LaunchUpdate::OnUpdateComplete(Attempt& now)
         co_return;
     if (now.selection)
     {
-        now.selection->End();
+        const Threads::Job job = Threads::Run([selection = now.selection] { selection->End(); });
+        while (!job.done())
+            co_await NextFrame();
         NoteListOfCopies(now);
     }
 

@@ -181,7 +181,7 @@ Bundle::~Bundle()
 Bundle* Bundle::Of(const BundleFile& file)
 {
     auto at = s_open.byFile.find(&file);
-    return at == s_open.byFile.end() ? nullptr : at->second;
+    return at == s_open.byFile.end() || at->second->destroyed() ? nullptr : at->second;
 }
 
 Bundle* Bundle::FindOpen(std::string_view path)
@@ -192,7 +192,9 @@ Bundle* Bundle::FindOpen(std::string_view path)
 
 std::vector<Ref<Bundle>> Bundle::AllOpen()
 {
-    return {s_open.inOrder.begin(), s_open.inOrder.end()};
+    std::vector<Ref<Bundle>> all(s_open.inOrder.begin(), s_open.inOrder.end());
+    std::erase(all, nullptr); // released, but not closed yet
+    return all;
 }
 
 const std::string& Bundle::path() const

@@ -4,7 +4,8 @@
 #include <vector>
 
 /// Keeps what would go to a crash-report service: in a list for whoever looks at it now, and in the file
-/// "crash-reports.txt" of the persistent data for later. May be called from any thread.
+/// "crash-reports.txt" of the persistent data for later; a full one becomes "crash-reports.old.txt". May be called from
+/// any thread.
 namespace CrashReports
 {
 void Initialize(std::string applicationId);

@@ -12,7 +12,7 @@ class Input
 public:
     REGISTERED_VALUE(Input)
 
-    // What is pressed while a text field has the focus is for that field alone, but for Control, Shift and the like.
+    // While a text field is edited, keys are its alone, but for Control and the like and the one that ends the edit.
 
     static bool GetKey(Key key); ///< held down
     static bool GetKeyDown(Key key);
@@ -25,9 +25,11 @@ public:
     static bool GetMouseButtonUp(int button);
     static Vector2 mousePosition();
     static Vector2 mouseScroll(); ///< 1 a notch, away from the player
-    /// The first finger on the screen also moves the mouse and presses its left button. Whoever handles touches
-    /// must not take those for clicks of their own.
+    /// The first finger on the screen also moves the mouse and presses its left button, until a real mouse is used.
+    /// Whoever handles touches must not take those for clicks of their own.
     static bool mouseIsTouch();
+    /// That finger, its last frame included; -1 without.
+    static int mouseFinger();
 
     /// The oldest first.
     static const std::vector<Touch>& touches();

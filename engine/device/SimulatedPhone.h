@@ -35,6 +35,7 @@ public:
 
     std::vector<std::string> toasts;
     std::vector<std::int64_t> alarms; ///< times of launches, in milliseconds since 1970
+    bool startsAgain = false;         ///< the game wants to be started again when it has ended
 
     struct Alert
     {

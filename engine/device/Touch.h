@@ -20,5 +20,7 @@ struct Touch
     Vector2 position{0};
     TouchPhase phase = TouchPhase::Began;
 
+    bool isOver() const { return phase >= TouchPhase::Ended; } ///< this is its last frame
+
     REGISTERED_VALUE(Touch)
 };

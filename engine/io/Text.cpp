@@ -1,5 +1,6 @@
 #include "engine/io/Text.h"
 
+#include "engine/io/LocalTime.h"
 #include "engine/io/Utf8.h"
 
 #include <charconv>
@@ -159,8 +160,7 @@ void AppendTime(std::string& out, TextArg::Time time, std::string_view pattern)
     using namespace std::chrono;
     auto second = floor<seconds>(time);
     std::time_t stamp = system_clock::to_time_t(second);
-    std::tm local{};
-    localtime_r(&stamp, &local);
+    const std::tm local = LocalTime(stamp);
 
     auto number = [&](int value, std::size_t digits)
     { AppendNumber(out, FromWhole(false, value), {static_cast<int>(digits)}); };

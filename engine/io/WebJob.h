@@ -33,7 +33,8 @@ public:
     explicit WebJob(WebTransfer::Request asked) : request(std::move(asked)), m_file(request.file) {}
 
     const WebTransfer::Request request;
-    WebTransfer* owner = nullptr; ///< main thread only
+    WebTransfer* owner = nullptr;        ///< main thread only
+    std::atomic<bool> isWaiting = false; ///< for its limit; set by the thread that moves the bytes
 
     // For the thread that moves the bytes.
     void Begin(int status, int64_t contentLength);

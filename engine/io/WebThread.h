@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 class WebJob;
@@ -9,10 +10,14 @@ namespace WebThread
 {
 
 void Start(std::shared_ptr<WebJob> job);
-void Resume(std::shared_ptr<WebJob> job);                    ///< its receiver has caught up
-void SetPriority(std::shared_ptr<WebJob> job, int priority); ///< while it waits for its limit
-void Stop(std::shared_ptr<WebJob> job);                      ///< closes the connection soon
+void Resume(std::shared_ptr<WebJob> job); ///< its receiver has caught up
+void SetPriority(std::shared_ptr<WebJob> job, int rank, int priority);
+void Stop(std::shared_ptr<WebJob> job); ///< closes the connection soon
 
 bool IsBusy(); ///< requests are under way
+
+/// Requests have no time limit, but when all connections are taken, one that has been silent for so many seconds
+/// leaves its own to those that wait.
+inline std::atomic<double> maxSilence = 30;
 
 } // namespace WebThread

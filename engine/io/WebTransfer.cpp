@@ -71,10 +71,15 @@ void WebTransfer::Start(Request request)
         });
 }
 
-void WebTransfer::SetPriority(int priority)
+void WebTransfer::SetPriority(int rank, int priority)
 {
     if (m_job && !m_read)
-        WebThread::SetPriority(m_job, priority);
+        WebThread::SetPriority(m_job, rank, priority);
+}
+
+bool WebTransfer::isWaiting() const
+{
+    return m_job && m_job->isWaiting;
 }
 
 void WebTransfer::Wait()

@@ -66,9 +66,12 @@ public:
         std::function<std::shared_ptr<void>()> inspect;
 
         /// Waits until fewer requests with such a limit run; 0 for none. The next one starts as soon as there is room,
-        /// without the main thread: the highest priority first, then in order.
+        /// without the main thread: the highest priority first, then in order. A server that is busy (status 429 or
+        /// 503) gets a pause from all of them, as long as it asks for.
         int maxAtOnce = 0;
+        int rank = 0; ///< takes the place of one with a lower rank, which goes on afterwards
         int priority = 0;
+        double delay = 0;                                       ///< seconds before it may begin
         int64_t maxBytes = std::numeric_limits<int64_t>::max(); ///< a longer reply ends as an error
     };
 
@@ -77,20 +80,23 @@ public:
     WebTransfer(const WebTransfer&) = delete;
 
     void Start(Request request);
-    void SetPriority(int priority); ///< of one that may still wait for its limit
-    void Wait();                    ///< until it is done, without needing a frame
-    void Abort();                   ///< ends it as an error, with the next posted work
-    void Dispose();                 ///< ends it silently but for onDisposed; what it shows stays
+    void SetPriority(int rank, int priority); ///< of one with a limit
+    void Wait();                              ///< until it is done, without needing a frame
+    void Abort();                             ///< ends it as an error, with the next posted work
+    void Dispose();                           ///< ends it silently but for onDisposed; what it shows stays
 
     bool isDone() const { return m_done; }
-    float progress() const;                         ///< of the reply's body, from 0 to 1
-    int percent() const;                            ///< the same in whole percent
+    bool isWaiting() const; ///< for its limit: it has not begun, or has left its place to another
+    float progress() const; ///< of the reply's body, from 0 to 1
+    int percent() const;    ///< the same in whole percent
     int64_t received() const { return m_received; } ///< bytes of the reply's body
     int status() const { return m_status; } ///< 0 until the server answers; 200 for a file that was read
 
     const std::string& error() const { return m_error; }                     ///< empty while all is well
     bool isNetworkError() const { return !m_error.empty() && !m_httpError; } ///< no reply, or not all of it
     bool isHttpError() const { return m_httpError; } ///< a reply with status 400 or more
+    bool isServerBusy() const { return m_httpError && IsBusyStatus(m_status); }
+    static constexpr bool IsBusyStatus(int status) { return status == 429 || status == 503; }
     bool isAborted() const { return m_aborted; }
 
     const std::string& body() const { return m_body; } ///< once done; after an HTTP error, the server's words

@@ -206,8 +206,8 @@ void PushObject(lua_State* L, Counted* object)
     if (lua_rawgetp(L, -1, handle) == LUA_TNIL)
     {
         lua_pop(L, 1);
+        handle->Retain(); // first: the collector may run scripts
         auto* proxy = static_cast<ObjectProxy*>(lua_newuserdata(L, sizeof(ObjectProxy)));
-        handle->Retain();
         *proxy = {{&c_mark, Holds::Object, &kind}, handle};
         PushMetatable(L, kind);
         lua_setmetatable(L, -2);

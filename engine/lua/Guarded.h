@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/lua/Held.h"
 #include "engine/lua/LuaState.h"
 
 #include <lua.hpp>
@@ -12,6 +13,8 @@ int Guarded(lua_State* L, F&& call)
 {
     try
     {
+        if (s_hasDroppedMany) [[unlikely]]
+            ReleaseDropped(L);
         LuaState::Running running(L);
         return call();
     }

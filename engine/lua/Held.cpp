@@ -15,12 +15,21 @@ struct Dropped
     std::vector<std::pair<const Type*, void*>> values;
     std::vector<std::pair<int, int>> held; ///< number and state
 };
+constexpr std::size_t c_manyDropped = 10'000;
 
 Dropped& TheDropped()
 {
     // Never ended itself: statics may drop more while the program ends.
     static Dropped& dropped = *new Dropped;
     return dropped;
+}
+
+template <class T>
+void Drop(std::vector<T>& list, T dropped)
+{
+    list.push_back(std::move(dropped));
+    if (list.size() >= c_manyDropped)
+        s_hasDroppedMany = true;
 }
 
 int AddTrace(lua_State* L)
@@ -35,22 +44,23 @@ int AddTrace(lua_State* L)
 
 void ReleaseLater(Handle* handle)
 {
-    TheDropped().handles.push_back(handle);
+    Drop(TheDropped().handles, handle);
 }
 
 void DestroyLater(const Type& type, void* data)
 {
-    TheDropped().values.emplace_back(&type, data);
+    Drop(TheDropped().values, {&type, data});
 }
 
 void UnholdLater(int number)
 {
-    TheDropped().held.emplace_back(number, LuaState::generation());
+    Drop(TheDropped().held, {number, LuaState::generation()});
 }
 
 void ReleaseDropped(lua_State* L)
 {
     Dropped dropped = std::exchange(TheDropped(), {});
+    s_hasDroppedMany = false;
     for (Handle* handle : dropped.handles)
         handle->Release();
     for (auto [type, data] : dropped.values)

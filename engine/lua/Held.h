@@ -8,11 +8,13 @@
 namespace lua
 {
 
-/// What one side dropped, perhaps inside the collector, ends at the next tick.
+/// What one side dropped, perhaps inside the collector, ends at the next tick. In a script that drops a lot in one call
+/// it ends earlier: when the script next calls the program.
 void ReleaseLater(Handle* handle);
 void DestroyLater(const Type& type, void* data);
 void UnholdLater(int number);
 void ReleaseDropped(lua_State* L);
+inline constinit bool s_hasDroppedMany = false;
 
 /// A script function that the program holds. The same function always gives the same object, so that a
 /// callback can be removed again.

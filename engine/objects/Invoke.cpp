@@ -143,6 +143,7 @@ bool Invoke(const Operation& operation, Counted& self, std::span<const Value> ar
 
 bool InvokeByName(Counted& self, std::string_view name, std::span<const Value> arguments)
 {
+    CallInProgress call;
     for (const Class* at = &self.classRecord(); at; at = at->base())
         for (const Operation& operation : at->operations())
             if (operation.name == name && operation.Takes(static_cast<int>(arguments.size())) &&

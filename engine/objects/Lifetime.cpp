@@ -19,6 +19,14 @@ std::vector<Pending> s_pending;
 std::vector<Counted*> s_dead;
 /// Their turn to be deleted; kept for its capacity.
 std::vector<Counted*> s_deleted;
+
+/// Runs a callback inside the call that brought it about, whose object it may end.
+template <class F>
+void Tell(F&& callback)
+{
+    CallInProgress call;
+    Log::Guard(callback);
+}
 } // namespace
 
 void Lifetime::Create(Component& component)
@@ -27,7 +35,7 @@ void Lifetime::Create(Component& component)
         return;
     component.m_created = true;
     if (component.m_steps & StepCreate)
-        Log::Guard([&] { component.OnCreate(); });
+        Tell([&] { component.OnCreate(); });
 }
 
 void Lifetime::Disable(Component& component)
@@ -35,7 +43,7 @@ void Lifetime::Disable(Component& component)
     component.m_running = false;
     StepLists::Leave(component);
     if (component.m_steps & StepDisable)
-        Log::Guard([&] { component.OnDisable(); });
+        Tell([&] { component.OnDisable(); });
 }
 
 void Lifetime::Update(Component& component)
@@ -49,7 +57,7 @@ void Lifetime::Update(Component& component)
     component.m_running = true;
     StepLists::Enter(component);
     if (component.m_steps & StepEnable)
-        Log::Guard([&] { component.OnEnable(); });
+        Tell([&] { component.OnEnable(); });
 }
 
 void Lifetime::Begin(Component& component)
@@ -110,7 +118,7 @@ void Lifetime::RunLast(Component& component)
     if (component.m_running)
         Disable(component);
     if (std::exchange(component.m_created, false) && component.m_steps & StepDestroy)
-        Log::Guard([&] { component.OnDestroy(); });
+        Tell([&] { component.OnDestroy(); });
 }
 
 void Lifetime::End(Component& component)

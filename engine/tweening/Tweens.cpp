@@ -131,7 +131,7 @@ std::vector<Ref<Tween>> Tweens::KeyedTo(const Counted* key)
             continue;
         while (tween->m_sequence)
             tween = tween->m_sequence;
-        if (tween->running())
+        if (tween->running() && !tween->destroyed())
             found.emplace_back(tween);
     }
     auto number = [](const Ref<Tween>& tween) { return tween->m_number; };

@@ -62,6 +62,7 @@ private:
     void Change(const std::string& text, bool notify);
     void Insert(std::string_view text);
     void Erase(int first, int count);
+    void MoveByLine(int direction); ///< 1 is down
     void Show();
     std::pair<int, int> VisiblePart();
     std::pair<int, int> VisibleCharacters(int caret, float width) const;
@@ -74,6 +75,7 @@ private:
     std::string m_composition; ///< still being put together; shown at the caret
     std::string m_before;      ///< what there was when the edit began
     int m_caret = 0;
+    std::optional<float> m_column; ///< from which it moves up and down, also past shorter lines
     bool m_isPassword = false;
     bool m_focused = false;
     bool m_wantsFocus = false; ///< told so while it was hidden

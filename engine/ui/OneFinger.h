@@ -15,10 +15,13 @@ public:
     std::vector<EventKind> TakeMissed(const PointerEvent& event);
 
 private:
-    bool isHeld() const { return m_finger && m_dragged && m_finger->dragged == m_dragged; }
+    bool isHeld() const
+    {
+        return m_finger && m_held && (m_finger->dragged == m_held || m_finger->pressed == m_held);
+    }
 
     Ref<PointerEvent> m_finger;
-    Ref<SceneObject> m_dragged; ///< by that finger then; it may have let go and dragged something else since
+    Ref<SceneObject> m_held; ///< by that finger then; it may have let go and taken something else since
     Ref<PointerEvent> m_waiting;
     std::vector<EventKind> m_missed;
 };

@@ -34,7 +34,7 @@ public:
     int pointerId = -1; ///< fingers from 0, mouse buttons from -1 down to -3
     Button button = Left;
     Vector2 position{0};
-    Vector2 delta{0}; ///< movement since the last frame
+    Vector2 delta{0}; ///< movement since the last frame; when a drag begins, since the press
     Vector2 pressPosition{0};
     Vector2 scrollDelta{0};
     bool dragging = false;
@@ -48,6 +48,7 @@ public:
 
     Camera* enterCamera() const { return hit.camera; }
     Camera* pressCamera() const { return pressHit.camera; }
+    double pressTime() const { return m_pressTime; } ///< of `Clock::unscaledTime`
 
 private:
     friend class StandaloneInputModule;
@@ -55,6 +56,8 @@ private:
     Ref<SceneObject> m_clicked; ///< had the click handler under the press
     Ref<SceneObject> m_lastPressed;
     double m_pressTime = 0;
+    std::optional<bool> m_wentDownOver; ///< the interface; while it is down, its last frame included
+    bool m_isLifted = false;
     std::vector<Ref<SceneObject>> m_hovered;
 };
 

@@ -79,6 +79,7 @@ private:
     float NormalizedPosition(int axis) const;
     void SetNormalizedPosition(int axis, float position);
     void Glide(float deltaTime);
+    void MeasureVelocity();
     void ShowContent();
 
     Ref<RectTransform> m_viewport;
@@ -86,7 +87,8 @@ private:
     Vector2 m_dragStart{0};    ///< of the pointer, in the view
     Vector2 m_contentStart{0}; ///< of the content then
     Vector2 m_draggedTo{0};    ///< where the content was put last
-    Vector2 m_dragged{0};      ///< how far since the last late step
+    Vector2 m_dragged{0};      ///< how far since the velocity was measured
+    double m_measureTime = 0;  ///< when that was
     Vector2 m_lastPosition{0};
     Vector2 m_lastContentSize{0};
     Vector2 m_lastViewSize{0};

@@ -29,6 +29,7 @@ public:
     void OnSubmit(PointerEvent& event) override;
 
 protected:
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
 

@@ -17,9 +17,12 @@ public:
 private:
     friend class Toggle;
 
+    void Add(Toggle& toggle);
+    /// Adds it; if it is on, all others go off.
     void Join(Toggle& toggle);
     void Leave(Toggle& toggle);
+    bool HasOtherOn(const Toggle& toggle) const;
     void SwitchOthersOff(const Toggle& toggle, bool notify);
 
-    std::vector<Ref<Toggle>> m_toggles; ///< enabled ones
+    std::vector<Ref<Toggle>> m_toggles; ///< enabled ones, hidden or not
 };

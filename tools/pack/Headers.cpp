@@ -123,8 +123,9 @@ void AddMembers(Text declaration, const std::string& comment, std::vector<Header
         to.push_back(std::move(member));
         return;
     }
+    const std::string type(LastName(word));
     for (Text part : Split(declaration))
-        to.push_back({std::string(LastName(part.substr(0, FindOutside(part, "={[")))), comment, {}});
+        to.push_back({std::string(LastName(part.substr(0, FindOutside(part, "={[")))), comment, {}, type});
 }
 
 /// "Transform" for a function whose first parameter is "Transform& transform": it may be registered as an operation of
@@ -264,6 +265,7 @@ private:
         {
             Headers::Scope& scope = m_known.scopes[full];
             m_known.classes.emplace(name, &scope);
+            scope.name = name;
             Join(scope.comment, comment);
             std::size_t colon = head.find(':');
             if (kind != "enum" && colon != Text::npos)
@@ -330,6 +332,21 @@ void Headers::Read(std::string_view header)
 
 void Headers::ReadRegistrations(std::string_view source)
 {
+    // "Through<&Ship::engine, &Engine::pump>"
+    constexpr Text c_through = "Through<&";
+    for (std::size_t at = source.find(c_through); at != Text::npos; at = source.find(c_through, at + 1))
+    {
+        Text list = source.substr(at + c_through.size() - 1);
+        for (Text part : Split(list.substr(0, FindOutside(list, ">"))))
+        {
+            part.remove_prefix(1);
+            const std::size_t colons = std::min(part.rfind("::"), part.size());
+            std::vector<std::string>& parts = m_known.parts[std::string(LastName(part.substr(0, colons)))];
+            if (std::string name(LastName(part)); std::find(parts.begin(), parts.end(), name) == parts.end())
+                parts.push_back(std::move(name));
+        }
+    }
+
     constexpr Text c_operation = "Operation<[](", c_builder = "ClassBuilder<", c_end = "}>(";
     for (std::size_t at = source.find(c_operation); at != Text::npos; at = source.find(c_operation, at + 1))
     {
@@ -376,11 +393,20 @@ std::vector<const Headers::Member*> Headers::Find(std::string_view scope, std::s
                 std::none_of(found.begin(), found.end(),
                              [&](const Member* heir) { return Replaces(*heir, candidate); }))
                 found.push_back(&candidate);
-        for (const std::string& base : scopes[i]->bases)
-            if (auto known = m_known.classes.find(base);
+        const auto follow = [&](const std::string& name)
+        {
+            if (auto known = m_known.classes.find(name);
                 known != m_known.classes.end() &&
                 std::find(scopes.begin(), scopes.end(), known->second) == scopes.end())
                 scopes.push_back(known->second);
+        };
+        const Scope& present = *scopes[i];
+        for (const std::string& base : present.bases)
+            follow(base);
+        if (auto parts = m_known.parts.find(present.name); parts != m_known.parts.end())
+            for (const Member& field : present.members)
+                if (std::find(parts->second.begin(), parts->second.end(), field.name) != parts->second.end())
+                    follow(field.type);
     }
     return found;
 }

@@ -23,9 +23,11 @@ public:
         std::string name;
         std::string comment;
         std::vector<Parameter> parameters; ///< of an operation
+        std::string type;                  ///< of a field, by its last name
     };
     struct Scope
     {
+        std::string name; ///< the last one of a class
         std::string comment;
         std::vector<std::string> bases;
         std::vector<Member> members;
@@ -40,15 +42,17 @@ public:
         ByName<Scope> scopes;
         ByName<const Scope*> classes;           ///< by their last names, as their heirs write them
         ByName<std::vector<Member>> extensions; ///< by the last name of the class they are for
+        ByName<std::vector<std::string>>
+            parts; ///< the fields whose members belong to a class, by its last name
     };
 
     void Read(std::string_view header);
-    /// The parameters of operations that a source file writes where it registers them.
+    /// What a source file writes where it registers a class: parameters of operations, and parts with members of it.
     void ReadRegistrations(std::string_view source);
 
     /// A class, enumeration or namespace, such as "XGUI::XButton".
     const Scope* Find(std::string_view name) const;
-    /// The members of that name: those of the class, then those of its bases.
+    /// The members of that name: those of the class, then those of its bases and parts.
     std::vector<const Member*> Find(std::string_view scope, std::string_view member) const;
     /// What else may be registered as its operation: functions that other classes have for its objects, and those
     /// written in registrations.

@@ -1,6 +1,7 @@
 #include "client/fight/agents/EtEffectAgent.h"
 
 #include "client/assets/AssetUtility.h"
+#include "client/assets/AssetWanted.h"
 #include "client/assets/GopManager.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/OnStage.h"
@@ -35,7 +36,7 @@ REGISTER(EtEffectAgent, Counted)
 std::string EtEffectAgent::LoadEtfRes(const std::string& path, Transform* boneObje, Action<> compleFun,
                                       bool worldSpace, bool breapt)
 {
-    if (path.empty() || !AssetUtility::Contains(path))
+    if (path.empty() || !AssetManagement::FindsAsset(path))
     {
         Log::Info("[Entity Effect Loader] -> 资源不存在  " + path);
         return path;
@@ -44,7 +45,7 @@ std::string EtEffectAgent::LoadEtfRes(const std::string& path, Transform* boneOb
     if (const auto known = totaoEfts.find(key); known != totaoEfts.end())
     {
         const Ref<EtEffect> effect = known->second;
-        if (effect->load.isLoading())
+        if (effect->load.isLoading() && !effect->parent.isGone()) // else it will never come
             return key;
         if (effect->object)
         {
@@ -52,13 +53,14 @@ std::string EtEffectAgent::LoadEtfRes(const std::string& path, Transform* boneOb
             compleFun.Raise();
             return key;
         }
-        totaoEfts.erase(known); // somebody has ended it
+        totaoEfts.erase(key); // somebody has ended it, or what it was to hang on
     }
     Transform* parent = worldSpace ? MapFtingPro::instance()->effectParent()
                         : boneObje ? boneObje
                                    : mtransform.get();
     const Ref<EtEffect> effect = New<EtEffect>();
     effect->path = path;
+    effect->parent = parent;
     totaoEfts.emplace(key, effect);
     if (mtransform)
         OnStage::Hold(*mtransform->sceneObject(), *this);

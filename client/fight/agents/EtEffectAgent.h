@@ -30,6 +30,7 @@ private:
     struct EtEffect : Counted
     {
         std::string path;
+        Weak<Transform> parent;
         Ref<SceneObject> object;
         AssetManagement::ObjectLoad load{this};
     };

@@ -355,10 +355,13 @@ EtAnimAgent* GameEntity::aimAgent()
     const XAvatarPart* body = avatarAgent() ? m_avatarAgent->GetPart(c_body) : nullptr;
     if (!body || !body->transformSkeleton())
         return nullptr;
+    SceneObject* skeleton = body->transformSkeleton()->sceneObject();
+    if (m_animAgent && (!m_animAgent->animator() || m_animAgent->animator()->sceneObject() != skeleton))
+        End(m_animAgent); // that of another body
     if (!m_animAgent)
     {
         m_animAgent = New<EtAnimAgent>();
-        m_animAgent->InitAnimator(body->transformSkeleton()->sceneObject());
+        m_animAgent->InitAnimator(skeleton);
     }
     return m_animAgent;
 }

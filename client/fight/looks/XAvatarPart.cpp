@@ -119,9 +119,14 @@ void XAvatarPart::UseObjects(SceneObject* skeleton, SceneObject* mesh)
 
 void XAvatarPart::Arrive(Piece& piece, SceneObject* object, const std::string& name)
 {
+    const std::string wanted = piece.wanted;
+    const Ref<SceneObject> came = object;
     Leave(piece);
+    // Those who heard that the old one goes may want another by now, or have put the fighter away.
+    if (!came || piece.wanted != wanted || piece.object)
+        return ObjectLoad::GiveBack(came, isBuiltIn() ? nullptr : GopManager::Avatar, name);
     piece.done = name;
-    PutOn(piece.object, *object);
+    PutOn(piece.object, *came);
 }
 
 void XAvatarPart::Join(SceneObject& object)
@@ -177,11 +182,20 @@ void XAvatarPart::Leave(Piece& piece)
         m_material = nullptr;
     if (isOn(m_shadow))
         UpdateShadow(true);
-    if (isSkeleton && m_XAvatar)
+    const Ref<SceneObject> leaving = piece.object;
+    const std::string wanted = piece.wanted;
+    if (isSkeleton && m_XAvatar && !std::exchange(piece.isLeaving, true))
+    {
         m_XAvatar->OnPreSkeletionChange(*this);
+        piece.isLeaving = false;
+        if (piece.object != leaving) // a listener has seen to it
+            return;
+    }
     Drop(piece, GopManager::Avatar);
     if (isSkeleton)
         ForgetSkeleton();
+    if (piece.wanted != wanted && !piece.wanted.empty() && !piece.load.isLoading())
+        Want(piece, std::exchange(piece.wanted, "")); // a listener wants again what has just gone
 }
 
 void XAvatarPart::Clear()

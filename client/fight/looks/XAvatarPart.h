@@ -76,6 +76,7 @@ private:
         std::string done;
         Ref<SceneObject>& object;
         AssetManagement::ObjectLoad load;
+        bool isLeaving = false; ///< listeners are being told
     };
     /// An effect whose nodes hang on bones.
     struct BoneEffect : Piece

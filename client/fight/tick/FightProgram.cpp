@@ -32,6 +32,12 @@ REGISTER(FightProgram, Component)
     c.Operation<&P::AwakeMMCamera>("AwakeMMCamera");
 }
 
+void FightProgram::OnCreate()
+{
+    // Scripts take their deadlines from the game's time, which has gone on since the last fight.
+    FtTime::time = std::max<double>(FtTime::time, Clock::gameTime());
+}
+
 void FightProgram::AwakeUpdate()
 {
     if (!LuaState::isOpen())
@@ -52,17 +58,12 @@ void FightProgram::AwakeMMCamera(MMOCamera* camera)
 
 void FightProgram::TakeOver(FightProgram& before)
 {
-    const auto flags = {&FightProgram::LockTick,
-                        &FightProgram::writeOutBroascat,
-                        &FightProgram::log,
-                        &FightProgram::buffLog,
-                        &FightProgram::slog,
-                        &FightProgram::closeEffect,
-                        &FightProgram::closeAutoFight,
-                        &FightProgram::closeRecommend,
-                        &FightProgram::roleHurtArea,
-                        &FightProgram::bossHurtArea,
-                        &FightProgram::showEffectLine,
+    // Not the lock: a new fight moves.
+    const auto flags = {&FightProgram::writeOutBroascat, &FightProgram::log,
+                        &FightProgram::buffLog,          &FightProgram::slog,
+                        &FightProgram::closeEffect,      &FightProgram::closeAutoFight,
+                        &FightProgram::closeRecommend,   &FightProgram::roleHurtArea,
+                        &FightProgram::bossHurtArea,     &FightProgram::showEffectLine,
                         &FightProgram::showPathCorner};
     for (bool FightProgram::*flag : flags)
         this->*flag = before.*flag;

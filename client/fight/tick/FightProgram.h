@@ -33,6 +33,7 @@ public:
     static inline void (*s_stepTexts)(float deltaTime, float time) = nullptr;
 
 protected:
+    void OnCreate() override;
     void Update() override;
     void LateUpdate() override;
     void FixedUpdate() override;

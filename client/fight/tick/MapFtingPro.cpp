@@ -67,10 +67,10 @@ Transform* MapFtingPro::buffParent()
 
 void MapFtingPro::AwakeFight()
 {
-    const Ref<FightProgram> before = fightProgram;
-    fightProgram = Make("FightProgram")->sceneObject()->AddComponent<FightProgram>();
+    const Ref<FightProgram> before = m_ticking;
+    fightProgram = m_ticking = Ref(Make("FightProgram")->sceneObject()->AddComponent<FightProgram>());
     if (before)
-        fightProgram->TakeOver(*before);
+        m_ticking->TakeOver(*before);
     mEffectParent = Make("Effects");
     mEffectDead = Make("DeadEfct");
     mBuffParent = Make("Buffes");

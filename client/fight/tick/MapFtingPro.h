@@ -41,6 +41,7 @@ private:
 
     Ref<Transform> m_root;
     Ref<Component> m_host;
+    Ref<Fight::FightProgram> m_ticking; ///< also when scripts have forgotten it
     Ref<Transform> mentityParent, mentityFlloPartParent, poolentityParent;
     Ref<Transform> mEffectParent, mEffectDead, mBuffParent, mBuffDead;
 };

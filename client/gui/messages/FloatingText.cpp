@@ -57,7 +57,7 @@ void FloatingText::Begin(const FloatStyle& style, Transform* at, FloatDirection 
 {
     auto pace = [](float most) { return most == 1 ? 1 : Random::Range(1.0f, most); };
     anchor = at;
-    birthplace = at ? at->position() : c_zero;
+    place = at ? at->position() : c_zero;
     for (int axis = 0; axis < 3; ++axis)
         offset[axis] = Random::Range(style.offsetFrom[axis], style.offsetTo[axis]);
     direction = to;
@@ -69,9 +69,11 @@ void FloatingText::Begin(const FloatStyle& style, Transform* at, FloatDirection 
     paceUp = pace(style.maxUp);
 }
 
-Vector3 FloatingText::Origin(const FloatStyle& style) const
+Vector3 FloatingText::Origin(const FloatStyle& style)
 {
-    return style.followsAnchor && anchor ? anchor->position() : birthplace;
+    if (style.followsAnchor && anchor && anchor->sceneObject()->activeInHierarchy())
+        place = anchor->position();
+    return place;
 }
 
 bool FloatingText::Fade(const FloatStyle& style, float seconds, double now)

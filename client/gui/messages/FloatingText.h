@@ -41,7 +41,7 @@ struct FloatStyle
 struct FloatingText
 {
     Ref<Transform> anchor;
-    Vector3 birthplace{0};
+    Vector3 place{0}; ///< its anchor's, as last followed
     Vector3 offset{0};
     FloatDirection direction = FloatDirection::Up;
     double startTime = 0;
@@ -51,8 +51,8 @@ struct FloatingText
     float paceAside = 1, paceUp = 1;
 
     void Begin(const FloatStyle& style, Transform* at, FloatDirection to, double now);
-    /// The point in the world that it floats over, without its offset.
-    Vector3 Origin(const FloatStyle& style) const;
+    /// The point in the world that it floats over, without its offset. It stays when what it follows is put away.
+    Vector3 Origin(const FloatStyle& style);
     /// False once it has faded away.
     bool Fade(const FloatStyle& style, float seconds, double now);
     /// How far a frame takes it, before its own pace.

@@ -39,7 +39,8 @@ void XStoryAvatarBodyPart::LoadSkinModel()
 void XStoryAvatarBodyPart::Wear(const char* slot, const SceneObject* from, std::string& worn,
                                 Ref<SkinnedMeshRenderer>& renderer)
 {
-    if (!from || from->name() == worn)
+    if (!from || from->name() == worn ||
+        !transform()) // who heard of another skin may have ended the character
         return;
     worn = from->name(); // one that does not fit is not tried again
     if (InitSkinRendererInfo(slot, *from, renderer) && IsLoadComplete())

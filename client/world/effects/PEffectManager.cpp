@@ -71,7 +71,7 @@ Ref<PEffect> PEffectManager::GetCacheEffect(const std::string& assetName)
     return taken;
 }
 
-PEffect* PEffectManager::PlayEffect(std::int32_t effectId, std::int32_t entityId)
+Ref<PEffect> PEffectManager::PlayEffect(std::int32_t effectId, std::int32_t entityId)
 {
     if (const auto found = effectId2AssetName.find(effectId); found != effectId2AssetName.end())
         return PlayEffect(found->second, entityId);
@@ -81,7 +81,7 @@ PEffect* PEffectManager::PlayEffect(std::int32_t effectId, std::int32_t entityId
     return nullptr;
 }
 
-PEffect* PEffectManager::PlayEffect(const std::string& assetName, std::int32_t entityId)
+Ref<PEffect> PEffectManager::PlayEffect(const std::string& assetName, std::int32_t entityId)
 {
     const std::int32_t id = GetGUID();
     Ref<PEffect> effect = GetCacheEffect(assetName);
@@ -99,16 +99,16 @@ PEffect* PEffectManager::PlayEffect(const std::string& assetName, std::int32_t e
     {
         XLogger::ERROR_Format("PEffectManager.PlayEffect  {0}", error.what());
     }
-    return effect;
+    return effect; // which who heard of it may have ended
 }
 
-PEffect* PEffectManager::PlayLineEffect(const std::string& assetName, std::int32_t Enitiy1,
-                                        std::int32_t Enitiy2, const std::string& BoneName1,
-                                        const std::string& BoneName2, float originalL, bool alpha,
-                                        std::int32_t entityId)
+Ref<PEffect> PEffectManager::PlayLineEffect(const std::string& assetName, std::int32_t Enitiy1,
+                                            std::int32_t Enitiy2, const std::string& BoneName1,
+                                            const std::string& BoneName2, float originalL, bool alpha,
+                                            std::int32_t entityId)
 {
     GetGUID(); // scripts count on two ids for each
-    PEffect* effect = PlayEffect(assetName, entityId);
+    const Ref<PEffect> effect = PlayEffect(assetName, entityId);
     effect->SetLineRenderData(Enitiy1, Enitiy2, BoneName1, BoneName2, originalL, alpha);
     return effect;
 }

@@ -23,12 +23,13 @@ public:
     static void Initialize();
 
     /// By configuration id; none, and an error in the log, for an unknown one.
-    static PEffect* PlayEffect(std::int32_t effectId, std::int32_t entityId);
-    static PEffect* PlayEffect(const std::string& assetName, std::int32_t entityId);
+    static Ref<PEffect> PlayEffect(std::int32_t effectId, std::int32_t entityId);
+    static Ref<PEffect> PlayEffect(const std::string& assetName, std::int32_t entityId);
     /// Lines between bones of two entities.
-    static PEffect* PlayLineEffect(const std::string& assetName, std::int32_t Enitiy1, std::int32_t Enitiy2,
-                                   const std::string& BoneName1, const std::string& BoneName2,
-                                   float originalL, bool alpha, std::int32_t entityId);
+    static Ref<PEffect> PlayLineEffect(const std::string& assetName, std::int32_t Enitiy1,
+                                       std::int32_t Enitiy2, const std::string& BoneName1,
+                                       const std::string& BoneName2, float originalL, bool alpha,
+                                       std::int32_t entityId);
     static bool DeleteEffect(std::int32_t id);
     /// Whether a new effect of the entity would be shown.
     static bool IsCullingVisible(std::int32_t entityId);

@@ -202,6 +202,7 @@ TEST_F(FightersTest, ARecycledOneIsAsANewOne)
             e.reflectiveAgent:OnReflective(1)
             e.aimAgent:SetSpeed(0)
             e.stoneAgent:IntoStoneState("moss"))");
+        TakeLog("There is no asset \"missing.prefab\"");
         Steps(10);
         Lua(way);
         EXPECT_FALSE(used->gameObject()->activeInHierarchy()) << way;
@@ -351,6 +352,19 @@ TEST_F(FightersTest, TheClockStandsStillWithTheFightAndNeverRunsFasterThanAWatch
     Lua("Map.MapFtingPro.instance.fightProgram.LockTick = true");
     Steps(10, 0.1);
     EXPECT_NEAR(FtTime::time - start, 2, 1e-6);
+}
+
+TEST_F(FightersTest, ANewFightTicksOnceByTheGamesClockWhateverTheLastOneLeft)
+{
+    using VIrad::Fight::Util::FtTime;
+    Lua(R"(root, ticks = Map.MapFtingPro.instance, 0
+        function Fight_Update() ticks = ticks + 1 end
+        root.fightProgram.LockTick = true)");
+    Steps(50);
+    Lua("root.fightProgram = nil root:AwakeFight()");
+    Steps(10);
+    EXPECT_EQ(Lua("return ticks"), "10");
+    EXPECT_NEAR(FtTime::time, Clock::gameTime(), 0.021);
 }
 
 TEST_F(FightersTest, TheCameraMovesWithTheFightAndByItselfOnceThatIsOver)

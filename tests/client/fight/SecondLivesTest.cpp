@@ -75,6 +75,54 @@ TEST_F(SecondLivesTest, TheLastWishCountsWhicheverComesFirst)
                                                    testing::Not(testing::HasSubstr("slow"))));
 }
 
+TEST_F(SecondLivesTest, ListenersMayChangeTheBodyThatIsJustChanging)
+{
+    struct
+    {
+        const char* act;
+        const char* body; ///< afterwards
+    } constexpr c_cases[] = {{"a:RemovePart(1)", ""},
+                             {"e:SwitchAvatar(2)", ""},
+                             {"e:CSClean()", ""},
+                             {"a:LoadPartAsyncLua(1, 'hero_tpose.prefab')", "hero_tpose.prefab"}};
+    for (const auto& [act, body] : c_cases)
+    {
+        SCOPED_TRACE(act);
+        const Ref<GameEntity> entity = Fighter(0, 0);
+        Name("e", entity);
+        Lua("a, calls = e.avatarAgent, 0 a:LoadPartAsyncLua(1, 'hero_tpose.prefab')");
+        Steps(10);
+        Lua("a.onPreSkeletonChange = function() calls = calls + 1 " + std::string(act) +
+            " end a:LoadPartAsyncLua(1, 'rider_tpose.prefab')");
+        Steps(10);
+        EXPECT_EQ(Lua("return calls"), "1");
+        const ::XAvatarPart* part = entity->avatarAgent() ? entity->avatarAgent()->GetPart(1) : nullptr;
+        EXPECT_EQ(part ? part->doneSkeletonPath() : "", body);
+        entity->CSClean();
+    }
+}
+
+TEST_F(SecondLivesTest, ANewBodyMovesAndCarriesEffects)
+{
+    const Ref<GameEntity> entity = Fighter(0, 0);
+    Name("e", entity);
+    for (const char* body : {"hero_tpose.prefab", "rider_tpose.prefab"})
+    {
+        Lua("told = '' e.avatarAgent:LoadPartAsyncLua(1, '" + std::string(body) + "')");
+        Steps(10);
+        Lua("e.aimAgent:SetControllerAsync('moves.controller', tell('moves'))");
+        Steps(10);
+        EXPECT_EQ(Lua("return told"), "moves ") << body;
+    }
+    Lua(R"(told = ''
+        local bone = native.SceneObject('bone', e.transfrom)
+        e.effectAgent:LoadEtfRes('spark.prefab', bone.transform, tell('on what has gone'))
+        native.Object.DestroyNow(bone)
+        e.effectAgent:LoadEtfRes('spark.prefab', e.transfrom, tell('there')))");
+    Steps(20);
+    EXPECT_EQ(Lua("return told"), "there ");
+}
+
 TEST_F(SecondLivesTest, APartIsToldOfWhenAllOfItIsThere)
 {
     const Ref<GameEntity> entity = Fighter(0, 0);

@@ -131,6 +131,13 @@ TEST_F(FightTextsTest, NumbersFloatInTheirDirectionAndFade)
     EXPECT_EQ(texts().size(), 9u);
     Steps(45);
     EXPECT_TRUE(texts().empty()) << "faded after 1.9 seconds";
+    manager.Create("hit", "last", "2_7", 1, 4, "");
+    Step();
+    const float height = texts().at("last").y;
+    entity->Dead();
+    Step();
+    EXPECT_NEAR(texts().at("last").y, height, 1) << "the last blow's stays where it fell";
+    entity->Live(true);
     manager.Create("hit", "again", "2_7", 1, 4, "");
     entity->CSClean();
     Steps(3);

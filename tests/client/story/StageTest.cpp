@@ -190,6 +190,7 @@ TEST_F(StageTest, AStoryIsLoadedShownAndGivenBack)
         story.onComplete = function() done = done + 1 end
         story.onProgress = function(p) last = p end
         story:LoadAsset("missing.prefab"))");
+    TakeLog("There is no asset \"missing.prefab\"");
     StepUntil([&] { return Lua("return done") == "1"; });
     EXPECT_NE(Lua("return story.error"), "");
     EXPECT_EQ(Lua("return story.curObj"), "nil");

@@ -3,18 +3,27 @@
 #include "engine/lua/Syntax.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
-#include "engine/objects/Register.h"
+#include "engine/objects/RegisterPart.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace
 {
+/// Held by the kettle; scripts know its members as the kettle's own.
+class Lamp
+{
+public:
+    float light = 0;
+    void Shine(float brightness) { light = brightness; }
+};
+
 class Kettle : public Component
 {
     REGISTERED(Kettle)
 
 public:
+    Lamp lamp;
     enum class Lid
     {
         Open,
@@ -65,6 +74,9 @@ REGISTER(Kettle, Component)
     c.Operation<&Kettle::Whistle>("Whistle");
     c.Operation<&Kettle::Fill>("Fill");
     c.Operation<&Kettle::Drain>("Drain");
+    Through<&Kettle::lamp> lamp(c);
+    lamp.Field<&Lamp::light>("light");
+    lamp.Operation<&Lamp::Shine>("Shine");
 }
 
 REGISTER(Teapot, Component)
@@ -103,6 +115,12 @@ struct Vessel
     virtual void Pour(int table, float amount); ///< out
     virtual void Fill(int);                     ///< to the brim
 };
+class Lamp
+{
+    float light = 0; ///< as bright as that
+    /// At once.
+    void Shine(float brightness);
+};
 /// Boils water;
 /// slowly.
 class Kettle : public Vessel<int>, public Component
@@ -116,6 +134,7 @@ public:
         Shut      ///< @home
     };
 
+    Lamp lamp{*this};
     float m_Heat = 0; ///< in degrees,
                       ///< from 0
     int cups{'}'}, spoons = 3; ///< in the box
@@ -139,12 +158,13 @@ REGISTER(Kettle, Component)
     c.Operation<[](Kettle&, int) {}>("Fill");
     c.Operation<[](Kettle& self, int cupful) { if (self.cups > 0) { self.cups -= cupful; } }>(
         "Drain");
+    Through<&Kettle::lamp> lamp(c);
 }
 )");
     const std::string reference = lua::Reference(headers);
     for (const char* part :
          {"\n---Boils water; slowly.\n---Template fields: m_Heat (number: in degrees, from 0), cups "
-          "(integer).\n"
+          "(integer), light (number).\n"
           "---@class native.Kettle: native.Component\n",
           "---@field heat number # in degrees, from 0\n", "---@field cups integer # in the box\n",
           "---@field label string # What stands on it.\n",
@@ -157,7 +177,9 @@ REGISTER(Kettle, Component)
           "function native.Kettle:Pour(table, amount) end\n",
           "---Of a kettle.\n---@param end_ boolean\nfunction native.Kettle:Whistle(end_) end\n",
           "---to the brim\n---@param whole integer\nfunction native.Kettle:Fill(whole) end\n",
-          "---@param cupful integer\nfunction native.Kettle:Drain(cupful) end\n"})
+          "---@param cupful integer\nfunction native.Kettle:Drain(cupful) end\n",
+          "---@field light number # as bright as that\n",
+          "---At once.\n---@param brightness number\nfunction native.Kettle:Shine(brightness) end\n"})
         EXPECT_THAT(reference, testing::HasSubstr(part));
     EXPECT_EQ(SyntaxError(reference, "reference"), "");
 }

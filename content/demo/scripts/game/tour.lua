@@ -8,7 +8,7 @@ local wardrobe = require("game.wardrobe")
 local tour = {}
 
 local STAGES = { -- the files in the folder `tour`
-    "valley", "fight", "story", "arena", "race", "weather", "travel", "bag", "chat", "settings",
+    "valley", "thumbs", "fight", "story", "arena", "race", "weather", "travel", "bag", "chat", "settings",
     "leave",
 }
 local EXTRAS = { "lost" } -- played only when they are named

@@ -2,6 +2,7 @@
 -- player enters water or leaves the ground; the scripts choose pose, mount and speed for it.
 local M, StateType = native.RirUdero.GMEntityManager, native.RirUdero.StateType
 local GMEntity, Utility = native.RirUdero.GMEntity, native.RirUdero.RirUderoUtility
+local notices = require("game.notices")
 local session = require("game.session")
 local sound = require("game.sound")
 
@@ -34,27 +35,39 @@ local afterJump -- what was asked for in mid-air
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
 
+local isCarried = {} -- by the number of the entity
+
 --- Has any player look as that way demands.
 function travel.show(entity, name)
     local chosen = WAYS[name] or WAYS.walk
     entity.moveSpeed = chosen.speed
+    isCarried[entity.entityId] = chosen.mount ~= nil
     entity:Skin_SetAvatarPart(MOUNT, chosen.mount and chosen.mount .. "_tpose.prefab" or "", nil, nil, nil, nil, nil,
         nil, BODY, nil, true)
+    travel.stride(entity)
     entity:Anim_PlayAnim(chosen.pose, BODY_TAG)
 end
 
---- Whoever has a mount leaves the running to it.
+--- Whoever has a mount leaves the running to it, also while that is still on its way.
 local function legs(entity)
-    return entity:Utility_IsPartExist(MOUNT, true) and MOUNT_TAG or BODY_TAG
+    return isCarried[entity.entityId] and MOUNT_TAG or BODY_TAG
 end
 
-function GMEntity.onMoveEvent(id, isMoving)
-    local entity = M.GetEntity(id)
-    if isMoving == 1 then
-        entity:Anim_PlayRun(legs(entity))
-    else
-        entity:Anim_PlayStand(legs(entity))
+--- Whose legs carry the player run while it moves; a rider's are still.
+function travel.stride(entity)
+    local runner = legs(entity)
+    if runner == MOUNT_TAG or not entity.moveing then
+        entity:Anim_PlayStand(BODY_TAG)
     end
+    if entity.moveing then
+        entity:Anim_PlayRun(runner)
+    else
+        entity:Anim_PlayStand(runner)
+    end
+end
+
+function GMEntity.onMoveEvent(id)
+    travel.stride(M.GetEntity(id))
 end
 
 --- Tells of every change of way.
@@ -94,7 +107,7 @@ local function turnBack()
         end
         player:SetPosition(x, y, z)
         if back + down > 0.5 and not isTold then
-            native.SystemTipGUI.ShowTip(get_lan(isFlying and 44 or 45), true)
+            notices.show(get_lan(isFlying and 44 or 45))
             isTold = true
         end
     end
@@ -123,6 +136,9 @@ local function follow()
     end
     turnBack()
     makeSteps()
+    if player.jumping then
+        return -- where it lands decides
+    end
     local now, x, y, z = player.curEnvstate, player:GetPosition()
     local _, floor = Utility.GetFloorHeight(x, y, z)
     depth = 0

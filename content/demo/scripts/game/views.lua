@@ -2,6 +2,7 @@
 local AssetUtility = native.AssetManagement.AssetUtility
 local Input, Escape = native.Input, native.Key.Escape
 local routines = require("game.routines")
+local session = require("game.session")
 
 local views = {}
 local layer
@@ -19,7 +20,7 @@ end
 function views.open(name, done, leave)
     layer = layer or native.XGUIManager.Instance:LuaInitLayer(0, "Screens", 0, 1)
     local loader = AssetUtility.LoadAsset(name, native.SceneObject)
-    loader.onComplete = function()
+    loader.onComplete = session.only(function()
         local view, widgets = loader:Instantiate(layer.transform), {}
         latest[name] = view
         -- Clear of a notch, and as far from the other side, so that the middle stays where it is.
@@ -30,7 +31,7 @@ function views.open(name, done, leave)
         if leave then
             windows[#windows + 1] = { view = view, leave = leave }
         end
-    end
+    end)
 end
 
 function views.close(view)
@@ -48,16 +49,20 @@ function views.hold(isPlaying)
     isHeld = isPlaying
 end
 
---- From now on Escape closes what is open. Only when nothing is, the platform gets the key and asks whether to quit.
+--- From now on Escape closes what is open; a question closes by itself. Only when nothing is, the platform gets the key
+--- and asks whether to quit.
 function views.start()
-    local sdk = native.GameSdkProxy.instance
+    local sdk, isQuestion = native.GameSdkProxy.instance, native.DefaultAlertGUI.IsOpen
     routines.start(function()
+        local isAsked = false
         while true do
             local window = windows[#windows]
-            sdk.enabled = not window and not isHeld and (sdk.enabled or not Input.GetKey(Escape))
-            if window and Input.GetKeyDown(Escape) then
+            local isFree = not window and not isHeld and not isAsked and not isQuestion()
+            sdk.enabled = isFree and (sdk.enabled or not Input.GetKey(Escape))
+            if window and not isAsked and Input.GetKeyDown(Escape) then
                 window.leave()
             end
+            isAsked = isQuestion()
             coroutine.yield()
         end
     end)

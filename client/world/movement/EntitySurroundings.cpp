@@ -5,7 +5,7 @@
 #include "client/scene/world/WorldGround.h"
 #include "client/world/entities/GMEntity.h"
 #include "client/world/queries/Ground.h"
-#include "engine/objects/Register.h"
+#include "engine/objects/RegisterPart.h"
 
 using namespace RirUdero;
 
@@ -21,45 +21,44 @@ REGISTER_ENUM(StateType)
 
 EXTEND(GMEntity)
 {
-    using E = GMEntity;
-    c.Static<&E::upWaterDis>("upWaterDis");
-    c.Static<&E::downWaterDis>("downWaterDis");
-    c.Static<&E::upFloorDis>("upFloorDis");
-    c.Static<&E::onEnvStateChangeEvent>("onEnvStateChangeEvent");
-    c.Static<&E::onCanDivingEvent>("onCanDivingEvent");
-    c.Static<&E::onMinFlyHeightEvent>("onMinFlyHeightEvent");
-    c.Field<&E::curEnvstate>("curEnvstate");
-    c.Field<&E::lastEnvstate>("lastEnvstate");
-    c.Field<&E::isCheck3D>("isCheck3D");
-    c.Field<&E::isCheckWater>("isCheckWater");
-    c.Field<&E::isCheckFly>("isCheckFly");
-    c.Field<&E::flyGoDown>("flyGoDown");
-    c.Field<&E::isMinFlyHeight>("isMinFlyHeight");
-    c.Operation<&E::Check3DEnvState>("Check3DEnvState");
-    c.Operation<&E::State_OnChange>("State_OnChange");
-    c.Operation<&E::UpdateStateType>("UpdateStateType");
-    c.Operation<&E::Estate_Release>("Estate_Release");
+    using S = EntitySurroundings;
+    c.Static<&S::upWaterDis>("upWaterDis");
+    c.Static<&S::downWaterDis>("downWaterDis");
+    c.Static<&S::upFloorDis>("upFloorDis");
+    c.Static<&S::onEnvStateChangeEvent>("onEnvStateChangeEvent");
+    c.Static<&S::onCanDivingEvent>("onCanDivingEvent");
+    c.Static<&S::onMinFlyHeightEvent>("onMinFlyHeightEvent");
+    Through<&GMEntity::movement, &EntityMovement::surroundings> around(c);
+    around.Field<&S::curEnvstate>("curEnvstate");
+    around.Field<&S::lastEnvstate>("lastEnvstate");
+    around.Field<&S::isCheck3D>("isCheck3D");
+    around.Field<&S::isCheckWater>("isCheckWater");
+    around.Field<&S::isCheckFly>("isCheckFly");
+    around.Field<&S::flyGoDown>("flyGoDown");
+    around.Field<&S::isMinFlyHeight>("isMinFlyHeight");
+    around.Field<&S::useAxisYMove>("useAxisYMove");
+    around.Field<&S::move_Special>("move_Special");
+    around.Operation<&S::Check3DEnvState>("Check3DEnvState");
+    around.Operation<&S::State_OnChange>("State_OnChange");
+    around.Operation<&S::UpdateStateType>("UpdateStateType");
+    around.Operation<&S::Estate_Release>("Estate_Release");
 }
 
-void GMEntity::State_Update(float deltaTime)
+void EntitySurroundings::Update(float deltaTime)
 {
-    if (!isCheck3D || m_Jump_Jumping || !(IsLocalPlayer() || IsAutoTaskRobot()))
+    if (!isCheck3D || m_entity.movement.jumping() ||
+        !(m_entity.IsLocalPlayer() || m_entity.IsAutoTaskRobot()))
         return;
     Check3DEnvState();
     CDs += deltaTime;
 }
 
-void GMEntity::State_OnChange(std::int32_t state, std::int32_t lastState)
+void EntitySurroundings::State_OnChange(std::int32_t state, std::int32_t lastState)
 {
-    onEnvStateChangeEvent.Raise(m_entityId, state, lastState);
+    onEnvStateChangeEvent.Raise(m_entity.entityId(), state, lastState);
 }
 
-void GMEntity::Estate_Release()
-{
-    Renew<Surroundings>();
-}
-
-StateType GMEntity::StateOverWater(float height, float stick)
+StateType EntitySurroundings::StateOverWater(float height, float stick)
 {
     if (height >= upWaterDis)
         return StateType::FLY;
@@ -76,7 +75,7 @@ StateType GMEntity::StateOverWater(float height, float stick)
     return StateType::SWIM;
 }
 
-StateType GMEntity::StateOverGround(bool isFloor, float height, float stick)
+StateType EntitySurroundings::StateOverGround(bool isFloor, float height, float stick)
 {
     if (!isCheckFly)
         return StateType::NORMAL;
@@ -90,12 +89,12 @@ StateType GMEntity::StateOverGround(bool isFloor, float height, float stick)
     return StateType::NORMAL;
 }
 
-void GMEntity::Check3DEnvState()
+void EntitySurroundings::Check3DEnvState()
 {
     const XScene* scene = XScene::activeXScene;
     if (!scene || scene->isLoading())
         return;
-    switch (m_Move_MoveMode)
+    switch (m_entity.movement.moveMode())
     {
     case MoveMode::NONE:
     case MoveMode::HV:
@@ -106,7 +105,7 @@ void GMEntity::Check3DEnvState()
     default:
         return;
     }
-    const Vector3 at = worldPosition();
+    const Vector3 at = m_entity.worldPosition();
     const float stick = VirtualInputManager::GetAxisVectorZ();
     const std::optional<float> aboveWater = WorldGround::HeightAboveWater(at);
     const auto ground = Ground::Below(at);
@@ -116,7 +115,7 @@ void GMEntity::Check3DEnvState()
     curEnvstate =
         isOverWater ? StateOverWater(*aboveWater, stick) : StateOverGround(isFloor, at.y - floor, stick);
     if (isOverWater && lastEnvstate == StateType::SWIM && std::exchange(isCanDiving, isFloor) != isFloor)
-        onCanDivingEvent.Raise(m_entityId, isCanDiving);
+        onCanDivingEvent.Raise(m_entity.entityId(), isCanDiving);
 
     if (curEnvstate != lastEnvstate)
     {

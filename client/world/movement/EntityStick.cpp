@@ -5,19 +5,21 @@
 #include "client/world/entities/GMEntity.h"
 #include "engine/device/Input.h"
 #include "engine/objects/Log.h"
-#include "engine/objects/Register.h"
+#include "engine/objects/RegisterPart.h"
 
 using namespace RirUdero;
 
 EXTEND(GMEntity)
 {
-    using E = GMEntity;
-    c.Field<&E::joystickEnabled>("joystickEnabled");
-    c.Callback<&E::onJoystickEvent>("onJoystickEvent");
-    c.Field<&E::moveDirLimit>("moveDirLimit");
-    c.Field<&E::moveDirH>("moveDirH");
-    c.Field<&E::moveDirV>("moveDirV");
-    c.Operation<&E::DirLimit_Actived>("DirLimit_Actived");
+    using S = EntityStick;
+    Through<&GMEntity::movement, &EntityMovement::stick> stick(c);
+    stick.Field<&S::joystickEnabled>("joystickEnabled");
+    stick.Callback<&S::onJoystickEvent>("onJoystickEvent");
+    stick.Field<&S::moveDirLimit>("moveDirLimit");
+    stick.Field<&S::moveDirH>("moveDirH");
+    stick.Field<&S::moveDirV>("moveDirV");
+    stick.Field<&S::move_AxisY_Vector3>("move_AxisY_Vector3");
+    stick.Operation<&S::DirLimit_Actived>("DirLimit_Actived");
 }
 
 namespace
@@ -58,14 +60,14 @@ Vector3 EyeForward()
 constexpr Vector3 c_flat(1, 0, 1);
 } // namespace
 
-void GMEntity::DirLimit_Actived(bool isLimit, Vector2 vh, Vector2 vv)
+void EntityStick::DirLimit_Actived(bool isLimit, Vector2 vh, Vector2 vv)
 {
     moveDirLimit = isLimit;
     moveDirH = vh;
     moveDirV = vv;
 }
 
-void GMEntity::Joystick_Update()
+void EntityStick::Update()
 {
     if (!joystickEnabled)
         return;
@@ -86,29 +88,33 @@ void GMEntity::Joystick_Update()
                     if (!onJoystickEvent(input.x, input.y))
                         passed = c_zero;
                 });
-        if (useAxisYMove)
-            Move_HVZ(passed.x, passed.y, passed.z);
+        EntityMovement& movement = m_entity.movement;
+        if (movement.surroundings.useAxisYMove)
+            movement.Move_HVZ(passed.x, passed.y, passed.z);
         else
-            Move_HV(passed.x, passed.y);
+            movement.Move_HV(passed.x, passed.y);
     }
     m_JoystickLastValue = input;
 }
 
-Vector3 GMEntity::ConverstDirection(float h, float v) const
+Vector3 EntityStick::ConverstDirection(float h, float v) const
 {
     return AsSeen(AtMostOne({h, v}), EyeForward() * c_flat);
 }
 
-Vector3 GMEntity::ConverstDirectionZ(float h, float v, float z) const
+Vector3 EntityStick::ConverstDirectionZ(float h, float v, float z) const
 {
-    const Vector3 forward = move_Special ? Vector3(0, 0, -1) : EyeForward();
-    return AsSeen(AtMostOne({h, v}), forward * move_AxisY_Vector3) + Vector3(0, useAxisYMove ? z : 0, 0);
+    const EntitySurroundings& around = m_entity.movement.surroundings;
+    const Vector3 forward = around.move_Special ? Vector3(0, 0, -1) : EyeForward();
+    return AsSeen(AtMostOne({h, v}), forward * move_AxisY_Vector3) +
+           Vector3(0, around.useAxisYMove ? z : 0, 0);
 }
 
-Vector3 GMEntity::Joystick_GetDirction() const
+Vector3 EntityStick::Joystick_GetDirction() const
 {
     Vector3 input = m_JoysticCurrentValue;
     if (const float length = glm::length(input); length > 1)
         input /= length;
-    return AsSeen(Vector2(input), EyeForward() * (useAxisYMove ? move_AxisY_Vector3 : c_flat));
+    const bool isFree = m_entity.movement.surroundings.useAxisYMove;
+    return AsSeen(Vector2(input), EyeForward() * (isFree ? move_AxisY_Vector3 : c_flat));
 }
