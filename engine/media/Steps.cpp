@@ -1,4 +1,4 @@
-// Where sound and video take part in the frame.
+// Frame steps of sound and video.
 
 #include "engine/media/AudioSource.h"
 #include "engine/media/Microphone.h"
