@@ -1,4 +1,4 @@
-// Gives the program its pictures.
+// Registers the OpenGL device as the program's rendering layer.
 
 #include "engine/device/Drawing.h"
 #include "engine/io/Files.h"

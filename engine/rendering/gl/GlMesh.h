@@ -40,7 +40,7 @@ public:
 
     struct Part
     {
-        GLsizei count;      ///< of corners
+        GLsizei count;      ///< of indices
         std::size_t offset; ///< in bytes
     };
     const Part& part(int subMesh) const { return m_parts[subMesh]; }

@@ -1,4 +1,4 @@
-// How the device draws shapes: meshes, small shapes in batches, lines and masks.
+// Draw calls of the device: meshes, dynamic batches, lines and masks.
 
 #include "engine/rendering/gl/GlDevice.h"
 #include "engine/rendering/gl/GlMesh.h"

@@ -2,7 +2,7 @@
 
 #include <GLES3/gl3.h>
 
-/// The settings of OpenGL that draw calls change, so that only what differs is set.
+/// Cache of the OpenGL state, so that only changes are set.
 class GlState
 {
 public:
@@ -39,7 +39,7 @@ public:
     void BindForUpload(GLuint texture);
     void BindArray(GLuint vertexArray);
     void BindTarget(GLuint framebuffer, int width, int height);
-    /// Something was changed behind its back.
+    /// Clears the cache after changes by other code.
     void Forget() { *this = GlState(); }
 
 private:
