@@ -1,4 +1,4 @@
-// Fades of a graphic's tint, as buttons and scripts ask for them.
+// Cross-fades of a graphic's tint.
 
 #include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
