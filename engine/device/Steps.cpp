@@ -1,4 +1,4 @@
-// The folder's part in the frame.
+// Frame steps of the window, input and the program's life cycle.
 
 #include "engine/device/Application.h"
 #include "engine/device/Bootstrap.h"
