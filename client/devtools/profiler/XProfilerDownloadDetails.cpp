@@ -86,7 +86,6 @@ void Details::Start()
     ShowList(false);
     drag->onDrag.Add(this, &Details::OnDragged);
     drag->onClick->AddListener(this, &Details::ToggleList);
-    StartRoutine(RefreshCoroutine());
     for (std::int32_t i = 0; i < static_cast<std::int32_t>(toggles.size()); ++i)
         if (const Ref<Toggle>& toggle = toggles[static_cast<std::size_t>(i)])
             toggle->onValueChanged->AddListener(
@@ -98,6 +97,11 @@ void Details::Start()
     SelectView(Downloads);
     if (testLoadToggle)
         testLoadToggle->onValueChanged->AddListener(&Details::SetLoadTest);
+}
+
+void Details::OnEnable()
+{
+    StartRoutine(RefreshCoroutine()); // it ends whenever the overlay is switched off
 }
 
 void Details::OnDragged(PointerEvent* event)
