@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-/// Raw bytes that someone else owns. Texts, vectors and spans convert by themselves. Functions that give
-/// bytes away give a std::string: files, replies and Lua texts may hold either.
+/// View of raw bytes that the caller owns. Strings, vectors and spans convert to it. Functions that return
+/// bytes return a std::string: files, replies and Lua strings may hold either.
 class ByteView : public std::span<const uint8_t>
 {
 public:

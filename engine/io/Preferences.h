@@ -6,12 +6,12 @@
 #include <string>
 #include <string_view>
 
-/// Small values that persist between runs: one whole number, float or text for each key. Main thread only.
+/// Small values that persist between runs: an integer, float or string for each key. Main thread only.
 /// A missing key, or one that holds another kind, reads as the default given.
 namespace Preferences
 {
 
-/// Forgets what is in memory and reads the file; a missing one is an empty store.
+/// Discards all values in memory and reads the file; a missing file is an empty store.
 Result<void> Open(std::string file);
 
 int32_t GetInt(std::string_view key, int32_t otherwise = 0);
