@@ -14,7 +14,7 @@ protected:
         Offer(files);
         std::filesystem::current_path(folder.path()); // some write files by whatever name they get
         Absurd::Learn();
-        LuaState::Set("lastCall", std::string(getenv("LAST_CALL")));
+        LuaState::Set("lastCall", std::string(std::getenv("LAST_CALL")));
         Lua(R"(
             -- These end the program or its scripts, as they should, or leave it.
             local left = {"Quit", "Restart", "^Exit$", "Crash", "CloseApp", "Install", "Open.*Url"}
