@@ -52,7 +52,6 @@ public:
     }
     std::vector<Ref<Object>> LoadAll(const Class& kind = ClassOf<Object>());
     Ref<AssetRequest> LoadAsync(std::string_view name, const Class& kind = ClassOf<Object>());
-    Ref<AssetRequest> LoadAllAsync(const Class& kind = ClassOf<Object>());
 
     /// Closes it. With the objects, every reference to them reads as null at once; copies of templates stay.
     /// Without, they live as long as references to them. Requests in progress end with null.

@@ -23,7 +23,8 @@ private:
     std::unique_ptr<State> m_state;
 };
 
-uint32_t Crc32(ByteView bytes, uint32_t before = 0); ///< `before`: the checksum of the bytes in front
+std::uint32_t Crc32(ByteView bytes,
+                    std::uint32_t before = 0); ///< `before`: the checksum of the bytes in front
 
 std::string HmacSha1(ByteView key, ByteView bytes); ///< 20 raw bytes
 

@@ -50,7 +50,7 @@ Result<void> Move(const std::string& from, const std::string& to);
 
 bool Exists(const std::string& path);       ///< true for files only
 bool FolderExists(const std::string& path); ///< true for folders only
-Result<uint64_t> Size(const std::string& path);
+Result<std::uint64_t> Size(const std::string& path);
 Result<std::string> Md5(const std::string& path); ///< 32 lower-case hex digits
 
 struct Entry

@@ -7,4 +7,4 @@
 
 /// Unpacks a zlib or gzip stream. Fails beyond `limit` bytes, so that a small reply from outside cannot fill
 /// the memory.
-Result<std::string> Inflate(ByteView packed, size_t limit);
+Result<std::string> Inflate(ByteView packed, std::size_t limit);

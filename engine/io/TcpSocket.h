@@ -31,12 +31,12 @@ public:
 
     void Close();
 
-    Result<size_t> Send(ByteView bytes);               ///< blocks; number of bytes sent
-    Result<size_t> Receive(std::span<uint8_t> buffer); ///< blocks; 0 at the end of the stream
+    Result<std::size_t> Send(ByteView bytes);                    ///< blocks; number of bytes sent
+    Result<std::size_t> Receive(std::span<std::uint8_t> buffer); ///< blocks; 0 at the end of the stream
 
     bool connected() const { return m_connected; }
     bool closed() const { return m_closed; } ///< by this side
-    size_t waitingBytes() const;             ///< number of bytes that Receive returns without blocking
+    std::size_t waitingBytes() const;        ///< number of bytes that Receive returns without blocking
     bool writable() const;
 
     /// Whether the peer has closed. Bytes may still wait: ask first, then read them all, then act on it.
@@ -48,7 +48,7 @@ public:
 
 private:
     std::error_code Connect(const std::string& address, int port);
-    Result<size_t> Moved(ssize_t count);
+    Result<std::size_t> Moved(ssize_t count);
 
     const int m_descriptor;
     std::atomic<bool> m_connected = false;

@@ -17,11 +17,11 @@ public:
     TextArg(std::nullptr_t = nullptr) {} ///< null: an empty text
     TextArg(std::same_as<bool> auto value) : m_value(value) {}
     TextArg(std::signed_integral auto value) requires(!std::same_as<decltype(value), char>)
-        : m_value(int64_t(value))
+        : m_value(std::int64_t(value))
     {
     }
     TextArg(std::unsigned_integral auto value) requires(!std::same_as<decltype(value), bool>)
-        : m_value(uint64_t(value))
+        : m_value(std::uint64_t(value))
     {
     }
     TextArg(float value) : m_value(value) {}
@@ -35,7 +35,8 @@ public:
     bool AppendTo(std::string& out, std::string_view form) const;
 
 private:
-    std::variant<std::monostate, bool, int64_t, uint64_t, float, double, std::string_view, Time> m_value;
+    std::variant<std::monostate, bool, std::int64_t, std::uint64_t, float, double, std::string_view, Time>
+        m_value;
 };
 
 /// Converts a value to text: 35, 0.5, "True". Floats show up to 7 digits, doubles up to 15. Takes formats as

@@ -10,7 +10,7 @@ namespace Utf8
 {
 
 /// Decodes the character at a byte position and moves the position behind it. It must lie inside the text.
-char32_t Next(std::string_view text, size_t& position);
+char32_t Next(std::string_view text, std::size_t& position);
 
 void Append(std::string& out, char32_t character);
 
@@ -26,10 +26,10 @@ bool IsWhiteSpace(char32_t character);
 /// Whether patterns match it with "\\w": letters, digits, marks and connectors of any script.
 bool IsWordCharacter(char32_t character);
 
-size_t Utf16Length(std::string_view text);
+std::size_t Utf16Length(std::string_view text);
 
 /// Longest prefix with at most so many UTF-16 units that ends between characters.
-std::string_view Utf16Prefix(std::string_view text, size_t units);
+std::string_view Utf16Prefix(std::string_view text, std::size_t units);
 
 std::u16string ToUtf16(std::string_view text);
 std::string FromUtf16(std::u16string_view units); ///< half a surrogate pair becomes U+FFFD

@@ -37,7 +37,7 @@ public:
     std::atomic<bool> isWaiting = false; ///< for its limit; set by the thread that moves the bytes
 
     // For the network thread.
-    void Begin(int status, int64_t contentLength);
+    void Begin(int status, std::int64_t contentLength);
     bool Receive(ByteView piece); ///< false to end the transfer
     bool HasEnough();             ///< true: pause until the main thread has taken some
     void End(const std::string& failure, const std::string& statusLine = {}); ///< no failure: complete
@@ -52,8 +52,8 @@ public:
     struct News
     {
         int status = 0;
-        int64_t contentLength = -1;
-        int64_t received = 0;
+        std::int64_t contentLength = -1;
+        std::int64_t received = 0;
         bool isEnded = false;
         bool isHttpError = false;
         std::string error;

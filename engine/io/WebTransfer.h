@@ -20,17 +20,17 @@ class WebJob;
 class WebReceiver
 {
 public:
-    explicit WebReceiver(size_t pieceSize) : m_pieceSize(std::max<size_t>(pieceSize, 1)) {}
+    explicit WebReceiver(std::size_t pieceSize) : m_pieceSize(std::max<std::size_t>(pieceSize, 1)) {}
     virtual ~WebReceiver() = default;
 
-    size_t pieceSize() const { return m_pieceSize; } ///< maximum, in bytes
+    std::size_t pieceSize() const { return m_pieceSize; } ///< maximum, in bytes
 
-    virtual void ReceiveContentLength(int64_t) {} ///< called first, if the reply announces its length
+    virtual void ReceiveContentLength(std::int64_t) {} ///< called first, if the reply announces its length
     virtual bool ReceiveData(ByteView piece) = 0; ///< false stops the transfer, which then ends with an error
     virtual void CompleteContent() {}             ///< called once the whole body has arrived
 
 private:
-    size_t m_pieceSize;
+    std::size_t m_pieceSize;
 };
 
 /// HTTP request, or the read of a local file: "file://…" or an absolute path.
@@ -71,8 +71,8 @@ public:
         int maxAtOnce = 0;
         int rank = 0; ///< takes the place of one with a lower rank, which goes on afterwards
         int priority = 0;
-        double delay = 0;                                       ///< seconds before it may begin
-        int64_t maxBytes = std::numeric_limits<int64_t>::max(); ///< a longer reply ends as an error
+        double delay = 0;                                                 ///< seconds before it may begin
+        std::int64_t maxBytes = std::numeric_limits<std::int64_t>::max(); ///< a longer reply ends as an error
     };
 
     WebTransfer() = default;
@@ -89,7 +89,7 @@ public:
     bool isWaiting() const; ///< for its limit: it has not begun, or has left its place to another
     float progress() const; ///< of the reply's body, from 0 to 1
     int percent() const;    ///< the same in whole percent
-    int64_t received() const { return m_received; } ///< bytes of the reply's body
+    std::int64_t received() const { return m_received; } ///< bytes of the reply's body
     int status() const { return m_status; } ///< 0 until the server answers; 200 for a file that was read
 
     const std::string& error() const { return m_error; }                     ///< empty without an error
@@ -126,8 +126,8 @@ private:
 
     std::string m_body;
     std::string m_error;
-    int64_t m_received = 0;
-    int64_t m_contentLength = -1;
+    std::int64_t m_received = 0;
+    std::int64_t m_contentLength = -1;
     int m_status = 0;
     bool m_done = false;
     bool m_httpError = false;

@@ -37,7 +37,6 @@ public:
     static double fixedStep() { return s_fixedStep; }
     /// At least a tenth of a millisecond, which a frame could not keep up with otherwise.
     static void setFixedStep(double seconds);
-    static bool inFixedStep() { return s_inFixedStep; }
     /// Maximum frames per second of a window's loop; -1 for no limit.
     static int targetFrameRate() { return s_targetFrameRate; }
     static void setTargetFrameRate(int rate) { s_targetFrameRate = rate; }

@@ -109,7 +109,6 @@ public:
     /// load order, then the persistent objects.
     static SceneObject* FindObject(std::string_view nameOrPath);
     static SceneObject* FindWithTag(std::string_view tag);
-    static std::vector<Ref<SceneObject>> FindAllWithTag(std::string_view tag);
     static Component* FindComponent(const Class& kind);
     static std::vector<Ref<Component>> FindComponents(const Class& kind);
     template <class T>

@@ -51,7 +51,8 @@ public:
         return static_cast<T*>(AddComponent(ClassOf<T>()));
     }
     /// All components in the order added, the transform first.
-    const std::vector<Component*>& components() const { return m_components; }
+    using Components = std::vector<Component*, ObjectMemory::Allocator<Component*>>;
+    const Components& components() const { return m_components; }
     std::vector<Ref<Component>> GetComponents(const Class& kind) const;
 
     /// Search down: itself first, then depth first in child order. Search up: itself first, then upwards.
@@ -109,7 +110,7 @@ private:
 
     std::string m_name;
     Transform* m_transform = nullptr;
-    std::vector<Component*> m_components;
+    Components m_components;
     Scene* m_scene = nullptr;
     int m_layer = 0;
     std::uint16_t m_moveListeners = 0;

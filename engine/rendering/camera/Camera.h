@@ -72,9 +72,6 @@ public:
 
     Matrix4 worldToCamera() const; ///< z increases along the view direction
     Matrix4 projection() const;
-    /// Overrides the projection until it is reset.
-    void setProjection(const Matrix4& projection);
-    void ResetProjection() { m_projection.reset(); }
     Frustum frustum() const;
 
     // Viewport points go from 0 to 1 from the lower left, screen points are pixels of the target. Both have
@@ -114,7 +111,6 @@ private:
 
     Ref<RenderTexture> m_target;
     float m_aspect = 0; ///< 0 for that of the target
-    std::optional<Matrix4> m_projection;
     Ref<Shader> m_replacement;
     std::string m_replacementTag;
 };

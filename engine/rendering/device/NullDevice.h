@@ -13,7 +13,6 @@ public:
     static NullDevice& Current();
 
     std::span<const RecordedStep> thisFrame() const { return m_frames[m_now].All(); }
-    std::span<const RecordedStep> lastFrame() const { return m_frames[1 - m_now].All(); }
 
     /// Sets the result of reading the screen, until it is cleared. Row 0 is the lowest.
     void SetScreen(std::vector<Color32> pixels) { m_screenPixels = std::move(pixels); }

@@ -38,7 +38,6 @@ public:
 
     /// Font that comes with the program and has Chinese characters; also known as "Arial.ttf".
     static Font* Packaged();
-    static void SetPackagedFile(std::string path);
     /// Packaged font by one of its names; null for other names.
     static Font* Find(std::string_view name);
 
