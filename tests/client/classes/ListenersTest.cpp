@@ -470,6 +470,21 @@ public:
     void End() { m_isOver = true; }
 };
 
+/// What needs more than its fields before it calls anybody.
+constexpr InUse c_widgets[] = {{"list", R"(
+        local view = native.SceneObject('view', native.SceneObject.Find('canvas').transform)
+        local scroll = view:AddComponent('XGUI::XScrollRect')
+        local content = native.SceneObject('content', view.transform)
+        scroll.content = content:AddComponent('RectTransform')
+        local row = native.SceneObject('row', content.transform)
+        row:AddComponent('RectTransform')
+        local list = view:AddComponent('XGUI::XListView')
+        list.template = row
+        list.dataCount = 5
+        wait()
+        things = {list, scroll, content})",
+                                ""}};
+
 /// A listener may end anything: the program goes on, in no memory that has been freed.
 class ListenersTest : public UITestOf<InUseTest>
 {
@@ -561,9 +576,10 @@ TEST_F(ListenersTest, MayEndAnything)
         const int first = 1000 * GTEST_FLAG_GET(random_seed) + 1; // --gtest_random_seed=7 tries others
         s_isMeddling = true;
         std::filesystem::current_path(folder.path()); // some write files by whatever name they get
-        for (const InUse& kind : c_inUse)
-            for (int seed = first; seed < first + 40; ++seed)
-                TryInUse(kind, seed);
+        for (const std::span<const InUse> kinds : {std::span<const InUse>(c_inUse), {c_widgets}})
+            for (const InUse& kind : kinds)
+                for (int seed = first; seed < first + 40; ++seed)
+                    TryInUse(kind, seed);
         std::size_t callbacks = 0;
         for (const Class* kind : Class::All())
         {
