@@ -31,7 +31,9 @@ local function makeCamera()
     rig.ZoomRotateXMin, rig.ZoomRotateXMax = 5, 70
     rig:SetPivot(0, 1.5, 0, false, 0)
     rig:SetControllValuesImmediately(14, 310, distance)
-    rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch").onPinch = function(amount)
+    local pinch = rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch")
+    pinch.factor = 0.01 * 720 / native.Screen.height
+    pinch.onPinch = function(amount)
         rig:SimpleControllZ(-amount * 2)
     end
     local weather = native.SceneObject("Weather") -- rain and snow fall around the camera
@@ -62,6 +64,7 @@ end
 local function look()
     local known = {} -- by their numbers
     while true do
+        local unit = native.Screen.height / 720 -- the same way on the glass has more pixels on a finer one
         local found, old = pointers(), 0
         for _, pointer in ipairs(found) do
             if pointer.isNew or not known[pointer.number] then
@@ -74,9 +77,9 @@ local function look()
             local last = known[pointer.number]
             local way = pointer.place - last.place
             last.place = pointer.place
-            last.isTap = last.isTap and #found == 1 and (pointer.place - last.began).magnitude < 12
+            last.isTap = last.isTap and #found == 1 and (pointer.place - last.began).magnitude < 12 * unit
             if old == 1 then
-                rig:SimpleControll(way.x * 0.25, -way.y * 0.15, 0)
+                rig:SimpleControll(way.x * 0.25 / unit, -way.y * 0.15 / unit, 0)
             end
             if pointer.isLifted and last.isTap then
                 world.touch(pointer.place)

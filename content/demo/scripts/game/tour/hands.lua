@@ -75,7 +75,8 @@ end
 function hands.swipe()
     local camera = native.XCamera.mainCamera.transform
     local before = camera.eulerAngles.y
-    hands.strokes({ { from = Vector2(700, 400), to = Vector2(600, 400), moves = 0.4 } })
+    local unit = native.Screen.height / 720
+    hands.strokes({ { from = Vector2(700, 400) * unit, to = Vector2(600, 400) * unit, moves = 0.4 } })
     hands.wait(0.5)
     return (camera.eulerAngles.y - before + 180) % 360 - 180
 end

@@ -10,7 +10,7 @@ local function stroke(x, y, toX, toY, begins, moves)
 end
 
 return function(valley)
-    local size = Vector2(native.Screen.width, native.Screen.height) / 1280
+    local unit = native.Screen.height / 720
     local rig = native.XCamera.mainCamera.sceneObject:GetComponentInParent("MMOCamera")
     local stick = hands.middle(valley.view.transform:Find("Stick"))
     local strike = hands.middle(valley.widgets.strike.transform)
@@ -23,10 +23,10 @@ return function(valley)
         local before, row = rig.RotateAngles, list.content.anchoredPosition.y
         local chosen, x, _, z = world.chosen(), M.localEntity:GetPosition()
         for _, each in ipairs(strokes) do
-            each.from, each.to = each.from * size.x, each.to * size.x
+            each.from, each.to = each.from * unit, each.to * unit
         end
         if side then
-            table.insert(strokes, 1, { from = stick, to = stick + Vector2(side * 50, 0) * size.x, rests = 0.9 })
+            table.insert(strokes, 1, { from = stick, to = stick + Vector2(side * 50, 0) * unit, rests = 0.9 })
         end
         hands.strokes(strokes)
         hands.wait(0.3)
@@ -41,15 +41,16 @@ return function(valley)
         end
     end
     hands.wait(0.5)
-    local unit = size.x
+    local corners, gui = list.transform.worldCorners, native.XCamera.guiCamera
+    local pixels = (gui:WorldToScreenPoint(corners[2]) - gui:WorldToScreenPoint(corners[0])).x / 200 -- of its units
     try("walk", 1, {}, 0, 0, 0)
-    try("look around", -1, { stroke(600, 500, 760, 500) }, 40 * unit, 0, 0)
-    try("look around quickly", 1, { stroke(720, 500, 560, 500, 0.21, 0.05) }, -40 * unit, 0, 0)
-    try("zoom", nil, { stroke(500, 500, 450, 500), stroke(600, 500, 650, 500) }, 0, -2 * unit, 0)
-    try("zoom while they walk", -1, { stroke(450, 500, 500, 500), stroke(650, 500, 600, 500) }, 0, 2 * unit, 0)
-    local row = hands.middle(list.transform) / size.x
-    try("swipe a list", 1, { stroke(row.x, row.y - 60, row.x, row.y + 60, 0.21, 0.06) }, 0, 0, 120)
-    local button, strikes = strike / size.x, 0
+    try("look around", -1, { stroke(600, 500, 760, 500) }, 40, 0, 0)
+    try("look around quickly", 1, { stroke(720, 500, 560, 500, 0.21, 0.05) }, -40, 0, 0)
+    try("zoom", nil, { stroke(500, 500, 450, 500), stroke(600, 500, 650, 500) }, 0, -2, 0)
+    try("zoom while they walk", -1, { stroke(450, 500, 500, 500), stroke(650, 500, 600, 500) }, 0, 2, 0)
+    local row = hands.middle(list.transform) / unit
+    try("swipe a list", 1, { stroke(row.x, row.y - 60, row.x, row.y + 60, 0.21, 0.06) }, 0, 0, 120 * unit / pixels)
+    local button, strikes = strike / unit, 0
     valley.widgets.strike.onClick:AddListener(function() strikes = strikes + 1 end)
     try("strike", -1, { stroke(button.x, button.y, button.x, button.y) }, 0, 0, 0)
     assert(strikes == 1, "The button has not heard the tap")
