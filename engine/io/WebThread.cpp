@@ -17,7 +17,7 @@ namespace
 constexpr long c_maxConnections = 200;
 
 // For a busy server.
-constexpr std::chrono::milliseconds c_firstPause(500), c_maxOwnPause(8000);
+constexpr std::chrono::milliseconds c_firstPause(500), c_maxOwnPause(4000);
 constexpr std::chrono::milliseconds c_maxPause(60'000); ///< if it asks for more
 
 // Certificates that are trusted beside the system's.
@@ -139,7 +139,7 @@ private:
         curl_off_t length = -1;
         curl_easy_getinfo(m_curl, CURLINFO_RESPONSE_CODE, &status);
         curl_easy_getinfo(m_curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-        m_job->Begin(int(status), length);
+        m_job->Begin(static_cast<int>(status), length);
     }
 
     void PassOn()
@@ -154,7 +154,7 @@ private:
                 });
     }
 
-    static size_t OnHeader(const char* data, size_t, size_t size, void* self)
+    static std::size_t OnHeader(const char* data, std::size_t, std::size_t size, void* self)
     {
         // Redirections bring several; the last one counts.
         if (const std::string_view line(data, size); line.starts_with("HTTP/"))
@@ -162,7 +162,7 @@ private:
         return size;
     }
 
-    static size_t OnBody(const char* data, size_t, size_t size, void* self)
+    static std::size_t OnBody(const char* data, std::size_t, std::size_t size, void* self)
     {
         auto& transfer = *static_cast<Transfer*>(self);
         transfer.m_lastSign = std::chrono::steady_clock::now();
@@ -371,6 +371,8 @@ private:
             m_busy.erase(limited->server);
             return;
         }
+        if (now > busy.end + busy.pause)
+            busy.pause = c_firstPause; // the last rush is over
         busy.end =
             now + std::clamp<std::chrono::milliseconds>(
                       std::chrono::seconds(std::min<curl_off_t>(wanted, 3600)), busy.pause, c_maxPause);

@@ -210,6 +210,9 @@ function arena.start(rig, done)
         widgets.skip.onClick:AddListener(skip)
         local loader = AssetUtility.LoadAsset("arena_gate.prefab", native.SceneObject)
         loader.onComplete = fighter.bout.only(function()
+            if loader.Error ~= "" then
+                return skip()
+            end
             local gates = build(loader, middle)
             start(function() play(widgets, gates) end)
         end)

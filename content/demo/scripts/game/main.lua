@@ -13,6 +13,7 @@ local views = require("game.views")
 local wardrobe = require("game.wardrobe")
 
 local main = {}
+local leave
 
 local look -- of the player; none until it was chosen
 local isEntering = false -- from the login on, as long as the player stays
@@ -24,11 +25,14 @@ local function enter(account)
     end
     isEntering = true
     local function open(answer)
-        login.say(get_lan(8))
-        valley.open(look, account, answer, function()
+        local function say(percent)
+            login.say(get_lan(8):format(percent))
+        end
+        say(0)
+        valley.open(look, account, answer, say, function()
             login.close()
             quality.start()
-        end)
+        end, leave)
     end
     local function greet()
         connection.call("IEcho", "echo", get_lan(10):format(account), function(answer)
@@ -52,7 +56,7 @@ local function enter(account)
 end
 
 --- Back to the login screen, as if the game had just begun.
-local function leave()
+function leave()
     session.stop()
     for _, window in ipairs({ bag, chat, help, settings, wardrobe, login }) do
         window.close()

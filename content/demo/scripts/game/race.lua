@@ -151,8 +151,8 @@ function race.start(done)
             if player:CanHang() then player:Operation_ManualFall() end
         end)
         eye.enabled = false -- the valley need not be drawn meanwhile
-        onClick("again", function() run(widgets) end)
-        onClick("back", leave)
+        widgets.again.onClick:AddListener(function() run(widgets) end)
+        widgets.back.onClick:AddListener(leave)
         run(widgets)
     end, leave)
 end

@@ -64,7 +64,9 @@ function story.play(done)
     end
 
     local function skip()
-        answer:SendBreakMsg()
+        if answer then
+            answer:SendBreakMsg()
+        end
         finish()
     end
 

@@ -2,6 +2,7 @@
 local Input, Key, Phase, XScene = native.Input, native.Key, native.TouchPhase, native.XScene
 local M = native.RirUdero.GMEntityManager
 local arena = require("game.arena")
+local fetch = require("game.fetch")
 local help = require("game.help")
 local people = require("game.people")
 local places = require("game.places")
@@ -239,6 +240,23 @@ local function hideFor(play)
     end)
 end
 
+--- The button with that name begins to play something as soon as all is there that it needs; until then the valley
+--- goes on.
+local function bind(name, asset, play)
+    local widgets = valley.widgets
+    widgets[name].onClick:AddListener(function()
+        fetch.asset(asset, function()
+            if valley.widgets ~= widgets then
+                return -- logged out meanwhile
+            elseif widgets[name].sceneObject.activeInHierarchy then
+                hideFor(play)
+            else
+                native.SystemTipGUI.ShowTip(get_lan(148), true) -- the player has walked on
+            end
+        end)
+    end)
+end
+
 local function open(view, widgets, answer)
     valley.view, valley.widgets = view, widgets
     for name, id in pairs(LABELS) do
@@ -255,26 +273,33 @@ local function open(view, widgets, answer)
     for _, name in ipairs({ "bag", "chat", "settings", "help" }) do
         widgets[name].onClick:AddListener(require("game." .. name).open)
     end
-    widgets.talk.onClick:AddListener(function()
-        hideFor(story.play)
-    end)
-    widgets.race.onClick:AddListener(function()
-        hideFor(race.start)
-    end)
-    widgets.arena.onClick:AddListener(function()
-        hideFor(function(back) arena.start(rig, back) end)
-    end)
+    bind("talk", "pavilion_story.prefab", story.play)
+    bind("race", "race.prefab", race.start)
+    bind("arena", "arena_gate.prefab", function(back) arena.start(rig, back) end)
     travel.onChange = showWay
     showWay("walk")
     places.watch(widgets)
     session.run(function() readKeys(widgets) end)
 end
 
---- Opens the scene for a player with those looks, with what the game server has answered in a corner.
-function valley.open(looks, account, answer, done)
+--- Other scenes are none of the valley's business.
+local function hearNothing()
+    XScene.onComplete, XScene.onError, XScene.onProgress = nil, nil, nil
+end
+
+--- Opens the scene for a player with those looks, with what the game server has answered in a corner. `say` gets how
+--- far it is, and `cancel` is called if it does not come and the player gives up.
+function valley.open(looks, account, answer, say, done, cancel)
     isOpen = true
+    function XScene.onProgress(progress)
+        say(progress * 100)
+    end
+    function XScene.onError(loader)
+        hearNothing()
+        fetch.ask(loader.Error, function() valley.open(looks, account, answer, say, done, cancel) end, cancel)
+    end
     XScene.onComplete = function()
-        XScene.onComplete = nil -- other scenes are none of its business
+        hearNothing()
         done()
         sound.music("BGM_Meadow.wav")
         makeCamera()
@@ -303,7 +328,9 @@ function valley.close()
     if valley.view then
         views.close(valley.view)
     end
-    valley.view, valley.widgets, isOpen, isBelow, XScene.onComplete = nil, nil, false, false, nil
+    valley.view, valley.widgets, isOpen, isBelow = nil, nil, false, false
+    hearNothing()
+    fetch.forget()
     world.leave()
     native.AudioManager.GetGroup("Music"):Clear()
     XScene.UnLoadAllScene()

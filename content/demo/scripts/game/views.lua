@@ -1,6 +1,7 @@
 -- Puts views on the screen and takes them off again.
 local AssetUtility = native.AssetManagement.AssetUtility
 local Input, Escape = native.Input, native.Key.Escape
+local fetch = require("game.fetch")
 local routines = require("game.routines")
 local session = require("game.session")
 
@@ -16,11 +17,15 @@ function views.find(name)
 end
 
 --- Loads a view by its name. `done` gets it, and its widgets by the names that its template gives them. The Escape key
---- calls `leave`, if there is one, while no later view has its own.
+--- calls `leave`, if there is one, while no later view has its own. So does a player who gives up on a view that does not
+--- come.
 function views.open(name, done, leave)
     layer = layer or native.XGUIManager.Instance:LuaInitLayer(0, "Screens", 0, 1)
     local loader = AssetUtility.LoadAsset(name, native.SceneObject)
     loader.onComplete = session.only(function()
+        if loader.Error ~= "" then
+            return fetch.ask(loader.Error, function() views.open(name, done, leave) end, leave)
+        end
         local view, widgets = loader:Instantiate(layer.transform), {}
         latest[name] = view
         -- Clear of a notch, and as far from the other side, so that the middle stays where it is.
@@ -41,7 +46,9 @@ function views.close(view)
             break
         end
     end
-    AssetUtility.DestroyAsset(view)
+    if view then
+        AssetUtility.DestroyAsset(view)
+    end
 end
 
 --- Whether something plays that has the screen to itself. Whoever presses Escape then does not want to quit.
