@@ -7,7 +7,7 @@ class XWebFileClient;
 namespace AssetManagement
 {
 
-/// Downloads through a file client, which checks the file and tries again by itself.
+/// Downloads with a file client, which checks the file and retries by itself.
 class AssetFileThreadDownloader : public AssetDownloader
 {
     REGISTERED(AssetFileThreadDownloader)
@@ -15,8 +15,8 @@ class AssetFileThreadDownloader : public AssetDownloader
 public:
     ~AssetFileThreadDownloader() override;
 
-    /// The one under this path, with these values. Without a place for the file, the options name one. None when
-    /// the path has a downloader of another kind.
+    /// Returns the downloader of this path, with these values. Without a target file, the options name one.
+    /// Null when the path has a downloader of another type.
     static Ref<AssetFileThreadDownloader> Get(const std::string& assetPath,
                                               const std::string& downloadPath = {},
                                               const std::string& md5 = {}, const std::string& version = {},

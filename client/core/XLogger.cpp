@@ -4,6 +4,7 @@
 #include "engine/io/Files.h"
 #include "engine/io/Threads.h"
 #include "engine/lua/LuaVarargs.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -65,8 +66,8 @@ REGISTER(XLogger)
     c.Operation<&XLogger::ReportException>("ReportException");
 }
 
-[[maybe_unused]] static const bool s_hearsCallbacks =
-    (SetCallbackErrorHandler([](const std::exception& error) { XLogger::ERROR(error.what()); }), true);
+static const AtStart s_hearsCallbacks = []
+{ SetCallbackErrorHandler([](const std::exception& error) { XLogger::ERROR(error.what()); }); };
 
 [[maybe_unused]] static const bool s_headsExceptions =
     (SetExceptionHead([] { return XLogger::GetLoggerHead("ERROR "); }), true);

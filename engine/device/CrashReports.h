@@ -9,7 +9,7 @@
 namespace CrashReports
 {
 void Initialize(std::string applicationId);
-/// From now on errors that no callback caught are reported too.
+/// Also reports unhandled exceptions from now on.
 void EnableExceptionHandler();
 void ReportException(const std::string& name, const std::string& message, const std::string& stackTrace);
 
@@ -17,8 +17,8 @@ struct Report
 {
     std::string name, message, stackTrace;
 };
-std::string applicationId(); ///< empty until the agent is initialised
+std::string applicationId(); ///< empty until it is initialised
 bool handlesExceptions();
-std::vector<Report> reports(); ///< the last hundred
+std::vector<Report> reports(); ///< last hundred
 void Reset();
 } // namespace CrashReports

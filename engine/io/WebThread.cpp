@@ -139,7 +139,7 @@ private:
         curl_off_t length = -1;
         curl_easy_getinfo(m_curl, CURLINFO_RESPONSE_CODE, &status);
         curl_easy_getinfo(m_curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-        m_job->Begin(int(status), length);
+        m_job->Begin(static_cast<int>(status), length);
     }
 
     void PassOn()
@@ -154,7 +154,7 @@ private:
                 });
     }
 
-    static size_t OnHeader(const char* data, size_t, size_t size, void* self)
+    static std::size_t OnHeader(const char* data, std::size_t, std::size_t size, void* self)
     {
         // Redirections bring several; the last one counts.
         if (const std::string_view line(data, size); line.starts_with("HTTP/"))
@@ -162,7 +162,7 @@ private:
         return size;
     }
 
-    static size_t OnBody(const char* data, size_t, size_t size, void* self)
+    static std::size_t OnBody(const char* data, std::size_t, std::size_t size, void* self)
     {
         auto& transfer = *static_cast<Transfer*>(self);
         transfer.m_lastSign = std::chrono::steady_clock::now();

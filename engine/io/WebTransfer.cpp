@@ -32,7 +32,7 @@ void ReadFile(const std::string& path, WebJob& job)
     const Result<std::string> content = Files::ReadBytes(path);
     if (content)
     {
-        job.Begin(200, int64_t(content->size()));
+        job.Begin(200, std::int64_t(content->size()));
         job.Receive(*content);
     }
     job.End(content.error());
@@ -181,12 +181,14 @@ int WebTransfer::percent() const
 {
     if (m_done && m_error.empty())
         return 100;
-    return m_contentLength > 0 ? int(m_received * 100 / m_contentLength) : 0;
+    return m_contentLength > 0 ? static_cast<int>(m_received * 100 / m_contentLength) : 0;
 }
 
 float WebTransfer::progress() const
 {
     if (m_done && m_error.empty())
         return 1;
-    return m_contentLength > 0 ? float(double(m_received) / double(m_contentLength)) : 0;
+    return m_contentLength > 0
+               ? static_cast<float>(static_cast<double>(m_received) / static_cast<double>(m_contentLength))
+               : 0;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/io/Addresses.h"
 #include "engine/io/Threads.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/ScriptLine.h"
 
@@ -33,11 +34,8 @@ std::function<void(const std::exception&)>& CallbackErrors()
 }
 
 /// Errors of work that other threads posted, or that runs on them, belong into this log too.
-[[maybe_unused]] const bool s_hearsThreads = []
-{
-    Threads::SetErrorHandler([](std::string_view message) { Log::Write(Log::Level::Exception, message); });
-    return true;
-}();
+const AtStart s_hearsThreads = []
+{ Threads::SetErrorHandler([](std::string_view message) { Log::Write(Log::Level::Exception, message); }); };
 } // namespace
 
 void Log::SetSink(std::function<void(Level, std::string_view)> sink)

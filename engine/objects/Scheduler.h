@@ -2,7 +2,7 @@
 
 #include "engine/objects/Component.h"
 
-/// Runs routines and delayed calls in their phases of the frame.
+/// Runs coroutines and delayed calls in their phases of the frame.
 class Scheduler
 {
 public:

@@ -1,5 +1,6 @@
 #include "engine/ui/Layout.h"
 
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -19,7 +20,7 @@ std::vector<Ref<RectTransform>> s_marked;
 std::unordered_set<int> s_markedIds; ///< of the same
 RectTransform* s_current = nullptr;  ///< being laid out, with all below it
 
-[[maybe_unused]] const bool s_added = []
+const AtStart s_added = []
 {
     Frame::Add(Phase::Reset,
                []
@@ -27,8 +28,7 @@ RectTransform* s_current = nullptr;  ///< being laid out, with all below it
                    s_marked.clear();
                    s_markedIds.clear();
                });
-    return true;
-}();
+};
 } // namespace
 
 /// A rectangle knows its elements only while it is shown. Scripts measure hidden ones too, before they show them.

@@ -3,22 +3,22 @@
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/camera/Camera.h"
 
-/// Something under a pointer.
+/// Element under a pointer.
 struct PointerHit
 {
     Ref<SceneObject> object;
-    Ref<Camera> camera; ///< through which it is seen; none on an overlay
+    Ref<Camera> camera; ///< camera that shows it; null for an overlay
     bool overlay = false;
     float cameraDepth = 0;
     int sortingOrder = 0;
-    int drawn = 0; ///< later ones lie in front
+    int drawn = 0; ///< drawing order; higher ones are in front
 
     REGISTERED_VALUE(PointerHit)
 
     std::string ToString() const;
 };
 
-/// A finger or mouse button, from its press to its release, as handlers see it. Positions are screen pixels.
+/// State of a finger or mouse button, from press to release. Positions are screen pixels.
 class PointerEvent : public Counted
 {
     REGISTERED(PointerEvent)
@@ -38,12 +38,12 @@ public:
     Vector2 pressPosition{0};
     Vector2 scrollDelta{0};
     bool dragging = false;
-    int clickCount = 0; ///< presses of the same object, each soon after the last
+    int clickCount = 0; ///< consecutive clicks on the same object
 
-    PointerHit hit; ///< what lies on top under the pointer now
+    PointerHit hit; ///< topmost element under the pointer
     PointerHit pressHit;
-    Ref<SceneObject> entered; ///< the object that was hit; its parents count as entered too
-    Ref<SceneObject> pressed; ///< takes the release
+    Ref<SceneObject> entered; ///< object hit; its parents count as entered too
+    Ref<SceneObject> pressed; ///< gets the release
     Ref<SceneObject> dragged;
 
     Camera* enterCamera() const { return hit.camera; }
@@ -53,7 +53,7 @@ public:
 private:
     friend class StandaloneInputModule;
 
-    Ref<SceneObject> m_clicked; ///< had the click handler under the press
+    Ref<SceneObject> m_clicked; ///< has the click handler for this press
     Ref<SceneObject> m_lastPressed;
     double m_pressTime = 0;
     std::optional<bool> m_wentDownOver; ///< the interface; while it is down, its last frame included

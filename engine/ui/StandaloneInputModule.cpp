@@ -1,6 +1,7 @@
 #include "engine/ui/StandaloneInputModule.h"
 
 #include "engine/device/Input.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Canvas.h"
@@ -12,7 +13,7 @@ namespace
 /// Presses of an object that follow each other sooner count together.
 constexpr double c_repeatTime = 0.3;
 
-[[maybe_unused]] const bool s_added = []
+const AtStart s_added = []
 {
     Frame::Add(Phase::Pointer,
                []
@@ -22,8 +23,7 @@ constexpr double c_repeatTime = 0.3;
                    if (module && module->isActiveAndEnabled())
                        module->Process();
                });
-    return true;
-}();
+};
 } // namespace
 
 void StandaloneInputModule::OnCreate()

@@ -2,7 +2,7 @@
 
 #include "engine/ui/EventSystem.h"
 
-/// Turns touches, mouse and keys into events, once a frame before the per-frame steps.
+/// Converts touch, mouse and keyboard input to events, once a frame before Update.
 class StandaloneInputModule : public Component
 {
     REGISTERED(StandaloneInputModule)
@@ -10,10 +10,10 @@ class StandaloneInputModule : public Component
 public:
     /// Whether it is the interface's: while it is down, what it went down on decides, and else what lies under it.
     bool IsPointerOver(int pointerId) const;
-    /// For a press that did something else: no click follows.
+    /// Suppresses the click after a press that had another effect.
     static void PreventClick(PointerEvent& event) { event.m_clicked = nullptr; }
 
-    /// For the frame.
+    /// Called once a frame.
     void Process();
 
 protected:

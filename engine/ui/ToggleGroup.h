@@ -2,13 +2,13 @@
 
 #include "engine/ui/Toggle.h"
 
-/// Lets at most one of its toggles be on.
+/// Group of toggles of which at most one is on.
 class ToggleGroup : public UIElement
 {
     REGISTERED(ToggleGroup)
 
 public:
-    bool allowSwitchOff = false; ///< the one that is on may be switched off by a click
+    bool allowSwitchOff = false; ///< whether a click can switch the active one off
 
     bool AnyTogglesOn() const;
     std::vector<Ref<Toggle>> ActiveToggles() const;

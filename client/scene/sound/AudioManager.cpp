@@ -8,6 +8,7 @@
 #include "client/scene/sound/AudioPool.h"
 #include "client/scene/sound/XAudioGroup.h"
 #include "engine/media/AudioListener.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
 
@@ -37,8 +38,7 @@ REGISTER(AudioManager, Component)
     c.Operation<&AudioManager::Follow>("Follow");
 }
 
-[[maybe_unused]] static const bool s_buttonsSound =
-    (XGUI::XButtonMusic::s_PlaySound = &AudioManager::PlayGUIAudio, true);
+static const AtStart s_buttonsSound = [] { XGUI::XButtonMusic::s_PlaySound = &AudioManager::PlayGUIAudio; };
 
 State<Ref<AudioPool>> AudioManager::s_AudioPool;
 

@@ -127,7 +127,7 @@ private:
             std::vector<Weak<Counted>> about{sender};
             std::optional<std::int64_t> id;
             for (int i = 0; i < count; ++i)
-                if (const Type& type = *types[i + 1]; type.kind == Kind::Int32 && !id)
+                if (const Type& type = *types[i + 1]; type.kind == Kind::Integer && type.size == 4 && !id)
                     id = LoadInteger(type, arguments[i]);
                 else if (const Ref<Counted> object = ReferenceAt(type, arguments[i]))
                     about.emplace_back(object);
@@ -409,7 +409,8 @@ private:
             if (manager->name().starts_with(kind.name()) || kind.name().starts_with(manager->name()))
                 for (const Operation& operation : manager->operations())
                     if (operation.isStatic && operation.parameters.size() == 1 &&
-                        operation.parameters[0].type->kind == Kind::Int32)
+                        operation.parameters[0].type->kind == Kind::Integer &&
+                        operation.parameters[0].type->size == 4)
                         fitting.push_back(&operation);
         if (fitting.empty())
             return;

@@ -115,7 +115,8 @@ end
 local function seeThrough()
     local shares = {} -- of the renderers that are not drawn whole
     while true do
-        local between, step = findBetween(), native.Clock.deltaTime * 4
+        local isPlaying = valley.view and valley.view.activeSelf -- and no story, which has a camera of its own
+        local between, step = isPlaying and findBetween() or {}, native.Clock.deltaTime * 4
         for renderer in pairs(between) do
             shares[renderer] = shares[renderer] or 1
         end

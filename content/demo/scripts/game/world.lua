@@ -399,7 +399,7 @@ function world.strike(done)
         if chased == being then
             chased = nil
         end
-        if isThere and native.Clock.time >= rested then
+        if isThere and native.Clock.time >= rested and travel.stand() then -- it may have mounted or jumped on the way
             swing()
             player:Tween_FaceToEntity(being.entity.entityId, TURN, true)
             report() -- so that the server has the player where the blow falls

@@ -1,4 +1,4 @@
-#include "client/fight/tick/ShiftingTest.h"
+#include "client/devtools/ShiftingTest.h"
 
 #include "engine/io/Text.h"
 #include "engine/objects/Clock.h"

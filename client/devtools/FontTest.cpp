@@ -1,4 +1,4 @@
-#include "client/gui/texts/FontTest.h"
+#include "client/devtools/FontTest.h"
 
 #include "client/gui/texts/XTextMesh.h"
 #include "engine/objects/Random.h"
