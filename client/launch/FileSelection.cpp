@@ -183,15 +183,20 @@ Result<void> FileSelection::Begin()
     return {};
 }
 
+void FileSelection::DeleteLeftovers()
+{
+    for (const std::string& path : std::exchange(m_leftovers, {}))
+        if (const Result<void> deleted = Files::Delete(CopyOf(path)); !deleted)
+            Log::Warning(deleted.error());
+}
+
 void FileSelection::End()
 {
     std::unordered_set<std::string> replaced;
     for (const Ref<FileStruct>& entry : m_UpdateNeedDownload)
         replaced.insert(entry->path);
     std::erase_if(m_outdated, [&](const std::string& path) { return replaced.contains(path); });
-    for (const std::string& path : m_leftovers)
-        if (const Result<void> deleted = Files::Delete(CopyOf(path)); !deleted)
-            Log::Warning(deleted.error());
+    DeleteLeftovers();
     if (const Result<void> stored = Store(m_outdated); !stored)
         Log::Warning(stored.error()); // then more is compared than is needed
 }

@@ -17,7 +17,7 @@ namespace
 constexpr long c_maxConnections = 200;
 
 // For a busy server.
-constexpr std::chrono::milliseconds c_firstPause(500), c_maxOwnPause(4000);
+constexpr std::chrono::milliseconds c_firstPause(500), c_maxOwnPause(2000);
 constexpr std::chrono::milliseconds c_maxPause(60'000); ///< if it asks for more
 
 // Certificates that are trusted beside the system's.
