@@ -191,13 +191,8 @@ private:
 
     const SceneObject* m_original;
     Ref<SceneObject> m_root;
-    template <class T>
-    using Allocator = ObjectMemory::Allocator<T>;
-    std::unordered_map<const Counted*, Counted*, std::hash<const Counted*>, std::equal_to<>,
-                       Allocator<std::pair<const Counted* const, Counted*>>>
-        m_copies;
-    std::vector<std::pair<const Component*, Component*>, Allocator<std::pair<const Component*, Component*>>>
-        m_components;
+    std::unordered_map<const Counted*, Counted*> m_copies;
+    std::vector<std::pair<const Component*, Component*>> m_components;
     std::vector<Ref<Counted>> m_records; ///< until the copies refer to them
 };
 

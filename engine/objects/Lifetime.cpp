@@ -148,8 +148,7 @@ void Lifetime::End(SceneObject& object)
     object.m_destroyPending = object.m_ended = true;
     object.m_active = false;
     // Callbacks may add, remove and end components, so each pass goes by a copy.
-    std::vector<Ref<Component>, ObjectMemory::Allocator<Ref<Component>>> components(
-        object.m_components.begin(), object.m_components.end());
+    std::vector<Ref<Component>> components(object.m_components.begin(), object.m_components.end());
     for (const Ref<Component>& component : components)
         if (component && component->m_running)
             Disable(*component);

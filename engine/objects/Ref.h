@@ -1,7 +1,5 @@
 #pragma once
 
-#include "engine/objects/ObjectMemory.h"
-
 #include <atomic>
 #include <concepts>
 #include <cstddef>
@@ -61,9 +59,6 @@ struct Handle
     /// Takes a strong reference unless the last one has gone already.
     bool TryRetain();
 
-    static void* operator new(std::size_t size) { return ObjectMemory::Allocate(size); }
-    static void operator delete(void* at, std::size_t size) { ObjectMemory::Free(at, size); }
-
 private:
     void LastReleased();
 };
@@ -105,10 +100,6 @@ public:
 
     /// Makes every reference read as null now. The owner frees the memory later.
     void Expire() { m_handle->object = nullptr; }
-
-    static void* operator new(std::size_t size) { return ObjectMemory::Allocate(size); }
-    static void* operator new(std::size_t, void* at) { return at; }
-    static void operator delete(void* at, std::size_t size) { ObjectMemory::Free(at, size); }
 
 protected:
     /// Takes over the references to another object, as a transform does when it changes its type.

@@ -51,8 +51,7 @@ public:
         return static_cast<T*>(AddComponent(ClassOf<T>()));
     }
     /// All components in the order added, the transform first.
-    using Components = std::vector<Component*, ObjectMemory::Allocator<Component*>>;
-    const Components& components() const { return m_components; }
+    const std::vector<Component*>& components() const { return m_components; }
     std::vector<Ref<Component>> GetComponents(const Class& kind) const;
 
     /// Search down: itself first, then depth first in child order. Search up: itself first, then upwards.
@@ -110,7 +109,7 @@ private:
 
     std::string m_name;
     Transform* m_transform = nullptr;
-    Components m_components;
+    std::vector<Component*> m_components;
     Scene* m_scene = nullptr;
     int m_layer = 0;
     std::uint16_t m_moveListeners = 0;

@@ -6,8 +6,7 @@
 // A character's skins, weapons and effects come without bones of their own; they find those of its skeleton by name.
 
 /// The transforms of a model by name.
-using BoneMap = std::unordered_map<std::string, Ref<Transform>, std::hash<std::string>, std::equal_to<>,
-                                   ObjectMemory::Allocator<std::pair<const std::string, Ref<Transform>>>>;
+using BoneMap = std::unordered_map<std::string, Ref<Transform>>;
 
 /// Calls for each component that a model shows, also while the model itself is hidden.
 template <class T, class F>
