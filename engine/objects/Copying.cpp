@@ -4,6 +4,8 @@
 #include "engine/objects/Scene.h"
 #include "engine/objects/Walk.h"
 
+#include <memory_resource>
+
 /// One copy of a tree on its way: what stands for what, so that references inside it can follow.
 class Copying
 {
@@ -191,9 +193,12 @@ private:
 
     const SceneObject* m_original;
     Ref<SceneObject> m_root;
-    std::unordered_map<const Counted*, Counted*> m_copies;
-    std::vector<std::pair<const Component*, Component*>> m_components;
-    std::vector<Ref<Counted>> m_records; ///< until the copies refer to them
+    // One copy makes hundreds of entries, which all go together.
+    std::array<std::byte, 16 * 1024> m_buffer;
+    std::pmr::monotonic_buffer_resource m_memory{m_buffer.data(), m_buffer.size()};
+    std::pmr::unordered_map<const Counted*, Counted*> m_copies{&m_memory};
+    std::pmr::vector<std::pair<const Component*, Component*>> m_components{&m_memory};
+    std::pmr::vector<Ref<Counted>> m_records{&m_memory}; ///< until the copies refer to them
 };
 
 SceneObject* Instantiate(const SceneObject* original, Transform* parent, bool keepWorld)
