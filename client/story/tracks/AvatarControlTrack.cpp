@@ -113,7 +113,7 @@ Ref<SceneObject> AvatarControlClip::Skin(Wardrobe& wardrobe, SceneObject* source
 
 Ref<Info> AvatarControlClip::Make(const AvatarPartInfo& from, Graph& graph, PostPlayback after)
 {
-    Wardrobe& wardrobe = ShowingOf(graph.player()).wardrobes[from.ptype];
+    Wardrobe& wardrobe = ShowingOf(graph.player()).prefabList[from.ptype];
     Transform* anchor = m_behaviour->AnchorOf(from.ptype);
     const auto made = New<AvatarPartInfo>(from);
     made->sklPrefab = Instance(wardrobe, from.sklPrefab, anchor, graph, after);
@@ -130,16 +130,16 @@ Ref<Playable> AvatarControlClip::CreatePlayable(Graph& graph, SceneObject*)
     const Ref<Playable> node = Playable::Make(graph, m_behaviour);
     const TimelinePlayer& player = *graph.player();
     Showing& showing = ShowingOf(graph.player());
-    for (const auto& [type, wardrobe] : showing.wardrobes)
+    for (const auto& [type, wardrobe] : showing.prefabList)
         for (const auto& [name, object] : wardrobe)
             if (object && !object->isTemplate())
                 object->SetActive(false);
     SceneObject* root = FindRoot(player);
     if (!root)
         return node;
-    FindAnchors(showing.anchors, *root->transform());
+    FindAnchors(showing.partParent, *root->transform());
     m_behaviour->parent = root;
-    m_behaviour->partParent = showing.anchors;
+    m_behaviour->partParent = showing.partParent;
     m_behaviour->director = graph.player();
     for (const Ref<AvatarPartInfo>& part : showing.parts.empty() ? parts : showing.parts)
         if (part)
@@ -193,9 +193,9 @@ SceneObject* AvatarControlClip::GetPrefab(const std::string& name, std::int32_t 
     const auto showing = m_showings.find(lastPlayer());
     if (showing == m_showings.end())
         return nullptr;
-    const auto& wardrobes = showing->second.wardrobes;
-    const auto wardrobe = wardrobes.find(static_cast<AvatarPartType>(type));
-    if (wardrobe == wardrobes.end())
+    const auto& prefabList = showing->second.prefabList;
+    const auto wardrobe = prefabList.find(static_cast<AvatarPartType>(type));
+    if (wardrobe == prefabList.end())
         return nullptr;
     const auto object = wardrobe->second.find(name);
     return object == wardrobe->second.end() ? nullptr : object->second.get();
@@ -243,7 +243,7 @@ void AvatarControlClip::AddHeadLock()
 void AvatarControlClip::ClearPart()
 {
     for (const auto& [player, showing] : std::exchange(m_showings, {}))
-        for (const auto& [type, wardrobe] : showing.wardrobes)
+        for (const auto& [type, wardrobe] : showing.prefabList)
             for (const auto& [name, object] : wardrobe)
                 if (object && !object->isTemplate())
                     ::Destroy(object);

@@ -48,8 +48,8 @@ private:
     {
         std::vector<Ref<AvatarPartInfo>>
             parts; ///< in place of the clip's own, once some of them were replaced
-        AvatarControlBehaviour::Anchors anchors;
-        std::map<AvatarPartType, Wardrobe> wardrobes;
+        AvatarControlBehaviour::Anchors partParent;
+        std::map<AvatarPartType, Wardrobe> prefabList;
     };
 
     AvatarPartInfo* FindPart(AvatarPartType type) const;
