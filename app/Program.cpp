@@ -23,6 +23,7 @@
 
 #include <SDL_filesystem.h>
 #include <SDL_stdinc.h>
+#include <sys/file.h>
 
 namespace
 {
@@ -32,6 +33,7 @@ constexpr const char* c_startScript = "main.lua";     ///< for development: runs
 constexpr const char* c_fonts = "/usr/share/fonts"; ///< of the system
 constexpr int c_errorCode = 3;                      ///< of a strict run that met an error
 
+constexpr double c_savePause = 5; ///< seconds between two files of preferences
 constexpr double c_firstDelta = 1.0 / 60;
 constexpr int c_hiddenRate = 30; ///< frames a second of a minimised window that would else know no limit
 constexpr double c_longestDelta = 1.0 / 3; ///< of a window: what it shows must not jump after a long halt
@@ -95,6 +97,8 @@ int Program::Run()
         Frame::Run(NextDelta());
         ShowPhoneAlert();
         LuaState::Tick();
+        m_loopGuard.Restart();
+        SavePreferences();
         m_snapshots.OnFrameDone();
         if (++frames == m_options.frames)
             break;
@@ -107,6 +111,11 @@ int Program::Run()
         Application::Finish();
     }
     return complete ? Application::exitCode() : std::max(Application::exitCode(), 1);
+}
+
+bool Program::startsAgain() const
+{
+    return m_phone && m_phone->startsAgain && !s_stopped;
 }
 
 std::string Program::ContentFile(const char* name) const
@@ -139,6 +148,7 @@ void Program::PrepareFolders()
          {roots.programData, roots.persistentData, roots.privateFolder, roots.album})
         if (Result<void> made = Files::CreateFolders(folder); !made)
             throw UsageError("the storage folder cannot be used: " + made.error());
+    LockStorage();
     Files::SetRoots(roots);
     std::vector<std::string> others = {c_fonts};
     for (const Options::Picture& picture : m_options.pictures)
@@ -149,6 +159,16 @@ void Program::PrepareFolders()
     if (!m_options.authority.empty())
         if (Result<void> trusted = WebTransfer::SetCertificateAuthority(m_options.authority); !trusted)
             throw UsageError("--ca: " + trusted.error());
+}
+
+/// Two games that bring the same files up to date would take them from each other.
+void Program::LockStorage()
+{
+    const std::string path = m_options.storage + "/lock";
+    m_lock.reset(std::fopen(path.c_str(), "we"));
+    if (m_lock && flock(fileno(m_lock.get()), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        throw UsageError("the game is running already with the storage folder " + m_options.storage +
+                         "; another one needs a --storage of its own");
 }
 
 void Program::PrepareDevice()
@@ -240,6 +260,16 @@ void Program::ShowPhoneAlert()
         box->onClick = nullptr;
         m_phone->Press(Button(button) == Button::Sure ? yes : no);
     };
+}
+
+/// Every few seconds: a program may end without a word.
+void Program::SavePreferences()
+{
+    if (Clock::realTime() < m_nextSave)
+        return;
+    m_nextSave = Clock::realTime() + c_savePause;
+    if (const Result<void> saved = Preferences::Save(); !saved)
+        Log::Warning("The preferences are not saved: " + saved.error());
 }
 
 void Program::SetClocks(double seconds)

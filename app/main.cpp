@@ -2,6 +2,8 @@
 
 #include <cstdio>
 
+#include <unistd.h>
+
 int main(int count, char** words)
 {
     try
@@ -12,7 +14,13 @@ int main(int count, char** words)
             std::fputs(Options::c_help, stdout);
             return 0;
         }
-        return Program(std::move(options), words[0]).Run();
+        auto program = std::make_unique<Program>(std::move(options), words[0]);
+        const int code = program->Run();
+        const bool startsAgain = program->startsAgain();
+        program.reset();
+        if (startsAgain)
+            execv("/proc/self/exe", words);
+        return code;
     }
     catch (const UsageError& error)
     {

@@ -11,6 +11,7 @@ namespace
 {
 thread_local std::int64_t t_allocations = 0;
 bool s_failed = false;
+const bool s_isForCounts = std::getenv("COUNTS_ONLY");
 
 double Once(const std::function<void()>& work, int times)
 {
@@ -29,6 +30,8 @@ double Read(clockid_t clock)
 
 int TimesFor(const std::function<void()>& work)
 {
+    if (s_isForCounts)
+        return 1;
     double once = Once(work, 1);
     return std::clamp(static_cast<int>(0.02 / std::max(once, 1e-9)), 1, 10'000'000);
 }
@@ -107,6 +110,8 @@ std::int64_t AllocationsOf(const std::function<void()>& work)
 
 bool Report(std::string_view what, double ratio, double limit)
 {
+    if (s_isForCounts)
+        return true;
     bool holds = ratio <= limit;
     s_failed |= !holds;
     std::printf("%-60.*s %6.2f times, at most %.2f%s\n", static_cast<int>(what.size()), what.data(), ratio,
@@ -116,9 +121,14 @@ bool Report(std::string_view what, double ratio, double limit)
 
 bool ReportAllocations(std::string_view what, std::int64_t count, std::int64_t limit)
 {
+    return ReportCount(std::string(what) + ", allocations", count, limit);
+}
+
+bool ReportCount(std::string_view what, std::int64_t count, std::int64_t limit)
+{
     bool holds = count <= limit;
     s_failed |= !holds;
-    std::printf("%-60.*s %6lld allocations, at most %lld%s\n", static_cast<int>(what.size()), what.data(),
+    std::printf("%-72.*s %6lld, at most %lld%s\n", static_cast<int>(what.size()), what.data(),
                 static_cast<long long>(count), static_cast<long long>(limit), holds ? "" : "  TOO MANY");
     return holds;
 }

@@ -47,7 +47,7 @@ int main()
                 Wardrobe::c_bones, seconds * 1e6);
     const std::string& last = avatar->bodyPart()->skinPartInofs[Skin::Armor]->curAssetName;
     const bool isDressed = last == (isOther ? "skin11.prefab" : "skin5.prefab");
-    Report("skins that did not come out of pools", isDressed ? 0 : 1, 0);
+    ReportCount("skins that did not come out of pools", isDressed ? 0 : 1, 0);
 
     const int parts = 18;
     for (int type = 100; type < 100 + parts; ++type)

@@ -61,8 +61,8 @@ void MeasureEntities()
     const float before = entities[0]->transform()->position().x;
     for (int i = 0; i < 5; ++i)
         frame();
-    Report("entities that stand still",
-           std::abs(entities[0]->transform()->position().x - before) > 0.1f ? 0 : 1, 0);
+    ReportCount("entities that stand still",
+                std::abs(entities[0]->transform()->position().x - before) > 0.1f ? 0 : 1, 0);
     const double seconds = SecondsFor(frame);
     std::printf("  %.0f us a frame\n", seconds * 1e6);
     Report("200 entities, against a tenth of a frame", seconds / c_frame * 10, 1);
@@ -147,8 +147,8 @@ void MeasureCharacter()
     };
     dress();
     const auto* last = avatar->GetPart(6)->skinnedMeshRenderer();
-    Report("parts that did not find their bones", last && last->bones.size() == 60 && last->bones[59] ? 0 : 1,
-           0);
+    ReportCount("parts that did not find their bones",
+                last && last->bones.size() == 60 && last->bones[59] ? 0 : 1, 0);
     const double seconds = SecondsFor(dress);
     std::printf("  %.0f us\n", seconds * 1e6);
     Report("a character out of pools, against a hundredth of a frame", seconds / c_frame * 100, 1);

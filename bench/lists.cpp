@@ -70,8 +70,7 @@ int main()
                 frame();
         });
     ReportAllocations("10,000 scroll steps", allocations);
-    Report("objects after them, against before", static_cast<double>(column.content->childCount()) / objects,
-           1);
+    ReportCount("objects after them", column.content->childCount(), objects);
     std::printf("  %d items updated\n", column.updated);
     std::printf("  %.2f us for a whole frame\n", SecondsFor(frame) * 1e6);
 

@@ -164,6 +164,7 @@ void Frames()
 
     if (Result<void> opened = Drawing::layer.open(nullptr); !opened)
         throw std::runtime_error(opened.error());
+    Drawing::layer.isSeen = false; // both run, but neither paints
     glEnable(GL_RASTERIZER_DISCARD);
     auto drawn = [&]
     {

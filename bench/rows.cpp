@@ -81,8 +81,7 @@ void Check(const char* what, XScrollRect& many, XScrollRect& few)
     Report(what, Ratio(frame, Scrolling(few)), 1.5);
     std::printf("  %.2f us for a whole frame\n", SecondsFor(frame) * 1e6);
     // A place between two rows shows one more.
-    Report("  objects after it, against before",
-           static_cast<double>(many.content->childCount()) / (objects + 1), 1);
+    ReportCount("  objects after it", many.content->childCount(), objects + 1);
 }
 } // namespace
 

@@ -80,7 +80,6 @@ int main()
     std::printf("  %.2f us for a small move, %.2f us for one that changes ten items\n",
                 SecondsFor(little) * 1e6, SecondsFor(large) * 1e6);
     Frame::Run(0.02);
-    Report("objects after many moves, against before",
-           static_cast<double>(list->transform()->Find("Content")->childCount()) / objects, 1);
+    ReportCount("objects after many moves", list->transform()->Find("Content")->childCount(), objects);
     return Verdict();
 }

@@ -161,7 +161,7 @@ void Sounds()
     }
     const int made = AudioManager::audioPool()->countAll();
     std::printf("  10,000 sounds, at most %d at once, %d scene objects\n", most, made);
-    Report("scene objects, against sounds held at once", static_cast<double>(made) / most, 1);
+    ReportCount("scene objects for 10,000 sounds", made, most);
 }
 } // namespace
 

@@ -74,8 +74,7 @@ void LayOutALongText()
     TextSettings settings{.font = Font::Packaged(), .fontSize = 20, .extents = {300, 1000}};
     Report("a rich text of 500 characters, against measuring them as a plain one",
            Ratio([&] { rich->setText(markup); }, [&] { measurer->Populate(characters, settings); }), 4);
-    Report("its children after many layouts, against the first",
-           static_cast<double>(rich->transform()->childCount()) / children, 1);
+    ReportCount("its children after many layouts", rich->transform()->childCount(), children);
     std::printf("  %.1f us for %d children\n", SecondsFor([&] { rich->setText(markup); }) * 1e6, children);
 }
 } // namespace

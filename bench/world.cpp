@@ -46,7 +46,7 @@ void SendOn(const std::vector<Ref<GMEntity>>& entities, float way)
     for (const Ref<GMEntity>& entity : entities)
     {
         const Vector3 at = entity->localPosition();
-        entity->Move_SyncSrvPoint(at.x + way, at.z, at.y);
+        entity->movement.Move_SyncSrvPoint(at.x + way, at.z, at.y);
     }
 }
 

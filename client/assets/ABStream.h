@@ -10,16 +10,16 @@
 namespace AssetManagement
 {
 
-/// Reads a masked file and takes the mask off.
+/// Reads a masked file and removes the mask.
 class ABStream
 {
 public:
-    /// The last value of the masking table; 0 for files that are not masked.
+    /// Last value of the masking table; 0 for files that are not masked.
     static inline State<std::int64_t> modifyKey = 0;
 
     explicit ABStream(const std::string& path) : m_file(path, std::ios::binary) {}
 
-    /// Gives how many bytes there were; 0 at the end, or when the file cannot be read.
+    /// Returns the number of bytes; 0 at the end, or when the file cannot be read.
     std::size_t Read(std::span<char> to);
 
 private:

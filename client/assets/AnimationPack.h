@@ -2,7 +2,7 @@
 
 #include "engine/animation/AnimationClip.h"
 
-/// Clips by name, as the fight scene's entities load them.
+/// Animation clips by name, for the entities of the fight scene.
 class AnimationPack : public Asset
 {
     REGISTERED(AnimationPack)
@@ -17,11 +17,11 @@ public:
     };
 
     int Count() const { return static_cast<int>(m_list.size()); }
-    /// Made at first use; the first clip of a key counts. Later changes of the list do not reach it.
+    /// Created at its first use, with the first clip of each name. Later changes of the list have no effect.
     const std::map<std::string, Ref<AnimationClip>>& clipMap();
-    /// None for an unknown name.
+    /// Null for an unknown name.
     AnimationClip* GetClip(const std::string& name);
-    /// Takes the place of the first one of that name, at the end of the list.
+    /// Adds a clip at the end of the list, and removes the first one of that name.
     void AddClip(std::string name, Ref<AnimationClip> clip);
     void Clean();
 

@@ -20,6 +20,8 @@ Ref<AssetBundleDownloader> AssetBundleDownloader::GetAssetBundle(const std::stri
         return nullptr;
     loader->SetFile(assetPath, downloadPath, md5, version, timeout);
     loader->m_AssetBundleName = assetPath;
+    if (priority > 0)
+        loader->SetWanted();
     return loader;
 }
 

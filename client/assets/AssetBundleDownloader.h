@@ -12,22 +12,22 @@ class AssetBundleDownloader : public AssetFileThreadDownloader
     REGISTERED(AssetBundleDownloader)
 
 public:
-    /// As `Get` of the base.
+    /// See `Get` of the base.
     static Ref<AssetBundleDownloader> GetAssetBundle(const std::string& assetPath,
                                                      const std::string& downloadPath = {},
                                                      const std::string& md5 = {},
                                                      const std::string& version = {},
                                                      std::int32_t timeout = 0, std::int32_t priority = 0);
 
-    /// A file of a list.
+    /// Downloads a file of a list.
     static Ref<AssetBundleDownloader> GetFile(const XAssetsFiles::FileStruct& file, std::int32_t priority);
-    /// Lets a file travel that will be asked for soon, until the caller lets go of it. None when it has a download.
+    /// Starts a download that will be needed soon, for as long as the caller holds it. Null if there is one.
     static Ref<AssetBundleDownloader> GetFileAhead(const XAssetsFiles::FileStruct& file);
 
     std::int32_t totalByteSize() const override;
 
 private:
-    std::int32_t m_size = 0; ///< by the file's own list; the one in force may be older
+    std::int32_t m_size = 0; ///< according to the file's own list; the current one may be older
 };
 
 } // namespace AssetManagement

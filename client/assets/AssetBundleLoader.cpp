@@ -38,7 +38,7 @@ std::int64_t AssetBundleLoader::GetDownloadReceivedBytes() const
 
 void AssetBundleLoader::Update()
 {
-    if (!m_Error.empty() || !CehckedDownloader())
+    if (!m_Error.empty() || Clock::realTime() < notBefore || !CehckedDownloader())
         return;
     startTime = Clock::realTime();
     m_Loading = true;

@@ -8,8 +8,8 @@
 namespace AssetManagement
 {
 
-/// Reads one bundle: the saved copy, else the one in the package, else a new download. A copy that cannot be read is
-/// replaced by the next of these.
+/// Reads a bundle: the saved copy, else the one in the package, else a new download. Falls back to the next
+/// of these when a copy cannot be read.
 class AssetBundleLoader : public AssetLoader
 {
 public:
@@ -22,9 +22,9 @@ public:
     };
 
     static constexpr const char* NullError = "AssetBundle is Null";
-    /// For bundles that the store delivers beside the package; set once it has answered.
+    /// For bundles that the app store delivers separately; set once it has answered.
     static inline State<Ref<AssetPackRequest>> s_playAssetPackRequest;
-    /// Seconds by which tests of loading screens hold every bundle back.
+    /// Seconds by which tests of loading screens delay every bundle.
     static inline State<float> delayTest = 0;
 
     explicit AssetBundleLoader(std::string name);
@@ -33,9 +33,9 @@ public:
     bool isDownloaderType() const { return m_LoaderType == LoaderType::Download; }
     bool isLoading() const { return m_Loading; }
     bool correctionOfError() const { return m_CorrectionOfError; }
-    /// None until it is read.
+    /// Null until it is read.
     Bundle* assetBundle() const;
-    /// What is being read already comes first.
+    /// Bundles that are being read already come first.
     std::int32_t priority() const { return m_Loading ? 65535 : m_Priority; }
     void setPriority(std::int32_t priority) { m_Priority = priority; }
     std::int64_t GetDownloadReceivedBytes() const;
@@ -46,7 +46,9 @@ public:
     std::string Error() const override;
     void Dispose() override;
 
-    double startTime = 0; ///< real time, as the next
+    bool hasCounted = false; ///< whether what it needs has been counted for it
+    double notBefore = 0;    ///< real time, as the next; it begins no earlier
+    double startTime = 0;
     double startDownloadTime = 0;
 
 private:
@@ -55,7 +57,7 @@ private:
     void ExecuteLoader(bool correctionOfError);
     void StartDownload();
     void ReadBuilding(const std::string& path);
-    /// Goes on with the next copy. True when there is none.
+    /// Continues with the next copy. True when there is none.
     bool CorrectionOfError();
 
     std::string m_AssetBundleName;
@@ -65,7 +67,7 @@ private:
     bool m_Loading = false;
     bool m_CorrectionOfError = false;
     bool m_isconvert = false;  ///< read from a path of the conversion table
-    bool m_Downloaded = false; ///< a second download would bring the same
+    bool m_Downloaded = false; ///< a second download would bring the same file
     bool m_Finished = false;
     Ref<BundleRequest> m_AssetBundleCreateRequest;
     Ref<BundleDownload> m_AssetBundleDownloader;

@@ -4,8 +4,10 @@
 #include "client/assets/AssetManager.h"
 #include "client/core/AssetDefine.h"
 #include "client/core/XUtility.h"
+#include "engine/assets/AssetNames.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/Scene.h"
 
 using namespace AssetManagement;
 
@@ -83,8 +85,15 @@ void AssetBundleManager::LoadAssetBundle(const std::string& assetBundleName)
                 LoadAssetBundleInternal(name, assetBundleName);
     }
     else if (LoadAssetBundleInternal(assetBundleName, assetBundleName))
+    {
+        m_AssetLoading[assetBundleName]->hasCounted = true;
         for (const std::string& name : needed)
             LoadAssetBundleInternal(name, assetBundleName);
+    }
+    // Counted since the first attempt.
+    for (const std::string& name : needed)
+        if (m_Error.contains(name) && !m_AssetLoading.ContainsKey(name))
+            StartLoader(name);
 }
 
 bool AssetBundleManager::LoadAssetBundleInternal(const std::string& assetBundleName,
@@ -105,42 +114,62 @@ bool AssetBundleManager::LoadAssetBundleInternal(const std::string& assetBundleN
         return false;
     }
     WriteLog(isRoot ? "Load:{0} {1}" : "              Load:{0} {1}", assetBundleName, count);
-    if (m_AssetLoading.ContainsKey(assetBundleName) || m_Error.contains(assetBundleName))
+    if (m_AssetLoading.ContainsKey(assetBundleName))
         return false;
-    m_AssetLoading.Add(assetBundleName, New<AssetBundleLoader>(assetBundleName));
-    m_SrotTag = true;
+    StartLoader(assetBundleName);
     return true;
 }
 
-XAssetBundle* AssetBundleManager::GetTryXAssetBundle(const std::string& assetBundleName, std::string& error)
+void AssetBundleManager::StartLoader(const std::string& assetBundleName)
+{
+    const auto loader = New<AssetBundleLoader>(assetBundleName);
+    if (const auto failed = m_Error.find(assetBundleName); failed != m_Error.end())
+        loader->notBefore = failed->second.retryTime;
+    m_AssetLoading.Add(assetBundleName, loader);
+    m_SrotTag = true;
+}
+
+const AssetBundleManager::Failure* AssetBundleManager::FindFailure(const std::string& assetBundleName,
+                                                                   double since) const
+{
+    const auto failed = m_Error.find(assetBundleName);
+    return failed != m_Error.end() && failed->second.time > since ? &failed->second : nullptr;
+}
+
+XAssetBundle* AssetBundleManager::GetTryXAssetBundle(const std::string& assetBundleName, std::string& error,
+                                                     double since)
 {
     XAssetBundle* loaded = FindLoaded(assetBundleName);
     if (loaded)
         loaded->BeginDestoryTime = -1;
-    return ExamineAssetBundle(assetBundleName, error) ? loaded : nullptr;
+    return ExamineAssetBundle(assetBundleName, error, since) ? loaded : nullptr;
 }
 
-bool AssetBundleManager::ExamineAssetBundle(const std::string& assetBundleName, std::string& error) const
+bool AssetBundleManager::ExamineAssetBundle(const std::string& assetBundleName, std::string& error,
+                                            double since) const
 {
     error.clear();
-    if (assetBundleName.empty() || m_AssetLoading.ContainsKey(assetBundleName))
+    if (assetBundleName.empty())
         return false;
-    if (auto failed = m_Error.find(assetBundleName); failed != m_Error.end())
+    // Also while a later request tries again: this one has to hear of its failure.
+    if (const Failure* failed = FindFailure(assetBundleName, since))
     {
-        error = failed->second;
+        error = failed->error;
         return false;
     }
+    if (m_AssetLoading.ContainsKey(assetBundleName))
+        return false;
     for (const std::string& name : GetDependence(assetBundleName))
     {
         if (name.empty())
             continue;
-        if (m_AssetLoading.ContainsKey(name))
-            return false;
-        if (auto failed = m_Error.find(name); failed != m_Error.end())
+        if (const Failure* failed = FindFailure(name, since))
         {
-            error = Format("dependence load error: {0}  des={1}", name, failed->second);
+            error = Format("dependence load error: {0}  des={1}", name, failed->error);
             return false;
         }
+        if (m_AssetLoading.ContainsKey(name))
+            return false;
     }
     return true;
 }
@@ -179,16 +208,27 @@ void AssetBundleManager::Finish(AssetBundleLoader& loader)
     const std::string& name = loader.assetBundleName();
     Bundle* file = loader.assetBundle();
     if (!file)
-    {
-        m_Error.try_emplace(name, loader.Error());
-        return;
-    }
+        return NoteFailure(loader);
+    m_Error.erase(name);
     auto bundle = New<XAssetBundle>(name, file);
     bundle->LoadDoneFrame = Clock::frameCount();
     if (file->isScenes())
         ++m_XAssetBundleRefCountMap[name];
     m_XAssetBundleMap.try_emplace(name, bundle);
     onLoadComplete.Raise(bundle);
+}
+
+void AssetBundleManager::NoteFailure(const AssetBundleLoader& loader)
+{
+    constexpr std::int32_t c_maxDoublings = 5;
+    const std::string& name = loader.assetBundleName();
+    Failure& failure = m_Error[name];
+    failure.error = loader.Error();
+    failure.time = Clock::realTime();
+    failure.retryTime = failure.time + (1 << std::min(failure.count++, c_maxDoublings));
+    if (loader.hasCounted) // the next attempt does it again
+        for (const std::string& needed : GetDependence(name))
+            --m_XAssetBundleRefCountMap[needed];
 }
 
 void AssetBundleManager::UnloadAssetBundle(const std::string& assetBundleName, bool immediately)
@@ -298,12 +338,31 @@ void AssetBundleManager::UnloadScene(const std::string& assetBundleName)
             Remove(loaded, true);
 }
 
+std::string AssetBundleManager::ScenePath(const Bundle& bundle, std::string_view fileName)
+{
+    const std::vector<std::string> paths = bundle.scenePaths();
+    const auto isWanted = [name = LowerCase(fileName)](const std::string& path)
+    { return LowerCase(path).substr(path.rfind('/') + 1) == name; };
+    const auto found = std::find_if(paths.begin(), paths.end(), isWanted);
+    return found != paths.end() ? *found : paths.empty() ? "" : paths.front();
+}
+
+bool AssetBundleManager::HasOtherScene(const std::string& assetBundleName, const std::string& sceneName) const
+{
+    const XAssetBundle* loaded = FindLoaded(assetBundleName);
+    if (!loaded || !loaded->Bundle)
+        return false;
+    const std::vector<std::string> paths = loaded->Bundle->scenePaths();
+    const std::string own = ScenePath(*loaded->Bundle, sceneName);
+    return std::any_of(paths.begin(), paths.end(),
+                       [&](const std::string& path) { return path != own && Scenes::Find(path); });
+}
+
 float AssetBundleManager::GetAssetBundleProgress(const std::string& assetBundleName) const
 {
-    if (FindLoaded(assetBundleName) || m_Error.contains(assetBundleName))
-        return 1;
-    const Ref<AssetBundleLoader>* loader = m_AssetLoading.TryGet(assetBundleName);
-    return loader ? (*loader)->GetProgress() : 0;
+    if (const Ref<AssetBundleLoader>* loader = m_AssetLoading.TryGet(assetBundleName))
+        return (*loader)->GetProgress();
+    return FindLoaded(assetBundleName) || m_Error.contains(assetBundleName) ? 1.0f : 0.0f;
 }
 
 float AssetBundleManager::GetAssetBundleAllDependenceProgress(const std::string& assetBundleName) const
@@ -330,10 +389,10 @@ std::int64_t AssetBundleManager::GetAssetBundleReceivedBytes(const std::string& 
                                                              bool dep) const
 {
     std::int64_t size = 0;
-    if (FindLoaded(assetBundleName) || m_Error.contains(assetBundleName))
-        size = GetAssetBundleSize(assetBundleName);
-    else if (const Ref<AssetBundleLoader>* loader = m_AssetLoading.TryGet(assetBundleName))
+    if (const Ref<AssetBundleLoader>* loader = m_AssetLoading.TryGet(assetBundleName))
         size = (*loader)->GetDownloadReceivedBytes();
+    else if (FindLoaded(assetBundleName) || m_Error.contains(assetBundleName))
+        size = GetAssetBundleSize(assetBundleName);
     if (dep)
         for (const std::string& name : GetDependence(assetBundleName))
             size += GetAssetBundleReceivedBytes(name);

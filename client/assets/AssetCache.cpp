@@ -1,6 +1,7 @@
 #include "client/assets/AssetCache.h"
 
 #include "client/core/XLogger.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 
 using namespace AssetManagement;
@@ -102,7 +103,7 @@ void Forget(const RawInfo& info)
         DestroyNow(raw);
 }
 
-[[maybe_unused]] const bool s_forgets = (Frame::Add(Phase::Reset, &AssetCache::ClearCache), true);
+const AtStart s_forgets = [] { Frame::Add(Phase::Reset, &AssetCache::ClearCache); };
 
 void GiveBack(const RawInfo& info)
 {

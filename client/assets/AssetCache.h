@@ -6,14 +6,14 @@
 namespace AssetManagement
 {
 
-/// Counts who uses what came out of the bundles. Each reference taken here or from a loader is given back with one
-/// `DestroyAsset` of the object handed out: the copy of a template, or else the asset itself.
+/// Reference counts of assets from bundles. Each reference taken here or from a loader is returned with one
+/// `DestroyAsset` of the object: the copy of a template, or else the asset itself.
 class AssetCache
 {
 public:
     struct RawObjectInfo
     {
-        Ref<XAssetBundle> m_Owner; ///< none for an asset that came in from elsewhere
+        Ref<XAssetBundle> m_Owner; ///< null for an asset from elsewhere
         std::int32_t m_ReferenceCount = 0;
         Ref<Object> m_Object;
         std::string m_AssetName;
@@ -31,22 +31,22 @@ public:
     static bool ContainsRawObject(const Object* obj);
     static bool ContainsInstanceObject(const Object* obj);
 
-    /// With one reference. None for an unknown name; an error when the asset is of another kind.
+    /// Adds a reference. Null for an unknown name; throws when the asset is of another type.
     static Object* GetRawObject(const std::string& assetName, const Class& kind = ClassOf<Object>());
     template <class T>
     static T* GetRawObject(const std::string& assetName)
     {
         return static_cast<T*>(GetRawObject(assetName, ClassOf<T>()));
     }
-    /// Without a reference.
+    /// Adds no reference.
     static Object* GetCacheRawObject(const std::string& assetName);
 
-    /// A copy of a template, or any other asset itself, with one reference.
+    /// Copies a template, or returns any other asset itself, with one reference.
     static Object* InstantiateObject(XAssetBundle* xAssetBundle, Object* obj, const std::string& assetName,
                                      Transform* parent = nullptr);
-    /// The same for an asset that is here already; none otherwise.
+    /// Does this for an asset that is loaded already; null otherwise.
     static Object* InstantiateObject(const std::string& assetName, Transform* parent = nullptr);
-    /// None, and no reference, when it is of another kind.
+    /// Null, without a reference, when it is of another type.
     template <class T>
     static T* InstantiateObject(const std::string& assetName, Transform* parent = nullptr)
     {
@@ -55,30 +55,30 @@ public:
         return fits ? static_cast<T*>(InstantiateObject(assetName, parent)) : nullptr;
     }
 
-    /// Another copy of the template that this one was made from; none when it is no copy, or the template has gone.
+    /// Copies the template of this copy again; null when it is no copy, or the template is unloaded.
     static SceneObject* CopyAgain(const SceneObject& copy, Transform* parent);
 
     static Object* AddRawObject(XAssetBundle* xAssetBundle, Object* obj, const std::string& assetName);
-    /// Makes it known by its name, without a reference.
+    /// Registers the asset by its name, without a reference.
     static Object* AddRawObjectNotRef(XAssetBundle* xAssetBundle, Object* obj, const std::string& assetName);
 
-    /// Gives one reference back. A copy ends after so many seconds.
+    /// Returns a reference. A copy is destroyed after a delay in seconds.
     static void DestroyAsset(const Ref<Object>& obj, float time = 0);
-    /// Does it for copies that ended in another way, with their parent or scene. Looks at some of them in each frame.
+    /// Returns the references of copies that ended with their parent or scene. Checks some in each frame.
     static void GiveBackEnded();
 
-    /// Gives a bundle of which nothing is in use 30 more seconds.
+    /// Extends the life of an unused bundle by 30 seconds.
     static void CheckAssetBundleRawObjectRef(XAssetBundle& xAssetBundle);
-    /// Forgets all that came from the bundle. Copies live on.
+    /// Removes all entries of the bundle. Copies live on.
     static void UnloadCacheByAssetBudnle(XAssetBundle& xAssetBundle);
     static void ClearCache();
-    // Nothing is swept: an asset is forgotten with its last reference or with its bundle.
+    // No effect: an entry is removed with its last reference or with its bundle.
     static void UnloadUnusedObject() {}
     static void NullExamine() {}
 };
 
-/// One counted use of an asset that the cache knows, and of nothing otherwise. A copy is another use, the end gives it
-/// back. `HeldAsset` is what others hold.
+/// One counted use of an asset that the cache knows, or of nothing otherwise. A copy counts as another use,
+/// which its destructor returns. Other code uses `HeldAsset`.
 class AssetUse
 {
 public:

@@ -5,13 +5,13 @@
 namespace AssetManagement
 {
 
-/// Brings a bundle into the engine's store of downloaded bundles. An attempt that takes too long is made anew.
+/// Downloads a bundle into the engine's bundle cache. Restarts an attempt that takes too long.
 class AssetCacheloaderMini : public AssetDownloader
 {
     REGISTERED(AssetCacheloaderMini)
 
 public:
-    /// The one under this path, with these values. None when the path has a downloader of another kind.
+    /// Returns the downloader of this path, with these values. Null when the path has one of another type.
     static Ref<AssetCacheloaderMini> Get(const std::string& assetPath, const std::string& downloadPath = {},
                                          const std::string& md5 = {}, const std::string& version = {},
                                          std::int32_t timeout = 0, std::int32_t priority = 0,

@@ -6,18 +6,18 @@
 namespace AssetManagement
 {
 
-/// One line of the conversion table.
+/// Line of the conversion table.
 struct ConvertStruct
 {
-    std::string c_path; ///< the file's name in the package
-    std::string t_path; ///< the bundle's path
+    std::string c_path; ///< name of the file in the package
+    std::string t_path; ///< path of the bundle
     std::string md5;
 
     REGISTERED_VALUE(ConvertStruct)
 };
 
-/// Knows under which names files lie in the package, and how the masked ones are read. Three tables of the package
-/// tell it; what they leave out lies under its own name, unmasked.
+/// Names and masks of the files in the package, from three tables. Files that are not listed have their own
+/// name and are not masked.
 class AssetConvertManager : public Component
 {
     REGISTERED(AssetConvertManager)
@@ -26,16 +26,16 @@ public:
     static AssetConvertManager* Instance();
 
     void InitConvertInfo();
-    // Each reads one table anew.
+    // Read one table again:
     void ReadCOnvert(const std::string& c_buildConvert = "convert.txt");
     void AssetModifyRecord(const std::string& recordpath = "assetmodify.txt");
     void StreamingAssetsRecord(const std::string& recordpath = "streamingAssetsMap.txt");
 
-    /// Where the shipped copy of a bundle lies; empty for its own path.
+    /// Path of the shipped copy of a bundle; empty for its own path.
     std::string GetConvertPath(const std::string& tpath) const;
-    /// The lowest byte masks every byte of the shipped copy; 0 for none.
+    /// Mask of the shipped copy, whose lowest byte applies to every byte; 0 for none.
     std::int64_t GetAssetmodifyRecord(const std::string& tpath) const;
-    /// The stored name of a file that is no bundle.
+    /// Name in the package of a file that is no bundle.
     std::string GetStreamingAssetsRecord(const std::string& name) const;
 
 protected:

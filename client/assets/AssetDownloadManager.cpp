@@ -162,7 +162,8 @@ void AssetDownloadManager::Sort()
     std::ranges::stable_sort(m_DownloadingKeys, AssetDownloaderComparer);
 }
 
-/// Fills the free places, in order. Without a limit, one more begins in each frame, and for each that ends.
+/// Fills the free places, in order. Without a limit, one more begins in each frame, and for each that ends. What has
+/// come before its turn needs no place.
 void AssetDownloadManager::Promote()
 {
     if (m_DownloadingKeys.empty())
@@ -172,10 +173,10 @@ void AssetDownloadManager::Promote()
     const std::size_t most = limit == -1 ? running + 1 : static_cast<std::size_t>(std::max(limit, 0));
     for (std::size_t i = 0; i < m_DownloadingKeys.size(); ++i)
     {
-        if (m_CurDownloadingKeys.size() >= most)
-            return;
         const std::string& key = m_DownloadingKeys[i];
         const Ref<AssetDownloader> loader = Find(key);
+        if (m_CurDownloadingKeys.size() >= most && (!loader || !loader->AdvanceAhead()))
+            continue;
         if (loader && loader->IsLoading())
             continue;
         if (std::ranges::find(m_CurDownloadingKeys, key) == m_CurDownloadingKeys.end())

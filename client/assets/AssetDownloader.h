@@ -8,8 +8,8 @@ namespace AssetManagement
 {
 class AssetLoaderOptions;
 
-/// Brings one content file from the content server. The download manager holds it under its asset path, so that one
-/// path never has two downloads, and drives it once a frame.
+/// Downloads a content file from the content server. The download manager lists it by its asset path, so that
+/// a path never has two downloads, and updates it once a frame.
 class AssetDownloader : public BundleDownload
 {
     REGISTERED(AssetDownloader)
@@ -27,11 +27,11 @@ public:
         ReStart = 7
     };
 
-    Action<> onComplete; ///< raised by the download manager, as is the next
+    Action<> onComplete; ///< raised by the download manager, like the next
     Action<> onProgress;
-    std::int64_t advancedFrame = -1; ///< in which the download manager last drove it
-    bool isBack = false;             ///< a background download; shown to developers, as is the next
-    bool isTimeout = false;          ///< once ran past its time limit
+    std::int64_t advancedFrame = -1; ///< last update by the download manager
+    bool isBack = false;             ///< background download; for the developer tools, like the next
+    bool isTimeout = false;          ///< has exceeded its time limit
 
     const std::string& WebUrl() const { return m_WebUrl; }
     std::string Error() const override { return m_Error; }
@@ -41,7 +41,7 @@ public:
     const std::string& AssetBundleName() const { return m_AssetBundleName; }
     State state() const { return m_State; }
     WebRequest* EngineWebRequest() const { return m_EngineWebRequest; }
-    std::int32_t secondByte() const { return m_secondByte; } ///< bytes a second
+    std::int32_t secondByte() const { return m_secondByte; } ///< bytes per second
     std::int32_t bytesReceived() const { return m_bytesReceived; }
 
     bool IsLoading() const { return m_State == State::Processing; }
@@ -50,27 +50,30 @@ public:
     bool IsAborted() const override { return IsAbort(); }
     std::int64_t GetReceivedBytes() const override { return m_bytesReceived; }
 
-    bool IsDone() override; ///< well or not: see `Error`
+    bool IsDone() override; ///< after success or failure: see `Error`
     void Update() override;
-    void Dispose() override; ///< it can be started again
+    void Dispose() override; ///< stops it; it can be started again
     virtual std::int32_t totalByteSize() const { return 0; }
     void Start();
     void Pause() { Stop(State::Pause); }
     void Abort() { Stop(State::Abort); }
-    /// The same for one that has not begun.
+    /// Stops a download that has not begun.
     void Withdraw();
+
+    /// Looks after what travels before its turn. True once it has come or failed.
+    virtual bool AdvanceAhead() { return false; }
 
     /// As if new, for one that is asked for again after it ended.
     void Renew();
 
 protected:
-    /// Sets up the transfer and starts it.
+    /// Creates the transfer and starts it.
     virtual void InitResetWebRequest() = 0;
-    /// Each frame while it runs.
+    /// Called in each frame while it runs.
     virtual void DoLoadingUpdate() = 0;
-    /// Ends the transfer, if there is one.
+    /// Stops the transfer, if there is one.
     virtual void StopTransfer();
-    /// The class, in the log.
+    /// Name of the class for the log.
     virtual std::string_view LogName() const { return "AssetDownloader"; }
     void Fail(State state, std::string error);
 

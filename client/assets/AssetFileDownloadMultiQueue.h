@@ -7,32 +7,32 @@
 namespace AssetManagement
 {
 
-/// Downloads a list of files several at a time, the most urgent first. It hands out no more than the measured speed
-/// brings before a download counts as stuck.
+/// Downloads a list of files, several at a time, highest priority first. Starts no more than the measured
+/// speed can complete before a download counts as stuck.
 class AssetFileDownloadMultiQueue : public FileQueue
 {
     REGISTERED(AssetFileDownloadMultiQueue)
 
 public:
-    Action<AssetDownloader*> onBeginStep; ///< a file is asked for
-    Action<AssetDownloader*> onEndStep;   ///< it came, failed or was broken off
-    // By path.
-    std::unordered_map<std::string, Ref<FileStruct>> totalFilesMap; ///< all that were ever in the queue
-    std::unordered_map<std::string, Ref<FileStruct>> curFSMap;      ///< asked for and not there yet
+    Action<AssetDownloader*> onBeginStep; ///< for each file that is requested
+    Action<AssetDownloader*> onEndStep;   ///< after success, failure or an abort
+    // By path:
+    std::unordered_map<std::string, Ref<FileStruct>> totalFilesMap; ///< all files that were ever in the queue
+    std::unordered_map<std::string, Ref<FileStruct>> curFSMap;      ///< requested, but not complete
     std::unordered_map<std::string, Ref<AssetBundleDownloader>> curDownloaderMap;
     float checkKBInterval = 10; ///< seconds between measurements of the speed
 
-    /// Once for each queue. No path may come twice.
+    /// Call it once per queue. Paths must be unique.
     virtual AssetFileDownloadMultiQueue* SetFiles(FileList files);
     void StartDownload(std::int8_t tag = -1) override;
-    /// Someone else has downloaded the file.
+    /// Notes a file that other code has downloaded.
     void ExtraDownload(FileStruct& fs, AssetDownloader& loader);
     bool CheckContainsExtra(const FileStruct& fs) const { return IsExtra(fs.path); }
     virtual void OperateCurFSMap(FileStruct& fs, bool add);
 
     std::int64_t bytesReceived() const override;
     virtual std::int32_t maxDownLoaderCount() const; ///< -1 for no limit
-    /// One line for each file that was asked for and is not there yet.
+    /// One line for each file that is requested, but not complete.
     std::string GetCurFileStructPaths() const;
 
 protected:
@@ -46,7 +46,7 @@ protected:
     void OnDestroy() override;
     virtual void OnLoaderComplete(AssetDownloader* loader);
     void CompleteHandler(Ref<FileStruct> fs, AssetDownloader& loader);
-    /// The file came, or there is an error.
+    /// Called when a file is complete, or after an error.
     virtual void CompleteHandler(const Ref<FileStruct>&, const std::string&) {}
 
 private:
@@ -60,7 +60,7 @@ private:
 
     std::unordered_set<std::string> m_counted; ///< paths whose bytes are in the sum
     float m_checkKBTime = 0;
-    std::int64_t m_calculateReceived = 0; ///< what the measured speed brings in time
+    std::int64_t m_calculateReceived = 0; ///< bytes that the measured speed brings in time
     std::int64_t m_intervalBytes = 0;     ///< at the last measurement
 };
 

@@ -6,23 +6,23 @@
 namespace AssetManagement
 {
 
-/// Downloads a list of files one after the other, the most urgent first.
+/// Downloads a list of files one after the other, highest priority first.
 class AssetFileDownloadQueue : public FileQueue
 {
     REGISTERED(AssetFileDownloadQueue)
 
 public:
-    Action<> onBeginStep; ///< a file is asked for
-    Action<> onEndStep;   ///< it came or failed
+    Action<> onBeginStep; ///< for each file that is requested
+    Action<> onEndStep;   ///< after success or failure
 
     virtual AssetFileDownloadQueue* SetFiles(FileList files);
-    /// Someone else has downloaded the file.
+    /// Notes a file that other code has downloaded.
     void ExtraDownload(const std::string& path);
     bool CheckContainsExtra(const std::string& path) const { return IsExtra(path); }
 
     std::int64_t bytesReceived() const override;
     virtual const FileList& totalFiles() const { return m_currentFiles; }
-    FileStruct* currentFS() const { return m_currentFS.get(); } ///< the last one asked for
+    FileStruct* currentFS() const { return m_currentFS.get(); } ///< last requested file
     AssetFileThreadDownloader* currentDownloader() const { return m_currentDownloader.get(); }
 
 protected:
@@ -39,7 +39,7 @@ private:
 
     Ref<FileStruct> m_currentFS;
     Ref<AssetFileThreadDownloader> m_currentDownloader;
-    bool m_isOpen = false; ///< the current file still has to come
+    bool m_isOpen = false; ///< the current file is not complete
 };
 
 } // namespace AssetManagement

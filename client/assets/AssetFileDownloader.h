@@ -8,7 +8,7 @@ namespace AssetManagement
 {
 class FileDownloadHandle;
 
-/// Downloads a file within the frame, beside its place, and puts it there once it is checked.
+/// Downloads a file to a temporary one on the main thread, and moves it to its place once it is checked.
 class AssetFileDownloader : public AssetDownloader
 {
     REGISTERED(AssetFileDownloader)
@@ -16,8 +16,8 @@ class AssetFileDownloader : public AssetDownloader
 public:
     ~AssetFileDownloader() override;
 
-    /// The one under this path, with these values. Without a place for the file, the options name one. None when
-    /// the path has a downloader of another kind.
+    /// Returns the downloader of this path, with these values. Without a target file, the options name one.
+    /// Null when the path has a downloader of another type.
     static Ref<AssetFileDownloader> Get(const std::string& assetPath, const std::string& downloadPath = {},
                                         const std::string& md5 = {}, const std::string& version = {},
                                         std::int32_t timeout = 0, std::int32_t priority = 0);
@@ -40,7 +40,7 @@ private:
     std::string m_DownloadPath;
     std::string m_TempDownloadPath;
     std::shared_ptr<FileDownloadHandle> m_DownLoadHandle;
-    std::shared_ptr<Result<std::string>> m_Digest; ///< once all has come and the next is done
+    std::shared_ptr<Result<std::string>> m_Digest; ///< result of the check, on a worker thread
     std::optional<Threads::Job> m_Digesting;
 };
 

@@ -18,8 +18,13 @@ namespace
 constexpr std::int64_t c_sizeTolerance = 1 << 20;
 constexpr std::int64_t c_maxWithoutSize = std::int64_t(1) << 30;
 
-// These transfers go before all that travel ahead.
-constexpr std::int32_t c_inTurn = 1 << 16, c_urgent = 2 << 16;
+/// Ranks of transfers.
+enum Rank : std::int32_t
+{
+    Ahead,  ///< before its turn
+    InTurn, ///< handed out by the download manager
+    Wanted  ///< the game waits for it
+};
 constexpr std::int32_t c_maxAheadAtOnce = 8; ///< where the downloads themselves have no limit
 
 /// Clears the way for a new file beside the given one.
@@ -52,8 +57,11 @@ Ref<AssetFileThreadDownloader> AssetFileThreadDownloader::Get(const std::string&
 {
     const Ref<AssetFileThreadDownloader> loader =
         AssetDownloadManager::Instance()->GetDownloadInstance<AssetFileThreadDownloader>(assetPath, priority);
-    if (loader)
-        loader->SetFile(assetPath, downloadPath, md5, version, timeout);
+    if (!loader)
+        return nullptr;
+    loader->SetFile(assetPath, downloadPath, md5, version, timeout);
+    if (priority > 0)
+        loader->SetWanted();
     return loader;
 }
 
@@ -77,26 +85,45 @@ void AssetFileThreadDownloader::SetFile(const std::string& assetPath, const std:
     }
 }
 
+void AssetFileThreadDownloader::SetWanted()
+{
+    m_isWanted = true;
+    if (state() == State::None)
+        TravelAhead(m_filePriority);
+    else
+        UpdatePriority();
+}
+
 void AssetFileThreadDownloader::TravelAhead(std::int16_t priority)
 {
-    if (m_isAhead)
-        return m_XWebClient->SetPriority(priority);
-    BeginTransfer(priority);
-    m_isAhead = true;
+    m_filePriority = priority;
+    if (!std::exchange(m_isAhead, true))
+        BeginTransfer();
+    UpdatePriority();
 }
 
 void AssetFileThreadDownloader::InitResetWebRequest()
 {
-    const std::int32_t priority = Priority() > 0 ? c_urgent : c_inTurn;
     if (!std::exchange(m_isAhead, false))
-        return BeginTransfer(priority);
-    m_XWebClient->SetPriority(priority);
+        return BeginTransfer();
+    UpdatePriority();
     ReadClient();
 }
 
-void AssetFileThreadDownloader::BeginTransfer(std::int32_t priority)
+void AssetFileThreadDownloader::UpdatePriority()
 {
+    if (m_XWebClient)
+        m_XWebClient->SetPriority(m_isWanted  ? Wanted
+                                  : m_isAhead ? Ahead
+                                              : InTurn,
+                                  m_isAhead ? m_filePriority : 0);
+}
+
+void AssetFileThreadDownloader::BeginTransfer()
+{
+    const bool isAhead = m_isAhead;
     StopTransfer();
+    m_isAhead = isAhead;
     m_progress = 0;
     m_TempDownloadPath = m_DownloadPath + ".temp";
     if (const Result<void> prepared = Prepare(m_DownloadPath, m_TempDownloadPath); !prepared)
@@ -105,13 +132,21 @@ void AssetFileThreadDownloader::BeginTransfer(std::int32_t priority)
     m_XWebClient->Reset();
     const std::int64_t size = totalByteSize();
     const std::int32_t limit = AssetDownloadManager::Instance()->MaxDownLoaderCount();
-    m_XWebClient->limits = {.maxAtOnce = limit > 0             ? limit
-                                         : priority < c_inTurn ? c_maxAheadAtOnce
-                                                               : 0,
-                            .priority = priority,
-                            .maxBytes = size > 0 ? 2 * size + c_sizeTolerance : c_maxWithoutSize};
+    m_XWebClient->limits = {.maxBytes = size > 0 ? 2 * size + c_sizeTolerance : c_maxWithoutSize};
+    if (limit > 0 || isAhead)
+        m_XWebClient->limits.maxAtOnce = limit > 0 ? limit : c_maxAheadAtOnce;
+    UpdatePriority();
     m_XWebClient->DownloadFileAsync(m_WebUrl, m_WebUrl2, m_TempDownloadPath, m_DownloadPath, m_Md5,
                                     m_Version);
+}
+
+bool AssetFileThreadDownloader::AdvanceAhead()
+{
+    if (!m_isWanted || !m_isAhead)
+        return false;
+    m_XWebClient->Update();
+    ReadProgress();
+    return m_XWebClient->isDone();
 }
 
 void AssetFileThreadDownloader::DoLoadingUpdate()
@@ -122,11 +157,16 @@ void AssetFileThreadDownloader::DoLoadingUpdate()
     ReadClient();
 }
 
-void AssetFileThreadDownloader::ReadClient()
+void AssetFileThreadDownloader::ReadProgress()
 {
     m_progress = m_XWebClient->progress();
     m_secondByte = m_XWebClient->secondByte();
     m_bytesReceived = m_XWebClient->bytesReceived();
+}
+
+void AssetFileThreadDownloader::ReadClient()
+{
+    ReadProgress();
     if (!m_XWebClient->error().empty())
         Fail(m_XWebClient->isMD5Error() ? State::ErrorMd5 : State::Error, m_XWebClient->error());
     else if (m_XWebClient->isDone())

@@ -110,7 +110,8 @@ void AssetInternalLoader::Update()
         m_IsDone = true;
         return;
     }
-    m_XAssetBundle = AssetBundleManager::Instance()->GetTryXAssetBundle(m_AssetBundleName, m_Error);
+    m_XAssetBundle =
+        AssetBundleManager::Instance()->GetTryXAssetBundle(m_AssetBundleName, m_Error, m_Stopwatch);
     if (m_XAssetBundle)
         RequestAsset();
 }
@@ -139,7 +140,8 @@ void AssetInternalLoader::RequestAsset()
             m_IsDone = true;
             return;
         }
-        m_SceneOperation = Scenes::Load(bundle->scenePaths().at(0), loadSceneMode == LoadSceneMode::Additive);
+        m_SceneOperation = Scenes::Load(AssetBundleManager::ScenePath(*bundle, m_AssetName),
+                                        loadSceneMode == LoadSceneMode::Additive);
     }
     else if (bundle && bundle->Contains(m_AssetName))
         m_AssetRequest = bundle->LoadAsync(m_AssetName, *m_AssetType);

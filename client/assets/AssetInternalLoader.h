@@ -5,7 +5,7 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Scene.h"
 
-/// Whether a scene replaces the open ones or joins them.
+/// Whether a scene replaces the open ones or is added to them.
 enum class LoadSceneMode : std::int32_t
 {
     Single = 0,
@@ -16,17 +16,17 @@ ENUMERATION(LoadSceneMode)
 namespace AssetManagement
 {
 
-/// Loads one asset or scene with all bundles that it needs, and hands the asset out. It keeps no bundle loaded: only
-/// what is taken from it does.
+/// Loads an asset or scene with all bundles that it needs, and hands out the asset. It does not keep bundles
+/// loaded: only references to the asset do.
 class AssetInternalLoader : public AssetLoader
 {
     REGISTERED(AssetInternalLoader)
 
 public:
-    /// A loader of this name is over from the start, in place of one for a missing asset.
+    /// Name of loaders that replace those of missing assets. They are done from the start.
     static constexpr const char* NonExist = "Non-existe";
 
-    /// The manager's; none when there is no such asset.
+    /// Returns the manager's loader; null when there is no such asset.
     static AssetInternalLoader* Get(const std::string& assetName, const Class& type);
 
     explicit AssetInternalLoader(std::string assetName, const Class* assetType = &ClassOf<Object>());
@@ -36,17 +36,17 @@ public:
     void Update() override;
     bool IsDone() override;
     std::string Error() const override { return m_Error; }
-    /// The bundle's path.
+    /// Path of the bundle.
     const std::string& ToString() const { return m_AssetBundleName; }
 
     const std::string& assetName() const { return m_AssetName; }
-    /// Whether it also does for who wants that kind. A preload that has not begun is made to.
+    /// Whether it can also load that type. A preload that has not begun is changed accordingly.
     bool Serve(const Class& kind);
     AssetManagement::XAssetBundle* XAssetBundle() const { return m_XAssetBundle; }
-    /// The request for the asset or the scene, once there is one.
+    /// Request for the asset or the scene; null before it is made.
     Waitable* asyncOperation() const;
 
-    // Each gives a reference, to be given back with `AssetCache::DestroyAsset`. None when there is no such asset.
+    // Add a reference, to be returned with `AssetCache::DestroyAsset`. Null when there is no such asset.
     Object* GetRawObject(const Class& kind)
     {
         return OfKind(GetRawObject(), kind) ? TakeRawObject(true) : nullptr;
@@ -56,26 +56,26 @@ public:
     {
         return static_cast<T*>(GetRawObject(ClassOf<T>()));
     }
-    /// A copy of a template, or else the asset itself.
+    /// Copies a template, or returns any other asset itself.
     virtual Object* Instantiate(Transform* parent = nullptr);
     template <class T>
     T* Instantiate(Transform* parent = nullptr)
     {
         return static_cast<T*>(OfKind(GetRawObject(), ClassOf<T>()) ? Instantiate(parent) : nullptr);
     }
-    /// Makes the asset known to the cache, without a reference.
+    /// Registers the asset with the cache, without a reference.
     template <class T>
     T* GetRawObjectNotRef()
     {
         return static_cast<T*>(OfKind(TakeRawObject(false), ClassOf<T>()));
     }
 
-    // What is still to be downloaded for it, as of the first question.
+    // Files that must be downloaded for it, determined at the first call.
     const std::vector<std::string>& downloadFiles();
     std::int32_t GetNeedDownloadFileCount() { return static_cast<std::int32_t>(downloadFiles().size()); }
     std::int32_t GetDownloadReceivedFileCount();
     std::int64_t GetDownloadTotalBytesSize();
-    std::int64_t GetDownloadReceivedBytesSize(); ///< never falls
+    std::int64_t GetDownloadReceivedBytesSize(); ///< never decreases
     std::int64_t GetTotalBytes();
     std::string GetCurDownloadFile();
     std::int32_t GetSecondByte();
@@ -85,15 +85,15 @@ public:
 
     Action<float> onProgress;
     Action<AssetInternalLoader*> onComplete;
-    Ref<Object> syncAsset; ///< an asset from elsewhere, in place of the bundle's
+    Ref<Object> syncAsset; ///< asset from elsewhere, in place of the bundle's
     bool IsEditor = false;
     bool isPreLoad = false;
-    bool isSceneLoad = false; ///< for callers; the bundle's kind decides
+    bool isSceneLoad = false; ///< for callers; the type of the bundle decides
     LoadSceneMode loadSceneMode = LoadSceneMode::Single;
-    float startloadTime = 0; ///< real time
+    float startloadTime = 0; ///< in real time
 
 protected:
-    /// Without a reference.
+    /// Adds no reference.
     virtual Object* GetRawObject() const;
 
 private:
@@ -101,7 +101,7 @@ private:
     Object* TakeRawObject(bool addRef);
     void RequestBundle();
     void RequestAsset();
-    /// The request is over.
+    /// Called when the request is done.
     void Finish();
 
     std::string m_AssetName;
@@ -113,14 +113,14 @@ private:
     Ref<SceneOperation> m_SceneOperation;
     bool m_ABLoading = false;
     bool m_IsDone = false;
-    bool m_IsMarked = false; ///< the bundle knows that something is being loaded out of it
+    bool m_IsMarked = false; ///< the bundle is marked as loading an asset
     bool m_IsDownload = false;
     std::int64_t m_TotalByteSize = -1;
     std::int64_t m_TotalDownloadByteSize = -1;
     std::int64_t m_LastDownloadSize = 0;
-    std::vector<std::string> m_DownloadFiles; ///< stays in place: scripts may hold a view of it
+    std::vector<std::string> m_DownloadFiles; ///< never moved: scripts may hold a view of it
     bool m_HasDownloadFiles = false;
-    double m_Stopwatch; ///< real time of its making
+    double m_Stopwatch; ///< real time of its creation
 };
 
 } // namespace AssetManagement

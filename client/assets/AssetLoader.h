@@ -5,7 +5,7 @@
 namespace AssetManagement
 {
 
-/// Base of everything that loads or downloads. A routine can wait for it; whoever makes one calls `Update` once a
+/// Base of everything that loads or downloads. Coroutines can wait for it; the creator calls `Update` once a
 /// frame until it is done.
 class AssetLoader : public Waitable
 {
@@ -15,7 +15,7 @@ public:
     virtual float GetProgress() { return 0; }
     virtual void Update() = 0;
     virtual bool IsDone() = 0;
-    /// Empty while all is well.
+    /// Empty without an error.
     virtual std::string Error() const { return {}; }
     virtual void Dispose() {}
 

@@ -3,6 +3,7 @@
 #include "client/assets/AssetBundleManager.h"
 #include "client/assets/AssetCache.h"
 #include "client/assets/AssetDownloadManager.h"
+#include "client/assets/AssetWanted.h"
 #include "client/core/PersistentObject.h"
 #include "client/core/XLogger.h"
 #include "engine/io/Files.h"
@@ -98,6 +99,7 @@ AssetInternalLoader* AssetManager::LoadBundleAsset(const std::string& assetName,
         found = m_FrameAddLoader.TryGet(key);
     }
     (*found)->isPreLoad = false;
+    FindsAsset(assetName);
     return *found;
 }
 
@@ -187,7 +189,9 @@ void AssetManager::GetNeedDownloadAssetBundleByAssetName(const std::string& asse
 
 Ref<Routine> AssetManager::UnloadScene(std::string assetName)
 {
-    AssetBundleManager::Instance()->UnloadScene(options().GetAssetBundleName(assetName));
+    const std::string bundle = options().GetAssetBundleName(assetName);
+    if (!AssetBundleManager::Instance()->HasOtherScene(bundle, assetName)) // else that one lets go of it
+        AssetBundleManager::Instance()->UnloadScene(bundle);
     co_await UnloadUnusedAssetsCoroutine();
 }
 

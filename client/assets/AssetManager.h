@@ -9,13 +9,13 @@
 namespace AssetManagement
 {
 
-/// Runs the asset requests: one loader for each asset, whoever asks for it.
+/// Runs the asset requests, with one loader per asset.
 class AssetManager : public Component
 {
     REGISTERED(AssetManager)
 
 public:
-    /// Times in seconds; 0 until measured.
+    /// In seconds; 0 until measured.
     struct AssetLoadProfilerInfo
     {
         std::string assetName;
@@ -25,32 +25,32 @@ public:
         float createTime = 0; ///< of the first copy
     };
 
-    static inline State<bool> LogEnabled = true;               ///< a debug line for each bundle
+    static inline State<bool> LogEnabled = true;               ///< logs a line for each bundle
     static inline State<std::vector<std::string>> UnLogFilter; ///< only for these bundles, unless empty
     static inline State<float> unloadtimetag = 0;
-    static inline State<std::int32_t> unloadBundleCountGC = 60; ///< what the profiler shows beside the counts
+    static inline State<std::int32_t> unloadBundleCountGC = 60; ///< shown in the profiler beside the counts
     static inline State<std::int32_t> unloadResCountGC = 5;
 
-    /// Made on first use, together with the bundle and download managers, and anew if a script has ended one.
+    /// Created at its first use, with the bundle and download managers, and again if a script destroys one.
     static AssetManager* Instance();
 
-    /// Before the first load.
+    /// Call it before the first load.
     void Initialize(Ref<AssetLoaderOptions> options);
     static bool isInitialized() { return m_AssetLoaderOptions != nullptr; }
-    /// An error before that.
+    /// Throws before `Initialize`.
     AssetLoaderOptions& options() const;
 
-    /// None, with an error in the log, when there is no such asset.
+    /// Null, with an error in the log, when there is no such asset.
     AssetInternalLoader* LoadBundleAsset(const std::string& assetName, const Class& type = ClassOf<Object>());
     template <class T>
     AssetInternalLoader* LoadBundleAsset(const std::string& assetName)
     {
         return LoadBundleAsset(assetName, ClassOf<T>());
     }
-    /// Without a reference.
+    /// Adds no reference.
     Object* GetCacheObject(const std::string& assetsName) const;
 
-    // What the options say of an asset.
+    // From the options, for an asset:
     void RecordAsset(const std::string& name) { options().RecordAsset(name); }
     std::string GetAssetPathAlName(const std::string& name) const
     {
@@ -61,9 +61,9 @@ public:
     {
         return options().GetAssetBundleName(name);
     }
-    /// Of its bundle; 0 when it has none.
+    /// Size of its bundle; 0 when it has none.
     std::int32_t GetAssetBundleSizeName(const std::string& name) const;
-    // And of a bundle.
+    // For a bundle:
     std::vector<std::string> GetAssetBundleDependence(const std::string& path) const
     {
         return options().GetAssetBundleDependence(path);
@@ -86,9 +86,9 @@ public:
         return options().GetAssetDownloadSavePath(path);
     }
 
-    /// The asset's bundle and all that it needs.
+    /// Bundle of the asset with all dependencies.
     std::vector<std::string> GetAssetBundleNameRelevance(const std::string& assetName) const;
-    /// Neither saved nor in the package.
+    /// Whether it is neither saved nor in the package.
     bool IsNeedDownloadAssetBundle(const std::string& assetBundleName) const;
     void GetNeedDownloadAssetBundle(const std::string& assetBundleName,
                                     std::vector<std::string>& result) const;
@@ -98,7 +98,7 @@ public:
     Ref<Routine> UnloadScene(std::string assetName);
     Ref<Routine> UnloadUnusedAssetsCoroutine();
     void UnloadUnusedAssetsCount() { ++unloadResCount; }
-    // Bundles go by themselves, so these have nothing to do.
+    // No effect: bundles are unloaded automatically.
     void UnloadUnusedAssets() {}
     void UnloadAllAssets() {}
 
@@ -112,7 +112,7 @@ public:
     std::int32_t unloadBundleCount = 0;
     std::int32_t unloadResCount = 0;
     bool isStartUnloadUnusedCoroutine = false;
-    bool isUnloadUnusedAssetsing = false; ///< holds all requests back
+    bool isUnloadUnusedAssetsing = false; ///< blocks all requests
     Action<> gcBeforeAction;
     Action<> gcAfterAction;
 
@@ -129,9 +129,9 @@ private:
 
     static inline State<Ref<AssetLoaderOptions>> m_AssetLoaderOptions;
 
-    // By asset path, in the order asked for. Who wants another kind of the same asset has the kind in its key.
+    // By asset path, in the order requested. A request for another type of an asset has it in the key.
     DictionaryExt<std::string, Ref<AssetInternalLoader>> m_AssetLoader{50};
-    DictionaryExt<std::string, Ref<AssetInternalLoader>> m_FrameAddLoader{50}; ///< since the last step
+    DictionaryExt<std::string, Ref<AssetInternalLoader>> m_FrameAddLoader{50}; ///< since the last update
     std::vector<std::string> m_TempList;
     std::unordered_map<std::string, AssetLoadProfilerInfo> m_AssetLoaderProfilerInfos;
 };

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Object.h"
 
-/// Where assets lie as loose files while content is being authored.
+/// Paths of assets as loose files, while content is being authored.
 class AssetManifest : public Asset
 {
     REGISTERED(AssetManifest)
@@ -30,7 +30,7 @@ public:
 
 private:
     std::vector<AssetInfo> m_AssetList;
-    // For the content tools: folders to look through, and file types to pass over.
+    // For the content tools: folders to search, and file types to ignore.
     std::vector<std::string> m_MatchingFolder{"content"};
     std::vector<std::string> m_IgnoreFileType{".json", ".lua"};
     std::unordered_map<std::string, std::string> m_AssetMap; ///< paths by name

@@ -13,10 +13,10 @@ class AssetUtility : public Counted
     REGISTERED(AssetUtility)
 
 public:
-    static inline State<bool> TryGetLowAssetName = false; ///< `GetLowLevelAssetName` looks for them
-    static State<std::vector<std::string>> LowLevelAssetNamePattern; ///< endings, in that order
+    static inline State<bool> TryGetLowAssetName = false;            ///< enables `GetLowLevelAssetName`
+    static State<std::vector<std::string>> LowLevelAssetNamePattern; ///< suffixes, in order of preference
 
-    // None when there is no such asset.
+    // Null when there is no such asset.
     static AssetInternalLoader* LoadAsset(const std::string& assetName, const Class& type);
     template <class T>
     static AssetInternalLoader* LoadAsset(const std::string& assetName)
@@ -25,12 +25,12 @@ public:
     }
     static AssetInternalLoader* LoadScene(const std::string& assetName,
                                           LoadSceneMode mode = LoadSceneMode::Single);
-    /// Loads it without holding it.
+    /// Loads the asset without a reference.
     static AssetInternalLoader* PreLoadAsset(const std::string& assetName, const Class* type = nullptr);
-    /// Several names, with commas between them.
+    /// Takes several names, separated by commas.
     static void PreLoadAssetGroup(const std::string& preStr);
 
-    /// Gives back what was taken from a loader. A copy ends after `t` seconds.
+    /// Returns a reference taken from a loader. A copy is destroyed after `t` seconds.
     static void DestroyAsset(Ref<Object> obj, float t = 0);
     static void UnloadAsset(Object*) {}
     static void UnloadAllObjectPool(const std::vector<std::string>& ignores);
@@ -47,13 +47,13 @@ public:
     static bool ContainsLocal(const std::string&) { return true; }
     static std::int32_t GetNeedDownloadBundleCount(const std::string& assetName);
     static std::vector<std::string> GetNeedDownloadBundleNames(const std::string& assetName);
-    /// Gives the number of bundles that are on their way now.
+    /// Returns the number of bundles that are downloading now.
     static std::int32_t DownloadAssetByAssetName(const std::string& assetName, std::int32_t priority = 1);
-    /// A table of the asset's bundle and all that it needs, for developers.
+    /// Table of the asset's bundle and its dependencies, for developers.
     static std::string GetAssetConcernInfo(const std::string& assetName);
-    /// All names that match the pattern, in the manifest's order.
+    /// All names that match the pattern, in the order of the manifest.
     static std::vector<std::string> FindAssets(const std::string& pattern);
-    /// The asset's variant with less detail, if there is one, else the name itself.
+    /// Name of the variant with less detail, if there is one, else the name itself.
     static std::string GetLowLevelAssetName(const std::string& assetName);
     static CachedBundle CreateCachedAssetBundle(const std::string& m_AssetBundleName, const std::string& md5);
 };

@@ -3,7 +3,7 @@
 #include "engine/objects/State.h"
 #include "engine/objects/Type.h"
 
-/// The names of the assets that were asked for, the latest new one first.
+/// Names of all requested assets, newest first.
 class AssetsRecord : public Counted
 {
     REGISTERED(AssetsRecord)

@@ -9,22 +9,11 @@ using namespace AssetManagement;
 
 REGISTER(BackgroundDownloadMultiQueue, AssetFileDownloadMultiQueue)
 {
-    using Queue = BackgroundDownloadMultiQueue;
     c.Constructor();
-    c.Property<&Queue::Instance>("Instance");
-    c.Callback<&Queue::onGroupComplete>("onGroupComplete");
-    c.Field<&Queue::isAutoNext>("isAutoNext", Marks::ReadWrite);
-    c.Property<&Queue::currentDownloadTag>("currentDownloadTag");
-    c.Property<&Queue::currentDownloadStr, &Queue::setCurrentDownloadStr>("currentDownloadStr");
-    c.Property<&Queue::totalNeedDownload>("totalNeedDownload");
-    c.Property<&Queue::allGroups>("allGroups");
-    c.Property<&Queue::currentFS>("currentFS");
-    c.Operation<&Queue::StartAutoDownload>("StartAutoDownload");
-    c.Operation<&Queue::StartLimitDownload>("StartLimitDownload");
-    c.Operation<&Queue::ExternalDownload>("ExternalDownload", {std::int64_t(-1)});
-    c.Operation<&Queue::GetDownloadGroup>("GetDownloadGroup");
-    c.Operation<&Queue::GetSignalProgress>("GetSignalProgress");
-    c.Operation<&Queue::GetSignalSize>("GetSignalSize");
+    c.Property<&BackgroundDownloadMultiQueue::Instance>("Instance");
+    c.Callback<&BackgroundDownloadMultiQueue::onGroupComplete>("onGroupComplete");
+    c.Property<&BackgroundDownloadMultiQueue::currentFS>("currentFS");
+    RegisterGroups(c);
 }
 
 BackgroundDownloadMultiQueue* BackgroundDownloadMultiQueue::Instance()

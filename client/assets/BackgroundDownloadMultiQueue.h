@@ -6,7 +6,7 @@
 namespace AssetManagement
 {
 
-/// Fetches, while the player plays, what the game could start without: group by group, several files at a time.
+/// Downloads optional files while the player plays: group by group, several files at a time.
 class BackgroundDownloadMultiQueue : public InGroups<AssetFileDownloadMultiQueue>
 {
     REGISTERED(BackgroundDownloadMultiQueue)
@@ -20,9 +20,9 @@ public:
     void OperateCurFSMap(FileStruct& fs, bool add) override;
 
     std::int32_t maxDownLoaderCount() const override;
-    FileStruct* currentFS() const { return m_currentFS.get(); } ///< the last one asked for
-    float GetSignalProgress() const;                            ///< of the files on their way, from 0 to 1
-    float GetSignalSize() const;                                ///< their bytes
+    FileStruct* currentFS() const { return m_currentFS.get(); } ///< last requested file
+    float GetSignalProgress() const;                            ///< of the current files, from 0 to 1
+    float GetSignalSize() const;                                ///< in bytes
 
 protected:
     void InitDownloadGroup() override;

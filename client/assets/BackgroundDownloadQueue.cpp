@@ -8,20 +8,9 @@ using namespace AssetManagement;
 
 REGISTER(BackgroundDownloadQueue, AssetFileDownloadQueue)
 {
-    using Queue = BackgroundDownloadQueue;
     c.Constructor();
-    c.Property<&Queue::Instance>("Instance");
-    c.Field<&Queue::isAutoNext>("isAutoNext", Marks::ReadWrite);
-    c.Property<&Queue::currentDownloadTag>("currentDownloadTag");
-    c.Property<&Queue::currentDownloadStr, &Queue::setCurrentDownloadStr>("currentDownloadStr");
-    c.Property<&Queue::totalNeedDownload>("totalNeedDownload");
-    c.Property<&Queue::allGroups>("allGroups");
-    c.Operation<&Queue::StartAutoDownload>("StartAutoDownload");
-    c.Operation<&Queue::StartLimitDownload>("StartLimitDownload");
-    c.Operation<&Queue::ExternalDownload>("ExternalDownload", {std::int64_t(-1)});
-    c.Operation<&Queue::GetDownloadGroup>("GetDownloadGroup");
-    c.Operation<&Queue::GetSignalProgress>("GetSignalProgress");
-    c.Operation<&Queue::GetSignalSize>("GetSignalSize");
+    c.Property<&BackgroundDownloadQueue::Instance>("Instance");
+    RegisterGroups(c);
 }
 
 BackgroundDownloadQueue* BackgroundDownloadQueue::Instance()

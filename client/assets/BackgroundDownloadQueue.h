@@ -6,7 +6,7 @@
 namespace AssetManagement
 {
 
-/// Fetches, while the player plays, what the game could start without: group by group, one file at a time.
+/// Downloads optional files while the player plays: group by group, one file at a time.
 class BackgroundDownloadQueue : public InGroups<AssetFileDownloadQueue>
 {
     REGISTERED(BackgroundDownloadQueue)
@@ -18,7 +18,7 @@ public:
 
     const FileList& totalFiles() const override { return m_totalFiles; }
     float GetSignalProgress() const; ///< of the current file, from 0 to 1
-    float GetSignalSize() const;     ///< its bytes
+    float GetSignalSize() const;     ///< in bytes
 
 protected:
     void CompleteHandler(bool right) override;

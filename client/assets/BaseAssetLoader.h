@@ -6,13 +6,13 @@
 namespace AssetManagement
 {
 
-/// Base of small components that fill one field of their scene object with an asset named in their own data.
+/// Base of small components that load an asset, named in their own data, into a field of their scene object.
 template <class T>
 class BaseAssetLoader : public Component
 {
 protected:
     virtual std::string AssetName() const = 0;
-    /// Where it lies as a loose file.
+    /// Path of the asset as a loose file.
     virtual std::string EditorAssetName() const = 0;
     virtual void OnAssetAssigned(T* asset) = 0;
 
@@ -20,7 +20,7 @@ protected:
     void OnEnable() override { StartRoutine(LoadAssetAsync()); }
     void OnDestroy() override { asset = nullptr; }
 
-    HeldAsset<T> asset; ///< none until one is there
+    HeldAsset<T> asset; ///< null until it is loaded
 
 private:
     Ref<Routine> LoadAssetAsync()

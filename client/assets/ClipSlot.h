@@ -6,14 +6,14 @@
 namespace AssetManagement
 {
 
-/// Clips that are not shipped inside a controller: loaded by name, then put into the slot of its override controller.
+/// Animation clips outside of a controller: loaded by name, then put into a slot of its override controller.
 struct ClipSlot
 {
-    /// None when it cannot be loaded; `error` says why once the load was tried. A name without an asset is logged.
+    /// Null when it cannot be loaded; `error` has the reason after an attempt. An unknown name is logged.
     static Ref<Routine> Load(std::string clipName, std::string assetName, HeldAsset<AnimationClip>* clip,
                              std::string* error = nullptr);
 
-    /// In place of the clip called `clipName`; none empties the slot. False when the controller has no slots at all.
+    /// Replaces the clip called `clipName`; null clears the slot. False when the controller has no slots.
     static bool Put(const AnimationController& controller, std::string_view clipName, AnimationClip* clip);
 };
 

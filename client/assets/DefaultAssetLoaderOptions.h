@@ -6,7 +6,7 @@
 namespace AssetManagement
 {
 
-/// For a program whose content all lies in its package.
+/// Options for a program whose package contains all content.
 class DefaultAssetLoaderOptions : public AssetLoaderOptions
 {
 public:
@@ -36,7 +36,7 @@ public:
     const std::vector<std::string>* GetDontUnloadList() const override;
 
 protected:
-    /// The address, with an error in the name of that class when there is no such spare one.
+    /// Returns the address; throws, naming the class, when there is no such spare one.
     static std::string FindAddress(const std::string& assetPath, std::int32_t index,
                                    std::string_view className);
 

@@ -5,7 +5,7 @@
 namespace AssetManagement
 {
 
-/// The files with one tag, which are downloaded together.
+/// Files with the same tag, which are downloaded together.
 class DownloadGroup : public Counted
 {
     REGISTERED(DownloadGroup)
@@ -16,12 +16,12 @@ public:
     std::int32_t donwloadedFileCount = 0;
     std::int64_t totalBytes = 0;
     std::int64_t donwloadedBtyes = 0;
-    bool downloadable = true; ///< its turn comes by itself
+    bool downloadable = true; ///< starts automatically
 
     bool isFinished() const { return donwloadedFileCount >= totalFileCount; }
 };
 
-/// What the game can do without at first, in groups that come one after the other.
+/// Optional files of the game, in groups that are downloaded one after the other.
 class DownloadGroups
 {
 public:
@@ -30,17 +30,17 @@ public:
     FileList totalNeedDownload;
     std::vector<Ref<DownloadGroup>> allGroups; ///< by tag
     std::int8_t currentDownloadTag = -1;
-    std::string currentDownloadStr; ///< the assets that were last put first
+    std::string currentDownloadStr; ///< assets that were last put first
 
     void Init(FileList files);
     FileList CurrentFiles() const;
     DownloadGroup* Find(std::int32_t tag) const;
-    /// The group whose turn it is; none when all are done or held back.
+    /// Next group; null when all are complete or held back.
     DownloadGroup* Next() const;
-    /// Notes that a file is there. True if that finishes its group.
+    /// Notes that a file is complete. True when that completes its group.
     bool Finish(const Ref<FileQueue::FileStruct>& file);
-    /// Moves what these assets still need to the front of the group, by default the current one, and gives it. Groups
-    /// that have nothing left to wait for are finished.
+    /// Moves the missing files of these assets to the front of a group, by default the current one, and
+    /// returns them. Groups without further missing files are completed.
     FileList PutFirst(const std::string& assetNames, std::int8_t& tag, std::vector<std::int8_t>& finished);
 
 private:

@@ -57,6 +57,23 @@ public:
     DownloadGroup* GetDownloadGroup(std::int32_t tag) const { return m_groups.Find(tag); }
 
 protected:
+    /// Registers what scripts see of this base, for a class on top of it.
+    template <class Self, template <class> class Builder>
+    static void RegisterGroups(Builder<Self>& c)
+    {
+        c.template Field<&Self::isAutoNext>("isAutoNext", Marks::ReadWrite);
+        c.template Property<&Self::currentDownloadTag>("currentDownloadTag");
+        c.template Property<&Self::currentDownloadStr, &Self::setCurrentDownloadStr>("currentDownloadStr");
+        c.template Property<&Self::totalNeedDownload>("totalNeedDownload");
+        c.template Property<&Self::allGroups>("allGroups");
+        c.template Operation<&Self::StartAutoDownload>("StartAutoDownload");
+        c.template Operation<&Self::StartLimitDownload>("StartLimitDownload");
+        c.template Operation<&Self::ExternalDownload>("ExternalDownload", {std::int64_t(-1)});
+        c.template Operation<&Self::GetDownloadGroup>("GetDownloadGroup");
+        c.template Operation<&Self::GetSignalProgress>("GetSignalProgress");
+        c.template Operation<&Self::GetSignalSize>("GetSignalSize");
+    }
+
     void RecalcInit() override
     {
         this->m_currentFiles = m_groups.CurrentFiles();

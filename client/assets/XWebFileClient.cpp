@@ -11,6 +11,9 @@ namespace
 {
 constexpr std::int32_t c_maxMd5Repairs = 1;
 constexpr std::int32_t c_maxFailureRepairs = 1;
+/// While the server gives out nothing at all. The pauses between them grow.
+constexpr std::int32_t c_maxBusyRepairs = 4;
+constexpr double c_pauseAfterFailure = 0.5; ///< seconds
 constexpr std::int32_t c_morePatience = 10; ///< seconds that each silence adds to the next limit
 
 constexpr std::int64_t c_ticksTo1970 = 621'355'968'000'000'000;
@@ -67,14 +70,20 @@ void XWebFileClient::DownloadFileAsync(const std::string& url, const std::string
          .file = m_localTempSavePath,
          .inspect = m_md5Test.empty() ? nullptr : std::function<std::shared_ptr<void>()>(std::move(inspect)),
          .maxAtOnce = limits.maxAtOnce,
+         .rank = limits.rank,
          .priority = limits.priority,
+         .delay = std::exchange(m_delay, 0),
          .maxBytes = limits.maxBytes});
 }
 
-void XWebFileClient::SetPriority(std::int32_t priority)
+void XWebFileClient::SetPriority(std::int32_t rank, std::int32_t priority)
 {
-    if (std::exchange(limits.priority, priority) != priority && m_WebClient)
-        m_WebClient->SetPriority(priority);
+    if (limits.rank == rank && limits.priority == priority)
+        return;
+    limits.rank = rank;
+    limits.priority = priority;
+    if (m_WebClient)
+        m_WebClient->SetPriority(rank, priority);
 }
 
 void XWebFileClient::ReDownload()
@@ -87,7 +96,7 @@ void XWebFileClient::ReDownload()
 
 void XWebFileClient::Reset()
 {
-    m_md5ErrRepairCount = m_defErrRepairCount = m_timeoutErrRepairCount = 0;
+    m_md5ErrRepairCount = m_defErrRepairCount = m_busyRepairCount = m_timeoutErrRepairCount = 0;
     m_timeoutTag = 0;
     m_timeoutValue = 0;
     m_tempSavePath.clear();
@@ -106,7 +115,7 @@ void XWebFileClient::Dispose()
 
 void XWebFileClient::Update()
 {
-    if (m_isDone)
+    if (m_isDone || (m_WebClient && m_WebClient->isWaiting()))
         return;
     m_timeoutTag += static_cast<float>(Clock::unscaledDeltaTime());
     if (m_timeoutTag < static_cast<float>(m_timeoutValue))
@@ -154,15 +163,15 @@ void XWebFileClient::OnDownloadDisposed()
 void XWebFileClient::OnDownloadFileCompleted()
 {
     const std::string failure = m_WebClient->error();
+    const bool isBusy = m_WebClient->isServerBusy();
     const bool isCancelled = m_WebClient->isAborted();
     Dispose();
     if (isCancelled)
         m_isClientCancelled = true;
     else if (!failure.empty())
     {
-        if (m_defErrRepairCount < c_maxFailureRepairs)
+        if (RepairFailure(isBusy))
         {
-            ++m_defErrRepairCount;
             XLogger::WARNING_Format("下载异常修复 91 url:{0} md5Test:{1} defErrRepairCount:{2} "
                                     "localTempSavePath:{3}  error:{4}",
                                     m_downloadUrl, m_md5Test, m_defErrRepairCount, m_localTempSavePath,
@@ -179,9 +188,8 @@ void XWebFileClient::OnDownloadFileCompleted()
         }
         catch (const std::exception& error)
         {
-            if (m_defErrRepairCount < c_maxFailureRepairs)
+            if (RepairFailure(false))
             {
-                ++m_defErrRepairCount;
                 XLogger::WARNING_Format("下载文件操作异常修复 91 url:{0} md5Test:{1} defErrRepairCount:{2} "
                                         "localTempSavePath:{3} ",
                                         m_downloadUrl, m_md5Test, m_defErrRepairCount, m_localTempSavePath);
@@ -192,6 +200,19 @@ void XWebFileClient::OnDownloadFileCompleted()
         }
     }
     CompleteChckTemp();
+}
+
+/// Whether the download may be tried again, which then follows after a pause.
+bool XWebFileClient::RepairFailure(bool isBusy)
+{
+    if (isBusy && std::exchange(m_doneBefore, s_done.stored()) != s_done)
+        m_busyRepairCount = 0; // others got theirs, and its turn will come
+    std::int32_t& count = isBusy ? m_busyRepairCount : m_defErrRepairCount;
+    if (count >= (isBusy ? c_maxBusyRepairs : c_maxFailureRepairs))
+        return false;
+    ++count;
+    m_delay = isBusy ? 0 : c_pauseAfterFailure; // busy servers get their pause from all transfers
+    return true;
 }
 
 /// Puts the new file in its place, unless its digest is wrong or the same one is there.
@@ -230,7 +251,7 @@ void XWebFileClient::CompleteHandle()
         OrThrow(Files::Delete(m_localTempSavePath));
     else
         OrThrow(Files::Move(m_localTempSavePath, m_localSavePath));
-    if (m_md5ErrRepairCount + m_defErrRepairCount + m_timeoutErrRepairCount > 0)
+    if (m_md5ErrRepairCount + m_defErrRepairCount + m_busyRepairCount + m_timeoutErrRepairCount > 0)
         XLogger::WARNING(describe("成功修复下载文件"));
     End({});
 }
@@ -248,4 +269,5 @@ void XWebFileClient::End(std::string error)
 {
     m_error = std::move(error);
     m_isDone = true;
+    s_done.stored() += m_error.empty();
 }

@@ -11,7 +11,8 @@ class WebTransfer;
 
 /// Brings one file from a server to its place. It writes beside that place, checks the digest and only then replaces
 /// what was there. What goes wrong is tried again: once after a failure, once after a wrong digest, four times after
-/// silence, by turns from the main and the spare address. Recycled through its pool. Main thread only.
+/// silence, and more often when the server is only busy; by turns from the main and the spare address. Recycled through
+/// its pool. Main thread only.
 class XWebFileClient
 {
 public:
@@ -22,17 +23,17 @@ public:
     XWebFileClient();
     ~XWebFileClient();
 
-    /// Of the transfers that follow: how many of all clients' may run at once (0 for any number), which go first, and
-    /// the longest reply that is taken.
+    /// Of the transfers that follow.
     struct Limits
     {
-        std::int32_t maxAtOnce = 0;
+        std::int32_t maxAtOnce = std::numeric_limits<std::int32_t>::max(); ///< of all clients'
+        std::int32_t rank = 0; ///< takes the place of one with a lower rank, which goes on afterwards
         std::int32_t priority = 0;
-        std::int64_t maxBytes = std::numeric_limits<std::int64_t>::max();
+        std::int64_t maxBytes = std::numeric_limits<std::int64_t>::max(); ///< a longer reply is refused
     };
     Limits limits;
     /// Also of the transfer that is under way.
-    void SetPriority(std::int32_t priority);
+    void SetPriority(std::int32_t rank, std::int32_t priority);
 
     /// The version goes into the address, past caches that hold an older file. Without a digest nothing is checked.
     void DownloadFileAsync(const std::string& url, const std::string& url2, const std::string& saveTempPath,
@@ -71,6 +72,7 @@ public:
 
     std::int32_t md5ErrRepairCount() const { return m_md5ErrRepairCount; }
     std::int32_t defErrRepairCount() const { return m_defErrRepairCount; }
+    std::int32_t busyRepairCount() const { return m_busyRepairCount; }
     std::int32_t timeoutErrRepairCount() const { return m_timeoutErrRepairCount; }
     float timeoutTag() const { return m_timeoutTag; }            ///< seconds since the last sign of life
     std::int32_t timeoutValue() const { return m_timeoutValue; } ///< how many end this attempt
@@ -89,11 +91,15 @@ private:
     void OnDownloadDisposed();
     void CompleteHandle();
     void CompleteChckTemp();
+    bool RepairFailure(bool isBusy);
     void End(std::string error);
+
+    static inline State<std::int64_t> s_done = 0; ///< downloads of all clients that ended well
 
     std::unique_ptr<WebTransfer> m_WebClient;
     std::shared_ptr<Findings> m_found; ///< of this attempt
     double m_startTime = 0;            ///< of this attempt
+    double m_delay = 0;                ///< seconds before the next attempt
     std::int32_t m_bytesReceived = 0;
     std::int32_t m_secondByte = 0;
     float m_progress = 0;
@@ -116,6 +122,8 @@ private:
 
     std::int32_t m_md5ErrRepairCount = 0;
     std::int32_t m_defErrRepairCount = 0;
+    std::int32_t m_busyRepairCount = 0;
+    std::int64_t m_doneBefore = 0; ///< the last attempt that met a busy server
     std::int32_t m_timeoutErrRepairCount = 0;
     float m_timeoutTag = 0;
     std::int32_t m_timeoutValue = 0;

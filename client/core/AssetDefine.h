@@ -8,9 +8,9 @@
 namespace AssetManagement
 {
 
-/// The storage roots and content-server addresses that all of the client shares. A bundle is named by its
-/// relative path, such as "01/gui/fonts.asset", in the manifest, in the file list, in addresses and under
-/// both roots. The roots are those of the first use; set the folders of engine/io before.
+/// Storage folders and content-server addresses that the whole client shares. A bundle is named by its
+/// relative path, such as "01/gui/fonts.asset", in the manifest, in the file list, in addresses and in
+/// both folders. These are read at their first use; set the folders of engine/io before.
 struct AssetDefine
 {
     static State<std::string> RemoteDownloadUrl; ///< base address of the content server
@@ -28,12 +28,12 @@ struct AssetDefine
     static const std::string& RuntimePatchPath();    ///< where a native code patch is installed
     static const std::string& TempVideoPath();
 
-    /// As at program start. Computes the roots anew, for tests with folders of their own.
+    /// Returns to the state at program start, for tests with folders of their own.
     static void Reset();
 };
 
-/// Paths of content files come from the server and are used for writing and deleting. One that is empty, absolute,
-/// leads out of its folder or can be written shorter ends with an error.
+/// Checks a path of a content file, which comes from the server and is used for writing and deleting. Throws
+/// when it is empty, absolute, leads out of its folder or can be written shorter.
 void CheckContentPath(const std::string& path);
 
 } // namespace AssetManagement

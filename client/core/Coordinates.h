@@ -2,7 +2,7 @@
 
 #include "engine/objects/Math.h"
 
-/// A vector as scripts get it in three results: x, and the other two by reference.
+/// Returns a vector to scripts as three results: x, and the other two by reference.
 inline float Coordinates(Vector3 from, float& y, float& z)
 {
     y = from.y;

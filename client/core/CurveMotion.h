@@ -4,7 +4,7 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Transform.h"
 
-/// Moves its object along curves from where it stands towards a point or a moving target.
+/// Moves its object along curves from its position to a point or a moving target.
 class CurveMotion : public Component
 {
     REGISTERED(CurveMotion)
@@ -13,24 +13,24 @@ public:
     enum class UpdateMode : std::int32_t
     {
         Update = 0,
-        Simulation = 1 ///< someone else sets the time
+        Simulation = 1 ///< time is set by other code
     };
     enum class CurveType : std::int32_t
     {
-        Normal = 0, ///< along the line between the points, and aside and above it
+        Normal = 0, ///< relative to the straight line between the points
         D3 = 1      ///< along a path of its own
     };
 
     UpdateMode m_UpdateMode = UpdateMode::Update;
     float m_CurrentTime = 0;
     float m_TotalTime = 0;
-    float m_Speed = 0; ///< above 0 it gives the time
+    float m_Speed = 0; ///< above 0 it determines the duration
     Vector3 m_StartPos{0};
     Vector3 m_TargetPos{0};
     Ref<Transform> m_Target;
     bool m_IsMotioning = false;
     bool m_EnableRotate = false;
-    std::int32_t sportId = 0; ///< stored only
+    std::int32_t sportId = 0; ///< stored, but not used
     bool useCurveScale = false;
     bool m_IsBack = false;
     bool m_IsResetPosWhenDisable = false;
@@ -38,17 +38,17 @@ public:
     MotionCurves curves;
     Vector3 mirror{1};
     bool drawGizmos = true;
-    // Between these distances it may be played; both 0 for any.
+    // Range of distances in which it may play; both 0 for any distance.
     float minMotionDistance = 0;
     float maxMotionDistance = 0;
 
-    // In place of the transform.
+    // Called instead of writing the transform.
     Action<Vector3> onPositionSet;
     Action<Vector3> onRotateSet;
 
     void SetSportData(std::int32_t curveId);
     void Play();
-    /// Forgets the curves; what runs goes on.
+    /// Clears the curves; a running motion continues.
     void Resert();
     void SimulationUpdate();
     void ReCalcTime();
@@ -66,7 +66,7 @@ private:
     void UpdateInternal(float deltaTime);
 };
 
-/// Its other name, on entities.
+/// Name of the class on entities.
 class GMEntityMotion : public CurveMotion
 {
     REGISTERED(GMEntityMotion)

@@ -2,7 +2,7 @@
 
 #include "client/core/MotionCurves.h"
 
-/// A way along curves from one point towards another, over a progress from 0 to 1.
+/// Path along curves from one point to another, for a progress from 0 to 1.
 class CurveMotionData : public Counted
 {
     REGISTERED(CurveMotionData)
@@ -10,7 +10,7 @@ class CurveMotionData : public Counted
 public:
     Vector3 startPos{0};
     Vector3 targetPos{0};
-    bool useCurveScale = false; ///< stored only
+    bool useCurveScale = false; ///< stored, but not used
     MotionCurves curves;
     Vector3 mirror{1}; ///< -1 mirrors an axis
 };

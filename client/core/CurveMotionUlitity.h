@@ -2,16 +2,16 @@
 
 #include "client/core/CurveMotionData.h"
 
-/// Places along a curve motion, for those who move things themselves: the world camera and its shakes.
+/// Positions on a curve motion, for code that moves objects itself: the world camera and its shakes.
 class CurveMotionUlitity
 {
 public:
     REGISTERED_VALUE(CurveMotionUlitity)
 
-    /// A new record with the curves of the library's entry; none, and an error in the log, without one.
+    /// Creates a record with the curves of a library entry; null, with an error in the log, without one.
     static Ref<CurveMotionData> GetSportData(std::int32_t curveId);
-    /// Along the straight line, and aside and above it.
+    /// Position relative to the straight line.
     static Vector3 GetMotionPos(const CurveMotionData& data, float progress);
-    /// Along the path that the three position curves draw, as seen from the start towards the target.
+    /// Position on the path of the three position curves, as seen from the start towards the target.
     static Vector3 GetMotionPos3DCurve(const CurveMotionData& data, float progress);
 };

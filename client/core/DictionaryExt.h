@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <stdexcept>
 
-/// A hash map that remembers the order in which its keys arrived. The order can be walked by position,
-/// sorted and cut without touching the map; removing costs a linear search in it.
+/// Hash map that keeps the order of insertion. The order can be accessed by index,
+/// sorted and shortened without changing the map; removing takes linear time.
 template <class K, class V, class Hash = std::hash<K>, class Equal = std::equal_to<K>>
 class DictionaryExt
 {
@@ -26,17 +26,17 @@ public:
     std::size_t size() const { return mList.size(); }
     bool empty() const { return mList.empty(); }
     bool ContainsKey(const K& key) const { return m_map.contains(key); }
-    /// None when the key is missing.
+    /// Null when the key is missing.
     V* TryGet(const K& key)
     {
         auto at = m_map.find(key);
         return at == m_map.end() ? nullptr : &at->second;
     }
     const V* TryGet(const K& key) const { return const_cast<DictionaryExt*>(this)->TryGet(key); }
-    /// An error when the key is missing.
+    /// Throws when the key is missing.
     const V& operator[](const K& key) const { return m_map.at(key); }
     V& operator[](const K& key) { return m_map.at(key); }
-    /// Keeps the place of a key that is there already.
+    /// Keeps the position of an existing key.
     void Set(const K& key, V value)
     {
         if (V* there = TryGet(key))
@@ -44,7 +44,7 @@ public:
         else
             Add(key, std::move(value));
     }
-    /// An error when the key is there already; nothing changes then.
+    /// Throws when the key exists already; the map is unchanged then.
     void Add(const K& key, V value)
     {
         if (!m_map.try_emplace(key, std::move(value)).second)
@@ -58,7 +58,7 @@ public:
             mList.erase(at);
         return m_map.erase(kept) > 0;
     }
-    /// Removes keys that stand here in the same order, with one walk for all of them.
+    /// Removes keys that are in the same order here, in one pass.
     void RemoveInOrder(const std::vector<K>& keys)
     {
         auto next = keys.begin();
@@ -106,7 +106,7 @@ public:
         value = found ? *found : V{};
         return found;
     }
-    /// An error when the index is out of range.
+    /// Throws when the index is out of range.
     const K& GetKey(int index) const { return mList.at(index); }
     const V& GetValue(int index) const { return m_map.at(mList.at(index)); }
     V& GetValue(int index) { return m_map.at(mList.at(index)); }
@@ -129,7 +129,7 @@ private:
     Map m_map;
 };
 
-/// Scripts see it as any other map, walked in its own order.
+/// For scripts, a map that is iterated in its own order.
 template <class K, class V, class... Rest>
 struct TypeInfo<DictionaryExt<K, V, Rest...>>
 {

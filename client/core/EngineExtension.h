@@ -5,31 +5,31 @@
 class Camera;
 class RectTransform;
 
-/// Small steps on scene objects, transforms, cameras and components that the whole client uses.
+/// Short operations on scene objects, transforms, cameras and components, for the whole client.
 struct EngineExtension
 {
     using Transforms = std::vector<Ref<Transform>>;
 
     static void SetLayer(Transform& transform, int layer, bool allChild = false);
     static void SetLayer(Transform& transform, std::string_view layer, bool allChild = false);
-    /// The object of a component's kind below the transform. The relative path comes first; none found gives none.
+    /// Finds an object or component below the transform, by its relative path first. Null when there is none.
     static Object* FindComponent(Transform& transform, const Class* kind = nullptr,
                                  std::string_view relative = {});
-    /// The same by type name; an empty name means the transform.
+    /// Finds it by type name; an empty name means the transform.
     static Object* FindComponent(Transform& transform, std::string_view kindName, std::string_view relative);
     template <class T>
     static T* FindComponent(Transform& transform, std::string_view relative = {})
     {
         return static_cast<T*>(FindComponent(transform, &ClassOf<T>(), relative));
     }
-    /// The children in order, or the transform with all that is below it.
+    /// Children in order, or the transform with all its descendants.
     static Transforms FindAllChilds(Transform& transform, bool isFindEvery = false);
 
     static void SetParentEx(Transform& transform, Transform* parent);  ///< keeps the local values
-    static void SetParentOEx(Transform& transform, Transform* parent); ///< stands at the parent
+    static void SetParentOEx(Transform& transform, Transform* parent); ///< moves it to the parent's position
     static void SetParentEx(Transform& transform, Transform* parent, Vector3 pos, Vector3 angles,
                             Vector3 scale);
-    static void SetParentZero(RectTransform& rect, Transform* parent); ///< fills the parent's anchors
+    static void SetParentZero(RectTransform& rect, Transform* parent); ///< fills the parent's rectangle
     static void LocalScaleEx(Transform& transform, float x, float y, float z);
     static void LocalPositionEx(Transform& transform, float x, float y, float z);
     static void PositionEx(Transform& transform, float x, float y, float z);
@@ -50,7 +50,7 @@ struct EngineExtension
     static void SetActiveChild(Transform& transform, int index, bool value);
     static void SetActiveChild(Transform& transform, std::string_view relative, bool value);
 
-    /// The component of the kind that is there, or a new one.
+    /// Returns the existing component of the type, or adds one.
     static Component* TryAddComponent(SceneObject& object, const Class& kind);
     static Component* TryAddComponent(SceneObject& object, std::string_view kindName);
     template <class T>
@@ -58,7 +58,7 @@ struct EngineExtension
     {
         return static_cast<T*>(TryAddComponent(object, ClassOf<T>()));
     }
-    /// With depth, itself and all below; without, the first direct child that has one.
+    /// With depth, searches the object and all its descendants; without, its direct children.
     static Component* GetComponentInChildrenDepth(SceneObject& object, const Class& kind, bool depth = false,
                                                   bool includeInactive = false);
     static void RemoveComponentIfExists(SceneObject& object, const Class& kind);
@@ -75,7 +75,7 @@ struct EngineExtension
                 IteratorChild(*child, visit, true);
         }
     }
-    /// Goes below a child only when the visit answered true.
+    /// Visits the descendants of a child only if the visitor returned true for it.
     template <class F>
     requires std::is_same_v < std::invoke_result_t<F&, Transform&>,
     bool > static void IteratorChild(Transform& transform, F&& visit)
@@ -85,7 +85,7 @@ struct EngineExtension
                 IteratorChild(*child, visit);
     }
 
-    /// Gives the object a canvas with an order of its own that takes pointers.
+    /// Adds a canvas with its own sorting order that takes pointers.
     static void AddCanvas(SceneObject& object, int sortingOrder);
 
     static void SetRectTransformOffsetMax(RectTransform& rect, float x, float y);

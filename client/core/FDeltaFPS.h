@@ -4,7 +4,7 @@
 #include "engine/objects/State.h"
 #include "engine/objects/Type.h"
 
-/// The client's frame-rate meter. The timer service feeds it each frame.
+/// Frame-rate meter. Updated by the timer service in each frame.
 class FDeltaFPS : public Counted
 {
     REGISTERED(FDeltaFPS)
@@ -12,13 +12,13 @@ class FDeltaFPS : public Counted
 public:
     static FDeltaFPS* Instance();
 
-    Action<> OnEvent; ///< raised after every 8 s of real time below `LowFrame`
+    Action<> OnEvent; ///< after every 8 s of real time below `LowFrame`
     float UpdateInterval = 0.1f;
     float Accum = 0;
     std::int32_t Frames = 0;
     float Timeleft = 0;
     float Fps = 0;
-    float FrameLowTime = 0; ///< when the present low stretch began; 0 while there is none
+    float FrameLowTime = 0; ///< start of the current period below `LowFrame`; 0 outside of one
     std::int32_t LowFrame = 15;
 
     void UpdateEx(float deltaTime);

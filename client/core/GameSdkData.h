@@ -3,7 +3,7 @@
 #include "engine/lua/LuaState.h"
 #include "engine/objects/State.h"
 
-/// Which platform this client runs for, and what the platform and the web back end told it.
+/// Platform that this client runs on, with data from the platform and the web back end.
 class GameSdkData
 {
 public:
@@ -39,7 +39,7 @@ public:
     static inline State<Text> sdkDeviceStr = "";
     static inline State<Text> loginType = "";
     static inline State<std::vector<std::string>> restartParams; ///< the program's path, its other arguments
-    static inline State<LuaTable> versionData;                   ///< none until the web back end has told it
+    static inline State<LuaTable> versionData;                   ///< null until the web back end has sent it
     static inline State<LuaTable> customerInfo;
     static inline State<LuaTable> zfinfo;
     static inline State<bool> CanCharge = false;
@@ -47,7 +47,7 @@ public:
     static inline State<bool> isLuaLogin = false;
     static inline State<PfGameState> PfState = PfGameState::None;
     static inline State<bool> isMiniGame = false;
-    static inline State<bool> isStoreReview = false; ///< no build of this client sets it; tests do
+    static inline State<bool> isStoreReview = false; ///< set by no build of this client, only by tests
     static inline State<std::int64_t> cj360NativeObject = 0;
     static inline State<std::int64_t> qzXunleiIntPtr = 0;
 
@@ -70,9 +70,9 @@ public:
     }
     static bool IsPfState(PfGameState state) { return PfState == state; }
 
-    /// What that PC platform started the client with. Scripts have a name for each; see PcPlatforms.h.
+    /// Launch arguments of a PC platform. Scripts have a name for each; see PcPlatforms.h.
     static Arguments& arguments(PfGameState platform);
-    /// Keeps them, and sets the state.
+    /// Stores the launch arguments and sets the platform.
     static void SetGameInfo(PfGameState platform, Arguments started);
     static Text GetGameValue(PfGameState platform, const std::string& key);
 };

@@ -1,10 +1,9 @@
 #pragma once
 
-/// The late steps that build on each other, in this order. All others run between the entities and the rig.
+/// Execution order of LateUpdate for components that depend on each other. All others run in between.
 namespace LateOrder
 {
-constexpr int c_entities =
-    -1000; ///< moves everyone in the world, before those who look at them or follow them
-constexpr int c_cameraRig = 100; ///< places the world camera, once everything that it follows has moved
-constexpr int c_onCamera = 200;  ///< sits on the camera or reads its place, as head bars do
+constexpr int c_entities = -1000; ///< moves all entities, before the components that follow them
+constexpr int c_cameraRig = 100;  ///< places the world camera, after everything that it follows
+constexpr int c_onCamera = 200;   ///< components that read the camera's position, such as head bars
 } // namespace LateOrder

@@ -2,8 +2,8 @@
 
 #include "client/core/TimerManager.h"
 
-/// Serves the last wish alone: a newer `Run`, `Drop` or the owner's end stops the routine before it, with all that
-/// that one waits for, so that nothing of it arrives and nobody hears of it. It runs on while the owner is hidden.
+/// Runs only the latest request: a new `Run`, `Drop` or the owner's end stops the coroutine before it, with all
+/// nested ones, so that it has no further effect and calls nothing back. It runs on while the owner is hidden.
 ///
 ///     LatestRequest m_clip;
 ///     m_clip.Run(LoadClip(path, slot)); // a member routine that loads, places and calls back
@@ -11,7 +11,7 @@ class LatestRequest
 {
 public:
     LatestRequest() = default;
-    /// A copy of the owner wishes for its own.
+    /// A copy of the owner has requests of its own.
     LatestRequest(const LatestRequest&) {}
     LatestRequest& operator=(const LatestRequest&)
     {

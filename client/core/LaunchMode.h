@@ -2,7 +2,7 @@
 
 #include "engine/objects/State.h"
 
-/// Where content and scripts come from. The launcher shows these as its own static properties.
+/// Source of content and scripts. The launcher offers these values as static properties of its own.
 struct LaunchMode
 {
     static inline State<bool> assetBundleMode = false; ///< from bundles; set by the launcher's first step

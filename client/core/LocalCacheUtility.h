@@ -2,11 +2,11 @@
 
 #include "engine/objects/Type.h"
 
-/// The local key-value store for scripts and the client's own code, with entries that expire.
+/// Persistent key-value store for scripts and the client's own code, with entries that expire.
 class LocalCacheUtility
 {
 public:
-    /// A text that expires. Stored as JSON in this order.
+    /// String with an expiry time. Stored as JSON in this order.
     class SaveData : public Counted
     {
         REGISTERED(SaveData)
@@ -32,11 +32,11 @@ public:
     static void SaveAll();
 
     static void SaveTimeData(std::string_view key, std::string data, std::int64_t seconds);
-    /// None when the key holds no such entry.
+    /// Null when the key has no such entry.
     static Ref<SaveData> GetTimeData(std::string_view key);
-    /// Remembers the key for so many days, today included.
+    /// Stores the key for a number of days, today included.
     static void SaveDay(std::string_view key, std::int32_t day);
     static bool GetDay(std::string_view key);
-    /// Whether the entry belongs to the present local date.
+    /// Whether the entry was made on the current local date.
     static bool GetSameDay(std::string_view key);
 };

@@ -3,7 +3,7 @@
 #include "engine/io/Preferences.h"
 #include "engine/objects/Type.h"
 
-/// The preferences under the name that scripts know.
+/// Preferences under the name that scripts use.
 struct LocalPrefs
 {
     REGISTERED_VALUE(LocalPrefs)

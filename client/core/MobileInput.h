@@ -2,7 +2,7 @@
 
 #include "client/core/VirtualInput.h"
 
-/// Everything comes from what the widgets on the screen have registered, nothing from keys or a mouse.
+/// Input from the widgets on the screen only, without keyboard or mouse.
 class MobileInput final : public VirtualInput
 {
 public:
@@ -20,6 +20,6 @@ public:
     Vector3 MousePosition() override { return virtualMousePosition; }
 
 private:
-    /// Registered now if it was not.
+    /// Registers the axis if necessary.
     VirtualInputManager::VirtualAxis& Axis(const std::string& name);
 };

@@ -4,23 +4,23 @@
 #include "engine/objects/Class.h"
 #include "engine/objects/Math.h"
 
-/// The curves that a motion follows. It shares them with the library and with its copies until one of them is set.
+/// Curves of a motion. They are shared with the library and with copies until one of them is set.
 class MotionCurves
 {
 public:
     using Curves = SportLibrary::SportCurve;
 
     const Curves* operator->() const { return m_curves ? m_curves.get() : &None(); }
-    /// To write to.
+    /// Copy for changes.
     Curves& Own();
-    /// Those of the library's entry. Without one they stay as they are, and an error of `who` goes to the log.
+    /// Takes the curves of a library entry. An unknown id changes nothing and logs an error of `who`.
     bool Take(std::int32_t curveId, std::string_view who = "CurveMotion");
 
-    /// Whether they lead anywhere: along a line, or on a path of their own.
+    /// Whether they define a motion: relative to a line, or on a path of their own.
     bool Lead(bool isPath) const;
-    /// Along the line between the points, and aside and above it.
+    /// Position relative to the straight line between the points.
     Vector3 PlaceBetween(Vector3 start, Vector3 target, Vector3 mirror, float progress) const;
-    /// On the path that the three position curves draw; none without all of them.
+    /// Position on the path of the three position curves; empty when one is missing.
     std::optional<Vector3> PlaceOnPath(float progress) const;
 
 private:
@@ -29,10 +29,10 @@ private:
     Ref<Curves> m_curves;
 };
 
-/// The value of three curves at once; none when one of them is missing.
+/// Values of three curves; empty when one of them is missing.
 std::optional<Vector3> Evaluated(const Curve& x, const Curve& y, const Curve& z, float progress);
 
-/// Registers one of a class's curves like a field of the class.
+/// Registers one of the curves like a field of the class.
 template <auto Member, Curve MotionCurves::Curves::*Which, class T>
 void RegisterCurve(ClassBuilder<T>& c, std::string_view name)
 {

@@ -8,25 +8,25 @@
 #include <unordered_map>
 #include <vector>
 
-/// What the developer tools show of a pool.
+/// Statistics of a pool, for the developer tools.
 class PoolInterface
 {
 public:
     virtual ~PoolInterface() = default;
-    virtual int countActive() const = 0;   ///< handed out
-    virtual int countInactive() const = 0; ///< waiting
+    virtual int countActive() const = 0;   ///< number of elements in use
+    virtual int countInactive() const = 0; ///< number of available elements
     virtual const std::type_info& objectType() const = 0;
-    /// The waiting elements' addresses.
+    /// Addresses of the available elements.
     virtual std::vector<const void*> collection() const = 0;
 };
 
-/// Every pool of the program, in order of creation.
+/// All pools of the program, in order of creation.
 struct ObjectPoolStatic
 {
     static std::vector<PoolInterface*>& s_AllObjectPool();
 };
 
-/// Recycles plain elements: the one released last is handed out first. Pools live as long as the program.
+/// Pool of plain elements: the one released last is used first. Pools live as long as the program.
 /// Main thread only.
 template <class T>
 class ObjectPool : public PoolInterface
@@ -62,7 +62,7 @@ public:
         return slot;
     }
 
-    /// A second release of the same element is reported and changes nothing.
+    /// Releasing an element twice logs an error and has no effect.
     void Release(T* element)
     {
         auto* slot = static_cast<Slot*>(element);
@@ -74,7 +74,7 @@ public:
         m_Stack.push_back(slot);
     }
 
-    /// Drops the waiting elements. They still count as handed out afterwards.
+    /// Frees the available elements. They still count as in use afterwards.
     void ClearAll()
     {
         m_dropped += countInactive();
@@ -104,7 +104,7 @@ private:
     int m_dropped = 0;
 };
 
-/// The program's own pool of lists of T. A list comes back empty. Do not keep it after its release.
+/// Global pool of lists of T. Lists are cleared on release; do not use them afterwards.
 template <class T>
 struct ListPool
 {
@@ -142,7 +142,7 @@ struct Pool
     }
 };
 
-/// A pooled list for one block.
+/// Pooled list for the duration of a block.
 template <class T>
 class PooledList
 {

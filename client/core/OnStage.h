@@ -2,15 +2,15 @@
 
 #include "engine/objects/Component.h"
 
-/// On an object of the scene: keeps alive what shows it, or shows something on it, for as long as the object is there. Who
-/// shows something in a scene need not remember it, least of all a script.
+/// Component that keeps other objects alive as long as its scene object, such as those that display something
+/// on it. Code that shows something in a scene, above all scripts, need not hold a reference.
 class OnStage : public Component
 {
     REGISTERED(OnStage)
 
 public:
     static void Hold(SceneObject& object, Counted& what);
-    /// It may be collected from now on.
+    /// Allows the object to be collected.
     static void Release(const SceneObject& object, const Counted& what);
 
 private:

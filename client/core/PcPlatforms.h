@@ -2,27 +2,27 @@
 
 #include "client/core/GameSdkData.h"
 
-/// A PC platform that starts the client, with all in which it differs from the others.
+/// PC platform that starts the client, with everything in which it differs from the others.
 struct PcPlatform
 {
     GameSdkData::PfGameState state;
 
-    // What scripts call its launch arguments, the operation that keeps them, the one that reads one, and their JSON.
+    // Names for scripts: the launch arguments, the operations that set and read them, and their JSON.
     const char* arguments;
     const char* set;
     const char* get;
     const char* json = nullptr;
-    bool isNoneWhenMissing = false; ///< else a missing argument is an empty text
+    bool isNoneWhenMissing = false; ///< false: a missing argument is an empty string
 
-    // What the web login tells: the package's channel and game, the device, and these arguments.
+    // Parameters of the web login: channel and game of the package, the device, and these arguments.
     bool tellsPackage = true;
     bool tellsDevice = true;
     struct Parameter
     {
         const char* name;
-        const char* argument; ///< that it comes from
+        const char* argument; ///< launch argument with its value
     };
-    std::array<Parameter, 10> login; ///< those without a name do not count
+    std::array<Parameter, 10> login; ///< entries without a name are ignored
 };
 
 inline constexpr PcPlatform c_pcPlatforms[] = {
@@ -35,7 +35,7 @@ inline constexpr PcPlatform c_pcPlatforms[] = {
      .tellsPackage = false,
      .tellsDevice = false,
      .login = {{{"openid", "openid"}, {"openkey", "openkey"}, {"pf", "pf"}}}},
-    // Its own engine knows the arguments, too.
+    // Its own engine reads the arguments, too.
     {.state = GameSdkData::PfGameState::CJ360,
      .arguments = "cj360GameArgs",
      .set = "SetCj360GameInfo",

@@ -2,16 +2,16 @@
 
 #include "engine/objects/Routine.h"
 
-/// What code that knows no screens tells the player. The start's message box fills it in; without one nobody is asked
-/// and nobody waits.
+/// Messages to the player from code below the user interface. The launcher's message box implements them;
+/// without one they return at once.
 struct PlayerNotice
 {
-    /// Shows a text and a button, whose text has the number, until the box is closed.
+    /// Shows a text and a button, with the text of that id, until the box is closed.
     static Ref<Routine> (*Tell)(std::string content, std::int32_t sureId);
-    /// Ends the game with the next button of this alert, and with no later one.
+    /// Quits the game when the player presses the button of this alert.
     static Ref<Routine> (*QuitAfter)(std::string content, std::string button);
     /// Tells the player that there is no network, until there is one.
     static Ref<Routine> (*WaitForNetwork)();
-    /// Asks the player to start the game again, and ends it.
+    /// Asks the player to restart the game, and quits it.
     static Ref<Routine> (*CloseApplication)();
 };

@@ -3,7 +3,7 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/State.h"
 
-/// Sets the crash-report agent up for this application.
+/// Initialises the crash-report agent for this application.
 class PlugManager : public Component
 {
     REGISTERED(PlugManager)
@@ -11,13 +11,13 @@ class PlugManager : public Component
 public:
     static PlugManager* Instance();
 
-    /// Once the configuration has been read.
+    /// Call it once the configuration has been read.
     void InitBugly();
 
 private:
     static inline State<Ref<PlugManager>> s_Instance;
 
-    // The application's numbers with the agent's service.
+    // Ids of the application with the service.
     std::string BuglyAppIDForiOS;
     std::string BuglyAppIDForAndroid;
     std::string BuglyAppIDForAndroidTest; ///< development builds

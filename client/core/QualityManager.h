@@ -4,14 +4,14 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/State.h"
 
-/// How much the device is asked to show: one level for everything, and named levels that replace it in single
-/// areas. What adapts to it listens for changes. The saved levels are read at the first use.
+/// Quality levels: a general one, and named ones that replace it in single
+/// areas. Components that adapt listen for changes. The saved levels are read at the first use.
 class QualityManager
 {
 public:
     REGISTERED_VALUE(QualityManager)
 
-    /// Those who adapt test whether a level lies above another, so the order counts.
+    /// Ordered: components compare whether a level is above another.
     enum class QualityLevel : std::int32_t
     {
         Invalid = -1,
@@ -25,7 +25,7 @@ public:
     /// By name, in the order in which they were first set.
     using CustomLevels = Shared<DictionaryExt<std::string, QualityLevel>>;
 
-    // How the named levels are saved.
+    // Formats of the saved named levels.
 
     struct CustomSerializeData
     {
@@ -44,26 +44,26 @@ public:
     static constexpr const char* CACHEKEY = "QualityManager.currentLevel";
     static constexpr const char* CACHEKEY_CUSTOM = "QualityManager.customLevels";
 
-    /// The levels before and after; for a named level that has changed, the general ones as they are.
+    /// Old and new general level; for a change of a named level both are the current one.
     static inline State<Action<QualityLevel, QualityLevel>> onChange;
-    static inline State<Action<std::int32_t, std::int32_t>> onChangeEx; ///< the same, afterwards
+    static inline State<Action<std::int32_t, std::int32_t>> onChangeEx; ///< the same, raised afterwards
 
     static QualityLevel currentLevel();
-    /// The one before the last change; `None` until there was one.
+    /// Level before the last change; `None` until there was one.
     static QualityLevel lastLevel();
     static std::int32_t currentLevelInt() { return static_cast<std::int32_t>(currentLevel()); }
     static std::int32_t lastLevelInt() { return static_cast<std::int32_t>(lastLevel()); }
-    /// None until a named level was set.
+    /// Null until a named level was set.
     static const Ref<CustomLevels>& qualityMap();
 
     static void LoadSaveQuality();
     static void SetQuality(QualityLevel level, bool isSendEvent, bool isSave);
     static void SetCustomQuality(const std::string& qualityName, QualityLevel level, bool isSendEvent);
-    /// `level` when that name was never set.
+    /// Returns `level` when that name was never set.
     static QualityLevel GetCustomQuality(const std::string& qualityName, QualityLevel level);
     static void SaveCustomQuality();
 
-    /// The scripts end: nobody is told any more.
+    /// Removes all listeners when the scripts end.
     static void ClearCallbacks();
 
 private:

@@ -4,13 +4,13 @@
 
 #include <nlohmann/json_fwd.hpp>
 
-/// A table with the entries of a JSON object or list; a list counts from 1. Keys with dots address fields of
+/// Converts a JSON object or list to a table; lists count from 1. Keys with dots address fields of
 /// nested tables.
 LuaTable ToLuaTable(const nlohmann::json& table);
-/// Texts, numbers, flags and nested tables; entries of other kinds are left out.
+/// Converts strings, numbers, booleans and nested tables; leaves out other entries.
 nlohmann::json FromLuaTable(const LuaTable& table);
-/// A value's text: the text itself, a number's digits, "True" or "False", nothing for null.
+/// Value as text: a string itself, a number's digits, "True" or "False", nothing for null.
 std::string TextOf(const nlohmann::json& value);
-/// The same of a table's entry; none when there is no such entry or table.
+/// Entry of a table as text; empty when there is no such entry or table.
 std::optional<std::string> TextAt(const nlohmann::json& table, const char* key);
 std::optional<std::string> TextAt(const LuaTable& table, const char* key);

@@ -3,7 +3,7 @@
 #include "engine/objects/Object.h"
 #include "engine/objects/State.h"
 
-/// The forbidden words that travel with the scripts.
+/// List of forbidden words, from the script bundle.
 class SensitiveLibrary : public Asset
 {
     REGISTERED(SensitiveLibrary)
@@ -15,25 +15,25 @@ public:
     static SensitiveLibrary* GetSensitivelibrary() { return sl; }
 };
 
-/// Finds and masks forbidden words in what players write. Some punctuation between the characters of a word
-/// does not hide it. The word that starts first counts, of several from one place the shortest. A pass costs
-/// linear time, whatever the text.
+/// Finds and masks forbidden words in players' texts. Certain characters within a word are ignored.
+/// The word that starts first counts; of several at one position, the shortest. Takes linear
+/// time for any text.
 class ShieldWordTrie : public Counted
 {
     REGISTERED(ShieldWordTrie)
 
 public:
-    /// Made from the loaded library at its first use, and never anew.
+    /// Created from the loaded list at its first use, and never again.
     static ShieldWordTrie* instance();
-    static inline State<bool> c_sensitive = false; ///< what `HasSensitiveWord` answered last
+    static inline State<bool> c_sensitive = false; ///< last result of `HasSensitiveWord`
 
     void CreateTree(const std::vector<std::string>& words);
-    /// Characters that are passed over within a word.
+    /// Adds characters that are ignored within words.
     void InsertKeys(const std::string& characters);
 
-    /// With the word found, or the start of one that the text ends with.
+    /// Returns the word found, or the beginning of one at the end of the text.
     bool GetShieldWord(const std::string& text, std::string& outStr);
-    /// The text with "*" for each word.
+    /// Replaces each word by "*".
     std::string FilterShieldWord(const std::string& text);
 
     static bool HasSensitiveWord(const std::string& content, std::string& matchStr);
@@ -42,20 +42,20 @@ public:
 private:
     static inline State<Ref<ShieldWordTrie>> m_instance;
 
-    /// Words by their last character first: read backwards, a text shows at each place the words that start there.
-    /// Node 0 is the root. A node's children follow each other, ordered by the character that leads to them.
+    /// Trie of the reversed words: read backwards, a text gives the words that start at each position.
+    /// Node 0 is the root. Children of a node are consecutive, sorted by their character.
     struct Node
     {
         std::uint32_t firstChild = 0;
         std::uint32_t childCount = 0;
-        std::uint32_t shorter = 0;  ///< the longest other node that this one's path ends with
+        std::uint32_t shorter = 0;  ///< longest other node that is a suffix of this one's path
         std::uint32_t shortest = 0; ///< length of the shortest word that starts here; 0 for none
     };
 
     void Build();
     std::uint32_t Child(std::uint32_t node, char16_t unit) const;
     std::uint32_t Step(std::uint32_t node, char16_t unit) const;
-    /// For each unit, the length of the shortest word that starts there. Empty when none does.
+    /// For each unit, the length of the shortest word that starts there. Empty without any words.
     std::vector<std::uint32_t> WordStarts(std::u16string_view text) const;
     std::u16string Unfinished(std::u16string_view text) const;
     bool Mask(std::u16string& text) const;
@@ -65,7 +65,7 @@ private:
     bool m_isBuilt = false;
 
     std::vector<Node> m_nodes;
-    std::vector<char16_t> m_units;             ///< leading to each node
+    std::vector<char16_t> m_units;             ///< character of each node
     std::vector<std::uint32_t> m_rootChildren; ///< by unit; most characters of most texts end here
     std::size_t m_longest = 0;
 };

@@ -2,7 +2,7 @@
 
 #include "engine/objects/SceneObject.h"
 
-/// Whether nothing hides the part from the whole down to itself. The whole and what is above it may be hidden just now.
+/// Whether a part and all objects between it and the whole are active. The whole itself may be hidden.
 inline bool IsShownIn(const Transform& whole, const Transform& part)
 {
     const Transform* at = &part;

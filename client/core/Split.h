@@ -3,5 +3,5 @@
 #include <string_view>
 #include <vector>
 
-/// The pieces of a text between the marks, empty ones too. They refer to the text.
+/// Splits a text at each separator. Keeps empty pieces; they refer to the text.
 std::vector<std::string_view> Split(std::string_view text, char mark);

@@ -4,13 +4,13 @@
 #include "engine/objects/Object.h"
 #include "engine/objects/State.h"
 
-/// The motion curves that everything shares, by number. It travels in the script bundle.
+/// Library of motion curves by id, from the script bundle.
 class SportLibrary : public Asset
 {
     REGISTERED(SportLibrary)
 
 public:
-    /// Over a motion's progress from 0 to 1. An empty curve is none.
+    /// Curve over a motion's progress from 0 to 1. Without keys it has no effect.
     class SportCurve : public Counted
     {
         REGISTERED(SportCurve)
@@ -29,9 +29,9 @@ public:
     public:
         std::int32_t curveId = 0;
         std::string desc;
-        std::int64_t creatDate = 0; ///< Unix time in milliseconds
+        std::int64_t creatDate = 0; ///< in milliseconds since 1970
         Ref<SportCurve> sportCurve;
-        bool isBuilding = false; ///< still being authored, and not to be removed
+        bool isBuilding = false; ///< being authored, cannot be removed
     };
 
     std::vector<Ref<SportCurveObject>> list;
@@ -39,15 +39,15 @@ public:
     static inline State<Ref<SportLibrary>> sl; ///< set by the script loader
     static SportLibrary* GetCurvelibrary() { return sl; }
 
-    /// The first with that number, or none.
+    /// Finds the first entry with that id; null when there is none.
     SportCurveObject* GetCurve(std::int32_t id) const;
-    /// A new path; it gets the next number.
+    /// Adds a path with the next id.
     SportCurveObject* AddCurve(Curve px, Curve py, Curve pz);
 
-    // For authoring.
+    // For authoring:
     SportCurveObject* AddCurve(bool isBuilding);
     void CopyData(std::int32_t index, bool isBuilding);
     void AddTestCurve(bool isBuilding);
-    /// Gives what it removed, or what it left because it is being authored.
+    /// Returns the removed entry, or the one that it kept because it is being authored.
     Ref<SportCurveObject> DelCurve(std::int32_t id);
 };

@@ -7,7 +7,7 @@
 namespace VIrad::Utils
 {
 
-/// Checks, cleans, cuts and formats what players write and read. Lengths count UTF-16 units.
+/// Checks, cleans, shortens and formats texts of players. Lengths count UTF-16 units.
 struct StringUtils
 {
     using Texts = std::vector<std::string>;
@@ -15,22 +15,22 @@ struct StringUtils
     REGISTERED_VALUE(StringUtils)
 
     static bool VldInt(const std::optional<std::string>& num);
-    /// Whether it holds anything beyond ASCII.
+    /// Whether it contains characters beyond ASCII.
     static bool IsChina(std::string_view CString);
-    /// Trimmed, without tags, runs of blanks and entities of blanks; quotes are doubled.
+    /// Removes tags, white space at the ends, repeated spaces and space entities; doubles quotes.
     static std::string VldString(std::string_view text);
     static std::string GetHtmlEditReplace(std::string str);
-    /// Up to and including the character that exceeds the width; wide characters count 2. With `flg`, "..."
-    /// follows when the text is longer.
+    /// Prefix up to and including the character that exceeds the width; wide characters count 2. With `flg`,
+    /// "..." is added to shortened texts.
     static std::string GetSubString(std::string_view str, std::int32_t num, bool flg);
     static std::string InputText(std::string_view text, std::int32_t maxLength);
     static std::string GetQuanJiao(std::string_view BJstr); ///< full width
     static std::string GetBanJiao(std::string_view QJstr);  ///< half width
-    /// "[a,b][c]" gives (a, b) and (c).
+    /// Splits "[a,b][c]" into (a, b) and (c).
     static std::vector<Texts> AnalysisToArray(std::string_view source);
     static std::string FormattingNumber(std::int64_t number);
     static std::string FormattingFloat(float number);
-    /// "a[b]{c}" gives (normal, a), (param, b) and (item, c).
+    /// Splits "a[b]{c}" into (normal, a), (param, b) and (item, c).
     static std::vector<Texts> AnalysisRtf(std::string_view rtf);
 };
 
@@ -49,6 +49,6 @@ struct XBaseUtility
     {
         return a.starts_with(b) || b.starts_with(a);
     }
-    /// None without a script state.
+    /// Null without a script state.
     static LuaTable ToLuaTable(const nlohmann::json& table);
 };

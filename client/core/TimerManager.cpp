@@ -40,6 +40,10 @@ REGISTER(TimerManager, Component)
 namespace
 {
 constexpr std::int32_t c_lastId = 99; ///< before the first timer
+constexpr double c_halt = 1;          ///< seconds; no frame of a running game takes as long
+
+State<double> s_lastUpdate = 0.0; ///< real time
+State<bool> s_wasAway = false;    ///< since the update before
 } // namespace
 
 State<std::int32_t> TimerManager::Timer::s_tid = c_lastId;
@@ -78,8 +82,10 @@ bool TimerManager::Timer::hasRunOut() const
         return false;
     if (m_CurrentCount >= m_DurationCount)
         return true;
+    // Slow frames put firings off, but lose none. Only a halt of the game may outlast them all.
     double length = static_cast<double>(m_Interval) * m_DurationCount + m_Delay;
-    return m_TType == TimerType::NORM && m_RunBackground && Clock::realTime() >= m_StartTime + length;
+    return m_TType == TimerType::NORM && m_RunBackground && s_wasAway &&
+           Clock::realTime() >= m_StartTime + length;
 }
 
 void TimerManager::Timer::Update()
@@ -95,7 +101,9 @@ void TimerManager::Timer::Update()
         double now = Clock::realTime();
         if (now < m_NextTime)
             return;
-        m_NextTime = now + m_Interval;
+        m_NextTime += m_Interval;
+        if (m_NextTime <= now)
+            m_NextTime = now + m_Interval;
     }
     ++m_CurrentCount;
     try
@@ -228,7 +236,9 @@ void TimerManager::Update()
     }
     s_RemoveAwait.clear();
 
-    FireDue(Timer::TimerType::NORM, Clock::realTime());
+    const double now = Clock::realTime();
+    s_wasAway = now - std::exchange(s_lastUpdate.stored(), now) >= c_halt;
+    FireDue(Timer::TimerType::NORM, now);
     FireDue(Timer::TimerType::FRAME, static_cast<double>(Clock::frameCount()));
     FDeltaFPS::Instance()->UpdateEx(static_cast<float>(Clock::deltaTime()));
 }

@@ -6,8 +6,8 @@
 
 #include <set>
 
-/// Calls back later or repeatedly, by real time or by frames, and hosts the routines of plain classes and
-/// scripts. Timers added during a frame start in the next one; those deleted never fire again.
+/// Timers by real time or by frames, and coroutines of plain classes and
+/// scripts. Timers added during a frame start in the next one; deleted ones never fire again.
 class TimerManager : public Component
 {
     REGISTERED(TimerManager)
@@ -22,7 +22,7 @@ public:
     public:
         enum class TimerType : std::int32_t
         {
-            NORM = 0, ///< real time
+            NORM = 0, ///< by real time
             FRAME = 1
         };
 
@@ -38,7 +38,7 @@ public:
         Timer* SetData(TimerType type, Tick tick, float interval, float delay, std::int32_t durationCount,
                        bool runback);
         void ResetStart();
-        /// Fires if it is due. What the callback throws is logged.
+        /// Fires if it is due. Exceptions of the callback are logged.
         void Update();
         void OnTick() { m_Tick(); }
         void Clear() { m_Tick.Clear(); }
@@ -48,34 +48,34 @@ public:
 
         static State<std::int32_t> s_tid;
 
-        /// The frame or the real time of the next firing.
+        /// Frame or real time of the next firing.
         double next() const;
         bool hasRunOut() const;
 
         const std::int32_t m_Tid = ++s_tid;
-        std::int32_t m_CurrentCount = 0; ///< goes on over a restart
+        std::int32_t m_CurrentCount = 0; ///< continues after a restart
         std::int64_t m_NextFrame = -1;
         double m_NextTime = -1;
         double m_StartTime = 0;
         float m_Delay = 0;
         float m_Interval = 0;
-        std::int32_t m_DurationCount = 0; ///< 0 or less never ends by count
+        std::int32_t m_DurationCount = 0; ///< number of firings; 0 or less for no limit
         bool m_IsDestory = false;
-        bool m_RunBackground = false; ///< also ends once the time of all its firings has passed
+        bool m_RunBackground = false; ///< also ends when the time for all its firings has passed
         Tick m_Tick;
         TimerType m_TType = TimerType::NORM;
-        double m_planned = 0; ///< where it stands in the manager's plan
+        double m_planned = 0; ///< key in the manager's plan
     };
 
-    /// Seconds between firings; 0 firings for no end. Gives the timer's id, or -1 when none can run.
+    /// Starts a timer with seconds between firings; 0 firings for no limit. Returns its id, -1 on failure.
     static std::int32_t AddTimer(Tick tick, float interval = 1, std::int32_t durationCount = 1,
                                  float delay = 0, bool runback = true);
-    /// The same in frames.
+    /// Starts a timer that counts frames.
     static std::int32_t AddFrame(Tick tick, float interval = 1, std::int32_t durationCount = 1,
                                  float delay = 1, bool runback = true);
     static void DelTimer(std::int32_t id);
     static void SetTimerName(std::int32_t id, const std::string& name);
-    /// Begins a running timer's schedule anew; -1 when none has the id.
+    /// Restarts a running timer; -1 for an unknown id.
     static std::int32_t ResetStart(std::int32_t id);
 
     static Ref<Routine> AddCoroutine(Ref<Routine> routine);
@@ -89,7 +89,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    /// Timers by the moment of their next firing, so that a frame looks only at those that are due.
+    /// Timers by the time of their next firing, so that a frame only checks those that are due.
     using Plan = std::set<std::pair<double, std::int32_t>>;
 
     static bool Create();
@@ -103,7 +103,7 @@ private:
     static inline State<Timers> s_AddAwait;
     static inline State<Timers> s_RemoveAwait;
     static inline State<Ref<TimerManager>> s_TimerManager;
-    static inline State<std::array<Plan, 2>> s_plans; ///< by kind
+    static inline State<std::array<Plan, 2>> s_plans; ///< by type
 };
 
 ENUMERATION(TimerManager::Timer::TimerType)

@@ -7,10 +7,10 @@ class Component;
 class LuaTable;
 class SceneObject;
 
-/// Tweens of texts, single angles and activation, and the end of all that belongs to an object.
+/// Tweens of texts, single angles and activation, and the end of all tweens of an object.
 struct TweenExtension
 {
-    /// Calls the function with the table, as a script's method expects.
+    /// Calls the function with the table as its first argument, like a script's method.
     static Tween* SetTweenOnUpdate(Tween& tween, const LuaTable& self, Action<LuaTable> callBack);
     static Tween* SetTweenOnComplete(Tween& tween, const LuaTable& self, Action<LuaTable> callBack);
 
@@ -21,7 +21,7 @@ struct TweenExtension
         return Tweens::Text(text, std::move(endValue), duration, richTextEnabled, scrambleMode,
                             std::move(scrambleChars));
     }
-    /// Counts from one whole number to another. A second call ends the first one's counter.
+    /// Counts from one integer to another in a text. A second call ends its first counter.
     static void DOFloatText(Component* text, float from, float to, float duration = 0.2f,
                             Action<> action = {});
 
@@ -38,10 +38,10 @@ struct TweenExtension
     static Ref<Tween> DOLocalRotateZ(Transform& target, float endValue, float duration,
                                      RotateMode mode = RotateMode::Fast);
 
-    /// Switches the object after so many seconds, whatever is killed on it meanwhile.
+    /// Activates or deactivates the object after a delay in seconds, even if its tweens are killed.
     static Ref<Tween> DOSetActive(SceneObject& object, bool value, float duration);
     static int DOKill(SceneObject& object, bool complete = false);
 
-    /// Plays the clip at that speed; any other than 1 starts from its end.
+    /// Plays the clip with a speed factor; any factor other than 1 starts at its end.
     static void AnimationNegative(ClipPlayer& player, const std::string& name, float speed = 1);
 };

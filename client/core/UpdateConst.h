@@ -3,9 +3,9 @@
 #include <cstdint>
 #include <string>
 
-/// The texts shown before and around the scripts.
+/// Texts that are shown without the scripts, above all before them.
 struct UpdateConst
 {
-    /// The id itself where there is no text for it.
+    /// Returns the id itself when it has no text.
     static std::string GetLanguage(std::int32_t id);
 };

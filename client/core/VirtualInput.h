@@ -2,7 +2,7 @@
 
 #include "client/core/VirtualInputManager.h"
 
-/// A way to find out what the axes and buttons are at.
+/// Interface of a source for the values of axes and buttons.
 class VirtualInput
 {
 public:

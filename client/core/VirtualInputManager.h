@@ -5,8 +5,8 @@
 
 class VirtualInput;
 
-/// Named axes and buttons that the widgets on the screen write and movement reads, so that this never looks at
-/// touches itself.
+/// Named axes and buttons, written by the widgets on the screen and read by the movement, which never
+/// handles touches itself.
 class VirtualInputManager
 {
 public:
@@ -20,8 +20,8 @@ public:
         }
 
         const std::string name;
-        const bool matchWithInputManager; ///< stored only
-        bool isChange = true;             ///< takes new values; a button that is held pins it
+        const bool matchWithInputManager; ///< stored, but not used
+        bool isChange = true;             ///< false while a held button keeps the value
 
         void Update(float value);
         float GetValue() const { return m_Value; }
@@ -32,7 +32,7 @@ public:
         float m_Value = 0;
     };
 
-    /// While it is held, its axis stays at its value.
+    /// While it is held, its axis keeps its value.
     class VirtualButton : public Counted
     {
     public:
@@ -47,12 +47,12 @@ public:
         const std::string name;
         const std::string axisName;
         const float value;
-        const bool matchWithInputManager; ///< stored only
+        const bool matchWithInputManager; ///< stored, but not used
 
         void Pressed();
         void Released();
         bool GetButton() const { return m_Pressed; }
-        // In the frame after.
+        // True in the frame after the change.
         bool GetButtonDown() const;
         bool GetButtonUp() const;
         void Remove() { UnRegisterVirtualButton(name); }
@@ -65,19 +65,19 @@ public:
 
     static bool AxisExists(const std::string& name) { return VirtualAxisReference(name); }
     static bool ButtonExists(const std::string& name) { return VirtualButtonReference(name); }
-    /// The first of a name stays.
+    /// The first axis of a name stays.
     static void RegisterVirtualAxis(Ref<VirtualAxis> axis);
     static void RegisterVirtualButton(Ref<VirtualButton> button);
     static void UnRegisterVirtualAxis(const std::string& name);
     static void UnRegisterVirtualButton(const std::string& name);
-    // None when there is none.
+    // Null for unknown names.
     static VirtualAxis* VirtualAxisReference(const std::string& name);
     static VirtualButton* VirtualButtonReference(const std::string& name);
 
     static float GetAxisHorizontal() { return GetAxis("Horizontal"); }
     static float GetAxisVertical() { return GetAxis("Vertical"); }
     static float GetAxisVectorZ() { return GetAxis("VectorZ"); }
-    /// An unknown axis is registered, and at 0.
+    /// Registers unknown axes, with a value of 0.
     static float GetAxis(const std::string& name, bool raw = false);
     static float GetAxisRaw(const std::string& name) { return GetAxis(name, true); }
     static bool GetButton(const std::string& name);
@@ -86,7 +86,7 @@ public:
     static void SetButtonDown(const std::string& name);
     static void SetButtonUp(const std::string& name);
 
-    // These three register the axis if need be.
+    // Register the axis if necessary.
     static void SetAxisPositive(const std::string& name);
     static void SetAxisNegative(const std::string& name);
     static void SetAxisZero(const std::string& name);
@@ -101,5 +101,5 @@ public:
 private:
     static VirtualInput& activeInput();
 
-    static State<std::unique_ptr<VirtualInput>> s_activeInput; ///< made at first use
+    static State<std::unique_ptr<VirtualInput>> s_activeInput; ///< created at the first use
 };

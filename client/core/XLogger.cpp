@@ -4,9 +4,11 @@
 #include "engine/io/Files.h"
 #include "engine/io/Threads.h"
 #include "engine/lua/LuaVarargs.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/ScriptLine.h"
 
 REGISTER_ENUM(XLogger::DebugLevel)
 {
@@ -64,8 +66,11 @@ REGISTER(XLogger)
     c.Operation<&XLogger::ReportException>("ReportException");
 }
 
-[[maybe_unused]] static const bool s_hearsCallbacks =
-    (SetCallbackErrorHandler([](const std::exception& error) { XLogger::ERROR(error.what()); }), true);
+static const AtStart s_hearsCallbacks = []
+{ SetCallbackErrorHandler([](const std::exception& error) { XLogger::ERROR(error.what()); }); };
+
+[[maybe_unused]] static const bool s_headsExceptions =
+    (SetExceptionHead([] { return XLogger::GetLoggerHead("ERROR "); }), true);
 
 std::string XLogger::GetLoggerHead(std::string_view tag)
 {

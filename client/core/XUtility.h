@@ -15,6 +15,7 @@ public:
 
     /// "1.50 MB"
     static std::string FormatBytes(std::int64_t bytes);
+    static std::string FormatBytes(std::int32_t bytes) { return FormatBytes(std::int64_t(bytes)); }
     static std::string FormatBytes(double bytes);
 
     /// Sets or clears the bits with these numbers, of which the lowest five bits count.

@@ -6,6 +6,7 @@
 #include "client/core/XLogger.h"
 #include "client/gui/controls/XButton.h"
 #include "client/gui/motion/XButtonScaleTween.h"
+#include "engine/device/Input.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Text.h"
 
@@ -76,6 +77,16 @@ Ref<Routine> DefaultAlertGUI::Wait()
 {
     while (btnResult == ButtonOpt::None)
         co_await NextFrame();
+}
+
+/// Escape declines, or closes what only tells something. A question with one answer waits for that.
+void DefaultAlertGUI::Update()
+{
+    if (!isOpen || !Input::GetKeyDown(Key::Escape))
+        return;
+    for (XButton* button : {cancelBtn.get(), closeBtn.get()})
+        if (button && button->isActiveAndEnabled())
+            return button->onClick->Invoke();
 }
 
 void DefaultAlertGUI::Show(const std::string& title, const std::string& content, const std::string& sureStr,

@@ -49,6 +49,7 @@ public:
     Action<std::int32_t> onClick; ///< gets the pressed button after the box has closed
 
 protected:
+    void Update() override;
     void OnDestroy() override { onClick = nullptr; }
 
 private:

@@ -61,6 +61,10 @@ void FileSelection::Run()
 /// Only what a list has named, or a download has: scripts keep files of their own here.
 void FileSelection::LookForLeftovers()
 {
+    // An update that was broken off and then withdrawn, or that ended before it could clean up.
+    for (const std::string& path : m_stored)
+        if (!Find(files, path) && IsSaved(path))
+            m_leftovers.push_back(path);
     if (localFiles && localFiles != files)
         for (const Ref<FileStruct>& entry : localFiles->p_AllFiles)
             if (!Find(files, entry->path) && IsSaved(entry->path))
@@ -71,7 +75,7 @@ void FileSelection::LookForLeftovers()
             const std::size_t end = copy.name.rfind(c_tempEnding);
             const std::string path = folder + copy.name.substr(0, end);
             if (end != std::string::npos && copy.name.size() <= end + c_tempEnding.size() + 1 &&
-                (Find(files, path) || Find(localFiles, path)) &&
+                (Find(files, path) || Find(localFiles, path) || m_stored.contains(path)) &&
                 std::ranges::find(m_arrived, path) == m_arrived.end())
                 m_leftovers.push_back(folder + copy.name);
         }
@@ -161,8 +165,10 @@ Result<void> FileSelection::Begin()
 {
     for (const Ref<FileStruct>& entry : m_UpdateNeedDownload)
         m_unsure.insert(entry->path);
+    const bool isNeeded = m_unsure != m_stored;
+    m_unsure.insert(m_leftovers.begin(), m_leftovers.end());
     if (m_unsure != m_stored) // a full disk does not keep anyone from playing what is all there
-        if (const Result<void> stored = Store({m_unsure.begin(), m_unsure.end()}); !stored)
+        if (const Result<void> stored = Store({m_unsure.begin(), m_unsure.end()}); !stored && isNeeded)
             return stored;
     for (const std::string& path : m_UpdateNeedDeleteLocal)
         if (const Result<void> deleted = Files::Delete(CopyOf(path)); !deleted)
@@ -177,15 +183,20 @@ Result<void> FileSelection::Begin()
     return {};
 }
 
+void FileSelection::DeleteLeftovers()
+{
+    for (const std::string& path : std::exchange(m_leftovers, {}))
+        if (const Result<void> deleted = Files::Delete(CopyOf(path)); !deleted)
+            Log::Warning(deleted.error());
+}
+
 void FileSelection::End()
 {
     std::unordered_set<std::string> replaced;
     for (const Ref<FileStruct>& entry : m_UpdateNeedDownload)
         replaced.insert(entry->path);
     std::erase_if(m_outdated, [&](const std::string& path) { return replaced.contains(path); });
-    for (const std::string& path : m_leftovers)
-        if (const Result<void> deleted = Files::Delete(CopyOf(path)); !deleted)
-            Log::Warning(deleted.error());
+    DeleteLeftovers();
     if (const Result<void> stored = Store(m_outdated); !stored)
         Log::Warning(stored.error()); // then more is compared than is needed
 }

@@ -38,7 +38,9 @@ public:
 
     /// Before the downloads: notes what is about to change and deletes the outdated copies.
     Result<void> Begin();
-    /// Once the list is in force and all that the start needs is there.
+    /// Once all that the start needs is there. There may be thousands.
+    void DeleteLeftovers();
+    /// Once the list is in force.
     void End();
 
 private:

@@ -211,6 +211,12 @@ Ref<Routine> LaunchUpdate::RunQueue(Attempt& now, Ref<AssetFileDownloadMultiQueu
 Ref<Routine> LaunchUpdate::OnUpdateComplete(Attempt& now)
 {
     UpdateUtility::ShowTextTip(UpdateConst::GetLanguage(10000));
+    if (now.selection)
+    {
+        const Threads::Job job = Threads::Run([selection = now.selection] { selection->DeleteLeftovers(); });
+        while (!job.done())
+            co_await NextFrame();
+    }
     if (now.remoteFiles && !Commit(now))
         co_return;
     if (now.selection)

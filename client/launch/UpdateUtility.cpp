@@ -22,6 +22,7 @@
 #include "engine/io/Files.h"
 #include "engine/io/Json.h"
 #include "engine/io/Text.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 
@@ -165,10 +166,13 @@ static Ref<Routine> Tell(std::string content, std::int32_t sureId)
         co_await NextFrame();
 }
 
-[[maybe_unused]] static const bool s_tellsPlayers =
-    (PlayerNotice::Tell = &Tell, PlayerNotice::QuitAfter = &QuitAfter,
-     PlayerNotice::WaitForNetwork = &UpdateUtility::WaitForNetwork,
-     PlayerNotice::CloseApplication = &UpdateUtility::CloseApplication, true);
+static const AtStart s_tellsPlayers = []
+{
+    PlayerNotice::Tell = &Tell;
+    PlayerNotice::QuitAfter = &QuitAfter;
+    PlayerNotice::WaitForNetwork = &UpdateUtility::WaitForNetwork;
+    PlayerNotice::CloseApplication = &UpdateUtility::CloseApplication;
+};
 
 void UpdateUtility::ShowTextTip(const std::string& text, bool fore)
 {

@@ -78,8 +78,15 @@ REGISTER(TinyGameManager, Component)
     c.Operation<&M::CallEntitysOnStateChange>("CallEntitysOnStateChange");
 }
 
+void TinyGameManager::ReleasePlayer()
+{
+    playerControllable = checkPlayerOutOfSight = true;
+}
+
 void TinyGameManager::OnCreate()
 {
+    if (instance)
+        ReleasePlayer();
     instance = Ref(this);
     HoldFrameRate();
 
@@ -115,6 +122,8 @@ void TinyGameManager::OnDestroy()
 {
     for (const Ref<VirtualCamera>& camera : virtualCameras)
         VirtualCameraSwitcher::Unregister(camera);
+    if (!instance)
+        ReleasePlayer();
 }
 
 void TinyGameManager::FindCameras()

@@ -105,6 +105,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    /// What a level has held back is free in the next one.
+    static void ReleasePlayer();
     void HoldFrameRate() const;
     void FindCameras();
     void FindBlockRoots();

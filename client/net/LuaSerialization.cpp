@@ -233,7 +233,7 @@ std::uint8_t LuaSerialization::getMaskRandom()
 
 void LuaSerialization::Resert()
 {
-    if (s_ReveiverByteStream)
+    if (s_ReveiverByteStream && !isReplyInUse)
         s_ReveiverByteStream->Clear();
     ClearRequest();
 }

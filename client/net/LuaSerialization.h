@@ -44,8 +44,9 @@ public:
     static void Send(std::string_view identity, std::string_view operation);
     /// `Send` does this by itself.
     static void MakeMessageBodyHead(std::string_view identity, std::string_view operation);
-    /// Forgets what was written and the reply. The send id goes on.
+    /// Forgets what was written and the reply, unless that is still arriving or being handled. The send id goes on.
     static void Resert();
+    static inline State<bool> isReplyInUse = false; ///< set by what reads it from the connection
 
     /// The id of the next request, which its response will carry.
     static std::int32_t messageSendId() { return s_MessageSendId; }

@@ -29,6 +29,7 @@ public:
 MessageReader::MessageReader(NetworkInterface& connection) : m_NetworkInterface(&connection)
 {
     LuaSerialization::s_ReveiverByteStream = m_ByteStream;
+    LuaSerialization::isReplyInUse = false;
 }
 
 void MessageReader::ProcessNotThread()
@@ -66,6 +67,7 @@ void MessageReader::ProcessNotThread()
                    connection.endPoint(), error.what());
     }
     m_isBroken = true;
+    LuaSerialization::isReplyInUse = false;
     if (connection.socket() != socket)
         return;
     XLogger::ERROR(text);
@@ -85,6 +87,7 @@ bool MessageReader::ReceiveHeader(TcpSocket& socket, std::size_t& waiting)
     m_ByteStream->setWritepos(received);
     m_MsgLen = std::max(m_ByteStream->ReadInt32(), 0);
     m_ExpectSize = 0;
+    LuaSerialization::isReplyInUse = m_MsgLen > 0;
     if (std::int64_t(m_MsgLen) + PACKAGE_LEN > static_cast<std::int64_t>(m_ByteStream->buffer().size()))
         m_ByteStream->adjustSize(m_MsgLen);
     return true;
@@ -111,6 +114,7 @@ bool MessageReader::ReceiveBody(TcpSocket& socket, std::size_t& waiting)
     m_ByteStream->setReadpos(PACKAGE_LEN);
     m_ByteStream->setWritepos(PACKAGE_LEN + std::exchange(m_MsgLen, 0));
     OnMessages();
+    LuaSerialization::isReplyInUse = false;
     return true;
 }
 

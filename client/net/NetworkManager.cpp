@@ -166,6 +166,7 @@ void NetworkManager::Reset()
     for (Ref<NetworkInterface>* connection : {&m_LoginNetworkInterface, &m_GateNetworkInterface})
         if (Ref<NetworkInterface> ended = std::exchange(*connection, nullptr))
             ended->Reset();
+    LuaSerialization::isReplyInUse = false;
     LuaSerialization::Resert();
 }
 
@@ -189,7 +190,10 @@ void NetworkManager::OnDestroy()
 
 void NetworkManager::OnPause(bool paused)
 {
-    StartRoutine(TellPause(paused));
+    if (const Ref<Routine> before = std::exchange(m_tellingPause, nullptr))
+        StopRoutine(before); // the program has not gone on for long
+    m_tellingPause = TellPause(paused);
+    StartRoutine(m_tellingPause);
 }
 
 Ref<Routine> NetworkManager::TellPause(bool paused)

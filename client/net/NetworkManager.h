@@ -81,6 +81,7 @@ private:
     ActionsById m_NormalActions; ///< by send id
     ActionsById m_ErrorActions;
     Ref<NetworkHeartbeat> m_NetworkHeartbeat;
+    Ref<Routine> m_tellingPause;
 
     static inline State<Ref<NetworkManager>> m_Instance;
 };

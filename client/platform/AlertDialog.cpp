@@ -6,7 +6,7 @@
 
 REGISTER(Assets::Scripts::Utility::DialogOnClickListener, Counted)
 {
-    c.Constructor<Action<std::int32_t>>({nullptr});
+    c.Constructor<DialogOnClickListener::OnClick>({nullptr});
     c.Callback<&DialogOnClickListener::onClickDelegate>("onClickDelegate");
 }
 
@@ -24,14 +24,18 @@ REGISTER(Assets::Scripts::Utility::AlertDialog, Counted)
 namespace Assets::Scripts::Utility
 {
 
-Mobile DialogOnClickListener::MakeProxy()
+Mobile DialogOnClickListener::MakeProxy(AlertDialog& dialog)
 {
     return Mobile::Listener("android.content.DialogInterface$OnClickListener",
-                            [self = Ref<DialogOnClickListener>(this)](
+                            [self = Ref(this), shown = Weak<AlertDialog>(&dialog)](
                                 const std::string& operation, const std::vector<MobileValue>& arguments)
                             {
-                                if (operation == "onClick")
-                                    self->onClickDelegate(std::get<std::int32_t>(arguments.at(1)));
+                                if (operation != "onClick")
+                                    return;
+                                const Ref<AlertDialog> pressed = shown.Lock();
+                                if (pressed)
+                                    pressed->m_shown = nullptr;
+                                self->onClickDelegate(pressed, std::get<std::int32_t>(arguments.at(1)));
                             });
 }
 
@@ -57,7 +61,7 @@ void AlertDialog::setMessage(const std::string& message)
 void AlertDialog::SetButton(const char* operation, const std::string& name,
                             const Ref<DialogOnClickListener>& listener)
 {
-    builder = builder.Call<Mobile>(operation, name, listener ? listener->MakeProxy() : Mobile());
+    builder = builder.Call<Mobile>(operation, name, listener ? listener->MakeProxy(*this) : Mobile());
 }
 
 void AlertDialog::setPositiveButton(const std::string& name, const Ref<DialogOnClickListener>& listener)
@@ -95,6 +99,7 @@ void AlertDialog::show()
                 .Call("show");
             return;
         }
+    m_shown = this;
     builder.Call("show");
 }
 

@@ -6,17 +6,21 @@
 namespace Assets::Scripts::Utility
 {
 
-/// The phone's side of a button: calls the function with the button's number, on the main thread.
+class AlertDialog;
+
+/// The phone's side of a button: calls the function with the dialog and the button's number, on the main thread.
 class DialogOnClickListener : public Counted
 {
     REGISTERED(DialogOnClickListener)
 
 public:
-    explicit DialogOnClickListener(Action<std::int32_t> onClick = {}) : onClickDelegate(std::move(onClick)) {}
+    using OnClick = Action<AlertDialog*, std::int32_t>;
 
-    Action<std::int32_t> onClickDelegate;
+    explicit DialogOnClickListener(OnClick onClick = {}) : onClickDelegate(std::move(onClick)) {}
+
+    OnClick onClickDelegate;
     /// What the phone gets. It keeps the listener alive.
-    Mobile MakeProxy();
+    Mobile MakeProxy(AlertDialog& dialog);
 };
 
 /// The phone's own message box, for questions that come before the game has a screen. It stays until a button is
@@ -37,6 +41,8 @@ public:
     void show();
 
 private:
+    friend class DialogOnClickListener;
+
     void SetButton(const char* operation, const std::string& name,
                    const Ref<DialogOnClickListener>& listener);
 
@@ -47,6 +53,7 @@ private:
     bool isPositiveButtonSet = false;
     bool isNegativeButtonSet = false;
     bool isCreated = false;
+    Ref<AlertDialog> m_shown; ///< itself, until a button is pressed
 };
 
 } // namespace Assets::Scripts::Utility

@@ -7,32 +7,12 @@
 #include "client/platform/Cj360.h"
 #include "engine/device/Mobile.h"
 #include "engine/objects/Log.h"
-#include "engine/objects/Register.h"
+#include "engine/objects/RegisterPart.h"
 
 #include <nlohmann/json.hpp>
 
 namespace
 {
-/// An operation of a part, as one of the bridge.
-template <auto Part, auto Operation>
-struct Of;
-template <class P, P GameSdkProxy::*Part, class R, class... A, R (P::*Operation)(A...)>
-struct Of<Part, Operation>
-{
-    static R Call(GameSdkProxy& bridge, A... arguments)
-    {
-        return (bridge.*Part.*Operation)(std::forward<A>(arguments)...);
-    }
-};
-template <class P, P GameSdkProxy::*Part, class R, class... A, R (P::*Operation)(A...) const>
-struct Of<Part, Operation>
-{
-    static R Call(GameSdkProxy& bridge, A... arguments)
-    {
-        return (bridge.*Part.*Operation)(std::forward<A>(arguments)...);
-    }
-};
-
 /// A function that needs no object, as an operation of the bridge.
 template <auto Function>
 struct Plain;
@@ -64,10 +44,11 @@ REGISTER(GameSdkProxy, Component)
     FIELD(uid);
     FIELD(token);
 #undef FIELD
-#define FIELD(Type, part, name)                                                                              \
-    c.Property<[](GameSdkProxy& self) { return self.part.name; },                                            \
-               [](GameSdkProxy& self, decltype(Type::name) value) { self.part.name = std::move(value); }>(   \
-        #name)
+
+    Through<&GameSdkProxy::sdk> sdk(c);
+    Through<&GameSdkProxy::login> login(c);
+    Through<&GameSdkProxy::link> link(c);
+#define FIELD(Type, part, name) part.Field<&Type::name>(#name, Marks::ReadWrite)
     FIELD(ChannelSdk, sdk, lastTime);
     FIELD(ChannelSdk, sdk, onLoginSucceedFlag);
     FIELD(WebLogin, login, phpLoginInfo);
@@ -78,8 +59,7 @@ REGISTER(GameSdkProxy, Component)
     FIELD(LauncherLink, link, scrollPos);
     FIELD(LauncherLink, link, receiveCount);
 #undef FIELD
-    // To scripts the socket is its address.
-    c.Property<[](GameSdkProxy& self) { return self.link.socketAddress(); }>("socket");
+    link.Property<&LauncherLink::socketAddress>("socket"); // to scripts it is its address
 
 #define CALLBACK(name) c.Callback<&GameSdkProxy::name>(#name)
     CALLBACK(onInitSdkEvent);
@@ -97,7 +77,7 @@ REGISTER(GameSdkProxy, Component)
     CALLBACK(onSteamPayEvent);
 #undef CALLBACK
 
-#define OPERATION(name) c.Operation<&Of<&GameSdkProxy::sdk, &ChannelSdk::name>::Call>(#name)
+#define OPERATION(name) sdk.Operation<&ChannelSdk::name>(#name)
     OPERATION(StartInitSDK);
     OPERATION(ReqLogin);
     OPERATION(ReqExit);
@@ -134,7 +114,7 @@ REGISTER(GameSdkProxy, Component)
     c.Operation<&ChannelSdk::isNumber>("isNumber");
     c.Operation<&GameSdkProxy::ToHashTable>("ToHashTable");
 
-#define OPERATION(name) c.Operation<&Of<&GameSdkProxy::login, &WebLogin::name>::Call>(#name)
+#define OPERATION(name) login.Operation<&WebLogin::name>(#name)
     OPERATION(GameLogin);
     OPERATION(PhpLoginSuccess);
     OPERATION(QZLoginFailed);
@@ -153,7 +133,7 @@ REGISTER(GameSdkProxy, Component)
     OPERATION(GetCj360GameValue);
 #undef OPERATION
 
-#define OPERATION(name) c.Operation<&Of<&GameSdkProxy::link, &LauncherLink::name>::Call>(#name)
+#define OPERATION(name) link.Operation<&LauncherLink::name>(#name)
     OPERATION(InitWebSorket);
     OPERATION(ConnectSorket);
     OPERATION(CloseSorket);

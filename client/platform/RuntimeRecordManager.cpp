@@ -4,9 +4,11 @@
 #include "client/platform/RuntimeVoiceManager.h"
 #include "client/platform/VoiceUtils.h"
 #include "engine/assets/WebRequest.h"
+#include "engine/device/Application.h"
 #include "engine/io/Files.h"
 #include "engine/io/OrThrow.h"
 #include "engine/io/Text.h"
+#include "engine/lua/LuaState.h"
 #include "engine/media/Microphone.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
@@ -78,8 +80,25 @@ AudioClip* RuntimeRecordManager::StartRecord()
     {
         audioClip = std::move(clip);
         IsRecording = true;
+        TimerManager::AddCoroutine(WatchRecording());
     }
     return audioClip;
+}
+
+/// Nobody else would turn the microphone off.
+Ref<Routine> RuntimeRecordManager::WatchRecording()
+{
+    const Ref<AudioClip> own = audioClip;
+    const int scripts = LuaState::generation();
+    while (IsRecording && audioClip == own)
+    {
+        if (LuaState::generation() != scripts || Application::paused())
+        {
+            Ref<AudioClip> dropped;
+            StopRecord(dropped);
+        }
+        co_await NextFrame();
+    }
 }
 
 std::int32_t RuntimeRecordManager::StopRecord(Ref<AudioClip>& clip)

@@ -22,7 +22,8 @@ public:
     void SetRecordFrequency(std::int32_t frequency) { Frequency = frequency; }
     std::int32_t GetRecordFrequency() const { return Frequency; }
 
-    /// Gives the clip that fills from now on; the last one when no recording can start.
+    /// Gives the clip that fills from now on; the last one when no recording can start. It is dropped when the scripts
+    /// end or the player leaves the program.
     AudioClip* StartRecord();
     /// Gives the number of samples, and the clip if there are any.
     std::int32_t StopRecord(Ref<AudioClip>& clip);
@@ -38,6 +39,7 @@ private:
     static constexpr std::int32_t maxLength = 10; ///< seconds
 
     void FindDevice();
+    Ref<Routine> WatchRecording();
     Ref<Routine> LoadRecord(std::string path, float voiceSec);
 
     static inline State<Ref<RuntimeRecordManager>> m_instance;

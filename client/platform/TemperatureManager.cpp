@@ -46,11 +46,6 @@ REGISTER(TemperatureManager, Component)
     c.Operation<&Manager::TemperatureBroadcast>("TemperatureBroadcast");
 }
 
-static std::string Bytes(std::int64_t count)
-{
-    return XUtility::FormatBytes(count);
-}
-
 TemperatureManager* TemperatureManager::Instance()
 {
     if (!m_Instance)
@@ -144,11 +139,14 @@ void TemperatureManager::Show(const MemoryUse& memory, std::int64_t lua) const
 {
     const std::string temperature =
         Format(" 温度：{0}℃ -> {1}℃", firstTemperature / 10, static_cast<float>(temperatureInt) / 10);
-    const std::string heap = Format("\nHeap: {0}/{1} ", Bytes(memory.heapUsed), Bytes(memory.heapSize));
-    const std::string scripts =
-        LuaState::isOpen() ? Format(" Lua: {0}/{1} ", Bytes(lua), Bytes(peakLuaMem)) : "";
-    const std::string engine = Format("\nAllocated：{0}/{1}/{2}", Bytes(memory.allocated),
-                                      Bytes(memory.reserved), Bytes(memory.unusedReserved));
+    const std::string heap = Format("\nHeap: {0}/{1} ", XUtility::FormatBytes(memory.heapUsed),
+                                    XUtility::FormatBytes(memory.heapSize));
+    const std::string scripts = LuaState::isOpen() ? Format(" Lua: {0}/{1} ", XUtility::FormatBytes(lua),
+                                                            XUtility::FormatBytes(peakLuaMem))
+                                                   : "";
+    const std::string engine =
+        Format("\nAllocated：{0}/{1}/{2}", XUtility::FormatBytes(memory.allocated),
+               XUtility::FormatBytes(memory.reserved), XUtility::FormatBytes(memory.unusedReserved));
     const std::string rate = Format("  FPS:{0:F2} ", fps);
     std::string assets;
     if (const AssetBundleManager* bundles = AssetBundleManager::Instance())
@@ -163,9 +161,10 @@ void TemperatureManager::WriteLog() const
 {
     const AssetBundleManager* bundles = AssetBundleManager::Instance();
     const std::string line =
-        Format("asset:{0}/{1} Heap:{2}/{3} lua:{4}/{5} ab:{6}/{7}/{8}", Bytes(curAllocated),
-               Bytes(peakAllocated), Bytes(curHeapMem), Bytes(peakHeapMem), Bytes(curLuaMem),
-               Bytes(peakLuaMem), bundles ? bundles->XAssetBundleMap().size() : 0,
+        Format("asset:{0}/{1} Heap:{2}/{3} lua:{4}/{5} ab:{6}/{7}/{8}", XUtility::FormatBytes(curAllocated),
+               XUtility::FormatBytes(peakAllocated), XUtility::FormatBytes(curHeapMem),
+               XUtility::FormatBytes(peakHeapMem), XUtility::FormatBytes(curLuaMem),
+               XUtility::FormatBytes(peakLuaMem), bundles ? bundles->XAssetBundleMap().size() : 0,
                AssetCache::AllRawObjectMap().size(), AssetCache::AllInstanceObjectMap().size());
     if (Result<void> written = Files::Write(logpath, line); !written)
         Log::Error(written.error());

@@ -99,9 +99,10 @@ void XMobileUtility::RequestShowAlert(const std::string& title, const std::strin
     const Ref<AlertDialog> alert = New<AlertDialog>();
     alert->setTitle(title);
     alert->setMessage(message);
-    alert->setPositiveButton(ok, New<DialogOnClickListener>([okFunc](std::int32_t) { okFunc(); }));
-    alert->setNegativeButton(cancel,
-                             New<DialogOnClickListener>([cancelFunc](std::int32_t) { cancelFunc(); }));
+    alert->setPositiveButton(ok,
+                             New<DialogOnClickListener>([okFunc](AlertDialog*, std::int32_t) { okFunc(); }));
+    alert->setNegativeButton(
+        cancel, New<DialogOnClickListener>([cancelFunc](AlertDialog*, std::int32_t) { cancelFunc(); }));
     alert->create();
     alert->show();
 }

@@ -7,6 +7,7 @@ REGISTER(LuaCoroutine, Component)
 {
     c.Operation<Overload<Ref<Waitable>, Action<>>(&LuaCoroutine::YieldAndCallback)>("YieldAndCallback");
     c.Operation<Overload<Wait, Action<>>(&LuaCoroutine::YieldAndCallback)>("YieldAndCallback");
+    c.Operation<Overload<double, Action<>>(&LuaCoroutine::YieldAndCallback)>("YieldAndCallback");
 }
 
 namespace
@@ -36,4 +37,9 @@ void LuaCoroutine::YieldAndCallback(Ref<Waitable> to_yield, Action<> callback)
 void LuaCoroutine::YieldAndCallback(Wait to_yield, Action<> callback)
 {
     StartRoutine(CallAfter(std::move(to_yield), std::move(callback)));
+}
+
+void LuaCoroutine::YieldAndCallback(double, Action<> callback)
+{
+    YieldAndCallback(NextFrame(), std::move(callback));
 }

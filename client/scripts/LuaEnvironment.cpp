@@ -13,6 +13,7 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/Scheduler.h"
 
 using AssetManagement::AssetDefine;
 
@@ -22,7 +23,7 @@ namespace
 {
 constexpr std::int32_t c_maxGcStepmul = 5000;
 
-constexpr double c_stall = 3; ///< seconds without progress after an error
+constexpr double c_stall = 3; ///< seconds without progress after a routine that loads modules has failed
 
 int s_prepared = 0; ///< the state in which `CreateLuaEnv` has run
 
@@ -185,8 +186,7 @@ Ref<Routine> LuaEnvironment::StartScripts()
         co_await NextFrame();
 
         const LuaTable start = RequireStart();
-        Log::onLine.Add(this, &LuaEnvironment::HearError);
-        start.Get<LuaValue>("start").Call();
+        Scheduler::Watch([&start] { start.Get<LuaValue>("start").Call(); });
         CorecodeLuaInterface::InitAllInterface();
         float progress = 0;
         double moved = Clock::realTime();
@@ -195,16 +195,14 @@ Ref<Routine> LuaEnvironment::StartScripts()
             if (const float now = start.GetPath<float>("progress"); std::exchange(progress, now) != now)
                 moved = Clock::realTime();
             // A module that fails ends the routine that loads them, and the bar would stand for ever.
-            if (!m_heardError.empty() && Clock::realTime() > moved + c_stall)
-                throw std::runtime_error(m_heardError);
+            if (!Scheduler::watchedError().empty() && Clock::realTime() > moved + c_stall)
+                throw std::runtime_error(Scheduler::watchedError());
             initProgressText = start.GetPath<std::string>("progressText");
             initProgress = progress + 1;
             if (const auto error = start.GetPath<std::string>("error"); !error.empty())
                 throw std::runtime_error(error);
             co_await NextFrame();
         }
-
-        Log::onLine.Remove(this, &LuaEnvironment::HearError);
 
         bool isEditor = XConfig::s_DefaultConfig && XConfig::s_DefaultConfig->isEditorModel;
         LuaState::Run(isEditor ? "require('game.main').main_editor()" : "require('game.main').main()",
@@ -219,12 +217,6 @@ Ref<Routine> LuaEnvironment::StartScripts()
         m_startError = error.what();
         Report("LuaEnvironment::LuaMain()", m_startError);
     }
-}
-
-void LuaEnvironment::HearError(std::string text, std::string, Log::Level level)
-{
-    if (level == Log::Level::Exception)
-        m_heardError = std::move(text);
 }
 
 void LuaEnvironment::Update()

@@ -3,7 +3,6 @@
 #include "client/scripts/LuaLoader.h"
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
-#include "engine/objects/Log.h"
 #include "engine/objects/State.h"
 
 /// Runs the game's scripts: first the launcher's before the content update, then, as a component, the start and
@@ -45,11 +44,9 @@ protected:
 
 private:
     Ref<Routine> StartScripts();
-    void HearError(std::string text, std::string stack, Log::Level level);
 
     static inline State<Ref<LuaEnvironment>> m_Instance;
 
     Ref<LuaLoader> m_LuaLoader;
     std::string m_startError;
-    std::string m_heardError; ///< the last one while the scripts got ready
 };

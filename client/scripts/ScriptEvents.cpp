@@ -6,7 +6,7 @@ void ScriptEvents::Raise(std::string_view eventName, std::string_view module, co
 {
     if (!LuaState::isOpen())
         return;
-    const auto id = LuaState::Get<LuaTable>("EventDefine").Get<std::int64_t>(eventName);
+    const auto id = LuaState::Get<LuaTable>("EventDefine").GetPath<std::int64_t>(eventName);
     const auto dispatch = LuaState::Get<LuaValue>("Dispatcher.dispatchEvent");
     if (!dispatch.isFunction())
         return XLogger::ERROR_Format("ScriptEvents::Raise {0}: there is no Dispatcher.dispatchEvent", module);

@@ -2,7 +2,7 @@
 
 #include "engine/animation/Playable.h"
 
-/// Its object is active during the clips only.
+/// Activates its object during its clips, and deactivates it outside them.
 class ActivationTrack : public Track
 {
     REGISTERED(ActivationTrack)

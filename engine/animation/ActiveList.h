@@ -2,8 +2,8 @@
 
 #include "engine/objects/Log.h"
 
-/// The components that take part in a phase. It may change while it is walked: those that join wait for the
-/// next walk, those that leave are passed over.
+/// Enabled components that take part in a phase. The list may change during iteration: new ones wait for the
+/// next one, removed ones are skipped.
 template <class T>
 class ActiveList
 {
@@ -20,7 +20,7 @@ public:
             m_items.erase(at);
     }
 
-    /// An error of one goes to the log, and the next one has its turn.
+    /// Calls a function for each; exceptions are logged, and the next one runs.
     template <class F>
     void ForEach(F&& call)
     {

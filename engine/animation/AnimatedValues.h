@@ -4,12 +4,12 @@
 #include "engine/objects/Math.h"
 #include "engine/objects/Transform.h"
 
-/// The values below one object that clips animate. They are found once, blended from any number of clips, and
-/// written together.
+/// Values of an object and its descendants that clips animate. They are looked up once, blended from any
+/// number of clips, and written together.
 class AnimatedValues
 {
 public:
-    /// A clip's curves with the values that they move.
+    /// Curves of a clip with the values that they animate.
     class Binding
     {
     public:
@@ -18,7 +18,7 @@ public:
     private:
         friend class AnimatedValues;
 
-        /// The curves that give one value, by its parts; -1 for parts that rest.
+        /// Curves of one value, by component; -1 for components without a curve.
         struct Channel
         {
             int value = 0;
@@ -31,24 +31,24 @@ public:
         std::vector<Channel> m_channels;
     };
 
-    /// Finds what the clip moves. Costs nothing while the clip stays the same. Missing objects and fields are
-    /// skipped.
+    /// Looks up the values that the clip animates. Free while the clip stays the same. Missing objects and
+    /// fields are skipped.
     void Bind(Binding& binding, AnimationClip* clip, const Transform& root);
-    /// All bindings were dropped. What no clip binds again is written once more, at rest, and then left alone.
+    /// Drops all bindings. Values that no clip binds again are reset once, and then left alone.
     void Unbind();
 
-    /// Everything back at rest; nothing is written yet. Without the bones, these keep their pose until the next one.
+    /// Resets all values to their rest state, without writing them; the bones only on request.
     void Begin(bool withBones = true);
     void Add(const Binding& binding, float seconds, float weight);
-    /// Lays what was added since the last layer over those before.
+    /// Blends the values added since the last layer over the layers before.
     void EndLayer(float weight = 1);
     void Write();
-    /// In place of `EndLayer` and `Write`: blends what was added over what others wrote last, and touches no
-    /// other values. May be repeated.
+    /// In place of `EndLayer` and `Write`: blends the added values over what other code wrote last, and
+    /// touches no other values. May be repeated.
     void WriteOver();
     void WriteRest();
 
-    /// What `Write` writes, but for references.
+    /// Values as `Write` writes them, without references.
     using Pose = std::vector<Vector4>;
     void SavePose(Pose& pose) const;
     void SetPose(const Pose& from, const Pose& to, float t);
@@ -67,14 +67,14 @@ private:
     struct Value
     {
         Ref<Counted> target;
-        const Property* property = nullptr; ///< of a field or reference
+        const Property* property = nullptr; ///< for fields and references
         Kind kind = Kind::Position;
         bool isBound = true;
         Vector4 rest{0}, blended{0}, layer{0};
-        float weight = 0; ///< in the layer
+        float weight = 0; ///< in the current layer
         Ref<Counted> restReference, reference;
         float referenceWeight = 0;
-        Vector4 under{0}, written{NAN}; ///< what `WriteOver` last found there, and what it made of it
+        Vector4 under{0}, written{NAN}; ///< value that `WriteOver` last found, and the one it wrote
     };
 
     int FindValue(Counted& target, Kind kind, const Property* property);

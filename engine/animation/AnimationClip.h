@@ -3,18 +3,18 @@
 #include "engine/objects/Curve.h"
 #include "engine/objects/Object.h"
 
-/// A moment of a clip at which a function of the animated object is called.
+/// Animation event: calls a function of the animated object at a time of the clip.
 struct ClipEvent
 {
     float time = 0;
     std::string functionName;
     std::string text;
-    bool requireReceiver = true; ///< a log line says so when nobody has the function
+    bool requireReceiver = true; ///< logs a missing function
 
     REGISTERED_VALUE(ClipEvent)
 };
 
-/// A reference that changes in steps, such as a sprite.
+/// Keyframe of a reference, such as a sprite, which changes in steps.
 struct ReferenceKey
 {
     float time = 0;
@@ -23,37 +23,37 @@ struct ReferenceKey
     REGISTERED_VALUE(ReferenceKey)
 };
 
-/// One animated value. The target is a component's registered type, or empty for the object itself.
+/// Animation curve of one value. The target is a component's registered type, or empty for the object itself.
 ///
 /// Of transforms: "localPosition", "localEulerAngles", "localRotation" and "localScale", each with ".x" and
 /// so on. Of the object: "active". Of components: any registered number, flag, vector part or reference.
 struct ClipCurve
 {
-    std::string path; ///< below the animated object; empty for itself
+    std::string path; ///< relative to the animated object; empty for itself
     std::string target;
     std::string property;
     Curve curve;
-    std::vector<ReferenceKey> references; ///< in place of the curve, by rising time
+    std::vector<ReferenceKey> references; ///< in place of the curve, sorted by time
 
     REGISTERED_VALUE(ClipCurve)
 };
 
-/// Poses, values and events over time. Shared by all that play it.
+/// Animation clip: keyframes of poses and values, and events. Shared by all that play it.
 class AnimationClip : public Asset
 {
     REGISTERED(AnimationClip)
 
 public:
-    float length = 0; ///< seconds
+    float length = 0; ///< in seconds
     float frameRate = 60;
     bool loop = false;
-    bool legacy = false; ///< stored only
+    bool legacy = false; ///< stored, but not used
     std::vector<ClipCurve> curves;
-    std::vector<ClipEvent> events; ///< by rising time
+    std::vector<ClipEvent> events; ///< sorted by time
 
-    /// On the shared clip, for everyone who plays it.
+    /// Adds an event for everything that plays the clip.
     void AddEvent(ClipEvent event);
-    /// Changes when the curves do, so that players bind anew.
+    /// Changes with the curves, so that players bind the clip again.
     int version() const { return m_version; }
     void CurvesChanged() { ++m_version; }
 

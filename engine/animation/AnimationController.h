@@ -12,20 +12,20 @@ enum class AnimationClock : std::uint8_t
     Unscaled
 };
 
-/// What a figure may leave out while no camera sees any of its renderers. Its states, time and events go on.
+/// What to skip while no camera sees any of the renderers. States, time and events continue.
 enum class AnimationCulling : std::uint8_t
 {
     AlwaysAnimate,
-    SkipTransforms, ///< its bones keep their last pose
-    SkipAll         ///< the same
+    SkipTransforms, ///< keeps the last pose
+    SkipAll         ///< same as SkipTransforms
 };
 
-/// A state as it plays on a layer. Empty when there is none.
+/// State playing on a layer. Empty when there is none.
 struct StateInfo
 {
     std::string name;
     int nameHash = 0;
-    double normalizedTime = 0; ///< counts on over loops; 1 for a clip without length
+    double normalizedTime = 0; ///< increases over loops; 1 for a clip without length
     double length = 0;         ///< seconds
     bool loop = false;
 
@@ -34,7 +34,7 @@ struct StateInfo
     bool IsName(std::string_view other) const { return !name.empty() && name == other; }
 };
 
-/// Poses its object and all below it by a state machine that content and scripts drive.
+/// Animates its object and all below it with a state machine that content and scripts control.
 class AnimationController : public Component
 {
     REGISTERED(AnimationController)
@@ -43,42 +43,42 @@ public:
     float speed = 1;
     AnimationClock updateMode = AnimationClock::Game;
     AnimationCulling cullingMode = AnimationCulling::AlwaysAnimate;
-    bool keepState = false;     ///< also while the object is inactive
-    bool writeDefaults = false; ///< puts the animated values back to rest when it is disabled
+    bool keepState = false;     ///< while the object is inactive
+    bool writeDefaults = false; ///< resets the animated values when it is disabled
 
     ControllerAsset* controller() const { return m_controller; }
-    /// Another one starts anew.
+    /// Another asset restarts it.
     void setController(Ref<ControllerAsset> controller);
 
     Asset* skeleton() const { return m_skeleton; }
-    /// With the skeleton of a model below, whose own controller is off, it poses that model in place of its object.
+    /// With the skeleton of a model below, whose own controller is off, animates that model instead.
     void setSkeleton(Ref<Asset> skeleton);
-    /// Poses that model in place of its object, for as long as it is there.
+    /// Animates that model in place of its object, as long as the model exists.
     void PoseInstead(Transform& model);
-    /// Where clips look up their paths.
+    /// Root of the paths in clips.
     Transform& model();
 
     bool initialised() const { return m_machine != nullptr; }
-    /// Active, enabled, with a controller asset, and initialised.
+    /// Whether it is active and enabled, with a controller asset, and initialised.
     bool usable() const { return isActiveAndEnabled() && m_controller && initialised(); }
-    /// Looks up again what the clips move, as after a change of the bones, and starts anew.
+    /// Looks up the animated values again, for instance after a change of the bones, and restarts.
     void Rebind();
 
-    // Parameters by name hash or name. An unknown one is ignored and reads 0.
+    // Parameters by name hash or name. Unknown ones are ignored and read 0.
     void Set(int parameter, double value);
     double Get(int parameter) const;
     void Set(std::string_view parameter, double value) { Set(NameHash::Of(parameter), value); }
     double Get(std::string_view parameter) const { return Get(NameHash::Of(parameter)); }
 
-    /// In the next animation phase. Without a layer, on the first that has the state; without a time, a state that
-    /// plays already goes on.
+    /// Takes effect in the next animation phase. Without a layer, on the first that has the state; without a
+    /// time, a state that plays already continues.
     void Play(int state, int layer = -1, std::optional<double> normalizedTime = {});
     void Play(std::string_view state, int layer = -1, std::optional<double> normalizedTime = {})
     {
         Play(NameHash::Of(state), layer, normalizedTime);
     }
 
-    /// Goes on by so many seconds and poses, all inside the call.
+    /// Advances the time in seconds and writes the pose, within the call.
     void Advance(double seconds);
 
     int layerCount() const { return m_machine ? static_cast<int>(m_layers.size()) : 0; }
@@ -88,7 +88,7 @@ public:
     AnimationClip* GetClip(int layer = 0) const;
     std::vector<Ref<AnimationClip>> clips() const;
 
-    /// Each advance stores one pose, at most so many; 0 for no limit.
+    /// Records the pose of each advance, up to a maximum number of frames; 0 for no limit.
     void StartRecording(int frames = 0);
     void StopRecording();
     /// Shows the recording instead of the states, whose time stands still.
@@ -96,7 +96,7 @@ public:
     void StopPlayback();
     double recorderStartTime = 0;
     double recorderStopTime() const;
-    double playbackTime = 0; ///< shows at the next advance
+    double playbackTime = 0; ///< shown at the next advance
 
     static void RunFrame();
     static void RaiseFrameEvents();
@@ -110,8 +110,8 @@ private:
     struct Playing
     {
         int state = -1;
-        double time = 0, before = 0; ///< normalised; `before` is that of the last advance
-        bool begins = true;          ///< has not advanced yet
+        double time = 0, before = 0; ///< normalised; `before` is the time of the last advance
+        bool begins = true;          ///< before its first advance
     };
     struct Request
     {
@@ -121,7 +121,7 @@ private:
     struct Layer
     {
         Playing current, next;
-        double blended = 0; ///< seconds of the transition
+        double blended = 0; ///< seconds since the transition began
         double duration = 0;
         Request request;
     };
@@ -141,7 +141,7 @@ private:
     void Bind();
     bool isHidden();
     void BeginAnew();
-    /// Its object was deactivated.
+    /// Called when its object was deactivated.
     void FallBack();
     void Step(int layer, double seconds);
     void StepState(int layer, Playing& playing, double seconds);
@@ -161,17 +161,17 @@ private:
 
     Ref<ControllerAsset> m_controller;
     Ref<Asset> m_skeleton;
-    Ref<Transform> m_given;                 ///< the model that it was told to pose
-    Ref<Transform> m_model;                 ///< none until it is asked for, and once it is gone
-    Ref<Transform> m_boundModel;            ///< that the clips were bound to
+    Ref<Transform> m_given;                 ///< set by `PoseInstead`
+    Ref<Transform> m_model;                 ///< null until it is needed, and once it is destroyed
+    Ref<Transform> m_boundModel;            ///< model of the current bindings
     std::vector<Ref<Renderer>> m_renderers; ///< of the model
-    int m_untilLook = 0;                    ///< frames until it looks for them again
-    bool m_isPosed = false;                 ///< since the clips were bound
-    Ref<const StateMachine> m_machine;      ///< that the layers belong to
-    std::vector<double> m_values;           ///< of the parameters
+    int m_untilLook = 0;                    ///< frames until the renderers are searched again
+    bool m_isPosed = false;                 ///< since the last binding
+    Ref<const StateMachine> m_machine;      ///< of the current layers
+    std::vector<double> m_values;           ///< by parameter
     std::vector<Layer> m_layers;
     AnimatedValues m_animated;
-    std::vector<AnimatedValues::Binding> m_bindings; ///< one for each slot
+    std::vector<AnimatedValues::Binding> m_bindings; ///< by slot
     std::vector<ClipEvent> m_passed;
     std::vector<std::pair<Ref<StateBehaviour>, int>> m_entered; ///< with the layer
     Ref<Routine> m_frozen;                                      ///< while it is disabled on an active object

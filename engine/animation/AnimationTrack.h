@@ -3,7 +3,7 @@
 #include "engine/animation/AnimatedValues.h"
 #include "engine/animation/Playable.h"
 
-/// A clip that poses the track's object. Another one shows from the next evaluation.
+/// Animation clip of a track, which poses the track's object. A change shows from the next evaluation.
 class AnimationClipAsset : public ClipAsset
 {
     REGISTERED(AnimationClipAsset)
@@ -15,7 +15,7 @@ public:
     Ref<Playable> CreatePlayable(Graph& graph, SceneObject* owner) override;
 };
 
-/// Poses the object that it is bound to, over what its controller does.
+/// Animates the object that it is bound to, over the pose of its controller.
 class AnimationTrack : public Track
 {
     REGISTERED(AnimationTrack)
@@ -23,6 +23,6 @@ class AnimationTrack : public Track
 public:
     Ref<Playable> CreateMixer(Graph& graph, SceneObject* owner, int inputCount) override;
 
-    /// After the controllers, which would undo the pose.
+    /// Runs after the controllers, which would overwrite the pose.
     static void RunFrame();
 };

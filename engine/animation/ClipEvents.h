@@ -6,14 +6,14 @@ class SceneObject;
 
 namespace ClipEvents
 {
-/// Adds what playback passes on its way between two normalised times, the end included, the start only when it has
+/// Collects the events between two normalised times, the end included, the start only when playback has
 /// just begun there.
 void Collect(const AnimationClip& clip, double from, double to, bool withStart,
              std::vector<ClipEvent>& passed);
 
-/// Calls the functions on the components of the object, in the order passed, and empties the list first.
+/// Calls the functions on the components of the object, in order, and clears the list first.
 void Raise(SceneObject* object, std::vector<ClipEvent>& passed);
 } // namespace ClipEvents
 
-/// The second of a clip at a normalised time, which counts on over loops.
+/// Time in the clip, in seconds, for a normalised time, which increases over loops.
 float ClipSecond(const AnimationClip& clip, double normalizedTime);

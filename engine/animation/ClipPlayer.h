@@ -2,7 +2,7 @@
 
 #include "engine/animation/AnimatedValues.h"
 
-/// A clip in the hands of a clip player.
+/// Playback state of a clip in a clip player.
 class ClipState : public Counted
 {
     REGISTERED(ClipState)
@@ -17,7 +17,7 @@ public:
 
     std::string name;
     Ref<AnimationClip> clip;
-    bool enabled = false; ///< plays
+    bool enabled = false; ///< whether it plays
     float speed = 1;
 
     double time() const { return m_time; }
@@ -37,20 +37,20 @@ private:
     AnimatedValues::Binding m_binding;
 };
 
-/// Plays single clips by name, on game time.
+/// Plays animation clips by name, on game time.
 class ClipPlayer : public Component
 {
     REGISTERED(ClipPlayer)
 
 public:
-    Ref<AnimationClip> clip; ///< plays without a name
+    Ref<AnimationClip> clip; ///< default clip
     std::vector<Ref<AnimationClip>> clips;
     bool playOnActivation = true;
 
-    /// One that plays already goes on; others stop. False when there is no clip of that name.
+    /// Plays the clip and stops others; continues if it plays already. False for an unknown name.
     bool Play();
     bool Play(std::string_view name);
-    /// Rewinds too.
+    /// Also rewinds.
     void Stop();
     bool isPlaying() const;
 
@@ -58,7 +58,7 @@ public:
     ClipState* GetState(std::string_view name);
     const std::vector<Ref<ClipState>>& states();
 
-    /// Poses at once from the states that play or whose time was just set.
+    /// Writes the pose now, from states that play or whose time was just set.
     void Sample();
 
     static void RunFrame();
@@ -75,5 +75,5 @@ private:
     bool m_hasStates = false;
     AnimatedValues m_animated;
     std::vector<ClipEvent> m_passed;
-    Ref<Routine> m_frozen; ///< while it is disabled on an active object
+    Ref<Routine> m_frozen; ///< runs while it is disabled on an active object
 };

@@ -3,25 +3,25 @@
 #include "engine/objects/Math.h"
 #include "engine/objects/Transform.h"
 
-/// What an object follows.
+/// Object that a constraint follows.
 struct ConstraintSource
 {
-    Ref<Transform> transform; ///< one that is missing does not count
+    Ref<Transform> transform; ///< null sources are ignored
     float weight = 1;
     Vector3 positionOffset{0}; ///< in the source's space
-    Vector3 rotationOffset{0}; ///< degrees
+    Vector3 rotationOffset{0}; ///< in degrees
 
     REGISTERED_VALUE(ConstraintSource)
 };
 
-/// Ties an object to others, after they were moved. Without any source the object stays where it is.
+/// Makes an object follow others, after these have moved. Without any source the object stays where it is.
 class Constraint : public Component
 {
     REGISTERED(Constraint)
 
 public:
     bool active = false;
-    // The pose without sources, stored only.
+    // Pose without sources; stored, but not used.
     Vector3 restPosition{0};
     Vector3 restRotation{0};
     Vector3 restScale{1};
@@ -29,17 +29,17 @@ public:
     int sourceCount() const { return static_cast<int>(m_sources.size()); }
     ConstraintSource GetSource(int index) const { return m_sources.at(static_cast<std::size_t>(index)); }
     void SetSource(int index, ConstraintSource source);
-    /// Gives its index.
+    /// Returns the index.
     int AddSource(ConstraintSource source);
     void RemoveSource(int index);
-    /// Puts another transform in the first one's place, with its weight and offsets. Without one the object rests.
+    /// Replaces the first source's transform and keeps its weight and offsets. With null the object rests.
     void SetTarget(Transform* target);
     void SetPositionOffset(int index, Vector3 offset);
     void SetRotationOffset(int index, Vector3 degrees);
 
-    /// All that are active, each after those that move what it follows.
+    /// Evaluates all active constraints, each after those that move its sources.
     static void RunFrame();
-    /// Those whose sources were moved since, such as what hangs on a head that was bent in a late step.
+    /// Evaluates constraints again whose sources have moved since, such as objects on a turned head.
     static void Follow();
 
 protected:
@@ -47,7 +47,7 @@ protected:
     void OnDisable() override;
 
     virtual void Apply() = 0;
-    /// Weighted means over the living sources; false when there is none.
+    /// Weighted mean of the existing sources; false when there is none.
     bool BlendPosition(Vector3& position) const;
     bool BlendRotation(Quaternion& rotation) const;
     bool BlendScale(Vector3& scale) const;
@@ -59,11 +59,11 @@ private:
     static void RunAbove(const Transform* from);
 
     std::vector<ConstraintSource> m_sources;
-    std::int64_t m_pass = 0;     ///< in which it ran last, or is about to
-    std::vector<Matrix4> m_seen; ///< where its sources were then
+    std::int64_t m_pass = 0;     ///< id of the last pass in which it was evaluated
+    std::vector<Matrix4> m_seen; ///< world matrices of the sources at that time
 };
 
-/// Position and rotation.
+/// Follows position and rotation.
 class ParentConstraint : public Constraint
 {
     REGISTERED(ParentConstraint)
@@ -80,7 +80,7 @@ protected:
     void Apply() override;
 };
 
-/// The source's size in the world times an offset.
+/// Scales like the source, times an offset.
 class ScaleConstraint : public Constraint
 {
     REGISTERED(ScaleConstraint)

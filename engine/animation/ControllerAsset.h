@@ -4,16 +4,16 @@
 
 class StateMachine;
 
-/// What an animation controller plays: a state machine, or one with other clips in its slots.
+/// Asset that an animation controller plays: a state machine, or an override of its clips.
 class ControllerAsset : public Asset
 {
     REGISTERED(ControllerAsset)
 
 public:
-    /// None for an override controller without a base.
+    /// Null for an override controller without a base.
     virtual const StateMachine* machine() const = 0;
-    /// The clip that a slot of the machine plays now.
+    /// Clip that a slot of the state machine plays now.
     virtual AnimationClip* ClipAt(int slot) const = 0;
-    /// All of them in slot order.
+    /// All clips in slot order.
     std::vector<Ref<AnimationClip>> clips() const;
 };

@@ -2,16 +2,16 @@
 
 #include "engine/animation/ControllerAsset.h"
 
-/// A slot of an override controller.
+/// Clip that replaces one of the base.
 struct ClipOverride
 {
     Ref<AnimationClip> base;
-    Ref<AnimationClip> clip; ///< none leaves the slot empty, and the base clip plays
+    Ref<AnimationClip> clip; ///< null: the base clip plays
 
     REGISTERED_VALUE(ClipOverride)
 };
 
-/// A state machine with other clips in its slots. Everyone who plays it sees a changed slot.
+/// Override controller: a state machine with other clips. A changed slot affects everything that plays it.
 class OverrideController : public ControllerAsset
 {
     REGISTERED(OverrideController)
@@ -21,18 +21,18 @@ public:
     explicit OverrideController(Ref<ControllerAsset> base) { setBase(std::move(base)); }
 
     ControllerAsset* base() const { return m_base; }
-    /// A new one starts without overrides.
+    /// Sets the base and clears all overrides.
     void setBase(Ref<ControllerAsset> base);
 
     int overridesCount() const { return static_cast<int>(m_overrides.size()); }
-    /// One for each clip of the base, in slot order.
+    /// One entry for each clip of the base, in slot order.
     const std::vector<ClipOverride>& GetOverrides() const { return m_overrides; }
-    /// Sets the slots that the list names.
+    /// Sets the overrides in the list and keeps all others.
     void ApplyOverrides(const std::vector<ClipOverride>& overrides);
 
-    /// By the base clip's name: the override, or none when its slot is empty.
+    /// Finds the override by the base clip's name; null when its slot is empty.
     AnimationClip* FindOverride(std::string_view baseName) const;
-    /// By the base clip's name: the override, else the base clip, else none. Hides that a slot is empty.
+    /// Finds the clip that plays for a base clip: the override, or the base clip itself. Null if unknown.
     AnimationClip* GetClip(std::string_view baseName) const;
     void SetClip(std::string_view baseName, Ref<AnimationClip> clip);
 

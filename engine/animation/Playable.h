@@ -2,29 +2,29 @@
 
 #include "engine/animation/Timeline.h"
 
-/// What a node of a playing timeline does. Clips and tracks derive their own.
+/// Behaviour of a node in a playing timeline. Clips and tracks derive their own.
 class ClipBehaviour : public Counted
 {
     REGISTERED(ClipBehaviour)
 
 public:
     virtual void OnCreate(Playable&) {}
-    virtual void OnGraphStart(Playable&) {} ///< all nodes are there
+    virtual void OnGraphStart(Playable&) {} ///< all nodes exist
     virtual void OnPlay(Playable&) {}
     virtual void OnFrame(Playable&) {}
-    /// The clip ended, or only the player paused: then the node still counts as playing. Never before `OnPlay`.
+    /// The clip has ended, or the player is paused; the node still counts as playing. Never before `OnPlay`.
     virtual void OnPause(Playable&) {}
     virtual void OnDestroy(Playable&) {}
 };
 
-/// A node of a playing timeline: a clip's instance, a track's mixer, or one that a clip added for itself, which
-/// plays and pauses with the player.
+/// Node of a playing timeline: an instance of a clip, the mixer of a track, or one that a clip added for
+/// itself, which plays and pauses with the player.
 class Playable : public Counted
 {
     REGISTERED(Playable)
 
 public:
-    /// Joins the graph.
+    /// Creates a node and adds it to the graph.
     static Ref<Playable> Make(Graph& graph, Ref<ClipBehaviour> behaviour, int inputCount = 0);
 
     ClipBehaviour* behaviour() const { return m_behaviour; }
@@ -33,19 +33,19 @@ public:
     {
         return dynamic_cast<T*>(m_behaviour.get());
     }
-    /// None once the graph is gone.
+    /// Null once the graph has ended.
     Graph* graph() const;
-    /// What the track is bound to.
+    /// Object that the track is bound to.
     Object* boundObject() const { return m_bound; }
 
-    // Of a mixer: the clips of its track.
+    // For mixers: the clips of the track.
     int inputCount() const { return static_cast<int>(m_inputs.size()); }
     Playable* GetInput(int index) const { return m_inputs.at(static_cast<std::size_t>(index)).node; }
     float GetInputWeight(int index) const { return m_inputs.at(static_cast<std::size_t>(index)).weight; }
 
-    double time() const { return m_time; } ///< since the clip's start, in seconds
+    double time() const { return m_time; } ///< since the start of the clip, in seconds
     double duration() const { return m_duration; }
-    /// Also while only the player pauses.
+    /// Stays true while the player is paused.
     bool isPlaying() const { return m_isPlaying; }
 
 private:
@@ -64,10 +64,10 @@ private:
     double m_time = 0;
     double m_duration = 0;
     bool m_isPlaying = true;
-    bool m_isTold = false; ///< has had `OnPlay`, and no `OnPause` since
+    bool m_isTold = false; ///< `OnPlay` was called, and no `OnPause` since
 };
 
-/// A timeline built for one player: what its tracks and clips were at that moment.
+/// Graph of a playing timeline, built for one player from the tracks and clips at that time.
 class Graph : public Counted
 {
     REGISTERED(Graph)
@@ -78,16 +78,16 @@ public:
 
     TimelinePlayer* player() const;
     double duration() const { return m_duration; }
-    /// False from the moment it ends.
+    /// False once it has ended.
     bool isValid() const { return !m_isOver; }
-    /// The time that is evaluated was set: playback did not come there from the one before.
+    /// Whether the time was set since the last evaluation, instead of reached by playback.
     bool hasJumped() const { return m_hasJumped; }
 
 private:
     friend class Playable;
     friend class TimelinePlayer;
 
-    /// When a clip plays, and when it has come in and begins to go.
+    /// Time range of a clip, with the ends of its blends.
     struct Stretch
     {
         double start, end;
@@ -100,14 +100,14 @@ private:
         std::vector<Stretch> clips;
     };
 
-    /// Errors end it as exceptions.
+    /// Creates all nodes. Exceptions end the graph.
     void Build(const Timeline& timeline);
     void BuildTrack(Track& track, SceneObject* owner);
     static std::vector<Stretch> Stretches(const Track& track);
     void Evaluate(double time, bool isJump);
     bool isEvaluating() const { return m_isEvaluating; }
     void Weigh(const Row& row, double time);
-    /// Tells all nodes what has changed for them.
+    /// Notifies all nodes of their changes.
     void Tell(bool playerPlays);
     void End();
 

@@ -3,7 +3,7 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
 
-/// A bone that swings after the body. Kept as content has it; the bones keep their animated pose.
+/// Bone that swings after the body. Stored, but not simulated; the bones keep their animated pose.
 class SpringBone : public Component
 {
     REGISTERED(SpringBone)
@@ -15,15 +15,15 @@ public:
     float radius = 0.05f;
 };
 
-/// Switches the spring bones of a model.
+/// Enables and disables the spring bones of a model.
 class SpringManager : public Component
 {
     REGISTERED(SpringManager)
 
 public:
     std::vector<Ref<SpringBone>> bones;
-    bool waitForInit = false; ///< the callback waits until this is cleared
-    /// One frame after it was enabled.
+    bool waitForInit = false; ///< delays the callback until this is cleared
+    /// Called one frame after it was enabled.
     Action<> onInitialised;
 
 protected:

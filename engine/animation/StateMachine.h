@@ -4,7 +4,7 @@
 
 class AnimationController;
 
-/// The number that stands for a name of a parameter or a state. Content stores it, so it never changes.
+/// Hash of a parameter's or state's name. Content stores it, so the function never changes.
 struct NameHash
 {
     REGISTERED_VALUE(NameHash)
@@ -12,7 +12,7 @@ struct NameHash
     static int Of(std::string_view name);
 };
 
-/// Sits on a state and is called when a controller enters it.
+/// Component of a state, called when a controller enters it.
 class StateBehaviour : public Asset
 {
     REGISTERED(StateBehaviour)
@@ -26,14 +26,14 @@ enum class ParameterType : std::uint8_t
     Int,
     Float,
     Bool,
-    Trigger ///< set until a transition uses it
+    Trigger ///< reset by the transition that uses it
 };
 
 struct ControllerParameter
 {
     std::string name;
     ParameterType type = ParameterType::Int;
-    double value = 0; ///< at the start
+    double value = 0; ///< initial value
     int hash = 0;
 
     REGISTERED_VALUE(ControllerParameter)
@@ -41,7 +41,7 @@ struct ControllerParameter
 
 enum class ConditionTest : std::uint8_t
 {
-    IsSet, ///< a flag or a trigger
+    IsSet, ///< for flags and triggers
     IsNotSet,
     Greater,
     Less,
@@ -59,14 +59,14 @@ struct TransitionCondition
     REGISTERED_VALUE(TransitionCondition)
 };
 
-/// Taken once all its conditions hold and the state has played past its exit time.
+/// Transition to another state, once all conditions hold and the state has played past its exit time.
 struct StateTransition
 {
     std::string to;
     std::vector<TransitionCondition> conditions;
-    float exitTime = -1; ///< normalised, below 1 in each loop; negative for any time
-    float duration = 0;  ///< seconds of cross-fade
-    bool toSelf = false; ///< from any state: also from the one that it leads to
+    float exitTime = -1; ///< normalised, below 1 in each loop; negative for none
+    float duration = 0;  ///< of the cross-fade, in seconds
+    bool toSelf = false; ///< for transitions from any state: also from its own target
     int state = -1;      ///< index of `to`
 
     REGISTERED_VALUE(StateTransition)
@@ -80,17 +80,17 @@ struct ControllerState
     std::vector<StateTransition> transitions;
     std::vector<Ref<StateBehaviour>> behaviours;
     int hash = 0;
-    int slot = -1; ///< that its clip is in
+    int slot = -1; ///< index of its clip
 
     REGISTERED_VALUE(ControllerState)
 };
 
-/// Higher layers lie over lower ones where their clips move something.
+/// Layer of states. Higher layers override lower ones where their clips animate the same value.
 struct ControllerLayer
 {
     std::string name;
     float weight = 1;
-    std::string defaultState; ///< the first when left out
+    std::string defaultState; ///< by default the first one
     std::vector<ControllerState> states;
     std::vector<StateTransition> fromAny;
     int start = 0; ///< index of the default state
@@ -100,7 +100,7 @@ struct ControllerLayer
     int FindState(int hash) const;
 };
 
-/// Animation state machine. Each state plays one clip; there are no blend trees. Never changes once it is read.
+/// Animation state machine. Each state plays one clip; there are no blend trees. Immutable once it is read.
 class StateMachine : public ControllerAsset
 {
     REGISTERED(StateMachine)
@@ -109,7 +109,7 @@ public:
     std::vector<ControllerParameter> parameters;
     std::vector<ControllerLayer> layers;
 
-    /// Resolves the names; an unknown one is an error. For machines made by code too.
+    /// Resolves the names and throws for unknown ones. Call it for machines made by code, too.
     void OnAfterRead() override;
 
     const StateMachine* machine() const override { return this; }

@@ -4,9 +4,10 @@
 #include "engine/animation/Constraint.h"
 #include "engine/animation/TimelinePlayer.h"
 #include "engine/animation/VirtualCamera.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 
-[[maybe_unused]] static const bool s_steps = []
+static const AtStart s_steps = []
 {
     Frame::Add(Phase::Animators, &AnimationController::RunFixedStep);
     Frame::Add(Phase::Timelines, &TimelinePlayer::RunFrame);
@@ -23,5 +24,4 @@
     Frame::Add(Phase::Constraints, &Constraint::RunFrame);
     Frame::Add(Phase::Followers, &Constraint::Follow);
     Frame::Add(Phase::Cameras, &CameraBrain::RunFrame);
-    return true;
-}();
+};

@@ -7,7 +7,7 @@ class Playable;
 class SceneObject;
 class TimelinePlayer;
 
-/// What a clip lets the timeline do with it.
+/// Features that a clip supports in the timeline.
 namespace ClipCapabilities
 {
 enum : int
@@ -17,12 +17,12 @@ enum : int
     Extrapolation = 2,
     ClipIn = 4,
     Speed = 8,
-    Blending = 16, ///< cross-fades with clips that it overlaps
+    Blending = 16, ///< cross-fades with overlapping clips
     All = -1
 };
 }
 
-/// What becomes of an object that a clip switched, once the timeline is over.
+/// State of an object after the timeline, if a clip activated or deactivated it.
 enum class PostPlayback : std::uint8_t
 {
     Active,
@@ -30,29 +30,29 @@ enum class PostPlayback : std::uint8_t
     Revert
 };
 
-/// Names an object in the player's table, since assets cannot refer to objects of a scene.
+/// Name of an object in the player's table, since assets cannot refer to scene objects.
 struct ExposedReference
 {
     std::string name;
-    Ref<Object> fallback; ///< when the table does not have the name
+    Ref<Object> fallback; ///< used when the name is missing in the table
 
     REGISTERED_VALUE(ExposedReference)
 
     Object* Resolve(const TimelinePlayer& player) const;
 };
 
-/// The content of a clip. Shared by all who play the timeline; each build makes its own playing instance from it.
+/// Content of a clip, shared by all players of the timeline. Each graph gets its own instance of it.
 class ClipAsset : public Asset
 {
     REGISTERED(ClipAsset)
 
 public:
     virtual int capabilities() const { return ClipCapabilities::None; }
-    /// The owner is the player's object. None plays nothing.
+    /// Creates the instance for a graph. `owner` is the player's object. Null plays nothing.
     virtual Ref<Playable> CreatePlayable(Graph& graph, SceneObject* owner) = 0;
 };
 
-/// A stretch of a track.
+/// Clip on a track, with its time range.
 class TimelineClip : public Counted
 {
     REGISTERED(TimelineClip)
@@ -61,13 +61,13 @@ public:
     std::string displayName;
     double start = 0;
     double duration = 0;
-    Ref<ClipAsset> asset; ///< none for clips that only last
-    // Seconds over which a blending clip comes and goes where it overlaps no other.
+    Ref<ClipAsset> asset; ///< null for clips without content
+    // Seconds to blend in and out where no other clip overlaps.
     double blendIn = 0;
     double blendOut = 0;
 
     double end() const { return start + duration; }
-    /// Cross-fades with others of its kind.
+    /// Whether it cross-fades with clips of its kind.
     bool blends() const { return asset && (asset->capabilities() & ClipCapabilities::Blending); }
 };
 
@@ -77,16 +77,16 @@ class Track : public Asset
 
 public:
     bool muted = false;
-    ExposedReference binding; ///< the object that it works on
+    ExposedReference binding; ///< animated object
     std::vector<Ref<TimelineClip>> clips;
 
-    /// Runs after the clips' own frames. None leaves it to a node that does nothing.
+    /// Creates the node that runs after those of the clips. Null for a node without behaviour.
     virtual Ref<Playable> CreateMixer(Graph& graph, SceneObject* owner, int inputCount);
 
     void OnAfterRead() override;
 };
 
-/// Holds other tracks and plays nothing itself.
+/// Folder for tracks; plays nothing itself.
 class GroupTrack : public Track
 {
     REGISTERED(GroupTrack)
@@ -95,27 +95,27 @@ public:
     std::vector<Ref<Track>> tracks;
 };
 
-/// A track as seen from outside.
+/// Track with its binding, as the player sees it.
 struct TimelineOutput
 {
     std::string name;
     Ref<Track> track;
-    Ref<Object> bound; ///< only a player knows it
+    Ref<Object> bound; ///< set by players only
 
     REGISTERED_VALUE(TimelineOutput)
 };
 
-/// Tracks of clips over time.
+/// Timeline asset: tracks of clips.
 class Timeline : public Asset
 {
     REGISTERED(Timeline)
 
 public:
-    std::vector<Ref<Track>> tracks; ///< the root ones, in order
-    double fixedDuration = 0;       ///< 0 ends with the last clip that is not muted
+    std::vector<Ref<Track>> tracks; ///< top-level tracks, in order
+    double fixedDuration = 0;       ///< 0 for the end of the last clip that is not muted
 
     double duration() const;
-    /// Every track but the groups, in order. Without the muted ones and those in muted groups on request.
+    /// All tracks except groups, in order; on request without muted ones and those in muted groups.
     std::vector<TimelineOutput> outputs(bool withMuted = true) const;
 };
 

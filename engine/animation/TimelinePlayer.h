@@ -14,7 +14,7 @@ enum class TimelineState : std::uint8_t
 enum class TimelineWrap : std::uint8_t
 {
     None, ///< stops at the end
-    Hold, ///< keeps showing it
+    Hold, ///< keeps showing the end
     Loop
 };
 
@@ -22,10 +22,10 @@ enum class TimelineClock : std::uint8_t
 {
     Game,
     Unscaled,
-    Manual ///< only `Advance` moves it
+    Manual ///< advances only by `Advance`
 };
 
-/// Plays a timeline with the objects of its scene.
+/// Plays a timeline with objects of its scene.
 class TimelinePlayer : public Component
 {
     REGISTERED(TimelinePlayer)
@@ -37,40 +37,40 @@ public:
     bool playOnActivation = true;
 
     Timeline* timeline() const { return m_timeline; }
-    /// Another one stops the old.
+    /// Stops the old timeline.
     void setTimeline(Ref<Timeline> timeline);
 
-    /// From the present time, at the end from the start.
+    /// Plays from the current time, or from the start when it is at the end.
     void Play();
     void Pause();
     void Resume();
-    /// Drops the graph and goes back to the initial time.
+    /// Ends the graph and returns to the initial time.
     void Stop();
 
     TimelineState state() const { return m_state; }
     double time() const { return m_time.value_or(initialTime); }
-    /// The next evaluation shows exactly that time.
+    /// Sets the time that the next evaluation shows.
     void setTime(double seconds);
     double duration() const;
 
-    /// None before it is built, and once it has ended.
+    /// Null until it is built, and after its end.
     Graph* graph() const { return m_graph; }
-    /// Ends the graph there is, and makes one from what the timeline is now.
+    /// Replaces the graph by a new one, made from the timeline's current content.
     void Rebuild();
-    /// Shows the time after so many seconds, all inside the call.
+    /// Advances the time in seconds and evaluates it, within the call.
     void Advance(double seconds);
-    /// Shows the present time once at the end of this frame.
+    /// Evaluates the current time once at the end of this frame.
     void EvaluateLater() { m_isAwaited = true; }
 
-    // Objects by name, for what the timeline asset refers to.
+    // Objects by name, for references in the timeline asset.
     Object* GetReference(const std::string& name) const;
     void SetReference(std::string name, Ref<Object> object);
     Object* GetBinding(const Track* track) const;
     void SetBinding(const Track* track, Ref<Object> object);
-    /// The timeline's, with the objects that they are bound to.
+    /// Tracks of the timeline with the objects that they are bound to.
     std::vector<TimelineOutput> GetOutputs() const;
 
-    /// It was stopped, came to its end, or was deactivated.
+    /// Called when it was stopped, has ended, or was deactivated.
     Action<TimelinePlayer*> onStopped;
 
     static void RunFrame();
@@ -79,7 +79,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void OnDestroy() override { End(); } // an inactive one may have built a graph
+    void OnDestroy() override { End(); } // an inactive player may have built a graph
 
 private:
     bool Build();
@@ -89,9 +89,9 @@ private:
     std::map<std::string, Ref<Object>> m_references;
     Ref<Graph> m_graph;
     TimelineState m_state = TimelineState::Stopped;
-    std::optional<double> m_time; ///< none at the initial time
-    bool m_isExact = true;        ///< the next evaluation shows the time as it is
-    bool m_isAwaited = false;     ///< at the end of this frame
+    std::optional<double> m_time; ///< unset at the initial time
+    bool m_isExact = true;        ///< the next evaluation shows the time without advancing it
+    bool m_isAwaited = false;     ///< evaluates at the end of this frame
 };
 
 ENUMERATION(TimelineState)

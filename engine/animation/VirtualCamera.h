@@ -5,16 +5,16 @@
 
 class Camera;
 
-/// A place and a view that the engine camera can take.
+/// Position and view that the engine camera can take.
 class VirtualCamera : public Component
 {
     REGISTERED(VirtualCamera)
 
 public:
     Ref<Transform> follow;
-    Vector3 offset{0}; ///< from what it follows, in the world
+    Vector3 offset{0}; ///< from the followed object, in world space
 
-    // The view.
+    // View of the camera.
     float fieldOfView = 60;
     float orthographicSize = 5;
     float nearPlane = 0.3f;
@@ -23,10 +23,10 @@ public:
     int priority() const { return m_priority; }
     void setPriority(int priority);
 
-    /// The enabled one with the highest priority, on a tie the one raised last.
+    /// The enabled one with the highest priority; among equals the one raised last.
     static VirtualCamera* Highest();
 
-    /// Goes to what it follows, and gives the camera its place and view.
+    /// Follows its target, and copies its position and view to the camera.
     void Aim(Camera& camera);
 
 protected:
@@ -38,7 +38,7 @@ private:
     std::int64_t m_raised = 0;
 };
 
-/// Drives the engine camera on its object from the virtual cameras. Disabled, it leaves it as it stands.
+/// Moves the engine camera of its object to the virtual cameras. When disabled, the camera stays as it is.
 class CameraBrain : public Component
 {
     REGISTERED(CameraBrain)
@@ -56,7 +56,7 @@ private:
     Ref<VirtualCamera> m_active;
 };
 
-/// A way through points, kept for the level data.
+/// Path through points, stored for level data.
 class SmoothPath : public Component
 {
     REGISTERED(SmoothPath)

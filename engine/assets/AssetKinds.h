@@ -3,18 +3,18 @@
 #include "engine/assets/References.h"
 #include "engine/objects/Object.h"
 
-/// One content file on its way into a bundle, or one asset on its way out of it.
+/// Content file while it is packed, or packed asset while it is read.
 struct AssetFile
 {
-    std::string name;                               ///< of the file, as authored, with its extension
-    std::string bytes;                              ///< as authored when packed, as packed when read
-    std::shared_ptr<const nlohmann::json> settings; ///< the file beside it, "icon.png.json"; none without
+    std::string name;                               ///< name of the content file with its extension
+    std::string bytes;                              ///< of the content file when packing, packed when reading
+    std::shared_ptr<const nlohmann::json> settings; ///< from a file such as "icon.png.json"; null without one
     std::shared_ptr<References> references;         ///< to other assets, for a JsonReader; main thread only
 
-    /// The file name without folders and extension.
+    /// File name without folders and extension.
     std::string objectName() const;
 
-    /// The settings as the kind's record; what is left out keeps its default.
+    /// Settings as a record; missing fields keep their defaults.
     template <class T>
     T Settings() const
     {
@@ -27,12 +27,12 @@ private:
     void ReadSettings(const Type& type, void* to) const;
 };
 
-/// What one asset gives. Asked for by type, the first object that fits answers; without a type, the first.
+/// Objects of one asset. A request by type gets the first object that fits, one without a type the first.
 using AssetObjects = std::vector<Ref<Object>>;
-/// Makes the objects, on the main thread. What refers back to them finds those already in the list.
+/// Creates the objects, on the main thread. References back to the asset find those already in the list.
 using AssetMaker = std::function<void(AssetObjects& made)>;
 
-/// A kind of asset: what its content files are called, and how they become packed bytes and then objects.
+/// Type of asset: the extensions of its content files, and the functions that pack and read them.
 /// Register it in a static initialiser of the folder that owns the classes:
 ///
 ///     static const bool s_kinds = AssetKinds::Add<Material>(".mat") &&
@@ -46,15 +46,15 @@ struct AssetKind
 {
     std::vector<std::string> extensions; ///< with the dot, in lower case
     std::vector<const Class& (*)()> gives;
-    const Type* settings = nullptr; ///< a registered value type; without one there is no file beside
+    const Type* settings = nullptr; ///< type record of the settings; null when there is no file of settings
 
-    /// Turns the content file into what the bundle holds. Left out, it goes in as it is.
+    /// Converts the content file for the bundle. Left out, the file is stored as it is.
     std::function<std::string(const AssetFile&)> pack;
 
     /// Decodes packed bytes, on any thread.
     std::function<AssetMaker(AssetFile)> read;
 
-    /// Gives the content file of a live object, for bundles that are written from objects.
+    /// Writes the content file of a live object, for bundles that are made from objects.
     std::function<std::string(const Object&, References&)> save;
 };
 
@@ -62,7 +62,7 @@ namespace AssetKinds
 {
 bool Add(AssetKind kind);
 
-/// A record: its content file is a JSON object with the class's content fields, references included.
+/// Adds a kind for records: its content file is a JSON object with the class's content fields.
 bool AddRecord(std::string extension, const Class& (*record)());
 template <class T>
 bool Add(std::string extension)
@@ -70,6 +70,6 @@ bool Add(std::string extension)
     return AddRecord(std::move(extension), &ClassOf<T>);
 }
 
-/// By a file's extension; none when it is no asset.
+/// Finds the kind of a file by its extension; null when it is no asset.
 const AssetKind* Find(std::string_view fileName);
 } // namespace AssetKinds

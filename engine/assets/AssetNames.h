@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-/// Names of assets ignore the case of Latin letters.
+/// Normalises the name of an asset; only Latin letters change.
 inline std::string LowerCase(std::string_view name)
 {
     std::string lower(name);

@@ -2,10 +2,10 @@
 
 #include "engine/objects/Object.h"
 
-/// What a request leads to is made before the request is done, a little in each frame, so that no frame is long when a
-/// scene opens or a body appears.
+/// Assets that a request refers to are created before the request is done, a few in each frame, so that no
+/// frame is long when a scene opens or a body appears.
 namespace AssetPreparation
 {
-/// Lets a layer above make more of it ready, such as a material's programs. `prepare` gets each asset as it is made.
+/// Adds a function that prepares each new asset further, such as a material's programs. At program start.
 void Add(void (*prepare)(Object& asset));
 } // namespace AssetPreparation

@@ -8,14 +8,14 @@
 
 class BundleFile;
 
-/// References of one asset to others: {"asset": name} in its own bundle or another open one, and
-/// {"builtin": name}. One that leads nowhere is none, with a log line.
+/// References from one asset to others: {"asset": name} in its own bundle or another open one, and
+/// {"builtin": name}. An unknown name gives null and a log line.
 class AssetReferences : public References
 {
 public:
-    /// Without a bundle, assets of any open one are found.
+    /// Without a bundle, finds assets of all open ones.
     AssetReferences() = default;
-    /// `elsewhere` tells the paths of the other bundles by asset name, in lower case.
+    /// `elsewhere` maps asset names in lower case to the paths of other bundles.
     AssetReferences(std::weak_ptr<BundleFile> from, std::map<std::string, std::string> elsewhere)
         : m_from(std::move(from))
         , m_elsewhere(std::move(elsewhere))

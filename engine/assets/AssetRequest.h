@@ -6,8 +6,8 @@
 
 class Bundle;
 
-/// Assets on their way out of a bundle. It is over at the start of a later frame, never inside the call that
-/// began it.
+/// Asynchronous load of assets from a bundle. It completes at the start of a later frame, never inside the
+/// call that started it.
 class AssetRequest : public Waitable
 {
     REGISTERED(AssetRequest)
@@ -15,7 +15,7 @@ class AssetRequest : public Waitable
 public:
     bool done() const { return m_done; }
     float progress() const { return m_done ? 1.0f : 0.0f; }
-    /// The asset, or the first of several. None until it is done, and when there is no such asset.
+    /// The asset, or the first of several. Null until it is done, and when there is no such asset.
     Object* asset() const { return m_assets.empty() ? nullptr : m_assets[0].get(); }
     const std::vector<Ref<Object>>& assets() const { return m_assets; }
 
@@ -32,7 +32,7 @@ private:
     bool m_done = false;
 };
 
-/// A bundle that is being opened.
+/// Asynchronous opening of a bundle.
 class BundleRequest : public Waitable
 {
     REGISTERED(BundleRequest)
@@ -40,9 +40,9 @@ class BundleRequest : public Waitable
 public:
     bool done() const { return m_done; }
     float progress() const { return m_done ? 1.0f : m_progress->load(); }
-    /// None until it is done, and when it failed.
+    /// Null until it is done, and after an error.
     Bundle* bundle() const;
-    /// Why there is no bundle.
+    /// Reason for a failure.
     const std::string& error() const { return m_error; }
 
     Action<BundleRequest*> onDone;

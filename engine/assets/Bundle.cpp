@@ -278,11 +278,6 @@ Ref<AssetRequest> Bundle::LoadAsync(std::string_view name, const Class& kind)
     return Request(asset < 0 ? std::vector<int>() : std::vector{asset}, kind, name);
 }
 
-Ref<AssetRequest> Bundle::LoadAllAsync(const Class& kind)
-{
-    return Request(FindAll(kind), kind, kind.name());
-}
-
 Ref<AssetRequest> Bundle::Request(std::vector<int> assets, const Class& kind, std::string_view name)
 {
     for (int asset : assets)

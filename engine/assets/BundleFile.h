@@ -4,23 +4,23 @@
 
 #include <mutex>
 
-/// An asset that has been read and decoded, ready to make its objects.
+/// Asset that has been read and decoded, ready to create its objects.
 struct PreparedAsset
 {
-    AssetMaker make;                               ///< none after an error
-    std::string error;                             ///< why it could not be read
-    std::map<std::string, std::string> references; ///< as in its head
+    AssetMaker make;                               ///< null after an error
+    std::string error;                             ///< reason when it could not be read
+    std::map<std::string, std::string> references; ///< asset names with the paths of their bundles
 
     std::once_flag once;
 };
 
-/// The bytes of an open bundle, and its index. Any thread may read. A file stays open by its handle, so it may be
-/// replaced or deleted meanwhile.
+/// File of an open bundle, with its index. Any thread may read. It stays open by its descriptor, so the file
+/// may be replaced or deleted meanwhile.
 class BundleFile : public std::enable_shared_from_this<BundleFile>
 {
 public:
-    /// Reads the index only, unless `checksum` is not 0: then all that follows the file's own checksum must have
-    /// it. Writes how far it is into `progress`.
+    /// Reads the index only, unless `checksum` is not 0: then the whole file is checked
+    /// against it. Writes the progress to `progress`.
     static Result<std::shared_ptr<BundleFile>> Open(const std::string& file, std::uint32_t checksum,
                                                     std::atomic<float>& progress);
     static Result<std::shared_ptr<BundleFile>> OpenBytes(std::string bytes);
@@ -28,19 +28,19 @@ public:
     BundleFile(const BundleFile&) = delete;
 
     const BundleFormat::Index& index() const { return m_index; }
-    /// In packing order, in lower case.
+    /// Names in packing order, in lower case.
     const std::vector<std::string>& names() const { return m_names; }
 
-    /// The assets that a name may mean: those of exactly that name, then those with an extension more. Case does
-    /// not count.
+    /// Indices of the assets that a name may mean: exact names first, then those with an additional
+    /// extension. Ignores case.
     std::vector<int> Find(std::string_view name) const;
 
-    /// Reads and decodes the asset, unless that has been done for someone who still holds it.
+    /// Reads and decodes the asset, unless the result of an earlier call is still in use.
     std::shared_ptr<PreparedAsset> Prepare(int asset);
-    /// The same for the one who makes the objects: the next to ask gets it read anew.
+    /// Like `Prepare`, for the caller that creates the objects: the next call reads the asset again.
     std::shared_ptr<PreparedAsset> Take(int asset);
 
-    /// Set while its objects live, so that nobody prepares it in vain.
+    /// Set while the objects of the asset live, so that it is not prepared in vain.
     std::atomic<bool>& isLoaded(int asset) { return m_assets[asset].isLoaded; }
 
 private:
@@ -59,13 +59,13 @@ private:
 
     BundleFormat::Index m_index;
     std::vector<std::string> m_names;
-    /// Hashes of the names, whole and without their extension, with the places in the index; sorted.
+    /// Hashes of the names, complete and without extension, with the index of the asset; sorted.
     std::vector<std::pair<std::size_t, int>> m_whole, m_stems;
     std::uint64_t m_assetsStart = 0;
     std::uint64_t m_size = 0;
-    std::string m_bytes; ///< of a bundle in memory
-    int m_handle = -1;   ///< of one in a file
+    std::string m_bytes; ///< for a bundle in memory
+    int m_handle = -1;   ///< file descriptor of a bundle on disk
 
-    std::mutex m_mutex; ///< of `prepared`
+    std::mutex m_mutex; ///< guards `prepared`
     std::unique_ptr<Asset[]> m_assets;
 };

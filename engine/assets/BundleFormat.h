@@ -7,7 +7,7 @@
 #include <memory>
 #include <mutex>
 
-/// The layout of a bundle file, all numbers with the lowest byte first:
+/// Layout of a bundle file. All numbers are little-endian.
 ///
 ///     signature     7 bytes, always the same
 ///     checksum      CRC-32 of all that follows it
@@ -20,11 +20,11 @@ constexpr std::size_t c_indexStart = c_signature.size() + 3 * 4;
 
 struct Entry
 {
-    std::string name; ///< of the content file, as authored; scenes and built-in ones with folders
-    std::vector<std::uint16_t> gives; ///< classes, as places in the index's list
+    std::string name; ///< of the content file, in its original case; scenes and built-in assets with folders
+    std::vector<std::uint16_t> gives; ///< classes of its objects, as indices into the index's list
     std::uint64_t offset = 0;         ///< from the end of the index
     std::uint32_t packedSize = 0;
-    std::uint32_t size = 0; ///< the same as the packed one when it is not compressed
+    std::uint32_t size = 0; ///< equal to the packed size when it is not compressed
     std::uint32_t checksum = 0;
 };
 
@@ -36,22 +36,22 @@ struct Index
     std::vector<Entry> entries;
 };
 
-/// The whole file. `assets` are the bytes that the entries speak of, one after the other.
+/// Joins a whole file. `assets` are the bytes that the entries refer to, one after the other.
 std::string Assemble(const Index& index, ByteView assets);
 Result<Index> ReadIndex(ByteView bytes);
 
-/// What stands in front of an asset's own bytes when it has settings or refers to others.
+/// Header in front of an asset's own bytes when it has settings or references.
 struct Head
 {
     std::shared_ptr<const nlohmann::json> settings;
-    /// Names in lower case, with the paths of the bundles that hold them; "" for the asset's own.
+    /// Names in lower case, with the paths of their bundles; "" for the asset's own bundle.
     std::map<std::string, std::string> references;
 };
 
 std::string WriteHead(const Head& head);
-/// Takes it off the bytes.
+/// Splits the header from the bytes.
 Head TakeHead(std::string& bytes);
 
-std::string Compress(ByteView bytes); ///< as it is when that is no longer
+std::string Compress(ByteView bytes); ///< unchanged when compression would not make it shorter
 std::string Decompress(std::string packed, std::uint32_t size);
 } // namespace BundleFormat

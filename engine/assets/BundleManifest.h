@@ -2,13 +2,13 @@
 
 #include "engine/objects/Object.h"
 
-/// Tells which bundles each one needs: all of them, not only those that it refers to itself.
+/// Dependencies between bundles, indirect ones included.
 class BundleManifest : public Asset
 {
     REGISTERED(BundleManifest)
 
 public:
-    std::map<std::string, std::vector<std::string>> dependencies; ///< by the bundle's own path
+    std::map<std::string, std::vector<std::string>> dependencies; ///< by path of the bundle
 
     /// Empty for an unknown bundle.
     std::vector<std::string> AllDependencies(const std::string& bundle) const;

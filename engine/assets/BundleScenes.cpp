@@ -1,4 +1,4 @@
-// Scenes out of the open scene bundles, by their path or their plain name.
+// Scenes from open scene bundles, by path or plain name.
 
 #include "engine/assets/AssetNames.h"
 #include "engine/assets/Bundle.h"

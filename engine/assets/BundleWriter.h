@@ -5,30 +5,30 @@
 
 #include <set>
 
-/// Packs content files and live objects into bundles. All are added first, so that references from one bundle
-/// to another can be checked. Equal content gives equal bytes.
+/// Packs content files and live objects into bundles. Add all of them first, so that references from one
+/// bundle to another can be checked. Equal content gives equal bytes.
 class BundleWriter
 {
 public:
-    /// A content file, in the bundle of that path. `settings` is the JSON file beside it.
+    /// Adds a content file to the bundle of that path. `settings` is the JSON file beside it.
     void Add(const std::string& bundle, std::string name, std::string content, std::string settings = {});
-    /// One that is read when it is needed, with the file beside it if there is one.
+    /// Adds a content file that is read when needed, with the file of settings beside it if there is one.
     void AddFile(const std::string& bundle, std::string name, std::string path);
-    /// A live object. References to others that are added too lead to those.
+    /// Adds a live object. References to other added objects are kept.
     void Add(const std::string& bundle, std::string name, Ref<Object> object);
 
-    /// The bundle's bytes. What is wrong with the content is told in one line for each fault: file, place, reason.
+    /// Packs a bundle. The error has one line for each fault in the content: file, place, reason.
     Result<std::string> Write(const std::string& bundle);
 
-    /// Of all that follows the checksum in a bundle's bytes: what a manifest lists, and `Bundle::Open` expects.
+    /// Checksum of a bundle, without its own field for it: for manifests and `Bundle::Open`.
     static std::uint32_t Checksum(std::string_view bytes);
 
     struct Written
     {
-        std::vector<std::string> names; ///< of its assets, as authored
-        std::set<std::string> referred; ///< paths of the bundles that its assets refer to
+        std::vector<std::string> names; ///< of its assets, in their original case
+        std::set<std::string> referred; ///< paths of the bundles that it depends on directly
     };
-    /// Once it is written.
+    /// Facts of a bundle, after `Write`.
     const Written& written(const std::string& bundle) const { return m_written.at(bundle); }
 
 private:
@@ -39,10 +39,10 @@ private:
     void Add(File file);
     File* Find(const std::string& name, const Class& wanted, const std::string& near) const;
     std::string Pack(File& file, std::set<std::string>& referred);
-    /// The object that the file will give, before there is a bundle to load it from.
+    /// Creates the object of a content file, before there is a bundle to load it from.
     Ref<Object> Make(File& file, const Class& wanted);
 
     std::map<std::string, std::vector<std::shared_ptr<File>>> m_bundles;
-    std::unordered_multimap<std::string, File*> m_byName; ///< in lower case, with and without the extension
+    std::unordered_multimap<std::string, File*> m_byName; ///< in lower case, with and without extension
     std::map<std::string, Written> m_written;
 };

@@ -5,20 +5,20 @@
 #include <string>
 #include <vector>
 
-/// A file of a content folder, and what its bundle calls it.
+/// File of a content folder, with its name in the bundle.
 struct ContentFileName
 {
-    std::string path; ///< below the content folder
+    std::string path; ///< relative to the content folder
     std::string name;
 };
 
 namespace ContentFiles
 {
-/// The file, or all below a folder, whose name ends in "/". Scripts are called by their dotted path, scenes keep
-/// their folders, others only do if wanted. Files of settings come with the file that they stand beside.
+/// Finds a file, or all below a folder, whose name ends in "/". Scripts are named by their dotted path,
+/// scenes keep their folders, others only if wanted. Leaves out files of settings, which belong to others.
 Result<std::vector<ContentFileName>> Find(const std::string& content, const std::string& entry,
                                           bool keepFolders = false);
 
-/// Every file below the folder, by name.
+/// Paths of all files below the folder, sorted.
 Result<std::vector<std::string>> AllBelow(const std::string& folder);
 } // namespace ContentFiles

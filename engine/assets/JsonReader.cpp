@@ -6,6 +6,7 @@
 #include "engine/objects/Event.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Math.h"
+#include "engine/objects/Walk.h"
 
 #include <charconv>
 
@@ -33,25 +34,27 @@ std::string Quoted(std::string_view text)
     return '"' + std::string(text) + '"';
 }
 
-/// A whole number that the type can hold.
-template <class Number>
-Number ToInteger(const json& from)
+/// Whether the number is an integer within the limits of the type.
+bool Fits(const json& number, const Type& type)
 {
-    if (from.is_number_unsigned() && std::in_range<Number>(from.get<std::uint64_t>()))
-        return static_cast<Number>(from.get<std::uint64_t>());
-    if (from.is_number_integer() && !from.is_number_unsigned() &&
-        std::in_range<Number>(from.get<std::int64_t>()))
-        return static_cast<Number>(from.get<std::int64_t>());
-    if (from.is_number_float())
-    {
-        double value = from.get<double>();
-        if (value == std::trunc(value) && std::abs(value) < 9e15 &&
-            std::in_range<Number>(static_cast<std::int64_t>(value)))
-            return static_cast<Number>(value);
-    }
-    if (from.is_number())
+    const std::uint64_t max = ~std::uint64_t(0) >> (64 - 8 * type.size + type.isSigned);
+    if (number.is_number_unsigned())
+        return number.get<std::uint64_t>() <= max;
+    const double real = number.get<double>();
+    if (number.is_number_float() && (real != std::trunc(real) || std::abs(real) >= 9e15))
+        return false;
+    const std::int64_t value = number.get<std::int64_t>();
+    return value < 0 ? type.isSigned && std::uint64_t(~value) <= max : std::uint64_t(value) <= max;
+}
+
+/// The value's bits, for an integer of that type.
+std::int64_t ToInteger(const json& from, const Type& type)
+{
+    if (!from.is_number())
+        Refuse(from, "a whole number");
+    if (!Fits(from, type))
         throw JsonError("the number " + from.dump() + " does not fit");
-    Refuse(from, "a whole number");
+    return from.get<std::int64_t>();
 }
 
 double ToReal(const json& from)
@@ -94,21 +97,20 @@ bool IsForLayers(std::string_view field)
     return field.find("ayer") != std::string_view::npos || field.find("ask") != std::string_view::npos;
 }
 
-template <class Number>
-void SetWhole(const json& from, bool isForLayers, void* to)
+void SetInteger(const json& from, const Type& type, bool isForLayers, void* to)
 {
-    bool isNamed = isForLayers && (from.is_string() || from.is_array());
-    if constexpr (std::is_same_v<Number, std::uint32_t>)
-        *static_cast<Number*>(to) = isNamed ? static_cast<Number>(ToInteger<std::int32_t>(LayersByName(from)))
-                                            : ToInteger<Number>(from);
-    else
-        *static_cast<Number*>(to) = ToInteger<Number>(isNamed ? LayersByName(from) : from);
+    if (from.is_boolean() && type.size == 1 && !type.isSigned) // stands for flags in lists
+        return StoreInteger(type, to, from.get<bool>());
+    if (!isForLayers || !(from.is_string() || from.is_array()))
+        return StoreInteger(type, to, ToInteger(from, type));
+    // The last layer's bit is the sign of a mask.
+    StoreInteger(type, to, ToInteger(LayersByName(from), type.size == 4 ? TypeOf<std::int32_t>() : type));
 }
 
 std::int64_t ToEnumValue(const json& from, const Class& record)
 {
     if (from.is_number())
-        return ToInteger<std::int64_t>(from);
+        return ToInteger(from, TypeOf<std::int64_t>());
     if (from.is_array()) // flags
     {
         std::int64_t flags = 0;
@@ -169,7 +171,6 @@ JsonError::JsonError(std::string_view place, const JsonError& inner)
 
 void JsonReader::Read(const json& from, const Type& type, void* to)
 {
-    bool isForLayers = m_references && m_isForLayers;
     switch (type.kind)
     {
     case Kind::Bool:
@@ -177,26 +178,8 @@ void JsonReader::Read(const json& from, const Type& type, void* to)
             Refuse(from, "true or false");
         *static_cast<bool*>(to) = from.get<bool>();
         return;
-    case Kind::Int8:
-        return SetWhole<std::int8_t>(from, isForLayers, to);
-    case Kind::UInt8: // also stands for flags in lists
-        if (from.is_boolean())
-            *static_cast<std::uint8_t*>(to) = from.get<bool>();
-        else
-            SetWhole<std::uint8_t>(from, isForLayers, to);
-        return;
-    case Kind::Int16:
-        return SetWhole<std::int16_t>(from, isForLayers, to);
-    case Kind::UInt16:
-        return SetWhole<std::uint16_t>(from, isForLayers, to);
-    case Kind::Int32:
-        return SetWhole<std::int32_t>(from, isForLayers, to);
-    case Kind::UInt32:
-        return SetWhole<std::uint32_t>(from, isForLayers, to);
-    case Kind::Int64:
-        return SetWhole<std::int64_t>(from, isForLayers, to);
-    case Kind::UInt64:
-        return SetWhole<std::uint64_t>(from, isForLayers, to);
+    case Kind::Integer:
+        return SetInteger(from, type, m_references && m_isForLayers, to);
     case Kind::Float:
         *static_cast<float*>(to) = static_cast<float>(ToReal(from));
         return;

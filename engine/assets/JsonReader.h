@@ -6,7 +6,7 @@
 #include <stdexcept>
 #include <string>
 
-/// Says where in a JSON text something does not fit.
+/// Error with the place in the JSON text, such as "m_list[3].clip".
 class JsonError : public std::runtime_error
 {
 public:
@@ -21,30 +21,30 @@ private:
     std::string m_reason;
 };
 
-/// Sets registered values from JSON. What does not fit ends the read with a JsonError.
+/// Sets registered values from JSON. Throws a JsonError when a value does not fit.
 class JsonReader
 {
 public:
-    /// Content has references, and names for layers; plain records have neither.
+    /// With `references`, text is read as content, where layers go by name. Null for plain records.
     explicit JsonReader(References* references = nullptr) : m_references(references) {}
 
     bool refuseUnknown = false; ///< keys without a field are errors
-    bool checkOnly = false;     ///< objects stay as they are
-    /// Told of each fault, after which the read goes on with the next field of the object. Without it the first
-    /// one ends the read.
+    bool checkOnly = false;     ///< objects stay unchanged
+    /// Called with each fault, after which reading continues with the next field of the object. Without it
+    /// the first fault is thrown.
     std::function<void(const JsonError& error)> onFault;
-    /// Told of keys without a field, unless those are errors.
+    /// Called with keys that have no field, unless `refuseUnknown` is set.
     std::function<void(const Class& record, const std::string& key)> onUnknown;
 
     void Read(const nlohmann::json& from, const Type& type, void* to);
-    /// Those fields that the JSON object names. Runs no hooks.
+    /// Sets the fields that the JSON object has. Runs no hooks.
     void ReadFields(const nlohmann::json& from, Counted& to);
 
-    /// Makes the object that {"type": name, "fields": {...}} describes, or one of the class given.
+    /// Creates the object that {"type": name, "fields": {...}} describes, by default one of the class given.
     Ref<Counted> Make(const nlohmann::json& from, const Class& wanted);
 
 private:
-    // Without an object to set, these only try whether the values fit.
+    // With a null `self`, only checks whether the values fit.
     void ReadFields(const nlohmann::json& from, const Class& record, void* self);
     void ReadNamed(const std::string& name, const nlohmann::json& from, const Class& record, void* self);
     void ReadField(const nlohmann::json& from, const Property& property, void* self);
@@ -56,10 +56,10 @@ private:
     Ref<Counted> ReadReference(const nlohmann::json& from, const Class& wanted);
 
     References* m_references;
-    bool m_isForLayers = false; ///< what the present field holds may go by the names of layers
+    bool m_isForLayers = false; ///< the current field may hold names of layers
 };
 
-/// Runs a part of a read, so that its errors tell the place: "m_list[3].clip".
+/// Runs a part of a read and adds the place to its errors: "m_list[3].clip".
 template <class Place, class F>
 void Within(const Place& place, F&& read)
 {

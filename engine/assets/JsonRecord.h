@@ -6,21 +6,21 @@
 #include <string_view>
 #include <type_traits>
 
-// Records as JSON, by their registration: the content fields under their names, those of the bases first.
-// Enumerations are numbers. Fields that the text leaves out keep their defaults, keys without a field are
-// ignored. Anything else that does not fit fails the whole read.
+// Registered records as JSON: the content fields under their names, those of the bases first.
+// Enumerations are integers. Missing fields keep their defaults, keys without a field are
+// ignored. Any other mismatch fails the whole read.
 
 namespace detail
 {
 Result<void> ReadJson(std::string_view text, const Type& type, void* to);
-Result<void> ReadJson(std::string_view text, Counted& to); ///< a faulty text leaves it half set
+Result<void> ReadJson(std::string_view text, Counted& to); ///< after an error the object is partly set
 std::string WriteJson(const Type& type, const void* from, bool indented);
 } // namespace detail
 
-/// Reads into an object that exists; it changes only if all of the text fits.
+/// Reads into an existing object, which stays unchanged on an error.
 Result<void> FromJson(std::string_view text, Counted& to);
 
-/// Gives a value, or a new object for a class that is referred to.
+/// Returns a value, or a new object for a reference-counted class.
 template <class T>
 auto FromJson(std::string_view text)
 {

@@ -53,16 +53,10 @@ ordered_json JsonWriter::Write(const Type& type, const void* from)
     {
     case Kind::Bool:
         return *static_cast<const bool*>(from);
-    case Kind::Int8:
-    case Kind::UInt8:
-    case Kind::Int16:
-    case Kind::UInt16:
-    case Kind::Int32:
-    case Kind::UInt32:
-    case Kind::Int64:
-        return LoadInteger(type, from);
-    case Kind::UInt64:
-        return *static_cast<const std::uint64_t*>(from);
+    case Kind::Integer:
+        if (type.isSigned)
+            return LoadInteger(type, from);
+        return static_cast<std::uint64_t>(LoadInteger(type, from));
     case Kind::Float:
         return FromFloat(*static_cast<const float*>(from));
     case Kind::Double:

@@ -6,11 +6,11 @@
 class JsonWriter
 {
 public:
-    /// Content has references, and names in place of numbers; plain records have neither.
+    /// With `references`, writes content, with names in place of integers. Null for plain records.
     explicit JsonWriter(References* references = nullptr) : m_references(references) {}
 
     nlohmann::ordered_json Write(const Type& type, const void* from);
-    /// The content fields under their names.
+    /// Content fields by name.
     nlohmann::ordered_json WriteFields(const Counted& from);
 
 private:
@@ -22,5 +22,5 @@ private:
     nlohmann::ordered_json WriteObject(const Counted* object, const Class& declared);
 
     References* m_references;
-    int m_depth = 0; ///< of objects within objects, which may form a ring
+    int m_depth = 0; ///< nested objects, which may form a cycle
 };

@@ -4,18 +4,18 @@
 
 #include <nlohmann/json_fwd.hpp>
 
-/// Knows what the references in content lead to: {"ref": path} to an object of the same file, {"asset": name}
+/// Resolves references in content: {"ref": path} to an object of the same file, {"asset": name}
 /// and {"builtin": name}.
 class References
 {
 public:
     virtual ~References() = default;
 
-    /// None when it leads nowhere; or an exception, where that must not pass.
+    /// Null for an unknown name, or an exception where that is a fault.
     virtual Counted* Find(const nlohmann::json& reference, const Class& wanted) = 0;
-    /// The reference that leads to the object from a field of that class; null when there is none.
+    /// Writes a reference to the object for a field of that class; null when there is none.
     virtual nlohmann::ordered_json Describe(const Counted& object, const Class& field) = 0;
 
-    /// While packing, for kinds that are made from other assets: what that content file will give.
+    /// While packing, for kinds that are made from other assets: creates the object of another content file.
     virtual Ref<Object> Open(const std::string& /*asset*/, const Class& /*wanted*/) { return nullptr; }
 };

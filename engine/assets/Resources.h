@@ -2,20 +2,20 @@
 
 #include "engine/assets/Bundle.h"
 
-/// What is built into the package: one bundle that stays open. Its names keep their folders, such as
-/// "SimpleShadow/SimpleShadow_Mesh", and may leave out the extension. What the program itself brings along, such as
-/// its font, answers to its name like the rest.
+/// Built-in resources: one bundle of the package that stays open. Its names keep their folders, such as
+/// "SimpleShadow/SimpleShadow_Mesh", and may leave out the extension. Resources of the program itself, such
+/// as its font, are found by name too.
 class Resources
 {
 public:
     REGISTERED_VALUE(Resources)
 
-    /// The package's file of them.
+    /// Name of the bundle in the package.
     static const std::string c_fileName;
 
-    /// From now on these are the built-in resources. None closes them.
+    /// Sets the bundle of built-in resources. Null closes it.
     static void Use(Ref<Bundle> bundle);
-    /// For a higher layer that brings something along.
+    /// Adds resources of a higher layer.
     static void AddSource(Object* (*find)(std::string_view name));
 
     static Object* Load(std::string_view name, const Class& kind = ClassOf<Object>());

@@ -3,8 +3,8 @@
 #include "engine/assets/AssetKinds.h"
 #include "engine/objects/Scene.h"
 
-/// The text form of a scene: {"objects": [...]} with its root objects, and beside them what layers keep with a
-/// scene, such as "fog", under the name that they registered.
+/// Scene in text form: {"objects": [...]} with its root objects, and beside them the scene's data of other
+/// layers, such as "fog", under the name that they registered.
 class SceneFile : public Asset
 {
     REGISTERED(SceneFile)
@@ -13,7 +13,7 @@ public:
     SceneFile() = default;
     explicit SceneFile(AssetFile file);
 
-    /// Reads the scene's data and makes its root objects.
+    /// Reads the scene's data and creates its root objects.
     std::vector<Ref<SceneObject>> Make(Scene& scene) const;
     /// Throws at the first fault.
     void Check() const;

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Type.h"
 
-/// A default value of a registered type, gone at the end of the block.
+/// Default value of a registered type, destroyed at the end of the block.
 class TemporaryValue
 {
 public:

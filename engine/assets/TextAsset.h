@@ -2,7 +2,7 @@
 
 #include "engine/objects/Object.h"
 
-/// A file as it is: a script, a table, raw bytes.
+/// File with its original bytes: a script, a table, binary data.
 class TextAsset : public Asset
 {
     REGISTERED(TextAsset)
@@ -12,7 +12,7 @@ public:
     explicit TextAsset(std::string bytes) : m_bytes(std::move(bytes)) {}
 
     const std::string& bytes() const { return m_bytes; }
-    /// The same as UTF-8, without the mark that some editors put in front.
+    /// Content as UTF-8, without a byte-order mark.
     std::string_view text() const;
 
 private:

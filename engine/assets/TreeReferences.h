@@ -3,7 +3,7 @@
 #include "engine/assets/References.h"
 #include "engine/objects/SceneObject.h"
 
-/// References inside the trees of one file: {"ref": path}. All others go to `outside`.
+/// References inside the trees of one file: {"ref": path}. All others are passed to `outside`.
 ///
 /// The path joins names from the root of the file, which itself is ""; with several roots it starts with the
 /// name of one. Where siblings have the same name it takes an index, "Item[1]", and so does a component among

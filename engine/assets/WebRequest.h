@@ -7,15 +7,15 @@
 
 class Bundle;
 
-/// A named part of a form that is posted.
+/// Named part of a posted form.
 using WebSection = WebTransfer::Section;
 template <>
 const Class& ClassOf<WebSection>();
 
-/// A request to a web address or a local file, for scripts and for routines that wait for it. It has no time
-/// limit, keeps no cookies and tries nothing twice. When nobody refers to it any more, it ends silently.
+/// Request to a web address or a local file, for scripts and for coroutines that wait for it. It has no time
+/// limit, cookies or retries. When no references to it are left, it ends silently.
 ///
-/// Higher layers add what they make of a reply, such as pictures and sounds.
+/// Higher layers add conversions of the reply, such as textures and sounds.
 class WebRequest : public Waitable
 {
     REGISTERED(WebRequest)
@@ -24,13 +24,13 @@ public:
     static Ref<WebRequest> Get(std::string url);
     static Ref<WebRequest> Post(std::string url, std::string body, const std::string& contentType = {});
     static Ref<WebRequest> PostForm(std::string url, std::vector<WebSection> sections);
-    /// A bundle that is downloaded only if this version of it is not stored yet.
+    /// Request for a bundle that is downloaded only if this version is not in the cache.
     static Ref<WebRequest> GetBundle(std::string url, CachedBundle version);
 
     void SetHeader(std::string name, std::string value);
-    /// Takes the body in place of `data`.
+    /// Sets a receiver for the body, in place of `data`.
     void SetReceiver(std::shared_ptr<WebReceiver> receiver) { m_request.receiver = std::move(receiver); }
-    /// Begins. Gives itself, to be waited for.
+    /// Starts the request and returns it, to be waited for.
     Ref<WebRequest> Send();
 
     const std::string& url() const { return m_request.url; }
@@ -39,22 +39,22 @@ public:
     std::int64_t downloadedBytes() const { return m_transfer.received(); }
     /// 0 until the server answers.
     int responseCode() const { return m_transfer.status(); }
-    /// Empty while all is well. An answer of 400 and above is an error too.
+    /// Empty without an error. A status of 400 and above is an error too.
     const std::string& error() const { return m_error.empty() ? m_transfer.error() : m_error; }
     bool isNetworkError() const { return m_transfer.isNetworkError(); }
     bool isHttpError() const { return m_transfer.isHttpError(); }
 
     const std::string& data() const { return m_transfer.body(); }
-    /// The same as UTF-8, without a byte-order mark.
+    /// Reply as UTF-8, without a byte-order mark.
     std::string_view text() const;
-    /// The reply as a bundle, opened when first asked for; none if it is not one.
+    /// Reply as a bundle, opened at the first call; null if it is not one.
     Bundle* bundle();
 
     Action<WebRequest*> onDone;
 
-    /// Ends it as an error.
+    /// Ends the request with an error.
     void Abort() { m_transfer.Abort(); }
-    /// Ends it silently.
+    /// Ends the request silently.
     void Dispose();
 
     bool Advance() override { return !m_isDone && !m_isDisposed; }
@@ -65,7 +65,7 @@ private:
     WebTransfer m_transfer;
     WebTransfer::Request m_request;
     std::optional<CachedBundle> m_version;
-    std::string m_error; ///< of a bundle that arrived and is none
+    std::string m_error; ///< for a reply that is not a bundle
     Ref<Bundle> m_bundle;
     bool m_isDone = false;
     bool m_isDisposed = false;

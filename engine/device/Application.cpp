@@ -94,6 +94,8 @@ bool MayQuit()
 
 void Application::SetPaused(bool paused)
 {
+    if (paused)
+        Input::ReleaseAll();
     Change(&State::paused, paused,
            [](bool value)
            {

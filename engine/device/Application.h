@@ -2,13 +2,13 @@
 
 #include "engine/objects/Action.h"
 
-/// The program's life: pause, focus, memory, quitting. Main thread only.
+/// Life cycle of the program: pause, focus, memory, quitting. Main thread only.
 class Application
 {
 public:
     REGISTERED_VALUE(Application)
 
-    /// What the window's system or a test says. Components hear of changes at the next frame's start.
+    /// State of the window or of a test. Components are notified at the start of the next frame.
     static void SetPaused(bool paused);
     static void SetFocused(bool focused);
     static bool paused();
@@ -17,29 +17,29 @@ public:
     static void ReportLowMemory();
     static Action<> onLowMemory;
 
-    /// Asks to quit. At the frame's end `OnQuit` goes to all components; then each filter is asked, and the first
-    /// that answers false lets the game go on as before.
+    /// Requests to quit. At the end of the frame all components get `OnQuit`; then each filter is called, and
+    /// the first that returns false cancels the request.
     static void Quit(int exitCode = 0);
-    /// Ends the program with this frame and asks nobody.
+    /// Ends the program with this frame, without calling filters.
     static void End(int exitCode = 0);
-    /// An equal filter stays the only one of its kind.
+    /// Adds a function that can refuse to quit. Equal filters are added once.
     static void AddQuitFilter(Callback<bool> filter);
     static void RemoveQuitFilter(const Callback<bool>& filter);
 
     static int quitRequests();
     static int quitRefusals();
-    /// Every object has been destroyed; no further frame is due.
+    /// True when all objects have been destroyed and no further frame is due.
     static bool hasEnded();
     static int exitCode();
 
-    /// Shows a web page, a file or a folder in the program that the system has for it. Without a window this is
-    /// only noted.
+    /// Opens a web page, file or folder with the system's default program. Without a window it is
+    /// only recorded.
     static void OpenAddress(const std::string& address);
     static const std::vector<std::string>& openedAddresses();
 
-    static inline bool developerConsole = false; ///< shown over the game when something fails; stored only
+    static inline bool developerConsole = false; ///< opens over the game after errors; stored, but not used
 
-    /// For the frame: carries out what was asked for.
+    /// Called once a frame: carries out requests to quit.
     static void Finish();
     static void Reset();
 };

@@ -2,8 +2,8 @@
 
 #include "engine/objects/Routine.h"
 
-/// Fetches a pack of content that the app store delivers beside the program. Here the folder of that name in the
-/// package stands for it.
+/// Downloads an asset pack, which the app store delivers separately from the program. On the desktop the
+/// folder of that name in the package replaces it.
 class AssetPackRequest : public Waitable
 {
     REGISTERED(AssetPackRequest)
@@ -17,10 +17,10 @@ public:
 
     static Ref<AssetPackRequest> Start(const std::string& pack);
 
-    /// Never within the call that started it.
+    /// Never true within the call that started it.
     bool done() const { return m_done; }
     int error() const { return m_error; }
-    /// The file of a bundle in the fetched pack.
+    /// Path of a bundle in the downloaded pack.
     std::string PathOf(const std::string& bundle) const { return m_folder + "/" + bundle; }
 
     bool Advance() override { return !m_done; }

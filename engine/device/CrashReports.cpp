@@ -27,13 +27,15 @@ void ReportLine(std::string message, std::string stack, Log::Level level)
         CrashReports::ReportException("Unhandled exception", message, stack);
 }
 
-/// An error on every frame must not fill the disk.
+/// An error on every frame must not fill the disk, nor keep later ones from being stored.
 void Store(const CrashReports::Report& report)
 {
     const std::string& folder = Files::roots().persistentData;
-    std::string file = folder + "/crash-reports.txt";
-    if (folder.empty() || Files::Size(file).ValueOr(0) > c_largestFile)
+    const std::string file = folder + "/crash-reports.txt";
+    if (folder.empty())
         return;
+    if (Files::Size(file).ValueOr(0) > c_largestFile)
+        (void)Files::Move(file, folder + "/crash-reports.old.txt"); // in place of the one before
     std::string text = Format("{0:yyyy-MM-dd HH:mm:ss} {1}: {2}", std::chrono::system_clock::now(),
                               report.name, report.message);
     if (!report.stackTrace.empty())

@@ -5,6 +5,7 @@
 #include "engine/objects/Invoke.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/Walk.h"
 
 #include <random>
 
@@ -100,10 +101,8 @@ std::string TextOf(const Type& type, void* value)
     {
     case Kind::Bool:
         return ToText(*static_cast<bool*>(value));
-    case Kind::Int32:
-        return ToText(*static_cast<std::int32_t*>(value));
-    case Kind::Int64:
-        return ToText(*static_cast<std::int64_t*>(value));
+    case Kind::Integer:
+        return ToText(LoadInteger(type, value));
     case Kind::Text:
         return *static_cast<std::string*>(value);
     case Kind::TextView:

@@ -12,7 +12,7 @@ enum class Platform : std::uint8_t
 
 ENUMERATION(Platform)
 
-/// How the internet can be reached.
+/// Type of the internet connection.
 enum class Reachability : std::uint8_t
 {
     None,
@@ -22,18 +22,18 @@ enum class Reachability : std::uint8_t
 
 ENUMERATION(Reachability)
 
-/// In bytes.
+/// Memory use of the program, in bytes.
 struct MemoryUse
 {
     std::int64_t allocated = 0;
     std::int64_t reserved = 0;
     std::int64_t unusedReserved = 0;
-    std::int64_t heapUsed = 0; ///< without what large blocks take
+    std::int64_t heapUsed = 0; ///< without large blocks
     std::int64_t heapSize = 0;
 };
 
-/// What is known of the device and of the build that runs on it. Scripts read all of it under the plain names
-/// below, as in `native.Device.platform`; tests and the layers that know better set it.
+/// Facts about the phone or computer and about this build. Scripts read them under the plain names
+/// below, as in `native.Device.platform`; tests and platform layers can set them.
 class Device
 {
 public:
@@ -50,11 +50,11 @@ public:
         std::string buildId;
         std::string engineVersion;
         std::string deviceModel;
-        std::string uniqueId; ///< empty until someone asks for it
+        std::string uniqueId; ///< empty until its first use
         /// A machine without a network counts as connected, since servers may run on it.
         Reachability reachability = Reachability::LocalNetwork;
         std::string graphicsDevice;
-        std::vector<int> textureFormats{48, 49, 50, 51, 52, 53}; ///< compressed ones that it can show
+        std::vector<int> textureFormats{48, 49, 50, 51, 52, 53}; ///< supported compressed formats
         bool highDynamicRange = true;
         bool imageEffects = true;
         int systemMemory;                ///< in MB
@@ -65,14 +65,14 @@ public:
     static Facts facts;
 
     static bool isMobile();
-    /// Made up once, and kept in the program's private folder.
+    /// Random id, created once and stored in the program's private folder.
     static const std::string& uniqueId();
     static bool SupportsTextureFormat(int format);
     static MemoryUse memory();
 
-    /// The program first. It may hold the player's login, so it is not for lists and logs.
+    /// Begins with the program's name. May contain the player's login, so never log it.
     static inline std::vector<std::string> commandLine;
 
-    /// Name and value of everything above but the command line, always in the same order.
+    /// Names and values of all facts except the command line, in constant order.
     static std::vector<std::pair<std::string, std::string>> List();
 };

@@ -15,6 +15,7 @@ REGISTER(Input)
     c.Operation<&Input::GetMouseButtonUp>("GetMouseButtonUp");
     c.Property<&Input::mousePosition>("mousePosition");
     c.Property<&Input::mouseScroll>("mouseScroll");
+    c.Property<&Input::mouseIsTouch>("mouseIsTouch");
     c.Property<&Input::touches>("touches");
     c.Property<&Input::touchCount>("touchCount");
     c.Operation<&Input::GetTouch>("GetTouch");
@@ -127,11 +128,6 @@ bool Changed(Control control)
     return Contains(s_state.down, control) || Contains(s_state.up, control);
 }
 
-bool IsOver(const Touch& touch)
-{
-    return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
-}
-
 Touch* FindTouch(int finger)
 {
     for (Touch& touch : s_state.touches)
@@ -142,7 +138,12 @@ Touch* FindTouch(int finger)
 
 bool NoFingerDown()
 {
-    return std::all_of(s_state.touches.begin(), s_state.touches.end(), IsOver);
+    return std::ranges::all_of(s_state.touches, &Touch::isOver);
+}
+
+bool MouseButtonHeld()
+{
+    return std::ranges::any_of(s_state.held, [](Control control) { return control < 0; });
 }
 
 bool MustWait(const Event& event)
@@ -156,7 +157,7 @@ bool MustWait(const Event& event)
         return Changed(ControlOf(0)) || Changed(ControlOf(1)) || Changed(ControlOf(2));
     case Event::Finger:
         if (const Touch* touch = FindTouch(event.number))
-            return touch->phase == TouchPhase::Began || IsOver(*touch);
+            return touch->phase == TouchPhase::Began || touch->isOver();
         return event.phase == TouchPhase::Began && NoFingerDown() && Changed(ControlOf(0));
     default:
         return false;
@@ -188,7 +189,7 @@ void MoveFinger(const Event& event)
     Touch* touch = FindTouch(event.number);
     if (event.phase == TouchPhase::Began && !touch)
     {
-        if (NoFingerDown())
+        if (NoFingerDown() && !MouseButtonHeld())
         {
             s_state.mouseFinger = event.number;
             s_state.mouseIsTouch = true;
@@ -208,11 +209,8 @@ void MoveFinger(const Event& event)
     if (event.number != s_state.mouseFinger)
         return;
     MoveMouse(event.position, false);
-    if (IsOver(*touch))
-    {
+    if (touch->isOver())
         Release(ControlOf(0));
-        s_state.mouseFinger = c_noFinger;
-    }
 }
 
 void Apply(const Event& event)
@@ -229,8 +227,7 @@ void Apply(const Event& event)
         Release(event.number);
         break;
     case Event::Move:
-        s_state.mouseIsTouch = false;
-        MoveMouse(event.position, !s_state.mouseKnown);
+        MoveMouse(event.position, std::exchange(s_state.mouseIsTouch, false) || !s_state.mouseKnown);
         break;
     case Event::Scroll:
         s_state.scroll += event.position;
@@ -275,7 +272,8 @@ void TellTextField(const Event& event)
     TextField* field = Input::textField();
     if (!field)
         return;
-    if (event.kind == Event::Press && event.number > 0)
+    // A key that went down for the game repeats for nobody.
+    if (event.kind == Event::Press && event.number > 0 && !Contains(s_state.held, event.number))
         field->OnKey(Key(event.number));
     if (event.kind == Event::Typed)
         field->OnTyped(event.text);
@@ -283,11 +281,25 @@ void TellTextField(const Event& event)
         field->OnComposition(event.text);
 }
 
+/// Ends what the event leaves no room for.
+void MakeRoom(const Event& event)
+{
+    const bool isMouse = event.kind == Event::Move || (event.kind <= Event::Release && event.number < 0);
+    if (isMouse && s_state.mouseFinger != c_noFinger && !Changed(ControlOf(0)))
+        Release(ControlOf(0));
+    // Nobody has told that the finger before was lifted.
+    const Touch* touch = event.kind == Event::Finger ? FindTouch(event.number) : nullptr;
+    if (touch && event.phase == TouchPhase::Began && !MustWait(event))
+        MoveFinger({Event::Finger, event.number, touch->position, TouchPhase::Cancelled});
+}
+
 /// Shows the event in this frame if it can.
 void Show(Event event)
 {
     const bool isBehind = std::any_of(s_state.waiting.begin(), s_state.waiting.end(),
                                       [&](const Event& other) { return event.SameDevice(other); });
+    if (!isBehind)
+        MakeRoom(event);
     if (isBehind || MustWait(event))
         s_state.waiting.push_back(std::move(event));
     else
@@ -357,6 +369,10 @@ Vector2 Input::mouseScroll()
 bool Input::mouseIsTouch()
 {
     return s_state.mouseIsTouch;
+}
+int Input::mouseFinger()
+{
+    return s_state.mouseFinger;
 }
 
 const std::vector<Touch>& Input::touches()
@@ -460,19 +476,33 @@ void Input::Advance()
     s_state.up.clear();
     s_state.movement = s_state.scroll = Vector2(0);
     s_state.axes = std::exchange(s_state.postedAxes, {});
-    std::erase_if(s_state.touches, IsOver);
+    std::erase_if(s_state.touches, std::mem_fn(&Touch::isOver));
     for (Touch& touch : s_state.touches)
         touch.phase = TouchPhase::Stationary;
+    if (!Contains(s_state.held, ControlOf(0)))
+        s_state.mouseFinger = c_noFinger;
 
     for (Event& event : std::exchange(s_state.waiting, {}))
         Show(std::move(event));
-    for (Event& event : std::exchange(s_state.posted, {}))
+    std::vector<Event> posted = std::exchange(s_state.posted, {});
+    for (auto event = posted.begin(); event != posted.end(); ++event)
     {
         // Typing never waits: several keys within one long frame must keep their order.
-        const bool isTyping = IsTyping(event);
-        Log::Guard([&] { TellTextField(event); });
+        const TextField* const field = textField();
+        const bool isTyping = IsTyping(*event);
+        Log::Guard([&] { TellTextField(*event); });
+        if (isTyping && event->kind == Event::Press && field && textField() != field)
+        {
+            // Scripts send the line, or close its window, by the key that ended the edit. What was typed behind it
+            // is for the field that they choose then.
+            std::erase(s_state.typed, event->number);
+            Show(std::move(*event));
+            s_state.posted.insert(s_state.posted.begin(), std::make_move_iterator(event + 1),
+                                  std::make_move_iterator(posted.end()));
+            return;
+        }
         if (!isTyping)
-            Show(std::move(event));
+            Show(std::move(*event));
     }
 }
 

@@ -5,19 +5,19 @@
 
 class TextField;
 
-/// Keys, mouse and touches. What it shows stays the same for the whole frame, fixed steps included. Positions are
+/// Keyboard, mouse and touch input. The state is constant during a frame, fixed steps included. Positions are
 /// pixels from the lower left.
 class Input
 {
 public:
     REGISTERED_VALUE(Input)
 
-    // What is pressed while a text field has the focus is for that field alone, but for Control, Shift and the like.
+    // While a text field is edited, keys are its alone, but for Control and the like and the one that ends the edit.
 
-    static bool GetKey(Key key); ///< held down
+    static bool GetKey(Key key); ///< whether it is held down
     static bool GetKeyDown(Key key);
     static bool GetKeyUp(Key key);
-    static bool anyKey(); ///< a key or a mouse button is held down, be it for a text field
+    static bool anyKey(); ///< whether any key or mouse button is held down, even in a text field
 
     /// Buttons: 0 left, 1 right, 2 middle.
     static bool GetMouseButton(int button);
@@ -25,11 +25,13 @@ public:
     static bool GetMouseButtonUp(int button);
     static Vector2 mousePosition();
     static Vector2 mouseScroll(); ///< 1 a notch, away from the player
-    /// The first finger on the screen also moves the mouse and presses its left button. Whoever handles touches
-    /// must not take those for clicks of their own.
+    /// The first finger on the screen also moves the mouse and presses its left button, until a real mouse is used.
+    /// Whoever handles touches must not take those for clicks of their own.
     static bool mouseIsTouch();
+    /// That finger, its last frame included; -1 without.
+    static int mouseFinger();
 
-    /// The oldest first.
+    /// Current touches, the oldest first.
     static const std::vector<Touch>& touches();
     static int touchCount() { return static_cast<int>(touches().size()); }
     static Touch GetTouch(int index) { return touches().at(index); }
@@ -38,13 +40,13 @@ public:
     /// movement, 0.1 a pixel; "Mouse ScrollWheel".
     static float GetAxis(std::string_view name);
 
-    /// Who gets what is typed; none when nobody does.
+    /// Sets the field that gets keyboard input; null for none.
     static void SetTextField(TextField* field);
     static TextField* textField();
 
-    // What happens is posted, by the window or by a test, and shows from the next frame on, in this order. What
-    // follows a press or release of the same key, mouse or finger waits for one more frame, so that none of it is
-    // missed. After a test has posted anything, real devices are ignored.
+    // Events are posted, by the window or by a test, and take effect from the next frame on, in this order.
+    // Events that follow a press or release of the same key, mouse or finger wait for one more frame, so that
+    // none of it is missed. After a test has posted anything, real devices are ignored.
 
     static void PostKey(Key key, bool down);
     static void PostMouseButton(int button, bool down);
@@ -55,17 +57,17 @@ public:
     static void PostText(std::string text);
     static void PostComposition(std::string text);
 
-    /// Marks what is posted meanwhile as coming from a real device.
+    /// While it exists, posted events count as those of a real device.
     struct FromDevice
     {
         FromDevice();
         ~FromDevice();
     };
 
-    /// Lets go of every key, button and finger, since nobody will tell when that happens without the focus.
+    /// Releases all keys, buttons and fingers, since their releases are not reported without the focus.
     static void ReleaseAll();
 
-    /// For the frame: shows what was posted.
+    /// Called once a frame: applies the posted events.
     static void Advance();
     static void Reset();
 };

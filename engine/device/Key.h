@@ -2,8 +2,8 @@
 
 #include "engine/objects/Type.h"
 
-/// The keys of a keyboard. A key that types a character has that character's number; others have their place on
-/// the keyboard with bit 30 set. Keys without a name here work by their number.
+/// Keyboard keys. A key that types a character has that character's code; others have their scan code
+/// with bit 30 set. Keys without a name here work by their code.
 enum class Key : std::int32_t
 {
     Backspace = 8,

@@ -4,31 +4,31 @@
 
 #include <functional>
 
-/// The runtime that the web build lives in. There is none here: it answers what is set.
+/// Host runtime of the web build. The desktop has none: here it returns the values that are set.
 class MiniProgram
 {
 public:
     struct SystemInfo
     {
-        Rect safeArea; ///< from the upper left; the part that no notch covers
+        Rect safeArea; ///< from the upper left; the part without notches
         float statusBarHeight = 0;
     };
     struct Handlers
     {
         std::function<void(const SystemInfo& info)> success;
         std::function<void(const std::string& error)> failure;
-        std::function<void(const std::string& error)> completion; ///< after either of them
+        std::function<void(const std::string& error)> completion; ///< after success or failure
     };
-    /// Answers at the next frame's start.
+    /// Calls the handlers at the start of the next frame.
     static void GetSystemInfo(Handlers handlers);
 
-    /// Where the game may keep files.
+    /// Folder for the game's files.
     static std::string userDataPath();
 
     struct State
     {
         SystemInfo info;
-        std::string error; ///< when set, the request fails with it
+        std::string error; ///< when set, requests fail with it
     };
     static State state;
 };

@@ -4,18 +4,18 @@
 
 #include <functional>
 
-/// The game's reference to a class or an object of the phone's runtime. It is released when its scope ends,
-/// whatever fails there. Main thread only, but for the listeners that the phone calls.
+/// Reference to a class or object in the phone's runtime, through its native interface. It is released when
+/// its scope ends, also after errors. Main thread only, except for listeners, which the phone calls.
 ///
 ///     Mobile activity = Mobile::currentActivity();
 ///     Mobile("com.sdk.MainActivity").Call("setScreenImage", name, activity);
 ///     auto level = Mobile("android.os.Build$VERSION").Get<std::int32_t>("SDK_INT");
 ///
-/// The desktop has no such runtime: there only the player class exists, and every other one is an error.
+/// The desktop has no such runtime: only the player class exists, all others are errors.
 class Mobile
 {
 public:
-    /// The class that runs the game on a phone.
+    /// Class that runs the game on a phone.
     static constexpr const char* c_playerClass = "com.virad.player.GameActivity";
 
     Mobile() = default;
@@ -31,7 +31,7 @@ public:
         return Mobile(object().New({values, sizeof...(A)}));
     }
 
-    /// Of a class, a static operation. What it gives must be of the kind R.
+    /// Calls an operation; for a class, a static one. The result must be of type R.
     template <class R = void, class... A>
     R Call(std::string_view operation, const A&... arguments) const
     {
@@ -39,7 +39,7 @@ public:
         return As<R>(object().Call(operation, {values, sizeof...(A)}), operation);
     }
 
-    /// As `Call`, but an error stays pending until `TakeError` instead of leaving, and gives none.
+    /// Like `Call`, but an error gives an empty result and stays pending until `TakeError`.
     template <class... A>
     Mobile Attempt(std::string_view operation, const A&... arguments) const
     {
@@ -63,24 +63,24 @@ public:
         return object().Has(operation, signature, isStatic);
     }
 
-    /// None on the desktop.
+    /// Null on the desktop.
     static Mobile currentActivity();
 
-    /// An object that answers a listener interface of the phone. The phone calls it on any thread; the handler
-    /// runs on the main one, at the next frame's start.
+    /// Creates an object that implements a listener interface of the phone. The phone calls it on any thread;
+    /// the handler runs on the main thread, at the start of the next frame.
     using Handler =
         std::function<void(const std::string& operation, const std::vector<MobileValue>& arguments)>;
     static Mobile Listener(std::string interfaceName, Handler handler);
 
-    /// Describes the pending error and clears it; empty when there is none.
+    /// Returns the pending error and clears it; empty when there is none.
     static std::string TakeError();
 
-    /// How many the game holds, listeners included; 0 when all was released.
+    /// Number of references that the game holds, listeners included; 0 when all were released.
     static int openReferences();
 
-    /// Finds the classes of a runtime; none when it has no such class.
+    /// Finds the classes of a runtime; null for unknown ones.
     using Finder = std::function<std::shared_ptr<MobileObject>(const std::string& className)>;
-    /// None for the desktop's own.
+    /// Replaces the runtime; null for that of the desktop.
     static void SetRuntime(Finder finder);
 
 private:
@@ -116,7 +116,7 @@ private:
         {
             if (auto* plain = std::get_if<T>(&value))
                 return std::move(*plain);
-            // A text may be missing.
+            // A string may be null.
             if (!std::is_same_v<T, std::string> || !std::holds_alternative<std::monostate>(value))
                 ThrowKind(from);
             return {};

@@ -1,6 +1,6 @@
 #pragma once
 
-/// The service that measures performance on players' phones. Here it only counts how often it was started.
+/// Stand-in for a service that measures performance on players' phones: only counts its starts.
 namespace PerformanceProfiler
 {
 inline int starts = 0;

@@ -14,35 +14,35 @@ enum class ScreenOrientation : std::uint8_t
 
 ENUMERATION(ScreenOrientation)
 
-/// What the game is shown on: the window, or a buffer when there is none. In pixels.
+/// Output of the game: the window, or a buffer without one. Sizes are in pixels.
 class Screen
 {
 public:
     REGISTERED_VALUE(Screen)
 
     static constexpr int c_neverSleep = -1;
-    static constexpr int c_systemSleep = -2; ///< as the device is set
+    static constexpr int c_systemSleep = -2; ///< system setting
 
     static int width() { return s_size.width; }
     static int height() { return s_size.height; }
     static bool fullScreen() { return s_size.fullScreen; }
     static Vector2 size() { return {width(), height()}; }
-    /// From the next frame's start on. A window's system may grant another size.
+    /// Takes effect at the start of the next frame. The window system may choose another size.
     static void SetResolution(int width, int height, bool fullScreen);
 
     struct Settings
     {
-        ScreenOrientation orientation = ScreenOrientation::LandscapeLeft; ///< whatever the size
-        int verticalSync = 1;             ///< refreshes that a frame lasts; 0: `Clock::targetFrameRate` rules
+        ScreenOrientation orientation = ScreenOrientation::LandscapeLeft; ///< independent of the size
+        int verticalSync = 1;             ///< refreshes per frame; 0: `Clock::targetFrameRate` applies
         int sleepTimeout = c_systemSleep; ///< seconds without input until the screen dims
-        int textureLimit = 0;             ///< how often textures are halved
-        Vector2 bufferScale{1};           ///< of the buffers that cameras with dynamic resolution draw to
+        int textureLimit = 0;             ///< number of times that textures are halved
+        Vector2 bufferScale{1};           ///< render scale of cameras with dynamic resolution
     };
     static Settings settings;
 
-    /// For the frame: carries out what was asked for.
+    /// Called once a frame: applies requested changes.
     static void Advance();
-    /// For the window: the size that it really has.
+    /// Called by the window with its actual size.
     static void SetActual(int width, int height);
     static void Reset();
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-/// A library of another program that may not be there. It is loaded at the first call and stays loaded.
+/// Optional shared library of another program. It is loaded at the first call and stays loaded.
 ///
 ///     SharedLibrary launcher("../dll/KqGameLauncher.dll");
 ///     int result = launcher.Call(-1, "KQ_Start");
@@ -13,10 +13,10 @@ public:
 
     const std::string& path() const { return m_path; }
     bool isLoaded();
-    /// None when the library or the function is missing.
+    /// Null when the library or the function is missing.
     void* Find(const char* function);
 
-    /// Calls a C function. Its arguments and its result must have exactly the types given here.
+    /// Calls a C function. The types of arguments and result must match it exactly.
     template <class R, class... A>
     R Call(R whenMissing, const char* function, A... arguments)
     {

@@ -9,21 +9,21 @@
 class SimulatedPhone;
 class SimulatedObject;
 
-/// A class of the simulated phone, with what its operations do.
+/// Class of the simulated phone, with its operations.
 struct SimulatedClass
 {
     using Operation = std::function<MobileValue(SimulatedObject& self, MobileArguments arguments)>;
     struct Entry
     {
         Operation run;
-        std::string signature;        ///< any when left out
-        std::optional<bool> isStatic; ///< both when left out
+        std::string signature;        ///< matches any when empty
+        std::optional<bool> isStatic; ///< matches both when unset
     };
 
     std::string name;
-    /// "new" is the constructor; any class can do without.
+    /// "new" is the constructor, which is optional.
     std::map<std::string, Entry, std::less<>> operations;
-    std::map<std::string, MobileValue, std::less<>> fields; ///< static ones
+    std::map<std::string, MobileValue, std::less<>> fields; ///< static fields
 
     SimulatedClass& On(std::string operation, Operation run, std::string signature = {},
                        std::optional<bool> isStatic = {});
@@ -31,7 +31,7 @@ struct SimulatedClass
     SimulatedClass& Field(std::string field, MobileValue value);
 };
 
-/// An object of a simulated class, or that class itself.
+/// Object of a simulated class, or the class itself.
 class SimulatedObject final : public MobileObject, public std::enable_shared_from_this<SimulatedObject>
 {
 public:
@@ -39,7 +39,7 @@ public:
 
     std::map<std::string, MobileValue, std::less<>> fields;
 
-    /// Of the kind that it is known to have.
+    /// Native data of the object, as the type that it has.
     template <class T>
     const T& Field(std::string_view name) const
     {

@@ -93,7 +93,12 @@ void SimulatedPhone::AddActivity()
         .Returns("getWindow", window)
         .On("getSystemService", service)
         .On("runOnUiThread", run)
-        .On("startActivity", Ignore())
+        .On("startActivity",
+            [this](Self&, Arguments) -> MobileValue
+            {
+                startsAgain = true; // the game opens nothing but itself
+                return {};
+            })
         .On("startActivityForResult", visit)
         .On("finish", Ignore())
         .Field("currentActivity", Make(Mobile::c_playerClass));
@@ -129,6 +134,7 @@ void SimulatedPhone::AddSystem()
             [this](Self&, Arguments arguments) -> MobileValue
             {
                 alarms.push_back(At<std::int64_t>(arguments, 1));
+                startsAgain = true;
                 return {};
             });
 

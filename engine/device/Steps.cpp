@@ -1,4 +1,4 @@
-// The folder's part in the frame.
+// Frame steps of the window, input and the program's life cycle.
 
 #include "engine/device/Application.h"
 #include "engine/device/Bootstrap.h"
@@ -9,9 +9,10 @@
 #include "engine/device/PerformanceProfiler.h"
 #include "engine/device/Screen.h"
 #include "engine/device/Window.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 
-[[maybe_unused]] static const bool s_added = []
+static const AtStart s_added = []
 {
     Frame::Add(Phase::Devices,
                []
@@ -34,5 +35,4 @@
                    MiniProgram::state = {};
                    PerformanceProfiler::starts = 0;
                });
-    return true;
-}();
+};

@@ -5,18 +5,18 @@
 
 #include <string_view>
 
-/// An input field while it has the focus. What the player types goes to it in order, at the frame's start.
-/// One that is no engine object must give up the focus before it ends.
+/// Interface of an input field that has the focus. Input reaches it in order, at the start of the frame.
+/// A field that is no engine object must release the focus before it is destroyed.
 class TextField
 {
 public:
     virtual ~TextField() = default;
 
     virtual void OnTyped(std::string_view text) = 0;
-    /// What an input method is still putting together, such as a Chinese word; empty once that is over.
+    /// Unconfirmed text of an input method, such as a Chinese word; empty at its end.
     virtual void OnComposition(std::string_view text) = 0;
-    /// Every key pressed, those that type a character too, and again while it is held down.
+    /// Called for every key press, also of keys that type a character, and for repetitions.
     virtual void OnKey(Key key) = 0;
-    /// Where the next character comes, in the screen's pixels, so that the input method can open its list there.
+    /// Caret position in screen pixels, where the input method opens its list.
     virtual Rect caretOnScreen() const { return {}; }
 };

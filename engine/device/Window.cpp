@@ -63,9 +63,12 @@ void FollowTextField()
     SDL_SetTextInputRect(&place);
 }
 
-int FingerNumber(SDL_FingerID finger)
+/// -1 for one that went down before the window had the focus.
+int FingerNumber(SDL_FingerID finger, TouchPhase phase)
 {
     auto place = std::find(s_fingers.begin(), s_fingers.end(), finger);
+    if (place == s_fingers.end() && phase != TouchPhase::Began)
+        return -1;
     if (place == s_fingers.end())
         place = std::find(s_fingers.begin(), s_fingers.end(), c_free);
     if (place == s_fingers.end())
@@ -76,7 +79,9 @@ int FingerNumber(SDL_FingerID finger)
 
 void HandleFinger(const SDL_TouchFingerEvent& event, TouchPhase phase)
 {
-    int number = FingerNumber(event.fingerId);
+    const int number = FingerNumber(event.fingerId, phase);
+    if (number < 0)
+        return;
     Input::PostTouch(number, phase, Vector2(event.x, 1 - event.y) * Screen::size());
     if (phase == TouchPhase::Ended)
         s_fingers[number] = c_free;
@@ -101,9 +106,11 @@ void HandleWindow(const SDL_WindowEvent& event)
     case SDL_WINDOWEVENT_FOCUS_GAINED:
         return Application::SetFocused(true);
     case SDL_WINDOWEVENT_FOCUS_LOST:
+        s_fingers.clear(); // nobody tells of their end
         return Application::SetFocused(false);
     case SDL_WINDOWEVENT_MINIMIZED:
         s_isMinimized = true;
+        s_fingers.clear();
         return Application::SetPaused(true);
     case SDL_WINDOWEVENT_RESTORED:
     case SDL_WINDOWEVENT_MAXIMIZED:

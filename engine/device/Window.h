@@ -7,27 +7,27 @@
 
 struct SDL_Window;
 
-/// The game's window. What happens in it reaches `Input`, `Screen` and `Application`; without it, they only
-/// know what tests tell them. Main thread only.
+/// Window of the game. Its events go to `Input`, `Screen` and `Application`; without a window, those
+/// only get the events of tests. Main thread only.
 namespace Window
 {
-/// With the size that `Screen` has.
+/// Opens it with the size of `Screen`.
 Result<void> Open(const std::string& title);
 void Close();
 bool isOpen();
-/// Minimised: nobody sees what is drawn.
+/// Whether it is minimised.
 bool isHidden();
 
-/// None when there is no window. It comes ready for SDL_GL_CreateContext with OpenGL ES 3.
+/// Null without a window. Ready for SDL_GL_CreateContext with OpenGL ES 3.
 SDL_Window* handle();
-/// The number under which other programs' libraries know the window; 0 when there is none.
+/// Handle of the window for libraries of other programs; 0 without a window.
 std::uintptr_t nativeHandle();
 
-/// For the frame: hands on what has happened.
+/// Called once a frame: forwards the window's events.
 void Poll();
 void Resize(int width, int height, bool fullScreen);
 
-/// The system's clipboard; the program's own when there is no window.
+/// Clipboard of the system; the program's own without a window.
 std::string clipboard();
 void SetClipboard(std::string text);
 } // namespace Window

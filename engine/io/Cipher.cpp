@@ -19,11 +19,11 @@ Result<std::string> Run(bool encrypt, ByteView in, ByteView key)
     std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(),
                                                                             EVP_CIPHER_CTX_free);
     std::string out(in.size() + 16, '\0');
-    auto* to = reinterpret_cast<uint8_t*>(out.data());
+    auto* to = reinterpret_cast<std::uint8_t*>(out.data());
     int size = 0;
     int rest = 0;
     if (!EVP_CipherInit_ex(context.get(), cipher, nullptr, key.data(), nullptr, encrypt) ||
-        !EVP_CipherUpdate(context.get(), to, &size, in.data(), int(in.size())) ||
+        !EVP_CipherUpdate(context.get(), to, &size, in.data(), static_cast<int>(in.size())) ||
         !EVP_CipherFinal_ex(context.get(), to + size, &rest))
         return Failure{encrypt ? "Cannot encrypt" : "Not encrypted with this key, or damaged"};
     out.resize(size + rest);

@@ -8,7 +8,7 @@
 
 std::string Md5Hex(ByteView bytes); ///< 32 lower-case hex digits
 
-/// The same for bytes that come in pieces.
+/// MD5 of bytes that arrive in pieces.
 class Md5
 {
 public:
@@ -16,14 +16,15 @@ public:
     ~Md5();
 
     void Add(ByteView bytes);
-    std::string Hex(); ///< ends it
+    std::string Hex(); ///< 32 lower-case hex digits; no piece may follow
 
 private:
     struct State;
     std::unique_ptr<State> m_state;
 };
 
-uint32_t Crc32(ByteView bytes, uint32_t before = 0); ///< `before`: the result for the bytes in front of these
+std::uint32_t Crc32(ByteView bytes,
+                    std::uint32_t before = 0); ///< `before`: the checksum of the bytes in front
 
 std::string HmacSha1(ByteView key, ByteView bytes); ///< 20 raw bytes
 

@@ -48,14 +48,14 @@ std::error_code CheckReach(const std::string& path)
 
 /// Calls `use` with each piece of the file.
 template <class Use>
-Result<void> ReadPieces(const std::string& path, size_t pieceSize, Use use)
+Result<void> ReadPieces(const std::string& path, std::size_t pieceSize, Use use)
 {
     File file = Open(path, "rb");
     if (!file)
         return LastReason("Cannot read", path);
     std::setvbuf(file.get(), nullptr, _IONBF, 0);
     std::string piece(pieceSize, '\0');
-    while (size_t count = std::fread(piece.data(), 1, piece.size(), file.get()))
+    while (std::size_t count = std::fread(piece.data(), 1, piece.size(), file.get()))
         use(std::string_view(piece.data(), count));
     if (std::ferror(file.get()))
         return LastReason("Cannot read", path);
@@ -229,13 +229,13 @@ bool FolderExists(const std::string& path)
     return fs::is_directory(path, error) && IsInReach(path);
 }
 
-Result<uint64_t> Size(const std::string& path)
+Result<std::uint64_t> Size(const std::string& path)
 {
     std::error_code error = CheckReach(path);
     uintmax_t size = error ? 0 : fs::file_size(path, error);
     if (error)
         return Reason("Cannot read", path, error);
-    return uint64_t(size);
+    return std::uint64_t(size);
 }
 
 Result<std::string> Md5(const std::string& path)
@@ -329,9 +329,9 @@ Result<std::string> Join(const std::string& folder, std::string_view outsideName
         return refuse();
 
     std::vector<std::string_view> parts;
-    for (size_t start = 0; start <= outsideName.size();)
+    for (std::size_t start = 0; start <= outsideName.size();)
     {
-        size_t end = std::min(outsideName.find_first_of("/\\", start), outsideName.size());
+        std::size_t end = std::min(outsideName.find_first_of("/\\", start), outsideName.size());
         std::string_view part = outsideName.substr(start, end - start);
         start = end + 1;
         if (part == "..")

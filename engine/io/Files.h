@@ -7,19 +7,19 @@
 #include <string>
 #include <vector>
 
-/// Files and folders. Paths are UTF-8 with "/". Everything here may be called from any thread, except that
+/// Files and folders. Paths are UTF-8 with "/". All functions may be called from any thread, except that
 /// the roots are set once, before other threads start.
 namespace Files
 {
 
-/// The folders that the program lives in, none with a "/" at its end.
+/// Folders that the program uses, without a "/" at the end.
 struct Roots
 {
-    std::string programData; ///< the program's own data; its parent folder can be written
+    std::string programData; ///< the program's own data; its parent folder is writable
     std::string package;     ///< what is shipped with the program, also called the streaming assets
     std::string persistentData;
-    std::string privateFolder; ///< where no other program may look
-    std::string album;         ///< the device's pictures
+    std::string privateFolder; ///< not readable by other programs
+    std::string album;         ///< the phone's photo album
 };
 
 const Roots& roots();
@@ -29,28 +29,28 @@ void SetRoots(Roots roots);
 /// program's data and the `others`. Scripts and lists that come from outside may name any path.
 void KeepToRoots(std::vector<std::string> others);
 
-/// Whether the program may touch the file, wherever ".." and links lead. All below keeps to it, with an error or, where
-/// there is none, as if nothing were there.
+/// Whether the sandbox allows the file, after all ".." and links. The functions below keep to it: they return
+/// an error or, where there is none, act as if nothing were there.
 bool IsInReach(const std::string& path);
 
 Result<std::string> ReadBytes(const std::string& path);
 Result<std::string> ReadText(const std::string& path); ///< without the byte-order mark, if there is one
 
-/// Replaces the whole file or, when anything goes wrong, leaves it as it was. The folder must exist.
+/// Replaces the whole file, or leaves it unchanged on an error. The folder must exist.
 Result<void> Write(const std::string& path, ByteView content);
 
-/// Adds the line and a line feed. Lines from several threads never mix.
+/// Appends the line and a line feed. Lines from several threads never mix.
 Result<void> AppendLine(const std::string& path, std::string_view line);
 
-/// Replaces `to` as a whole, as Write does.
+/// Replaces `to` as a whole, like `Write`.
 Result<void> Copy(const std::string& from, const std::string& to);
 
-/// Gives a file or folder another name on the same disk, in place of the file that has it.
+/// Renames a file or folder on the same disk and replaces a file of that name.
 Result<void> Move(const std::string& from, const std::string& to);
 
-bool Exists(const std::string& path);       ///< a file, not a folder
-bool FolderExists(const std::string& path); ///< a folder, not a file
-Result<uint64_t> Size(const std::string& path);
+bool Exists(const std::string& path);       ///< true for files only
+bool FolderExists(const std::string& path); ///< true for folders only
+Result<std::uint64_t> Size(const std::string& path);
 Result<std::string> Md5(const std::string& path); ///< 32 lower-case hex digits
 
 struct Entry
@@ -58,15 +58,15 @@ struct Entry
     std::string name;
     bool isFolder = false;
 };
-Result<std::vector<Entry>> List(const std::string& folder); ///< by name; what links point to is not a folder
+Result<std::vector<Entry>> List(const std::string& folder); ///< by name; links to folders count as files
 
 Result<void> CreateFolders(const std::string& folder);  ///< with all its parents
-Result<void> CreateFoldersFor(const std::string& file); ///< the folder that the file will lie in
+Result<void> CreateFoldersFor(const std::string& file); ///< the folder of the file, with all its parents
 
-Result<void> Delete(const std::string& path);     ///< a file; a missing one counts as deleted
-Result<void> DeleteTree(const std::string& path); ///< read-only files too; links go, not what they point to
+Result<void> Delete(const std::string& path);     ///< a missing file counts as deleted
+Result<void> DeleteTree(const std::string& path); ///< read-only files too; links, but not their targets
 
-/// Joins a name that comes from outside to a folder. Refuses absolute names and those that lead out of the
+/// Appends a name that comes from outside to a folder. Refuses absolute names and those that lead out of the
 /// folder or to the folder itself. Both kinds of slashes separate.
 Result<std::string> Join(const std::string& folder, std::string_view outsideName);
 

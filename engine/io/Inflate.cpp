@@ -4,7 +4,7 @@
 
 #include <zlib.h>
 
-Result<std::string> Inflate(ByteView packed, size_t limit)
+Result<std::string> Inflate(ByteView packed, std::size_t limit)
 {
     constexpr int c_zlibOrGzip = 32 + MAX_WBITS;
     z_stream stream{};
@@ -17,12 +17,12 @@ Result<std::string> Inflate(ByteView packed, size_t limit)
     {
         if (stream.avail_in == 0)
         {
-            stream.next_in = const_cast<uint8_t*>(packed.data());
-            stream.avail_in = uInt(std::min<size_t>(packed.size(), 1 << 30));
+            stream.next_in = const_cast<std::uint8_t*>(packed.data());
+            stream.avail_in = uInt(std::min<std::size_t>(packed.size(), 1 << 30));
             packed = packed.subspan(stream.avail_in);
         }
         char piece[1 << 14];
-        stream.next_out = reinterpret_cast<uint8_t*>(piece);
+        stream.next_out = reinterpret_cast<std::uint8_t*>(piece);
         stream.avail_out = sizeof piece;
         state = inflate(&stream, Z_NO_FLUSH); // without further input it ends with Z_BUF_ERROR
         out.append(piece, sizeof piece - stream.avail_out);

@@ -5,6 +5,6 @@
 
 #include <string>
 
-/// Unpacks a zlib or gzip stream. One that would grow beyond the limit fails, so that a small reply from
-/// outside cannot fill the memory.
-Result<std::string> Inflate(ByteView packed, size_t limit);
+/// Unpacks a zlib or gzip stream. Fails beyond `limit` bytes, so that a small reply from outside cannot fill
+/// the memory.
+Result<std::string> Inflate(ByteView packed, std::size_t limit);

@@ -12,7 +12,7 @@ bool IsTooDeep(std::string_view text)
     constexpr int c_deepest = 200;
     int depth = 0;
     bool quoted = false;
-    for (size_t i = 0; i < text.size() && depth <= c_deepest; i++)
+    for (std::size_t i = 0; i < text.size() && depth <= c_deepest; i++)
     {
         char c = text[i];
         if (c == '"')

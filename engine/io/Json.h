@@ -6,6 +6,6 @@
 
 #include <nlohmann/json_fwd.hpp>
 
-/// Reads JSON of any shape. Faulty text and text nested too deep to be walked safely give the reason.
+/// Parses JSON. Fails with the reason on faulty text and on text nested too deep to be walked safely.
 /// Include <nlohmann/json.hpp> in the .cpp that looks inside.
 Result<nlohmann::json> ParseJson(std::string_view text);

@@ -5,24 +5,24 @@
 #include <mutex>
 #include <string>
 
-/// Reads local files beside the main thread. Main thread only.
+/// Reads local files on worker threads. Main thread only.
 ///
-/// In step with the frames, a read that starts in one is complete in the next, since the main thread then does it
-/// itself or waits for it: so runs without a window are always the same. Out of step no frame waits for the disk.
+/// While deterministic, a read that starts in one frame is complete in the next: the main thread waits for it
+/// or does it itself, so that runs without a window are always the same. Otherwise no frame waits.
 class LocalRead
 {
 public:
-    static void SetDeterministic(bool isDeterministic); ///< at first they are
+    static void SetDeterministic(bool isDeterministic); ///< on by default
     static bool isDeterministic();
 
-    /// `read` runs on a pool thread or, when someone waits for it, on the main thread. Then `done` runs on the
-    /// main thread with its posted work.
+    /// Runs `read` on a pool thread or, when a caller waits for it, on the main thread. Then `done` runs on
+    /// the main thread with its posted work.
     static std::shared_ptr<LocalRead> Start(std::string path, std::function<void()> read,
                                             std::function<void()> done);
 
-    void Finish(); ///< now, within this call, even if it is held
+    void Finish(); ///< completes the read within this call, even if it is held
 
-    /// For tests: reads whose path contains the text stay incomplete until they are let go.
+    /// For tests: reads whose path contains the text stay incomplete until they are released.
     static void Hold(std::string partOfPath);
     static void LetGo();
 

@@ -4,7 +4,7 @@
 
 #include <stdexcept>
 
-/// The value. A failure leaves as an error, for calls that scripts make.
+/// Returns the value or throws the error, for calls that scripts make.
 template <class T>
 T OrThrow(Result<T> result)
 {

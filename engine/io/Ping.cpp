@@ -13,7 +13,8 @@ Ping::Ping(const std::string& address, int port)
                                if (error && error != std::errc::connection_refused)
                                    return;
                                const auto taken = Clock::now() - start;
-                               *time = int(std::chrono::round<std::chrono::milliseconds>(taken).count());
+                               *time = static_cast<int>(
+                                   std::chrono::round<std::chrono::milliseconds>(taken).count());
                            });
 }
 

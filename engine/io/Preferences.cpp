@@ -11,7 +11,7 @@
 namespace
 {
 
-using Value = std::variant<int32_t, float, std::string>;
+using Value = std::variant<std::int32_t, float, std::string>;
 
 std::string s_file;
 std::map<std::string, Value, std::less<>> s_values;
@@ -59,12 +59,12 @@ Result<void> Open(std::string file)
         else if (value.is_number_float())
             s_values[key] = value.get<float>();
         else if (value.is_number_integer())
-            s_values[key] = value.get<int32_t>();
+            s_values[key] = value.get<std::int32_t>();
     }
     return {};
 }
 
-int32_t GetInt(std::string_view key, int32_t otherwise)
+std::int32_t GetInt(std::string_view key, std::int32_t otherwise)
 {
     return Get(key, otherwise);
 }
@@ -77,7 +77,7 @@ std::string GetString(std::string_view key, std::string_view otherwise)
     return Get(key, std::string(otherwise));
 }
 
-void SetInt(std::string_view key, int32_t value)
+void SetInt(std::string_view key, std::int32_t value)
 {
     Set(key, value);
 }

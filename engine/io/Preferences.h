@@ -6,19 +6,19 @@
 #include <string>
 #include <string_view>
 
-/// Small values that persist between runs: one whole number, float or text for each key. Main thread only.
+/// Small values that persist between runs: an integer, float or string for each key. Main thread only.
 /// A missing key, or one that holds another kind, reads as the default given.
 namespace Preferences
 {
 
-/// Forgets what is in memory and reads the file; a missing one is an empty store.
+/// Discards all values in memory and reads the file; a missing file is an empty store.
 Result<void> Open(std::string file);
 
-int32_t GetInt(std::string_view key, int32_t otherwise = 0);
+std::int32_t GetInt(std::string_view key, std::int32_t otherwise = 0);
 float GetFloat(std::string_view key, float otherwise = 0);
 std::string GetString(std::string_view key, std::string_view otherwise = {});
 
-void SetInt(std::string_view key, int32_t value);
+void SetInt(std::string_view key, std::int32_t value);
 void SetFloat(std::string_view key, float value);
 void SetString(std::string_view key, std::string_view value);
 

@@ -4,13 +4,13 @@
 #include <string>
 #include <utility>
 
-/// Why something failed, in words fit for a log line.
+/// Reason for a failure, in words fit for a log line.
 struct Failure
 {
     std::string reason;
 };
 
-/// What an operation on the outside world gave, or the reason why it gave nothing.
+/// Value of an operation that can fail, or the reason for the failure.
 ///
 ///     Result<std::string> text = Files::ReadText(path);
 ///     if (!text)

@@ -4,6 +4,6 @@
 
 #include <string_view>
 
-/// Whether the holder of a key has signed these bytes (Ed25519). The signature and the public key are Base64; without
-/// a key nothing is signed.
+/// Whether the holder of a key has signed these bytes (Ed25519). Signature and public key are Base64. Without
+/// a key the answer is always false.
 bool IsSigned(ByteView bytes, std::string_view signature, std::string_view publicKey);

@@ -74,7 +74,7 @@ std::error_code TcpSocket::Connect(const std::string& address, int port)
 {
     sockaddr_in peer = {};
     peer.sin_family = AF_INET;
-    peer.sin_port = htons(uint16_t(port));
+    peer.sin_port = htons(std::uint16_t(port));
     if (port < 0 || port > 65535 || inet_pton(AF_INET, address.c_str(), &peer.sin_addr) != 1)
         return std::make_error_code(std::errc::invalid_argument);
     if (m_closed)
@@ -114,7 +114,7 @@ void TcpSocket::Close()
     shutdown(m_descriptor, SHUT_RDWR);
 }
 
-Result<size_t> TcpSocket::Send(ByteView bytes)
+Result<std::size_t> TcpSocket::Send(ByteView bytes)
 {
     ssize_t count;
     do
@@ -123,7 +123,7 @@ Result<size_t> TcpSocket::Send(ByteView bytes)
     return Moved(count);
 }
 
-Result<size_t> TcpSocket::Receive(std::span<uint8_t> buffer)
+Result<std::size_t> TcpSocket::Receive(std::span<std::uint8_t> buffer)
 {
     ssize_t count;
     do
@@ -132,20 +132,20 @@ Result<size_t> TcpSocket::Receive(std::span<uint8_t> buffer)
     return Moved(count);
 }
 
-Result<size_t> TcpSocket::Moved(ssize_t count)
+Result<std::size_t> TcpSocket::Moved(ssize_t count)
 {
     if (count >= 0)
-        return size_t(count);
+        return std::size_t(count);
     if (errno == EAGAIN)
         return Failure{"timed out"};
     m_connected = false;
     return Failure{LastError().message()};
 }
 
-size_t TcpSocket::waitingBytes() const
+std::size_t TcpSocket::waitingBytes() const
 {
     int count = 0;
-    return ioctl(m_descriptor, FIONREAD, &count) == 0 ? size_t(count) : 0;
+    return ioctl(m_descriptor, FIONREAD, &count) == 0 ? std::size_t(count) : 0;
 }
 
 bool TcpSocket::writable() const

@@ -10,9 +10,9 @@
 #include <string>
 #include <system_error>
 
-/// An IPv4 TCP connection. Everything here may be called from any thread.
+/// IPv4 TCP connection. All functions may be called from any thread.
 ///
-/// It is held in shared pointers: Close() ends the traffic at once, but the descriptor stays until the last
+/// Held in shared pointers: Close() ends the traffic at once, but the descriptor stays until the last
 /// holder goes, so that a thread still sending never writes into a connection opened later.
 class TcpSocket : public std::enable_shared_from_this<TcpSocket>
 {
@@ -26,20 +26,20 @@ public:
     void SetTimeouts(std::chrono::milliseconds receive, std::chrono::milliseconds send);
     void SetNoDelay(bool noDelay);
 
-    /// Returns at once. `done` runs on a pool thread, also after Close(); no error means connected.
+    /// Connects on a pool thread, which then calls `done`, also after Close(). No error means connected.
     void ConnectAsync(const std::string& address, int port, std::function<void(std::error_code)> done);
 
     void Close();
 
-    Result<size_t> Send(ByteView bytes);               ///< blocks; how many of them were taken
-    Result<size_t> Receive(std::span<uint8_t> buffer); ///< blocks until there are some; 0 at the stream's end
+    Result<std::size_t> Send(ByteView bytes);                    ///< blocks; number of bytes sent
+    Result<std::size_t> Receive(std::span<std::uint8_t> buffer); ///< blocks; 0 at the end of the stream
 
     bool connected() const { return m_connected; }
     bool closed() const { return m_closed; } ///< by this side
-    size_t waitingBytes() const;             ///< what Receive would give without blocking
+    std::size_t waitingBytes() const;        ///< number of bytes that Receive returns without blocking
     bool writable() const;
 
-    /// The peer has closed. Bytes may still wait: ask first, then read all that waits, then act on the answer.
+    /// Whether the peer has closed. Bytes may still wait: ask first, then read them all, then act on it.
     bool endOfStream() const;
 
     std::string remoteEndPoint() const; ///< "127.0.0.1:8080"; empty when not connected
@@ -48,7 +48,7 @@ public:
 
 private:
     std::error_code Connect(const std::string& address, int port);
-    Result<size_t> Moved(ssize_t count);
+    Result<std::size_t> Moved(ssize_t count);
 
     const int m_descriptor;
     std::atomic<bool> m_connected = false;

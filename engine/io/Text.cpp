@@ -1,5 +1,6 @@
 #include "engine/io/Text.h"
 
+#include "engine/io/LocalTime.h"
 #include "engine/io/Utf8.h"
 
 #include <charconv>
@@ -27,10 +28,10 @@ Decimal Trimmed(Decimal number)
     return number;
 }
 
-Decimal FromWhole(bool negative, uint64_t size)
+Decimal FromWhole(bool negative, std::uint64_t size)
 {
     std::string digits = size ? std::to_string(size) : "";
-    int whole = int(digits.size());
+    int whole = static_cast<int>(digits.size());
     return Trimmed({negative, std::move(digits), whole});
 }
 
@@ -40,7 +41,7 @@ Decimal FromReal(double value, int significant)
     auto end = std::to_chars(text, text + sizeof text, std::abs(value), std::chars_format::scientific,
                              significant - 1);
     std::string_view scientific(text, end.ptr - text); // d.ddde+dd
-    size_t mark = scientific.find('e');
+    std::size_t mark = scientific.find('e');
     int exponent = 0;
     std::from_chars(text + mark + (scientific[mark + 1] == '+' ? 2 : 1), end.ptr, exponent);
     std::string digits(scientific.substr(0, mark));
@@ -56,7 +57,7 @@ Decimal Rounded(Decimal number, int places)
     int keep = number.whole + places;
     if (keep < 0)
         return {};
-    if (size_t(keep) >= number.digits.size())
+    if (std::size_t(keep) >= number.digits.size())
         return number;
     bool up = number.digits[keep] >= '5';
     number.digits.resize(keep);
@@ -86,7 +87,7 @@ void AppendNumber(std::string& out, Decimal number, const NumberForm& form)
 {
     number = Rounded(std::move(number), form.maxPlaces);
     auto digit = [&](int index)
-    { return index >= 0 && size_t(index) < number.digits.size() ? number.digits[index] : '0'; };
+    { return index >= 0 && std::size_t(index) < number.digits.size() ? number.digits[index] : '0'; };
 
     if (number.negative)
         out += '-';
@@ -97,7 +98,7 @@ void AppendNumber(std::string& out, Decimal number, const NumberForm& form)
         if (form.grouped && left > 1 && left % 3 == 1)
             out += ',';
     }
-    int places = std::max(form.places, int(number.digits.size()) - number.whole);
+    int places = std::max(form.places, static_cast<int>(number.digits.size()) - number.whole);
     if (places > 0)
         out += '.';
     for (int place = 0; place < places; place++)
@@ -116,12 +117,12 @@ std::optional<NumberForm> ParseNumberForm(std::string_view text)
             return {};
         return NumberForm{1, places, places, text[0] == 'N' || text[0] == 'n'};
     }
-    size_t position = 0;
+    std::size_t position = 0;
     auto run = [&](char c)
     {
-        size_t start = position;
+        std::size_t start = position;
         position = std::min(text.find_first_not_of(c, start), text.size());
-        return int(position - start);
+        return static_cast<int>(position - start);
     };
     run('#');
     NumberForm form{run('0')};
@@ -159,16 +160,15 @@ void AppendTime(std::string& out, TextArg::Time time, std::string_view pattern)
     using namespace std::chrono;
     auto second = floor<seconds>(time);
     std::time_t stamp = system_clock::to_time_t(second);
-    std::tm local{};
-    localtime_r(&stamp, &local);
+    const std::tm local = LocalTime(stamp);
 
-    auto number = [&](int value, size_t digits)
-    { AppendNumber(out, FromWhole(false, value), {int(digits)}); };
-    for (size_t start = 0, end; start < pattern.size(); start = end)
+    auto number = [&](int value, std::size_t digits)
+    { AppendNumber(out, FromWhole(false, value), {static_cast<int>(digits)}); };
+    for (std::size_t start = 0, end; start < pattern.size(); start = end)
     {
         char letter = pattern[start];
         end = std::min(pattern.find_first_not_of(letter, start), pattern.size());
-        size_t count = end - start;
+        std::size_t count = end - start;
         switch (letter)
         {
         case 'y':
@@ -205,8 +205,8 @@ void AppendTime(std::string& out, TextArg::Time time, std::string_view pattern)
 /// What stands between two braces: index, width to fill, form.
 struct Place
 {
-    size_t index = 0;
-    size_t width = 0;
+    std::size_t index = 0;
+    std::size_t width = 0;
     bool left = false;
     std::string_view form;
 };
@@ -221,18 +221,18 @@ std::optional<Place> ParsePlace(std::string_view text)
         int value = 0;
         auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
         bool whole = error == std::errc() && end == digits.data() + digits.size();
-        return whole && std::abs(int64_t(value)) <= c_widest ? std::optional(value) : std::nullopt;
+        return whole && std::abs(std::int64_t(value)) <= c_widest ? std::optional(value) : std::nullopt;
     };
 
-    size_t colon = std::min(text.find(':'), text.size());
+    std::size_t colon = std::min(text.find(':'), text.size());
     std::string_view form = text.substr(std::min(colon + 1, text.size()));
     text = text.substr(0, colon);
-    size_t comma = text.find(',');
+    std::size_t comma = text.find(',');
     std::optional<int> index = number(text.substr(0, comma));
     std::optional<int> width = comma == text.npos ? 0 : number(text.substr(comma + 1));
     if (!index || *index < 0 || !width)
         return {};
-    return Place{size_t(*index), size_t(std::abs(*width)), *width < 0, form};
+    return Place{std::size_t(*index), std::size_t(std::abs(*width)), *width < 0, form};
 }
 
 } // namespace
@@ -251,7 +251,7 @@ bool TextArg::AppendTo(std::string& out, std::string_view form) const
             AppendNumber(out, FromReal(value, significant), *numberForm);
         return numberForm.has_value();
     };
-    auto appendWhole = [&](bool negative, uint64_t size)
+    auto appendWhole = [&](bool negative, std::uint64_t size)
     {
         std::optional<NumberForm> numberForm = form.empty() ? NumberForm{} : ParseNumberForm(form);
         if (numberForm)
@@ -263,9 +263,9 @@ bool TextArg::AppendTo(std::string& out, std::string_view form) const
         out += *flag ? "True" : "False";
     else if (auto* text = std::get_if<std::string_view>(&m_value))
         out += *text;
-    else if (auto* whole = std::get_if<int64_t>(&m_value))
-        return appendWhole(*whole < 0, *whole < 0 ? -uint64_t(*whole) : uint64_t(*whole));
-    else if (auto* whole = std::get_if<uint64_t>(&m_value))
+    else if (auto* whole = std::get_if<std::int64_t>(&m_value))
+        return appendWhole(*whole < 0, *whole < 0 ? -std::uint64_t(*whole) : std::uint64_t(*whole));
+    else if (auto* whole = std::get_if<std::uint64_t>(&m_value))
         return appendWhole(false, *whole);
     else if (auto* real = std::get_if<float>(&m_value))
         return appendReal(*real, 7);
@@ -287,9 +287,9 @@ std::string ToText(const TextArg& value, std::string_view form)
 std::string FormatList(std::string_view format, std::span<const TextArg> values)
 {
     std::string out;
-    for (size_t position = 0; position < format.size();)
+    for (std::size_t position = 0; position < format.size();)
     {
-        size_t brace = std::min(format.find_first_of("{}", position), format.size());
+        std::size_t brace = std::min(format.find_first_of("{}", position), format.size());
         out += format.substr(position, brace - position);
         position = brace + 1;
         if (brace == format.size())
@@ -300,15 +300,15 @@ std::string FormatList(std::string_view format, std::span<const TextArg> values)
             continue;
         }
 
-        size_t end = format.find_first_of("{}", position);
+        std::size_t end = format.find_first_of("{}", position);
         if (format[brace] == '}' || end == std::string_view::npos || format[end] == '{')
             return std::string(format);
         std::optional<Place> place = ParsePlace(format.substr(position, end - position));
         position = end + 1;
-        size_t start = out.size();
+        std::size_t start = out.size();
         if (!place || place->index >= values.size() || !values[place->index].AppendTo(out, place->form))
             return std::string(format);
-        size_t length = Utf8::Utf16Length(std::string_view(out).substr(start));
+        std::size_t length = Utf8::Utf16Length(std::string_view(out).substr(start));
         if (length < place->width)
             out.insert(place->left ? out.size() : start, place->width - length, ' ');
     }

@@ -8,20 +8,20 @@
 #include <string_view>
 #include <variant>
 
-/// One value to be written into a text. It only refers to texts, so use it within the call.
+/// Argument for `Format`. Refers to strings without copying them, so it must not outlive the call.
 class TextArg
 {
 public:
     using Time = std::chrono::system_clock::time_point; ///< written as local time
 
-    TextArg(std::nullptr_t = nullptr) {} ///< none: an empty text
+    TextArg(std::nullptr_t = nullptr) {} ///< null: an empty text
     TextArg(std::same_as<bool> auto value) : m_value(value) {}
     TextArg(std::signed_integral auto value) requires(!std::same_as<decltype(value), char>)
-        : m_value(int64_t(value))
+        : m_value(std::int64_t(value))
     {
     }
     TextArg(std::unsigned_integral auto value) requires(!std::same_as<decltype(value), bool>)
-        : m_value(uint64_t(value))
+        : m_value(std::uint64_t(value))
     {
     }
     TextArg(float value) : m_value(value) {}
@@ -31,20 +31,21 @@ public:
     TextArg(const char* value) : m_value(value ? std::string_view(value) : std::string_view()) {}
     TextArg(Time value) : m_value(value) {}
 
-    /// Adds the value's text. False, with nothing added, when the form is unknown.
+    /// Appends the value's text. Returns false, with nothing appended, when the format is unknown.
     bool AppendTo(std::string& out, std::string_view form) const;
 
 private:
-    std::variant<std::monostate, bool, int64_t, uint64_t, float, double, std::string_view, Time> m_value;
+    std::variant<std::monostate, bool, std::int64_t, std::uint64_t, float, double, std::string_view, Time>
+        m_value;
 };
 
-/// A value as text: 35, 0.5, "True". Floats show up to 7 digits, doubles up to 15. Takes the forms that Format
-/// knows, such as "0.00"; an unknown one has no effect.
+/// Converts a value to text: 35, 0.5, "True". Floats show up to 7 digits, doubles up to 15. Takes formats as
+/// `Format` does, such as "0.00"; an unknown one has no effect.
 std::string ToText(const TextArg& value, std::string_view form = {});
 
-/// Fills the places of a text: {0}, {0,8} to the right of 8 places, {0,-8} to the left, {0:F2} with a form.
+/// Fills in placeholders: {0}, {0,8} right-aligned to 8 columns, {0,-8} left-aligned, {0:F2} with a format.
 /// Numbers take F, F1, N, N1 (with "," between thousands) and patterns such as 0.00 or 00, times take
-/// patterns such as yyyy-MM-dd HH:mm:ss fff. {{ and }} are plain braces. A faulty text is given back as is.
+/// patterns such as yyyy-MM-dd HH:mm:ss fff. {{ and }} are plain braces. A faulty format is returned as is.
 std::string FormatList(std::string_view format, std::span<const TextArg> values);
 
 template <class... Values>

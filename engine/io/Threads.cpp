@@ -14,7 +14,7 @@ namespace
 {
 
 /// Jobs may wait for disks and servers, so there are more threads than cores.
-constexpr size_t c_maxThreads = 16;
+constexpr std::size_t c_maxThreads = 16;
 
 std::atomic<int> s_lastNumber = 0;
 
@@ -23,7 +23,8 @@ const int s_mainNumber = Threads::Number();
 
 void PrintError(std::string_view message)
 {
-    std::fprintf(stderr, "Error outside the main loop: %.*s\n", int(message.size()), message.data());
+    std::fprintf(stderr, "Error outside the main loop: %.*s\n", static_cast<int>(message.size()),
+                 message.data());
 }
 
 std::atomic<void (*)(std::string_view)> s_errorHandler = PrintError;
@@ -56,7 +57,7 @@ struct Pool
     std::condition_variable wake;
     std::deque<Task> waiting;
     std::vector<std::thread> threads;
-    size_t idle = 0;
+    std::size_t idle = 0;
     bool finishing = false;
 };
 

@@ -47,14 +47,14 @@ Result<std::string> Convert(std::string_view text, std::string_view from, std::s
     std::unique_ptr<void, CloseConverter> converter(opened);
 
     std::string out;
-    auto convert = [&](char* in, size_t left)
+    auto convert = [&](char* in, std::size_t left)
     {
         for (;;)
         {
             char piece[4096];
             char* end = piece;
-            size_t room = sizeof piece;
-            bool done = iconv(converter.get(), in ? &in : nullptr, &left, &end, &room) != size_t(-1);
+            std::size_t room = sizeof piece;
+            bool done = iconv(converter.get(), in ? &in : nullptr, &left, &end, &room) != std::size_t(-1);
             bool full = !done && errno == E2BIG;
             out.append(piece, end);
             if (!full)
@@ -66,7 +66,7 @@ Result<std::string> Convert(std::string_view text, std::string_view from, std::s
         text = text.substr(text.size() - convert(const_cast<char*>(text.data()), text.size()));
         if (text.empty())
             break;
-        size_t skipped = 1;
+        std::size_t skipped = 1;
         if (to == c_utf8)
             Utf8::Append(out, c_broken);
         else
@@ -86,9 +86,9 @@ Result<std::string> Convert(std::string_view text, std::string_view from, std::s
 namespace Utf8
 {
 
-char32_t Next(std::string_view text, size_t& position)
+char32_t Next(std::string_view text, std::size_t& position)
 {
-    uint8_t lead = text[position++];
+    std::uint8_t lead = text[position++];
     if (lead < 0x80)
         return lead;
     if (lead < 0xC2 || lead > 0xF4)
@@ -97,11 +97,11 @@ char32_t Next(std::string_view text, size_t& position)
     int following = lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : 3;
     char32_t character = lead & (0x3F >> following);
     // Narrower limits for the second byte keep out overlong forms, surrogates and what lies beyond U+10FFFF.
-    uint8_t lowest = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
-    uint8_t highest = lead == 0xED ? 0x9F : lead == 0xF4 ? 0x8F : 0xBF;
+    std::uint8_t lowest = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
+    std::uint8_t highest = lead == 0xED ? 0x9F : lead == 0xF4 ? 0x8F : 0xBF;
     for (; following > 0; following--)
     {
-        uint8_t byte = position < text.size() ? text[position] : 0;
+        std::uint8_t byte = position < text.size() ? text[position] : 0;
         if (byte < lowest || byte > highest)
             return c_broken;
         character = character << 6 | (byte & 0x3F);
@@ -118,20 +118,20 @@ void Append(std::string& out, char32_t character)
         character = c_broken;
     if (character < 0x80)
     {
-        out += char(character);
+        out += static_cast<char>(character);
         return;
     }
     int following = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;
-    out += char((0xFF00 >> (following + 1)) | character >> 6 * following);
+    out += static_cast<char>((0xFF00 >> (following + 1)) | character >> 6 * following);
     while (following-- > 0)
         out += char(0x80 | (character >> 6 * following & 0x3F));
 }
 
 bool IsValid(std::string_view text)
 {
-    for (size_t position = 0; position < text.size();)
+    for (std::size_t position = 0; position < text.size();)
     {
-        size_t start = position;
+        std::size_t start = position;
         if (Next(text, position) == c_broken && text.substr(start, position - start) != "\uFFFD")
             return false;
     }
@@ -149,11 +149,11 @@ bool IsWhiteSpace(char32_t character)
 bool IsWordCharacter(char32_t character)
 {
     if (character < 0x80)
-        return std::isalnum(int(character)) || character == '_';
+        return std::isalnum(static_cast<int>(character)) || character == '_';
     static pcre2_code* const c_word = []
     {
         int error = 0;
-        size_t place = 0;
+        std::size_t place = 0;
         auto pattern = reinterpret_cast<PCRE2_SPTR>("^[\\w\\p{M}\\p{Pc}]$");
         return pcre2_compile(pattern, PCRE2_ZERO_TERMINATED, PCRE2_UTF | PCRE2_UCP, &error, &place, nullptr);
     }();
@@ -166,20 +166,20 @@ bool IsWordCharacter(char32_t character)
     return found;
 }
 
-size_t Utf16Length(std::string_view text)
+std::size_t Utf16Length(std::string_view text)
 {
-    size_t units = 0;
-    for (size_t position = 0; position < text.size();)
+    std::size_t units = 0;
+    for (std::size_t position = 0; position < text.size();)
         units += Next(text, position) > 0xFFFF ? 2 : 1;
     return units;
 }
 
-std::string_view Utf16Prefix(std::string_view text, size_t units)
+std::string_view Utf16Prefix(std::string_view text, std::size_t units)
 {
-    size_t end = 0;
-    for (size_t position = 0; position < text.size(); end = position)
+    std::size_t end = 0;
+    for (std::size_t position = 0; position < text.size(); end = position)
     {
-        size_t size = Next(text, position) > 0xFFFF ? 2 : 1;
+        std::size_t size = Next(text, position) > 0xFFFF ? 2 : 1;
         if (size > units)
             break;
         units -= size;
@@ -191,7 +191,7 @@ std::u16string ToUtf16(std::string_view text)
 {
     std::u16string units;
     units.reserve(text.size());
-    for (size_t position = 0; position < text.size();)
+    for (std::size_t position = 0; position < text.size();)
     {
         char32_t character = Next(text, position);
         if (character > 0xFFFF)
@@ -208,7 +208,7 @@ std::string FromUtf16(std::u16string_view units)
 {
     std::string text;
     text.reserve(units.size());
-    for (size_t i = 0; i < units.size(); i++)
+    for (std::size_t i = 0; i < units.size(); i++)
     {
         char32_t character = units[i];
         bool isPair = character >> 10 == 0x36 && i + 1 < units.size() && units[i + 1] >> 10 == 0x37;

@@ -10,15 +10,15 @@ namespace
 {
 
 /// A receiver or a disk that falls behind holds the sender up at this point.
-constexpr size_t c_maxWaiting = 4 << 20;
+constexpr std::size_t c_maxWaiting = 4 << 20;
 
 /// The file is written in parts of at least this size.
-constexpr size_t c_worthWriting = 256 << 10;
+constexpr std::size_t c_worthWriting = 256 << 10;
 
 constexpr int c_firstError = 400;
 
 /// No reply that is kept in memory comes near this; one without end would take all there is.
-constexpr int64_t c_maxInMemory = 128 << 20;
+constexpr std::int64_t c_maxInMemory = 128 << 20;
 
 } // namespace
 
@@ -54,7 +54,7 @@ std::string WebFile::error()
     return m_error;
 }
 
-void WebJob::Begin(int status, int64_t contentLength)
+void WebJob::Begin(int status, std::int64_t contentLength)
 {
     const std::lock_guard lock(m_lock);
     if (m_news.isEnded)
@@ -69,8 +69,8 @@ bool WebJob::Receive(ByteView piece)
     if (m_news.isEnded)
         return false;
     const bool isKept = !request.receiver && (!isFileWanted() || m_news.status >= c_firstError);
-    const int64_t most = isKept ? std::min(request.maxBytes, c_maxInMemory) : request.maxBytes;
-    if (m_news.received + int64_t(piece.size()) > most)
+    const std::int64_t most = isKept ? std::min(request.maxBytes, c_maxInMemory) : request.maxBytes;
+    if (m_news.received + std::int64_t(piece.size()) > most)
     {
         SetEnd("the reply is longer than " + std::to_string(most) + " bytes", false);
         return false;
@@ -78,7 +78,7 @@ bool WebJob::Receive(ByteView piece)
     // The words that come with an error are no content of a file.
     if (!isFileWanted() || m_news.status < c_firstError)
         m_body += piece.text();
-    m_news.received += int64_t(piece.size());
+    m_news.received += std::int64_t(piece.size());
     m_hasNews = true;
     m_changed.notify_one();
     return true;

@@ -6,14 +6,14 @@
 #include <cstdio>
 #include <mutex>
 
-/// A file that a reply is written to. It appears with the first bytes.
+/// File that a reply is written to, created with the first bytes.
 class WebFile
 {
 public:
     explicit WebFile(std::string path) : m_path(std::move(path)) {}
 
-    bool Write(ByteView piece); ///< false when it cannot be written or has been closed
-    void Close(bool keep);      ///< waits for a write that is under way
+    bool Write(ByteView piece); ///< false when the file cannot be written or is closed
+    void Close(bool keep);      ///< waits for a write in progress
     std::string error();
 
 private:
@@ -25,25 +25,26 @@ private:
     bool m_isClosed = false;
 };
 
-/// One use of a WebTransfer, shared with the thread that moves the bytes. A late answer finds the job without
-/// its owner and goes nowhere.
+/// One request of a WebTransfer, shared with the network thread. A late answer finds the job without its
+/// owner and is dropped.
 class WebJob : public std::enable_shared_from_this<WebJob>
 {
 public:
     explicit WebJob(WebTransfer::Request asked) : request(std::move(asked)), m_file(request.file) {}
 
     const WebTransfer::Request request;
-    WebTransfer* owner = nullptr; ///< main thread only
+    WebTransfer* owner = nullptr;        ///< main thread only
+    std::atomic<bool> isWaiting = false; ///< for its limit; set by the thread that moves the bytes
 
-    // For the thread that moves the bytes.
-    void Begin(int status, int64_t contentLength);
-    bool Receive(ByteView piece); ///< false: no more is wanted
-    bool HasEnough();             ///< wait until some of it has been taken
-    void End(const std::string& failure, const std::string& statusLine = {}); ///< no failure: all arrived
+    // For the network thread.
+    void Begin(int status, std::int64_t contentLength);
+    bool Receive(ByteView piece); ///< false to end the transfer
+    bool HasEnough();             ///< true: pause until the main thread has taken some
+    void End(const std::string& failure, const std::string& statusLine = {}); ///< no failure: complete
     void PostNews();
 
-    /// Writes what has come to the file, without holding up the thread that moves the bytes. Whoever is told
-    /// that it is needed must call it, on any thread.
+    /// Writes received bytes to the file, without holding up the network thread. A caller that gets true from
+    /// it must call Write, on any thread.
     bool NeedsWriting();
     void Write();
 
@@ -51,15 +52,15 @@ public:
     struct News
     {
         int status = 0;
-        int64_t contentLength = -1;
-        int64_t received = 0;
+        std::int64_t contentLength = -1;
+        std::int64_t received = 0;
         bool isEnded = false;
         bool isHttpError = false;
         std::string error;
     };
-    News TakeNews(std::string& body); ///< a receiver's next part, or the whole body in the end
+    News TakeNews(std::string& body); ///< the next part for a receiver, or the whole body at the end
     void WaitForNews();
-    void Cancel(const std::string& reason); ///< when it returns, the file is closed and gone
+    void Cancel(const std::string& reason); ///< on return the file is closed and deleted
 
 private:
     bool isFileWanted() const { return !request.file.empty() && !request.receiver; }
@@ -67,11 +68,11 @@ private:
     void SetEnd(const std::string& error, bool isHttpError);
 
     WebFile m_file;
-    std::mutex m_lock; ///< of all that follows
+    std::mutex m_lock; ///< guards all members below
     std::condition_variable m_changed;
     News m_news;
-    std::string m_body;        ///< what nobody has taken yet
-    bool m_isComplete = false; ///< all of a good reply is here, though not yet in the file
+    std::string m_body;        ///< received and not taken yet
+    bool m_isComplete = false; ///< a good reply has arrived in full, but may not be in the file yet
     bool m_isWriting = false;
     bool m_isPaused = false;
     bool m_hasNews = false;

@@ -13,9 +13,9 @@ constexpr int c_closeWithoutCode = 1005;
 constexpr int c_connectionLost = 1006;
 constexpr int c_tooBig = 1009;
 
-constexpr size_t c_largestMessage = 16 << 20;
+constexpr std::size_t c_largestMessage = 16 << 20;
 
-int OnEvent(lws* socket, lws_callback_reasons event, void*, void* data, size_t size);
+int OnEvent(lws* socket, lws_callback_reasons event, void*, void* data, std::size_t size);
 
 /// The thread that serves all web sockets.
 class Service
@@ -159,8 +159,9 @@ public:
         case LWS_CALLBACK_CLIENT_WRITEABLE:
             return Write();
         case LWS_CALLBACK_WS_PEER_INITIATED_CLOSE:
-            m_closeCode = data.size() < 2 ? c_closeWithoutCode : uint8_t(data[0]) << 8 | uint8_t(data[1]);
-            m_closeReason = data.substr(std::min<size_t>(data.size(), 2));
+            m_closeCode =
+                data.size() < 2 ? c_closeWithoutCode : std::uint8_t(data[0]) << 8 | std::uint8_t(data[1]);
+            m_closeReason = data.substr(std::min<std::size_t>(data.size(), 2));
             break;
         case LWS_CALLBACK_CLIENT_CLOSED:
         case LWS_CALLBACK_WSI_DESTROY: // all that comes when it is closed while it connects
@@ -246,7 +247,7 @@ private:
 namespace
 {
 
-int OnEvent(lws* socket, lws_callback_reasons event, void*, void* data, size_t size)
+int OnEvent(lws* socket, lws_callback_reasons event, void*, void* data, std::size_t size)
 {
     auto* session = socket ? static_cast<WebSocketSession*>(lws_get_opaque_user_data(socket)) : nullptr;
     if (!session)

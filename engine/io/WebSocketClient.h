@@ -6,7 +6,7 @@
 #include <memory>
 #include <string>
 
-/// A web socket to a "ws://" address. Main thread only; its events run with the main thread's posted work.
+/// Web socket to a "ws://" address. Main thread only; its events run with the main thread's posted work.
 class WebSocketClient
 {
 public:
@@ -19,13 +19,13 @@ public:
     };
 
     explicit WebSocketClient(std::string address) : m_address(std::move(address)) {}
-    ~WebSocketClient(); ///< closes silently
+    ~WebSocketClient(); ///< closes without an event
     WebSocketClient(const WebSocketClient&) = delete;
 
-    void ConnectAsync(); ///< also again after a close or an error; nothing while it connects or is open
+    void ConnectAsync(); ///< also again after a close or an error; no effect while connecting or open
     void CloseAsync();
 
-    // Nothing is sent unless it is open.
+    // Sent only while the socket is open, dropped otherwise.
     void SendText(const std::string& message) { Send(message, false); }
     void SendBytes(ByteView message) { Send(std::string(message.text()), true); }
 

@@ -16,6 +16,10 @@ namespace
 /// Requests beyond this number wait for a connection instead of using up the descriptors of the process.
 constexpr long c_maxConnections = 200;
 
+// For a busy server.
+constexpr std::chrono::milliseconds c_firstPause(500), c_maxOwnPause(2000);
+constexpr std::chrono::milliseconds c_maxPause(60'000); ///< if it asks for more
+
 // Certificates that are trusted beside the system's.
 std::mutex s_authorityLock;
 std::vector<std::unique_ptr<X509, decltype(&X509_free)>> s_authorities;
@@ -110,7 +114,9 @@ public:
     Transfer(const Transfer&) = delete;
 
     CURL* curl() const { return m_curl; }
-    WebJob* job() const { return m_job.get(); }
+    const std::shared_ptr<WebJob>& job() const { return m_job; }
+
+    std::chrono::steady_clock::time_point lastSign() const { return m_lastSign; }
 
     void End(CURLcode code)
     {
@@ -133,7 +139,7 @@ private:
         curl_off_t length = -1;
         curl_easy_getinfo(m_curl, CURLINFO_RESPONSE_CODE, &status);
         curl_easy_getinfo(m_curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-        m_job->Begin(int(status), length);
+        m_job->Begin(static_cast<int>(status), length);
     }
 
     void PassOn()
@@ -148,7 +154,7 @@ private:
                 });
     }
 
-    static size_t OnHeader(const char* data, size_t, size_t size, void* self)
+    static std::size_t OnHeader(const char* data, std::size_t, std::size_t size, void* self)
     {
         // Redirections bring several; the last one counts.
         if (const std::string_view line(data, size); line.starts_with("HTTP/"))
@@ -156,9 +162,10 @@ private:
         return size;
     }
 
-    static size_t OnBody(const char* data, size_t, size_t size, void* self)
+    static std::size_t OnBody(const char* data, std::size_t, std::size_t size, void* self)
     {
         auto& transfer = *static_cast<Transfer*>(self);
+        transfer.m_lastSign = std::chrono::steady_clock::now();
         transfer.Begin();
         if (transfer.m_job->HasEnough())
             return CURL_WRITEFUNC_PAUSE;
@@ -175,6 +182,7 @@ private:
     std::string m_statusLine;
     char m_error[CURL_ERROR_SIZE] = "";
     bool m_hasBegun = false;
+    std::chrono::steady_clock::time_point m_lastSign = std::chrono::steady_clock::now(); ///< of life
 };
 
 std::atomic<bool> s_isBusy = false;
@@ -201,83 +209,174 @@ public:
 
     void Start(std::shared_ptr<WebJob> job)
     {
-        if (job->request.maxAtOnce <= 0)
+        const WebTransfer::Request& request = job->request;
+        if (request.maxAtOnce <= 0)
             return Begin(std::move(job));
-        const int priority = job->request.priority;
-        Wait({std::move(job), priority});
-        BeginWaiting();
+        const auto delay =
+            std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(request.delay));
+        m_limited.push_back(
+            {job, request.rank, request.priority, ServerOf(request.url), SteadyClock::now() + delay});
+        FillPlaces();
     }
 
-    void SetPriority(WebJob* job, int priority)
+    void SetPriority(WebJob* job, int rank, int priority)
     {
-        const auto found = FindWaiting(job);
-        if (found == m_waiting.end())
+        const auto found = FindLimited(job);
+        if (found == m_limited.end())
             return;
-        Waiting waiting = std::move(*found);
-        waiting.priority = priority;
-        m_waiting.erase(found);
-        Wait(std::move(waiting));
+        found->rank = rank;
+        found->priority = priority;
+        FillPlaces();
     }
 
     void Resume(WebJob* job)
     {
+        const auto limited = FindLimited(job);
+        if (limited != m_limited.end() && limited->state == Limited::Paused)
+            return;
         if (const auto found = m_transfers.find(job); found != m_transfers.end())
             curl_easy_pause(found->second.curl(), CURLPAUSE_CONT);
     }
 
     void Stop(WebJob* job)
     {
-        if (const auto found = FindWaiting(job); found != m_waiting.end())
-            m_waiting.erase(found);
         if (const auto found = m_transfers.find(job); found != m_transfers.end())
         {
             curl_multi_remove_handle(m_multi, found->second.curl());
-            Forget(found);
+            m_transfers.erase(found);
         }
+        DropLimited(job);
     }
 
 private:
+    using SteadyClock = std::chrono::steady_clock;
+    using Time = SteadyClock::time_point;
     using Transfers = std::unordered_map<WebJob*, Transfer>;
-    struct Waiting
+
+    /// A job that shares its limit with others.
+    struct Limited
     {
+        enum State
+        {
+            Waiting,
+            Paused, ///< one with a higher rank has its place
+            Running
+        };
+
         std::shared_ptr<WebJob> job;
+        int rank;
         int priority;
+        std::string server;
+        Time start; ///< not before
+        State state = Waiting;
+
+        bool IsBefore(const Limited& other) const
+        {
+            return std::tuple(rank, state, state == Waiting ? priority : 0) >
+                   std::tuple(other.rank, other.state, other.state == Waiting ? other.priority : 0);
+        }
     };
 
-    void Wait(Waiting waiting)
+    /// A server that has too much to do.
+    struct Busy
     {
-        const auto before = [](const Waiting& one, const Waiting& other)
-        { return one.priority > other.priority; };
-        m_waiting.insert(std::upper_bound(m_waiting.begin(), m_waiting.end(), waiting, before), waiting);
+        Time end{}; ///< of the pause
+        std::chrono::milliseconds pause = c_firstPause;
+    };
+
+    static std::string ServerOf(const std::string& url)
+    {
+        const size_t host = url.find("://");
+        return host == url.npos ? url : url.substr(0, url.find('/', host + 3));
     }
 
-    std::deque<Waiting>::iterator FindWaiting(const WebJob* job)
+    std::deque<Limited>::iterator FindLimited(const WebJob* job)
     {
-        return std::ranges::find(m_waiting, job, [](const Waiting& waiting) { return waiting.job.get(); });
+        return std::ranges::find(m_limited, job, [](const Limited& limited) { return limited.job.get(); });
     }
 
     void Begin(std::shared_ptr<WebJob> job)
     {
-        m_limited += job->request.maxAtOnce > 0;
         WebJob* const key = job.get();
         Transfer& transfer = m_transfers.try_emplace(key, std::move(job)).first->second;
         curl_multi_add_handle(m_multi, transfer.curl());
     }
 
-    void BeginWaiting()
+    /// Lets those run whose turn it is.
+    void FillPlaces()
     {
-        while (!m_waiting.empty() && m_limited < m_waiting.front().job->request.maxAtOnce)
+        std::ranges::stable_sort(m_limited, &Limited::IsBefore);
+        const Time now = SteadyClock::now();
+        m_nextStart = Time::max();
+        int running = 0;
+        for (Limited& limited : m_limited)
         {
-            Begin(std::move(m_waiting.front().job));
-            m_waiting.pop_front();
+            bool isNext = running < limited.job->request.maxAtOnce;
+            if (isNext && limited.state == Limited::Waiting)
+            {
+                const auto busy = m_busy.find(limited.server);
+                const Time start = std::max(limited.start, busy == m_busy.end() ? Time() : busy->second.end);
+                isNext = start <= now;
+                if (!isNext)
+                    m_nextStart = std::min(m_nextStart, start);
+            }
+            running += isNext;
+            SetRunning(limited, isNext);
         }
     }
 
-    void Forget(Transfers::iterator transfer)
+    void SetRunning(Limited& limited, bool isRunning)
     {
-        m_limited -= transfer->first->request.maxAtOnce > 0;
-        m_transfers.erase(transfer);
-        BeginWaiting();
+        limited.job->isWaiting = !isRunning;
+        if (isRunning == (limited.state == Limited::Running))
+            return;
+        if (limited.state != Limited::Waiting)
+            curl_easy_pause(m_transfers.at(limited.job.get()).curl(),
+                            isRunning ? CURLPAUSE_CONT : CURLPAUSE_RECV);
+        else if (isRunning)
+            Begin(limited.job);
+        else
+            return;
+        limited.state = isRunning ? Limited::Running : Limited::Paused;
+    }
+
+    void DropLimited(const WebJob* job)
+    {
+        const auto found = FindLimited(job);
+        if (found == m_limited.end())
+            return;
+        m_limited.erase(found);
+        FillPlaces();
+    }
+
+    /// A busy server gets a pause, which grows until it gives something out again.
+    void NoteStatus(const WebJob* job, CURL* curl)
+    {
+        const auto limited = FindLimited(job);
+        if (limited == m_limited.end())
+            return;
+        long status = 0;
+        curl_off_t wanted = 0; // seconds
+        curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+        curl_easy_getinfo(curl, CURLINFO_RETRY_AFTER, &wanted);
+        const bool isBusy = WebTransfer::IsBusyStatus(int(status));
+        if (!isBusy && !m_busy.contains(limited->server))
+            return;
+        Busy& busy = m_busy[limited->server];
+        const Time now = SteadyClock::now();
+        if (now < busy.end)
+            return; // it was asked before the pause
+        if (!isBusy)
+        {
+            m_busy.erase(limited->server);
+            return;
+        }
+        if (now > busy.end + busy.pause)
+            busy.pause = c_firstPause; // the last rush is over
+        busy.end =
+            now + std::clamp<std::chrono::milliseconds>(
+                      std::chrono::seconds(std::min<curl_off_t>(wanted, 3600)), busy.pause, c_maxPause);
+        busy.pause = std::min(2 * busy.pause, c_maxOwnPause);
     }
 
     Loop()
@@ -306,10 +405,47 @@ private:
             int running = 0;
             curl_multi_perform(m_multi, &running);
             EndFinished();
-            s_isBusy = !m_transfers.empty() || !m_waiting.empty(); // before the poll, which may last
-            curl_multi_poll(m_multi, nullptr, 0, 60'000, nullptr);
+            EndSilent();
+            if (m_nextStart <= SteadyClock::now())
+                FillPlaces();
+            s_isBusy = !m_transfers.empty() || !m_limited.empty(); // before the poll, which may last
+            curl_multi_poll(m_multi, nullptr, 0, PollTime(), nullptr);
             m_tasks.Run();
         }
+    }
+
+    bool areConnectionsScarce() const { return m_transfers.size() > size_t(c_maxConnections); }
+
+    void EndSilent()
+    {
+        if (!areConnectionsScarce())
+            return;
+        const auto silent = std::ranges::min_element(
+            m_transfers, {}, [](const Transfers::value_type& entry) { return entry.second.lastSign(); });
+        const std::chrono::duration<double> silence = SteadyClock::now() - silent->second.lastSign();
+        if (silence.count() < WebThread::maxSilence)
+            return;
+        End(silent->second, CURLE_OPERATION_TIMEDOUT);
+    }
+
+    void End(Transfer& transfer, CURLcode code)
+    {
+        const std::shared_ptr<WebJob> job = transfer.job();
+        curl_multi_remove_handle(m_multi, transfer.curl());
+        NoteStatus(job.get(), transfer.curl());
+        transfer.End(code);
+        m_transfers.erase(job.get());
+        DropLimited(job.get());
+    }
+
+    /// Milliseconds until something may begin or has been silent for too long.
+    int PollTime() const
+    {
+        const std::chrono::milliseconds longest(areConnectionsScarce() ? 100 : 60'000);
+        if (m_nextStart == Time::max())
+            return int(longest.count());
+        const auto left = std::chrono::ceil<std::chrono::milliseconds>(m_nextStart - SteadyClock::now());
+        return int(std::clamp<std::chrono::milliseconds>(left, {}, longest).count());
     }
 
     void EndFinished()
@@ -319,18 +455,16 @@ private:
         {
             Transfer* transfer = nullptr;
             curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
-            const CURLcode code = message->data.result;
-            curl_multi_remove_handle(m_multi, transfer->curl());
-            transfer->End(code);
-            Forget(m_transfers.find(transfer->job()));
+            End(*transfer, message->data.result);
         }
     }
 
     CURLM* m_multi;
     TaskQueue m_tasks;
     Transfers m_transfers;
-    std::deque<Waiting> m_waiting; ///< for their limit, in order
-    int m_limited = 0;             ///< that run and have one
+    std::deque<Limited> m_limited;                ///< in order of their turns
+    std::unordered_map<std::string, Busy> m_busy; ///< by server
+    Time m_nextStart = Time::max();               ///< of one that has a place and waits for its time
     bool m_isEnding = false;
     std::thread m_thread;
 };
@@ -353,9 +487,10 @@ void WebThread::Resume(std::shared_ptr<WebJob> job)
     Loop::Get().Do([job = std::move(job)] { Loop::Get().Resume(job.get()); });
 }
 
-void WebThread::SetPriority(std::shared_ptr<WebJob> job, int priority)
+void WebThread::SetPriority(std::shared_ptr<WebJob> job, int rank, int priority)
 {
-    Loop::Get().Do([job = std::move(job), priority] { Loop::Get().SetPriority(job.get(), priority); });
+    Loop::Get().Do([job = std::move(job), rank, priority]
+                   { Loop::Get().SetPriority(job.get(), rank, priority); });
 }
 
 void WebThread::Stop(std::shared_ptr<WebJob> job)

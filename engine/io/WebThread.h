@@ -1,18 +1,23 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 class WebJob;
 
-/// The one thread that moves all web traffic. It starts with the first request and ends with the program.
+/// Network thread, which moves all web traffic. Starts with the first request and ends with the program.
 namespace WebThread
 {
 
 void Start(std::shared_ptr<WebJob> job);
-void Resume(std::shared_ptr<WebJob> job);                    ///< its receiver has caught up
-void SetPriority(std::shared_ptr<WebJob> job, int priority); ///< while it waits for its limit
-void Stop(std::shared_ptr<WebJob> job);                      ///< closes the connection soon
+void Resume(std::shared_ptr<WebJob> job); ///< its receiver has caught up
+void SetPriority(std::shared_ptr<WebJob> job, int rank, int priority);
+void Stop(std::shared_ptr<WebJob> job); ///< closes the connection soon
 
-bool IsBusy(); ///< requests are under way
+bool IsBusy(); ///< whether requests are under way
+
+/// Requests have no time limit, but when all connections are taken, one that has been silent for so many seconds
+/// leaves its own to those that wait.
+inline std::atomic<double> maxSilence = 30;
 
 } // namespace WebThread

@@ -32,7 +32,7 @@ void ReadFile(const std::string& path, WebJob& job)
     const Result<std::string> content = Files::ReadBytes(path);
     if (content)
     {
-        job.Begin(200, int64_t(content->size()));
+        job.Begin(200, std::int64_t(content->size()));
         job.Receive(*content);
     }
     job.End(content.error());
@@ -71,10 +71,15 @@ void WebTransfer::Start(Request request)
         });
 }
 
-void WebTransfer::SetPriority(int priority)
+void WebTransfer::SetPriority(int rank, int priority)
 {
     if (m_job && !m_read)
-        WebThread::SetPriority(m_job, priority);
+        WebThread::SetPriority(m_job, rank, priority);
+}
+
+bool WebTransfer::isWaiting() const
+{
+    return m_job && m_job->isWaiting;
 }
 
 void WebTransfer::Wait()
@@ -176,12 +181,14 @@ int WebTransfer::percent() const
 {
     if (m_done && m_error.empty())
         return 100;
-    return m_contentLength > 0 ? int(m_received * 100 / m_contentLength) : 0;
+    return m_contentLength > 0 ? static_cast<int>(m_received * 100 / m_contentLength) : 0;
 }
 
 float WebTransfer::progress() const
 {
     if (m_done && m_error.empty())
         return 1;
-    return m_contentLength > 0 ? float(double(m_received) / double(m_contentLength)) : 0;
+    return m_contentLength > 0
+               ? static_cast<float>(static_cast<double>(m_received) / static_cast<double>(m_contentLength))
+               : 0;
 }

@@ -16,30 +16,30 @@
 class LocalRead;
 class WebJob;
 
-/// Takes the body of a reply piece by piece, on the main thread.
+/// Receives the body of a reply in pieces, on the main thread.
 class WebReceiver
 {
 public:
-    explicit WebReceiver(size_t pieceSize) : m_pieceSize(std::max<size_t>(pieceSize, 1)) {}
+    explicit WebReceiver(std::size_t pieceSize) : m_pieceSize(std::max<std::size_t>(pieceSize, 1)) {}
     virtual ~WebReceiver() = default;
 
-    size_t pieceSize() const { return m_pieceSize; } ///< no piece is larger
+    std::size_t pieceSize() const { return m_pieceSize; } ///< maximum, in bytes
 
-    virtual void ReceiveContentLength(int64_t) {} ///< first, if the reply announces its length
-    virtual bool ReceiveData(ByteView piece) = 0; ///< false stops the transfer, which then ends as an error
-    virtual void CompleteContent() {}             ///< the whole body was there
+    virtual void ReceiveContentLength(std::int64_t) {} ///< called first, if the reply announces its length
+    virtual bool ReceiveData(ByteView piece) = 0; ///< false stops the transfer, which then ends with an error
+    virtual void CompleteContent() {}             ///< called once the whole body has arrived
 
 private:
-    size_t m_pieceSize;
+    std::size_t m_pieceSize;
 };
 
-/// One request to a web address, or the read of a local file: "file://…" or an absolute path.
+/// HTTP request, or the read of a local file: "file://…" or an absolute path.
 ///
-/// Main thread only. What it shows changes and its notifications run with the main thread's posted work or
-/// within Wait(), never inside Start(). It has no time limit, keeps no cookies and tries nothing twice.
+/// Main thread only. State changes and notifications come with the main thread's posted work or
+/// within Wait(), never inside Start(). There are no time limits, cookies or retries.
 ///
-/// Start() may be called again at any time, and a notification may dispose or destroy the transfer: nothing
-/// that an earlier request still had to say is heard after that.
+/// Start() may be called again at any time, and a notification may dispose or destroy the transfer: events
+/// of an earlier request are dropped then.
 class WebTransfer
 {
 public:
@@ -53,23 +53,26 @@ public:
     {
         std::string url;
         std::vector<std::pair<std::string, std::string>> headers;
-        std::optional<std::string> body; ///< posts these bytes as they are
+        std::optional<std::string> body; ///< posts these bytes unchanged
         std::vector<Section> sections;   ///< posts these as a multipart form
 
-        // Where the reply's body goes; into memory if neither is set. The file is written beside the main thread
-        // and closed before the transfer is done. Of one that fails or is broken off nothing stays.
+        // Destination of the reply's body; memory if neither is set. The file is written on a worker thread
+        // and closed before the transfer is done. It is deleted after an error or an abort.
         std::string file;
         std::shared_ptr<WebReceiver> receiver;
 
-        /// Looks at the whole file beside the main thread, just before the transfer is done. What it gives is let go
-        /// once the main thread has been told. Must not throw.
+        /// Inspects the finished file on a worker thread, just before the transfer is done. The result is
+        /// released after the main thread was notified. Must not throw.
         std::function<std::shared_ptr<void>()> inspect;
 
         /// Waits until fewer requests with such a limit run; 0 for none. The next one starts as soon as there is room,
-        /// without the main thread: the highest priority first, then in order.
+        /// without the main thread: the highest priority first, then in order. A server that is busy (status 429 or
+        /// 503) gets a pause from all of them, as long as it asks for.
         int maxAtOnce = 0;
+        int rank = 0; ///< takes the place of one with a lower rank, which goes on afterwards
         int priority = 0;
-        int64_t maxBytes = std::numeric_limits<int64_t>::max(); ///< a longer reply ends as an error
+        double delay = 0;                                                 ///< seconds before it may begin
+        std::int64_t maxBytes = std::numeric_limits<std::int64_t>::max(); ///< a longer reply ends as an error
     };
 
     WebTransfer() = default;
@@ -77,32 +80,35 @@ public:
     WebTransfer(const WebTransfer&) = delete;
 
     void Start(Request request);
-    void SetPriority(int priority); ///< of one that may still wait for its limit
-    void Wait();                    ///< until it is done, without needing a frame
-    void Abort();                   ///< ends it as an error, with the next posted work
-    void Dispose();                 ///< ends it silently but for onDisposed; what it shows stays
+    void SetPriority(int rank, int priority); ///< of one with a limit
+    void Wait();                              ///< until it is done, without needing a frame
+    void Abort();                             ///< ends it as an error, with the next posted work
+    void Dispose();                           ///< ends it silently but for onDisposed; what it shows stays
 
     bool isDone() const { return m_done; }
-    float progress() const;                         ///< of the reply's body, from 0 to 1
-    int percent() const;                            ///< the same in whole percent
-    int64_t received() const { return m_received; } ///< bytes of the reply's body
+    bool isWaiting() const; ///< for its limit: it has not begun, or has left its place to another
+    float progress() const; ///< of the reply's body, from 0 to 1
+    int percent() const;    ///< the same in whole percent
+    std::int64_t received() const { return m_received; } ///< bytes of the reply's body
     int status() const { return m_status; } ///< 0 until the server answers; 200 for a file that was read
 
-    const std::string& error() const { return m_error; }                     ///< empty while all is well
+    const std::string& error() const { return m_error; }                     ///< empty without an error
     bool isNetworkError() const { return !m_error.empty() && !m_httpError; } ///< no reply, or not all of it
     bool isHttpError() const { return m_httpError; } ///< a reply with status 400 or more
+    bool isServerBusy() const { return m_httpError && IsBusyStatus(m_status); }
+    static constexpr bool IsBusyStatus(int status) { return status == 429 || status == 503; }
     bool isAborted() const { return m_aborted; }
 
-    const std::string& body() const { return m_body; } ///< once done; after an HTTP error, the server's words
+    const std::string& body() const { return m_body; } ///< when done; after an HTTP error its message
     std::string TakeBody() { return std::move(m_body); }
 
-    std::function<void()> onProgress; ///< more bytes have come
+    std::function<void()> onProgress; ///< after more bytes have arrived
     std::function<void()> onDone;
     std::function<void()> onDisposed; ///< runs within Dispose()
 
-    /// Trusts the authority whose certificate is in the file, beside those that the system trusts.
+    /// Trusts the certificate authority in the file, beside those of the system.
     static Result<void> SetCertificateAuthority(const std::string& file);
-    /// The files given, for libraries that fetch by themselves.
+    /// The files passed to SetCertificateAuthority, for libraries with connections of their own.
     static std::vector<std::string> CertificateAuthorities();
     /// Where the server leads to, for libraries that would leave https on the way; the last good one if it does. Waits
     /// for the answer unless `stop` is set; any thread may call it.
@@ -120,8 +126,8 @@ private:
 
     std::string m_body;
     std::string m_error;
-    int64_t m_received = 0;
-    int64_t m_contentLength = -1;
+    std::int64_t m_received = 0;
+    std::int64_t m_contentLength = -1;
     int m_status = 0;
     bool m_done = false;
     bool m_httpError = false;

@@ -3,7 +3,7 @@
 #include "engine/lua/Convert.h"
 #include "engine/lua/Guarded.h"
 #include "engine/lua/Held.h"
-#include "engine/lua/Reference.h"
+#include "engine/lua/TypeName.h"
 #include "engine/objects/Event.h"
 #include "engine/objects/Math.h"
 #include "engine/objects/SceneObject.h"

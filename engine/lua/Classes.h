@@ -2,7 +2,7 @@
 
 #include "engine/lua/Userdata.h"
 
-// The global table `native` and what scripts see of each class, made from its registration at first use.
+// Global table `native` with all registered classes. Each class table is made at its first use.
 namespace lua
 {
 

@@ -275,14 +275,7 @@ void Push(lua_State* L, const Type& type, const void* value, int owner)
         return lua_pushnil(L);
     case Kind::Bool:
         return lua_pushboolean(L, *static_cast<const bool*>(value));
-    case Kind::Int8:
-    case Kind::UInt8:
-    case Kind::Int16:
-    case Kind::UInt16:
-    case Kind::Int32:
-    case Kind::UInt32:
-    case Kind::Int64:
-    case Kind::UInt64:
+    case Kind::Integer:
         return lua_pushinteger(L, LoadInteger(type, value));
     case Kind::Float:
         return lua_pushnumber(L, *static_cast<const float*>(value));
@@ -364,14 +357,7 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
     case Kind::Bool:
         *static_cast<bool*>(to) = lua_toboolean(L, index);
         return;
-    case Kind::Int8:
-    case Kind::UInt8:
-    case Kind::Int16:
-    case Kind::UInt16:
-    case Kind::Int32:
-    case Kind::UInt32:
-    case Kind::Int64:
-    case Kind::UInt64:
+    case Kind::Integer:
         return StoreInteger(type, to, ReadInteger(L, index, argument));
     case Kind::Float:
         *static_cast<float*>(to) = static_cast<float>(ReadNumber(L, index, argument));
@@ -551,14 +537,7 @@ int ConversionRank(lua_State* L, int index, const Type& type)
     {
     case Kind::Bool:
         return found == LUA_TBOOLEAN ? 0 : none ? c_none : c_no;
-    case Kind::Int8:
-    case Kind::UInt8:
-    case Kind::Int16:
-    case Kind::UInt16:
-    case Kind::Int32:
-    case Kind::UInt32:
-    case Kind::Int64:
-    case Kind::UInt64:
+    case Kind::Integer:
         if (found == LUA_TNUMBER)
             return lua_isinteger(L, index) ? 0 : 2 * c_number;
         return isEnum || (found == LUA_TSTRING && lua_isnumber(L, index)) ? c_converted : c_no;

@@ -7,19 +7,19 @@ class ArgumentBuffer;
 namespace lua
 {
 
-/// Pushes a copy of the value; objects go as their proxies. `owner` is the stack index of the script value that
-/// a list or map which came by reference is part of, 0 when it belongs to none.
+/// Pushes a copy of the value; objects become proxies. `owner` is the stack index of the script value that
+/// contains a list or map passed by reference, 0 without one.
 void Push(lua_State* L, const Type& type, const void* value, int owner = 0);
-/// The same for a value that stays where it is: lists and maps go as live views.
+/// Pushes a value that stays where it is: lists and maps become live views.
 void PushInPlace(lua_State* L, const Type& type, void* at, int owner);
 void PushObject(lua_State* L, Counted* object);
 void PushEnum(lua_State* L, const Class& kind, std::int64_t value);
 void PushCopy(lua_State* L, const Type& type, const void* value);
 
-/// Assigns the script value to a constructed slot that nobody else sees yet. Raises a script error when it does
-/// not fit. `argument` is its number in messages.
+/// Assigns the script value to a constructed variable that no other code sees yet. Raises a script error when
+/// it does not fit. `argument` is its index in messages.
 void Read(lua_State* L, int index, const Type& type, void* to, int argument = 0);
-/// Lets the messages of reads name the property that the value is for.
+/// Names the property in error messages while its value is read.
 class PropertyContext
 {
 public:
@@ -31,38 +31,38 @@ private:
     std::string_view m_before;
 };
 
-/// The same for a value in use: after an error it is as before.
+/// Assigns the script value to a variable in use: after an error it is unchanged.
 void Write(lua_State* L, int index, const Type& type, void* to);
-/// The same for a parameter, whose place in the store it returns. A list or map may go over where it is.
+/// Reads a parameter and returns its address in the buffer. A list or map may be passed by reference.
 void* ReadArgument(lua_State* L, int index, const Type& type, ArgumentBuffer& store);
 
-/// What is no number, as from 0/0, counts as 0: one such value in a place or a time would spread to all that it meets.
+/// Replaces NaN with 0: one such value in a position or a time would spread to all that it meets.
 template <class Number>
 Number NumberOrZero(Number number)
 {
     return number == number ? number : 0;
 }
 
-/// How well a script value fits: 0 exactly, more the worse, negative not at all.
+/// Rank for overload resolution: 0 for an exact match, higher for conversions, negative for a mismatch.
 int ConversionRank(lua_State* L, int index, const Type& type);
-constexpr int c_nilRank = 64; ///< that of nil where there may be none
+constexpr int c_nilRank = 64; ///< rank of nil where null is allowed
 
-/// Nil for a number, a vector or the like says that it is left out.
+/// Whether nil stands for a number, a vector or the like, which means that the argument is left out.
 inline bool IsLeftOut(lua_State* L, int index, const Type& type)
 {
     return lua_isnil(L, index) && ((type.kind > Kind::Bool && type.kind < Kind::Text) ||
                                    (type.kind >= Kind::Enum && type.kind <= Kind::Record));
 }
 
-/// The object behind a proxy, none once it is destroyed; a script error when it is another value.
+/// The object of a proxy, null once it is destroyed; a script error for other values.
 Counted* ReadObject(lua_State* L, int index, const Class& kind, int argument);
-/// The address that members of the class expect: the object's, or the value's. A script error when it is gone.
+/// The `self` that members of the class expect: the object, or the value's address. Throws if it is gone.
 void* CheckSelf(lua_State* L, const Class& kind);
 
-/// The class that a class table stands for; none for other values.
+/// The class of a class table; null for other values.
 const Class* ClassAt(lua_State* L, int index);
 
-/// The container of a view, found anew; a script error when its owner is gone.
+/// The container of a view, looked up again at each use; a script error when its owner is gone.
 void* Resolve(lua_State* L, int index, ViewProxy& view);
 
 } // namespace lua

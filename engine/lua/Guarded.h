@@ -7,7 +7,7 @@
 
 namespace lua
 {
-/// Runs what may throw in a function that scripts call, and turns the exception into a script error.
+/// Runs C++ code in a function that scripts call, and turns exceptions into script errors.
 template <class F>
 int Guarded(lua_State* L, F&& call)
 {

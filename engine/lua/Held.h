@@ -4,7 +4,7 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Invoke.h"
 
-// Script values that the program holds, and values of the program that scripts hold.
+// References between the program and the scripts, in both directions.
 namespace lua
 {
 
@@ -16,12 +16,12 @@ void UnholdLater(int number);
 void ReleaseDropped(lua_State* L);
 inline constinit bool s_hasDroppedMany = false;
 
-/// A script function that the program holds. The same function always gives the same object, so that a
+/// Script function that the program holds. The same function always gives the same object, so that a
 /// callback can be removed again.
 class HeldFunction final : public ScriptFunction
 {
 public:
-    /// None for nil.
+    /// Null for nil.
     static Ref<HeldFunction> At(lua_State* L, int index);
     ~HeldFunction() override;
 
@@ -33,10 +33,10 @@ private:
     HeldFunction(int number, int state) : m_number(number), m_state(state) {}
 
     const int m_number;
-    const int m_state; ///< which of the states opened one after another
+    const int m_state; ///< generation of the state that it belongs to
 };
 
-/// A list or map that an operation returned by value.
+/// List or map that an operation returned by value.
 class OwnedContainer final : public SharedContainer
 {
 public:
@@ -51,7 +51,7 @@ private:
     void* m_data;
 };
 
-/// Calls the function under its `count` arguments; gives back all its results. Errors leave as LuaError with
+/// Calls the function below its `count` arguments and returns all results. Errors leave as LuaError with
 /// a trace of the scripts.
 void ProtectedCall(lua_State* L, int count, int results);
 

@@ -51,6 +51,25 @@ int TakesScripts(lua_State* L)
     return Original(L);
 }
 
+/// The variables of the player's machine may hold names and keys.
+int KnowsNoVariable(lua_State* L)
+{
+    luaL_checkstring(L, 1);
+    lua_pushnil(L);
+    return 1;
+}
+
+/// Another locale would change how the whole program reads and writes numbers, and the machine's own tells where it is.
+int HasPlainLocale(lua_State* L)
+{
+    const char* wanted = luaL_optstring(L, 1, nullptr);
+    if (!wanted || std::string_view(wanted) == "C")
+        lua_pushliteral(L, "C");
+    else
+        lua_pushnil(L);
+    return 1;
+}
+
 struct Limit
 {
     const char* library;
@@ -68,10 +87,14 @@ constexpr Limit c_limits[] = {{"io", "open", &FailsWithForeign<1>},
                               {"io", "popen", nullptr},
                               {"os", "execute", nullptr},
                               {"os", "tmpname", nullptr},
+                              {"os", "getenv", &KnowsNoVariable},
+                              {"os", "setlocale", &HasPlainLocale},
                               {"package", "loadlib", nullptr},
+                              {"package", "searchpath", nullptr},
                               {"_G", "load", &LoadsText},
                               {"_G", "loadfile", nullptr},
                               {"_G", "dofile", nullptr},
+                              {"debug", "debug", nullptr}, // waits for the console
                               {"debug", "getupvalue", &TakesScripts},
                               {"debug", "setupvalue", &TakesScripts},
                               {"debug", "getregistry", nullptr},

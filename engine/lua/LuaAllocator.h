@@ -8,12 +8,12 @@
 namespace lua
 {
 
-/// Gives a script state its memory. Small blocks come out of lists by their size, since scripts make and drop vectors
-/// by the thousand in each frame. They stay here for the next use; large ones go back at once.
+/// Allocator of the script state. Small blocks come from free lists by size, since scripts create and drop
+/// vectors by the thousand in each frame. They are kept for reuse; large blocks are freed at once.
 class LuaAllocator
 {
 public:
-    /// As `lua_newstate` wants it, with a LuaAllocator as the first argument.
+    /// Allocation function for `lua_newstate`, with a LuaAllocator as the first argument.
     static void* Resize(void* self, void* block, std::size_t before, std::size_t size);
 
 private:
@@ -24,7 +24,7 @@ private:
 
     static constexpr std::size_t c_step = 16, c_page = 64 * 1024;
 #ifdef __SANITIZE_ADDRESS__
-    static constexpr std::size_t c_largest = 0; ///< so that the use of a block that has gone is found
+    static constexpr std::size_t c_largest = 0; ///< lets the sanitizer find uses after free
 #else
     static constexpr std::size_t c_largest = 256;
 #endif
@@ -38,7 +38,7 @@ private:
 
     std::array<Free*, c_largest / c_step + 1> m_free{};
     std::vector<std::unique_ptr<std::byte[]>> m_pages;
-    std::byte* m_next = nullptr; ///< what the last page has left
+    std::byte* m_next = nullptr; ///< unused rest of the last page
     std::size_t m_left = 0;
 };
 

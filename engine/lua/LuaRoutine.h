@@ -4,12 +4,12 @@
 
 struct lua_State;
 
-/// A routine written as a script function. What it yields is what it waits for: nothing or a number for the
-/// next frame, a `Wait`, or anything that takes several frames.
+/// Coroutine written as a script function. It yields what it waits for: nothing or a number for the
+/// next frame, a `Wait`, or any other object that can be waited for.
 class LuaRoutine final : public Routine
 {
 public:
-    /// From a function and its arguments, which are the whole stack.
+    /// Makes one from a function and its arguments, which are the whole stack.
     static Ref<LuaRoutine> Make(lua_State* L);
     ~LuaRoutine() override;
 

@@ -9,6 +9,7 @@
 #include "engine/lua/LuaAllocator.h"
 #include "engine/lua/Util.h"
 #include "engine/objects/Log.h"
+#include "engine/objects/ScriptLine.h"
 
 extern "C" int luaopen_socket_core(lua_State* L);
 
@@ -79,6 +80,23 @@ int SearchLoaders(lua_State* L)
                    });
 }
 
+/// Machines are often called after their owners.
+int TellNoName(lua_State* L)
+{
+    lua_pushliteral(L, "localhost");
+    return 1;
+}
+
+int OpenSocketCore(lua_State* L)
+{
+    luaopen_socket_core(L);
+    lua_getfield(L, -1, "dns");
+    lua_pushcfunction(L, &TellNoName);
+    lua_setfield(L, -2, "gethostname");
+    lua_pop(L, 1);
+    return 1;
+}
+
 /// Modules come from the built-in ones and the registered loaders alone.
 void OpenModules(lua_State* L)
 {
@@ -97,12 +115,32 @@ void OpenModules(lua_State* L)
     }
     lua_pop(L, 1);
     lua_getfield(L, -1, "preload");
-    lua_pushcfunction(L, &luaopen_socket_core);
+    lua_pushcfunction(L, &OpenSocketCore);
     lua_setfield(L, -2, "socket.core");
     lua_pushcfunction(L, &OpenUtil);
     lua_setfield(L, -2, "native.util");
     lua_pop(L, 2);
 }
+
+/// "file:line: " of the script that is running, or nothing.
+std::string RunningLine()
+{
+    lua_State* L = LuaState::running();
+    lua_Debug call{};
+    for (int level = 0; L && lua_getstack(L, level, &call); ++level)
+        if (lua_getinfo(L, "Sl", &call) && call.currentline > 0)
+            return std::string(call.short_src) + ":" + std::to_string(call.currentline) + ": ";
+    return {};
+}
+std::string WithStack(const std::string& message)
+{
+    lua_State* L = LuaState::running();
+    StackGuard guard(L);
+    luaL_traceback(L, L, message.c_str(), 1);
+    return lua_tostring(L, -1);
+}
+[[maybe_unused]] const bool s_tellsLine =
+    (ScriptLine::find = &RunningLine, ScriptLine::trace = &WithStack, true);
 
 void NewRegistryTable(lua_State* L, const char& key, const char* weakness)
 {

@@ -7,7 +7,7 @@
 
 struct lua_State;
 
-/// An error of a script, with its message and a trace of the calls.
+/// Script error, with its message and a trace of the calls.
 class LuaError : public std::runtime_error
 {
 public:
@@ -16,11 +16,11 @@ public:
 
 class LuaTable;
 
-/// What a script value can be read as. A text must be copied: the scripts may let go of theirs.
+/// Types that script values convert to. Strings must be copied: the garbage collector may free the original.
 template <class T>
 concept ScriptReadable = !std::is_same_v<T, std::string_view>;
 
-/// Any value of the scripts, held by the program. It reads as nil once the state has closed, and may be
+/// Reference to any script value. It reads as nil once the state has closed, and may be
 /// dropped on any thread.
 class LuaValue
 {
@@ -31,10 +31,10 @@ public:
     explicit operator bool() const { return !isNil(); }
     bool isTable() const;
     bool isFunction() const;
-    bool isNumber() const; ///< of either kind, not a text that reads as one
+    bool isNumber() const; ///< not for a string that reads as a number
     bool isInteger() const;
 
-    /// As that type; its default value when it does not convert.
+    /// Converts to that type; returns its default value when that is not possible.
     template <ScriptReadable T>
     T As() const
     {
@@ -42,10 +42,10 @@ public:
         ReadAs(TypeOf<T>(), &value);
         return value;
     }
-    /// False when the value does not convert.
+    /// Converts to that type; false when that is not possible.
     bool ReadAs(const Type& type, void* to) const;
 
-    /// Calls a function. Errors leave as LuaError.
+    /// Calls the value as a function. Errors leave as LuaError.
     template <class R = void, class... A>
     R Call(const A&... arguments) const
     {
@@ -74,7 +74,7 @@ protected:
     void CallWith(const Type* const* types, int count, void* const* arguments, void* result) const;
 
 private:
-    /// Literal texts go as texts.
+    /// Type under which an argument is passed: string literals as strings.
     template <class A>
     using Passed =
         std::conditional_t<std::is_convertible_v<const A&, const char*>, std::string_view, std::decay_t<A>>;
@@ -83,7 +83,7 @@ private:
     Ref<Hold> m_hold;
 };
 
-/// A table of the scripts. A none or closed one reads as empty.
+/// Reference to a script table. Null, or of a closed state, it reads as empty.
 class LuaTable : public LuaValue
 {
 public:
@@ -91,7 +91,7 @@ public:
     explicit LuaTable(const LuaValue& value);
     static LuaTable New();
 
-    /// By plain key: dots are part of the name.
+    /// Reads a plain key: dots are part of the name.
     template <ScriptReadable T, class K>
     T Get(const K& key) const
     {
@@ -105,7 +105,7 @@ public:
         std::decay_t<T> copy(value);
         SetFrom(ToKey(key), TypeOf<std::decay_t<T>>(), &copy);
     }
-    /// By a path with dots; what is missing on the way reads as the default value.
+    /// Reads a path with dots; missing tables on the way give the default value.
     template <ScriptReadable T>
     T GetPath(std::string_view path) const
     {
@@ -124,9 +124,9 @@ public:
 
     int length() const;
     bool Contains(const Key& key) const;
-    /// In Lua's own order. The table may change meanwhile.
+    /// Visits all entries in Lua's own order. The table may change meanwhile.
     void ForEach(const std::function<void(const LuaValue& key, const LuaValue& value)>& visit) const;
-    /// Leaves out entries that do not convert.
+    /// Visits the entries whose key and value convert to K and V.
     template <class K, class V, class F>
     void ForEach(F&& visit) const
     {
@@ -149,7 +149,7 @@ private:
         else
             return std::string_view(key);
     }
-    void Walk(const std::function<void(lua_State*)>& visit) const; ///< key and value on top
+    void Walk(const std::function<void(lua_State*)>& visit) const; ///< with key and value on top of the stack
     void WalkAs(const Type& key, const Type& value,
                 const std::function<void(const void* key, const void* value)>& visit) const;
     bool GetAs(const Key& key, const Type& type, void* to) const;
@@ -179,19 +179,19 @@ struct TypeInfo<LuaTable>
     }();
 };
 
-/// The one state of the scripts. Main thread only.
+/// The script state; there is only one. Main thread only.
 class LuaState
 {
 public:
     static void Open();
-    /// What the program still holds of the scripts becomes inert. Refused with an error inside a script call.
+    /// Closes the state. References that the program holds become inert. An error inside a script call.
     static void Close();
     static bool isOpen();
 
-    /// Lets go of what either side dropped. Once a frame.
+    /// Releases references that either side has dropped. Once a frame.
     static void Tick();
 
-    /// Source only. Gives back all results.
+    /// Runs source code, but no compiled chunks. Returns all results.
     static std::vector<LuaValue> Run(std::string_view source, const std::string& chunkName);
     static LuaTable globals();
     template <class T>
@@ -205,7 +205,7 @@ public:
         globals().SetPath(path, value);
     }
 
-    /// Finds the source of a module, or none. It may put a path in place of the name for error texts.
+    /// Returns the source of a module, or nothing. It may replace the name with a path for error messages.
     using Loader = std::function<std::optional<std::string>(std::string& name)>;
     static void AddLoader(Loader loader);
 
@@ -216,14 +216,14 @@ public:
     static int stepMultiplier();
     static void setStepMultiplier(int percent);
 
-    /// Functions that the program still holds, with their source lines.
+    /// Script functions that the program still holds, with their source lines.
     static std::vector<std::string> HeldFunctions();
 
-    // For the binding.
+    // For the binding:
 
-    /// Counts the states opened one after another; 0 while none is open.
+    /// Id of the open state, counted up with each one; 0 while none is open.
     static int generation() { return s_generation; }
-    /// The state whose stack calls use now: the running coroutine's, or the main one.
+    /// State whose stack the current call uses: the running coroutine's, or the main one.
     static lua_State* running() { return s_running; }
     struct Running
     {
@@ -238,7 +238,7 @@ public:
 
 private:
     static int s_generation;
-    static int s_depth; ///< of calls into scripts
+    static int s_depth; ///< number of nested calls into scripts
     static lua_State* s_running;
 };
 
@@ -259,7 +259,7 @@ private:
     int m_top;
 };
 
-/// As `Read`, for callers outside a script call. False when the value does not fit. The slot may change its
-/// kind: a number that is read as text becomes one.
+/// Like `Read`, for callers outside a script call. False when the value does not fit. The stack slot may
+/// change its type: a number that is read as text becomes a string.
 bool TryRead(lua_State* L, int index, const Type& type, void* to);
 } // namespace lua

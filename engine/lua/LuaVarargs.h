@@ -2,14 +2,14 @@
 
 #include "engine/lua/LuaState.h"
 
-/// The last parameter of an operation that takes any number of script values.
+/// Variable arguments: last parameter of an operation that takes any number of script values.
 struct LuaVarargs
 {
     std::vector<LuaValue> values;
 };
 
-/// As the program writes values into texts: whole numbers without a decimal point, "True" and "False",
-/// nothing for nil, the name of an object.
+/// Converts a script value to text as the program writes it: integers without a decimal point, "True" and
+/// "False", an empty text for nil, the name of an object.
 std::string ToText(const LuaValue& value);
 
 template <>

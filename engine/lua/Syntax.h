@@ -3,6 +3,6 @@
 #include <string>
 #include <string_view>
 
-/// What keeps the script from being compiled, with its line; empty when nothing does. Runs nothing, and needs no
+/// Compiles a script without running it. Returns the error with its line, empty when there is none. Needs no
 /// open script state.
 std::string SyntaxError(std::string_view source, const std::string& name);

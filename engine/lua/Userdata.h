@@ -4,41 +4,41 @@
 
 #include <lua.hpp>
 
-// How the program's values lie inside script values. Only the binding's own files need this.
+// Memory layout of the program's values in script values. Only for the binding's own files.
 namespace lua
 {
 
 enum class Holds : std::uint8_t
 {
     Object,
-    Value,    ///< a copy of a vector or record
-    View,     ///< a list or map where it is
-    Callback, ///< a copy of a callback with native or several listeners
+    Value,    ///< copy of a vector or record
+    View,     ///< list or map passed by reference
+    Callback, ///< copy of a callback with native or several listeners
     Enum
 };
 
-/// Starts every userdata of ours. The mark tells them from those of other libraries.
+/// Header of all our userdata. The mark distinguishes them from those of other libraries.
 struct Head
 {
     const void* mark;
     Holds holds;
-    const Class* kind; ///< of objects, values and enumerations
+    const Class* kind; ///< for objects, values and enumerations
 };
 
 extern const char c_mark;
 
 struct ObjectProxy : Head
 {
-    Handle* handle; ///< counted
+    Handle* handle; ///< holds a strong reference
 };
 
 struct ValueBox : Head
 {
     const Type* type;
 
-    /// When its end has work to do, the value lies on the heap and the place behind the box tells where.
+    /// Whether the value lies on the heap, as types with a destructor do. Its address then follows the box.
     bool onHeap() const { return type->destroy; }
-    /// Behind the box itself, which keeps vectors short.
+    /// Address of the value behind the box, which keeps vectors short.
     void* data() const
     {
         auto* behind = const_cast<ValueBox*>(this + 1);
@@ -46,11 +46,11 @@ struct ValueBox : Head
     }
 };
 
-/// A container inside another one is found anew at each use through its uservalue: {outer view, key}.
+/// View of a container. An inner one is looked up at each use through its uservalue: {outer view, key}.
 struct ViewProxy : Head
 {
     const Type* type;
-    Handle* owner; ///< counted; none for statics
+    Handle* owner; ///< holds a strong reference; null for static variables
     void* at;
     bool inner;
 };
@@ -62,7 +62,7 @@ struct EnumItem : Head
 
 inline Head* HeadAt(lua_State* L, int index)
 {
-    // The length of light userdata, which may point anywhere, is 0.
+    // Light userdata has length 0; it may point anywhere.
     auto* head = static_cast<Head*>(lua_touserdata(L, index));
     return head && lua_rawlen(L, index) >= sizeof(Head) && head->mark == &c_mark ? head : nullptr;
 }
@@ -74,13 +74,13 @@ T* At(lua_State* L, int index, Holds holds)
     return head && head->holds == holds ? static_cast<T*>(head) : nullptr;
 }
 
-/// Names of the registry's tables.
+/// Keys of our tables in the registry.
 struct Keys
 {
     static const char proxies;   ///< handle → proxy, weak
-    static const char classOf;   ///< in a class table: its record
-    static const char functions; ///< function → its handle in the program
-    static const char held;      ///< number → function or table that the program holds
+    static const char classOf;   ///< in a class table: its class record
+    static const char functions; ///< function → its HeldFunction
+    static const char held;      ///< id → function or table that the program holds
 };
 
 } // namespace lua

@@ -4,6 +4,6 @@ struct lua_State;
 
 namespace lua
 {
-/// The module `native.util`: helpers for scripts that no class offers.
+/// Opens the module `native.util`: helpers for scripts that belong to no class.
 int OpenUtil(lua_State* L);
 } // namespace lua

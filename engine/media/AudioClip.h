@@ -7,8 +7,8 @@ class SoundBuffer;
 class SoundStream;
 class WebRequest;
 
-/// A sound, as it was loaded, recorded or made by code. A long one out of a file stays encoded until someone asks
-/// for its samples, and is decoded as it plays.
+/// Sound that was loaded, recorded or made by code. A long one from a file stays encoded until its samples
+/// are requested, and is decoded while it plays.
 class AudioClip : public Asset
 {
     REGISTERED(AudioClip)
@@ -16,27 +16,27 @@ class AudioClip : public Asset
 public:
     AudioClip() = default;
     AudioClip(std::string name, SoundSamples sound);
-    /// Of a file that holds a sound; the bytes are those that it reads.
+    /// Clip from a sound file; `bytes` is the content that `file` reads.
     AudioClip(std::string name, std::shared_ptr<const std::string> bytes, const SoundFile& file);
-    /// Silence. Throws when a number makes no sense.
+    /// Silence. Throws for invalid values.
     AudioClip(std::string name, int frames, int channels, int rate);
-    /// Decodes what a request brought; none, with a warning, when that is no sound.
+    /// Decodes the reply of a request; null, with a warning, when it is not a sound.
     static Ref<AudioClip> Of(const WebRequest& request);
 
-    int frames() const; ///< of each channel
+    int frames() const; ///< per channel
     int channels() const { return m_sound.channels; }
     int rate() const { return m_sound.rate; }
     float length() const { return float(frames()) / float(rate()); } ///< in seconds
 
     std::span<const float> samples() const;
-    /// From a frame on; past the end there is nothing to copy. Both give the number of samples copied.
+    /// Copies samples from a frame on and returns their number, 0 past the end. `Write` does the reverse.
     int Read(std::span<float> into, int fromFrame) const;
-    /// Heard from the next start on.
+    /// Audible from the next start on.
     int Write(std::span<const float> samples, int fromFrame);
 
-    /// What the mixer plays.
+    /// Decoded samples for the mixer.
     std::shared_ptr<SoundBuffer> Buffer(bool inSpace) const;
-    /// The same in pieces, for one that is still encoded; none for any other.
+    /// Decoder for a clip that is still encoded; null for any other.
     std::unique_ptr<SoundStream> Stream() const;
 
 private:
@@ -44,7 +44,7 @@ private:
     std::span<const float> From(int frame) const;
 
     mutable SoundSamples m_sound;
-    mutable std::shared_ptr<const std::string> m_file; ///< none once it is decoded
+    mutable std::shared_ptr<const std::string> m_file; ///< null once it is decoded
     int m_framesInFile = 0;
-    mutable std::array<std::shared_ptr<SoundBuffer>, 2> m_buffers; ///< flat, and for a place in space
+    mutable std::array<std::shared_ptr<SoundBuffer>, 2> m_buffers; ///< for plain and for spatial playback
 };

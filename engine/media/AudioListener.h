@@ -2,13 +2,13 @@
 
 #include "engine/objects/SceneObject.h"
 
-/// The ear. When there are several, the one that was enabled first hears.
+/// Position from which spatial sound is heard. Of several listeners, the first one enabled counts.
 class AudioListener : public Component
 {
     REGISTERED(AudioListener)
 
 public:
-    /// None when nobody listens.
+    /// Null without an enabled listener.
     static AudioListener* current();
 
 protected:

@@ -2,18 +2,18 @@
 
 #include "engine/objects/Object.h"
 
-/// A group as content describes it, with those below.
+/// Mixer group in content, with its subgroups.
 struct MixerGroupContent
 {
     std::string name = "Master";
     float volume = 0;      ///< in decibels
-    std::string parameter; ///< that drives the volume; empty for none
+    std::string parameter; ///< name of the parameter that sets the volume; empty for none
     std::vector<MixerGroupContent> groups;
 
     REGISTERED_VALUE(MixerGroupContent)
 };
 
-/// Sounds that share a volume. What the groups above it do applies too.
+/// Sounds with a common volume, multiplied by that of the groups above.
 class MixerGroup : public Asset
 {
     REGISTERED(MixerGroup)
@@ -27,7 +27,7 @@ public:
     std::string path() const;
     float volume = 0; ///< in decibels
     const std::string& parameter() const { return m_parameter; }
-    /// The factor that a sound in it is heard with.
+    /// Volume factor of its sounds, all groups above included.
     float gain() const;
 
 private:
@@ -46,10 +46,10 @@ public:
 
     void OnAfterRead() override;
 
-    /// The group at a path such as "Master/Music" and all below, in tree order; every group for "".
+    /// Finds the group at a path such as "Master/Music" and all below, in tree order; all groups for "".
     std::vector<Ref<MixerGroup>> Find(std::string_view path) const;
 
-    /// Both tell whether there is such a parameter.
+    /// False for an unknown parameter.
     bool SetParameter(const std::string& name, float value);
     bool GetParameter(const std::string& name, float& value) const;
 

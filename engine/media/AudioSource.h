@@ -7,14 +7,14 @@
 class Voice;
 struct SpatialSound;
 
-/// How a sound fades with its distance.
+/// Attenuation by distance.
 enum class RollOff : std::uint8_t
 {
-    Logarithmic, ///< half as loud at twice the distance, constant beyond the maximum
-    Linear       ///< down to nothing at the maximum
+    Logarithmic, ///< half the volume at twice the distance, constant beyond the maximum
+    Linear       ///< silent from the maximum on
 };
 
-/// Plays sounds from its object's place, or flat. Slow motion does not touch them.
+/// Plays sounds, spatial or not. Ignores the time scale.
 class AudioSource : public Component
 {
     REGISTERED(AudioSource)
@@ -24,36 +24,36 @@ public:
     ~AudioSource() override;
 
     AudioClip* clip() const { return m_clip; }
-    /// Another clip ends what plays.
+    /// Stops the old clip.
     void setClip(Ref<AudioClip> clip);
     float volume = 1;
     bool loop = false;
     bool playOnActivation = false;
-    float spatialBlend = 0; ///< from 0, flat, to 1, from its place
+    float spatialBlend = 0; ///< from 0, not spatial, to 1
     float minDistance = 1;
     float maxDistance = 500;
     RollOff rollOff = RollOff::Logarithmic;
-    Ref<MixerGroup> group; ///< none plays straight out
-    // Content names a group by its mixer and its path there, such as "Master/Music".
+    Ref<MixerGroup> group; ///< null: no mixer group
+    // Group in content: a mixer and a path in it, such as "Master/Music".
     Ref<AudioMixer> mixer;
     std::string mixerGroup;
 
-    /// True as long as something sounds or waits for its delay to pass, and is not paused.
+    /// True while a sound plays or waits for its delay, and is not paused.
     bool playing() const;
-    /// Begins anew. Without a clip nothing happens.
+    /// Plays the clip from the start, after a delay in seconds. No effect without a clip.
     void Play(double delay = 0);
-    /// On top of what plays already; `scale` goes from 0 to 5.
+    /// Plays another clip at the same time; `scale` is a volume factor from 0 to 5.
     void PlayOnce(Ref<AudioClip> clip, float scale = 1);
     void Pause();
     void Resume();
     void Stop();
 
-    /// The factor that its clip is heard with where the listener is.
+    /// Volume factor of its clip at the listener.
     float gain() const;
 
     static std::vector<Ref<AudioSource>> AllPlaying();
 
-    /// For the frame.
+    /// Called once a frame.
     static void FeedAll();
     static void AdvanceAll(double seconds);
     static void HearAll();

@@ -94,6 +94,8 @@ void Take(std::span<const float> samples)
         recording.position += taken;
         samples = samples.subspan(std::size_t(taken));
     }
+    if (!recording.loop && recording.position == recording.clip->frames())
+        recording.capture.reset(); // it listens no longer than it must
 }
 } // namespace
 

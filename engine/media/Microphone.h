@@ -3,8 +3,8 @@
 #include "engine/media/AudioClip.h"
 #include "engine/objects/Routine.h"
 
-/// Records sound. Without a window there is no device until a test simulates some. One recording runs at a time;
-/// an empty device name means the first.
+/// Records sound. Without a window there is no device until a test simulates some. Only one recording at a
+/// time; an empty device name means the first device.
 class Microphone
 {
 public:
@@ -13,23 +13,23 @@ public:
     static std::vector<std::string> devices();
 
     static bool isAuthorized();
-    /// Asks the player. The answer is there in a later frame.
+    /// Asks the player for permission. The answer comes in a later frame.
     static Ref<Waitable> RequestAuthorization();
 
-    /// Gives the clip of one channel that fills from now on. With `loop` it begins anew when it is full. None
-    /// when there is no such device, or no authorization.
+    /// Starts recording into a new clip with one channel. With `loop` it continues at the start when it is
+    /// full. Null when there is no such device, or no permission.
     static Ref<AudioClip> Start(const std::string& device, bool loop, int seconds, int rate);
     static bool IsRecording(const std::string& device);
-    /// The frames recorded so far. It stays at the length of a full clip, and is 0 after the end.
+    /// Number of frames recorded so far. It stays at the length of a full clip, and is 0 after the end.
     static int Position(const std::string& device);
     static void End(const std::string& device);
 
-    /// For tests: the devices there are, whether they may be used, and what the player answers when asked.
+    /// For tests: sets the devices, the permission, and the player's answer.
     static void Simulate(std::vector<std::string> devices, bool isAuthorized = true, bool answer = true);
-    /// For tests: what the running recording hears.
+    /// For tests: samples that the recording gets.
     static void Feed(const std::vector<float>& samples);
 
-    /// For the frame.
+    /// Called once a frame.
     static void Advance();
     static void Reset();
 };

@@ -2,18 +2,18 @@
 
 #include <span>
 
-/// The way out for all sound: the system's device beside a window, else a buffer that grows with the frames' time.
+/// Sound output: the system's device beside a window, else a buffer that follows the time of the frames.
 /// Main thread only.
 namespace Sound
 {
 constexpr int c_rate = 44100;
 
-/// Opens the way out at the first call. False when there is none, which the log has told.
+/// Opens the output at the first call. False, after a line in the log, when there is none.
 bool Open();
 
-/// What the last frame's time sounded like, left and right beside each other; empty when a device plays it.
+/// Output of the last frame, interleaved stereo; empty when a device plays it.
 std::span<const float> mixed();
 
-/// For the frame: lets so much time sound into the buffer. Long sounds get their next pieces in `feed`.
+/// Called once a frame: renders a duration into the buffer. `feed` sends the next parts of long sounds.
 void Advance(double seconds, void (*feed)());
 } // namespace Sound

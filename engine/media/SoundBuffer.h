@@ -5,7 +5,7 @@
 
 struct SoundSamples;
 
-/// Samples as the sound library keeps them.
+/// Buffer of the sound library.
 class SoundBuffer
 {
 public:
@@ -13,7 +13,7 @@ public:
     ~SoundBuffer();
     SoundBuffer(const SoundBuffer&) = delete;
 
-    /// With the one channel that a place in space takes, or else with two: the library plays a single flat one
+    /// Converts to one channel for spatial sound, or else to two: the library plays single-channel sounds
     /// too softly.
     static std::shared_ptr<SoundBuffer> Of(const SoundSamples& sound, bool inSpace);
 

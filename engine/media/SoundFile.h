@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-/// Samples from -1 to 1; those of all channels at one moment stand beside each other.
+/// Interleaved samples from -1 to 1.
 struct SoundSamples
 {
     int channels = 1;
@@ -16,24 +16,24 @@ struct SoundSamples
     std::vector<float> samples;
 };
 
-/// Decodes a sound file of any kind that the sound-file library knows. Used by one thread at a time.
+/// Decodes sound files of all formats that the sound-file library knows. For one thread at a time.
 class SoundFile
 {
 public:
-    /// The bytes must outlast it, or belong to the owner, which it holds.
+    /// The bytes must outlive it, or belong to `owner`, which it holds.
     static Result<std::unique_ptr<SoundFile>> Open(std::string_view bytes,
                                                    std::shared_ptr<const void> owner = nullptr);
     ~SoundFile();
 
     int channels() const { return m_channels; }
     int rate() const { return m_rate; }
-    /// Of each channel, as the file has it; damaged ones claim anything.
+    /// Frames according to the file; damaged files may claim any number.
     std::int64_t frames() const { return m_frames; }
 
-    /// Gives the number of samples read; fewer than there is room for only at the end.
+    /// Returns the number of samples read; fewer than requested only at the end.
     std::size_t Read(std::span<float> into);
     void Rewind();
-    /// All that is left.
+    /// Reads all remaining samples.
     Result<SoundSamples> ReadAll();
 
 private:
@@ -47,5 +47,5 @@ private:
     std::int64_t m_frames = 0;
 };
 
-/// The whole sound at once. On any thread.
+/// Decodes a whole sound. On any thread.
 Result<SoundSamples> DecodeSound(std::string_view bytes);

@@ -4,13 +4,13 @@
 
 class SoundBuffer;
 
-/// A long sound on its way to a voice, decoded piece by piece while it plays.
+/// Decodes a long sound in parts while it plays.
 class SoundStream
 {
 public:
     explicit SoundStream(std::unique_ptr<SoundFile> file) : m_file(std::move(file)) {}
 
-    /// None at the end, which a looping one does not have.
+    /// Next buffer; null at the end, which a looping sound does not have.
     std::shared_ptr<SoundBuffer> Next(bool inSpace, bool loop);
     bool isOver() const { return m_isOver; }
 

@@ -1,15 +1,16 @@
-// Where sound and video take part in the frame.
+// Frame steps of sound and video.
 
 #include "engine/media/AudioSource.h"
 #include "engine/media/Microphone.h"
 #include "engine/media/Sound.h"
 #include "engine/media/VideoPlayer.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Frame.h"
 
 namespace
 {
-[[maybe_unused]] const bool s_joined = []
+const AtStart s_joined = []
 {
     Frame::Add(Phase::Media,
                []
@@ -22,6 +23,5 @@ namespace
     Frame::Add(Phase::SpatialSound, &AudioSource::HearAll);
     Frame::Add(Phase::Pictures, &VideoPlayer::ShowAll);
     Frame::Add(Phase::Reset, &Microphone::Reset);
-    return true;
-}();
+};
 } // namespace

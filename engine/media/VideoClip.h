@@ -2,7 +2,7 @@
 
 #include "engine/objects/Object.h"
 
-/// A video as content brings it, still encoded.
+/// Video asset, still encoded.
 class VideoClip : public Asset
 {
     REGISTERED(VideoClip)

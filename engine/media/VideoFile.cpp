@@ -3,6 +3,7 @@
 #include "engine/io/Files.h"
 #include "engine/io/WebTransfer.h"
 #include "engine/media/Sound.h"
+#include "engine/objects/AtStart.h"
 
 extern "C"
 {
@@ -61,7 +62,7 @@ void TellColors(SwsContext& scaler, const AVFrame& frame)
 }
 
 /// Reports go to the caller; the libraries would write to standard error besides.
-[[maybe_unused]] const bool s_isQuiet = (av_log_set_level(AV_LOG_QUIET), true);
+const AtStart s_isQuiet = [] { av_log_set_level(AV_LOG_QUIET); };
 } // namespace
 
 void VideoFile::Free::operator()(AVCodecContext* context) const

@@ -11,7 +11,7 @@ struct AVPacket;
 struct SwrContext;
 struct SwsContext;
 
-/// Where a video comes from: bytes in memory or, without them, a path, "file://…" or a web address.
+/// Source of a video: bytes in memory or, without them, a path, "file://…" or a web address.
 struct VideoSource
 {
     std::string address;
@@ -22,25 +22,24 @@ struct VideoSource
 
 struct VideoFrame
 {
-    double time = 0; ///< from which it is shown, in seconds
+    double time = 0; ///< start time, in seconds
     double end = 0;
     Pixels pixels; ///< row 0 is the lowest
 };
 
-/// What follows in a video: its next pictures, and the sound beside them.
+/// Decoded part of a video: the next frames, and the sound beside them.
 struct VideoPart
 {
     std::deque<VideoFrame> pictures;
-    std::vector<std::vector<float>>
-        sounds; ///< of each track, left and right beside each other, at Sound::c_rate
+    std::vector<std::vector<float>> sounds; ///< for each track, interleaved stereo at Sound::c_rate
     bool isLast = false;
 };
 
-/// Decodes a video from its start to its end. Used by one thread at a time.
+/// Decodes a video from start to end. For one thread at a time.
 class VideoFile
 {
 public:
-    /// Gives up as soon as `stop` is set, which must outlast the file. What has no picture is no video.
+    /// Aborts as soon as `stop` is set, which must outlive the file. Fails for files without video frames.
     static Result<std::unique_ptr<VideoFile>> Open(const VideoSource& source, const std::atomic<bool>& stop);
 
     int width() const { return m_width; }
@@ -48,7 +47,7 @@ public:
     double length() const { return m_length; } ///< in seconds
     int tracks() const { return int(m_tracks.size()); }
 
-    /// Reads on until there are pictures for so many seconds, fewer when they are large.
+    /// Decodes frames for a number of seconds, fewer when they are large.
     Result<VideoPart> Read(double seconds);
     Result<void> Rewind();
 
@@ -99,6 +98,6 @@ private:
     int m_width = 0;
     int m_height = 0;
     double m_length = 0;
-    double m_start = 0; ///< of the last picture
+    double m_start = 0; ///< time of the last frame
     double m_end = 0;
 };

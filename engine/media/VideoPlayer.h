@@ -6,8 +6,8 @@
 class VideoStream;
 class Voice;
 
-/// Shows a video in a texture or behind all that a camera draws, stretched to fill, with its sound. Slow motion
-/// does not touch it.
+/// Plays a video with its sound, in a texture or behind the picture of a camera, stretched to fill. Ignores
+/// the time scale.
 class VideoPlayer : public Component
 {
     REGISTERED(VideoPlayer)
@@ -25,26 +25,26 @@ public:
     Ref<RenderTexture> targetTexture;
     Camera* targetCamera() const { return m_camera; }
     void setTargetCamera(Ref<Camera> camera);
-    /// The picture that is shown, whatever the target; none before the first.
+    /// Current video frame, whatever the target; null before the first.
     Texture* picture() const { return m_picture; }
 
     bool loop = false;
-    bool dropsFrames = true; ///< else every picture is shown, and the video lasts longer when frames do
-    /// Starts whenever it is enabled and gets a source.
+    bool dropsFrames = true; ///< false: shows every frame, and the video lasts longer when the game is slow
+    /// Starts whenever it is enabled, and when it gets a source.
     bool playOnActivation = true;
     float Volume(int track) const;
     void SetVolume(int track, float volume);
 
-    /// Without a source, or on an inactive object, nothing happens.
+    /// Opens the video. Without a source, or on an inactive object, nothing happens.
     void Prepare();
-    /// Prepares first, if need be. Goes on after a pause, begins anew after the end.
+    /// Prepares first if necessary. Continues after a pause, restarts after the end.
     void Play();
     void Pause();
-    /// Also hides the picture from the camera and frees what the video took.
+    /// Also removes the picture from the camera and frees the video's memory.
     void Stop();
 
     bool isPrepared() const { return m_isPrepared; }
-    /// From `Play` on, until it is paused or over.
+    /// True from `Play` until it is paused or has ended.
     bool playing() const { return m_isPlaying; }
     double time() const { return m_time; }
     double length() const;
@@ -53,13 +53,13 @@ public:
 
     Action<VideoPlayer*> onPrepared;
     Action<VideoPlayer*> onStarted;
-    Action<VideoPlayer*> onEndReached; ///< at the end of each pass
+    Action<VideoPlayer*> onEndReached; ///< at the end of each loop
     Action<VideoPlayer*, std::string> onError;
 
-    /// For tests: ends the video with an error at the next frame's start.
+    /// For tests: ends the video with an error at the start of the next frame.
     void InjectError(std::string message) { m_injectedError = std::move(message); }
 
-    /// For the frame.
+    /// Called once a frame.
     static void AdvanceAll(double seconds);
     static void ShowAll();
 
@@ -80,10 +80,10 @@ private:
     std::string m_address;
     Ref<Camera> m_camera;
     Ref<Texture> m_picture;
-    std::map<int, float> m_volumes; ///< where they are not 1
+    std::map<int, float> m_volumes; ///< by track, where they are not 1
     std::shared_ptr<VideoStream> m_stream;
-    std::vector<std::unique_ptr<Voice>> m_voices; ///< of each track
-    Ref<RenderTexture> m_shownIn;                 ///< has the newest picture
+    std::vector<std::unique_ptr<Voice>> m_voices; ///< one per track
+    Ref<RenderTexture> m_shownIn;                 ///< target that shows the latest frame
     std::string m_injectedError;
     double m_time = 0;
     bool m_isPrepared = false;

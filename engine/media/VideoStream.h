@@ -3,7 +3,7 @@
 #include "engine/io/Threads.h"
 #include "engine/media/VideoFile.h"
 
-/// Keeps a video decoded a little ahead, on the pool's threads. Main thread only.
+/// Decodes a video a little ahead, on worker threads. Main thread only.
 class VideoStream
 {
 public:
@@ -11,28 +11,28 @@ public:
     ~VideoStream();
     VideoStream(const VideoStream&) = delete;
 
-    /// Takes what has been decoded, and has more decoded if little is left beyond the time. Without a window it
-    /// waits for that, so that such runs are always the same.
+    /// Takes the decoded frames, and starts decoding more if little is left beyond the time. Without a window
+    /// it waits for that, so that such runs are deterministic.
     void Advance(double time);
-    /// From the start again, once its end has been decoded.
+    /// Restarts once its end has been decoded.
     void Rewind();
 
     bool isOpen() const { return m_isOpen; }
     const std::string& error() const { return m_error; }
-    /// Only once it is open.
+    /// Only after it was opened.
     const VideoFile& file() const { return *m_work->file; }
 
     std::deque<VideoFrame> pictures;
-    std::vector<std::vector<float>> sounds; ///< that came with the last `Advance`, of each track
-    /// Up to where it is decoded, in seconds.
+    std::vector<std::vector<float>> sounds; ///< from the last `Advance`, by track
+    /// End of the decoded part, in seconds.
     double decodedUntil() const { return m_decodedUntil; }
     bool isWhole() const { return m_isWhole; }
 
 private:
-    /// Belongs to the job while it runs.
+    /// Belongs to the worker thread while a job runs.
     struct Work
     {
-        std::atomic<bool> stop = false; ///< outlasts the file, which looks at it
+        std::atomic<bool> stop = false; ///< outlives the file, which reads it
         VideoSource source;
         std::unique_ptr<VideoFile> file;
         VideoPart part;

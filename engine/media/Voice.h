@@ -6,17 +6,17 @@ class AudioClip;
 class SoundBuffer;
 class SoundStream;
 
-/// How a sound is heard from where the listener is.
+/// Spatial sound: gain, direction and spread of a sound for the listener.
 struct SpatialSound
 {
     float gain = 1;
     bool inSpace = false;
-    Vector3 direction{0}; ///< as the listener sees it, of length 1 or 0
-    float spread = 0;     ///< from 0, a point, to 1, all around
+    Vector3 direction{0}; ///< in the listener's space, of length 1 or 0
+    float spread = 0;     ///< from 0, a point, to 1, all directions
 };
 
-/// One sound on its way to the listener: a clip that plays once or over and over, or pieces that are added while
-/// it plays. It is heard from its first `Hear` on.
+/// Playing sound: a clip that plays once or in a loop, or buffers that are added while
+/// it plays. Audible from the first `Hear` on.
 class Voice
 {
 public:
@@ -27,14 +27,14 @@ public:
 
     void Hear(const SpatialSound& hearing, bool loop = false);
     void Add(std::shared_ptr<SoundBuffer> piece);
-    /// Brings the pieces back to this moment of theirs when they have strayed from it: waits, or leaves some out.
+    /// Synchronises added buffers with a time when they are off by more than `slack`: waits, or skips some.
     void KeepTo(double seconds, double slack);
     void Pause();
     void Resume();
 
-    /// Gives the sound library enough of a long clip for the next moments.
+    /// Sends the next part of a long clip to the sound library.
     void Feed();
-    /// For the frame: counts the delay down and notes the end.
+    /// Called once a frame: counts the delay down and detects the end.
     void Advance(double seconds);
     bool isPaused() const { return m_isPaused; }
     bool hasEnded() const { return m_hasEnded; }
@@ -45,17 +45,17 @@ private:
 
     unsigned m_id = 0;
     const bool m_isClip;
-    Ref<AudioClip> m_clip; ///< one that is unloaded is heard to its end
+    Ref<AudioClip> m_clip; ///< plays to its end even when it is unloaded
     std::shared_ptr<SoundBuffer> m_buffer;
-    std::unique_ptr<SoundStream> m_stream; ///< of a long clip
+    std::unique_ptr<SoundStream> m_stream; ///< decoder of a long clip
     std::deque<std::shared_ptr<SoundBuffer>> m_pieces;
-    double m_dropped = 0; ///< seconds of the pieces that are gone
-    double m_ahead = 0;   ///< smoothed: a device plays in small portions
+    double m_dropped = 0; ///< seconds of buffers already removed
+    double m_ahead = 0;   ///< smoothed: devices play in small portions
     double m_delay = 0;
-    bool m_inSpace = false; ///< a long clip stays as it began
+    bool m_inSpace = false; ///< a long clip keeps its mode
     bool m_loop = false;
     bool m_isPaused = false;
-    bool m_isWaiting = false; ///< for what it belongs to
+    bool m_isWaiting = false; ///< paused until the object it belongs to continues
     bool m_hasBegun = false;
     bool m_hasEnded = false;
 };

@@ -6,7 +6,7 @@
 #include <exception>
 #include <functional>
 
-/// Where guarded calls report what a listener threw. The client sets its logger here.
+/// Sets the handler for exceptions that listeners throw in guarded calls.
 void SetCallbackErrorHandler(std::function<void(const std::exception&)> handler);
 void ReportCallbackError(const std::exception& error);
 
@@ -68,7 +68,7 @@ private:
     Method m_method;
 };
 
-/// A functor that lapses with its owner, such as a lambda that uses `this`.
+/// Function that lapses with its owner, such as a lambda that uses `this`.
 template <class F, class R, class... A>
 class OwnedListener final : public TypedListener<R, A...>
 {
@@ -111,9 +111,9 @@ private:
 };
 } // namespace detail
 
-/// A callback with any number of listeners, called in the order added. It may change while it runs:
-/// what is added waits for the next call, what is removed is skipped. With a result, the last
-/// listener's counts. Holds functions, methods and script functions alike.
+/// Callback with any number of listeners, called in the order added. It may change during a call:
+/// listeners added meanwhile wait for the next call, removed ones are skipped. The result is that of
+/// the last listener. Takes functions, methods and script functions alike.
 template <class R, class... A>
 class Callback : public CallbackBase
 {
@@ -130,8 +130,8 @@ public:
     {
         Add(target, method);
     }
-    /// Lapses with its owner. Scripts can keep callbacks for longer than the object lives that a lambda uses:
-    /// `onHit = Action<>(this, [this, phase] { Run(phase); })`, or `{this, &Stone::OnHit}` where a member will do.
+    /// Adds a function that lapses with its owner, since scripts can keep callbacks for longer than it lives:
+    /// `onHit = Action<>(this, [this, phase] { Run(phase); })`, or `{this, &Stone::OnHit}` for members.
     template <class F>
     requires c_isFunctor<F>
     explicit Callback(Counted* owner, F&& functor) { Add(owner, std::forward<F>(functor)); }
@@ -167,10 +167,10 @@ public:
     {
         CallbackBase::Add(TypeInfo<Callback>::ops.listener(std::move(function)));
     }
-    /// All listeners of the other one.
+    /// Adds all listeners of the other callback.
     void Add(const Callback& other) { CallbackBase::Add(other); }
 
-    /// Removes the last equal one, if there is any.
+    /// Removes the last equal listener, if there is one.
     template <class T>
     void Remove(std::type_identity_t<T>* target, R (T::*method)(A...))
     {
@@ -183,13 +183,13 @@ public:
     }
     void Remove(const Callback& other) { CallbackBase::Remove(other); }
 
-    /// An error of a listener reaches the caller.
+    /// Calls all listeners; an exception reaches the caller.
     R operator()(A... arguments) const
     {
         return Each([&](Listener& listener) -> R { return listener.Call(arguments...); });
     }
 
-    /// Each listener's error goes to the handler, and the next one runs.
+    /// Calls all listeners; exceptions go to the error handler, and the next listener runs.
     R Raise(A... arguments) const
     {
         return Each(

@@ -8,46 +8,46 @@
 
 struct Type;
 
-/// A function of the scripts, as the program sees it. Calling one whose state has closed does nothing.
+/// Script function as the program sees it. A call after its script state has closed does nothing.
 class ScriptFunction : public Counted
 {
     REGISTERED(ScriptFunction)
 
 public:
-    /// `types` lists the result's type, then the arguments'. Constructs the result.
+    /// `types` lists the result's type, then those of the arguments. Constructs the result.
     virtual void Call(const Type* const* types, int count, void* const* arguments, void* result) = 0;
     virtual bool closed() const = 0;
 };
 
-/// One entry of a callback; `Callback` knows how to call it.
+/// Listener of a callback; `Callback` knows its arguments.
 class CallbackListener : public Counted
 {
 public:
-    /// Its target has ended: it is passed over, and forgotten sooner or later.
+    /// Whether its owner has ended. Such a listener is skipped, and removed later.
     virtual bool gone() const { return false; }
-    /// Listeners of the same target and method are equal, so that they can be removed again.
+    /// True for listeners with the same target and method, so that they can be removed.
     virtual bool Equals(const CallbackListener& other) const { return this == &other; }
-    /// The same for equal ones, by which they are found among many.
+    /// Hash key: the same for equal listeners.
     virtual const void* key() const { return this; }
     virtual Ref<ScriptFunction> scriptFunction() const { return nullptr; }
 };
 
-/// The listeners of a callback in the order added, whatever their arguments are.
+/// Base of callbacks: the listeners in the order added, independent of their arguments.
 class CallbackBase
 {
 public:
     CallbackBase() = default;
-    /// Copies have the same listeners now and go their own ways afterwards.
+    /// Copies the listeners; later changes do not affect the other callback.
     CallbackBase(const CallbackBase& other) { Add(other); }
     CallbackBase(CallbackBase&&) noexcept = default;
     ~CallbackBase() = default;
     CallbackBase& operator=(const CallbackBase& other) { return *this = CallbackBase(other); }
-    /// A call on its way skips what was there before.
+    /// A call in progress skips the old listeners.
     CallbackBase& operator=(CallbackBase&& other) noexcept;
 
     void Add(Ref<CallbackListener> listener);
     void Add(const CallbackBase& other);
-    /// Removes the last equal one, if there is any.
+    /// Removes the last equal listener, if there is one.
     void Remove(const CallbackListener& like);
     void Remove(const CallbackBase& other);
     void Clear();
@@ -55,24 +55,24 @@ public:
     bool empty() const;
     explicit operator bool() const { return !empty(); }
 
-    /// The script function when it is the only listener.
+    /// The script function if it is the only listener, otherwise null.
     Ref<ScriptFunction> single() const;
-    /// Adds the script functions to the list; false when there are other listeners too.
+    /// Appends the script functions to the list; false when there are other listeners too.
     bool ScriptFunctions(std::vector<Ref<ScriptFunction>>& list) const;
 
 protected:
-    /// Outlives the callback while it is being called, since a listener may end the callback's owner.
+    /// Outlives the callback during a call, since a listener may destroy the callback's owner.
     struct List : Counted
     {
         using Places = std::unordered_map<const void*, std::vector<std::size_t>>;
 
-        std::vector<Ref<CallbackListener>> entries; ///< removed ones may be none until the list is tidied
-        std::unique_ptr<Places> places;             ///< by key, in order; only where many come and go
+        std::vector<Ref<CallbackListener>> entries; ///< removed ones may be null until the list is compacted
+        std::unique_ptr<Places> places;             ///< by key, in order; only for lists with many changes
         std::size_t gaps = 0;
         int walking = 0;
 
         void Add(Ref<CallbackListener> listener);
-        /// Takes out the last equal one.
+        /// Removes and returns the last equal listener.
         Ref<CallbackListener> Take(const CallbackListener& like);
         void Tidy();
 
@@ -80,14 +80,14 @@ protected:
         Ref<CallbackListener> TakeAt(std::size_t place);
     };
 
-    /// One call on its way: steps through the listeners that were there when it began.
+    /// Iterates over the listeners that were there when the call began.
     class Walk
     {
     public:
         explicit Walk(const CallbackBase& of);
         ~Walk();
         Walk(const Walk&) = delete;
-        /// None at the end.
+        /// Null at the end.
         CallbackListener* Next();
 
     private:

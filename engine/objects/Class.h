@@ -6,10 +6,10 @@
 #include <variant>
 
 class Component;
-/// A value of no fixed type: a default argument, the fixed argument of a listener set in content.
+/// Variant for values of no fixed type: default arguments, and fixed arguments of listeners in content.
 using Value = std::variant<std::nullptr_t, bool, std::int64_t, double, std::string, Ref<Counted>>;
 
-/// What may use a member.
+/// Access of content and scripts to a member.
 namespace Marks
 {
 enum : std::uint8_t
@@ -22,31 +22,31 @@ enum : std::uint8_t
 };
 }
 
-/// A field, or a pair of operations that look like one.
+/// Field, or a getter and setter that look like one.
 struct Property
 {
     std::string_view name;
     const Type* type;
     std::uint8_t marks;
     bool isStatic = false;
-    std::int32_t offset = -1; ///< of a field in its object; a static field has its address in `address`
+    std::int32_t offset = -1; ///< of a field in the object; a static field has its address in `address`
     void* address = nullptr;
     void (*get)(void* self, void* result) = nullptr; ///< constructs the result
     void (*set)(void* self, void* value) = nullptr;  ///< may move the value away
-    const Type* written = nullptr;                   ///< what `set` takes; may differ from what `get` gives
+    const Type* written = nullptr;                   ///< what `set` takes; may differ from what `get` returns
 
     bool isField() const { return !get && !set; }
-    /// The stored value; only of a field.
+    /// Address of the stored value; only for fields.
     void* At(void* self) const { return address ? address : static_cast<char*>(self) + offset; }
 };
 
-/// Calls the operation: the arguments in order, each at its own address; constructs the result.
+/// Calls the operation with the addresses of its arguments, in order. Constructs the result.
 using Invoker = void (*)(void* self, void* const* arguments, void* result);
 
 enum class Passing : std::uint8_t
 {
     In,
-    Out,  ///< not passed by scripts, comes back after the result
+    Out,  ///< not passed by scripts, returned after the result
     InOut ///< both
 };
 
@@ -56,7 +56,7 @@ struct Parameter
     Passing passing;
 };
 
-/// Defaults on their way into a registration: {1.0, true}, or a list that several operations share.
+/// Default arguments for a registration: {1.0, true}, or a list that several operations share.
 struct Defaults
 {
     Defaults() = default;
@@ -74,9 +74,9 @@ struct Operation
     const Type* result;
     std::span<const Parameter> parameters;
     bool isStatic = false;
-    std::vector<Value> defaults; ///< of the last parameters
+    std::vector<Value> defaults; ///< for the last parameters
 
-    /// The most arguments that a script passes; trailing ones with a default can be left out.
+    /// Maximum number of arguments that a script passes; trailing ones with a default can be left out.
     int inputs() const;
     bool Takes(int count) const;
 };
@@ -87,7 +87,7 @@ struct EnumValue
     std::int64_t value;
 };
 
-/// The frame's steps that a component class may override.
+/// Frame steps that a component class may override.
 enum Steps : std::uint32_t
 {
     StepCreate = 1 << 0,
@@ -105,7 +105,7 @@ enum Steps : std::uint32_t
     StepParentChanged = 1 << 12
 };
 
-/// Reflection data of a registered class: all that works by name reads it. It is filled at its first use and
+/// Reflection data of a registered class, for all access by name. It is filled at its first use and
 /// never changes afterwards, so any thread may read it.
 class Class
 {
@@ -125,13 +125,13 @@ public:
         Nature nature;
         bool startsWithBase = true;
     };
-    /// It lasts as long as the program, so that objects may end at any time.
+    /// Registers a class. The record is never freed, so that objects may end at any time.
     static const Class& Make(const Setup& setup);
 
-    /// Adds members from another layer. Before the record's first use only, that is at program start.
+    /// Adds members from another layer. Only before the record's first use, at program start.
     static void Extend(const Class& record, void (*more)(Class&));
 
-    /// None when no class has the name. "::" and "." are the same.
+    /// Finds a class by name, with "::" or "."; null when there is none.
     static const Class* Find(std::string_view name);
     static std::vector<const Class*> All();
 
@@ -140,7 +140,7 @@ public:
     std::uint32_t size() const { return m_setup.size; }
     std::uint32_t steps() const { return Described().m_steps; }
     int executionOrder() const { return Described().m_executionOrder; }
-    /// Another name for the same class, if it has one.
+    /// Other names of the same class.
     const std::vector<std::string_view>& aliases() const { return Described().m_aliases; }
 
     bool Is(const Class& other) const
@@ -149,7 +149,7 @@ public:
                (other.isInterface() && HasInterface(other));
     }
 
-    /// The class's own members, in the order registered.
+    /// Members of the class itself, in the order registered.
     const std::vector<Property>& properties() const { return Described().m_properties; }
     const std::vector<Operation>& operations() const { return Described().m_operations; }
     const std::vector<std::pair<std::string_view, Value>>& constants() const
@@ -159,25 +159,25 @@ public:
     const std::vector<EnumValue>& values() const { return Described().m_values; }
     const std::vector<Operation>& constructors() const { return Described().m_constructors; }
 
-    /// With the bases' members; the nearest class wins.
+    /// Finds a member of the class or its bases; the nearest class wins.
     const Property* FindProperty(std::string_view name) const;
     const Operation* FindOperation(std::string_view name, int inputs = -1) const;
     const EnumValue* FindValue(std::string_view name) const;
     const EnumValue* FindValue(std::int64_t value) const;
     /// All content fields, those of the bases first.
     const std::vector<const Property*>& contentFields() const { return Described().m_contentFields; }
-    /// Whether content may still hold a field of this name that means nothing any more.
+    /// Whether old content may still hold a field of this name, which is ignored.
     bool IsUnused(std::string_view field) const;
 
     bool isAbstract() const { return !Described().m_create; }
-    /// A plain new object that belongs to nobody yet; none when the class is abstract.
+    /// Creates an object without an owner; null when the class is abstract.
     Counted* Create() const { return isAbstract() ? nullptr : m_create(); }
     bool isInterface() const { return m_setup.nature == Interface; }
-    /// Copied like a number, unlike objects, which are referred to.
+    /// Whether values are copied like numbers. Objects are passed by reference.
     bool isValue() const { return m_setup.nature == Values; }
-    /// Counted, but nothing more than its fields. A table that names them can stand for a new one.
+    /// Whether the class has nothing but fields. Scripts may pass a table with these fields instead.
     bool isRecord() const;
-    /// Of a value class whose default value scripts can make.
+    /// For a value class whose default value scripts can create.
     const Type* valueType() const { return Described().m_valueType; }
 
 private:
@@ -186,7 +186,7 @@ private:
 
     explicit Class(const Setup& setup);
 
-    // What every registration calls stands in the source file, to keep that one quick to compile.
+    // Called by every registration; not inline, to keep registrations quick to compile.
     void Add(const Property& property);
     void AddField(std::string_view name, const Type& type, int marks, std::ptrdiff_t offset);
     static void Add(std::vector<Operation>& to, std::string_view name, Invoker invoke, const Type& result,

@@ -1,5 +1,6 @@
 #include "engine/objects/Clock.h"
 
+#include "engine/io/LocalTime.h"
 #include "engine/objects/Register.h"
 
 #include <chrono>
@@ -65,9 +66,7 @@ std::int64_t Clock::localTicks()
 {
     std::int64_t utc = utcTicks();
     std::time_t seconds = (utc - c_unixEpochTicks) / c_ticksPerSecond;
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    return utc + local.tm_gmtoff * c_ticksPerSecond;
+    return utc + LocalTime(seconds).tm_gmtoff * c_ticksPerSecond;
 }
 
 void Clock::setFixedStep(double seconds)

@@ -2,14 +2,14 @@
 
 #include "engine/objects/Type.h"
 
-/// Keyframe of a curve. Made from time and value alone it has level tangents.
+/// Keyframe of a curve. Made from time and value alone it has flat tangents.
 struct CurveKey
 {
     float time = 0;
     float value = 0;
     float inSlope = 0;
     float outSlope = 0;
-    float inWeight = 1.0f / 3; ///< stored only
+    float inWeight = 1.0f / 3; ///< stored, but not evaluated
     float outWeight = 1.0f / 3;
 
     REGISTERED_VALUE(CurveKey)
@@ -25,7 +25,7 @@ enum class CurveWrap : std::uint8_t
 /// Interpolates between keyframes, as cubic Hermite splines.
 struct Curve
 {
-    std::vector<CurveKey> keys; ///< by rising time
+    std::vector<CurveKey> keys; ///< sorted by time
     CurveWrap preWrap = CurveWrap::Clamp;
     CurveWrap postWrap = CurveWrap::Clamp;
 
@@ -33,13 +33,13 @@ struct Curve
 
     /// 0 without keys.
     float Evaluate(float time) const;
-    /// Keeps the order; returns its index, or -1 when there is a key at that time already.
+    /// Inserts the key in order. Returns its index, or -1 when there is a key at that time already.
     int AddKey(CurveKey key);
     int AddKey(float time, float value) { return AddKey(CurveKey{time, value}); }
     int length() const { return static_cast<int>(keys.size()); }
     float duration() const { return keys.empty() ? 0 : keys.back().time; }
 
-    /// Straight through all points.
+    /// Curve with straight lines through all points.
     static Curve Linear(std::vector<std::pair<float, float>> points);
     static Curve Linear(float startTime, float startValue, float endTime, float endValue);
     static Curve EaseInOut(float startTime, float startValue, float endTime, float endValue);

@@ -3,12 +3,12 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Class.h"
 
-/// A listener set in content: an operation of an object, with at most one fixed argument.
+/// Listener set in content: an operation of an object, with at most one fixed argument.
 struct ContentListener
 {
     Ref<Counted> target;
     std::string operation;
-    /// One of these stands for the argument; which one, the operation's parameter tells.
+    /// Only the one that the operation's parameter needs is used.
     std::string text;
     double number = 0;
     Ref<Counted> object;
@@ -18,7 +18,7 @@ struct ContentListener
     void Call() const;
 };
 
-/// A callback that is an object of its own, to which content can add listeners too.
+/// Callback that is an object of its own, to which content can add listeners too.
 class EventBase : public Counted
 {
     REGISTERED(EventBase)
@@ -27,7 +27,7 @@ public:
     std::vector<ContentListener> contentListeners;
 
     int contentListenerCount() const { return static_cast<int>(contentListeners.size()); }
-    /// The run-time listeners, and how to handle them without knowing their arguments.
+    /// Listeners added at run time, independent of their arguments.
     virtual CallbackBase& callback() = 0;
     virtual const CallbackOps& callbackOps() const = 0;
     virtual void InvokeWith(void* const* arguments) = 0;
@@ -40,7 +40,7 @@ template <class... A>
 class Event final : public EventBase
 {
 public:
-    Action<A...> listeners; ///< those added at run time
+    Action<A...> listeners; ///< added at run time
 
     template <class... L>
     void AddListener(L&&... listener)
@@ -52,9 +52,9 @@ public:
     {
         listeners.Remove(std::forward<L>(listener)...);
     }
-    /// Those set in content stay.
+    /// Removes the listeners added at run time; those set in content stay.
     void RemoveAllListeners() { listeners.Clear(); }
-    /// An error ends the listener that it came from, and the next one runs.
+    /// Calls all listeners. An exception ends only the listener that threw it.
     void Invoke(A... arguments)
     {
         Ref<Event> self(this);
@@ -74,7 +74,7 @@ public:
     }
 };
 
-/// Events of one signature only fit fields of that signature; the type says which.
+/// Type records of events, one for each signature, so that events fit only fields of the same signature.
 template <class... A>
 struct TypeInfo<Ref<Event<A...>>>
 {

@@ -4,20 +4,20 @@
 
 #include <functional>
 
-/// What runs in a frame, in this order. Each phase belongs to one layer above, which adds its step at program
+/// Phases of a frame, in this order. Each belongs to one layer above, which adds its step at program
 /// start. The steps of components run between them, as the remarks say.
 enum class Phase : std::uint8_t
 {
-    Devices, ///< the window's events, the screen's size and the player's input
-    Media,   ///< sound and video go on by the time that has passed
-    Drawing, ///< begins: what is drawn from here on, outside the cameras' turn too, belongs to this frame
-    Resize,  ///< canvases follow the screen's size, before anything asks for it
+    Devices, ///< window events, screen size and input
+    Media,   ///< sound and video advance by the time that has passed
+    Drawing, ///< begins: draw calls from here on, also those outside the cameras' turn, belong to this frame
+    Resize,  ///< canvases follow the screen size, before any code reads it
 
-    // What other threads posted, scenes that load, Start of new components. Then the fixed steps, as many as
-    // are due, each beginning with FixedUpdate.
-    Physics3D, ///< triggers are told
-    Physics2D, ///< bodies move, contacts are told
-    Animators, ///< those that follow the physics
+    // Work posted by other threads, scenes that load, Start of new components. Then the fixed steps, as many
+    // as are due, each beginning with FixedUpdate.
+    Physics3D, ///< notifies triggers
+    Physics2D, ///< moves bodies, notifies of contacts
+    Animators, ///< state machines that follow the physics
 
     Pointer, ///< clicks and drags
 
@@ -29,19 +29,19 @@ enum class Phase : std::uint8_t
     Constraints,
 
     // LateUpdate, by execution order and then by creation.
-    Followers,    ///< what hangs on bones that were bent late
+    Followers,    ///< objects attached to bones that constraints have moved
     Cameras,      ///< virtual cameras place the real ones
-    SpatialSound, ///< sounds take the places of their sources and of the listener
-    Pictures,     ///< of playing videos
+    SpatialSound, ///< sound sources and the listener take their positions
+    Pictures,     ///< frames of playing videos
     Culling,
-    Layout, ///< of the interface, and its meshes
+    Layout, ///< of the user interface, and its meshes
     Render,
 
-    // The routines that wait for the frame's end.
+    // Coroutines that wait for the end of the frame.
     TimelineEnds,
-    Quit, ///< when it was asked for
+    Quit, ///< when requested
 
-    // What was destroyed goes.
+    // Destroyed objects are deleted.
     Reset ///< no part of a frame: in `Frame::Reset`, once all scenes are closed. Takes any number of steps
 };
 
@@ -49,12 +49,12 @@ enum class Phase : std::uint8_t
 class Frame
 {
 public:
-    /// At program start. Each phase takes one step, so that the order stands above and nowhere else.
+    /// Adds a step at program start. Each phase takes one, so that the order stands above and nowhere else.
     static void Add(Phase phase, std::function<void()> step);
 
-    /// The real and unscaled time that the frame covers, in seconds.
+    /// Runs one frame, with its real and unscaled duration in seconds.
     static void Run(double delta);
-    /// As if the program had just started: no scene, no frame yet. Steps added stay.
+    /// Returns to the state at program start: no scene, no frame yet. Added steps stay.
     static void Reset();
 
 private:

@@ -37,14 +37,7 @@ bool Convert(const Value& from, const Type& type, void* to)
         else
             return false;
         return true;
-    case Kind::Int8:
-    case Kind::UInt8:
-    case Kind::Int16:
-    case Kind::UInt16:
-    case Kind::Int32:
-    case Kind::UInt32:
-    case Kind::Int64:
-    case Kind::UInt64:
+    case Kind::Integer:
     case Kind::Enum:
         if (IsNumber(from))
             StoreInteger(type, to, WholeOf(from));

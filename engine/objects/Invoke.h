@@ -3,23 +3,23 @@
 #include "engine/objects/Class.h"
 
 /// Calls an operation by its registered name, as messages, delayed calls and listeners set in content do: the
-/// first form that takes these arguments. False when the class has none.
+/// first overload that takes these arguments. False when there is none.
 bool InvokeByName(Counted& self, std::string_view operation, std::span<const Value> arguments = {});
 
-/// Assigns the value to a slot of that type; false when it does not fit.
+/// Assigns the value to a variable of that type; false when it does not fit.
 bool Convert(const Value& from, const Type& type, void* to);
 
-/// Assigns what a getter gave to what a setter takes: a text from a view of it, a reference from a pointer.
-/// False when the two have nothing in common.
+/// Converts a getter's result for a setter: a string from a view of it, a reference from a pointer.
+/// False when the types do not match.
 bool Recast(const Type& from, const void* value, const Type& to, void* result);
 
-/// The object's address as its registration expects it.
+/// Address of the object as its registration expects it.
 inline void* SelfOf(Counted& object)
 {
     return &object;
 }
 
-/// Room on the stack for the arguments and the result of one call.
+/// Stack memory for the arguments and the result of one call.
 class ArgumentBuffer
 {
 public:
@@ -39,7 +39,7 @@ public:
         }
     }
 
-    /// A new default value. `constructed` is false for a result, which the call constructs itself.
+    /// Makes a default value. `constructed` is false for a result, which the call constructs itself.
     void* Make(const Type& type, bool constructed = true)
     {
         if (m_count == c_max)
@@ -57,7 +57,7 @@ public:
         }
         return at;
     }
-    /// The same for a parameter. A list or map that is handed over where it lies is an empty one of its own.
+    /// Makes a default value for a parameter. A list or map passed by reference gets an empty one to use.
     void* MakeParameter(const Type& type)
     {
         void* at = Make(type);
@@ -78,7 +78,7 @@ private:
         const Type* type;
         void* at;
         bool constructed;
-        bool isLarge; ///< lies on the heap
+        bool isLarge; ///< allocated on the heap
     };
     alignas(16) std::byte m_room[1024];
     Slot m_slots[c_max];

@@ -1,5 +1,6 @@
 #include "engine/objects/Layers.h"
 
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 
 #include <array>
@@ -21,7 +22,7 @@ const std::array<std::string, 32> c_names{"Default",       "TransparentFX",
                                           "Particle_Low",  "Particle_SHide"};
 
 std::array<std::uint32_t, 32> s_ignored{};
-const bool s_forgets = (Frame::Add(Phase::Reset, [] { s_ignored = {}; }), true);
+const AtStart s_forgets = [] { Frame::Add(Phase::Reset, [] { s_ignored = {}; }); };
 } // namespace
 
 int Layers::Find(std::string_view name)

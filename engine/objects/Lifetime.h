@@ -2,30 +2,30 @@
 
 #include "engine/objects/SceneObject.h"
 
-/// Creation, activation and the end of scene objects and components, with their callbacks.
+/// Creation, activation and destruction of scene objects and components, with their callbacks.
 struct Lifetime
 {
-    /// After the object's activity or contents changed: creates what is newly active below it, then enables
-    /// and disables what differs, parents first.
+    /// Call after the activity or contents of the objects changed: creates newly active components, then
+    /// enables and disables those that differ, parents first.
     static void Update(std::span<SceneObject* const> objects);
     static void Update(Component& component);
-    /// The callbacks of a component just added, if its object is active.
+    /// Runs the first callbacks of a component just added, if its object is active.
     static void Begin(Component& component);
 
     static void End(SceneObject& object);
     static void End(Component& component);
     static void End(Asset& asset);
-    /// The last callbacks of a component that ends.
+    /// Runs the last callbacks of a component.
     static void RunLast(Component& component);
 
-    /// Frees the memory at the frame's end, when nobody can be running in it any more.
+    /// Frees the memory at the end of the frame, when no code of the object can be running any more.
     static void Free(Counted& ended);
     static void EndLater(Object* object, float delay);
-    /// False, with an error in the log, for what only goes with something else.
+    /// False, with an error in the log, for objects that only go together with another one.
     static bool CanEnd(Object& object);
-    /// Ends what is due, and what that marks in turn; then frees the memory of all that has ended.
+    /// Destroys all pending objects, and those that their callbacks destroy; then frees the memory.
     static void RunPending();
-    /// Forgets what was to end later.
+    /// Drops all pending destructions.
     static void Clear();
 
 private:

@@ -2,7 +2,9 @@
 
 #include "engine/io/Addresses.h"
 #include "engine/io/Threads.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/ScriptLine.h"
 
 #include <cstdio>
 
@@ -22,6 +24,7 @@ namespace
 std::mutex s_mutex;
 std::function<void(Log::Level, std::string_view)> s_sink;
 bool s_isTelling = false; ///< main thread only
+std::string (*s_head)() = nullptr;
 
 /// Set before main runs, so it must exist at first use.
 std::function<void(const std::exception&)>& CallbackErrors()
@@ -31,17 +34,19 @@ std::function<void(const std::exception&)>& CallbackErrors()
 }
 
 /// Errors of work that other threads posted, or that runs on them, belong into this log too.
-[[maybe_unused]] const bool s_hearsThreads = []
-{
-    Threads::SetErrorHandler([](std::string_view message) { Log::Write(Log::Level::Exception, message); });
-    return true;
-}();
+const AtStart s_hearsThreads = []
+{ Threads::SetErrorHandler([](std::string_view message) { Log::Write(Log::Level::Exception, message); }); };
 } // namespace
 
 void Log::SetSink(std::function<void(Level, std::string_view)> sink)
 {
     std::lock_guard lock(s_mutex);
     s_sink = std::move(sink);
+}
+
+void SetExceptionHead(std::string (*head)())
+{
+    s_head = head;
 }
 
 void Log::Write(Level level, std::string_view message, std::string_view stack)
@@ -55,7 +60,8 @@ void Log::Write(Level level, std::string_view message, std::string_view stack)
             s_sink(level, message);
         else
         {
-            std::string line(message);
+            std::string line = level == Level::Exception && s_head ? s_head() : std::string();
+            line += message;
             if (!stack.empty())
                 line.append("\n").append(stack);
             line += '\n';

@@ -4,7 +4,7 @@
 
 #include <string>
 
-/// The engine's log: plain lines on standard output and error, from any thread.
+/// Engine log: plain lines on standard output and error, from any thread.
 namespace Log
 {
 enum class Level : std::uint8_t
@@ -32,7 +32,7 @@ inline void Error(std::string_view message)
 void Assertion(std::string_view message);
 void Exception(const std::exception& error);
 
-/// Runs a callback; what it throws goes to the log and no further.
+/// Runs a function and logs its exceptions.
 template <class F>
 bool Guard(F&& call)
 {
@@ -48,10 +48,10 @@ bool Guard(F&& call)
     }
 }
 
-/// Message, stack and level of the lines written on the main thread. A handler added twice is called twice.
+/// Message, stack and level of lines written on the main thread. A handler added twice is called twice.
 extern Action<std::string, std::string, Level> onLine;
 
-/// For tests and the program: sees every line of any thread, at once. None gives standard output back.
+/// For tests and the program: gets every line of any thread, at once. Null restores the standard output.
 void SetSink(std::function<void(Level, std::string_view)> sink);
 } // namespace Log
 

@@ -24,7 +24,7 @@ constexpr Color c_white{1, 1, 1, 1};
 constexpr Color c_black{0, 0, 0, 1};
 constexpr Color c_clear{0, 0, 0, 0};
 
-/// From its lower left corner, or its upper left one where the y axis points down.
+/// Rectangle from its lower left corner, or its upper left one where the y axis points down.
 struct Rect
 {
     float x = 0, y = 0, width = 0, height = 0;
@@ -33,7 +33,7 @@ struct Rect
     Vector2 max() const { return {x + width, y + height}; }
     Vector2 size() const { return {width, height}; }
     Vector2 center() const { return {x + width / 2, y + height / 2}; }
-    /// The lower and left edges belong to it, the upper and right ones do not.
+    /// Includes the lower and left edges, excludes the upper and right ones.
     bool Contains(Vector2 point) const
     {
         return point.x >= x && point.y >= y && point.x < x + width && point.y < y + height;
@@ -41,11 +41,11 @@ struct Rect
     friend bool operator==(const Rect&, const Rect&) = default;
 };
 
-/// An axis-aligned box.
+/// Axis-aligned bounding box.
 struct Bounds
 {
     Vector3 center{0};
-    Vector3 extents{0}; ///< half its size
+    Vector3 extents{0}; ///< half the size
 
     REGISTERED_VALUE(Bounds)
 
@@ -53,7 +53,7 @@ struct Bounds
     Vector3 max() const { return center + extents; }
     Vector3 size() const { return extents * 2.0f; }
     void setSize(Vector3 size) { extents = size / 2.0f; }
-    /// The faces belong to it.
+    /// Includes the faces.
     bool Contains(Vector3 point) const;
     bool Intersects(const Bounds& other) const;
     void Encapsulate(Vector3 point);
@@ -128,10 +128,10 @@ constexpr Vector3 c_forward{0, 0, 1};
 constexpr Vector3 c_right{1, 0, 0};
 constexpr Quaternion c_identity{1, 0, 0, 0};
 
-/// Vectors of a length up to 1e-5 become zero.
+/// Unit vector; zero for lengths up to 1e-5.
 Vector3 Normalized(Vector3 v);
 Vector2 Normalized(Vector2 v);
-/// Equal for every practical purpose: the squared difference is below 1e-10.
+/// Equal within a tolerance: the squared distance is below 1e-10.
 bool NearlyEqual(Vector3 a, Vector3 b);
 bool NearlyEqual(Vector2 a, Vector2 b);
 bool IsFinite(Vector3 v);
@@ -142,26 +142,26 @@ Vector3 Lerp(Vector3 a, Vector3 b, float t);
 Color Lerp(Color a, Color b, float t);
 float MoveTowards(float current, float target, float maxDelta);
 Vector3 MoveTowards(Vector3 current, Vector3 target, float maxDelta);
-/// Wraps the difference into -180 to 180 degrees.
+/// Difference of two angles, from -180 to 180 degrees.
 float DeltaAngle(float from, float to);
 float LerpAngle(float a, float b, float t);
-/// Always in [0, length).
+/// Remainder in [0, length), also for negative values.
 float Repeat(float value, float length);
 float PingPong(float value, float length);
 
-/// Yaw, then pitch, then roll, about the object's own axes.
+/// Rotation from Euler angles: yaw, then pitch, then roll, about the object's own axes.
 Quaternion FromEuler(Vector3 degrees);
 Quaternion FromEuler(float x, float y, float z);
-/// Degrees in [0, 360).
+/// Euler angles in degrees, in [0, 360).
 Vector3 ToEuler(Quaternion rotation);
 Quaternion AngleAxis(float degrees, Vector3 axis);
-/// Identity for a zero direction.
+/// Rotation that turns z to `forward`; identity for a zero vector.
 Quaternion LookRotation(Vector3 forward, Vector3 up = c_up);
 Quaternion FromToRotation(Vector3 from, Vector3 to);
-/// The normalised linear blend, the short way round, its factor clamped to 0..1.
+/// Normalised linear interpolation along the shorter arc; `t` is clamped to 0..1.
 Quaternion Lerp(Quaternion a, Quaternion b, float t);
 Quaternion Slerp(Quaternion a, Quaternion b, float t);
-/// Between directions; linear when one of them is zero.
+/// Spherical interpolation of vectors; linear when one of them is zero.
 Vector3 Slerp(Vector3 a, Vector3 b, float t);
 /// Degrees between two rotations or directions.
 float Angle(Quaternion a, Quaternion b);

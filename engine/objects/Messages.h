@@ -2,10 +2,10 @@
 
 #include <string>
 
-/// Texts to scene objects by name, as the platform side sends them.
+/// Messages to scene objects by name, as the platform side sends them.
 namespace Messages
 {
-/// From any thread. At the next frame's start every component that has the operation gets the text, on the
-/// active object of that name. When there is none, a log line says so.
+/// Queues a message, from any thread. At the start of the next frame each component of the active object of
+/// that name that has the operation gets the text. A missing object is logged.
 void Send(std::string object, std::string operation, std::string text);
 } // namespace Messages

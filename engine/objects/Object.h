@@ -9,7 +9,7 @@ class Object : public Counted
 
 public:
     Object() : m_id(++s_lastId) {}
-    /// A copy is an object of its own.
+    /// A copy has an id of its own.
     Object(const Object& other) : Counted(other), hidden(other.hidden), m_id(++s_lastId) {}
     Object& operator=(const Object& other)
     {
@@ -17,15 +17,15 @@ public:
         return *this;
     }
 
-    /// Positive, and never used twice.
+    /// Positive and never used again.
     int id() const { return m_id; }
     virtual const std::string& name() const = 0;
     virtual void setName(std::string name) = 0;
 
-    /// As text, an object is its name.
+    /// Name, for scripts that convert an object to text.
     const std::string& ToString() const { return name(); }
 
-    bool hidden = false; ///< stored for tools; changes nothing
+    bool hidden = false; ///< stored for tools; has no effect
 
 protected:
     /// Takes over the id and the references of an object that this one replaces.
@@ -40,7 +40,7 @@ private:
     int m_id;
 };
 
-/// An object that stands on its own: a texture, a clip, a template, a record out of a bundle.
+/// Object without a scene: a texture, a clip, a template, a record from a bundle.
 class Asset : public Object
 {
     REGISTERED(Asset)
@@ -49,7 +49,7 @@ public:
     const std::string& name() const override { return m_name; }
     void setName(std::string name) override { m_name = std::move(name); }
 
-    /// Runs after content or JSON has set the fields, and before they are written.
+    /// Called after content or JSON has set the fields, and before they are written.
     virtual void OnAfterRead() {}
     virtual void OnBeforeWrite() {}
 
@@ -57,8 +57,8 @@ private:
     std::string m_name;
 };
 
-/// Ends the object in the last phase of the frame, or after so many seconds of game time. Until then it
-/// works as before, but look-ups pass over it.
+/// Destroys the object in the last phase of the frame, or after a delay in seconds of game time. Until then
+/// it works as before, but look-ups skip it.
 void Destroy(Object* object, float delay = 0);
-/// Runs the callbacks and empties every reference before it returns. The memory goes at the frame's end.
+/// Destroys the object now. All references read as null; the memory is freed at the frame's end.
 void DestroyNow(Object* object);

@@ -2,13 +2,13 @@
 
 #include <cstdint>
 
-/// The one source of chance. Main thread only.
+/// Random numbers, all from one generator. Main thread only.
 namespace Random
 {
 void Seed(std::uint64_t seed);
-/// Both ends included.
+/// Includes both ends.
 float Range(float low, float high);
-/// Without the upper end; the lower one when the range is empty.
+/// Excludes the upper end; returns the lower one when the range is empty.
 int Range(int low, int high);
 inline float Value()
 {

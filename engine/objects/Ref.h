@@ -14,7 +14,7 @@ class Counted;
 template <class T>
 class ClassBuilder;
 
-/// In the class: gives it its record and opens its private members to the registration.
+/// Declares the class record and gives the registration access to private members.
 #define REGISTERED(Type)                                                                                     \
 public:                                                                                                      \
     static const Class& StaticClass();                                                                       \
@@ -27,12 +27,12 @@ private:                                                                        
     friend class ::ClassBuilder<Type>;                                                                       \
     static void DescribeClass(ClassBuilder<Type>& c);
 
-/// The same in a value type: one that is copied, and reaches scripts as a copy.
+/// Declares the record of a value type: scripts get copies.
 #define REGISTERED_VALUE(Type)                                                                               \
     static const Class& StaticClass();                                                                       \
     static void DescribeClass(ClassBuilder<Type>& c);
 
-/// In the header after an enumeration, outside all namespaces.
+/// Declares the record of an enumeration, in the header after it and outside all namespaces.
 #define ENUMERATION(Type)                                                                                    \
     template <>                                                                                              \
     const Class& ClassOf<Type>();
@@ -101,15 +101,15 @@ public:
     virtual ~Counted();
 
     virtual const Class& classRecord() const { return StaticClass(); }
-    /// True once references read as none; the memory follows at the end of the frame.
+    /// True once references read as null; the memory is freed at the end of the frame.
     bool destroyed() const { return m_handle->object != this; }
     Handle* handle() const { return m_handle; }
 
-    /// Makes every reference read as none now. The owner frees the memory later.
+    /// Makes every reference read as null now. The owner frees the memory later.
     void Expire() { m_handle->object = nullptr; }
 
 protected:
-    /// Takes over the references that another object had, as a transform does when it changes its kind.
+    /// Takes over the references to another object, as a transform does when it changes its type.
     void TakeReferences(Counted& from);
 
 private:
@@ -152,8 +152,8 @@ Handle* HandleOf(T* object)
 } // namespace detail
 
 /// Strong reference, which reads as null from the moment its object is destroyed. It keeps plain objects and
-/// run-time assets alive; scene objects and components live and die with their scene. Following one that is none is
-/// an error that ends the callback at work, not the program: scripts may set to none what the program relies on.
+/// run-time assets alive; scene objects and components live and die with their scene. Dereferencing null
+/// throws, which ends the running callback, not the program: scripts may set any reference to null.
 template <class T>
 class Ref
 {
@@ -183,10 +183,10 @@ public:
     explicit operator bool() const { return m_handle && m_handle->object; }
     operator T*() const { return get(); }
 
-    /// The record behind the reference, also of a destroyed object.
+    /// Control block, also of a destroyed object.
     Handle* handle() const { return m_handle; }
 
-    /// Takes over a reference that the caller already counted.
+    /// Takes over a reference that the caller has counted.
     static Ref Adopt(Handle* handle)
     {
         Ref ref;
@@ -199,12 +199,12 @@ public:
     {
         return a.Living() == b.Living();
     }
-    // Takes the pointer as it is: a conversion here would compete with the one from Ref to T*.
+    // Takes the pointer without conversion, which would compete with the one from Ref to T*.
     template <class U>
     requires std::convertible_to<U*, const T*>
     friend bool operator==(const Ref& a, U* b) { return a.Living() == detail::HandleOf<const T>(b); }
     friend bool operator==(const Ref& a, std::nullptr_t) { return !a; }
-    /// An order for maps, which stays the same when an object ends.
+    /// Order for maps, which stays the same when an object is destroyed.
     friend bool operator<(const Ref& a, const Ref& b) { return std::less<Handle*>()(a.m_handle, b.m_handle); }
 
     Handle* Living() const { return *this ? m_handle : nullptr; }
@@ -247,16 +247,16 @@ public:
         return *this;
     }
 
-    /// Main thread only: elsewhere the object may end between the test and the use; take a `Lock` there.
+    /// Main thread only. On other threads the object may end between test and use; take a `Lock` there.
     T* get() const { return detail::Target<T>(m_handle); }
     T* operator->() const { return detail::Living(get()); }
     T& operator*() const { return *detail::Living(get()); }
     explicit operator bool() const { return m_handle && m_handle->object; }
     operator T*() const { return get(); }
-    /// Referred to an object that has ended, unlike one that never referred to any.
+    /// True for an object that was destroyed, false for a reference that was never set.
     bool isGone() const { return m_handle && !m_handle->object; }
 
-    /// A reference that keeps the object, or none when it is gone.
+    /// Strong reference, or null when the object is gone.
     Ref<T> Lock() const { return m_handle && m_handle->TryRetain() ? Ref<T>::Adopt(m_handle) : Ref<T>(); }
 
 private:
@@ -269,14 +269,14 @@ private:
     Handle* m_handle = nullptr;
 };
 
-/// Makes a plain object or a run-time asset that lives as long as someone refers to it.
+/// Creates a plain object or run-time asset that lives as long as references to it.
 template <class T, class... Args>
 Ref<T> New(Args&&... args)
 {
     return Ref<T>::Adopt((new T(std::forward<Args>(args)...))->handle());
 }
 
-/// Stays the same when the object ends, so that maps keep their order.
+/// Hash of the control block, which stays the same when the object is destroyed.
 template <class T>
 struct std::hash<Ref<T>>
 {

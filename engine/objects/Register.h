@@ -9,7 +9,7 @@
 
 #define REGISTER_JOIN2(a, b) a##b
 #define REGISTER_JOIN(a, b) REGISTER_JOIN2(a, b)
-/// Registers at program start, since content may name a class that no code has used yet.
+/// Registers the class at program start, since content may name a class that no code has used yet.
 #define REGISTER_AT_START(Type)                                                                              \
     [[maybe_unused]] static const Class& REGISTER_JOIN(s_registered, __LINE__) = ClassOf<Type>();
 
@@ -34,7 +34,7 @@
         ClassBuilder<Type>::template Extend<&REGISTER_JOIN(Extend, __LINE__)>();                             \
     static void REGISTER_JOIN(Extend, __LINE__)(ClassBuilder<Type> & c)
 
-/// For types that cannot declare their record themselves.
+/// For types that cannot declare their own record.
 #define REGISTER_FOREIGN(Type, name)                                                                         \
     static void REGISTER_JOIN(Describe, __LINE__)(ClassBuilder<Type> & c);                                   \
     template <>                                                                                              \
@@ -47,7 +47,7 @@
     REGISTER_AT_START(Type)                                                                                  \
     static void REGISTER_JOIN(Describe, __LINE__)(ClassBuilder<Type> & c)
 
-/// An argument that scripts pass and get back changed.
+/// Argument that scripts pass and get back changed.
 template <class T>
 struct InOut
 {
@@ -57,7 +57,7 @@ struct InOut
 
 namespace detail
 {
-/// "RirUdero::XAvatar", out of what the compiler calls this function.
+/// Full name such as "RirUdero::XAvatar", from the compiler's name of this function.
 template <class T>
 consteval std::string_view FullName()
 {
@@ -113,7 +113,7 @@ struct Argument<T*>
     }
 };
 
-/// Lists and maps are handed over where they are: a view's own one, or one made from a table.
+/// Lists and maps are passed by reference: to a view's own container, or to one made from a table.
 template <class T>
 requires c_isContainer<std::remove_const_t<T>>
 struct Argument<T&>
@@ -169,7 +169,7 @@ struct Argument<InOut<T>>
     static InOut<T> Get(void* at) { return {*static_cast<T*>(at)}; }
 };
 
-/// What a call leaves for the script. A text or container that comes by reference is not copied: it must be part
+/// Result as scripts get it. A string or container returned by reference is not copied: it must be part
 /// of the object that was asked, or last as long as the program.
 template <class R>
 auto ToStored(R&& value)
@@ -216,8 +216,8 @@ T& Self(void* self)
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wstrict-aliasing"
 
-/// How a function is called through addresses. One that is not static is a member, or a plain function that
-/// takes the object first.
+/// Calls a function with the addresses of its arguments. A non-static one is a member, or a plain function
+/// that takes the object first.
 template <bool IsStatic, class R, class Indices, class... P>
 struct Call;
 template <bool IsStatic, class R, std::size_t... I, class... P>
@@ -274,7 +274,7 @@ auto CallFor()
         return decltype(CallOf<Owner>(F))();
 }
 
-/// Whether T and the part of it that references point to begin at one address, which the binding relies on.
+/// Whether T and its `Counted` base have the same address, which the binding relies on.
 template <class T>
 bool StartsWithBase()
 {
@@ -319,11 +319,11 @@ struct OverloadPicker
 };
 } // namespace detail
 
-/// Picks one overload: c.Operation<Overload<int, float>(&X::Play)>("Play").
+/// Selects an overload: c.Operation<Overload<int, float>(&X::Play)>("Play").
 template <class... P>
 constexpr detail::OverloadPicker<P...> Overload{};
 
-/// Lists what scripts, content and tools see of T. Names are exactly those that scripts write.
+/// Registers what scripts, content and tools see of T. Names are exactly those that scripts write.
 template <class T>
 class ClassBuilder
 {
@@ -342,7 +342,7 @@ public:
             record.m_valueType = &TypeOf<T>();
     }
 
-    /// A data member. Content sets and copies it, scripts read and write it, unless the marks say less.
+    /// Registers a data member. Content sets and copies it, scripts read and write it, unless marks say less.
     template <auto Member>
     void Field(std::string_view name, int marks = Marks::All)
     {
@@ -352,7 +352,7 @@ public:
         m_record.AddField(name, TypeOf<Type>(), marks, offset);
     }
 
-    /// One that content knows by another name than scripts do.
+    /// Registers a data member with different names for content and for scripts.
     template <auto Member>
     void Field(std::string_view contentName, std::string_view scriptName)
     {
@@ -360,20 +360,20 @@ public:
         Field<Member>(scriptName, Marks::ReadWrite);
     }
 
-    /// Fields that content was saved with and that mean nothing: accepted without a word.
+    /// Field names that old content may still have: accepted and ignored.
     void Unused(std::initializer_list<std::string_view> names)
     {
         m_record.m_unused.insert(m_record.m_unused.end(), names.begin(), names.end());
     }
 
-    /// A callback that scripts assign. It is never copied with the object.
+    /// Registers a callback that scripts assign. It is never copied with the object.
     template <auto Member>
     void Callback(std::string_view name)
     {
         Field<Member>(name, Marks::ReadWrite);
     }
 
-    /// A getter, and a setter if scripts may write; content uses it too when marked so.
+    /// Registers a getter, and a setter if scripts may write; content uses it too when marked so.
     template <auto Get, auto Set = nullptr>
     void Property(std::string_view name, int marks = Marks::ReadWrite)
     {
@@ -387,7 +387,7 @@ public:
         m_record.Add(property);
     }
 
-    /// Only written, never read.
+    /// Registers a property that scripts can write, but not read.
     template <auto Set>
     void WriteOnly(std::string_view name)
     {
@@ -396,15 +396,15 @@ public:
         m_record.Add(property);
     }
 
-    /// A member operation, a static one, or a plain function that takes the object first. The defaults
-    /// belong to the last parameters. Several of one name are overloads.
+    /// Registers a member function, a static one, or a plain function that takes the object first. The
+    /// defaults belong to the last parameters. Several of one name are overloads.
     template <auto F>
     void Operation(std::string_view name, Defaults defaults = {})
     {
         AddCall<T, F, decltype(detail::CallFor<T, F>())>(m_record.m_operations, name, defaults);
     }
 
-    /// A static variable.
+    /// Registers a static variable.
     template <auto Address>
     void Static(std::string_view name, int marks = Marks::ReadWrite)
     {
@@ -415,10 +415,10 @@ public:
             AddStatic(name, *address, marks);
     }
 
-    /// A named constant; texts and numbers.
+    /// Registers a named constant: a string or a number.
     void Constant(std::string_view name, ::Value value) { m_record.Add(name, std::move(value)); }
 
-    /// Lets scripts make an instance from these arguments; one without arguments is found by itself.
+    /// Lets scripts create an instance from these arguments; one without arguments is found automatically.
     template <class... P>
     void Constructor(Defaults defaults = {})
     {
@@ -432,7 +432,7 @@ public:
         AddCall<void, make, decltype(detail::CallOf<void>(+make))>(m_record.m_constructors, "new", defaults);
     }
 
-    /// Makes instances with a function of the class's own instead.
+    /// Lets scripts create instances with a function of the class.
     template <auto F>
     void Factory(Defaults defaults = {})
     {
@@ -451,9 +451,9 @@ public:
         m_record.Add(name, static_cast<std::int64_t>(value));
     }
 
-    /// A second name for the class.
+    /// Registers another name of the class.
     void Alias(std::string_view name) { m_record.m_aliases.push_back(name); }
-    /// Its place in the late steps; 0 for most, earlier is lower.
+    /// Order in `LateUpdate`: lower runs earlier; 0 by default.
     void ExecutionOrder(int order) { m_record.m_executionOrder = order; }
 
     template <class Base = void>

@@ -71,6 +71,8 @@ namespace
 std::vector<Ref<Routine>> s_routines;
 std::vector<Scheduler::Call> s_calls;
 std::int64_t s_endPasses = 0;
+std::vector<Weak<Routine>> s_watched;
+std::string s_watchedError;
 } // namespace
 
 void Routine::Begin(Component* host)
@@ -96,6 +98,8 @@ void Routine::Step()
     }
     catch (const std::exception& error)
     {
+        if (s_watchedError.empty() && std::ranges::find(s_watched, self) != s_watched.end())
+            s_watchedError = error.what();
         Log::Exception(error);
     }
     if (more && !m_stopped)
@@ -163,6 +167,21 @@ void Scheduler::Add(Ref<Routine> routine)
 {
     s_routines.push_back(std::move(routine));
 }
+
+void Scheduler::Watch(const std::function<void()>& act)
+{
+    s_watchedError.clear();
+    const std::size_t before = s_routines.size();
+    act();
+    s_watched.assign(s_routines.begin() + static_cast<std::ptrdiff_t>(std::min(before, s_routines.size())),
+                     s_routines.end());
+}
+
+const std::string& Scheduler::watchedError()
+{
+    return s_watchedError;
+}
+
 void Scheduler::Add(Call call)
 {
     s_calls.push_back(std::move(call));
@@ -276,4 +295,6 @@ void Scheduler::Clear()
         routine->Stop();
     s_routines.clear();
     s_calls.clear();
+    s_watched.clear();
+    s_watchedError.clear();
 }

@@ -49,7 +49,7 @@ inline Wait EndOfFrame()
     return {Wait::FrameEnd};
 }
 
-/// Work spread over frames. A C++ routine is a coroutine that returns Ref<Routine>:
+/// Coroutine that runs over several frames. In C++ it returns Ref<Routine>:
 ///
 ///     Ref<Routine> XBlink::Blink(int times)
 ///     {
@@ -57,9 +57,9 @@ inline Wait EndOfFrame()
 ///             co_await Seconds(0.5);
 ///     }
 ///
-/// Making it runs nothing; `Component::StartRoutine` does. Take arguments by value, and use no lambda with
-/// captures: both would be gone after the first wait. A plain object whose member it is stays alive meanwhile;
-/// with a component it ends, whoever runs it.
+/// A call creates it suspended; `Component::StartRoutine` runs it. Pass arguments by value, and use no lambda
+/// with captures: both would be gone after the first wait. A plain object whose member it is stays alive
+/// meanwhile; with a component it ends, whichever component runs it.
 class Routine : public Waitable
 {
     REGISTERED(Routine)
@@ -67,26 +67,26 @@ class Routine : public Waitable
 public:
     bool started() const { return m_state != State::Made; }
     bool done() const { return m_state == State::Ended; }
-    /// Ends it with everything that it started by waiting for it. May be called from inside. Whoever waits for
-    /// it does not go on.
+    /// Stops it together with nested coroutines. May be called from inside. Coroutines that wait for it never
+    /// continue.
     void Stop();
 
-    /// For `StopRoutine` by name.
+    /// Name for `StopRoutine`.
     std::string name;
 
     bool Advance() override { return !done(); }
 
 protected:
-    /// Runs up to the next wait, and tells whether there is one. Errors leave as exceptions.
+    /// Runs up to the next wait; false when it has ended. Errors leave as exceptions.
     virtual bool Resume() = 0;
-    /// The component whose member it is has ended, on another's watch.
+    /// Whether the component whose member it is has ended, although another one runs it.
     virtual bool hasLostOwner() const { return false; }
-    /// Frees what a stopped routine held. Never called while it runs.
+    /// Frees the resources of a stopped coroutine. Never called while it runs.
     virtual void Unwind() = 0;
 
-    /// For `Resume`: what to wait for before the next step.
+    /// Called by `Resume` to set what the next step waits for.
     void WaitFor(Wait wait);
-    /// Starts an unstarted one at once. False when that is over already, so that the caller just goes on.
+    /// Starts a nested coroutine if necessary. False when it has ended, so that the caller can continue.
     bool WaitFor(const Ref<Routine>& nested);
 
 private:
@@ -104,11 +104,11 @@ private:
     void Begin(Component* host);
     void Step();
     void End();
-    /// With what it waits for; whoever waits for it goes on.
+    /// Stops it together with nested coroutines; those that wait for it continue.
     void EndWithOwner();
 
     Ref<Component> m_host;
-    std::vector<Weak<Routine>> m_waiters; ///< go on in the step in which this one ends
+    std::vector<Weak<Routine>> m_waiters; ///< continue in the step in which this one ends
     Ref<Routine> m_nested;                ///< started by waiting for it
     Wait m_wait;
     double m_due = 0;
@@ -123,7 +123,7 @@ public:
     template <class... A>
     explicit RoutinePromise(A&... arguments)
     {
-        // A member's first argument is its object.
+        // The first argument of a member function is its object.
         if constexpr (sizeof...(A) > 0)
             Keep(std::get<0>(std::tie(arguments...)));
     }

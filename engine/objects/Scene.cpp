@@ -341,19 +341,6 @@ SceneObject* Scenes::FindWithTag(std::string_view tag)
     return found;
 }
 
-std::vector<Ref<SceneObject>> Scenes::FindAllWithTag(std::string_view tag)
-{
-    std::vector<Ref<SceneObject>> found;
-    WalkAll(
-        [&](SceneObject& object)
-        {
-            if (object.tag == tag)
-                found.emplace_back(&object);
-            return true;
-        });
-    return found;
-}
-
 std::vector<Ref<Component>> Scenes::FindComponents(const Class& kind)
 {
     std::vector<Ref<Component>> found;

@@ -3,19 +3,19 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/SceneObject.h"
 
-/// A tree of scene objects that is loaded and closed as a whole.
+/// Tree of scene objects that is loaded and closed as a whole.
 class Scene : public Asset
 {
     REGISTERED(Scene)
 
 public:
-    std::string path; ///< under which it was loaded; empty for one made by code
+    std::string path; ///< path it was loaded from; empty for one made by code
 
     bool isLoaded() const { return m_loaded; }
     std::vector<Ref<SceneObject>> rootObjects() const;
 
-    /// What other layers keep with a scene, such as its fog. Made at first use, read by content under the
-    /// name that `Scenes::RegisterData` gave it.
+    /// Data of other layers for the scene, such as its fog. Created at its first use, and read from content
+    /// under the name that `Scenes::RegisterData` gave it.
     template <class T>
     T& Data()
     {
@@ -34,7 +34,7 @@ private:
     bool m_loaded = true;
 };
 
-/// Loading or unloading a scene. Never over inside the call that began it.
+/// Loading or unloading of a scene. Never completes inside the call that started it.
 class SceneOperation : public Waitable
 {
     REGISTERED(SceneOperation)
@@ -42,9 +42,9 @@ class SceneOperation : public Waitable
 public:
     bool done() const { return m_done; }
     float progress() const { return m_progress; }
-    /// None until it is done, and when it failed.
+    /// Null until it is done, and after an error.
     Scene* scene() const { return m_scene; }
-    /// Why no scene came.
+    /// Reason for a failure.
     const std::string& error() const { return m_error; }
     Action<SceneOperation*> onDone;
 
@@ -53,42 +53,42 @@ public:
 private:
     friend class Scenes;
 
-    std::function<bool(SceneOperation&)> m_step; ///< false once it is over
+    std::function<bool(SceneOperation&)> m_step; ///< false when it is done
     Ref<Scene> m_scene;
     std::string m_error;
     float m_progress = 0;
     bool m_done = false;
 };
 
-/// What a scene is made from. The layer that reads content fills it in.
+/// Source of a scene's objects, implemented by the layer that reads content.
 class SceneContent : public Counted
 {
 public:
-    /// False while it is still on its way.
+    /// False while it is still loading.
     virtual bool Ready(float& progress) = 0;
     virtual std::string error() const = 0;
-    /// Reads the scene's own data and makes its root objects, outside all scenes; the caller moves them in.
+    /// Reads the scene's data and creates its root objects, outside all scenes; the caller moves them in.
     virtual std::vector<Ref<SceneObject>> Make(Scene& scene) = 0;
 };
 
-/// All open scenes, in load order, and the one that stays open: that of the persistent objects.
+/// All open scenes, in load order, and the scene of the persistent objects, which never closes.
 class Scenes
 {
 public:
     REGISTERED_VALUE(Scenes)
 
-    /// Gives the content of a scene by name or path; none when this source does not have it.
+    /// Finds the content of a scene by name or path; null when this source does not have it.
     using Source = std::function<Ref<SceneContent>(const std::string& name)>;
     static void AddSource(Source source);
     static void RegisterData(std::string key, const Class& kind);
     static const std::map<std::string, const Class*>& dataKinds();
 
-    /// An empty one. It becomes the active scene only when it is the first.
+    /// Creates an empty scene. It becomes the active one only when it is the first.
     static Scene* Create(std::string name);
-    /// Without `additive` every other scene closes.
+    /// Without `additive` all other scenes are closed.
     static Ref<SceneOperation> Load(std::string name, bool additive = false);
     static Ref<SceneOperation> Load(Ref<SceneContent> content, std::string name, bool additive = false);
-    /// None for the last scene, which cannot be unloaded.
+    /// Null for the last scene, which cannot be unloaded.
     static Ref<SceneOperation> Unload(Scene* scene);
 
     static int count();
@@ -97,19 +97,18 @@ public:
     static Scene* active();
     static bool SetActive(Scene* scene);
 
-    /// Keeps the object's root, with all below it, when its scene closes.
+    /// Keeps the object's root, with everything below it, when its scene closes.
     static void Persist(SceneObject* object);
     static Scene* persistent();
 
-    static Action<Scene*, bool> onLoaded; ///< the second value tells an additive load
+    static Action<Scene*, bool> onLoaded; ///< the second argument is true for an additive load
     static Action<Scene*> onUnloaded;
-    static Action<Scene*, Scene*> onActiveChanged; ///< the old one, the new one
+    static Action<Scene*, Scene*> onActiveChanged; ///< old and new scene
 
-    /// Look-ups in all scenes pass over inactive objects. The active scene comes first, then the others in
+    /// Look-ups in all scenes skip inactive objects. The active scene comes first, then the others in
     /// load order, then the persistent objects.
     static SceneObject* FindObject(std::string_view nameOrPath);
     static SceneObject* FindWithTag(std::string_view tag);
-    static std::vector<Ref<SceneObject>> FindAllWithTag(std::string_view tag);
     static Component* FindComponent(const Class& kind);
     static std::vector<Ref<Component>> FindComponents(const Class& kind);
     template <class T>
@@ -118,11 +117,11 @@ public:
         return detail::Target<T>(detail::HandleOf(FindComponent(ClassOf<T>())));
     }
 
-    /// Every object of every scene, inactive ones too. The visit must leave them where they are.
+    /// Visits every object of every scene, inactive ones too. The visitor must not move objects.
     static void ForEachObject(const std::function<void(SceneObject&)>& visit);
 
     static void AdvanceOperations();
-    /// Closes everything, the persistent objects last.
+    /// Closes all scenes, the persistent objects last.
     static void CloseAll();
 
 private:

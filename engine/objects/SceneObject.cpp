@@ -4,6 +4,7 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
+#include "engine/objects/ScriptLine.h"
 #include "engine/objects/TransformNeeds.h"
 
 REGISTER(SceneObject, Object)
@@ -154,7 +155,9 @@ Component* SceneObject::AddComponent(std::string_view typeName)
     const Class* kind = Class::Find(typeName);
     if (!kind)
     {
-        Log::Error("No class \"" + std::string(typeName) + "\" to add to \"" + m_name + "\"");
+        const std::string problem = "No class \"" + std::string(typeName) + "\" to add to \"" + m_name + "\"";
+        if (!ScriptLine::ReportMisspelt(problem))
+            Log::Error(problem);
         return nullptr;
     }
     return AddComponent(*kind);
@@ -171,6 +174,9 @@ Component* SceneObject::GetComponent(const Class& kind) const
 Component* SceneObject::GetComponent(std::string_view typeName) const
 {
     const Class* kind = Class::Find(typeName);
+    if (!kind)
+        ScriptLine::ReportMisspelt("No class \"" + std::string(typeName) + "\" to find on \"" + m_name +
+                                   "\"");
     return kind ? GetComponent(*kind) : nullptr;
 }
 

@@ -4,16 +4,16 @@
 
 class Scene;
 
-/// A thing in a scene: a place, components that give it its behaviour, and children. It lives until it is
-/// destroyed or its scene closes.
+/// Object in a scene, with a transform, components that define its behaviour, and children. It lives until it
+/// is destroyed or its scene closes.
 class SceneObject final : public Object
 {
     REGISTERED(SceneObject)
 
 public:
-    /// In the active scene, or in the parent's.
+    /// Creates an object in the active scene, or in that of the parent.
     static SceneObject* Make(std::string name = {}, Transform* parent = nullptr);
-    /// Outside all scenes: the root of a template, in which no callback ever runs.
+    /// Creates an object outside all scenes: the root of a template, in which no callbacks run.
     static Ref<SceneObject> MakeTemplate(std::string name);
     ~SceneObject() override;
 
@@ -25,16 +25,16 @@ public:
     void SetLayer(int layer, bool withChildren);
 
     Transform* transform() const { return m_transform; }
-    /// None for a template.
+    /// Null for a template.
     Scene* scene() const { return m_scene; }
     bool isTemplate() const { return !m_scene; }
 
-    /// Its own flag, and the effect of all flags up to the root.
+    /// Its own flag; `activeInHierarchy` combines all flags up to the root.
     bool activeSelf() const { return m_activeSelf; }
     bool activeInHierarchy() const;
     void SetActive(bool active);
 
-    /// The first added that fits; none when there is none. A class, a base or an interface.
+    /// First component of a class, base class or interface, in the order added; null when there is none.
     Component* GetComponent(const Class& kind) const;
     Component* GetComponent(std::string_view typeName) const;
     template <class T>
@@ -42,7 +42,7 @@ public:
     {
         return detail::Target<T>(detail::HandleOf(GetComponent(ClassOf<T>())));
     }
-    /// The component's creation and enable callbacks run in here, `Start` later.
+    /// Adds a component. Its creation and enable callbacks run inside the call, `Start` later.
     Component* AddComponent(const Class& kind);
     Component* AddComponent(std::string_view typeName);
     template <class T>
@@ -54,7 +54,7 @@ public:
     const std::vector<Component*>& components() const { return m_components; }
     std::vector<Ref<Component>> GetComponents(const Class& kind) const;
 
-    /// Below: itself first, then depth first in child order. Above: itself first, the nearest first.
+    /// Search down: itself first, then depth first in child order. Search up: itself first, then upwards.
     Component* GetComponentInChildren(const Class& kind, bool withInactive = false) const;
     Component* GetComponentInParent(const Class& kind, bool withInactive = false) const;
     std::vector<Ref<Component>> GetComponentsInChildren(const Class& kind, bool withInactive = false) const;
@@ -68,7 +68,7 @@ public:
     {
         return detail::Target<T>(detail::HandleOf(GetComponentInParent(ClassOf<T>(), withInactive)));
     }
-    /// Calls `visit` for each fitting component; allocates nothing.
+    /// Calls `visit` for each matching component, without allocating.
     template <class T, class F>
     void ForEachInChildren(bool withInactive, F&& visit) const
     {
@@ -80,7 +80,7 @@ public:
                       });
     }
 
-    /// Destroyed at the end of this frame, and passed over by look-ups until then.
+    /// Destroyed at the end of this frame; look-ups skip it until then.
     bool isDestroyPending() const { return m_destroyPending; }
 
 private:
@@ -96,15 +96,15 @@ private:
     bool VisitChildren(const Class& kind, bool withInactive, Visit visit) const;
     bool VisitAll(const Class& kind, bool withInactive, Visit visit) const;
 
-    /// What still runs in an object that has ended cannot put new things into it.
+    /// Throws when the object was destroyed, so that code still running in it cannot add anything.
     void CheckNotEnded() const;
     void Attach(Component* component);
     void ReplaceTransform(const Class& kind);
     void Reparent(Transform* parent, bool keepWorld);
-    /// To the end of a parent's children, of a scene's roots, or out of all scenes. Runs no callback.
+    /// Moves it to the end of a parent's children or a scene's roots, or out of all scenes. No callbacks run.
     void Move(Transform* parent, Scene* scene);
     void SetScene(Scene* scene);
-    /// Recomputes what is active below, then runs the callbacks that follow from it.
+    /// Updates the activity of everything below it, then runs the resulting callbacks.
     void UpdateActive();
 
     std::string m_name;
@@ -114,9 +114,9 @@ private:
     int m_layer = 0;
     std::uint16_t m_moveListeners = 0;
     bool m_activeSelf = true;
-    bool m_active = false; ///< up to the root, in a scene
+    bool m_active = false; ///< with all objects above it, in a scene
     bool m_destroyPending = false;
-    bool m_ended = false; ///< gets its last callbacks or has had them, and is never active again
+    bool m_ended = false; ///< has had its last callbacks, or they are running; never active again
 };
 
 template <class T>
@@ -131,10 +131,10 @@ T* Component::AddComponent()
     return m_object->AddComponent<T>();
 }
 
-/// A copy of the object with everything below it. References inside it point into the copy, those to the
-/// outside stay; assets are shared. Called "Name(Clone)".
+/// Copies an object with everything below it. References inside it point into the copy, those to the
+/// outside stay; assets are shared. The copy is called "Name(Clone)".
 SceneObject* Instantiate(const SceneObject* original, Transform* parent = nullptr, bool keepWorld = false);
-/// The same for a component's object; gives the copy's component.
+/// Copies a component's object; returns the copy of the component.
 Component* Instantiate(const Component* original, Transform* parent = nullptr, bool keepWorld = false);
 SceneObject* Instantiate(const SceneObject* original, Vector3 position, Quaternion rotation,
                          Transform* parent = nullptr);

@@ -2,12 +2,16 @@
 
 #include "engine/objects/Component.h"
 
-/// Runs routines and delayed calls in their phases of the frame.
+/// Runs coroutines and delayed calls in their phases of the frame.
 class Scheduler
 {
 public:
     static void Begin(Routine& routine, Component& host) { routine.Begin(&host); }
     static void Add(Ref<Routine> routine);
+    /// Runs a function and remembers the routines that it begins, instead of those before.
+    static void Watch(const std::function<void()>& act);
+    /// The first error that has ended one of them.
+    static const std::string& watchedError();
     static void StopRoutines(const Component& host);
     static void StopRoutines(const Component& host, std::string_view name);
 

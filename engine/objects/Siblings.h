@@ -5,8 +5,8 @@
 
 class Transform;
 
-/// Transforms in the order of siblings. Each knows about where it stands, so that none is searched for among
-/// thousands; and one that comes, goes or moves at either end moves no other.
+/// Transforms in sibling order. Each knows its approximate index, so that finding one among thousands is
+/// quick; adding, removing or moving one at either end moves no other.
 class Siblings
 {
 public:
@@ -22,18 +22,18 @@ public:
     Transform* front() const { return *begin(); }
 
     std::size_t IndexOf(const Transform& one) const;
-    /// At the end when there are fewer.
+    /// Inserts before the index, or at the end when there are fewer.
     void Insert(std::size_t index, Transform& one);
     void Add(Transform& one) { Insert(size(), one); }
-    /// To the end when there are fewer.
+    /// Moves to the index, or to the end when there are fewer.
     void Move(Transform& one, std::size_t index);
     void Remove(const Transform& one);
     void Replace(const Transform& old, Transform& one);
 
 private:
-    /// Moves all to begin at that slot.
+    /// Moves all elements, so that the first one is in this slot.
     void BeginAt(std::size_t first);
 
     std::vector<Transform*> m_slots;
-    std::size_t m_first = 0; ///< those before it are free
+    std::size_t m_first = 0; ///< slots before it are free
 };

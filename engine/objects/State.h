@@ -7,7 +7,7 @@
 
 namespace detail
 {
-/// All states of the program in one list, so that they can go back to their defaults together.
+/// List of all states of the program, so that they return to their defaults together.
 class StateLink
 {
 public:
@@ -21,14 +21,14 @@ protected:
     ~StateLink() = default;
 
 private:
-    // Constant from the start, so that states can join in whatever order their files begin.
+    // Constant-initialised, since the order between source files is not known.
     static constinit StateLink* s_first;
 
     void (*m_reset)(StateLink&);
     StateLink* m_next;
 };
 
-/// Numbers, enumerations and pointers, which nothing can derive from.
+/// Numbers, enumerations and pointers, from which no class can derive.
 template <class T>
 struct PlainState
 {
@@ -49,13 +49,13 @@ template <class T>
 using StateValue = std::conditional_t<std::is_class_v<T>, T, PlainState<T>>;
 } // namespace detail
 
-/// A static variable that goes back to its default in `Frame::Reset`, as if the program had just started:
+/// Static variable that returns to its default in `Frame::Reset`, as if the program had just started:
 ///
 ///     static inline State<int> retries = 3;
 ///     static inline State<Action<bool>> onAnswer;
 ///
-/// It is used like the value itself. What the program keeps from one start to the next stays a plain static, and
-/// so does what another file sets before main. For static variables and the main thread only.
+/// Use it like the value itself. Values that persist from one start to the next stay plain static variables,
+/// and so do those that another file sets before main. For static variables and the main thread only.
 template <class T>
 class State : public detail::StateValue<T>, private detail::StateLink
 {
@@ -82,7 +82,7 @@ public:
         return *this;
     }
 
-    /// The value by its own type, where a template or `?:` must not see the state around it.
+    /// Value by its own type, for templates and `?:`, which would see the state around it.
     T& stored()
     {
         if constexpr (std::is_class_v<T>)

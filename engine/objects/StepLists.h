@@ -2,8 +2,8 @@
 
 #include "engine/objects/Component.h"
 
-/// The components that take part in each step of the frame: only those that override it, so that a frame
-/// costs no more than the calls that do something.
+/// Components by frame step: only those that override it, so that a frame
+/// costs no more than the calls that have an effect.
 class StepLists
 {
 public:
@@ -14,7 +14,7 @@ public:
     static void RunFixedUpdate();
     static void RunUpdate();
     static void RunLateUpdate();
-    /// To every running component that overrides the step.
+    /// Notifies every running component that overrides the step.
     static void TellPause(bool paused);
     static void TellFocus(bool focused);
     static void TellQuit();

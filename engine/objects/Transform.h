@@ -4,15 +4,15 @@
 #include "engine/objects/Math.h"
 #include "engine/objects/Siblings.h"
 
-/// Place of a scene object and its place among its siblings. Every scene object has exactly one; adding
-/// another kind of transform replaces it in place. A write is visible at once.
+/// Position, rotation and scale of a scene object, and its place in the hierarchy. Every scene object has
+/// exactly one; adding another kind of transform replaces it. A write takes effect at once.
 class Transform : public Component
 {
     REGISTERED(Transform)
 
 public:
     Transform* parent() const { return m_parent; }
-    /// Keeps the world placement, or else the local values.
+    /// Keeps the world position, rotation and scale, or else the local ones.
     void SetParent(Transform* parent, bool keepWorld = true);
     int childCount() const { return static_cast<int>(m_children.size()); }
     Transform* GetChild(int index) const;
@@ -21,7 +21,7 @@ public:
     void setSiblingIndex(int index);
     void SetAsFirstSibling() { setSiblingIndex(0); }
     void SetAsLastSibling();
-    /// By names joined with "/", inactive ones included. An empty path is the object itself.
+    /// Finds a descendant by names joined with "/", even an inactive one. An empty path is the object itself.
     Transform* Find(std::string_view path) const;
     bool IsChildOf(const Transform* other) const;
     Transform* root() const;
@@ -42,7 +42,7 @@ public:
     void setRotation(Quaternion rotation);
     Vector3 eulerAngles() const { return ToEuler(rotation()); }
     void setEulerAngles(Vector3 degrees) { setRotation(FromEuler(degrees)); }
-    /// The size of its axes in the world.
+    /// World scale along the object's axes.
     Vector3 lossyScale() const;
 
     Vector3 forward() const { return rotation() * c_forward; }
@@ -51,7 +51,7 @@ public:
     Vector3 up() const { return rotation() * c_up; }
 
     const Matrix4& localToWorld() const;
-    /// A scale of 0 on the way gives 0, never infinity.
+    /// A scale of 0 in the hierarchy gives 0, never infinity.
     Vector3 InverseTransformPoint(Vector3 point) const;
     Vector3 TransformPoint(Vector3 point) const { return Vector3(localToWorld() * Vector4(point, 1)); }
     Vector3 TransformDirection(Vector3 direction) const { return rotation() * direction; }
@@ -62,21 +62,21 @@ public:
     Vector3 TransformVector(Vector3 vector) const { return Vector3(localToWorld() * Vector4(vector, 0)); }
     Vector3 InverseTransformVector(Vector3 vector) const;
 
-    /// In its own space, or in the world's.
+    /// Moves in its own space, or in world space.
     void Translate(Vector3 offset, bool world = false);
     void Rotate(Vector3 degrees, bool world = false);
     void RotateAround(Vector3 point, Vector3 axis, float degrees);
     void LookAt(Vector3 point, Vector3 up = c_up);
 
 protected:
-    /// For kinds of transforms that keep their place in other terms.
+    /// For transforms that store their position in other terms.
     virtual void LocalPositionWritten() {}
     virtual void ParentWritten(bool /*keepWorld*/) {}
-    /// For what is drawn in the order of siblings.
+    /// For components that are drawn in sibling order.
     virtual void SiblingIndexWritten() {}
     /// Sets the local position without `LocalPositionWritten`.
     void PlaceAt(Vector3 position);
-    /// Takes over placement, parent and children of the transform that this one replaces.
+    /// Takes over position, parent and children of the transform that this one replaces.
     virtual void Replace(Transform& old);
 
 private:
@@ -85,18 +85,18 @@ private:
     friend class Copying;
     friend class Siblings;
 
-    /// Those it stands among: its parent's children or its scene's roots. None for a template's root.
+    /// The list that contains it: its parent's children or its scene's roots. Null for a template's root.
     Siblings* siblings() const;
     void Touch();
     void MarkStale(std::vector<Ref<Component>>& listening);
-    /// The same place in the world under the present parent.
+    /// Sets the world position, rotation and scale under the current parent.
     void PlaceInWorld(Vector3 position, Quaternion rotation, Vector3 scale);
     void Attach(Transform* parent);
     void Detach();
 
     Transform* m_parent = nullptr;
     Siblings m_children;
-    mutable std::size_t m_slot = 0; ///< about where it stands among its siblings
+    mutable std::size_t m_slot = 0; ///< approximate index among its siblings
     Vector3 m_position{0};
     Quaternion m_rotation = c_identity;
     Vector3 m_scale{1};

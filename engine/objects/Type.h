@@ -11,37 +11,30 @@
 #include <unordered_map>
 #include <vector>
 
-/// What a registered value is, so that scripts, content, copies and JSON can all handle it by one record.
+/// Kind of a registered value, by which scripts, content, copies and JSON handle all types alike.
 enum class Kind : std::uint8_t
 {
     None,
     Bool,
-    Int8,
-    UInt8,
-    Int16,
-    UInt16,
-    Int32,
-    UInt32,
-    Int64,
-    UInt64,
+    Integer, ///< of any size, signed or not
     Float,
     Double,
     Text,
-    TextView,     ///< an argument that is only looked at during the call
-    OptionalText, ///< none and "" differ
+    TextView,     ///< argument that is only read during the call
+    OptionalText, ///< null and "" differ
     Enum,
-    Vector,    ///< up to four floats with names: vectors, rotations, colours, rectangles
+    Vector,    ///< up to four named floats: vectors, rotations, colours, rectangles
     Record,    ///< any other value type, copied as a whole
     Reference, ///< Ref<T>
     Backward,  ///< Weak<T>
     Pointer,   ///< T*, as argument or result only
     List,
     Map,
-    Shared,    ///< Ref<Shared<C>>: a list or map that several hold
-    InPlace,   ///< a list or map that a getter returned by reference; holds its address
+    Shared,    ///< Ref<Shared<C>>: a list or map with several owners
+    InPlace,   ///< list or map that a getter returned by reference; holds its address
     Callback,  ///< Action
-    ClassName, ///< const Class*: a class given as an argument
-    Script     ///< a value of the scripts: a table, a function, or anything
+    ClassName, ///< const Class*: a class as an argument
+    Script     ///< script value of any type: a table, a function, ...
 };
 
 struct Type;
@@ -50,7 +43,7 @@ struct ListOps
 {
     std::size_t (*size)(const void* list);
     void* (*at)(void* list, std::size_t index);
-    void (*insert)(void* list, std::size_t index); ///< a new default value; none for fixed lengths
+    void (*insert)(void* list, std::size_t index); ///< inserts a default value; null for fixed lengths
     void (*erase)(void* list, std::size_t index);
 };
 
@@ -60,7 +53,7 @@ struct MapOps
 
     std::size_t (*size)(const void* map);
     void* (*find)(void* map, const void* key);
-    void* (*obtain)(void* map, const void* key); ///< the value, made when it is missing
+    void* (*obtain)(void* map, const void* key); ///< returns the value, inserted if it is missing
     void (*erase)(void* map, const void* key);
     void (*each)(void* map, void* context, Visit visit); ///< the map must not change meanwhile
 };
@@ -78,27 +71,29 @@ struct ScriptOps
     bool (*fits)(lua_State* state, int index);
 };
 
-/// What a callback knows of its arguments; the rest is in `CallbackBase`.
+/// Type information of a callback; for everything else see `CallbackBase`.
 struct CallbackOps
 {
-    const Type* const* types;                                        ///< the result's, then the arguments'
-    int count;                                                       ///< of arguments
-    Ref<CallbackListener> (*listener)(Ref<ScriptFunction> function); ///< none for none
+    const Type* const* types;                                        ///< of the result, then of the arguments
+    int count;                                                       ///< number of arguments
+    Ref<CallbackListener> (*listener)(Ref<ScriptFunction> function); ///< null for a null function
     void (*call)(const CallbackBase& callback, void* const* arguments,
                  void* result); ///< constructs the result
 };
 
-/// One record for each C++ type that crosses to scripts or content.
+/// Type record, one for each C++ type that scripts or content can use.
 struct Type
 {
     Kind kind;
     std::uint32_t size;
     std::uint32_t alignment;
-    void (*construct)(void* to);              ///< none when zero bytes will do
-    void (*copy)(void* to, const void* from); ///< assigns; none when copying the bytes will do
-    void (*destroy)(void* at);                ///< none when there is nothing to do
+    void (*construct)(void* to);              ///< null when zero bytes are a valid value
+    void (*copy)(void* to, const void* from); ///< assigns; null when the bytes can be copied
+    void (*destroy)(void* at);                ///< null when there is nothing to do
 
-    const Class& (*classRecord)() = nullptr; ///< of enumerations, vectors, records and references
+    bool isSigned = false; ///< for integers and enumerations
+
+    const Class& (*classRecord)() = nullptr; ///< for enumerations, vectors, records and references
     const Type* key = nullptr;
     const Type* element = nullptr;
     const ListOps* list = nullptr;
@@ -113,7 +108,7 @@ struct Type
     bool isContainer() const { return kind == Kind::List || kind == Kind::Map; }
 };
 
-/// The class record of T. Types that cannot carry one themselves specialise this.
+/// Class record of T. Types that cannot have a member for it specialise this.
 template <class T>
 const Class& ClassOf()
 {
@@ -126,6 +121,10 @@ template <class T>
 constexpr Type MakeType(Kind kind)
 {
     Type type{kind, sizeof(T), alignof(T), nullptr, nullptr, nullptr};
+    if constexpr (std::is_enum_v<T>)
+        type.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
+    else
+        type.isSigned = std::is_signed_v<T>;
     if constexpr (!std::is_trivially_default_constructible_v<T>)
         type.construct = [](void* to) { new (to) T(); };
     if constexpr (!std::is_trivially_copyable_v<T>)
@@ -147,13 +146,10 @@ template <class T>
 constexpr Kind c_plainKind = std::is_same_v<T, bool>     ? Kind::Bool
                              : std::is_same_v<T, float>  ? Kind::Float
                              : std::is_same_v<T, double> ? Kind::Double
-                             : sizeof(T) == 1            ? (std::is_signed_v<T> ? Kind::Int8 : Kind::UInt8)
-                             : sizeof(T) == 2            ? (std::is_signed_v<T> ? Kind::Int16 : Kind::UInt16)
-                             : sizeof(T) == 4            ? (std::is_signed_v<T> ? Kind::Int32 : Kind::UInt32)
-                                                         : (std::is_signed_v<T> ? Kind::Int64 : Kind::UInt64);
+                                                         : Kind::Integer;
 } // namespace detail
 
-/// A value type unless something more special applies.
+/// Types without a more special record are value types.
 template <class T>
 struct TypeInfo
 {
@@ -271,7 +267,7 @@ struct TypeInfo<std::array<T, N>>
     }();
 };
 
-/// A list or map that several holders edit together.
+/// List or map with several owners.
 class SharedContainer : public Counted
 {
 public:
@@ -304,7 +300,7 @@ struct TypeInfo<Ref<Shared<Container>>>
     }();
 };
 
-/// The address of a container that stays where it is.
+/// Address of a container that is passed by reference.
 template <class Container>
 struct InPlace
 {
@@ -322,7 +318,7 @@ struct TypeInfo<InPlace<Container>>
     }();
 };
 
-/// Works for every map with find, operator[], erase and pairs to walk.
+/// Record for every map with find, operator[], erase and iteration over pairs.
 template <class Map, class K, class V>
 struct MapTypeInfo
 {

@@ -1,4 +1,4 @@
-// What scripts see of vectors, rotations, colours and boxes. Their arithmetic comes with the binding.
+// Registration of vectors, rotations, colours and boxes. The binding adds their operators.
 
 #include "engine/objects/Math.h"
 #include "engine/objects/Register.h"

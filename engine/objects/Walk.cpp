@@ -6,9 +6,7 @@ std::int64_t LoadInteger(const Type& type, const void* at)
 {
     std::uint64_t bits = 0;
     std::memcpy(&bits, at, type.size); // the low bytes come first
-    bool hasSign = type.kind == Kind::Enum || type.kind == Kind::Int8 || type.kind == Kind::Int16 ||
-                   type.kind == Kind::Int32;
-    int above = hasSign ? 64 - 8 * static_cast<int>(type.size) : 0;
+    int above = type.isSigned ? 64 - 8 * static_cast<int>(type.size) : 0;
     return static_cast<std::int64_t>(bits << above) >> above;
 }
 

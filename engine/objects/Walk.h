@@ -4,18 +4,18 @@
 
 #include <functional>
 
-// What all who handle registered values by their record share: scripts, content, copies and animation.
+// Access to registered values by their type records, for scripts, content, copies and animation.
 
-/// A flag, a whole number of any size or an enumeration.
+/// Reads a flag, an enumeration or an integer of any size.
 std::int64_t LoadInteger(const Type& type, const void* at);
-/// Keeps the low bits.
+/// Writes the low bits.
 void StoreInteger(const Type& type, void* at, std::int64_t value);
-/// Cuts off the fraction. What lies beyond 64 bits, or is no number, has no sensible whole value and gives 0.
+/// Truncates the fraction. Returns 0 for values beyond 64 bits and NaN.
 std::int64_t ToInteger(double number);
 
-/// Called with each place that refers to something: of kind Reference, Backward, Pointer or Shared.
+/// Called with the address of each reference: of kind Reference, Backward, Pointer or Shared.
 using ReferenceVisitor = std::function<void(const Type& type, void* at)>;
-/// In a value, and in the lists, maps and records inside it. What it refers to is not entered.
+/// Visits the references in a value and in the lists, maps and records inside it. Does not follow them.
 void VisitReferences(const Type& type, void* at, const ReferenceVisitor& visit);
-/// In the stored content fields of an object or record.
+/// Visits the references in the stored content fields of an object or record.
 void VisitReferences(const Class& record, void* self, const ReferenceVisitor& visit);

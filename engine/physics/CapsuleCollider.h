@@ -2,7 +2,7 @@
 
 #include "engine/physics/RoundCollider.h"
 
-/// A capsule along its object's y axis.
+/// Capsule along the y axis of its object.
 class CapsuleCollider : public RoundCollider
 {
     REGISTERED(CapsuleCollider)

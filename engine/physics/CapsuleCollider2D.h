@@ -2,7 +2,7 @@
 
 #include "engine/physics/Collider2D.h"
 
-/// A capsule along its object's y axis; a circle when it is no higher than wide.
+/// Capsule along the y axis of its object; a circle when it is no higher than wide.
 class CapsuleCollider2D : public Collider2D
 {
     REGISTERED(CapsuleCollider2D)

@@ -2,7 +2,7 @@
 
 #include "engine/physics/RoundCollider.h"
 
-/// Where a character touched something during a move. Bits.
+/// Sides on which a character touched colliders during a move. Bits.
 enum class CollisionFlags : std::uint8_t
 {
     None = 0,
@@ -21,21 +21,21 @@ constexpr CollisionFlags& operator|=(CollisionFlags& flags, CollisionFlags more)
     return flags = static_cast<CollisionFlags>(static_cast<int>(flags) | static_cast<int>(more));
 }
 
-/// An upright capsule that moves only when told: along walls, up steps and slopes. Nothing pulls it down, and
-/// nothing holds it to the ground. Others meet it like any collider.
+/// Character controller: an upright capsule that moves only on request, along walls, up steps and slopes.
+/// There is no gravity, and nothing holds it to the ground. Casts and triggers treat it like any collider.
 class CharacterController : public RoundCollider
 {
     REGISTERED(CharacterController)
 
 public:
-    float slopeLimit = 45;          ///< degrees
-    float stepOffset = 0.3f;        ///< the highest step that it climbs
+    float slopeLimit = 45;          ///< in degrees
+    float stepOffset = 0.3f;        ///< maximum height of a step that it climbs
     float minMoveDistance = 0.001f; ///< shorter moves are ignored
 
-    /// Moves at once and writes the transform. Tells what was touched; what stands beside it on the object hears
-    /// of each collider through `ControllerHitHandler`.
+    /// Moves at once and writes the transform. Returns the sides touched; other components of the object are
+    /// notified of each collider through `ControllerHitHandler`.
     CollisionFlags Move(Vector3 displacement);
-    /// Of the last move.
+    /// Sides touched during the last move.
     CollisionFlags collisionFlags() const { return m_flags; }
 
 protected:

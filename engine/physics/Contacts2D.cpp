@@ -1,3 +1,4 @@
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
@@ -161,7 +162,7 @@ void TellContacts()
         Tell(meeting, change);
 }
 
-const bool s_added = []
+const AtStart s_added = []
 {
     static Effectors s_effectors;
     Frame::Add(Phase::Physics2D,
@@ -172,6 +173,5 @@ const bool s_added = []
                    TellContacts();
                });
     Frame::Add(Phase::Reset, [] { s_contactPairs.clear(); });
-    return true;
-}();
+};
 } // namespace

@@ -2,7 +2,7 @@
 
 #include "engine/physics/CharacterController.h"
 
-/// A collider that a character touched during a move.
+/// Collider that a character touched during a move.
 struct ControllerColliderHit
 {
     Ref<CharacterController> controller;
@@ -14,7 +14,7 @@ struct ControllerColliderHit
     REGISTERED_VALUE(ControllerColliderHit)
 };
 
-/// For components beside a character mover that want to hear what it touches, once for each collider and move.
+/// For components that are notified of colliders that the character touches, once for each in a move.
 class ControllerHitHandler
 {
 public:

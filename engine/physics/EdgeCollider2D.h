@@ -2,7 +2,7 @@
 
 #include "engine/physics/Collider2D.h"
 
-/// A line from point to point, solid from both sides.
+/// Line through points, solid from both sides.
 class EdgeCollider2D : public Collider2D
 {
     REGISTERED(EdgeCollider2D)

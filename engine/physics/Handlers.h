@@ -3,8 +3,8 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/SceneObject.h"
 
-/// Tells every enabled component of the object that handles such events. Any of them may end or switch off the
-/// others, and the object itself.
+/// Notifies every enabled component of the object that implements the interface. Each of them may destroy or
+/// disable the others, and the object itself.
 template <class Handler, class Call>
 void TellHandlers(const SceneObject& object, Call&& call)
 {

@@ -8,7 +8,7 @@ namespace collision
 class Triangles;
 }
 
-/// The triangles of a mesh, solid from their front. Colliders of one mesh share what casts need of it.
+/// Triangles of a mesh, solid from the front. Colliders of the same mesh share its data for casts.
 class MeshCollider : public Collider
 {
     REGISTERED(MeshCollider)
@@ -17,7 +17,7 @@ public:
     MeshCollider();
 
     const Ref<Mesh>& mesh() const { return m_mesh; }
-    /// Set it again after the mesh itself has changed.
+    /// Call it again after the mesh itself has changed.
     void setMesh(Ref<Mesh> mesh);
     std::vector<Vector3> Surface() const override;
 
@@ -26,5 +26,5 @@ protected:
 
 private:
     Ref<Mesh> m_mesh;
-    mutable std::shared_ptr<const collision::Triangles> m_triangles; ///< made when first needed
+    mutable std::shared_ptr<const collision::Triangles> m_triangles; ///< made at the first use
 };

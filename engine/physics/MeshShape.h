@@ -7,11 +7,11 @@
 
 namespace collision
 {
-/// The triangles of a mesh, sorted for casts. All colliders of the mesh share them.
+/// Triangles of a mesh in a tree for casts, shared by all its colliders.
 class Triangles
 {
 public:
-    /// Triangles without a surface, or with vertices that do not exist, are left out.
+    /// Leaves out triangles without an area, or with invalid indices.
     Triangles(std::span<const Vector3> vertices, std::span<const std::uint32_t> indices);
     Triangles(const Triangles&) = delete;
 
@@ -29,11 +29,11 @@ private:
     btVector3 m_max = -m_min;
 };
 
-/// A mesh at any place, stretched and mirrored too. Its triangles are solid from their front.
+/// Mesh with any position, rotation and scale, mirrored too. Its triangles are solid from the front.
 class MeshShape final : public Shape
 {
 public:
-    /// False when nothing is left of it there.
+    /// False when no triangle has an area.
     bool Set(std::shared_ptr<const Triangles> triangles, const Matrix4& toWorld);
 
     bool Hit(const Sweep& sweep, Touch& nearest) const override;
@@ -42,11 +42,11 @@ public:
 
 private:
     bool HitByRay(const Sweep& ray, Touch& nearest) const;
-    /// Only closed meshes contain anything.
+    /// Always false for meshes that are not closed.
     bool Contains(const btVector3& point) const;
 
     std::shared_ptr<const Triangles> m_triangles;
-    btTransform m_toWorld, m_toLocal; ///< with scale, so only good for points
+    btTransform m_toWorld, m_toLocal; ///< with scale, so only valid for points
     bool m_mirrored = false;
 };
 } // namespace collision

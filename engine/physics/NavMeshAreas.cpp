@@ -1,5 +1,6 @@
 #include "engine/physics/NavMeshAreas.h"
 
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 
 namespace
@@ -12,7 +13,11 @@ void ResetCosts()
 {
     s_costs.fill(1);
 }
-const bool s_set = (ResetCosts(), Frame::Add(Phase::Reset, &ResetCosts), true);
+const AtStart s_set = []
+{
+    ResetCosts();
+    Frame::Add(Phase::Reset, &ResetCosts);
+};
 } // namespace
 
 int NavMeshAreas::Find(std::string_view name)

@@ -6,19 +6,19 @@
 
 class SceneObject;
 
-/// For whom a navigation mesh is made. The measures are those of a character mover.
+/// Dimensions of the characters for whom a navigation mesh is built, as for the character controller.
 struct NavMeshSettings
 {
-    float radius = 0.5f; ///< how far it keeps from walls and edges
+    float radius = 0.5f; ///< minimum distance from walls and edges
     float height = 2;
-    float slope = 45; ///< degrees
+    float slope = 45; ///< maximum, in degrees
     float step = 0.3f;
-    float cellSize = 0.25f; ///< the finer, the closer it follows the ground, and the longer it takes
+    float cellSize = 0.25f; ///< smaller cells follow the ground more closely, but take longer
 
     REGISTERED_VALUE(NavMeshSettings)
 };
 
-/// Makes navigation meshes from triangles, each of which belongs to an area. Those that are too steep, or of
+/// Builds navigation meshes from triangles with an area type. Steep ones, and those of
 /// area -1, are obstacles.
 class NavMeshBuilder
 {
@@ -26,10 +26,10 @@ public:
     void AddTriangles(std::span<const Vector3> corners, std::span<const std::uint32_t> triangles,
                       int area = 0);
 
-    /// What the surfaces on and below the object take in.
+    /// Adds the surfaces on and below the object.
     void Add(const SceneObject& object);
 
-    /// Throws a reason when the settings or the ground allow none.
+    /// Throws the reason when the settings or the ground allow no mesh.
     Ref<NavMeshData> Build(const NavMeshSettings& settings = {}) const;
 
 private:

@@ -10,13 +10,13 @@ enum class NavMeshPathStatus : std::uint8_t
 };
 ENUMERATION(NavMeshPathStatus)
 
-/// A way over the navigation mesh, from corner to corner. May be used again for the next query.
+/// Path over the navigation mesh. Can be reused for the next query.
 class NavMeshPath : public Counted
 {
     REGISTERED(NavMeshPath)
 
 public:
-    std::vector<Vector3> corners; ///< the start and the end too; at either end of each link
+    std::vector<Vector3> corners; ///< with the start, the end, and both ends of each link
     NavMeshPathStatus status = NavMeshPathStatus::Invalid;
 
     void ClearCorners();

@@ -1,6 +1,6 @@
 #pragma once
 
-// Only the .cpp files of this folder include this: it brings Detour along.
+// Include it only in the .cpp files of this folder: it includes Detour.
 
 #include "engine/physics/NavMeshData.h"
 #include "engine/physics/OffMeshLink.h"
@@ -9,42 +9,42 @@
 #include <DetourNavMeshQuery.h>
 #include <DetourNode.h>
 
-/// The navigation meshes of all open scenes in one, with the links over it.
+/// Navigation mesh of all open scenes, with the links between its parts.
 namespace NavMeshWorld
 {
-/// The most polygons that Detour can search at a time.
+/// Maximum number of polygons in a search.
 constexpr int c_maxNodes = 65535;
 
-/// The owner is whoever will remove it.
+/// `owner` identifies the mesh for `Remove`.
 void Add(const void* owner, const NavMeshData& mesh);
 void Remove(const void* owner);
 
-/// Takes the link as it stands now.
+/// Adds a link, or updates it to the current positions.
 void SetLink(const OffMeshLink& link);
 void RemoveLink(const OffMeshLink& link);
-/// Removes those that only wait for the end of the frame.
+/// Removes the links that are destroyed at the end of the frame.
 void DropDestroyedLinks();
 
-/// Up to date with all of them. None without any mesh.
+/// Updates the mesh and returns the query object. Null without any mesh.
 dtNavMeshQuery* Query();
 
 struct Point
 {
-    dtPolyRef polygon = 0; ///< 0 when there is none
+    dtPolyRef polygon = 0; ///< 0 for none
     Vector3 position{0};
 };
 
-/// How a polygon's nearest point is meant: by the straight distance, or straight below and above where there is
-/// any, as for someone who stands there.
+/// Distance for the nearest point: direct, or vertical where there is ground, as for a standing
+/// character.
 enum class By
 {
     Distance,
     Height
 };
-/// The nearest point of the mesh in a box around the given one that `accepts` finds near enough.
+/// Nearest point of the mesh in a box around the given one, of the polygons that `accepts` allows.
 Point Nearest(const dtNavMeshQuery& query, Vector3 to, Vector3 reach, By by, const dtQueryFilter& filter,
               const std::function<bool(dtPolyRef, Vector3)>& accepts);
-/// The same for the ends of paths and links.
+/// Nearest point for the ends of paths and links.
 Point Ground(const dtNavMeshQuery& query, Vector3 to, const dtQueryFilter& filter,
              Vector2 tolerance = {0.5f, 1});
 } // namespace NavMeshWorld

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Transform.h"
 
-/// Leads paths from one place of the navigation mesh to another, over a gap or up to a roof.
+/// Link between two points of the navigation mesh, over a gap or up to a roof.
 class OffMeshLink : public Component
 {
     REGISTERED(OffMeshLink)
@@ -12,13 +12,13 @@ public:
     void setStartTransform(Ref<Transform> start);
     Transform* endTransform() const { return m_end; }
     void setEndTransform(Ref<Transform> end);
-    /// Both ways, or from the start to the end only.
+    /// Whether paths may use it in both directions, or only from start to end.
     bool biDirectional() const { return m_biDirectional; }
     void setBiDirectional(bool both);
     int area() const { return m_area; }
     void setArea(int area);
 
-    /// The ends stay where they were until this call.
+    /// Moves the ends to the current positions of their objects.
     void UpdatePositions();
 
 protected:

@@ -4,16 +4,16 @@
 
 #include <span>
 
-/// Casts against the colliders of all scenes, as they stand at the call. Triggers are hit too; switched-off
-/// colliders are not. Without a mask all layers count. The length may be infinite; a direction of no length
-/// hits nothing. A ray does not hit what it starts on or in, except that one straight down finds the mesh that
-/// it starts on. A sphere or box hits at distance 0 what it touches at the start and presses against.
+/// Ray, sphere and box casts against the colliders of all scenes at their current positions, with triggers,
+/// without disabled ones. Without a mask all layers count. The length may be infinite; a direction of length
+/// 0 hits nothing. A ray does not hit what it starts on or in, except that one straight down hits the mesh
+/// that it starts on. A sphere or box hits at distance 0 what it touches at the start and moves towards.
 class Physics
 {
 public:
     REGISTERED_VALUE(Physics)
 
-    /// The nearest hit. `hit` stays as it is when there is none.
+    /// Finds the nearest hit. `hit` is unchanged when there is none.
     static bool Raycast(Vector3 origin, Vector3 direction, RaycastHit& hit, float length = INFINITY,
                         int mask = -1);
     static bool Raycast(const Ray& ray, RaycastHit& hit, float length = INFINITY, int mask = -1)
@@ -25,7 +25,7 @@ public:
     static bool BoxCast(Vector3 center, Vector3 halfSize, Vector3 direction, RaycastHit& hit,
                         Quaternion rotation = c_identity, float length = INFINITY, int mask = -1);
 
-    /// All hits, the nearest first, one for each collider.
+    /// Finds all hits, one for each collider, sorted by distance.
     static std::vector<RaycastHit> RaycastAll(Vector3 origin, Vector3 direction, float length = INFINITY,
                                               int mask = -1);
     static std::vector<RaycastHit> SphereCastAll(Vector3 origin, float radius, Vector3 direction,
@@ -34,7 +34,7 @@ public:
                                               Quaternion rotation = c_identity, float length = INFINITY,
                                               int mask = -1);
 
-    /// The same into the caller's room, without allocating; gives their number. The nearest fill it.
+    /// Writes the nearest hits to the caller's array, without allocating. Returns their number.
     static int RaycastInto(std::span<RaycastHit> room, Vector3 origin, Vector3 direction,
                            float length = INFINITY, int mask = -1);
     static int SphereCastInto(std::span<RaycastHit> room, Vector3 origin, float radius, Vector3 direction,

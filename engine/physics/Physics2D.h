@@ -2,7 +2,7 @@
 
 #include "engine/physics/Collider2D.h"
 
-/// What a ray in the x-y plane met.
+/// Hit of a ray in the x-y plane.
 struct RaycastHit2D
 {
     Ref<Collider2D> collider;
@@ -18,7 +18,7 @@ class Physics2D
 public:
     REGISTERED_VALUE(Physics2D)
 
-    /// The nearest hit on the layers of the mask; none when its collider is none. Triggers count. A collider in
-    /// which the ray starts does not.
+    /// Nearest hit on the layers of the mask; its collider is null when there is none. Includes triggers, but
+    /// no collider that contains the start.
     static RaycastHit2D Raycast(Vector2 origin, Vector2 direction, float length = INFINITY, int mask = -1);
 };

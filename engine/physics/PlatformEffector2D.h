@@ -2,8 +2,8 @@
 
 #include "engine/objects/Component.h"
 
-/// Chooses by layer for what the colliders on its object that are marked for it are solid. Whatever else they
-/// meet is told of the contact, which is not enabled.
+/// Selects by layer the objects for which the colliders of its object are solid, if they are marked for it.
+/// Contacts with other objects are reported, but disabled.
 class PlatformEffector2D : public Component
 {
     REGISTERED(PlatformEffector2D)

@@ -2,7 +2,7 @@
 
 #include "engine/physics/Collider2D.h"
 
-/// An area inside an outline of any form. A new one has no outline.
+/// Polygon of any shape. A new one has no outline.
 class PolygonCollider2D : public Collider2D
 {
     REGISTERED(PolygonCollider2D)
@@ -11,7 +11,7 @@ public:
     const std::vector<Vector2>& points() const { return m_points; }
     void setPoints(std::vector<Vector2> points);
 
-    /// Whether it contains the world's point, whatever their depths. Needs no body and no fixed step.
+    /// Whether it contains the point in world space, ignoring z. Works without a body, at any time.
     bool OverlapPoint(Vector2 point) const;
 
 protected:

@@ -3,13 +3,13 @@
 #include "engine/objects/Math.h"
 #include "engine/physics/Collider.h"
 
-/// What a cast met.
+/// Hit of a cast.
 struct RaycastHit
 {
     Ref<Collider> collider;
-    Vector3 point{0};   ///< where it was touched
-    Vector3 normal{0};  ///< of the surface there
-    float distance = 0; ///< the way until then
+    Vector3 point{0};   ///< point of contact
+    Vector3 normal{0};  ///< of the surface at that point
+    float distance = 0; ///< from the start
 
     REGISTERED_VALUE(RaycastHit)
 

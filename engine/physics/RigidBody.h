@@ -2,8 +2,8 @@
 
 #include "engine/objects/Component.h"
 
-/// Marks what moves: its colliders enter triggers, and whoever hits one of them can tell that it has a body.
-/// Nothing in 3D moves by forces.
+/// Marks a moving object: its colliders enter triggers, and hits on them report the body.
+/// There are no forces in 3D.
 class RigidBody : public Component
 {
     REGISTERED(RigidBody)

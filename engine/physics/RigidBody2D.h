@@ -5,16 +5,16 @@
 
 class b2Body;
 
-/// Moves its object in the x-y plane, with all 2D colliders on and below it. The fields may be written at any
-/// time and hold from the next fixed step on.
+/// Moves its object in the x-y plane, with all 2D colliders on and below it. Changes of the fields take
+/// effect in the next fixed step.
 class RigidBody2D : public Component
 {
     REGISTERED(RigidBody2D)
 
 public:
-    Vector2 velocity{0};       ///< units per second
-    float angularVelocity = 0; ///< degrees per second
-    bool simulated = true;     ///< else it stands still, touches nothing and hears of nothing
+    Vector2 velocity{0};       ///< in units per second
+    float angularVelocity = 0; ///< in degrees per second
+    bool simulated = true;     ///< false: stands still, without contacts
     float gravityScale = 1;
     float drag = 0;
     bool freezeRotation = false;
@@ -26,8 +26,8 @@ protected:
 private:
     friend class World2D;
 
-    b2Body* m_body = nullptr; ///< while it is enabled
-    Vector2 m_place{0};       ///< where it last was; anywhere else, someone else has moved it
-    float m_angle = 0;        ///< radians
+    b2Body* m_body = nullptr; ///< null while it is disabled
+    Vector2 m_place{0};       ///< last position; any other one was set by other code
+    float m_angle = 0;        ///< in radians
     bool m_resumes = false;   ///< simulated again since the last step
 };

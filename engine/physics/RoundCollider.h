@@ -2,7 +2,7 @@
 
 #include "engine/physics/Collider.h"
 
-/// The measures that capsules and the character mover share.
+/// Dimensions of capsules and the character controller.
 class RoundCollider : public Collider
 {
     REGISTERED(RoundCollider)
@@ -12,16 +12,16 @@ public:
     void setCenter(Vector3 center);
     float radius() const { return m_radius; }
     void setRadius(float radius);
-    /// Of the whole, both round ends included.
+    /// Total height, with both round ends.
     float height() const { return m_height; }
     void setHeight(float height);
-    /// Of the box around it.
+    /// Surface of the bounding box.
     std::vector<Vector3> Surface() const override;
 
 protected:
     RoundCollider();
 
-    /// The larger of the scales along x and z counts for the radius.
+    /// The radius scales with the larger of x and z.
     bool FitCapsule(collision::Shape& shape, Quaternion rotation) const;
 
 private:

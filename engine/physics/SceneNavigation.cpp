@@ -1,5 +1,6 @@
 #include "engine/physics/SceneNavigation.h"
 
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
@@ -14,7 +15,7 @@ REGISTER(SceneNavigation, Counted)
 
 namespace
 {
-const bool s_kind = (Scenes::RegisterData("navigation", ClassOf<SceneNavigation>()), true);
+const AtStart s_kind = [] { Scenes::RegisterData("navigation", ClassOf<SceneNavigation>()); };
 } // namespace
 
 SceneNavigation::~SceneNavigation()

@@ -2,7 +2,7 @@
 
 #include "engine/physics/NavMeshData.h"
 
-/// What a scene has for those who find their way in it, "navigation" in its text form. The mesh counts for as
+/// Navigation data of a scene, "navigation" in its text form. The mesh is used as
 /// long as the scene is open.
 class SceneNavigation : public Counted
 {
@@ -14,7 +14,7 @@ public:
     const Ref<NavMeshData>& mesh() const { return m_mesh; }
     void setMesh(Ref<NavMeshData> mesh);
 
-    /// By the area's name. They hold for all scenes, until one says otherwise.
+    /// Path costs by name of the area type. They apply to all scenes, until another scene changes them.
     const std::map<std::string, float>& areaCosts() const { return m_areaCosts; }
     void setAreaCosts(std::map<std::string, float> costs);
 

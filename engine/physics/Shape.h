@@ -1,6 +1,6 @@
 #pragma once
 
-// Colliders as Bullet sees them. Only the .cpp files of this folder include this.
+// Collision shapes, based on Bullet. Include it only in the .cpp files of this folder.
 
 #include "engine/objects/Math.h"
 
@@ -10,61 +10,61 @@
 
 namespace collision
 {
-/// Far from the world's origin a place is known to a fraction of a millimetre only: this near is touching.
+/// Tolerance for contact: far from the world's origin a position is only exact to part of a millimetre.
 constexpr btScalar c_touch = 0.001;
-/// A way that leaves a surface's plane by less than this share of its length slides along the surface.
+/// Sine of the angle below which a movement slides along a surface.
 constexpr btScalar c_slide = 0.001;
 
-/// The way of a ray, or of a convex shape that does not turn.
+/// Path of a ray, or of a convex shape that does not rotate.
 struct Sweep
 {
     btVector3 from;
-    btVector3 direction{0, 0, 0};         ///< of length 1
-    const btConvexShape* shape = nullptr; ///< none for a ray
+    btVector3 direction{0, 0, 0};         ///< unit vector
+    const btConvexShape* shape = nullptr; ///< null for a ray
     btMatrix3x3 rotation = btMatrix3x3::getIdentity();
 
     btTransform At(btScalar distance) const { return btTransform(rotation, from + direction * distance); }
-    /// Half the size of what the shape fills in the world.
+    /// Half the size of the shape's bounding box in the world.
     btVector3 Reach() const;
 };
 
 struct Touch
 {
-    btScalar distance; ///< the way until then; below 0 the depth of an overlap
+    btScalar distance; ///< from the start; negative for the depth of an overlap
     btVector3 point = {0, 0, 0};
-    btVector3 normal = {0, 0, 0}; ///< away from what was touched
+    btVector3 normal = {0, 0, 0}; ///< away from the surface touched
 };
 
-/// How far two shapes are apart, or how deep they overlap, as `b` is touched.
+/// Signed distance of two convex shapes, negative when they overlap, with the contact on `b`.
 Touch SignedDistance(const btConvexShape& a, const btTransform& placeA, const btConvexShape& b,
                      const btTransform& placeB);
 
-/// The first touch of a convex shape on its way, if it is nearer than the one given.
+/// Finds the first contact on the path with a convex shape, if it is nearer than the given one.
 bool HitByConvex(const Sweep& sweep, const btConvexShape& shape, const btTransform& place, Touch& nearest);
 
-/// A collider's form at its place in the world.
+/// Shape of a collider in world space.
 class Shape
 {
 public:
     virtual ~Shape() = default;
 
-    btVector3 min{0, 0, 0}, max{0, 0, 0}; ///< its bounds in the world
+    btVector3 min{0, 0, 0}, max{0, 0, 0}; ///< bounding box in the world
 
-    /// Finds the first touch on the way, if it is nearer than the one given.
+    /// Finds the first contact on the path, if it is nearer than the given one.
     virtual bool Hit(const Sweep& sweep, Touch& nearest) const = 0;
-    /// Finds the deepest overlap with a shape that stands still, if it is deeper than the one given.
+    /// Finds the deepest overlap with a resting shape, if it is deeper than the given one.
     virtual bool Overlap(const btConvexShape& other, const btTransform& place, Touch& deepest) const = 0;
-    /// Whether the other one is in it, as in a trigger.
+    /// Whether the shapes overlap, as for triggers.
     virtual bool Overlaps(const Shape& other) const = 0;
 };
 
-/// A box or a capsule.
+/// Box or capsule.
 class ConvexShape final : public Shape
 {
 public:
-    /// False when it has no size or place.
+    /// False for an invalid size or position.
     bool SetBox(const btTransform& place, btVector3 half);
-    /// The height is that of the whole; the axis is the shape's own y.
+    /// Total height; the axis is the shape's own y.
     bool SetCapsule(const btTransform& place, btScalar radius, btScalar height);
 
     const btConvexShape& shape() const;
@@ -76,7 +76,7 @@ public:
 
 private:
     bool HitByRay(const Sweep& ray, Touch& nearest) const;
-    /// Inside it or on its surface.
+    /// Whether the point is inside or on the surface.
     bool Contains(const btVector3& point, btScalar tolerance = 0) const;
 
     std::variant<btBoxShape, btCapsuleShape> m_shape{btBoxShape({0, 0, 0})};

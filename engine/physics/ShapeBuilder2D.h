@@ -1,6 +1,6 @@
 #pragma once
 
-// Only the .cpp files of this folder include this: it brings Box2D along.
+// Include it only in the .cpp files of this folder: it includes Box2D.
 
 #include "engine/objects/Math.h"
 
@@ -8,17 +8,17 @@
 
 #include <box2d/box2d.h>
 
-/// Turns what a 2D collider consists of into the shapes of Box2D, moved and stretched as the collider is.
+/// Makes Box2D shapes from the parts of a 2D collider, with its position, rotation and scale.
 class ShapeBuilder2D
 {
 public:
     ShapeBuilder2D(Vector2 origin, const glm::mat2& axes) : m_origin(origin), m_axes(axes) {}
 
-    /// Solid all through, of any form.
+    /// Adds a filled polygon of any shape.
     void AddPolygon(std::span<const Vector2> corners);
-    /// Solid from both sides.
+    /// Adds a line that is solid from both sides.
     void AddEdge(Vector2 from, Vector2 to);
-    /// Along the y axis. Stays round however it is stretched.
+    /// Adds a capsule along the y axis. It stays round at any scale.
     void AddCapsule(Vector2 size);
 
     const std::vector<std::unique_ptr<b2Shape>>& shapes() const { return m_shapes; }
@@ -32,5 +32,5 @@ private:
     std::vector<std::unique_ptr<b2Shape>> m_shapes;
 };
 
-/// Cuts a polygon whose sides do not cross into triangles.
+/// Splits a polygon without crossing edges into triangles.
 std::vector<std::array<Vector2, 3>> Triangulate(std::span<const Vector2> corners);

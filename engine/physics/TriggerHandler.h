@@ -2,8 +2,8 @@
 
 #include "engine/physics/Collider.h"
 
-/// For components that want to hear who enters and leaves the triggers of their object, and which triggers
-/// their object enters and leaves.
+/// Interface of components that are notified when objects enter and leave the triggers of their object, and
+/// when their object enters and leaves triggers.
 class TriggerHandler
 {
 public:

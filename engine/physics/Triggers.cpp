@@ -1,3 +1,4 @@
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
@@ -102,10 +103,9 @@ void TellCrossings()
         Tell(stay, &TriggerHandler::OnTriggerEnter);
 }
 
-const bool s_added = []
+const AtStart s_added = []
 {
     Frame::Add(Phase::Physics3D, &TellCrossings);
     Frame::Add(Phase::Reset, [] { s_stays.clear(); });
-    return true;
-}();
+};
 } // namespace

@@ -1,6 +1,6 @@
 #pragma once
 
-// Only the .cpp files of this folder include this: it brings Bullet along.
+// Include it only in the .cpp files of this folder: it includes Bullet.
 
 #include "engine/objects/SceneObject.h"
 #include "engine/physics/Collider.h"
@@ -17,34 +17,34 @@ public:
     static void Enter(Collider& collider);
     static void Leave(Collider& collider);
     static void Reshape(Collider& collider);
-    /// Brings one collider's shape up to date.
+    /// Updates the shape of one collider.
     static void Refresh(Collider& collider);
-    /// Brings all of them up to date. Costs nothing while none has moved.
+    /// Updates all shapes. Free while no collider has moved.
     static void Refresh();
 
     static const Shape& ShapeOf(const Collider& collider) { return *collider.m_shape; }
-    /// False while it is off, or has no size.
+    /// Whether it is in the tree: false while it is disabled, or has no size.
     static bool Fills(const Collider& collider) { return collider.m_leaf; }
-    /// Since last switched on; 0 while it is off.
+    /// Id since it was last enabled; 0 while it is disabled.
     static std::uint32_t EntryOf(const Collider& collider)
     {
         return collider.isActiveAndEnabled() ? collider.m_entry : 0;
     }
 
-    /// Whatever carries a body or a character mover, and whatever has changed place since its first fixed step;
-    /// in no order.
+    /// Colliders with a body or character controller, and those that have moved since their first fixed step;
+    /// unordered.
     static const std::vector<Collider*>& mobile() { return s_mobile.colliders; }
     static bool IsMobile(const Collider& collider) { return collider.m_mobile; }
     static const std::vector<Collider*>& triggers() { return s_triggers.colliders; }
-    /// Lists one that is on with those of its kind.
+    /// Puts an enabled collider into the lists of its kind.
     static void Sort(Collider& collider);
     static void SetMobile(Collider& collider);
     static void SetMobileBelow(const SceneObject& object);
-    /// The end of a fixed step: where newcomers stand now is where they belong.
+    /// End of a fixed step: the current positions of new colliders count as their resting positions.
     static void Settle();
 
-    /// Calls `visit(collider, shape)` for all whose bounds meet the box, or the way of the sweep, and for some that
-    /// only come near. Refresh them before.
+    /// Calls `visit(collider, shape)` for all whose bounds meet the box, or the path of the sweep, and for
+    /// some that are only near. Call `Refresh` before.
     template <class F>
     static void Visit(const btVector3& min, const btVector3& max, F visit)
     {
@@ -66,7 +66,7 @@ public:
         s_tree.rayTestInternal(s_tree.m_root, sweep.from, sweep.from, inverse, signs, length, -reach, reach,
                                s_stack, visitor);
     }
-    /// No sweep needs to go farther to meet everything.
+    /// Length of a sweep that reaches everything.
     static btScalar LongestWay(const btVector3& from);
 
 private:
@@ -83,7 +83,7 @@ private:
         }
     };
 
-    /// Those that are on and have something in common. Each knows its place.
+    /// List of enabled colliders with a common property. Each knows its index.
     struct Group
     {
         std::size_t Collider::*place;
@@ -93,11 +93,11 @@ private:
     };
 
     static btDbvt s_tree;
-    static btNodeStack s_stack; ///< kept, so that no visit allocates; a visit must not begin another
+    static btNodeStack s_stack; ///< reused, so that visits do not allocate; they must not be nested
     static std::vector<Ref<Collider>> s_stale, s_fresh;
     static Group s_mobile, s_triggers;
 
-    /// Brings its shape up to date. True when it has yet to be put into the tree, with that volume.
+    /// Updates its shape. True when it must be inserted into the tree, with that volume.
     static bool Fit(Collider& collider, btDbvtVolume& volume);
 };
 } // namespace collision

@@ -1,13 +1,13 @@
 #pragma once
 
-// Only the .cpp files of this folder include this: it brings Box2D along.
+// Include it only in the .cpp files of this folder: it includes Box2D.
 
 #include "engine/physics/Collider2D.h"
 #include "engine/physics/RigidBody2D.h"
 
 #include <box2d/box2d.h>
 
-/// All 2D colliders and bodies that are switched on, as Box2D has them.
+/// Box2D world with all enabled 2D colliders and bodies.
 class World2D
 {
 public:
@@ -17,25 +17,25 @@ public:
     static void Enter(RigidBody2D& body);
     static void Leave(RigidBody2D& body);
 
-    /// Takes in what has changed since.
+    /// Applies all changes since the last call.
     static void Refresh();
-    /// Moves the bodies by one fixed step and writes their places back.
+    /// Moves the bodies by one fixed step and writes their positions back.
     static void Step();
-    /// The end of a step, once its contacts are known.
+    /// End of a step, once its contacts are known.
     static void Settle();
 
     static b2World& world();
-    /// Box2D counts from a point near the bodies: far out, single precision would blur what touches.
+    /// Converts to Box2D's coordinates, with an origin near the bodies: single precision is coarse far out.
     static b2Vec2 ToBox2D(Vector2 point);
     static Vector2 FromBox2D(b2Vec2 point);
     static Collider2D& ColliderOf(const b2Fixture& fixture);
     static bool Contains(const Collider2D& collider, b2Vec2 point);
-    /// Since last switched on; 0 while it is off.
+    /// Id since it was last enabled; 0 while it is disabled.
     static std::uint32_t EntryOf(const Collider2D& collider);
-    /// The body that moves it; none when it stands on its own.
+    /// Body that moves it; null for a static collider.
     static const RigidBody2D* BodyOf(const Collider2D& collider) { return collider.m_home; }
     static bool IsSimulated(const RigidBody2D& body) { return body.m_body && body.m_body->IsEnabled(); }
-    /// Simulated again since the step before.
+    /// Whether it is simulated again since the last step.
     static bool Resumes(const RigidBody2D& body) { return body.m_resumes; }
 
 private:

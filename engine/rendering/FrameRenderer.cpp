@@ -2,6 +2,7 @@
 
 #include "engine/device/Screen.h"
 #include "engine/device/Window.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Log.h"
 #include "engine/rendering/camera/CameraHooks.h"
@@ -25,9 +26,12 @@
 namespace
 {
 // What is drawn before the cameras' turn belongs to the frame too.
-const bool s_joined = (Frame::Add(Phase::Drawing, [] { Graphics::device().BeginFrame(); }),
-                       Frame::Add(Phase::Render, &FrameRenderer::DrawFrame),
-                       Frame::Add(Phase::Reset, &FrameRenderer::Reset), true);
+const AtStart s_joined = []
+{
+    Frame::Add(Phase::Drawing, [] { Graphics::device().BeginFrame(); });
+    Frame::Add(Phase::Render, &FrameRenderer::DrawFrame);
+    Frame::Add(Phase::Reset, &FrameRenderer::Reset);
+};
 
 int s_nested = 0; ///< cameras that are being drawn, one inside a hook of the other
 DrawList s_list;

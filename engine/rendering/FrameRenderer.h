@@ -4,25 +4,25 @@
 
 class RenderTexture;
 
-/// Draws the frame: the cameras with all their hooks, then what lies over them.
+/// Draws a frame: all cameras with their hooks, then the overlay.
 class FrameRenderer
 {
 public:
     static void DrawFrame();
-    /// One camera, now.
+    /// Renders one camera now.
     static void DrawCamera(Camera& camera);
 
-    /// Puts on the screen what one source adds.
+    /// Draws a single source over the screen.
     static void DrawOverlay(void (*add)(const View& view, DrawList& list));
 
-    /// As if the program had just started.
+    /// Returns to the state at program start.
     static void Reset();
 
 private:
     static void EndFrame();
     static void DrawScene(const View& view, RenderTexture& target);
     static void DrawPicture(Camera& camera);
-    /// What the camera's mirrors are to show.
+    /// Renders planar reflections and refractions for a view.
     static void DrawReflections(const View& view);
     static void Submit(const View& view, RenderTexture& target, Material* sky, bool isOpaqueOnly = false);
     static void Collect(const View& view);

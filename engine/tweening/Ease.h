@@ -2,7 +2,7 @@
 
 #include "engine/objects/Type.h"
 
-/// The curves that shape a movement, by the codes that scripts and content write.
+/// Easing curves, with the codes that scripts and content use.
 enum class Ease : std::int32_t
 {
     Unset,
@@ -37,7 +37,7 @@ enum class Ease : std::int32_t
     InBounce,
     OutBounce,
     InOutBounce,
-    Flash, ///< this and the rest are linear
+    Flash, ///< this and all below are linear
     InFlash,
     OutFlash,
     InOutFlash,
@@ -45,7 +45,7 @@ enum class Ease : std::int32_t
     Custom
 };
 
-/// The share of the way at a share of the time. Codes without a curve give `x` itself.
+/// Evaluates the curve for a fraction of the time. Codes without a curve return `x` itself.
 double Eased(Ease ease, double x);
 
 ENUMERATION(Ease)

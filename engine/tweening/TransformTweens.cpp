@@ -1,4 +1,4 @@
-// Tweens of places, sizes and rotations.
+// Tweens of positions, scales and rotations.
 
 #include "engine/objects/Transform.h"
 #include "engine/tweening/Tweens.h"

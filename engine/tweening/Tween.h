@@ -10,64 +10,63 @@ class TweenSequence;
 
 enum class LoopType : std::int32_t
 {
-    Restart,    ///< each loop begins where the first one did
-    Yoyo,       ///< there and back
-    Incremental ///< each loop goes on from where the last one ended
+    Restart,    ///< each loop starts at the start value
+    Yoyo,       ///< back and forth
+    Incremental ///< each loop continues from the end of the last one
 };
 
-/// A change over time that runs by itself, and the handle to it. Its first step comes in the frame after the
-/// one that started it, so the fields can be set until then. Once it is over, nothing done to it matters.
+/// Animation of a value that runs by itself, and its handle. Its first step comes in the frame after the
+/// one that started it, so the fields can be set until then. After its end, changes have no effect.
 class Tween : public Counted
 {
     REGISTERED(Tween)
 
 public:
-    float duration = 0;      ///< seconds of one loop
-    float delay = 0;         ///< before the first one; the start value is read after it
-    Ease ease = Ease::Unset; ///< out-quadratic unless set
-    Curve
-        curve; ///< replaces the ease when it has keys: its time range is the duration, its value the share of the way
-    int loops = 1; ///< -1 for no end
+    float duration = 0;      ///< of one loop, in seconds
+    float delay = 0;         ///< before the first loop, in seconds; the start value is read after it
+    Ease ease = Ease::Unset; ///< out-quadratic when unset
+    Curve curve;             ///< replaces the ease when it has keys: progress from 0 to 1 over the duration
+    int loops = 1;           ///< -1 for endless loops
     LoopType loopType = LoopType::Restart;
-    bool unscaled = false; ///< runs on although the game's time stands still
+    bool unscaled = false; ///< ignores the time scale and pauses of the game
     bool paused = false;
 
-    Action<> onStart;  ///< once the delay is over
+    Action<> onStart;  ///< after the delay
     Action<> onUpdate; ///< after each new value
     Action<> onLoop;   ///< at the end of each loop
     Action<> onComplete;
 
-    /// Ends it when destroyed, and lets `Tweens::Kill` find it. The component that it moves, unless set.
+    /// Object with which the tween ends and by which `Tweens::Kill` finds it: by default what it animates.
     Counted* key() const { return m_key; }
     void setKey(Counted* key);
 
     bool running() const { return !m_over; }
-    /// Stops where it is and calls nothing.
+    /// Stops at the current value, without callbacks.
     void Kill();
-    /// Jumps to the end, with update and completion. One without end is just killed.
+    /// Jumps to the end, with callbacks. An endless tween is just killed.
     void Complete();
 
     Tween();
     ~Tween() override;
 
 protected:
-    /// Reads the start value. `again` when a sequence goes on from where its last loop ended.
+    /// Reads the start value. `again` when a sequence continues from the end of its last loop.
     virtual void Begin(bool /*again*/) {}
-    /// Writes the value at that share of the way; beyond 0 to 1 where the ease or the loops go there.
+    /// Writes the value for that progress, which exceeds 0 to 1 for some curves and loops.
     virtual void Write(double /*way*/) {}
     /// Seconds of one loop.
     virtual double length() const { return duration; }
-    /// Goes to a moment of a loop.
+    /// Shows a moment of a loop.
     virtual void Show(int loop, double seconds);
-    /// Back to the start value, if it ever left it.
+    /// Restores the start value, if it has changed.
     virtual void Rewind();
-    /// Lets go of all that its callbacks hold.
+    /// Releases the callbacks.
     virtual void End();
 
-    /// Durations are single-precision: 0.2f is a little more than ten frames of 0.02.
+    /// Tolerance for single-precision durations: 0.2f is a little more than ten frames of 0.02.
     static constexpr double c_hair = 1e-5;
 
-    Weak<Counted> m_owner; ///< whose value it moves
+    Weak<Counted> m_owner; ///< owner of the animated value
 
 private:
     friend class Tweens;
@@ -84,11 +83,11 @@ private:
     void Finish();
 
     Weak<Counted> m_key;
-    TweenKeys::Places m_places;     ///< of the key and its object
-    std::int64_t m_number = 0;      ///< counts those that were started
-    Weak<TweenSequence> m_sequence; ///< whose step it is
-    double m_time = 0;              ///< since it was started
-    std::int64_t m_frame;           ///< in which it was started
+    TweenKeys::Places m_places;     ///< in the index, for the key and its object
+    std::int64_t m_number = 0;      ///< start order
+    Weak<TweenSequence> m_sequence; ///< the sequence that has it as a step
+    double m_time = 0;              ///< since the start
+    std::int64_t m_frame;           ///< frame of the start
     int m_loop = 0;
     bool m_begun = false;
     bool m_goesOn = false;

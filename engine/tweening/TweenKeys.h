@@ -7,7 +7,7 @@
 class Counted;
 class Tween;
 
-/// Finds tweens by what they are keyed to: an object, or a component and the object that has it.
+/// Index of tweens by key: an object, or a component and its object.
 namespace TweenKeys
 {
 using Map = std::multimap<const Counted*, Tween*>;

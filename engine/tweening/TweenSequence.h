@@ -2,13 +2,13 @@
 
 #include "engine/tweening/Tween.h"
 
-/// Tweens, pauses and calls one after another, with loops, clock, completion and handle like a tween.
+/// Sequence of tweens, pauses and calls, with loops, clock, completion and handle like a tween.
 class TweenSequence final : public Tween
 {
     REGISTERED(TweenSequence)
 
 public:
-    /// Takes the tween in as the next step. Its clock and pause are the sequence's from now on.
+    /// Adds a tween as the next step. The sequence controls its clock and pause from now on.
     void Add(Ref<Tween> step);
     void Wait(float seconds);
     void Call(Action<> call);
@@ -22,7 +22,7 @@ protected:
     void End() override;
 
 private:
-    /// For a loop that goes on from where the last one ended.
+    /// Starts a loop that continues from the end of the last one.
     void GoOn();
     void RewindSteps();
     void PlayThere(int loop, double seconds);
@@ -31,6 +31,6 @@ private:
     void PlayBackward(double to);
 
     std::vector<Ref<Tween>> m_steps;
-    std::size_t m_passed = 0; ///< steps that lie behind
+    std::size_t m_passed = 0; ///< index of the current step
     int m_shownLoop = 0;
 };

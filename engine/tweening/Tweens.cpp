@@ -1,5 +1,6 @@
 #include "engine/tweening/Tweens.h"
 
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Transform.h"
@@ -39,12 +40,11 @@ namespace
 const Ref<Tweens::List> s_list = New<Tweens::List>();
 bool s_stepping = false;
 
-[[maybe_unused]] const bool s_added = []
+const AtStart s_added = []
 {
     Frame::Add(Phase::Tweens, &Tweens::Step);
     Frame::Add(Phase::Reset, &Tweens::KillAll);
-    return true;
-}();
+};
 } // namespace
 
 void Tweens::Step()

@@ -10,33 +10,33 @@ class Text;
 class TextMeshText;
 class Transform;
 
-/// How a rotation gets to its end.
+/// Path of a rotation to its end value.
 enum class RotateMode : std::int32_t
 {
-    Fast,     ///< the shortest way
-    Full,     ///< the angles as given, full turns included
-    AddWorld, ///< turns by the angles about the world's axes
-    AddLocal  ///< turns by the angles about its own axes
+    Fast,     ///< shortest rotation
+    Full,     ///< angles as given, full turns included
+    AddWorld, ///< rotates by the angles about the world's axes
+    AddLocal  ///< rotates by the angles about the object's own axes
 };
 
-/// What fills the part of a text that is still to come.
+/// Placeholder for the part of a text that has not appeared yet.
 enum class Scramble : std::int32_t
 {
-    None, ///< the old text
+    None, ///< old text
     All,
     Uppercase,
     Lowercase,
     Numerals,
-    Custom ///< a given set
+    Custom ///< given set of characters
 };
 
-/// Starts tweens, and ends them by what they are keyed to. Angles are in degrees, durations in seconds.
+/// Starts and ends tweens. Angles are in degrees, durations in seconds.
 class Tweens
 {
 public:
     REGISTERED_VALUE(Tweens)
 
-    /// Any number or vector. It ends with its owner, which may be none; it has no key.
+    /// Animates any number or vector. Ends with its owner, which may be null; it has no key.
     static Ref<Tween> Number(Counted* owner, Callback<double> get, Action<double> set, double end,
                              float duration);
     static Ref<Tween> Vector(Counted* owner, Callback<Vector3> get, Action<Vector3> set, Vector3 end,
@@ -51,7 +51,7 @@ public:
                                RotateMode mode = RotateMode::Fast);
     static Ref<Tween> LocalRotation(Transform& target, Vector3 end, float duration,
                                     RotateMode mode = RotateMode::Fast);
-    /// About one axis alone: 0 is x, 1 is y, 2 is z. The other two angles stay.
+    /// Rotates about one axis: 0 is x, 1 is y, 2 is z. The other two angles stay.
     static Ref<Tween> Angle(Transform& target, int axis, float end, float duration,
                             RotateMode mode = RotateMode::Fast);
     static Ref<Tween> LocalAngle(Transform& target, int axis, float end, float duration,
@@ -62,37 +62,37 @@ public:
     static Ref<Tween> Alpha(CanvasGroup& target, float end, float duration);
     static Ref<Tween> Alpha(Graphic& target, float end, float duration);
     static Ref<Tween> Color(Graphic& target, ::Color end, float duration);
-    /// Puts the end text in place of the old one, character by character. With rich text, tags take no time and
-    /// are never cut. `scrambleCharacters` are those of the given set.
+    /// Replaces the old text character by character. With rich text, tags take no time and
+    /// are never cut. `scrambleCharacters` is the set for `Scramble::Custom`.
     static Ref<Tween> Text(::Text& target, std::string end, float duration, bool richText = true,
                            Scramble scramble = Scramble::None, std::string scrambleCharacters = {});
     static Ref<Tween> Text(TextMeshText& target, std::string end, float duration, bool richText = true,
                            Scramble scramble = Scramble::None, std::string scrambleCharacters = {});
 
-    /// Steps are added to it until its first frame, or later.
+    /// Creates an empty sequence. Steps can be added until its first frame, or later.
     static Ref<TweenSequence> Sequence();
-    /// Calls after so many seconds, unless it is killed before.
+    /// Calls a function after a delay in seconds, unless killed before.
     static Ref<Tween> Call(float seconds, Action<> call, bool unscaled = false);
 
-    /// Ends all that is keyed to the object, or to a component of it, with the sequences that have such a
-    /// step. Returns how many ended.
+    /// Kills all tweens of the object or of its components, and the sequences that contain one.
+    /// Returns their number.
     static int Kill(const Counted* key);
-    /// The same, but each jumps to its end first.
+    /// Like `Kill`, but each jumps to its end first.
     static int Complete(const Counted* key);
     static void KillAll();
 
-    /// All that run, in the order started; the one list, which stays up to date. It is only read.
+    /// Running tweens in start order. Read only; the list stays up to date.
     using List = Shared<std::vector<Ref<Tween>>>;
     static Ref<List> active();
 
-    /// Advances all; the frame calls it.
+    /// Advances all tweens, once a frame.
     static void Step();
 
 private:
     friend class Tween;
     friend class TweenSequence;
 
-    /// It is over, or the step of a sequence from now on.
+    /// Removes a tween that has ended or become a step of a sequence.
     static void Leave(Tween& tween);
     static void DropEnded();
     static Ref<Tween> Start(Ref<Tween> tween, float duration, Counted* key = nullptr);

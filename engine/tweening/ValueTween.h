@@ -2,7 +2,7 @@
 
 #include "engine/tweening/Tween.h"
 
-/// Moves a number or a vector that is read and written by calls.
+/// Animates a number or vector through a getter and a setter.
 template <class V>
 class ValueTween final : public Tween
 {
@@ -26,7 +26,7 @@ protected:
     void Write(double way) override
     {
         using Factor = std::conditional_t<std::is_same_v<V, double>, double, float>;
-        // The end itself, so that counters reach their last whole number.
+        // Exactly the end value, so that counters reach their last integer.
         m_set(way == 1 ? m_end : m_start + (m_end - m_start) * static_cast<Factor>(way));
     }
     void End() override

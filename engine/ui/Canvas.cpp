@@ -1,6 +1,7 @@
 #include "engine/ui/Canvas.h"
 
 #include "engine/device/Screen.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Register.h"
@@ -42,7 +43,7 @@ namespace
 {
 std::vector<Canvas*> s_enabled;
 
-[[maybe_unused]] const bool s_following = []
+const AtStart s_following = []
 {
     Frame::Add(Phase::Resize,
                []
@@ -51,8 +52,7 @@ std::vector<Canvas*> s_enabled;
                    for (std::size_t i = 0; i < roots.size(); ++i)
                        roots[i]->Follow();
                });
-    return true;
-}();
+};
 } // namespace
 
 Canvas::Canvas() : UIElement(Part::Canvas) {}

@@ -9,10 +9,10 @@ enum class RenderMode : std::uint8_t
 {
     ScreenOverlay, ///< over everything; world units are pixels
     ScreenCamera,  ///< fills the view of its camera at the plane distance
-    World          ///< stands in the scene where its transform says
+    World          ///< positioned in the scene by its transform
 };
 
-/// Vertex parts beyond position, colour and first coordinates that a canvas hands to shaders.
+/// Vertex attributes in addition to position, colour and first texture coordinates.
 namespace ShaderChannels
 {
 enum : std::uint8_t
@@ -26,7 +26,7 @@ enum : std::uint8_t
 };
 }
 
-/// Draws all graphics below it. One inside another takes everything from the outermost, but may sort by itself.
+/// Draws all graphics below it. A nested canvas has the settings of the outermost, but may sort by itself.
 class Canvas : public UIElement
 {
     REGISTERED(Canvas)
@@ -41,37 +41,37 @@ public:
     void setWorldCamera(Ref<Camera> camera);
     float planeDistance() const { return rootCanvas()->m_planeDistance; }
     void setPlaneDistance(float distance);
-    /// Canvas units become so many pixels. A scaler on the object sets it.
+    /// Pixels per canvas unit, set by the scaler on the object.
     float scaleFactor() const { return rootCanvas()->m_scaleFactor; }
     void setScaleFactor(float factor);
 
-    /// Inside another canvas: has an order of its own instead of drawing in its place there.
+    /// For a nested canvas: uses its own sorting order instead of its position in the hierarchy.
     bool overrideSorting() const { return m_overrideSorting; }
     void setOverrideSorting(bool overrides);
-    /// The order in force, shared with what else its cameras draw.
+    /// Sorting order in effect, shared with the renderers that its cameras draw.
     int sortingOrder() const;
     void setSortingOrder(int order) { m_sortingOrder = order; }
 
-    /// The outermost canvas above, or itself.
+    /// Outermost canvas above it, or itself.
     const Canvas* rootCanvas() const { return const_cast<Canvas*>(this)->rootCanvas(); }
     Canvas* rootCanvas();
     bool isRootCanvas() const { return rootCanvas() == this; }
-    /// Of the screen or the camera's picture; its own size when it stands in the scene.
+    /// Rectangle of the screen or of the camera's image; its own size in a scene.
     Rect pixelRect() const;
-    /// Through which pointers see it; none for an overlay.
+    /// Camera for pointer events; null for an overlay.
     Camera* eventCamera() const;
-    /// Whether some camera draws it now, or it is an overlay.
+    /// Whether a camera draws it now, or it is an overlay.
     bool isShown() const;
 
     bool pixelPerfect = false;
     int shaderChannels() const { return m_shaderChannels; }
-    /// Channels are only ever added.
+    /// Enables attributes; they are never disabled.
     void AddShaderChannels(int channels) { m_shaderChannels |= channels; }
 
-    /// Brings the outermost canvas in line with its screen or camera. Happens at the frame's start and before
+    /// Updates the outermost canvas to its screen or camera. Called at the start of the frame and before
     /// it is drawn.
     void Follow();
-    /// Enabled ones that are outermost, in the order of creation.
+    /// Enabled outermost canvases, in the order of creation.
     static const std::vector<Canvas*>& roots();
 
     CanvasContent& content();
@@ -99,7 +99,7 @@ private:
     bool m_overrideSorting = false;
     int m_sortingOrder = 0;
     int m_shaderChannels = 0;
-    Ref<Canvas> m_root; ///< as last looked up
+    Ref<Canvas> m_root; ///< from the last look-up
     std::unique_ptr<CanvasContent> m_content;
 };
 

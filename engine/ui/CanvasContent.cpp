@@ -1,5 +1,6 @@
 #include "engine/ui/CanvasContent.h"
 
+#include "engine/objects/AtStart.h"
 #include "engine/rendering/device/DrawList.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -155,7 +156,7 @@ void CanvasContent::AddHits(Vector2 screenPoint, std::vector<PointerHit>& hits)
 
 namespace
 {
-[[maybe_unused]] const bool s_drawn = []
+const AtStart s_drawn = []
 {
     AddDrawSource(
         [](const View& view, DrawList& list)
@@ -167,6 +168,5 @@ namespace
                     canvas->content().AddDraws(view, list);
             }
         });
-    return true;
-}();
+};
 } // namespace

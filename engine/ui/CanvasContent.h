@@ -10,8 +10,8 @@ class Transform;
 struct PointerHit;
 struct View;
 
-/// All graphics below an outermost canvas, flat and in their order, so that drawing and pointers need not walk
-/// the tree.
+/// Flat list of all graphics below an outermost canvas in drawing order, so that neither drawing nor pointers
+/// walk the hierarchy.
 class CanvasContent
 {
 public:
@@ -20,24 +20,24 @@ public:
     struct Item
     {
         Graphic* graphic;
-        Canvas* canvas; ///< the nearest one
-        int group;      ///< of fade groups; -1 for none
+        Canvas* canvas; ///< the nearest one above
+        int group;      ///< index of its fade group; -1 for none
     };
     const std::vector<Item>& items();
 
     void AddDraws(const View& view, DrawList& list);
-    /// What takes a pointer there, in the order of drawing. Looks at each graphic at most once.
+    /// Adds the graphics under the pointer, in drawing order. Tests each graphic at most once.
     void AddHits(Vector2 screenPoint, std::vector<PointerHit>& hits);
 
-    /// Something came, went, or changed its place among its siblings.
+    /// Call it after elements were added, removed or reordered.
     static void Change() { ++s_changes; }
     static std::uint32_t changes() { return s_changes; }
 
 private:
-    /// The fade groups of one object.
+    /// Fade groups on one object.
     struct Group
     {
-        std::size_t first, end; ///< in `m_members`
+        std::size_t first, end; ///< indices in `m_members`
         int parent;
         float alpha = 1;
         bool blocks = true;
@@ -50,7 +50,7 @@ private:
     std::vector<Item> m_items;
     std::vector<Group> m_groups; ///< parents first
     std::vector<CanvasGroup*> m_members;
-    std::uint32_t m_collected = 0; ///< the state of `s_changes` that the lists show
+    std::uint32_t m_collected = 0; ///< value of `s_changes` when the lists were made
 
     static std::uint32_t s_changes;
 };

@@ -2,7 +2,7 @@
 
 #include "engine/ui/UIElement.h"
 
-/// Fades all below it and says whether it takes input. Several on one object multiply.
+/// Sets the opacity of everything below it, and whether that takes input. Several on one object multiply.
 class CanvasGroup : public UIElement
 {
     REGISTERED(CanvasGroup)
@@ -11,13 +11,13 @@ public:
     CanvasGroup() : UIElement(Part::Group) {}
 
     float alpha = 1;
-    bool blocksRaycasts = true; ///< off: pointers pass through to what lies behind
+    bool blocksRaycasts = true; ///< false: pointers pass through to the elements behind
     bool ignoreParentGroups = false;
 
     bool interactable() const { return m_interactable; }
     void setInteractable(bool interactable);
 
-    /// What all groups on the object and above it say together.
+    /// Combined effect of all groups on the object and above it.
     struct Effect
     {
         float alpha = 1;

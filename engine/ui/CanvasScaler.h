@@ -6,10 +6,10 @@ enum class ScaleMode : std::uint8_t
 {
     Constant,
     WithScreenSize,
-    PhysicalSize ///< stored only; acts as constant
+    PhysicalSize ///< stored, but treated as a constant size
 };
 
-/// Sets how many pixels the units of its canvas are.
+/// Sets the number of pixels per unit of its canvas.
 class CanvasScaler : public UIElement
 {
     REGISTERED(CanvasScaler)
@@ -19,18 +19,18 @@ public:
     void setScaleMode(ScaleMode mode) { Set(m_scaleMode, mode); }
     float scaleFactor() const { return m_scaleFactor; }
     void setScaleFactor(float factor) { Set(m_scaleFactor, factor); }
-    /// The screen for which the interface was laid out.
+    /// Screen size for which the user interface was designed.
     Vector2 referenceResolution() const { return m_referenceResolution; }
     void setReferenceResolution(Vector2 size) { Set(m_referenceResolution, size); }
-    /// 0 follows the screen's width, 1 its height.
+    /// 0 scales with the screen's width, 1 with its height.
     float matchWidthOrHeight() const { return m_matchWidthOrHeight; }
     void setMatchWidthOrHeight(float match) { Set(m_matchWidthOrHeight, match); }
 
-    /// Of texts on a canvas that stands in the scene; taken up at the start of the next frame.
+    /// Pixels per unit for texts of a canvas in a scene; takes effect at the start of the next frame.
     float dynamicPixelsPerUnit = 1;
-    float referencePixelsPerUnit = 100; ///< stored only
+    float referencePixelsPerUnit = 100; ///< stored, but not used
 
-    /// Pixels a unit on a screen of that size.
+    /// Pixels per unit on a screen of that size.
     float FactorFor(Vector2 pixels) const;
 
 protected:

@@ -2,7 +2,7 @@
 
 #include "engine/ui/UIElement.h"
 
-/// Sizes its rectangle after what is in it.
+/// Fits its rectangle to the size of its content.
 class ContentSizeFitter : public UIElement
 {
     REGISTERED(ContentSizeFitter)

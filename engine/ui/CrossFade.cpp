@@ -1,5 +1,6 @@
-// Fades of a graphic's tint, as buttons and scripts ask for them.
+// Cross-fades of a graphic's tint.
 
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Math.h"
 #include "engine/ui/Graphic.h"
@@ -43,12 +44,11 @@ void Advance()
     std::erase_if(s_fades, [](const Fade& fade) { return !fade.graphic || fade.passed >= fade.duration; });
 }
 
-[[maybe_unused]] const bool s_added = []
+const AtStart s_added = []
 {
     Frame::Add(Phase::Fades, &Advance);
     Frame::Add(Phase::Reset, [] { s_fades.clear(); });
-    return true;
-}();
+};
 } // namespace
 
 void Graphic::CrossFadeColor(Color tint, float seconds, bool ignoreTimeScale)

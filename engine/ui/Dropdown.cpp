@@ -114,10 +114,17 @@ void Dropdown::AddItem(SceneObject& pattern, int index)
             self->Hide();
             self->setValue(index);
         });
-    // One below the other, where no layout group places them.
+    // One below the other, where no layout group places them. The first stands where the pattern does, or at the top
+    // of content that has grown away from under it.
     RectTransform& place = *RectTransform::Of(item->transform());
-    Vector2 position = RectTransform::Of(pattern.transform())->anchoredPosition();
-    place.setAnchoredPosition(position - Vector2(0, place.size().y * static_cast<float>(index)));
+    const RectTransform& first = *RectTransform::Of(pattern.transform());
+    const Vector2 down(0, place.size().y * static_cast<float>(index));
+    place.setAnchoredPosition(first.anchoredPosition() - down);
+    if (place.parent() != m_list->transform() && first.anchorMin().y < 1)
+    {
+        const float top = RectTransform::Of(place.parent())->rect().max().y - place.rect().max().y;
+        place.setLocalPosition({place.localPosition().x, top - down.y, 0});
+    }
     item->SetActive(true);
 }
 

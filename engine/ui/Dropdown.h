@@ -3,7 +3,7 @@
 #include "engine/objects/Event.h"
 #include "engine/ui/Selectable.h"
 
-/// Shows one of several options, and all of them in a list when it is clicked.
+/// Drop-down list: shows the selected option, and all options when it is clicked.
 class Dropdown : public Selectable, public PointerClickHandler, public SubmitHandler
 {
     REGISTERED(Dropdown)
@@ -20,16 +20,16 @@ public:
     void setOptions(std::vector<Option> options);
 
     int value() const { return m_value; }
-    /// Tells the listeners of a real change.
+    /// Notifies the listeners if the value changes.
     void setValue(int value) { Set(value, true); }
     void SetValueWithoutNotify(int value) { Set(value, false); }
     Ref<Event<int>> onValueChanged = New<Event<int>>();
 
-    /// Of the chosen option; a plain or a text-mesh text.
+    /// Shows the selected option; a plain or a text-mesh text.
     Ref<Graphic> captionText;
     Ref<Image> captionImage;
-    /// An inactive object with the look of the list. The toggle in it is the pattern for an item; the item's first
-    /// text shows the option's, and an image called "Item Image" its picture.
+    /// Inactive object with the style of the list. The toggle in it is the template for items; the item's
+    /// first text shows the option's text, and an image called "Item Image" its sprite.
     Ref<RectTransform> listTemplate;
 
     void Show();
@@ -51,5 +51,5 @@ private:
     std::vector<Option> m_options;
     int m_value = 0;
     Ref<SceneObject> m_list;
-    Ref<SceneObject> m_blocker; ///< takes what is pressed beside the list
+    Ref<SceneObject> m_blocker; ///< catches clicks outside the list
 };

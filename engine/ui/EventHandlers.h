@@ -2,8 +2,8 @@
 
 class PointerEvent;
 
-// What components derive from to get an event. It goes to the nearest object, from the one hit upwards, with an
-// enabled component that handles its kind.
+// Interfaces for events. An event goes to the nearest object, from the one hit upwards, with an
+// enabled component that implements the interface.
 
 #define EVENT_HANDLER(Interface, Operation)                                                                  \
     class Interface                                                                                          \
@@ -13,14 +13,14 @@ class PointerEvent;
         virtual void Operation(PointerEvent& event) = 0;                                                     \
     };
 
-EVENT_HANDLER(PointerEnterHandler, OnPointerEnter) ///< reaches every object above the one entered
+EVENT_HANDLER(PointerEnterHandler, OnPointerEnter) ///< called for every object above the entered one, too
 EVENT_HANDLER(PointerExitHandler, OnPointerExit)
 EVENT_HANDLER(PointerDownHandler, OnPointerDown)
 EVENT_HANDLER(PointerUpHandler, OnPointerUp)
 EVENT_HANDLER(PointerClickHandler, OnPointerClick)
 EVENT_HANDLER(PotentialDragHandler, OnPotentialDrag) ///< a press that may become a drag
 EVENT_HANDLER(BeginDragHandler, OnBeginDrag)
-EVENT_HANDLER(DragHandler, OnDrag) ///< without it, the other three drag events do not come
+EVENT_HANDLER(DragHandler, OnDrag) ///< required for the other three drag events
 EVENT_HANDLER(EndDragHandler, OnEndDrag)
 EVENT_HANDLER(ScrollHandler, OnScroll)
 EVENT_HANDLER(SelectHandler, OnSelect)

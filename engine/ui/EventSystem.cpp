@@ -95,9 +95,15 @@ void CatchUp(const SceneObject& object, PointerEvent& event)
         if (auto* one = dynamic_cast<OneFinger*>(component))
             for (EventKind missed : one->TakeMissed(event))
                 late.emplace_back(component, missed);
+    // From where it was until now, so that this frame's movement counts.
+    const Vector2 now = event.position;
     for (const auto& [component, missed] : late)
+    {
+        event.position = now - event.delta;
         if (component)
             Tell(*component, missed, event);
+    }
+    event.position = now;
 }
 } // namespace
 

@@ -19,30 +19,31 @@ enum class EventKind : std::uint8_t
     Submit
 };
 
-/// Finds what lies under pointers and hands events to it. Runs while an input module on its object is active.
+/// Finds elements under pointers and sends events to them. Needs an active input module on its object.
 class EventSystem : public Component
 {
     REGISTERED(EventSystem)
 
 public:
-    /// The first enabled one.
+    /// First enabled event system.
     static EventSystem* current();
 
-    float dragThreshold = 10; ///< pixels that a press may move before it is a drag
+    float dragThreshold = 10; ///< distance in pixels from which a press becomes a drag
 
     SceneObject* selectedObject() const { return m_selected; }
-    /// The old one is told first.
+    /// Selects an object. The old one is notified first.
     void SetSelected(SceneObject* object);
-    /// Whether the finger or mouse button is over the interface.
+    /// Whether the finger, by its `fingerId`, is the interface's: what it went down on decides until it is lifted.
+    /// The mouse is -1, and -1 to -3 are its buttons. One that is not down belongs to what lies under it.
     bool IsPointerOver(int pointerId = -1) const;
 
-    /// All that takes the pointer, front to back.
+    /// All elements that take the pointer, front to back.
     static void RaycastAll(const PointerEvent& event, std::vector<PointerHit>& hits);
 
-    /// Calls all enabled components of this very object that handle the kind; tells whether there were any.
+    /// Calls all enabled components of exactly this object that handle the event; false when there are none.
     static bool Execute(SceneObject* object, EventKind kind, PointerEvent& event);
     static bool Handles(const SceneObject* object, EventKind kind);
-    /// The object or the nearest above it that handles the kind.
+    /// Nearest object that handles the event, from the given one upwards.
     static SceneObject* FindHandler(SceneObject* object, EventKind kind);
 
 protected:

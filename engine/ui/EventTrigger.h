@@ -3,7 +3,7 @@
 #include "engine/objects/Event.h"
 #include "engine/ui/EventSystem.h"
 
-/// Calls listeners for the kinds of events that are in its list, and takes part in no others.
+/// Calls listeners for the kinds of events in its list, and ignores all others.
 class EventTrigger : public Component
 {
     REGISTERED(EventTrigger)
@@ -19,9 +19,9 @@ public:
     };
     std::vector<Ref<Entry>> triggers;
 
-    /// The entry for the kind, made when there is none.
+    /// Entry for a kind of event, created if it is missing.
     Event<Ref<PointerEvent>>& On(EventKind kind);
 
-    /// For the event system.
+    /// Called by the event system.
     bool Handle(EventKind kind, PointerEvent* event);
 };

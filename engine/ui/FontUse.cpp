@@ -1,5 +1,6 @@
 #include "engine/ui/FontUse.h"
 
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/rendering/text/Font.h"
 #include "engine/ui/Graphic.h"
@@ -17,11 +18,7 @@ struct Used
 std::vector<Used> s_used;
 std::unordered_set<Graphic*> s_texts;
 
-[[maybe_unused]] const bool s_added = []
-{
-    Frame::Add(Phase::Reset, [] { s_used.clear(); });
-    return true;
-}();
+const AtStart s_added = [] { Frame::Add(Phase::Reset, [] { s_used.clear(); }); };
 } // namespace
 
 void FontUse::Add(Graphic& text)

@@ -3,14 +3,14 @@
 class Font;
 class Graphic;
 
-/// Lets texts be built again when the atlas that holds their glyphs has started anew.
+/// Rebuilds texts after the atlas with their glyphs was cleared.
 namespace FontUse
 {
-/// For texts, while they are enabled.
+/// Adds a text, while it is enabled.
 void Add(Graphic& text);
 void Remove(Graphic& text);
-/// A mesh refers to glyphs of the font from now on.
+/// Notes that a mesh refers to glyphs of the font.
 void Note(const Font& font);
-/// For the rebuild pass: marks all texts if an atlas has started anew since the last call. Tells whether it did.
+/// For the rebuild pass: marks all texts if an atlas was cleared since the last call, and returns that.
 bool MarkStale();
 } // namespace FontUse

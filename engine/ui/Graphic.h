@@ -9,8 +9,8 @@ class Camera;
 class RectMask;
 struct Clip;
 
-/// Base of all that a canvas draws. Changes only mark what must be built anew; that happens once a frame, after
-/// the late steps.
+/// Base of all elements that a canvas draws. Changes only mark what must be rebuilt; that happens once a
+/// frame, after LateUpdate.
 class Graphic : public UIElement
 {
     REGISTERED(Graphic)
@@ -20,15 +20,15 @@ public:
 
     virtual Color color() const { return m_color; }
     virtual void setColor(Color color);
-    /// Takes pointers.
+    /// Whether it takes pointers.
     virtual bool raycastTarget() const { return m_raycastTarget; }
     virtual void setRaycastTarget(bool target) { m_raycastTarget = target; }
-    /// None gives the shared default back.
+    /// Set to null for the shared default.
     virtual Material* material() const;
     virtual void setMaterial(Ref<Material> material);
-    /// Shown in place of the material's own.
+    /// Replaces the main texture of the material.
     virtual Texture* mainTexture() const { return nullptr; }
-    /// Clipped by the masks above it.
+    /// Whether masks above clip it.
     bool maskable() const { return m_maskable; }
     void setMaskable(bool maskable);
 
@@ -37,37 +37,37 @@ public:
     virtual void SetLayoutDirty();
     void SetAllDirty();
 
-    /// Looks for the mask above it anew. Masks call it when they come, go or move.
+    /// Looks up the mask above it again. Masks call it when they are added, removed or moved.
     virtual void RecalculateClipping() { FindMask(); }
-    /// For a point that lies in its rectangle: whether it is really hit there.
+    /// Precise hit test for a point inside its rectangle.
     virtual bool IsRaycastLocationValid(Vector2 /*screenPoint*/, Camera* /*camera*/) { return true; }
 
-    /// Left out of the picture, as masks do with what lies wholly outside.
+    /// Whether it is not drawn, because it lies completely outside its masks.
     bool isCulled() const { return m_culled; }
     void setCulled(bool culled);
     Ref<Event<bool>> onCullStateChanged();
 
-    /// Multiplies what the graphic shows, apart from its colour.
+    /// Multiplied with its colours.
     Color tint() const { return m_tint; }
     void setTint(Color tint) { m_tint = tint; }
     float rendererAlpha() const { return m_tint.a; }
     void setRendererAlpha(float alpha) { m_tint.a = alpha; }
-    /// Goes to the tint, or to its alpha alone, over so many seconds; 0 acts at once.
+    /// Changes the tint, or only its alpha, over a duration in seconds; 0 for at once.
     void CrossFadeColor(Color tint, float seconds, bool ignoreTimeScale);
     void CrossFadeAlpha(float alpha, float seconds, bool ignoreTimeScale);
 
-    /// Its rectangle, moved to whole pixels where the canvas asks for that.
+    /// Its rectangle, rounded to whole pixels if the canvas has that setting.
     Rect pixelAdjustedRect() const;
 
-    /// As last built.
+    /// Last mesh that was built.
     const GraphicMesh& mesh() const { return m_mesh; }
 
-    // For the canvas.
+    // For the canvas:
 
     Material* shownMaterial() const;
     Texture* shownTexture() const { return m_shownTexture; }
     const Clip* clip() const;
-    /// A mask that clips it, and its place in that one's list.
+    /// Mask that clips it, with its index in the mask's list.
     struct MaskEntry
     {
         Ref<RectMask> mask;
@@ -83,12 +83,12 @@ protected:
     void OnCanvasHierarchyChanged() override;
     void OnMoved() override;
 
-    /// Builds what is marked now instead of in the next pass.
+    /// Rebuilds marked parts now instead of in the next pass.
     void Rebuild();
 
-    /// Fills an empty mesh. Plain graphics are a rectangle in their colour.
+    /// Builds the mesh, which is empty before. By default a rectangle in its colour.
     virtual void OnPopulateMesh(GraphicMesh& mesh);
-    /// Drawn with when no material is set.
+    /// Material that is used when none is set.
     virtual Material* defaultMaterial() const;
 
 private:
@@ -109,9 +109,9 @@ private:
     Ref<Material> m_shownMaterial;
     Ref<Texture> m_shownTexture;
     GraphicMesh m_mesh;
-    Ref<Event<bool>> m_onCullStateChanged; ///< made when someone asks for it
-    std::vector<MaskEntry> m_masks;        ///< that it is registered with
-    Weak<RectMask> m_foundMask;            ///< the one among them that it found by itself
+    Ref<Event<bool>> m_onCullStateChanged; ///< created at the first request
+    std::vector<MaskEntry> m_masks;        ///< masks that it is registered with
+    Weak<RectMask> m_foundMask;            ///< the one that it found above itself
     bool m_raycastTarget = true;
     bool m_maskable = true;
     bool m_culled = false;

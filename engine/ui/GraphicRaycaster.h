@@ -2,7 +2,7 @@
 
 #include "engine/ui/UIElement.h"
 
-/// Lets the graphics of its canvas take pointers.
+/// Makes the graphics of its canvas take pointers.
 class GraphicRaycaster : public UIElement
 {
     REGISTERED(GraphicRaycaster)

@@ -2,7 +2,7 @@
 
 #include "engine/ui/LayoutGroup.h"
 
-/// Places children in cells of equal size.
+/// Places children in a grid of equal cells.
 class GridLayoutGroup : public LayoutGroup
 {
     REGISTERED(GridLayoutGroup)
@@ -22,7 +22,7 @@ public:
     };
     enum class Constraint : std::uint8_t
     {
-        Flexible, ///< as many as fit
+        Flexible, ///< as many columns as fit
         FixedColumnCount,
         FixedRowCount
     };
@@ -31,10 +31,10 @@ public:
     void setCellSize(Vector2 size) { Set(m_cellSize, size); }
     Vector2 spacing() const { return m_spacing; }
     void setSpacing(Vector2 spacing) { Set(m_spacing, spacing); }
-    /// Of the first child.
+    /// Corner of the first child.
     Corner startCorner() const { return m_startCorner; }
     void setStartCorner(Corner corner) { Set(m_startCorner, corner); }
-    /// Fills rows first, or columns.
+    /// Direction in which cells are filled: rows first, or columns.
     Axis startAxis() const { return m_startAxis; }
     void setStartAxis(Axis axis) { Set(m_startAxis, axis); }
     Constraint constraint() const { return m_constraint; }

@@ -3,7 +3,7 @@
 #include "engine/rendering/textures/Sprite.h"
 #include "engine/ui/Graphic.h"
 
-/// Shows a sprite: stretched, with borders that keep their size, repeated, or only in part.
+/// Shows a sprite: stretched, with borders of constant size, tiled, or partly filled.
 class Image : public Graphic
 {
     REGISTERED(Image)
@@ -27,10 +27,10 @@ public:
 
     Sprite* sprite() const { return m_sprite; }
     void setSprite(Ref<Sprite> sprite);
-    /// Shown instead while it is set.
+    /// Replaces the sprite while it is set.
     Sprite* overrideSprite() const { return m_overrideSprite; }
     void setOverrideSprite(Ref<Sprite> sprite);
-    /// The one that shows.
+    /// Sprite that is shown.
     Sprite* activeSprite() const { return m_overrideSprite ? m_overrideSprite : m_sprite; }
 
     Type type() const { return m_type; }
@@ -48,12 +48,12 @@ public:
     float fillAmount() const { return m_fillAmount; }
     void setFillAmount(float amount) { Set(m_fillAmount, Clamp01(amount)); }
 
-    /// Pixels of the sprite for each canvas unit. A sprite made for scenes has a hundred times as many.
+    /// Pixels of the sprite per canvas unit. A sprite made for scenes has a hundred times as many.
     float pixelsPerUnit() const;
-    /// The sprite's size in canvas units; 0 without one.
+    /// Size of the sprite in canvas units; 0 without one.
     Vector2 nativeSize() const;
     virtual void SetNativeSize();
-    /// Borders in canvas units, shrunk in proportion where the rectangle is too small for them.
+    /// Borders in canvas units, scaled down where the rectangle is too small for them.
     Vector4 AdjustedBorder(const Rect& rect) const;
 
     Texture* mainTexture() const override;
@@ -62,19 +62,19 @@ public:
 protected:
     void OnPopulateMesh(GraphicMesh& mesh) override;
 
-    /// Where the lines run that cut a sprite with borders into nine cells, on the rectangle and in the texture.
+    /// Lines that divide a sprite with borders into nine cells, on the rectangle and in the texture.
     struct Slices
     {
         Vector2 places[4];
         Vector2 uvs[4];
     };
     Slices SlicesOf(const Rect& rect) const;
-    /// So many columns from the left and rows from below.
+    /// Adds some columns from the left and rows from below.
     void AddSlices(GraphicMesh& mesh, const Slices& slices, int columns = 3, int rows = 3) const;
 
-    /// One quad can show all tiles, since the texture repeats by itself.
+    /// Whether one quad can show all tiles, because the texture repeats.
     bool TextureRepeats() const;
-    /// So many tiles between the borders, cut where the room ends, and the borders cut into pieces of that size.
+    /// Adds tiles between the borders, cut off at their end, and tiled borders.
     void AddTiles(GraphicMesh& mesh, const Rect& rect, Vector2 tile, Vector2 count, bool withCenter) const;
 
 private:
@@ -86,7 +86,7 @@ private:
     }
     void SetSprite(Ref<Sprite>& field, Ref<Sprite> sprite);
 
-    // In ImageMesh.cpp.
+    // Defined in ImageMesh.cpp.
     struct Shape;
     void AddTiled(GraphicMesh& mesh, const Shape& shape) const;
     void AddFilled(GraphicMesh& mesh, const Shape& shape) const;

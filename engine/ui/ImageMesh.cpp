@@ -1,4 +1,4 @@
-// The shapes that an image can take.
+// Meshes of images: simple, sliced, tiled and filled.
 
 #include "engine/ui/Image.h"
 

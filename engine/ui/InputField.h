@@ -3,7 +3,7 @@
 #include "engine/ui/InputFieldBase.h"
 #include "engine/ui/Text.h"
 
-/// Takes typed text and shows it in a plain text.
+/// Input field with a plain text.
 class InputField : public InputFieldBase
 {
     REGISTERED(InputField)

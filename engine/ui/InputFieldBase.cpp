@@ -76,6 +76,7 @@ void InputFieldBase::setIsPassword(bool password)
 void InputFieldBase::setCaretPosition(int position)
 {
     m_caret = std::clamp(position, 0, Length(m_text));
+    m_column.reset();
     m_caretSince = Clock::unscaledTime();
     Show();
 }
@@ -120,6 +121,25 @@ void InputFieldBase::Erase(int first, int count)
     changed.erase(from, to - from);
     m_caret = first;
     Change(changed, true);
+}
+
+void InputFieldBase::MoveByLine(int direction)
+{
+    if (!textGraphic())
+        return;
+    ShowText(m_text); // there may be room for a part of it only
+    GetPens(m_pens);
+    const Vector2 pen = m_pens[std::min(m_caret, static_cast<int>(m_pens.size()) - 1)];
+    const float column = m_column.value_or(pen.x);
+    auto isBeyond = [&](Vector2 other) { return (pen.y - other.y) * static_cast<float>(direction) > 0; };
+    // The nearest line that way, and in it the place nearest to the column.
+    auto distance = [&](Vector2 other)
+    { return std::tuple(!isBeyond(other), std::abs(other.y - pen.y), std::abs(other.x - column)); };
+    const auto found = std::ranges::min_element(m_pens, {}, distance);
+    setCaretPosition(isBeyond(*found) ? static_cast<int>(found - m_pens.begin())
+                     : direction > 0  ? INT_MAX
+                                      : 0);
+    m_column = column;
 }
 
 void InputFieldBase::Show()
@@ -252,6 +272,8 @@ void InputFieldBase::OnKey(Key key)
         Erase(m_caret, 1);
     else if (key == Key::Left || key == Key::Right)
         setCaretPosition(m_caret + (key == Key::Left ? -1 : 1));
+    else if (multiLine && (key == Key::Up || key == Key::Down))
+        MoveByLine(key == Key::Up ? -1 : 1);
     else if (key == Key::Home || key == Key::End)
         setCaretPosition(key == Key::Home ? 0 : INT_MAX);
     else if (control && key == Key::V)

@@ -4,23 +4,23 @@
 #include "engine/objects/Event.h"
 #include "engine/ui/Selectable.h"
 
-/// What the plain and the text-mesh input field have in common. While it is selected, it gets what is typed.
+/// Base of the plain and the text-mesh input field. Gets keyboard input while it is selected.
 class InputFieldBase : public Selectable, public PointerClickHandler, public SubmitHandler, private TextField
 {
     REGISTERED(InputFieldBase)
 
 public:
     const std::string& text() const { return m_text; }
-    /// Tells the listeners of a real change.
+    /// Notifies the listeners if the text changes.
     void setText(const std::string& text) { Change(text, true); }
     void SetTextWithoutNotify(const std::string& text) { Change(text, false); }
 
-    /// Shown while there is no text.
+    /// Visible while the text is empty.
     Ref<Graphic> placeholder;
-    int characterLimit = 0; ///< 0 is none
-    bool multiLine = false; ///< takes line feeds; otherwise the return key ends the edit
+    int characterLimit = 0; ///< 0 for no limit
+    bool multiLine = false; ///< accepts line feeds; otherwise the return key ends the input
     bool readOnly = false;
-    /// Shows stars in place of the text.
+    /// Whether asterisks replace the text.
     bool isPassword() const { return m_isPassword; }
     void setIsPassword(bool password);
 
@@ -30,7 +30,7 @@ public:
     bool isFocused() const { return m_focused; }
     void ActivateInputField();
     void DeactivateInputField();
-    /// In characters, from the start.
+    /// Character index.
     int caretPosition() const { return m_caret; }
     void setCaretPosition(int position);
 
@@ -62,6 +62,7 @@ private:
     void Change(const std::string& text, bool notify);
     void Insert(std::string_view text);
     void Erase(int first, int count);
+    void MoveByLine(int direction); ///< 1 is down
     void Show();
     std::pair<int, int> VisiblePart();
     std::pair<int, int> VisibleCharacters(int caret, float width) const;
@@ -71,15 +72,16 @@ private:
     void EndByKey();
 
     std::string m_text;
-    std::string m_composition; ///< still being put together; shown at the caret
-    std::string m_before;      ///< what there was when the edit began
+    std::string m_composition; ///< text of the input method, not confirmed yet; shown at the caret
+    std::string m_before;      ///< text when the input began
     int m_caret = 0;
+    std::optional<float> m_column; ///< from which it moves up and down, also past shorter lines
     bool m_isPassword = false;
     bool m_focused = false;
-    bool m_wantsFocus = false; ///< told so while it was hidden
-    double m_caretSince = 0;   ///< it shows right after it moved
+    bool m_wantsFocus = false; ///< focus was requested while it was hidden
+    double m_caretSince = 0;   ///< start of the blinking, which begins visible after each movement
     Ref<Graphic> m_caretGraphic;
-    int m_firstShown = 0; ///< character; there may be room for a part of the text only
-    Vector2 m_room{0};    ///< that the text had when it was last shown
+    int m_firstShown = 0; ///< index of the first visible character, when the text is too long
+    Vector2 m_room{0};    ///< size of the text's rectangle when it was last updated
     std::vector<Vector2> m_pens;
 };

@@ -1,5 +1,6 @@
 #include "engine/ui/Layout.h"
 
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
@@ -19,7 +20,7 @@ std::vector<Ref<RectTransform>> s_marked;
 std::unordered_set<int> s_markedIds; ///< of the same
 RectTransform* s_current = nullptr;  ///< being laid out, with all below it
 
-[[maybe_unused]] const bool s_added = []
+const AtStart s_added = []
 {
     Frame::Add(Phase::Reset,
                []
@@ -27,28 +28,45 @@ RectTransform* s_current = nullptr;  ///< being laid out, with all below it
                    s_marked.clear();
                    s_markedIds.clear();
                });
-    return true;
-}();
+};
 } // namespace
+
+/// A rectangle knows its elements only while it is shown. Scripts measure hidden ones too, before they show them.
+template <class F>
+void Layout::ForEachElement(const RectTransform& rect, F&& visit)
+{
+    if (!rect.sceneObject()->isTemplate() && rect.sceneObject()->activeInHierarchy())
+    {
+        for (std::size_t i = 0; i < rect.elements().size(); ++i)
+            visit(*rect.elements()[i]);
+        return;
+    }
+    const std::vector<Component*>& components = rect.sceneObject()->components();
+    for (std::size_t i = 0; i < components.size(); ++i)
+        if (Component& component = *components[i]; component.enabled() && !component.isDestroyPending() &&
+                                                   component.classRecord().Is(ClassOf<UIElement>()))
+            visit(static_cast<UIElement&>(component));
+}
 
 LayoutSize Layout::SizeOf(const RectTransform& rect, int axis)
 {
     LayoutSize result;
     int priorities[3] = {INT_MIN, INT_MIN, INT_MIN};
     float* values[3] = {&result.minimum, &result.preferred, &result.flexible};
-    for (const UIElement* element : rect.elements())
-    {
-        LayoutSize size = element->GetLayoutSize(axis);
-        int priority = element->layoutPriority();
-        const float said[3] = {size.minimum, size.preferred, size.flexible};
-        for (int i = 0; i < 3; ++i)
-            if (said[i] >= 0 &&
-                (priority > priorities[i] || (priority == priorities[i] && said[i] > *values[i])))
-            {
-                priorities[i] = priority;
-                *values[i] = said[i];
-            }
-    }
+    ForEachElement(rect,
+                   [&](const UIElement& element)
+                   {
+                       LayoutSize size = element.GetLayoutSize(axis);
+                       int priority = element.layoutPriority();
+                       const float said[3] = {size.minimum, size.preferred, size.flexible};
+                       for (int i = 0; i < 3; ++i)
+                           if (said[i] >= 0 && (priority > priorities[i] ||
+                                                (priority == priorities[i] && said[i] > *values[i])))
+                           {
+                               priorities[i] = priority;
+                               *values[i] = said[i];
+                           }
+                   });
     for (float* value : values)
         *value = std::max(*value, 0.0f);
     result.preferred = std::max(result.preferred, result.minimum);
@@ -85,40 +103,44 @@ void Layout::MarkGroup(RectTransform& rect)
 
 void Layout::Measure(Transform& at, int axis)
 {
-    if (!at.sceneObject()->activeInHierarchy())
-        return;
     for (int i = 0; i < at.childCount(); ++i)
-        Measure(*at.GetChild(i), axis);
+        if (at.GetChild(i)->sceneObject()->activeSelf())
+            Measure(*at.GetChild(i), axis);
     if (const RectTransform* rect = RectTransform::Of(&at))
-        for (std::size_t i = 0; i < rect->elements().size(); ++i)
-            rect->elements()[i]->MeasureLayout(axis);
+        ForEachElement(*rect, [axis](UIElement& element) { element.MeasureLayout(axis); });
 }
 
 void Layout::ApplyParts(const RectTransform& rect, UIElement::Part part, int axis)
 {
-    for (std::size_t i = 0; i < rect.elements().size(); ++i)
-        if (rect.elements()[i]->m_part == part)
-            Log::Guard([&] { rect.elements()[i]->ApplyLayout(axis); });
+    ForEachElement(rect,
+                   [&](UIElement& element)
+                   {
+                       if (element.m_part == part)
+                           Log::Guard([&] { element.ApplyLayout(axis); });
+                   });
 }
 
 void Layout::Apply(Transform& at, int axis)
 {
-    if (!at.sceneObject()->activeInHierarchy())
-        return;
     if (const RectTransform* rect = RectTransform::Of(&at))
     {
         ApplyParts(*rect, UIElement::Part::SizeFitter, axis);
-        if (Has(*rect, UIElement::Part::LayoutGroup))
+        bool hasGroup = false;
+        ForEachElement(*rect, [&](const UIElement& element)
+                       { hasGroup |= element.m_part == UIElement::Part::LayoutGroup; });
+        if (hasGroup)
         {
             // A group that leaves its children their sizes needs to know them.
             for (Transform* child : at.children())
-                if (const RectTransform* below = RectTransform::Of(child))
+                if (const RectTransform* below = RectTransform::Of(child);
+                    below && child->sceneObject()->activeSelf())
                     ApplyParts(*below, UIElement::Part::SizeFitter, axis);
             ApplyParts(*rect, UIElement::Part::LayoutGroup, axis);
         }
     }
     for (int i = 0; i < at.childCount(); ++i)
-        Apply(*at.GetChild(i), axis);
+        if (at.GetChild(i)->sceneObject()->activeSelf())
+            Apply(*at.GetChild(i), axis);
 }
 
 void Layout::Rebuild(RectTransform& rect)
@@ -150,7 +172,8 @@ void Layout::RebuildMarked()
         std::stable_sort(marked.begin(), marked.end(),
                          [&](const auto& a, const auto& b) { return depth(a) < depth(b); });
         for (const Ref<RectTransform>& rect : marked)
-            if (rect && rect->sceneObject())
+            // What is hidden by now marks itself again when it is shown.
+            if (rect && rect->sceneObject() && rect->sceneObject()->activeInHierarchy())
                 Rebuild(*rect);
     }
 }

@@ -2,26 +2,29 @@
 
 #include "engine/ui/UIElement.h"
 
-/// Gives rectangles their sizes and places after what is in them.
+/// Calculates sizes and positions of rectangles from their content.
 class Layout
 {
 public:
     REGISTERED_VALUE(Layout)
 
-    /// What the elements on the rectangle say together; never negative.
+    /// Combined layout size of the elements on the rectangle; never negative.
     static LayoutSize SizeOf(const RectTransform& rect, int axis);
 
-    /// The rectangle wants another size, or has one. The topmost group that this concerns is laid out in the
-    /// rebuild pass.
+    /// Call it after the size or the requested size of the rectangle has changed. The topmost affected group
+    /// is laid out in the rebuild pass.
     static void Mark(RectTransform& rect);
-    /// The same for what only matters when there is a group on the rectangle: its children.
+    /// Call it after changes of its children, which only matter when the rectangle has a group.
     static void MarkGroup(RectTransform& rect);
-    /// Lays out all below the rectangle at once.
+    /// Lays out all below the rectangle at once, whether or not it is shown. Only what is switched off by itself below
+    /// it keeps its place.
     static void Rebuild(RectTransform& rect);
-    /// For the rebuild pass.
+    /// Called by the rebuild pass.
     static void RebuildMarked();
 
 private:
+    template <class F>
+    static void ForEachElement(const RectTransform& rect, F&& visit);
     static void Measure(Transform& at, int axis);
     static void Apply(Transform& at, int axis);
     static bool Has(const RectTransform& rect, UIElement::Part part);

@@ -2,7 +2,7 @@
 
 #include "engine/ui/UIElement.h"
 
-/// Says what its rectangle wants, in place of what is on it. Negative values say nothing.
+/// Overrides the layout size of its rectangle. Negative values override nothing.
 class LayoutElement : public UIElement
 {
     REGISTERED(LayoutElement)
@@ -10,7 +10,7 @@ class LayoutElement : public UIElement
 public:
     LayoutElement() : UIElement(Part::LayoutElement) {}
 
-    /// Groups pass it over.
+    /// Whether layout groups ignore it.
     bool ignoreLayout() const { return m_ignoreLayout; }
     void setIgnoreLayout(bool ignore) { Set(m_ignoreLayout, ignore); }
     float minWidth() const { return m_sizes[0].minimum; }

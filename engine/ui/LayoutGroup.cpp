@@ -68,7 +68,7 @@ const std::vector<RectTransform*>& LayoutGroup::CollectChildren()
     for (Transform* child : transform()->children())
     {
         RectTransform* rect = RectTransform::Of(child);
-        if (!rect || !rect->sceneObject()->activeInHierarchy())
+        if (!rect || !rect->sceneObject()->activeSelf())
             continue;
         auto* element = rect->sceneObject()->GetComponent<LayoutElement>();
         if (!element || !element->enabled() || !element->ignoreLayout())

@@ -2,7 +2,7 @@
 
 #include "engine/ui/UIElement.h"
 
-/// Where something stands in a larger rectangle, row by row from the upper left.
+/// Alignment in a larger rectangle, row by row from the upper left.
 enum class Anchor : std::uint8_t
 {
     UpperLeft,
@@ -24,8 +24,8 @@ struct Padding
     friend bool operator==(const Padding&, const Padding&) = default;
 };
 
-/// Base of what places the children of its rectangle. Inactive ones and those that ignore the layout keep their
-/// places. A class of its own kind overrides `ApplyLayout`: the horizontal pass comes first.
+/// Base of components that place the children of their rectangle. Inactive children and those that ignore the
+/// layout keep their positions. Derived classes override `ApplyLayout`: the horizontal pass comes first.
 class LayoutGroup : public UIElement
 {
     REGISTERED(LayoutGroup)
@@ -54,12 +54,12 @@ protected:
     }
     void SetDirty();
 
-    /// Those that take part, in their order.
+    /// Children that take part, in order.
     const std::vector<RectTransform*>& CollectChildren();
-    /// Lets the child begin so far from the left or upper edge.
+    /// Sets position and size of a child, from the left or upper edge.
     static void Place(RectTransform& child, int axis, float start, float size);
     static void Place(RectTransform& child, int axis, float start);
-    /// From the edge to what is aligned inside the padding.
+    /// Distance from the edge to aligned content of that size, padding included.
     float StartOf(int axis, float size) const;
     float PaddingBefore(int axis) const { return axis ? m_padding.top : m_padding.left; }
     float PaddingOf(int axis) const

@@ -2,7 +2,7 @@
 
 #include "engine/ui/LayoutGroup.h"
 
-/// Places children one after another, along one axis.
+/// Places children in a row or a column.
 class LinearLayoutGroup : public LayoutGroup
 {
     REGISTERED(LinearLayoutGroup)
@@ -10,12 +10,12 @@ class LinearLayoutGroup : public LayoutGroup
 public:
     float spacing() const { return m_spacing; }
     void setSpacing(float spacing) { Set(m_spacing, spacing); }
-    /// Gives children the size that they want; otherwise they keep theirs.
+    /// Whether children get their requested size; otherwise they keep their own.
     bool childControlWidth() const { return m_controls[0]; }
     void setChildControlWidth(bool control) { Set(m_controls[0], control); }
     bool childControlHeight() const { return m_controls[1]; }
     void setChildControlHeight(bool control) { Set(m_controls[1], control); }
-    /// Spreads them over all the room there is.
+    /// Whether children share all of the remaining space.
     bool childForceExpandWidth() const { return m_expands[0]; }
     void setChildForceExpandWidth(bool expand) { Set(m_expands[0], expand); }
     bool childForceExpandHeight() const { return m_expands[1]; }
@@ -30,7 +30,7 @@ protected:
 private:
     LayoutSize SizeOfChild(const RectTransform& child, int axis) const;
 
-    int m_along; ///< the axis of the row
+    int m_along; ///< axis of the row
     float m_spacing = 0;
     std::array<bool, 2> m_controls{true, true};
     std::array<bool, 2> m_expands{true, true};

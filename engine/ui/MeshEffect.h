@@ -2,7 +2,7 @@
 
 #include "engine/ui/Graphic.h"
 
-/// Base of what changes the mesh of the graphic on its object each time that is built.
+/// Base of effects that modify the mesh of the graphic on their object whenever it is built.
 class MeshEffect : public UIElement
 {
     REGISTERED(MeshEffect)

@@ -2,16 +2,18 @@
 
 bool OneFinger::Follows(EventKind kind, PointerEvent& event)
 {
+    const Ref<SceneObject>& held = kind == EventKind::PointerDown ? event.pressed : event.dragged;
     switch (kind)
     {
     case EventKind::PointerDown:
     case EventKind::BeginDrag:
     case EventKind::Drag:
-        if (!event.dragged) // one that a script made
+        if (!held) // one that a script made
             return true;
         if (m_finger != &event && isHeld())
         {
-            if (std::exchange(m_waiting, &event) != &event)
+            const bool isNextPress = std::ranges::find(m_missed, kind) != m_missed.end();
+            if (std::exchange(m_waiting, &event) != &event || isNextPress)
                 m_missed.clear();
             if (kind != EventKind::Drag)
                 m_missed.push_back(kind);
@@ -20,7 +22,7 @@ bool OneFinger::Follows(EventKind kind, PointerEvent& event)
         if (m_waiting == &event)
             m_waiting = nullptr;
         m_finger = &event;
-        m_dragged = event.dragged;
+        m_held = held;
         return true;
     case EventKind::PointerUp:
     case EventKind::EndDrag:

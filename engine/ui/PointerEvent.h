@@ -3,22 +3,22 @@
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/camera/Camera.h"
 
-/// Something under a pointer.
+/// Element under a pointer.
 struct PointerHit
 {
     Ref<SceneObject> object;
-    Ref<Camera> camera; ///< through which it is seen; none on an overlay
+    Ref<Camera> camera; ///< camera that shows it; null for an overlay
     bool overlay = false;
     float cameraDepth = 0;
     int sortingOrder = 0;
-    int drawn = 0; ///< later ones lie in front
+    int drawn = 0; ///< drawing order; higher ones are in front
 
     REGISTERED_VALUE(PointerHit)
 
     std::string ToString() const;
 };
 
-/// A finger or mouse button, from its press to its release, as handlers see it. Positions are screen pixels.
+/// State of a finger or mouse button, from press to release. Positions are screen pixels.
 class PointerEvent : public Counted
 {
     REGISTERED(PointerEvent)
@@ -34,27 +34,30 @@ public:
     int pointerId = -1; ///< fingers from 0, mouse buttons from -1 down to -3
     Button button = Left;
     Vector2 position{0};
-    Vector2 delta{0}; ///< movement since the last frame
+    Vector2 delta{0}; ///< movement since the last frame; when a drag begins, since the press
     Vector2 pressPosition{0};
     Vector2 scrollDelta{0};
     bool dragging = false;
-    int clickCount = 0; ///< presses of the same object, each soon after the last
+    int clickCount = 0; ///< consecutive clicks on the same object
 
-    PointerHit hit; ///< what lies on top under the pointer now
+    PointerHit hit; ///< topmost element under the pointer
     PointerHit pressHit;
-    Ref<SceneObject> entered; ///< the object that was hit; its parents count as entered too
-    Ref<SceneObject> pressed; ///< takes the release
+    Ref<SceneObject> entered; ///< object hit; its parents count as entered too
+    Ref<SceneObject> pressed; ///< gets the release
     Ref<SceneObject> dragged;
 
     Camera* enterCamera() const { return hit.camera; }
     Camera* pressCamera() const { return pressHit.camera; }
+    double pressTime() const { return m_pressTime; } ///< of `Clock::unscaledTime`
 
 private:
     friend class StandaloneInputModule;
 
-    Ref<SceneObject> m_clicked; ///< had the click handler under the press
+    Ref<SceneObject> m_clicked; ///< has the click handler for this press
     Ref<SceneObject> m_lastPressed;
     double m_pressTime = 0;
+    std::optional<bool> m_wentDownOver; ///< the interface; while it is down, its last frame included
+    bool m_isLifted = false;
     std::vector<Ref<SceneObject>> m_hovered;
 };
 

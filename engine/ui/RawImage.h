@@ -2,7 +2,7 @@
 
 #include "engine/ui/Graphic.h"
 
-/// Shows a whole texture, or a part of it that may reach beyond its edges.
+/// Shows a texture, or a rectangle of it that may reach beyond its edges.
 class RawImage : public Graphic
 {
     REGISTERED(RawImage)

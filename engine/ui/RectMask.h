@@ -3,31 +3,31 @@
 #include "engine/rendering/device/Draw.h"
 #include "engine/ui/Graphic.h"
 
-/// Shows the elements registered with it only inside its own rectangle and those of all masks above it.
+/// Clips the elements registered with it to its own rectangle and those of all masks above it.
 class RectMask : public UIElement
 {
     REGISTERED(RectMask)
 
 public:
-    /// Registering twice is one entry.
+    /// Registers an element; repeated calls have no effect.
     void AddClippable(Graphic& element);
     void RemoveClippable(Graphic& element);
 
-    /// The mask that clips the element: the nearest above its object, unless a canvas with an order of its own
+    /// Mask that clips the element: the nearest above its object, unless a canvas with its own sorting order
     /// lies between them.
     static RectMask* Above(const UIElement& element, bool ignoreCanvases = false);
 
-    /// Whether it and all masks above it let the pointer through. Each answers once for all its elements.
+    /// Whether the ray passes through it and all masks above it. Tested once per ray for all elements.
     bool IsHit(const Ray& ray);
-    /// Forgets the answers for the last ray.
+    /// Clears the results of the last ray.
     static void BeginCast();
 
-    /// For drawing: what it leaves, in the outermost canvas's space.
+    /// Clipping rectangle for drawing, in the outermost canvas's space.
     const Clip& clip() const { return m_clip; }
 
-    /// For the rebuild pass: brings the rectangles and the culling of all elements up to date, if anything moved.
+    /// For the rebuild pass: updates rectangles and culling of all elements, if anything has moved.
     static void ClipAll();
-    /// A mask or an element has another place or size.
+    /// Call it after a mask or an element has moved or changed its size.
     static void Change() { s_changed = true; }
 
 protected:
@@ -46,8 +46,8 @@ private:
     Clip m_clip;
     std::vector<Graphic*> m_elements; ///< with gaps
     std::size_t m_gaps = 0;
-    std::uint32_t m_pass = 0; ///< in which the rectangle was last worked out
-    std::uint32_t m_cast = 0; ///< for which it last answered
+    std::uint32_t m_pass = 0; ///< id of the last pass that updated the rectangle
+    std::uint32_t m_cast = 0; ///< id of the last ray that was tested
     bool m_isHit = false;
 
     static bool s_changed;

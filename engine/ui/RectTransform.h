@@ -4,8 +4,8 @@
 
 class UIElement;
 
-/// A rectangle that keeps its place and size relative to its parent's. Everything follows at once: a parent's
-/// new size moves and resizes what is below it in the same statement.
+/// Transform of a rectangle with position and size relative to its parent's. Changes take effect at once: a
+/// parent's new size moves and resizes everything below it in the same statement.
 class RectTransform : public Transform
 {
     REGISTERED(RectTransform)
@@ -14,39 +14,39 @@ public:
     /// Null for other transforms.
     static RectTransform* Of(Transform* transform);
 
-    /// The part of the parent's rectangle that this one is tied to, 0 to 1 from the lower left.
+    /// Lower left corner of the anchored part of the parent's rectangle, from 0 to 1.
     Vector2 anchorMin() const { return m_anchorMin; }
     void setAnchorMin(Vector2 anchor) { Set(m_anchorMin, anchor); }
     Vector2 anchorMax() const { return m_anchorMax; }
     void setAnchorMax(Vector2 anchor) { Set(m_anchorMax, anchor); }
-    /// The point of its own rectangle that stands at its position.
+    /// Point of its own rectangle that lies at its position, from 0 to 1.
     Vector2 pivot() const { return m_pivot; }
     void setPivot(Vector2 pivot) { Set(m_pivot, pivot); }
-    /// The pivot's place, seen from the same point of the anchored part.
+    /// Position of the pivot, relative to the same point of the anchored part.
     Vector2 anchoredPosition() const { return m_anchoredPosition; }
     void setAnchoredPosition(Vector2 position) { Set(m_anchoredPosition, position); }
-    /// How much larger it is than the anchored part.
+    /// Size in addition to that of the anchored part.
     Vector2 sizeDelta() const { return m_sizeDelta; }
     void setSizeDelta(Vector2 delta) { Set(m_sizeDelta, delta); }
-    /// Its corners, seen from those of the anchored part. Setting one keeps the other.
+    /// Corners relative to those of the anchored part. Setting one keeps the other.
     Vector2 offsetMin() const { return m_anchoredPosition - m_pivot * m_sizeDelta; }
     void setOffsetMin(Vector2 offset);
     Vector2 offsetMax() const { return offsetMin() + m_sizeDelta; }
     void setOffsetMax(Vector2 offset);
 
-    /// In its own space, where the pivot is the origin.
+    /// In local space, with the pivot as the origin.
     const Rect& rect() const { return m_rect; }
     Vector2 size() const { return m_rect.size(); }
-    /// Solves for the size delta. The axis is 0 for the width, 1 for the height.
+    /// Changes the size delta to reach a size. The axis is 0 for the width, 1 for the height.
     void SetSizeWithCurrentAnchors(int axis, float size);
     void setSize(Vector2 size);
 
     /// Lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> worldCorners() const;
 
-    /// Those enabled on this object, in the order they were.
+    /// Enabled elements of this object, in the order in which they were enabled.
     const std::vector<UIElement*>& elements() const { return m_elements; }
-    /// A canvas that is switched off hides all below it.
+    /// Whether everything below it is hidden, as by a disabled canvas.
     bool hidesContent() const { return m_hidesContent; }
 
 protected:
@@ -65,9 +65,9 @@ private:
         Follow();
     }
     Vector2 parentSize() const;
-    /// Where the pivot stands at an anchored position of zero.
+    /// Position of the pivot for an anchored position of zero.
     Vector2 AnchorPoint() const;
-    /// Brings place and rectangle in line with the stored values, and all below it too.
+    /// Updates position and rectangle from the stored values, and everything below it.
     void Follow();
 
     Vector2 m_anchorMin{0.5f};
@@ -76,6 +76,6 @@ private:
     Vector2 m_anchoredPosition{0};
     Vector2 m_sizeDelta{100};
     Rect m_rect{-50, -50, 100, 100};
-    std::vector<UIElement*> m_elements; ///< they hear of a new rectangle
+    std::vector<UIElement*> m_elements; ///< notified of changes of the rectangle
     bool m_hidesContent = false;
 };

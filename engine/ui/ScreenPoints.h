@@ -4,7 +4,7 @@
 
 class Camera;
 
-/// Between pixels of the screen and rectangles, as a camera sees them. Without a camera, world units are pixels.
+/// Converts between screen pixels and positions, as a camera sees them. Without one, world units are pixels.
 class ScreenPoints
 {
 public:
@@ -13,11 +13,11 @@ public:
     static Ray ToRay(Vector2 screen, Camera* camera);
     static Vector2 FromWorld(Vector3 world, Camera* camera);
 
-    /// Where the point meets the plane of the rectangle. False when the ray runs along it or away from it.
+    /// Projects a screen point onto the plane of the rectangle. False when the ray does not meet it.
     static bool ToLocal(const RectTransform& rect, Vector2 screen, Camera* camera, Vector2& local);
     static bool ToWorld(const RectTransform& rect, Vector2 screen, Camera* camera, Vector3& world);
     static bool IsInside(const RectTransform& rect, Vector2 screen, Camera* camera);
 
-    /// The same for a ray that serves many rectangles.
+    /// The same for a ray, which can serve many rectangles.
     static bool ToLocal(const RectTransform& rect, const Ray& ray, Vector2& local);
 };

@@ -139,6 +139,8 @@ void ScrollRect::OnBeginDrag(PointerEvent& event)
     m_contentStart = m_draggedTo = content->anchoredPosition();
     m_dragged = Vector2(0);
     m_dragging = true;
+    constexpr double c_recent = 0.1; // a finger may have rested before it went off
+    m_measureTime = std::max(event.pressTime(), Clock::unscaledTime() - c_recent);
 }
 
 void ScrollRect::OnDrag(PointerEvent& event)
@@ -168,8 +170,11 @@ void ScrollRect::OnDrag(PointerEvent& event)
 
 void ScrollRect::OnEndDrag(PointerEvent& event)
 {
-    if (event.button == PointerEvent::Left)
-        m_dragging = false;
+    if (event.button != PointerEvent::Left)
+        return;
+    if (m_dragging && m_dragged != Vector2(0))
+        MeasureVelocity(); // a quick swipe may have no frame but that in which it ends
+    m_dragging = false;
 }
 
 void ScrollRect::OnScroll(PointerEvent& event)
@@ -200,8 +205,10 @@ void ScrollRect::Glide(float deltaTime)
                                         elasticity, deltaTime);
         else if (inertia)
         {
-            velocity[axis] *= std::pow(decelerationRate, deltaTime);
-            position[axis] += velocity[axis] * deltaTime;
+            const float before = velocity[axis], rate = std::log(decelerationRate);
+            velocity[axis] *= std::exp(rate * deltaTime);
+            // As far as in many short frames.
+            position[axis] += rate == 0 ? before * deltaTime : (velocity[axis] - before) / rate;
         }
         else
             velocity[axis] = 0;
@@ -211,6 +218,16 @@ void ScrollRect::Glide(float deltaTime)
     if (movementType == MovementType::Clamped)
         position += OffsetAfter(position - content->anchoredPosition());
     SetContentAnchoredPosition(position);
+}
+
+void ScrollRect::MeasureVelocity()
+{
+    const double now = Clock::unscaledTime();
+    const auto seconds =
+        static_cast<float>(std::max(now - std::exchange(m_measureTime, now), Clock::unscaledDeltaTime()));
+    const Vector2 way = std::exchange(m_dragged, Vector2(0));
+    if (inertia && m_hasLast && seconds > 0)
+        velocity += (way / seconds - velocity) * (1 - std::exp(-10 * seconds));
 }
 
 /// Content that has become shorter may leave most of the view empty. Then its end shows at once.
@@ -237,13 +254,10 @@ void ScrollRect::LateUpdate()
     else if (content->size() != m_lastContentSize || viewport()->size() != m_lastViewSize)
         ShowContent();
     auto deltaTime = static_cast<float>(Clock::unscaledDeltaTime());
-    if (deltaTime > 0 && !m_dragging)
+    if (m_dragging)
+        MeasureVelocity();
+    else if (deltaTime > 0)
         Glide(deltaTime);
-    else if (deltaTime > 0 && inertia && m_hasLast)
-    {
-        Vector2 measured = std::exchange(m_dragged, Vector2(0)) / deltaTime;
-        velocity += (measured - velocity) * Clamp01(10 * deltaTime);
-    }
     Vector2 position = content->anchoredPosition(), size = content->size(), view = viewport()->size();
     if (m_hasLast && position == m_lastPosition && size == m_lastContentSize && view == m_lastViewSize)
         return;

@@ -5,7 +5,7 @@
 #include "engine/ui/OneFinger.h"
 #include "engine/ui/UIElement.h"
 
-/// Moves its content behind a view by drags, the wheel and its own momentum.
+/// Scroll view: moves its content by drags, the mouse wheel and momentum.
 class ScrollRect : public UIElement,
                    public PotentialDragHandler,
                    public BeginDragHandler,
@@ -20,24 +20,24 @@ public:
     enum class MovementType : std::uint8_t
     {
         Unrestricted,
-        Elastic, ///< can be drawn beyond its ends and comes back
+        Elastic, ///< can be dragged beyond its ends and springs back
         Clamped
     };
 
     Ref<RectTransform> content;
-    /// The rectangle through which the content is seen; its own when there is none.
+    /// Rectangle that shows the content; its own by default.
     RectTransform* viewport() const { return m_viewport ? m_viewport.get() : rectTransform(); }
     void setViewport(Ref<RectTransform> viewport) { m_viewport = std::move(viewport); }
     bool horizontal = true;
     bool vertical = true;
     MovementType movementType = MovementType::Elastic;
-    float elasticity = 0.1f; ///< seconds to come back
+    float elasticity = 0.1f; ///< duration of springing back, in seconds
     bool inertia = true;
-    float decelerationRate = 0.135f; ///< share of the speed that is left after a second
-    float scrollSensitivity = 30;    ///< units for each notch of the wheel
-    Vector2 velocity{0};             ///< units a second
+    float decelerationRate = 0.135f; ///< fraction of the speed left after a second
+    float scrollSensitivity = 30;    ///< in units per step of the wheel
+    Vector2 velocity{0};             ///< in units per second
 
-    /// 0 at the left or lower end, 1 at the right or upper one. Setting moves the content at once.
+    /// 0 at the left or lower end, 1 at the right or upper one. Setting it moves the content at once.
     Vector2 normalizedPosition() const
     {
         return {horizontalNormalizedPosition(), verticalNormalizedPosition()};
@@ -49,7 +49,7 @@ public:
     void setVerticalNormalizedPosition(float position) { SetNormalizedPosition(1, position); }
     void StopMovement() { velocity = Vector2(0); }
 
-    /// In the late step of every frame in which the content or the view changed place or size, whoever did it.
+    /// Raised in LateUpdate whenever content or view have moved or changed their size, for any reason.
     Ref<Event<Vector2>> onValueChanged = New<Event<Vector2>>();
 
     void OnPotentialDrag(PointerEvent& event) override;
@@ -58,7 +58,7 @@ public:
     void OnEndDrag(PointerEvent& event) override;
     void OnScroll(PointerEvent& event) override;
 
-    /// All movement of its own goes through here.
+    /// Called for every movement by the scroll view itself.
     virtual void SetContentAnchoredPosition(Vector2 position);
 
 protected:
@@ -71,14 +71,15 @@ private:
         float low, high;
         float size() const { return high - low; }
     };
-    /// In the view's space, along one axis. Content smaller than the view counts as being as large.
+    /// Range of the view along one axis. Content smaller than the view is treated as equally large.
     Range ViewRange(int axis) const;
     Range ContentRange(int axis) const;
-    /// How far the content lies inside its ends, after moving by so much.
+    /// Distance of the content's edges from their ends, after a movement.
     Vector2 OffsetAfter(Vector2 movement) const;
     float NormalizedPosition(int axis) const;
     void SetNormalizedPosition(int axis, float position);
     void Glide(float deltaTime);
+    void MeasureVelocity();
     void ShowContent();
 
     Ref<RectTransform> m_viewport;
@@ -86,7 +87,8 @@ private:
     Vector2 m_dragStart{0};    ///< of the pointer, in the view
     Vector2 m_contentStart{0}; ///< of the content then
     Vector2 m_draggedTo{0};    ///< where the content was put last
-    Vector2 m_dragged{0};      ///< how far since the last late step
+    Vector2 m_dragged{0};      ///< how far since the velocity was measured
+    double m_measureTime = 0;  ///< when that was
     Vector2 m_lastPosition{0};
     Vector2 m_lastContentSize{0};
     Vector2 m_lastViewSize{0};

@@ -4,7 +4,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/PointerEvent.h"
 
-/// Base of the controls that can be pressed.
+/// Base of controls that can be pressed.
 class Selectable : public UIElement,
                    public PointerDownHandler,
                    public PointerUpHandler,
@@ -16,7 +16,7 @@ class Selectable : public UIElement,
     REGISTERED(Selectable)
 
 public:
-    /// How the look follows the state.
+    /// Visual change between states.
     enum class Transition : std::uint8_t
     {
         None,
@@ -32,10 +32,10 @@ public:
 
     bool interactable() const { return m_interactable; }
     void setInteractable(bool interactable);
-    /// Its own switch, and those of all fade groups above.
+    /// Whether it is interactable, and so are all fade groups above it.
     bool IsInteractable() const;
 
-    /// That shows the state; the one on the object unless set.
+    /// Graphic that shows the state; by default the one on its object.
     Graphic* targetGraphic() const { return m_targetGraphic; }
     void setTargetGraphic(Ref<Graphic> graphic);
     Transition transition() const { return m_transition; }
@@ -44,7 +44,7 @@ public:
     Color normalColor = c_white;
     Color pressedColor{0.78f, 0.78f, 0.78f, 1};
     Color disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
-    float fadeDuration = 0.1f; ///< of the tint, in seconds of real time
+    float fadeDuration = 0.1f; ///< in seconds of real time
     Ref<Sprite> pressedSprite;
     Ref<Sprite> disabledSprite;
 
@@ -64,7 +64,7 @@ protected:
     void OnCanvasGroupChanged() override;
 
     virtual void ShowState(State state, bool instant);
-    /// For the left button, on an active control that takes input.
+    /// True for the left button, on an active control that is interactable.
     bool Takes(const PointerEvent& event) const;
 
 private:

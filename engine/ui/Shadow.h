@@ -2,7 +2,7 @@
 
 #include "engine/ui/MeshEffect.h"
 
-/// Draws a copy of the graphic behind it.
+/// Drop shadow: draws a copy of the graphic behind it.
 class Shadow : public MeshEffect
 {
     REGISTERED(Shadow)
@@ -12,14 +12,14 @@ public:
     void setEffectColor(Color color) { Set(m_effectColor, color); }
     Vector2 effectDistance() const { return m_effectDistance; }
     void setEffectDistance(Vector2 distance) { Set(m_effectDistance, distance); }
-    /// The copy fades with the graphic.
+    /// Whether the copy fades with the graphic.
     bool useGraphicAlpha() const { return m_useGraphicAlpha; }
     void setUseGraphicAlpha(bool use) { Set(m_useGraphicAlpha, use); }
 
     void ModifyMesh(GraphicMesh& mesh) override;
 
 protected:
-    /// Puts copies behind the mesh, one moved by each of the offsets.
+    /// Adds copies behind the mesh, one for each offset.
     void AddBehind(GraphicMesh& mesh, std::span<const Vector2> offsets) const;
 
 private:
@@ -35,7 +35,7 @@ private:
     bool m_useGraphicAlpha = true;
 };
 
-/// Draws copies behind the graphic on all four sides.
+/// Outline: draws copies behind the graphic on all four sides.
 class Outline : public Shadow
 {
     REGISTERED(Outline)

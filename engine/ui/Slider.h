@@ -4,7 +4,7 @@
 #include "engine/ui/OneFinger.h"
 #include "engine/ui/Selectable.h"
 
-/// Picks a number by dragging a handle.
+/// Slider: selects a number by dragging a handle.
 class Slider : public Selectable, public PotentialDragHandler, public DragHandler, public OneFinger
 {
     REGISTERED(Slider)
@@ -19,7 +19,7 @@ public:
     };
 
     float value() const { return m_value; }
-    /// Tells the listeners of a real change.
+    /// Notifies the listeners if the value changes.
     void setValue(float value) { Set(value, true); }
     void SetValueWithoutNotify(float value) { Set(value, false); }
     float normalizedValue() const;
@@ -33,7 +33,7 @@ public:
     Direction direction() const { return m_direction; }
     void setDirection(Direction direction);
 
-    /// Both follow the value inside their parents.
+    /// Rectangles that follow the value inside their parents.
     RectTransform* fillRect() const { return m_fillRect; }
     void setFillRect(Ref<RectTransform> rect);
     RectTransform* handleRect() const { return m_handleRect; }
@@ -65,7 +65,7 @@ private:
     Direction m_direction = Direction::LeftToRight;
     Ref<RectTransform> m_fillRect;
     Ref<RectTransform> m_handleRect;
-    Vector2 m_grip{0}; ///< from the handle's pivot to where it was taken
+    Vector2 m_grip{0}; ///< from the handle's pivot to the point where it was pressed
 };
 
 ENUMERATION(Slider::Direction)

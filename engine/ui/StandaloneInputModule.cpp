@@ -1,6 +1,7 @@
 #include "engine/ui/StandaloneInputModule.h"
 
 #include "engine/device/Input.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Canvas.h"
@@ -12,7 +13,7 @@ namespace
 /// Presses of an object that follow each other sooner count together.
 constexpr double c_repeatTime = 0.3;
 
-[[maybe_unused]] const bool s_added = []
+const AtStart s_added = []
 {
     Frame::Add(Phase::Pointer,
                []
@@ -22,8 +23,7 @@ constexpr double c_repeatTime = 0.3;
                    if (module && module->isActiveAndEnabled())
                        module->Process();
                });
-    return true;
-}();
+};
 } // namespace
 
 void StandaloneInputModule::OnCreate()
@@ -37,6 +37,7 @@ void StandaloneInputModule::OnDisable()
     // Nobody will tell when they are let go.
     for (auto& [id, event] : std::exchange(m_pointers, {}))
     {
+        event->m_clicked = nullptr;
         Release(*event);
         Enter(*event, nullptr);
     }
@@ -55,39 +56,64 @@ PointerEvent& StandaloneInputModule::Pointer(int id)
 
 bool StandaloneInputModule::IsPointerOver(int pointerId) const
 {
+    if (pointerId == -1 && Input::mouseIsTouch())
+        pointerId = Input::mouseFinger();
     auto at = m_pointers.find(pointerId);
+    if (at != m_pointers.end() && at->second->m_wentDownOver)
+        return *at->second->m_wentDownOver;
+    if (pointerId < 0)
+        at = m_pointers.find(-1); // the mouse is in one place, whichever button is meant
     return at != m_pointers.end() && at->second->entered;
 }
 
 void StandaloneInputModule::Process()
 {
     Ref<StandaloneInputModule> guard(this); // a handler may end it
-    if (!Input::touches().empty())
-        ProcessTouches();
-    else if (!Input::mouseIsTouch())
-        ProcessMouse();
+    ForgetLifted();
+    ProcessTouches();
+    if (guard)
+        Input::mouseIsTouch() ? LeaveMouse() : ProcessMouse();
     if (guard)
         Submit();
 }
 
+void StandaloneInputModule::ForgetLifted()
+{
+    for (auto& [id, event] : m_pointers)
+    {
+        if (std::exchange(event->m_isLifted, false))
+            event->m_wentDownOver.reset();
+        // What was hidden under it has let go, and is free for others when it shows again.
+        for (Ref<SceneObject>* held : {&event->pressed, &event->dragged, &event->m_clicked})
+            if (*held && !(*held)->activeInHierarchy())
+                *held = nullptr;
+    }
+}
+
 void StandaloneInputModule::ProcessTouches()
 {
-    for (Touch touch : std::vector(Input::touches()))
+    // All move before any is lifted, or the way of the second one would be none of two fingers any more.
+    const std::vector<Touch> touches = Input::touches();
+    for (const Touch& touch : touches)
     {
         if (!isActiveAndEnabled())
             return;
+        const bool isKnown = m_pointers.contains(touch.fingerId) && touch.phase != TouchPhase::Began;
         Ref<PointerEvent> event(&Pointer(touch.fingerId));
-        bool isNew = touch.phase == TouchPhase::Began;
-        if (isNew)
+        if (!isKnown)
             event->position = touch.position;
         Move(*event, touch.position);
-        if (isNew)
+        if (touch.phase == TouchPhase::Began)
             Press(*event);
-        if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled)
-        {
-            Drag(*event);
+        Drag(*event);
+    }
+    for (const Touch& touch : touches)
+    {
+        if (!isActiveAndEnabled())
+            return;
+        if (!touch.isOver())
             continue;
-        }
+        Ref<PointerEvent> event(&Pointer(touch.fingerId));
         if (touch.phase == TouchPhase::Cancelled)
             event->m_clicked = nullptr;
         Release(*event);
@@ -123,6 +149,12 @@ void StandaloneInputModule::ProcessMouse()
             EventSystem::Execute(EventSystem::FindHandler(event->hit.object, EventKind::Scroll),
                                  EventKind::Scroll, *event);
     }
+}
+
+void StandaloneInputModule::LeaveMouse()
+{
+    if (auto mouse = m_pointers.find(-1); mouse != m_pointers.end())
+        Enter(*Ref(mouse->second), nullptr);
 }
 
 void StandaloneInputModule::Move(PointerEvent& event, Vector2 position)
@@ -177,6 +209,8 @@ void StandaloneInputModule::Press(PointerEvent& event)
     event.pressPosition = event.position;
     event.pressHit = event.hit;
     Ref<SceneObject> hit = event.hit.object;
+    event.m_wentDownOver = static_cast<bool>(hit);
+    event.m_isLifted = false;
     if (EventSystem* system = GetComponent<EventSystem>())
         system->SetSelected(EventSystem::FindHandler(hit, EventKind::Select));
 
@@ -214,7 +248,7 @@ void StandaloneInputModule::Drag(PointerEvent& event)
             (system ? system->dragThreshold * PixelsPerUnit(event.pressHit.object) : 0))
             return;
         event.dragging = true; // also where nobody takes drags, for those who hear of the click
-        EventSystem::Execute(event.dragged, EventKind::BeginDrag, event);
+        BeginDrag(event);
     }
     if (!event.dragged)
         return;
@@ -227,8 +261,20 @@ void StandaloneInputModule::Drag(PointerEvent& event)
     EventSystem::Execute(event.dragged, EventKind::Drag, event);
 }
 
+/// Whoever is dragged follows from the press on, however far the finger has come before this was a drag.
+void StandaloneInputModule::BeginDrag(PointerEvent& event)
+{
+    event.delta = event.position - event.pressPosition;
+    const Vector2 position = std::exchange(event.position, event.pressPosition);
+    const PointerHit hit = std::exchange(event.hit, event.pressHit);
+    EventSystem::Execute(event.dragged, EventKind::BeginDrag, event);
+    event.position = position;
+    event.hit = hit;
+}
+
 void StandaloneInputModule::Release(PointerEvent& event)
 {
+    event.m_isLifted = true;
     EventSystem::Execute(std::exchange(event.pressed, nullptr), EventKind::PointerUp, event);
     Ref<SceneObject> clicked = std::exchange(event.m_clicked, nullptr);
     if (clicked && clicked.get() == EventSystem::FindHandler(event.hit.object, EventKind::PointerClick))

@@ -2,17 +2,18 @@
 
 #include "engine/ui/EventSystem.h"
 
-/// Turns touches, mouse and keys into events, once a frame before the per-frame steps.
+/// Converts touch, mouse and keyboard input to events, once a frame before Update.
 class StandaloneInputModule : public Component
 {
     REGISTERED(StandaloneInputModule)
 
 public:
+    /// Whether it is the interface's: while it is down, what it went down on decides, and else what lies under it.
     bool IsPointerOver(int pointerId) const;
-    /// For a press that did something else: no click follows.
+    /// Suppresses the click after a press that had another effect.
     static void PreventClick(PointerEvent& event) { event.m_clicked = nullptr; }
 
-    /// For the frame.
+    /// Called once a frame.
     void Process();
 
 protected:
@@ -20,18 +21,17 @@ protected:
     void OnDisable() override;
 
 private:
-    struct Change
-    {
-        bool pressed, released;
-    };
-
     PointerEvent& Pointer(int id);
+    void ForgetLifted();
     void ProcessTouches();
     void ProcessMouse();
+    /// A finger has taken the mouse over.
+    void LeaveMouse();
     void Move(PointerEvent& event, Vector2 position);
     void Enter(PointerEvent& event, SceneObject* object);
     void Press(PointerEvent& event);
     void Drag(PointerEvent& event);
+    void BeginDrag(PointerEvent& event);
     void Release(PointerEvent& event);
     void Submit();
 

@@ -3,7 +3,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/TextMeasurer.h"
 
-/// A plain text, with some markup.
+/// Plain text with simple markup.
 class Text : public Graphic
 {
     REGISTERED(Text)
@@ -23,7 +23,7 @@ public:
     virtual const std::string& text() const { return m_text; }
     virtual void setText(const std::string& text);
 
-    /// Without one, nothing shows.
+    /// Null: shows nothing.
     Font* font() const { return m_font; }
     void setFont(Ref<Font> font) { Set(m_font, std::move(font)); }
     int fontSize() const { return m_fontSize; }
@@ -40,18 +40,18 @@ public:
     void setHorizontalOverflow(HorizontalOverflow overflow) { Set(m_horizontalOverflow, overflow); }
     VerticalOverflow verticalOverflow() const { return m_verticalOverflow; }
     void setVerticalOverflow(VerticalOverflow overflow) { Set(m_verticalOverflow, overflow); }
-    /// Understands markup.
+    /// Whether it interprets markup.
     bool supportRichText() const { return m_supportRichText; }
     void setSupportRichText(bool support) { Set(m_supportRichText, support); }
 
     virtual float preferredWidth() const;
     virtual float preferredHeight() const;
-    /// Of the screen, for each unit: glyphs are drawn in that size.
+    /// Screen pixels per unit: glyphs are rendered in that size.
     float pixelsPerUnit() const;
-    /// For a measurer that is to lay out as this text does.
+    /// Settings for a TextMeasurer that lays out texts like this one.
     TextSettings GetSettings(Vector2 extents) const;
 
-    /// Where a caret stands before each character and after the last, in the rectangle's space.
+    /// Caret positions before each character and after the last, in the rectangle's space.
     void GetPens(std::vector<Vector2>& pens) const;
 
     Texture* mainTexture() const override;

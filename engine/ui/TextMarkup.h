@@ -3,14 +3,14 @@
 #include "engine/rendering/text/Font.h"
 #include "engine/rendering/textures/Color32.h"
 
-/// A character of a text with its look. Its place is found by the layout.
+/// Character of a text with its style. The layout sets its position.
 struct TextCharacter
 {
     enum Kind : std::uint8_t
     {
         Glyph,
-        Box,   ///< keeps room for a picture
-        Hidden ///< markup; takes no room
+        Box,   ///< empty space for a sprite
+        Hidden ///< markup, without width
     };
 
     char32_t code = 0;
@@ -20,24 +20,24 @@ struct TextCharacter
     Kind kind = Glyph;
     bool underlined = false;
     bool struckThrough = false;
-    bool tinted = false;      ///< a sprite in the text's colour
-    std::int16_t link = -1;   ///< number of the link that it belongs to
-    std::int16_t sprite = -1; ///< shown in its box
-    Vector2 box{0};           ///< width and height in units
+    bool tinted = false;      ///< sprite in the text's colour
+    std::int16_t link = -1;   ///< index of its link
+    std::int16_t sprite = -1; ///< index of the sprite in its box
+    Vector2 box{0};           ///< in units
 
     float advance = 0;
     Vector2 pen{0};     ///< on the baseline, from the upper left corner of the text's rectangle
-    bool isCut = false; ///< there was no room for its line
+    bool isCut = false; ///< in a line that did not fit
 };
 
-/// A part of a text that can be clicked.
+/// Part of a text that can be clicked.
 struct TextLink
 {
     std::string id;
-    std::string text; ///< what is shown
+    std::string text; ///< visible text
 };
 
-/// Which tags a text understands. Anything else between angle brackets shows as it stands.
+/// Set of supported tags. Unknown tags are shown as plain text.
 enum class MarkupKind : std::uint8_t
 {
     None,
@@ -52,10 +52,10 @@ struct TextStyle
     FontStyle style = FontStyle::Normal;
 };
 
-/// Finds the number of a sprite by its name; -1 without one.
+/// Finds the index of a sprite by its name; -1 for unknown names.
 using SpriteFinder = std::function<int(std::string_view)>;
 
-/// One entry for each character of the text, markup included.
+/// Returns one entry for each character of the text, markup included.
 void ReadMarkup(std::string_view text, const TextStyle& base, MarkupKind kind,
                 std::vector<TextCharacter>& characters, std::vector<TextLink>* links = nullptr,
                 const SpriteFinder* sprites = nullptr);

@@ -4,25 +4,25 @@
 #include "engine/rendering/text/Font.h"
 #include "engine/rendering/textures/Sprite.h"
 
-/// A font with the material in which its distance fields are drawn.
+/// Font with the material that draws its distance fields.
 class TextMeshFont : public Asset
 {
     REGISTERED(TextMeshFont)
 
 public:
-    Ref<Font> font;         ///< the packaged one when there is none
-    Ref<Material> material; ///< the shared default when there is none
+    Ref<Font> font;         ///< null: the packaged font
+    Ref<Material> material; ///< null: the shared default
 };
 
-/// Pictures that stand in texts. All lie in one texture.
+/// Sprites for use in texts, all in one texture.
 class TextMeshSprites : public Asset
 {
     REGISTERED(TextMeshSprites)
 
 public:
     std::vector<Ref<Sprite>> sprites;
-    Ref<Material> material; ///< the shared default when there is none
+    Ref<Material> material; ///< null: the shared default
 
-    /// By the sprite's name; -1 without one.
+    /// Index of a sprite by its name; -1 for unknown names.
     int Find(std::string_view name) const;
 };

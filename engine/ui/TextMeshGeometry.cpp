@@ -1,4 +1,4 @@
-// Where the characters of a text-mesh text stand, and the quads that show them.
+// Layout and quads of text-mesh texts.
 
 #include "engine/objects/SceneObject.h"
 #include "engine/ui/Canvas.h"

@@ -3,7 +3,7 @@
 #include "engine/ui/InputFieldBase.h"
 #include "engine/ui/TextMeshText.h"
 
-/// Takes typed text and shows it in a text-mesh text.
+/// Input field with a text-mesh text.
 class TextMeshInputField : public InputFieldBase
 {
     REGISTERED(TextMeshInputField)

@@ -2,7 +2,7 @@
 
 #include "engine/ui/Graphic.h"
 
-/// What a text-mesh text draws with a second material. It belongs to that text.
+/// Part of a text-mesh text with a second material. Created and owned by that text.
 class TextMeshSubMesh : public Graphic
 {
     REGISTERED(TextMeshSubMesh)
@@ -10,7 +10,7 @@ class TextMeshSubMesh : public Graphic
 public:
     TextMeshSubMesh() { Graphic::setRaycastTarget(false); }
 
-    /// Takes the place of what it showed, at once.
+    /// Replaces mesh, texture and material at once.
     void Show(const GraphicMesh& mesh, Ref<Texture> texture, Ref<Material> material);
 
     Texture* mainTexture() const override { return m_texture; }

@@ -15,13 +15,13 @@ struct VertexGradient
 
 enum class GradientMode : std::uint8_t
 {
-    Single,     ///< the upper left colour alone
-    Horizontal, ///< the upper left and upper right one
-    Vertical,   ///< the upper left and lower left one
+    Single,     ///< upper left colour for all corners
+    Horizontal, ///< upper left and upper right colour
+    Vertical,   ///< upper left and lower left colour
     FourCorners
 };
 
-/// A text out of distance fields: sharp at any size, with outline, shadow, links and pictures.
+/// Text with distance fields: sharp at any size, with outline, shadow, links and sprites.
 class TextMeshText : public Graphic
 {
     REGISTERED(TextMeshText)
@@ -38,7 +38,7 @@ public:
     void setFontStyle(FontStyle style) { Set(m_fontStyle, style); }
     TextMeshFont* fontAsset() const { return m_fontAsset; }
     void setFontAsset(Ref<TextMeshFont> font);
-    /// In place of the font's.
+    /// Replaces the font's material.
     Material* fontMaterial() const { return m_fontMaterial; }
     void setFontMaterial(Ref<Material> material);
     Anchor alignment() const { return m_alignment; }
@@ -52,7 +52,7 @@ public:
     float alpha() const { return color().a; }
     void setAlpha(float alpha);
 
-    // The gradient multiplies the text's colour.
+    // The gradient is multiplied with the text's colour.
     bool enableVertexGradient() const { return m_usesGradient; }
     void setEnableVertexGradient(bool enable) { Set(m_usesGradient, enable); }
     const VertexGradient& colorGradient() const { return m_gradient; }
@@ -60,7 +60,7 @@ public:
     GradientMode colorMode() const { return m_gradientMode; }
     void setColorMode(GradientMode mode) { Set(m_gradientMode, mode); }
 
-    // Pictures in the text.
+    // Sprites in the text.
     TextMeshSprites* spriteAsset() const { return m_spriteAsset; }
     void setSpriteAsset(Ref<TextMeshSprites> sprites);
     bool tintAllSprites() const { return m_tintsSprites; }
@@ -72,7 +72,7 @@ public:
     Color spriteBottomColor() const { return m_spriteBottomColor; }
     void setSpriteBottomColor(Color color) { Set(m_spriteBottomColor, color); }
 
-    // The look of face, outline and underlay. All but the outline's colour show at the next rebuild.
+    // Style of face, outline and underlay. All except the outline's colour take effect at the next rebuild.
     float faceSoftness = 0;
     float faceDilate = 0;
     bool useOutline = false;
@@ -88,7 +88,7 @@ public:
     float underlayDilate = 0;
     float underlaySoftness = 0;
 
-    // For texts that take their content from the language table, and for whoever handles its links.
+    // For texts from the language table, and for the handler of links.
     bool isStatic() const { return m_isStatic; }
     void setIsStatic(bool isStatic);
     int languageId() const { return m_languageId; }
@@ -96,13 +96,13 @@ public:
     bool notlinkIdCallEvent() const { return m_notlinkIdCallEvent; }
     void setNotlinkIdCallEvent(bool call);
 
-    /// The link under a screen point; false when there is none.
+    /// Finds the link under a screen point; false when there is none.
     bool FindLink(Vector2 screenPoint, Camera* camera, std::string& id, std::string& text) const;
 
-    /// Where a caret stands before each character and after the last, in the rectangle's space.
+    /// Caret positions before each character and after the last, in the rectangle's space.
     void GetPens(std::vector<Vector2>& pens) const;
 
-    /// Without a limit, or for that width.
+    /// Size without line breaks, or for a width.
     Vector2 GetPreferredSize(float width = INFINITY) const;
     float preferredWidth() const { return GetPreferredSize().x; }
     float preferredHeight() const;
@@ -128,7 +128,7 @@ private:
     }
     Font* font() const;
 
-    // In TextMeshGeometry.cpp.
+    // Defined in TextMeshGeometry.cpp.
     struct Style;
     Vector2 Flow(std::string_view text, std::vector<TextCharacter>& characters, std::vector<TextLine>& lines,
                  std::vector<TextLink>* links, Vector2 room, bool wraps) const;
@@ -161,8 +161,8 @@ private:
     int m_languageId = 0;
     bool m_notlinkIdCallEvent = false;
 
-    Ref<TextMeshSubMesh> m_subMesh;          ///< with the pictures; made when the first one shows
-    std::vector<TextCharacter> m_characters; ///< as last built
+    Ref<TextMeshSubMesh> m_subMesh;          ///< shows the sprites; created with the first one
+    std::vector<TextCharacter> m_characters; ///< from the last rebuild
     std::vector<TextLine> m_lines;
     std::vector<TextLink> m_links;
 };

@@ -28,7 +28,7 @@ void Toggle::setGroup(Ref<ToggleGroup> group)
     if (m_group)
         m_group->Leave(*this);
     m_group = std::move(group);
-    if (m_group && isActiveAndEnabled())
+    if (m_group && enabled())
         m_group->Join(*this);
 }
 
@@ -36,6 +36,14 @@ void Toggle::setGraphic(Ref<Graphic> graphic)
 {
     m_graphic = std::move(graphic);
     ShowGraphic(true);
+}
+
+void Toggle::OnCreate()
+{
+    Selectable::OnCreate();
+    // Scripts may have switched another one on before the first showing.
+    if (m_isOn && m_group && m_group->HasOtherOn(*this))
+        m_isOn = false;
 }
 
 void Toggle::OnEnable()
@@ -48,7 +56,7 @@ void Toggle::OnEnable()
 
 void Toggle::OnDisable()
 {
-    if (m_group)
+    if (m_group && !enabled()) // one that is only hidden stays a member
         m_group->Leave(*this);
     Selectable::OnDisable();
 }
@@ -57,8 +65,9 @@ void Toggle::Switch(bool on, bool notify)
 {
     if (m_isOn == on)
         return;
-    if (m_group && isActiveAndEnabled())
+    if (m_group && enabled())
     {
+        m_group->Add(*this); // it may never have been shown
         if (!on && !m_group->allowSwitchOff && m_group->ActiveToggles().size() == 1)
             return; // one of them stays on
         m_isOn = on;

@@ -5,19 +5,19 @@
 
 class ToggleGroup;
 
-/// A control that is on or off.
+/// Toggle: a control that is on or off.
 class Toggle : public Selectable, public PointerClickHandler, public SubmitHandler
 {
     REGISTERED(Toggle)
 
 public:
     bool isOn() const { return m_isOn; }
-    /// Tells the listeners of a real change.
+    /// Notifies the listeners if the state changes.
     void setIsOn(bool on) { Switch(on, true); }
     void SetIsOnWithoutNotify(bool on) { Switch(on, false); }
     Ref<Event<bool>> onValueChanged = New<Event<bool>>();
 
-    /// Shown while it is on.
+    /// Visible while it is on.
     Graphic* graphic() const { return m_graphic; }
     void setGraphic(Ref<Graphic> graphic);
     bool fadesGraphic = true;
@@ -29,6 +29,7 @@ public:
     void OnSubmit(PointerEvent& event) override;
 
 protected:
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
 

@@ -10,11 +10,17 @@ REGISTER(ToggleGroup, UIElement)
     c.Operation<&ToggleGroup::SetAllTogglesOff>("SetAllTogglesOff");
 }
 
-void ToggleGroup::Join(Toggle& toggle)
+void ToggleGroup::Add(Toggle& toggle)
 {
+    std::erase(m_toggles, nullptr);
     Ref<Toggle> member(&toggle);
     if (std::find(m_toggles.begin(), m_toggles.end(), member) == m_toggles.end())
         m_toggles.push_back(member);
+}
+
+void ToggleGroup::Join(Toggle& toggle)
+{
+    Add(toggle);
     // Content may have set several.
     if (toggle.isOn())
         SwitchOthersOff(toggle, true);
@@ -23,6 +29,12 @@ void ToggleGroup::Join(Toggle& toggle)
 void ToggleGroup::Leave(Toggle& toggle)
 {
     std::erase(m_toggles, Ref<Toggle>(&toggle));
+}
+
+bool ToggleGroup::HasOtherOn(const Toggle& toggle) const
+{
+    return std::ranges::any_of(m_toggles, [&](const Ref<Toggle>& other)
+                               { return other && other.get() != &toggle && other->isOn(); });
 }
 
 void ToggleGroup::SwitchOthersOff(const Toggle& toggle, bool notify)

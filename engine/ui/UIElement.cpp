@@ -16,9 +16,12 @@ static const TransformNeeds s_needs(ClassOf<UIElement>(), ClassOf<RectTransform>
 
 Canvas* UIElement::canvas() const
 {
-    if (!m_canvas && sceneObject())
-        m_canvas = sceneObject()->GetComponentInParent<Canvas>(true);
-    return m_canvas;
+    if (m_canvas || !sceneObject())
+        return m_canvas;
+    auto* found = sceneObject()->GetComponentInParent<Canvas>(true);
+    if (isActiveAndEnabled()) // before its first showing nothing tells it of another parent
+        m_canvas = found;
+    return found;
 }
 
 void UIElement::OnEnable()

@@ -4,33 +4,33 @@
 
 class Canvas;
 
-/// What a rectangle wants to be along one axis. Negative values say nothing.
+/// Requested size of a rectangle along one axis. Negative values are undefined.
 struct LayoutSize
 {
     float minimum = -1;
     float preferred = -1;
-    float flexible = -1; ///< its share of what is left over
+    float flexible = -1; ///< share of the remaining space
 };
 
-/// Base of all that works on a rectangle, which its object has from the call on that adds the element. A class that
-/// overrides a step calls its base's too.
+/// Base of components that need a rectangle. Their object gets it in the call that adds the element. Derived
+/// classes that override a step must call that of the base.
 class UIElement : public Component
 {
     REGISTERED(UIElement)
 
 public:
     RectTransform* rectTransform() const { return RectTransform::Of(transform()); }
-    /// The nearest one, on the object or above it, switched on or not.
+    /// Nearest canvas on the object or above it, enabled or not.
     Canvas* canvas() const;
 
     // Layout, for one axis at a time: 0 for the width, 1 for the height.
 
     virtual LayoutSize GetLayoutSize(int /*axis*/) const { return {}; }
-    /// Among the elements of an object, the higher ones hold.
+    /// The element with the highest priority on an object determines its size.
     virtual int layoutPriority() const { return 0; }
 
 protected:
-    /// What the canvas must tell apart quickly.
+    /// Type of an element, for quick checks by the canvas.
     enum class Part : std::uint8_t
     {
         Other,
@@ -47,16 +47,16 @@ protected:
     void OnDisable() override;
     void OnParentChanged() override;
 
-    /// The rectangle has another size or pivot. Only while enabled, as what follows.
+    /// Called after size or pivot of the rectangle have changed. Like those below, only while enabled.
     virtual void OnRectChanged() {}
-    /// A canvas on the way up has come, gone, or changed how it sorts.
+    /// Called after a canvas above it was added, removed, or has changed its sorting.
     virtual void OnCanvasHierarchyChanged() {}
-    /// A fade group on the way up takes input or no longer does.
+    /// Called after a fade group above it has changed whether it takes input.
     virtual void OnCanvasGroupChanged() {}
 
-    /// Works out what `GetLayoutSize` says; the children have done so already.
+    /// Calculates the result of `GetLayoutSize`. Children are measured first.
     virtual void MeasureLayout(int /*axis*/) {}
-    /// Sets sizes and places, its own or its children's. Parents come first, widths before heights.
+    /// Sets its own size and position, or those of its children. Parents come first, widths before heights.
     virtual void ApplyLayout(int /*axis*/) {}
 
 private:
@@ -67,5 +67,5 @@ private:
     friend class Layout;
 
     Part m_part;
-    mutable Ref<Canvas> m_canvas; ///< as last looked up; none looks again
+    mutable Ref<Canvas> m_canvas; ///< from the last look-up; null looks it up again
 };

@@ -1,5 +1,6 @@
 #include "engine/ui/UIRebuild.h"
 
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/FontUse.h"
@@ -12,12 +13,11 @@ namespace
 std::vector<Ref<Graphic>> s_marked;
 std::vector<Ref<Graphic>> s_building;
 
-[[maybe_unused]] const bool s_added = []
+const AtStart s_added = []
 {
     Frame::Add(Phase::Layout, &UIRebuild::Run);
     Frame::Add(Phase::Reset, [] { s_marked.clear(); });
-    return true;
-}();
+};
 } // namespace
 
 void UIRebuild::Add(Graphic& graphic)

@@ -4,11 +4,11 @@
 
 class Graphic;
 
-/// The frame's pass over all that changed in the interface: layout, clipping, then meshes.
+/// Updates all changed parts of the user interface, once a frame: layout, clipping, then meshes.
 class UIRebuild
 {
 public:
-    /// What is marked while meshes are being built waits for the next pass.
+    /// Marks a graphic. Those marked while meshes are being built wait for the next pass.
     static void Add(Graphic& graphic);
     static void Run();
 

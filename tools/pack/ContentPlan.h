@@ -22,9 +22,10 @@ struct PlannedBundle
 struct ContentPlan
 {
     std::map<std::string, PlannedBundle> bundles; ///< by their paths
-    std::vector<std::string> package;             ///< files that lie beside the program as they are
-    XVersionFile::VersionStruct program;          ///< what the version record says of program and scripts
-    XVersionFile::VersionStruct art;              ///< and of all else
+    /// Files that lie beside the program as they are; those of a folder "Video" in one of that name, for stories.
+    std::vector<std::string> package;
+    XVersionFile::VersionStruct program; ///< what the version record says of program and scripts
+    XVersionFile::VersionStruct art;     ///< and of all else
 
     REGISTERED_VALUE(ContentPlan)
 

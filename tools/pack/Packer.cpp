@@ -21,6 +21,15 @@ namespace
 {
 constexpr std::string_view c_contentFolder = "/A_AssetBundles/"; ///< in the package
 
+/// Of a file that is delivered as it is: at the package's top, or in the folder where stories look for their videos.
+std::string PlaceInPackage(const std::string& path)
+{
+    constexpr std::string_view c_videos = "Video/";
+    const std::size_t file = path.rfind('/') + 1;
+    const bool isVideo = ('/' + path.substr(0, file)).ends_with('/' + std::string(c_videos));
+    return path.substr(isVideo ? file - c_videos.size() : file);
+}
+
 class Packer
 {
 public:
@@ -257,7 +266,7 @@ private:
         std::string names;
         for (const std::string& file : m_plan.package)
         {
-            std::string name = file.substr(file.rfind('/') + 1);
+            std::string name = PlaceInPackage(file);
             std::string bytes = ReadFile(file, name);
             m_files[m_options.package + '/' + name] = std::move(bytes);
             names += name + ',' + name + '\n';

@@ -2,9 +2,9 @@
 
 #include "client/scripts/LuaEnvironment.h"
 #include "engine/io/Files.h"
-#include "engine/lua/Reference.h"
 #include "engine/objects/Frame.h"
 #include "tools/pack/Packer.h"
+#include "tools/pack/Reference.h"
 
 #include <charconv>
 #include <cstdio>

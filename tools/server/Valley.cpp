@@ -20,7 +20,12 @@ constexpr double c_grasp = 1.6;               ///< of a hand
 constexpr double c_room = 1.8;                ///< that each needs, from the middle of one to that of the next
 constexpr double c_gateX = 23, c_gateZ = 0.5; ///< where players come in
 constexpr int c_blow = 25;
-constexpr double c_edge = 120; ///< of the world
+constexpr double c_edge = 120;             ///< of the world
+constexpr const char* c_spoils = "antler"; ///< what a felled beast leaves
+
+// Moods of the sky, counted from 1: clear, rain, snow, night. One that nobody changes lasts so long.
+constexpr int c_moods = 4, c_day = 1, c_night = 4;
+constexpr auto c_dayLength = 240s, c_nightLength = 90s;
 constexpr std::size_t c_longestName = 24;
 
 constexpr const char* c_player = "player";
@@ -81,6 +86,7 @@ Valley::Valley(GameServer& gate) : m_gate(gate)
     add("IValley::enter", &Valley::Enter);
     add("IValley::move", &Valley::Move);
     add("IValley::strike", &Valley::Strike);
+    add("IValley::sky", &Valley::Sky);
     // What the client's own figure reports by itself; the places above are enough here.
     for (const char* report : {"IMap::move", "IMap::entityMove", "IMap::saveDirection", "IMap::jump"})
         gate.Add(report, [](const GameServer::Request&) { return GameServer::Response(); });
@@ -164,7 +170,7 @@ GameServer::Response Valley::Enter(const GameServer::Request& request)
          .connection = request.connection,
          .seen = Clock::now()});
     std::ostringstream answer;
-    answer << m_lastNumber << ' ' << x << ' ' << z;
+    answer << m_lastNumber << ' ' << x << ' ' << z << ' ' << name;
     return {GameServer::Text(answer.str())};
 }
 
@@ -221,14 +227,30 @@ GameServer::Response Valley::Strike(const GameServer::Request& request)
         beast.health -= damage;
         beast.seen = Clock::now();
     }
-    return {GameServer::Text(std::to_string(damage) + ' ' + std::to_string(beast.health))};
+    const std::string spoils = damage > 0 && beast.health == 0 ? std::string(" ") + c_spoils : "";
+    return {GameServer::Text(std::to_string(damage) + ' ' + std::to_string(beast.health) + spoils)};
+}
+
+GameServer::Response Valley::Sky(const GameServer::Request& request)
+{
+    int wanted = 0;
+    std::istringstream(GameServer::ReadText(request.payload)) >> wanted;
+    const std::lock_guard lock(m_lock);
+    if (wanted >= 1 && wanted <= c_moods)
+    {
+        m_sky = wanted;
+        m_skySince = Clock::now();
+    }
+    return {GameServer::Text(std::to_string(m_sky))};
 }
 
 std::string Valley::Speaker(int connection) const
 {
     const std::lock_guard lock(m_lock);
     const auto player = m_beings.find(FindPlayer(connection));
-    return player == m_beings.end() ? "" : std::to_string(player->first) + " " + player->second.name;
+    return player == m_beings.end()
+               ? ""
+               : std::to_string(player->first) + " " + player->second.looks + " " + player->second.name;
 }
 
 std::string Valley::Clean(std::string text, std::size_t longest)
@@ -248,12 +270,16 @@ std::string Valley::Clean(std::string text, std::size_t longest)
 void Valley::Run()
 {
     std::unique_lock lock(m_lock);
+    int told = m_sky;
     while (!m_end.wait_for(lock, c_step, [this] { return m_isOver; }))
     {
         Step(std::chrono::duration<double>(c_step).count());
         const std::string all = GameServer::Text("valley " + Everybody());
+        const int sky = m_sky;
         lock.unlock();
         m_gate.Push(all);
+        if (std::exchange(told, sky) != sky)
+            m_gate.Push(GameServer::Text("sky " + std::to_string(sky)));
         lock.lock();
     }
 }
@@ -261,6 +287,11 @@ void Valley::Run()
 void Valley::Step(double seconds)
 {
     const Clock::time_point now = Clock::now();
+    if (now - m_skySince > (m_sky == c_night ? c_nightLength : c_dayLength))
+    {
+        m_sky = m_sky == c_night ? c_day : c_night;
+        m_skySince = now;
+    }
     std::erase_if(m_beings, [&](const auto& being)
                   { return being.second.kind == c_player && now - being.second.seen > c_absence; });
     for (auto& [number, being] : m_beings)

@@ -7,21 +7,24 @@
 /// Keeps the demo's world: who is in the valley and where, what the beasts there do, and what lies about. All texts are
 /// words with blanks between; several of them have ";" in between. Each client has one player.
 ///
-///     IValley::enter    looks, and a name               gives the player's number, and the x and z of a free place
+///     IValley::enter    looks, and a name               gives the player's number, the x and z of a free place, and the
+///                                                       name as others see it
 ///     IValley::move     state, x, y and z               where the player is now and whether on foot ("walk"), riding or
 ///                                                       the like; one who is silent is not seen. Gives the things
 ///                                                       that the player has found there.
-///     IValley::strike   number of a beast               gives the damage, and the health that is left
+///     IValley::strike   number of a beast               gives the damage, the health that is left, and what a felled
+///                                                       one leaves
+///     IValley::sky      a mood to change to, or nothing gives the mood that all see
 ///
 /// Several times a second all clients are pushed "valley" and everybody: number, kind, looks, state, x, y, z, health
-/// from 0 to 100, and name.
+/// from 0 to 100, and name. "sky" and its number are pushed when the mood changes: 1 clear, 2 rain, 3 snow, 4 night.
 class Valley
 {
 public:
     explicit Valley(GameServer& gate);
     ~Valley();
 
-    /// Number and name of that client's player; empty when there is none.
+    /// Number, looks and name of that client's player; empty when there is none.
     std::string Speaker(int connection) const;
     /// What players write stands between the server's own signs, and no longer than so many bytes.
     static std::string Clean(std::string text, std::size_t longest);
@@ -48,6 +51,7 @@ private:
     GameServer::Response Enter(const GameServer::Request& request);
     GameServer::Response Move(const GameServer::Request& request);
     GameServer::Response Strike(const GameServer::Request& request);
+    GameServer::Response Sky(const GameServer::Request& request);
     Being& Add(Being being);
     /// Whether nobody but that one stands at that place, or would be touched there.
     bool IsFree(double x, double z, const Being* self = nullptr) const;
@@ -67,6 +71,8 @@ private:
     std::map<int, Being> m_beings;
     int m_lastNumber = 0;
     unsigned m_chance = 1;
+    int m_sky = 1;
+    Clock::time_point m_skySince = Clock::now();
     bool m_isOver = false;
     std::condition_variable m_end;
     std::thread m_thread; ///< last, so that it begins when all is there

@@ -154,7 +154,9 @@ void WebServer::AddFolder(const std::string& path, const std::string& folder)
 void WebServer::SetFault(const std::string& targetStart, Fault fault)
 {
     const std::lock_guard lock(m_lock);
-    m_faults[targetStart] = fault;
+    using Time = std::chrono::steady_clock;
+    m_faults[targetStart] = {fault, fault.seconds < 0 ? Time::time_point::max()
+                                                      : Time::now() + std::chrono::seconds(fault.seconds)};
 }
 
 std::vector<WebServer::Entry> WebServer::requests() const
@@ -201,6 +203,8 @@ bool WebServer::Answer(Channel& channel, const HttpRequest& request, const std::
     if (fault.delay > 0 && !channel.Sleep(std::chrono::milliseconds(fault.delay)))
         return false;
     HttpReply reply = fault.status ? PlainText(fault.status, "as told") : Reply(request);
+    if (fault.retryAfter >= 0)
+        reply.headers.emplace_back("Retry-After", std::to_string(fault.retryAfter));
     if (fault.wrongAt >= 0 && fault.wrongAt < int64_t(reply.body.size()))
         reply.body[size_t(fault.wrongAt)] ^= 1;
 
@@ -256,7 +260,8 @@ HttpReply WebServer::Control(const HttpRequest& request)
         { return ToNumber(request.Field(name), otherwise); };
         SetFault(request.Field("path"),
                  {int(number("status", 0)), int(number("delay", 0)), number("rate", 0), number("stallAt", -1),
-                  number("cutAt", -1), number("wrongAt", -1), int(number("times", -1))});
+                  number("cutAt", -1), number("wrongAt", -1), int(number("times", -1)),
+                  int(number("seconds", -1)), int(number("retryAfter", -1))});
         return PlainText(200, "");
     }
     if (request.path != "/control/requests")
@@ -277,8 +282,12 @@ WebServer::Fault WebServer::TakeFault(const std::string& target)
         FindLongest(m_faults, [&](const std::string& start) { return target.starts_with(start); });
     if (found == m_faults.end())
         return {};
-    const Fault fault = found->second;
-    if (fault.times > 0 && --found->second.times == 0)
+    const auto [fault, end] = found->second;
+    if (const bool isOver = end <= std::chrono::steady_clock::now();
+        isOver || (fault.times > 0 && --found->second.first.times == 0))
+    {
         m_faults.erase(found);
+        return isOver ? Fault() : fault;
+    }
     return fault;
 }

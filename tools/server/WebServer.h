@@ -4,6 +4,7 @@
 #include "tools/server/Listener.h"
 
 #include <atomic>
+#include <chrono>
 #include <functional>
 #include <optional>
 
@@ -31,6 +32,8 @@ public:
         int64_t cutAt = -1;   ///< after this many bytes of the body the connection closes
         int64_t wrongAt = -1; ///< the byte of the body at this place is not the right one
         int times = -1;       ///< goes after so many requests
+        int seconds = -1;     ///< goes after that time
+        int retryAfter = -1;  ///< seconds that the answer asks clients to wait
     };
 
     /// What was asked for and what became of it.
@@ -73,7 +76,8 @@ private:
     std::shared_ptr<struct ssl_ctx_st> m_tls;
     mutable std::mutex m_lock;
     std::map<std::string, Route> m_routes;
-    std::map<std::string, Fault> m_faults;
+    std::map<std::string, std::pair<Fault, std::chrono::steady_clock::time_point>>
+        m_faults; ///< and when they go
     std::vector<Entry> m_requests;
     std::atomic<int> m_connections = 0;
     std::optional<Listener> m_listener; ///< last, so that it ends first

@@ -72,8 +72,8 @@ REGISTER(FigureSketch)
 namespace
 {
 /// The sketch with all that it takes over from others. `mover` becomes the one that its motions are from.
-nlohmann::json LoadInteger(const std::string& folder, const std::string& name, std::string& mover,
-                           int depth = 0)
+nlohmann::json ReadWithBases(const std::string& folder, const std::string& name, std::string& mover,
+                             int depth = 0)
 {
     const Result<std::string> text = Files::ReadText(folder + name + std::string(FigureSketch::c_extension));
     if (!text)
@@ -87,7 +87,7 @@ nlohmann::json LoadInteger(const std::string& folder, const std::string& name, s
         mover = name;
         return *std::move(json);
     }
-    nlohmann::json whole = LoadInteger(folder, like, mover, depth + 1);
+    nlohmann::json whole = ReadWithBases(folder, like, mover, depth + 1);
     if (json->contains("bones") || json->contains("motions"))
         mover = name;
     whole.merge_patch(*json);
@@ -104,7 +104,8 @@ Result<std::vector<DrawnFile>> FigureSketch::Draw(const std::string& path)
         reader.refuseUnknown = true;
         const std::size_t folder = path.rfind('/') + 1;
         const std::string name = path.substr(folder, path.size() - folder - c_extension.size());
-        reader.Read(LoadInteger(path.substr(0, folder), name, sketch.mover), TypeOf<FigureSketch>(), &sketch);
+        reader.Read(ReadWithBases(path.substr(0, folder), name, sketch.mover), TypeOf<FigureSketch>(),
+                    &sketch);
         return FigureFiles(sketch, name).Make();
     }
     catch (const std::exception& error)

@@ -33,7 +33,6 @@ namespace
 using Skin = XAvatarPart::BodyPartSkinType;
 
 constexpr Skin c_all[] = {Skin::Body, Skin::Face, Skin::Hair, Skin::Hand, Skin::Leg, Skin::Armor};
-constexpr Skin c_head[] = {Skin::Body, Skin::Face, Skin::Hair};
 
 /// Writes into the blocks of these skins and puts them on the renderers.
 template <class F>
@@ -92,11 +91,12 @@ void XAvatar::Material_SetFade(float value, float time, float delay, std::int32_
                                bool noAnime)
 {
     const float start = noAnime ? value : value > 0 ? 0.0f : 1.0f;
+    m_isHidden = value <= 0 && !removePart && (m_isHidden || partType == -1);
     ForParts(partType,
              [&](XAvatarPart& part)
              {
                  const Vector4 fade = Timed(Clock::realTime() + delay, time, value, start);
-                 Write(&part, c_head,
+                 Write(&part, c_all,
                        [&](PropertyBlock& block)
                        {
                            block.SetVector("_FadeParameter", fade);
@@ -152,7 +152,7 @@ void XAvatar::Material_SetFrozen(float baseHeight, float endHeight, float time, 
 
 void XAvatar::Material_SetFrozen2(Color scatteringColor, float Exponent, float Offset)
 {
-    Write(GetPart(bodyType), c_head,
+    Write(GetPart(bodyType), c_all,
           [&](PropertyBlock& block)
           {
               block.SetColor("_DiffuseScatteringColor", scatteringColor);
@@ -164,7 +164,7 @@ void XAvatar::Material_SetFrozen2(Color scatteringColor, float Exponent, float O
 void XAvatar::Material_ClearFrozen2()
 {
     if (XAvatarPart* body = GetPart(bodyType))
-        body->Material_ClearMaterialPropertyBlock2();
+        body->Material_ClearMaterialPropertyBlock();
 }
 
 void XAvatar::Material_SetParalysis(bool sign)
@@ -187,34 +187,46 @@ void XAvatar::Material_SetParalysis(bool sign)
         body->Material_ParalysisAnimation(sign);
 }
 
+void XAvatar::SetLasting(Lasting kind, bool sign, std::function<void(XAvatarPart&)> effect)
+{
+    ForParts(-1, effect);
+    if (sign)
+        m_lasting[kind] = std::move(effect);
+    else
+        m_lasting.erase(kind);
+}
+
 void XAvatar::Material_SetInvisible(bool sign)
 {
-    ForParts(-1, [&](XAvatarPart& part) { part.Material_InvisibleAnimation(sign); });
+    SetLasting(Lasting::Invisible, sign,
+               [sign](XAvatarPart& part) { part.Material_InvisibleAnimation(sign); });
 }
 
 void XAvatar::MeshMaterial_SetInvisible(bool sign)
 {
-    ForParts(-1, [&](XAvatarPart& part) { part.MeshMaterial_InvisibleAnimation(sign); });
+    SetLasting(Lasting::MeshInvisible, sign,
+               [sign](XAvatarPart& part) { part.MeshMaterial_InvisibleAnimation(sign); });
 }
 
 void XAvatar::Perspective_SetInvisible(bool sign)
 {
-    ForParts(-1, [&](XAvatarPart& part) { part.Perspective_InvisibleAnimation(sign); });
+    SetLasting(Lasting::SeenThroughWalls, sign,
+               [sign](XAvatarPart& part) { part.Perspective_InvisibleAnimation(sign); });
 }
 
 void XAvatar::Material_SetShining(bool sign, Color ShiningColor, float ShiningStrength, Color UpShiningColor,
                                   float ShiningUpIntensity)
 {
-    ForParts(-1,
-             [&](XAvatarPart& part) {
-                 part.Material_ShiningAnimation(sign, ShiningColor, ShiningStrength, UpShiningColor,
-                                                ShiningUpIntensity);
-             });
+    SetLasting(Lasting::Shining, sign,
+               [=](XAvatarPart& part) {
+                   part.Material_ShiningAnimation(sign, ShiningColor, ShiningStrength, UpShiningColor,
+                                                  ShiningUpIntensity);
+               });
 }
 
 void XAvatar::Material_SetFresnel(bool isOn, Color fresnelColor, float fresnelPower, float fresnelWidth)
 {
-    Write(GetPart(bodyType), c_head,
+    Write(GetPart(bodyType), c_all,
           [&](PropertyBlock& block)
           {
               block.SetFloat("_FresnelOn", isOn);

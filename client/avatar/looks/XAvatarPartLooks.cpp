@@ -135,8 +135,10 @@ void XAvatarPart::Material_FadeAnimation(float value, float time, float delay, b
 {
     if (XAvatarPartMaterialAnimation* animation = materialAnimation())
         animation->Fade(value, time, delay, removePart);
-    else if (value > 0)
-        visible = true;
+    else if (value > 0 || !removePart) // a model that is still to come
+        SetVisible(value > 0);
+    else
+        setAssetName({});
 }
 
 void XAvatarPart::Material_DissolveAnimation(float value, float time, float delay)

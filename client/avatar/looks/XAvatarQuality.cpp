@@ -288,8 +288,7 @@ void XAvatar::Quality_OnDecorateQualityChangeFunc(const DecorateGroup& decorateP
             continue;
         if (quality == DecorateQuality::Invalid)
         {
-            if (info.canHide)
-                Material_SetFade(0, 0.6f, 0, info.partType, false, false);
+            Quality_DODecorateVisible(info, false);
             continue;
         }
         std::string variant, skinVariant;
@@ -300,22 +299,14 @@ void XAvatar::Quality_OnDecorateQualityChangeFunc(const DecorateGroup& decorateP
     }
 }
 
-bool XAvatar::TryGetFadeParames(std::int32_t partType)
-{
-    XAvatarPart* part = GetPart(partType);
-    const SkinnedMeshRenderer* renderer = part ? part->skinnedMeshRenderer() : nullptr;
-    if (!renderer)
-        return false;
-    fadeParameter = renderer->block() ? renderer->block()->GetVector("_FadeParameter") : Vector4(0);
-    return true;
-}
-
 void XAvatar::Quality_DODecorateVisible(std::int32_t partType, bool enable)
 {
-    // Faded in or about to be, or never faded at all.
-    if (enable && TryGetFadeParames(partType) && (fadeParameter.z >= 0.99998f || fadeParameter.x <= 0.0001f))
+    // Only what its quality has hidden comes back: others fade and hide parts for reasons of their own.
+    XAvatarPart* part = GetPart(partType);
+    if (!part || (enable && !part->isHiddenForQuality))
         return;
     Material_SetFade(enable ? 1.0f : 0.0f, 0.6f, 0, partType, false, false);
+    part->isHiddenForQuality = !enable;
 }
 
 void XAvatar::Quality_DODecorateVisible(const DecorateQualityInfo& info, bool enable)

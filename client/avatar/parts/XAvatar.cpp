@@ -178,6 +178,8 @@ void XAvatar::Clear()
     StopAllRoutines();
     m_LoadCoroutine = nullptr;
     m_WaitLoadParts.Clear();
+    m_lasting.clear();
+    m_isHidden = false;
     ForParts(-1, [](XAvatarPart& part) { part.Clear(); });
     if (s_placeholderEnds)
         s_placeholderEnds(instanceId());
@@ -199,6 +201,7 @@ void XAvatar::FakeClear()
 
 void XAvatar::SetPartVisible(std::int32_t partType, bool visible)
 {
+    m_isHidden = !visible && (m_isHidden || partType == -1);
     ForParts(partType, [&](XAvatarPart& part) { part.SetVisible(visible); });
 }
 
@@ -238,6 +241,8 @@ void XAvatar::OnPartComplete(XAvatarPart* part)
     if (!part)
         return;
     Quality_OnPartComplete(part);
+    for (const auto& [kind, effect] : m_lasting)
+        effect(*part);
     onPartComplete.Raise(part);
 }
 

@@ -102,6 +102,8 @@ public:
 
     // -1 means all parts.
     void SetPartVisible(std::int32_t partType, bool visible);
+    /// All parts are hidden or fade out; so do models that arrive meanwhile.
+    bool isHidden() const { return m_isHidden; }
     void SetPartEffectVisible(std::int32_t partType, bool visible);
     void SetPartBoneEffect(std::int32_t partType, const std::string& assetName);
     /// The new body skin appears while the old one disappears; in the interface only.
@@ -178,8 +180,6 @@ public:
                                              std::int32_t partType);
     void Quality_DODecorateVisible(std::int32_t partType, bool enable);
     void Quality_DODecorateVisible(const DecorateQualityInfo& info, bool enable);
-    /// Reads how the part fades into `fadeParameter`.
-    bool TryGetFadeParames(std::int32_t partType);
 
     // Each puts the present setting on what is worn.
     void Quality_OnSkinQualityChange();
@@ -272,7 +272,18 @@ private:
     float m_LodGroupFactor = 1;
     /// Filled at the first question.
     std::unordered_map<std::int32_t, DecorateQualityInfo> partType2DQualityInfoMap;
-    Vector4 fadeParameter{0};
+
+    /// Effects on all parts that last until they are switched off. Models that arrive meanwhile get them, too.
+    enum class Lasting : std::uint8_t
+    {
+        Invisible,
+        MeshInvisible,
+        SeenThroughWalls,
+        Shining
+    };
+    void SetLasting(Lasting kind, bool sign, std::function<void(XAvatarPart&)> effect);
+    std::map<Lasting, std::function<void(XAvatarPart&)>> m_lasting;
+    bool m_isHidden = false;
 };
 
 } // namespace RirUdero

@@ -234,6 +234,7 @@ void XAvatarPart::GetRendererMaterials(Renderer* renderer, Materials& list)
 void XAvatarPart::SetVisible(bool value)
 {
     visible = value;
+    isHiddenForQuality = isHiddenForQuality && !value;
     OnVisible();
 }
 
@@ -380,6 +381,7 @@ void XAvatarPart::ClearModel()
 void XAvatarPart::Clear()
 {
     visible = true;
+    isHiddenForQuality = false;
     m_ScaleFactor = c_one;
     ClearModel();
     ClearAnimation();

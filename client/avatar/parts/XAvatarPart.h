@@ -118,8 +118,9 @@ public:
     void SetReplaceRenderActive(std::int32_t index);
 
     bool visible = true;
-    bool isUsePartSkin = false; ///< for scripts
-    bool isStaticUI = false;    ///< stays where it was when it had loaded; in the interface
+    bool isHiddenForQuality = false; ///< as an adornment that is too far away
+    bool isUsePartSkin = false;      ///< for scripts
+    bool isStaticUI = false;         ///< stays where it was when it had loaded; in the interface
 
     // looks/XAvatarPartLooks.cpp: values that lie over the materials, kept for each skin and put on its renderer.
 

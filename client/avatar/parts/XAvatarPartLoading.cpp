@@ -77,6 +77,7 @@ void XAvatarPart::PlaceModel(const Ref<SceneObject>& model, const std::string& n
     m_Transform->SetLocal(c_zero, c_identity, c_one);
     if (const SkinnedMeshRenderer* renderer = skinnedMeshRenderer())
         renderer->sceneObject()->setLayer(m_Avatar->drawnLayer());
+    visible = visible && !m_Avatar->isHidden();
     model->SetActive(visible);
     UpdateParentConstraint();
     OnSkeletonComplete();

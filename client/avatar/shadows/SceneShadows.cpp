@@ -3,6 +3,7 @@
 #include "client/avatar/shadows/XProjShadow.h"
 #include "client/scene/look/ProjectedShadows.h"
 #include "client/scene/scenes/XScene.h"
+#include "engine/objects/AtStart.h"
 
 namespace
 {
@@ -21,10 +22,9 @@ void TakeLight(Light* light)
         shadows->SetLight(light);
 }
 
-[[maybe_unused]] const bool s_added = []
+const AtStart s_added = []
 {
     ProjectedShadows::SetVisible = &SetVisible;
     XScene::onShadowLight().Add(&TakeLight);
-    return true;
-}();
+};
 } // namespace

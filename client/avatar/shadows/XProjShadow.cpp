@@ -285,7 +285,7 @@ void XProjShadow::LateUpdate()
     CheckRenderTexture();
     RestoreLayers(); // the last picture may never have been taken
     if (m_CastShadowRenderers.empty())
-        return;
+        return Show(false);
     Vector3 from = centerTransform ? centerTransform->position() : m_Center;
     if (!CalcCenter(from) && !centerTransform)
         CalcCenter(from = AnyPlace()); // everyone has gone elsewhere
@@ -312,14 +312,19 @@ void XProjShadow::LateUpdate()
             found = true;
         }
     }
-    m_Camera->setEnabled(found);
-    m_Projector->setEnabled(found);
+    Show(found);
     if (!found)
         return;
     m_Bounds.extents += Vector3(c_margin);
     CalcShadowBounds(m_Center);
     if (DebugDraw::isShown)
         DebugDraw::Box(m_Bounds.center, m_Bounds.extents, {1, 0.92f, 0.016f, 1});
+}
+
+void XProjShadow::Show(bool shown)
+{
+    m_Camera->setEnabled(shown);
+    m_Projector->setEnabled(shown);
 }
 
 bool XProjShadow::IsNear(const Transform* target, Vector3 from) const

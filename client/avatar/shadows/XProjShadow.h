@@ -74,6 +74,8 @@ private:
     static XProjShadow* Make(State<Ref<XProjShadow>>& instance, const char* name);
     void InitShader();
     void CheckRenderTexture();
+    /// Draws the shadows; else the last ones would stay.
+    void Show(bool shown);
     /// Among those near the place; false when there is nobody.
     bool CalcCenter(Vector3 from);
     Vector3 AnyPlace() const;

@@ -15,17 +15,36 @@ static void SetAlpha(RawImage& image, float alpha)
     image.setColor(color);
 }
 
+/// Viewers in the order in which they took their images. Two may have the same one, which shows the later one's picture.
+static State<std::vector<Ref<AvatarStage>>> s_showing;
+
+bool AvatarStage::isShown() const
+{
+    const auto last = std::find_if(s_showing.rbegin(), s_showing.rend(),
+                                   [&](const Ref<AvatarStage>& viewer)
+                                   { return viewer && viewer->m_RawImage == m_RawImage; });
+    return m_RawImage && last != s_showing.rend() && *last == this;
+}
+
+void AvatarStage::TakeImage(bool takes)
+{
+    std::erase(s_showing.stored(), this);
+    if (takes)
+        s_showing.emplace_back(this);
+}
+
 void AvatarStage::setRawImage(RawImage* image)
 {
-    if (m_RawImage == image)
+    if (m_RawImage == image && (!image || isShown()))
         return HoldPointers();
     TakePointers();
-    if (m_RawImage)
+    if (isShown())
     {
         SetAlpha(*m_RawImage, 0);
         m_RawImage->setTexture(nullptr);
     }
     m_RawImage = image;
+    TakeImage(image);
     if (!image)
         return;
     SceneObject& object = *image->sceneObject();
@@ -91,7 +110,7 @@ void AvatarStage::LateUpdate()
 {
     // The screen was turned, or a layout has only now come to the image. A camera that is off leaves its last picture.
     const bool isOn = m_CameraActive && m_UICamera && m_UICamera->sceneObject()->activeSelf();
-    if (m_RawImage && isOn && !isRealScene && m_ImageSize != ImageSize())
+    if (isOn && !isRealScene && isShown() && m_ImageSize != ImageSize())
         ShowPicture();
 }
 
@@ -100,6 +119,8 @@ void AvatarStage::RefreshPicture()
     if (!m_RawImage)
         return;
     ReleaseCamera();
+    if (!isShown())
+        return;
     ShowPicture();
     SwitchCamera(m_CameraActive);
     HoldPointers();
@@ -134,10 +155,12 @@ void AvatarStage::setCameraActive(bool active)
 {
     if (std::exchange(m_CameraActive, active) == active)
         return;
+    if (active && m_RawImage)
+        TakeImage(true);
     if (active && m_UICamera && !m_UICamera->target())
         RefreshPicture();
     SwitchCamera(active);
-    if (m_RawImage && m_RenderTexture)
+    if (isShown() && m_RenderTexture)
     {
         m_RawImage->setTexture(active ? m_RenderTexture.get() : nullptr);
         SetAlpha(*m_RawImage, active && m_SceneGameObject ? 1 : 0);

@@ -111,6 +111,7 @@ void AvatarStage::OnDisable()
 void AvatarStage::OnDestroy()
 {
     std::erase(viewers(), this);
+    TakeImage(false);
     onSceneLoadFinish = nullptr;
     m_Load.Drop();
     DropPicture();

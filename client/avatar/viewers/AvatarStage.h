@@ -142,6 +142,9 @@ private:
     void ReleaseCamera();
     void SwitchCamera(bool on);
 
+    /// The image shows this viewer's picture, and not that of one which has taken it since.
+    bool isShown() const;
+    void TakeImage(bool takes);
     RenderTexture* TakePicture(int width, int height);
     void DropPicture();
     void RefreshPicture();

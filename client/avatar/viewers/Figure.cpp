@@ -236,6 +236,8 @@ std::vector<Ref<XGUIAvatarAnimationQueue>> Figure::MakeQueues(Action<std::int32_
         return queues;
     for (const Ref<AnimationController>& animator : body->second->animators)
     {
+        if (!animator)
+            continue;
         auto* queue = EngineExtension::TryAddComponent<XGUIAvatarAnimationQueue>(*animator->sceneObject());
         queue->animation = animator;
         if (queues.empty())

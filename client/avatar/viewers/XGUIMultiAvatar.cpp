@@ -6,6 +6,7 @@
 #include "client/gui/screen/ScreenOrientationComponent.h"
 #include "client/scene/posteffects/BloomQuality.h"
 #include "engine/device/Screen.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/renderers/ParticleRenderer.h"
 
@@ -83,15 +84,16 @@ REGISTER(XGUIMultiAvatar, AvatarStage)
 State<std::vector<Ref<AvatarStage>>> XGUIMultiAvatar::s_XGUIAvatars;
 
 /// The screen has another size.
-[[maybe_unused]] static const bool s_fits =
-    (ScreenOrientationComponent::AddFit(
-         []
-         {
-             for (const Ref<AvatarStage>& viewer : std::vector(XGUIMultiAvatar::s_XGUIAvatars.stored()))
-                 if (viewer)
-                     static_cast<XGUIMultiAvatar&>(*viewer).UpdateAdaptPos(false);
-         }),
-     true);
+static const AtStart s_fits = []
+{
+    ScreenOrientationComponent::AddFit(
+        []
+        {
+            for (const Ref<AvatarStage>& viewer : std::vector(XGUIMultiAvatar::s_XGUIAvatars.stored()))
+                if (viewer)
+                    static_cast<XGUIMultiAvatar&>(*viewer).UpdateAdaptPos(false);
+        });
+};
 
 XGUIMultiAvatar* XGUIMultiAvatar::Get()
 {

@@ -29,15 +29,12 @@ Camera* Drag::CameraFor(const PointerEvent& event) const
 void Drag::OnBeginDrag(PointerEvent& event)
 {
     const RectTransform& bar = *rectTransform();
-    Camera* camera = CameraFor(event);
-    ScreenPoints::ToLocal(bar, event.pressPosition, camera, m_PressPos);
     m_dragged = Whole;
-    Vector2 mouse;
-    if (!ScreenPoints::ToLocal(bar, Input::mousePosition(), camera, mouse))
+    if (!ScreenPoints::ToLocal(bar, event.pressPosition, CameraFor(event), m_PressPos))
         return;
-    if (mouse.x <= marginsDis)
+    if (m_PressPos.x <= marginsDis)
         m_dragged = Left;
-    else if (mouse.x >= bar.size().x - marginsDis)
+    else if (m_PressPos.x >= bar.size().x - marginsDis)
         m_dragged = Right;
 }
 

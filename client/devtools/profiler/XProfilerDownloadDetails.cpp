@@ -43,11 +43,6 @@ namespace
 constexpr Color c_green(0, 1, 0, 1), c_grey(0.5f, 0.5f, 0.5f, 1), c_red(1, 0, 0, 1), c_cyan(0, 1, 1, 1);
 constexpr Color c_yellow(1, 0.92156863f, 0.015686275f, 1);
 
-std::string Bytes(std::int64_t count)
-{
-    return XUtility::FormatBytes(count);
-}
-
 template <class Map>
 std::vector<std::string> KeysOf(const Map& map)
 {
@@ -86,7 +81,6 @@ void Details::Start()
     ShowList(false);
     drag->onDrag.Add(this, &Details::OnDragged);
     drag->onClick->AddListener(this, &Details::ToggleList);
-    StartRoutine(RefreshCoroutine());
     for (std::int32_t i = 0; i < static_cast<std::int32_t>(toggles.size()); ++i)
         if (const Ref<Toggle>& toggle = toggles[static_cast<std::size_t>(i)])
             toggle->onValueChanged->AddListener(
@@ -98,6 +92,11 @@ void Details::Start()
     SelectView(Downloads);
     if (testLoadToggle)
         testLoadToggle->onValueChanged->AddListener(&Details::SetLoadTest);
+}
+
+void Details::OnEnable()
+{
+    StartRoutine(RefreshCoroutine()); // it ends whenever the overlay is switched off
 }
 
 void Details::OnDragged(PointerEvent* event)
@@ -150,8 +149,9 @@ void Details::Refresh()
     if (!manager || !AssetManager::Instance()->isInitialized())
         return;
     btnLabel->setText(Format("{0}/{1}  {2}/s", manager->DownloadingKeys().size(),
-                             manager->MaxDownLoaderCount(), Bytes(manager->secondByte())));
-    btnLabel2->setText(Format("{0}/{1}", manager->downloadTotalCount(), Bytes(manager->totalByteSize())));
+                             manager->MaxDownLoaderCount(), XUtility::FormatBytes(manager->secondByte())));
+    btnLabel2->setText(
+        Format("{0}/{1}", manager->downloadTotalCount(), XUtility::FormatBytes(manager->totalByteSize())));
     if (selectIndex == Groups)
         Redraw(downGroupList, BackgroundDownloadMultiQueue::Instance()->allGroups().size());
 }
@@ -183,7 +183,8 @@ void Details::FillGroup(Item* item)
     SceneObject& row = *item->gameObject();
     SetText(row, "Text",
             Format("分组:{0} {1}/{2}", group.donwloadtag, group.donwloadedFileCount, group.totalFileCount));
-    SetText(row, "Textsize", Bytes(group.donwloadedBtyes) + " / " + Bytes(group.totalBytes));
+    SetText(row, "Textsize",
+            XUtility::FormatBytes(group.donwloadedBtyes) + " / " + XUtility::FormatBytes(group.totalBytes));
     if (const Transform* slider = row.transform()->Find("Slider"))
         slider->GetComponent<Slider>()->setValue(
             group.donwloadedBtyes > 0
@@ -250,7 +251,9 @@ void Details::DrawDownloads() const
                             : download.IsLoading() ? c_green
                             : download.IsPause()   ? c_yellow
                                                    : Gui::contentColor;
-        DrawRow(color, Bytes(download.bytesReceived()) + "/" + Bytes(download.totalByteSize()) + " ",
+        DrawRow(color,
+                XUtility::FormatBytes(download.bytesReceived()) + "/" +
+                    XUtility::FormatBytes(download.totalByteSize()) + " ",
                 download.WebUrl());
     }
     Gui::EndArea();

@@ -31,6 +31,7 @@ public:
 
 protected:
     void Start() override;
+    void OnEnable() override;
     void Update() override;
 
 private:

@@ -6,6 +6,7 @@
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/io/Text.h"
 #include "engine/io/Utf8.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Text.h"
@@ -24,7 +25,7 @@ REGISTER(XProfilerLoggerPage, Component)
     c.Operation<&Page::OnClickFilter>("OnClickFilter");
 }
 
-[[maybe_unused]] static const bool s_resets = (Frame::Add(Phase::Reset, &Page::Reset), true);
+static const AtStart s_resets = [] { Frame::Add(Phase::Reset, &Page::Reset); };
 
 Page::Lines Page::s_RecordLogs;
 Page::Lines Page::s_ShowRecordLogs;

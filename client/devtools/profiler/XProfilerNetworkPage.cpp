@@ -11,11 +11,6 @@ using Network::NetworkProfiler;
 
 REGISTER(XProfilerNetworkPage, Component) {}
 
-static std::string Bytes(std::int64_t count)
-{
-    return XUtility::FormatBytes(count);
-}
-
 void XProfilerNetworkPage::Bind()
 {
     using Invoke = NetworkProfiler::InvokeInfo;
@@ -35,7 +30,9 @@ void XProfilerNetworkPage::Bind()
           [](const Invoke& row) { return Format("{0:F2} / {1:F2}", row.p_NetTotalTime, row.p_TotalTime); },
           By<&Invoke::p_TotalTime>},
          {{"bytes", "字节", 0.26f},
-          [](const Invoke& row) { return Bytes(row.p_ReqSize) + " / " + Bytes(row.p_ReceiverSize); },
+          [](const Invoke& row) {
+              return XUtility::FormatBytes(row.p_ReqSize) + " / " + XUtility::FormatBytes(row.p_ReceiverSize);
+          },
           By<&Invoke::p_ReceiverSize>}},
         refresh);
     m_CallList.Bind(
@@ -48,7 +45,7 @@ void XProfilerNetworkPage::Bind()
           [](const Call& row) { return Format("{0:F2}", row.p_TotalTime); },
           By<&Call::p_TotalTime>},
          {{"bytes", "字节", 0.26f},
-          [](const Call& row) { return Bytes(row.p_TotalReceiverSize); },
+          [](const Call& row) { return XUtility::FormatBytes(row.p_TotalReceiverSize); },
           By<&Call::p_TotalReceiverSize>}},
         refresh);
 }
@@ -68,6 +65,6 @@ void XProfilerNetworkPage::Refresh()
     m_InvokeList.Show(ValuesOf(NetworkProfiler::allInvokeInfo()));
     m_CallList.Show(ValuesOf(NetworkProfiler::allCallInfo()));
     m_TotalText->setText(Format("Total Sender/Receiver：{0} / {1}",
-                                Bytes(NetworkProfiler::m_TotalSenderBytes),
-                                Bytes(NetworkProfiler::m_TotalReceiverBytes)));
+                                XUtility::FormatBytes(NetworkProfiler::m_TotalSenderBytes),
+                                XUtility::FormatBytes(NetworkProfiler::m_TotalReceiverBytes)));
 }

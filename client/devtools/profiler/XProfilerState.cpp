@@ -12,15 +12,10 @@
 
 REGISTER(XProfilerState, Component) {}
 
-static std::string Bytes(std::int64_t count)
-{
-    return XUtility::FormatBytes(count);
-}
-
 void XProfilerState::Gauge::Show(std::int64_t used, std::int64_t whole, const std::string& words) const
 {
     slider->setValue(whole > 0 ? static_cast<float>(double(used) / double(whole)) : 0);
-    text->setText(Format(words, Bytes(used), Bytes(whole)));
+    text->setText(Format(words, XUtility::FormatBytes(used), XUtility::FormatBytes(whole)));
 }
 
 void XProfilerState::Start()
@@ -47,6 +42,7 @@ void XProfilerState::Refresh()
         m_maxLua = std::max(m_maxLua, used);
         m_lua.Show(used, m_maxLua, "  Cur: {0}\nHeap: {1}");
     }
-    m_TotalText->setText(Format("Allocated：{0}\nUnusedReserved：{1}\nReserved：{2}", Bytes(memory.allocated),
-                                Bytes(memory.unusedReserved), Bytes(memory.reserved)));
+    m_TotalText->setText(
+        Format("Allocated：{0}\nUnusedReserved：{1}\nReserved：{2}", XUtility::FormatBytes(memory.allocated),
+               XUtility::FormatBytes(memory.unusedReserved), XUtility::FormatBytes(memory.reserved)));
 }

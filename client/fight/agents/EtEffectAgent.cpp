@@ -1,6 +1,7 @@
 #include "client/fight/agents/EtEffectAgent.h"
 
 #include "client/assets/AssetUtility.h"
+#include "client/assets/AssetWanted.h"
 #include "client/assets/GopManager.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/OnStage.h"
@@ -35,7 +36,7 @@ REGISTER(EtEffectAgent, Counted)
 std::string EtEffectAgent::LoadEtfRes(const std::string& path, Transform* boneObje, Action<> compleFun,
                                       bool worldSpace, bool breapt)
 {
-    if (path.empty() || !AssetUtility::Contains(path))
+    if (path.empty() || !AssetManagement::FindsAsset(path))
     {
         Log::Info("[Entity Effect Loader] -> 资源不存在  " + path);
         return path;

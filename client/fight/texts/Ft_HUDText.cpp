@@ -7,6 +7,7 @@
 #include "client/fight/texts/TextTemplates.h"
 #include "client/fight/tick/FightProgram.h"
 #include "client/gui/images/CanvasExtension.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Register.h"
 
 using VIrad::Fight::Util::FtTime;
@@ -229,11 +230,13 @@ REGISTER(Ft_HUDTextManager, Component)
 }
 
 // The fight's tick steps the texts.
-[[maybe_unused]] static const auto s_stepped =
-    VIrad::Fight::FightProgram::s_stepTexts = [](float deltaTime, float time)
+static const AtStart s_stepped = []
 {
-    if (Ft_HUDTextManager::instance)
-        Ft_HUDTextManager::instance->UpdateEx(deltaTime, time);
+    VIrad::Fight::FightProgram::s_stepTexts = [](float deltaTime, float time)
+    {
+        if (Ft_HUDTextManager::instance)
+            Ft_HUDTextManager::instance->UpdateEx(deltaTime, time);
+    };
 };
 
 void Ft_HUDTextManager::Start()

@@ -59,6 +59,13 @@ float HeightBelow(Vector3 from, float length, float radius = 0)
     return hit ? hit->point.y : 0;
 }
 
+/// A look from a height down to as far below 0, or else low ground would not be seen from where one stands on it.
+float DepthFrom(float height)
+{
+    constexpr float c_min = 10;
+    return std::max(2 * height, c_min);
+}
+
 int MaskOf(const std::string& layerName)
 {
     const int layer = Layers::Find(layerName);
@@ -79,10 +86,9 @@ float SceneUtil::GetTerrainHeight(float x, float z, bool bPlan)
 
 float SceneUtil::GetTerrainHeight(float x, float y, float z, bool bPlan)
 {
-    constexpr float c_minLook = 10; // or low ground would not be seen from where one stands on it
     if (y <= 0)
         y = 1000;
-    return HeightBelow({x, y + floorHeightOffset, z}, std::max(2 * y, c_minLook), bPlan ? 1.0f : 0);
+    return HeightBelow({x, y + floorHeightOffset, z}, DepthFrom(y), bPlan ? 1.0f : 0);
 }
 
 float SceneUtil::GetFloorHeight(float x, float y, float z)
@@ -98,7 +104,7 @@ float SceneUtil::GetFloorHeight2(float x, float y, float z)
 
 Vector3 SceneUtil::GetFloorPoint(float x, float z, float maxY, std::int32_t layerMask)
 {
-    const std::optional<RaycastHit> hit = WorldGround::Below({x, maxY, z}, 2 * maxY, layerMask);
+    const std::optional<RaycastHit> hit = WorldGround::Below({x, maxY, z}, DepthFrom(maxY), layerMask);
     return hit ? hit->point : c_zero;
 }
 
@@ -107,9 +113,9 @@ float SceneUtil::GetSuperFloorHeight(float x, float z, float maxY, const std::st
 {
     constexpr float c_radius = 2.5f;
     const int mask = MaskOf(layerName);
-    std::optional<RaycastHit> hit = WorldGround::Below({x, maxY, z}, 2 * maxY, mask);
+    std::optional<RaycastHit> hit = WorldGround::Below({x, maxY, z}, DepthFrom(maxY), mask);
     if (!hit)
-        hit = WorldGround::SphereBelow({x, maxY, z}, c_radius, 2 * maxY, mask);
+        hit = WorldGround::SphereBelow({x, maxY, z}, c_radius, DepthFrom(maxY), mask);
     return Coordinates(hit ? hit->point : Vector3(x, 0, z), fy, fz);
 }
 

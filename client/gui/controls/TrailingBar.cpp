@@ -18,6 +18,12 @@ void TrailingBar::SetShare(float newShare, bool trails)
         rect->setAnchoredPosition({width() * newShare, 0});
 }
 
+void TrailingBar::Begin(float newShare)
+{
+    share = -1;
+    SetShare(newShare, false);
+}
+
 void TrailingBar::Follow(float rate, float seconds)
 {
     if (trail && trail->fillAmount() != share)

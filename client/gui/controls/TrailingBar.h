@@ -15,6 +15,8 @@ struct TrailingBar
     float width() const { return fill ? fill->rectTransform()->sizeDelta().x : 0; }
     /// The trailing fill follows by and by, or is there at once. The marker hides at both ends.
     void SetShare(float newShare, bool trails);
+    /// Shows it at once, also in images that have just come or showed somebody else's.
+    void Begin(float newShare);
     /// One frame of following, at so much of the way a second.
     void Follow(float rate, float seconds);
 };

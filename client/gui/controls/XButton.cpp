@@ -54,8 +54,10 @@ void XButton::SetSelected(bool value, bool sendCallback)
 {
     if (std::exchange(m_IsSelected, value) == value)
         return;
-    if (value && m_Group && isActiveAndEnabled())
+    if (value && m_Group && enabled())
     {
+        if (!isActiveAndEnabled()) // it may never have been shown
+            m_Group->RegisterToggle(*this);
         m_Group->NotifyToggleOn(this);
         if (sendCallback && onSelect)
             onSelect->Invoke();
@@ -71,7 +73,7 @@ XButtonGroup* XButton::group() const
 void XButton::setGroup(Ref<XButtonGroup> group)
 {
     m_Group = std::move(group);
-    if (m_Group && isActiveAndEnabled())
+    if (m_Group && enabled())
         m_Group->RegisterToggle(*this);
     ShowSelected(true);
 }
@@ -162,6 +164,14 @@ void XButton::ClearEvent()
         Drop(*event);
 }
 
+void XButton::OnCreate()
+{
+    Button::OnCreate();
+    // Scripts may have chosen another one before the first showing.
+    if (m_IsSelected && m_Group && m_Group->HasOtherOn(*this))
+        m_IsSelected = false;
+}
+
 void XButton::OnEnable()
 {
     Button::OnEnable();
@@ -177,7 +187,7 @@ void XButton::Start()
 
 void XButton::OnDisable()
 {
-    if (m_Group)
+    if (m_Group && !enabled()) // one that is only hidden stays a member
         m_Group->UnregisterToggle(*this);
     Button::OnDisable();
 }

@@ -77,6 +77,7 @@ public:
     void ClearEvent() override;
 
 protected:
+    void OnCreate() override;
     void OnEnable() override;
     void Start() override;
     void OnDisable() override;

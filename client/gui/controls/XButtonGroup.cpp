@@ -54,9 +54,15 @@ std::vector<Ref<XButton>> XButtonGroup::ActiveToggles() const
 {
     std::vector<Ref<XButton>> selected;
     for (const Ref<XButton>& button : m_Buttons)
-        if (button && button->isSelected())
+        if (button && button->isSelected() && button->isActiveAndEnabled())
             selected.push_back(button);
     return selected;
+}
+
+bool XButtonGroup::HasOtherOn(const XButton& button) const
+{
+    return std::ranges::any_of(m_Buttons, [&](const Ref<XButton>& other)
+                               { return other && other != &button && other->isSelected(); });
 }
 
 bool XButtonGroup::AnyTogglesOn() const

@@ -23,14 +23,14 @@ REGISTER(XGuidePass, Component)
     c.Operation<&XGuidePass::OnDrag>("OnDrag");
 }
 
-void XGuidePass::FindTargets(const PointerEvent& event)
+XGuidePass::Objects XGuidePass::FindTargets(const PointerEvent& event) const
 {
-    hitObjs.clear();
+    Objects targets;
     int curPassCount = passCount;
     for (const Ref<SceneObject>& object : XPassEvent::ObjectsBelow(*this, event))
     {
-        if (static_cast<int>(hitObjs.size()) >= curPassCount)
-            return;
+        if (static_cast<int>(targets.size()) >= curPassCount)
+            break;
         const auto* button = object->GetComponent<XButton>();
         const bool isButton = button && button->enabled();
         const bool isControl = isButton || object->GetComponent<XJoystick>() ||
@@ -38,52 +38,61 @@ void XGuidePass::FindTargets(const PointerEvent& event)
                                object->GetComponent<XTouchClick>();
         if (object->id() == m_blockInstanceID || !isControl)
             continue;
-        hitObjs.push_back(object);
+        targets.push_back(object);
         if (isButton && object->GetComponent<XGuidePass>())
             ++curPassCount; // a guided button lets one more through
     }
+    return targets;
+}
+
+XGuidePass::Objects XGuidePass::TargetsOf(const PointerEvent& event) const
+{
+    const auto press = hitObjs.find(event.pointerId);
+    return press != hitObjs.end() ? press->second : FindTargets(event);
 }
 
 void XGuidePass::OnPointerDown(PointerEvent& event)
 {
     if (s_hasPassEvent)
         return;
-    FindTargets(event);
-    EndFeedback(event);
-    PassEvent(event, EventKind::PointerDown);
+    const Objects targets = hitObjs[event.pointerId] = FindTargets(event);
+    EndFeedback(targets, event);
+    PassEvent(targets, event, EventKind::PointerDown);
 }
 
 void XGuidePass::OnPointerUp(PointerEvent& event)
 {
     if (s_hasPassEvent)
         return;
-    if (hitObjs.empty())
-        FindTargets(event);
-    EndFeedback(event);
-    PassEvent(event, EventKind::PointerUp);
+    const Objects targets = TargetsOf(event);
+    EndFeedback(targets, event);
+    PassEvent(targets, event, EventKind::PointerUp);
 }
 
 void XGuidePass::OnPointerClick(PointerEvent& event)
 {
     if (s_hasPassEvent)
         return;
-    if (hitObjs.empty())
-        FindTargets(event);
-    PassEvent(event, EventKind::PointerClick);
-    hitObjs.clear();
+    // As without the guide, a control that the finger has left gets none.
+    Objects targets = TargetsOf(event);
+    hitObjs.erase(event.pointerId);
+    const Objects below = XPassEvent::ObjectsBelow(*this, event);
+    std::erase_if(targets, [&](const Ref<SceneObject>& target)
+                  { return std::ranges::find(below, target) == below.end(); });
+    PassEvent(targets, event, EventKind::PointerClick);
 }
 
-void XGuidePass::EndFeedback(PointerEvent& event) const
+void XGuidePass::EndFeedback(const Objects& targets, PointerEvent& event)
 {
-    for (const Ref<SceneObject>& object : std::vector(hitObjs))
+    for (const Ref<SceneObject>& object : targets)
         if (auto* feedback = object ? object->GetComponent<XButtonScaleTween>() : nullptr)
             feedback->OnPointerUp(event);
 }
 
-void XGuidePass::PassEvent(PointerEvent& event, EventKind kind) const
+void XGuidePass::PassEvent(const Objects& targets, PointerEvent& event, EventKind kind) const
 {
     s_hasPassEvent = true;
-    for (const Ref<SceneObject>& object : std::vector(hitObjs))
+    for (const Ref<SceneObject>& object : targets)
     {
         if (!object)
             continue;

@@ -25,11 +25,15 @@ public:
     void OnDrag(PointerEvent&) override {} ///< or what lies above would get it
 
 private:
-    void FindTargets(const PointerEvent& event);
-    void EndFeedback(PointerEvent& event) const;
-    void PassEvent(PointerEvent& event, EventKind kind) const;
+    using Objects = std::vector<Ref<SceneObject>>;
 
-    std::vector<Ref<SceneObject>> hitObjs; ///< of the present press
+    Objects FindTargets(const PointerEvent& event) const;
+    /// Those of its press; what lies there now when nobody has told of one.
+    Objects TargetsOf(const PointerEvent& event) const;
+    static void EndFeedback(const Objects& targets, PointerEvent& event);
+    void PassEvent(const Objects& targets, PointerEvent& event, EventKind kind) const;
+
+    std::map<int, Objects> hitObjs; ///< of the presses under way, by the pointers' ids
     int m_blockInstanceID = 0;
     bool m_debug = false; ///< writes down who gets an event
 

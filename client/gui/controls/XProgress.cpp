@@ -52,23 +52,22 @@ void XProgress::setValue(float newValue)
 {
     value = std::max(std::min(newValue, maxValue), minValue);
     const float share = getPercentage();
+    ShowShare(share);
     if (MaskRect)
-    {
-        SizeMask(share, direction);
         MaskRect->sceneObject()->SetActive(value != minValue);
-    }
-    if (processImg)
-        processImg->setFillAmount(share);
     WriteLabel(maxValue != 0 ? value / maxValue : 0, "0.00");
 }
 
-void XProgress::SizeMask(float share, Direction way)
+void XProgress::ShowShare(float share)
 {
+    if (processImg)
+        processImg->setFillAmount(share);
     const RectTransform* bar = RectTransform::Of(transform());
     if (!bar || !MaskRect)
         return;
     Vector2 size = bar->size();
-    size[way == Direction::VERTICAL] *= share;
+    m_barSize = size;
+    size[direction == Direction::VERTICAL] *= Clamp01(share); // the last step may lead beyond the end
     MaskRect->setSize(size);
 }
 
@@ -133,13 +132,18 @@ void XProgress::startProgress(float target, float step)
 
 void XProgress::Update()
 {
+    // A layout or another screen may have changed the bar since its value was set.
+    const RectTransform* bar = RectTransform::Of(transform());
+    if (m_barSize && bar && bar->size() != *m_barSize)
+        ShowShare(getPercentage());
     if (!isStartProgress)
         return;
     value += startProgressStep;
     const float share = getPercentage();
-    SizeMask(share, Direction::HORIZONTAL);
+    ShowShare(share);
     WriteLabel(share, "0.0");
-    isStartProgress = share < arrivePercentage;
+    PlaceMarker();
+    isStartProgress = startProgressStep < 0 ? share > arrivePercentage : share < arrivePercentage;
     (isStartProgress ? onProgress : onProgressEnd).Raise();
 }
 

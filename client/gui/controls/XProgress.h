@@ -56,16 +56,20 @@ public:
 protected:
     void Update() override;
     void OnDestroy() override;
+    /// For bars that have one, at the end of what is filled.
+    virtual void PlaceMarker() {}
 
     float value = 0;
 
 private:
     bool isBeyondRange(float target) const { return target <= minValue && target >= maxValue; }
     float ShareOf(float number) const;
-    void SizeMask(float share, Direction way);
+    /// On the picture and the mask.
+    void ShowShare(float share);
     void WriteLabel(float share, std::string_view form);
     void EndRun();
 
+    std::optional<Vector2> m_barSize; ///< that the mask goes by
     Ref<Tween> m_Tween;
     std::deque<std::pair<float, float>> waitList; ///< target and duration
     bool isStartProgress = false;                 ///< counts up in steps

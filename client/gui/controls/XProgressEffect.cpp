@@ -12,13 +12,19 @@ REGISTER(XProgressEffect, XProgress)
 
 void XProgressEffect::OnCreate()
 {
-    if (content)
+    if (content && oriSize == Vector2(0))
         oriSize = content->size();
 }
 
 void XProgressEffect::setValue(float newValue)
 {
     XProgress::setValue(newValue);
+    PlaceMarker();
+}
+
+void XProgressEffect::PlaceMarker()
+{
+    OnCreate(); // scripts may set a bar before it is ever shown
     if (maxValue == 0)
         maxValue = 1;
     if (!effect)

@@ -11,13 +11,14 @@ class XProgressEffect : public XProgress
     REGISTERED(XProgressEffect)
 
 public:
-    Ref<RectTransform> content; ///< as long as the full bar when this is created
+    Ref<RectTransform> content; ///< as long as the full bar when this is created or first told a value
     Ref<RectTransform> effect;  ///< the marker
 
     void setValue(float newValue) override;
 
 protected:
     void OnCreate() override;
+    void PlaceMarker() override;
 
 private:
     Vector2 oriSize{0};

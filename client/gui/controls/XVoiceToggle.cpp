@@ -13,7 +13,7 @@ REGISTER(XVoiceToggle, Component)
     c.Operation<&XVoiceToggle::ChageValue>("ChageValue");
     c.Operation<&XVoiceToggle::SwitchOn>("SwitchOn");
     c.Operation<&XVoiceToggle::SwitchOff>("SwitchOff");
-    c.Operation<&XVoiceToggle::OnDisable>("OnDisable");
+    c.Operation<&XVoiceToggle::ForgetListeners>("OnDisable"); // scripts call it when they are done with it
 }
 
 REGISTER(XVoiceToggleGroup, Component)
@@ -31,7 +31,7 @@ void XVoiceToggle::OnEnable()
         group->AddToggle(*this);
 }
 
-void XVoiceToggle::OnDisable()
+void XVoiceToggle::ForgetListeners()
 {
     if (OnValueChange)
         OnValueChange->RemoveAllListeners();
@@ -39,12 +39,14 @@ void XVoiceToggle::OnDisable()
 
 void XVoiceToggle::OnDestroy()
 {
+    ForgetListeners();
     if (group)
         group->RemoveToggle(*this);
 }
 
 void XVoiceToggle::ChageValue()
 {
+    OnEnable(); // scripts may press it before it is ever shown
     if (group)
         group->NotifyToggleOn(*this);
     Tell();

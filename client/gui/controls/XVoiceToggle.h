@@ -24,10 +24,10 @@ public:
     void ChageValue();
     void SwitchOn() { Switch(true); }
     void SwitchOff() { Switch(false); }
+    void ForgetListeners();
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
     void OnDestroy() override;
 
 private:
@@ -47,7 +47,12 @@ public:
     void RemoveToggle(const XVoiceToggle& toggle);
 
 protected:
-    void OnDisable() override { m_Toggles.clear(); }
+    /// Being hidden changes nothing. Scripts call it too, to forget all toggles.
+    void OnDisable() override
+    {
+        if (!enabled() || isActiveAndEnabled())
+            m_Toggles.clear();
+    }
 
 private:
     std::vector<Ref<XVoiceToggle>> m_Toggles;

@@ -1,6 +1,7 @@
 #include "client/gui/images/XImage.h"
 
 #include "client/assets/AssetUtility.h"
+#include "client/assets/AssetWanted.h"
 #include "client/core/XLogger.h"
 #include "client/gui/base/XMaskUtilities.h"
 #include "engine/assets/WebRequest.h"
@@ -83,7 +84,7 @@ Ref<Routine> XImage::LoadByName()
         co_return;
     }
     Ref<AssetInternalLoader> loader;
-    if (AssetUtility::Contains(name))
+    if (FindsAsset(name))
         loader = AssetUtility::LoadAsset<Sprite>(name);
     if (!loader)
     {

@@ -1,6 +1,7 @@
 #include "client/gui/images/XStarsGroup.h"
 
 #include "client/gui/base/HideTemplate.h"
+#include "client/gui/base/TakeLiving.h"
 #include "engine/objects/Register.h"
 
 using namespace XGUI;
@@ -57,12 +58,7 @@ void XStarsGroup::Show()
 
 SceneObject* XStarsGroup::TakeStar()
 {
-    while (!objPools.empty())
-    {
-        Ref<SceneObject> star = std::move(objPools.front());
-        objPools.erase(objPools.begin());
-        if (star)
-            return star;
-    }
+    if (Ref<SceneObject> star = TakeLiving(objPools, [](const SceneObject&) { return true; }))
+        return star;
     return m_template ? Instantiate(m_template, transform()) : nullptr;
 }

@@ -1,6 +1,7 @@
 #include "client/gui/lists/TreeItem.h"
 
 #include "client/core/EngineExtension.h"
+#include "client/gui/base/FindShownWith.h"
 #include "client/gui/controls/XButton.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
@@ -85,7 +86,7 @@ void TreeItem::Show(SceneObject& object, RectTransform* content, float viewHeigh
     gameObject = &object;
     transfrom = RectTransform::Of(object.transform());
     object.SetActive(true);
-    button = object.GetComponentInChildren<XButton>();
+    button = FindShownWith<XButton>(object);
     if (!button)
         button = object.AddComponent<XButton>();
     button->onClick->AddListener(this, &TreeItem::Clicked);

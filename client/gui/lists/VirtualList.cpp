@@ -125,7 +125,7 @@ void VirtualList::OnCreate()
     if (waitCreateCount == 0)
         waitCreateCount = std::max(commonCreateCount(), 0);
     HideTemplate(m_Template);
-    ReadItemSize();
+    ReadTemplateSize(m_ItemSize);
 }
 
 void VirtualList::setDataCount(int count)
@@ -177,7 +177,7 @@ void VirtualList::Start()
 
 void VirtualList::OnLoadComplete()
 {
-    ReadItemSize();
+    ReadTemplateSize(m_ItemSize);
     ForceRefresh();
 }
 
@@ -199,6 +199,8 @@ void VirtualList::Update()
         CreateWaiting();
     if (!m_WaitFrameUpdateIndexList.empty())
         UpdateWaiting();
+    if (!m_Recalculate)
+        ScrollWaiting(); // to an item that has just been made
 }
 
 void VirtualList::Recalculate()
@@ -207,12 +209,11 @@ void VirtualList::Recalculate()
         LimitItems(m_DataCount, *this); // they all exist
     auto settings = [this] { return std::tuple(m_DataCount, m_ListLayout, m_Spacing); };
     auto laidOut = settings();
-    ReadItemSize();
+    ReadTemplateSize(m_ItemSize);
     SizeContent();
     m_IsLaidOut = true;
     UpdateView();
-    if (std::exchange(m_IsScroll, false) && xScrollRect)
-        xScrollRect->ScrollToPosition(m_ScrollPos, m_ScrollTime);
+    ScrollWaiting();
     // What a listener has set meanwhile is laid out in the next frame.
     m_Recalculate = settings() != laidOut;
     if (m_DataCount <= 0 || waitCreateCount <= 0)
@@ -315,8 +316,16 @@ Ref<VirtualList::ListItemRenderer> VirtualList::MakeVisible(int index, Vector2 o
 
 Ref<VirtualList::ListItemRenderer> VirtualList::Reuse(int index, Vector2 offset)
 {
+    auto chosen = m_RecyclePool.begin();
+    // Where items stand as they like, each goes back to its place with the object that it had.
+    if (m_ListLayout == ListLayout::Custom)
+        chosen =
+            std::ranges::find_if(m_RecyclePool, [index](const auto& entry)
+                                 { return entry.second->index() == index && entry.second->gameObject(); });
+    if (chosen == m_RecyclePool.end())
+        chosen = m_RecyclePool.begin();
     // The map's node moves along, so that scrolling allocates nothing.
-    auto oldest = m_RecyclePool.extract(m_RecyclePool.begin());
+    auto oldest = m_RecyclePool.extract(chosen);
     Ref<ListItemRenderer> item = oldest.mapped();
     oldest.key() = index;
     m_ListItems.insert(std::move(oldest));

@@ -89,7 +89,7 @@ public:
 
     /// The content's position at which the item stands in the view's upper left corner.
     Vector2 GetItemPositionByIndex(int index) const;
-    /// When the list is still to be laid out, it scrolls after that.
+    /// When the list is still to be laid out, or its template loads, it scrolls after that.
     void ScrollToIndex(int index, float smoothTime, bool center, float offsetX, float offsetY);
     /// Scrolls no further than it must.
     void ScrollToVisible(int index, float smoothTime);
@@ -142,6 +142,14 @@ private:
     {
         int first, last;
     };
+    struct ScrollRequest
+    {
+        int index;
+        float time;
+        bool onlyIntoView = false;
+        bool center = false;
+        Vector2 offset{0};
+    };
 
     template <class T>
     void Change(T& field, T value)
@@ -156,12 +164,17 @@ private:
     void UpdateWaiting();
 
     // Places.
-    void ReadItemSize();
     /// The scroll view with what it moves, or the list itself.
     void FindView();
     void SizeContent();
     /// For a move that begins before the new rows are laid out.
     void SizeWaiting();
+    /// Now, or once the list is laid out: only then the place is known.
+    void Scroll(const ScrollRequest& request);
+    void ScrollWaiting();
+    void ScrollNow(const ScrollRequest& request);
+    /// The template is there, and the item too where items stand as they like.
+    bool isPlaced(int index) const;
     int lineAxis() const; ///< along which lines follow one another
     int perLine() const;
     Vector2 viewSize() const;
@@ -187,9 +200,7 @@ private:
     bool m_Recalculate =
         false;                ///< lay out in the next step; while set, each pass updates the items that stay
     bool m_IsLaidOut = false; ///< until it is, scrolling shows nothing
-    bool m_IsScroll = false;  ///< a scroll waits for the layout
-    Vector2 m_ScrollPos{0};
-    float m_ScrollTime = 0;
+    std::optional<ScrollRequest> m_waitingScroll; ///< for the layout
 
     bool m_ControllChildSize = false;
     Vector2 m_CellSize{100};

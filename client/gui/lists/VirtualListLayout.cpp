@@ -7,19 +7,11 @@
 
 using namespace XGUI;
 
-void VirtualList::ReadItemSize()
-{
-    const RectTransform* rect = m_Template ? RectTransform::Of(m_Template->transform()) : nullptr;
-    for (int axis : {0, 1})
-        if (rect && rect->size()[axis] > 0)
-            m_ItemSize[axis] = rect->size()[axis];
-}
-
 void VirtualList::SizeWaiting()
 {
     if (!m_Recalculate || !m_Template || !m_Content)
         return;
-    ReadItemSize();
+    ReadTemplateSize(m_ItemSize);
     SizeContent();
 }
 
@@ -190,8 +182,8 @@ Vector2 VirtualList::GetItemPositionByIndex(int index) const
         ListItemRenderer* item = GetItemRenderer(index);
         if (!item || !item->transform())
             return Vector2(0);
-        return Vector2(item->transform()->localPosition()) * Vector2(-1, 1) +
-               item->transform()->size() / 2.0f;
+        return Vector2(item->transform()->localPosition()) * -1.0f +
+               item->transform()->size() * Vector2(0.5f, -0.5f);
     }
     Vector2 offset = OffsetOf(index);
     return lineAxis() ? Vector2(0, offset.y) : Vector2(-offset.x, 0);
@@ -199,34 +191,59 @@ Vector2 VirtualList::GetItemPositionByIndex(int index) const
 
 void VirtualList::ScrollToIndex(int index, float smoothTime, bool center, float offsetX, float offsetY)
 {
-    if (!m_Viewport)
-        FindView(); // scripts need not wait for the first frame
-    if (!xScrollRect)
-        return;
-    m_ScrollPos = GetItemPositionByIndex(index) + Vector2(offsetX, offsetY);
-    m_ScrollTime = smoothTime;
-    if (center && m_Viewport)
-    {
-        Vector2 room = (viewSize() - m_ItemSize) / 2.0f;
-        if (m_ListLayout != ListLayout::Vertical)
-            m_ScrollPos.x += room.x;
-        if (m_ListLayout != ListLayout::Horizontal)
-            m_ScrollPos.y -= room.y;
-    }
-    m_IsScroll = m_Recalculate;
-    if (!m_IsScroll)
-        xScrollRect->ScrollToPosition(m_ScrollPos, smoothTime);
+    Scroll({.index = index, .time = smoothTime, .center = center, .offset = {offsetX, offsetY}});
 }
 
 void VirtualList::ScrollToVisible(int index, float smoothTime)
 {
+    Scroll({.index = index, .time = smoothTime, .onlyIntoView = true});
+}
+
+void VirtualList::Scroll(const ScrollRequest& request)
+{
     if (!m_Viewport)
-        FindView();
+        FindView(); // scripts need not wait for the first frame
+    m_waitingScroll.reset();
+    if (isPlaced(request.index) && (request.onlyIntoView || !m_Recalculate))
+        ScrollNow(request);
+    else
+        m_waitingScroll = request;
+}
+
+bool VirtualList::isPlaced(int index) const
+{
+    return m_Template && m_Content &&
+           (m_ListLayout != ListLayout::Custom || index >= m_DataCount || GetItemRenderer(index) ||
+            std::ranges::find(m_WaitCreateList, index) == m_WaitCreateList.end());
+}
+
+void VirtualList::ScrollWaiting()
+{
+    if (!m_waitingScroll || !isPlaced(m_waitingScroll->index))
+        return;
+    if (m_ContentLayoutGroup)
+        Layout::Rebuild(*m_Content); // places of new items are not known before
+    ScrollNow(*std::exchange(m_waitingScroll, {}));
+}
+
+void VirtualList::ScrollNow(const ScrollRequest& request)
+{
     if (!xScrollRect || !m_Content)
         return;
+    if (!request.onlyIntoView)
+    {
+        Vector2 place = GetItemPositionByIndex(request.index) + request.offset;
+        const Vector2 room = (viewSize() - m_ItemSize) / 2.0f;
+        if (request.center && m_ListLayout != ListLayout::Vertical)
+            place.x += room.x;
+        if (request.center && m_ListLayout != ListLayout::Horizontal)
+            place.y -= room.y;
+        return xScrollRect->ScrollToPosition(place, request.time);
+    }
+    ReadTemplateSize(m_ItemSize); // the template may be new
     const int axis = lineAxis();
     Vector2 target = m_Content->anchoredPosition();
-    float edge = OffsetOf(index)[axis], distance = std::abs(target[axis]), view = viewSize()[axis];
+    float edge = OffsetOf(request.index)[axis], distance = std::abs(target[axis]), view = viewSize()[axis];
     const float size = m_ItemSize[axis];
     if (edge < distance || (edge > distance && edge < distance + size))
         distance = edge;
@@ -235,7 +252,7 @@ void VirtualList::ScrollToVisible(int index, float smoothTime)
     else
         return;
     target[axis] = axis ? distance : -distance;
-    xScrollRect->ScrollToPosition(target, smoothTime);
+    xScrollRect->ScrollToPosition(target, request.time);
 }
 
 void VirtualList::StopScrollTween()

@@ -28,17 +28,9 @@ void XCenterLayoutLoader::RecalculateView()
     m_OnLayoutCompleteLua->Invoke();
 }
 
-void XCenterLayoutLoader::CalculateItemSize()
-{
-    const RectTransform* rect = m_Template ? RectTransform::Of(m_Template->transform()) : nullptr;
-    for (int axis : {0, 1})
-        if (rect && rect->size()[axis] > 0)
-            m_ItemSize[axis] = rect->size()[axis];
-}
-
 void XCenterLayoutLoader::SetItemLocation()
 {
-    CalculateItemSize();
+    ReadTemplateSize(m_ItemSize);
     const int columns = std::max(m_columnCount, 1), count = static_cast<int>(m_ListItems.size());
     const int left = count % columns;
     const float shift = left ? static_cast<float>(columns - left) / 2 : 0;

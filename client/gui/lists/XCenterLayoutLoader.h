@@ -22,7 +22,6 @@ protected:
     void RecalculateView() override;
 
 private:
-    void CalculateItemSize();
     void SetItemLocation();
 
     Vector2 m_ItemSize{0};

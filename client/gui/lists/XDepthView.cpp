@@ -27,6 +27,13 @@ REGISTER(XDepthView, XView)
 
 void XDepthView::OnCreate()
 {
+    FindParts();
+}
+
+void XDepthView::FindParts()
+{
+    if (std::exchange(m_hasParts, true))
+        return;
     if (!xScrollRect)
         xScrollRect = GetComponent<XScrollRect>();
     if (xScrollRect)
@@ -41,6 +48,7 @@ void XDepthView::OnCreate()
 
 void XDepthView::ForceRefresh()
 {
+    FindParts(); // scripts may fill it before it is ever shown
     LimitItems(dataCount, *this);
     const int pass = ++m_pass;
     for (std::int32_t i = 0; i < dataCount && m_Template && pass == m_pass; ++i)

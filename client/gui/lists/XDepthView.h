@@ -35,6 +35,9 @@ protected:
     void OnCreate() override;
 
 private:
+    void FindParts();
+
+    bool m_hasParts = false;
     Ref<RectTransform> m_Content;
     Ref<SceneObject> m_Template;
     std::string m_Template_ParentName;

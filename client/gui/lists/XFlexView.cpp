@@ -2,6 +2,7 @@
 
 #include "client/gui/base/HideTemplate.h"
 #include "client/gui/base/LimitItems.h"
+#include "client/gui/base/TakeLiving.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/ContentSizeFitter.h"
@@ -100,7 +101,7 @@ void XFlexView::Init()
 
 void XFlexView::ForceRefresh()
 {
-    if (totalCount <= 0 || !contentRenderer || !contentRenderer->transform() || !scrollRect ||
+    if (totalCount < 0 || !contentRenderer || !contentRenderer->transform() || !scrollRect ||
         !scrollRect->content)
         return;
     LimitItems(totalCount, *this);
@@ -185,19 +186,14 @@ void XFlexView::ShowRow(std::size_t row)
 Ref<FlexItemRenderer> XFlexView::Take(std::size_t row)
 {
     const Vector2 place = ItemRects[row].pos;
-    Ref<FlexItemRenderer> item;
-    if (childPool.empty())
+    Ref<FlexItemRenderer> item = TakeLiving(childPool);
+    if (!item)
     {
         item = New<FlexItemRenderer>();
         item->SetData(static_cast<int>(row), *Instantiate(m_Template, scrollRect->content));
         childAllPool.push_back(item);
         if (m_OnCreateRenderer)
             m_OnCreateRenderer->Invoke(item);
-    }
-    else
-    {
-        item = childPool.front();
-        childPool.erase(childPool.begin());
     }
     if (item->gameObject())
         item->gameObject()->SetActive(true);

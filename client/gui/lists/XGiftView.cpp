@@ -2,6 +2,7 @@
 
 #include "client/gui/base/HideTemplate.h"
 #include "client/gui/base/LimitItems.h"
+#include "client/gui/base/TakeLiving.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
@@ -229,7 +230,7 @@ Ref<XGiftView::Item> XGiftView::Show(std::int32_t index)
     bool isNew = false;
     if (!item)
     {
-        item = TakeIdle();
+        item = TakeLiving(m_RecyclePool);
         isNew = !item;
         if (isNew)
             item = New<Item>();
@@ -252,18 +253,6 @@ Ref<XGiftView::Item> XGiftView::Show(std::int32_t index)
     // A listener may have cleared the view.
     auto now = m_ListItems.find(index);
     return now != m_ListItems.end() && now->second.item == item ? item : nullptr;
-}
-
-Ref<XGiftView::Item> XGiftView::TakeIdle()
-{
-    while (!m_RecyclePool.empty())
-    {
-        Ref<Item> oldest = m_RecyclePool.front();
-        m_RecyclePool.pop_front();
-        if (oldest->gameObject())
-            return oldest;
-    }
-    return nullptr;
 }
 
 void XGiftView::OnScrollValueChanged(Vector2)

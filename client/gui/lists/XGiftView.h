@@ -85,7 +85,6 @@ private:
     Vector2 itemSize();
     /// In its cell; none when a listener has taken it away again.
     Ref<Item> Show(std::int32_t index);
-    Ref<Item> TakeIdle();
     void Recycle(std::int32_t index);
     void RecycleCells();
 

@@ -121,7 +121,7 @@ void XLayoutLoader::CreateItemRenderer()
 
 Ref<XLayoutLoader::LayoutItemRenderer> XLayoutLoader::Obtain(int index)
 {
-    if (auto known = m_RecyclePool.find(index); known != m_RecyclePool.end())
+    if (auto known = m_RecyclePool.find(index); known != m_RecyclePool.end() && known->second->gameObject())
         return known->second;
     auto item = New<LayoutItemRenderer>();
     item->SetData(index, *Instantiate(m_Template, content ? content.get() : transform()));

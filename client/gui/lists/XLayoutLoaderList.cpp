@@ -33,6 +33,13 @@ constexpr Vector2 c_upperLeft(0, 1);
 
 void XLayoutLoaderList::OnCreate()
 {
+    MakeContent();
+}
+
+void XLayoutLoaderList::MakeContent()
+{
+    if (std::exchange(m_hasContent, true))
+        return;
     Transform* child = transform()->Find("Content");
     if (!child)
         child = SceneObject::Make("Content")->transform();
@@ -52,6 +59,7 @@ void XLayoutLoaderList::SetSpacing(float& field, float spacing)
 
 void XLayoutLoaderList::RecalculateView()
 {
+    MakeContent(); // scripts may fill it before it is ever shown
     XLayoutLoader::RecalculateView();
     if (m_ListLayout == ListLayout::Grid && !m_ListItems.empty())
         UpdateItems();

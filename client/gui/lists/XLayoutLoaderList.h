@@ -33,6 +33,7 @@ protected:
     void AdjustAnchors(LayoutItemRenderer& item) override;
 
 private:
+    void MakeContent();
     void SetSpacing(float& field, float spacing);
     void UpdateItems();
 
@@ -40,6 +41,7 @@ private:
     int m_GridConstraintCount = 2; ///< copies in a line
     ListLayout m_ListLayout = ListLayout::Vertical;
     Vector3 m_ChildScale{1};
+    bool m_hasContent = false;
 };
 
 ENUMERATION(XLayoutLoaderList::GridConstraint)

@@ -3,6 +3,7 @@
 #include "client/core/EngineExtension.h"
 #include "client/gui/base/HideTemplate.h"
 #include "client/gui/base/LimitItems.h"
+#include "client/gui/base/TakeLiving.h"
 #include "engine/objects/Register.h"
 
 using namespace XGUI;
@@ -56,18 +57,13 @@ XListHorizontalLayoutGroup::LHItemData* XListHorizontalLayoutGroup::GetObjByIndx
 
 Ref<XListHorizontalLayoutGroup::LHItemData> XListHorizontalLayoutGroup::GetItem(int index)
 {
-    Ref<LHItemData> item;
-    if (loops.empty())
+    Ref<LHItemData> item = TakeLiving(loops, [](const LHItemData& free) { return free.gameObject.get(); });
+    if (!item)
     {
         item = New<LHItemData>();
         item->gameObject = Instantiate(m_Template);
         item->gameObject->setName("Item" + std::to_string(++instanceNum));
         EngineExtension::SetParentOEx(*item->gameObject->transform(), transform());
-    }
-    else
-    {
-        item = loops.front();
-        loops.erase(loops.begin());
     }
     item->index = index;
     if (item->gameObject)

@@ -1,5 +1,6 @@
 // Where a tree list's rows stand, which of them have an object, and how to get to one.
 
+#include "client/gui/base/TakeLiving.h"
 #include "client/gui/controls/XButton.h"
 #include "client/gui/lists/XListTreeView.h"
 #include "client/gui/touch/XScrollRect.h"
@@ -99,7 +100,8 @@ void XListTreeView::ShowRows()
 {
     // Scrolling looks at the rows in view alone; scripts may force others to show, which counts at the next draw.
     auto first = m_open.begin(), end = m_open.end();
-    if (!validDraw)
+    const bool isScrolling = !validDraw;
+    if (isScrolling)
     {
         const int along = layout == Layout::Vertical;
         const float from = (m_content->anchoredPosition() * Vector2(-1, 1))[along],
@@ -117,10 +119,10 @@ void XListTreeView::ShowRows()
         std::ranges::reverse(coming);
     for (const Ref<TreeItem>& row : coming)
         if (m_content && row->isOpen)
-            ShowRow(*row);
+            ShowRow(*row, isScrolling);
 }
 
-void XListTreeView::ShowRow(TreeItem& row)
+void XListTreeView::ShowRow(TreeItem& row, bool isScrolling)
 {
     const std::string key = row.info()->key;
     const Vector2 counted = row.size();
@@ -144,9 +146,9 @@ void XListTreeView::ShowRow(TreeItem& row)
     if (row.beSelected)
     {
         TellSelected(row);
-        // What comes into view on the way to another row is not where it goes.
-        if (m_scrollToSelect && m_vaild_scrollToItm.empty())
-            OnScrollToItem(key);
+        // One that scrolling brings into view is not where the player goes.
+        if (m_scrollToSelect && !isScrolling)
+            m_shownSelected = key;
     }
     m_hasNew = true;
 }
@@ -156,13 +158,8 @@ SceneObject* XListTreeView::TakeObject(std::int32_t layer)
     const ListTreeObj* copied = GetTemplate(layer);
     if (!copied || !copied->m_template)
         return nullptr;
-    auto& idle = loops[layer];
-    while (!idle.empty())
+    if (Ref<SceneObject> oldest = TakeLiving(loops[layer], [](const SceneObject&) { return true; }))
     {
-        Ref<SceneObject> oldest = idle.front();
-        idle.pop_front();
-        if (!oldest)
-            continue;
         // Without the size that scripts gave it for its last row.
         const RectTransform* original = RectTransform::Of(copied->m_template->transform());
         if (RectTransform* rect = RectTransform::Of(oldest->transform()); rect && original)
@@ -188,9 +185,14 @@ void XListTreeView::PushObject(TreeItem& row)
 
 void XListTreeView::OutSideOperation()
 {
-    const std::string target = std::exchange(m_vaild_scrollToItm, {});
+    const std::string shown = std::exchange(m_shownSelected, {});
+    std::string target = std::exchange(m_vaild_scrollToItm, {});
     const bool toTop = std::exchange(vaild_scrollTop, false);
     const bool toBottom = std::exchange(vaild_scrollBotton, false);
+    // Nobody has asked to go there, so all other wishes come first.
+    if (const TreeItem* row = GetTreeItem(shown);
+        target.empty() && !toTop && !toBottom && row && row->visible)
+        target = shown;
     if (!target.empty())
     {
         const TreeItem* row = GetTreeItem(target);

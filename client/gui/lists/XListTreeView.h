@@ -114,7 +114,7 @@ private:
     bool IsInView(const TreeItem& row) const;
     /// Ties the view to the middle of what it stands in, as large as it is.
     void AnchorMiddle();
-    void ShowRow(TreeItem& row);
+    void ShowRow(TreeItem& row, bool isScrolling);
     SceneObject* TakeObject(std::int32_t layer);
     void PushObject(TreeItem& row);
     void OutSideOperation();
@@ -143,6 +143,7 @@ private:
     std::string valid_seleIndex_step1;
     std::string valid_seleIndex_step2;
     std::string m_vaild_scrollToItm;
+    std::string m_shownSelected; ///< a selected row that has just been shown, to scroll to while it still is
     bool vaild_scrollTop = false;
     bool vaild_scrollBotton = false;
     float smoothTime = 0;

@@ -12,7 +12,7 @@ REGISTER_ENUM(XListViewAutoSub::ScrollType)
     c.Value("vertical", XListViewAutoSub::ScrollType::vertical);
 }
 
-REGISTER(XListViewAutoSub, Component)
+REGISTER(XListViewAutoSub, ListAid)
 {
     c.Field<&XListViewAutoSub::scrollType>("scrollType");
     c.Field<&XListViewAutoSub::smoothTime>("smoothTime");
@@ -29,20 +29,10 @@ REGISTER(XListViewAutoSub, Component)
     c.Operation<&XListViewAutoSub::OnEndDrag>("OnEndDrag");
 }
 
-void XListViewAutoSub::OnCreate()
+void XListViewAutoSub::FollowView()
 {
-    m_XListView = GetComponent<XListView>();
-    m_XScrollRect = GetComponent<XScrollRect>();
-    if (!m_XScrollRect)
-        return;
     m_XScrollRect->onValueChanged->RemoveListener(this, &XListViewAutoSub::OnScroll);
     m_XScrollRect->onValueChanged->AddListener(this, &XListViewAutoSub::OnScroll);
-}
-
-void XListViewAutoSub::Start()
-{
-    if (!m_XListView || !m_XScrollRect)
-        OnCreate(); // scripts may have added them later
 }
 
 bool XListViewAutoSub::isSlow() const
@@ -97,13 +87,19 @@ int XListViewAutoSub::GetIndex() const
     const RectTransform* content = m_XListView ? m_XListView->content() : nullptr;
     if (!content)
         return 0;
-    // The vertical gap counts in both directions.
-    const float step = m_XListView->itemSize()[axis()] + m_XListView->verticalSpacing();
-    if (step <= 0)
+    const VirtualList& list = *m_XListView;
+    const float size = list.itemSize()[axis()];
+    const float step = size + (axis() ? list.verticalSpacing() : list.horizontalSpacing());
+    const int inLine =
+        list.layout() == VirtualList::ListLayout::Grid ? std::max(list.GridConstraintCount(), 1) : 1;
+    if (!(step > 0) || list.dataCount() <= 0)
         return 0;
-    const auto line = static_cast<int>(std::nearbyint(std::abs(content->anchoredPosition()[axis()]) / step));
-    return m_XListView->layout() == VirtualList::ListLayout::Grid ? line * m_XListView->GridConstraintCount()
-                                                                  : line;
+    float way = std::abs(content->anchoredPosition()[axis()]);
+    if (isCenter && list.viewRect())
+        way += (list.viewRect()->size()[axis()] - size) / 2;
+    const int lastLine = (list.dataCount() - 1) / inLine;
+    return inLine *
+           static_cast<int>(std::clamp(std::nearbyint(way / step), 0.0f, static_cast<float>(lastLine)));
 }
 
 void XListViewAutoSub::ScrollToIndex(int index)

@@ -1,20 +1,12 @@
 #pragma once
 
+#include "client/gui/lists/ListAid.h"
 #include "engine/objects/Action.h"
-#include "engine/objects/Component.h"
 #include "engine/objects/Math.h"
-#include "engine/ui/EventHandlers.h"
-#include "engine/ui/OneFinger.h"
-
-namespace XGUI
-{
-class XListView;
-class XScrollRect;
-} // namespace XGUI
 
 /// Beside a list: once a drag has ended and the list is slow, the nearest item snaps into place. Near the ends the
 /// list is left alone.
-class XListViewAutoSub : public Component, public BeginDragHandler, public EndDragHandler, public OneFinger
+class XListViewAutoSub : public XGUI::ListAid
 {
     REGISTERED(XListViewAutoSub)
 
@@ -41,8 +33,7 @@ public:
     void OnEndDrag(PointerEvent& event) override;
 
 protected:
-    void OnCreate() override;
-    void Start() override;
+    void FollowView() override;
     void OnDestroy() override { onFinishCallBack = nullptr; }
 
 private:
@@ -51,8 +42,6 @@ private:
     float place() const; ///< 0 to 1
 
     ScrollType scrollType = ScrollType::horizontal;
-    Ref<XGUI::XListView> m_XListView;
-    Ref<XGUI::XScrollRect> m_XScrollRect;
     int m_ToIndex = -1;
     float smoothTime = 0.1f;
     bool isCenter = false; ///< the item goes to the middle of the view

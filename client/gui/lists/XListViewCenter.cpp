@@ -7,7 +7,7 @@
 
 using namespace XGUI;
 
-REGISTER(XListViewCenter, Component)
+REGISTER(XListViewCenter, ListAid)
 {
     c.Field<&XListViewCenter::isInertia>("isInertia");
     c.Field<&XListViewCenter::m_Crossvalue>("m_Crossvalue");
@@ -19,21 +19,11 @@ REGISTER(XListViewCenter, Component)
     c.Operation<&XListViewCenter::OnEndDrag>("OnEndDrag");
 }
 
-void XListViewCenter::OnCreate()
+void XListViewCenter::FollowView()
 {
-    m_XListView = GetComponent<XListView>();
-    m_XScrollRect = GetComponent<XScrollRect>();
-    if (!m_XScrollRect)
-        return;
     m_XScrollRect->checkScrollValid = isInertia;
     m_XScrollRect->onValueChanged->RemoveListener(this, &XListViewCenter::Scrolled);
     m_XScrollRect->onValueChanged->AddListener(this, &XListViewCenter::Scrolled);
-}
-
-void XListViewCenter::Start()
-{
-    if (!m_XListView || !m_XScrollRect)
-        OnCreate(); // scripts may have added them later
 }
 
 void XListViewCenter::ScrollToIndex(int index, float smoothTime)
@@ -81,7 +71,7 @@ void XListViewCenter::Recenter()
             continue;
         Vector2 place(rect->localPosition()), size = rect->size();
         float across = share * size.x + place.x + scroll.x + ahead.x - middle.x;
-        float down = std::abs(place.y - size.y / 2 - scroll.y + ahead.y) - middle.y;
+        float down = size.y / 2 - place.y + scroll.y - ahead.y - middle.y;
         if (float distance = across * across + down * down; distance < least)
         {
             least = distance;

@@ -1,19 +1,14 @@
 #pragma once
 
+#include "client/gui/lists/ListAid.h"
 #include "engine/objects/Action.h"
-#include "engine/objects/Component.h"
 #include "engine/objects/Math.h"
-#include "engine/ui/EventHandlers.h"
-#include "engine/ui/OneFinger.h"
 
 namespace XGUI
 {
 
-class XListView;
-class XScrollRect;
-
 /// Beside a list: after each drag the item nearest to the middle of the view scrolls into it.
-class XListViewCenter : public Component, public BeginDragHandler, public EndDragHandler, public OneFinger
+class XListViewCenter : public ListAid
 {
     REGISTERED(XListViewCenter)
 
@@ -30,16 +25,13 @@ public:
     void OnEndDrag(PointerEvent& event) override;
 
 protected:
-    void OnCreate() override;
-    void Start() override;
+    void FollowView() override;
     void OnEnable() override { Recenter(); }
 
 private:
     void Scrolled(Vector2 position);
     void Recenter();
 
-    Ref<XListView> m_XListView;
-    Ref<XScrollRect> m_XScrollRect;
     bool m_IsBeginDrag = false;
     bool m_isInertiaDrag = false; ///< the fling is to slow down yet
     int m_ToIndex = -1;

@@ -2,6 +2,7 @@
 
 #include "client/assets/AssetUtility.h"
 #include "client/core/TimerManager.h"
+#include "client/gui/base/TakeLiving.h"
 #include "client/gui/lists/XListView.h"
 #include "client/gui/screen/XSortingOrder.h"
 #include "engine/objects/Register.h"
@@ -121,16 +122,20 @@ RectTransform* XListViewEffect::EffectRoot()
 void XListViewEffect::LoadTemplateAsset(const std::string& effectName, Action<> onLoaded)
 {
     if (!effectName.empty())
-        StartRoutine(Load(effectName, std::move(onLoaded)));
+        TimerManager::AddCoroutine(Load(effectName, std::move(onLoaded))); // hidden lists load, too
 }
 
 Ref<Routine> XListViewEffect::Load(std::string effectName, Action<> onLoaded)
 {
+    const Ref<XListViewEffect> self(this);
+    const int stops = m_stops;
     const Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<SceneObject>(effectName);
     if (!loader)
         co_return;
     if (!loader->IsDone())
         co_await loader;
+    if (!self || stops != m_stops)
+        co_return;
     // Somebody may have asked for it twice.
     if (!m_DicEffect.contains(effectName))
     {
@@ -190,16 +195,11 @@ void XListViewEffect::CreateItemAndPlay(const std::string& effectName, int index
 
 Ref<XListViewEffect::EffectItem> XListViewEffect::Take(Effect& effect)
 {
-    Ref<EffectItem> item;
-    if (effect.idle.empty())
+    Ref<EffectItem> item = TakeLiving(effect.idle, [](const EffectItem& idle) { return idle.go(); });
+    if (!item)
     {
         item = New<EffectItem>();
         item->Init(*Instantiate(effect.templateObject, EffectRoot()));
-    }
-    else
-    {
-        item = effect.idle.front();
-        effect.idle.pop_front();
     }
     return item;
 }
@@ -207,6 +207,7 @@ Ref<XListViewEffect::EffectItem> XListViewEffect::Take(Effect& effect)
 void XListViewEffect::StopAnim()
 {
     StopAllRoutines();
+    ++m_stops;
     Tweens::Kill(transform());
     for (const auto& [name, effect] : m_DicEffect)
         for (const Ref<EffectItem>& item : std::vector(effect.playing))

@@ -82,6 +82,7 @@ private:
     std::map<std::string, Effect> m_DicEffect; ///< those that have been loaded
     Ref<SceneObject> m_Template;               ///< ends with the rest
     Ref<Routine> playCoroutine;
+    int m_stops = 0; ///< loads that began before the last one are over
 };
 
 } // namespace XGUI

@@ -6,7 +6,7 @@
 
 using namespace XGUI;
 
-REGISTER(XScroRectAid, Component)
+REGISTER(XScroRectAid, ListAid)
 {
     c.Field<&XScroRectAid::Template>("Template");
     c.Field<&XScroRectAid::Target>("Target");
@@ -21,18 +21,9 @@ REGISTER(XScroRectAid, Component)
     c.Operation<&XScroRectAid::OnEndDrag>("OnEndDrag");
 }
 
-void XScroRectAid::OnCreate()
+void XScroRectAid::FollowView()
 {
-    m_XListView = GetComponent<XListView>();
-    m_XScrollRect = GetComponent<XScrollRect>();
-    if (m_XScrollRect)
-        m_XScrollRect->checkScrollValid = true;
-}
-
-void XScroRectAid::Start()
-{
-    if (!m_XListView || !m_XScrollRect)
-        OnCreate(); // scripts may have added them later
+    m_XScrollRect->checkScrollValid = true;
 }
 
 void XScroRectAid::Update()

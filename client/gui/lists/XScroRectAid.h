@@ -1,21 +1,13 @@
 #pragma once
 
+#include "client/gui/lists/ListAid.h"
 #include "engine/objects/Action.h"
-#include "engine/objects/Component.h"
-#include "engine/ui/EventHandlers.h"
-#include "engine/ui/OneFinger.h"
 
 class RectTransform;
 
-namespace XGUI
-{
-class XListView;
-class XScrollRect;
-} // namespace XGUI
-
 /// Beside a row of items: those near the middle of the view are larger, and the middle one may cover its
 /// neighbours.
-class XScroRectAid : public Component, public BeginDragHandler, public EndDragHandler, public OneFinger
+class XScroRectAid : public XGUI::ListAid
 {
     REGISTERED(XScroRectAid)
 
@@ -32,16 +24,13 @@ public:
     void OnEndDrag(PointerEvent&) override { onEndDragHandler.Raise(); }
 
 protected:
-    void OnCreate() override;
-    void Start() override;
+    void FollowView() override;
     void Update() override;
     void OnDestroy() override;
 
 private:
     void SetSiblings(int idx, int key, int step);
 
-    Ref<XGUI::XListView> m_XListView;
-    Ref<XGUI::XScrollRect> m_XScrollRect;
     Ref<RectTransform> Template; ///< for tools
     std::string Target;          ///< path of the item's child that is scaled
     bool IsOverlay = false;      ///< the middle item lies on top

@@ -87,6 +87,12 @@ float XScrollCircle::Limited(float radian) const
     return Repeat(std::min(std::max(radian, m_MinLimitedRadian), m_MaxLimitedRadian), c_2PI);
 }
 
+float XScrollCircle::NearLimits(float radian) const
+{
+    const float below = m_MinLimitedRadian - radian, above = radian + c_2PI - m_MaxLimitedRadian;
+    return below > 0 && above < below ? radian + c_2PI : radian;
+}
+
 void XScrollCircle::Turn(float radian)
 {
     m_Radian = Limited(radian);
@@ -123,7 +129,8 @@ void XScrollCircle::OnBeginDrag(PointerEvent& event)
     ToLocal(event, m_PointerStartLocalCursor);
     m_Dragging = true;
     m_TargetRadian.reset();
-    m_StartDragRadian = m_PreviousRadian = m_Radian;
+    m_PreviousRadian = m_Radian;
+    m_StartDragRadian = NearLimits(m_Radian); // a ring that has not been turned yet may stand outside them
 }
 
 void XScrollCircle::OnDrag(PointerEvent& event)
@@ -140,13 +147,18 @@ void XScrollCircle::OnEndDrag(PointerEvent& event)
     if (event.button != PointerEvent::Left || !m_Dragging || (!m_Continuous && !ToLocal(event, x)))
         return;
     m_Dragging = false;
+    // A quick swipe may have no frame but this.
+    const auto seconds = static_cast<float>(Clock::unscaledDeltaTime());
+    if (m_Continuous && seconds > 0 && m_Radian != m_PreviousRadian)
+        MeasureSpeed(seconds);
     const int count = m_ListView ? m_ListView->dataCount() : 0;
     if (m_Continuous || count <= 0)
         return;
     const float step = c_2PI / static_cast<float>(count);
     const float steps = x >= m_PointerStartLocalCursor ? std::floor(m_Radian / step + m_Restitution)
                                                        : std::ceil(m_Radian / step - m_Restitution);
-    m_TargetRadian = std::min(std::max(Repeat(step * steps, c_2PI), m_MinLimitedRadian), m_MaxLimitedRadian);
+    const float target = NearLimits(Repeat(step * steps, c_2PI));
+    m_TargetRadian = std::min(std::max(target, m_MinLimitedRadian), m_MaxLimitedRadian);
 }
 
 void XScrollCircle::LateUpdate()

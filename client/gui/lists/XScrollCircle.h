@@ -60,6 +60,8 @@ protected:
 
 private:
     float Limited(float radian) const;
+    /// The same angle, a full turn up if that is nearer to the limits.
+    float NearLimits(float radian) const;
     void Turn(float radian);
     void MeasureSpeed(float seconds);
     void TurnOn(float seconds);

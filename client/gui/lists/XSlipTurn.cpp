@@ -137,13 +137,32 @@ void XSlipTurn::OnBeginDrag(PointerEvent& event)
 
 void XSlipTurn::OnDrag(PointerEvent& event)
 {
+    // In short steps, however long the frame was: scripts hear of each slot on the way.
+    constexpr float c_pixels = 10, c_most = 1000;
+    const Vector2 end = event.position, way = event.delta;
+    const float steps = std::clamp(std::ceil(glm::length(way) / c_pixels), 1.0f, c_most);
+    event.delta = way / steps;
+    for (float left = steps - 1; left >= 0; --left)
+    {
+        event.position = end - event.delta * left;
+        if (!Follow(event))
+            break;
+    }
+    event.position = end;
+    event.delta = way;
+}
+
+bool XSlipTurn::Follow(const PointerEvent& event)
+{
     const float way = event.position.y - _input;
-    if (std::abs(way) > 150)
+    if (std::abs(way) > 150 || (way > 0 && !hasMore()) || (way < 0 && UpValue <= 1))
+    {
         onClicks();
-    else if (way > 0)
-        hasMore() ? TurnWith(event, 1) : onClicks();
-    else if (way < 0)
-        UpValue > 1 ? TurnWith(event, -1) : onClicks();
+        return false;
+    }
+    if (way != 0)
+        TurnWith(event, way > 0 ? 1 : -1);
+    return true;
 }
 
 void XSlipTurn::TurnWith(const PointerEvent& event, std::int32_t direction)
@@ -155,7 +174,7 @@ void XSlipTurn::TurnWith(const PointerEvent& event, std::int32_t direction)
         m_spin->Kill(); // or it would turn the wheel back
     const Vector2 arm =
         ScreenPoints::FromWorld(transform()->position(), event.pressCamera()) - event.position;
-    const Quaternion step = FromToRotation({arm - event.delta, 0}, {arm, 0});
+    const Quaternion step = FromToRotation({arm + event.delta, 0}, {arm, 0});
     _turn->setRotation(step * step * _turn->rotation());
     _direction = direction;
     onEndTurn(slot, direction);

@@ -50,6 +50,8 @@ private:
     float WheelAngle() const;
     Tween& SpinTo(float angle, float seconds);
     void SpinBy(std::int32_t slots);
+    /// False once the wheel goes its own way.
+    bool Follow(const PointerEvent& event);
     void TurnWith(const PointerEvent& event, std::int32_t direction);
     void Settle();
     bool hasMore() const { return UpValue + 4 < maxValue; }

@@ -61,12 +61,8 @@ void XTabListView::Start()
 
 void XTabListView::Update()
 {
-    if (!std::exchange(m_Recalculate, false))
-        return;
-    if (m_itemList.empty())
-        MakeTabs();
-    else
-        FillTabs();
+    if (std::exchange(m_Recalculate, false))
+        m_itemList.empty() ? MakeTabs() : FillTabs();
     if (const auto opened = std::exchange(m_toOpen, {}))
         OpenExpanded(opened->first, opened->second);
 }
@@ -108,7 +104,8 @@ void XTabListView::MakeTabs()
 void XTabListView::OpenExpanded(int index, float showCount)
 {
     const int count = static_cast<int>(m_itemList.size());
-    if (count == 0 && m_Recalculate) // the tabs are made in this frame
+    // The tabs are made in this frame, and the list cannot say yet how large its rows are.
+    if ((count == 0 && m_Recalculate) || (m_childList && m_childList->awaitsTemplate()))
         return void(m_toOpen = {index, showCount});
     if (index < 0 || index >= count)
         return XLogger::ERROR_Format("XTabListView has no tab {0} to open", index);

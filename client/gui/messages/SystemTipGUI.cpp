@@ -78,6 +78,11 @@ void SystemTipGUI::PlayTipOne()
     m_Showings.insert(text);
     tip.p_Text->setText(text);
     tip.p_CanvasGroup->alpha = 1;
+    if (!m_Curr.empty()) // below the last one, which may still be on its way up
+    {
+        const float last = m_Curr.back().p_Transform->anchoredPosition().y;
+        tip.p_Transform->setAnchoredPosition({0, std::min(m_Spos, last - c_step)});
+    }
     Ref<Tween> fade = Tweens::Alpha(*tip.p_CanvasGroup, 0, 1);
     fade->delay = static_cast<float>(s_DelayTime);
     fade->onComplete = [self = Ref(this), tip, text]

@@ -1,5 +1,6 @@
 #include "client/gui/messages/XAlert.h"
 
+#include "client/gui/base/TakeLiving.h"
 #include "client/gui/images/XImageSequence.h"
 #include "client/gui/texts/XTextMesh.h"
 #include "engine/objects/Clock.h"
@@ -80,14 +81,7 @@ void XAlert::checkShow()
 
 Ref<XAlert::AlertRenderer> XAlert::CreateAlertItem()
 {
-    Ref<AlertRenderer> item;
-    while (!m_RecyclePool.empty() && !item)
-    {
-        item = m_RecyclePool.front();
-        m_RecyclePool.pop_front();
-        if (!item->gameObject())
-            item = nullptr;
-    }
+    Ref<AlertRenderer> item = TakeLiving(m_RecyclePool);
     SceneObject* object = nullptr;
     if (item)
         object = item->gameObject();

@@ -4,6 +4,7 @@
 #include "client/assets/AssetUtility.h"
 #include "client/core/UIAdpat.h"
 #include "client/core/XLogger.h"
+#include "client/gui/base/TakeLiving.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
 
@@ -76,6 +77,9 @@ void XChatComponent::CheckInsertOrder(std::int32_t)
         if (FindTemplate(next.templateIndex))
             Insert(next);
     }
+    if (m_insertOrder.empty())
+        if (const auto waiting = std::exchange(m_waitingScroll, {}))
+            ScrollToIndex(waiting->first, waiting->second);
 }
 
 void XChatComponent::Insert(XChatInsertData data)
@@ -112,15 +116,21 @@ void XChatComponent::DropOldest()
     std::erase(m_shown, dropped);
     std::erase(m_order, oldest);
     m_chatRecycleList.erase(oldest);
-    m_isSorted = true; // since all get new places
-    contentSizeY = 0;
-    for (auto& [index, message] : m_chatRecycleList)
+    contentSizeY = Stack(m_chatRecycleList.begin(), 0);
+}
+
+/// Places that message so far down, and all that follow below each other. Gives where the last one ends.
+float XChatComponent::Stack(Messages::iterator first, float top)
+{
+    for (; first != m_chatRecycleList.end(); ++first)
     {
-        message.pos.y = std::nearbyint(-contentSizeY);
+        XChatRecycleData& message = first->second;
+        message.pos.y = std::nearbyint(-top);
         if (message.node)
-            message.node->Active(index, message.pos.y, message.size);
-        contentSizeY += message.size.y;
+            message.node->Active(first->first, message.pos.y, message.size);
+        top += message.size.y;
     }
+    return top;
 }
 
 void XChatComponent::CalculatePos(bool follow, std::int32_t insertIndex)
@@ -134,9 +144,11 @@ void XChatComponent::CalculatePos(bool follow, std::int32_t insertIndex)
     if (!isKnown || !found->second.node || !scroll || !scroll->content)
         return;
     // Scripts may have changed others since.
+    auto changed = found;
     for (const std::int32_t shown : m_shown)
-        if (XChatRecycleData& other = m_chatRecycleList.at(shown); other.isCalculatePos)
-            Measure(other);
+        if (auto other = m_chatRecycleList.find(shown);
+            other->second.isCalculatePos && Measure(other->second) && shown < changed->first)
+            changed = other;
     XChatRecycleData& message = found->second;
     XChatRecycleData above; // none: the message begins at 0
     if (found != m_chatRecycleList.begin())
@@ -146,9 +158,11 @@ void XChatComponent::CalculatePos(bool follow, std::int32_t insertIndex)
     if (message.node->transform())
         message.pos = message.node->transform()->localPosition();
     message.isCalculatePos = true;
-    const auto place = std::ranges::lower_bound(m_order, insertIndex, {}, [](auto at) { return at->first; });
-    m_isSorted &= place == m_order.end();
-    m_order.insert(place, found);
+    m_order.insert(std::ranges::lower_bound(m_order, insertIndex, {}, [](auto at) { return at->first; }),
+                   found);
+    // One may come late, and belong between others.
+    if (std::next(changed) != m_chatRecycleList.end())
+        Stack(std::next(changed), changed->second.size.y - changed->second.pos.y);
 
     const RectTransform* own = RectTransform::Of(transform());
     scroll->content->SetSizeWithCurrentAnchors(1, std::max(contentSizeY, own->size().y));
@@ -159,13 +173,14 @@ void XChatComponent::CalculatePos(bool follow, std::int32_t insertIndex)
     UpdateView();
 }
 
-void XChatComponent::Measure(XChatRecycleData& message)
+bool XChatComponent::Measure(XChatRecycleData& message)
 {
     const RectTransform* rect = message.node ? message.node->transform() : nullptr;
-    if (!rect)
-        return;
+    if (!rect || rect->size() == message.size)
+        return false;
     contentSizeY += rect->size().y - message.size.y;
     message.size = rect->size();
+    return true;
 }
 
 // Which of them have an object.
@@ -208,12 +223,10 @@ void XChatComponent::UpdateView()
                       return leaves;
                   });
 
-    auto first = m_order.begin(), end = m_order.end();
-    if (m_isSorted)
-    {
-        first = std::partition_point(first, end, [&](auto at) { return isAbove(at->second); });
-        end = std::partition_point(first, end, [&](auto at) { return !isBelow(at->second); });
-    }
+    auto first =
+        std::partition_point(m_order.begin(), m_order.end(), [&](auto at) { return isAbove(at->second); });
+    const auto end =
+        std::partition_point(first, m_order.end(), [&](auto at) { return !isBelow(at->second); });
     std::vector<std::int32_t> coming;
     for (; first != end; ++first)
         if (const XChatRecycleData& message = (*first)->second;
@@ -232,7 +245,7 @@ void XChatComponent::Show(std::int32_t insertIndex)
     Ref<XChatNode> node = message.node;
     if (!node)
     {
-        node = TakeIdle(message.templateIndex);
+        node = TakeLiving(m_RecyclePool[message.templateIndex]);
         const bool isNew = !node;
         if (isNew)
             node = MakeNode(message.templateIndex);
@@ -255,19 +268,6 @@ void XChatComponent::Hide(XChatRecycleData& message)
         return;
     node->Recycle();
     m_RecyclePool[node->templateIndex()].push_back(node);
-}
-
-Ref<XChatComponent::XChatNode> XChatComponent::TakeIdle(std::int32_t templateIndex)
-{
-    auto& idle = m_RecyclePool[templateIndex];
-    while (!idle.empty())
-    {
-        Ref<XChatNode> oldest = idle.front();
-        idle.pop_front();
-        if (oldest->gameObject())
-            return oldest;
-    }
-    return nullptr;
 }
 
 Ref<XChatComponent::XChatNode> XChatComponent::MakeNode(std::int32_t templateIndex)
@@ -293,7 +293,10 @@ Vector2 XChatComponent::GetItemPositionByIndex(std::int32_t index) const
 
 void XChatComponent::ScrollToIndex(std::int32_t insertIndex, float smoothTime)
 {
-    if (XScrollRect* scroll = scrollRect())
+    m_waitingScroll.reset();
+    if (!m_insertOrder.empty())
+        m_waitingScroll = {insertIndex, smoothTime};
+    else if (XScrollRect* scroll = scrollRect())
         scroll->ScrollToPosition(GetItemPositionByIndex(insertIndex), smoothTime);
 }
 
@@ -354,11 +357,11 @@ void XChatComponent::ClearAll()
 {
     StopLoads();
     m_insertOrder.clear();
+    m_waitingScroll.reset();
     for (auto& [index, message] : m_chatRecycleList)
         Hide(message);
     m_shown.clear();
     m_order.clear();
-    m_isSorted = true;
     m_chatRecycleList.clear();
     contentSizeY = 0;
 }

@@ -57,6 +57,7 @@ public:
     /// Gives a message that is not measured yet its size and place. The flag says whether the view follows new
     /// messages from now on.
     void CalculatePos(bool follow, std::int32_t insertIndex);
+    /// Once all messages are there that wait for their templates.
     void ScrollToIndex(std::int32_t insertIndex, float smoothTime);
     /// Where the message before that one begins.
     Vector2 GetItemPositionByIndex(std::int32_t index) const;
@@ -104,25 +105,25 @@ private:
     RectTransform* content() const;
     void Insert(XChatInsertData data);
     void DropOldest();
-    /// Takes over how large its object is now.
-    void Measure(XChatRecycleData& message);
+    float Stack(Messages::iterator first, float top);
+    /// Takes over how large its object is now. False when it is as before.
+    bool Measure(XChatRecycleData& message);
 
     void Scrolled(Vector2 place);
     /// Gives objects to the messages near the view, and takes those of the others.
     void UpdateView();
     void Show(std::int32_t insertIndex);
     void Hide(XChatRecycleData& message);
-    Ref<XChatNode> TakeIdle(std::int32_t templateIndex);
     Ref<XChatNode> MakeNode(std::int32_t templateIndex);
 
     Messages m_chatRecycleList;
     std::deque<Messages::iterator> m_order; ///< those that are measured, to search by place
-    bool m_isSorted = true;                 ///< each stands below the one before
     std::vector<std::int32_t> m_shown;      ///< numbers of those with an object
     float contentSizeY = 0;                 ///< of all messages together
     std::map<std::int32_t, std::deque<Ref<XChatNode>>> m_RecyclePool;
-    std::deque<XChatInsertData> m_insertOrder; ///< that wait
-    bool m_inserting = false;                  ///< a script fills a new message
+    std::deque<XChatInsertData> m_insertOrder;                     ///< that wait
+    bool m_inserting = false;                                      ///< a script fills a new message
+    std::optional<std::pair<std::int32_t, float>> m_waitingScroll; ///< to a message, in so many seconds
     bool isScroll = true;
 
     std::map<std::int32_t, AssetManagement::HeldAsset<SceneObject>> m_templateObjDic;

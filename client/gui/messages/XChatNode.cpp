@@ -1,5 +1,6 @@
 // The object of a chat message.
 
+#include "client/gui/base/FindShownWith.h"
 #include "client/gui/messages/XChatComponent.h"
 #include "client/gui/texts/XInlineText.h"
 #include "engine/objects/Register.h"
@@ -35,7 +36,7 @@ void XChatComponent::XChatNode::SetData(int templateIndex, SceneObject& object, 
     transform()->setAnchoredPosition(Vector2(0));
     object.setName(std::to_string(instanceID()));
     object.SetActive(true);
-    m_hreftext = object.GetComponentInChildren<EmojiText::XInlineText>();
+    m_hreftext = FindShownWith<EmojiText::XInlineText>(object);
 }
 
 void XChatComponent::XChatNode::Active(int index, float y, Vector2 size)

@@ -26,6 +26,8 @@ void UIParentConstraint::OnCreate()
 
 RectTransform* UIParentConstraint::GetParentRTS()
 {
+    if (!rectTransform) // never shown yet
+        OnCreate();
     if (!m_ParentRts && rectTransform)
         m_ParentRts = RectTransform::Of(rectTransform->parent());
     return m_ParentRts;
@@ -46,7 +48,7 @@ Vector3 UIParentConstraint::GetScreenPos(Vector3 pos, Vector3 offset)
 
 void UIParentConstraint::UpdatePos()
 {
-    if (!target || !rectTransform || !SceneCamera)
+    if (!target || !GetParentRTS() || !SceneCamera)
         return;
     positionRef = target->position();
     rectTransform->setAnchoredPosition(GetScreenPos(positionRef, offsetRef));

@@ -4,6 +4,7 @@
 #include "client/gui/images/XImageSequence.h"
 #include "client/gui/texts/XText.h"
 #include "client/gui/texts/XTextMesh.h"
+#include "engine/objects/AtStart.h"
 
 using namespace XGUI;
 
@@ -28,11 +29,10 @@ bool TurnSequenceGray(Graphic& graphic, bool isGary, float saturation)
     return true;
 }
 
-[[maybe_unused]] const bool s_added = []
+const AtStart s_added = []
 {
     CanvasExtension::AddGrayLook(&TurnGray<XTextMesh>);
     CanvasExtension::AddGrayLook(&TurnGray<XText>);
     CanvasExtension::AddGrayLook(&TurnSequenceGray);
-    return true;
-}();
+};
 } // namespace

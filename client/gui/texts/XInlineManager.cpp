@@ -31,6 +31,12 @@ REGISTER(XInlineManager, Component)
 
 void XInlineManager::OnCreate()
 {
+    ReadSheets();
+}
+
+void XInlineManager::ReadSheets()
+{
+    m_indexSpriteInfo.clear();
     for (const Ref<SpriteGraphic>& graphic : _spriteGraphics)
     {
         const SpriteAsset* sheet = graphic ? graphic->m_spriteAsset.get() : nullptr;
@@ -57,8 +63,10 @@ SpriteGraphic* XInlineManager::GraphicOf(std::int32_t sheet) const
     return nullptr;
 }
 
-const SpriteInforGroup* XInlineManager::Find(std::int32_t sheet, const std::string& tag) const
+const SpriteInforGroup* XInlineManager::Find(std::int32_t sheet, const std::string& tag)
 {
+    if (m_indexSpriteInfo.empty()) // a text may be measured before the first showing
+        ReadSheets();
     const auto groups = m_indexSpriteInfo.find(sheet);
     if (groups == m_indexSpriteInfo.end())
         return nullptr;

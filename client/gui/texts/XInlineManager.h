@@ -28,12 +28,13 @@ class XInlineManager : public Component
 public:
     using Groups = std::map<std::string, SpriteInforGroup>; ///< by tag
 
-    std::vector<Ref<SpriteGraphic>> _spriteGraphics; ///< one a sheet; read when it is created
+    std::vector<Ref<SpriteGraphic>>
+        _spriteGraphics; ///< one a sheet; read when it is created, or first asked for one
 
     /// By sheet.
     const std::map<std::int32_t, Groups>& IndexSpriteInfo() const { return m_indexSpriteInfo; }
     /// None for an unknown one.
-    const SpriteInforGroup* Find(std::int32_t sheet, const std::string& tag) const;
+    const SpriteInforGroup* Find(std::int32_t sheet, const std::string& tag);
 
     /// What the text shows of that sheet from now on. Pictures of other sheets are passed over.
     void UpdateTextInfo(const XInlineText& text, std::int32_t id,
@@ -60,6 +61,7 @@ private:
         bool changed = false;              ///< since then
     };
 
+    void ReadSheets();
     SpriteGraphic* GraphicOf(std::int32_t sheet) const;
 
     std::map<std::int32_t, Groups> m_indexSpriteInfo;

@@ -27,18 +27,20 @@ REGISTER(XInlineText, Text)
     c.Operation<&T::OnPointerUp>("OnPointerUp");
 }
 
-void XInlineText::OnCreate()
+void XInlineText::Prepare()
 {
     if (_text.empty()) // a template may just give a text
         _text = text();
+    if (!_inlineManager && sceneObject())
+        _inlineManager = sceneObject()->GetComponentInParent<XInlineManager>(true);
+    setSupportRichText(true);
+    setAlignByGeometry(true);
 }
 
 void XInlineText::OnEnable()
 {
-    FindManager();
+    Prepare();
     Text::OnEnable();
-    setSupportRichText(true);
-    setAlignByGeometry(true);
 }
 
 void XInlineText::OnDisable()
@@ -52,7 +54,7 @@ void XInlineText::OnDisable()
 
 void XInlineText::Start()
 {
-    FindManager();
+    Prepare();
     Rebuild();
 }
 
@@ -64,14 +66,9 @@ void XInlineText::OnMoved()
             _inlineManager->TextMoved(sheet);
 }
 
-void XInlineText::FindManager()
-{
-    if (!_inlineManager)
-        _inlineManager = sceneObject()->GetComponentInParent<XInlineManager>(true);
-}
-
 void XInlineText::setText(const std::string& markup)
 {
+    Prepare();
     if (markup == _text)
         return;
     _text = markup;

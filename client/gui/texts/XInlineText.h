@@ -46,7 +46,6 @@ public:
     void OnPointerUp(PointerEvent&) override {}
 
 protected:
-    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
     void Start() override;
@@ -54,7 +53,8 @@ protected:
     void OnPopulateMesh(GraphicMesh& mesh) override;
 
 private:
-    void FindManager();
+    /// What showing it would do. Its size counts before that, too.
+    void Prepare();
     /// Reads the markup anew.
     void Rebuild();
     struct Output;

@@ -20,10 +20,30 @@ REGISTER(XText, Text)
     c.Operation<&XText::SetGray>("SetGray");
 }
 
-void XText::OnCreate()
+void XText::Localize()
 {
     if (isStatic && languageId != 0 && !m_hasOwnText)
         setText(CSharpLuaInterface::GetLanguage(languageId));
+}
+
+void XText::KeepTogether()
+{
+    if (text().find(' ') != std::string::npos)
+        Text::setText(Unbroken(text()));
+}
+
+void XText::MeasureLayout(int axis)
+{
+    if (!m_isCreated) // it may be measured before it is ever shown
+        Localize();
+    KeepTogether();
+    Text::MeasureLayout(axis);
+}
+
+void XText::OnCreate()
+{
+    m_isCreated = true;
+    Localize();
     // A text may have turned grey before it was ever shown.
     if (!m_CacheColor)
         m_CacheColor = color();
@@ -51,8 +71,8 @@ void XText::setColor(Color color)
 void XText::SetVerticesDirty()
 {
     Text::SetVerticesDirty();
-    if (isActiveAndEnabled() && text().find(' ') != std::string::npos)
-        Text::setText(Unbroken(text()));
+    if (isActiveAndEnabled())
+        KeepTogether();
 }
 
 std::string XText::Unbroken(std::string_view text)

@@ -36,8 +36,14 @@ public:
 
 protected:
     void OnCreate() override;
+    void MeasureLayout(int axis) override;
 
 private:
+    void Localize();
+    /// Replaces the blanks at which lines would break.
+    void KeepTogether();
+
+    bool m_isCreated = false;
     bool m_hasOwnText = false; ///< given before it was shown; the language table does not replace it
     Ref<Outline> _outline;
     Ref<::GradientEffect> m_gradientEffect;

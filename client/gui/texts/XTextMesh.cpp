@@ -29,10 +29,23 @@ REGISTER(XTextMesh, TextMeshText)
     c.Operation<&XTextMesh::ToColor>("ToColor");
 }
 
-void XTextMesh::OnCreate()
+void XTextMesh::Localize()
 {
     if (isStatic() && languageId() != 0 && !m_HasOwnText)
         setText(CSharpLuaInterface::GetLanguage(languageId()));
+}
+
+void XTextMesh::MeasureLayout(int axis)
+{
+    if (!m_isCreated) // it may be measured before it is ever shown
+        Localize();
+    TextMeshText::MeasureLayout(axis);
+}
+
+void XTextMesh::OnCreate()
+{
+    m_isCreated = true;
+    Localize();
     // A text may have turned grey before it was ever shown.
     if (!m_CacheColor)
         m_CacheColor = color();

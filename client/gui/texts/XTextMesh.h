@@ -49,8 +49,10 @@ protected:
     void OnParentChanged() override;
     void OnCanvasHierarchyChanged() override;
     void OnDestroy() override;
+    void MeasureLayout(int axis) override;
 
 private:
+    void Localize();
     Ref<Routine> LoadSprites(std::string name);
 
     bool m_isGrey = false;
@@ -58,6 +60,7 @@ private:
     std::optional<Color32> m_CacheOutlineColor;
     Ref<XTextMeshHrefEvent> hrefEvent; ///< made when someone listens
 
+    bool m_isCreated = false;
     bool m_HasOwnText = false; ///< given before it was shown; the language table does not replace it
     LatestRequest m_load;
     AssetManagement::HeldAsset<TextMeshSprites> m_loadedSprites;

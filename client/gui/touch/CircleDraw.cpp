@@ -97,21 +97,27 @@ bool CircleDraw::IsPointerOverGameObject(Vector2 position, const SceneObject* go
 
 void CircleDraw::Update()
 {
+    if (const Touch* finger = FindFinger(); !finger || finger->phase == TouchPhase::Began)
+        canDrag = false; // the number is free for the next one
     if (Input::touchCount() == 0)
-    {
-        canDrag = false;
         onDragUp();
-    }
-    else if (const Touch touch = Input::GetTouch(0);
-             touch.phase == TouchPhase::Began && IsPointerOverGameObject(touch.position, target))
-    {
-        canDrag = true;
-        onDragDown();
-    }
+    for (const Touch& touch : std::vector(Input::touches()))
+        if (!canDrag && touch.phase == TouchPhase::Began && IsPointerOverGameObject(touch.position, target))
+        {
+            canDrag = true;
+            m_finger = touch.fingerId;
+            onDragDown();
+        }
     if (isAuto)
         return AutoMove();
     OnUp();
     DragGoods();
+}
+
+const Touch* CircleDraw::FindFinger() const
+{
+    const auto found = std::ranges::find(Input::touches(), m_finger, &Touch::fingerId);
+    return found == Input::touches().end() ? nullptr : &*found;
 }
 
 void CircleDraw::MoveKnob(Vector3 place)
@@ -147,8 +153,9 @@ void CircleDraw::DragGoods()
 {
     if (!canDrag || !target || isEnd || !baseRect)
         return;
+    const Touch* finger = FindFinger();
     Vector2 pointer;
-    if (!ScreenPoints::ToLocal(*baseRect, Input::mousePosition(), uiCamera, pointer))
+    if (!finger || !ScreenPoints::ToLocal(*baseRect, finger->position, uiCamera, pointer))
         return;
     FollowArc(pointer.x - orginPoint.x);
     if (HasArrived())

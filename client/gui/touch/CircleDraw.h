@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/device/Touch.h"
 #include "engine/objects/Action.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/ui/Image.h"
@@ -63,6 +64,9 @@ private:
     void FollowArc(float x);
     float AngleTo(Vector2 place) const;
     bool HasArrived();
+    /// The finger that holds the knob; none without.
+    const Touch* FindFinger() const;
 
+    int m_finger = 0;          ///< while it holds the knob
     std::int32_t m_TimeId = 0; ///< while the glow fades
 };

@@ -19,7 +19,8 @@ void XClickComponent::Update()
     if (!IsEnable)
         return;
     // A finger counts when it is lifted. Then what it had touched is selected.
-    const bool isTouched = Input::touchCount() > 0 && Input::GetTouch(0).phase == TouchPhase::Ended;
+    const bool isTouched = std::ranges::any_of(Input::touches(), [](const Touch& touch)
+                                               { return touch.phase == TouchPhase::Ended; });
     if (!isTouched && (Input::mouseIsTouch() || !Input::GetMouseButtonDown(0)))
         return;
     const EventSystem* system = EventSystem::current();

@@ -23,7 +23,7 @@ std::optional<Vector2> XDragHelper::Map(const PointerEvent& event) const
     const Canvas* drawnBy = canvas();
     Vector2 place;
     if (drawnBy &&
-        ScreenPoints::ToLocal(*drawnBy->rectTransform(), event.position, event.enterCamera(), place))
+        ScreenPoints::ToLocal(*drawnBy->rectTransform(), event.position, event.pressCamera(), place))
         return place;
     return std::nullopt;
 }

@@ -26,6 +26,7 @@ void XJoystickButton::OnEnable()
 
 void XJoystickButton::OnDisable()
 {
+    m_pointers.clear();
     if (m_VerticalVirtualButton)
         m_VerticalVirtualButton->Released();
 }
@@ -39,16 +40,23 @@ void XJoystickButton::ObtainButton()
     VirtualInputManager::RegisterVirtualButton(m_VerticalVirtualButton);
 }
 
-void XJoystickButton::OnPointerDown(PointerEvent&)
+void XJoystickButton::OnPointerDown(PointerEvent& event)
 {
+    const bool isHeld = !m_pointers.empty();
+    m_pointers.insert(event.pointerId);
+    if (isHeld)
+        return;
     if (!m_VerticalVirtualButton)
         ObtainButton();
     m_VerticalVirtualButton->Pressed();
     OnPointer(true); // last: it may hide the button, which lets go
 }
 
-void XJoystickButton::OnPointerUp(PointerEvent&)
+void XJoystickButton::OnPointerUp(PointerEvent& event)
 {
+    m_pointers.erase(event.pointerId);
+    if (!m_pointers.empty())
+        return;
     if (m_VerticalVirtualButton)
         m_VerticalVirtualButton->Released();
     OnPointer(false);

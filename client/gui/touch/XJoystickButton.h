@@ -6,10 +6,12 @@
 #include "engine/objects/Component.h"
 #include "engine/ui/EventHandlers.h"
 
+#include <set>
+
 namespace XGUI
 {
 
-/// While it is held, a virtual axis stays at a value, whatever the stick says.
+/// While it is held, be it by one finger or more, a virtual axis stays at a value, whatever the stick says.
 class XJoystickButton : public Component, public PointerDownHandler, public PointerUpHandler, public XIEvent
 {
     REGISTERED(XJoystickButton)
@@ -34,6 +36,7 @@ protected:
 private:
     void ObtainButton();
 
+    std::set<int> m_pointers; ///< that hold it
     std::string m_ButtonName;
     Ref<VirtualInputManager::VirtualButton> m_VerticalVirtualButton;
 };

@@ -37,6 +37,7 @@ void XPassEvent::Start()
 void XPassEvent::OnEnable()
 {
     isDraging = false;
+    m_fingers.clear();
 }
 
 void XPassEvent::OnDestroy()
@@ -71,14 +72,15 @@ SceneObject* XPassEvent::FindTarget(const PointerEvent& event) const
 
 void XPassEvent::OnPointerDown(PointerEvent& event)
 {
-    m_FirstHitGObj = FindTarget(event);
-    if (auto* feedback = m_FirstHitGObj ? m_FirstHitGObj->GetComponent<XButtonScaleTween>() : nullptr)
+    const Ref<SceneObject> hit = m_fingers[event.pointerId].firstHit = FindTarget(event);
+    if (auto* feedback = hit ? hit->GetComponent<XButtonScaleTween>() : nullptr)
         feedback->OnPointerDown(event);
 }
 
 void XPassEvent::OnPointerUp(PointerEvent& event)
 {
-    if (auto* feedback = m_FirstHitGObj ? m_FirstHitGObj->GetComponent<XButtonScaleTween>() : nullptr)
+    const Ref<SceneObject> hit = m_fingers[event.pointerId].firstHit;
+    if (auto* feedback = hit ? hit->GetComponent<XButtonScaleTween>() : nullptr)
         feedback->OnPointerUp(event);
 }
 
@@ -107,7 +109,8 @@ static Ref<Routine> ClickLater(Ref<SceneObject> target, Ref<PointerEvent> event,
 
 void XPassEvent::PassClick(PointerEvent& event)
 {
-    const Ref<SceneObject> target = FindTarget(event), pressed = std::exchange(m_FirstHitGObj, nullptr);
+    const Ref<SceneObject> target = FindTarget(event),
+                           pressed = std::exchange(m_fingers[event.pointerId].firstHit, nullptr);
     if (pressed && pressed != target)
     {
         if (m_debug)
@@ -127,6 +130,11 @@ void XPassEvent::PassClick(PointerEvent& event)
 void XPassEvent::OnBeginDrag(PointerEvent& event)
 {
     isDraging = isAll;
+    std::vector<Ref<SceneObject>>& dragged = m_fingers[event.pointerId].dragged;
+    dragged.clear();
+    for (const Ref<SceneObject>& object : ObjectsBelow(*this, event))
+        if (isAll && object->id() != m_blockInstanceID && object->GetComponent<XScrollRect>())
+            dragged.push_back(object);
     PassDrag(event, EventKind::BeginDrag);
 }
 
@@ -139,14 +147,15 @@ void XPassEvent::OnEndDrag(PointerEvent& event)
 {
     isDraging = false;
     PassDrag(event, EventKind::EndDrag);
+    m_fingers[event.pointerId].dragged.clear();
 }
 
 void XPassEvent::PassDrag(PointerEvent& event, EventKind kind)
 {
     if (!isAll || std::exchange(m_HasPassEvent, true))
         return;
-    for (const Ref<SceneObject>& object : ObjectsBelow(*this, event))
-        if (object && object->id() != m_blockInstanceID && object->GetComponent<XScrollRect>())
+    for (const Ref<SceneObject>& object : std::vector(m_fingers[event.pointerId].dragged))
+        if (object)
             EventSystem::Execute(object, kind, event);
     m_HasPassEvent = false;
 }

@@ -23,7 +23,7 @@ public:
     Ref<CilckEvent> onClick = New<CilckEvent>();
     bool isPreventClick =
         false;           ///< not when there is nothing below, or something marked with `XPreventClick`
-    bool isAll = false;  ///< drags reach all scroll views below
+    bool isAll = false;  ///< drags reach all scroll views that lay below when they began
     bool isAdpat = true; ///< keeps its size where the interface is scaled to the device
 
     /// Clicks reach everything below, and `onClick` is silent.
@@ -55,7 +55,12 @@ private:
     void PassClick(PointerEvent& event);
     void PassDrag(PointerEvent& event, EventKind kind);
 
-    Ref<SceneObject> m_FirstHitGObj; ///< the object that was pressed
+    struct Finger
+    {
+        Ref<SceneObject> firstHit;             ///< the object that was pressed
+        std::vector<Ref<SceneObject>> dragged; ///< the scroll views that get its drag
+    };
+    std::map<int, Finger> m_fingers; ///< by the pointers' ids
     int m_blockInstanceID = 0;
     bool isAllPenetrate = false;
     bool isPenetrate = true;

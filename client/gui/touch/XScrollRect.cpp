@@ -242,8 +242,9 @@ void XScrollRect::OnDisable()
 
 void XScrollRect::OnBeginDrag(PointerEvent& event)
 {
-    // The last frame's movement alone may point anywhere.
-    const Vector2 way = glm::abs(event.position - event.pressPosition);
+    // The whole way since the press, or what events that scripts make tell of it.
+    const bool isAtPress = event.position == event.pressPosition;
+    const Vector2 way = glm::abs(isAtPress ? event.delta : event.position - event.pressPosition);
     m_BeginDragDirection = way.x > way.y ? EDirection::Horizontal : EDirection::Vertival;
     if (HandOver(EventKind::BeginDrag, event))
         return;

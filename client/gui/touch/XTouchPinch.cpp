@@ -38,8 +38,13 @@ void XTouchPinch::OnPointerUp(PointerEvent& event)
 void XTouchPinch::OnDrag(PointerEvent& event)
 {
     Finger* moved = Find(event.pointerId);
-    if (!moved || Find(c_free))
+    if (!moved)
         return;
+    if (Find(c_free)) // alone
+    {
+        moved->position = event.position;
+        return;
+    }
     auto apart = [this] { return glm::distance(m_fingers[0].position, m_fingers[1].position); };
     const float before = apart();
     moved->position = event.position;

@@ -17,6 +17,7 @@ void TemplateView::LoadTemplate()
         return;
     ForgetLoad();
     loader = AssetUtility::LoadAsset<SceneObject>(m_TemplateAsset);
+    m_hasFailed = !loader;
     if (loader)
         loader->onComplete.Add(this, &TemplateView::LoadDone);
 }
@@ -25,6 +26,7 @@ void TemplateView::LoadDone(AssetInternalLoader* handle)
 {
     if (handle->Error().empty())
         m_Template = HeldAsset<SceneObject>::Of(*handle);
+    m_hasFailed = !m_Template;
     loader = nullptr;
     OnLoadComplete();
 }
@@ -34,6 +36,14 @@ void TemplateView::ForgetLoad()
     if (loader)
         loader->onComplete.Remove(this, &TemplateView::LoadDone);
     loader = nullptr;
+}
+
+void TemplateView::ReadTemplateSize(Vector2& size) const
+{
+    const RectTransform* rect = m_Template ? RectTransform::Of(m_Template->transform()) : nullptr;
+    for (int axis : {0, 1})
+        if (rect && rect->size()[axis] > 0)
+            size[axis] = rect->size()[axis];
 }
 
 SceneObject* TemplateView::MakeCopy(Transform* parent)

@@ -13,6 +13,9 @@ class TemplateView : public XView
     REGISTERED(TemplateView)
 
 public:
+    /// It is to be loaded, and has not come or failed yet.
+    bool awaitsTemplate() const { return !m_Template && !m_TemplateAsset.empty() && !m_hasFailed; }
+
     void OnDestroy() override;
 
 protected:
@@ -20,6 +23,8 @@ protected:
     void LoadTemplate();
     /// The load is over; there is a template unless it failed.
     virtual void OnLoadComplete() = 0;
+    /// Takes over how large the template is, along each axis on which it has a size.
+    void ReadTemplateSize(Vector2& size) const;
     /// Takes one that was made ahead, if there is any.
     SceneObject* MakeCopy(Transform* parent);
     /// Forgets a load and gives a loaded template back.
@@ -30,6 +35,8 @@ protected:
     Ref<AssetManagement::AssetInternalLoader> loader; ///< while it loads
 
 private:
+    bool m_hasFailed = false;
+
     void LoadDone(AssetManagement::AssetInternalLoader* handle);
     void ForgetLoad();
 };

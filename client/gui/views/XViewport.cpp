@@ -150,14 +150,18 @@ void XViewport::ViewLoaded(Object* page)
         ShowView(*view);
 }
 
-void XViewport::SetShown(SceneObject* page, bool shown) const
+void XViewport::SetShown(ViewportInfo& view, bool shown) const
 {
+    SceneObject* page = view.m_GameObject;
     if (!page)
         return;
-    if (activeType == ActiveType::Layer)
-        page->setLayer(shown ? XDefine::s_UILayer : XDefine::s_HideLayer);
-    else
-        page->transform()->setLocalPosition(shown ? c_zero : c_away);
+    if (activeType == ActiveType::Active)
+        return page->transform()->setLocalPosition(shown ? c_zero : c_away);
+    page->setLayer(shown ? XDefine::s_UILayer : XDefine::s_HideLayer);
+    // The layer rules a canvas of the page's own alone, and in an overlay not even that.
+    view.canvasGroup()->blocksRaycasts = shown;
+    if (!shown)
+        view.canvasGroup()->alpha = 0;
 }
 
 void XViewport::lastPrefabFade()
@@ -165,7 +169,7 @@ void XViewport::lastPrefabFade()
     ViewportInfo* last = GetViewInfo(m_LastView);
     if (!last || !last->m_GameObject)
         return;
-    SetShown(last->m_GameObject, false);
+    SetShown(*last, false);
     last->canvasGroup()->alpha = 0;
     Tweens::Kill(last->canvasGroup());
 }
@@ -174,9 +178,9 @@ void XViewport::ShowView(ViewportInfo& view)
 {
     if (fadeTween)
         return FadeIn(view);
-    if (const ViewportInfo* last = GetViewInfo(m_LastView))
-        SetShown(last->m_GameObject, false);
-    SetShown(view.m_GameObject, true);
+    if (ViewportInfo* last = GetViewInfo(m_LastView))
+        SetShown(*last, false);
+    SetShown(view, true);
     view.canvasGroup()->alpha = 1;
     if (m_OnChange)
         m_OnChange->Invoke(m_ActiveView, view.m_GameObject);
@@ -191,17 +195,17 @@ void XViewport::FadeIn(ViewportInfo& view)
         QualityManager::currentLevel() >= QualityManager::QualityLevel::Low)
         page->transform()->setLocalPosition(c_away);
     else
-        SetShown(page, true);
+        SetShown(view, true);
 
     CanvasGroup& group = *view.canvasGroup();
     Tweens::Kill(&group);
     group.alpha = 0;
     Tweens::Alpha(group, 1, TweenTime)
         ->onComplete.Add(
-            [viewport = Ref<XViewport>(this), page]
+            [viewport = Ref<XViewport>(this), shown = Ref<ViewportInfo>(&view)]
             {
-                if (viewport && page)
-                    viewport->FadedIn(*page);
+                if (viewport && shown->m_GameObject)
+                    viewport->FadedIn(*shown);
             });
     if (!waitComplete && m_OnChange)
         m_OnChange->Invoke(m_ActiveView, page);
@@ -209,14 +213,15 @@ void XViewport::FadeIn(ViewportInfo& view)
         page->transform()->SetAsLastSibling();
 }
 
-void XViewport::FadedIn(SceneObject& page)
+void XViewport::FadedIn(ViewportInfo& view)
 {
-    SetShown(&page, true);
-    if (NearlyEqual(page.transform()->localPosition(), c_away))
-        page.transform()->setLocalPosition(c_zero); // the layer alone would not bring it back
+    SceneObject* page = view.m_GameObject;
+    SetShown(view, true);
+    if (NearlyEqual(page->transform()->localPosition(), c_away))
+        page->transform()->setLocalPosition(c_zero); // the layer alone would not bring it back
     const ViewportInfo* active = GetViewInfo(m_ActiveView);
-    if (waitComplete && m_OnChange && (!active || active->m_GameObject == &page))
-        m_OnChange->Invoke(m_ActiveView, &page);
+    if (waitComplete && m_OnChange && (!active || active == &view))
+        m_OnChange->Invoke(m_ActiveView, page);
 }
 
 void XViewport::OnDestroy()

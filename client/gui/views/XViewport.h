@@ -82,8 +82,8 @@ private:
     void ViewLoaded(Object* page);
     void ShowView(ViewportInfo& view);
     void FadeIn(ViewportInfo& view);
-    void FadedIn(SceneObject& page);
-    void SetShown(SceneObject* page, bool shown) const;
+    void FadedIn(ViewportInfo& view);
+    void SetShown(ViewportInfo& view, bool shown) const;
 
     LoadType m_LoadType = LoadType::AssetManagement;
     std::map<std::string, Ref<ViewportInfo>> m_Views;

@@ -175,8 +175,9 @@ void MMOCamera::SimpleControllZ(float z)
 {
     if (z != 0 && Allows(Control::Zoom))
     {
-        // Held in by a wall, it goes on from there.
-        const float from = std::min(m_OriginalDist, m_TargetDist);
+        // Held in by a wall, it goes on from there. Else the present target may be some frames behind.
+        const float from =
+            m_WallCollisionSmoothingFlag ? std::min(m_OriginalDist, m_TargetDist) : m_OriginalDist;
         m_WallCollisionSmoothingFlag = false;
         m_OriginalDist = m_RotateAngles.z = Limited(from + z, m_ZoomRangeMin, m_ZoomRangeMax);
     }
@@ -330,7 +331,8 @@ void MMOCamera::UpdateJoystickMove(float deltaTime)
     {
         const Vector3 way = DirectionOf({axis("Horizontal"), axis("Vertical")}, true);
         const Vector3 place = m_JoystickFollowTarget->localPosition() + way * m_JoystickMoveSpeed * deltaTime;
-        if (WorldGround::BoxBelow(WorldGround::Above(place), 1, 5))
+        if (const WorldGround::Look look = WorldGround::LookFrom(place, 5);
+            WorldGround::BoxBelow(look.from, 1, look.length))
             m_JoystickFollowTarget->setLocalPosition(place);
     }
     if (m_Target)

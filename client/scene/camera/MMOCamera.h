@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/core/CurveMotionData.h"
+#include "client/scene/world/LocalPlayer.h"
 #include "engine/objects/Action.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/tweening/Tween.h"
@@ -112,7 +113,9 @@ public:
 
     Transform* Pivot() const { return m_Pivot; }
     Camera* mcamera() const { return m_camera; }
-    bool MoveCamera = true;          ///< else it stays where it is behind the pivot
+    bool MoveCamera = true; ///< else it stays where it is behind the pivot
+    /// Local position of the camera's object, as each frame sets it. None for other objects, and while the rig rests.
+    std::optional<Vector3> PlaceOfCamera(const Transform& object) const;
     bool m_EnabledAngleZoom = false; ///< comes nearer the lower it looks from
     float m_XAngleZoomValue = 25;    ///< from this pitch down to 0
     bool m_FieldOfViewAdjuest = false;
@@ -142,7 +145,7 @@ public:
     /// One step of it all. The rig takes it by itself unless someone else has taken that over.
     void UpdateFunc(float deltaTime, float time);
     bool internalCallUpdate = true;
-    /// The player's own figure is not shown from within.
+    /// Hides the player's own figure while the camera would look at it from within.
     void UpdatePlayerFade();
     Action<> onControllEvent; ///< after each turn and zoom
 
@@ -155,6 +158,7 @@ public:
 
 protected:
     void LateUpdate() override;
+    void OnDisable() override;
 
 private:
     bool Allows(Control control) const;
@@ -165,8 +169,11 @@ private:
     void FollowCurve(float deltaTime);
     /// Of a fight; none while it is switched off.
     Transform* attackTarget() const;
+    void ShowPlayer();
     void FindDistance();
     bool IsInTheWay(const RaycastHit& hit, Vector3 wantedPlace) const;
+    /// At which distance a wall holds the camera; none when it only stands beside the player.
+    std::optional<float> DepthOf(const RaycastHit& wall) const;
     void HideWhatIsBetween();
 
     // One part of a frame's turn each; the first two tell whether they turn the yaw.
@@ -214,7 +221,8 @@ private:
     bool isToPlayer = false; ///< turns back from an opponent
     bool m_IsAutoOptimizeAttackViewing = false;
 
-    bool m_PlayerHideState = false;
+    Weak<LocalPlayer> m_hiddenPlayer; ///< by this rig, the last one to do so
+    static inline State<Ref<MMOCamera>> s_hidesPlayer;
 
     Ref<Transform> m_JoystickFollowTarget;
     Vector3 m_CheckCollideScale{5}; ///< half the size of what is looked through

@@ -11,6 +11,8 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/rendering/renderers/MeshRenderer.h"
 
+static constexpr float c_withinPlayer = 1; ///< nearer than that the camera would see the figure from within
+
 void MMOCamera::LateUpdate()
 {
     if (internalCallUpdate)
@@ -20,7 +22,7 @@ void MMOCamera::LateUpdate()
 void MMOCamera::UpdateFunc(float deltaTime, float /*time*/)
 {
     if (!m_Target || !m_Pivot || !m_CamTransform)
-        return;
+        return ShowPlayer();
     if (m_JoystickMoveMotion)
         UpdateSceneObjShowOrHide(deltaTime);
     if (m_SimulateCurveMotion)
@@ -96,13 +98,15 @@ Transform* MMOCamera::attackTarget() const
 void MMOCamera::FindDistance()
 {
     constexpr int c_framesBetween = 5;
+    constexpr double c_slowFrame = 1.0 / 15;
     constexpr float c_nearOpponent = 5;
     if (!m_WallCollisionEnable)
     {
         m_TargetDist = m_RotateAngles.z;
         return;
     }
-    if (Clock::frameCount() % c_framesBetween != 0)
+    // With few frames a hill would stand before the camera for a second.
+    if (Clock::frameCount() % c_framesBetween != 0 && Clock::deltaTime() < c_slowFrame)
         return;
     m_TargetDist = m_RotateAngles.z + m_ZoomAddValue;
     if (const Transform* opponent = attackTarget(); opponent && m_AutoOptimizeAttackTargetView)
@@ -125,11 +129,26 @@ void MMOCamera::FindDistance()
         return;
     const std::span hits(room.data(), static_cast<std::size_t>(count));
     const Vector3 wantedPlace = eye + back * m_TargetDist;
-    const auto wall = std::find_if(hits.begin(), hits.end(),
-                                   [&](const RaycastHit& hit) { return IsInTheWay(hit, wantedPlace); });
-    m_WallCollisionSmoothingFlag = wall != hits.end();
-    if (m_WallCollisionSmoothingFlag)
-        m_TargetDist = std::min(m_TargetDist, -m_Pivot->InverseTransformPoint(wall->point).z);
+    std::optional<float> depth;
+    for (const RaycastHit& hit : hits)
+        if (!depth && IsInTheWay(hit, wantedPlace))
+            depth = DepthOf(hit);
+    m_WallCollisionSmoothingFlag = depth.has_value();
+    m_TargetDist = std::min(m_TargetDist, depth.value_or(m_TargetDist));
+}
+
+std::optional<float> MMOCamera::DepthOf(const RaycastHit& wall) const
+{
+    const float depth = -m_Pivot->InverseTransformPoint(wall.point).z;
+    if (depth >= c_withinPlayer)
+        return depth;
+    // The ball has touched what stands close to the player, which a look from there may well pass by.
+    std::array<RaycastHit, 3> ahead;
+    const int count = Physics::RaycastInto(ahead, m_Pivot->position(), -m_Pivot->forward(), m_TargetDist);
+    for (const RaycastHit& hit : std::span(ahead.data(), static_cast<std::size_t>(count)))
+        if (hit.collider == wall.collider)
+            return std::max(depth, hit.distance - m_SphereCastRadius);
+    return std::nullopt;
 }
 
 bool MMOCamera::IsInTheWay(const RaycastHit& hit, Vector3 wantedPlace) const
@@ -157,16 +176,42 @@ void MMOCamera::Zoom()
         m_CamTransform->setLocalPosition({0, 0, -m_CurrentDist});
 }
 
+std::optional<Vector3> MMOCamera::PlaceOfCamera(const Transform& object) const
+{
+    if (!enabled() || !m_Target || !MoveCamera || m_CamTransform != &object)
+        return std::nullopt;
+    return Vector3(0, 0, -m_CurrentDist);
+}
+
 void MMOCamera::UpdatePlayerFade()
 {
     LocalPlayer* player = LocalPlayer::current;
-    if (!player || !player->skinInitialized() || m_Target != player->transform())
+    const bool isFollowed = player && m_Target && m_Target == player->transform();
+    if (isFollowed && !player->skinInitialized())
         return;
-    if (m_PlayerHideState ? m_CurrentDist > 1 : m_CurrentDist < 1)
-    {
-        player->ShowAvatar(m_PlayerHideState);
-        m_PlayerHideState = !m_PlayerHideState;
-    }
+    const bool isHidden = isFollowed && s_hidesPlayer == this && m_hiddenPlayer == player;
+    if (!isFollowed || (isHidden ? m_CurrentDist > c_withinPlayer : m_CurrentDist >= c_withinPlayer))
+        return ShowPlayer();
+    if (isHidden)
+        return;
+    s_hidesPlayer = this;
+    m_hiddenPlayer = player;
+    player->ShowAvatar(false);
+}
+
+void MMOCamera::ShowPlayer()
+{
+    LocalPlayer* player = std::exchange(m_hiddenPlayer, nullptr);
+    if (s_hidesPlayer != this) // another rig decides by now
+        return;
+    s_hidesPlayer = nullptr;
+    if (player)
+        player->ShowAvatar(true);
+}
+
+void MMOCamera::OnDisable()
+{
+    ShowPlayer();
 }
 
 void MMOCamera::UpdateSceneObjShowOrHide(float deltaTime)

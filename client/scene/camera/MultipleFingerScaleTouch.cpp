@@ -22,14 +22,17 @@ void MultipleFingerScaleTouch::Update()
 {
     if (const float wheel = Input::GetAxis("Mouse ScrollWheel"); wheel != 0)
         return IsOverInterface(-1) ? void() : onPinch.Raise(wheel < 0 ? -1.0f : 1.0f);
-    if (Input::touchCount() != 2)
+    std::vector<Touch> fingers;
+    std::ranges::copy_if(Input::touches(), std::back_inserter(fingers),
+                         [](const Touch& touch) { return !IsOverInterface(touch.fingerId); });
+    const bool wasPinching = std::exchange(m_isPinching, fingers.size() == 2);
+    if (!m_isPinching)
         return;
-    const Touch first = Input::GetTouch(0), second = Input::GetTouch(1);
-    // Of three fingers that were down, one may have gone.
-    const bool isNew = second.phase == TouchPhase::Began || first.fingerId != oldTouch1.fingerId ||
+    const Touch first = fingers[0], second = fingers[1];
+    // Of three fingers that were down, one may have gone. A number may come again at once.
+    const bool isNew = !wasPinching || first.phase == TouchPhase::Began ||
+                       second.phase == TouchPhase::Began || first.fingerId != oldTouch1.fingerId ||
                        second.fingerId != oldTouch2.fingerId;
-    if (!isNew && (IsOverInterface(first.fingerId) || IsOverInterface(second.fingerId)))
-        return;
     const float before = glm::distance(oldTouch1.position, oldTouch2.position);
     oldTouch1 = first;
     oldTouch2 = second;

@@ -4,7 +4,8 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
 
-/// Tells of zooming by mouse wheel, -1 or 1, and by two fingers.
+/// Tells of zooming by mouse wheel, -1 or 1, and by two fingers beside the interface. Fingers that went down on the
+/// interface, such as a thumb on the stick, are none of its business.
 class MultipleFingerScaleTouch : public Component
 {
     REGISTERED(MultipleFingerScaleTouch)
@@ -19,4 +20,5 @@ protected:
 
 private:
     Touch oldTouch1, oldTouch2; ///< that the next spread is measured against
+    bool m_isPinching = false;  ///< those two are still the ones
 };

@@ -2,6 +2,7 @@
 
 #include "client/core/CurveMotionUlitity.h"
 #include "client/core/LateOrder.h"
+#include "client/scene/camera/MMOCamera.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
@@ -84,6 +85,12 @@ void ShakeCamera::Begin(ShakeOrient kind, Action<> finish)
     mIsShake = true;
 }
 
+std::optional<Vector3> ShakeCamera::PlaceInRig() const
+{
+    const auto* rig = mCamerTrans->sceneObject()->GetComponentInParent<MMOCamera>();
+    return rig ? rig->PlaceOfCamera(*mCamerTrans) : std::nullopt;
+}
+
 void ShakeCamera::StopShaking()
 {
     OnFinish = nullptr;
@@ -108,9 +115,9 @@ void ShakeCamera::ShakeCameraByDir()
         return;
     const float wave = std::sin((share() * mPeriod + mOffPeriod) * std::numbers::pi_v<float>);
     Vector3 offset = mShakeDir * wave * glm::mix(mMaxWave, mMinWave, share());
-    Vector3 place = mDefaultPos;
+    Vector3 place = PlaceInRig().value_or(mDefaultPos);
     if (mShakeOrient == ShakeOrient::vertical) // others may move it along the ground meanwhile
-        place = {shaken->localPosition().x, mDefaultPos.y, shaken->localPosition().z};
+        place = {shaken->localPosition().x, place.y, shaken->localPosition().z};
     else if (const Transform* parent = shaken->parent()) // which may be turned
         offset = parent->InverseTransformDirection(offset);
     shaken->setLocalPosition(place + offset);
@@ -123,7 +130,7 @@ void ShakeCamera::ShakeCameraByCuvre()
     if (!shaken)
         return;
     if (m_MotionData)
-        shaken->setLocalPosition(mDefaultPos +
+        shaken->setLocalPosition(PlaceInRig().value_or(mDefaultPos) +
                                  CurveMotionUlitity::GetMotionPos3DCurve(*m_MotionData, share()));
     Advance();
 }
@@ -133,7 +140,7 @@ void ShakeCamera::Advance()
     mCurTime += static_cast<float>(Clock::deltaTime());
     if (mCurTime <= mShakeTime)
         return;
-    mCamerTrans->setLocalPosition(mbRest ? c_zero : mDefaultPos);
+    mCamerTrans->setLocalPosition(PlaceInRig().value_or(mbRest ? c_zero : mDefaultPos));
     Action<> finish = std::exchange(OnFinish, {});
     StopShaking();
     finish.Raise();

@@ -30,7 +30,8 @@ public:
     Ref<Transform> mCamerTrans; ///< what is shaken
 
     Transform* GetTransform();
-    /// Not while another one runs. `bRest` ends it at the parent's origin, else it goes back to where it began.
+    /// Not while another one runs. `bRest` ends it at the parent's origin, else it goes back to where it began. The
+    /// world's camera ends where its rig has it.
     void ShakeScreen(int stype, float period, float shakeTime, float maxWave, float minWave, float offPeriod,
                      bool breset, Action<> finish, bool bRest);
     /// While another one runs, that gets this time.
@@ -45,6 +46,8 @@ public:
 
 private:
     void Begin(ShakeOrient kind, Action<> finish);
+    /// Where the world camera's rig wants its camera, however the player zooms meanwhile. None outside a rig.
+    std::optional<Vector3> PlaceInRig() const;
     /// How much of it is over, from 0 to 1.
     float share() const { return mShakeTime > 0 ? mCurTime / mShakeTime : 1; }
     void Advance();

@@ -2,6 +2,7 @@
 
 #include "client/assets/AssetCache.h"
 #include "client/assets/AssetUtility.h"
+#include "client/assets/AssetWanted.h"
 #include "client/assets/GopManager.h"
 #include "client/assets/XShader.h"
 #include "client/core/EngineExtension.h"
@@ -74,6 +75,7 @@ void PrefabLoader::setAssetName(const std::string& name)
     const std::string next = name; // it may be the one that is cleared
     Clear();
     lastAssetName = std::exchange(m_AssetName, next);
+    AssetManagement::FindsAsset(next);
     if (!m_isStart)
         return;
     needOnEnableLoad = !sceneObject()->activeInHierarchy();
@@ -233,7 +235,7 @@ Ref<Routine> PrefabLoader::LoadSprite(std::string relative, std::string name, bo
     const Ref<Renderer> renderer =
         EngineExtension::FindComponent<Renderer>(*m_InstanceGameObject->transform(), relative);
     HeldAsset<Sprite> sprite;
-    if (!AssetCache::ContainsRawObject(name) && !AssetUtility::Contains(name))
+    if (!AssetCache::ContainsRawObject(name) && !AssetManagement::FindsAsset(name))
         co_return;
     co_await sprite.Load(name);
     const auto wanted = m_wantedSprites.find(relative);

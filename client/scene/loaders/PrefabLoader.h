@@ -53,7 +53,6 @@ public:
 
     /// Each time that something new stands there. A change of the name drops the listeners of scripts.
     PrefabLoaderEvent* onComplete() const { return m_OnComplete; }
-    void setOnComplete(Ref<PrefabLoaderEvent> event) { m_OnComplete = std::move(event); }
 
     /// Ends up inactive itself.
     bool completeDisabled() const { return m_CompleteDisabled; }

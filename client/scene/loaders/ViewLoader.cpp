@@ -3,6 +3,7 @@
 #include "client/core/EngineExtension.h"
 #include "client/core/XLogger.h"
 #include "client/gui/views/XViewport.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
@@ -20,7 +21,7 @@ REGISTER(ViewLoader, Component)
     c.Operation<&ViewLoader::ReStart>("ReStart");
 }
 
-static const bool s_added = []
+static const AtStart s_added = []
 {
     XGUI::XViewport::showLoading = [](SceneObject& at, AssetInternalLoader& loader)
     {
@@ -28,8 +29,7 @@ static const bool s_added = []
         view->loader = &loader;
         view->ReStart();
     };
-    return true;
-}();
+};
 
 void ViewLoader::ReStart()
 {

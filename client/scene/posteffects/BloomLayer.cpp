@@ -31,6 +31,7 @@ void BloomLayer::Update()
         return;
     const bool hasEffect = m_PostEffectsBase && m_PostEffectsBase->enabled();
     m_PPECamera->setEnabled(hasEffect && m_Camera->enabled());
+    m_isLimited = hasEffect;
     m_Camera->cullingMask = hasEffect ? layer : m_LastLayer;
 }
 
@@ -45,5 +46,16 @@ void BloomLayer::BeforeRender()
 void BloomLayer::OnDisable()
 {
     if (m_PPECamera)
+    {
         m_PPECamera->setTarget(nullptr);
+        m_PPECamera->setEnabled(false);
+    }
+    if (std::exchange(m_isLimited, false) && m_Camera)
+        m_Camera->cullingMask = m_LastLayer;
+}
+
+void BloomLayer::OnDestroy()
+{
+    if (m_PPECamera)
+        Destroy(m_PPECamera->sceneObject());
 }

@@ -17,10 +17,12 @@ protected:
     void Start() override;
     void Update() override;
     void OnDisable() override;
+    void OnDestroy() override;
 
 private:
     Ref<Camera> m_Camera;
     Ref<Camera> m_PPECamera; ///< the second one
     Ref<XImageEffects::PostEffectsBase> m_PostEffectsBase;
     std::int32_t m_LastLayer = 0; ///< what the camera drew before
+    bool m_isLimited = false;     ///< it draws `layer` alone
 };

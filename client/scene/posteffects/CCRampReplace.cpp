@@ -17,7 +17,7 @@ void CCRampReplace::Start()
         return;
     m_effect->replacementSaturation = m_replaceSaturation;
     if (!m_assetName.empty())
-        StartRoutine(LoadRamp(m_assetName));
+        m_load.Run(LoadRamp(m_assetName));
 }
 
 void CCRampReplace::setReplaceSaturation(float saturation)
@@ -32,7 +32,7 @@ void CCRampReplace::setAssetName(const std::string& name)
     if (name == m_assetName)
         return;
     m_assetName = name;
-    StopAllRoutines();
+    m_load.Drop();
     if (name.empty())
     {
         if (m_effect)
@@ -40,7 +40,7 @@ void CCRampReplace::setAssetName(const std::string& name)
         m_ramp = nullptr;
     }
     else if (m_effect)
-        StartRoutine(LoadRamp(name));
+        m_load.Run(LoadRamp(name));
 }
 
 Ref<Routine> CCRampReplace::LoadRamp(std::string name)

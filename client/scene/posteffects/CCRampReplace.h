@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/assets/HeldAsset.h"
+#include "client/core/LatestRequest.h"
 #include "engine/rendering/effects/ColorCorrectionRamp.h"
 
 /// Gives the colour correction of the camera beside it another ramp, by its asset name.
@@ -26,4 +27,5 @@ private:
     std::string m_assetName;
     float m_replaceSaturation = 1;
     AssetManagement::HeldAsset<Texture> m_ramp;
+    LatestRequest m_load;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/State.h"
 #include "engine/rendering/camera/Camera.h"
 
 /// Scales the buffers that its camera draws to.
@@ -14,8 +15,12 @@ public:
 protected:
     void OnCreate() override;
     void LateUpdate() override;
+    void OnDisable() override;
 
 private:
+    /// Enabled ones that have changed the scale, which all cameras share. The last one's is in force.
+    static inline State<std::vector<Ref<CameraDynamicResolution>>> s_scaling;
+
     float m_OldScaleFactor = 1; ///< at which the picture is drawn now
     float m_ScaleFactor = 1;
 };

@@ -78,6 +78,15 @@ void CameraResolution::OnCreate()
     m_Camera = GetComponent<Camera>();
 }
 
+void CameraResolution::OnDisable()
+{
+    if (!std::exchange(m_isResting, false) || !m_Camera)
+        return;
+    m_Camera->setEnabled(true);
+    if (rawImage && rawImage->texture() == blurRenderTexture)
+        Show(rawImage, renderTexture);
+}
+
 void CameraResolution::OnDestroy()
 {
     if (renderTexture)
@@ -145,6 +154,7 @@ void CameraResolution::FollowCapture()
 {
     if (!isCapture && !m_Camera->enabled())
     {
+        m_isResting = false;
         m_Camera->setEnabled(true);
         m_Camera->setTarget(renderTexture);
         Show(rawImage, renderTexture);
@@ -158,8 +168,11 @@ void CameraResolution::RenderBlur(Camera* camera)
     Camera* seeing = camera ? camera : m_Camera.get();
     if (!seeing || seeing->cullingMask == 0)
         return;
-    if (m_Camera)
+    if (m_Camera && m_Camera->enabled())
+    {
         m_Camera->setEnabled(false);
+        m_isResting = true;
+    }
     if (renderTexture)
         return RenderBlurByTexture(*renderTexture);
     Ref<RenderTexture> source = RenderTexture::GetTemporary(DescribeStill(blurScaleFactor));

@@ -57,6 +57,7 @@ public:
 protected:
     void OnCreate() override;
     void LateUpdate() override;
+    void OnDisable() override;
     void OnDestroy() override;
 
 private:
@@ -68,6 +69,7 @@ private:
     void FollowCapture();
 
     Ref<Camera> m_Camera;
+    bool m_isResting = false; ///< the camera has been switched off for a still
     float m_ScaleFactor = 1;
     float m_OldScaleFactor = 1; ///< of the target that is there
     FastBlur m_blur;

@@ -1,5 +1,6 @@
 #include "client/scene/posteffects/GrayScale.h"
 
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/State.h"
 #include "engine/rendering/device/Graphics.h"
@@ -9,7 +10,7 @@ REGISTER(GrayScale, PostEffectSettings)
     c.Field<&GrayScale::blend>("blend");
 }
 
-static const bool s_added = (PostProcessLayer::AddEffect(ClassOf<GrayScale>(), &GrayScale::Draw), true);
+static const AtStart s_added = [] { PostProcessLayer::AddEffect(ClassOf<GrayScale>(), &GrayScale::Draw); };
 
 void GrayScale::Draw(const PostEffectSettings& settings, PostProcessContext& context)
 {

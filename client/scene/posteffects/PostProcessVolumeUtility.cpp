@@ -41,15 +41,19 @@ void Hide(PostProcessVolume* volume, bool remove)
         volume->profile->Remove(ClassOf<T>());
 }
 
-/// Moves a parameter from where it is to another value.
+/// Moves a parameter from where it is to another value, unless the effect has been displayed again meanwhile.
 template <class T>
 Ref<Tween> Fade(T& settings, PostParameter<float> T::*parameter, float to, float time)
 {
     const Ref<T> kept = &settings;
     return Tweens::Number(
         kept, [kept, parameter] { return ((*kept).*parameter).value; },
-        [kept, parameter](double value) { ((*kept).*parameter).Override(static_cast<float>(value)); }, to,
-        time);
+        [kept, parameter, display = settings.displays](double value)
+        {
+            if (kept->displays == display)
+                ((*kept).*parameter).Override(static_cast<float>(value));
+        },
+        to, time);
 }
 } // namespace
 
@@ -73,6 +77,7 @@ Ref<Tween> PostProcessVolumeUtility::DisplayRadialBlur(PostProcessVolume* volume
     auto* blur = Settings<RadialBlur>(volume);
     if (!blur)
         return nullptr;
+    const int display = ++blur->displays;
     blur->enabled.Override(true);
     blur->lerpFactor.Override(lerp);
     blur->leftLerpFactor.Override(time > 0 ? 0 : lerp);
@@ -81,7 +86,12 @@ Ref<Tween> PostProcessVolumeUtility::DisplayRadialBlur(PostProcessVolume* volume
     Ref<TweenSequence> sequence = Tweens::Sequence();
     sequence->Add(Fade(*blur, &RadialBlur::leftLerpFactor, lerp, time));
     sequence->Add(Fade(*blur, &RadialBlur::leftLerpFactor, 0, time));
-    sequence->onComplete.Add([volume = Ref<PostProcessVolume>(volume)] { HideRadialBlur(volume, false); });
+    sequence->Call( // scripts may put a listener of their own in place of all others
+        [blur = Ref<RadialBlur>(blur), display]
+        {
+            if (blur && blur->displays == display)
+                blur->enabled.Override(false);
+        });
     return sequence;
 }
 
@@ -90,6 +100,7 @@ Ref<Tween> PostProcessVolumeUtility::DisplayGrayscale(PostProcessVolume* volume,
     auto* grey = Settings<GrayScale>(volume);
     if (!grey)
         return nullptr;
+    ++grey->displays;
     grey->enabled.Override(isGary);
     if (!isGary)
         return nullptr;

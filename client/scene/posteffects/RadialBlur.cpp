@@ -2,6 +2,7 @@
 
 #include "client/scene/posteffects/TemporaryTexture.h"
 #include "engine/device/Screen.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/State.h"
 #include "engine/rendering/device/Graphics.h"
@@ -21,7 +22,7 @@ REGISTER(RadialBlur, PostEffectSettings)
     c.Field<&T::startTime>("startTime");
 }
 
-static const bool s_added = (PostProcessLayer::AddEffect(ClassOf<RadialBlur>(), &RadialBlur::Draw), true);
+static const AtStart s_added = [] { PostProcessLayer::AddEffect(ClassOf<RadialBlur>(), &RadialBlur::Draw); };
 
 void RadialBlur::Draw(const PostEffectSettings& settings, PostProcessContext& context)
 {

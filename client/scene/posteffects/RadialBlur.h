@@ -15,6 +15,7 @@ public:
     PostParameter<float> leftLerpFactor{0, true}; ///< how much of it shows
     PostParameter<bool> debug;                    ///< tries it out
     PostParameter<float> startTime{0, true};      ///< stored only
+    int displays = 0;                             ///< so far; the latest one alone fades and ends the effect
 
     static void Draw(const PostEffectSettings& settings, PostProcessContext& context);
 };

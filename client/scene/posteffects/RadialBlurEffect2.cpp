@@ -24,9 +24,9 @@ void RadialBlurEffect2::OnCreate()
 void RadialBlurEffect2::Show(float lerp, float time)
 {
     setEnabled(true);
-    if (time != -1)
+    isUseTimeControll = time != -1;
+    if (isUseTimeControll)
     {
-        isUseTimeControll = true;
         showTime = time;
         startTime = Clock::unscaledTime();
     }

@@ -137,7 +137,10 @@ void WeatherManager::OnChange()
 
 void WeatherManager::SetWeather(std::int32_t weather)
 {
-    StartRoutine(ChangeParameters(static_cast<Weather>(weather)));
+    // Two changes at once would each write how far it has come.
+    StopRoutine(std::exchange(m_skyChange, nullptr));
+    StopRoutine(m_change);
+    m_change = StartRoutine(ChangeParameters(static_cast<Weather>(weather)));
 }
 
 bool WeatherManager::Advance(double start, double duration, float& value) const
@@ -172,7 +175,7 @@ Ref<Routine> WeatherManager::ChangeSky(Weather weather)
 
 Ref<Routine> WeatherManager::ChangeParameters(Weather weather)
 {
-    StartRoutine(ChangeSky(weather));
+    m_skyChange = StartRoutine(ChangeSky(weather));
     const double start = Clock::gameTime(), duration = weather == Weather::Wetness ? rainTime : snowTime;
     for (;;)
     {

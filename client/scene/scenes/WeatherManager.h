@@ -73,6 +73,7 @@ private:
     Skylight m_CurSkylight = Skylight::Day;
     Skylight m_LastSkylight = Skylight::Day;
     Ref<PrefabLoader> m_CameraEffect;
+    Ref<Routine> m_change, m_skyChange;
 };
 
 ENUMERATION(WeatherManager::Weather)

@@ -157,8 +157,11 @@ private:
 
     static inline State<Register> s_XScenes;
     static inline State<std::vector<Ref<XScene>>> s_unloading; ///< those that close, registered or not
+    static void Streaming_FollowActiveScene(Scene* before, Scene* scene);
+
     static inline State<Vector4> s_temp_v4_1 = Vector4(0),
                                  s_temp_v4_2 = Vector4(0); ///< the centre and the times of the last fade-in
+    static inline State<Ref<Scene>> s_fadingScene;         ///< that it belongs to
     static State<std::int32_t> s_bayerDitherId, s_ditherScaleId, s_fadeCenterId, s_fadeParamsId;
 
     const std::string m_AssetName;

@@ -44,6 +44,15 @@ void XScene::Streaming_PlayFadeinAnimation(float x, float y, float z, float radi
     const auto start = static_cast<float>(Clock::realTime() + delay);
     s_temp_v4_2 = {start, start + duration, roughness, spread};
     ShaderGlobals::SetVector(s_fadeParamsId.stored(), s_temp_v4_2);
+    s_fadingScene = Scenes::active();
+    Scenes::onActiveChanged.Remove(&Streaming_FollowActiveScene);
+    Scenes::onActiveChanged.Add(&Streaming_FollowActiveScene);
+}
+
+/// All scenes share the shaders' values, so another one would appear as slowly.
+void XScene::Streaming_FollowActiveScene(Scene* /*before*/, Scene* scene)
+{
+    ShaderGlobals::SetVector(s_fadeParamsId.stored(), scene == s_fadingScene ? s_temp_v4_2 : Vector4(0));
 }
 
 std::int32_t XScene::EntityDistanceComparer::Compare(const Component& a, const Component& b) const

@@ -8,6 +8,7 @@
 #include "client/scene/sound/AudioPool.h"
 #include "client/scene/sound/XAudioGroup.h"
 #include "engine/media/AudioListener.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
 
@@ -37,8 +38,7 @@ REGISTER(AudioManager, Component)
     c.Operation<&AudioManager::Follow>("Follow");
 }
 
-[[maybe_unused]] static const bool s_buttonsSound =
-    (XGUI::XButtonMusic::s_PlaySound = &AudioManager::PlayGUIAudio, true);
+static const AtStart s_buttonsSound = [] { XGUI::XButtonMusic::s_PlaySound = &AudioManager::PlayGUIAudio; };
 
 State<Ref<AudioPool>> AudioManager::s_AudioPool;
 
@@ -146,7 +146,17 @@ void AudioManager::SetVolume(const std::string& name, float volume, bool isSave)
 {
     if (isSave)
         LocalCacheUtility::SaveFloat(Format(SaveKey, name), volume);
-    if (AudioMixer* mixer = Instance().m_AudioMixer)
+    if (s_fade && s_fade->running() && s_fadingName == name)
+    {
+        s_fade->Kill();
+        tweenInt = 0;
+    }
+    Instance().SetParameter(name, volume);
+}
+
+void AudioManager::SetParameter(const std::string& name, float volume)
+{
+    if (AudioMixer* mixer = m_AudioMixer)
         mixer->SetParameter(name, volume);
 }
 
@@ -165,15 +175,17 @@ float AudioManager::GetSaveVolume(const std::string& name)
 
 void AudioManager::SetTweenVolume(const std::string& name, float volume, float duration, bool isSave)
 {
-    if (tweenInt == 1)
+    const bool isKilled = s_fade && !s_fade->running(); // as at the launcher's end
+    if (tweenInt == 1 && !isKilled)
         return;
     if (isSave)
         LocalCacheUtility::SaveFloat(Format(SaveKey, name), volume);
     tweenInt = 1;
-    Ref<Tween> fade = Tweens::Number(
+    s_fadingName = name;
+    s_fade = Tweens::Number(
         &Instance(), [name] { return static_cast<double>(GetVolume(name)); },
-        [name](double value) { SetVolume(name, static_cast<float>(value), false); }, volume, duration);
-    fade->onComplete = [] { tweenInt = 0; };
+        [name](double value) { Instance().SetParameter(name, static_cast<float>(value)); }, volume, duration);
+    s_fade->onComplete = [] { tweenInt = 0; };
 }
 
 void AudioManager::Follow(Transform* trans)

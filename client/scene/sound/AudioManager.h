@@ -4,6 +4,7 @@
 #include "engine/media/AudioMixer.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/objects/State.h"
+#include "engine/tweening/Tween.h"
 
 class AudioListener;
 class AudioPool;
@@ -38,6 +39,7 @@ public:
     /// In the group "Effect_Track".
     static void PlayTaskTalkAudio(const std::string& assetName);
 
+    /// Ends a fade of that volume.
     static void SetVolume(const std::string& name, float volume, bool isSave);
     static float GetVolume(const std::string& name); ///< -999 for an unknown name
     /// 0 when none was saved. Nobody sets saved volumes but the scripts.
@@ -58,9 +60,12 @@ protected:
 
 private:
     void TakeMixer(AssetManagement::HeldAsset<AudioMixer> mixer);
+    void SetParameter(const std::string& name, float volume);
 
     static inline State<Ref<AudioManager>> s_AudioManager;
     static State<Ref<AudioPool>> s_AudioPool;
+    static inline State<Ref<Tween>> s_fade;
+    static inline State<std::string> s_fadingName; ///< of the volume that it changes
 
     AssetManagement::HeldAsset<AudioMixer> m_AudioMixer; ///< none until it has loaded
     std::unordered_map<std::string, Ref<MixerGroup>> m_AudioMixerGroupMap;

@@ -1,6 +1,7 @@
 #include "client/scene/sound/XAudioGroup.h"
 
 #include "client/assets/AssetUtility.h"
+#include "client/assets/AssetWanted.h"
 #include "client/scene/sound/AudioManager.h"
 #include "client/scene/sound/AudioPool.h"
 #include "engine/objects/Clock.h"
@@ -47,7 +48,7 @@ int XAudioGroup::ActiveAudioCount() const
 int XAudioGroup::PlayNamed(const std::string& assetName, float volume, float delay,
                            const std::function<void(XAudioObject&)>& place)
 {
-    if (!AssetUtility::Contains(assetName))
+    if (!AssetManagement::FindsAsset(assetName))
         return -1;
     if (XAudioObject* playing = isOnly ? GetAuidoByName(assetName) : nullptr)
         return playing->playId;

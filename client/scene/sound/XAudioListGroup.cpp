@@ -8,6 +8,14 @@ REGISTER(XAudioListGroup, XAudioGroup)
     c.Operation<&XAudioListGroup::ResetOldPlay>("ResetOldPlay");
 }
 
+void XAudioListGroup::Clear()
+{
+    XAudioGroup::Clear();
+    m_AssetNames.clear();
+    m_CurrPlayIndex = -1;
+    m_isLoop = false;
+}
+
 void XAudioListGroup::SwitchPlayAudio(const Names& assetNames)
 {
     m_OldAssetNames = m_AssetNames;

@@ -10,6 +10,8 @@ class XAudioListGroup : public XAudioGroup
 
 public:
     using XAudioGroup::PlayAudio;
+    /// With its list, which the end of a later sound would go on with. What `SwitchPlayAudio` remembers stays.
+    void Clear() override;
 
     /// Plays another list, and remembers the present one.
     void SwitchPlayAudio(const Names& assetNames);

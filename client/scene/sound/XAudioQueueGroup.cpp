@@ -24,14 +24,6 @@ void XAudioQueueGroup::PlayAudio(const Names& assetNames)
         PlayIndex(0);
 }
 
-void XAudioQueueGroup::Clear()
-{
-    XAudioListGroup::Clear();
-    // Else the next list would begin with the lines that were cut short.
-    m_AssetNames.clear();
-    m_CurrPlayIndex = -1;
-}
-
 void XAudioQueueGroup::PlayIndex(int index)
 {
     while (IsInList(index))

@@ -10,8 +10,6 @@ class XAudioQueueGroup : public XAudioListGroup
 public:
     using XAudioListGroup::PlayAudio;
     void PlayAudio(const Names& assetNames) override;
-    /// With the names that still wait.
-    void Clear() override;
     /// One list after the other.
     Names SetAssetNames(const Names& a, const Names& b) const;
     void PlayNext() { PlayIndex(m_CurrPlayIndex + 1); }

@@ -3,6 +3,7 @@
 #include "client/core/EngineExtension.h"
 #include "client/gui/touch/XTouchClick.h"
 #include "client/gui/touch/XTouchDrag.h"
+#include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/tweening/Tweens.h"
@@ -35,6 +36,8 @@ void SceneBackGround::Open()
     // First, since a scene that is at hand opens in here, and its listener may close it again.
     if (Environment& environment = Environment::current(); std::exchange(environment.fog, false))
         m_fog = &environment;
+    std::erase(s_open.stored(), this);
+    s_open.emplace_back(this);
     m_scene->Open(sceneName, {this, &SceneBackGround::LoadDone});
 }
 
@@ -95,7 +98,15 @@ void SceneBackGround::Close()
         rig->sceneObject()->SetActive(false);
     }
     m_scene->Close();
-    if (const Ref<Environment> foggy = std::exchange(m_fog, nullptr))
+    std::erase(s_open.stored(), this);
+    const Ref<Environment> foggy = std::exchange(m_fog, nullptr);
+    if (!foggy)
+        return;
+    // Another one that is open has found the air clear, and still needs it so.
+    const auto heir = std::ranges::find_if(s_open, [](const auto& other) { return other && !other->m_fog; });
+    if (heir != s_open.end())
+        (*heir)->m_fog = foggy;
+    else
         foggy->fog = true;
 }
 
@@ -120,6 +131,12 @@ void SceneBackGround::ServeView(float maxDistance)
 Vector3 SceneBackGround::ScreenPointToScene(Vector2 screen) const
 {
     return camera() ? StagedScene::ToScene(screen, *camera()) : c_zero;
+}
+
+Vector2 SceneBackGround::WayOf(const PointerEvent& event)
+{
+    const float most = 80 * std::max(static_cast<float>(Clock::unscaledDeltaTime()) * 30, 1.0f);
+    return glm::clamp(event.delta, Vector2(-most), Vector2(most));
 }
 
 void SceneBackGround::TellHit(const Action<Transform*>& callback, const PointerEvent* event) const

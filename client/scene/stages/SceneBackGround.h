@@ -60,6 +60,8 @@ protected:
     Camera* camera() const { return mmo_camera ? mmo_camera->mcamera() : nullptr; }
     /// The rig leaves the camera at its place, turns all the way round, and goes that far from its pivot.
     void ServeView(float maxDistance);
+    /// How far the finger has come. It counts as 80 pixels for each frame of a thirtieth of a second at most.
+    static Vector2 WayOf(const PointerEvent& event);
     /// Calls with what lies in the scene under the pointer, if anything does.
     void TellHit(const Action<Transform*>& callback, const PointerEvent* event) const;
 
@@ -70,6 +72,8 @@ protected:
     Ref<XTouchClick> touchClick;
 
 private:
+    static inline State<std::vector<Ref<SceneBackGround>>> s_open;
+
     std::string sceneName;
     const char* m_stageName;
     const char* m_birthName;

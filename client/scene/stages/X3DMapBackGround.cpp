@@ -90,6 +90,7 @@ void X3DMapBackGround::SetCameraPosition(float x, float y, float z, bool isTween
 {
     velocity = c_zero;
     oriPosition = {x, y, z};
+    m_goalTime = 0;
     if (!pivot())
         return;
     Tweens::Kill(pivot());
@@ -150,17 +151,31 @@ void X3DMapBackGround::SetHudTargetBinding(int uid, int type, int targetIndex)
 
 float X3DMapBackGround::Axis::Pushed(float place, float pixels) const
 {
-    constexpr float c_maxPixels = 80, c_elastic = 5;
+    constexpr float c_elastic = 5;
     const bool isBack = pixels * (origin - place) < 0;
     if (!isBack && (place < least - c_elastic || place > most + c_elastic))
         return place;
     const float more = isBack || Contains(place) ? 0 : 5 * std::abs(origin - place);
-    return place - std::clamp(pixels, -c_maxPixels, c_maxPixels) / (resistance + more);
+    return place - pixels / (resistance + more);
 }
 
 float X3DMapBackGround::Axis::Returned(float place) const
 {
     return Contains(place) ? place : place <= origin ? least : most;
+}
+
+static constexpr float c_moveTime = 0.5f;
+
+void X3DMapBackGround::MovePivot(float x, float y, float z)
+{
+    m_goal = {x, y, z};
+    m_goalTime = Clock::gameTime() + c_moveTime;
+    mmo_camera->SetPivot(x, y, z, true, c_moveTime);
+}
+
+Vector3 X3DMapBackGround::destination() const
+{
+    return Clock::HasCome(m_goalTime) ? pivot()->localPosition() : m_goal;
 }
 
 void X3DMapBackGround::OnDragBegin(Ref<PointerEvent>)
@@ -174,9 +189,9 @@ void X3DMapBackGround::OnDrag(Ref<PointerEvent> event)
         return;
     if (touchClick)
         touchClick->setEnabled(false); // the release is no click
-    const Vector3 place = pivot()->localPosition();
-    MovePivot(alongX().Pushed(place.x, event->delta.x), oriPosition.y,
-              alongZ().Pushed(place.z, event->delta.y));
+    const Vector3 place = destination();
+    const Vector2 way = WayOf(*event);
+    MovePivot(alongX().Pushed(place.x, way.x), oriPosition.y, alongZ().Pushed(place.z, way.y));
     onDarg();
 }
 
@@ -187,7 +202,7 @@ void X3DMapBackGround::OnDragEnd(Ref<PointerEvent>)
         touchClick->setEnabled(true);
     if (!pivot())
         return;
-    const Vector3 place = pivot()->localPosition();
+    const Vector3 place = destination();
     MovePivot(alongX().Returned(place.x), oriPosition.y, alongZ().Returned(place.z));
     m_endDragX = place.x;
     if (!alongX().Contains(place.x) || !alongZ().Contains(place.z))
@@ -210,7 +225,7 @@ void X3DMapBackGround::Glide(float seconds)
     {
         const float way = place.x - m_prePosition.x;
         velocity.x = Lerp(velocity.x, way / seconds, Clamp01(10 * seconds));
-        m_draggingX = std::abs(way);
+        m_draggingX = std::abs(way) / seconds / 30;
     }
     else if (velocity.x != 0)
     {
@@ -219,7 +234,7 @@ void X3DMapBackGround::Glide(float seconds)
                                    velocity.x, 0.1f, seconds);
         if (std::abs(velocity.x) < 1)
             velocity.x = 0;
-        MovePivot(x, place.y, place.z);
+        MovePivot(x, place.y, destination().z);
     }
 }
 

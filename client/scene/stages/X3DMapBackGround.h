@@ -63,7 +63,9 @@ private:
     Axis alongZ() const { return {m_dragLimitZ_Min, m_dragLimitZ_Max, oriPosition.z, 8}; }
     Transform* pivot() const { return mmo_camera ? mmo_camera->Pivot() : nullptr; }
     Transform* HudTarget(int index) const;
-    void MovePivot(float x, float y, float z) { mmo_camera->SetPivot(x, y, z, true, 0.5f); }
+    void MovePivot(float x, float y, float z);
+    /// Where the pivot is on its way to. Pushes add up from there, however many of them there are.
+    Vector3 destination() const;
     void CameraMoved();
     void Glide(float seconds);
 
@@ -71,8 +73,10 @@ private:
     float m_dragLimitZ_Min = 5, m_dragLimitZ_Max = 5;
     Vector3 oriPosition{0};   ///< that the pivot was brought to
     Vector3 m_prePosition{0}; ///< of the pivot in the last frame
+    Vector3 m_goal{0};
+    double m_goalTime = 0; ///< when it gets there
     float m_endDragX = 0;
-    float m_draggingX = 0; ///< the pivot's way in the last frame of a drag
+    float m_draggingX = 0; ///< the pivot's way in the last thirtieth of a second of a drag
     bool m_Dragging = false;
     int maxHudCount = 6;
     std::vector<Ref<SceneObject>> hudTargets;

@@ -144,6 +144,10 @@ void XCameraScroll::OnDrag(PointerEvent& event)
 
 void XCameraScroll::OnEndDrag(PointerEvent&)
 {
+    // A quick swipe may have no frame but this.
+    const auto seconds = static_cast<float>(Clock::unscaledDeltaTime());
+    if (_dragging && _cameraRoot && enableDrag && seconds > 0 && place() != _prevPosition)
+        MeasureVelocity(seconds);
     _dragging = false;
     Tell(_onEndDrag);
 }
@@ -157,6 +161,13 @@ void XCameraScroll::LateUpdate()
         Rest();
     else if (seconds > 0)
         Follow(seconds);
+}
+
+void XCameraScroll::MeasureVelocity(float seconds)
+{
+    const Vector2 way = place() - std::exchange(_prevPosition, place());
+    if (inertia)
+        velocity = glm::mix(velocity, way / seconds, Clamp01(2 * seconds));
 }
 
 void XCameraScroll::Follow(float seconds)
@@ -173,10 +184,7 @@ void XCameraScroll::Follow(float seconds)
         return;
     }
     if (_dragging)
-    {
-        if (inertia)
-            velocity = glm::mix(velocity, (from - _prevPosition) / seconds, Clamp01(2 * seconds));
-    }
+        MeasureVelocity(seconds);
     else if (!NearlyEqual(velocity, Vector2(0)) || !NearlyEqual(CalculateOffset({0, 0}), Vector2(0)))
     {
         for (float& speed : {std::ref(velocity.x), std::ref(velocity.y)})

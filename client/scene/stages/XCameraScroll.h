@@ -59,6 +59,7 @@ protected:
 private:
     Vector2 place() const;
     Vector2 Clamped(Vector2 place) const;
+    void MeasureVelocity(float seconds);
     /// One step of a scroll, a glide, or the measuring of a drag.
     void Follow(float seconds);
     /// Stands still here.

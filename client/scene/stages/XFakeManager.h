@@ -14,6 +14,8 @@ public:
     static inline State<bool> isGuanbi =
         false; ///< closed: it stays hidden, and one that still loads is not used
 
+    static inline State<Ref<Component>> shownBy; ///< the view that asked for it last
+
     /// Made at the first use.
     static XFakeManager* Instance();
 

@@ -6,7 +6,6 @@
 #include "client/scene/stages/XFakeManager.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
-#include "engine/rendering/light/Environment.h"
 
 REGISTER(XFakeSceneLoader, Component)
 {
@@ -48,6 +47,7 @@ void XFakeSceneLoader::GetMirrorScence(Action<SceneObject*> complete)
 {
     XFakeManager& manager = *XFakeManager::Instance();
     XFakeManager::isGuanbi = false;
+    XFakeManager::shownBy = this;
     isDestroy = false;
     if (manager.FakeSceneName != m_AssetName)
     {
@@ -103,6 +103,9 @@ void XFakeSceneLoader::PushMirrorScence()
     m_XVieoPlayer = nullptr;
     isDestroy = true;
     m_IsCaozuo = m_IsMove = false;
+    if (XFakeManager::shownBy &&
+        XFakeManager::shownBy != this) // the next view has opened before this one closes
+        return;
     XFakeManager::isGuanbi = true;
     if (m_Prefab)
         m_Prefab->SetActive(false);
@@ -151,10 +154,12 @@ void XFakeSceneLoader::LateUpdate()
 
 void XFakeSceneLoader::LightDown()
 {
-    m_AmbientLight = std::exchange(Environment::current().ambientLight, c_clear);
+    m_darkened = &Environment::current();
+    m_AmbientLight = std::exchange(m_darkened->ambientLight, c_clear);
 }
 
 void XFakeSceneLoader::LightRevert()
 {
-    Environment::current().ambientLight = m_AmbientLight;
+    if (const Ref<Environment> darkened = std::exchange(m_darkened, nullptr))
+        darkened->ambientLight = m_AmbientLight;
 }

@@ -3,6 +3,7 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/camera/Camera.h"
+#include "engine/rendering/light/Environment.h"
 #include "engine/rendering/materials/Material.h"
 
 class XVideoPlayer;
@@ -39,19 +40,21 @@ public:
 
     /// Shows the scene, and calls with it as soon as it stands.
     void GetMirrorScence(Action<SceneObject*> complete);
-    /// Hides it. It stays for the next view.
+    /// Hides it, unless another view shows it by now. It stays for the next one.
     void PushMirrorScence();
     void LoadXiuLianScene();
     void LoadIsTianQi();
     void StartMoveX(float StopPos, float RefreshPos);
     void SetSceneMove(bool isMove);
     void UpdatePos();
-    /// Takes all even light away.
+    /// Takes all even light away from the active scene.
     void LightDown();
+    /// Gives it back to that scene.
     void LightRevert();
 
 protected:
     void LateUpdate() override;
+    void OnDestroy() override { LightRevert(); }
 
 private:
     void Show(const Action<SceneObject*>& complete);
@@ -60,5 +63,6 @@ private:
     Ref<SceneObject> m_Prefab;
     Ref<XVideoPlayer> m_XVieoPlayer;
     Ref<Camera> m_Camera;
-    Color m_AmbientLight;
+    Ref<Environment> m_darkened;
+    Color m_AmbientLight; ///< that it had
 };

@@ -84,7 +84,7 @@ void XKelvoranBackGround::OnDrag(Ref<PointerEvent> event)
 {
     if (!event || !mmo_camera)
         return;
-    const Vector2 way = glm::clamp(event->delta, Vector2(-80), Vector2(80));
+    const Vector2 way = WayOf(*event);
     mmo_camera->SimpleControll(way.x / 5, -way.y / 8, 0);
 }
 

@@ -1,6 +1,5 @@
 #include "client/scene/stages/XTouchRotTarget.h"
 
-#include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 
 using namespace XGUI;
@@ -58,7 +57,8 @@ void XTouchRotTarget::TurnHead(Vector2 way)
     if (std::abs(headRotate.y) > 360)
         headRotate.y -= std::copysign(360.0f, headRotate.y);
     const Vector3 headAngles = headRotate + Vector3(way.y, way.x, 0) * time;
-    headRotate = Slerp(headRotate, headAngles, speed * static_cast<float>(Clock::deltaTime()));
+    constexpr float c_frame = 1 / 30.0f; // it turns as far in few long frames as in many short ones
+    headRotate = Slerp(headRotate, headAngles, speed * c_frame);
     headRotate.x = std::max(std::min(headRotate.x, UpBound), DownBound);
     Tweens::LocalRotation(*target, headRotate, time)->ease = ease;
 }

@@ -14,9 +14,13 @@ void SceneAudioSource::Start()
     m_source = GetComponent<AudioSource>();
     if (!m_source)
         return;
-    m_source->playOnActivation = true;
-    if (!is3D)
-        return;
-    m_source->spatialBlend = 1;
-    m_source->rollOff = RollOff::Linear;
+    if (is3D)
+    {
+        m_source->spatialBlend = 1;
+        m_source->rollOff = RollOff::Linear;
+    }
+    // It has been activated already, without the switch.
+    if (!std::exchange(m_source->playOnActivation, true) && m_source->isActiveAndEnabled() &&
+        !m_source->playing())
+        m_source->Play();
 }

@@ -21,10 +21,11 @@ int WorldGround::water()
     return s_mask;
 }
 
-Vector3 WorldGround::Above(Vector3 point, float offset)
+WorldGround::Look WorldGround::LookFrom(Vector3 point, float length, float offset)
 {
     constexpr float c_high = 1000;
-    return {point.x, (point.y > 0 ? point.y : c_high) + offset, point.z};
+    const float raise = point.y > 0 || length < c_high ? 0 : c_high - point.y;
+    return {point + c_up * (offset + raise), length + raise};
 }
 
 std::optional<RaycastHit> WorldGround::Below(Vector3 from, float length, int mask)

@@ -13,8 +13,14 @@ struct WorldGround
 
     /// So far above a point a look for its ground begins; scripts may change it.
     static inline State<float> floorHeightOffset = 4;
-    /// Where that is. Without a height it begins high above everything.
-    static Vector3 Above(Vector3 point, float offset = floorHeightOffset);
+    struct Look
+    {
+        Vector3 from;
+        float length;
+    };
+    /// From so far above a point down. At a height of 0 or less, which mostly means an unknown one, it begins high above
+    /// everything and ends where it would have ended; a short one could not, and stays near the point.
+    static Look LookFrom(Vector3 point, float length, float offset = floorHeightOffset);
 
     // The first thing straight below, none within that length.
     static std::optional<RaycastHit> Below(Vector3 from, float length, int mask = floor());

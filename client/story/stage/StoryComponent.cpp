@@ -147,7 +147,8 @@ void StoryComponent::ActiveStoryGameObject() const
 void StoryComponent::SetAttachTarget(const std::string& relative) const
 {
     if (RirUdero::GMEntity* player = RirUdero::GMEntityManager::localEntity(); player && m_GameObject)
-        player->Move_SetAttachTarget(relative.empty() ? nullptr : m_GameObject->transform()->Find(relative));
+        player->movement.Move_SetAttachTarget(relative.empty() ? nullptr
+                                                               : m_GameObject->transform()->Find(relative));
 }
 
 void StoryComponent::SetParameter(float threshold, float intensity, float blursize, Vector3 tonemapping)
@@ -168,6 +169,6 @@ void StoryComponent::OnDisable()
     onComplete = nullptr;
     bloomParams = nullptr;
     if (RirUdero::GMEntity* player = RirUdero::GMEntityManager::localEntity())
-        player->Move_SetAttachTarget(nullptr);
+        player->movement.Move_SetAttachTarget(nullptr);
     GiveBack(std::exchange(m_GameObject, nullptr));
 }

@@ -51,9 +51,16 @@ void StoryShowcase::OnCreate()
 
 void StoryShowcase::OnDestroy()
 {
-    for (const Swapped& one : std::exchange(m_swapped, {}))
-        if (one.place)
-            one.place->clip = one.before;
+    std::erase_if(s_swapped.stored(),
+                  [this](const auto& swapped)
+                  {
+                      const auto& [place, animation] = swapped;
+                      if (animation.by != this)
+                          return false;
+                      if (place)
+                          place->clip = animation.before;
+                      return true;
+                  });
     m_changes.clear();
     m_loads.GiveBack();
 }
@@ -158,7 +165,12 @@ void StoryShowcase::ChangePart(std::int32_t type, const std::string& skeleton, c
             name.erase(at, c_ending.size());
         return clip->GetPrefab(name, type);
     };
-    m_part = {};
+    // Pieces that are still on their way come along: it would be worn after the one before.
+    const std::pair key(pName, type);
+    Change& change = m_changes[key];
+    if (!change.load.isRunning())
+        change = {};
+    m_part = change.wanted;
     m_part.ptype = type;
     m_part.attType = attachPartType;
     m_part.attBoneName = attachBoneName;
@@ -169,20 +181,27 @@ void StoryShowcase::ChangePart(std::int32_t type, const std::string& skeleton, c
           {&StoryPartRequest::hairAssetName, &StoryPartRequest::hairAssetPrefab, &hair},
           {&StoryPartRequest::boneEffectName, &StoryPartRequest::boneEffectAssetPrefab, &boneEffect}})
     {
+        if (wanted->empty())
+            continue;
         m_part.*name = *wanted;
         m_part.*prefab = known(*wanted);
     }
+    change.wanted = m_part;
+    change.onDone.Add(callback);
     const Ref<Routine> load = m_loads.Load(
         m_part,
-        [this, clip, callback](StoryPartRequest& served)
+        [this, clip, key](StoryPartRequest& served)
         {
             m_part = served;
+            Change& done = m_changes[key];
+            done.wanted = {};
+            const Action<> told = std::exchange(done.onDone, {});
             if (clip)
                 Log::Guard([&] { clip->ChangePart(*New<AvatarControlClip::AvatarPartInfo>(served)); });
-            callback();
+            told.Raise();
         });
     if (load)
-        m_changes[{pName, type}].Run(load);
+        change.load.Run(load);
 }
 
 void StoryShowcase::SwapAnimation(TimelinePlayer& player, const std::string& name, const Action<>& callback)
@@ -210,29 +229,33 @@ void StoryShowcase::SwapAnimation(TimelinePlayer& player, const std::string& nam
                 play();
                 continue;
             }
-            XSInterface::gameInterface->LoadAsset(name + ".anim",
-                                                  [self = Ref(this), place, name, play](Object* loaded)
-                                                  {
-                                                      const bool isWanted =
-                                                          self && self->m_wantedClips[place->id()] == name;
-                                                      if (isWanted && dynamic_cast<AnimationClip*>(loaded))
-                                                      {
-                                                          self->PutAnimation(place, loaded);
-                                                          play();
-                                                      }
-                                                      else if (loaded)
-                                                          XSInterface::gameInterface->DestroyAsset(loaded);
-                                                  });
+            XSInterface::gameInterface->LoadAsset(
+                name + ".anim",
+                [self = Ref(this), place, name, play, callback](Object* loaded)
+                {
+                    const bool isThere = self && dynamic_cast<AnimationClip*>(loaded);
+                    if (isThere && self->m_wantedClips[place->id()] == name)
+                    {
+                        self->PutAnimation(place, loaded);
+                        return play();
+                    }
+                    if (loaded)
+                        XSInterface::gameInterface->DestroyAsset(loaded);
+                    if (isThere) // a later one has overtaken it
+                        callback();
+                });
         }
     }
 }
 
-/// The timeline may be shown again elsewhere: it gets its own animation back in the end.
+/// The timeline may be shown again elsewhere: it gets its own animation back when the last one that changed it ends.
 void StoryShowcase::PutAnimation(const Ref<AnimationClipAsset>& place, Object* loaded)
 {
     m_loads.Keep(loaded);
-    if (std::ranges::find(m_swapped, place, &Swapped::place) == m_swapped.end())
-        m_swapped.push_back({place, place->clip});
+    const auto [swapped, isNew] = s_swapped.try_emplace(place);
+    if (isNew)
+        swapped->second.before = place->clip;
+    swapped->second.by = this;
     place->clip = static_cast<AnimationClip*>(loaded);
 }
 

@@ -81,17 +81,25 @@ protected:
 private:
     struct Swapped
     {
-        Ref<AnimationClipAsset> place;
-        Ref<AnimationClip> before;
+        Ref<AnimationClip> before; ///< the timeline's own
+        Ref<StoryShowcase> by;
     };
+    static inline State<std::map<Ref<AnimationClipAsset>, Swapped>> s_swapped; ///< by the place
 
     XStoryAvatarPartNew* FindBody(const std::string& pName) const;
     void PutAnimation(const Ref<AnimationClipAsset>& place, Object* loaded);
 
     Ref<XEnvironmentSetting> environment;
+    /// Of one part. A newer request takes the place of the one that still loads, with its pieces and who waits for it.
+    struct Change
+    {
+        StoryPartRequest wanted;
+        Action<> onDone;
+        LatestRequest load;
+    };
+
     StoryPartRequest m_part; ///< the last one
     StoryLoads m_loads;
-    std::map<std::pair<std::string, std::int32_t>, LatestRequest> m_changes; ///< by character and part
-    std::map<int, std::string> m_wantedClips;                                ///< by the place's id
-    std::vector<Swapped> m_swapped;
+    std::map<std::pair<std::string, std::int32_t>, Change> m_changes; ///< by character and part
+    std::map<int, std::string> m_wantedClips;                         ///< by the place's id
 };

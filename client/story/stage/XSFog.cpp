@@ -26,30 +26,12 @@ REGISTER(XSSceneFog, Component)
     c.Operation<&F::StartUpdate>("StartUpdate");
 }
 
-static Vector2 FogRange()
-{
-    return {Environment::current().fogStart, Environment::current().fogEnd};
-}
-
-static void SetFogRange(Vector2 range)
-{
-    Environment::current().fogStart = range.x;
-    Environment::current().fogEnd = range.y;
-}
-
-static void SetHeightRange(Vector2 range)
-{
-    if (HighFog* fog = HighFog::Insatnce())
-    {
-        fog->start = range.x;
-        fog->end = range.y;
-    }
-}
-
 void XSRenderFog::Update()
 {
-    Environment::current().fogColor = color;
-    SetFogRange({start, end});
+    Environment& world = Environment::current();
+    world.fogColor = color;
+    world.fogStart = start;
+    world.fogEnd = end;
 }
 
 void XSSceneFog::Start()
@@ -59,11 +41,23 @@ void XSSceneFog::Start()
 
 void XSSceneFog::Take()
 {
-    if (std::exchange(m_hasOld, true))
+    if (m_world)
         return;
-    oldSysFog = FogRange();
-    if (const HighFog* fog = HighFog::Insatnce())
-        oldHeightFog = {fog->start, fog->end};
+    m_world = &Environment::current();
+    oldSysFog = {m_world->fogStart, m_world->fogEnd};
+    m_heightFog = HighFog::Insatnce();
+    if (m_heightFog)
+        oldHeightFog = {m_heightFog->start, m_heightFog->end};
+}
+
+void XSSceneFog::SetFog(Vector2 sys, Vector2 height)
+{
+    m_world->fogStart = sys.x;
+    m_world->fogEnd = sys.y;
+    if (!m_heightFog)
+        return;
+    m_heightFog->start = height.x;
+    m_heightFog->end = height.y;
 }
 
 void XSSceneFog::StartUpdate(bool enter, Vector2 sys, Vector2 height)
@@ -86,10 +80,8 @@ void XSSceneFog::Step(Component& component, float value)
     {
         self.curSysFog = glm::mix(self.oldSysFog, self.sysFog, value);
         self.curheightFog = glm::mix(self.oldHeightFog, self.heightFog, value);
-        SetFogRange(self.curSysFog);
-        SetHeightRange(self.curheightFog);
-        return;
+        return self.SetFog(self.curSysFog, self.curheightFog);
     }
-    SetFogRange(glm::mix(self.curSysFog, self.oldSysFog, value));
-    SetHeightRange(glm::mix(self.curheightFog, self.oldHeightFog, value));
+    self.SetFog(glm::mix(self.curSysFog, self.oldSysFog, value),
+                glm::mix(self.curheightFog, self.oldHeightFog, value));
 }

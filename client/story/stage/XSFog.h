@@ -5,6 +5,8 @@
 #include "engine/objects/Math.h"
 #include "engine/rendering/light/Environment.h"
 
+class HighFog;
+
 /// Fog that a story sets outright while it is there. The scene's own look takes over afterwards.
 class XSRenderFog : public Component
 {
@@ -39,6 +41,8 @@ protected:
 private:
     static void Step(Component& self, float value);
     void Take();
+    void SetFog(Vector2 sys, Vector2 height);
 
-    bool m_hasOld = false;
+    Ref<Environment> m_world; ///< whose fog it blends, whichever scene is active by then
+    Ref<HighFog> m_heightFog;
 };

@@ -57,7 +57,9 @@ void XSQteStory::Update()
     const double passed = Clock::unscaledTime() - m_LastTime;
     if (!m_isOpen)
         return;
-    if (Input::GetMouseButtonDown(0))
+    // A thumb may still lie where the stick was, so that the tap is that of another finger.
+    if (Input::GetMouseButtonDown(0) ||
+        std::ranges::find(Input::touches(), TouchPhase::Began, &Touch::phase) != Input::touches().end())
         return Answer(true);
     if (Clock::HasCome(totalTime, passed))
         return Answer(false);

@@ -1,6 +1,7 @@
 #include "client/story/stage/XSVideoPlayer.h"
 
 #include "client/core/AssetDefine.h"
+#include "client/core/XLogger.h"
 #include "engine/io/Files.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Register.h"
@@ -11,6 +12,11 @@ REGISTER(XSVideoPlayer, Component)
     c.Field<&XSVideoPlayer::rtSize>("rtSize");
     c.Field<&XSVideoPlayer::assetName>("assetName");
     c.Unused({"m_RenderTexture", "m_VideoPlayer"});
+}
+
+static void TellError(VideoPlayer* player, std::string error)
+{
+    XLogger::WARNING_Format("XSVideoPlayer {0}: {1}", player->address(), error);
 }
 
 void XSVideoPlayer::OnCreate()
@@ -33,6 +39,7 @@ void XSVideoPlayer::OnCreate()
         Files::Join(AssetManagement::AssetDefine::streamingAssetsPath(), Format("Video/{0}.mp4", assetName));
     if (!path)
         return;
+    m_VideoPlayer->onError.Add(&TellError);
     m_VideoPlayer->setAddress(*path);
     m_VideoPlayer->Play();
 }

@@ -11,13 +11,6 @@ REGISTER(XStoryAvatarSimpleControl, XTimelineAvatarSimpleControl)
     c.Operation<&T::BreakTalk>("BreakTalk");
 }
 
-void XStoryAvatarSimpleControl::OnDestroy()
-{
-    if (controlClip2)
-        controlClip2->PutPartsBack();
-    XTimelineAvatarSimpleControl::OnDestroy();
-}
-
 void XStoryAvatarSimpleControl::Register(Track& track)
 {
     const auto is = [&](std::string_view part) { return track.name().find(part) != std::string::npos; };
@@ -43,7 +36,7 @@ void XStoryAvatarSimpleControl::Wear(const StoryPartRequest& part)
         return;
     const auto face = New<AvatarControlClip::AvatarPartInfo>();
     face->facePrefab = part.faceAssetPrefab;
-    controlClip2->RepalceParts(*face);
+    controlClip2->RepalceParts(*face, playableDirector);
 }
 
 void XStoryAvatarSimpleControl::ResumePlayableDirector()

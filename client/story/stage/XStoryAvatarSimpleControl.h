@@ -17,7 +17,6 @@ public:
     void BreakTalk(const std::string& career);
 
 protected:
-    void OnDestroy() override;
     void Register(Track& track) override;
     bool TakeClip(const TimelineClip& clip) override;
     void Wear(const StoryPartRequest& part) override;

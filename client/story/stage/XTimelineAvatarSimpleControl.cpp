@@ -45,8 +45,6 @@ void XTimelineAvatarSimpleControl::OnCreate()
 
 void XTimelineAvatarSimpleControl::OnDestroy()
 {
-    if (controlClip)
-        controlClip->PutPartsBack();
     m_loads.GiveBack();
 }
 
@@ -121,6 +119,7 @@ void XTimelineAvatarSimpleControl::StartChangePart(const Action<>& callback)
 Ref<Routine> XTimelineAvatarSimpleControl::ChangePart(Action<> callback, std::string)
 {
     const int wish = ++m_wishes;
+    m_onDressed.Add(callback);
     if (!controlClip)
         co_await NextFrame();
     for (std::size_t i = 0; i < parts.size(); ++i)
@@ -138,16 +137,17 @@ Ref<Routine> XTimelineAvatarSimpleControl::ChangePart(Action<> callback, std::st
                                                });
         if (load)
             co_await load;
-        if (wish != m_wishes) // a later one has overtaken it
+        if (wish != m_wishes) // a later one has overtaken it, and tells for both
             co_return;
     }
-    callback();
+    const Action<> told = std::exchange(m_onDressed, {});
+    told.Raise();
 }
 
 void XTimelineAvatarSimpleControl::Wear(const StoryPartRequest& part)
 {
     if (controlClip)
-        controlClip->RepalceParts(*New<AvatarControlClip::AvatarPartInfo>(part));
+        controlClip->RepalceParts(*New<AvatarControlClip::AvatarPartInfo>(part), playableDirector);
 }
 
 void XTimelineAvatarSimpleControl::StartPlayableDirector()

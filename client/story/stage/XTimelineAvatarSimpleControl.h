@@ -20,7 +20,8 @@ public:
     void GetPart(std::int32_t type, const std::string& skeleton, const std::string& body,
                  const std::string& face, const std::string& hair, std::int32_t attachPartType,
                  const std::string& attachBoneName, const std::string& boneEffect);
-    /// Loads what was asked for. It is worn when the timeline is played the next time from the start.
+    /// Loads what was asked for. It is worn when the timeline is played the next time from the start. One that another
+    /// has overtaken is told together with that one.
     void StartChangePart(const Action<>& callback);
     Ref<Routine> ChangePart(Action<> callback, std::string pName);
 
@@ -61,5 +62,6 @@ private:
     void SearchClips(const Track& track);
 
     StoryLoads m_loads;
-    int m_wishes = 0; ///< numbers them, since the last one counts
+    int m_wishes = 0;     ///< numbers them, since the last one counts
+    Action<> m_onDressed; ///< of all that wait for it
 };

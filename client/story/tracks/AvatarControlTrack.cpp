@@ -17,7 +17,7 @@ REGISTER(AvatarControlClip, ClipAsset)
     c.Unused({"template", "autoResolver"});
     c.Property<&C::m_control>("m_control");
     c.Operation<&C::ChangePart>("ChangePart");
-    c.Operation<&C::RepalceParts>("RepalceParts");
+    c.Operation<Overload<const AvatarControlClip::AvatarPartInfo&>(&C::RepalceParts)>("RepalceParts");
     c.Operation<&C::ContainPartType>("ContainPartType");
     c.Operation<&C::GetPrefab>("GetPrefab");
     c.Operation<&C::AddHeadLock>("AddHeadLock");
@@ -47,7 +47,17 @@ SceneObject* AvatarControlClip::FindRoot(const TimelinePlayer& player) const
     return dynamic_cast<SceneObject*>(found);
 }
 
-void AvatarControlClip::FindAnchors(const Transform& root)
+AvatarControlClip::Showing& AvatarControlClip::ShowingOf(TimelinePlayer* player)
+{
+    std::erase_if(m_showings, [](const auto& showing) { return showing.first.handle() && !showing.first; });
+    const auto known = m_showings.find(player);
+    if (known != m_showings.end())
+        return known->second;
+    auto early = m_showings.extract(Ref<TimelinePlayer>());
+    return m_showings[player] = early.empty() ? Showing() : std::move(early.mapped());
+}
+
+void AvatarControlClip::FindAnchors(AvatarControlBehaviour::Anchors& anchors, const Transform& root)
 {
     struct Anchor
     {
@@ -61,7 +71,7 @@ void AvatarControlClip::FindAnchors(const Transform& root)
                                            {PartType::Wing, "Wing", "Wings"}};
     for (const Anchor& anchor : c_anchors)
     {
-        const auto [at, isNew] = partParent.try_emplace(anchor.type);
+        const auto [at, isNew] = anchors.try_emplace(anchor.type);
         if (!at->second)
             at->second = root.Find(isNew ? anchor.name : anchor.nameAgain);
     }
@@ -103,7 +113,7 @@ Ref<SceneObject> AvatarControlClip::Skin(Wardrobe& wardrobe, SceneObject* source
 
 Ref<Info> AvatarControlClip::Make(const AvatarPartInfo& from, Graph& graph, PostPlayback after)
 {
-    Wardrobe& wardrobe = prefabList[from.ptype];
+    Wardrobe& wardrobe = ShowingOf(graph.player()).wardrobes[from.ptype];
     Transform* anchor = m_behaviour->AnchorOf(from.ptype);
     const auto made = New<AvatarPartInfo>(from);
     made->sklPrefab = Instance(wardrobe, from.sklPrefab, anchor, graph, after);
@@ -118,19 +128,20 @@ Ref<Playable> AvatarControlClip::CreatePlayable(Graph& graph, SceneObject*)
 {
     m_behaviour = New<AvatarControlBehaviour>();
     const Ref<Playable> node = Playable::Make(graph, m_behaviour);
-    for (const auto& [type, wardrobe] : prefabList)
+    const TimelinePlayer& player = *graph.player();
+    Showing& showing = ShowingOf(graph.player());
+    for (const auto& [type, wardrobe] : showing.wardrobes)
         for (const auto& [name, object] : wardrobe)
             if (object && !object->isTemplate())
                 object->SetActive(false);
-    const TimelinePlayer& player = *graph.player();
     SceneObject* root = FindRoot(player);
     if (!root)
         return node;
-    FindAnchors(*root->transform());
+    FindAnchors(showing.anchors, *root->transform());
     m_behaviour->parent = root;
-    m_behaviour->partParent = partParent;
+    m_behaviour->partParent = showing.anchors;
     m_behaviour->director = graph.player();
-    for (const Ref<AvatarPartInfo>& part : parts)
+    for (const Ref<AvatarPartInfo>& part : showing.parts.empty() ? parts : showing.parts)
         if (part)
             m_behaviour->avatarParts.push_back(Make(*part, graph, PostPlayback::Revert));
     m_behaviour->UpdateAvatar();
@@ -155,29 +166,36 @@ void AvatarControlClip::ChangePart(const AvatarPartInfo& part)
 
 void AvatarControlClip::RepalceParts(const AvatarPartInfo& part)
 {
-    AvatarPartInfo* configured = FindPart(part.ptype);
-    if (!configured)
+    RepalceParts(part, lastPlayer());
+}
+
+void AvatarControlClip::RepalceParts(const AvatarPartInfo& part, TimelinePlayer* player)
+{
+    if (!FindPart(part.ptype))
         return;
-    if (m_before.empty())
+    std::vector<Ref<AvatarPartInfo>>& worn = ShowingOf(player).parts;
+    if (worn.empty())
         for (const Ref<AvatarPartInfo>& own : parts)
-            m_before.push_back(own ? New<AvatarPartInfo>(*own) : nullptr);
+            worn.push_back(own ? New<AvatarPartInfo>(*own) : nullptr);
+    const auto configured =
+        std::ranges::find_if(worn, [&](const auto& own) { return own && own->ptype == part.ptype; });
+    if (configured == worn.end())
+        return;
     for (Ref<SceneObject> AvatarPartInfo::*piece :
          {&AvatarPartInfo::sklPrefab, &AvatarPartInfo::bodyPrefab, &AvatarPartInfo::hairPrefab,
           &AvatarPartInfo::facePrefab, &AvatarPartInfo::boneEffectPrefab})
         if (part.*piece)
-            configured->*piece = part.*piece;
-}
-
-void AvatarControlClip::PutPartsBack()
-{
-    if (!m_before.empty())
-        parts = std::exchange(m_before, {});
+            (**configured).*piece = part.*piece;
 }
 
 SceneObject* AvatarControlClip::GetPrefab(const std::string& name, std::int32_t type) const
 {
-    const auto wardrobe = prefabList.find(static_cast<AvatarPartType>(type));
-    if (wardrobe == prefabList.end())
+    const auto showing = m_showings.find(lastPlayer());
+    if (showing == m_showings.end())
+        return nullptr;
+    const auto& wardrobes = showing->second.wardrobes;
+    const auto wardrobe = wardrobes.find(static_cast<AvatarPartType>(type));
+    if (wardrobe == wardrobes.end())
         return nullptr;
     const auto object = wardrobe->second.find(name);
     return object == wardrobe->second.end() ? nullptr : object->second.get();
@@ -224,11 +242,11 @@ void AvatarControlClip::AddHeadLock()
 
 void AvatarControlClip::ClearPart()
 {
-    for (const auto& [type, wardrobe] : std::exchange(prefabList, {}))
-        for (const auto& [name, object] : wardrobe)
-            if (object && !object->isTemplate())
-                ::Destroy(object);
-    partParent.clear();
+    for (const auto& [player, showing] : std::exchange(m_showings, {}))
+        for (const auto& [type, wardrobe] : showing.wardrobes)
+            for (const auto& [name, object] : wardrobe)
+                if (object && !object->isTemplate())
+                    ::Destroy(object);
 }
 
 std::string AvatarControlClip::copyPath(const SceneObject* object)

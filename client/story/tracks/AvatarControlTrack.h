@@ -2,7 +2,8 @@
 
 #include "client/story/tracks/AvatarControlBehaviour.h"
 
-/// Dresses a character when the timeline is built. What it has made it keeps for the next time.
+/// Dresses a character when the timeline is built. What it has made it keeps for the next time. Several players may show
+/// the same timeline at once, as when a story fades out while the next one begins: each has its own people.
 class AvatarControlClip : public ClipAsset
 {
     REGISTERED(AvatarControlClip)
@@ -24,10 +25,9 @@ public:
 
     /// On the character that is dressed now, until the next build.
     void ChangePart(const AvatarPartInfo& part);
-    /// From the next build on.
+    /// From the next build on, for the player that built last; before there was any, for the first one.
     void RepalceParts(const AvatarPartInfo& part);
-    /// The next story with this timeline begins with the parts that the timeline has.
-    void PutPartsBack();
+    void RepalceParts(const AvatarPartInfo& part, TimelinePlayer* player);
     bool ContainPartType(std::int32_t type) const
     {
         return FindPart(static_cast<AvatarPartType>(type)) != nullptr;
@@ -43,19 +43,28 @@ public:
 
 private:
     using Wardrobe = std::map<std::string, Ref<SceneObject>>; ///< by template
+    /// What belongs to one player.
+    struct Showing
+    {
+        std::vector<Ref<AvatarPartInfo>>
+            parts; ///< in place of the clip's own, once some of them were replaced
+        AvatarControlBehaviour::Anchors anchors;
+        std::map<AvatarPartType, Wardrobe> wardrobes;
+    };
 
     AvatarPartInfo* FindPart(AvatarPartType type) const;
     SceneObject* FindRoot(const TimelinePlayer& player) const;
-    void FindAnchors(const Transform& root);
+    static void FindAnchors(AvatarControlBehaviour::Anchors& anchors, const Transform& root);
+    /// That of the player, with what was asked for before there was one.
+    Showing& ShowingOf(TimelinePlayer* player);
+    TimelinePlayer* lastPlayer() const { return m_behaviour ? m_behaviour->director.get() : nullptr; }
     Ref<AvatarPartInfo> Make(const AvatarPartInfo& from, Graph& graph, PostPlayback after);
     Ref<SceneObject> Instance(Wardrobe& wardrobe, SceneObject* source, Transform* anchor, Graph& graph,
                               PostPlayback after);
     static Ref<SceneObject> Skin(Wardrobe& wardrobe, SceneObject* source);
 
     Ref<AvatarControlBehaviour> m_behaviour;
-    AvatarControlBehaviour::Anchors partParent;
-    std::map<AvatarPartType, Wardrobe> prefabList;
-    std::vector<Ref<AvatarPartInfo>> m_before; ///< the parts, once some of them were replaced
+    std::map<Ref<TimelinePlayer>, Showing> m_showings;
 };
 
 class AvatarControlTrack : public Track

@@ -69,10 +69,7 @@ void EntityHUDObject::OnLoadComplete()
     const auto bar = [&](const char* path)
     {
         Transform* node = view.Find(path);
-        auto* image = node ? node->sceneObject()->GetComponent<XGUI::XImage>() : nullptr;
-        if (image)
-            image->setFillAmount(1);
-        return image;
+        return node ? node->sceneObject()->GetComponent<XGUI::XImage>() : nullptr;
     };
     m_bar.fill = bar("bar/progress_img");
     m_bar.trail = bar("bar/progress_tween_img");
@@ -80,9 +77,9 @@ void EntityHUDObject::OnLoadComplete()
     if (Image* marker = hit ? hit->sceneObject()->GetComponent<Image>() : nullptr)
     {
         marker->setMaskable(false);
-        marker->setEnabled(false);
         m_bar.marker = marker;
     }
+    m_bar.Begin(m_bar.share); // scripts may have told it before
     // Templates made for fights bring a bar that follows somebody there.
     if (const Class* head = Class::Find("VIrad::Scene::EntityHead"))
         ::Destroy(view.sceneObject()->GetComponent(*head));
@@ -100,7 +97,7 @@ void EntityHUDObject::ReleasePool()
 {
     target = nullptr;
     alpha = 1;
-    m_bar.share = -1;
+    m_bar.Begin(1);
     enabledNullOffset = false;
     m_Offeset = c_zero;
     delayShowTime = 0;

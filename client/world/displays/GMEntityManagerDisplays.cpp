@@ -1,6 +1,7 @@
 // What floats over entities and places: who has one, which load and in which order they are drawn.
 
 #include "client/core/EngineExtension.h"
+#include "client/core/LateOrder.h"
 #include "client/core/XCamera.h"
 #include "client/scene/stages/SceneHeads.h"
 #include "client/world/displays/EntityHUDObject.h"
@@ -9,6 +10,7 @@
 #include "client/world/entities/GMEntityManager.h"
 #include "client/world/presence/GMEntityVisibleComponet.h"
 #include "engine/objects/Clock.h"
+#include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;
@@ -60,8 +62,32 @@ EXTEND(GMEntityManager)
     c.Operation<&M::HUDScene_Update>("HUDScene_Update");
 }
 
+namespace
+{
+/// Places displays once the camera that sees them has moved; a frame earlier they would leave the heads at each jump.
+class DisplayPlacer : public Component
+{
+    REGISTERED(DisplayPlacer)
+
+protected:
+    void LateUpdate() override
+    {
+        GMEntityManager* manager = GMEntityManager::instance();
+        Log::Guard([&] { manager->HUD_Update(); });
+        Log::Guard([&] { manager->HUDFloat_Update(); });
+        Log::Guard([&] { manager->HUDScene_Update(); });
+    }
+};
+} // namespace
+
+REGISTER(DisplayPlacer, Component)
+{
+    c.ExecutionOrder(LateOrder::c_onCamera);
+}
+
 void GMEntityManager::InitDisplays()
 {
+    m_Instance->sceneObject()->AddComponent<DisplayPlacer>();
     SceneHeads::onCamera.Add(&GMEntityManager::OnStageCamera);
     SceneHeads::onTarget.Add(&GMEntityManager::HUDScene_SetTarget);
     OnStageCamera(SceneHeads::camera());

@@ -65,11 +65,15 @@ public:
     void SetOwnerTarget(Transform* target);
     const std::string& boneName() const { return m_boneName; }
     Transform* ownerTarget() const { return m_ownerTarget; }
+    // Offset, angles and size from the anchor: an entity, its bone or a transform. The first frame applies all of them;
+    // from then on the effect keeps only to what `Location_SetConstraint` names, and its size.
     void Location_SetRTS(float x, float y, float z, float anglex, float angley, float anglez, float scalex,
                          float scaley, float scalez);
+    /// Moves an effect that shows already only when `Location_SetConstraint` keeps its position.
     void Location_SetPosition(float x, float y, float z);
     void Location_SetAngle(float x, float y, float z);
     void Location_SetScale(float x, float y, float z);
+    /// What it goes on taking from its anchor in each frame; at first nothing.
     void Location_SetConstraint(bool pos, bool rotation, bool scale);
     void Location_SetWorldSpace(bool world);
     void Location_SetSyncTargetVolumeRadius(float factor);

@@ -1,7 +1,7 @@
 // Where an effect is: at an anchor, or at a place of its own.
 
 #include "client/world/effects/PEffect.h"
-#include "client/world/queries/RirUderoUtility.h"
+#include "client/world/queries/Ground.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;
@@ -123,9 +123,8 @@ void PEffect::Location_Update_Position()
         if (anchor)
         {
             origin = anchor->position();
-            if (float floor = 0;
-                m_place.isOnFloor && RirUderoUtility::GetFloorHeight(origin.x, origin.y, origin.z, floor))
-                origin.y = floor;
+            if (const auto floor = m_place.isOnFloor ? Ground::Below(origin) : std::nullopt)
+                origin.y = floor->point.y;
             rotation = anchor->rotation();
             stretch = anchorScale = anchor->lossyScale();
         }

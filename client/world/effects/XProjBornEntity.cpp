@@ -5,6 +5,7 @@
 #include "client/core/XLogger.h"
 #include "client/world/displays/EntityHUDObject.h"
 #include "client/world/entities/GMEntityManager.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
@@ -23,8 +24,7 @@ REGISTER(XProjBornEntity, Component)
 }
 
 // An avatar says when its body is there.
-[[maybe_unused]] static const auto s_told = RirUdero::XAvatar::s_placeholderEnds =
-    &XProjBornEntity::RemoveCast;
+static const AtStart s_told = [] { RirUdero::XAvatar::s_placeholderEnds = &XProjBornEntity::RemoveCast; };
 
 static SceneObject* HeadOf(std::int32_t eid)
 {

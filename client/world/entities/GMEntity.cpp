@@ -87,7 +87,6 @@ REGISTER(GMEntity, Counted)
     c.Operation<&E::SetLocalPosition>("SetLocalPosition");
     c.Operation<&E::GetVector>("GetVector");
     c.Operation<&E::GetTargetEulerAngles>("GetTargetEulerAngles");
-    c.Operation<&E::SetEntityId2Server>("SetEntityId2Server");
     c.Operation<&E::ToString>("ToString");
 }
 
@@ -120,11 +119,8 @@ void GMEntity::SetBaseData(std::int32_t eid, std::int32_t etype, SceneObject* go
 
 void GMEntity::Init()
 {
-    m_pauseMove = false;
     CullGroup_Init();
-    const bool swimsOrFlies = useAxisYMove;
-    Estate_Release();
-    useAxisYMove = swimsOrFlies;
+    movement.Init();
 }
 
 void GMEntity::WaitCreate()
@@ -140,9 +136,9 @@ void GMEntity::Update(float deltaTime)
     const auto isAlive = [&] { return m_entityId == id && m_gameObject; };
     if (!isAlive())
         return;
-    Joystick_Update();
-    if (isAlive() && !m_isMotioning)
-        Move_Update(deltaTime);
+    movement.stick.Update();
+    if (isAlive())
+        movement.Update(deltaTime);
     if (!isAlive())
         return;
     CullGroup_Update(deltaTime);
@@ -150,24 +146,20 @@ void GMEntity::Update(float deltaTime)
     Skin_Update();
     if (!isAlive())
         return;
-    Motion_Update();
-    State_Update(deltaTime);
+    movement.motion.Update();
+    movement.surroundings.Update(deltaTime);
 }
 
 void GMEntity::LateUpdate(float)
 {
-    if (m_Move_MoveMode == MoveMode::SPECIAL_ATTACHTARGET)
-        MoveSpecial_Update();
+    movement.LateUpdate();
 }
 
 void GMEntity::Release()
 {
     Skin_Release();
     Anim_Release();
-    Move_SetAttachTarget(nullptr);
-    StopAllMotion();
-    if (m_CurveMotion)
-        m_CurveMotion->setEnabled(false);
+    movement.Release();
     HotRadius_Release();
     Zone_Release();
     set_doubleMountExit();
@@ -176,9 +168,9 @@ void GMEntity::Release()
         if (made)
             ::Destroy(made);
     DropTargetDraw();
-    Renew<Presence, Steering, Movement, Surroundings, Follow, Motions, Jump, Appearance, Animating, ClipLoads,
-          HeadLook>();
+    Renew<Presence, Appearance, Animating, ClipLoads, HeadLook>();
     m_EntityHost = nullptr;
+    m_Move_CharacterController = nullptr;
     m_releaseTime = static_cast<float>(Clock::realTime());
 }
 
@@ -270,7 +262,7 @@ float GMEntity::GetVector(std::int32_t type, float& y, float& z) const
 {
     Vector3 direction(0);
     if (type == 4)
-        direction = Joystick_GetDirction();
+        direction = movement.stick.Joystick_GetDirction();
     else if (m_gameObject && type >= 1 && type <= 3)
         direction = type == 1 ? transform()->forward() : type == 2 ? transform()->right() : transform()->up();
     return Coordinates(direction, y, z);

@@ -7,16 +7,12 @@
 #include "client/world/state/Appearance.h"
 #include "client/world/state/ClipLoads.h"
 #include "client/world/state/EntityLooks.h"
-#include "client/world/state/Follow.h"
+#include "client/world/state/EntityMovement.h"
 #include "client/world/state/HeadLook.h"
-#include "client/world/state/Jump.h"
-#include "client/world/state/Motions.h"
-#include "client/world/state/Movement.h"
 #include "client/world/state/Presence.h"
-#include "client/world/state/Steering.h"
-#include "client/world/state/Surroundings.h"
 #include "engine/objects/State.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "engine/physics/CharacterController.h"
 
 class SpringManager;
 class XAvatarAnimationMessageAgent;
@@ -40,19 +36,13 @@ class EntityTargetDraw;
 class XAvatar;
 class XAvatarPart;
 
-/// Anything that the scripts place in the shared world: a player, a monster, a thing. Each family of members has a
-/// source file of its own in the room of its task, and a record in `state/` of what it is doing, which `Release`
-/// begins anew. What is declared here stays with an entity that is put away.
+/// Anything that the scripts place in the shared world: a player, a monster, a thing. How it moves is a part of its own.
+/// Each family of members has a source file in the room of its task, and a record in `state/` of what it is doing, which
+/// `Release` begins anew. What is declared here stays with an entity that is put away.
 class GMEntity : public Counted,
                  public XCullingGroup::ICulling,
                  public LocalPlayer,
                  public Presence,
-                 public Steering,
-                 public Movement,
-                 public Surroundings,
-                 public Follow,
-                 public Motions,
-                 public Jump,
                  public Appearance,
                  public Animating,
                  public ClipLoads,
@@ -70,6 +60,7 @@ public:
 
     std::string entityName;
     float moveSpeed = 0; ///< units a second
+    EntityMovement movement{*this};
 
     GMEntity();
 
@@ -89,7 +80,9 @@ public:
     SceneObject* gameObject() const { return m_gameObject; }
     Transform* transform() const override { return m_gameObject ? m_gameObject->transform() : nullptr; }
     float releaseTime() const { return m_releaseTime; } ///< real time
-    bool isLateUpdateEnabled() const { return m_isLateUpdateEnabled; }
+    bool isLateUpdateEnabled() const { return movement.moveMode() == MoveMode::SPECIAL_ATTACHTARGET; }
+    /// Listeners may end it, or put it away.
+    bool isInUse() const { return m_entityId != -1 && m_gameObject; }
     bool IsPlayer() const { return m_entityType == playerType; }
     bool IsAutoTaskRobot() const { return m_entityType == AutoTaskRobotType; }
     bool IsLocalPlayer() const;
@@ -126,10 +119,6 @@ public:
 
     float volumeRadius() const;
     void setVolumeRadius(float radius) { m_VolumeRadius = radius; }
-    void SetEntityId2Server(std::int32_t type, std::int32_t typeEx, std::int32_t typeEx2, std::int32_t id)
-    {
-        m_EntityId2Server = {type, typeEx, typeEx2, id};
-    }
 
     // Each made at its first use.
     GMEntityHost* entityHost();
@@ -162,126 +151,6 @@ public:
     bool Zone_IsContainsName(const std::string& name) const;
     void Zone_OnZoneArea(bool enter, const std::string& name, std::int32_t type);
     void Zone_Release();
-
-    // movement/GMEntityStick.cpp: where the stick sends it.
-
-    void DirLimit_Actived(bool isLimit, Vector2 vh, Vector2 vv);
-    Vector3 Joystick_GetDirction() const;
-
-    // movement/GMEntityMove.cpp: one way of moving at a time.
-
-    static inline State<Action<std::int32_t, std::int32_t>> onMoveEvent; ///< id; 1 began, 2 moves, 0 ended
-    static inline State<float> addMoveOffset{1.13f};                     ///< for the scripts
-    bool nativeCtrlAnim = false; ///< runs and stands by itself instead of telling the scripts
-    float rotactionSpeed = 10;
-    Vector3 move_AxisY_Vector3{1};
-    MoveMode moveMode() const { return m_Move_MoveMode; }
-    bool moveing() const { return m_Move_Moveing; }
-    bool pauseMove() const { return m_pauseMove; }
-    bool useGroundNormal() const { return m_Move_UseGroundNormal; }
-    void setUseGroundNormal(bool use);
-    void Move_HV(float h, float v, float z = 0);
-    void Move_HVZ(float h, float v, float z);
-    void Move_UpdateVHZ(float deltaTime);
-    void Move_Pause(bool recover);
-    void Move_Stop();
-    void Move_StopRotaction();
-    void Move_UpdateRotation(float deltaTime);
-    /// Lets the body turn to a direction; a direction of no length does nothing.
-    void Move_TurnTo(Vector3 direction);
-
-    // movement/GMEntitySync.cpp: what the server is told of it, and what it tells.
-
-    void Move_SendPos2Server(float x, float y, float z);
-    void Move_SendPos2Server(const std::vector<Vector3>& posList);
-    void Move_SendCurPos2Server(bool isLocal);
-    void Move_SendCurDirAndPos2Server(bool isStop);
-    void Move_SendCurDirAndPos2ServerImmediate(bool syncDir);
-    void Move_SendCurDirAndPos2ServerImmediateEX(bool syncDir);
-    void Move_SendNextPathPoint2Server();
-    void Move_SendNextPathPointSync2Server();
-    void Move_SendDirction2Server();
-    void Move_SendPos2ServerOtherEntity(const std::vector<Vector3>& posList);
-    // In the server's order of axes. Places that cannot be are ignored.
-    void Move_SyncSrvPoint(float x, float y, float z);
-    void Move_SyncSrvPointTagPlayer(float dirx, float diry, float dirz, float x, float y, float z,
-                                    bool isStop);
-    void Move_SyncSrvNextPoint(float x, float y, float z, float cx, float cy, float cz);
-
-    // movement/GMEntityServerMovers.cpp
-
-    static inline State<float> moveTimeOut{1.0f};
-
-    // movement/GMEntityPath.cpp
-
-    void Move_PathPoint(float tx, float ty, float tz, bool added);
-    void Move_NavMeshPath(NavMeshPath& path);
-    void Move_NavMeshFind(float tx, float ty, float tz);
-    void Move_Find3D(float tx, float ty, float tz);
-
-    // movement/GMEntityState.cpp: walks, swims, dives or flies.
-
-    static inline State<float> upWaterDis{3.0f};
-    static inline State<float> downWaterDis{-0.05f};
-    static inline State<float> upFloorDis{3.0f};
-    /// Id, now, before.
-    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>> onEnvStateChangeEvent;
-    static inline State<Action<std::int32_t, bool>> onCanDivingEvent;
-    static inline State<Action<std::int32_t, bool>> onMinFlyHeightEvent;
-    void Check3DEnvState();
-    void State_OnChange(std::int32_t state, std::int32_t lastState);
-    void UpdateStateType() { State_OnChange(std::int32_t(curEnvstate), std::int32_t(lastEnvstate)); }
-    void Estate_Release();
-
-    // movement/GMEntityFollow.cpp: trails another one.
-
-    float m_Follow_SpeedScale = 0;
-    float m_FollowStopRotateDis = 1.3f;
-    Action<bool> m_FollowRayHitWall;       ///< for the scripts
-    float m_Follow_wallJumMinDistance = 4; ///< for the scripts
-    void MoveFollow_SetTarget(std::int32_t id, float speed, float followMoveDelay, float followMoveMixDis,
-                              float followMoveMaxDis);
-    void MoveFollow_SetFollowOffset(float x, float y, float z);
-    void MoveFollow_SetUseFloorHeight(bool value) { m_FollowUseFloorHeight = value; }
-    void MoveFollow_Stop();
-    void MoveFollow_StopImmediate();
-    void MoveFollow_RestStartTime();
-
-    // movement/GMEntityMotion.cpp: moved by a tween, by a curve, or with another transform.
-
-    bool isMotioning() const { return m_isMotioning; }
-    Tween* tweener() const { return m_tweener; }
-    CurveMotion* curveMotion();
-    void Motion_TweenPosition(float x, float y, float z, float duration, bool isGround, std::int32_t ease,
-                              float delay);
-    void Motion_CurvePosition(float x, float y, float z, float duration, std::int32_t curveId, bool isGround,
-                              bool useCurveScale, std::int32_t curveType, float mirror);
-    void Motion_Curve_FollowTarget(Transform* target, float duration, std::int32_t curveId, bool isGround,
-                                   bool useCurveScale, std::int32_t curveType, float mirror);
-    void StopAllMotion();
-    void Move_SetAttachTarget(Transform* ts);
-
-    // movement/GMEntityJump.cpp and GMEntityCurveJump.cpp
-
-    static inline State<float> wallJumMinDistance{2.0f}; ///< a deeper drop is a high fall
-    /// Id; 1 began, 2 its time has come, 0 ended.
-    static inline State<Action<std::int32_t, std::int32_t>> onJumpEvent;
-    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>> onJumpStateChange;
-    static inline State<Action<std::int32_t, Vector3>> onHighJump;
-    static inline State<Action<std::int32_t, std::int32_t, bool>> onContactJumpTrigger;
-    static inline State<Action<std::int32_t, std::int32_t>> onCurveAnimaStepChange;
-    JumpState CurrentJumpState() const { return m_jumpState; }
-    bool jumping() const { return m_Jump_Jumping; }
-    void Move_Jump(const JumpVo& jumpVo, bool isChangeState);
-    void Jump_StateChange(JumpState state);
-    void UpdateDirection(float h, float v);
-    void Jump_SynChangeRotateDir(float x, float y, float z);
-    void Jump_ModifyPosError(float x, float y, float z);
-    void Jump_SendPos2Server(const SJumpInfo& sJumpInfo);
-    void Jump_SendCurDir2Server(Vector3 dir);
-    void Move_CurveJump(const CurveJumpVo& curveJumpVo);
-    void Curve_StateChange(JumpState state);
-    void InitJumpGateEnterEvent();
 
     // looks/GMEntitySkin.cpp: its body, which an avatar below it puts together.
 
@@ -461,11 +330,10 @@ private:
     void Skin_OnXCullingDistance(std::int32_t lod, std::int32_t lodBefore);
 
     void HeadLook_InitController(XAvatarPart& part);
+    void HeadLook_Update();
     void HeadLook_Clear();
     void Face(Quaternion rotation, Vector3 direction, float time);
 
-    /// Listeners may end it, or put it away.
-    bool isInUse() const { return m_entityId != -1 && m_gameObject; }
     void Init();
     void OnVisible(bool visible, std::int32_t changeTag);
     void DropTargetDraw(); ///< displays/EntityTargetDraw.cpp
@@ -474,97 +342,17 @@ private:
     void HotRadius_Update();
     void HotRadius_Release();
 
-    void Joystick_Update();
-    Vector3 ConverstDirection(float h, float v) const;
-    Vector3 ConverstDirectionZ(float h, float v, float z) const;
-
-    void Move_Update(float deltaTime);
-    void Move_UpdateFuncs(float deltaTime);
-    bool Move_HearsStick(float h, float v, bool isInput);
-    /// Turns it, and begins or ends its move; whether there is a step to take.
-    bool Move_ByStick(float deltaTime, bool leans);
-    void Move_UpdateVH(float deltaTime);
-    /// A new way of moving. A jump that is under way ends; so do points that mean something else.
-    void Move_Enter(MoveMode mode);
-    /// The height there, whose slope is noted.
-    std::optional<float> Move_GroundAt(Vector3 point, int mask);
-    void Move_Begin();
-    void Move_Finish();
-    void Move_OnStart();
-    void Move_OnUpdate();
-    void Move_OnEnd();
-    void Move_CallEvent(std::int32_t type);
-    void Move_Shift(Vector3 displacement);
-    bool IsJumpMode() const
-    {
-        return m_Move_MoveMode == MoveMode::JUMP_MOVE || m_Move_MoveMode == MoveMode::CURVEJUMP_MOVE;
-    }
-    Quaternion Move_TargetQuaternion() const;
-    Quaternion YawOnly() const;
-    void FaceAlong(Vector3 direction);
-    Vector3 Move_GetGroundNormal();
-    void Move_RotationGroundNormal();
-
-    void Move_UpdateSyncToServer(float deltaTime, bool force, bool isStop);
-    void Move_UpdateSyncToServerEntity(float deltaTime);
-    void SendTagged(float tag, float flag, Vector3 second, const char* name);
-    void SendNextPoint(Vector3 point, const char* name);
-
-    void Move_UpdateSyncPointTime(float deltaTime);
-    void Move_UpdateSyncTagPlayerTime(float deltaTime);
-    void Move_UpdateSyncNextPoint(float deltaTime);
-    void WarnNoFloor(Vector3 point) const;
-
-    void Move_UpdatePathPoint(float deltaTime);
-    void Move_UpdatePath3D(float deltaTime);
-    void Move_Find3D_PreCalculate();
-    /// Goes on toward a point at its speed; gives the share of the way, and how far that was.
-    float Approach(Vector3 target, float speed, float& distance);
-
-    void State_Update(float deltaTime);
-    StateType StateOverWater(float height, float stick);
-    StateType StateOverGround(bool isFloor, float height, float stick);
-
-    void MoveFollow_Update(float deltaTime);
-    void MoveFollow_Rest();
-
-    void Motion_Update();
-    void Motion_Begin(bool isGround);
-    void Motion_PlayCurve(float duration, std::int32_t curveId, bool useCurveScale, std::int32_t curveType,
-                          float mirror);
-    void Motion_OnTweenSet(Vector3 position);
-    void Motion_OnComplete();
-    void MoveSpecial_Update();
-
-    void Move_UpdateJump(float deltaTime);
-    void Jump_Fly(float deltaTime);
-    bool CheckCrashWall(Vector3 next, Vector3 from);
-    bool CheckTerrainFloor(Vector3 from, Vector3 next);
-    void Jump_Steer(float deltaTime);
-    void TimeCheck(double now);
-    void ModifyPos(float deltaTime);
-    void ExitJump();
-    void BreakJump();
-    void SaveRecordedCurve();
-    void SendMsgToServer(std::int32_t jType);
-    void RollSendToServer();
-    void OnTrigger(Collider* gate);
-    void Move_UpdateCurveJump(float deltaTime);
-    void CurveTimeCheck(double now);
-    Vector3 CurvePlace(float time) const;
-    void UpdateCheckHighFall(Vector3 moveDir);
-
-    EntityId2Server m_EntityId2Server;
     Ref<SceneObject> m_gameObject;
     float m_releaseTime = 0;
     Ref<GMEntityHost> m_EntityHost;
+    Ref<CharacterController> m_Move_CharacterController;
+    Ref<Tween> m_scaleTween;
     Ref<EntityTargetDraw> m_EntityTargetDraw;
     Ref<XCullingGroup> m_cullingGroup;
     Ref<Transform> m_skinNode;
     Ref<XAvatar> m_mainAvatar;
     Ref<SpringManager> m_springManager; ///< of its body
     Ref<CapsuleCollider> m_skinCapsuleCollider;
-    Vector3 m_FollowMoveOffset{0, 0, -3};
 };
 
 } // namespace RirUdero

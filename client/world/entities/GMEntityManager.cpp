@@ -1,5 +1,6 @@
 #include "client/world/entities/GMEntityManager.h"
 
+#include "client/core/LateOrder.h"
 #include "client/core/XCamera.h"
 #include "client/core/XLogger.h"
 #include "client/world/entities/EntityLoggerComponent.h"
@@ -16,7 +17,7 @@ using namespace RirUdero;
 REGISTER(GMEntityManager, Component)
 {
     using M = GMEntityManager;
-    c.ExecutionOrder(-1000); // heads and displays follow what it has moved
+    c.ExecutionOrder(LateOrder::c_entities);
     c.Static<&M::onUpdateEvent>("onUpdateEvent");
     c.Static<&M::entityCullingGroup>("entityCullingGroup", Marks::Read);
     c.Operation<&M::Initialize>("Initialize");
@@ -127,9 +128,6 @@ void GMEntityManager::LateUpdate()
             if (DebugDraw::isShown)
                 entity.OnDrawDebug();
         });
-    HUD_Update();
-    HUDFloat_Update();
-    HUDScene_Update();
 }
 
 // Who there is.
@@ -302,19 +300,19 @@ void GMEntityManager::OnDestroy()
             entity->Dispose();
     m_EntityMap.Clear();
     s_placeless.Clear();
-    GMEntity::onMoveEvent = nullptr;
+    EntityMovement::onMoveEvent = nullptr;
     GMEntity::onZoneAreaEvent = nullptr;
     GMEntity::onVisibleEvent = nullptr;
     GMEntity::onCreateEvent = nullptr;
     GMEntity::onPartChangeEvent = nullptr;
-    GMEntity::onEnvStateChangeEvent = nullptr;
-    GMEntity::onJumpEvent = nullptr;
-    GMEntity::onCurveAnimaStepChange = nullptr;
-    GMEntity::onJumpStateChange = nullptr;
-    GMEntity::onHighJump = nullptr;
-    GMEntity::onContactJumpTrigger = nullptr;
-    GMEntity::onMinFlyHeightEvent = nullptr;
-    GMEntity::onCanDivingEvent = nullptr;
+    EntitySurroundings::onEnvStateChangeEvent = nullptr;
+    EntityMovement::onJumpEvent = nullptr;
+    EntityMovement::onCurveAnimaStepChange = nullptr;
+    EntityMovement::onJumpStateChange = nullptr;
+    EntityMovement::onHighJump = nullptr;
+    EntityMovement::onContactJumpTrigger = nullptr;
+    EntitySurroundings::onMinFlyHeightEvent = nullptr;
+    EntitySurroundings::onCanDivingEvent = nullptr;
     onUpdateEvent = nullptr;
     EndDisplays();
 }

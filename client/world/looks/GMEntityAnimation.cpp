@@ -119,7 +119,7 @@ void GMEntity::Anim_UnInitPartAnimator(std::int32_t partType)
 
 void GMEntity::Anim_UpdateAnimState()
 {
-    if (m_Move_Moveing)
+    if (movement.moveing())
         Anim_PlayRun(1);
     else
         Anim_PlayStand(1);
@@ -137,7 +137,16 @@ void GMEntity::Anim_Release()
 
 void GMEntity::Anim_SetValue(std::int32_t parameter, double value, std::int32_t tag)
 {
-    ForControllers(tag, [&](AnimationController& controller) { controller.Set(parameter, value); });
+    const bool isMove = parameter == s_move_hash && m_runAnimationSpeed != 1;
+    ForControllers(tag,
+                   [&](AnimationController& controller)
+                   {
+                       const bool wasRunning = isMove && controller.Get(parameter) != 0;
+                       controller.Set(parameter, value);
+                       if (const bool isRunning = isMove && controller.Get(parameter) != 0;
+                           isRunning != wasRunning)
+                           controller.speed = isRunning ? m_runAnimationSpeed : 1;
+                   });
 }
 
 void GMEntity::Anim_PlayStand(std::int32_t tag)
@@ -205,6 +214,13 @@ void GMEntity::Anim_Start(AnimationController& controller, const Action<Animatio
 {
     std::string lastName = Anim_StateName(controller, false);
     const float lastTime = Anim_StateTime(controller);
+    if (IsBodyController(controller))
+    {
+        // What was to begin once its clip had come has been replaced.
+        m_clipLoad.Drop();
+        curLoadClipName.clear();
+        curLoadClipAssetName.clear();
+    }
     step(&controller);
     if (!isChecked)
         return;

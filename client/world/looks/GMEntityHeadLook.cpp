@@ -33,6 +33,8 @@ void GMEntity::setIsUseHeadLook(bool use)
     m_isUseHeadLook = use;
     if (m_headLook)
         m_headLook->setEnabled(use);
+    else if (XAvatarPart* body = Utility_GetPartByType(-1, true))
+        HeadLook_InitController(*body);
 }
 
 static XAvatarHeadLook* MakeHeadLook(XAvatarPart& part)
@@ -76,9 +78,18 @@ void GMEntity::HeadLook_InitController(XAvatarPart& part)
     m_headLook->setEnabled(!m_headLook->segments.empty());
     if (m_headLook->segments.empty()) // a body without a neck
         return;
+    m_headLook->lookTarget = m_lookedAt = nullptr;
+    HeadLook_Update();
+}
+
+/// The player may come later than this one, and change his body.
+void GMEntity::HeadLook_Update()
+{
+    if (!m_headLook || m_headLook->lookTarget.handle() != m_lookedAt.handle())
+        return;
     const GMEntity* player = GMEntityManager::localEntity();
     Transform* at = player ? player->Utility_GetBoneByPart(XAvatar::bodyType, "talk_ui", true) : nullptr;
-    m_headLook->lookTarget = at || !player ? at : player->transform();
+    m_headLook->lookTarget = m_lookedAt = at || !player ? at : player->transform();
 }
 
 void GMEntity::HeadLook_Clear()

@@ -1,5 +1,6 @@
 // The body of an entity: an avatar on a holder below its object.
 
+#include "client/assets/AssetWanted.h"
 #include "client/avatar/looks/MeshRendererOutline.h"
 #include "client/avatar/parts/XAvatarBodyPart.h"
 #include "client/core/EngineExtension.h"
@@ -122,6 +123,9 @@ void GMEntity::Skin_CreateAvatar(bool isMain)
         m_mainAvatar->onPartUninstall.Add(this, &GMEntity::Skin_OnMainAvatarPartUninstall);
         m_mainAvatar->onPartParticle.Add(this, &GMEntity::Skin_OnPartParticle);
     }
+    Skin_UpdateAvatarQuality(); // what was asked for before
+    Skin_UpdateHairMaterialQuality();
+    Skin_UpdateAvatarCulling();
     Skin_SetVisible(m_visibleTag == 0);
     if (m_gameObject->layer() != GMEntityDefine::entityLayer)
         EngineExtension::SetLayer(*transform(), GMEntityDefine::entityLayer, true);
@@ -138,13 +142,12 @@ void GMEntity::Skin_CreateCollider()
     {
         m_skinCapsuleCollider = EngineExtension::TryAddComponent<CapsuleCollider>(*m_gameObject);
         m_skinCapsuleCollider->setEnabled(true);
-        if (m_Move_CharacterController)
-            m_Move_CharacterController->setEnabled(false);
     }
 }
 
 void GMEntity::Skin_Update()
 {
+    HeadLook_Update();
     if (skinLeaveClearTime <= 0 || skinLeaveTime <= 0 || m_visibleTag == 0 ||
         Clock::gameTime() - skinLeaveTime < skinLeaveClearTime)
         return;
@@ -198,6 +201,9 @@ void GMEntity::Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName 
     XAvatar* avatar = isMain ? mainAvatar() : nullptr;
     if (!avatar)
         return;
+    for (const PartName* name : {&skl, &body, &face, &hair, &hand, &leg, &armor})
+        if (*name)
+            AssetManagement::FindsAsset(**name); // they load later, when nobody knows who asked for them
     const Ref<XAvatarPart> part = avatar->AddPart(partType);
     part->setParentPartType(parentType);
     if (parentBoneName)

@@ -26,12 +26,11 @@ void GMEntity::Face(Quaternion rotation, Vector3 direction, float time)
 {
     if (!IsPlace(direction))
         return;
-    m_Move_TargetDiraction = direction;
-    sm_Move_TargetQuaternion = rotation;
+    movement.turn.Aim(direction, rotation);
     if (time > 0)
-        rotactionSpeed = time;
+        movement.turn.rotactionSpeed = time;
     else
-        Move_UpdateRotation(1);
+        movement.turn.Update(1);
 }
 
 void GMEntity::Tween_FaceToTarget(Transform* ts, float time, bool isAxisY)
@@ -42,7 +41,7 @@ void GMEntity::Tween_FaceToTarget(Transform* ts, float time, bool isAxisY)
 
 void GMEntity::Tween_FaceToTarget(Vector3 tpos, float time, bool isAxisY)
 {
-    Move_StopRotaction();
+    movement.turn.Move_StopRotaction();
     Vector3 direction = tpos - localPosition();
     if (isAxisY)
         direction.y = 0;
@@ -64,20 +63,20 @@ void GMEntity::Tween_SetAngle(float anglex, float angley, float anglez, float ti
 
 void GMEntity::Tween_SetScale(float x, float y, float z, float time, Ease ease)
 {
-    if (scaleTween)
-        scaleTween->Kill();
-    scaleTween = nullptr;
+    if (m_scaleTween)
+        m_scaleTween->Kill();
+    m_scaleTween = nullptr;
     if (!m_gameObject || !IsPlace({x, y, z}))
         return;
-    scaleTween = Tweens::Scale(*transform(), {x, y, z}, time);
-    scaleTween->ease = ease;
+    m_scaleTween = Tweens::Scale(*transform(), {x, y, z}, time);
+    m_scaleTween->ease = ease;
 }
 
 void GMEntity::Tween_Release()
 {
     if (m_gameObject)
         Tweens::Kill(transform());
-    scaleTween = nullptr;
+    m_scaleTween = nullptr;
 }
 
 float GMEntity::Utility_Distance(std::int32_t entityId) const

@@ -3,7 +3,7 @@
 #include "client/world/entities/GMEntityDefine.h"
 #include "client/world/entities/GMEntityManager.h"
 #include "engine/objects/Layers.h"
-#include "engine/objects/Register.h"
+#include "engine/objects/RegisterPart.h"
 #include "engine/objects/SceneObject.h"
 #include "engine/physics/NavMeshAreas.h"
 #include "engine/rendering/device/DebugDraw.h"
@@ -46,6 +46,13 @@ REGISTER(AutoJumpPoint, Component)
     c.Operation<&P::GetMotionPos3DCurve>("GetMotionPos3DCurve");
     c.Operation<&P::Resert>("Resert");
     c.Operation<&P::DetectionInAABB>("DetectionInAABB");
+}
+
+EXTEND(GMEntity)
+{
+    c.Static<&EntityMovement::onContactJumpTrigger>("onContactJumpTrigger");
+    Through<&GMEntity::movement> movement(c);
+    movement.Operation<&EntityMovement::InitJumpGateEnterEvent>("InitJumpGateEnterEvent");
 }
 
 void AutoJumpPoint::OnCreate()
@@ -158,4 +165,24 @@ void AutoJumpPoint::DetectionInAABB(GMEntity* entity)
     m_inside.push_back(id);
     if (auto* host = entity->gameObject() ? entity->gameObject()->GetComponent<GMEntityHost>() : nullptr)
         host->onControllerColliderTriggerEnter.Raise(m_collider);
+}
+
+// The entity's side.
+
+void EntityMovement::InitJumpGateEnterEvent()
+{
+    if (!(m_entity.IsLocalPlayer() || m_entity.IsAutoTaskRobot()) || !m_entity.entityHost())
+        return;
+    m_entity.entityHost()->onControllerColliderTriggerEnter =
+        Action<Collider*>(&m_entity, [this](Collider* gate) { OnTrigger(gate); });
+}
+
+void EntityMovement::OnTrigger(Collider* gate)
+{
+    const bool isGate = gate && gate->tag() == GMEntityDefine::skipJumpTag;
+    auto* point = isGate ? gate->GetComponent<AutoJumpPoint>() : nullptr;
+    if (!point)
+        return;
+    m_gate = point;
+    onContactJumpTrigger.Raise(m_entity.entityId(), point->m_ConfigCode, point->m_IsUseCurve);
 }

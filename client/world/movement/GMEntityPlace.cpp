@@ -33,6 +33,6 @@ void GMEntity::SetLocalPosition()
 {
     const float step = static_cast<float>(Clock::deltaTime()) * moveSpeed;
     const Vector3 at = localPosition();
-    if (const std::optional<float> height = Move_GroundAt(at + c_forward * step, Ground::all()))
-        Move_Shift({0, *height - at.y, step});
+    if (const std::optional<float> height = movement.turn.HeightAt(at + c_forward * step, Ground::all()))
+        movement.Shift({0, *height - at.y, step});
 }

@@ -255,7 +255,8 @@ void GMEntityZoneComponet::LookAtAreas(Watch& watch, std::int32_t id, Vector3 at
         if (area->Contains(at) && std::ranges::find(zone->enters, area) == zone->enters.end())
             changed.push_back(area);
     for (const Ref<ZoneArea>& area : changed)
-        if ((zone = watch.entities.TryGet(id)))
+        if ((zone = watch.entities.TryGet(id)) &&
+            std::ranges::find(watch.areas, area) != watch.areas.end()) // listeners may have removed it
         {
             zone->enters.push_back(area);
             Tell(*area, true, id);

@@ -33,7 +33,8 @@ std::optional<RaycastHit> Ground::Below(Vector3 feet, int mask)
     if (feet.y <= 0) // elsewhere that means an unknown height, which is looked for from high above
         if (const auto near = WorldGround::Below(feet + c_up * reach, 2 * reach, mask))
             return near;
-    return WorldGround::Below(WorldGround::Above(feet), c_length, mask);
+    const WorldGround::Look look = WorldGround::LookFrom(feet, c_length);
+    return WorldGround::Below(look.from, look.length, mask);
 }
 
 std::optional<float> Ground::HeightBelow(Vector3 feet)

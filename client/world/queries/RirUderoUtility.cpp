@@ -56,9 +56,9 @@ namespace
 {
 constexpr float c_length = 1000;
 
-bool HeightBelow(Vector3 from, float length, int mask, float& result, Vector3* normal = nullptr)
+bool HeightBelow(WorldGround::Look look, int mask, float& result, Vector3* normal = nullptr)
 {
-    const std::optional<RaycastHit> hit = WorldGround::Below(from, length, mask);
+    const std::optional<RaycastHit> hit = WorldGround::Below(look.from, look.length, mask);
     if (!hit)
         return false;
     result = hit->point.y;
@@ -106,8 +106,9 @@ bool RirUderoUtility::GetFloorHeight(float x, float y, float z, Vector3& result,
                                      float maxdistance)
 {
     result = {x, y, z};
+    const WorldGround::Look look = WorldGround::LookFrom(result, maxdistance);
     const std::optional<RaycastHit> hit =
-        WorldGround::BoxBelow(WorldGround::Above(result), size, maxdistance, Ground::floor());
+        WorldGround::BoxBelow(look.from, size, look.length, Ground::floor());
     if (hit)
         result = hit->point;
     return hit.has_value();
@@ -116,20 +117,20 @@ bool RirUderoUtility::GetFloorHeight(float x, float y, float z, Vector3& result,
 bool RirUderoUtility::GetFloorHeight(float x, float y, float z, float len, float& result)
 {
     result = y;
-    return HeightBelow(WorldGround::Above({x, y, z}),
-                       len <= 0 ? c_length : WorldGround::floorHeightOffset + len, Ground::floor(), result);
+    const float length = len <= 0 ? c_length : WorldGround::floorHeightOffset + len;
+    return HeightBelow(WorldGround::LookFrom({x, y, z}, length), Ground::floor(), result);
 }
 
 bool RirUderoUtility::GetFloorHeightWithOffset(float x, float y, float z, float Offset, float& result)
 {
     result = y;
-    return HeightBelow(WorldGround::Above({x, y, z}, Offset), c_length, Ground::floor(), result);
+    return HeightBelow(WorldGround::LookFrom({x, y, z}, c_length, Offset), Ground::floor(), result);
 }
 
 bool RirUderoUtility::GetWaterSurfaceHeight(float x, float y, float z, float& result)
 {
     result = y;
-    return HeightBelow(WorldGround::Above({x, y, z}), c_length, Ground::Of(GMEntityDefine::waterSurface),
+    return HeightBelow(WorldGround::LookFrom({x, y, z}, c_length), Ground::Of(GMEntityDefine::waterSurface),
                        result);
 }
 
@@ -150,7 +151,7 @@ bool RirUderoUtility::GetCustomHeightEx(float x, float y, float z, float& result
 {
     result = y;
     normal = c_zero;
-    return HeightBelow(WorldGround::Above({x, y, z}), c_length, CustomLayer, result, &normal);
+    return HeightBelow(WorldGround::LookFrom({x, y, z}, c_length), CustomLayer, result, &normal);
 }
 
 bool RirUderoUtility::GetFloorValidPosition(float x, float y, float z, Vector3& result, float size)

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Ref.h"
 
+class Transform;
 class XAvatarHeadLook;
 
 namespace RirUdero
@@ -13,6 +14,7 @@ struct HeadLook
 protected:
     bool m_isUseHeadLook = false;
     Ref<XAvatarHeadLook> m_headLook;
+    Ref<Transform> m_lookedAt; ///< of the player; scripts may choose another one
 };
 
 } // namespace RirUdero

@@ -138,8 +138,6 @@ Matrix4 Camera::worldToCamera() const
 
 Matrix4 Camera::projection() const
 {
-    if (m_projection)
-        return *m_projection;
     float near = nearPlane, far = farPlane;
     if (!orthographic)
         near = std::max(near, 1e-3f);
@@ -150,11 +148,6 @@ Matrix4 Camera::projection() const
         return glm::orthoLH_NO(-width, width, -height, height, near, far);
     }
     return glm::perspectiveLH_NO(glm::radians(std::clamp(fieldOfView, 1e-3f, 179.0f)), aspect(), near, far);
-}
-
-void Camera::setProjection(const Matrix4& projection)
-{
-    m_projection = projection;
 }
 
 Frustum Camera::frustum() const
@@ -233,7 +226,6 @@ void Camera::CopyFrom(const Camera& other)
     eventMask = other.eventMask;
     m_target = other.m_target;
     m_aspect = other.m_aspect;
-    m_projection = other.m_projection;
     m_replacement = other.m_replacement;
     m_replacementTag = other.m_replacementTag;
 }

@@ -3,9 +3,9 @@
 class Camera;
 class RenderTexture;
 
-/// For components on a camera's object: called around each picture that this camera draws, while the component
-/// is enabled. Afterwards in reverse order, so that each can put back what it found. Hooks may change or end
-/// anything, their camera too.
+/// Interface of components on a camera's object: called before and after the camera renders, while the
+/// component is enabled. Afterwards in reverse order, so that each can restore what it changed. Hooks may
+/// change or destroy anything, even their camera.
 class CameraHook
 {
 public:
@@ -14,17 +14,17 @@ public:
     virtual void AfterRender() {}
 };
 
-/// For components on a camera's object that rework its finished picture. They run in the order of the
-/// components, each on what the one before gave.
+/// Interface of components on a camera's object that post-process its image. They run in the order of the
+/// components, each with the result of the one before.
 class ImageHook
 {
 public:
     virtual ~ImageHook() = default;
-    /// `destination` is none for the screen. When nothing is drawn there, it gets the source as it is.
+    /// `destination` is null for the screen. If nothing is drawn there, it gets a copy of the source.
     virtual void RenderImage(RenderTexture& source, RenderTexture* destination) = 0;
 };
 
-/// For components anywhere that draw lines into each camera's picture once it is finished.
+/// Interface of components on any object that draw lines into the finished image of each camera.
 class CameraRenderedHook
 {
 public:

@@ -1,5 +1,6 @@
 #include "engine/rendering/camera/CullingGroup.h"
 
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
 #include "engine/objects/Register.h"
 
@@ -43,7 +44,7 @@ namespace
 {
 std::vector<Weak<CullingGroup>> s_groups;
 
-const bool s_joined = (Frame::Add(Phase::Culling, &CullingGroup::EvaluateAll), true);
+const AtStart s_joined = [] { Frame::Add(Phase::Culling, &CullingGroup::EvaluateAll); };
 } // namespace
 
 CullingGroup::CullingGroup()

@@ -12,13 +12,13 @@ struct BoundingSphere
     REGISTERED_VALUE(BoundingSphere)
 };
 
-/// What changed for one sphere since the group last looked.
+/// Change of one sphere since the last evaluation.
 struct CullingEvent
 {
     int index = 0;
     bool isVisible = false;
     bool wasVisible = false;
-    int currentDistance = 0; ///< the band
+    int currentDistance = 0; ///< index of the distance band
     int previousDistance = 0;
 
     REGISTERED_VALUE(CullingEvent)
@@ -27,8 +27,8 @@ struct CullingEvent
     bool hasBecomeInvisible() const { return wasVisible && !isVisible; }
 };
 
-/// Watches spheres for someone: which of them a camera has in view, and in which band of distance they lie.
-/// It looks once a frame, just before the cameras draw.
+/// Visibility and distance bands of a list of bounding spheres for one camera.
+/// Evaluated once a frame, before the cameras render.
 class CullingGroup : public Counted
 {
     REGISTERED(CullingGroup)
@@ -40,25 +40,25 @@ public:
     ~CullingGroup() override;
 
     bool enabled = true;
-    Ref<Camera> camera; ///< none raises no event
+    Ref<Camera> camera; ///< without one there are no events
     Action<CullingEvent> onStateChanged;
 
-    /// The caller's own list: the group reads it whenever it looks.
+    /// Shares the caller's list: it is read again at each evaluation.
     void SetBoundingSpheres(Ref<Spheres> spheres) { m_spheres = std::move(spheres); }
-    /// How many of them count.
+    /// Sets how many spheres of the list are used.
     void SetBoundingSphereCount(int count) { m_count = count; }
-    /// Band i ends before limit i; what lies beyond the last one is in the band after.
+    /// Band i ends at limit i; spheres beyond the last limit are in an additional band.
     void SetBoundingDistances(std::vector<float> limits) { m_limits = std::move(limits); }
     void SetDistanceReferencePoint(Ref<Transform> reference) { m_reference = std::move(reference); }
     void SetDistanceReferencePoint(Vector3 point);
 
-    // These answer from the last look.
+    // Results of the last evaluation:
     bool IsVisible(int index) const;
     int GetDistance(int index) const;
-    /// Fills in the numbers from `first` on, as many as the list has room for; gives how many.
+    /// Writes the indices of matching spheres into the list from `first` on. Returns their number.
     int QueryIndices(bool visible, std::vector<int>& result, int first) const;
 
-    /// Back to the start: invisible and beyond the last band. For a place that someone else takes over.
+    /// Resets a sphere to invisible and beyond the last band, for an index that is used again.
     void ResetIndex(int index);
     void Dispose();
 

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Math.h"
 
-/// A plane: points in front of it have a positive distance.
+/// Plane. Points in front of it have a positive distance.
 struct Plane
 {
     Vector3 normal{0, 1, 0};
@@ -13,10 +13,10 @@ struct Plane
     float DistanceTo(Vector3 point) const { return glm::dot(normal, point) + distance; }
 };
 
-/// What a camera sees: left, right, bottom, top, near, far, all facing inwards.
+/// View frustum: left, right, bottom, top, near and far plane, all facing inwards.
 using Frustum = std::array<Plane, 6>;
 
-/// The box around the moved box.
+/// Bounding box of a transformed box.
 Bounds Transformed(const Bounds& box, const Matrix4& by);
 
 Frustum FrustumOf(const Matrix4& worldToClip);

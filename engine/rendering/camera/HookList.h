@@ -3,8 +3,8 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Log.h"
 
-/// All living hooks of one kind, in the order of their creation. They join when they are made, so that the
-/// classes that have them need not register anything.
+/// All hooks of one kind, in the order of their creation. They are added by their constructor, so that their
+/// classes need not register anything.
 template <class Hook>
 class HookList
 {
@@ -12,13 +12,13 @@ public:
     static void Join(Hook* hook) { All().push_back(hook); }
     static void Leave(Hook* hook)
     {
-        // While the list is being walked its places stay.
+        // During iteration the indices must stay.
         std::replace(All().begin(), All().end(), hook, static_cast<Hook*>(nullptr));
         if (!s_walking)
             std::erase(All(), nullptr);
     }
 
-    /// Calls each that is an enabled component on an active object. Hooks may come and go meanwhile.
+    /// Calls each hook that is an enabled component on an active object. The list may change meanwhile.
     template <class Call>
     static void Run(Call&& call)
     {
@@ -32,7 +32,7 @@ public:
     }
 
 private:
-    /// Never taken down, since hooks may outlive main.
+    /// Never destroyed, since hooks may outlive main.
     static std::vector<Hook*>& All()
     {
         static auto& s_hooks = *new std::vector<Hook*>;

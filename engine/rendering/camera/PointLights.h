@@ -2,14 +2,14 @@
 
 #include "engine/rendering/camera/View.h"
 
-/// A point or spot light, as the shaders get it.
+/// Point or spot light, as the shaders get it.
 struct PointLight
 {
     Vector4 positionAndRange{0}; ///< w: 1 / range²
     Vector4 color{0};
-    /// Of a spot light's beam; w: the cosine of half its angle, -2 for all around.
+    /// Direction of a spot light; w: the cosine of half its angle, -2 for a point light.
     Vector4 directionAndCone{0, 0, 1, -2};
 };
 
-/// Finds the brightest point lights that reach what the camera sees. Gives their count.
+/// Finds the brightest point and spot lights that reach the view. Returns their number.
 std::size_t FindPointLights(const View& view, std::span<PointLight> into);

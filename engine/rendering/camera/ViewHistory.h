@@ -2,11 +2,11 @@
 
 #include "engine/rendering/camera/View.h"
 
-/// What the cameras of the last frame saw, for everything that asks whether it was in view.
+/// Views of the last frame's cameras, for code that asks whether something was visible.
 namespace ViewHistory
 {
 void Add(const View& view);
-/// From now on the views added since the last call are those of the last frame.
+/// Ends the list of the current frame, which becomes that of the last frame.
 void EndFrame();
 bool Saw(const Bounds& bounds, int layer);
 void Clear();

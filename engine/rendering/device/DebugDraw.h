@@ -4,7 +4,7 @@
 
 #include <span>
 
-/// Lines and boxes for whoever looks for a fault. They stay in a list for their time; nothing shows them unless
+/// Lines and boxes for debugging. They are stored for their duration, but only drawn while
 /// drawing is switched on.
 class DebugDraw
 {
@@ -20,19 +20,19 @@ public:
         bool isBox = false;
     };
 
-    /// For this frame, or for so many seconds.
+    /// Adds a line for this frame, or for a duration in seconds.
     static void Line(Vector3 from, Vector3 to, Color color = c_white, float duration = 0);
     static void Ray(Vector3 from, Vector3 direction, Color color = c_white, float duration = 0);
     static void Box(Vector3 center, Vector3 size, Color color = c_white, float duration = 0);
-    /// A circle that lies flat.
+    /// Adds a horizontal circle.
     static void Ring(Vector3 center, float radius, Color color = c_white, float duration = 0);
 
     static std::span<const Shape> shapes();
     static inline bool isShown = false;
 
-    /// Shows the shapes in the picture of the camera that is drawing.
+    /// Draws the shapes with the current camera.
     static void Draw();
-    /// Drops those whose time is over.
+    /// Removes expired shapes.
     static void EndFrame();
     static void Clear();
 };

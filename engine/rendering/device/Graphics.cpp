@@ -2,6 +2,7 @@
 
 #include "engine/assets/AssetPreparation.h"
 #include "engine/device/Screen.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/device/NullDevice.h"
@@ -36,7 +37,7 @@ void Prepare(Object& asset)
     else if (auto* texture = sprite ? sprite->texture() : dynamic_cast<Texture*>(&asset))
         Graphics::device().Prepare(*texture);
 }
-const bool s_prepares = (AssetPreparation::Add(&Prepare), true);
+const AtStart s_prepares = [] { AssetPreparation::Add(&Prepare); };
 
 RenderTexture& TargetOf(RenderTexture* wanted)
 {

@@ -4,18 +4,17 @@
 
 #include <deque>
 
-/// Draws nothing and writes down everything that it was told, for tests and for running without pictures. A
-/// frame that does the same as an earlier one allocates nothing.
+/// Records all calls instead of drawing, for tests and for running without a window. A
+/// frame that repeats an earlier one allocates nothing.
 class NullDevice final : public RenderDevice
 {
 public:
-    /// The one in use. Throws when the program draws for real.
+    /// The current device. Throws when the program uses another kind.
     static NullDevice& Current();
 
     std::span<const RecordedStep> thisFrame() const { return m_frames[m_now].All(); }
-    std::span<const RecordedStep> lastFrame() const { return m_frames[1 - m_now].All(); }
 
-    /// What reading the screen gives, until something is cleared there. Row 0 is the lowest.
+    /// Sets the result of reading the screen, until it is cleared. Row 0 is the lowest.
     void SetScreen(std::vector<Color32> pixels) { m_screenPixels = std::move(pixels); }
 
     void BeginFrame() override;
@@ -38,9 +37,9 @@ private:
     {
         std::span<const RecordedStep> All() const { return {steps.data(), count}; }
 
-        std::vector<RecordedStep> steps; ///< used again; those beyond `count` are old
+        std::vector<RecordedStep> steps; ///< reused; those beyond `count` are old
         std::size_t count = 0;
-        std::deque<PropertyValues> globals; ///< as they were at some step, the same way
+        std::deque<PropertyValues> globals; ///< snapshots for the steps, also reused
         std::size_t globalsCount = 0;
     };
 
@@ -52,6 +51,6 @@ private:
     Frame m_frames[2];
     int m_now = 0;
     Ref<RenderTexture> m_target;
-    std::vector<Ref<Camera>> m_cameras; ///< those that are being drawn, one inside the other
+    std::vector<Ref<Camera>> m_cameras; ///< rendering now, nested ones last
     std::vector<Color32> m_screenPixels;
 };

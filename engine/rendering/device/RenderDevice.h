@@ -3,28 +3,28 @@
 #include "engine/rendering/camera/View.h"
 #include "engine/rendering/device/Draw.h"
 
-/// A corner of a line that is drawn at once.
+/// Vertex of a line.
 struct LinePoint
 {
     Vector3 position{0};
     Color color = c_white;
 };
 
-/// What a camera drew before its effects began, for those that ask how far away things are.
+/// Image of a camera before its effects, for those that need the depth.
 struct SceneTexture
 {
-    Ref<RenderTexture> picture; ///< with its depth
+    Ref<RenderTexture> picture; ///< with its depth buffer
     Matrix4 projection{1};
 };
 
-/// A picture over the whole of its target, drawn with one pass of a material.
+/// Full-screen pass: covers the whole target, with one pass of a material.
 struct FullScreenDraw
 {
     Texture* source = nullptr;
     RenderTexture& destination;
-    Material* material = nullptr; ///< none copies the source
+    Material* material = nullptr; ///< null copies the source
     int pass = 0;
-    const SceneTexture* scene = nullptr; ///< only while a camera's effects run
+    const SceneTexture* scene = nullptr; ///< only for a camera's effects
 };
 
 /// An element of the immediate-mode GUI, in pixels from the upper left corner.
@@ -37,30 +37,30 @@ struct GuiElement
     Color color = c_white;
 };
 
-/// What carries out the drawing: one draws with OpenGL ES, the other only writes down what it was told.
-/// Everything goes into render textures; the screen is one of them.
+/// Rendering back end: one draws with OpenGL ES, the other only records the calls.
+/// All targets are render textures; the screen is one of them.
 class RenderDevice
 {
 public:
     virtual ~RenderDevice() = default;
 
     virtual void BeginFrame() {}
-    /// Shows the screen.
+    /// Presents the screen.
     virtual void EndFrame(RenderTexture& /*screen*/) {}
 
-    /// Makes ready what things of the material need, so that their first picture does not wait for it.
+    /// Compiles the programs for a material, so that its first draw does not wait for them.
     virtual void Prepare(Material& /*material*/) {}
     virtual void Prepare(Texture& /*texture*/) {}
 
-    bool drawsOnce = false; ///< the next frame does not draw it again, so nothing in it may wait for that
+    bool drawsOnce = false; ///< the target is not drawn again in the next frame, so no draw may be postponed
 
     virtual void BeginCamera(Camera& /*camera*/) {}
     virtual void EndCamera(Camera* /*none when it ended meanwhile*/) {}
 
     virtual void Clear(RenderTexture& target, std::optional<Color> color, bool depth) = 0;
-    /// Tells what the following draws have in common. Fog, light and shader globals are read now.
+    /// Sets the view and target of the following draws. Fog, light and shader globals are read now.
     virtual void BeginDraws(const View& view, RenderTexture& target) = 0;
-    /// The sprite masks that draws until the next `BeginDraws` may ask for.
+    /// Sets the sprite masks for the draws until the next `BeginDraws`.
     virtual void SetMasks(std::span<const MaskShape> /*masks*/) {}
     virtual void DrawSkybox(Material& material) = 0;
     virtual void Draw(const ::Draw& draw, Shader& shader, int pass) = 0;
@@ -68,11 +68,11 @@ public:
     virtual void DrawLines(Material& material, int pass, const Matrix4& localToWorld,
                            std::span<const LinePoint> points) = 0;
     virtual void DrawFullScreen(const FullScreenDraw& draw) = 0;
-    /// Between textures of the same size that both have depth.
+    /// Copies the depth buffer between textures of the same size.
     virtual void CopyDepth(RenderTexture& /*from*/, RenderTexture& /*to*/) {}
     virtual void NoteGui(const GuiElement& /*element*/) {}
 
-    /// Row 0 is the lowest. `into` has room for the rectangle.
+    /// Row 0 is the lowest. `into` must hold the whole rectangle.
     virtual void ReadPixels(RenderTexture& from, int x, int y, int width, int height,
                             std::span<Color32> into) = 0;
 };

@@ -2,14 +2,14 @@
 
 #include "engine/rendering/device/RenderDevice.h"
 
-/// One thing that the null device was told to do.
+/// Call that the null device has recorded.
 struct RecordedStep
 {
     enum Kind : std::uint8_t
     {
         CameraBegin,
         CameraEnd,
-        Target, ///< what follows goes there
+        Target, ///< sets the target of the following steps
         Clear,
         Skybox,
         Draw,
@@ -19,13 +19,13 @@ struct RecordedStep
     };
 
     Kind kind;
-    Ref<Camera> camera;        ///< whose turn it is; none for what lies over all cameras
-    Ref<RenderTexture> target; ///< none for the screen
-    std::string text;          ///< the name of what is drawn, or a GUI element's text
+    Ref<Camera> camera;        ///< null for the overlay
+    Ref<RenderTexture> target; ///< null for the screen
+    std::string text;          ///< name of the source, or text of a GUI element
     Vector2 targetSize{0};
 
-    // Of draws, lines and full-screen passes.
-    Ref<const Object> source; ///< the renderer, mesh, graphic or, of a full-screen pass, the texture
+    // For draws, lines and full-screen passes:
+    Ref<const Object> source; ///< renderer, mesh or graphic; for a full-screen pass the texture
     Vector2 sourceSize{0};
     Ref<Material> material;
     Ref<Shader> shader;
@@ -36,13 +36,13 @@ struct RecordedStep
     Ref<SceneObject> staticBatch;
     std::vector<LinePoint> points;
 
-    Color color = c_clear; ///< of a clear or a GUI element; alpha 0 also where only the depth is cleared
+    Color color = c_clear; ///< for clears and GUI elements; alpha 0 when only the depth was cleared
     bool clearsColor = false;
     bool clearsDepth = false;
-    std::string_view element; ///< the kind of a GUI element
-    Rect rect;                ///< its place, from the upper left
+    std::string_view element; ///< kind of a GUI element
+    Rect rect;                ///< of a GUI element, from the upper left
 
-    /// The values that the draw found for its properties: in the block, the material, the globals, then the
+    /// Property values as the draw found them: in the block, the material, the globals, then the
     /// shader's defaults.
     float GetFloat(PropertyId id) const;
     Vector4 GetVector(PropertyId id) const;
@@ -55,5 +55,5 @@ private:
 
     PropertyValues m_block;
     PropertyValues m_material;
-    const PropertyValues* m_globals = nullptr; ///< kept by the device as long as the step
+    const PropertyValues* m_globals = nullptr; ///< owned by the device, like the step
 };

@@ -2,7 +2,7 @@
 
 #include "engine/rendering/effects/ShaderEffect.h"
 
-/// Gives each channel the value that a picture says, and more or less colour to the whole.
+/// Colour correction: maps each channel through a ramp texture, and changes the saturation.
 class ColorCorrectionRamp : public ShaderEffect
 {
     REGISTERED(ColorCorrectionRamp)

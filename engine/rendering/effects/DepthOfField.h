@@ -2,7 +2,7 @@
 
 #include "engine/rendering/effects/ShaderEffect.h"
 
-/// Blurs what is not in focus.
+/// Depth of field: blurs what is out of focus.
 class DepthOfField : public ShaderEffect
 {
     REGISTERED(DepthOfField)

@@ -2,7 +2,7 @@
 
 #include "engine/rendering/effects/ShaderEffect.h"
 
-/// Lets bright parts shine over their edges.
+/// Bloom: makes bright parts glow over their edges.
 class FastBloom : public ShaderEffect
 {
     REGISTERED(FastBloom)

@@ -8,12 +8,12 @@ struct BloomLook
     float threshold;
     float intensity;
     float spread = 1;
-    int rounds = 2; ///< of the blur, each wider than the one before
+    int rounds = 2; ///< number of blur passes, each wider than the one before
 };
-/// With a material whose passes find what is bright, blur it along one axis and add it to the picture.
+/// Draws bloom. The passes of the material extract bright parts, blur along one axis, and add the result.
 void DrawBloom(Material& material, const BloomLook& look, RenderTexture& source, RenderTexture* destination);
 
-/// Lets bright parts shine over their edges.
+/// Bloom: makes bright parts glow over their edges.
 class PostBloom : public PostEffectSettings
 {
     REGISTERED(PostBloom)

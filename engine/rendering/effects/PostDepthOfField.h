@@ -2,7 +2,7 @@
 
 #include "engine/rendering/effects/PostProcessLayer.h"
 
-/// Blurs what lies before and behind the distance that is in focus.
+/// Depth of field: blurs what lies before and behind the focus distance.
 class PostDepthOfField : public PostEffectSettings
 {
     REGISTERED(PostDepthOfField)
@@ -10,7 +10,7 @@ class PostDepthOfField : public PostEffectSettings
 public:
     PostParameter<float> focusDistance{10};
     PostParameter<float> aperture{5.6f};
-    PostParameter<float> focalLength{50}; ///< in millimetres; a longer one blurs more
+    PostParameter<float> focalLength{50}; ///< in millimetres; longer ones blur more
 
     static void Draw(const PostEffectSettings& settings, PostProcessContext& context);
 };

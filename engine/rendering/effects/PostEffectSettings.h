@@ -2,7 +2,7 @@
 
 #include "engine/rendering/effects/PostParameter.h"
 
-/// Base of what one effect can be told. All its parameters are registered content fields.
+/// Base of an effect's settings. All parameters are registered content fields.
 class PostEffectSettings : public Asset
 {
     REGISTERED(PostEffectSettings)

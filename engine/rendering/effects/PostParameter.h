@@ -2,7 +2,7 @@
 
 #include "engine/rendering/textures/Texture.h"
 
-/// A value of an effect, and whether a volume puts it in the place of what lower volumes say.
+/// Parameter of an effect, and whether it overrides that of volumes with a lower priority.
 template <class T>
 struct PostParameter
 {
@@ -11,7 +11,7 @@ struct PostParameter
 
     PostParameter() = default;
     PostParameter(T initial, bool overridden = false) : value(std::move(initial)), isOverridden(overridden) {}
-    /// Sets the value so that it takes effect.
+    /// Sets the value and enables it.
     void Override(T wanted)
     {
         value = std::move(wanted);

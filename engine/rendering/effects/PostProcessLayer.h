@@ -7,19 +7,19 @@
 
 class Camera;
 
-/// What an effect works with.
+/// Input and output of an effect.
 struct PostProcessContext
 {
     Camera& camera;
     RenderTexture& source;
-    RenderTexture* destination; ///< none is the screen
+    RenderTexture* destination; ///< null for the screen
     PostProcessResources* resources;
 };
 
-/// Draws one effect; called once for each picture of a camera in which the effect is enabled.
+/// Draws one effect; called once per rendered camera for which the effect is enabled.
 using PostEffect = std::function<void(const PostEffectSettings& settings, PostProcessContext& context)>;
 
-/// Gives the pictures of the camera beside it the effects that the volumes ask for.
+/// Applies the effects of the volumes to the camera on the same object.
 class PostProcessLayer : public Component
 {
     REGISTERED(PostProcessLayer)
@@ -27,13 +27,13 @@ class PostProcessLayer : public Component
 public:
     int volumeMask = 1;
     Ref<PostProcessResources> resources;
-    bool keepsAlpha = false; ///< what was clear stays so; else a texture gets an opaque picture
+    bool keepsAlpha = false; ///< keeps the alpha channel; otherwise images in textures become opaque
 
-    /// Makes an effect known by the class of its settings. They are drawn in the order added, the built-in ones
-    /// first.
+    /// Adds an effect, with the class of its settings. Effects are drawn in the order added, the built-in
+    /// ones first.
     static void AddEffect(const Class& settings, PostEffect effect);
 
-    /// Finds out what the volumes want for the next picture; gives the number of enabled effects.
+    /// Merges the settings of the volumes for the next image. Returns the number of enabled effects.
     std::size_t Prepare();
     void Render(std::size_t index, Camera& camera, RenderTexture& source, RenderTexture* destination);
 
@@ -43,6 +43,6 @@ private:
         Ref<PostEffectSettings> settings;
         const PostEffect* draw;
     };
-    std::vector<Merged> m_merged; ///< one for each known effect, used again for each picture
+    std::vector<Merged> m_merged; ///< one per effect, reused
     std::vector<std::size_t> m_enabled;
 };

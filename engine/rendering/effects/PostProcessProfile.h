@@ -2,7 +2,7 @@
 
 #include "engine/rendering/effects/PostEffectSettings.h"
 
-/// The settings of any number of effects, at most one of each kind.
+/// Settings of any number of effects, at most one of each kind.
 class PostProcessProfile : public Asset
 {
     REGISTERED(PostProcessProfile)
@@ -10,9 +10,9 @@ class PostProcessProfile : public Asset
 public:
     std::vector<Ref<PostEffectSettings>> settings;
 
-    /// None when the profile says nothing of the effect.
+    /// Settings of an effect; null when the profile has none.
     PostEffectSettings* Get(const Class& effect) const;
-    /// Those that are there, or new ones.
+    /// Existing or new settings of an effect.
     PostEffectSettings* Obtain(const Class& effect);
     void Remove(const Class& effect);
     template <class T>

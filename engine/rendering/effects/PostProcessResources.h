@@ -2,7 +2,7 @@
 
 #include "engine/rendering/materials/Shader.h"
 
-/// The shaders of effects that content brings, by the names that the effects know.
+/// Shaders of effects in content, by the effects' names for them.
 class PostProcessResources : public Asset
 {
     REGISTERED(PostProcessResources)

@@ -3,16 +3,16 @@
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/effects/PostProcessProfile.h"
 
-/// Puts a profile in force for the cameras whose layer looks at this object's layer.
+/// Applies a profile to the cameras whose PostProcessLayer includes this object's layer.
 class PostProcessVolume : public Component
 {
     REGISTERED(PostProcessVolume)
 
 public:
-    bool isGlobal = false; ///< stored only: every volume reaches everywhere
-    float priority = 0;    ///< higher ones have the last word
+    bool isGlobal = false; ///< stored, but not used: every volume is global
+    float priority = 0;    ///< higher ones override lower ones
     Ref<PostProcessProfile> sharedProfile;
-    Ref<PostProcessProfile> profile; ///< its own, in place of the shared one
+    Ref<PostProcessProfile> profile; ///< replaces the shared one
 
     PostProcessProfile* profileInForce() const { return profile ? profile : sharedProfile; }
 

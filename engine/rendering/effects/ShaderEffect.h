@@ -4,13 +4,13 @@
 #include "engine/rendering/camera/CameraHooks.h"
 #include "engine/rendering/materials/Material.h"
 
-/// Base of the older effects on a camera's picture: each draws with one shader that it is given.
+/// Base of image effects that use a single shader, set in content.
 class ShaderEffect : public Component, public ImageHook
 {
     REGISTERED(ShaderEffect)
 
 public:
-    Ref<Shader> shader; ///< without it the picture stays as it is
+    Ref<Shader> shader; ///< null: no effect
 
     void RenderImage(RenderTexture& source, RenderTexture* destination) override;
 

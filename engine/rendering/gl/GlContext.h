@@ -4,15 +4,15 @@
 
 struct SDL_Window;
 
-/// Where OpenGL ES draws to: a window, or nothing but textures when the program runs without one. Software serves
-/// where there is no graphics processor.
+/// OpenGL ES context: for a window, or for textures only when the program runs without one. Falls back to
+/// software rendering without a GPU.
 class GlContext
 {
 public:
     static Result<std::unique_ptr<GlContext>> Open(SDL_Window* window);
 
     virtual ~GlContext() = default;
-    /// Size of the window's picture; 0 without one.
+    /// Size of the window in pixels; 0 without one.
     virtual std::pair<int, int> size() const = 0;
     virtual void Show() = 0;
 };

@@ -57,6 +57,17 @@ void FillFacts()
         Device::facts.textureFormats.clear();
 }
 
+/// Adds the duration of a block to a sum.
+struct Stopwatch
+{
+    explicit Stopwatch(std::chrono::steady_clock::duration& sum) : m_sum(sum) {}
+    ~Stopwatch() { m_sum += std::chrono::steady_clock::now() - m_start; }
+
+private:
+    std::chrono::steady_clock::duration& m_sum;
+    const std::chrono::steady_clock::time_point m_start = std::chrono::steady_clock::now();
+};
+
 Vector4 ToVector(Color color)
 {
     return {color.r, color.g, color.b, color.a};
@@ -90,6 +101,7 @@ void GlDevice::BeginFrame()
     s_state.Forget(); // a new object may get the number of one that was bound
     m_program = nullptr;
     m_hasNewProgram = false;
+    m_compiling = {};
 }
 
 void GlDevice::EndFrame(RenderTexture& screen)
@@ -220,6 +232,8 @@ GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int fea
         if (m_hasNewProgram && !drawsOnce && !LocalRead::isDeterministic())
             if (GlProgram* simpler = known->FallbackFor(features))
                 return simpler;
+        if (IsPostponed(draw.mesh))
+            return nullptr;
         variant = ProgramOf(shader.program, features);
     }
     return *variant;
@@ -259,9 +273,29 @@ GlProgram* GlDevice::ProgramOf(const std::string& variant, int features)
             {
                 m_program = nullptr;
                 m_hasNewProgram = true;
+                const Stopwatch watch(m_compiling);
                 at->second = std::make_unique<GlProgram>(variant, features);
             });
     return at->second.get();
+}
+
+bool GlDevice::IsPostponed(const Mesh* mesh) const
+{
+    return mesh && m_compiling > std::chrono::milliseconds(10) && !drawsOnce &&
+           !LocalRead::isDeterministic() && !GlMesh::IsShown(*mesh);
+}
+
+std::uint64_t GlDevice::HashOfUse(const GlState::PipelineState& pipeline, std::uint32_t attributes) const
+{
+    std::uint64_t hash = attributes;
+    const auto add = [&](std::uint64_t part) { hash = hash * 1099511628211u + part; };
+    for (GLenum part : {pipeline.source, pipeline.destination, pipeline.depthTest})
+        add(part);
+    add(pipeline.writesDepth | pipeline.stencil.on << 1 | pipeline.colorMask << 2);
+    add(static_cast<std::uint64_t>(m_target->renderFormat()) << 8 | m_target->samples());
+    for (std::size_t unit = 0; unit < m_program->textureCount(); ++unit)
+        add(GlTexture::KindOf(s_state.textures()[unit]));
+    return hash;
 }
 
 void GlDevice::Use(GlProgram& program)
@@ -272,8 +306,19 @@ void GlDevice::Use(GlProgram& program)
 }
 
 void GlDevice::DrawVertices(const GlState::PipelineState& pipeline, GLuint vertexArray, GLsizei count,
-                            GLenum type, std::size_t offset, GLsizei places)
+                            GLenum type, std::size_t offset, GLsizei places, const Mesh* mesh)
 {
+    std::optional<Stopwatch> watch;
+    const std::uint64_t use = HashOfUse(pipeline, mesh ? GlMesh::Of(*mesh).attributes() : 0);
+    if (!m_program->HasUse(use))
+    {
+        if (IsPostponed(mesh))
+            return;
+        m_program->AddUse(use);
+        watch.emplace(m_compiling);
+    }
+    if (mesh)
+        GlMesh::Of(*mesh).lastFrame = Clock::frameCount();
     s_state.BindTarget(GlTexture::FramebufferOf(*m_target), m_target->width(), m_target->height());
     s_state.Set(pipeline);
     s_state.BindArray(vertexArray);

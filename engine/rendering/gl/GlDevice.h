@@ -33,54 +33,61 @@ public:
                     std::span<Color32> into) override;
 
 private:
-    struct Programs; ///< those of a shader
+    struct Programs; ///< variants of a shader
 
-    /// The light that reaches a layer; all zero for none.
+    /// Directional light of a layer; all zero without one.
     struct DirectionalLight
     {
         Vector4 towards{0};
         Vector4 color{0};
     };
 
-    /// None when the program does not work; that is logged once.
+    /// Null, with an error in the log, when the program does not compile.
     GlProgram* ProgramOf(const ::Draw& draw, const Shader& shader, int features = 0);
     GlProgram* ProgramOf(const std::string& variant, int features = 0);
     void Use(GlProgram& program);
+    /// Whether a mesh that needs a new program must wait for the next frame, so that the picture keeps moving when a place
+    /// opens. One that the last frame showed never waits.
+    bool IsPostponed(const Mesh* mesh) const;
+    /// Hash of all for which drivers finish the current program: pipeline state, vertex layout, target and textures.
+    std::uint64_t HashOfUse(const GlState::PipelineState& pipeline, std::uint32_t attributes) const;
     void UploadView(const View& view);
     void FindLights();
 
     void DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
     void FlushBatch();
     void FlushShapes();
-    /// Whether the picture is the same whatever other solid things come before or after it.
+    /// Whether the result does not depend on the order among other opaque draws.
     bool IsOpaque(const ::Draw& draw, const Shader& shader, int pass) const;
-    /// Draws what waits: shapes that differ in nothing but their place together.
+    /// Draws the waiting meshes: those that differ only in their matrices as instances.
     void FlushInstances();
     void UploadMatrices(std::span<const Matrix4> matrices);
-    /// Loads all that a shape's program wants to know; gives how it is to be written.
+    /// Uploads the uniforms of a draw and returns its pipeline state.
     GlState::PipelineState Prepare(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
     GlState::PipelineState PipelineStateOf(const ::Draw& draw, const Shader& shader, int pass) const;
     void DrawVertices(const GlState::PipelineState& pipeline, GLuint vertexArray, GLsizei count, GLenum type,
-                      std::size_t offset, GLsizei places = 1);
+                      std::size_t offset, GLsizei places = 1, const Mesh* mesh = nullptr);
     /// Marks in the target where the masks that reach the sorting order are.
     void MarkMasks(int sortingOrder);
 
     std::unique_ptr<GlContext> m_context;
     std::map<std::pair<std::string, int>, std::unique_ptr<GlProgram>> m_programs;
     GlProgram* m_program = nullptr;
-    bool m_hasNewProgram = false; ///< made in this frame
+    bool m_hasNewProgram = false; ///< compiled in this frame
+    /// Time that the driver took in this frame to compile programs, and to finish them at their first draws.
+    std::chrono::steady_clock::duration m_compiling{0};
     GlObject m_viewBuffer{GlObject::Buffer};
     GlObject m_boneBuffer{GlObject::Buffer};
     GlObject m_emptyArray{GlObject::VertexArray};
     GlBatch m_batch;
 
-    /// A solid thing that waits for others like it.
+    /// Opaque draw that waits for others with the same mesh and material.
     struct Waiting
     {
         const ::Draw* draw;
         const Shader* shader;
-        std::size_t order;      ///< as it came
-        std::size_t firstOfRun; ///< the order of the first one like it
+        std::size_t order;      ///< in which it was added
+        std::size_t firstOfRun; ///< order of the first one with the same mesh and material
 
         auto likeness() const
         {
@@ -92,10 +99,10 @@ private:
     View m_view;
     Ref<RenderTexture> m_target;
     std::array<DirectionalLight, 32> m_lights;
-    int m_viewFeatures = 0; ///< what all draws need because of weather and lamps
+    int m_viewFeatures = 0; ///< features that weather and point lights require
     std::span<const MaskShape> m_masks;
-    std::optional<std::uint64_t> m_markedMasks;  ///< a bit for each one that is marked now
-    const SkinnedMeshRenderer* m_skin = nullptr; ///< whose bones are loaded
+    std::optional<std::uint64_t> m_markedMasks;  ///< one bit for each mask in the stencil buffer
+    const SkinnedMeshRenderer* m_skin = nullptr; ///< its bones are in the buffer
     std::vector<Matrix4> m_bones;
     std::vector<Vector4> m_boneRows;
 

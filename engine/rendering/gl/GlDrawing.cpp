@@ -1,7 +1,8 @@
-// Gives the program its pictures.
+// Registers the OpenGL device as the program's rendering layer.
 
 #include "engine/device/Drawing.h"
 #include "engine/io/Files.h"
+#include "engine/objects/AtStart.h"
 #include "engine/rendering/device/Graphics.h"
 #include "engine/rendering/gl/GlDevice.h"
 #include "engine/rendering/textures/Picture.h"
@@ -22,8 +23,9 @@ Result<void> SavePicture(const std::string& file)
     return Files::Write(file, Pictures::EncodePng(*Graphics::Capture()));
 }
 
-const bool s_joined = (Drawing::layer = {.open = &Open,
-                                         .close = [] { Graphics::SetDevice(nullptr); },
-                                         .savePicture = &SavePicture},
-                       true);
+const AtStart s_joined = []
+{
+    Drawing::layer = {
+        .open = &Open, .close = [] { Graphics::SetDevice(nullptr); }, .savePicture = &SavePicture};
+};
 } // namespace

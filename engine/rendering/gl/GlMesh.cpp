@@ -29,11 +29,14 @@ public:
         return bytes;
     }
 
-    void Describe() const
+    /// Sets the vertex array up; gives the attributes that it has.
+    std::uint32_t Describe() const
     {
+        std::uint32_t attributes = 0;
         for (const Channel& channel : m_channels)
         {
             glEnableVertexAttribArray(channel.place);
+            attributes |= 1u << channel.place;
             auto* offset = reinterpret_cast<const void*>(channel.offset);
             if (channel.place == VertexAttribute::Bones)
                 glVertexAttribIPointer(channel.place, channel.parts, channel.type, m_stride, offset);
@@ -41,6 +44,7 @@ public:
                 glVertexAttribPointer(channel.place, channel.parts, channel.type, channel.normalized,
                                       m_stride, offset);
         }
+        return attributes;
     }
 
 private:
@@ -106,7 +110,7 @@ void GlMesh::Upload(const Mesh& mesh)
     glBufferData(GL_ARRAY_BUFFER, bytes.size(), bytes.data(), GL_STATIC_DRAW);
     for (GLuint place = VertexAttribute::Position; place <= VertexAttribute::Weights; ++place)
         glDisableVertexAttribArray(place);
-    data.Describe();
+    m_attributes = data.Describe();
 
     bool small = count <= 0x10000;
     m_indexType = small ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/Clock.h"
 #include "engine/rendering/gl/GlObject.h"
 #include "engine/rendering/materials/Mesh.h"
 
@@ -26,12 +27,20 @@ class GlMesh : public GpuResource
 {
 public:
     static GlMesh& Of(const Mesh& mesh);
+    /// Whether the last frame drew the mesh, or this one has.
+    static bool IsShown(const Mesh& mesh)
+    {
+        auto* known = static_cast<const GlMesh*>(mesh.device.resource.get());
+        return known && known->lastFrame + 1 >= Clock::frameCount();
+    }
+    std::int64_t lastFrame = -1; ///< in which it was drawn
 
     GLuint vertexArray() const { return m_array.id(); }
+    std::uint32_t attributes() const { return m_attributes; } ///< one bit for each location
 
     struct Part
     {
-        GLsizei count;      ///< of corners
+        GLsizei count;      ///< of indices
         std::size_t offset; ///< in bytes
     };
     const Part& part(int subMesh) const { return m_parts[subMesh]; }
@@ -47,5 +56,6 @@ private:
     GlObject m_triangles{GlObject::Buffer};
     std::vector<Part> m_parts;
     GLenum m_indexType = GL_UNSIGNED_SHORT;
+    std::uint32_t m_attributes = 0;
     std::uint32_t m_revision = ~0u;
 };

@@ -2,7 +2,7 @@
 
 #include <GLES3/gl3.h>
 
-/// An object of OpenGL's. The last reference to a texture may go on any thread, so objects are only deleted when
+/// OpenGL object. The last reference to a texture may go on any thread, so objects are only deleted when
 /// the device begins its next frame.
 class GlObject
 {
@@ -22,11 +22,11 @@ public:
 
     GLuint id() const { return m_id; }
 
-    /// Counts the contexts: objects of an earlier one are gone.
+    /// Id of the context, counted up with each one: objects of an earlier context are gone.
     static int generation() { return s_generation; }
-    /// On the device's thread only.
+    /// Only on the device's thread.
     static void DeleteDropped();
-    /// The context is gone, and all objects with it.
+    /// Call it when the context is destroyed, and all objects with it.
     static void ForgetAll();
 
 private:

@@ -1,4 +1,4 @@
-// How the device draws shapes: meshes, small shapes in batches, lines and masks.
+// Draw calls of the device: meshes, dynamic batches, lines and masks.
 
 #include "engine/rendering/gl/GlDevice.h"
 #include "engine/rendering/gl/GlMesh.h"
@@ -218,7 +218,7 @@ void GlDevice::FlushInstances()
         UploadMatrices(s_places);
         m_skin = nullptr;
         DrawVertices(pipeline, mesh.vertexArray(), part.count, mesh.indexType(), part.offset,
-                     static_cast<GLsizei>(s_places.size()));
+                     static_cast<GLsizei>(s_places.size()), first.draw->mesh);
     }
     s_drawn.clear();
 }
@@ -279,7 +279,7 @@ void GlDevice::DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& sh
         draw.skin->FillBoneMatrices(m_bones);
         UploadMatrices(m_bones);
     }
-    DrawVertices(pipeline, mesh.vertexArray(), part.count, mesh.indexType(), part.offset);
+    DrawVertices(pipeline, mesh.vertexArray(), part.count, mesh.indexType(), part.offset, 1, draw.mesh);
 }
 
 void GlDevice::FlushBatch()

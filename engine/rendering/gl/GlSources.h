@@ -18,15 +18,15 @@ enum : int
     Skinned = 1,
     Wet = 2,
     Snowy = 4,
-    PlanarReflection = 8, ///< shows a mirror's texture
-    Affected = 16,        ///< frozen, struck, shining, coming or going
+    PlanarReflection = 8, ///< samples the texture of a mirror
+    Affected = 16,        ///< frozen, hit, shining, appearing or disappearing
     Dyed = 32,
     PointLit = 64,   ///< by point and spot lights
-    Instanced = 128, ///< instancing: one mesh at many places
-    c_variants = 256 ///< count of combinations
+    Instanced = 128, ///< instancing: one mesh with many matrices
+    c_variants = 256 ///< number of combinations
 };
 }
 
-/// Features that make a difference to the variant.
+/// Features that the variant supports.
 int ShaderFeaturesOf(const std::string& variant);
 GlSource SourceOf(const std::string& variant, int features);

@@ -2,7 +2,7 @@
 
 #include <GLES3/gl3.h>
 
-/// The settings of OpenGL that draw calls change, so that only what differs is set.
+/// Cache of the OpenGL state, so that only changes are set.
 class GlState
 {
 public:
@@ -34,11 +34,12 @@ public:
 
     void Set(const PipelineState& wanted);
     void Bind(int unit, GLuint texture);
+    const std::array<GLuint, 16>& textures() const { return m_textures; } ///< by unit
     /// To a unit that no program reads, so that its contents can be changed.
     void BindForUpload(GLuint texture);
     void BindArray(GLuint vertexArray);
     void BindTarget(GLuint framebuffer, int width, int height);
-    /// Something was changed behind its back.
+    /// Clears the cache after changes by other code.
     void Forget() { *this = GlState(); }
 
 private:

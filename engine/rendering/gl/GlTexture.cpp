@@ -45,6 +45,8 @@ void ClearAll()
 }
 } // namespace
 
+std::vector<std::uint8_t> GlTexture::s_kinds;
+
 GlTexture& GlTexture::Of(const Texture& texture)
 {
     GlTexture& found = Find(texture);
@@ -90,9 +92,13 @@ GlTexture::GlTexture(const Texture& texture) : m_generation(GlObject::generation
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, m_depth->id(), 0);
     }
-    ClearAll();
     if (target->samples() > 1)
         AddSamples(*target);
+    if (!m_samples)
+    {
+        glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer->id());
+        ClearAll();
+    }
     GlDevice::state().Forget();
 }
 
@@ -116,6 +122,7 @@ void GlTexture::AddSamples(const RenderTexture& texture)
     if (count < 2 || glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
         return;
     ClearAll();
+    samples->isNew = true;
     m_samples = std::move(samples);
 }
 
@@ -198,6 +205,12 @@ void GlTexture::SetSampling(const Texture& texture)
     m_hasSampling = true;
     m_filter = texture.filterMode;
     m_wrap = texture.wrapMode;
+    if (s_kinds.size() <= id())
+        s_kinds.resize(id() + 1);
+    const bool isAtlas = dynamic_cast<const GlyphAtlas*>(&texture);
+    s_kinds[id()] =
+        static_cast<std::uint8_t>(static_cast<int>(m_filter) | static_cast<int>(m_wrap) << 2 |
+                                  m_hasMipmaps << 4 | isAtlas << 5 | m_framebuffer.has_value() << 6);
     bool smooth = m_filter != FilterMode::Point;
     GLint smaller = smooth ? GL_LINEAR : GL_NEAREST;
     if (m_hasMipmaps)

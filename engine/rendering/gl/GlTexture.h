@@ -4,35 +4,37 @@
 #include "engine/rendering/text/GlyphAtlas.h"
 #include "engine/rendering/textures/RenderTexture.h"
 
-/// A texture on the device, made and brought up to date when it is first needed.
+/// OpenGL texture, created and updated when it is needed.
 class GlTexture : public GpuResource
 {
 public:
-    /// Ready to be bound. Making one changes the target and how things are written, so ask for textures first.
+    /// Returns it up to date. This may change target and pipeline state, so call it before setting those.
     static GlTexture& Of(const Texture& texture);
 
     GLuint id() const { return m_texture.id(); }
+    /// Format and sampling of a texture by its id, for which drivers finish a program.
+    static std::uint8_t KindOf(GLuint id) { return id < s_kinds.size() ? s_kinds[id] : 0; }
 
-    // Only of render textures. One with several samples a pixel is drawn into as such; they are brought together
-    // when the picture is next read.
+    // Only for render textures. Multisampled ones are resolved when they
+    // are next read.
     static GLuint FramebufferOf(const RenderTexture& texture);
     static GLuint ReadableFramebufferOf(const RenderTexture& texture)
     {
         return Of(texture).m_framebuffer->id();
     }
-    /// Copies these of the buffers, pixel by pixel. Changes the target and how things are written.
+    /// Copies some of the buffers between textures of the same size. Changes target and pipeline state.
     static void Copy(const RenderTexture& from, const RenderTexture& to, GLbitfield buffers);
-    /// Its depth as a texture; only of render textures that have one.
+    /// Depth buffer as a texture; only for render textures with depth.
     static GLuint DepthOf(const RenderTexture& texture) { return Of(texture).m_depth->id(); }
 
 private:
-    /// Several samples a pixel, which no program can read.
+    /// Multisampled buffers, which no program can read.
     struct Samples
     {
         GlObject framebuffer{GlObject::Framebuffer};
         GlObject color{GlObject::Renderbuffer};
         GlObject depth{GlObject::Renderbuffer};
-        bool isNew = false; ///< drawn since the picture was last read
+        bool isNew = false; ///< changed since they were last resolved
     };
 
     explicit GlTexture(const Texture& texture);
@@ -54,4 +56,6 @@ private:
     TextureWrap m_wrap{};
     bool m_hasSampling = false;
     bool m_hasMipmaps = false;
+
+    static std::vector<std::uint8_t> s_kinds; ///< by id
 };

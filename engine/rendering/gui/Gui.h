@@ -18,7 +18,7 @@ enum class GuiAlignment : std::uint8_t
     LowerRight
 };
 
-/// The look of one kind of element.
+/// Style of an element.
 struct GuiStyle
 {
     int fontSize = 13;
@@ -29,7 +29,7 @@ struct GuiStyle
     REGISTERED_VALUE(GuiStyle)
 };
 
-/// A width and a height that an element is to have; 0 leaves it to the element.
+/// Requested width and height of an element; 0 for its natural size.
 struct GuiSize
 {
     float width = 0;
@@ -38,7 +38,7 @@ struct GuiSize
     REGISTERED_VALUE(GuiSize)
 };
 
-/// For components that show elements of the immediate-mode GUI: called once a frame, after all cameras.
+/// Interface of components that show immediate-mode GUI elements: called once a frame, after all cameras.
 class GuiHook
 {
 public:
@@ -48,22 +48,22 @@ public:
     virtual void OnGui() = 0;
 };
 
-/// Elements for tools and overlays that are named anew in each frame, inside `OnGui`. Pixels count from the upper
-/// left corner. Without a rectangle, elements follow each other downwards, or to the right in a horizontal group.
+/// Immediate-mode GUI for tools and overlays, for use in `OnGui`. Coordinates are pixels from the upper left
+/// corner. Without a rectangle, elements are placed below each other, or side by side in a horizontal group.
 class Gui
 {
 public:
     REGISTERED_VALUE(Gui)
 
-    /// An image goes before the text, as high as a line.
+    /// An image is placed before the text, as high as a line.
     static void Label(std::string_view text, const GuiStyle& style = labelStyle(), GuiSize size = {},
                       Texture* image = nullptr);
     static void Label(Rect rect, std::string_view text, const GuiStyle& style = labelStyle());
     static void Image(Rect rect, Texture* image);
-    /// True once for each press.
+    /// Returns true once for each press.
     static bool Button(std::string_view text, const GuiStyle& style = buttonStyle(), GuiSize size = {});
     static bool Button(Rect rect, std::string_view text, const GuiStyle& style = buttonStyle());
-    /// Gives the text as the player has changed it.
+    /// Returns the text with the player's changes.
     static std::string TextField(std::string text, int maxCharacters = 0, GuiSize size = {});
     static void Space(float pixels);
 
@@ -72,17 +72,17 @@ public:
     static void BeginHorizontal();
     static void EndHorizontal();
 
-    static inline Color contentColor = c_white;    ///< multiplies texts and images
-    static inline Color backgroundColor = c_white; ///< multiplies what lies behind them
+    static inline Color contentColor = c_white;    ///< multiplied with texts and images
+    static inline Color backgroundColor = c_white; ///< multiplied with their backgrounds
 
-    /// Copies to change and hand in.
+    /// Default styles, as copies to change.
     static GuiStyle labelStyle() { return {}; }
     static GuiStyle buttonStyle() { return {13, GuiAlignment::MiddleCenter}; }
 
-    /// For tests: the next pass takes the button with that caption as pressed.
+    /// For tests: presses the button with that caption in the next frame.
     static void Press(std::string caption);
 
-    /// Lets all hooks show their elements, and gives what came of it to the frame's last view.
+    /// Calls all hooks and draws the elements over the frame.
     static void RunHooks();
     static void AddDraws(const View& view, DrawList& list);
 };

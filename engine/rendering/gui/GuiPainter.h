@@ -4,12 +4,12 @@
 #include "engine/rendering/gui/Gui.h"
 #include "engine/rendering/text/RichText.h"
 
-/// Turns GUI elements into quads, in pixels from the upper left, and lends them to the draws of the frame.
+/// Converts GUI elements to quads, in pixels from the upper left. The frame's draws refer to them.
 class GuiPainter
 {
 public:
     void Clear();
-    /// Nothing that follows shows outside of it.
+    /// Clips all following elements.
     void SetClip(Rect clip) { m_clip = clip; }
     void Fill(Rect rect, Texture* texture, Color color);
     void Write(Rect rect, std::string_view text, const GuiStyle& style, Color color);
@@ -17,7 +17,7 @@ public:
     void AddDraws(DrawList& list, float screenHeight);
 
 private:
-    /// Quads that follow each other with one texture.
+    /// Consecutive quads with the same texture.
     struct Piece
     {
         Ref<Texture> texture;
@@ -25,7 +25,7 @@ private:
     };
     struct Line
     {
-        std::size_t first, end; ///< in `m_characters`
+        std::size_t first, end; ///< indices in `m_characters`
         float width, height;
     };
 

@@ -3,13 +3,13 @@
 #include "engine/objects/SceneObject.h"
 #include "engine/rendering/gui/Gui.h"
 
-/// Lists every object of every open scene, for developers: in the log when it starts, and on the screen level by level.
+/// Debugging tool that lists all objects of all open scenes: in the log at its start, on the screen by level.
 class HierarchyInspector : public Component, public GuiHook
 {
     REGISTERED(HierarchyInspector)
 
 public:
-    /// An object a line, indented below its parent, with its components; "-" marks an inactive one.
+    /// One line per object, indented below its parent, with its components; "-" marks inactive ones.
     static std::string text();
 
     void OnGui() override;
@@ -20,9 +20,9 @@ protected:
 private:
     std::vector<Ref<SceneObject>> Listed() const;
     void Show(SceneObject* parent);
-    /// True when it was closed.
+    /// Returns whether it was closed.
     bool ShowHeader(bool hasMore, int page);
 
-    Ref<SceneObject> m_parent; ///< of what is listed; none for the scenes' roots
-    int m_first = 0;           ///< the upmost that is listed
+    Ref<SceneObject> m_parent; ///< parent of the listed objects; null for the scenes' roots
+    int m_first = 0;           ///< index of the first listed object
 };

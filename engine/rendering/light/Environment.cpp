@@ -1,5 +1,6 @@
 #include "engine/rendering/light/Environment.h"
 
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
 
@@ -25,7 +26,7 @@ REGISTER(Environment, Counted)
 
 namespace
 {
-const bool s_kind = (Scenes::RegisterData("environment", ClassOf<Environment>()), true);
+const AtStart s_kind = [] { Scenes::RegisterData("environment", ClassOf<Environment>()); };
 
 /// The depth of the deepest object that both stand below; 0 when they have nothing in common.
 int Kinship(const Transform* a, const Transform* b)

@@ -17,7 +17,7 @@ enum class LightShadows : std::uint8_t
     Soft
 };
 
-/// Lights what lies on its layers. The device draws one directional light for each layer.
+/// Directional, point or spot light for the layers of its mask. Each layer gets one directional light.
 class Light : public Component
 {
     REGISTERED(Light)
@@ -32,7 +32,7 @@ public:
     LightShadows shadows = LightShadows::None;
     float shadowStrength = 1;
 
-    /// All that are enabled, in the order in which they were.
+    /// All enabled lights, in the order in which they were enabled.
     static const std::vector<Light*>& active();
 
 protected:

@@ -1,5 +1,6 @@
 #include "engine/rendering/light/Lightmaps.h"
 
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
 
@@ -24,7 +25,7 @@ struct Entry
 
 std::vector<Entry> s_all;
 
-const bool s_kind = (Scenes::RegisterData("lightmaps", ClassOf<SceneLightmaps>()), true);
+const AtStart s_kind = [] { Scenes::RegisterData("lightmaps", ClassOf<SceneLightmaps>()); };
 } // namespace
 
 void Lightmaps::Update()

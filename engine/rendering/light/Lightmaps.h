@@ -4,7 +4,7 @@
 
 class Scene;
 
-/// The baked light that a scene brings, "lightmaps" in its text form.
+/// Lightmaps of a scene, "lightmaps" in its text form.
 class SceneLightmaps : public Counted
 {
     REGISTERED(SceneLightmaps)
@@ -13,17 +13,17 @@ public:
     std::vector<Ref<Texture>> textures;
 };
 
-/// The baked light of all open scenes in one list, to which each new scene adds its own at the end. Renderers
-/// refer to it by index.
+/// Lightmaps of all open scenes. Each new scene appends its own. Renderers
+/// refer to them by index.
 class Lightmaps
 {
 public:
     REGISTERED_VALUE(Lightmaps)
 
     static int count();
-    /// None beyond the list, and where a scene that has closed had its own.
+    /// Null beyond the list, and for scenes that have closed.
     static Texture* At(int index);
-    /// Where the scene's own begin; 0 when it has none.
+    /// Index of the scene's first lightmap; 0 when it has none.
     static int FirstOf(Scene& scene);
 
 private:

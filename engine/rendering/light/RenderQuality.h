@@ -17,7 +17,7 @@ enum class ShadowResolution : std::uint8_t
     VeryHigh
 };
 
-/// What the whole program trades between looks and speed.
+/// Quality settings of the whole program.
 class RenderQuality
 {
 public:
@@ -25,10 +25,10 @@ public:
 
     struct Settings
     {
-        ShadowQuality shadows = ShadowQuality::All; ///< stored only
+        ShadowQuality shadows = ShadowQuality::All; ///< stored, but not used
         ShadowResolution shadowResolution = ShadowResolution::Medium;
-        int antiAliasing = 0; ///< samples a pixel for cameras that allow it; 0 and 1 leave steps at the edges
-        float detailBias = 1; ///< multiplies the size that detail groups take their objects for
+        int antiAliasing = 0; ///< samples per pixel for cameras that allow it; 0 and 1 disable antialiasing
+        float detailBias = 1; ///< factor on the size of objects for their level of detail
     };
     static Settings settings;
 };

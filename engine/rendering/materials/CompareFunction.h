@@ -2,7 +2,7 @@
 
 #include "engine/objects/Type.h"
 
-/// What materials have in "_StencilComp" and "_ZTest": when a pixel passes.
+/// Comparison for depth and stencil tests, with the codes of "_StencilComp" and "_ZTest".
 enum class CompareFunction : std::int32_t
 {
     Disabled = 0,
@@ -16,7 +16,7 @@ enum class CompareFunction : std::int32_t
     Always = 8
 };
 
-/// What materials have in "_StencilOp": what becomes of the stencil's number where a pixel passes.
+/// Stencil operation for pixels that pass, with the codes of "_StencilOp".
 enum class StencilOp : std::int32_t
 {
     Keep = 0,

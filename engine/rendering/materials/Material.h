@@ -2,7 +2,7 @@
 
 #include "engine/rendering/materials/Shader.h"
 
-/// A shader with values for its properties. Everyone who uses the material sees a change.
+/// Shader with values for its properties. Shared: a change affects everything that uses it.
 class Material : public Asset, public PropertyValues
 {
     REGISTERED(Material)
@@ -10,19 +10,19 @@ class Material : public Asset, public PropertyValues
 public:
     Material() = default;
     explicit Material(Ref<Shader> shader) : m_shader(std::move(shader)) {}
-    /// An independent copy, whose name begins with this one's.
+    /// Independent copy, whose name begins with that of the original.
     Ref<Material> Copy() const;
 
     Shader* shader() const { return m_shader; }
-    /// Values stay, whatever the new shader declares.
+    /// Values stay, even if the new shader does not declare them.
     void setShader(Ref<Shader> shader) { m_shader = std::move(shader); }
 
-    /// What is not set reads as the shader's default, otherwise 0 or none.
+    /// Unset values read as the shader's default, otherwise 0 or null.
     float GetFloat(PropertyId id) const;
     int GetInt(PropertyId id) const { return static_cast<int>(GetFloat(id)); }
     Vector4 GetVector(PropertyId id) const;
     Color GetColor(PropertyId id) const;
-    /// Whether the shader declares it.
+    /// Whether the shader declares the property.
     bool HasProperty(PropertyId id) const { return m_shader && m_shader->HasProperty(id); }
 
     Color color() const;
@@ -30,7 +30,7 @@ public:
     Texture* mainTexture() const;
     void setMainTexture(Ref<Texture> texture);
 
-    /// The one in force; -1 takes the shader's own.
+    /// The queue in effect; set to -1 for that of the shader.
     int renderQueue() const;
     void setRenderQueue(int queue) { m_renderQueue = queue; }
 
@@ -39,13 +39,13 @@ public:
     bool IsKeywordEnabled(PropertyId keyword) const;
     const std::vector<PropertyId>& keywords() const { return m_keywords; }
 
-    /// The material's own tag, or else the shader's; empty without.
+    /// Tag of the material, or else of the shader; empty without.
     const std::string& GetTag(const std::string& tag) const;
     void SetOverrideTag(std::string tag, std::string value);
 
-    /// Takes shader, values, keywords, queue and tags.
+    /// Copies shader, values, keywords, queue and tags.
     void CopyPropertiesFrom(const Material& other);
-    /// Blends numbers and colours of two materials; the factor is clamped to 0..1.
+    /// Interpolates numbers and colours of two materials; the factor is clamped to 0..1.
     void Lerp(const Material& from, const Material& to, float factor);
 
 private:
@@ -64,5 +64,5 @@ private:
     std::vector<PropertyId> m_keywords;
     std::map<std::string, std::string> m_tags;
     int m_renderQueue = -1;
-    int m_copyFor = 0; ///< id of the renderer whose own copy this is
+    int m_copyFor = 0; ///< id of the renderer that this copy was made for
 };

@@ -6,7 +6,7 @@
 
 #include <span>
 
-/// The bones that move a vertex, with their shares.
+/// Bones that move a vertex, with their weights.
 struct BoneWeight
 {
     std::array<std::uint16_t, 4> bones{};
@@ -15,22 +15,22 @@ struct BoneWeight
     REGISTERED_VALUE(BoneWeight)
 };
 
-/// Triangles that are drawn with one material.
+/// Triangles of one material.
 struct SubMesh
 {
-    std::vector<std::uint32_t> triangles; ///< three corners each, clockwise as seen from the front
+    std::vector<std::uint32_t> triangles; ///< index buffer, clockwise as seen from the front
 
     REGISTERED_VALUE(SubMesh)
 };
 
-/// A shape of triangles. Lists other than the vertices are empty or as long as these.
+/// Triangle mesh. Lists other than the vertices are empty or have the same length.
 class Mesh : public Asset
 {
     REGISTERED(Mesh)
 
 public:
     const std::vector<Vector3>& vertices() const { return m_vertices; }
-    /// Triangles that lose a corner go.
+    /// Removes triangles whose vertices no longer exist.
     void setVertices(std::vector<Vector3> vertices);
     const std::vector<Vector3>& normals() const { return m_normals; }
     void setNormals(std::vector<Vector3> normals);
@@ -43,7 +43,7 @@ public:
     const std::vector<Vector2>& uv2() const { return m_uv2; } ///< for lightmaps
     void setUv2(std::vector<Vector2> uv);
 
-    /// Of all parts together; setting leaves one part.
+    /// Indices of all submeshes; setting them leaves one submesh.
     std::vector<std::uint32_t> triangles() const;
     void setTriangles(std::vector<std::uint32_t> triangles);
     int subMeshCount() const { return static_cast<int>(m_subMeshes.size()); }
@@ -53,20 +53,20 @@ public:
 
     const std::vector<BoneWeight>& boneWeights() const { return m_boneWeights; }
     void setBoneWeights(std::vector<BoneWeight> weights);
-    /// From the mesh's space into each bone's, in the pose in which the mesh was made.
+    /// Matrices from mesh space to each bone's space, for the pose in which the mesh was made.
     const std::vector<Matrix4>& bindPoses() const { return m_bindPoses; }
     void setBindPoses(std::vector<Matrix4> poses);
 
-    /// Follow the vertices whenever triangles are set; an own value stays until then.
+    /// Recalculated whenever triangles are set; a value set by hand stays until then.
     const Bounds& bounds() const { return m_bounds; }
     void setBounds(const Bounds& bounds) { m_bounds = bounds; }
     void RecalculateBounds();
     void RecalculateNormals();
     void Clear();
-    /// An independent copy.
+    /// Independent copy.
     Ref<Mesh> Copy() const;
 
-    /// Counts the changes, so that the device knows when to load the mesh anew.
+    /// Counts changes, so that the device knows when to upload the mesh again.
     std::uint32_t revision() const { return m_revision; }
 
     mutable GpuResourceSlot device;

@@ -2,8 +2,8 @@
 
 #include "engine/rendering/materials/PropertyValues.h"
 
-/// Values that a renderer puts before those of its materials. Nothing changes until the block is set on the
-/// renderer, which keeps a copy.
+/// Property values of one renderer, which override those of its materials. Changes take effect when the block
+/// is set on the renderer, which keeps a copy.
 class PropertyBlock final : public Counted, public PropertyValues
 {
     REGISTERED(PropertyBlock)

@@ -2,8 +2,8 @@
 
 #include "engine/objects/Type.h"
 
-/// The number that stands for the name of a shader property or keyword. Code that sets a property in every
-/// frame keeps one; everywhere else a name will do.
+/// Id of a shader property's or keyword's name. Code that sets a property in every
+/// frame keeps the id; otherwise pass the name.
 struct PropertyId
 {
     PropertyId() = default;
@@ -15,10 +15,10 @@ struct PropertyId
     const std::string& name() const;
     friend bool operator==(PropertyId, PropertyId) = default;
 
-    int value = 0; ///< 0 is no property
+    int value = 0; ///< 0 for no property
 };
 
-/// Scripts pass a name or a number.
+/// Scripts pass a name or an id.
 template <>
 struct TypeInfo<PropertyId>
 {

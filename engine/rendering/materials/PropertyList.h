@@ -2,7 +2,7 @@
 
 #include "engine/rendering/materials/PropertyValues.h"
 
-/// Properties that are always looked up together, in one pass instead of one by one.
+/// Properties that are always looked up together, in one pass.
 class PropertyList
 {
 public:
@@ -14,7 +14,7 @@ public:
     PropertyList() = default;
     explicit PropertyList(std::span<const Key> keys);
 
-    /// Writes each value that is set there to the place that its key had in the list, and leaves the others.
+    /// Writes each value that is set to its index in the list, and leaves the others.
     void Take(const PropertyValues& from, std::span<Vector4> into) const;
 
 private:
@@ -23,5 +23,5 @@ private:
         Key key;
         std::size_t index;
     };
-    std::vector<Sorted> m_keys; ///< in the order of the values
+    std::vector<Sorted> m_keys; ///< sorted like the values
 };

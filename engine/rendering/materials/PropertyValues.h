@@ -6,8 +6,8 @@
 
 #include <span>
 
-/// Values of shader properties. Ints and floats share their place, and so do vectors and colours. A missing
-/// value reads 0 or none. Copies are independent.
+/// Values of shader properties. Integers and floats share their storage, and so do vectors and colours.
+/// Missing values read 0 or null. Copies are independent.
 class PropertyValues
 {
 public:
@@ -21,7 +21,7 @@ public:
     {
         PropertyId id;
         Place place;
-        Vector4 value{0}; ///< a number is in x
+        Vector4 value{0}; ///< numbers are in x
         Ref<Texture> texture;
     };
 
@@ -38,20 +38,20 @@ public:
     Color GetColor(PropertyId id) const;
     Texture* GetTexture(PropertyId id) const;
 
-    /// None when the value is not set.
+    /// Null when the value is not set.
     const Entry* Find(PropertyId id, Place place) const;
     std::span<const Entry> entries() const { return m_entries; }
     void Clear();
 
-    /// Two sets with the same stamp hold the same values; every change gives a new one.
+    /// Version: sets with equal stamps have equal values; every change gives a new one.
     std::uint64_t stamp() const { return m_stamp; }
-    /// What belongs to the values and is kept elsewhere has changed.
+    /// Call it after changes of related data that is stored elsewhere.
     void Touch();
 
 private:
     Entry& Obtain(PropertyId id, Place place);
     void Set(PropertyId id, Place place, Vector4 value);
 
-    std::vector<Entry> m_entries; ///< by id, then by place
+    std::vector<Entry> m_entries; ///< sorted by id, then by place
     std::uint64_t m_stamp = 0;
 };

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Register.h"
 
-/// The operations that materials, property blocks and the shader globals have in common.
+/// Registers the operations that materials, property blocks and the shader globals have in common.
 template <class T>
 void RegisterValues(ClassBuilder<T>& c)
 {

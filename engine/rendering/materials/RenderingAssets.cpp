@@ -1,4 +1,4 @@
-// The other assets of this layer.
+// Asset kinds of materials, meshes, shaders and fonts.
 
 #include "engine/assets/AssetKinds.h"
 #include "engine/rendering/materials/Material.h"

@@ -11,19 +11,19 @@ enum class ShaderPropertyKind : std::uint8_t
     Texture
 };
 
-/// A property that a shader declares, with the value that holds where nobody sets it.
+/// Property declared by a shader, with its default value.
 struct ShaderProperty
 {
     std::string name;
     ShaderPropertyKind kind = ShaderPropertyKind::Float;
-    Vector4 value{0}; ///< a number is in x
+    Vector4 value{0}; ///< numbers are in x
 
     REGISTERED_VALUE(ShaderProperty)
 };
 
 struct ShaderEntry;
 
-/// A way to draw, known by its name. Several share one program of the device.
+/// Shader by name. Several of them may share one GPU program.
 class Shader : public Asset
 {
     REGISTERED(Shader)
@@ -31,34 +31,34 @@ class Shader : public Asset
 public:
     ~Shader() override;
 
-    std::string program; ///< how the device draws it
+    std::string program; ///< name of the GPU program
     std::vector<ShaderProperty> properties;
     std::vector<std::string> keywords;
     int passCount = 1;
     int renderQueue = 2000;
     std::map<std::string, std::string> tags;
     bool isSupported = true;
-    /// Its last pass shows what other things hide, once all solid ones are there.
+    /// The last pass shows hidden parts of the object, and is drawn after all opaque objects.
     bool glowsBehindWalls = false;
-    int maximumDetail = 600; ///< stored only
+    int maximumDetail = 600; ///< stored, but not used
 
     bool HasProperty(PropertyId id) const;
-    /// The declared values, as a draw looks them up last.
+    /// Default values, which a draw looks up last.
     const PropertyValues& defaults() const { return m_defaults; }
 
-    /// The entry of that name, built in or brought by an open bundle; none otherwise.
+    /// Finds a shader by name, built in or from an open bundle; null for unknown names.
     static Shader* Find(std::string_view name);
     static int PropertyToID(std::string_view name) { return PropertyId(name).value; }
 
     mutable GpuResourceSlot device;
 
-    /// Makes the entry known by its name. A file that only names a shader gets all else from the engine's table.
+    /// Registers the shader's name. A file with only a name gets all other values from the engine's table.
     void OnAfterRead() override;
 
 private:
     void Take(const ShaderEntry& entry);
 
-    std::string m_shaderName; ///< the file may be called otherwise
+    std::string m_shaderName; ///< may differ from the name of the file
     PropertyValues m_defaults;
 };
 

@@ -2,7 +2,7 @@
 
 #include "engine/rendering/materials/PropertyValues.h"
 
-/// Property values and keywords that every draw sees unless its material or block says otherwise. They
+/// Global property values and keywords, which materials and property blocks can override. They
 /// outlive scenes.
 class ShaderGlobals
 {

@@ -2,16 +2,16 @@
 
 #include "engine/rendering/materials/Shader.h"
 
-/// What is known of a shader by its name alone: content files only name it.
+/// Data of a known shader: content files contain only its name.
 struct ShaderEntry
 {
     std::string name;
-    std::string program; ///< how the device draws it: "lit", "interface/gray" and so on
+    std::string program; ///< GPU program: "lit", "interface/gray" and so on
     int renderQueue = 2000;
     int passCount = 1;
     std::vector<ShaderProperty> properties;
     std::vector<std::string> keywords;
-    bool isBuiltIn = false; ///< there without any bundle
+    bool isBuiltIn = false; ///< available without any bundle
     bool glowsBehindWalls = false;
 };
 

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Type.h"
 
-/// When something counts as drawn, as "_ZTest" and "_StencilComp" of a material number it.
+/// Comparison for depth and stencil tests, with the codes of "_ZTest" and "_StencilComp".
 enum class ComparisonFunction : std::uint8_t
 {
     Disabled,
@@ -16,7 +16,7 @@ enum class ComparisonFunction : std::uint8_t
     Always
 };
 
-/// What a drawn pixel does to the stencil, as "_StencilOp" of a material numbers it.
+/// Stencil operation for pixels that pass, with the codes of "_StencilOp".
 enum class StencilOperation : std::uint8_t
 {
     Keep,

@@ -2,22 +2,22 @@
 
 #include "engine/rendering/renderers/Renderer.h"
 
-/// Level of detail: hides its renderers when the object looks too small. Switched off, they are always drawn.
+/// Level of detail: hides its renderers when the object looks too small. While disabled, it shows them.
 class DetailGroup : public Component
 {
     REGISTERED(DetailGroup)
 
 public:
-    float threshold = 0.01f; ///< the least share of the view's height
+    float threshold = 0.01f; ///< minimum height, as a fraction of the view
     std::vector<Ref<Renderer>> renderers;
 
-    /// Around its object; follows the renderers when asked to.
+    /// Bounding box; updated from the renderers on request.
     Bounds bounds() const { return m_bounds; }
     void RecalculateBounds();
-    /// Its height in the view, where 1 fills it.
+    /// Height as a fraction of the view.
     float ShareOf(const View& view) const;
 
-    /// Tells the renderers of all groups whether this view is to show them.
+    /// Updates the visibility of all groups for a view.
     static void Choose(const View& view);
 
 protected:

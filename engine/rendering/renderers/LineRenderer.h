@@ -8,7 +8,7 @@ enum class LineTextureMode : std::uint8_t
     Tile
 };
 
-/// Draws a ribbon through its points that always faces the camera.
+/// Draws a ribbon along its points that always faces the camera.
 class LineRenderer : public Renderer
 {
     REGISTERED(LineRenderer)
@@ -30,14 +30,14 @@ public:
     int alphaKeyCount = 2;
     LineTextureMode textureMode = LineTextureMode::Stretch;
 
-    static constexpr int c_maxPoints = 16384; ///< as many as one draw takes
+    static constexpr int c_maxPoints = 16384; ///< maximum for one draw call
 
     Bounds bounds() const override;
     void AddDraws(const View& view, DrawList& list) override;
 
 private:
     std::vector<Vector3> m_points;
-    std::vector<Vertex> m_ribbon; ///< lent to the draws
+    std::vector<Vertex> m_ribbon; ///< referenced by the draws
 };
 
 ENUMERATION(LineTextureMode)

@@ -3,7 +3,7 @@
 #include "engine/objects/Component.h"
 #include "engine/rendering/materials/Mesh.h"
 
-/// Gives its object a shape, which a `MeshRenderer` beside it draws.
+/// Mesh of its object, drawn by a `MeshRenderer` on the same object.
 class MeshFilter : public Component
 {
     REGISTERED(MeshFilter)
@@ -11,10 +11,10 @@ class MeshFilter : public Component
 public:
     Mesh* sharedMesh() const { return m_mesh; }
     void setSharedMesh(Ref<Mesh> mesh);
-    /// The mesh as this filter's own copy, made at the first call.
+    /// Copy of the mesh that belongs to this filter, made at the first call.
     Mesh* mesh();
 
 private:
     Ref<Mesh> m_mesh;
-    Ref<Mesh> m_own; ///< the copy that `mesh` made
+    Ref<Mesh> m_own; ///< copy that `mesh` made
 };

@@ -3,7 +3,7 @@
 #include "engine/rendering/renderers/MeshFilter.h"
 #include "engine/rendering/renderers/Renderer.h"
 
-/// Draws the mesh of the filter beside it.
+/// Draws the mesh of the filter on the same object.
 class MeshRenderer : public Renderer
 {
     REGISTERED(MeshRenderer)

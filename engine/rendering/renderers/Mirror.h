@@ -12,21 +12,21 @@ class Mirror : public Component
     REGISTERED(Mirror)
 
 public:
-    /// What its pictures are to be; without layers there is none.
+    /// Textures that it needs; none without layers.
     struct Wanted
     {
         int layersAbove = 0;
         int layersBelow = 0;
-        int size = 512;                 ///< of the picture's longer side, in pixels
-        const Camera* camera = nullptr; ///< the only one that draws them; none for all
+        int size = 512;                 ///< of the texture's longer side, in pixels
+        const Camera* camera = nullptr; ///< only this camera renders them; null for all
         bool isInFog = true;
     };
     virtual Wanted wanted() const = 0;
 
-    /// Hands the pictures to the materials on its object and below, as "_ReflectionTex" and "_RefractionTex"; none
-    /// takes them away.
+    /// Sets the textures in the materials of its object and all below, as "_ReflectionTex" and
+    /// "_RefractionTex"; null removes them.
     void Show(const Ref<RenderTexture>& above, const Ref<RenderTexture>& below);
-    /// Around all that shows it.
+    /// Bounding box of all renderers that show the reflection.
     Bounds bounds() const;
 
     static const std::vector<Mirror*>& active();

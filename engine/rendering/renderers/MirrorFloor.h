@@ -2,7 +2,7 @@
 
 #include "engine/rendering/renderers/Mirror.h"
 
-/// A polished floor.
+/// Reflective floor.
 class MirrorFloor : public Mirror
 {
     REGISTERED(MirrorFloor)

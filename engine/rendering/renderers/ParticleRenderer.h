@@ -3,7 +3,7 @@
 #include "engine/rendering/renderers/ParticleSystem.h"
 #include "engine/rendering/renderers/Renderer.h"
 
-/// Draws particles as billboards: those of the system on the same object.
+/// Draws the particles of the system on the same object as billboards.
 class ParticleRenderer : public Renderer
 {
     REGISTERED(ParticleRenderer)
@@ -16,5 +16,5 @@ public:
 
 private:
     std::vector<ParticleSystem::Particle> m_particles;
-    std::vector<Vertex> m_quads; ///< lent to the draws
+    std::vector<Vertex> m_quads; ///< referenced by the draws
 };

@@ -4,7 +4,7 @@
 #include "engine/objects/Math.h"
 #include "engine/objects/SceneObject.h"
 
-/// How fast particles drift, over the share of their life that has passed.
+/// Velocity of particles over their lifetime, with times from 0 to 1.
 struct ParticleVelocity
 {
     bool enabled = false;
@@ -15,58 +15,58 @@ struct ParticleVelocity
     REGISTERED_VALUE(ParticleVelocity)
 };
 
-/// Throws out particles that a `ParticleRenderer` beside it shows.
+/// Emits particles, which a `ParticleRenderer` on the same object draws.
 ///
-/// Nothing is stored for a particle: its number gives its birth and its way, so any moment can be shown without
-/// going through those before it, and a system that nobody looks at costs nothing. Only changes of the emission are
-/// kept, since they must not touch what lives already. Runs on game time.
+/// No particle is stored: its index determines its birth and path, so that any time can be shown without
+/// simulating those before it, and an invisible system costs nothing. Only changes of the emission are
+/// stored, since they must not affect existing particles. Uses game time.
 class ParticleSystem : public Component
 {
     REGISTERED(ParticleSystem)
 
 public:
-    float duration = 5; ///< seconds of one round
+    float duration = 5; ///< of one cycle, in seconds
     bool looping = true;
     bool playsOnActivation = true;
     int maxParticles = 1000;
-    int burst = 0; ///< particles at the start of each round
+    int burst = 0; ///< particles at the start of each cycle
     float startLifetime = 5;
     float startSpeed = 5;
     float startSize = 1;
     Color startColor = c_white;
-    float coneAngle = 25; ///< how far they stray from the object's forward axis, in degrees
-    float radius = 1;     ///< of the disc on which they appear
-    float gravity = 0;    ///< share of the world's
+    float coneAngle = 25; ///< maximum angle to the object's forward axis, in degrees
+    float radius = 1;     ///< of the disc that emits them
+    float gravity = 0;    ///< factor on the world's gravity
     ParticleVelocity velocityOverLifetime;
 
-    float rate() const { return m_rate; } ///< particles a second
-    void setRate(float rate);             ///< of those that come from now on
+    float rate() const { return m_rate; } ///< particles per second
+    void setRate(float rate);             ///< for new particles
     bool emission() const { return m_emits; }
     void setEmission(bool emits);
     float simulationSpeed() const { return m_speed; }
     void setSimulationSpeed(float speed);
 
-    /// Goes on after a pause; begins anew once it was stopped or has run out, beside what still lives.
+    /// Continues after a pause; restarts when it was stopped or has ended, and keeps existing particles.
     void Play(bool withChildren = true);
-    void Stop(bool withChildren = true); ///< no new ones; those that live stay until their end
+    void Stop(bool withChildren = true); ///< ends the emission; existing particles live on
     void Pause(bool withChildren = true);
     void Clear(bool withChildren = true);
-    /// Starts anew and jumps to that time, then stands still.
+    /// Restarts, jumps to a time in seconds, and pauses.
     void Simulate(float seconds, bool withChildren = true);
 
     bool isPlaying() const;
     bool isPaused() const { return m_state == State::Paused; }
-    double time() const { return clock() - m_start; } ///< seconds of its own since the start
+    double time() const { return clock() - m_start; } ///< seconds since the start, at its own pace
     int particleCount() const;
 
     struct Particle
     {
-        Vector3 position; ///< in the object's space
+        Vector3 position; ///< in local space
         float size;
     };
-    /// Those that live now.
+    /// Existing particles.
     void GetParticles(std::vector<Particle>& particles) const;
-    /// Around the object, in its space: where they can get.
+    /// Bounding box of all possible positions, in local space.
     Bounds reach() const;
 
 protected:
@@ -80,21 +80,21 @@ private:
         Paused
     };
 
-    /// A time in which the emission did not change.
+    /// Period without changes of the emission.
     struct Flow
     {
-        double start; ///< of the first round
+        double start; ///< of the first cycle
         double from, until;
-        double count; ///< of the particles before it, with the share of the next one that has passed
+        double count; ///< particles before it, including the fraction of the next one
         double rate;
     };
 
-    /// Where more would come than there may be at once: as many as there is room for, and the next ones when the first
+    /// Emission limited by the maximum number of particles: as many as fit, and the next ones when the first
     /// of them end.
     struct Wave
     {
         double room;
-        double length; ///< seconds; 0 when there is always room
+        double length; ///< in seconds; 0 without a limit
     };
 
     template <class Call>
@@ -107,17 +107,17 @@ private:
     Wave WaveOf(const Flow& flow) const;
     double CountAt(const Flow& flow, double moment) const;
     double BirthOf(const Flow& flow, double number) const;
-    double clock() const; ///< seconds since it was activated, as the system itself counts them
+    double clock() const; ///< seconds since it was activated, at its own pace
     double lifetime() const;
     int maxAtOnce() const;
 
     State m_state = State::Stopped;
     bool m_emits = true;
-    bool m_isStopped = false; ///< by a call, until the next start
+    bool m_isStopped = false; ///< by `Stop`, until the next start
     float m_rate = 10;
     float m_speed = 1;
-    double m_clock = 0; ///< when it last changed its pace
-    double m_since = 0; ///< game time of that moment
+    double m_clock = 0; ///< value of `clock` at the last change of pace
+    double m_since = 0; ///< game time at that change
     double m_start = 0;
-    std::vector<Flow> m_flows; ///< the last one may be under way
+    std::vector<Flow> m_flows; ///< the last one may still be active
 };

@@ -4,7 +4,7 @@
 #include "engine/rendering/device/DrawList.h"
 #include "engine/rendering/materials/Material.h"
 
-/// Throws a material along its object's forward axis onto what lies before it, as a slide projector does.
+/// Projects a material along its object's forward axis onto the surfaces ahead, like a slide projector.
 class Projector : public Component
 {
     REGISTERED(Projector)
@@ -19,10 +19,10 @@ public:
     int ignoredLayers = 0;
     Ref<Material> material;
 
-    /// Into the picture that is thrown: x and y from -1 to 1.
+    /// Projection matrix: x and y from -1 to 1.
     Matrix4 worldToPicture() const;
 
-    /// Draws what each enabled projector reaches once more, with the projector's material.
+    /// Draws the objects within the range of each projector once more, with the projector's material.
     static void AddAll(const View& view, DrawList& list);
 
 protected:

@@ -6,16 +6,16 @@
 
 class Camera;
 
-/// A place that a ribbon runs through.
+/// Point on the centre line of a ribbon.
 struct RibbonPoint
 {
     Vector3 position{0};
     float width = 1;
     Color32 color;
-    float u = 0; ///< how far along its picture is
-    /// Half way across, where the ribbon lies in space; zero turns it to the camera.
+    float u = 0; ///< horizontal texture coordinate
+    /// Half of the width as a vector in the world; zero turns the ribbon to the camera.
     Vector3 across{0};
 };
 
-/// Gives four corners for each piece between two points, as `BuiltIn::QuadTriangles` takes them.
+/// Adds a quad for each segment between two points, in the order of `BuiltIn::QuadTriangles`.
 void MakeRibbon(std::span<const RibbonPoint> points, const Camera& camera, std::vector<Vertex>& corners);

@@ -12,17 +12,17 @@ public:
     Mesh* sharedMesh() const { return m_mesh; }
     void setSharedMesh(Ref<Mesh> mesh) { m_mesh = std::move(mesh); }
 
-    /// In the order in which the mesh numbers them. May be shorter: what is missing follows the root bone.
+    /// In the order of the mesh's bone indices. Missing bones follow the root bone.
     std::vector<Ref<Transform>> bones;
     Ref<Transform> rootBone;
-    /// Around the root bone, or around the object without one. The mesh's own unless set.
+    /// In the space of the root bone, or of the object without one. By default those of the mesh.
     Bounds localBounds;
-    bool updateWhenOffscreen = false; ///< stored only
+    bool updateWhenOffscreen = false; ///< stored, but not used
 
-    /// Gives the shape of this moment. Drawn at the object's position and rotation with scale 1, it covers the
-    /// original.
+    /// Writes the current shape into a mesh. Drawn at the object's position and rotation with scale 1, it
+    /// covers the original.
     void BakeMesh(Mesh& into) const;
-    /// From the mesh's space into the world, one for each bone of the mesh.
+    /// Matrices from mesh space to the world, one for each bone of the mesh.
     void FillBoneMatrices(std::vector<Matrix4>& matrices) const;
 
     Bounds bounds() const override;

@@ -3,7 +3,7 @@
 #include "engine/rendering/renderers/Renderer.h"
 #include "engine/rendering/textures/Sprite.h"
 
-/// A shape that sprites and particles show themselves inside or outside of.
+/// Mask for sprites and particles, which are visible only inside or only outside of it.
 class SpriteMask : public Renderer
 {
     REGISTERED(SpriteMask)
@@ -13,7 +13,7 @@ public:
     void setSprite(Ref<Sprite> sprite) { m_sprite = std::move(sprite); }
     float alphaCutoff = 0.2f;
 
-    /// With an own range it masks what has a sorting order above the back and up to the front.
+    /// Masks only sorting orders above the back and up to the front; otherwise all.
     bool isCustomRangeActive = false;
     int frontSortingOrder = 0;
     int backSortingOrder = 0;
@@ -23,5 +23,5 @@ public:
 
 private:
     Ref<Sprite> m_sprite;
-    std::array<Vertex, 4> m_corners; ///< lent to the draws
+    std::array<Vertex, 4> m_corners; ///< referenced by the draws
 };

@@ -3,7 +3,7 @@
 #include "engine/rendering/renderers/Renderer.h"
 #include "engine/rendering/textures/Sprite.h"
 
-/// Shows a sprite in the scene, around its object's position.
+/// Draws a sprite at its object's position.
 class SpriteRenderer : public Renderer
 {
     REGISTERED(SpriteRenderer)
@@ -21,5 +21,5 @@ public:
 
 private:
     Ref<Sprite> m_sprite;
-    std::array<Vertex, 4> m_corners; ///< lent to the draws
+    std::array<Vertex, 4> m_corners; ///< referenced by the draws
 };

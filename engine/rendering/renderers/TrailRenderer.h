@@ -2,20 +2,20 @@
 
 #include "engine/rendering/renderers/Renderer.h"
 
-/// The trail that a moving object leaves behind, such as that of a blade. It runs on game time.
+/// Trail of a moving object, such as a blade. Uses game time.
 class TrailRenderer : public Renderer
 {
     REGISTERED(TrailRenderer)
 
 public:
-    bool emitting = true; ///< what is there fades out without it
-    float time = 0.4f;    ///< seconds until a point has faded
+    bool emitting = true; ///< false: adds no points, and the trail fades out
+    float time = 0.4f;    ///< lifetime of a point, in seconds
     float minVertexDistance = 0.1f;
     float startWidth = 1; ///< at the object
-    float endWidth = 1;   ///< at the far end
+    float endWidth = 1;   ///< at the end
     Color startColor = c_white;
     Color endColor{1, 1, 1, 0};
-    /// The trail is the sheet that the object's up axis sweeps, as a blade does; otherwise it faces the camera.
+    /// Covers the area that the object's up axis sweeps, as for a blade; otherwise it faces the camera.
     bool sweepsUpAxis = false;
 
     int positionCount() const { return static_cast<int>(m_points.size()); }
@@ -34,12 +34,12 @@ private:
         Vector3 position;
         Vector3 up;
         double born;
-        bool isFirst; ///< nothing leads to it from the one before
+        bool isFirst; ///< not connected to the point before
     };
-    /// From the newest point of one stroke to its oldest.
+    /// Adds the part of the trail between two interruptions. Newest point first.
     void AddStroke(std::span<const Point> stroke, const View& view);
 
-    std::vector<Point> m_points; ///< the oldest first
+    std::vector<Point> m_points; ///< oldest first
     bool m_wasEmitting = false;
-    std::vector<Vertex> m_corners; ///< lent to the draws
+    std::vector<Vertex> m_corners; ///< referenced by the draws
 };

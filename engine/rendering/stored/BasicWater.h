@@ -2,7 +2,7 @@
 
 #include "engine/objects/Component.h"
 
-/// A plain water surface. Only its settings are kept.
+/// Plain water surface. Stored, but not drawn.
 class BasicWater : public Component
 {
     REGISTERED(BasicWater)

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Component.h"
 
-/// Ground made from a height map. Only its settings are kept.
+/// Terrain from a height map. Stored, but not drawn.
 class Terrain : public Component
 {
     REGISTERED(Terrain)

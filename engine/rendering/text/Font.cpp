@@ -4,6 +4,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/io/Files.h"
 #include "engine/io/Utf8.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/text/DistanceField.h"
@@ -32,7 +33,7 @@ REGISTER(Font, Asset)
 
 namespace
 {
-std::string s_packagedFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
+constexpr const char* c_packagedFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
 /// For signs that the first one leaves out, such as ℃ and Ⅴ, and for the little pictures that phones send.
 constexpr const char* c_fallbackFiles[] = {"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
                                            "/usr/share/fonts/truetype/ancient-scripts/Symbola_hint.ttf"};
@@ -116,17 +117,11 @@ void Font::AddFallback(std::string bytes)
 
 Font::~Font() = default;
 
-void Font::SetPackagedFile(std::string path)
-{
-    s_packagedFile = std::move(path);
-    s_packaged = nullptr;
-}
-
 Font* Font::Packaged()
 {
     if (!s_packaged)
     {
-        Result<std::string> bytes = Files::ReadBytes(s_packagedFile);
+        Result<std::string> bytes = Files::ReadBytes(c_packagedFile);
         if (!bytes)
             throw std::runtime_error("The packaged font is missing: " + bytes.error());
         s_packaged = New<Font>(*std::move(bytes));
@@ -145,11 +140,10 @@ Font* Font::Find(std::string_view name)
 }
 
 // Templates name it as {"builtin": "Arial.ttf"}.
-[[maybe_unused]] static const bool s_isResource = []
+static const AtStart s_isResource = []
 {
     Resources::AddSource([](std::string_view name) -> Object* { return Font::Find(name); });
-    return true;
-}();
+};
 
 std::uint64_t Font::KeyOf(char32_t character, int size, FontStyle style)
 {

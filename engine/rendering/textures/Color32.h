@@ -2,7 +2,7 @@
 
 #include "engine/objects/Math.h"
 
-/// A colour in four bytes, as pixels and vertices hold it.
+/// Colour of 8 bits per channel, as in pixels and vertices.
 struct Color32
 {
     std::uint8_t r = 255, g = 255, b = 255, a = 255;
@@ -13,7 +13,7 @@ struct Color32
     friend bool operator==(const Color32&, const Color32&) = default;
 };
 
-/// Leaves what it makes as the memory was, for lists that are filled at once.
+/// Allocator that leaves new elements uninitialised, for lists that are filled at once.
 template <class T>
 struct DefaultInitAllocator : std::allocator<T>
 {
@@ -30,8 +30,8 @@ struct DefaultInitAllocator : std::allocator<T>
     }
 };
 
-/// Many pixels. Those that `resize` adds hold anything until they are written.
+/// List of pixels. Those that `resize` adds are uninitialised.
 using Pixels = std::vector<Color32, DefaultInitAllocator<Color32>>;
 
-/// Clamps each part and takes the nearest byte; ties go to the even one.
+/// Clamps and rounds each channel; ties go to the even value.
 Color32 ToColor32(Color color);

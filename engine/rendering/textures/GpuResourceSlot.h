@@ -2,14 +2,14 @@
 
 #include <memory>
 
-/// What a device keeps for a texture or mesh.
+/// Data that a render device keeps for a texture, mesh or shader.
 class GpuResource
 {
 public:
     virtual ~GpuResource() = default;
 };
 
-/// The place for it. A copy of the owner starts without one.
+/// Owner of that data. A copy of the texture, mesh or shader starts without any.
 struct GpuResourceSlot
 {
     GpuResourceSlot() = default;

@@ -4,7 +4,7 @@
 #include "engine/io/Result.h"
 #include "engine/rendering/textures/Texture.h"
 
-/// Decoded pixels on their way into a texture. Row 0 is the lowest.
+/// Decoded image. Row 0 is the lowest.
 struct Picture
 {
     int width = 0;
@@ -15,25 +15,25 @@ struct Picture
 
 class WebRequest;
 
-/// PNG and JPG files. Any thread may call these.
+/// Reads and writes PNG and JPG files. On any thread.
 namespace Pictures
 {
 constexpr int c_largestSide = 8192;
 constexpr std::int64_t c_maxPixels = 32 << 20;
 
-/// Refuses damaged files, and those whose announced size is out of all proportion before any memory is taken.
+/// Decodes an image. Fails for damaged files, and for absurd sizes before any memory is allocated.
 Result<Picture> Decode(ByteView file, std::int64_t maxPixels = c_maxPixels);
 
 std::string EncodePng(int width, int height, std::span<const Color32> pixels, bool withAlpha = true);
-/// `quality` goes from 0 to 100.
+/// `quality` is between 0 and 100.
 std::string EncodeJpg(int width, int height, std::span<const Color32> pixels, int quality = 75);
 
-/// The same for a texture that the main thread holds.
+/// Encodes a texture. Main thread only.
 std::string EncodePng(const Texture& texture);
 std::string EncodeJpg(const Texture& texture, int quality = 75);
-/// Gives the texture the file's size, format and pixels. One that cannot be read, or holds up the frame for more than a
-/// moment, leaves it as it was.
+/// Replaces the texture's size, format and pixels by those of the file. The texture is unchanged when the
+/// file cannot be decoded, or would take too long for one frame.
 Result<void> Load(ByteView file, Texture& into);
-/// What a request brought; none, with a warning, when that is no picture.
+/// Decodes the reply of a request; null, with a warning, when it is no image.
 Ref<Texture> Of(const WebRequest& request);
 } // namespace Pictures

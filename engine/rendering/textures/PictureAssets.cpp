@@ -1,4 +1,4 @@
-// Pictures as assets, each of which gives a texture and a sprite of it, and as replies to requests.
+// Asset kinds of images, with a texture and a sprite each, and images in web replies.
 
 #include "engine/assets/AssetKinds.h"
 #include "engine/assets/WebRequest.h"

@@ -5,7 +5,7 @@
 
 #include <memory>
 
-/// Reads one PNG file in two steps, so that the caller can judge its size in between.
+/// Reads a PNG file in two steps, so that the caller can check its size in between.
 class PngReader
 {
 public:
@@ -16,8 +16,8 @@ public:
     int width() const;
     int height() const;
     bool hasAlpha() const;
-    std::int64_t storedSize() const; ///< of the uncompressed rows, in bytes
-    /// `pixels` has room for all; the lowest row comes first.
+    std::int64_t storedSize() const; ///< uncompressed, in bytes
+    /// `pixels` must hold the whole image; the lowest row comes first.
     bool ReadPixels(Color32* pixels);
     const std::string& error() const;
 

@@ -10,12 +10,12 @@ enum class RenderFormat : std::uint8_t
     HalfFloat
 };
 
-/// What a render texture is made from. 0 samples means one.
+/// Size and format of a render texture. 0 samples means one.
 struct RenderDescription
 {
     int width = 1;
     int height = 1;
-    int depth = 0; ///< bits: 0, 16 or 24
+    int depth = 0; ///< in bits: 0, 16 or 24
     RenderFormat format = RenderFormat::Default;
     int samples = 1;
     bool mipmaps = false;
@@ -24,7 +24,7 @@ struct RenderDescription
     friend bool operator==(const RenderDescription&, const RenderDescription&) = default;
 };
 
-/// A texture that cameras and full-screen draws fill on the device.
+/// Render target: a texture that cameras and full-screen passes draw into.
 class RenderTexture : public Texture
 {
     REGISTERED(RenderTexture)
@@ -39,22 +39,22 @@ public:
     RenderFormat renderFormat() const { return m_description.format; }
     int samples() const { return m_description.samples; }
 
-    /// One from the pool. Whoever takes it gives it back.
+    /// Takes one from the pool. Return it with `ReleaseTemporary`.
     static Ref<RenderTexture> GetTemporary(const RenderDescription& description);
     static void ReleaseTemporary(Ref<RenderTexture> texture);
 
-    /// What the device can draw into; tests set it.
+    /// Whether the GPU can render to the format; tests set it.
     static bool Supports(RenderFormat format);
     static void SetSupported(RenderFormat format, bool supported);
 
-    /// Everything is supported again, and the pool empty.
+    /// Clears the pool, and marks all formats as supported.
     static void Reset();
 
-    /// Counts what was drawn into it, to tell whether anything was.
+    /// Counts draws into it, for code that checks whether there were any.
     std::uint32_t writes = 0;
 
 private:
-    /// At least one pixel and one sample.
+    /// Raises sizes and samples to at least 1.
     static RenderDescription Sound(RenderDescription description);
 
     RenderDescription m_description;

@@ -3,14 +3,14 @@
 #include "engine/rendering/textures/Texture.h"
 #include "engine/rendering/textures/Vertex.h"
 
-/// A part of a texture that is shown as a picture of its own.
+/// Rectangle of a texture that is shown as an image of its own.
 class Sprite : public Asset
 {
     REGISTERED(Sprite)
 
 public:
     Sprite() = default;
-    /// The whole texture, or a rectangle of its pixels. The pivot is a share of that.
+    /// Whole texture, or a rectangle in pixels. The pivot is relative to it, from 0 to 1.
     explicit Sprite(Ref<Texture> texture);
     Sprite(Ref<Texture> texture, Rect rect, Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100,
            Vector4 border = Vector4(0));
@@ -24,10 +24,10 @@ public:
     /// Transparent pixels that were cut off around the rectangle: left, bottom, right, top.
     Vector4 padding{0};
 
-    /// Lower left and upper right corner in the texture, 0 to 1, of the rectangle and of what its border leaves.
+    /// Texture coordinates of the rectangle, and of its inside without the border: two opposite corners.
     Vector4 outerUv() const;
     Vector4 innerUv() const;
-    /// Around the pivot, in units.
+    /// Around the pivot, in world units.
     Bounds bounds() const;
 
 private:
@@ -40,5 +40,5 @@ private:
     Vector4 m_border{0};
 };
 
-/// Places and coordinates of the sprite's corners: lower left, upper left, upper right, lower right.
+/// Positions and texture coordinates of the corners: lower left, upper left, upper right, lower right.
 void FillQuad(const Sprite& sprite, std::span<Vertex, 4> corners);

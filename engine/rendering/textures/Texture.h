@@ -20,7 +20,7 @@ enum class TextureWrap : std::uint8_t
     Mirror
 };
 
-/// How a picture was stored. Its pixels are always four bytes each here; the format is a tag.
+/// Original format of an image. In memory, pixels always have four bytes; the format is informative.
 enum class TextureFormat : std::uint8_t
 {
     Rgba32,
@@ -29,14 +29,14 @@ enum class TextureFormat : std::uint8_t
     Compressed
 };
 
-/// A picture that materials and the interface show. Row 0 is the lowest; colours are kept as given.
+/// Image for materials and the user interface. Row 0 is the lowest; colours are not converted.
 class Texture : public Asset
 {
     REGISTERED(Texture)
 
 public:
     Texture() = default;
-    /// White and opaque. Throws when the size is not positive or too large for the device.
+    /// White and opaque. Throws when the size is not positive or too large for the GPU.
     Texture(int width, int height, TextureFormat format = TextureFormat::Rgba32, bool mipmaps = false);
 
     virtual int width() const { return m_width; }
@@ -45,29 +45,29 @@ public:
     bool hasMipmaps() const { return m_mipmaps; }
     FilterMode filterMode = FilterMode::Bilinear;
     TextureWrap wrapMode = TextureWrap::Repeat;
-    int anisotropy = 1; ///< stored only
+    int anisotropy = 1; ///< stored, but not used
 
-    /// Outside the picture, the nearest pixel at its edge.
+    /// Colour of a pixel, clamped to the edges.
     Color GetPixel(int x, int y) const;
     void SetPixel(int x, int y, Color color);
-    /// Between the four nearest pixels, at a place from 0 to 1.
+    /// Bilinear sample, with coordinates from 0 to 1.
     Color GetPixelBilinear(float u, float v) const;
     std::span<const Color32> pixels() const { return m_pixels; }
-    /// For filling many at once; `Apply` shows them.
+    /// For changes of many pixels; call `Apply` afterwards.
     std::span<Color32> writablePixels() { return m_pixels; }
     void SetPixels(std::span<const Color32> pixels);
-    /// Makes what was set visible.
+    /// Uploads changed pixels with the next draw.
     void Apply() { ++m_revision; }
-    /// Takes the size, format and pixels of a decoded picture.
+    /// Replaces size, format and pixels.
     void Replace(int width, int height, Pixels pixels, TextureFormat format);
     void Compress() { m_format = TextureFormat::Compressed; }
 
-    /// Counts what was applied, so that the device knows when to load the pixels anew.
+    /// Counts calls of `Apply`, so that the device knows when to upload the pixels again.
     std::uint32_t revision() const { return m_revision; }
 
     mutable GpuResourceSlot device;
 
-    /// Glyph atlases grow while texts refer to them, so their coordinates count pixels, not shares of the size.
+    /// Texture coordinates in pixels instead of 0 to 1: glyph atlases grow while texts refer to them.
     bool coordinatesInPixels = false;
 
 protected:

@@ -2,7 +2,7 @@
 
 #include "engine/rendering/textures/Color32.h"
 
-/// A corner of what is built anew while the program runs: interface, sprites, lines, particles.
+/// Vertex of dynamic meshes: user interface, sprites, lines, particles.
 struct Vertex
 {
     Vector3 position{0};

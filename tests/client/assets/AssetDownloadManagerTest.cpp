@@ -77,6 +77,24 @@ TEST_F(AssetDownloadManagerTest, UrgentOnesAndTheInterfaceGoFirst)
                 ElementsAre("running", "01/gui.asset", "soon", "next", "late", "later"));
 }
 
+TEST_F(AssetDownloadManagerTest, WhatTheGameWaitsForNeedsNoFreePlace)
+{
+    const Ref<AssetBundleDownloader> large = Get("large", -2);
+    const Ref<AssetBundleDownloader> other = Get("other", -2);
+    Steps(2);
+    server.SetFault("/wanted", {});
+    const Ref<AssetBundleDownloader> wanted = Get("wanted", 999);
+    Get("wanted", -2); // a queue comes to it as well
+    WaitUntil([&] { return wanted->IsDone(); });
+    EXPECT_EQ(wanted->Error(), "");
+    EXPECT_TRUE(large->IsLoading() && other->IsLoading());
+
+    // One that is under way already is hurried.
+    server.SetFault("/", {});
+    Get("other", 999);
+    WaitUntil([&] { return manager->Downloading().empty() || manager->downloadTotalCount() == 1; });
+}
+
 TEST_F(AssetDownloadManagerTest, ABrokenOffDownloadComesBack)
 {
     std::vector<std::string> ended;

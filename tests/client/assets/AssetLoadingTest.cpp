@@ -17,6 +17,7 @@
 
 using namespace AssetManagement;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace
 {
@@ -24,8 +25,9 @@ namespace
 class Options : public DefaultAssetLoaderOptions
 {
 public:
-    std::map<std::string, std::string> bundles{
-        {"box.prefab", "a"}, {"a.txt", "a"}, {"lost.txt", "a"}, {"b.txt", "b"}, {"room.scene", "s"}};
+    std::map<std::string, std::string> bundles{{"box.prefab", "a"}, {"a.txt", "a"},
+                                               {"lost.txt", "a"},   {"b.txt", "b"},
+                                               {"room.scene", "s"}, {"Cellar.scene", "s"}};
     std::set<std::string> shipped{"a", "b", "c", "s"};
 
     std::string GetAssetBundleName(const std::string& name) const override
@@ -87,7 +89,9 @@ protected:
         if (name == "a")
             return BundleBytes({{"box.prefab", R"({"name": "box"})"}, {"a.txt", "A"}}, name);
         if (name == "s")
-            return BundleBytes({{"room.scene", R"({"objects": [{"name": "table"}]})"}}, name);
+            return BundleBytes({{"room.scene", R"({"objects": [{"name": "table"}]})"},
+                                {"house/Cellar.scene", R"({"objects": [{"name": "barrel"}]})"}},
+                               name);
         return BundleBytes({{name + ".txt", name}}, name);
     }
     std::string SavePath(const std::string& name) const { return options->GetAssetDownloadSavePath(name); }
@@ -247,12 +251,49 @@ TEST_F(AssetLoadingTest, ADownloadThatCannotBeReadIsNotRepeated)
     TakeLog("本地文件异常修复 m_LoaderType=LocalSave  assetBundleName=b");
     EXPECT_EQ(loader->Error(), "AssetBundle is Null");
     EXPECT_EQ(asked.size(), 1u);
+}
 
-    // A failed bundle stays failed until the errors are forgotten, and takes with it what needs it.
-    EXPECT_EQ(Load("a.txt")->Error(), "dependence load error: b  des=AssetBundle is Null");
-    AssetBundleManager::Instance()->UnloadAllAssetBundle();
+TEST_F(AssetLoadingTest, AFailedBundleIsAskedForAgainAtTheNextWish)
+{
+    options->shipped.erase("b");
+    const auto fail = [&](const std::string& name)
+    {
+        const Ref<AssetInternalLoader> loader = AssetUtility::LoadAsset<TextAsset>(name);
+        const std::size_t before = asked.size();
+        const double start = Clock::realTime();
+        WaitUntil([&] { return asked.size() > before; });
+        const double pause = Clock::realTime() - start;
+        download->error = "gone";
+        WaitUntil([&] { return loader->IsDone(); });
+        EXPECT_THAT(loader->Error(), HasSubstr("AssetBundleDownloader error gone"));
+        return pause;
+    };
+    EXPECT_LT(fail("b.txt"), 0.5);
+    EXPECT_NEAR(fail("b.txt"), 1, 0.3);
+    EXPECT_NEAR(fail("a.txt"), 2, 0.3) << "what needs it fails with it";
+
+    // Who waited hears of the failure, even when somebody asks again in that moment.
+    const Ref<AssetInternalLoader> first = AssetUtility::LoadAsset<TextAsset>("a.txt");
+    const std::size_t before = asked.size();
+    WaitUntil([&] { return asked.size() > before; });
+    download->error = "gone again";
+    Ref<AssetInternalLoader> second = AssetUtility::LoadAsset<TextAsset>("b.txt");
+    WaitUntil([&] { return second->IsDone(); });
+    second = AssetUtility::LoadAsset<TextAsset>("b.txt");
+    WaitUntil([&] { return first->IsDone(); });
+    EXPECT_THAT(first->Error(), HasSubstr("gone again"));
+    WaitUntil([&] { return asked.size() > before + 1; });
     WriteFile(SavePath("b"), Bytes("b"));
-    EXPECT_EQ(Load("b.txt")->Error(), "");
+    download->isDone = true;
+    WaitUntil([&] { return second->IsDone(); });
+    EXPECT_EQ(second->Error(), "");
+    EXPECT_THAT(AssetBundleManager::Instance()->Error(), testing::IsEmpty());
+
+    // The failed attempts hold nothing.
+    EXPECT_EQ(Load("a.txt")->Error(), "");
+    EXPECT_EQ(AssetBundleManager::Instance()->GetReferenceCount("b"), 1);
+    Steps(8, 40);
+    EXPECT_TRUE(Loaded().empty());
 }
 
 TEST_F(AssetLoadingTest, WhatCannotBeLoadedSaysWhy)
@@ -354,6 +395,32 @@ TEST_F(AssetLoadingTest, ASceneOpensAndItsBundleGoesOnDemand)
             AssetManager::Instance()->StartRoutine(AssetManager::Instance()->UnloadScene("room.scene"));
         EXPECT_TRUE(Loaded().empty());
     }
+}
+
+TEST_F(AssetLoadingTest, EachSceneOfABundleOpensByItsName)
+{
+    const auto open = [&](const char* name)
+    {
+        const Ref<AssetInternalLoader> loader = AssetUtility::LoadScene(name, LoadSceneMode::Additive);
+        WaitUntil([&] { return loader->asyncOperation() && loader->IsDone(); });
+        EXPECT_EQ(loader->Error(), "");
+    };
+    const auto leave = [&](const char* name)
+    {
+        const Ref<SceneOperation> close = Scenes::Unload(Scenes::Find(std::string(name)));
+        WaitUntil([&] { return close->done(); });
+        AssetManager::Instance()->StartRoutine(
+            AssetManager::Instance()->UnloadScene(std::string(name) + ".scene"));
+    };
+    open("Cellar.scene");
+    EXPECT_TRUE(Scenes::FindObject("barrel"));
+    EXPECT_FALSE(Scenes::FindObject("table"));
+    open("room.scene");
+    EXPECT_TRUE(Scenes::FindObject("table"));
+    leave("Cellar");
+    EXPECT_EQ(Loaded(), std::set<std::string>{"s"}) << "the other one still needs it";
+    leave("room");
+    EXPECT_TRUE(Loaded().empty());
 }
 
 TEST_F(AssetLoadingTest, ScriptsLoadAndRelease)

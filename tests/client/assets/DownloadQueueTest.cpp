@@ -182,6 +182,36 @@ TYPED_TEST(EachQueueTest, AnEmptyListIsDoneAtOnce)
     EXPECT_FLOAT_EQ(queue.progress(), 1);
 }
 
+TEST_F(DownloadQueueTest, AServersRateLimitOnlySlowsItDown)
+{
+    std::mutex lock;
+    double left = 20; // requests, and 100 more a second
+    int refused = 0;
+    auto last = std::chrono::steady_clock::now();
+    server.Add("/limited/",
+               [&](const HttpRequest& request)
+               {
+                   const std::lock_guard guard(lock);
+                   const auto now = std::chrono::steady_clock::now();
+                   left = std::min(20.0, left + std::chrono::duration<double>(now - last).count() * 100);
+                   last = now;
+                   if (left < 1)
+                       return ++refused, HttpReply{.status = 503};
+                   left -= 1;
+                   return HttpReply{.body = *Files::ReadBytes(folder / "served" + request.path)};
+               });
+    FileQueue::FileList files;
+    for (int i = 0; i < 200; ++i)
+        files.push_back(Make("limited/" + std::to_string(i)));
+    auto& queue = Add<AssetFileDownloadMultiQueue>();
+    queue.errorPause = true;
+    queue.SetFiles(files)->StartDownload();
+    WaitUntil([&queue] { return queue.isDone() || queue.isPause(); });
+    EXPECT_EQ(queue.error(), "");
+    EXPECT_TRUE(queue.isDone());
+    EXPECT_GT(refused, 0);
+}
+
 TEST_F(DownloadQueueTest, WhatOthersDownloadIsCountedAndPassedOver)
 {
     auto& queue = Add<AssetFileDownloadMultiQueue>();

@@ -92,7 +92,7 @@ TEST_F(XWebFileClientTest, BringsTheFileToItsPlace)
 TEST_F(XWebFileClientTest, TriesOnceMoreAfterAFailure)
 {
     for (const WebServer::Fault fault :
-         {WebServer::Fault{.status = 503}, {.cutAt = 5000}, {.wrongAt = 99'999}, {.status = 404}})
+         {WebServer::Fault{.status = 500}, {.cutAt = 5000}, {.wrongAt = 99'999}, {.status = 404}})
     {
         WriteFile(saved, "an old one");
         WebServer::Fault once = fault;
@@ -129,6 +129,35 @@ TEST_F(XWebFileClientTest, TheSpareAddressHelpsOut)
     EXPECT_EQ(Saved(), content);
     EXPECT_THAT(Asked(main), ElementsAre("/a?v=7"));
     EXPECT_THAT(Asked(spare), ElementsAre("/a?v=7"));
+}
+
+TEST_F(XWebFileClientTest, ABusyServerIsAskedAgainLater)
+{
+    main.SetFault("/a", {.status = 429, .times = 2});
+    Start();
+    Finish();
+    EXPECT_EQ(client.error(), "");
+    EXPECT_EQ(client.busyRepairCount(), 2);
+    EXPECT_EQ(Saved(), content);
+}
+
+TEST_F(XWebFileClientTest, WaitingForAPlaceIsNoSilence)
+{
+    main.SetFault("/silent", {.stallAt = 0});
+    XWebFileClient other;
+    other.limits.maxAtOnce = client.limits.maxAtOnce = 1;
+    other.DownloadFileAsync(main.address() + "/silent", "", temp + "b", saved + "b", md5);
+    Start();
+    std::this_thread::sleep_for(std::chrono::milliseconds(300)); // until it knows that it has to wait
+    for (int seconds = 0; seconds < 100; ++seconds)
+    {
+        Step(1);
+        client.Update();
+    }
+    EXPECT_LT(client.timeoutTag(), 5);
+    other.CancelDownload();
+    Finish();
+    EXPECT_EQ(client.error(), "");
 }
 
 TEST_F(XWebFileClientTest, SilenceEndsAttemptsLaterAndLater)

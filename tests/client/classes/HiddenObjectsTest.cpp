@@ -24,6 +24,8 @@ const std::set<std::string_view> c_tellsOfShowing{
     // They hide their object, which the test shows again.
     "Trigger.Dead", "CameraRotateFarTrigger.Dead", "FogTrigger.Dead", "FogTrigger.Execute",
     "ObjActiveTrigger.Dead", "PlayEffectTrigger.Dead", "TriggerFaceTo.Dead",
+    // Those of the test stand beside each other, and the last one that is pressed rules the others out.
+    "XGUI::XVoiceToggle.ChageValue",
     // Nobody would see it.
     "SystemTipGUI.Add", "ImageExtensionUtil.ApplyScreenCapturer"};
 

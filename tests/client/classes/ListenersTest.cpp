@@ -127,7 +127,7 @@ private:
             std::vector<Weak<Counted>> about{sender};
             std::optional<std::int64_t> id;
             for (int i = 0; i < count; ++i)
-                if (const Type& type = *types[i + 1]; type.kind == Kind::Int32 && !id)
+                if (const Type& type = *types[i + 1]; type.kind == Kind::Integer && type.size == 4 && !id)
                     id = LoadInteger(type, arguments[i]);
                 else if (const Ref<Counted> object = ReferenceAt(type, arguments[i]))
                     about.emplace_back(object);
@@ -409,7 +409,8 @@ private:
             if (manager->name().starts_with(kind.name()) || kind.name().starts_with(manager->name()))
                 for (const Operation& operation : manager->operations())
                     if (operation.isStatic && operation.parameters.size() == 1 &&
-                        operation.parameters[0].type->kind == Kind::Int32)
+                        operation.parameters[0].type->kind == Kind::Integer &&
+                        operation.parameters[0].type->size == 4)
                         fitting.push_back(&operation);
         if (fitting.empty())
             return;
@@ -468,6 +469,21 @@ public:
     /// What still listens to it hears nothing any more.
     void End() { m_isOver = true; }
 };
+
+/// What needs more than its fields before it calls anybody.
+constexpr InUse c_widgets[] = {{"list", R"(
+        local view = native.SceneObject('view', native.SceneObject.Find('canvas').transform)
+        local scroll = view:AddComponent('XGUI::XScrollRect')
+        local content = native.SceneObject('content', view.transform)
+        scroll.content = content:AddComponent('RectTransform')
+        local row = native.SceneObject('row', content.transform)
+        row:AddComponent('RectTransform')
+        local list = view:AddComponent('XGUI::XListView')
+        list.template = row
+        list.dataCount = 5
+        wait()
+        things = {list, scroll, content})",
+                                ""}};
 
 /// A listener may end anything: the program goes on, in no memory that has been freed.
 class ListenersTest : public UITestOf<InUseTest>
@@ -560,9 +576,10 @@ TEST_F(ListenersTest, MayEndAnything)
         const int first = 1000 * GTEST_FLAG_GET(random_seed) + 1; // --gtest_random_seed=7 tries others
         s_isMeddling = true;
         std::filesystem::current_path(folder.path()); // some write files by whatever name they get
-        for (const InUse& kind : c_inUse)
-            for (int seed = first; seed < first + 40; ++seed)
-                TryInUse(kind, seed);
+        for (const std::span<const InUse> kinds : {std::span<const InUse>(c_inUse), {c_widgets}})
+            for (const InUse& kind : kinds)
+                for (int seed = first; seed < first + 40; ++seed)
+                    TryInUse(kind, seed);
         std::size_t callbacks = 0;
         for (const Class* kind : Class::All())
         {

@@ -14,13 +14,14 @@ protected:
         Offer(files);
         std::filesystem::current_path(folder.path()); // some write files by whatever name they get
         Absurd::Learn();
+        LuaState::Set("lastCall", std::string(std::getenv("LAST_CALL")));
         Lua(R"(
             -- These end the program or its scripts, as they should, or leave it.
             local left = {"Quit", "Restart", "^Exit$", "Crash", "CloseApp", "Install", "Open.*Url"}
             local function isLeft(name)
                 for _, part in ipairs(left) do if name:find(part) then return true end end
             end
-            local log = io.open(os.getenv("LAST_CALL"), "w")
+            local log = io.open(lastCall, "w")
             local class, depth = "", 0
             function note(name)
                 log:seek("set")

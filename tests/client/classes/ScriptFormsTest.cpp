@@ -103,5 +103,6 @@ TEST_F(ScriptFormsTest, TheGameAsStoriesSeeItIsThereForScripts)
         game:ChangeWeather(-1, -1)
         game:LoadAsset('lost.prefab', function(asset) heard = 'loaded ' .. tostring(asset) end))");
     StepUntil([&] { return Lua("return heard") != ""; });
+    TakeLog("There is no asset \"lost.prefab\"");
     EXPECT_EQ(Lua("return heard .. game:GetUintToColor(0xFF0000FF).b"), "loaded nil1.0");
 }

@@ -36,10 +36,16 @@ TEST_F(TimerManagerTest, TimersKeepTheirSchedule)
         Times expected;
         Times fired = {};
     };
-    Case byTime[] = {
-        {1, 1, 0, {4}},     {0.5f, 3, 0, {2, 4, 6}},    {1, 2, 2.5f, {10, 14}}, {1, 2, -1, {1, 5}},
-        {2, 0, 0, {8, 16}}, {0.6f, 3, 0, {3, 6, 9}}, // from the last firing, not from the last plan
-        {NAN, 1, NAN, {1}}, {-1, 0, 4.5f, {18, 19, 20}}};
+    Case byTime[] = {{1, 1, 0, {4}},
+                     {0.5f, 3, 0, {2, 4, 6}},
+                     {1, 2, 2.5f, {10, 14}},
+                     {1, 2, -1, {1, 5}},
+                     {2, 0, 0, {8, 16}},
+                     {0.6f, 3, 0, {3, 5, 8}}, // none drifts
+                     {0.1f, 4, 0, {1, 2, 3, 4}},
+                     {0, 3, 0, {1, 2, 3}}, // one a frame, but as many as asked for
+                     {NAN, 1, NAN, {1}},
+                     {-1, 0, 4.5f, {18, 19, 20}}};
     Case byFrame[] = {{1, 1, 1, {1}}, {2, 3, 0, {1, 2, 4}}, {5, 0, 8, {8, 13, 18}}, {1.9f, 2, 3.9f, {3, 4}}};
     for (Case& timer : byTime)
         TimerManager::AddTimer(NoteTime(timer.fired), timer.interval, timer.count, timer.delay);

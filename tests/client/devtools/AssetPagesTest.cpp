@@ -106,7 +106,13 @@ TEST_F(AssetPagesTest, TheMonitorFoldsAndSlowsLoadsDown)
 
     Step(1);
     Step();
-    EXPECT_EQ(At<Text>(monitor, root + "Handle/Label").text(), "0/3  0 B/s");
+    Text& label = At<Text>(monitor, root + "Handle/Label");
+    EXPECT_EQ(label.text(), "0/3  0 B/s");
+    label.setText("old");
+    Lua("native.XProfiler.ActivedProfiler(false) native.XProfiler.ActivedProfiler(true)");
+    Step(1);
+    Step();
+    EXPECT_EQ(label.text(), "0/3  0 B/s") << "it goes on when the overlay is back";
     for (int view = 0; view < 6; ++view)
     {
         At<Toggle>(monitor, root + "Views/View" + std::to_string(view)).setIsOn(true);

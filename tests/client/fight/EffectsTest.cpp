@@ -72,6 +72,7 @@ TEST_F(FightEffectsTest, TheyEndInTheirTimeAndWithWhatTheyAreTiedTo)
         Lua("return effects:PlayEffct('spark.prefab', native.Vector3(0, 0, 0), nil, -1)");
     const std::string missing =
         Lua("return effects:PlayEffct('nothing.prefab', native.Vector3(0, 0, 0), nil, 0.5)");
+    TakeLog("There is no asset \"nothing.prefab\"");
     const std::string tied = Lua("return effects:PlayLinkEffect('spark.prefab', near, far, 1, 5, -1)");
     Load(tied);
     Lua("shown = effects:GetEffect('" + brief + "').transform");

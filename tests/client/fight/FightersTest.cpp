@@ -2,6 +2,7 @@
 #include "client/fight/effects/EffectLoader.h"
 #include "client/fight/texts/EntityHead.h"
 #include "engine/io/Text.h"
+#include "engine/objects/Walk.h"
 #include "tests/client/fight/FightFixture.h"
 
 using namespace VIrad;
@@ -38,8 +39,8 @@ protected:
                     case Kind::Bool:
                         text += ToText(*static_cast<const bool*>(value));
                         break;
-                    case Kind::Int32:
-                        text += ToText(*static_cast<const std::int32_t*>(value));
+                    case Kind::Integer:
+                        text += ToText(LoadInteger(*property.type, value));
                         break;
                     case Kind::Float:
                         text += ToText(*static_cast<const float*>(value));
@@ -202,6 +203,7 @@ TEST_F(FightersTest, ARecycledOneIsAsANewOne)
             e.reflectiveAgent:OnReflective(1)
             e.aimAgent:SetSpeed(0)
             e.stoneAgent:IntoStoneState("moss"))");
+        TakeLog("There is no asset \"missing.prefab\"");
         Steps(10);
         Lua(way);
         EXPECT_FALSE(used->gameObject()->activeInHierarchy()) << way;

@@ -128,6 +128,7 @@ TEST_F(FightLooksTest, ScriptsFillSlotsByHand)
             end)
         end))");
     StepUntil([&] { return Lua("return done") == "failed controller clips "; });
+    TakeLog("There is no asset \"nothing.controller\"");
     EXPECT_EQ(Lua("return early"), "0");
     EXPECT_EQ(Lua("return a:AssembleAnimation('other/a_run.anim', 'motion_1')"), "1") << "it is there";
     EXPECT_EQ(Lua("return a:AssembleAnimation('a_jump.anim', 'motion_2')"), "2");

@@ -114,6 +114,17 @@ TEST_F(FightMovesTest, ItFindsItsWayAroundCorners)
     EXPECT_GT(place().x, -6);
 }
 
+TEST_F(FightMovesTest, GroundIsFoundFromJustAboveItAtAnyHeight)
+{
+    for (const float height : {40.0f, 1.0f, 0.0f, -3.0f, -50.0f})
+    {
+        SceneObject* ground = Box("deep", "Floor", {500, height - 0.5f, 0}, {9, 1, 9}).sceneObject();
+        Step();
+        EXPECT_FLOAT_EQ(SceneUtil::GetPointHeight(500, 0, height + 1, "Floor"), height);
+        DestroyNow(ground);
+    }
+}
+
 TEST_F(FightMovesTest, ItStaysOnTheGround)
 {
     Box("step", "Floor", {5, c_floor, 0}, {4, 2, 9});

@@ -32,6 +32,7 @@ TEST_F(FightServiceTest, BarsArenasAndListsComeOnceWhenTheyAreThere)
         assets:GetEntityHPBar("b", "bar.prefab", tell("cancelled"))
         assets:CancelHPLoad("b")
         assets:GetEntityHPBar("c", "no such bar", tell("none")))");
+    TakeLog("There is no asset \"no such bar\"");
     StepUntil([&] { return Lua("return #told > 20") == "true"; });
     Steps(10);
     EXPECT_THAT(Lua("return told"),
@@ -51,6 +52,7 @@ TEST_F(FightServiceTest, BarsArenasAndListsComeOnceWhenTheyAreThere)
         assets:PreLoadMapAssets({}, tell("empty"))
         assets:PreLoadMapAssets({"bar.prefab", "no such thing", "bar.prefab", "hero_tpose.prefab"}, tell("all")))");
     EXPECT_EQ(Lua("return told"), "empty ");
+    TakeLog("There is no asset \"no such thing\"");
     StepUntil([&] { return Lua("return told") == "empty all "; });
     Lua("for kind = 1, 3 do assets:PreLoadGameObject(kind, 'ring.prefab') end");
     for (const char* pool : {GopManager::RoleEffect, GopManager::Effect, GopManager::Avatar})

@@ -23,19 +23,12 @@ public:
         {
         case Kind::Bool:
             return Any(true, false);
-        case Kind::Int8:
-        case Kind::Int16:
-        case Kind::Int32:
-        case Kind::Int64:
+        case Kind::Integer:
         {
-            const std::int64_t most = (std::int64_t(1) << (std::min<int>(type.size, 4) * 8 - 1)) - 1;
-            return Any(-most - 1, most, 0, -1, 1, 3);
+            const std::int64_t most =
+                (std::int64_t(1) << (std::min<int>(type.size, 4) * 8 - type.isSigned)) - 1;
+            return type.isSigned ? Any(-most - 1, most, 0, -1, 1, 3) : Any(most, 0, 1, 3);
         }
-        case Kind::UInt8:
-        case Kind::UInt16:
-        case Kind::UInt32:
-        case Kind::UInt64:
-            return Any((std::int64_t(1) << (std::min<int>(type.size, 4) * 8)) - 1, 0, 1, 3);
         case Kind::Enum:
             return Any(-1, 99, 0, 1, 2, 3, 2147483647);
         case Kind::Float:

@@ -1,5 +1,6 @@
 #include "client/launch/DefaultAlertGUI.h"
 
+#include "engine/device/Input.h"
 #include "engine/ui/Text.h"
 #include "tests/client/launch/ViewFixture.h"
 
@@ -39,6 +40,24 @@ TEST_F(DefaultAlertGUITest, AScriptAsksAndHearsWhatWasPressed)
         EXPECT_EQ(Lua("return told"), std::string(number) + "false");
         EXPECT_EQ(Lua("return answer"), std::string(number) == "4" ? "sure" : "no");
         EXPECT_EQ(Lua("return alert.instanceObject"), "nil");
+    }
+}
+
+TEST_F(DefaultAlertGUITest, EscapeDeclines)
+{
+    const std::pair<ButtonOpt, ButtonOpt> cases[] = {{ButtonOpt::All, ButtonOpt::Cancel},
+                                                     {ButtonOpt::Close | ButtonOpt::Sure, ButtonOpt::Close},
+                                                     {ButtonOpt::Sure, ButtonOpt::None}};
+    for (const auto& [buttons, result] : cases)
+    {
+        const DefaultAlertGUI& box = *DefaultAlertGUI::Open("", "Go on?", "", "", buttons);
+        for (const bool down : {true, false})
+        {
+            Input::PostKey(Key::Escape, down);
+            Step();
+        }
+        EXPECT_EQ(box.btnResult, result);
+        EXPECT_EQ(box.isOpen, result == ButtonOpt::None);
     }
 }
 

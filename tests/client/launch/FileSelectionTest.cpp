@@ -116,6 +116,44 @@ TEST_F(FileSelectionTest, TagsAndFlagsTellWhatAStartNeeds)
     EXPECT_EQ(Paths(selection->m_BackgroundNeedDownload), "tag3 later untagged patch_later.asset ");
 }
 
+TEST_F(FileSelectionTest, NothingStaysOfAVersionThatIsGone)
+{
+    const Ref<XAssetsFiles> first = List({{"1/kept", "a"}, {"1/dropped", "b"}});
+    const Ref<XAssetsFiles> second =
+        List({{"1/kept", "a"}, {"2/new", "c", c_launch}, {"2/half", "d", c_launch}});
+    const auto select = [](const Ref<XAssetsFiles>& files, const Ref<XAssetsFiles>& stored)
+    {
+        auto selection = std::make_unique<FileSelection>();
+        selection->files = files;
+        selection->localFiles = stored;
+        selection->nativePatchName = "none";
+        selection->Run();
+        EXPECT_TRUE(selection->Begin());
+        return selection;
+    };
+    Save("1/kept", "a");
+    Save("1/dropped", "b");
+    Save("2/own", "a script's");
+
+    // The second version is withdrawn while it is being downloaded.
+    select(second, first);
+    Save("2/new", "c");
+    Save("2/half.temp", "d, in part");
+    select(first, first)->End();
+    EXPECT_EQ(Saved("1/dropped"), "b");
+    EXPECT_EQ(Saved("2/new"), "(none)");
+    EXPECT_EQ(Saved("2/half.temp"), "(none)");
+
+    // The program is killed between storing the list and cleaning up.
+    select(second, first);
+    Save("2/new", "c");
+    Save("2/half", "d");
+    select(second, second)->End();
+    EXPECT_EQ(Saved("1/dropped"), "(none)");
+    EXPECT_EQ(Saved("1/kept") + Saved("2/new") + Saved("2/own"), "aca script's");
+    EXPECT_EQ(Saved("unsure.json"), "(none)");
+}
+
 TEST_F(FileSelectionTest, AnOutdatedCopyThatStaysIsRemembered)
 {
     // The new list has been stored, so that it alone would call the old scripts current.

@@ -50,11 +50,9 @@ protected:
 TEST_F(LaunchUpdateTest, AStartDownloadsWhatIsNewAndNothingElse)
 {
     Begin();
-    while (!isComplete)
-    {
-        ASSERT_FALSE(IsStored()) << "the version counts only when all is there";
-        WaitUntil([this] { return isComplete || IsStored() || DefaultAlertGUI::IsOpen(); });
-    }
+    WaitUntil([this] { return IsStored() || DefaultAlertGUI::IsOpen(); });
+    ExpectAllCurrent({c_version2[1], c_version2[2]}); // the version counts only when all is there
+    WaitUntil([this] { return isComplete; });
     EXPECT_THAT(Asked(), ElementsAre("version.txt", "files", "xassetmanifest", testing::_, testing::_));
     EXPECT_THAT(Asked(), IsSupersetOf({"01/a", "01/scripts"}));
     ExpectAllCurrent({c_version2[1], c_version2[2]});

@@ -85,8 +85,8 @@ TEST_P(ViewPictureTest, TheLoginScreenKeepsClearOfANotchAndAnswersThePlayer)
     WritePackage("loadingCg.mp4", Packed("loadingCg.mp4"));
     WriteFile(AssetDefine::BuildinAssetPath() + LuaLoader::s_LuaAssetBundleName,
               Packed(LuaLoader::s_LuaAssetBundleName));
-    Ref<ContentOptions> options =
-        New<ContentOptions>(std::set<std::string>{"GUI_Login_View.prefab", "login_hills.png"});
+    Ref<ContentOptions> options = New<ContentOptions>(
+        std::set<std::string>{"GUI_Login_View.prefab", "GUI_Notices_View.prefab", "login_hills.png"});
     WriteFile(options->GetBuildinAssetPath(ContentOptions::c_bundle), Packed("03/gui.asset"));
     AssetManagement::AssetManager::Instance()->Initialize(options);
     LaunchMode::assetBundleMode = true;

@@ -44,11 +44,37 @@ TEST_F(LevelTest, OnlyTheLatestLevelOpens)
 
     Lua("Game.LoadLevel('lost.prefab', function() opened = 'wrong' end)");
     Steps(5);
+    TakeLog("There is no asset \"lost.prefab\"");
     EXPECT_FALSE(TakeLog("Fail to load level: lost.prefab").empty());
     EXPECT_EQ(Lua("return opened .. tostring(Game.currentLevel)"), "second two.prefabnil");
     EXPECT_EQ(Levels(), 0u);
     EXPECT_FALSE(TinyGameManager::instance);
     EXPECT_TRUE(AssetCache::AllInstanceObjectMap().empty()) << "every reference was given back";
+}
+
+TEST_F(LevelTest, WhatALevelHeldBackIsFreeInTheNext)
+{
+    Offer({{"one.prefab", c_level}, {"two.prefab", c_level}});
+    const auto open = [&](const std::string& name)
+    {
+        Lua("ready = false native.TinyGame.TinyGameUtility.LoadLevel('" + name +
+            "', function() ready = true end)");
+        StepUntil([&] { return Lua("return ready") == "true"; });
+    };
+    open("one.prefab");
+    for (const char* leave : {"two.prefab", ""})
+    {
+        TinyGameManager::playerControllable = TinyGameManager::checkPlayerOutOfSight = false;
+        if (*leave)
+            open(leave);
+        else
+            Lua("native.TinyGame.TinyGameUtility.ClearLevel()");
+        Steps(2);
+        EXPECT_TRUE(TinyGameManager::playerControllable && TinyGameManager::checkPlayerOutOfSight) << leave;
+    }
+    TinyGameManager::playerControllable = false; // until its countdown is over
+    open("one.prefab");
+    EXPECT_FALSE(TinyGameManager::playerControllable);
 }
 
 TEST_F(LevelTest, AControllerTakesAClipThatIsLoadedByName)

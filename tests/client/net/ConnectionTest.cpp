@@ -384,6 +384,15 @@ TEST_P(ConnectionTest, TellsScriptsOfPauses)
     EXPECT_EQ(Heard(), "");
     Step(0.2);
     EXPECT_EQ(Heard(), "pause false");
+
+    // Away again before the scripts have heard of the return.
+    pause(true);
+    pause(false);
+    Step(0.5);
+    pause(true);
+    EXPECT_EQ(Heard(), "pause true\npause true");
+    Step(2);
+    EXPECT_EQ(Heard(), "");
 }
 
 TEST_P(ConnectionTest, CountsAndLogsForTheTools)

@@ -58,6 +58,24 @@ TEST_F(ReplyTest, ArrivesWholeHoweverItIsCut)
         }
 }
 
+TEST_F(ReplyTest, AHandlerMayResetWhatItHasRead)
+{
+    using Server = GameServer;
+    Lua("local S, manager = native.Network.LuaSerialization, native.Network.NetworkManager.Instance "
+        "local hear = manager.onMessage "
+        "manager.onMessage = function() hear() S.Resert() end");
+    const std::string large(20'000, 'x'); // more than the reply's usual buffer
+    const std::string bytes =
+        Server::Packet(Server::PushMessage(Numbers({1})) + Server::PushMessage(Numbers({2}))) +
+        Server::Packet(Server::PushMessage(Numbers({3}) + large));
+    auto connection = New<FedConnection>();
+    connection->Feed(std::string_view(bytes).substr(0, bytes.size() - 5000));
+    Lua("native.Network.LuaSerialization.Resert()");
+    connection->Feed(std::string_view(bytes).substr(bytes.size() - 5000));
+    EXPECT_EQ(Lua("return heard"), "p1 p2 p3 ");
+    TakeLog("下推消息序列化异常"); // the rest of the large one is not read
+}
+
 TEST_F(ReplyTest, FuzzFindsNothingWorseThanAnEnd)
 {
     using Server = GameServer;

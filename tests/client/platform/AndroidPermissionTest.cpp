@@ -164,7 +164,9 @@ TEST_F(AndroidPermissionTest, AnUnfinishedAlertSaysWhatItLacks)
         alert = Tools.AlertDialog()
         alert:setTitle("title")
         alert:setMessage("message")
-        alert:setPositiveButton("yes", Tools.DialogOnClickListener(function(button) pressed = button end))
+        alert:setPositiveButton("yes", Tools.DialogOnClickListener(function(dialog, button)
+            pressed = button .. " " .. tostring(dialog and dialog.show ~= nil)
+        end))
         alert:setNegativeButton("no", nil)
         alert:create()
         alert:show()
@@ -172,6 +174,6 @@ TEST_F(AndroidPermissionTest, AnUnfinishedAlertSaysWhatItLacks)
         collectgarbage())");
     phone->Press("yes");
     Step();
-    EXPECT_EQ(Lua("return pressed"), "-1");
+    EXPECT_EQ(Lua("return pressed"), "-1 true");
 }
 } // namespace

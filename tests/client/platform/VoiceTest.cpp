@@ -3,6 +3,7 @@
 #include "client/core/XWebUtility.h"
 #include "client/platform/RuntimeRecordManager.h"
 #include "client/platform/VoicePhpManager.h"
+#include "engine/device/Application.h"
 #include "engine/media/AudioSource.h"
 #include "engine/media/Microphone.h"
 #include "tests/client/ClientFixture.h"
@@ -83,6 +84,26 @@ TEST_F(VoiceTest, AMessageReachesAnotherPlayer)
 
     for (const std::string& line : log())
         EXPECT_THAT(line, Not(HasSubstr("sign=" + fields["sign"])));
+}
+
+TEST_F(VoiceTest, TheMicrophoneEndsWithWhoTurnedItOn)
+{
+    Lua("voice:StartRecord()");
+    Steps(3);
+    EXPECT_TRUE(Microphone::IsRecording("desk"));
+    Application::SetPaused(true);
+    Steps(2);
+    EXPECT_FALSE(Microphone::IsRecording("desk"));
+    Application::SetPaused(false);
+    Steps(2);
+    EXPECT_EQ(Speak(1), "true") << "the next one is a new one";
+    EXPECT_EQ(WaitToHear(), "This is Voice voiceId1 1.0");
+
+    Lua("voice:StartRecord()");
+    LuaState::Close();
+    Steps(2);
+    EXPECT_FALSE(Microphone::IsRecording("desk"));
+    LuaState::Open();
 }
 
 TEST_F(VoiceTest, FailuresHaveCodes)

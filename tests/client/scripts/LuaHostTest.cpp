@@ -182,6 +182,42 @@ TEST_F(LuaHostTest, AFailedStartIsMarkedAndReported)
     }
 }
 
+TEST_F(LuaHostTest, OnlyTheStartsOwnErrorEndsIt)
+{
+    for (const std::string answer : {"good", "broken"})
+    {
+        Script("game.require.lua", R"(
+            theStart = {progress = 0}
+            function theStart.start()
+                native.TimerManager.AddCoroutine(native.util.routine(function()
+                    while not answer do coroutine.yield() end
+                    if answer == "broken" then error("a module is broken") end
+                    theStart.progress = 1
+                end))
+            end
+            return theStart)");
+        Ship();
+        LuaEnvironment* environment = Start();
+        StepUntil([&] { return environment->initProgress >= 1; }, 20);
+        Log::Guard([] { throw std::runtime_error("somebody else's"); });
+        TakeLog("somebody else's");
+        Steps(10, 1); // a server takes its time
+        EXPECT_EQ(environment->startError(), "");
+        Lua("answer = '" + answer + "'");
+        Steps(10, 1);
+        if (answer == "good")
+            EXPECT_EQ(environment->initProgress, 10) << environment->startError();
+        else
+        {
+            EXPECT_THAT(environment->startError(), HasSubstr("a module is broken"));
+            TakeLog("a module is broken");
+            TakeLog("ERROR LuaEnvironment::LuaMain()");
+        }
+        TearDown(); // the next one is another program run
+        SetUp();
+    }
+}
+
 TEST_F(LuaHostTest, WithoutScriptsTheStartFailsToo)
 {
     LuaEnvironment* environment = Start();
@@ -292,16 +328,17 @@ TEST_F(LuaHostTest, ScriptsWaitForAnything)
         local util = require "native.util"
         local function note(text) return function() log = log .. text end end
         waiter:YieldAndCallback(nil, note "frame ")
+        waiter:YieldAndCallback(0, note "number ")
         waiter:YieldAndCallback(native.Wait.Seconds(1), note "second ")
         waiter:YieldAndCallback(util.routine(function()
             for i = 1, 3 do log = log .. i .. " " coroutine.yield() end
         end), note "routine "))");
     EXPECT_EQ(Lua("return log"), "1 ");
     Step();
-    EXPECT_EQ(Lua("return log"), "1 frame 2 ");
+    EXPECT_EQ(Lua("return log"), "1 frame number 2 ");
     Steps(4);
-    EXPECT_EQ(Lua("return log"), "1 frame 2 3 routine ");
+    EXPECT_EQ(Lua("return log"), "1 frame number 2 3 routine ");
     Steps(50);
-    EXPECT_EQ(Lua("return log"), "1 frame 2 3 routine second ");
+    EXPECT_EQ(Lua("return log"), "1 frame number 2 3 routine second ");
 }
 } // namespace

@@ -11,7 +11,7 @@ TEST_F(ScriptEventsTest, ScriptsHearOfEventsByNumber)
 
     Lua(R"(
         heard = ""
-        EventDefine = {OPEN = 7}
+        EventDefine = {OPEN = 7, TALE = {OVER = 7}}
         Dispatcher = {dispatchEvent = function(...)
             local id, data = ...
             heard = heard .. id .. (data and data.code or "none") .. select("#", ...) .. " "
@@ -23,5 +23,6 @@ TEST_F(ScriptEventsTest, ScriptsHearOfEventsByNumber)
     ScriptEvents::Raise("OPEN", "ActionModule");
     ScriptEvents::Raise("CLOSE", "TinyGameModule");
     TakeLog("XSInterfaceImpl::DoLuaAction TinyGameModule:dispatchEvent  ");
-    EXPECT_EQ(Lua("return heard"), "753 7none3 0none3 ");
+    ScriptEvents::Raise("TALE.OVER", "ActionModule"); // of a group
+    EXPECT_EQ(Lua("return heard"), "753 7none3 0none3 7none3 ");
 }

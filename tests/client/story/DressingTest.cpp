@@ -1,4 +1,5 @@
 #include "client/story/actors/XStoryAvatar.h"
+#include "client/story/actors/XStoryAvatarBodyPart.h"
 #include "client/story/stage/XStoryAvatarControl.h"
 #include "client/story/stage/XStoryAvatarSimpleControl.h"
 #include "tests/client/story/StoryFixture.h"
@@ -115,6 +116,7 @@ TEST_F(DressingTest, AShownCharacterChangesItsPartsByName)
     Lua("done = 0; show:ChangePart(0, 'missing.prefab', '', '', '', -1, '', 'player', '', function() done = "
         "1 end)");
     StepUntil([&] { return Lua("return done") == "1"; });
+    TakeLog("There is no asset \"missing.prefab\"");
     Lua("show:ChangePart(0, 'mage.prefab', '', '', '', -1, '', 'nobody')");
     EXPECT_EQ(Lua("return show:GetHeadLookController('nobody')"), "nil");
 }
@@ -146,9 +148,88 @@ TEST_F(DressingTest, TheLastBodyAloneIsShownAndMoves)
         wear("", "b_body_skin.prefab", "skin ")
         wear("mage.prefab", "", "mage"))");
     StepUntil([&] { return Lua("return told").ends_with("mage"); });
-    EXPECT_EQ(Lua("return told"), "mage") << "the first wish was overtaken";
+    EXPECT_EQ(Lua("return told"), "skin mage") << "the first wish is served along with the second";
+    EXPECT_EQ(clip.Avatar()->GetPart(0)->bodySkinnedMeshRenderer()->name(), "skin_body");
     EXPECT_EQ(shown(), "mage [Timeline] ");
     EXPECT_EQ(&mover->model(), clip.Avatar()->GetPart(0)->transform());
+}
+
+TEST_F(DressingTest, ClothesAndHairThatAreChosenOneAfterTheOtherBothCome)
+{
+    TimelinePlayer& player = Player("[" + Dressing() + "]");
+    AddHero(player);
+    Use(player);
+    player.Play();
+    Show(player);
+    Lua(R"(told = ""
+        local function wear(skin, hair, name)
+            show:ChangePart(0, "", skin, "", hair, -1, nil, "player", "", function() told = told .. name end)
+        end
+        wear("b_body_skin.prefab", "", "clothes ")
+        wear("", "a_hair_skin.prefab", "hair ")
+        wear("", "b_hair_skin.prefab", "other hair"))");
+    StepUntil([&] { return Lua("return told").ends_with("other hair"); });
+    EXPECT_EQ(Lua("return told"), "clothes hair other hair");
+    const auto* body = static_cast<XStoryAvatarBodyPart*>(ClipOf(player).Avatar()->GetPart(0));
+    EXPECT_EQ(body->bodyAssetPrefab->name(), "b_body_skin");
+    EXPECT_EQ(body->hairAssetPrefab->name(), "b_hair_skin");
+}
+
+TEST_F(DressingTest, TwoShowingsOfAStoryHaveTheirOwnPeople)
+{
+    TimelinePlayer& first = Player("[" + Dressing() + "]");
+    AddHero(first);
+    Use(first);
+    const auto dress = [&](TimelinePlayer& player, const std::string& skeleton)
+    {
+        LuaState::Set("control", Ref(player.sceneObject()->AddComponent<XStoryAvatarSimpleControl>()));
+        Lua("told = false control:GetPart(0, '" + skeleton +
+            "') control:StartChangePart(function() told = true end)");
+        StepUntil([&] { return Lua("return told") == "true"; });
+        player.Play();
+        Step(0.1);
+    };
+    const auto shown = [](const TimelinePlayer& player)
+    {
+        std::string names;
+        player.sceneObject()->ForEachInChildren<SkinnedMeshRenderer>(false, [&](SkinnedMeshRenderer& renderer)
+                                                                     { names += renderer.name() + " "; });
+        const Transform* body = player.transform()->Find("Hero/mage [Timeline]");
+        return names + (body && body->sceneObject()->activeInHierarchy() ? "mage" : "");
+    };
+    dress(first, "mage.prefab");
+    const std::string people = shown(first);
+    EXPECT_TRUE(people.ends_with("mage") && people.find("sword") != std::string::npos) << people;
+
+    auto* second = SceneObject::Make("Second")->AddComponent<TimelinePlayer>();
+    AddHero(*second);
+    second->playOnActivation = false;
+    second->setTimeline(first.timeline());
+    dress(*second, "mage.prefab");
+    EXPECT_EQ(shown(first), people) << "it still fades out";
+    EXPECT_EQ(shown(*second), people);
+    DestroyNow(first.sceneObject());
+    Step(0.1);
+    EXPECT_EQ(shown(*second), people);
+    second->Rebuild(); // the next dialogue
+    Step(0.1);
+    EXPECT_EQ(shown(*second), people) << "the player's looks, not the timeline's";
+}
+
+TEST_F(DressingTest, ADressingThatIsOvertakenIsToldWithTheNext)
+{
+    TimelinePlayer& player = Player("[" + Dressing() + "]");
+    AddHero(player);
+    Use(player);
+    LuaState::Set("control", Ref(player.sceneObject()->AddComponent<XStoryAvatarSimpleControl>()));
+    Lua(R"(told = ""
+        for _, name in ipairs({"mage", "knight"}) do
+            control:GetPart(0, name .. ".prefab")
+            control:StartChangePart(function() told = told .. name .. " " end)
+        end)");
+    StepUntil([&] { return Lua("return told").ends_with("knight "); });
+    Steps(5);
+    EXPECT_EQ(Lua("return told"), "mage knight ");
 }
 
 TEST_F(DressingTest, TheLastBoneEffectAloneIsShownAlsoWhenItWasWornBefore)

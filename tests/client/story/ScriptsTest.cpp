@@ -14,7 +14,8 @@ TEST_F(ScriptsTest, StoriesAndScenesSurviveWhatScriptsSendThem)
                         function() native.Object.DestroyNow(object) end, function() strike(1) end})");
     std::vector<const Class*> components;
     for (const Class* record : Class::All())
-        if (record->Is(ClassOf<Component>()) && !record->isAbstract())
+        // The end of the scripts' host would close their state.
+        if (record->Is(ClassOf<Component>()) && !record->isAbstract() && record->name() != "LuaEnvironment")
             components.push_back(record);
     for (int seed = 1; seed <= 120; ++seed)
     {

@@ -110,6 +110,19 @@ TEST_F(StageTest, AQuickTapCountsOnceAndTimeGoesOnAfterwards)
     EXPECT_EQ(Clock::timeScale(), 1);
 }
 
+TEST_F(StageTest, AThumbThatRestsHidesNoQuickTap)
+{
+    Input::PostTouch(0, TouchPhase::Began, {100, 100});
+    Step();
+    auto* qte = SceneObject::Make("qte")->AddComponent<XSQteStory>();
+    TakeLog("m_KuangAnim is null");
+    Steps(10);
+    EXPECT_FALSE(qte->isSuceess);
+    Input::PostTouch(1, TouchPhase::Began, {900, 100});
+    Steps(2);
+    EXPECT_TRUE(qte->isSuceess);
+}
+
 TEST_F(StageTest, BubblesKeepTheirSizeAndFadeFarAway)
 {
     SceneObject* eye = SceneObject::Make("eye");
@@ -190,6 +203,7 @@ TEST_F(StageTest, AStoryIsLoadedShownAndGivenBack)
         story.onComplete = function() done = done + 1 end
         story.onProgress = function(p) last = p end
         story:LoadAsset("missing.prefab"))");
+    TakeLog("There is no asset \"missing.prefab\"");
     StepUntil([&] { return Lua("return done") == "1"; });
     EXPECT_NE(Lua("return story.error"), "");
     EXPECT_EQ(Lua("return story.curObj"), "nil");

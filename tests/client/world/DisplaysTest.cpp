@@ -1,8 +1,27 @@
+#include "client/core/LateOrder.h"
 #include "client/world/displays/EntityHUDObject.h"
 #include "client/world/displays/SceneHUDObject.h"
+#include "engine/objects/Register.h"
 #include "tests/client/world/WorldFixture.h"
 
 using namespace RirUdero;
+
+namespace
+{
+/// A camera that turns after everybody has moved.
+class TurningCamera : public Component
+{
+    REGISTERED(TurningCamera)
+
+protected:
+    void LateUpdate() override { transform()->Rotate({0, 10, 0}); }
+};
+} // namespace
+
+REGISTER(TurningCamera, Component)
+{
+    c.ExecutionOrder(LateOrder::c_cameraRig);
+}
 
 /// Names over heads, marks over places.
 class DisplaysTest : public WorldTest
@@ -35,6 +54,18 @@ TEST_F(DisplaysTest, NamesLoadByTheRankOfTheirOwners)
     EXPECT_THAT(loaded, testing::ElementsAre(3, 2, 1, 0));
 }
 
+TEST_F(DisplaysTest, NamesFaceTheCameraOfTheirOwnFrame)
+{
+    SceneObject& eye = *SceneObject::Make("eye");
+    Manager::HUD_SetCamera(eye.AddComponent<Camera>(), 0);
+    eye.AddComponent<TurningCamera>();
+    const EntityHUDObject& name =
+        *Manager::HUD_CreateHeadHUDObject(0, Add(0, 0).entityId(), "name.prefab", -1, 0, false);
+    StepUntil([&] { return name.viewGameObject() != nullptr; });
+    Step();
+    EXPECT_NEAR(name.transform()->eulerAngles().y, eye.transform()->eulerAngles().y, 0.1f);
+}
+
 TEST_F(DisplaysTest, LinesAreDrawnWithTheirMaterials)
 {
     SceneHUDObject& mark = *Manager::HUD_CreateSceneHUDObject(1, 7, "name.prefab", -1, 0);
@@ -54,4 +85,27 @@ TEST_F(DisplaysTest, LinesAreDrawnWithTheirMaterials)
     EXPECT_EQ(lines(), 0u);
     mark.DrawLine(0, c_floor, 0, 5, c_floor, 0);
     EXPECT_TRUE(mark.lineRenderer()->sharedMaterial());
+}
+
+TEST_F(DisplaysTest, AWoundedOnesBarIsNeverFull)
+{
+    files.push_back({"plate.prefab", R"({"rect": {}, "children": [{"name": "bar", "rect": {}, "children": [
+        {"name": "progress_img", "rect": {}, "components": [{"type": "XGUI::XImage"}]},
+        {"name": "progress_tween_img", "rect": {}, "components": [{"type": "XGUI::XImage"}]}]}]})"});
+    Offer(files);
+    GMEntity& entity = Add(0, 0);
+    EntityHUDObject& plate =
+        *Manager::HUD_CreateHeadHUDObject(0, entity.entityId(), "plate.prefab", -1, 0, false);
+    plate.SethpBarValue(0.3f, true); // before there is a bar
+    StepUntil([&] { return plate.progressImg(); });
+    EXPECT_FLOAT_EQ(plate.progressImg()->fillAmount(), 0.3f);
+    EXPECT_FLOAT_EQ(plate.progressTweenImg()->fillAmount(), 0.3f);
+
+    // The next owner begins in full health.
+    Manager::HUD_CacheHeadHUDObject(0, entity.entityId());
+    GMEntity& next = Add(1, 0);
+    EXPECT_EQ(Manager::HUD_CreateHeadHUDObject(0, next.entityId(), "plate.prefab", plate.guid, 0, false),
+              &plate);
+    StepUntil([&] { return plate.progressImg(); });
+    EXPECT_FLOAT_EQ(plate.progressImg()->fillAmount(), 1);
 }

@@ -55,12 +55,12 @@ TEST_F(EntitiesTest, ScriptsMayEndAnyEntityInAnyStep)
     for (int i = 0; i < 6; ++i)
     {
         GMEntity& entity = Add(float(i), 0);
-        entity.movecallLevel = 2;
-        entity.Move_PathPoint(float(i), c_floor, 30, false);
+        entity.movement.movecallLevel = 2;
+        entity.movement.Move_PathPoint(float(i), c_floor, 30, false);
         ids.push_back(entity.entityId());
     }
     std::size_t next = 0;
-    GMEntity::onMoveEvent.Add(
+    EntityMovement::onMoveEvent.Add(
         [&](std::int32_t id, std::int32_t)
         {
             if (next < ids.size())
@@ -122,5 +122,33 @@ TEST_F(EntitiesTest, ScriptsUseItsNames)
         return table.concat({count, #places, #U.GetPathPoints({V(0, 0, 0), V(2.6, 0, 0)}, 1),
             tostring(U.GetPathPoints({}, 1)), tostring(U.GetPathPoints(nil, 1))}, ' '))"),
               "2 2 4 nil nil");
+}
+
+TEST_F(EntitiesTest, FloorsAndWatersAreFoundAtAnyHeight)
+{
+    DestroyNow(Scenes::FindObject("floor"));
+    const auto ask = [&](const std::string& question)
+    {
+        return Lua(
+            "local U = native.RirUdero.RirUderoUtility local ok, y = " + question +
+            " return tostring(ok) .. ' ' .. math.floor((type(y) == 'number' and y or y.y) * 10 + 0.5)");
+    };
+    for (const int height : {30, 3, 0, -2, -40})
+    {
+        const auto at = static_cast<float>(height);
+        SceneObject* floor = Box("ground", "Floor", {0, at - 0.5f, 0}, {9, 1, 9}).sceneObject();
+        SceneObject* lake = Box("lake", "WaterSurface", {50, at - 0.5f, 0}, {9, 1, 9}).sceneObject();
+        Step();
+        const std::string found = "true " + std::to_string(height * 10), y = std::to_string(height);
+        EXPECT_EQ(ask("U.GetFloorHeight(0, 0, 0)"), found) << "of unknown height";
+        EXPECT_EQ(ask("U.GetFloorHeight(0, " + y + ", 0, 1)"), found) << "near by " << y;
+        EXPECT_EQ(ask("U.GetFloorHeight(0, " + y + ", 0, 1, 5)"), found) << "with a box " << y;
+        EXPECT_EQ(ask("U.GetFloorValidPosition(0, 0, 0, 1)"), found) << y;
+        EXPECT_EQ(ask("U.GetWaterSurfaceHeight(50, 0, 0)"), found) << y;
+        EXPECT_EQ(ask("U.GetFloorHeight(0, " + std::to_string(height + 20) + ", 0, 1)").substr(0, 5),
+                  "false");
+        DestroyNow(floor);
+        DestroyNow(lake);
+    }
 }
 } // namespace

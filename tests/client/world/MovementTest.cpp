@@ -38,27 +38,27 @@ TEST_F(MovementTest, WalksByTheStickAndTurnsToWhereItGoes)
 {
     GMEntity& player = AddPlayer();
     std::string told;
-    player.movecallLevel = 1;
-    GMEntity::onMoveEvent.Add([&](std::int32_t, std::int32_t type) { told += std::to_string(type); });
-    player.Move_HV(1, 0);
+    player.movement.movecallLevel = 1;
+    EntityMovement::onMoveEvent.Add([&](std::int32_t, std::int32_t type) { told += std::to_string(type); });
+    player.movement.Move_HV(1, 0);
     Steps(100);
     EXPECT_NEAR(player.localPosition().x, 10, 0.3f);
     EXPECT_NEAR(player.localPosition().y, c_floor, 0.1f);
     EXPECT_NEAR(player.transform()->eulerAngles().y, 90, 1);
-    player.Move_HV(0, 0);
+    player.movement.Move_HV(0, 0);
     Steps(2);
     EXPECT_EQ(told, "10");
-    EXPECT_FALSE(player.moveing());
+    EXPECT_FALSE(player.movement.moveing());
 
     // A listener sends it on.
-    GMEntity::onMoveEvent = [&](std::int32_t, std::int32_t type)
+    EntityMovement::onMoveEvent = [&](std::int32_t, std::int32_t type)
     {
         if (type == 0)
-            player.Move_HV(0, 1);
+            player.movement.Move_HV(0, 1);
     };
-    player.Move_HV(1, 0);
+    player.movement.Move_HV(1, 0);
     Steps(2);
-    player.Move_HV(0, 0);
+    player.movement.Move_HV(0, 0);
     Steps(50);
     EXPECT_GT(player.localPosition().z, 4);
 }
@@ -67,14 +67,14 @@ TEST_F(MovementTest, GoesWhereTheServerSays)
 {
     GMEntity& other = Add(0, 0);
     // The server counts heights last.
-    other.Move_SyncSrvPoint(0, 10, c_floor);
+    other.movement.Move_SyncSrvPoint(0, 10, c_floor);
     Steps(150);
     EXPECT_NEAR(other.localPosition().z, 10, 0.2f);
-    EXPECT_EQ(other.moveMode(), MoveMode::NONE);
+    EXPECT_EQ(other.movement.moveMode(), MoveMode::NONE);
     for (const float absurd : {NAN, INFINITY, 1e30f})
     {
-        other.Move_SyncSrvPoint(absurd, 10, c_floor);
-        other.Move_SyncSrvNextPoint(0, absurd, c_floor, 0, 0, 0);
+        other.movement.Move_SyncSrvPoint(absurd, 10, c_floor);
+        other.movement.Move_SyncSrvNextPoint(0, absurd, c_floor, 0, 0, 0);
         other.SetPosition(absurd, 0, 0);
     }
     Steps(5);
@@ -85,13 +85,13 @@ TEST_F(MovementTest, GoesWhereTheServerSays)
     for (int report = 0; report < 6; ++report)
     {
         if (report % 3 == 0)
-            other.Move_SyncSrvPointTagPlayer(0, 0, 90, 50, 50, c_floor, false);
+            other.movement.Move_SyncSrvPointTagPlayer(0, 0, 90, 50, 50, c_floor, false);
         else if (report % 3 == 1)
-            other.Move_SyncSrvNextPoint(52, 50, c_floor, 50, 50, c_floor);
+            other.movement.Move_SyncSrvNextPoint(52, 50, c_floor, 50, 50, c_floor);
         else
-            other.Move_PathPoint(51, c_floor, 50, true);
+            other.movement.Move_PathPoint(51, c_floor, 50, true);
         Steps(5);
-        other.Move_SyncSrvPoint(52, 50, c_floor);
+        other.movement.Move_SyncSrvPoint(52, 50, c_floor);
         for (int i = 0; i < 20; ++i)
         {
             Step();
@@ -107,13 +107,13 @@ TEST_F(MovementTest, FliesThereAtAnyPace)
     {
         GMEntity& bird = Add(0, 0);
         bird.SetPosition(0, 15, 0);
-        bird.useAxisYMove = true;
+        bird.movement.surroundings.useAxisYMove = true;
         bird.moveSpeed = speed;
-        bird.Move_Find3D(target.x, target.y, target.z);
+        bird.movement.Move_Find3D(target.x, target.y, target.z);
         Step(0.3);
         Steps(220, seconds);
         EXPECT_LT(glm::distance(bird.localPosition(), target), 0.1f) << speed << " " << seconds;
-        EXPECT_FALSE(bird.moveing());
+        EXPECT_FALSE(bird.movement.moveing());
     }
 }
 
@@ -123,9 +123,9 @@ TEST_F(MovementTest, JumpsAlongTheCurveOfItsGateThoughItTouchesTheNext)
     AddGate(1, shore, other);
     AddGate(2, other, shore);
     GMEntity& player = AddPlayer(0, -20);
-    player.InitJumpGateEnterEvent();
+    player.movement.InitJumpGateEnterEvent();
     std::string touched;
-    GMEntity::onContactJumpTrigger = [&](std::int32_t, std::int32_t code, bool)
+    EntityMovement::onContactJumpTrigger = [&](std::int32_t, std::int32_t code, bool)
     {
         touched += std::to_string(code);
         if (code != 1)
@@ -134,7 +134,7 @@ TEST_F(MovementTest, JumpsAlongTheCurveOfItsGateThoughItTouchesTheNext)
         jump.totalTime = 1;
         jump.shiftGlideTime = jump.dropTime = {0.2f};
         jump.attachTime = 0.1f;
-        player.Move_CurveJump(jump);
+        player.movement.Move_CurveJump(jump);
     };
     player.SetPosition(shore);
     float before = shore.z;
@@ -146,7 +146,7 @@ TEST_F(MovementTest, JumpsAlongTheCurveOfItsGateThoughItTouchesTheNext)
     }
     EXPECT_EQ(touched, "12");
     EXPECT_NEAR(before, other.z, 0.01f);
-    EXPECT_FALSE(player.jumping());
+    EXPECT_FALSE(player.movement.jumping());
 
     // A reported jump finds its gate by the code that it has now.
     AutoJumpPoint::JumpPoints[1]->setConfigCode(7);
@@ -156,7 +156,7 @@ TEST_F(MovementTest, JumpsAlongTheCurveOfItsGateThoughItTouchesTheNext)
     reported.totalTime = 1;
     reported.shiftGlideTime = reported.dropTime = {0.2f};
     GMEntity& stranger = Add(50, 50);
-    stranger.Move_CurveJump(reported);
+    stranger.movement.Move_CurveJump(reported);
     Steps(80);
     EXPECT_EQ(stranger.localPosition(), other);
     EXPECT_FALSE(AutoJumpPoint::JumpPoints.contains(1));
@@ -166,21 +166,21 @@ TEST_F(MovementTest, WhateverTakesOverEndsAJump)
 {
     GMEntity& other = Add(5, 5);
     const std::function<void(GMEntity&)> takeOvers[] = {
-        [&](GMEntity& e) { e.Move_SetAttachTarget(other.transform()); },
-        [](GMEntity& e) { e.Move_Find3D(5, 20, 5); },
-        [&](GMEntity& e) { e.MoveFollow_SetTarget(other.entityId(), 3, 0, 1, 50); },
-        [](GMEntity& e) { e.Move_SyncSrvPoint(5, 5, c_floor); },
-        [](GMEntity& e) { e.MoveFollow_StopImmediate(); }};
+        [&](GMEntity& e) { e.movement.Move_SetAttachTarget(other.transform()); },
+        [](GMEntity& e) { e.movement.Move_Find3D(5, 20, 5); },
+        [&](GMEntity& e) { e.movement.MoveFollow_SetTarget(other.entityId(), 3, 0, 1, 50); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvPoint(5, 5, c_floor); },
+        [](GMEntity& e) { e.movement.MoveFollow_StopImmediate(); }};
     for (std::size_t i = 0; i < std::size(takeOvers); ++i)
     {
         GMEntity& jumper = Add(0, 0);
         std::string told;
-        GMEntity::onJumpEvent = [&](std::int32_t, std::int32_t type) { told += std::to_string(type); };
-        jumper.Move_Jump(HighJump(), true);
+        EntityMovement::onJumpEvent = [&](std::int32_t, std::int32_t type) { told += std::to_string(type); };
+        jumper.movement.Move_Jump(HighJump(), true);
         Steps(5);
-        EXPECT_TRUE(jumper.jumping());
+        EXPECT_TRUE(jumper.movement.jumping());
         takeOvers[i](jumper);
-        EXPECT_FALSE(jumper.jumping()) << i;
+        EXPECT_FALSE(jumper.movement.jumping()) << i;
         EXPECT_EQ(told, "10") << i;
     }
 }
@@ -200,26 +200,26 @@ TEST_F(MovementTest, JumpsAndFallsAlikeInSlowFrames)
                 lowest = std::min(lowest, jumper.localPosition().y);
             }
             EXPECT_EQ(lowest, c_floor) << seconds;
-            EXPECT_FALSE(jumper.jumping()) << seconds;
+            EXPECT_FALSE(jumper.movement.jumping()) << seconds;
         };
         JumpVo fall = HighJump();
         fall.isForceDrop = true;
         fall.dropAcceleraV = -30;
         GMEntity& falling = Add(0, 0);
         falling.SetPosition(0, 60, 0);
-        falling.Move_Jump(fall, true);
+        falling.movement.Move_Jump(fall, true);
         land(falling);
 
         JumpVo leap = HighJump();
         leap.speedH = 10;
         GMEntity& before = Add(c_x, 0);
-        before.Move_Jump(leap, true);
+        before.movement.Move_Jump(leap, true);
         land(before);
         EXPECT_LT(before.localPosition().z, 6) << seconds;
 
         GMEntity& other = Add(-100, 0); // as another client reports it
-        other.Move_Jump(leap, false);
-        other.Jump_StateChange(JumpState::StartJump);
+        other.movement.Move_Jump(leap, false);
+        other.movement.Jump_StateChange(JumpState::StartJump);
         Steps(2, seconds);
         EXPECT_NEAR(other.localPosition().z, 20 * seconds, 0.01) << seconds;
     }
@@ -231,15 +231,15 @@ TEST_F(MovementTest, LowLandUnderARoofIsGroundLikeAnyOther)
     Box("low", "Floor", {c_x, c_low - 0.5f, 0}, {100, 1, 100});
     Box("roof", "Floor", {c_x, 9, 0}, {100, 1, 100});
     const std::function<void(GMEntity&)> orders[] = {
-        [](GMEntity& e) { e.Move_PathPoint(c_x, c_low, 5, false); },
-        [](GMEntity& e) { e.Move_SyncSrvPoint(c_x, 5, c_low); },
-        [](GMEntity& e) { e.Move_SyncSrvNextPoint(c_x, 5, c_low, c_x, 0, c_low); },
-        [](GMEntity& e) { e.Motion_TweenPosition(c_x, c_low, 5, 1, true, 1, 0); },
+        [](GMEntity& e) { e.movement.Move_PathPoint(c_x, c_low, 5, false); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvPoint(c_x, 5, c_low); },
+        [](GMEntity& e) { e.movement.Move_SyncSrvNextPoint(c_x, 5, c_low, c_x, 0, c_low); },
+        [](GMEntity& e) { e.movement.motion.Motion_TweenPosition(c_x, c_low, 5, 1, true, 1, 0); },
         [](GMEntity& e)
         {
             JumpVo jump = HighJump();
             jump.speedH = 2.75f;
-            e.Move_Jump(jump, true);
+            e.movement.Move_Jump(jump, true);
         }};
     for (std::size_t i = 0; i < std::size(orders); ++i)
     {
@@ -249,7 +249,7 @@ TEST_F(MovementTest, LowLandUnderARoofIsGroundLikeAnyOther)
         Steps(150);
         EXPECT_NEAR(entity.localPosition().y, c_low, 0.01f) << i;
         EXPECT_NEAR(entity.localPosition().z, 5, 1) << i;
-        EXPECT_FALSE(entity.jumping()) << i;
+        EXPECT_FALSE(entity.movement.jumping()) << i;
     }
 }
 
@@ -260,7 +260,7 @@ TEST_F(MovementTest, APetLeftBehindComesDownBesideItsOwner)
     GMEntity& owner = Add(0, 0);
     owner.SetPosition(0, c_floor + c_hill, 0);
     GMEntity& pet = Add(0, -50);
-    pet.MoveFollow_SetTarget(owner.entityId(), 5, 0, 5, 18);
+    pet.movement.MoveFollow_SetTarget(owner.entityId(), 5, 0, 5, 18);
     Steps(3);
     EXPECT_EQ(pet.localPosition(), Vector3(0, c_floor, -5));
     EXPECT_NEAR(pet.transform()->localEulerAngles().x, 0, 0.01f);
@@ -269,12 +269,203 @@ TEST_F(MovementTest, APetLeftBehindComesDownBesideItsOwner)
 TEST_F(MovementTest, StaysWhereItIsWithoutTheCurve)
 {
     GMEntity& entity = Add(3, 4);
-    entity.Motion_CurvePosition(5, c_floor, 5, 1, 4711, false, false, 0, 1);
+    entity.movement.motion.Motion_CurvePosition(5, c_floor, 5, 1, 4711, false, false, 0, 1);
     TakeLog("curveId=4711");
     Steps(5);
     EXPECT_EQ(entity.localPosition(), Vector3(3, c_floor, 4));
-    entity.Move_PathPoint(3, c_floor, 6, false);
+    entity.movement.Move_PathPoint(3, c_floor, 6, false);
     Steps(40);
     EXPECT_NEAR(entity.localPosition().z, 6, 0.1f);
+}
+
+TEST_F(MovementTest, WhatAListenerOrdersIsDoneWhateverEnded)
+{
+    // By how it moves first: the notification that gives the next order, a jump or a walk.
+    struct Case
+    {
+        const char* name;
+        std::function<void(GMEntity&)> first;
+        bool isJump;
+    };
+    const Case cases[] = {
+        {"path", [](GMEntity& e) { e.movement.Move_PathPoint(e.localPosition().x, c_floor, 1, false); },
+         false},
+        {"trail", [](GMEntity& e) { e.movement.Move_SyncSrvPoint(e.localPosition().x, 1, c_floor); }, false},
+        {"flight", [](GMEntity& e) { e.movement.Move_Find3D(e.localPosition().x, c_floor, 1); }, false},
+        {"jump", [](GMEntity& e) { e.movement.Move_Jump(HighJump(), true); }, true},
+        {"curve",
+         [](GMEntity& e)
+         {
+             CurveJumpVo jump;
+             jump.isSync = true;
+             jump.configId = 3;
+             jump.totalTime = 0.3f;
+             jump.shiftGlideTime = jump.dropTime = {0.1f};
+             e.movement.Move_CurveJump(jump);
+         },
+         true}};
+    AddGate(3, {0, c_floor, 0}, {0, c_floor, 1});
+    for (const Case& one : cases)
+        for (const bool jumpsNext : {false, true})
+        {
+            SCOPED_TRACE(one.name + std::string(jumpsNext ? " jump" : " path"));
+            GMEntity& entity = Add(0, 0);
+            entity.movement.movecallLevel = 1;
+            std::string jumps;
+            bool hasOrdered = false;
+            const auto order = [&]
+            {
+                if (std::exchange(hasOrdered, true))
+                    return;
+                if (jumpsNext)
+                    entity.movement.Move_Jump(HighJump(), true);
+                else
+                    entity.movement.Move_PathPoint(20, c_floor, 0, false);
+            };
+            EntityMovement::onMoveEvent = [&](std::int32_t, std::int32_t type)
+            {
+                if (type == 0 && !one.isJump)
+                    order();
+            };
+            EntityMovement::onJumpStateChange = [&](std::int32_t, std::int32_t state, std::int32_t)
+            {
+                jumps += std::to_string(state);
+                if (state == 0 && one.isJump)
+                    order();
+            };
+            one.first(entity);
+            StepUntil([&] { return hasOrdered; });
+            EXPECT_EQ(entity.movement.jumping(), jumpsNext);
+            jumps.clear();
+            Steps(300);
+            EXPECT_EQ(jumps, jumpsNext ? "2340" : "");
+            EXPECT_FALSE(entity.movement.jumping());
+            EXPECT_EQ(entity.movement.moveMode(), MoveMode::NONE);
+            EXPECT_TRUE(jumpsNext || std::abs(entity.localPosition().x - 20) < 0.1f);
+        }
+
+    // One jump follows the other: nobody hears that the first has ended once the second is under way.
+    GMEntity& jumper = Add(0, 0);
+    std::string told;
+    int left = 1;
+    EntityMovement::onJumpStateChange = [&](std::int32_t, std::int32_t state, std::int32_t)
+    { told += std::to_string(state); };
+    EntityMovement::onJumpEvent = [&](std::int32_t, std::int32_t type)
+    {
+        if (type == 0 && left-- > 0)
+            jumper.movement.Move_Jump(HighJump(), true);
+    };
+    jumper.movement.Move_Jump(HighJump(), true);
+    Steps(300);
+    EXPECT_EQ(told, "123412340");
+}
+
+TEST_F(MovementTest, AStepEndsWhereAListenerEndsIt)
+{
+    Box("ledge", "Floor", {0, c_floor + 2, 0}, {4, 4, 4});
+    GMEntity& player = AddPlayer(0, 0);
+    player.SetPosition(0, c_floor + 4, 0);
+    player.movement.movecallLevel = 2;
+    std::string told;
+    EntityMovement::onMoveEvent = [&](std::int32_t, std::int32_t type) { told += std::to_string(type); };
+    EntityMovement::onHighJump = [&](std::int32_t, Vector3 way)
+    {
+        JumpVo fall = HighJump();
+        fall.dir = way;
+        fall.dropSpeedH = 4;
+        fall.isForceDrop = true;
+        player.movement.Move_Jump(fall, true);
+    };
+    player.movement.Move_HV(1, 0);
+    StepUntil([&] { return player.movement.moveMode() == MoveMode::JUMP_MOVE; });
+    EXPECT_EQ(told.back(), '0');
+    Steps(100);
+    EXPECT_NEAR(player.localPosition().y, c_floor, 0.1f);
+}
+
+TEST_F(MovementTest, ManyPointsAreWalkedAsFastAsOne)
+{
+    for (const double seconds : {0.02, 0.1})
+        for (const bool isReported : {false, true})
+        {
+            GMEntity& walker = Add(-50, 0);
+            walker.moveSpeed = 10;
+            for (int i = 1; i <= 60; ++i)
+                if (!isReported)
+                    walker.movement.Move_PathPoint(-50, c_floor, float(i) * 0.5f, true);
+            float paced = 0; // a trail of one or two places
+            for (double time = 0; time < 2; time += seconds, paced += float(seconds) * 10)
+            {
+                if (isReported)
+                    walker.movement.Move_SyncSrvPoint(-50, paced, c_floor);
+                Step(seconds);
+            }
+            EXPECT_NEAR(walker.localPosition().z, 20, 2.1) << seconds << isReported;
+        }
+}
+
+TEST_F(MovementTest, WhatLeansStandsUprightOnLevelGround)
+{
+    BoxCollider& slope = Box("slope", "Floor", {100, c_floor, 0}, {20, 1, 20});
+    slope.transform()->setEulerAngles({20, 0, 0}); // down towards +z, and into the level ground
+    const std::function<void(GMEntity&)> reports[] = {
+        [](GMEntity& e) { e.movement.Move_SyncSrvPoint(100, e.localPosition().z + 2, c_floor); },
+        [](GMEntity& e) {
+            e.movement.Move_SyncSrvPointTagPlayer(0, 0, 0, 100, e.localPosition().z, e.localPosition().y,
+                                                  false);
+        }};
+    for (std::size_t i = 0; i < std::size(reports); ++i)
+    {
+        GMEntity& beast = Add(100, -5);
+        beast.SetPosition(100, c_floor + 6, -5, 20);
+        beast.movement.turn.setUseGroundNormal(true);
+        const float high = beast.localPosition().y;
+        EXPECT_GT(high, c_floor + 1);
+        float steepest = 0;
+        for (int frame = 0; frame < 400; ++frame)
+        {
+            if (frame % 10 == 0 && beast.localPosition().z < 20)
+                reports[i](beast);
+            Step();
+            steepest = std::max(steepest, beast.transform()->eulerAngles().x);
+        }
+        EXPECT_GT(beast.localPosition().z, 15) << i;
+        EXPECT_NEAR(steepest, 20, 3) << i;
+        EXPECT_NEAR((beast.transform()->up()).y, 1, 0.001f) << i;
+    }
+}
+
+TEST_F(MovementTest, ACompanionWalksAndStopsWhenNobodyLeads)
+{
+    GMEntity& leader = Add(0, 0);
+    leader.moveSpeed = 3;
+    GMEntity& pet = Add(0, -12);
+    Steps(50);
+    pet.movement.MoveFollow_SetTarget(leader.entityId(), 5, 0, 2, 18);
+    leader.movement.Move_PathPoint(0, c_floor, 50, false);
+    float before = pet.localPosition().z;
+    for (int i = 0; i < 50; ++i)
+    {
+        Step();
+        EXPECT_LT(pet.localPosition().z - before, 0.2f);
+        before = pet.localPosition().z;
+    }
+    EXPECT_GT(before, -10);
+    EXPECT_TRUE(pet.movement.moveing());
+    Manager::DeleteEntity(leader.entityId());
+    Steps(2);
+    EXPECT_FALSE(pet.movement.moveing());
+}
+
+TEST_F(MovementTest, APlayerWhoIsNoLongerReportedStaysOnTheLastFloor)
+{
+    GMEntity& other = Add(195, 0); // the floor ends at 200
+    other.movement.Move_SyncSrvPointTagPlayer(0, 0, 90, 195, 0, c_floor, false);
+    Steps(200);
+    EXPECT_LT(other.localPosition().x, 200.1f);
+    EXPECT_FALSE(other.movement.moveing());
+    EXPECT_LT(std::ranges::count_if(log(), [](const std::string& line)
+                                    { return line.find("没有逻辑地表") != std::string::npos; }),
+              15);
 }
 } // namespace

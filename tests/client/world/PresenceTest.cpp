@@ -1,4 +1,5 @@
 #include "client/world/presence/GMEntityNGridComponent.h"
+#include "client/world/presence/GMEntityZoneComponet.h"
 #include "tests/client/world/WorldFixture.h"
 
 /// Who and what is near the player.
@@ -45,4 +46,27 @@ TEST_F(PresenceTest, ScriptsHearHowFarAwaySomebodyIs)
     entity.SetPosition(0, c_floor, -10);
     Steps(3);
     EXPECT_EQ(Lua("return told"), "7:4/5 7:1/5 ");
+}
+
+TEST_F(PresenceTest, NobodyEntersAnAreaThatAListenerHasJustRemoved)
+{
+    using Zones = RirUdero::GMEntityZoneComponet;
+    GMEntity& entity = Add(0, 0);
+    entity.Zone_SetAreaActived(true);
+    std::string told;
+    std::int32_t second = 0;
+    const auto area = [&](const char* name)
+    {
+        return Zones::AddArea(name, 1, 0, c_floor, 0, 4, 4, 4, 0,
+                              [&](bool, std::int32_t, std::string entered)
+                              {
+                                  told += entered;
+                                  Zones::RemoveArea(second, "");
+                              });
+    };
+    area("gate");
+    second = area("trap");
+    Steps(12);
+    EXPECT_EQ(told, "gate");
+    EXPECT_FALSE(entity.Zone_IsContainsName("trap"));
 }

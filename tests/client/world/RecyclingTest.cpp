@@ -118,7 +118,7 @@ TEST_F(RecyclingTest, OnePutAwayKeepsWhatItIsButNotWhatItDid)
         Lua("return table.concat({tostring(e.moveing), e.movecallLevel, tostring(e.joystickEnabled)}, ' ')"),
         "false 0 false");
     entity.SetPosition(0, c_floor, 0);
-    entity.Move_PathPoint(0, c_floor, 10, false);
+    entity.movement.Move_PathPoint(0, c_floor, 10, false);
     Steps(100);
     EXPECT_NEAR(entity.localPosition().z, 10, 0.1f);
 }

@@ -101,6 +101,33 @@ TEST_F(InputTest, FingersKeepTheirOrderAndStayForTheirLastFrame)
     }
 }
 
+TEST_F(InputTest, AFingerWhoseEndWasLostHasEndedWhenItComesAgain)
+{
+    Input::PostTouch(0, TouchPhase::Began, {100, 0});
+    Step();
+    Input::PostTouch(0, TouchPhase::Began, {200, 0});
+    for (const char* touches : {"0 Cancelled at 100", "0 Began at 200", "0 Stationary at 200"})
+    {
+        Step();
+        EXPECT_EQ(Touches(), touches);
+    }
+    Input::PostTouch(0, TouchPhase::Moved, {210, 0});
+    Input::PostTouch(0, TouchPhase::Ended, {220, 0});
+    Input::PostTouch(0, TouchPhase::Began, {300, 0}); // the next finger, all within one frame
+    Input::PostTouch(0, TouchPhase::Ended, {310, 0});
+    for (const char* touches : {"0 Ended at 220", "0 Began at 300", "0 Ended at 310", ""})
+    {
+        Step();
+        EXPECT_EQ(Touches(), touches);
+    }
+    Input::PostTouch(0, TouchPhase::Began, {100, 0});
+    Step();
+    Application::SetPaused(true);
+    Application::SetPaused(false);
+    Step();
+    EXPECT_EQ(Touches(), "0 Cancelled at 100") << "nobody tells of its end while the program rests";
+}
+
 TEST_F(InputTest, TheFirstFingerAloneMovesTheMouse)
 {
     Input::PostTouch(0, TouchPhase::Began, {100, 0});
@@ -230,6 +257,35 @@ TEST_F(InputTest, WhatIsTypedSteersNothing)
     Input::PostKey(Key::W, true);
     Step();
     EXPECT_EQ(KeyState(Key::W), "held down");
+}
+
+TEST_F(InputTest, TheKeyThatEndsAnEditIsHeardByAll)
+{
+    struct Line : TextField
+    {
+        std::string heard;
+        void OnTyped(std::string_view typed) override { heard += typed; }
+        void OnComposition(std::string_view) override {}
+        void OnKey(Key key) override
+        {
+            if (key == Key::Return)
+                Input::SetTextField(nullptr);
+        }
+    } field;
+    Input::SetTextField(&field);
+    Input::PostText("a");
+    Input::PostKey(Key::Return, true);
+    Input::PostKey(Key::F, true); // the next line, typed within the same long frame
+    Input::PostText("f");
+    Step();
+    EXPECT_EQ(KeyState(Key::Return), "held down");
+    EXPECT_EQ(KeyState(Key::F), "");
+    Input::SetTextField(&field);       // the script has sent the first
+    Input::PostKey(Key::Return, true); // repeated while it is held
+    Step();
+    EXPECT_EQ(field.heard, "af");
+    EXPECT_EQ(KeyState(Key::F), "");
+    EXPECT_EQ(Input::textField(), &field);
 }
 
 TEST_F(InputTest, RealDevicesAreIgnoredOnceATestPosts)

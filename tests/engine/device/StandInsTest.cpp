@@ -68,6 +68,13 @@ TEST_F(StandInsTest, CrashReportsStayInAListAndAFile)
         CrashReports::ReportException("Lua", std::to_string(i), "");
     EXPECT_EQ(CrashReports::reports().size(), 100u);
     EXPECT_EQ(CrashReports::reports().back().message, "199");
+
+    const std::string large(6 << 20, 'x');
+    CrashReports::ReportException("Lua", large, "");
+    CrashReports::ReportException("Lua", "later", "");
+    EXPECT_THAT(Files::ReadText(scratch / "crash-reports.txt").ValueOr(""),
+                testing::EndsWith("Lua: later\n"));
+    EXPECT_LT(Files::Size(scratch / "crash-reports.txt").ValueOr(0), 1000u);
 }
 
 TEST_F(StandInsTest, AFolderStandsForAnAssetPack)

@@ -3,6 +3,7 @@
 #include "engine/io/Files.h"
 #include "engine/io/LocalRead.h"
 #include "engine/io/Threads.h"
+#include "engine/io/WebThread.h"
 #include "tests/support/ScratchFolder.h"
 #include "tools/server/Authority.h"
 #include "tools/server/WebServer.h"
@@ -169,6 +170,68 @@ TEST_F(WebTransferTest, TheNextOfALineStartsWithoutTheMainThread)
     EXPECT_EQ(transfers[6].error(), "the reply is longer than 7 bytes");
     ASSERT_TRUE(UntilDone(transfers[4]));
     EXPECT_EQ(transfers[4].body(), "12345678");
+}
+
+TEST_F(WebTransferTest, AHigherRankTakesThePlaceOfALowerOne)
+{
+    const std::string content = Pattern(8 << 20); // more than the system itself takes in
+    Answer("/large", content);
+    Answer("/small", "small");
+    server.SetFault("/large", {.rate = 20 << 20});
+    WebTransfer large, small, late;
+    large.Start({.url = server.address() + "/large", .maxAtOnce = 1});
+    late.Start({.url = server.address() + "/small", .maxAtOnce = 1, .priority = 5});
+    ASSERT_TRUE(Until([&] { return large.received() > 0; }));
+    EXPECT_FALSE(large.isWaiting());
+    EXPECT_TRUE(late.isWaiting()) << "a priority alone moves nobody away";
+
+    server.SetFault("/small", {.delay = 300});
+    small.Start({.url = server.address() + "/small", .maxAtOnce = 1, .rank = 1});
+    ASSERT_TRUE(Until([&] { return large.isWaiting(); }));
+    ASSERT_TRUE(UntilDone(small));
+    EXPECT_FALSE(large.isDone());
+    ASSERT_TRUE(UntilDone(large));
+    EXPECT_EQ(large.body(), content);
+    ASSERT_TRUE(UntilDone(late));
+}
+
+TEST_F(WebTransferTest, ABusyServerGetsItsPause)
+{
+    Answer("/a", "content");
+    server.SetFault("/a", {.status = 503, .times = 1, .retryAfter = 1});
+    const auto start = std::chrono::steady_clock::now();
+    const auto elapsed = [&] { return std::chrono::steady_clock::now() - start; };
+    const WebTransfer::Request request = {.url = server.address() + "/a", .maxAtOnce = 2};
+    WebTransfer first, second, other;
+    first.Start(request);
+    ASSERT_TRUE(UntilDone(first));
+    EXPECT_TRUE(first.isServerBusy());
+    second.Start(request);
+    other.Start({.url = server.address() + "/a"}); // without a limit it is none of those that share the pause
+    ASSERT_TRUE(UntilDone(other));
+    EXPECT_LT(elapsed(), 900ms);
+    EXPECT_TRUE(second.isWaiting());
+    ASSERT_TRUE(UntilDone(second));
+    EXPECT_GE(elapsed(), 1s);
+    EXPECT_EQ(second.body(), "content");
+}
+
+TEST_F(WebTransferTest, SilentServersDoNotHoldUpAllOthers)
+{
+    WebThread::maxSilence = 0.5;
+    Answer("/a", "content");
+    Answer("/silent", "never");
+    server.SetFault("/silent", {.stallAt = 0});
+    std::deque<WebTransfer> silent(210);
+    for (WebTransfer& transfer : silent)
+        transfer.Start({.url = server.address() + "/silent"});
+    WebTransfer transfer;
+    transfer.Start({.url = server.address() + "/a"});
+    EXPECT_TRUE(UntilDone(transfer));
+    EXPECT_EQ(transfer.body(), "content");
+    EXPECT_GT(std::ranges::count_if(silent, [](const WebTransfer& one) { return !one.isDone(); }), 150)
+        << "the others may go on";
+    WebThread::maxSilence = 30;
 }
 
 TEST_F(WebTransferTest, TellsNetworkErrorsFromHttpErrors)

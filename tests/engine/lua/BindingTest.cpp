@@ -1,5 +1,3 @@
-#include "engine/lua/Reference.h"
-#include "engine/lua/Syntax.h"
 #include "engine/objects/Register.h"
 #include "tests/support/Fixture.h"
 
@@ -283,18 +281,8 @@ TEST_F(BindingTest, MessagesNameTheProperty)
                 testing::HasSubstr("position: Vector3 expected, got number"));
 }
 
-TEST_F(BindingTest, ScriptsAndEditorsSeeWhatThereIs)
+TEST_F(BindingTest, ScriptsSeeWhatThereIs)
 {
-    const std::string reference = lua::Reference();
-    for (const char* part :
-         {"---@class native.Lamp: native.Component\n", "---@field brightness number\n",
-          "---@field onBlink fun(whole: integer)\n", "---@field blinks integer only read\n",
-          "---@field friends table<string, native.Lamp>\n", "---@field Angry native.Mood 5\n",
-          "---@param text string\n---@param whole? integer 3\n---@return string\n"
-          "function native.Lamp:Greet(text, whole) end\n",
-          "---@overload fun(self: native.Lamp, mood: native.Mood): string\n"})
-        EXPECT_THAT(reference, testing::HasSubstr(part));
-    EXPECT_EQ(SyntaxError(reference, "reference"), "");
     EXPECT_EQ(Lua("local seen = {} for name, value in pairs(native) do seen[name] = value end "
                   "return tostring(seen.Lamp == native.Lamp and seen.util == native.util)"),
               "true");

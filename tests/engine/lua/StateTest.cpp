@@ -1,5 +1,6 @@
 #include "engine/io/Files.h"
 #include "engine/io/Threads.h"
+#include "engine/lua/LoopGuard.h"
 #include "engine/objects/Register.h"
 #include "tests/support/Fixture.h"
 #include "tests/support/ScratchFolder.h"
@@ -27,6 +28,26 @@ TEST_F(StateTest, ChunksGiveBackAllTheirResults)
     }
     Lua("print('a', 1, 2.5, nil)");
     EXPECT_EQ(TakeLog("a"), "a\t1\t2.5\tnil");
+}
+
+TEST_F(StateTest, AMisspeltClassIsToldWithTheLine)
+{
+    EXPECT_EQ(Lua("local object = native.SceneObject('a')\nreturn object:GetComponent('Planet')"), "nil");
+    EXPECT_THAT(TakeLog("No class"), testing::HasSubstr(":2: No class \"Planet\" to find on \"a\"\nstack"));
+    EXPECT_EQ(SceneObject::Make()->GetComponent("Planet"), nullptr) << "the program may ask";
+}
+
+TEST_F(StateTest, AnEndlessScriptFailsWhereItStands)
+{
+    LoopGuard guard(0.02, 0.02);
+    guard.Restart();
+    for (const char* loop :
+         {"while true do end", "while true do pcall(function() while true do end end) end"})
+        EXPECT_THAT(LuaFails("local a = 1\n" + std::string(loop)),
+                    testing::HasSubstr(":2: This script never comes to an end"));
+    guard.Restart();
+    EXPECT_EQ(Lua("local a = 0 for i = 1, 3000000 do a = a + 1 end return a"), "3000000")
+        << "it is only busy";
 }
 
 TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
@@ -67,6 +88,11 @@ TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
     EXPECT_FALSE(Files::Exists(scratch / "new"));
 
     EXPECT_EQ(Lua("return os.execute or io.popen or package.loadlib or loadfile or dofile"), "nil");
+    EXPECT_EQ(Lua("return package.searchpath or debug.debug or os.getenv('PATH') or os.setlocale('')"),
+              "nil");
+    EXPECT_EQ(Lua("return package.path .. package.cpath .. os.setlocale() .. "
+                  "require('socket.core').dns.gethostname()"),
+              "Clocalhost");
     EXPECT_EQ(Lua("return load('return 1, ...')(2)"), "1");
     EXPECT_EQ(Lua("return load(function() end, 'name', nil, {}) ~= nil"), "true");
     EXPECT_THAT(Lua("return (select(2, load(string.dump(function() end), 'name', 'b')))"),

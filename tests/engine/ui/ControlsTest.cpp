@@ -109,6 +109,32 @@ TEST_F(ControlsTest, TogglesOfAGroupRuleEachOtherOut)
     EXPECT_FALSE(group->AnyTogglesOn());
 }
 
+TEST_F(ControlsTest, HiddenTogglesStillRuleEachOtherOut)
+{
+    for (const bool wasShown : {true, false})
+        for (const int chosen : {0, 2})
+        {
+            SceneObject* page = SceneObject::Make("page", canvas->transform());
+            page->SetActive(wasShown);
+            auto* group = page->AddComponent<ToggleGroup>();
+            std::vector<Toggle*> toggles;
+            for (int i = 0; i < 3; ++i)
+            {
+                toggles.push_back(&Add<Toggle>("toggle", {50, 50}, {0, 0}, page->transform()));
+                toggles[i]->setGroup(group);
+            }
+            toggles[1]->setIsOn(true);
+            page->SetActive(false);
+            toggles[chosen]->setIsOn(true);
+            for (const bool isShown : {false, true})
+            {
+                page->SetActive(isShown);
+                for (int i = 0; i < 3; ++i)
+                    EXPECT_EQ(toggles[i]->isOn(), i == chosen) << i << wasShown << isShown;
+            }
+        }
+}
+
 TEST_F(ControlsTest, SlidersFollowTheFingerAndSpeakOnRealChanges)
 {
     auto& slider = *Add<Image>("slider", {200, 20}).AddComponent<Slider>();
@@ -191,7 +217,7 @@ TEST_F(ScrollTest, GlidesAfterAFlickAndComesBackFromBeyondItsEnds)
     Touch(TouchPhase::Began, {0, 0});
     for (int y = 20; y <= 100; y += 20)
         Touch(TouchPhase::Moved, {0, float(y)});
-    EXPECT_NEAR(content->anchoredPosition().y, 80, 1e-3);
+    EXPECT_NEAR(content->anchoredPosition().y, 100, 1e-3);
     Touch(TouchPhase::Ended, {0, 100});
     float speed = scroll->velocity.y;
     EXPECT_GT(speed, 300);
@@ -361,6 +387,34 @@ TEST_F(ControlsTest, AnInputFieldShowsWhatIsTyped)
     EXPECT_EQ(label.text(), "2\n3\n4\n");
 }
 
+TEST_F(ControlsTest, TheCaretMovesFromLineToLine)
+{
+    auto& field = *Add<Image>("field", {300, 60}).AddComponent<InputField>();
+    auto& label = Add<Text>("label", {300, 60}, {0, 0}, field.transform());
+    label.setFont(Font::Packaged());
+    label.setHorizontalOverflow(Text::HorizontalOverflow::Wrap);
+    field.setTextComponent(&label);
+    field.multiLine = true;
+    field.setText("111111\n22\n333333\n444444"); // there is room for two lines
+    Click({0, 0});
+    field.setCaretPosition(4);
+    std::vector<int> places;
+    for (Key key : {Key::Down, Key::Down, Key::Down, Key::Down, Key::Up, Key::Up, Key::Up, Key::Up})
+    {
+        Input::PostKey(key, true);
+        Step();
+        Input::PostKey(key, false);
+        Step();
+        places.push_back(field.caretPosition());
+    }
+    EXPECT_THAT(places, ElementsAre(9, 14, 21, 23, 14, 9, 4, 0)) << "past a shorter line, and to the ends";
+    field.multiLine = false;
+    field.setCaretPosition(4);
+    Input::PostKey(Key::Down, true);
+    Step();
+    EXPECT_EQ(field.caretPosition(), 4);
+}
+
 TEST_F(ControlsTest, AFieldOfAHiddenPageGetsTheFocusWithThePage)
 {
     auto& field = *Add<Image>("field", {300, 40}).AddComponent<InputField>();
@@ -397,6 +451,26 @@ TEST_F(ControlsTest, UnfinishedWordsBelongToTheInputMethod)
     Input::PostKey(Key::Backspace, true);
     Step();
     EXPECT_EQ(field.text(), "天");
+}
+
+TEST_F(ControlsTest, AnItemInTheMiddleOfItsContentBeginsAListAtItsTop)
+{
+    auto& dropdown = *Add<Image>("dropdown", {200, 30}).AddComponent<Dropdown>();
+    auto& list = Add<Image>("list", {200, 90}, {0, -100}, dropdown.transform());
+    auto& scroll = *list.AddComponent<ScrollRect>();
+    auto& content = Add<RectTransform>("content", {200, 30}, {0, 0}, list.transform());
+    content.setAnchorMin({0, 1});
+    content.setAnchorMax({1, 1});
+    content.setPivot({0.5f, 1});
+    scroll.content = &content;
+    Add<Image>("item", {200, 30}, {0, 0}, &content).AddComponent<Toggle>();
+    dropdown.listTemplate = list.rectTransform();
+    list.sceneObject()->SetActive(false);
+    dropdown.setOptions(std::vector<Dropdown::Option>(20, {"option", nullptr}));
+    Step();
+    Click({0, 0});
+    Click({0, -100}); // the second row
+    EXPECT_EQ(dropdown.value(), 1);
 }
 
 TEST_F(ControlsTest, DropdownsOpenAListAndTakeAChoice)

@@ -203,3 +203,25 @@ TEST_F(LayoutTest, RowsNeedNoElementOfTheirOwn)
     c.SetParent(canvas->transform());
     EXPECT_EQ(tops(), "b0 d30 50");
 }
+
+TEST_F(LayoutTest, HiddenOnesAreLaidOutWhenAskedFor)
+{
+    // A page of two columns, of which one is switched off by itself.
+    auto make = [&](bool isShown) -> const RectTransform&
+    {
+        SceneObject* page = SceneObject::Make("page", canvas->transform());
+        page->SetActive(isShown);
+        auto& column = Add<VerticalLayoutGroup>("column", {100, 10}, {0, 0}, page->transform());
+        column.setSpacing(5);
+        column.AddComponent<ContentSizeFitter>()->setVerticalFit(ContentSizeFitter::Fit::Preferred);
+        for (const float height : {40.0f, 25.0f, 60.0f})
+            Add<LayoutElement>("row", {10, 10}, {0, 0}, column.transform()).setPreferredHeight(height);
+        column.transform()->GetChild(1)->sceneObject()->SetActive(false);
+        Layout::Rebuild(*column.rectTransform());
+        return *column.rectTransform();
+    };
+    const RectTransform &shown = make(true), &hidden = make(false);
+    EXPECT_EQ(shown.size(), Vector2(100, 105));
+    EXPECT_EQ(hidden.size(), shown.size());
+    EXPECT_EQ(Places(hidden), Places(shown));
+}

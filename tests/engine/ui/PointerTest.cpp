@@ -1,4 +1,5 @@
 #include "engine/device/Input.h"
+#include "engine/io/Text.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
@@ -9,6 +10,7 @@
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/StandaloneInputModule.h"
 #include "tests/engine/ui/UIFixture.h"
+#include "tests/support/Fingers.h"
 
 using testing::ElementsAre;
 
@@ -112,6 +114,8 @@ TEST_F(PointerTest, AClickRunsInOrder)
     EXPECT_TRUE(system->IsPointerOver(0));
     EXPECT_EQ(Touch(TouchPhase::Moved, {5, 0}), ""); // too little for a drag
     EXPECT_EQ(Touch(TouchPhase::Ended, {5, 0}), "box up, box click, box exit, ");
+    EXPECT_TRUE(system->IsPointerOver(0)) << "to its end";
+    Frame();
     EXPECT_FALSE(system->IsPointerOver(0));
     EXPECT_EQ(Touch(TouchPhase::Began, {400, 0}), "");
     EXPECT_FALSE(system->IsPointerOver(0));
@@ -162,9 +166,9 @@ TEST_F(PointerTest, AButtonInADraggedScrollViewGetsItsUpAndNoClick)
 
     Touch(TouchPhase::Began, {0, 0});
     EXPECT_EQ(Touch(TouchPhase::Moved, {0, 30}), "up ");
-    EXPECT_EQ(content.rectTransform()->anchoredPosition(), Vector2(0, 0)); // counts from where the drag began
+    EXPECT_EQ(content.rectTransform()->anchoredPosition(), Vector2(0, 30)); // counts from the press on
     Touch(TouchPhase::Moved, {0, 50});
-    EXPECT_EQ(content.rectTransform()->anchoredPosition(), Vector2(0, 20));
+    EXPECT_EQ(content.rectTransform()->anchoredPosition(), Vector2(0, 50));
     EXPECT_EQ(Touch(TouchPhase::Ended, {0, 50}), "");
     EXPECT_EQ(clicks, 1);
 
@@ -183,6 +187,54 @@ TEST_F(PointerTest, FingersAreIndependent)
     EXPECT_EQ(Touch(TouchPhase::Ended, {-120, 0}, 0), "left up, left click, left end, left exit, ");
     EXPECT_TRUE(system->IsPointerOver(1));
     EXPECT_EQ(Touch(TouchPhase::Ended, {120, 0}, 1), "right up1, right click1, right end1, right exit1, ");
+}
+
+TEST_F(PointerTest, AFingerBelongsToWhatItWentDownOn)
+{
+    Listener& box = Box("box");
+    Touch(TouchPhase::Began, {0, 0}, 0);
+    Touch(TouchPhase::Began, {300, 0}, 1);
+    auto isOver = [&] { return std::pair(system->IsPointerOver(0), system->IsPointerOver(1)); };
+    Touch(TouchPhase::Moved, {300, 0}, 0);
+    Touch(TouchPhase::Moved, {0, 0}, 1);
+    EXPECT_EQ(isOver(), std::pair(true, false)) << "wherever it goes";
+    EXPECT_TRUE(system->IsPointerOver()) << "the first one stands for the mouse";
+    box.sceneObject()->SetActive(false);
+    Frame();
+    EXPECT_EQ(isOver(), std::pair(true, false)) << "also when that has gone";
+    Box("page", {1280, 720});
+    Frame();
+    EXPECT_EQ(isOver(), std::pair(true, false)) << "or a page has opened over it";
+    s_heard.clear();
+    Input::PostTouch(0, TouchPhase::Ended, {640, 360});
+    EXPECT_EQ(Touch(TouchPhase::Cancelled, {0, 0}, 1), "page exit, page exit1, ") << "no click";
+    EXPECT_EQ(isOver(), std::pair(true, false));
+    Frame();
+    EXPECT_EQ(isOver(), std::pair(false, false));
+}
+
+TEST_F(PointerTest, MouseAndFingerWorkSideBySide)
+{
+    Box("left", {100, 100}, {-100, 0});
+    Box("right", {100, 100}, {100, 0});
+    Input::PostMousePosition({740, 360});
+    Input::PostMouseButton(0, true);
+    EXPECT_EQ(Frame(), "right enter, right down, right potential, ");
+    EXPECT_EQ(Touch(TouchPhase::Began, {-100, 0}), "left enter, left down, left potential, ");
+    Input::PostMousePosition({760, 360});
+    EXPECT_EQ(Touch(TouchPhase::Moved, {-130, 0}), "left begin, left drag, right begin, right drag, ");
+    Input::PostMouseButton(0, false);
+    EXPECT_EQ(Frame(), "right up, right click, right end, ");
+    EXPECT_EQ(Touch(TouchPhase::Ended, {-130, 0}), "left up, left click, left end, left exit, ");
+
+    EXPECT_EQ(Touch(TouchPhase::Began, {-100, 0}), "left enter, left down, left potential, right exit, ");
+    EXPECT_TRUE(Input::GetMouseButton(0)) << "it has taken the mouse over";
+    Input::PostMousePosition({740, 360});
+    Frame();
+    EXPECT_TRUE(Input::GetMouseButtonUp(0));
+    EXPECT_EQ(Frame(), "right enter, ");
+    EXPECT_FALSE(Input::mouseIsTouch());
+    EXPECT_EQ(Touch(TouchPhase::Ended, {-100, 0}), "left up, left click, left exit, ");
 }
 
 TEST_F(PointerTest, HandlersMayEndTheirOwnObject)
@@ -326,30 +378,51 @@ TEST_F(ScrollingTest, TheFirstFingerKeepsTheContentUntilItIsLifted)
     Touch(TouchPhase::Began, {0, 0});
     Touch(TouchPhase::Moved, {0, 20}); // the drag begins
     Touch(TouchPhase::Moved, {0, 30});
-    EXPECT_FLOAT_EQ(place(), 10);
+    EXPECT_FLOAT_EQ(place(), 30);
     Touch(TouchPhase::Began, {100, -100}, 1);
     Touch(TouchPhase::Moved, {100, -40}, 1);
     Touch(TouchPhase::Moved, {100, -30}, 1);
-    EXPECT_FLOAT_EQ(place(), 10);
-    Touch(TouchPhase::Moved, {0, 50});
     EXPECT_FLOAT_EQ(place(), 30);
+    Touch(TouchPhase::Moved, {0, 50});
+    EXPECT_FLOAT_EQ(place(), 50);
 
     // The thumbs take turns.
     Touch(TouchPhase::Ended, {0, 50});
     Touch(TouchPhase::Moved, {100, -20}, 1);
-    EXPECT_FLOAT_EQ(place(), 30);
+    EXPECT_FLOAT_EQ(place(), 60);
     Touch(TouchPhase::Moved, {100, 0}, 1);
-    EXPECT_FLOAT_EQ(place(), 50);
+    EXPECT_FLOAT_EQ(place(), 80);
     Touch(TouchPhase::Began, {0, 0});
     Touch(TouchPhase::Moved, {0, 40});
     Touch(TouchPhase::Ended, {0, 40});
     Touch(TouchPhase::Moved, {100, 10}, 1);
-    EXPECT_FLOAT_EQ(place(), 60);
+    EXPECT_FLOAT_EQ(place(), 90);
     Touch(TouchPhase::Ended, {100, 10}, 1);
     Touch(TouchPhase::Began, {0, 0});
     Touch(TouchPhase::Moved, {0, 20});
     Touch(TouchPhase::Moved, {0, 25});
-    EXPECT_FLOAT_EQ(place(), 65);
+    EXPECT_FLOAT_EQ(place(), 115);
+}
+
+TEST_F(ScrollingTest, ASwipeEndsAtTheSamePlaceAtAnyFrameRate)
+{
+    scroll->movementType = ScrollRect::MovementType::Unrestricted;
+    for (double begins : {0.001, 0.033, 0.05, 0.099})
+        for (double rate : c_frameRates)
+            for (bool inertia : {false, true})
+            {
+                SCOPED_TRACE(Format("{0} frames a second, from {1} on", rate, begins));
+                scroll->content->setAnchoredPosition({0, 0});
+                scroll->inertia = inertia;
+                Play({{.begins = begins, .moves = 0.15, .from = {640, 200}, .to = {640, 500}}}, 1 / rate, 6,
+                     [this](double seconds) { Step(seconds); });
+                EXPECT_EQ(scroll->velocity.y, 0);
+                if (inertia) // how fast it was lifted is known to a frame
+                    EXPECT_NEAR(place(), 1050, 50 + 2000 / rate);
+                else
+                    EXPECT_FLOAT_EQ(place(), 300);
+            }
+    EXPECT_EQ(clicks, 0);
 }
 
 TEST_F(ScrollingTest, ATapThatStopsAGlideIsNoClick)

@@ -65,7 +65,7 @@ struct PackTest : testing::Test
                 "02/deep.asset": {"files": ["deep/"]},
                 "03/city.asset": {"files": ["worlds/"]},
                 "builtin.bundle": {"files": ["builtin/"], "inPackage": true}},
-            "package": ["launch/loading.mp4"]})");
+            "package": ["launch/loading.mp4", "launch/Video/night.mp4"]})");
         Write("scripts/game/config/launcher.lua", "return 1");
         Write("ui/a.prefab", "{}");
         Write("ui/z.prefab", Referring("Lamp.prefab"));
@@ -74,6 +74,7 @@ struct PackTest : testing::Test
         Write("worlds/city/Plain.scene", R"({"objects": [{"name": "Root"}]})");
         Write("builtin/Shadow/Blob.prefab", "{}");
         Write("launch/loading.mp4", "film");
+        Write("launch/Video/night.mp4", "a story's");
     }
 
     Ref<Bundle> Open(const std::string& path, std::uint32_t checksum = 0)
@@ -146,7 +147,9 @@ TEST_F(PackTest, WritesThePackageWithItsTables)
     EXPECT_EQ(Read(content + "version.txt"), Read(options.output + "/version.txt"));
 
     EXPECT_EQ(Read(options.package + "/loading.mp4"), "film");
-    EXPECT_EQ(Read(options.package + "/streamingAssetsMap.txt"), "loading.mp4,loading.mp4\n");
+    EXPECT_EQ(Read(options.package + "/Video/night.mp4"), "a story's") << "where stories look for it";
+    EXPECT_EQ(Read(options.package + "/streamingAssetsMap.txt"),
+              "loading.mp4,loading.mp4\nVideo/night.mp4,Video/night.mp4\n");
     Result<Ref<Bundle>> builtin = Bundle::Open(options.package + "/builtin.bundle");
     ASSERT_TRUE(builtin) << builtin.error();
     EXPECT_THAT((*builtin)->names(), ElementsAre("shadow/blob.prefab"));

@@ -62,7 +62,7 @@ TEST(ChatTest, CarriesCleanLinesOfThoseWhoAreThere)
     const Chat chat(gate, valley);
     Player ming(gate.port()), stranger(gate.port());
     ming.Ask("IValley", "enter", "1111 Ming");
-    ASSERT_TRUE(ming.Hears("Ming")); // now others see him
+    ASSERT_TRUE(stranger.Hears("Ming")); // now others see him
 
     stranger.Ask("IChat", "say", "I am Ming");
     ming.Ask("IChat", "say", "one;two\nthree");

@@ -162,10 +162,21 @@ TEST_F(ValleyTest, BeastsAreStruckFromNearAndRiseAgain)
 {
     EXPECT_EQ(one.Call("strike", "5"), "0 100") << "too far";
     one.Call("move", "walk -11 12 -24");
-    for (const char* answer : {"25 75", "25 50", "25 25", "25 0", "0 0"})
+    for (const char* answer : {"25 75", "25 50", "25 25", "25 0 antler", "0 0"})
         EXPECT_EQ(one.Call("strike", "5"), answer);
     EXPECT_EQ(one.Call("strike", "20"), "") << "no player is struck";
     EXPECT_THAT(Everybody(one), HasSubstr(" 0 老棘"));
+}
+
+TEST_F(ValleyTest, AllSeeTheSameSky)
+{
+    EXPECT_EQ(one.Call("sky", "3"), "3");
+    for (const char* wrong : {"", "0", "5", "x"})
+        EXPECT_EQ(other.Call("sky", wrong), "3");
+    std::string told;
+    while (!told.starts_with("sky"))
+        told = Everybody(other);
+    EXPECT_EQ(told, "sky 3");
 }
 
 TEST(ValleyEndTest, NobodyIsServedAfterIt)

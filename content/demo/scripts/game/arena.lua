@@ -1,11 +1,11 @@
 -- The arena: ten fighters leap in over stones and meet in pairs, in two rounds.
 local Vector3, Clock = native.Vector3, native.Clock
-local M, Hidden = native.RirUdero.GMEntityManager, native.RirUdero.GMEntity.EntityVisibleTag.Other
+local M = native.RirUdero.GMEntityManager
 local AssetUtility, SceneUtil = native.AssetManagement.AssetUtility, native.VIrad.Scene.SceneUtil
 local fighter = require("game.fighter")
 local routines = require("game.routines")
 local views = require("game.views")
-local start, wait, strike = routines.start, routines.wait, fighter.strike
+local start, wait, strike = fighter.bout.run, routines.wait, fighter.strike
 
 local arena = {}
 
@@ -132,7 +132,7 @@ local function fight(round, fighters, gates, bars, rig)
     end)
 end
 
---- Shows two rounds, and calls `done`.
+--- Shows two rounds, unless the player leaves before, and calls `done`.
 function arena.start(rig, done)
     local root = native.VIrad.Mapfting.MapFtingPro.instance
     if not root.fightProgram then
@@ -149,10 +149,41 @@ function arena.start(rig, done)
     rig.Target = middle
     rig:SetControllValuesImmediately(PITCH, 90, DISTANCE)
     native.AudioManager.Follow(native.XCamera.mainCamera.transform)
-    M.localEntity:SetVisible(Hidden, false)
 
-    local function play(view, widgets, gates)
-        local fighters = {}
+    local fighters, view, isLeaving = {}, nil, false
+
+    local function leave()
+        for _, self in ipairs(fighters) do
+            fighter.go(self)
+            self.entity:CSClean()
+        end
+        native.Object.Destroy(bars)
+        native.Object.Destroy(middle.sceneObject)
+        views.close(view)
+        rig.Target = M.localEntity.transform
+        rig:SetControllValuesImmediately(before.x, before.y, distance)
+        done()
+    end
+
+    --- Nobody is left half dressed: what belongs to them comes out of pools.
+    local function skip()
+        if isLeaving then
+            return
+        end
+        isLeaving = true
+        routines.start(function()
+            for _, self in ipairs(fighters) do
+                while self.isComing do
+                    coroutine.yield()
+                end
+            end
+            fighter.bout.stop()
+            Clock.timeScale = 1 -- a blow may have been seen slowly
+            leave()
+        end)
+    end
+
+    local function play(widgets, gates)
         for number = 1, 10 do
             fighters[number] = fighter.new(number)
         end
@@ -165,28 +196,27 @@ function arena.start(rig, done)
             fight(round, fighters, gates, bars.transform, rig)
             widgets.title.text = round == 2 and get_lan(102) or ""
             wait(1.2)
-            for _, self in ipairs(fighters) do
-                fighter.go(self)
+            if round == 1 then
+                for _, self in ipairs(fighters) do
+                    fighter.go(self)
+                end
             end
         end
-        for _, self in ipairs(fighters) do
-            self.entity:CSClean()
-        end
-        native.Object.Destroy(bars)
-        native.Object.Destroy(middle.sceneObject)
-        views.close(view)
-        M.localEntity:SetVisible(Hidden, true)
-        rig.Target = M.localEntity.transform
-        rig:SetControllValuesImmediately(before.x, before.y, distance)
-        done()
+        skip()
     end
-    views.open("GUI_Arena_View.prefab", function(view, widgets)
+    views.open("GUI_Arena_View.prefab", function(opened, widgets)
+        view = opened
+        widgets.skip.label = get_lan(138)
+        widgets.skip.onClick:AddListener(skip)
         local loader = AssetUtility.LoadAsset("arena_gate.prefab", native.SceneObject)
-        loader.onComplete = function()
+        loader.onComplete = fighter.bout.only(function()
+            if loader.Error ~= "" then
+                return skip()
+            end
             local gates = build(loader, middle)
-            start(function() play(view, widgets, gates) end)
-        end
-    end)
+            start(function() play(widgets, gates) end)
+        end)
+    end, skip)
 end
 
 return arena

@@ -2,6 +2,7 @@
 -- chosen, and so has the button that leads here. All is kept on the device, for each account.
 local LocalPrefs, XHotSpot = native.LocalPrefs, native.XGUI.XHotSpot
 local connection = require("game.connection")
+local notices = require("game.notices")
 local sound = require("game.sound")
 local things = require("game.things")
 local views = require("game.views")
@@ -34,10 +35,10 @@ function bag.start()
         names[#names + 1], counts[name] = name, tonumber(count)
         XHotSpot.SetHotSpotActive(dot(name), isNew == "!")
     end
-    function world.onGather(name)
+    function world.onGather(name, count)
         sound.near("find.wav")
-        native.SystemTipGUI.ShowTip(get_lan(24):format(things.title(name)), true)
-        bag.add(name)
+        notices.show(get_lan(count and 196 or 24):format(things.title(name), count))
+        bag.add(name, count)
     end
 end
 
@@ -64,11 +65,12 @@ local function choose(name)
     show()
 end
 
-function bag.add(name)
+--- One of them, or so many.
+function bag.add(name, count)
     if not counts[name] then
         names[#names + 1] = name
     end
-    counts[name] = (counts[name] or 0) + 1
+    counts[name] = (counts[name] or 0) + (count or 1)
     XHotSpot.SetHotSpotActive(dot(name), true)
     save()
     show()
@@ -141,7 +143,7 @@ function bag.open()
         end)
         found.close.onClick:AddListener(bag.close)
         found.use.onClick:AddListener(function()
-            native.SystemTipGUI.ShowTip(get_lan(things[chosen].use), true)
+            notices.show(get_lan(things[chosen].use))
             bag.remove(chosen)
         end)
         found.drop.onClick:AddListener(function()

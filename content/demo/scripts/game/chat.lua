@@ -6,6 +6,7 @@ local Input, Key = native.Input, native.Key
 local bag = require("game.bag")
 local connection = require("game.connection")
 local looks = require("game.looks")
+local notices = require("game.notices")
 local routines = require("game.routines")
 local things = require("game.things")
 local views = require("game.views")
@@ -44,11 +45,12 @@ local function isAtEnd()
     return scroll.content.anchoredPosition.y > scroll.content.rect.height - scroll.transform.rect.height - 30
 end
 
---- Whoever reads older lines is not disturbed by new ones.
+--- Whoever reads older lines is not disturbed by new ones. The player's own stand right, also those of an earlier visit.
 local function insert(index)
-    local follows = lines[index].isOwn or index == 1 or isAtEnd()
+    local isOwn = lines[index].name == world.name()
+    local follows = isOwn or index == 1 or isAtEnd()
     widgets.lines:CalculatePos(follows, index)
-    widgets.lines:InsertItem(lines[index].isOwn and 1 or 0, index)
+    widgets.lines:InsertItem(isOwn and 1 or 0, index)
     widgets.latest.sceneObject:SetActive(not follows)
 end
 
@@ -98,7 +100,7 @@ local function say(text)
     if text:find("%S") then
         connection.call("IChat", "say", text, function(problem)
             if problem == "slow" then
-                native.SystemTipGUI.ShowTip(get_lan(78), true)
+                notices.show(get_lan(78))
             end
         end)
     end
@@ -155,7 +157,7 @@ local function record()
         isRecording = voice:RequestPermissions() == 0
         if isRecording then
             voice:StartRecord()
-            native.SystemTipGUI.ShowTip(get_lan(69), true)
+            notices.show(get_lan(69))
         end
         return
     end
@@ -166,7 +168,7 @@ local function record()
     voice:SetErrHold(function(code)
         print_info("No voice message: " .. code)
         chat.isMute = true -- there is no microphone, for one thing
-        native.SystemTipGUI.ShowTip(get_lan(76), true)
+        notices.show(get_lan(76))
     end)
     voice:StopRecord(true)
 end
@@ -174,10 +176,8 @@ end
 -- From the server.
 
 local function hear(text)
-    local number, name, line = text:match("^(%d+) ([^;]*);(.*)$")
-    number = tonumber(number)
-    local figure = looks.read(world.looks(number))
-    lines[#lines + 1] = { name = name, text = line, figure = figure, isOwn = number == world.number() }
+    local figure, name, line = text:match("^%d+ (%S+) ([^;]*);(.*)$")
+    lines[#lines + 1] = { name = name, text = line, figure = looks.read(figure) }
     if view then
         insert(#lines)
     else
@@ -200,6 +200,10 @@ function chat.start()
 end
 
 function chat.close()
+    if isRecording then
+        isRecording = false
+        voice:StopRecord(false) -- nobody hears what was not sent
+    end
     if view then
         views.close(view)
         view, widgets, chat.widgets = nil, nil, nil

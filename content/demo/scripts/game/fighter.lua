@@ -4,7 +4,7 @@ local Clock = native.Clock
 local routines = require("game.routines")
 local sound = require("game.sound")
 
-local fighter = {}
+local fighter = { bout = routines.group() } -- all that goes on until the last round, or until nobody looks any more
 
 local BODY, HAIR, SWORD, FACE = 1, 2, 3, 4 -- its parts
 local BACK, UP, THROWN = 1, 2, 4 -- motions that a blow begins
@@ -39,12 +39,12 @@ end
 --- Stands there with all its health, armed. Whoever was here before still has a body, and the rest comes out of pools.
 function fighter.come(self, place, color, bars)
     local entity, look, figure = self.entity, self.entity.avatarAgent, self.figure
-    self.health, self.isStone, self.bar, self.animator = 100, false, nil, nil
+    self.health, self.isStone, self.bar, self.animator, self.isComing = 100, false, nil, nil, true
     entity:InitByLua(self.id, 2, self.id)
     entity:Live()
     entity:SetPosition(place.x, place.y, place.z)
     self.skip = entity:GetSkipAgent(nil, function(code)
-        routines.start(function() fly(self, code) end)
+        fighter.bout.run(function() fly(self, code) end)
     end)
     look:LoadPartAsyncLua(BODY, figure .. "_skl.prefab", figure .. "_skin.prefab", -1, "", function()
         look:LoadPartAsyncLua(HAIR, "", figure .. "_tou_skin.prefab", BODY)
@@ -69,12 +69,20 @@ function fighter.come(self, place, color, bars)
     end
     look:GetPart(BODY).xMaterialComponent:UpdateMaterialColor(0, color)
     self.animator:Play("base_stand")
+    self.isComing = false
 end
 
 --- Makes place for the next one, with nothing left of what has happened to it.
 function fighter.go(self)
+    if not self.bar then
+        return -- it has gone already
+    end
+    for _, agent in ipairs(self.ghosts or {}) do
+        agent:Clean()
+    end
     self.bar.target = nil
     Scene.MapftingAssets.instance:PushHP(BAR, self.bar.transform)
+    self.bar, self.ghosts = nil, nil
     self.entity:Dead()
     self.entity:LuaReset()
 end
@@ -159,12 +167,13 @@ end
 --- Steps through the other one as a ghost, and stands behind it.
 function fighter.pass(self, other)
     approach(self, other)
-    local ghosts = change(self, "EtGhostEyeAgent", function(agent) agent:PlayGhostEye() end)
+    self.ghosts = change(self, "EtGhostEyeAgent", function(agent) agent:PlayGhostEye() end)
     sound.fight("fight_swing.wav", self.entity.transfrom.position)
     fighter.run(self, other.entity.transfrom.position + between(self, other).normalized * 1.3)
-    for _, agent in ipairs(ghosts) do
+    for _, agent in ipairs(self.ghosts) do
         agent:Clean()
     end
+    self.ghosts = nil
 end
 
 --- Turns to stone where it stands.

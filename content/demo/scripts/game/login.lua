@@ -1,11 +1,13 @@
 -- The login screen: one button, which asks the channel's own login.
 local sdk = native.GameSdkProxy.instance
 local XHotSpot = native.XGUI.XHotSpot
+local notices = require("game.notices")
 local views = require("game.views")
 
 local login = {}
 local view, widgets = nil, {}
 local said = ""
+local hasAccount = false -- since the last try
 
 --- Shows a line below the button, as soon as there is one.
 function login.say(text)
@@ -34,17 +36,20 @@ function login.open(done)
         XHotSpot.SetHotSpotActive("login/notice", true)
         widgets.notice.onClick:AddListener(function()
             XHotSpot.SetHotSpotActive("login/notice", false)
-            native.SystemTipGUI.ShowTip(get_lan(9), true)
+            notices.show(get_lan(9))
         end)
     end)
 
     function sdk.onLoginEvent(account)
+        hasAccount = true
         print_info("Logged in as " .. account)
         done(account)
     end
 
     function sdk.onLoginFullEvent(isRunning)
-        if not isRunning and not sdk:GetPhpUID() then
+        if isRunning then
+            hasAccount = false
+        elseif not hasAccount then
             login.say(get_lan(3))
         end
     end

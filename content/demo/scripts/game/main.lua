@@ -1,6 +1,7 @@
 -- The game from the moment when all is loaded: log in, enter the game server, open the scene.
 local bag = require("game.bag")
 local chat = require("game.chat")
+local help = require("game.help")
 local quality = require("game.quality")
 local session = require("game.session")
 local settings = require("game.settings")
@@ -12,17 +13,26 @@ local views = require("game.views")
 local wardrobe = require("game.wardrobe")
 
 local main = {}
+local leave
 
 local look -- of the player; none until it was chosen
+local isEntering = false -- from the login on, as long as the player stays
 
 --- `account` goes into the valley, and chooses how to look before, unless that is done.
 local function enter(account)
+    if isEntering then
+        return -- on a slow line the login button was tapped again
+    end
+    isEntering = true
     local function open(answer)
-        login.say(get_lan(8))
-        valley.open(look, account, answer, function()
+        local function say(percent)
+            login.say(get_lan(8):format(percent))
+        end
+        say(0)
+        valley.open(look, account, answer, say, function()
             login.close()
             quality.start()
-        end)
+        end, leave)
     end
     local function greet()
         connection.call("IEcho", "echo", get_lan(10):format(account), function(answer)
@@ -40,18 +50,20 @@ local function enter(account)
     end
     login.say(get_lan(4))
     connection.enter(account, greet, function()
+        isEntering = false
         login.say(get_lan(6))
     end)
 end
 
 --- Back to the login screen, as if the game had just begun.
-local function leave()
+function leave()
     session.stop()
-    for _, window in ipairs({ bag, chat, settings, wardrobe, login }) do
+    for _, window in ipairs({ bag, chat, help, settings, wardrobe, login }) do
         window.close()
     end
     connection.leave()
     valley.close()
+    isEntering = false
     login.open(enter)
 end
 
@@ -61,13 +73,27 @@ function settings.onLeave()
     print_info("Logged out")
 end
 
---- The player goes on as before, or begins anew. A race or a story is played to its end first.
-function connection.onLost()
-    local account, Button = connection.account, native.DefaultAlertGUI.ButtonOpt
+--- A race or a story is played to its end first.
+local function inTheValley(act)
     session.run(function()
         while valley.view and not valley.view.activeSelf do
             coroutine.yield()
         end
+        act()
+    end)
+end
+
+--- The platform has logged the player out, or wants another account.
+function native.GameSdkProxy.instance.onLogoutEvent()
+    if isEntering then
+        inTheValley(settings.onLeave)
+    end
+end
+
+--- The player goes on as before, or begins anew.
+function connection.onLost()
+    local account, Button = connection.account, native.DefaultAlertGUI.ButtonOpt
+    inTheValley(function()
         local box = native.DefaultAlertGUI.Open(get_lan(5), get_lan(41), get_lan(42), get_lan(43),
             Button.Sure.value | Button.Cancel.value)
         function box.onClick(button)

@@ -1,5 +1,5 @@
--- Those who live in the valley: a warrior at practice, a healer who greets whoever looks, a rider on his way round the
--- lake.
+-- Those who live in the valley: a warrior at practice, a healer who greets whoever looks, another one who waits at the
+-- pavilion, and a rider on his way round the lake.
 local Vector3 = native.Vector3
 local routines = require("game.routines")
 local session = require("game.session")
@@ -7,12 +7,14 @@ local world = require("game.world")
 local ground = world.ground
 
 local people = {}
+local figures = {} -- all of them, with what they hold
 
 --- Makes a figure by its name. `done` gets it.
 local function call(name, at, turn, done)
     world.load(name .. "_tpose", function(figure)
         figure.transform.position = at
         figure.transform.eulerAngles = Vector3(0, turn, 0)
+        figures[#figures + 1] = figure
         done(figure)
     end)
 end
@@ -36,6 +38,13 @@ local function hang(thing, figure, name)
     source.transform = bone(figure.transform, name)
     constraint:AddSource(source)
     constraint.active = true
+end
+
+--- Takes them all away while something else plays there, and brings them back.
+function people.show(isShown)
+    for _, figure in ipairs(figures) do
+        figure:SetActive(isShown)
+    end
 end
 
 local function every(seconds, act)
@@ -62,7 +71,14 @@ local function ride(mount)
     end)
 end
 
+local function greet(healer)
+    every(7, function()
+        healer:GetComponent("AnimationController"):SetTrigger("greetTrigger")
+    end)
+end
+
 function people.come()
+    figures = {}
     call("z_zs", ground(14.5, -17.2), -60, function(warrior)
         call("w_jian", Vector3(0, 0, 0), 0, function(sword)
             hang(sword, warrior, "Bip001 Prop1")
@@ -73,11 +89,8 @@ function people.come()
             controller:SetTrigger("attackTrigger")
         end)
     end)
-    call("n_ce", ground(11.4, -19.6), -30, function(healer)
-        every(7, function()
-            healer:GetComponent("AnimationController"):SetTrigger("greetTrigger")
-        end)
-    end)
+    call("n_ce", ground(11.4, -19.6), -30, greet)
+    call("n_ce", Vector3(16.2, 10.35, 6.1), -90, greet) -- where the story has her
     call("m_1jzq", ground(0, 23), 90, function(mount)
         call("n_bh", Vector3(0, 0, 0), 0, function(rider)
             hang(rider, mount, "zuoqidian1")

@@ -15,6 +15,7 @@ local beings = {} -- by the number of the plate
 function plates.add(being)
     local plate = M.HUD_CreateHeadHUDObject(0, being.entity.entityId, "GUI_Name_Plate.prefab", 0, 0, true)
     plate.UICamera = native.XCamera.guiCamera
+    plate:SetVisible(false) -- until there is a head to hang over
     being.plate, beings[plate.guid] = plate, being
 end
 
@@ -26,8 +27,8 @@ function plates.remove(being)
     end
 end
 
---- Over the head, once there is one.
 function plates.hang(being)
+    being.plate:SetVisible(true)
     being.plate:SetTargetBoneName("xinxidian", BODY)
 end
 
@@ -38,12 +39,31 @@ function M.onHUDCompleteEvent(guid)
         view:Find("name"):GetComponent("XGUI::XTextMesh").text = being.name
         view:Find("bar").sceneObject:SetActive(being.kind == "beast")
         being.label = being.plate.transform
+        being.plate:SethpBarValue(being.health / 100, false)
+        if being.health == 0 then
+            plates.fade(being, false, 0)
+        end
+    end
+end
+
+--- The bar follows the being's health.
+function plates.health(being)
+    if being.plate then
+        being.plate:SethpBarValue(being.health / 100, true)
+    end
+end
+
+--- Shows a plate or takes it away, within that time.
+function plates.fade(being, isShown, seconds)
+    if being.plate then
+        being.plate:SetNodeFade("name", isShown and 1 or 0, seconds)
+        being.plate:SetNodeFade("bar", isShown and 1 or 0, seconds)
     end
 end
 
 --- How large its plate is on the screen; 0 when it is not there.
 local function sizeOf(being)
-    return being.label and being.plate:IsVisible() and being.label.localScale.x or 0
+    return being.label and being.health > 0 and being.plate:IsVisible() and being.label.localScale.x or 0
 end
 
 --- Those of them that are on the screen, the nearest first, which are the largest.

@@ -3,6 +3,7 @@ local Utility, Manager = native.TinyGame.TinyGameUtility, native.TinyGame.TinyGa
 local AssetUtility, AudioManager = native.AssetManagement.AssetUtility, native.AudioManager
 local Vector2 = native.Vector2
 local looks = require("game.looks")
+local routines = require("game.routines")
 local views = require("game.views")
 local world = require("game.world")
 
@@ -10,6 +11,7 @@ local race = {} -- with `widgets` and `result` once it runs and once it is over
 
 local RUNNING, STORY, END = 1, 2, 4 -- states of the game
 local HURT, COIN, GONG = 5, 10, 11 -- what the player meets
+local LEFT = 1 -- the side on which the picture leaves somebody behind
 
 local function play(sound)
     AudioManager.PlayGUIAudio(sound, 1)
@@ -38,15 +40,28 @@ local function addFigure(player)
     part.hairAssetName = hair .. "_tou_skin.prefab"
 end
 
+--- What the player should know now, for as long as it takes to read.
+local function tell(widgets, id)
+    local text = get_lan(id)
+    widgets.line.text = text
+    routines.start(function()
+        routines.wait(7)
+        if race.widgets == widgets and widgets.line.text == text then
+            widgets.line.text = ""
+        end
+    end)
+end
+
 --- Runs once through the level, and shows how it went.
 local function run(widgets)
     Utility.LoadLevel("race.prefab", function()
         local game = Manager.instance
         local player = game.player
         local coins, from, began = 0, game:GetPlayerPos().x, native.Clock.time
-        race.result, race.coins = nil, nil
+        race.result = nil
         addFigure(player)
         widgets.result:SetActive(false)
+        tell(widgets, 173)
 
         local function take(count)
             if race.result then
@@ -72,8 +87,9 @@ local function run(widgets)
                 play("race_jump.wav")
             end
         end
-        function player.onOutOfSight() -- it fell, or a gate has held it up
+        function player.onOutOfSight(side) -- a gate has held it up, or it fell
             take(-5)
+            tell(widgets, side == LEFT and 174 or 175)
             play("race_hurt.wav")
             Utility.ResetPlayerPosition(Vector2(0, 2))
         end
@@ -88,7 +104,7 @@ local function run(widgets)
             elseif state.value == END then
                 local metres, seconds = game:GetPlayerPos().x - from, native.Clock.time - began
                 race.result = get_lan(122):format(coins, metres, seconds)
-                race.coins = coins
+                race.coins = (race.coins or 0) + coins
                 widgets.score.text = race.result
                 widgets.result:SetActive(true)
             end
@@ -97,7 +113,7 @@ local function run(widgets)
     end)
 end
 
---- `done` gets the number of coins of the last run, unless that was left before its end.
+--- `done` gets the number of coins that the player has brought to the goal, if any.
 function race.start(done)
     local Clock, eye, view = native.Clock, native.XCamera.mainCamera, nil
     local rate = Clock.targetFrameRate -- the level sets its own
@@ -117,6 +133,8 @@ function race.start(done)
         view = opened
         race.widgets = widgets
         widgets.jump.label, widgets.slide.label, widgets.drop.label = get_lan(131), get_lan(123), get_lan(124)
+        widgets.leave.label = get_lan(137)
+        widgets.leave.onClick:AddListener(leave)
         local function onClick(button, act)
             widgets[button].onClick:AddListener(function()
                 local game = Manager.instance
@@ -133,8 +151,8 @@ function race.start(done)
             if player:CanHang() then player:Operation_ManualFall() end
         end)
         eye.enabled = false -- the valley need not be drawn meanwhile
-        onClick("again", function() run(widgets) end)
-        onClick("back", leave)
+        widgets.again.onClick:AddListener(function() run(widgets) end)
+        widgets.back.onClick:AddListener(leave)
         run(widgets)
     end, leave)
 end

@@ -16,4 +16,42 @@ function routines.wait(seconds)
     end
 end
 
+--- Routines that end together: those that `run` begins go on until `stop`, and so does what `only` makes of a callback.
+function routines.group()
+    local group, running = {}, {}
+
+    function group.run(act)
+        local isOver, routine = false, nil
+        routine = routines.start(function()
+            act()
+            isOver = true
+            if routine then
+                running[routine] = nil
+            end
+        end)
+        if not isOver then
+            running[routine] = true
+        end
+    end
+
+    function group.only(act)
+        local began = running
+        return function(...)
+            if running == began then
+                return act(...)
+            end
+        end
+    end
+
+    function group.stop()
+        local ending = running
+        running = {}
+        for routine in pairs(ending) do
+            native.TimerManager.DelCoroutine(routine)
+        end
+    end
+
+    return group
+end
+
 return routines

@@ -1,7 +1,7 @@
 -- Weather and the time of day over the valley. The scene holds the look of each, and the client blends them.
 local Setting, Weather = native.XEnvironmentSetting, native.WeatherManager.Weather
 local Time, Falling = Setting.DayandNightType, Setting.WeatherType
-local session = require("game.session")
+local connection = require("game.connection")
 local sound = require("game.sound")
 
 local sky = {}
@@ -13,10 +13,9 @@ local MOODS = {
 }
 local EVENING = { Time.Nightfall, Falling.NONE, Weather.Default }
 local UNDER_WATER = { Time.Water, Falling.NONE, Weather.Default } -- there it neither rains nor snows
-local NIGHT = 4
-local DAY_SECONDS, NIGHT_SECONDS = 240, 90 -- a mood that nobody changes lasts so long
 
-local mood, since, isUnderWater, isEvening = 1, 0, false, false
+local mood, isUnderWater, isEvening = 1, false, false
+local asked = 0 -- changes that the server has not heard of yet
 local fallen = Weather.Default -- what the client's weather was told last
 
 local function show()
@@ -32,13 +31,20 @@ local function show()
     sound.weather(falling == Falling.WATER and "rain.wav" or nil)
 end
 
-function sky.set(number)
-    mood, since = number, native.Clock.time
-    show()
+local function set(number)
+    if number ~= mood then
+        mood = number
+        show()
+    end
 end
 
+--- For everybody in the valley.
 function sky.next()
-    sky.set(mood % #MOODS + 1)
+    set(mood % #MOODS + 1)
+    asked = asked + 1
+    connection.call("IValley", "sky", tostring(mood), function()
+        asked = asked - 1
+    end)
 end
 
 --- All is blue below the lake's surface.
@@ -55,20 +61,19 @@ function sky.evening(isOn)
     show()
 end
 
---- Lets night fall and day break.
+--- All players see the same weather and time of day: the game server says which.
 function sky.start()
-    isUnderWater, isEvening = false, false
-    sky.set(1)
+    mood, asked, isUnderWater, isEvening = 1, 0, false, false
+    show()
     -- People's shadows fall the way that those of the trees do, which are baked.
     native.XProjShadow.scene:SetDiraction(native.SceneObject.Find("XScene/Sun").transform)
-    session.run(function()
-        while true do
-            if native.Clock.time - since > (mood == NIGHT and NIGHT_SECONDS or DAY_SECONDS) then
-                sky.set(mood == NIGHT and 1 or NIGHT)
-            end
-            coroutine.yield()
+    local function hear(number)
+        if asked == 0 then
+            set(tonumber(number))
         end
-    end)
+    end
+    connection.on("sky", hear)
+    connection.call("IValley", "sky", "", hear)
 end
 
 return sky

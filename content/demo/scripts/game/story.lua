@@ -64,7 +64,9 @@ function story.play(done)
     end
 
     local function skip()
-        answer:SendBreakMsg()
+        if answer then
+            answer:SendBreakMsg()
+        end
         finish()
     end
 
@@ -81,17 +83,17 @@ function story.play(done)
             local who, line = table.unpack(LINES[code])
             waiting, story.line = code, code
             widgets.panel:SetActive(true)
-            widgets.who.text, widgets.line.text = get_lan(who), get_lan(line)
+            widgets.who.text, widgets.line.text, widgets.more.text = get_lan(who), get_lan(line), get_lan(170)
             print_info(("The story says line %d"):format(code))
         end
         local tap = stage.curObj.transform:Find("Camera/Tap"):GetComponent("XSQteStory")
         hear[EventDefine.TAP] = function()
             widgets.panel:SetActive(true)
-            widgets.who.text, widgets.line.text = "", get_lan(19)
+            widgets.who.text, widgets.line.text, widgets.more.text = "", get_lan(19), ""
             print_info("The story asks for a tap")
         end
         tap.onQteCallBack = function(isInTime)
-            widgets.panel:SetActive(false)
+            widgets.line.text = get_lan(isInTime and 171 or 172)
             if isInTime then
                 stage.curObj.transform:Find("Healer"):GetComponent("AnimationController"):SetTrigger("greetTrigger")
             end

@@ -3,6 +3,8 @@ local things = {
     mushroom = { title = 80, about = 81, use = 82, icon = "thing_mushroom.png" },
     flower = { title = 83, about = 84, use = 85, icon = "thing_flower.png" },
     crystal = { title = 86, about = 87, use = 88, icon = "thing_crystal.png" },
+    antler = { title = 190, about = 191, use = 192, icon = "thing_antler.png" },
+    coin = { title = 193, about = 194, use = 195, icon = "thing_coin.png" },
     pearl = { title = 91, about = 92, use = 93, icon = "thing_pearl.png" },
 }
 

@@ -8,10 +8,10 @@ local wardrobe = require("game.wardrobe")
 local tour = {}
 
 local STAGES = { -- the files in the folder `tour`
-    "valley", "fight", "story", "arena", "race", "weather", "travel", "bag", "chat", "settings",
+    "valley", "thumbs", "fight", "story", "arena", "race", "weather", "travel", "bag", "chat", "settings",
     "leave",
 }
-local EXTRAS = { "lost" } -- played only when they are named
+local EXTRAS = { "lost", "outage" } -- played only when they are named
 
 local function enter(button, valley)
     hands.await(function() return not native.DefaultLoaderGUI.GetIsInit() and button() end, 60)

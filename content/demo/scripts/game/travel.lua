@@ -2,6 +2,7 @@
 -- player enters water or leaves the ground; the scripts choose pose, mount and speed for it.
 local M, StateType = native.RirUdero.GMEntityManager, native.RirUdero.StateType
 local GMEntity, Utility = native.RirUdero.GMEntity, native.RirUdero.RirUderoUtility
+local notices = require("game.notices")
 local session = require("game.session")
 local sound = require("game.sound")
 
@@ -19,6 +20,7 @@ local WAYS = {
 local BODY, MOUNT = 0, 3 -- parts
 local BODY_TAG, MOUNT_TAG = 1, 2 -- whom an animation is for
 local DEEP, AFLOAT = 1, 0.85 -- where nobody can stand any more, and how deep swimmers lie in the water
+local MOVE, NOBODY = native.NameHash.Of("move"), 99 -- what a body tells of itself, and what comes when none can
 local RISE = 4 -- units above the ground where a flight begins
 -- Nobody leaves the valley. So far from the lake, and so high, the wind begins; it holds everybody WIND units further on.
 local EDGE, CEILING, WIND = 68, 62, 12
@@ -29,32 +31,48 @@ local STEPS = {
 }
 
 local player, way, depth = nil, "walk", 0
-local isRising, wantsDown
+local isRising, wantsDown, wasHidden
 local afterJump -- what was asked for in mid-air
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
+
+local isCarried = {} -- by the number of the entity
+
+local function takePose(entity, name)
+    travel.stride(entity)
+    entity:Anim_PlayAnim((WAYS[name] or WAYS.walk).pose, BODY_TAG)
+end
 
 --- Has any player look as that way demands.
 function travel.show(entity, name)
     local chosen = WAYS[name] or WAYS.walk
     entity.moveSpeed = chosen.speed
+    isCarried[entity.entityId] = chosen.mount ~= nil
     entity:Skin_SetAvatarPart(MOUNT, chosen.mount and chosen.mount .. "_tpose.prefab" or "", nil, nil, nil, nil, nil,
         nil, BODY, nil, true)
-    entity:Anim_PlayAnim(chosen.pose, BODY_TAG)
+    takePose(entity, name)
 end
 
---- Whoever has a mount leaves the running to it.
+--- Whoever has a mount leaves the running to it, also while that is still on its way.
 local function legs(entity)
-    return entity:Utility_IsPartExist(MOUNT, true) and MOUNT_TAG or BODY_TAG
+    return isCarried[entity.entityId] and MOUNT_TAG or BODY_TAG
 end
 
-function GMEntity.onMoveEvent(id, isMoving)
-    local entity = M.GetEntity(id)
-    if isMoving == 1 then
-        entity:Anim_PlayRun(legs(entity))
-    else
-        entity:Anim_PlayStand(legs(entity))
+--- Whose legs carry the player run while it moves; a rider's are still.
+function travel.stride(entity)
+    local runner = legs(entity)
+    if runner == MOUNT_TAG or not entity.moveing then
+        entity:Anim_PlayStand(BODY_TAG)
     end
+    if entity.moveing then
+        entity:Anim_PlayRun(runner)
+    else
+        entity:Anim_PlayStand(runner)
+    end
+end
+
+function GMEntity.onMoveEvent(id)
+    travel.stride(M.GetEntity(id))
 end
 
 --- Tells of every change of way.
@@ -94,7 +112,7 @@ local function turnBack()
         end
         player:SetPosition(x, y, z)
         if back + down > 0.5 and not isTold then
-            native.SystemTipGUI.ShowTip(get_lan(isFlying and 44 or 45), true)
+            notices.show(get_lan(isFlying and 44 or 45))
             isTold = true
         end
     end
@@ -123,6 +141,15 @@ local function follow()
     end
     turnBack()
     makeSteps()
+    if player.jumping then
+        return -- where it lands decides
+    end
+    -- While the camera is too near to show the body, that hears of no pose.
+    local isHidden = player:Anim_GetInteger(MOVE, BODY_TAG) == NOBODY
+    if wasHidden and not isHidden then
+        takePose(player, way)
+    end
+    wasHidden = isHidden
     local now, x, y, z = player.curEnvstate, player:GetPosition()
     local _, floor = Utility.GetFloorHeight(x, y, z)
     depth = 0

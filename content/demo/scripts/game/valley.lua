@@ -1,6 +1,9 @@
 -- The valley: the player walks it by stick or keys, and turns the camera with mouse or finger.
-local Input, Key, XScene = native.Input, native.Key, native.XScene
+local Input, Key, Phase, XScene = native.Input, native.Key, native.TouchPhase, native.XScene
+local M = native.RirUdero.GMEntityManager
 local arena = require("game.arena")
+local fetch = require("game.fetch")
+local help = require("game.help")
 local people = require("game.people")
 local places = require("game.places")
 local plates = require("game.plates")
@@ -14,6 +17,7 @@ local travel = require("game.travel")
 local views = require("game.views")
 local world = require("game.world")
 
+local GHOST = 0.2 -- how much is drawn of what stands between the camera and the player
 local distance = 9 -- of the camera from the player, from 4 to 30
 
 local valley = {} -- with `widgets` once it is open
@@ -27,28 +31,106 @@ local function makeCamera()
     rig.ZoomRotateXMin, rig.ZoomRotateXMax = 5, 70
     rig:SetPivot(0, 1.5, 0, false, 0)
     rig:SetControllValuesImmediately(14, 310, distance)
-    rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch").onPinch = function(amount)
-        if not native.EventSystem.current:IsPointerOver() then -- the wheel is for what lies there
-            rig:SimpleControllZ(-amount * 2)
-        end
+    local pinch = rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch")
+    pinch.factor = 0.01 * 720 / native.Screen.height
+    pinch.onPinch = function(amount)
+        rig:SimpleControllZ(-amount * 2)
     end
     local weather = native.SceneObject("Weather") -- rain and snow fall around the camera
     weather.transform:SetParent(rig.transform:Find("Pivot/Camera"), false)
     weather:AddComponent("PrefabLoader")
 end
 
---- Follows the pointer while it is held down, but not on a button or the stick. A short touch chooses who stands there.
+--- What is down on the valley itself, with a number and a place each: fingers, or the mouse with its left button. Those
+--- that went down on a button or the stick belong there until they are lifted.
+local function pointers()
+    local events, found = native.EventSystem.current, {}
+    for i = 0, Input.touchCount - 1 do
+        local touch = Input.GetTouch(i)
+        if not events:IsPointerOver(touch.fingerId) then
+            found[#found + 1] = { number = touch.fingerId, place = touch.position,
+                isNew = touch.phase == Phase.Began, isLifted = touch.phase == Phase.Ended }
+        end
+    end
+    local isLifted = Input.GetMouseButtonUp(0)
+    if not Input.mouseIsTouch and (isLifted or Input.GetMouseButton(0)) and not events:IsPointerOver() then
+        found[#found + 1] = { number = -1, place = Input.mousePosition,
+            isNew = Input.GetMouseButtonDown(0), isLifted = isLifted }
+    end
+    return found
+end
+
+--- One finger turns the camera; two zoom. A short touch chooses who stands there.
 local function look()
-    local began
+    local known = {} -- by their numbers
     while true do
-        if native.EventSystem.current:IsPointerOver() then
-            began = nil
-        elseif Input.GetMouseButtonDown(0) then
-            began = Input.mousePosition
-        elseif Input.GetMouseButtonUp(0) and began and (Input.mousePosition - began).magnitude < 12 then
-            world.touch(began)
-        elseif Input.GetMouseButton(0) then
-            rig:SimpleControll(Input.GetAxis("Mouse X") * 2.5, -Input.GetAxis("Mouse Y") * 1.5, 0)
+        local unit = native.Screen.height / 720 -- the same way on the glass has more pixels on a finer one
+        local found, old = pointers(), 0
+        for _, pointer in ipairs(found) do
+            if pointer.isNew or not known[pointer.number] then
+                known[pointer.number] = { began = pointer.place, place = pointer.place, isTap = pointer.isNew }
+            else
+                old = old + 1
+            end
+        end
+        for _, pointer in ipairs(found) do
+            local last = known[pointer.number]
+            local way = pointer.place - last.place
+            last.place = pointer.place
+            last.isTap = last.isTap and #found == 1 and (pointer.place - last.began).magnitude < 12 * unit
+            if old == 1 then
+                rig:SimpleControll(way.x * 0.25 / unit, -way.y * 0.15 / unit, 0)
+            end
+            if pointer.isLifted and last.isTap then
+                world.touch(pointer.place)
+            end
+        end
+        coroutine.yield()
+    end
+end
+
+--- What stands between the camera and the player, of all whose colliders have the tag "SeeThrough".
+local function findBetween()
+    local between, eye, player = {}, native.XCamera.mainCamera, M.localEntity
+    if eye and player then
+        local from = eye.transform.position
+        local way = player.transform.position + native.Vector3(0, 1, 0) - from
+        for _, hit in pairs(native.Physics.SphereCastAll(from, 0.3, way, math.max(way.magnitude - 0.5, 0))) do
+            if hit.collider.tag == "SeeThrough" then
+                between[hit.transform.parent:GetComponent("MeshRenderer")] = true
+            end
+        end
+    end
+    return between
+end
+
+--- Draws only that share of a renderer's pixels.
+local function thin(renderer, share)
+    local block, now, long = native.PropertyBlock(), native.Clock.realtimeSinceStartup, 1e6
+    renderer:GetPropertyBlock(block)
+    -- The shader lets things appear between two times. So far apart they stay as they are.
+    block:SetVector("_DitherFadeAnimaParams",
+        share < 1 and native.Vector4(now - share * long, now + (1 - share) * long, 1, 0) or native.Vector4(0, 0, 0, 0))
+    renderer:SetPropertyBlock(block)
+end
+
+--- Trees and posts make way for the player's sight.
+local function seeThrough()
+    local shares = {} -- of the renderers that are not drawn whole
+    while true do
+        local isPlaying = valley.view and valley.view.activeSelf -- and no story, which has a camera of its own
+        local between, step = isPlaying and findBetween() or {}, native.Clock.deltaTime * 4
+        for renderer in pairs(between) do
+            shares[renderer] = shares[renderer] or 1
+        end
+        for renderer, share in pairs(shares) do
+            share = between[renderer] and math.max(share - step, GHOST) or math.min(share + step, 1)
+            if native.util.isNull(renderer) then
+                share = 1
+            elseif share ~= shares[renderer] then
+                thin(renderer, share)
+            end
+            shares[renderer] = share < 1 and share or nil
         end
         coroutine.yield()
     end
@@ -73,6 +155,7 @@ end
 --- What a key does when it goes down.
 local KEYS = {
     [Key.F] = strike, [Key.R] = travel.ride, [Key.G] = travel.fly, [Key.Space] = travel.jump,
+    [Key.H] = help.open,
 }
 --- Keys that press a button as long as they are held.
 local HELD = { [Key.Space] = "up", [Key.C] = "down" }
@@ -102,6 +185,7 @@ end
 -- What stands on the buttons, by the texts' ids.
 local LABELS = {
     strike = 130, jump = 131, up = 132, talk = 133, race = 134, arena = 135, sky = 136, settings = 23, chat = 22, bag = 21,
+    help = 184,
 }
 
 --- Other ways to move need other buttons.
@@ -142,12 +226,37 @@ local function hideFor(play)
     local function show(isShown)
         valley.view:SetActive(isShown)
         plates.show(isShown)
+        world.show(isShown)
+        people.show(isShown)
         views.hold(not isShown)
     end
     show(false)
-    play(function(result)
-        show(true)
-        print_info("Back in the valley" .. (result and " with " .. result .. " coins" or ""))
+    play(function(coins)
+        session.run(function()
+            coroutine.yield() -- what has ended is seen until the frame's end
+            show(true)
+            print_info("Back in the valley" .. (coins and " with " .. coins .. " coins" or ""))
+            if coins and coins > 0 then
+                world.onGather("coin", coins)
+            end
+        end)
+    end)
+end
+
+--- The button with that name begins to play something as soon as all is there that it needs; until then the valley
+--- goes on.
+local function bind(name, asset, play)
+    local widgets = valley.widgets
+    widgets[name].onClick:AddListener(function()
+        fetch.asset(asset, function()
+            if valley.widgets ~= widgets then
+                return -- logged out meanwhile
+            elseif widgets[name].sceneObject.activeInHierarchy then
+                hideFor(play)
+            else
+                native.SystemTipGUI.ShowTip(get_lan(148), true) -- the player has walked on
+            end
+        end)
     end)
 end
 
@@ -164,34 +273,42 @@ local function open(view, widgets, answer)
     widgets.fly.onClick:AddListener(travel.fly)
     widgets.down:GetComponent("XGUI::XJoystickButton").OnPointer = travel.down
     widgets.sky.onClick:AddListener(sky.next)
-    for _, name in ipairs({ "bag", "chat", "settings" }) do
+    for _, name in ipairs({ "bag", "chat", "settings", "help" }) do
         widgets[name].onClick:AddListener(require("game." .. name).open)
     end
-    widgets.talk.onClick:AddListener(function()
-        hideFor(story.play)
-    end)
-    widgets.race.onClick:AddListener(function()
-        hideFor(race.start)
-    end)
-    widgets.arena.onClick:AddListener(function()
-        hideFor(function(back) arena.start(rig, back) end)
-    end)
+    bind("talk", "pavilion_story.prefab", story.play)
+    bind("race", "race.prefab", race.start)
+    bind("arena", "arena_gate.prefab", function(back) arena.start(rig, back) end)
     travel.onChange = showWay
     showWay("walk")
     places.watch(widgets)
     session.run(function() readKeys(widgets) end)
 end
 
---- Opens the scene for a player with those looks, with what the game server has answered in a corner.
-function valley.open(looks, account, answer, done)
+--- Other scenes are none of the valley's business.
+local function hearNothing()
+    XScene.onComplete, XScene.onError, XScene.onProgress = nil, nil, nil
+end
+
+--- Opens the scene for a player with those looks, with what the game server has answered in a corner. `say` gets how
+--- far it is, and `cancel` is called if it does not come and the player gives up.
+function valley.open(looks, account, answer, say, done, cancel)
     isOpen = true
+    function XScene.onProgress(progress)
+        say(progress * 100)
+    end
+    function XScene.onError(loader)
+        hearNothing()
+        fetch.ask(loader.Error, function() valley.open(looks, account, answer, say, done, cancel) end, cancel)
+    end
     XScene.onComplete = function()
-        XScene.onComplete = nil -- other scenes are none of its business
+        hearNothing()
         done()
         sound.music("BGM_Meadow.wav")
         makeCamera()
         session.run(look)
         session.run(swell)
+        session.run(seeThrough)
         sky.start()
         function world.onPlayer(entity)
             rig.Target = entity.transform
@@ -214,7 +331,9 @@ function valley.close()
     if valley.view then
         views.close(valley.view)
     end
-    valley.view, valley.widgets, isOpen, isBelow, XScene.onComplete = nil, nil, false, false, nil
+    valley.view, valley.widgets, isOpen, isBelow = nil, nil, false, false
+    hearNothing()
+    fetch.forget()
     world.leave()
     native.AudioManager.GetGroup("Music"):Clear()
     XScene.UnLoadAllScene()

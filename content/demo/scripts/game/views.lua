@@ -1,7 +1,9 @@
 -- Puts views on the screen and takes them off again.
 local AssetUtility = native.AssetManagement.AssetUtility
 local Input, Escape = native.Input, native.Key.Escape
+local fetch = require("game.fetch")
 local routines = require("game.routines")
+local session = require("game.session")
 
 local views = {}
 local layer
@@ -15,11 +17,15 @@ function views.find(name)
 end
 
 --- Loads a view by its name. `done` gets it, and its widgets by the names that its template gives them. The Escape key
---- calls `leave`, if there is one, while no later view has its own.
+--- calls `leave`, if there is one, while no later view has its own. So does a player who gives up on a view that does not
+--- come.
 function views.open(name, done, leave)
     layer = layer or native.XGUIManager.Instance:LuaInitLayer(0, "Screens", 0, 1)
     local loader = AssetUtility.LoadAsset(name, native.SceneObject)
-    loader.onComplete = function()
+    loader.onComplete = session.only(function()
+        if loader.Error ~= "" then
+            return fetch.ask(loader.Error, function() views.open(name, done, leave) end, leave)
+        end
         local view, widgets = loader:Instantiate(layer.transform), {}
         latest[name] = view
         -- Clear of a notch, and as far from the other side, so that the middle stays where it is.
@@ -30,7 +36,7 @@ function views.open(name, done, leave)
         if leave then
             windows[#windows + 1] = { view = view, leave = leave }
         end
-    end
+    end)
 end
 
 function views.close(view)
@@ -40,7 +46,9 @@ function views.close(view)
             break
         end
     end
-    AssetUtility.DestroyAsset(view)
+    if view then
+        AssetUtility.DestroyAsset(view)
+    end
 end
 
 --- Whether something plays that has the screen to itself. Whoever presses Escape then does not want to quit.
@@ -48,16 +56,20 @@ function views.hold(isPlaying)
     isHeld = isPlaying
 end
 
---- From now on Escape closes what is open. Only when nothing is, the platform gets the key and asks whether to quit.
+--- From now on Escape closes what is open; a question closes by itself. Only when nothing is, the platform gets the key
+--- and asks whether to quit.
 function views.start()
-    local sdk = native.GameSdkProxy.instance
+    local sdk, isQuestion = native.GameSdkProxy.instance, native.DefaultAlertGUI.IsOpen
     routines.start(function()
+        local isAsked = false
         while true do
             local window = windows[#windows]
-            sdk.enabled = not window and not isHeld and (sdk.enabled or not Input.GetKey(Escape))
-            if window and Input.GetKeyDown(Escape) then
+            local isFree = not window and not isHeld and not isAsked and not isQuestion()
+            sdk.enabled = isFree and (sdk.enabled or not Input.GetKey(Escape))
+            if window and not isAsked and Input.GetKeyDown(Escape) then
                 window.leave()
             end
+            isAsked = isQuestion()
             coroutine.yield()
         end
     end)

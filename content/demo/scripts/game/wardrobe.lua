@@ -56,6 +56,7 @@ end
 --- `done` gets the choice.
 function wardrobe.open(account, done)
     views.open("GUI_Looks_View.prefab", function(opened, widgets)
+        wardrobe.close() -- there may be an earlier one
         view, wardrobe.widgets = opened, widgets
         local chosen, rings = looks.remembered(account), {}
         viewer = show(widgets.figure, chosen)

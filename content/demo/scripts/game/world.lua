@@ -5,6 +5,7 @@ local Utility, MoveMode = native.RirUdero.RirUderoUtility, native.RirUdero.MoveM
 local AssetUtility = native.AssetManagement.AssetUtility
 local connection = require("game.connection")
 local looks = require("game.looks")
+local notices = require("game.notices")
 local plates = require("game.plates")
 local routines = require("game.routines")
 local session = require("game.session")
@@ -17,11 +18,15 @@ local own
 local chosen, circle -- who was touched last, and what shows it
 local chased -- up to whom the player runs
 local rested = 0 -- when the next blow may follow
+local isHidden = false -- everybody, while something else plays
 
 local BODY, MOUNT = 0, 3 -- parts
+local BODY_TAG = 1 -- whom an animation is for
 local HURT, HEALED = 0, 1 -- the styles in GUI_Float_Texts, in their order
+local FALLEN = GMEntity.EntityVisibleTag.DeathCulling
 local REACH, SIGHT = 2.5, 12 -- of a blow, and how far off a beast is that one runs up to
 local SWING = 0.5 -- seconds that a blow takes
+local TURN = 15 -- how quickly one faces whom one strikes at; 10 is usual
 
 --- Skeleton, skins and motions. Beasts have their skins on.
 local function dress(being)
@@ -52,10 +57,10 @@ end
 --- A body has its dyes, and the plate hangs over its head. A mount runs along.
 function GMEntity.onPartChangeEvent(id, part, isThere)
     local being = byEntity[id]
-    if not being or not isThere then
+    if not being then
         return
     end
-    if part == BODY then
+    if part == BODY and isThere then
         plates.hang(being)
         if being.kind == "player" then
             local _, _, dye, shade = looks.read(being.looks)
@@ -63,17 +68,18 @@ function GMEntity.onPartChangeEvent(id, part, isThere)
             being.entity:Skin_SetHairColor(shade)
             travel.show(being.entity, being.state)
         end
-    elseif part == MOUNT and being.entity.moveing then
-        being.entity:Anim_PlayRun(2)
+    elseif part == MOUNT then
+        travel.stride(being.entity)
     end
 end
 
 --- Makes a copy of a template in the scene. `done` gets it.
 function world.load(name, done)
     local loader = AssetUtility.LoadAsset(name .. ".prefab", native.SceneObject)
-    loader.onComplete = function()
+    -- All who want the same one meanwhile share the loader.
+    loader.onComplete = native.util.combine(loader.onComplete, session.only(function()
         done(loader:Instantiate(native.SceneObject.Find("XScene").transform))
-    end
+    end))
 end
 
 --- The point of the ground at x and z.
@@ -109,13 +115,15 @@ local function lay(being, x, z)
     end)
 end
 
-local function add(number, kind, look, x, y, z, title)
-    local being = { number = number, kind = kind, looks = look, name = title, health = 100, state = "walk" }
+local function add(number, kind, look, x, y, z, health, title)
+    local being = { number = number, kind = kind, looks = look, name = title, health = health, state = "walk" }
     beings[number] = being
     if kind == "thing" then
         lay(being, x, z)
     else
         call(being, x, y, z)
+        being.entity:SetVisible(FALLEN, health > 0)
+        being.entity:SetVisible(GMEntity.EntityVisibleTag.Other, not isHidden)
     end
     return being
 end
@@ -137,7 +145,7 @@ function world.touch(point)
     Utility.GetClickEntityIds(point.x, point.y, 0)
     for _, id in pairs(Utility.clickEntityIds) do
         local being = byEntity[id]
-        if being and being.number ~= own then
+        if being and being.number ~= own and being.health > 0 then
             choose(being)
             return print_info("Chosen: " .. being.name)
         end
@@ -158,24 +166,55 @@ local function remove(being)
     end
 end
 
---- Health that has changed floats off as a number and shows on the bar. One without any is gone until it has some
---- again.
+--- Falls where it stands, lies there for a while, and fades away.
+local function fall(being)
+    local entity = being.entity
+    entity:Move_Stop()
+    entity:Anim_PlayAnim("dead", BODY_TAG)
+    sound.near("fight_land.wav")
+    plates.fade(being, false, 0.6)
+    session.run(function()
+        routines.wait(1.6)
+        if being.health == 0 then
+            entity:Skin_SetFade(0, 1.2, 0.8, BODY, false, false)
+        end
+    end)
+end
+
+--- Is there again, where the server has it.
+local function rise(being)
+    local entity = being.entity
+    entity:SetVisible(FALLEN, true)
+    entity:Anim_PlayAnim("base_stand", BODY_TAG)
+    entity:Skin_SetFade(1, 0.8, 0, BODY, false, false)
+    plates.fade(being, true, 0.8)
+end
+
+--- Health that has changed floats off as a number and shows on the bar.
 local function hurt(being, health)
     if health == being.health then
         return
     end
     local change = health - being.health
+    local hasRisen = being.health == 0
     being.health = health
     if being.thing then
         being.thing:SetActive(health > 0)
     elseif being.entity then
-        M.HUDFloat_Create(change < 0 and HURT or HEALED, ("%+d"):format(change), being.entity.entityId, 1, 0, 0)
-        being.entity:SetVisible(GMEntity.EntityVisibleTag.DeathCulling, health > 0)
-        if being == chosen and health == 0 then
-            choose(nil)
+        if hasRisen then
+            rise(being)
+        else
+            M.HUDFloat_Create(change < 0 and HURT or HEALED, ("%+d"):format(change), being.entity.entityId, 1, 0, 0)
         end
-        if being.plate then
-            being.plate:SethpBarValue(health / 100, true)
+        plates.health(being)
+        if change < 0 and health > 0 and not being.entity.moveing then
+            being.entity:Anim_PlayAnim("hit", BODY_TAG)
+        end
+        if health == 0 then
+            fall(being)
+            if being == chosen then
+                choose(nil)
+            end
         end
     end
 end
@@ -211,9 +250,9 @@ local function update(text)
         text:gmatch("(%d+) (%S+) (%S+) (%S+) (%S+) (%S+) (%S+) (%d+) ([^;]*)") do
         number, x, y, z = tonumber(number), tonumber(x), tonumber(y), tonumber(z)
         seen[number] = true
-        local being = beings[number] or add(number, kind, look, x, y, z, title)
+        local being = beings[number] or add(number, kind, look, x, y, z, tonumber(health), title)
         hurt(being, tonumber(health))
-        if number ~= own and being.entity then
+        if number ~= own and being.entity and being.health > 0 then
             move(being, state, x, y, z, time)
         end
     end
@@ -224,15 +263,19 @@ local function update(text)
     end
 end
 
---- Hears of each thing that the player finds.
+--- Hears of each thing that the player finds, and of how many when they are several.
 function world.onGather() end
+
+local function found(thing)
+    print_info("Found: " .. thing)
+    world.onGather(thing)
+end
 
 --- Tells the server where the player is.
 local function report()
-    connection.call("IValley", "move", ("%s %.2f %.2f %.2f"):format(travel.place()), function(found)
-        for thing in found:gmatch("[^;]+") do
-            print_info("Found: " .. thing)
-            world.onGather(thing)
+    connection.call("IValley", "move", ("%s %.2f %.2f %.2f"):format(travel.place()), function(things)
+        for thing in things:gmatch("[^;]+") do
+            found(thing)
         end
     end)
 end
@@ -247,9 +290,9 @@ function world.enter(look, title)
         choose(nil)
     end)
     connection.call("IValley", "enter", look .. " " .. title, function(answer)
-        local number, x, z = answer:match("(%S+) (%S+) (%S+)")
+        local number, x, z, name = answer:match("(%S+) (%S+) (%S+) (.*)")
         own = tonumber(number)
-        add(own, "player", look, tonumber(x), 0, tonumber(z), title)
+        add(own, "player", look, tonumber(x), 0, tonumber(z), 100, name)
         connection.on("valley", update)
         session.run(function()
             while true do
@@ -264,7 +307,7 @@ function world.leave()
     for _, being in pairs(beings) do
         remove(being)
     end
-    own, chased = nil, nil
+    own, chased, isHidden = nil, nil, false
     plates.stop()
     if circle then -- it has left the scene with those who were chosen
         AssetUtility.DestroyAsset(circle)
@@ -272,9 +315,24 @@ function world.leave()
     end
 end
 
+--- Takes everybody away while something else plays there, and brings them back.
+function world.show(isShown)
+    isHidden = not isShown
+    for _, being in pairs(beings) do
+        if being.entity then
+            being.entity:SetVisible(GMEntity.EntityVisibleTag.Other, isShown)
+        end
+    end
+end
+
 --- The player's own number, by which the server names who says or does something.
 function world.number()
     return own
+end
+
+--- The player's own name, as others see it.
+function world.name()
+    return beings[own] and beings[own].name
 end
 
 --- How that player looks, as long as they are here.
@@ -306,7 +364,7 @@ local function approach(being)
         end
         player:Move_NavMeshFind(being.entity:GetPosition())
         if player.moveMode ~= MoveMode.PATH then
-            native.SystemTipGUI.ShowTip(get_lan(40), true)
+            notices.show(get_lan(40))
             return false
         end
         routines.wait(0.15)
@@ -325,7 +383,7 @@ end
 --- Strikes at the chosen beast, or else at the nearest one, and runs up to it first. `done` gets the damage.
 function world.strike(done)
     if not travel.stand() then
-        return native.SystemTipGUI.ShowTip(get_lan(39), true)
+        return notices.show(get_lan(39))
     end
     local player, being = M.localEntity, chosen and chosen.kind == "beast" and chosen or world.nearest(SIGHT)
     if native.Clock.time < rested or being and being == chased then
@@ -333,7 +391,7 @@ function world.strike(done)
     end
     if not being then
         swing()
-        return native.SystemTipGUI.ShowTip(get_lan(38), true)
+        return notices.show(get_lan(38))
     end
     chased = being
     session.run(function()
@@ -341,14 +399,20 @@ function world.strike(done)
         if chased == being then
             chased = nil
         end
-        if isThere and native.Clock.time >= rested then
+        if isThere and native.Clock.time >= rested and travel.stand() then -- it may have mounted or jumped on the way
             swing()
-            player:Tween_FaceToEntity(being.entity.entityId, 0.1, true)
+            player:Tween_FaceToEntity(being.entity.entityId, TURN, true)
             report() -- so that the server has the player where the blow falls
             connection.call("IValley", "strike", tostring(being.number), function(answer)
-                local damage, left = answer:match("(%d+) (%d+)")
+                local damage, left, spoils = answer:match("(%d+) (%d+) ?(%S*)")
                 hurt(being, tonumber(left))
                 done(being, tonumber(damage))
+                if spoils ~= "" then
+                    session.run(function()
+                        routines.wait(0.9) -- until it lies
+                        found(spoils)
+                    end)
+                end
             end)
         end
     end)

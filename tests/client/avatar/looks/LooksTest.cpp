@@ -152,6 +152,92 @@ TEST_F(LooksTest, AdornmentsHideWhenThereIsTooMuchToDraw)
         TakeLog(text);
 }
 
+TEST_F(LooksTest, AnAdornmentThatWasHiddenFarAwayComesBackWithEachModel)
+{
+    using Quality = XAvatar::DecorateQuality;
+    Open();
+    XAvatarPart& wings = *avatar->AddPart(XAvatar::wingsType);
+    wings.setAssetName("staff.prefab");
+    Dress();
+    const auto goAway = [&]
+    {
+        avatar->SetSkinDecorateQuality(Quality::Invalid, 1);
+        Steps(8, 0.1);
+        ASSERT_FALSE(wings.visible);
+    };
+    const auto isShown = [&] { return wings.transform()->sceneObject()->activeInHierarchy(); };
+    for (const bool isChanged : {true, false})
+    {
+        goAway();
+        if (isChanged) // there, others put on other wings; else the models were given back
+            wings.setAssetName("bow.prefab");
+        else
+            avatar->FakeClear();
+        Dress();
+        EXPECT_FALSE(isShown());
+        avatar->SetSkinDecorateQuality(Quality::Normal, 1);
+        EXPECT_TRUE(isShown()) << isChanged;
+        Steps(8, 0.1);
+    }
+
+    // What scripts hide or let fade is none of the quality's business.
+    avatar->Material_SetFade(0, 1, 0, -1, false, false);
+    Steps(3, 0.1);
+    avatar->SetSkinDecorateQuality(Quality::Normal, 1);
+    avatar->Quality_OnDecorateQualityChange(1, XAvatar::bodyType);
+    Steps(12, 0.1);
+    EXPECT_FALSE(Body().visible);
+    EXPECT_FALSE(wings.visible);
+}
+
+TEST_F(LooksTest, WhatArrivesIsAsHiddenAsItsOwner)
+{
+    Open();
+    avatar->Material_SetInvisible(true);
+    Weapon().setAssetName("bow.prefab");
+    avatar->AddPart(XAvatar::wingsType)->setAssetName("staff.prefab");
+    Dress();
+    const auto materialOf = [&](XAvatarPart& part)
+    { return part.skinnedMeshRenderer()->sharedMaterial()->name(); };
+    EXPECT_EQ(materialOf(Weapon()), "InvisibleEffect");
+    EXPECT_EQ(materialOf(*avatar->GetPart(XAvatar::wingsType)), "InvisibleEffect");
+    avatar->Material_SetInvisible(false);
+    Weapon().setAssetName("sword.prefab");
+    Dress();
+    EXPECT_NE(materialOf(Weapon()), "InvisibleEffect");
+
+    Weapon().setAssetName("bow.prefab"); // on its way when its owner fades out
+    avatar->Material_SetFade(0, 0.5f, 0, -1, false, false);
+    Dress();
+    avatar->AddPart(XAvatar::cloakType)->setAssetName("staff.prefab");
+    Dress();
+    Steps(8, 0.1);
+    for (XAvatarPart* part : {&Weapon(), avatar->GetPart(XAvatar::cloakType)})
+        EXPECT_FALSE(part->transform()->sceneObject()->activeInHierarchy()) << part->partType();
+    avatar->Material_SetFade(1, 0.5f, 0, -1, false, false);
+    for (XAvatarPart* part : {&Weapon(), avatar->GetPart(XAvatar::cloakType)})
+        EXPECT_TRUE(part->transform()->sceneObject()->activeInHierarchy()) << part->partType();
+
+    // Whoever is cleared begins again.
+    avatar->SetPartVisible(-1, false);
+    avatar->Clear();
+    DressHero();
+    EXPECT_TRUE(Weapon().transform()->sceneObject()->activeInHierarchy());
+}
+
+TEST_F(LooksTest, GauntletsFadeWithTheBody)
+{
+    files.push_back({"a_hand_skin.prefab", SkinOf(R"({"name": "Root"}, {"name": "Hand"})")});
+    Open();
+    Body().SetSkinName(Skin::Hand, "a_hand_skin.prefab");
+    Dress();
+    avatar->Material_SetFade(0, 1, 0, -1, false, false);
+    avatar->Material_SetFresnel(true, c_white, 2, 1);
+    const PropertyValues& hand = *Shown(Skin::Hand).block();
+    EXPECT_EQ(hand.GetVector("_FadeParameter"), Shown(Skin::Body).block()->GetVector("_FadeParameter"));
+    EXPECT_EQ(hand.GetFloat("_FresnelOn"), 1);
+}
+
 TEST_F(LooksTest, BoneEffectsFollowTheirBonesAndTheQuality)
 {
     const std::string glow =

@@ -100,6 +100,9 @@ TEST_F(ShadowTest, CharactersCastByTheirQuality)
     avatar->setShadowQuality(XAvatar::ShadowQuality::Low);
     EXPECT_THAT(Casters(), IsEmpty()) << "a blob, of which there is none here";
     avatar->setShadowQuality(XAvatar::ShadowQuality::High);
+    EXPECT_FALSE(Casters().empty());
     DestroyNow(avatar->sceneObject());
     EXPECT_THAT(Casters(), IsEmpty());
+    EXPECT_FALSE(camera->enabled()) << "or it would go on drawing";
+    EXPECT_FALSE(shadow->GetComponent<Projector>()->enabled()) << "and the last shadow would stay";
 }

@@ -147,6 +147,38 @@ TEST_F(ViewersTest, AViewerThatGoesLeavesNothingBehind)
     EXPECT_EQ(image->color().a, 0) << "no white box";
 }
 
+TEST_F(ViewersTest, AnImageShowsTheViewerThatTookItLast)
+{
+    const auto show = [&]
+    {
+        auto* viewer = Open<XGUIAvatar>();
+        viewer->setRawImage(image);
+        viewer->setCameraActive(true);
+        Step();
+        return viewer;
+    };
+    auto *first = show(), *second = show();
+    const auto isShown = [&](const XGUIAvatar& viewer)
+    { return viewer.renderTexture() && image->texture() == viewer.renderTexture() && image->color().a == 1; };
+    EXPECT_TRUE(isShown(*second));
+    first->setSceneAssetName("stage_b.prefab");
+    StepUntil([&] { return first->isSceneLoadComplete; });
+    image->rectTransform()->setSizeDelta({300, 100});
+    Steps(2);
+    EXPECT_TRUE(isShown(*second)) << "scenery or size do not bring the first one back";
+    first->setCameraActive(false);
+    EXPECT_TRUE(isShown(*second));
+    first->setCameraActive(true);
+    EXPECT_TRUE(isShown(*first)) << "its script does";
+    second->setRawImage(image);
+    EXPECT_TRUE(isShown(*second));
+    XGUIAvatar::Release(first);
+    Step();
+    EXPECT_TRUE(isShown(*second));
+    XGUIAvatar::Release(second);
+    EXPECT_EQ(image->texture(), nullptr);
+}
+
 TEST_F(ViewersTest, APinnedPartStaysWithItsCharacterButNotWithTheBone)
 {
     auto* viewer = XGUIAvatar::Get();
@@ -248,6 +280,19 @@ TEST_F(ViewersTest, ACharacterStandsAmongTheWidgets)
     EXPECT_GT(skin->sharedMaterial()->renderQueue(), 3000);
     EXPECT_EQ(node->xAvatar()->transform()->localPosition(), Vector3(0, 2, 0)) << "as the bone";
     EXPECT_FALSE(node->Anim_IsAnimationClipExist(0, "role_bow"));
+    // A body that does not move, after one that did.
+    int parts = 0;
+    node->onPartLoadDone = [&](std::int32_t) { ++parts; };
+    XGUI::AvatarPartInfo still = Hero();
+    still.sklAssetName = "rider_tpose.prefab";
+    still.animatorController.clear();
+    node->xAvatar()->GetPart(0)->setAnimationAssetName("");
+    node->SetAvatarInfo(still, "");
+    StepUntil([&] { return node->xAvatar()->GetPart(0)->curAssetName() == "rider_tpose.prefab"; });
+    Steps(5);
+    EXPECT_GE(parts, 1);
+    EXPECT_FALSE(node->Anim_GetAnimator(0, true));
+
     node->ClearAvatar();
     XGUINodeAvatar::Get(image->sceneObject());
     EXPECT_EQ(node->transform()->childCount(), 1);

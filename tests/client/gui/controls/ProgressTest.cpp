@@ -53,6 +53,10 @@ TEST_F(ProgressTest, ABarShowsItsValueInThreeWays)
     EXPECT_EQ(mask->size(), Vector2(140, 20));
     EXPECT_FLOAT_EQ(fill->fillAmount(), 0.35f);
     EXPECT_EQ(label->text(), "35.00%");
+    RectTransform::Of(bar.transform())->setSizeDelta({200, 10}); // by a layout
+    Step();
+    EXPECT_EQ(mask->size(), Vector2(70, 10));
+    RectTransform::Of(bar.transform())->setSizeDelta({400, 20});
     bar.style = ProgressLabStyle::Value;
     bar.direction = XGUI::Direction::VERTICAL;
     bar.setValue(150);
@@ -106,6 +110,16 @@ TEST_F(ProgressTest, ABarStepsUntilItsTarget)
     EXPECT_EQ(std::pair(steps, ends), std::pair(29, 1));
     EXPECT_EQ(bar.getValue(), 60);
     EXPECT_FLOAT_EQ(mask->size().x, 240);
+    EXPECT_FLOAT_EQ(fill->fillAmount(), 0.6f);
+
+    bar.direction = XGUI::Direction::VERTICAL;
+    bar.startProgress(100, 30);
+    Steps(5);
+    EXPECT_EQ(mask->size(), Vector2(400, 20)) << "the last step leads beyond the end";
+    EXPECT_EQ(fill->fillAmount(), 1);
+    bar.startProgress(60, -10);
+    Steps(10);
+    EXPECT_EQ(bar.getValue(), 60) << "down again";
 }
 
 TEST_F(ProgressTest, AMarkerFollowsTheFilledEnd)
@@ -116,6 +130,10 @@ TEST_F(ProgressTest, AMarkerFollowsTheFilledEnd)
     EXPECT_EQ(mark->anchoredPosition(), Vector2(100, 3));
     bar.setValue(0);
     EXPECT_FALSE(mark->sceneObject()->activeSelf());
+    bar.startProgress(50, 10);
+    Steps(6);
+    EXPECT_EQ(mark->anchoredPosition(), Vector2(200, 3));
+    EXPECT_TRUE(mark->sceneObject()->activeSelf());
 }
 
 constexpr const char* c_sizeParts = R"("progress_img": {"ref": "Fill"}, "label": {"ref": "Label"})";

@@ -2,6 +2,7 @@
 #include "client/gui/controls/XButtonMusic.h"
 #include "client/gui/controls/XButtonTime.h"
 #include "client/gui/controls/XDropDown.h"
+#include "client/gui/controls/XVoiceToggle.h"
 #include "client/gui/images/CanvasExtension.h"
 #include "client/gui/lists/XCircleLayout.h"
 #include "client/gui/screen/XDeviveSignal.h"
@@ -22,6 +23,22 @@ using namespace XGUI;
 class SmallWidgetsTest : public UITestOf<ClientTest>
 {
 };
+
+TEST_F(SmallWidgetsTest, HiddenVoiceTogglesSwitchEachOtherOff)
+{
+    SceneObject* page = SceneObject::Make("page", canvas->transform());
+    XVoiceToggle* toggles[2];
+    for (auto& toggle : toggles)
+        toggle = &Add<XVoiceToggle>("toggle", {10, 10}, {0, 0}, page->transform());
+    toggles[0]->ChageValue();
+    page->SetActive(false);
+    toggles[1]->ChageValue();
+    EXPECT_TRUE(toggles[1]->isOn);
+    EXPECT_FALSE(toggles[0]->isOn);
+    page->SetActive(true);
+    toggles[0]->ChageValue();
+    EXPECT_FALSE(toggles[1]->isOn);
+}
 
 TEST_F(SmallWidgetsTest, ABackgroundCoversEveryScreen)
 {

@@ -68,6 +68,33 @@ TEST_F(XButtonTest, AtMostOneOfAGroupIsSelected)
     EXPECT_FALSE(c.isSelected());
 }
 
+TEST_F(XButtonTest, ATabChosenWhileTheWindowIsClosedIsTheOnlyOne)
+{
+    for (const bool wasOpen : {true, false}) // or this is its first opening
+        for (const char* chosen : {"first", "third"})
+        {
+            SceneObject* window =
+                ObjectFromJson(R"({"active": false, "components": [{"type": "XGUI::XButtonGroup"}],
+                "children": [
+                    {"name": "first", "rect": {}, "components": [{"type": "XGUI::XButton", "fields": {"m_Group": {"ref": ""}}}]},
+                    {"name": "second", "rect": {}, "components": [{"type": "XGUI::XButton",
+                        "fields": {"m_Group": {"ref": ""}, "m_IsSelected": true}}]},
+                    {"name": "third", "rect": {}, "components": [{"type": "XGUI::XButton", "fields": {"m_Group": {"ref": ""}}}]}]})");
+            window->SetActive(wasOpen);
+            Step();
+            window->SetActive(false);
+            auto& button = *window->transform()->Find(chosen)->GetComponent<XButton>();
+            button.onSelect->AddListener([&] { heard += chosen; });
+            button.setIsSelected(true);
+            EXPECT_EQ(std::exchange(heard, {}), chosen) << "whose page is filled then";
+            window->SetActive(true);
+            Step();
+            EXPECT_EQ(window->GetComponent<XButtonGroup>()->ActiveToggles(),
+                      std::vector<Ref<XButton>>{&button})
+                << chosen << wasOpen;
+        }
+}
+
 TEST_F(XButtonTest, ClicksMayHaveToLieApart)
 {
     SceneObject* object = ObjectFromJson(R"({

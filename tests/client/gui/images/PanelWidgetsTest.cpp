@@ -113,6 +113,16 @@ TEST_F(PanelWidgetsTest, APanelHearsOfClicksOutsideIt)
         }
     }
     Device::facts.platform = before;
+
+    Input::PostTouch(0, TouchPhase::Began, {1200, 100}); // a thumb that rests elsewhere
+    Step();
+    closed = 0;
+    for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended})
+    {
+        Input::PostTouch(1, phase, {440, 360});
+        Step();
+    }
+    EXPECT_EQ(closed, 1);
 }
 
 TEST_F(PanelWidgetsTest, StarsStandWhereTheirNumberPutsThem)

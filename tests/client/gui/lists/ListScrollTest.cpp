@@ -74,6 +74,39 @@ TEST_F(ListScrollTest, GoesToRowsThatHaveJustBeenAdded)
         }
 }
 
+TEST_F(ListScrollTest, GoesToRowsWhoseSizeIsNotKnownYet)
+{
+    Offer({{"row.prefab", R"({"rect": {"sizeDelta": [200, 52]}})"}});
+    const char* calls[] = {"list:ScrollToIndex(100, 0.1, false, 0, 0)", "list:ScrollToVisible(100, 0.1)"};
+    const float ends[] = {6200, 101 * 62 - 10 - 500};
+    for (const bool isLoading : {true, false}) // or a script has just given it
+        for (int i : {0, 1})
+        {
+            auto& list = Make<XListView>(
+                {200, 500}, R"("m_WaitCreateCount": 50, "m_Template": null)" +
+                                std::string(isLoading ? R"(, "m_TemplateAsset": "row.prefab")" : ""));
+            LuaState::Set("list", Ref<XListView>(&list));
+            if (!isLoading)
+                list.setItemTemplate(Add<RectTransform>("row", {200, 52}).sceneObject());
+            Lua(std::string("list.dataCount = 1000 ") + calls[i]);
+            WaitUntil([&] { return list.itemTemplate() != nullptr; });
+            Steps(100);
+            EXPECT_NEAR(list.content()->anchoredPosition().y, ends[i], 0.2f) << calls[i] << isLoading;
+        }
+
+    // Where items stand as they like, the place is known once the item is there.
+    auto& free = Make<XListView>({200, 100}, R"("m_ListLayout": 3, "m_WaitCreateCount": 1)");
+    free.content()->setSizeDelta({200, 5000});
+    free.onCreateRenderer()->AddListener(
+        [](XListView::ListItemRenderer* item) {
+            item->transform()->setLocalPosition({0, -100.0f * static_cast<float>(item->index()), 0});
+        });
+    free.setDataCount(8);
+    free.ScrollToIndex(7, 0.1f, false, 0, 0);
+    Steps(100);
+    EXPECT_NEAR(free.content()->anchoredPosition().y, 650, 0.2f);
+}
+
 TEST_F(ListScrollTest, GoesNoFurtherThanItMust)
 {
     struct Case
@@ -201,6 +234,14 @@ TEST_F(ListScrollTest, TheItemNearestToTheMiddleSnapsIntoIt)
     ScrollTo(list, {-700.5f, 0});
     EXPECT_EQ(chosen, std::vector<int>{8});
     EXPECT_EQ(snap.Getm_ToIndex(), 8);
+
+    // A list may keep the items that have left it.
+    auto& rows = Make<XListView>({100, 300}, R"("m_IsCacheItem": true, "m_WaitCreateCount": 50)");
+    rows.setDataCount(20);
+    for (int y = 0; y <= 1055; y += 211)
+        ScrollTo(rows, {0, static_cast<float>(y)});
+    auto& middle = *rows.AddComponent<XListViewCenter>();
+    EXPECT_EQ(middle.Getm_ToIndex(), 10) << "its middle is at 1150, the view's at 1205";
 }
 
 class ArcTest : public ListTest

@@ -89,6 +89,12 @@ TEST_F(FlexViewTest, RowsHaveTheHeightsThatTheScriptsGive)
     EXPECT_EQ(content->sizeDelta(), Vector2(400, 60));
     EXPECT_TRUE(made[1]->gameObject()->activeSelf());
     EXPECT_FALSE(made[2]->gameObject()->activeSelf());
+
+    view->totalCount = 0;
+    view->ForceRefresh();
+    Step();
+    EXPECT_FALSE(made[1]->gameObject()->activeSelf()) << "the last row has gone too";
+    EXPECT_EQ(content->sizeDelta(), Vector2(400, 0));
 }
 
 TEST_F(FlexViewTest, FollowsTheSizeOfItsView)

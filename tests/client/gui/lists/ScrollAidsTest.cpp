@@ -3,6 +3,7 @@
 #include "client/gui/lists/XListViewAutoSub.h"
 #include "client/gui/lists/XListViewCenter.h"
 #include "client/gui/lists/XScroRectAid.h"
+#include "engine/io/Text.h"
 #include "engine/ui/PointerEvent.h"
 #include "tests/client/gui/ListFixture.h"
 
@@ -91,6 +92,44 @@ TEST_F(ScrollAidsTest, SnapsToTheNearestItemAfterASlowDrag)
         list->content()->setAnchoredPosition({0, steps * 110});
         EXPECT_EQ(aid.GetIndex(), index) << steps;
     }
+}
+
+TEST_F(ScrollAidsTest, TheNearestItemSnapsWhateverTheGaps)
+{
+    struct Case
+    {
+        const char* fields;
+        int axis;
+        float step;
+    };
+    for (const Case& one : {Case{R"("m_ListLayout": 0, "m_Spacing": [30, 0])", 0, 130},
+                            Case{R"("m_ListLayout": 0, "m_Spacing": [0, 30])", 0, 100},
+                            Case{R"("m_ListLayout": 1, "m_Spacing": [30, 0])", 1, 100}})
+        for (const bool isCentered : {false, true})
+        {
+            auto& aid = Make<XListViewAutoSub>(
+                {300, 300}, one.fields,
+                Format("aid.scrollType = {0} aid.isCenter = {1}", one.axis, isCentered ? "true" : "false"));
+            list->setDataCount(50);
+            Steps(2);
+            aid.ScrollToIndex(20);
+            Steps(60);
+            for (const float way : {0.4f, 0.6f, 1.4f})
+            {
+                const Vector2 before = list->content()->anchoredPosition();
+                const int item = aid.GetIndex();
+                Vector2 dragged = before;
+                dragged[one.axis] += (one.axis ? 1 : -1) * way * one.step;
+                aid.OnBeginDrag(event);
+                Scroll(dragged);
+                aid.OnEndDrag(event);
+                EXPECT_EQ(aid.Getm_ToIndex(), item + std::lround(way)) << one.fields << isCentered << way;
+                Steps(60);
+                EXPECT_NEAR(glm::distance(list->content()->anchoredPosition(), before),
+                            static_cast<float>(std::lround(way)) * one.step, 0.3f);
+            }
+            EXPECT_EQ(aid.GetIndex(), 22);
+        }
 }
 
 TEST_F(ScrollAidsTest, AGridSnapsToTheFirstOfALine)

@@ -283,3 +283,32 @@ TEST_F(TreeListTest, ALeafFarFromItsAncestorComesIntoView)
         EXPECT_TRUE(tree->GetTreeItem(key)->beSelected) << key;
     }
 }
+
+TEST_F(TreeListTest, ASelectedRowThatRushesByIsNotWhereItGoes)
+{
+    std::string rows = "{}";
+    for (int i = 1; i < 200; ++i)
+        rows += ",{}";
+    tree->m_scrollToSelect = true;
+    for (const bool forces : {false, true})
+    {
+        tree->m_forceScroll = forces;
+        Set(R"({"list": [)" + rows + "]}");
+        tree->SetSeleIndex("12");
+        Steps(90);
+        tree->ScrollToBottom(0);
+        Steps(3);
+        tree->ScrollToTop(0.1f);
+        Steps(100);
+        EXPECT_NEAR(tree->m_content->anchoredPosition().y, 0, 0.2f) << forces;
+        for (int y = 300; y <= 3000; y += 300) // a swipe at ten frames a second
+        {
+            tree->m_content->setAnchoredPosition({0, y});
+            Step(0.1);
+        }
+        Steps(100);
+        EXPECT_NEAR(tree->m_content->anchoredPosition().y, 3000, 0.2f) << forces;
+        tree->CancelSelected();
+        Steps(3);
+    }
+}

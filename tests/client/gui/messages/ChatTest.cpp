@@ -1,5 +1,7 @@
 #include "client/gui/messages/XChatComponent.h"
 #include "client/gui/touch/XScrollRect.h"
+#include "engine/io/Text.h"
+#include "engine/ui/Text.h"
 #include "tests/client/PackageAssets.h"
 #include "tests/engine/ui/UIFixture.h"
 
@@ -212,5 +214,70 @@ TEST_F(ChatTest, MessagesWaitForTheirTemplates)
     TakeLog("template 3 are lost");
     EXPECT_TRUE(chat->InsertItem(2, 3)) << "the missing one holds nobody up";
     EXPECT_THAT(Places(), ElementsAre(Place(0, 0), Place(1, -50), Place(2, -100), Place(3, -150)));
+}
+
+/// Messages with links and pictures, whose height follows from their text, as scripts fill them in every game.
+class ChannelsTest : public UITestOf<PackageAssetsTest>
+{
+protected:
+    SceneObject* Make(bool isOpen)
+    {
+        SceneObject* object =
+            ObjectFromJson(R"({"active": false, "rect": {"sizeDelta": [400, 300]}, "components": [
+            {"type": "XGUI::XScrollRect", "fields": {"content": {"ref": "Content"}, "inertia": false}},
+            {"type": "XGUI::XChatComponent"}, {"type": "XGUI::EmojiText::XInlineManager", "fields": {"_spriteGraphics": [{"ref": "Sheet"}]}}],
+            "children": [{"name": "Sheet", "rect": {}, "components": [{"type": "XGUI::EmojiText::SpriteGraphic"}]}, {"name": "Content",
+                "rect": {"sizeDelta": [400, 0], "pivot": [0, 1], "anchorMin": [0, 1], "anchorMax": [0, 1]},
+                "children": [{"name": "cell_tpl0", "active": false,
+                    "rect": {"sizeDelta": [400, 50], "pivot": [0, 1], "anchorMin": [0, 1], "anchorMax": [0, 1]},
+                    "components": [{"type": "XGUI::EmojiText::XInlineText", "fields": {"verticalOverflow": "Overflow", "fontSize": 24}},
+                                   {"type": "ContentSizeFitter", "fields": {"verticalFit": "Preferred"}}]}]}]})");
+        object->transform()->SetParent(canvas->transform(), false);
+        LuaState::Set("chat", Ref<XChatComponent>(object->GetComponent<XChatComponent>()));
+        Lua(R"(
+            local Emoji, V = native.XGUI.EmojiText, native.Vector2
+            local frame, group, sheet = Emoji.SpriteInfor(), Emoji.SpriteInforGroup(), Emoji.SpriteAsset()
+            frame.Uv = {V(0, 1), V(1, 1), V(1, 0), V(0, 0)}
+            group.Tag, group.ListSpriteInfor, group.Size = "smile", {frame}, 60
+            sheet.Id, sheet.ListSpriteGroup = 1, {group}
+            chat.transform:Find("Sheet"):GetComponent("XGUI::EmojiText::SpriteGraphic").m_spriteAsset = sheet
+            chat.transform:Find("Content/cell_tpl0"):GetComponent("XGUI::EmojiText::XInlineText").font = native.Font.packaged)");
+        object->SetActive(isOpen);
+        Lua(R"(
+            nodes = {}
+            chat.onCreateRenderer:AddListener(function(node) nodes[node.instanceID] = node end)
+            chat.onUpdateRendererLua:AddListener(function(id)
+                local node = nodes[id]
+                node.hreftext.text = ("%d &me#7#ff0000& "):format(node.index) .. ("&smile#1& and more words "):rep(node.index % 4)
+            end)
+            for i = 0, 9 do chat:InsertItem(0, i) end)");
+        return object;
+    }
+    std::vector<std::string> Messages(const SceneObject& object) const
+    {
+        std::vector<std::string> messages;
+        object.ForEachInChildren<Text>(true,
+                                       [&](const Text& text)
+                                       {
+                                           if (text.text().empty())
+                                               return; // the template, or one that waits to be used again
+                                           const RectTransform& rect = *text.rectTransform();
+                                           messages.push_back(Format("{0} at {1:0}, {2:0} high", text.text(),
+                                                                     rect.localPosition().y, rect.size().y));
+                                       });
+        return messages;
+    }
+};
+
+TEST_F(ChannelsTest, WhatComesToAClosedChatStandsAsInAnOpenOne)
+{
+    SceneObject *open = Make(true), *closed = Make(false);
+    const std::vector<std::string> expected = Messages(*open);
+    EXPECT_THAT(expected.front(), testing::HasSubstr("quad"));
+    EXPECT_EQ(Messages(*closed), expected);
+    closed->SetActive(true);
+    Steps(5);
+    EXPECT_EQ(Messages(*closed), expected);
+    EXPECT_EQ(Messages(*open), expected);
 }
 } // namespace

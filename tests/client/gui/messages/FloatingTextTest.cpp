@@ -60,12 +60,12 @@ TEST_F(FloatingTextTest, TextsFadeAfterTheirDelayAndFollowTheirAnchor)
     EXPECT_NEAR(frames, 18, 1); // from 1 to 0.1, half a unit a second
 
     head.setPosition({5, 0, 0});
-    EXPECT_EQ(text.Origin(style).x, 5);
     style.followsAnchor = false;
     EXPECT_EQ(text.Origin(style).x, 1);
-    DestroyNow(head.sceneObject());
     style.followsAnchor = true;
-    EXPECT_EQ(text.Origin(style).x, 1);
+    EXPECT_EQ(text.Origin(style).x, 5);
+    DestroyNow(head.sceneObject());
+    EXPECT_EQ(text.Origin(style).x, 5) << "it stays where it was last";
     EXPECT_EQ(style.SizeOf(0.25f), 12); // halves to even
     EXPECT_EQ(style.SizeOf(0.75f), 38);
 }

@@ -64,6 +64,7 @@ TEST_F(SystemTipTest, TheRestWaits)
     SystemTipGUI::s_MaxTipNum = 2;
     for (const char* tip : {"a", "b", "c"})
         SystemTipGUI::ShowTip(tip);
+    EXPECT_THAT(Shown(), ElementsAre("a 80", "b 50")) << "from the first moment on";
     Step(0.3);
     EXPECT_THAT(Shown(), ElementsAre("a 140", "b 110"));
     Steps(31, 0.2);

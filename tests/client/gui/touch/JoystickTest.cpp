@@ -206,11 +206,19 @@ TEST_F(JoystickTest, AHeldButtonPinsItsAxis)
     EXPECT_EQ(axes().x, 0);
     stick->OnDrag(At(-50, 0));
     EXPECT_EQ(axes().x, -100);
+    PointerEvent second;
+    second.pointerId = 1;
+    button.OnPointerDown(event);
+    button.OnPointerDown(second);
+    button.OnPointerUp(event);
+    EXPECT_EQ(axes().x, 1) << "another finger holds it yet";
+    button.OnPointerUp(second);
+    EXPECT_EQ(axes().x, 0);
     button.ClearEvent();
     button.OnPointerDown(event);
     object->SetActive(false);
     EXPECT_EQ(axes().x, 0);
-    EXPECT_EQ(heard, "down up ");
+    EXPECT_EQ(heard, "down up down up ");
 }
 
 TEST_F(JoystickTest, ListenersThatHideOrFailLeaveNothingPressed)

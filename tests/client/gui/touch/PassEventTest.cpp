@@ -159,6 +159,8 @@ TEST_F(PassEventTest, AGuideLetsSomeControlsThrough)
     Touch(TouchPhase::Began, {0, 0});
     Touch(TouchPhase::Ended, {600, 0});
     EXPECT_EQ(Click({200, 0}), "other ");
+    EXPECT_EQ(Click({200, 0}, Vector2(300, 0)), "") << "the finger has left it";
+    EXPECT_EQ(Click({300, 0}, Vector2(200, 0)), "") << "it was not pressed";
     guide.passCount = 0;
     EXPECT_EQ(Click({200, 0}), "");
 }

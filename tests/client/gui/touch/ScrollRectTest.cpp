@@ -279,10 +279,10 @@ TEST_F(ScrollRectTest, ADragOutlivesTheRowOnWhichItBegan)
     touch(TouchPhase::Began, 0);
     touch(TouchPhase::Moved, 20);
     touch(TouchPhase::Moved, 30);
-    EXPECT_FLOAT_EQ(PlaceOf(list).y, 10);
+    EXPECT_FLOAT_EQ(PlaceOf(list).y, 30);
     row.sceneObject()->SetActive(false); // as lists do with rows that have left the view
     touch(TouchPhase::Moved, 50);
-    EXPECT_FLOAT_EQ(PlaceOf(list).y, 30);
+    EXPECT_FLOAT_EQ(PlaceOf(list).y, 50);
     touch(TouchPhase::Moved, -200);
     EXPECT_LT(PlaceOf(list).y, -50);
     touch(TouchPhase::Ended, -200);

@@ -108,6 +108,30 @@ TEST_F(ViewportTest, AnAnimatedPageSettlesOutOfSightWhereTheDeviceAffordsIt)
         }
 }
 
+TEST_F(ViewportTest, APageHiddenByItsLayerTakesNoTouches)
+{
+    for (const bool fades : {true, false})
+    {
+        Make().fadeTween = fades;
+        pages->activeType = XViewport::ActiveType::Layer;
+        auto takes = [this](const char* name)
+        { return CanvasGroup::On(*Page(name)->transform()).blocksRaycasts; };
+        for (const auto& [shown, hidden] :
+             {std::pair("a.prefab", ""), {"b.prefab", "a.prefab"}, {"a.prefab", "b.prefab"}})
+        {
+            Show(shown);
+            Steps(20);
+            EXPECT_TRUE(takes(shown)) << fades;
+            EXPECT_EQ(CanvasGroup::On(*Page(shown)->transform()).alpha, 1);
+            if (*hidden)
+            {
+                EXPECT_FALSE(takes(hidden)) << fades;
+                EXPECT_EQ(CanvasGroup::On(*Page(hidden)->transform()).alpha, 0);
+            }
+        }
+    }
+}
+
 TEST_F(ViewportTest, PagesCanBePartOfThePackage)
 {
     Resources::Use(OpenBundle({{"pages/log.prefab", R"({"rect": {}})"}}));

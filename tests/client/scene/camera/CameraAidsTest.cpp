@@ -117,17 +117,40 @@ TEST_F(CameraAidsTest, ZoomsByWheelAndTwoFingers)
     touch(1, TouchPhase::Moved, 300);
     Step();
     EXPECT_THAT(std::exchange(pinches, {}), ElementsAre(FloatNear(1, 1e-4f)));
-    touch(1, TouchPhase::Moved, 640); // on the button
+    touch(1, TouchPhase::Moved, 640); // across the button, which it did not go down on
     Step();
     touch(1, TouchPhase::Moved, 400);
     Step();
-    EXPECT_THAT(std::exchange(pinches, {}), ElementsAre(FloatNear(1, 1e-4f)));
+    EXPECT_THAT(std::exchange(pinches, {}), ElementsAre(FloatNear(3.4f, 1e-4f), FloatNear(-2.4f, 1e-4f)));
     touch(2, TouchPhase::Began, 1200);
     Step();
     touch(1, TouchPhase::Ended, 400);
     Step();
     Step();
     EXPECT_THAT(pinches, ElementsAre()); // the third finger was no spreading of the second
+    touch(2, TouchPhase::Ended, 1200);
+    touch(0, TouchPhase::Ended, 100);
+    Step();
+
+    // A thumb on the button is none of its business, wherever it goes, nor is its end.
+    pinches.clear();
+    touch(0, TouchPhase::Began, 640);
+    touch(1, TouchPhase::Began, 200);
+    Step();
+    touch(0, TouchPhase::Moved, 900);
+    touch(1, TouchPhase::Moved, 300);
+    Step();
+    touch(0, TouchPhase::Ended, 900);
+    Step();
+    Step();
+    touch(0, TouchPhase::Began, 640);
+    touch(2, TouchPhase::Began, 400);
+    Step();
+    EXPECT_THAT(pinches, ElementsAre());
+    touch(2, TouchPhase::Moved, 500);
+    touch(2, TouchPhase::Ended, 500);
+    Step();
+    EXPECT_THAT(pinches, ElementsAre(FloatNear(1, 1e-4f))) << "the way in its last frame counts";
 }
 
 TEST_F(CameraAidsTest, OrbitsBetweenTheLimits)

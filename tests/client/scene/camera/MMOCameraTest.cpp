@@ -2,6 +2,7 @@
 
 #include "client/core/SportLibrary.h"
 #include "client/core/VirtualInputManager.h"
+#include "client/scene/camera/ShakeCamera.h"
 #include "client/scene/world/LocalPlayer.h"
 #include "engine/device/Input.h"
 #include "engine/objects/Layers.h"
@@ -186,6 +187,23 @@ TEST_F(MMOCameraTest, ZoomGoesOnFromTheWall)
     EXPECT_NEAR(rig->m_RotateAngles.z, 4, 1e-2f);
 }
 
+TEST_F(MMOCameraTest, ZoomingOutFrameByFrameAddsUp)
+{
+    const float before = rig->m_RotateAngles.z;
+    for (int i = 0; i < 20; ++i)
+    {
+        rig->SimpleControllZ(-0.1f);
+        Step();
+    }
+    EXPECT_NEAR(rig->m_RotateAngles.z, before - 2, 1e-3f);
+    for (int i = 0; i < 20; ++i)
+    {
+        rig->SimpleControllZ(0.1f);
+        Step();
+    }
+    EXPECT_NEAR(rig->m_RotateAngles.z, before, 1e-3f);
+}
+
 TEST_F(MMOCameraTest, ComesNearerAsItLooksFromLower)
 {
     Lua("rig.EnabledAngleZoom = true");
@@ -297,6 +315,100 @@ TEST_F(MMOCameraTest, ThePlayerIsNotSeenFromWithin)
         Steps(200);
         EXPECT_EQ(player->isVisible, isVisible) << distance;
     }
+}
+
+TEST_F(MMOCameraTest, APostBesideThePlayerDoesNotDragTheCameraIntoHim)
+{
+    Ref<Player> player = New<Player>(*target);
+    LocalPlayer::current = player.get();
+    Settle();
+    Box({0.7f, 1.5f, -0.3f}, {0.3f, 4, 0.3f}, "post_cameraHitSign");
+    Box({-0.6f, 1.5f, -10}, {0.2f, 4, 20}, "fence_cameraHitSign"); // along the whole view
+    Steps(60);
+    EXPECT_NEAR(rig->currentDist(), 8, 0.01f);
+    EXPECT_TRUE(player->isVisible);
+    Box({0, 1.5f, -5}, {4, 4, 0.2f}, "wall_cameraHitSign");
+    Steps(60);
+    EXPECT_NEAR(rig->currentDist(), 4.9f, 0.05f) << "walls behind them count";
+}
+
+TEST_F(MMOCameraTest, APlayerWhomTheCameraHasHiddenIsShownWhenItLooksElsewhere)
+{
+    Ref<Player> player = New<Player>(*target);
+    LocalPlayer::current = player.get();
+    struct
+    {
+        const char* what;
+        std::function<void()> leave;
+    } cases[] = {{"free look", [&] { Lua("rig:StartJoystickMove(nil)"); }},
+                 {"nobody is followed", [&] { rig->m_Target = nullptr; }},
+                 {"the rig rests", [&] { rig->setEnabled(false); }},
+                 {"the scene's camera ends", [&] { DestroyNow(rig->sceneObject()); }}};
+    for (auto& [what, leave] : cases)
+    {
+        rig->setEnabled(true);
+        rig->m_Target = target;
+        rig->m_ZoomRangeMin = 0;
+        rig->SetControllValues(0, 0, 0.5f);
+        Steps(100);
+        ASSERT_FALSE(player->isVisible) << what;
+        leave();
+        Step();
+        EXPECT_TRUE(player->isVisible) << what;
+    }
+
+    // The next camera may be as near from its first frame on, whichever way the two overlap.
+    const auto nearRig = [&]
+    {
+        MMOCamera* next = MMOCamera::CreateCamera();
+        next->m_Target = target;
+        next->m_ZoomRangeMin = 0;
+        next->SetControllValues(0, 0, 0.5f);
+        Steps(100);
+        return next;
+    };
+    MMOCamera *first = nearRig(), *second = nearRig();
+    DestroyNow(first->sceneObject());
+    Step();
+    EXPECT_FALSE(player->isVisible);
+    DestroyNow(second->sceneObject());
+    EXPECT_TRUE(player->isVisible);
+}
+
+TEST_F(MMOCameraTest, FreeLookMovesOverGroundOfAnyHeight)
+{
+    for (const float height : {40.0f, 0.5f, 0.0f, -3.0f, -60.0f})
+    {
+        SceneObject* ground = Box({0, height - 0.5f, 0}, {100, 1, 100}, "ground")->sceneObject();
+        ground->setLayer(Layers::Find("Floor"));
+        target->setPosition({0, height, 0});
+        Ref<Player> player = New<Player>(*target);
+        LocalPlayer::current = player.get();
+        Lua("rig:StartJoystickMove(nil)");
+        VirtualInputManager::SetAxisPositive("Horizontal");
+        Lua("rig:UpdateJoystickMove(0.1)");
+        EXPECT_NEAR(rig->JoystickFollowTarget()->position().x, 3, 1e-3f) << height;
+        VirtualInputManager::UnRegisterVirtualAxis("Horizontal");
+        DestroyNow(ground);
+        Step();
+    }
+}
+
+TEST_F(MMOCameraTest, AShakingCameraZoomsAndNeverEndsWithinThePlayer)
+{
+    Settle();
+    const Transform& eye = *rig->mcamera()->transform();
+    LuaState::Set("shake", Ref(eye.sceneObject()->AddComponent<ShakeCamera>()));
+    Lua("shake:ShakeScreen(1, 4, 1, 0.2, 0.1, 0, false, nil, true)"); // to rest in the end
+    rig->SetControllValues(0, 0, 4);
+    for (int i = 0; i < 60; ++i)
+    {
+        Step();
+        EXPECT_NEAR(eye.localPosition().z, -rig->currentDist(), 1e-3f) << i;
+        EXPECT_LE(std::abs(eye.localPosition().x), 0.2f) << i;
+    }
+    EXPECT_EQ(Lua("return shake.mIsShake"), "false");
+    EXPECT_NEAR(eye.localPosition().z, -4, 0.05f);
 }
 
 TEST_F(MMOCameraTest, FreeLookMovesATargetOfItsOwnAndHidesWhatIsBetween)

@@ -25,7 +25,8 @@ TEST_F(WorldCameraTest, GroundAndWaterAreFoundFromAbove)
     EXPECT_EQ(WorldGround::HeightAboveWater({0, 3, 0}), 3);
     EXPECT_EQ(WorldGround::HeightAboveWater({0, -3, 0}), -3);
     EXPECT_FALSE(WorldGround::HeightAboveWater({200, 3, 0}));
-    EXPECT_NEAR(WorldGround::Below(WorldGround::Above({0, -5, 0}), 1000)->point.y, 5, 1e-3f);
+    const WorldGround::Look look = WorldGround::LookFrom({0, -5, 0}, 1000);
+    EXPECT_NEAR(WorldGround::Below(look.from, look.length)->point.y, 5, 1e-3f);
     EXPECT_FALSE(WorldGround::Below({6, 10, 0}, 100));
     EXPECT_TRUE(WorldGround::SphereBelow({5.2f, 10, 0}, 0.5f, 100));
     EXPECT_TRUE(WorldGround::BoxBelow({5.2f, 10, 0}, 0.5f, 100));

@@ -90,6 +90,19 @@ TEST_F(CameraEffectsTest, VolumesFadeTheirEffects)
     Steps(30);
     EXPECT_EQ(blur->leftLerpFactor.value, 0);
     EXPECT_FALSE(blur->enabled.value);
+    // A second burst lasts its full time, and both are told when they are over.
+    Lua("told = '' local function burst(name, time) Volumes.DisplayRadialBlur(volume, 0.5, time).onComplete "
+        "= "
+        "function() told = told .. name end end burst('a', 0.2) second = function() burst('b', 0.4) end");
+    Steps(10);
+    Lua("second()");
+    Steps(15);
+    EXPECT_EQ(Lua("return told"), "a");
+    EXPECT_TRUE(blur->enabled.value);
+    EXPECT_GT(blur->leftLerpFactor.value, 0.3f);
+    Steps(30);
+    EXPECT_EQ(Lua("return told"), "ab");
+    EXPECT_FALSE(blur->enabled.value);
     Lua("camera:RemovePostProcessHandle()");
     EXPECT_EQ(camera->GetComponent<PostProcessLayer>(), nullptr);
     EXPECT_EQ(Lua("return camera:TryGetPostProcessHandle()"), "nil");
@@ -112,6 +125,15 @@ TEST_F(CameraEffectsTest, AnEffectCanSpareSomeLayers)
     Step();
     EXPECT_EQ(camera->cullingMask, -1);
     EXPECT_FALSE(second->enabled());
+
+    camera->GetComponent<XImageEffects::CameraUnreal>()->setEnabled(true);
+    Step();
+    ASSERT_EQ(camera->cullingMask, 1);
+    const Ref<SceneObject> extra = second->sceneObject();
+    DestroyNow(camera->GetComponent<BloomLayer>());
+    Step();
+    EXPECT_EQ(camera->cullingMask, -1);
+    EXPECT_FALSE(extra);
 }
 
 TEST_F(CameraEffectsTest, StoryCamerasHaveTheirOwnDetail)

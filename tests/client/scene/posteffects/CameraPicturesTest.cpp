@@ -86,6 +86,32 @@ TEST_F(CameraPicturesTest, BuffersAreScaled)
     dynamic->SetResolution(0.5f);
     Step();
     EXPECT_EQ(Screen::settings.bufferScale, Vector2(0.5f));
+
+    auto* next = SceneObject::Make("next")->AddComponent<Camera>()->AddComponent<CameraDynamicResolution>();
+    next->SetResolution(0.8f);
+    Step();
+    EXPECT_EQ(Screen::settings.bufferScale, Vector2(0.8f)) << "the last one that was asked";
+    DestroyNow(next->sceneObject());
+    EXPECT_EQ(Screen::settings.bufferScale, Vector2(0.5f));
+    DestroyNow(camera->sceneObject());
+    EXPECT_EQ(Screen::settings.bufferScale, Vector2(1)) << "the next scene's camera is sharp";
+}
+
+TEST_F(CameraPicturesTest, ACameraComesBackWhenItsStillIsNotWantedAnyMore)
+{
+    LoadShaders();
+    for (const bool isRemoved : {true, false})
+    {
+        auto* resolution = camera->AddComponent<CameraResolution>();
+        const Ref<RawImage> live = AddImage();
+        resolution->rawImage = live;
+        resolution->isCapture = true;
+        Steps(2);
+        ASSERT_FALSE(camera->enabled());
+        isRemoved ? DestroyNow(resolution) : resolution->setEnabled(false);
+        EXPECT_TRUE(camera->enabled());
+        EXPECT_EQ(live->texture(), nullptr) << "the old still would cover the scene";
+    }
 }
 
 TEST_F(CameraPicturesTest, DizzinessComesInWaves)

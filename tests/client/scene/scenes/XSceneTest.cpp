@@ -397,6 +397,13 @@ TEST_F(XSceneTest, AStreamedSceneFadesInFromItsCentre)
     Lua("native.XScene.Streaming_PlayFadeinAnimation(1, 2, 3, 50, 10, 5, 0.5, 0.25)");
     EXPECT_EQ(ShaderGlobals::GetVector("_DitherGlobalCircleFadeAnimaParams"), Vector4(105, 115, 0.25f, 0.5f));
 
+    // Another scene is there at once. Who comes back in time sees the rest of it.
+    Scene *streamed = Scenes::active(), *next = Scenes::Create("next");
+    Scenes::SetActive(next);
+    EXPECT_EQ(ShaderGlobals::GetVector("_DitherGlobalCircleFadeAnimaParams"), Vector4(0));
+    Scenes::SetActive(streamed);
+    EXPECT_EQ(ShaderGlobals::GetVector("_DitherGlobalCircleFadeAnimaParams"), Vector4(105, 115, 0.25f, 0.5f));
+
     std::vector<Ref<Component>> handles{nullptr};
     for (float x : {1.0f, 5.0f, 3.0f})
     {

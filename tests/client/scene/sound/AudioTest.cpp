@@ -240,6 +240,14 @@ TEST_F(AudioTest, CyclesNeverEnd)
     cycle.ResetOldPlay();
     EXPECT_TRUE(cycle.GetAuidoByName("a.wav"));
 
+    cycle.Clear();
+    Steps(20);
+    const auto after = Follow(cycle);
+    LuaState::Set("cycle", Ref<XAudioGroup>(&cycle));
+    Lua("cycle:PlayAudio('c.wav', 1, 0)");
+    Steps(40);
+    EXPECT_EQ(*after, "c") << "a cleared list does not come back after the next sound";
+
     auto& any = Add<XAudioRandomCycleGroup>("any");
     ended = Follow(any);
     any.PlayAudio({"", ""});
@@ -304,5 +312,32 @@ TEST_F(AudioTest, ScriptsSetUpGroupsAndVolumes)
     EXPECT_EQ(Lua("return Audio.GetSaveVolume('Music') + Audio.GetSaveVolume('All') + Audio.tweenInt"),
               "-10.0");
     EXPECT_EQ(AudioManager::GetVolume("All"), 0) << "one fade at a time";
+
+    // Who mutes the music while it fades wants it quiet.
+    Lua("Audio.SetTweenVolume('Music', 0, 0.2, false)");
+    Steps(5);
+    Lua("Audio.SetVolume('Music', -80, true)");
+    Steps(20);
+    EXPECT_EQ(Lua("return Audio.GetVolume('Music') + Audio.tweenInt"), "-80.0");
+    Lua("Audio.SetTweenVolume('Music', -10, 0.2, false)");
+    Steps(2);
+    Tweens::KillAll(); // as when the scripts start anew
+    Lua("Audio.SetTweenVolume('Music', -20, 0.2, false)");
+    Steps(20);
+    EXPECT_EQ(AudioManager::GetVolume("Music"), -20);
+}
+
+TEST_F(AudioTest, ASoundOfTheScenePlaysByItself)
+{
+    SceneObject* brook = ObjectFromJson(
+        R"({"components": [{"type": "AudioSource", "fields": {"loop": true}}, {"type": "SceneAudioSource"}]})");
+    auto* source = brook->GetComponent<AudioSource>();
+    source->setClip(static_cast<AudioClip*>(AssetCache::GetCacheRawObject("a.wav")));
+    Steps(2);
+    EXPECT_TRUE(source->playing());
+    EXPECT_EQ(source->spatialBlend, 1);
+    brook->SetActive(false);
+    brook->SetActive(true);
+    EXPECT_TRUE(source->playing());
 }
 } // namespace

@@ -58,6 +58,46 @@ TEST_F(FakeSceneTest, OneSceneServesAllViewsThatWantIt)
     EXPECT_EQ(Lua("return log"), "hills(Clone) hills(Clone) sea(Clone) ");
 }
 
+TEST_F(FakeSceneTest, AViewThatClosesLeavesTheNextOneItsScene)
+{
+    View("first", "hills.prefab");
+    const Ref<XFakeSceneLoader> second = View("second", "hills.prefab");
+    Lua("show(first)");
+    StepUntil([] { return Scene(); });
+    Lua("show(second) first:PushMirrorScence()");
+    Steps(3);
+    EXPECT_TRUE(Scene()->activeSelf());
+    Lua("second:PushMirrorScence()");
+    Steps(3);
+    EXPECT_FALSE(Scene()->activeSelf());
+
+    // The same while the scene is still on its way.
+    View("third", "sea.prefab");
+    View("fourth", "sea.prefab");
+    Lua("show(third) show(fourth) third:PushMirrorScence()");
+    StepUntil([] { return Scene(); });
+    Step();
+    EXPECT_TRUE(Scene()->activeSelf());
+}
+
+TEST_F(FakeSceneTest, DarknessStaysInTheSceneThatItWasMadeFor)
+{
+    const Ref<XFakeSceneLoader> view = View("view", "hills.prefab");
+    const Color bright(0.6f, 0.5f, 0.4f, 1), dim(0.1f, 0.2f, 0.3f, 1);
+    const Ref<Environment> old = &Environment::current();
+    old->ambientLight = bright;
+    Lua("view:LightDown()");
+    EXPECT_EQ(old->ambientLight, c_clear);
+    Scenes::SetActive(Scenes::Create("next"));
+    Environment::current().ambientLight = dim;
+    Lua("view:LightRevert()");
+    EXPECT_EQ(Environment::current().ambientLight, dim);
+    EXPECT_EQ(old->ambientLight, bright);
+    Lua("view:LightDown()");
+    DestroyNow(view->sceneObject());
+    EXPECT_EQ(Environment::current().ambientLight, dim) << "nobody else would give it back";
+}
+
 TEST_F(FakeSceneTest, OnlyTheLastOneAskedForComes)
 {
     View("first", "hills.prefab");

@@ -147,6 +147,16 @@ TEST_F(SceneBackGroundTest, HeadsStandOnTheMap)
     SceneHeads::onTarget = before;
 }
 
+TEST_F(SceneBackGroundTest, TheAirStaysClearUntilTheLastViewCloses)
+{
+    auto& map = Open<X3DMapBackGround>();
+    auto& flight = Open<XKelvoranBackGround>();
+    map.Close();
+    EXPECT_FALSE(Environment::current().fog);
+    flight.Close();
+    EXPECT_TRUE(Environment::current().fog);
+}
+
 TEST_F(SceneBackGroundTest, TellsWhatIsPressedInTheScene)
 {
     auto& map = Open<X3DMapBackGround>();

@@ -59,7 +59,7 @@ TEST_F(TouchTest, AnUnseenAreaRelaysClicksAndDrags)
         drag.onDragBegin, drag.onDrag, drag.onDragEnd = Hear('begin '), Hear('drag '), Hear('end '))");
     auto heard = [&] { return Lua("local was = heard heard = '' return was"); };
     Drag({0, 0}, {25, 0});
-    EXPECT_EQ(heard(), "down 640.0 begin 665.0 drag 665.0 ");
+    EXPECT_EQ(heard(), "down 640.0 begin 640.0 drag 665.0 ");
     Touch(TouchPhase::Ended, {25, 0});
     EXPECT_EQ(heard(), "up 665.0 click 665.0 end 665.0 ");
     Lua("click.distance = 20");
@@ -214,6 +214,8 @@ TEST_F(TouchTest, OneVoicePlaysAtATime)
     toggles[1]->isOn = true;
     toggles[0]->ChageValue();
     EXPECT_EQ(std::exchange(heard, ""), "a+ b- c- a+ ");
+    list.sceneObject()->SetActive(false); // the window is closed and opened again
+    list.sceneObject()->SetActive(true);
     toggles[0]->ChageValue();
     EXPECT_EQ(std::exchange(heard, ""), "a- b- c- a- ");
     DestroyNow(toggles[1]->sceneObject());

@@ -489,6 +489,28 @@ TEST_F(LooksTest, LampsAndLitWindowsShineAtNight)
     EXPECT_LT(LightAt({8, -1.5f, 8}), 120) << "out of its range";
 }
 
+TEST_F(LooksTest, ANewPlaceAppearsLittleByLittleAndNothingVanishes)
+{
+    const std::vector<Vector3> places{{-3, 0, 4}, {0, 0, 4}, {3, 0, 4}};
+    AddBall(places[0], "C_Charactar/PBR/Standard");
+    AddBall(places[1], "B_Scene/Building-Full-PBR");
+    AddBall(places[2], "B_Scene/Light BlinnPhong Terrain");
+    LocalRead::SetDeterministic(false); // as in play
+    std::size_t before = 0;
+    for (int frame = 0; frame < 4; ++frame)
+    {
+        Look("new-place");
+        const std::size_t shown = std::ranges::count_if(places,
+                                                        [&](Vector3 place) {
+                                                            return !ShowsAt(place, {0, 0, 128, 255}, 20);
+                                                        });
+        EXPECT_GE(shown, std::max<std::size_t>(before, 1));
+        before = shown;
+    }
+    LocalRead::SetDeterministic(true);
+    EXPECT_EQ(before, places.size());
+}
+
 TEST_F(LooksTest, TheFirstLampReachesOneLookInEachFrame)
 {
     Environment::current().ambientLight = {0.05f, 0.05f, 0.08f, 1};
@@ -498,8 +520,8 @@ TEST_F(LooksTest, TheFirstLampReachesOneLookInEachFrame)
     AddBall(places[0], "C_Charactar/PBR/Standard");
     AddBall(places[1], "B_Scene/Building-Full-PBR");
     AddBall(places[2], "B_Scene/Light BlinnPhong Terrain");
-    LocalRead::SetDeterministic(false); // as in play
     Look("before-the-lamp");
+    LocalRead::SetDeterministic(false); // as in play
     std::vector<int> dark;
     for (Vector3 place : places)
         dark.push_back(LightAt(place));

@@ -1,8 +1,8 @@
--- Gathers what lies near.
+-- Gathers what lies near. A thumb leads the way there.
 local hands = require("game.tour.hands")
 
-return function()
-    hands.walk(25, -0.5)
+return function(valley)
+    hands.push(valley.view.transform:Find("Stick"), 25, -0.5)
     hands.wait(1)
     print_info("The tour has gathered")
 end

@@ -1,0 +1,23 @@
+#include "client/gui/lists/ListAid.h"
+
+#include "client/gui/lists/XListView.h"
+#include "client/gui/touch/XScrollRect.h"
+#include "engine/objects/Register.h"
+
+using namespace XGUI;
+
+REGISTER(ListAid, Component) {}
+
+void ListAid::OnCreate()
+{
+    m_XListView = GetComponent<XListView>();
+    m_XScrollRect = GetComponent<XScrollRect>();
+    if (m_XScrollRect)
+        FollowView();
+}
+
+void ListAid::Start()
+{
+    if (!m_XListView || !m_XScrollRect)
+        OnCreate();
+}

@@ -1,0 +1,64 @@
+// Together with another transform.
+
+#include "client/world/movement/Mover.h"
+#include "client/world/queries/Ground.h"
+#include "engine/objects/RegisterPart.h"
+
+using namespace RirUdero;
+
+EXTEND(GMEntity)
+{
+    Through<&GMEntity::movement> movement(c);
+    movement.Operation<&EntityMovement::Move_SetAttachTarget>("Move_SetAttachTarget");
+}
+
+namespace
+{
+class AttachMover final : public MoverFor<MoveMode::SPECIAL_ATTACHTARGET>
+{
+public:
+    using MoverFor::MoverFor;
+
+    void Step(float) override {}
+    void LateStep() override;
+    bool isOnItsOwn() const override { return true; }
+    bool keepsPath() const override { return true; }
+    /// Lets it stand on the ground.
+    void Detach();
+
+    Ref<Transform> target;
+};
+} // namespace
+
+void EntityMovement::Move_SetAttachTarget(Transform* ts)
+{
+    if (ts)
+    {
+        Finish();
+        if (m_entity.isInUse())
+            Order<AttachMover>().target = ts;
+    }
+    else if (AttachMover* mover = At<AttachMover>())
+    {
+        End();
+        mover->Detach();
+    }
+}
+
+void AttachMover::LateStep()
+{
+    if (!target)
+        return;
+    entity.transform()->setPosition(target->position());
+    entity.transform()->setRotation(target->rotation());
+}
+
+void AttachMover::Detach()
+{
+    const Vector3 at = entity.worldPosition();
+    const std::optional<float> height = movement.turn.HeightAt(at, Ground::floor());
+    if (!height)
+        return;
+    entity.transform()->setPosition({at.x, *height, at.z});
+    entity.transform()->setLocalRotation(movement.turn.level());
+}

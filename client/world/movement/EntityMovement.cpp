@@ -1,0 +1,281 @@
+// What holds for every way of moving, and how the scripts hear of it.
+
+#include "client/world/movement/Mover.h"
+#include "engine/io/Text.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/RegisterPart.h"
+
+#include <memory_resource>
+
+using namespace RirUdero;
+
+REGISTER_ENUM(MoveMode)
+{
+    c.Alias("RirUdero::GMEntity::MoveMode");
+    c.Value("NONE", MoveMode::NONE);
+    c.Value("HV", MoveMode::HV);
+    c.Value("PATH", MoveMode::PATH);
+    c.Value("SYNC_POINT", MoveMode::SYNC_POINT);
+    c.Value("SYNC_TAGPLAYER", MoveMode::SYNC_TAGPLAYER);
+    c.Value("SYNC_NEXTPATH", MoveMode::SYNC_NEXTPATH);
+    c.Value("SPECIAL_ATTACHTARGET", MoveMode::SPECIAL_ATTACHTARGET);
+    c.Value("FOLOOW_TARGET", MoveMode::FOLOOW_TARGET);
+    c.Value("JUMP_MOVE", MoveMode::JUMP_MOVE);
+    c.Value("CURVEJUMP_MOVE", MoveMode::CURVEJUMP_MOVE);
+    c.Value("HVZ", MoveMode::HVZ);
+    c.Value("FIND_3D", MoveMode::FIND_3D);
+}
+
+EXTEND(GMEntity)
+{
+    using M = EntityMovement;
+    Through<&GMEntity::movement> movement(c);
+    c.Static<&M::onMoveEvent>("onMoveEvent");
+    c.Static<&M::addMoveOffset>("addMoveOffset");
+    movement.Field<&M::nativeCtrlAnim>("nativeCtrlAnim");
+    movement.Field<&M::movecallLevel>("movecallLevel");
+    movement.Property<&M::moveMode>("moveMode");
+    movement.Property<&M::moveing>("moveing");
+    movement.Property<&M::pauseMove>("pauseMove");
+    movement.Operation<&M::Move_Pause>("Move_Pause");
+    movement.Operation<&M::Move_Stop>("Move_Stop");
+}
+
+// The movers' memory.
+
+static std::pmr::memory_resource& MoverMemory()
+{
+    static auto& s_memory = *new std::pmr::unsynchronized_pool_resource; // outlives the last entity
+    return s_memory;
+}
+
+void* Mover::operator new(std::size_t size)
+{
+    return MoverMemory().allocate(size);
+}
+
+void Mover::operator delete(void* memory, std::size_t size)
+{
+    MoverMemory().deallocate(memory, size);
+}
+
+bool Mover::Report(bool) const
+{
+    movement.reports.Move_SendCurPos2Server(true);
+    return true;
+}
+
+void Mover::WarnNoFloor(Vector3 point) const
+{
+    Log::Warning(Format("GMEntity.Move_UpdateSyncPointTime:: {0} 目标位置没有逻辑地表 {1}",
+                        entity.gameObject() ? entity.gameObject()->name() : "",
+                        ToText(point.x) + "," + ToText(point.y) + "," + ToText(point.z)));
+}
+
+void Walk::Begin(Vector3 from)
+{
+    at = from;
+    m_time = Clock::gameTime();
+}
+
+float Walk::Seconds()
+{
+    const double now = Clock::gameTime();
+    return static_cast<float>(now - std::exchange(m_time, now));
+}
+
+// Its life.
+
+EntityMovement::EntityMovement(GMEntity& entity)
+    : turn(entity)
+    , stick(entity)
+    , surroundings(entity)
+    , motion(entity)
+    , reports(entity)
+    , m_entity(entity)
+{
+}
+
+EntityMovement::~EntityMovement() = default;
+
+void EntityMovement::Init()
+{
+    m_pauseMove = false;
+    const bool swimsOrFlies = surroundings.useAxisYMove;
+    surroundings.Estate_Release();
+    surroundings.useAxisYMove = swimsOrFlies;
+}
+
+void EntityMovement::Release()
+{
+    Retire();
+    static_cast<MovementState&>(*this) = {};
+    follow.m_MoveFollow_Speed = 0;
+    follow.m_FollowSafeDis = -1;
+    follow.usesFloor = true;
+    turn.Release();
+    stick.Release();
+    surroundings.Estate_Release();
+    motion.Release();
+    reports.Release();
+}
+
+MoveMode EntityMovement::moveMode() const
+{
+    return m_mover ? m_mover->mode() : MoveMode::NONE;
+}
+
+bool EntityMovement::jumping() const
+{
+    return m_mover && m_mover->isJumping();
+}
+
+bool EntityMovement::isInJump() const
+{
+    return moveMode() == MoveMode::JUMP_MOVE || moveMode() == MoveMode::CURVEJUMP_MOVE;
+}
+
+// One mover at a time.
+
+void EntityMovement::Retire()
+{
+    if (m_mover)
+        m_ended.push_back(std::move(m_mover));
+    m_isOver = false;
+}
+
+void EntityMovement::End()
+{
+    if (!m_mover)
+        return;
+    Mover& ended = *m_mover;
+    Retire();
+    ended.End();
+}
+
+/// What listeners order while the old one makes way comes too late: such a mover never gets to work.
+void EntityMovement::Take(std::unique_ptr<Mover> next)
+{
+    const auto isJump = [](MoveMode mode)
+    { return mode == MoveMode::JUMP_MOVE || mode == MoveMode::CURVEJUMP_MOVE; };
+    if (!std::exchange(m_isMakingWay, true))
+    {
+        if (isInJump() && isJump(next->mode()))
+            Retire(); // nobody lands in between
+        else
+            End();
+        if (std::exchange(m_isMakingWay, false)) // else the entity has been put away
+        {
+            if (!next->keepsPath())
+                points.clear();
+            turn.Begin();
+            m_mover = std::move(next);
+            return;
+        }
+    }
+    m_ended.push_back(std::move(next));
+}
+
+// Each frame.
+
+void EntityMovement::Update(float deltaTime)
+{
+    if (!CallInProgress::any())
+        m_ended.clear();
+    if (motion.isMotioning())
+    {
+        m_isHeld = true;
+        return;
+    }
+    if (std::exchange(m_isHeld, false) && m_mover)
+        m_mover->Resume();
+    if (!std::isfinite(m_entity.moveSpeed))
+        m_entity.moveSpeed = 0;
+    const bool isOnItsOwn = m_mover && m_mover->isOnItsOwn();
+    if (m_mover && (isOnItsOwn || !m_pauseMove))
+        m_mover->Step(deltaTime);
+    if (isOnItsOwn || !m_entity.isInUse())
+        return;
+    reports.Update(deltaTime);
+    if (!m_mover && turn.isTurning())
+        turn.Update(deltaTime);
+}
+
+void EntityMovement::LateUpdate()
+{
+    if (m_mover)
+        m_mover->LateStep();
+}
+
+void EntityMovement::Shift(Vector3 displacement)
+{
+    if (CharacterController* capsule = m_entity.moveCharacterController(); capsule && IsPlace(displacement))
+        capsule->Move(displacement);
+}
+
+// What the scripts hear.
+
+void EntityMovement::CallEvent(std::int32_t type)
+{
+    if (movecallLevel != 0)
+        onMoveEvent.Raise(m_entity.entityId(), type);
+}
+
+void EntityMovement::Begin()
+{
+    if (std::exchange(m_moveing, true))
+        return;
+    if (nativeCtrlAnim)
+        m_entity.Anim_PlayRun(1);
+    else
+        CallEvent(1);
+    reports.Send(false);
+}
+
+void EntityMovement::OnUpdate()
+{
+    if (nativeCtrlAnim)
+        m_entity.Anim_PlayRun(1);
+    if (movecallLevel == 2)
+        CallEvent(2);
+}
+
+void EntityMovement::TellEnd()
+{
+    if (nativeCtrlAnim)
+        m_entity.Anim_PlayStand(1);
+    else
+        CallEvent(0);
+    reports.Send(true);
+}
+
+void EntityMovement::Finish()
+{
+    if (!std::exchange(m_moveing, false))
+        return;
+    m_isOver = m_mover != nullptr;
+    TellEnd();
+    if (m_isOver) // else a listener has sent it on
+        End();
+}
+
+void EntityMovement::Rest()
+{
+    if (std::exchange(m_moveing, false))
+        TellEnd();
+}
+
+void EntityMovement::Move_Pause(bool recover)
+{
+    m_pauseMove = !recover;
+    if (!recover)
+        Finish();
+}
+
+void EntityMovement::Move_Stop()
+{
+    turn.Move_StopRotaction();
+    points.clear();
+    Finish();
+}

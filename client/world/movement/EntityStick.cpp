@@ -1,0 +1,120 @@
+// The stick on the screen and the keys, read for the entity that the scripts let follow them.
+
+#include "client/core/VirtualInputManager.h"
+#include "client/core/XCamera.h"
+#include "client/world/entities/GMEntity.h"
+#include "engine/device/Input.h"
+#include "engine/objects/Log.h"
+#include "engine/objects/RegisterPart.h"
+
+using namespace RirUdero;
+
+EXTEND(GMEntity)
+{
+    using S = EntityStick;
+    Through<&GMEntity::movement, &EntityMovement::stick> stick(c);
+    stick.Field<&S::joystickEnabled>("joystickEnabled");
+    stick.Callback<&S::onJoystickEvent>("onJoystickEvent");
+    stick.Field<&S::moveDirLimit>("moveDirLimit");
+    stick.Field<&S::moveDirH>("moveDirH");
+    stick.Field<&S::moveDirV>("moveDirV");
+    stick.Field<&S::move_AxisY_Vector3>("move_AxisY_Vector3");
+    stick.Operation<&S::DirLimit_Actived>("DirLimit_Actived");
+}
+
+namespace
+{
+/// Of the stick, or else of a key, which counts in full.
+float AxisOf(float stick, std::string_view keys)
+{
+    if (stick != 0)
+        return stick;
+    const float key = Input::GetAxis(keys);
+    return key > 0 ? 1.0f : key < 0 ? -1.0f : 0.0f;
+}
+
+Vector2 AtMostOne(Vector2 input)
+{
+    const float length = glm::length(input);
+    return length > 1 ? input / length : input;
+}
+
+Vector3 Limited(Vector3 input, Vector2 h, Vector2 v)
+{
+    return {std::clamp(input.x, std::min(h.x, h.y), std::max(h.x, h.y)),
+            std::clamp(input.y, std::min(v.x, v.y), std::max(v.x, v.y)), input.z};
+}
+
+Vector3 AsSeen(Vector2 input, Vector3 forward)
+{
+    const Transform* eye = XCamera::mainCameraTransform();
+    return (eye ? eye->right() : c_right) * input.x + Normalized(forward) * input.y;
+}
+
+Vector3 EyeForward()
+{
+    const Transform* eye = XCamera::mainCameraTransform();
+    return eye ? eye->forward() : c_forward;
+}
+
+constexpr Vector3 c_flat(1, 0, 1);
+} // namespace
+
+void EntityStick::DirLimit_Actived(bool isLimit, Vector2 vh, Vector2 vv)
+{
+    moveDirLimit = isLimit;
+    moveDirH = vh;
+    moveDirV = vv;
+}
+
+void EntityStick::Update()
+{
+    if (!joystickEnabled)
+        return;
+    Vector3 input(AxisOf(VirtualInputManager::GetAxisHorizontal(), "Horizontal"),
+                  AxisOf(VirtualInputManager::GetAxisVertical(), "Vertical"),
+                  VirtualInputManager::GetAxisVectorZ());
+    if (moveDirLimit)
+        input = Limited(input, moveDirH, moveDirV);
+    m_JoysticCurrentValue = input;
+    // The first frame without input ends a move; further ones are of no interest.
+    if (input != c_zero || m_JoystickLastValue != c_zero)
+    {
+        Vector3 passed = input;
+        if (onJoystickEvent)
+            Log::Guard(
+                [&]
+                {
+                    if (!onJoystickEvent(input.x, input.y))
+                        passed = c_zero;
+                });
+        EntityMovement& movement = m_entity.movement;
+        if (movement.surroundings.useAxisYMove)
+            movement.Move_HVZ(passed.x, passed.y, passed.z);
+        else
+            movement.Move_HV(passed.x, passed.y);
+    }
+    m_JoystickLastValue = input;
+}
+
+Vector3 EntityStick::ConverstDirection(float h, float v) const
+{
+    return AsSeen(AtMostOne({h, v}), EyeForward() * c_flat);
+}
+
+Vector3 EntityStick::ConverstDirectionZ(float h, float v, float z) const
+{
+    const EntitySurroundings& around = m_entity.movement.surroundings;
+    const Vector3 forward = around.move_Special ? Vector3(0, 0, -1) : EyeForward();
+    return AsSeen(AtMostOne({h, v}), forward * move_AxisY_Vector3) +
+           Vector3(0, around.useAxisYMove ? z : 0, 0);
+}
+
+Vector3 EntityStick::Joystick_GetDirction() const
+{
+    Vector3 input = m_JoysticCurrentValue;
+    if (const float length = glm::length(input); length > 1)
+        input /= length;
+    const bool isFree = m_entity.movement.surroundings.useAxisYMove;
+    return AsSeen(Vector2(input), EyeForward() * (isFree ? move_AxisY_Vector3 : c_flat));
+}

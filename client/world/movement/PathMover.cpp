@@ -1,0 +1,166 @@
+// Along points that the scripts name, and along paths over the navigation mesh.
+
+#include "client/core/XLogger.h"
+#include "client/world/movement/Mover.h"
+#include "client/world/queries/Ground.h"
+#include "client/world/queries/RirUderoUtility.h"
+#include "engine/objects/RegisterPart.h"
+#include "engine/physics/NavMesh.h"
+
+using namespace RirUdero;
+
+EXTEND(GMEntity)
+{
+    using M = EntityMovement;
+    Through<&GMEntity::movement> movement(c);
+    movement.Operation<&M::Move_PathPoint>("Move_PathPoint", {false});
+    movement.Operation<&M::Move_NavMeshPath>("Move_NavMeshPath");
+    movement.Operation<&M::Move_NavMeshFind>("Move_NavMeshFind");
+}
+
+namespace
+{
+class PathMover final : public MoverFor<MoveMode::PATH>
+{
+public:
+    using MoverFor::MoverFor;
+
+    void Step(float deltaTime) override;
+    void Resume() override { walk.Begin(entity.localPosition()); }
+    bool keepsPath() const override { return true; }
+    bool Report(bool isStop) const override;
+
+    Walk walk;
+
+private:
+    bool Advance();
+    std::optional<float> GroundAt(Vector3 next) const;
+};
+} // namespace
+
+void EntityMovement::Move_PathPoint(float tx, float ty, float tz, bool added)
+{
+    const Vector3 point(tx, ty, tz);
+    if (isInJump() || !IsPlace(point))
+        return;
+    PathMover& path = Order<PathMover>();
+    if (!added)
+        points.clear();
+    points.push_back(point);
+    path.Resume();
+}
+
+void EntityMovement::Move_NavMeshPath(NavMeshPath& path)
+{
+    if (isInJump())
+        return;
+    Order<PathMover>().Resume();
+    points.clear();
+    const Vector3 at = m_entity.localPosition();
+    if (path.status != NavMeshPathStatus::Invalid)
+        for (const Vector3 corner : path.corners)
+            if (glm::distance(Vector2(corner.x, corner.z), Vector2(at.x, at.z)) >= 0.1f)
+                points.push_back(corner);
+}
+
+void EntityMovement::Move_NavMeshFind(float tx, float ty, float tz)
+{
+    const Vector3 from = m_entity.localPosition(), to(tx, ty, tz);
+    if (!IsPlace(to))
+        return;
+    if (!m_Move_Navpath)
+        m_Move_Navpath = New<NavMeshPath>();
+    NavMeshPath& path = *m_Move_Navpath;
+    const auto isFound = [&](Vector3 start, Vector3 end)
+    { return NavMesh::CalculatePath(start, end, -1, path) && path.status == NavMeshPathStatus::Complete; };
+    if (!isFound(from, to))
+    {
+        constexpr float c_beside = 2;
+        NavMeshHit start, end;
+        const bool hasStart = NavMesh::SamplePosition(from, start, c_beside);
+        const bool hasEnd = NavMesh::SamplePosition(to, end, c_beside);
+        if (!hasStart || !hasEnd || !isFound(start.position, end.position))
+            return XLogger::WARNING_Format(
+                "GMEntity_Move.Move_NavMeshFind CalculatePath failed startHit:{0}   targetHit:{1}", hasStart,
+                hasEnd);
+    }
+    Move_NavMeshPath(path);
+}
+
+/// Past as many points as the time allows; whether it came to one.
+bool PathMover::Advance()
+{
+    std::vector<Vector3>& points = movement.points;
+    bool isReached = false;
+    float left = entity.moveSpeed * walk.Seconds();
+    while (!points.empty())
+    {
+        const Vector3 target = points.front();
+        const float distance = glm::distance(walk.at, target);
+        const bool isThere = distance < Walk::c_there;
+        if (const float share = left / distance; !isThere && !(share >= 1))
+        {
+            walk.at = Lerp(walk.at, target, share);
+            break;
+        }
+        if (!isThere)
+        {
+            left -= distance;
+            walk.at = target;
+            isReached = true;
+        }
+        points.erase(points.begin());
+    }
+    return isReached;
+}
+
+void PathMover::Step(float deltaTime)
+{
+    EntityTurn& turn = movement.turn;
+    turn.Update(deltaTime);
+    if (movement.points.empty())
+        return movement.Finish();
+    if (!movement.moveing())
+    {
+        walk.Begin(walk.at);
+        movement.Begin();
+        if (!isAtWork())
+            return;
+    }
+    const bool isReached = Advance();
+    if (movement.points.empty() && !isReached) // it was there already
+        return;
+    const Vector3 at = entity.localPosition();
+    Vector3 next = walk.at;
+    const bool keepsHeight = movement.surroundings.useAxisYMove;
+    // On the way, one that keeps its own height and does not lean needs no ground. In a crowd that is everybody.
+    if (!keepsHeight || turn.useGroundNormal() || isReached)
+    {
+        const std::optional<float> ground = GroundAt(next);
+        if (isReached && !ground && at.y <= 0)
+            return WarnNoFloor(next);
+        if (!keepsHeight)
+            next.y = ground.value_or(at.y);
+    }
+    entity.SetPosition(next);
+    turn.AimAlong(next - at);
+    movement.OnUpdate();
+}
+
+/// The player and those like him swim where the water is deeper than their way.
+std::optional<float> PathMover::GroundAt(Vector3 next) const
+{
+    const float height = entity.localPosition().y;
+    const std::optional<float> floor = movement.turn.HeightAt({next.x, height, next.z}, Ground::floor());
+    if (entity.IsLocalPlayer() || entity.IsAutoTaskRobot())
+        if (float water = 0; RirUderoUtility::GetWaterSurfaceHeight(next.x, height, next.z, water) &&
+                             water > floor.value_or(height))
+            return std::min(next.y, water);
+    return floor;
+}
+
+bool PathMover::Report(bool) const
+{
+    movement.reports.Move_SendNextPathPoint2Server();
+    return true;
+}

@@ -1,0 +1,107 @@
+// As another player's stick steers: from each report on, where he should be by now.
+
+#include "client/world/movement/Mover.h"
+#include "client/world/queries/Ground.h"
+#include "engine/objects/Clock.h"
+#include "engine/objects/RegisterPart.h"
+
+using namespace RirUdero;
+
+EXTEND(GMEntity)
+{
+    c.Static<&EntityMovement::moveTimeOut>("moveTimeOut");
+    Through<&GMEntity::movement> movement(c);
+    movement.Operation<&EntityMovement::Move_SyncSrvPointTagPlayer>("Move_SyncSrvPointTagPlayer");
+}
+
+namespace
+{
+class PlayerMover final : public MoverFor<MoveMode::SYNC_TAGPLAYER>
+{
+public:
+    using MoverFor::MoverFor;
+
+    void Take(Vector3 angles, Vector3 place, bool isStop);
+    void Step(float deltaTime) override;
+
+private:
+    bool m_isLed = false; ///< a report holds
+    Vector3 m_facing{0};
+    Vector3 m_place{0};
+    double m_time = 0; ///< of the report
+};
+
+float AngleBetween(Vector3 a, Vector3 b)
+{
+    return IsNone(a) || IsNone(b) ? 0 : glm::degrees(std::acos(std::clamp(glm::dot(a, b), -1.0f, 1.0f)));
+}
+
+/// How fast it follows where the other one should be.
+float PaceTowards(bool isBehind, float away)
+{
+    if (isBehind)
+        return away < 2 ? 0.95f : away < 5 ? 0.92f : away < 6 ? 0.9f : 1;
+    return away < 2 ? 1.05f : away < 4 ? 1.1f : away < 6 ? 1.2f : 1;
+}
+} // namespace
+
+void EntityMovement::Move_SyncSrvPointTagPlayer(float dirx, float diry, float dirz, float x, float y, float z,
+                                                bool isStop)
+{
+    const Vector3 place(x, z, y), angles(dirx, dirz, diry);
+    if (!IsPlace(place) || !IsPlace(angles))
+        return;
+    Order<PlayerMover>().Take(angles, place, isStop);
+    if (isStop && glm::distance(m_entity.localPosition(), place) > 1)
+        Move_SyncSrvPoint(x, y, z);
+}
+
+void PlayerMover::Take(Vector3 angles, Vector3 place, bool isStop)
+{
+    m_isLed = !isStop;
+    m_facing = FromEuler(angles) * c_forward;
+    m_place = place;
+    m_time = Clock::gameTime();
+}
+
+void PlayerMover::Step(float deltaTime)
+{
+    constexpr float c_tooFar = 5;
+    if (!m_isLed)
+        return movement.Finish();
+    movement.Begin();
+    if (!isAtWork() || !m_isLed)
+        return;
+    const auto elapsed = static_cast<float>(Clock::gameTime() - m_time);
+    const bool isOld = elapsed > EntityMovement::moveTimeOut;
+    const bool keepsHeight = movement.surroundings.useAxisYMove;
+    const Vector3 expected = m_place + m_facing * (entity.moveSpeed * elapsed), at = entity.localPosition();
+    const float away = glm::distance(expected, at);
+    if (away > c_tooFar && (keepsHeight || Ground::Below(expected)))
+    {
+        entity.SetPosition(expected);
+        entity.transform()->setLocalRotation(LookRotation(m_facing));
+        return;
+    }
+    if (isOld)
+    {
+        m_isLed = false;
+        return;
+    }
+    Vector3 along = Normalized(expected + m_facing * 5.0f - at);
+    if (const float turn = AngleBetween(m_facing, along); turn > 5)
+        along = Lerp(m_facing, along, turn / 100);
+    const bool isBehind = AngleBetween(m_facing, Normalized(expected - at)) > 90;
+    const float speed = entity.moveSpeed * 0.98f * PaceTowards(isBehind, away);
+    Vector3 next = at + along * (speed * deltaTime);
+    const auto floor = Ground::Below({next.x, at.y, next.z});
+    if (!floor)
+        return WarnNoFloor(next);
+    if (!keepsHeight)
+        next.y = floor->point.y;
+    movement.Shift(next - at);
+    Transform& body = *entity.transform();
+    body.setLocalRotation(glm::slerp(body.localRotation(), movement.turn.OnGround(along, floor->normal),
+                                     Clamp01(deltaTime * 10)));
+    movement.OnUpdate();
+}

@@ -1,0 +1,122 @@
+// Along the places that the server reports of somebody.
+
+#include "client/world/movement/Mover.h"
+#include "client/world/queries/Ground.h"
+#include "engine/objects/RegisterPart.h"
+
+using namespace RirUdero;
+
+EXTEND(GMEntity)
+{
+    Through<&GMEntity::movement> movement(c);
+    movement.Operation<&EntityMovement::Move_SyncSrvPoint>("Move_SyncSrvPoint");
+}
+
+namespace
+{
+class TrailMover final : public MoverFor<MoveMode::SYNC_POINT>
+{
+public:
+    using MoverFor::MoverFor;
+
+    void Step(float deltaTime) override;
+    void End() override { movement.points.clear(); }
+    void Resume() override { m_walk.Begin(entity.localPosition()); }
+
+private:
+    enum Progress
+    {
+        Nothing, ///< it was there already
+        OnTheWay,
+        Reached,
+        Leapt ///< to a place that was too far away
+    };
+    Progress Advance(Vector3& direction, Vector3& target);
+
+    Walk m_walk;
+};
+
+/// The longer the trail, the faster it is walked.
+float HasteFor(std::size_t points)
+{
+    return points <= 1 ? 1 : points == 2 ? 1.2f : points <= 5 ? 1.8f : 9.0f;
+}
+} // namespace
+
+void EntityMovement::Move_SyncSrvPoint(float x, float y, float z)
+{
+    constexpr std::size_t c_max = 1000; // a trail that nobody walks
+    const Vector3 point(x, z, y);
+    if (!IsPlace(point))
+        return;
+    if (!At<TrailMover>())
+        Order<TrailMover>().Resume();
+    if (points.size() >= c_max) // where it is now counts, not where it was
+        points.erase(points.begin());
+    points.push_back(point);
+}
+
+/// Past as many places as the time allows.
+TrailMover::Progress TrailMover::Advance(Vector3& direction, Vector3& target)
+{
+    constexpr float c_tooFar = 15;
+    std::vector<Vector3>& points = movement.points;
+    const bool isFlat = !movement.surroundings.useAxisYMove;
+    if (isFlat)
+        m_walk.at.y = 0;
+    Progress progress = Nothing;
+    for (float left = m_walk.Seconds(); !points.empty();)
+    {
+        target = points.front();
+        const Vector3 goal(target.x, isFlat ? 0 : target.y, target.z);
+        const float distance = glm::distance(m_walk.at, goal);
+        if (distance >= Walk::c_there)
+        {
+            direction = goal - m_walk.at;
+            const float speed = entity.moveSpeed * HasteFor(points.size());
+            if (const float share = speed * left / distance; distance < c_tooFar && !(share >= 1))
+            {
+                m_walk.at = Lerp(m_walk.at, goal, share);
+                return progress == Nothing ? OnTheWay : progress;
+            }
+            m_walk.at = goal;
+            progress = distance < c_tooFar ? Reached : Leapt;
+            left -= distance / speed;
+        }
+        points.erase(points.begin());
+        if (progress == Leapt)
+            break;
+    }
+    return progress;
+}
+
+void TrailMover::Step(float)
+{
+    if (movement.points.empty())
+        return movement.Finish();
+    if (!movement.moveing())
+    {
+        Resume();
+        movement.Begin();
+        if (!isAtWork() || movement.points.empty())
+            return;
+    }
+    Vector3 direction(0), target(0);
+    const Progress progress = Advance(direction, target);
+    if (progress == Nothing)
+        return;
+    const Vector3 at = entity.localPosition();
+    const bool keepsHeight = movement.surroundings.useAxisYMove, leans = movement.turn.useGroundNormal();
+    Vector3 next = m_walk.at;
+    std::optional<RaycastHit> floor;
+    if (!keepsHeight || leans || progress != OnTheWay) // on the way it may keep its own height
+        floor = Ground::Below({next.x, progress == Leapt ? target.y : at.y, next.z});
+    if (!keepsHeight)
+        next.y = floor ? floor->point.y : at.y;
+    if (progress != OnTheWay && !floor && at.y <= 0)
+        return WarnNoFloor(next);
+    entity.SetPosition(next);
+    if (const Vector3 facing(direction.x, 0, direction.z); !IsNone(facing))
+        entity.transform()->setLocalRotation(movement.turn.OnGround(facing, floor ? floor->normal : c_up));
+    movement.OnUpdate();
+}

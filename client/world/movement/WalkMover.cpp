@@ -1,0 +1,77 @@
+// By the stick, on the ground.
+
+#include "client/world/movement/StickMover.h"
+#include "client/world/queries/Ground.h"
+#include "engine/objects/RegisterPart.h"
+
+using namespace RirUdero;
+
+EXTEND(GMEntity)
+{
+    using M = EntityMovement;
+    Through<&GMEntity::movement> movement(c);
+    c.Static<&M::wallJumMinDistance>("wallJumMinDistance");
+    c.Static<&M::onHighJump>("onHighJump");
+    movement.Operation<&M::Move_HV>("Move_HV", {0.0});
+}
+
+namespace
+{
+class WalkMover final : public MoverFor<MoveMode::HV, StickMover>
+{
+public:
+    using MoverFor::MoverFor;
+
+    void Step(float deltaTime) override;
+    bool Report(bool isStop) const override;
+
+private:
+    void LookForEdge() const;
+};
+} // namespace
+
+void EntityMovement::Move_HV(float h, float v, float)
+{
+    if (StickMover::IsHeard(*this, h, v, h != 0 || v != 0))
+        Order<WalkMover>().direction = stick.ConverstDirection(h, v);
+}
+
+void WalkMover::Step(float deltaTime)
+{
+    EntityTurn& turn = movement.turn;
+    if (!Steer(deltaTime, turn.useGroundNormal()))
+        return;
+    const Vector3 at = entity.localPosition();
+    const Vector3 way = Vector3(direction.x, 0, direction.z) * (deltaTime * entity.moveSpeed);
+    const std::optional<float> height = turn.HeightAt(at + way, Ground::all());
+    if (!height)
+        return; // the end of the world holds it
+    if (!turn.isTooSteep())
+        movement.Shift({way.x, *height - at.y, way.z});
+    else if (const std::optional<float> here = turn.HeightAt(at, Ground::all()))
+        movement.Shift({0, *here - at.y, 0});
+    if (!movement.surroundings.useAxisYMove && movement.surroundings.curEnvstate != StateType::SWIM)
+        LookForEdge();
+    if (!isAtWork())
+        return;
+    turn.Aim(way, IsNone(way) ? turn.level() : LookRotation(way));
+    movement.OnUpdate();
+}
+
+/// Tells of an edge ahead that is too high to step down.
+void WalkMover::LookForEdge() const
+{
+    constexpr float c_ahead = 0.2f;
+    if (!EntityMovement::onHighJump)
+        return;
+    const Vector3 at = entity.worldPosition();
+    const std::optional<float> ground = Ground::HeightBelow(at + direction * c_ahead);
+    if (ground && at.y - *ground > EntityMovement::wallJumMinDistance)
+        EntityMovement::onHighJump.Raise(entity.entityId(), direction);
+}
+
+bool WalkMover::Report(bool isStop) const
+{
+    movement.reports.Move_SendCurDirAndPos2Server(isStop);
+    return true;
+}

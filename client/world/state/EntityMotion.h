@@ -1,0 +1,43 @@
+#pragma once
+
+#include "client/core/CurveMotion.h"
+#include "engine/tweening/Tween.h"
+
+namespace RirUdero
+{
+class GMEntity;
+
+/// A tween or a curve that moves an entity for a while. Its mover waits meanwhile.
+class EntityMotion
+{
+public:
+    bool Motion_isGround = false; ///< it stays on the floor
+
+    explicit EntityMotion(GMEntity& entity) : m_entity(entity) {}
+    void Release();
+    void Update();
+
+    bool isMotioning() const { return m_isMotioning; }
+    Tween* tweener() const { return m_tweener; }
+    CurveMotion* curveMotion();
+    void Motion_TweenPosition(float x, float y, float z, float duration, bool isGround, std::int32_t ease,
+                              float delay);
+    void Motion_CurvePosition(float x, float y, float z, float duration, std::int32_t curveId, bool isGround,
+                              bool useCurveScale, std::int32_t curveType, float mirror);
+    void Motion_Curve_FollowTarget(Transform* target, float duration, std::int32_t curveId, bool isGround,
+                                   bool useCurveScale, std::int32_t curveType, float mirror);
+    void StopAllMotion();
+
+private:
+    void Begin(bool isGround);
+    void PlayCurve(float duration, std::int32_t curveId, bool useCurveScale, std::int32_t curveType,
+                   float mirror);
+    void Place(Vector3 position);
+
+    GMEntity& m_entity;
+    Ref<CurveMotion> m_CurveMotion;
+    Ref<Tween> m_tweener;
+    bool m_isMotioning = false;
+};
+
+} // namespace RirUdero

@@ -1,0 +1,102 @@
+#include "engine/lua/LoopGuard.h"
+
+#include "engine/lua/LuaState.h"
+
+#include <csignal>
+#include <ctime>
+
+#include <lua.hpp>
+#include <unistd.h>
+
+namespace
+{
+constexpr int c_betweenLooks = 100'000; ///< instructions
+
+timer_t s_timer;
+bool s_hasTimer = false;
+double s_patience = 0, s_proof = 0;
+volatile std::sig_atomic_t s_frame = 0, s_slowFrame = -1;
+double s_seenSince = -1;
+const void* s_ended = nullptr; ///< the function that the program has called
+
+double ComputedSeconds()
+{
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
+const void* Outermost(lua_State* L)
+{
+    lua_Debug call{}, next{};
+    for (int level = 0; lua_getstack(L, level, &next); ++level)
+        call = next;
+    lua_getinfo(L, "f", &call);
+    const void* function = lua_topointer(L, -1);
+    lua_pop(L, 1);
+    return function;
+}
+
+void Look(lua_State* L, lua_Debug*)
+{
+    if (s_slowFrame != s_frame || (s_ended && s_ended != Outermost(L)))
+    {
+        s_slowFrame = -1; // the next one has its own time
+        return lua_sethook(L, nullptr, 0, 0);
+    }
+    if (s_seenSince < 0)
+        s_seenSince = ComputedSeconds();
+    if (ComputedSeconds() < s_seenSince + s_proof)
+        return;
+    // A loop that catches the error meets the next one right behind.
+    s_ended = Outermost(L);
+    lua_sethook(L, &Look, LUA_MASKCOUNT, 1);
+    luaL_where(L, 0);
+    lua_pushliteral(L, "This script never comes to an end");
+    lua_concat(L, 2);
+    lua_error(L);
+}
+
+/// On the main thread, between any two of its instructions.
+void OnPatienceEnd(int)
+{
+    if (s_slowFrame == s_frame || !LuaState::isOpen())
+        return;
+    s_slowFrame = s_frame;
+    s_seenSince = -1;
+    s_ended = nullptr;
+    lua_sethook(LuaState::running(), &Look, LUA_MASKCOUNT, c_betweenLooks);
+}
+} // namespace
+
+LoopGuard::LoopGuard(double patience, double proof)
+{
+    s_patience = patience;
+    s_proof = proof;
+    struct sigaction action = {};
+    action.sa_handler = &OnPatienceEnd;
+    action.sa_flags = SA_RESTART;
+    sigaction(SIGALRM, &action, nullptr);
+    sigevent event = {};
+    event.sigev_notify = SIGEV_THREAD_ID;
+    event.sigev_signo = SIGALRM;
+    event._sigev_un._tid = gettid();
+    s_hasTimer = timer_create(CLOCK_THREAD_CPUTIME_ID, &event, &s_timer) == 0;
+}
+
+LoopGuard::~LoopGuard()
+{
+    if (std::exchange(s_hasTimer, false))
+        timer_delete(s_timer);
+}
+
+void LoopGuard::Restart()
+{
+    s_frame = s_frame + 1;
+    const double seconds = std::floor(s_patience);
+    const timespec patience{.tv_sec = static_cast<time_t>(seconds),
+                            .tv_nsec = static_cast<long>((s_patience - seconds) * 1e9)};
+    const itimerspec time{.it_interval = patience, .it_value = patience};
+    if (s_hasTimer)
+        timer_settime(s_timer, 0, &time, nullptr);
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// Which line of a script is running, for messages about what the script has asked for.
+struct ScriptLine
+{
+    /// Tells the running script of a name that nobody knows: an error with its line, and with those that called it. False
+    /// while no script runs, since content may name what is not there.
+    static bool ReportMisspelt(std::string_view message);
+
+    // Set by the script layer.
+    static inline std::string (*find)() = nullptr;
+    static inline std::string (*trace)(const std::string& message) =
+        nullptr; ///< the message with the stack below
+};
+
+/// What stands before the printed line of an exception, such as the time.
+void SetExceptionHead(std::string (*head)());

@@ -1,0 +1,98 @@
+#include "client/world/looks/XAvatarHeadLook.h"
+#include "engine/animation/AnimationController.h"
+#include "tests/client/world/WorldFixture.h"
+
+using namespace RirUdero;
+
+/// What is asked of an entity's body before it has one, and of the next one.
+class LooksTest : public WorldTest
+{
+protected:
+    void SetUp() override
+    {
+        WorldTest::SetUp();
+        for (const char* name : {"a_tpose", "b_tpose"})
+            files.push_back({name + std::string(".prefab"), R"({
+                "components": [{"type": "AnimationController", "fields": {"controller": {"asset": "legs.controller"}}}],
+                "children": [{"name": "Bip001 Neck", "position": [0, 1.4, 0], "children": [
+                    {"name": "Bip001 Head", "position": [0, 0.2, 0], "children": [{"name": "talk_ui"}]}]},
+                    {"name": "skin_body"}]})"});
+        files.push_back({"legs.controller", R"({"parameters": [{"name": "move"}],
+            "layers": [{"states": [{"name": "base_stand"}]}]})"});
+        Offer(files);
+    }
+    static void Dress(GMEntity& entity, const char* body)
+    {
+        entity.Skin_SetAvatarPart(0, body, std::nullopt, std::nullopt, std::nullopt, std::nullopt,
+                                  std::nullopt, std::nullopt, 3, std::nullopt, true);
+    }
+    void WaitForBody(GMEntity& entity, const std::string& name)
+    {
+        StepUntil(
+            [&]
+            {
+                const SceneObject* model = entity.ModelOf(0, true);
+                return model && model->name().starts_with(name);
+            });
+    }
+};
+
+TEST_F(LooksTest, WhatWasAskedForBeforeTheBodyHolds)
+{
+    GMEntity& entity = Add(0, 0);
+    entity.movement.Move_HV(0, 1);
+    Lua("E = native.RirUdero.GMEntityManager.GetEntity(" + std::to_string(entity.entityId()) + ")");
+    Lua("E.avatarSkinQualityLevel, E.avatarMaterialQualityIndex, E.avatarHairMaterialQualityIndex = 0, 1, 1");
+    Steps(3);
+    const float before = entity.localPosition().z;
+    StepUntil([&] { return entity.skinInitialized(); });
+    EXPECT_EQ(entity.mainAvatar()->skinQuality(), XAvatar::SkinQuality(0));
+    EXPECT_EQ(entity.mainAvatar()->materialQuality(), XAvatar::MaterialQuality(1));
+    Steps(50);
+    EXPECT_GT(entity.localPosition().z, before + 4); // it still walks
+    EXPECT_TRUE(entity.collider());
+}
+
+TEST_F(LooksTest, RunsAtItsPaceAndStandsAtTheUsualOne)
+{
+    GMEntity& entity = Add(0, 0);
+    entity.setRunAnimationSpeed(2);
+    StepUntil([&] { return entity.skinInitialized(); });
+    Dress(entity, "a_tpose.prefab");
+    WaitForBody(entity, "a_tpose");
+    const auto speed = [&] { return entity.Anim_GetAnimator(0, 0)->speed; };
+    EXPECT_EQ(speed(), 1);
+    entity.Anim_PlayRun(1);
+    EXPECT_EQ(speed(), 2);
+    entity.setRunAnimationSpeed(3);
+    EXPECT_EQ(speed(), 3);
+    entity.Anim_PlayStand(1);
+    EXPECT_EQ(speed(), 1);
+}
+
+TEST_F(LooksTest, LooksAtThePlayerWhoeverChangesHisBody)
+{
+    GMEntity& player = AddPlayer(0, 2);
+    GMEntity& guard = Add(0, 0);
+    for (GMEntity* one : {&player, &guard})
+    {
+        StepUntil([&] { return one->skinInitialized(); });
+        Dress(*one, "a_tpose.prefab");
+        WaitForBody(*one, "a_tpose");
+    }
+    guard.setIsUseHeadLook(true); // though it has its body already
+    const auto isSeen = [&]
+    {
+        Steps(2);
+        const XAvatarHeadLook* look = guard.headLookCompelte();
+        return look && look->enabled() &&
+               look->lookTarget == player.Utility_GetBoneByPart(0, "talk_ui", true);
+    };
+    EXPECT_TRUE(isSeen());
+    for (GMEntity* one : {&guard, &player})
+    {
+        Dress(*one, "b_tpose.prefab");
+        WaitForBody(*one, "b_tpose");
+        EXPECT_TRUE(isSeen());
+    }
+}
