@@ -44,6 +44,7 @@ bool LuaRoutine::Resume()
         int status;
         {
             LuaState::Running running(L);
+            CallInProgress call;
             status = lua_resume(L, nullptr, std::exchange(m_arguments, 0));
         }
         if (status == LUA_OK)

@@ -234,9 +234,6 @@ public:
             --s_depth;
         }
         lua_State* before;
-
-    private:
-        CallInProgress m_call;
     };
 
 private:
@@ -247,7 +244,8 @@ private:
 
 namespace lua
 {
-/// Reserves space on the script stack and restores its height at the end.
+/// Makes room on the script stack and clears it again. Whatever is done there may run scripts, if only those that
+/// the collector calls.
 class StackGuard
 {
 public:
@@ -256,6 +254,7 @@ public:
     StackGuard(const StackGuard&) = delete;
 
 private:
+    CallInProgress m_call;
     lua_State* m_state;
     int m_top;
 };

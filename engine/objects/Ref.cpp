@@ -50,7 +50,7 @@ void Handle::LastReleased()
     // reference left is for the destructor, which may refer to its own object.
     Counted* last = std::exchange(object, nullptr);
     strong.store(1, std::memory_order_release);
-    if (CallInProgress::any())
+    if (CallInProgress::MayUse(madeAt))
         Lifetime::Free(*last);
     else
         delete last;

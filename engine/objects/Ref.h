@@ -3,6 +3,7 @@
 #include <atomic>
 #include <concepts>
 #include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <type_traits>
 #include <typeinfo>
@@ -36,6 +37,26 @@ private:                                                                        
     template <>                                                                                              \
     const Class& ClassOf<Type>();
 
+/// Exists while listeners or scripts are being called. They may drop the last reference to the object whose code called
+/// them, or to one further up the stack, so the memory of what is released meanwhile lasts until the frame's end. Only
+/// objects that have seen no call begin go at once: a script may make and drop any number of them.
+class CallInProgress
+{
+public:
+    CallInProgress() { ++s_depth, ++s_begun; }
+    ~CallInProgress() { --s_depth; }
+    CallInProgress(const CallInProgress&) = delete;
+
+    /// Number of calls begun so far on this thread.
+    static std::uint64_t begun() { return s_begun; }
+    /// Whether code that has called out may be at work in an object that was made when so many had begun.
+    static bool MayUse(std::uint64_t madeAt) { return s_depth > 0 && madeAt != s_begun; }
+
+private:
+    static inline constinit thread_local int s_depth = 0;
+    static inline constinit thread_local std::uint64_t s_begun = 0;
+};
+
 /// Control block with the strong and weak reference counts. It outlives its object while references to it are left,
 /// which then read as null.
 struct Handle
@@ -43,6 +64,7 @@ struct Handle
     Counted* object;
     std::atomic<int> strong{1};
     std::atomic<int> weak{1}; ///< one for all strong references together
+    std::uint64_t madeAt = CallInProgress::begun();
 
     void Retain() { strong.fetch_add(1, std::memory_order_relaxed); }
     void Release()
@@ -61,21 +83,6 @@ struct Handle
 
 private:
     void LastReleased();
-};
-
-/// Exists while listeners or scripts are being called. They may drop the last reference to the object whose code called
-/// them, or to one further up the stack, so what is released meanwhile is deleted at the end of the frame.
-class CallInProgress
-{
-public:
-    CallInProgress() { ++s_depth; }
-    ~CallInProgress() { --s_depth; }
-    CallInProgress(const CallInProgress&) = delete;
-
-    static bool any() { return s_depth > 0; }
-
-private:
-    static inline constinit thread_local int s_depth = 0;
 };
 
 /// Base of all reference-counted objects: scene objects, components, assets and plain shared objects.

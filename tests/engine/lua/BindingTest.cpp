@@ -1,6 +1,8 @@
 #include "engine/objects/Register.h"
 #include "tests/support/Fixture.h"
 
+#include <malloc.h>
+
 namespace
 {
 enum class Mood
@@ -287,4 +289,18 @@ TEST_F(BindingTest, ScriptsSeeWhatThereIs)
     EXPECT_EQ(Lua("local seen = {} for name, value in pairs(native.Lamp) do seen[name] = value end "
                   "return seen.onBlink .. type(seen.Greet) .. seen.enabled"),
               "fun(whole: integer)functionboolean");
+}
+
+TEST_F(BindingTest, WhatALongScriptDropsGoesWhileItRuns)
+{
+    Lua("function f() end");
+    for (const char* step : {"lamp.onBlink = f", "lamp.onBlink = function() end", "lamp:Set(f)"})
+    {
+        const std::size_t before = mallinfo2().uordblks;
+        const double scripts = LuaState::memoryKilobytes();
+        Lua("for i = 1, 200000 do " + std::string(step) + " end");
+        EXPECT_LT(mallinfo2().uordblks, before + (30 << 20)) << step;
+        EXPECT_LT(LuaState::memoryKilobytes(), scripts + 30'000) << step;
+        Step();
+    }
 }
