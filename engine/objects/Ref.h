@@ -47,10 +47,11 @@ public:
     ~CallInProgress() { --s_depth; }
     CallInProgress(const CallInProgress&) = delete;
 
+    static bool any() { return s_depth > 0; }
     /// Number of calls begun so far on this thread.
     static std::uint64_t begun() { return s_begun; }
     /// Whether code that has called out may be at work in an object that was made when so many had begun.
-    static bool MayUse(std::uint64_t madeAt) { return s_depth > 0 && madeAt != s_begun; }
+    static bool MayUse(std::uint64_t madeAt) { return any() && madeAt != s_begun; }
 
 private:
     static inline constinit thread_local int s_depth = 0;
