@@ -41,7 +41,7 @@ void Layout::ForEachElement(const RectTransform& rect, F&& visit)
             visit(*rect.elements()[i]);
         return;
     }
-    const std::vector<Component*>& components = rect.sceneObject()->components();
+    const auto& components = rect.sceneObject()->components();
     for (std::size_t i = 0; i < components.size(); ++i)
         if (Component& component = *components[i]; component.enabled() && !component.isDestroyPending() &&
                                                    component.classRecord().Is(ClassOf<UIElement>()))
