@@ -36,7 +36,7 @@ public:
     };
 
     Layer layer = Layer::None;
-    bool setChildLayer = false; ///< the layer counts for all that is below, too
+    bool setChildLayer = false; ///< the layer counts for all below, too; effects in a screen need it
     EffectMaskingMode effectMaskMode = EffectMaskingMode::NoMasking;
     bool isSrollMask =
         false; ///< stands in a scroll view: particles show inside the mask, whatever the mode says

@@ -260,8 +260,10 @@ public:
 
     // looks/GMEntityTween.cpp
 
+    /// `time` is no time, but how quickly the entity turns from now on: 10 when it is new. With 0 it turns at once.
     void Tween_FaceToTarget(Transform* ts, float time, bool isAxisY);
     void Tween_FaceToTarget(Vector3 tpos, float time, bool isAxisY);
+    /// As `Tween_FaceToTarget`, also in what `time` means.
     void Tween_FaceToEntity(std::int32_t entityId, float time, bool isAxisY);
     void Tween_SetAngle(float anglex, float angley, float anglez, float time);
     void Tween_SetScale(float x, float y, float z, float time, Ease ease);
