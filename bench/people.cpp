@@ -219,12 +219,16 @@ int main()
         web->AddFolder("/content/", folder / "storage/server");
         backEnd.AddTo(*web);
     }
-    gate.Add("IValley::enter",
-             [](const GameServer::Request&) { return GameServer::Response{GameServer::Text("1 23 0.5")}; });
-    for (const char* report :
-         {"IValley::move", "IMap::move", "IMap::entityMove", "IMap::saveDirection", "IMap::jump"})
-        gate.Add(report,
-                 [](const GameServer::Request&) { return GameServer::Response{GameServer::Text("")}; });
+    const std::pair<const char*, const char*> answers[] = {{"IValley::enter", "1 23 0.5 Meter"},
+                                                           {"IValley::sky", "1"},
+                                                           {"IValley::move", ""},
+                                                           {"IMap::move", ""},
+                                                           {"IMap::entityMove", ""},
+                                                           {"IMap::saveDirection", ""},
+                                                           {"IMap::jump", ""}};
+    for (const auto& [name, answer] : answers)
+        gate.Add(name, [answer](const GameServer::Request&)
+                 { return GameServer::Response{GameServer::Text(answer)}; });
     Crowd crowd(gate);
     s_crowd = &crowd;
 

@@ -1,9 +1,9 @@
 -- Listeners that end at random what is calling them. Packed into the demo as game/listeners.lua and required at the
--- start of its main.lua, they go along on a tour, and the game has to go on whatever they do. LISTENERS=7 in the
--- environment chooses what that is.
+-- start of its main.lua, they go along on a tour, and the game has to go on whatever they do. `LISTENERS = 7` in the line
+-- before chooses what that is.
 
 local Object, util = native.Object, native.util
-local state, acts = tonumber(os.getenv("LISTENERS") or 1) * 7919 + 1, 0
+local state, acts = (LISTENERS or 1) * 7919 + 1, 0
 local function below(count)
     state = state * 48271 % 2147483647
     return state // 7 % count + 1
