@@ -137,7 +137,7 @@ TEST_P(ConnectionTest, HearsOfEachEndOnce)
     int freePort = GameServer().port();
     Lua("M:ConnectLogin('127.0.0.1', " + std::to_string(freePort) + ")");
     EXPECT_EQ(HearNext(), "connect LOGIN Connection refused");
-    WaitUntil([&] { return !log().empty() && log().back().find("fault!") != std::string::npos; });
+    WaitUntil([&] { return testing::Value(log(), testing::Contains(HasSubstr("fault!"))); });
     TakeLog("fault! error = 'Connection refused'");
     ExpectSilence();
 
