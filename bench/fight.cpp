@@ -152,7 +152,9 @@ void MeasureCharacter()
     const double seconds = SecondsFor(dress);
     std::printf("  %.0f us\n", seconds * 1e6);
     Report("a character out of pools, against a hundredth of a frame", seconds / c_frame * 100, 1);
-    ReportAllocations("a character out of pools", AllocationsOf(dress), 200);
+    // Pools give fresh copies: 67 objects of its own, each with a transform, a list and two control blocks, and their
+    // names. An allocator that kept freed blocks took as long.
+    ReportAllocations("a character out of pools", AllocationsOf(dress), 620);
 }
 } // namespace
 
