@@ -6,12 +6,13 @@
 namespace RirUdero
 {
 
-/// The controller if it can be driven, else none.
+/// The controller if it can be driven, else null. Those of a hidden body can: they keep their state, and what they are
+/// told shows once the body does.
 inline AnimationController* Ready(AnimationController* controller)
 {
     if (controller && !controller->initialised())
         controller->Rebind();
-    return controller && controller->usable() ? controller : nullptr;
+    return controller && controller->enabled() && controller->initialised() ? controller : nullptr;
 }
 
 template <class F>

@@ -70,6 +70,20 @@ TEST_F(LooksTest, RunsAtItsPaceAndStandsAtTheUsualOne)
     EXPECT_EQ(speed(), 1);
 }
 
+TEST_F(LooksTest, AHiddenBodyHearsOfItsPose)
+{
+    GMEntity& entity = Add(0, 0);
+    StepUntil([&] { return entity.skinInitialized(); });
+    Dress(entity, "a_tpose.prefab");
+    WaitForBody(entity, "a_tpose");
+    RirUdero::XAvatarPart& body = *entity.mainAvatar()->GetPart(0);
+    body.SetVisible(false);
+    entity.Anim_PlayRun(1);
+    body.SetVisible(true);
+    Step();
+    EXPECT_EQ(entity.Anim_GetInteger(NameHash::Of("move"), 1), 1);
+}
+
 TEST_F(LooksTest, LooksAtThePlayerWhoeverChangesHisBody)
 {
     GMEntity& player = AddPlayer(0, 2);

@@ -20,7 +20,6 @@ local WAYS = {
 local BODY, MOUNT = 0, 3 -- parts
 local BODY_TAG, MOUNT_TAG = 1, 2 -- whom an animation is for
 local DEEP, AFLOAT = 1, 0.85 -- where nobody can stand any more, and how deep swimmers lie in the water
-local MOVE, NOBODY = native.NameHash.Of("move"), 99 -- what a body tells of itself, and what comes when none can
 local RISE = 4 -- units above the ground where a flight begins
 -- Nobody leaves the valley. So far from the lake, and so high, the wind begins; it holds everybody WIND units further on.
 local EDGE, CEILING, WIND = 68, 62, 12
@@ -31,17 +30,12 @@ local STEPS = {
 }
 
 local player, way, depth = nil, "walk", 0
-local isRising, wantsDown, wasHidden
+local isRising, wantsDown
 local afterJump -- what was asked for in mid-air
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
 
 local isCarried = {} -- by the number of the entity
-
-local function takePose(entity, name)
-    travel.stride(entity)
-    entity:Anim_PlayAnim((WAYS[name] or WAYS.walk).pose, BODY_TAG)
-end
 
 --- Has any player look as that way demands.
 function travel.show(entity, name)
@@ -50,7 +44,8 @@ function travel.show(entity, name)
     isCarried[entity.entityId] = chosen.mount ~= nil
     entity:Skin_SetAvatarPart(MOUNT, chosen.mount and chosen.mount .. "_tpose.prefab" or "", nil, nil, nil, nil, nil,
         nil, BODY, nil, true)
-    takePose(entity, name)
+    travel.stride(entity)
+    entity:Anim_PlayAnim(chosen.pose, BODY_TAG)
 end
 
 --- Whoever has a mount leaves the running to it, also while that is still on its way.
@@ -144,12 +139,6 @@ local function follow()
     if player.jumping then
         return -- where it lands decides
     end
-    -- While the camera is too near to show the body, that hears of no pose.
-    local isHidden = player:Anim_GetInteger(MOVE, BODY_TAG) == NOBODY
-    if wasHidden and not isHidden then
-        takePose(player, way)
-    end
-    wasHidden = isHidden
     local now, x, y, z = player.curEnvstate, player:GetPosition()
     local _, floor = Utility.GetFloorHeight(x, y, z)
     depth = 0
