@@ -221,6 +221,7 @@ int main()
     }
     const std::pair<const char*, const char*> answers[] = {{"IValley::enter", "1 23 0.5 Meter"},
                                                            {"IValley::sky", "1"},
+                                                           {"IChat::latest", ""},
                                                            {"IValley::move", ""},
                                                            {"IMap::move", ""},
                                                            {"IMap::entityMove", ""},
