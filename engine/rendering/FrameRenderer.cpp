@@ -240,9 +240,10 @@ void FrameRenderer::DrawPicture(Camera& camera)
     const Vector2 scale = camera.allowDynamicResolution ? Screen::settings.bufferScale : Vector2(1);
     const bool isScaled = scale != Vector2(1);
     // Several samples a pixel can't go on from the single depth that is there, nor change their number of pixels.
-    const int samples = camera.allowMsaa && camera.clearMode != CameraClear::Nothing && !isScaled
-                            ? std::max(RenderQuality::settings.antiAliasing, 1)
-                            : 1;
+    const int samples =
+        camera.allowMsaa && camera.clearMode != CameraClear::Nothing && !isScaled
+            ? Graphics::device().SamplesFor(std::clamp(RenderQuality::settings.antiAliasing, 1, 8))
+            : 1;
     if (count == 0 && samples <= target->samples() && !isScaled)
         return DrawScene(view, *target);
 
@@ -252,7 +253,7 @@ void FrameRenderer::DrawPicture(Camera& camera)
     description.width = scaled(description.width, scale.x);
     description.height = scaled(description.height, scale.y);
     description.depth = 24;
-    description.samples = std::min(samples, 8);
+    description.samples = samples;
     description.mipmaps = false;
     Ref<RenderTexture> picture = RenderTexture::GetTemporary(description);
     // Without clearing, the camera draws over what is there.

@@ -52,6 +52,9 @@ public:
     virtual void Prepare(Material& /*material*/) {}
     virtual void Prepare(Texture& /*texture*/) {}
 
+    /// Samples a pixel for the cameras' targets: the wanted number as soon as the programs are ready for it.
+    virtual int SamplesFor(int wanted) { return wanted; }
+
     bool drawsOnce = false; ///< the target is not drawn again in the next frame, so no draw may be postponed
 
     virtual void BeginCamera(Camera& /*camera*/) {}

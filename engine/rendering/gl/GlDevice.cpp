@@ -11,6 +11,7 @@
 #include "engine/rendering/gl/GlTexture.h"
 #include "engine/rendering/light/Environment.h"
 #include "engine/rendering/light/FogAndWeather.h"
+#include "engine/rendering/light/RenderQuality.h"
 #include "engine/rendering/materials/BuiltIn.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 
@@ -34,6 +35,16 @@ struct ViewBlock
 
 const PropertyId c_reflection("_ReflectionTex"), c_characterEffect("_USE_CHARACTER_EFFECT"),
     c_dyed("_MULTICOLOR");
+
+/// What a thing can do without for a moment.
+constexpr int c_later = ShaderFeature::Wet | ShaderFeature::Snowy | ShaderFeature::PlanarReflection |
+                        ShaderFeature::Affected | ShaderFeature::PointLit;
+
+// Attributes of most meshes.
+constexpr std::uint32_t c_usualMesh =
+    1u << VertexAttribute::Position | 1u << VertexAttribute::Normal | 1u << VertexAttribute::Color;
+constexpr std::uint32_t c_usualBody =
+    c_usualMesh | 1u << VertexAttribute::Uv0 | 1u << VertexAttribute::Bones | 1u << VertexAttribute::Weights;
 
 bool HasExtension(std::string_view name)
 {
@@ -192,8 +203,6 @@ struct GlDevice::Programs : GpuResource
     /// The known variant that comes nearest; none when one lacks more than a thing can do without for a moment.
     GlProgram* FallbackFor(int wanted) const
     {
-        constexpr int c_later = ShaderFeature::Wet | ShaderFeature::Snowy | ShaderFeature::PlanarReflection |
-                                ShaderFeature::Affected | ShaderFeature::PointLit;
         for (int some = wanted & c_later; some > 0;)
         {
             some = (some - 1) & wanted & c_later;
@@ -239,6 +248,17 @@ GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int fea
     return *variant;
 }
 
+/// Like the target that cameras draw the scene to.
+static RenderTexture* SceneTarget()
+{
+    static Ref<RenderTexture> s_target;
+    const int samples = std::clamp(RenderQuality::settings.antiAliasing, 1, 8);
+    if (!s_target || s_target->samples() != samples)
+        s_target =
+            New<RenderTexture>(RenderDescription{.width = 1, .height = 1, .depth = 24, .samples = samples});
+    return s_target;
+}
+
 void GlDevice::Prepare(Material& material)
 {
     const Shader* shader = material.shader();
@@ -255,8 +275,24 @@ void GlDevice::Prepare(Material& material)
     for (int variant : {usual, usual | other})
     {
         m_hasNewProgram = false;
-        ProgramOf(draw, *shader, variant);
+        GlProgram* program = ProgramOf(draw, *shader, variant);
+        const bool isForMeshes = possible & (ShaderFeature::PointLit | ShaderFeature::PlanarReflection);
+        if (program && isForMeshes && !LocalRead::isDeterministic())
+            WarmUpAhead(draw, *program, *shader,
+                        variant & ShaderFeature::Skinned ? c_usualBody : c_usualMesh);
     }
+}
+
+void GlDevice::WarmUpAhead(const ::Draw& draw, GlProgram& program, const Shader& shader,
+                           std::uint32_t attributes)
+{
+    const View view = std::exchange(m_view, {});
+    m_view.camera = Camera::all().empty() ? nullptr : Camera::all().front();
+    const Ref<RenderTexture> target = std::exchange(m_target, SceneTarget());
+    const GlState::PipelineState pipeline = Prepare(draw, program, shader, 0);
+    WarmUp(HashOfUse(pipeline, attributes), pipeline, attributes);
+    m_view = view;
+    m_target = target;
 }
 
 void GlDevice::Prepare(Texture& texture)
@@ -281,8 +317,62 @@ GlProgram* GlDevice::ProgramOf(const std::string& variant, int features)
 
 bool GlDevice::IsPostponed(const Mesh* mesh) const
 {
-    return mesh && m_compiling > std::chrono::milliseconds(10) && !drawsOnce &&
-           !LocalRead::isDeterministic() && !GlMesh::IsShown(*mesh);
+    return m_compiling > std::chrono::milliseconds(10) && MayWait(mesh);
+}
+
+int GlDevice::ViewNumber() const
+{
+    // Mirrors have smaller pictures.
+    return ((m_view.camera ? m_view.camera->id() : 0) << 14 | (m_target->width() & 0x1FFF)) * 2 +
+           m_view.isMirrored;
+}
+
+bool GlDevice::MayWait(const Mesh* mesh) const
+{
+    return mesh && !drawsOnce && !LocalRead::isDeterministic() && !GlMesh::IsShown(*mesh, ViewNumber());
+}
+
+int GlDevice::SamplesFor(int wanted)
+{
+    if (!m_hasShownMeshes || drawsOnce || LocalRead::isDeterministic() || wanted == m_samples ||
+        m_warmUp.IsDoneFor(m_samples, wanted))
+        m_samples = wanted;
+    return m_samples;
+}
+
+std::uint64_t GlDevice::WarmUp(std::uint64_t use, const GlState::PipelineState& pipeline,
+                               std::uint32_t attributes)
+{
+    const std::uint64_t hash = use ^ std::hash<const GlProgram*>()(m_program);
+    m_warmUp.Start(
+        hash,
+        [&]
+        {
+            ProgramUse described{
+                m_program->name,     m_program->features,   pipeline, attributes, m_target->renderFormat(),
+                m_target->samples(), m_target->depth() > 0, {}};
+            m_program->ForEachTextureUnit(
+                [&](int unit)
+                { described.textures.emplace_back(unit, GlTexture::KindOf(s_state.textures()[unit])); });
+            return described;
+        });
+    return hash;
+}
+
+GlProgram* GlDevice::FindStandIn(const GlState::PipelineState& pipeline, const Mesh& mesh)
+{
+    if (drawsOnce || LocalRead::isDeterministic() || !GlMesh::IsShown(mesh, ViewNumber()))
+        return nullptr;
+    const std::uint32_t attributes = GlMesh::Of(mesh).attributes();
+    if (m_warmUp.IsDone(WarmUp(HashOfUse(pipeline, attributes), pipeline, attributes)))
+        return nullptr;
+    const std::string family = m_program->name.substr(0, m_program->name.find('/'));
+    for (const std::string& name : {m_program->name, family})
+        for (int features : {m_program->features, m_program->features & ~c_later})
+            if (const auto known = m_programs.find({name, features});
+                known != m_programs.end() && known->second && known->second->isDrawn())
+                return known->second.get();
+    return nullptr;
 }
 
 std::uint64_t GlDevice::HashOfUse(const GlState::PipelineState& pipeline, std::uint32_t attributes) const
@@ -292,10 +382,9 @@ std::uint64_t GlDevice::HashOfUse(const GlState::PipelineState& pipeline, std::u
     for (GLenum part : {pipeline.source, pipeline.destination, pipeline.depthTest})
         add(part);
     add(pipeline.writesDepth | pipeline.stencil.on << 1 | pipeline.colorMask << 2);
-    add(static_cast<std::uint64_t>(m_target->renderFormat()) << 8 | m_target->samples());
-    for (std::size_t unit = 0; unit < m_program->textureCount(); ++unit)
-        add(GlTexture::KindOf(s_state.textures()[unit]));
-    return hash;
+    add(static_cast<std::uint64_t>(m_target->renderFormat()) << 1 | (m_target->depth() > 0));
+    m_program->ForEachTextureUnit([&](int unit) { add(GlTexture::KindOf(s_state.textures()[unit]).code()); });
+    return hash ^ GlWarmUp::HashOfSamples(m_target->samples());
 }
 
 void GlDevice::Use(GlProgram& program)
@@ -312,13 +401,17 @@ void GlDevice::DrawVertices(const GlState::PipelineState& pipeline, GLuint verte
     const std::uint64_t use = HashOfUse(pipeline, mesh ? GlMesh::Of(*mesh).attributes() : 0);
     if (!m_program->HasUse(use))
     {
-        if (IsPostponed(mesh))
+        if (MayWait(mesh) &&
+            (IsPostponed(mesh) || !m_warmUp.IsDone(WarmUp(use, pipeline, GlMesh::Of(*mesh).attributes()))))
             return;
         m_program->AddUse(use);
         watch.emplace(m_compiling);
     }
     if (mesh)
-        GlMesh::Of(*mesh).lastFrame = Clock::frameCount();
+    {
+        GlMesh::Of(*mesh).MarkShown(ViewNumber());
+        m_hasShownMeshes = true;
+    }
     s_state.BindTarget(GlTexture::FramebufferOf(*m_target), m_target->width(), m_target->height());
     s_state.Set(pipeline);
     s_state.BindArray(vertexArray);

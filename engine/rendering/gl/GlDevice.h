@@ -5,6 +5,7 @@
 #include "engine/rendering/gl/GlContext.h"
 #include "engine/rendering/gl/GlProgram.h"
 #include "engine/rendering/gl/GlState.h"
+#include "engine/rendering/gl/GlWarmUp.h"
 
 /// Draws with OpenGL ES 3.
 class GlDevice final : public RenderDevice
@@ -19,6 +20,7 @@ public:
     void EndFrame(RenderTexture& screen) override;
     void Prepare(Material& material) override;
     void Prepare(Texture& texture) override;
+    int SamplesFor(int wanted) override;
     void Clear(RenderTexture& target, std::optional<Color> color, bool depth) override;
     void BeginDraws(const View& view, RenderTexture& target) override;
     void EndDraws() override;
@@ -49,6 +51,15 @@ private:
     /// Whether a mesh that needs a new program must wait for the next frame, so that the picture keeps moving when a place
     /// opens. One that the last frame showed never waits.
     bool IsPostponed(const Mesh* mesh) const;
+    bool MayWait(const Mesh* mesh) const;
+    int ViewNumber() const; ///< of the current view, among those of a frame
+    /// Has the driver finish the current program for a use by a mesh; gives the hash by which `m_warmUp` knows it.
+    std::uint64_t WarmUp(std::uint64_t use, const GlState::PipelineState& pipeline, std::uint32_t attributes);
+    /// The same before the first draw with a material, as most cameras and meshes will need it.
+    void WarmUpAhead(const ::Draw& draw, GlProgram& program, const Shader& shader, std::uint32_t attributes);
+    /// Plainer program for a mesh that the last frame showed, while the driver finishes the current one; null when there
+    /// is none, or no need.
+    GlProgram* FindStandIn(const GlState::PipelineState& pipeline, const Mesh& mesh);
     /// Hash of all for which drivers finish the current program: pipeline state, vertex layout, target and textures.
     std::uint64_t HashOfUse(const GlState::PipelineState& pipeline, std::uint32_t attributes) const;
     void UploadView(const View& view);
@@ -64,6 +75,9 @@ private:
     void UploadMatrices(std::span<const Matrix4> matrices);
     /// Uploads the uniforms of a draw and returns its pipeline state.
     GlState::PipelineState Prepare(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
+    /// The same for a mesh, perhaps with a plainer program for a moment.
+    GlState::PipelineState PrepareMesh(const ::Draw& draw, GlProgram& program, const Shader& shader,
+                                       int pass);
     GlState::PipelineState PipelineStateOf(const ::Draw& draw, const Shader& shader, int pass) const;
     void DrawVertices(const GlState::PipelineState& pipeline, GLuint vertexArray, GLsizei count, GLenum type,
                       std::size_t offset, GLsizei places = 1, const Mesh* mesh = nullptr);
@@ -72,6 +86,9 @@ private:
 
     std::unique_ptr<GlContext> m_context;
     std::map<std::pair<std::string, int>, std::unique_ptr<GlProgram>> m_programs;
+    GlWarmUp m_warmUp;
+    int m_samples = 1; ///< of the targets that cameras draw to
+    bool m_hasShownMeshes = false;
     GlProgram* m_program = nullptr;
     bool m_hasNewProgram = false; ///< compiled in this frame
     /// Time that the driver took in this frame to compile programs, and to finish them at their first draws.

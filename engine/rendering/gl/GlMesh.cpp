@@ -4,20 +4,40 @@
 
 namespace
 {
-/// Puts lists side by side, vertex by vertex, in one run of bytes.
+/// How meshes store an attribute.
+struct Attribute
+{
+    GLuint location;
+    GLint count;
+    GLenum type;
+    std::size_t size;
+};
+constexpr Attribute c_attributes[] = {
+    {VertexAttribute::Position, 3, GL_FLOAT, sizeof(Vector3)},
+    {VertexAttribute::Normal, 3, GL_FLOAT, sizeof(Vector3)},
+    {VertexAttribute::Color, 4, GL_UNSIGNED_BYTE, sizeof(Color32)},
+    {VertexAttribute::Uv0, 2, GL_FLOAT, sizeof(Vector2)},
+    {VertexAttribute::Uv1, 2, GL_FLOAT, sizeof(Vector2)},
+    {VertexAttribute::Bones, 4, GL_UNSIGNED_BYTE, sizeof(std::array<std::uint8_t, 4>)},
+    {VertexAttribute::Weights, 4, GL_FLOAT, sizeof(Vector4)}};
+
+/// Puts lists side by side, vertex by vertex, in one run of bytes. Add them in the order of their locations.
 class Interleaving
 {
 public:
     explicit Interleaving(std::size_t vertices) : m_vertices(vertices) {}
 
     template <class T>
-    void Add(GLuint place, const std::vector<T>& list, GLint parts, GLenum type, bool normalized = false)
+    void Add(GLuint location, const std::vector<T>& list)
     {
         if (list.size() != m_vertices || list.empty())
             return;
-        m_channels.push_back({place, parts, type, normalized, m_stride, sizeof(T), list.data()});
+        m_attributes |= 1u << location;
+        m_channels.push_back({m_stride, sizeof(T), list.data()});
         m_stride += sizeof(T);
     }
+
+    std::uint32_t attributes() const { return m_attributes; }
 
     std::vector<std::byte> Bytes() const
     {
@@ -29,39 +49,59 @@ public:
         return bytes;
     }
 
-    /// Sets the vertex array up; gives the attributes that it has.
-    std::uint32_t Describe() const
-    {
-        std::uint32_t attributes = 0;
-        for (const Channel& channel : m_channels)
-        {
-            glEnableVertexAttribArray(channel.place);
-            attributes |= 1u << channel.place;
-            auto* offset = reinterpret_cast<const void*>(channel.offset);
-            if (channel.place == VertexAttribute::Bones)
-                glVertexAttribIPointer(channel.place, channel.parts, channel.type, m_stride, offset);
-            else
-                glVertexAttribPointer(channel.place, channel.parts, channel.type, channel.normalized,
-                                      m_stride, offset);
-        }
-        return attributes;
-    }
-
 private:
     struct Channel
     {
-        GLuint place;
-        GLint parts;
-        GLenum type;
-        bool normalized;
         std::size_t offset, size;
         const void* data;
     };
     std::size_t m_vertices;
     std::size_t m_stride = 0;
+    std::uint32_t m_attributes = 0;
     std::vector<Channel> m_channels;
 };
 } // namespace
+
+bool GlMesh::IsShown(const Mesh& mesh, int view)
+{
+    const auto* known = static_cast<const GlMesh*>(mesh.device.resource.get());
+    return known && std::ranges::any_of(known->m_shown, [&](const Shown& one)
+                                        { return one.view == view && one.frame + 1 >= Clock::frameCount(); });
+}
+
+void GlMesh::MarkShown(int view)
+{
+    const std::int64_t now = Clock::frameCount();
+    // Views that have ended leave their place to others.
+    auto at = std::ranges::find_if(m_shown,
+                                   [&](const Shown& one) { return one.view == view || one.frame + 1 < now; });
+    if (at == m_shown.end())
+        at = m_shown.emplace(at);
+    *at = {view, now};
+}
+
+void GlMesh::DescribeVertices(std::uint32_t attributes)
+{
+    std::size_t stride = 0, at = 0;
+    for (const Attribute& attribute : c_attributes)
+        stride += attributes >> attribute.location & 1 ? attribute.size : 0;
+    for (const auto& [location, count, type, size] : c_attributes)
+    {
+        if (!(attributes >> location & 1))
+        {
+            glDisableVertexAttribArray(location);
+            continue;
+        }
+        glEnableVertexAttribArray(location);
+        auto* offset = reinterpret_cast<const void*>(at);
+        if (location == VertexAttribute::Bones)
+            glVertexAttribIPointer(location, count, type, static_cast<GLsizei>(stride), offset);
+        else
+            glVertexAttribPointer(location, count, type, type == GL_UNSIGNED_BYTE,
+                                  static_cast<GLsizei>(stride), offset);
+        at += size;
+    }
+}
 
 GlMesh::GlMesh() : m_generation(GlObject::generation()) {}
 
@@ -96,21 +136,20 @@ void GlMesh::Upload(const Mesh& mesh)
     }
 
     Interleaving data(count);
-    data.Add(VertexAttribute::Position, mesh.vertices(), 3, GL_FLOAT);
-    data.Add(VertexAttribute::Normal, mesh.normals(), 3, GL_FLOAT);
-    data.Add(VertexAttribute::Color, colors, 4, GL_UNSIGNED_BYTE, true);
-    data.Add(VertexAttribute::Uv0, mesh.uv(), 2, GL_FLOAT);
-    data.Add(VertexAttribute::Uv1, mesh.uv2(), 2, GL_FLOAT);
-    data.Add(VertexAttribute::Bones, bones, 4, GL_UNSIGNED_BYTE);
-    data.Add(VertexAttribute::Weights, weights, 4, GL_FLOAT);
+    data.Add(VertexAttribute::Position, mesh.vertices());
+    data.Add(VertexAttribute::Normal, mesh.normals());
+    data.Add(VertexAttribute::Color, colors);
+    data.Add(VertexAttribute::Uv0, mesh.uv());
+    data.Add(VertexAttribute::Uv1, mesh.uv2());
+    data.Add(VertexAttribute::Bones, bones);
+    data.Add(VertexAttribute::Weights, weights);
 
     GlDevice::state().BindArray(m_array.id());
     glBindBuffer(GL_ARRAY_BUFFER, m_vertices.id());
     std::vector<std::byte> bytes = data.Bytes();
     glBufferData(GL_ARRAY_BUFFER, bytes.size(), bytes.data(), GL_STATIC_DRAW);
-    for (GLuint place = VertexAttribute::Position; place <= VertexAttribute::Weights; ++place)
-        glDisableVertexAttribArray(place);
-    m_attributes = data.Describe();
+    m_attributes = data.attributes();
+    DescribeVertices(m_attributes);
 
     bool small = count <= 0x10000;
     m_indexType = small ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;

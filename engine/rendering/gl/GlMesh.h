@@ -27,13 +27,11 @@ class GlMesh : public GpuResource
 {
 public:
     static GlMesh& Of(const Mesh& mesh);
-    /// Whether the last frame drew the mesh, or this one has.
-    static bool IsShown(const Mesh& mesh)
-    {
-        auto* known = static_cast<const GlMesh*>(mesh.device.resource.get());
-        return known && known->lastFrame + 1 >= Clock::frameCount();
-    }
-    std::int64_t lastFrame = -1; ///< in which it was drawn
+    /// Whether a view, given by a number of its own, showed the mesh in the last frame or in this one.
+    static bool IsShown(const Mesh& mesh, int view);
+    void MarkShown(int view);
+    /// Tells the current vertex array how a mesh with these attributes stores them in the current vertex buffer.
+    static void DescribeVertices(std::uint32_t attributes);
 
     GLuint vertexArray() const { return m_array.id(); }
     std::uint32_t attributes() const { return m_attributes; } ///< one bit for each location
@@ -50,7 +48,14 @@ private:
     GlMesh();
     void Upload(const Mesh& mesh);
 
+    struct Shown
+    {
+        int view;
+        std::int64_t frame; ///< the last one
+    };
+
     int m_generation; ///< of the context
+    std::vector<Shown> m_shown;
     GlObject m_array{GlObject::VertexArray};
     GlObject m_vertices{GlObject::Buffer};
     GlObject m_triangles{GlObject::Buffer};

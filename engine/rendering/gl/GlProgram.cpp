@@ -34,28 +34,52 @@ GLuint Compile(GLenum kind, const std::string& source, const std::string& varian
 }
 } // namespace
 
-GlProgram::GlProgram(const std::string& variant, int features) : m_id(glCreateProgram())
+GLuint GlProgram::Link(const std::string& variant, int features)
 {
-    GlSource source = SourceOf(variant, features);
+    const GlSource source = SourceOf(variant, features);
+    const GLuint program = glCreateProgram();
     for (GLuint shader : {Compile(GL_VERTEX_SHADER, source.vertex, variant),
                           Compile(GL_FRAGMENT_SHADER, source.fragment, variant)})
     {
-        glAttachShader(m_id, shader);
+        glAttachShader(program, shader);
         glDeleteShader(shader);
     }
-    glLinkProgram(m_id);
+    glLinkProgram(program);
     GLint works = 0;
-    glGetProgramiv(m_id, GL_LINK_STATUS, &works);
+    glGetProgramiv(program, GL_LINK_STATUS, &works);
     if (!works)
     {
         char reason[2048] = "";
-        glGetProgramInfoLog(m_id, sizeof reason, nullptr, reason);
+        glGetProgramInfoLog(program, sizeof reason, nullptr, reason);
         throw std::runtime_error("The program \"" + variant + "\" does not link: " + reason);
     }
     for (auto [name, block] : {std::pair("View", c_viewBlock), {"Bones", c_boneBlock}})
-        if (GLuint index = glGetUniformBlockIndex(m_id, name); index != GL_INVALID_INDEX)
-            glUniformBlockBinding(m_id, index, block);
-    Use();
+        if (GLuint index = glGetUniformBlockIndex(program, name); index != GL_INVALID_INDEX)
+            glUniformBlockBinding(program, index, block);
+
+    glUseProgram(program);
+    GLint count = 0, unit = 0;
+    glGetProgramiv(program, GL_ACTIVE_UNIFORMS, &count);
+    for (GLint i = 0; i < count; ++i)
+    {
+        char name[128];
+        GLint size = 0;
+        GLenum type = 0;
+        glGetActiveUniform(program, i, sizeof name, nullptr, &size, &type, name);
+        if (type == GL_SAMPLER_2D)
+            glUniform1i(glGetUniformLocation(program, name),
+                        name == std::string_view("uLightmap") ? c_lightmapUnit
+                        : name == std::string_view("uDepth")  ? c_depthUnit
+                                                              : unit++);
+    }
+    return program;
+}
+
+GlProgram::GlProgram(const std::string& variant, int features)
+    : name(variant)
+    , features(features)
+    , m_id(Link(variant, features))
+{
     FindUniforms();
 }
 
@@ -89,8 +113,6 @@ void GlProgram::FindUniforms()
         glGetActiveUniform(m_id, i, sizeof text, &length, &size, &type, text);
         std::string_view name(text, length);
         GLint location = glGetUniformLocation(m_id, text);
-        if (name == "uLightmap" || name == "uDepth")
-            glUniform1i(location, name == "uDepth" ? c_depthUnit : c_lightmapUnit);
         if (auto own = std::ranges::find(c_engineUniformNames, name); own != std::end(c_engineUniformNames))
             m_own[own - std::begin(c_engineUniformNames)] = {location, type};
         // Names with a small u and a capital are the device's own.
@@ -101,10 +123,7 @@ void GlProgram::FindUniforms()
         else if (name.starts_with(c_has))
             m_hasTextures.push_back({name.substr(c_has.size()), location});
         else if (type == GL_SAMPLER_2D)
-        {
-            glUniform1i(location, static_cast<GLint>(m_textures.size()));
             m_textures.push_back({name, location});
-        }
         else
         {
             m_values.push_back({name, location, type != GL_FLOAT});

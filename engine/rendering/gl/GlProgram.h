@@ -15,10 +15,17 @@ public:
     ~GlProgram();
     GlProgram(const GlProgram&) = delete;
 
+    /// Gives the program in use, with its blocks and its textures' units set. Throws like the constructor.
+    static GLuint Link(const std::string& variant, int features);
+
+    const std::string name; ///< of the variant
+    const int features;
+
     void Use() const { glUseProgram(m_id); }
     /// Whether there was a draw with this pipeline state, given as a hash. Drivers finish a program at the first one.
     bool HasUse(std::uint64_t hash) const { return std::ranges::find(m_uses, hash) != m_uses.end(); }
     void AddUse(std::uint64_t hash) { m_uses.push_back(hash); }
+    bool isDrawn() const { return !m_uses.empty(); } ///< at least once
 
     /// Sources of a draw's values, in order of precedence.
     struct Values
@@ -55,7 +62,15 @@ public:
     bool Reads(EngineUniform own) const { return m_own[own].location >= 0; }
     /// Vertex attributes that it reads: one bit for each location.
     std::uint32_t attributes() const { return m_attributes; }
-    std::size_t textureCount() const { return m_textures.size(); } ///< in the first units
+    /// Calls a function with the unit of each texture that meshes are drawn with.
+    template <class Call>
+    void ForEachTextureUnit(Call&& call) const
+    {
+        for (int unit = 0; unit < static_cast<int>(m_textures.size()); ++unit)
+            call(unit);
+        if (Reads(HasLightmap))
+            call(c_lightmapUnit);
+    }
     /// Loads the value when the program reads it and it differs from the last one. The program is in use.
     void Upload(EngineUniform own, Vector4 value);
     void Upload(EngineUniform own, const Matrix4& value);

@@ -150,15 +150,29 @@ GlState::PipelineState GlDevice::Prepare(const ::Draw& draw, GlProgram& program,
                                 ? Lightmaps::At(draw.renderer->lightmapIndex)
                                 : nullptr;
         program.Upload(GlProgram::HasLightmap, Vector4(lightmap != nullptr));
+        // What is bound from before would have drivers finish the program once more.
+        s_state.Bind(GlProgram::c_lightmapUnit, GlTexture::Of(lightmap ? *lightmap : *BuiltIn::white()).id());
         if (lightmap)
-        {
-            s_state.Bind(GlProgram::c_lightmapUnit, GlTexture::Of(*lightmap).id());
             program.Upload(GlProgram::LightmapScaleOffset, draw.renderer->lightmapScaleOffset);
-        }
     }
     if (draw.projector)
         program.Upload(GlProgram::WorldToPicture, draw.projector->worldToPicture());
     return PipelineStateOf(draw, shader, pass);
+}
+
+GlState::PipelineState GlDevice::PrepareMesh(const ::Draw& draw, GlProgram& program, const Shader& shader,
+                                             int pass)
+{
+    const GlState::PipelineState pipeline = Prepare(draw, program, shader, pass);
+    if (!program.isDrawn())
+        if (GlProgram* plainer = FindStandIn(pipeline, *draw.mesh))
+        {
+            const GlState::PipelineState other = Prepare(draw, *plainer, shader, pass);
+            if (plainer->HasUse(HashOfUse(other, GlMesh::Of(*draw.mesh).attributes())))
+                return other;
+            return Prepare(draw, program, shader, pass);
+        }
+    return pipeline;
 }
 
 bool GlDevice::IsOpaque(const ::Draw& draw, const Shader& shader, int pass) const
@@ -213,7 +227,7 @@ void GlDevice::FlushInstances()
         const GlMesh::Part& part = mesh.part(first.draw->subMesh);
         if (part.count == 0)
             continue;
-        GlState::PipelineState pipeline = Prepare(*first.draw, *program, *first.shader, 0);
+        GlState::PipelineState pipeline = PrepareMesh(*first.draw, *program, *first.shader, 0);
         pipeline.front = m_view.isMirrored ? GL_CCW : GL_CW;
         UploadMatrices(s_places);
         m_skin = nullptr;
@@ -269,7 +283,7 @@ void GlDevice::DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& sh
     const GlMesh::Part& part = mesh.part(draw.subMesh);
     if (part.count == 0)
         return;
-    GlState::PipelineState pipeline = Prepare(draw, program, shader, pass);
+    GlState::PipelineState pipeline = PrepareMesh(draw, program, shader, pass);
     // A mirrored object turns its triangles round, and so does a mirrored view.
     if ((glm::determinant(glm::mat3(draw.localToWorld)) < 0) != m_view.isMirrored)
         pipeline.front = GL_CCW;

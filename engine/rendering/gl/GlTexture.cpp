@@ -12,6 +12,7 @@ struct Format
 
 Format FormatOf(RenderFormat format)
 {
+
     switch (format)
     {
     case RenderFormat::Rgb565:
@@ -45,7 +46,37 @@ void ClearAll()
 }
 } // namespace
 
-std::vector<std::uint8_t> GlTexture::s_kinds;
+std::vector<GlTexture::Kind> GlTexture::s_kinds;
+
+void GlTexture::Allocate(RenderFormat format, int width, int height)
+{
+    const Format parts = FormatOf(format);
+    glTexImage2D(GL_TEXTURE_2D, 0, parts.internal, width, height, 0, parts.format, parts.type, nullptr);
+}
+
+void GlTexture::AllocateDepth(int width, int height)
+{
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH24_STENCIL8, width, height, 0, GL_DEPTH_STENCIL,
+                 GL_UNSIGNED_INT_24_8, nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+}
+
+void GlTexture::AllocateSamples(RenderFormat format, int count, int width, int height, GLuint color,
+                                GLuint depth)
+{
+    const auto attach = [&](GLuint buffer, GLint kind, GLenum place)
+    {
+        glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, static_cast<GLenum>(kind), width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
+    };
+    attach(color, FormatOf(format).internal, GL_COLOR_ATTACHMENT0);
+    if (depth)
+        attach(depth, GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
+}
 
 GlTexture& GlTexture::Of(const Texture& texture)
 {
@@ -72,11 +103,9 @@ GlTexture::GlTexture(const Texture& texture) : m_generation(GlObject::generation
     auto* target = dynamic_cast<const RenderTexture*>(&texture);
     if (!target)
         return;
-    Format format = FormatOf(target->renderFormat());
     m_width = target->width();
     m_height = target->height();
-    glTexImage2D(GL_TEXTURE_2D, 0, format.internal, m_width, m_height, 0, format.format, format.type,
-                 nullptr);
+    Allocate(target->renderFormat(), m_width, m_height);
     m_framebuffer.emplace(GlObject::Framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer->id());
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, id(), 0);
@@ -84,12 +113,7 @@ GlTexture::GlTexture(const Texture& texture) : m_generation(GlObject::generation
     {
         m_depth.emplace(GlObject::Texture);
         GlDevice::state().BindForUpload(m_depth->id());
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH24_STENCIL8, m_width, m_height, 0, GL_DEPTH_STENCIL,
-                     GL_UNSIGNED_INT_24_8, nullptr);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+        AllocateDepth(m_width, m_height);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, m_depth->id(), 0);
     }
     if (target->samples() > 1)
@@ -109,15 +133,8 @@ void GlTexture::AddSamples(const RenderTexture& texture)
     const GLint count = std::min(texture.samples(), most);
     auto samples = std::make_unique<Samples>();
     glBindFramebuffer(GL_FRAMEBUFFER, samples->framebuffer.id());
-    auto attach = [&](const GlObject& buffer, GLint format, GLenum place)
-    {
-        glBindRenderbuffer(GL_RENDERBUFFER, buffer.id());
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, format, m_width, m_height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer.id());
-    };
-    attach(samples->color, FormatOf(texture.renderFormat()).internal, GL_COLOR_ATTACHMENT0);
-    if (m_depth)
-        attach(samples->depth, GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
+    AllocateSamples(texture.renderFormat(), count, m_width, m_height, samples->color.id(),
+                    m_depth ? samples->depth.id() : 0);
     // Not every device has them for every format; the picture then does with one.
     if (count < 2 || glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
         return;
@@ -174,8 +191,17 @@ void GlTexture::Update(const Texture& texture)
                 glGenerateMipmap(GL_TEXTURE_2D);
         }
     }
-    if (look)
-        SetSampling(texture);
+    SetSampling(texture);
+}
+
+void GlTexture::AllocateAtlas(int width, int height, const std::uint8_t* coverage)
+{
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, width, height, 0, GL_RED, GL_UNSIGNED_BYTE, coverage);
+    // White with the coverage as alpha, like any other picture.
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R, GL_ONE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_G, GL_ONE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_ONE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
 }
 
 void GlTexture::UploadAtlas(GlyphAtlas& atlas)
@@ -186,13 +212,7 @@ void GlTexture::UploadAtlas(GlyphAtlas& atlas)
     {
         m_width = atlas.width();
         m_height = atlas.height();
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, m_width, m_height, 0, GL_RED, GL_UNSIGNED_BYTE,
-                     atlas.coverage().data());
-        // White with the coverage as alpha, like any other picture.
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R, GL_ONE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_G, GL_ONE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_ONE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
+        AllocateAtlas(m_width, m_height, atlas.coverage().data());
     }
     else if (changed.count > 0)
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, changed.first, m_width, changed.count, GL_RED, GL_UNSIGNED_BYTE,
@@ -207,17 +227,27 @@ void GlTexture::SetSampling(const Texture& texture)
     m_wrap = texture.wrapMode;
     if (s_kinds.size() <= id())
         s_kinds.resize(id() + 1);
-    const bool isAtlas = dynamic_cast<const GlyphAtlas*>(&texture);
-    s_kinds[id()] =
-        static_cast<std::uint8_t>(static_cast<int>(m_filter) | static_cast<int>(m_wrap) << 2 |
-                                  m_hasMipmaps << 4 | isAtlas << 5 | m_framebuffer.has_value() << 6);
-    bool smooth = m_filter != FilterMode::Point;
+    const auto* target = dynamic_cast<const RenderTexture*>(&texture);
+    const auto isPower = [](int size) { return std::has_single_bit(static_cast<unsigned>(size)); };
+    s_kinds[id()] = {m_filter,
+                     m_wrap,
+                     m_hasMipmaps,
+                     dynamic_cast<const GlyphAtlas*>(&texture) != nullptr,
+                     isPower(m_width),
+                     isPower(m_height),
+                     target ? target->renderFormat() : RenderFormat::Default};
+    SetSampling(s_kinds[id()]);
+}
+
+void GlTexture::SetSampling(Kind kind)
+{
+    const bool smooth = kind.filter != FilterMode::Point;
     GLint smaller = smooth ? GL_LINEAR : GL_NEAREST;
-    if (m_hasMipmaps)
+    if (kind.hasMipmaps)
         smaller = smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_NEAREST;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smaller);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
     constexpr GLint c_wraps[]{GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, c_wraps[static_cast<int>(m_wrap)]);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, c_wraps[static_cast<int>(m_wrap)]);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, c_wraps[static_cast<int>(kind.wrap)]);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, c_wraps[static_cast<int>(kind.wrap)]);
 }

@@ -12,8 +12,32 @@ public:
     static GlTexture& Of(const Texture& texture);
 
     GLuint id() const { return m_texture.id(); }
-    /// Format and sampling of a texture by its id, for which drivers finish a program.
-    static std::uint8_t KindOf(GLuint id) { return id < s_kinds.size() ? s_kinds[id] : 0; }
+    /// What of a texture matters for the programs that sample it.
+    struct Kind
+    {
+        FilterMode filter{};
+        TextureWrap wrap{};
+        bool hasMipmaps = false;
+        bool isAtlas = false;
+        bool isWidthPower = false; ///< a power of two
+        bool isHeightPower = false;
+        RenderFormat format{}; ///< of a render texture
+
+        int code() const
+        {
+            return static_cast<int>(filter) | static_cast<int>(wrap) << 2 | hasMipmaps << 4 | isAtlas << 5 |
+                   isWidthPower << 6 | isHeightPower << 7 | static_cast<int>(format) << 8;
+        }
+    };
+    static Kind KindOf(GLuint id) { return id < s_kinds.size() ? s_kinds[id] : Kind(); }
+    // For the bound texture.
+    static void SetSampling(Kind kind);
+    static void AllocateAtlas(int width, int height, const std::uint8_t* coverage);
+    static void Allocate(RenderFormat format, int width, int height); ///< of a render texture
+    static void AllocateDepth(int width, int height);
+    /// Multisampled buffers of the bound framebuffer; `depth` may be 0.
+    static void AllocateSamples(RenderFormat format, int count, int width, int height, GLuint color,
+                                GLuint depth);
 
     // Only for render textures. Multisampled ones are resolved when they
     // are next read.
@@ -57,5 +81,5 @@ private:
     bool m_hasSampling = false;
     bool m_hasMipmaps = false;
 
-    static std::vector<std::uint8_t> s_kinds; ///< by id
+    static std::vector<Kind> s_kinds; ///< by id
 };

@@ -11,6 +11,8 @@
 #include "engine/rendering/renderers/TrailRenderer.h"
 #include "tests/engine/rendering/GlFixture.h"
 
+#include <thread>
+
 namespace
 {
 /// Leaves the picture as it is, but makes its camera draw aside first.
@@ -73,6 +75,21 @@ protected:
         renderer->GetComponent<MeshFilter>()->setSharedMesh(Ball());
         renderer->transform()->setLocalScale(Vector3(size));
         return renderer;
+    }
+
+    /// Draws frames as in play, where the driver works beside them, until `step` returns true.
+    static void PlayUntil(const std::function<bool()>& step)
+    {
+        LocalRead::SetDeterministic(false);
+        bool isDone = false;
+        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+        while (!isDone && std::chrono::steady_clock::now() < end)
+        {
+            isDone = step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        LocalRead::SetDeterministic(true);
+        EXPECT_TRUE(isDone);
     }
 
     Color32 At(Vector3 world)
@@ -495,24 +512,22 @@ TEST_F(LooksTest, ANewPlaceAppearsLittleByLittleAndNothingVanishes)
     AddBall(places[0], "C_Charactar/PBR/Standard");
     AddBall(places[1], "B_Scene/Building-Full-PBR");
     AddBall(places[2], "B_Scene/Light BlinnPhong Terrain");
-    LocalRead::SetDeterministic(false); // as in play
-    std::size_t before = 0;
-    for (int frame = 0; frame < 12 && before < places.size();
-         ++frame) // a slow driver is busy with the sky first
-    {
-        Look("new-place");
-        const std::size_t shown = std::ranges::count_if(places,
-                                                        [&](Vector3 place) {
-                                                            return !ShowsAt(place, {0, 0, 128, 255}, 20);
-                                                        });
-        EXPECT_GE(shown, before);
-        before = shown;
-    }
-    LocalRead::SetDeterministic(true);
-    EXPECT_EQ(before, places.size());
+    std::ptrdiff_t before = 0;
+    PlayUntil(
+        [&]
+        {
+            Look("new-place");
+            const auto shown = std::ranges::count_if(places,
+                                                     [&](Vector3 place) {
+                                                         return !ShowsAt(place, {0, 0, 128, 255}, 20);
+                                                     });
+            EXPECT_GE(shown, before);
+            before = shown;
+            return shown == std::ssize(places);
+        });
 }
 
-TEST_F(LooksTest, TheFirstLampReachesOneLookInEachFrame)
+TEST_F(LooksTest, TheFirstLampReachesOneLookAfterTheOther)
 {
     Environment::current().ambientLight = {0.05f, 0.05f, 0.08f, 1};
     for (Light* sun : std::vector(Light::active()))
@@ -522,21 +537,43 @@ TEST_F(LooksTest, TheFirstLampReachesOneLookInEachFrame)
     AddBall(places[1], "B_Scene/Building-Full-PBR");
     AddBall(places[2], "B_Scene/Light BlinnPhong Terrain");
     Look("before-the-lamp");
-    LocalRead::SetDeterministic(false); // as in play
     std::vector<int> dark;
     for (Vector3 place : places)
         dark.push_back(LightAt(place));
 
     auto* lamp = SceneObject::Make("lamp")->AddComponent<Light>();
     lamp->range = 30;
-    std::vector<int> lit;
-    for (int frame = 0; frame < 3; ++frame)
-    {
-        Look("lamp-arrives");
-        lit.push_back(0);
-        for (std::size_t i = 0; i < places.size(); ++i)
-            lit.back() += LightAt(places[i]) > dark[i] + 50;
-    }
-    LocalRead::SetDeterministic(true);
-    EXPECT_EQ(lit, (std::vector{1, 2, 3})) << "each needs a program that nobody had";
+    int before = 0;
+    PlayUntil(
+        [&]
+        {
+            Look("lamp-arrives");
+            int lit = 0;
+            for (std::size_t i = 0; i < places.size(); ++i)
+            {
+                EXPECT_GE(LightAt(places[i]), dark[i]) << "it vanished";
+                lit += LightAt(places[i]) > dark[i] + 50;
+            }
+            EXPECT_GE(lit, before);
+            before = lit;
+            return lit == 3;
+        });
+}
+
+TEST_F(LooksTest, ABodyStaysInViewWhileItsNewLookIsMadeReady)
+{
+    MeshRenderer* body = AddBall({0, 0, 4}, "C_Charactar/PBR/Standard");
+    Look("before-the-grey");
+    body->sharedMaterial()->setShader(MaterialOf("X_Shader/C_Charactar/Grey")->shader());
+    int frames = 0;
+    PlayUntil(
+        [&]
+        {
+            ++frames;
+            Look("turns-grey");
+            const Color32 now = At({0, 0, 4});
+            EXPECT_FALSE(ShowsAt({0, 0, 4}, {0, 0, 128, 255}, 20)) << "it vanished";
+            return std::abs(now.r - now.b) <= 2;
+        });
+    EXPECT_GT(frames, 1) << "a frame waited for the driver";
 }
