@@ -8,4 +8,6 @@ namespace AssetPreparation
 {
 /// Adds a function that prepares each new asset further, such as a material's programs. At program start.
 void Add(void (*prepare)(Object& asset));
+/// Adds a function that tells whether what was prepared is ready. A scene opens only then. At program start.
+void AddCheck(bool (*isReady)());
 } // namespace AssetPreparation

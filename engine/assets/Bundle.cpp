@@ -89,10 +89,25 @@ std::vector<void (*)(Object&)>& Preparations()
     return s_preparations;
 }
 
+std::vector<bool (*)()>& Checks()
+{
+    static std::vector<bool (*)()> s_checks;
+    return s_checks;
+}
+
 void MakeReady(Object& made)
 {
     for (void (*prepare)(Object&) : Preparations())
         Log::Guard([&] { prepare(made); });
+}
+
+/// Goes on when all that was prepared is ready, perhaps some frames later.
+void AwaitReady(std::function<void()> then)
+{
+    if (LocalRead::isDeterministic() ||
+        std::ranges::all_of(Checks(), [](bool (*isReady)()) { return isReady(); }))
+        return then();
+    MainThread::Post([then = std::move(then)] { AwaitReady(then); });
 }
 
 /// Makes what the wanted ones lead to, from the last of the first `count` to the first, and then goes on.
@@ -118,6 +133,11 @@ void MakeAhead(std::shared_ptr<Prepared> prepared, std::size_t count, std::funct
 void AssetPreparation::Add(void (*prepare)(Object& asset))
 {
     Preparations().push_back(prepare);
+}
+
+void AssetPreparation::AddCheck(bool (*isReady)())
+{
+    Checks().push_back(isReady);
 }
 
 Result<Ref<Bundle>> Bundle::Open(const std::string& file, std::uint32_t checksum)
@@ -293,7 +313,7 @@ Ref<AssetRequest> Bundle::Request(std::vector<int> assets, const Class& kind, st
             for (Ahead& one : *prepared)
                 one.isWanted = one.file == file && std::ranges::binary_search(assets, one.asset);
         },
-        [self = Ref<Bundle>(this), assets, &kind, request, prepared]
+        [self = Ref<Bundle>(this), assets, &kind, request, prepared, isScenes = isScenes()]
         {
             const auto finish = [=, &kind]
             {
@@ -305,7 +325,7 @@ Ref<AssetRequest> Bundle::Request(std::vector<int> assets, const Class& kind, st
                     prepared->clear();
                 request->Finish(std::move(objects));
             };
-            MakeAhead(prepared, prepared->size(), finish);
+            MakeAhead(prepared, prepared->size(), [=] { isScenes ? AwaitReady(finish) : finish(); });
         });
     return request;
 }

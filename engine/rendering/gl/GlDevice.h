@@ -15,6 +15,7 @@ public:
     ~GlDevice() override;
 
     static GlState& state() { return s_state; }
+    bool isWarm() { return m_warmUp.IsIdle(); } ///< has ready what it prepared
 
     void BeginFrame() override;
     void EndFrame(RenderTexture& screen) override;

@@ -1,5 +1,6 @@
 // Registers the OpenGL device as the program's rendering layer.
 
+#include "engine/assets/AssetPreparation.h"
 #include "engine/device/Drawing.h"
 #include "engine/io/Files.h"
 #include "engine/objects/AtStart.h"
@@ -23,8 +24,15 @@ Result<void> SavePicture(const std::string& file)
     return Files::Write(file, Pictures::EncodePng(*Graphics::Capture()));
 }
 
+bool IsReady()
+{
+    auto* device = dynamic_cast<GlDevice*>(&Graphics::device());
+    return !device || device->isWarm();
+}
+
 const AtStart s_joined = []
 {
+    AssetPreparation::AddCheck(&IsReady);
     Drawing::layer = {
         .open = &Open, .close = [] { Graphics::SetDevice(nullptr); }, .savePicture = &SavePicture};
 };

@@ -148,6 +148,12 @@ bool GlWarmUp::IsDone(std::uint64_t hash)
     return m_uses.at(hash).ready <= Clock::now();
 }
 
+bool GlWarmUp::IsIdle()
+{
+    std::lock_guard lock(m_mutex);
+    return m_waiting.empty() && m_idleFrom <= Clock::now();
+}
+
 bool GlWarmUp::IsDoneFor(int samples, int otherSamples)
 {
     std::lock_guard lock(m_mutex);
@@ -178,6 +184,7 @@ void GlWarmUp::Run()
         const std::uint64_t hash = m_waiting.front();
         m_waiting.pop_front();
         const ProgramUse use = m_uses.at(hash).use;
+        const Clock::time_point idleFrom = std::exchange(m_idleFrom, Clock::time_point::max());
         lock.unlock();
         const Clock::time_point start = Clock::now();
         try
@@ -194,6 +201,9 @@ void GlWarmUp::Run()
         const Clock::duration taken = end - start;
         const bool isCompiled = taken > c_longestFromCache;
         lock.lock();
-        m_uses.at(hash).ready = isCompiled ? end + std::max<Clock::duration>(taken, c_shortestPause) : end;
+        const Clock::time_point ready =
+            isCompiled ? end + std::max<Clock::duration>(taken, c_shortestPause) : end;
+        m_uses.at(hash).ready = ready;
+        m_idleFrom = std::max(idleFrom, ready);
     }
 }

@@ -33,6 +33,8 @@ public:
     bool IsDone(std::uint64_t hash);
     /// Whether all that was started for targets with so many samples is done for others as well. Starts what is missing.
     bool IsDoneFor(int samples, int otherSamples);
+    /// Whether all that was started is done.
+    bool IsIdle();
     /// Part of a use's hash, joined to the rest by XOR.
     static std::uint64_t HashOfSamples(int samples) { return samples * 0x9E3779B97F4A7C15u; }
 
@@ -51,6 +53,7 @@ private:
     std::condition_variable m_changed;
     std::unordered_map<std::uint64_t, Entry> m_uses;
     std::deque<std::uint64_t> m_waiting;
+    Clock::time_point m_idleFrom{}; ///< when all are done; far away while the thread draws
     bool m_ends = false;
     std::thread m_thread; ///< from the first start on
 };
