@@ -67,7 +67,7 @@ public:
 protected:
     std::int32_t& runTag() override { return m_RunTag; }
     void OnPartComplete(XAvatarPart* part) override;
-    void OnPartUninstall(XAvatarPart* part) override { m_Animators.erase(part->partType()); }
+    void OnPartUninstall(XAvatarPart* part) override { m_Animators.Remove(part->partType()); }
     void UpdatePivot() override;
 
 private:

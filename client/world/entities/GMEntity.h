@@ -298,9 +298,6 @@ private:
     void Skin_OnPartParticle(XAvatarPart* part, bool isAttach);
     void BronEntityAddCast(std::int32_t instanceId);
 
-    /// Calls for each controller that is ready, of the parts that the mask names, in the order in which they came.
-    template <class F>
-    void ForControllers(std::int32_t tag, F&& act) const;
     void Anim_InitPartAnimator(XAvatarPart& part);
     void Anim_UnInitPartAnimator(std::int32_t partType);
     void Anim_UpdateAnimState();
