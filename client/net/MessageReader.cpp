@@ -188,21 +188,6 @@ void MessageReader::OnMessages()
     }
 }
 
-/// Runs a handler. Its error costs this message only.
-template <class F>
-void MessageReader::Call(F&& handler)
-{
-    try
-    {
-        handler();
-    }
-    catch (const std::exception& error)
-    {
-        if (MayComplain())
-            XLogger::ERROR(error.what());
-    }
-}
-
 void MessageReader::OnPush(const Message& message)
 {
     bool isCounted = NetworkProfiler::Enabled;
@@ -213,7 +198,15 @@ void MessageReader::OnPush(const Message& message)
         m_ByteStream->setReadpos(message.start + 1);
         NetworkProfiler::BeginProfilerCall(message.msgId, message.size + head - 4);
     }
-    Call([] { NetworkManager::Instance()->OnMessage(); });
+    try
+    {
+        NetworkManager::Instance()->OnMessage();
+    }
+    catch (const std::exception& error)
+    {
+        if (MayComplain())
+            XLogger::ERROR(error.what());
+    }
     // One byte may be left over.
     CheckHandled(message, 1,
                  "MessageReader::OnMessages() 下推消息序列化异常 msgId={0} msgSize={1} handleSize={2}",
@@ -246,7 +239,8 @@ void MessageReader::OnResponse(const Message& message)
     if (isCounted)
         NetworkProfiler::BeginProfilerInvokeResponse(message.msgId, message.size + message.start -
                                                                         message.prefix + PACKAGE_LEN);
-    Call([&] { NetworkManager::Instance()->OnMessageInvoke(state, message.msgId); });
+    // What a handler throws ends the connection: the game would go on without the answer.
+    NetworkManager::Instance()->OnMessageInvoke(state, message.msgId);
     CheckHandled(message, 0,
                  "MessageReader::OnMessages() 回调消息序列化异常 msgId={0} msgSize={1} handleSize={2}",
                  "MessageReader::OnMessages 回调消息序列化异常:{0} <msgId={1} msgSize={2} handleSize={3}>");
