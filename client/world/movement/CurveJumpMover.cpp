@@ -154,6 +154,8 @@ void CurveJumpMover::Step(float deltaTime)
         entity.SetPosition(next);
         if (now - movement.reports.jumpTime >= c_reportInterval)
             Report(2);
+        if (!isAtWork())
+            return;
         if (const Vector3 way(next.x - from.x, 0, next.z - from.z); !IsNone(way))
             entity.transform()->setLocalRotation(LookRotation(way));
     }

@@ -134,7 +134,7 @@ void FollowMover::Step(float deltaTime)
     if (delay > 0)
         return;
     const Ref<GMEntity> ahead = GMEntityManager::GetEntity(leader);
-    if (!ahead || ahead == &entity)
+    if (!ahead || !ahead->isInUse() || ahead == &entity)
         return movement.Rest();
     const Vector3 at = entity.worldPosition();
     if (glm::distance(at, ahead->worldPosition()) >= farthest && !ahead->movement.jumping())

@@ -128,8 +128,8 @@ public:
     template <class M>
     M& Order();
     const Mover* mover() const { return m_mover.get(); }
-    /// False once an order for another way was given, or the entity has been put away.
-    bool IsAtWork(const Mover& mover) const { return m_mover.get() == &mover && !m_isOver; }
+    /// False once an order for another way was given, or the entity has been put away or lost its object.
+    bool IsAtWork(const Mover& mover) const;
 
     /// Tells that it moves, unless it did before.
     void Begin();
