@@ -101,8 +101,7 @@ void XFlexView::Init()
 
 void XFlexView::ForceRefresh()
 {
-    if (totalCount < 0 || !contentRenderer || !contentRenderer->transform() || !scrollRect ||
-        !scrollRect->content)
+    if (!contentRenderer || !contentRenderer->transform() || !scrollRect || !scrollRect->content)
         return;
     LimitItems(totalCount, *this);
     const int pass = ++m_pass;

@@ -34,7 +34,7 @@ void XListHorizontalLayoutGroup::OnCreate()
 void XListHorizontalLayoutGroup::Count(int num)
 {
     LimitItems(num, *this);
-    m_count = std::max(num, 0);
+    m_count = num;
     // The callbacks may ask for another number, so each round looks at the latest.
     while (std::ssize(totals) < m_count && m_Template)
     {
