@@ -18,6 +18,7 @@ local views = require("game.views")
 local world = require("game.world")
 
 local GHOST = 0.2 -- how much is drawn of what stands between the camera and the player
+local PATIENCE = 10 -- seconds until the valley shows without the player too
 local distance = 9 -- of the camera from the player, from 4 to 30
 
 local valley = {} -- with `widgets` once it is open
@@ -233,7 +234,6 @@ local function hideFor(play)
     show(false)
     play(function(coins)
         session.run(function()
-            coroutine.yield() -- what has ended is seen until the frame's end
             show(true)
             print_info("Back in the valley" .. (coins and " with " .. coins .. " coins" or ""))
             if coins and coins > 0 then
@@ -303,7 +303,6 @@ function valley.open(looks, account, answer, say, done, cancel)
     end
     XScene.onComplete = function()
         hearNothing()
-        done()
         sound.music("BGM_Meadow.wav")
         makeCamera()
         session.run(look)
@@ -314,7 +313,13 @@ function valley.open(looks, account, answer, say, done, cancel)
             rig.Target = entity.transform
             -- The player stands still while something else plays.
             entity.onJoystickEvent = function() return valley.view and valley.view.activeSelf end
-            views.open("GUI_Valley_View.prefab", function(view, widgets) open(view, widgets, answer) end)
+            session.run(function()
+                routines.await(world.isThere, PATIENCE)
+                views.open("GUI_Valley_View.prefab", function(view, widgets)
+                    open(view, widgets, answer)
+                    done()
+                end)
+            end)
         end
         world.enter(looks, account)
         people.come()
