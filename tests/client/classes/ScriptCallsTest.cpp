@@ -72,8 +72,9 @@ protected:
                     end
                 end
             end)");
+        const int others = 3 * GTEST_FLAG_GET(random_seed); // --gtest_random_seed=7 tries others
         for (const Class* record : Class::All())
-            for (int seed = 1; seed <= 4; ++seed)
+            for (int seed : {1, others + 2, others + 3, others + 4})
             {
                 const Ref<SceneObject> screen = SceneObject::Make("screen");
                 screen->AddComponent<Canvas>();
