@@ -97,6 +97,8 @@ void PlayerMover::Step(float deltaTime)
     if (!keepsHeight)
         next.y = floor->point.y;
     movement.Shift(next - at);
+    if (!isAtWork())
+        return;
     Transform& body = *entity.transform();
     body.setLocalRotation(glm::slerp(body.localRotation(), movement.turn.OnGround(along, floor->normal),
                                      Clamp01(deltaTime * 10)));
