@@ -90,17 +90,22 @@ local function look()
     end
 end
 
---- What stands between the camera and the player, of all whose colliders have the tag "SeeThrough".
+--- What stands between the camera and the player or hangs over the camera, of all whose colliders have the tag
+--- "SeeThrough".
 local function findBetween()
     local between, eye, player = {}, native.XCamera.mainCamera, M.localEntity
-    if eye and player then
-        local from = eye.transform.position
-        local way = player.transform.position + native.Vector3(0, 1, 0) - from
-        for _, hit in pairs(native.Physics.SphereCastAll(from, 0.3, way, math.max(way.magnitude - 0.5, 0))) do
+    local function cast(from, way)
+        for _, hit in pairs(native.Physics.SphereCastAll(from, 0.3, way, way.magnitude)) do
             if hit.collider.tag == "SeeThrough" then
                 between[hit.transform.parent:GetComponent("MeshRenderer")] = true
             end
         end
+    end
+    if eye and player then
+        local from = eye.transform.position
+        local way = player.transform.position + native.Vector3(0, 1, 0) - from
+        cast(from, way * (math.max(way.magnitude - 0.5, 0) / math.max(way.magnitude, 0.01)))
+        cast(from + native.Vector3(0, 4, 0), native.Vector3(0, -4, 0))
     end
     return between
 end
@@ -279,6 +284,11 @@ local function open(view, widgets, answer)
     bind("talk", "pavilion_story.prefab", story.play)
     bind("race", "race.prefab", race.start)
     bind("arena", "arena_gate.prefab", function(back) arena.start(rig, back) end)
+    local rects = { widgets.spot.transform.parent }
+    for _, name in ipairs({ "help", "bag", "chat", "settings", "sky" }) do
+        rects[#rects + 1] = widgets[name].transform
+    end
+    plates.avoid(rects)
     travel.onChange = showWay
     showWay("walk")
     places.watch(widgets)
