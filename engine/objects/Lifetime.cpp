@@ -223,7 +223,11 @@ void Lifetime::RunPending()
             DestroyNow(object);
         }
     std::erase_if(s_pending, [](const Pending& pending) { return !pending.object; });
+}
 
+void Lifetime::RunLastPending()
+{
+    RunPending();
     // A destructor may end more.
     while (!s_dead.empty())
     {
@@ -237,7 +241,7 @@ void Lifetime::RunPending()
 void Lifetime::Clear()
 {
     s_pending.clear();
-    RunPending();
+    RunLastPending();
 }
 
 void Destroy(Object* object, float delay)

@@ -23,8 +23,10 @@ struct Lifetime
     static void EndLater(Object* object, float delay);
     /// False, with an error in the log, for objects that only go together with another one.
     static bool CanEnd(Object& object);
-    /// Destroys all pending objects, and those that their callbacks destroy; then frees the memory.
+    /// Destroys all pending objects, and those that their callbacks destroy.
     static void RunPending();
+    /// The same, and frees the memory of all that is destroyed.
+    static void RunLastPending();
     /// Drops all pending destructions.
     static void Clear();
 

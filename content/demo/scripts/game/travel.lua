@@ -35,22 +35,11 @@ local afterJump -- what was asked for in mid-air
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
 
-local isCarried = {} -- by the number of the entity
+local ways, mounts = {}, {} -- how they go on, and on what, by the numbers of the entities
 
---- Has any player look as that way demands.
-function travel.show(entity, name)
-    local chosen = WAYS[name] or WAYS.walk
-    entity.moveSpeed = chosen.speed
-    isCarried[entity.entityId] = chosen.mount ~= nil
-    entity:Skin_SetAvatarPart(MOUNT, chosen.mount and chosen.mount .. "_tpose.prefab" or "", nil, nil, nil, nil, nil,
-        nil, BODY, nil, true)
-    travel.stride(entity)
-    entity:Anim_PlayAnim(chosen.pose, BODY_TAG)
-end
-
---- Whoever has a mount leaves the running to it, also while that is still on its way.
+--- Whoever has a mount leaves the running to it.
 local function legs(entity)
-    return isCarried[entity.entityId] and MOUNT_TAG or BODY_TAG
+    return mounts[entity.entityId] and MOUNT_TAG or BODY_TAG
 end
 
 --- Whose legs carry the player run while it moves; a rider's are still.
@@ -63,6 +52,32 @@ function travel.stride(entity)
         entity:Anim_PlayRun(runner)
     else
         entity:Anim_PlayStand(runner)
+    end
+end
+
+local function pose(entity)
+    travel.stride(entity)
+    entity:Anim_PlayAnim(ways[entity.entityId].pose, BODY_TAG)
+end
+
+--- Has any player look as that way demands. Who mounts goes on foot until the mount is there.
+function travel.show(entity, name)
+    local id, chosen = entity.entityId, WAYS[name] or WAYS.walk
+    ways[id] = chosen
+    entity.moveSpeed = chosen.speed
+    entity:Skin_SetAvatarPart(MOUNT, chosen.mount and chosen.mount .. "_tpose.prefab" or "", nil, nil, nil, nil, nil,
+        nil, BODY, nil, true)
+    if mounts[id] == chosen.mount then
+        pose(entity)
+    end
+end
+
+--- A mount has come, or has gone.
+function travel.carry(entity, isThere)
+    local id = entity.entityId
+    mounts[id] = isThere and ways[id].mount or nil
+    if isThere then
+        pose(entity)
     end
 end
 
@@ -156,7 +171,7 @@ local function follow()
         change("swim")
     elseif now == StateType.SWIM then
         depth = math.max(y - floor, 0)
-        change(depth < DEEP and "walk" or "swim")
+        change(depth < (way == "swim" and AFLOAT or DEEP) and "walk" or "swim") -- not to and fro on an uneven bottom
         depth = math.min(depth, AFLOAT)
     elseif now == StateType.NORMAL and way ~= "ride" then
         change("walk")
@@ -231,14 +246,14 @@ function travel.down(isHeld)
     wantsDown = isHeld
 end
 
---- Jumps the way that the player looks.
+--- Jumps on the spot, or on the way.
 function travel.jump()
     if player.jumping or way ~= "walk" and way ~= "ride" then
         return
     end
     local jump = native.RirUdero.JumpVo()
     jump.dir = player.transform.forward
-    jump.speedH, jump.speedV = 4, 7 -- ahead and up, in units a second
+    jump.speedH, jump.speedV = player.moveing and WAYS[way].speed or 0, 7 -- ahead and up, in units a second
     jump.upAcceleraV, jump.dropAcceleraV = -14, -18
     jump.startTime, jump.shiftGlideTime, jump.dropTime, jump.attachTime = 0.2, 0.3, 0.1, 0.1
     player:Move_Jump(jump, true)

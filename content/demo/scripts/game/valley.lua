@@ -18,6 +18,7 @@ local views = require("game.views")
 local world = require("game.world")
 
 local GHOST = 0.2 -- how much is drawn of what stands between the camera and the player
+local PATIENCE = 10 -- seconds until the valley shows without the player too
 local distance = 9 -- of the camera from the player, from 4 to 30
 
 local valley = {} -- with `widgets` once it is open
@@ -96,17 +97,22 @@ local function look()
     end
 end
 
---- What stands between the camera and the player, of all whose colliders have the tag "SeeThrough".
+--- What stands between the camera and the player or hangs over the camera, of all whose colliders have the tag
+--- "SeeThrough".
 local function findBetween()
     local between, eye, player = {}, native.XCamera.mainCamera, M.localEntity
-    if eye and player then
-        local from = eye.transform.position
-        local way = player.transform.position + native.Vector3(0, 1, 0) - from
-        for _, hit in pairs(native.Physics.SphereCastAll(from, 0.3, way, math.max(way.magnitude - 0.5, 0))) do
+    local function cast(from, way)
+        for _, hit in pairs(native.Physics.SphereCastAll(from, 0.3, way, way.magnitude)) do
             if hit.collider.tag == "SeeThrough" then
                 between[hit.transform.parent:GetComponent("MeshRenderer")] = true
             end
         end
+    end
+    if eye and player then
+        local from = eye.transform.position
+        local way = player.transform.position + native.Vector3(0, 1, 0) - from
+        cast(from, way * (math.max(way.magnitude - 0.5, 0) / math.max(way.magnitude, 0.01)))
+        cast(from + native.Vector3(0, 4, 0), native.Vector3(0, -4, 0))
     end
     return between
 end
@@ -291,6 +297,11 @@ local function open(view, widgets, answer)
     bind("talk", "pavilion_story.prefab", story.play)
     bind("race", "race.prefab", race.start)
     bind("arena", "arena_gate.prefab", function(...) arena.start(rig, ...) end)
+    local rects = { widgets.spot.transform.parent }
+    for _, name in ipairs({ "help", "bag", "chat", "settings", "sky" }) do
+        rects[#rects + 1] = widgets[name].transform
+    end
+    plates.avoid(rects)
     travel.onChange = showWay
     showWay("walk")
     places.watch(widgets)
@@ -315,7 +326,6 @@ function valley.open(looks, account, answer, say, done, cancel)
     end
     XScene.onComplete = function()
         hearNothing()
-        done()
         sound.music("BGM_Meadow.wav")
         makeCamera()
         session.run(look)
@@ -331,7 +341,13 @@ function valley.open(looks, account, answer, say, done, cancel)
             rig.Target = entity.transform
             -- The player stands still while something else plays.
             entity.onJoystickEvent = function() return valley.view and valley.view.activeSelf end
-            views.open("GUI_Valley_View.prefab", function(view, widgets) open(view, widgets, answer) end)
+            session.run(function()
+                routines.await(world.isThere, PATIENCE)
+                views.open("GUI_Valley_View.prefab", function(view, widgets)
+                    open(view, widgets, answer)
+                    done()
+                end)
+            end)
         end
         world.enter(looks, account)
         people.come()
