@@ -171,7 +171,7 @@ local function follow()
         change("swim")
     elseif now == StateType.SWIM then
         depth = math.max(y - floor, 0)
-        change(depth < DEEP and "walk" or "swim")
+        change(depth < (way == "swim" and AFLOAT or DEEP) and "walk" or "swim") -- not to and fro on an uneven bottom
         depth = math.min(depth, AFLOAT)
     elseif now == StateType.NORMAL and way ~= "ride" then
         change("walk")
