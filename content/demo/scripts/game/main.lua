@@ -3,6 +3,7 @@ local bag = require("game.bag")
 local chat = require("game.chat")
 local help = require("game.help")
 local quality = require("game.quality")
+local question = require("game.question")
 local session = require("game.session")
 local settings = require("game.settings")
 local sound = require("game.sound")
@@ -58,6 +59,7 @@ end
 --- Back to the login screen, as if the game had just begun.
 function leave()
     session.stop()
+    question.forget()
     for _, window in ipairs({ bag, chat, help, settings, wardrobe, login }) do
         window.close()
     end
@@ -92,18 +94,12 @@ end
 
 --- The player goes on as before, or begins anew.
 function connection.onLost()
-    local account, Button = connection.account, native.DefaultAlertGUI.ButtonOpt
+    local account = connection.account
     inTheValley(function()
-        local box = native.DefaultAlertGUI.Open(get_lan(5), get_lan(41), get_lan(42), get_lan(43),
-            Button.Sure.value | Button.Cancel.value)
-        function box.onClick(button)
-            box.onClick = nil -- others use the box too
-            if button ~= Button.Sure.value then
-                return settings.onLeave()
-            end
+        question.ask({ 5, 41, 42, 43 }, function()
             leave()
             enter(account)
-        end
+        end, settings.onLeave)
     end)
 end
 
