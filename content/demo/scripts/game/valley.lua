@@ -34,6 +34,7 @@ local function makeCamera()
     rig.ZoomRotateXMin, rig.ZoomRotateXMax = 5, 70
     rig:SetPivot(0, 1.5, 0, false, 0)
     rig:SetControllValuesImmediately(14, 310, distance)
+    rig:SetFollowSmooth(12, 0, false) -- the share of its way to the player in a second
     local pinch = rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch")
     pinch.factor = 0.01 * 720 / native.Screen.height
     pinch.onPinch = function(amount)
