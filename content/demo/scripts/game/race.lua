@@ -58,12 +58,30 @@ local function tell(widgets, id)
     end)
 end
 
+--- What the cameras follow: the ground below the player, which may be a step higher all at once, little by little. It
+--- goes with the level.
+local function makeSpot(game)
+    local spot = native.SceneObject("Spot", game.transform).transform
+    spot.position = game.cameraSpot.position
+    routines.start(function()
+        while not native.util.isNull(spot) do
+            local to = game.cameraSpot.position
+            local y = spot.position.y
+            spot.position = native.Vector3(to.x, y + (to.y - y) * math.min(native.Clock.deltaTime * 7, 1), to.z)
+            coroutine.yield()
+        end
+    end)
+    native.VirtualCameraSwitcher.SetFollow(spot)
+    return spot
+end
+
 --- Runs once through the level, and shows how it went. `ready` is called when that begins.
 local function run(widgets, ready)
     Utility.LoadLevel("race.prefab", function()
         local game = Manager.instance
         local player, camera = game.player, Utility.currentLevel.transform:Find("Cameras/Camera"):GetComponent("Camera")
         local coins, from, began = 0, game:GetPlayerPos().x, nil
+        local spot = makeSpot(game)
         race.result = nil
         camera.enabled = false -- until there is somebody to run
         addFigure(player, function()
@@ -111,7 +129,7 @@ local function run(widgets, ready)
                 native.VirtualCameraSwitcher.SetFollow(player.transform)
                 widgets.line.text = get_lan(121)
             elseif before.value == STORY then
-                native.VirtualCameraSwitcher.SetFollow(game.cameraSpot)
+                native.VirtualCameraSwitcher.SetFollow(spot)
                 Utility.ResetPlayerPosition(Vector2(0, 0))
                 widgets.line.text = ""
             elseif state.value == END then

@@ -309,6 +309,16 @@ local function open(view, widgets, answer)
     session.run(function() readKeys(widgets) end)
 end
 
+--- The player stands still while something else plays, and as long as the thumb rests on the stick's middle.
+local function mayWalk()
+    if not (valley.view and valley.view.activeSelf) then
+        return false
+    end
+    local stick = valley.view.transform:Find("Stick")
+    local pivot = stick:Find("Background/Pivot")
+    return not stick:GetComponent("XGUI::XJoystick").isDown or pivot.localPosition.magnitude > 8
+end
+
 --- Other scenes are none of the valley's business.
 local function hearNothing()
     XScene.onComplete, XScene.onError, XScene.onProgress = nil, nil, nil
@@ -340,8 +350,7 @@ function valley.open(looks, account, answer, say, done, cancel)
         sky.start()
         function world.onPlayer(entity)
             rig.Target = entity.transform
-            -- The player stands still while something else plays.
-            entity.onJoystickEvent = function() return valley.view and valley.view.activeSelf end
+            entity.onJoystickEvent = mayWalk
             session.run(function()
                 routines.await(world.isThere, PATIENCE)
                 views.open("GUI_Valley_View.prefab", function(view, widgets)
