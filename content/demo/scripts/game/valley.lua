@@ -24,6 +24,7 @@ local valley = {} -- with `widgets` once it is open
 local rig
 local isOpen = false
 local isBelow = false -- the lake's surface
+local loads = {} -- who waits for each scene on its way; they come in turn, also when nobody wants them any more
 
 local function makeCamera()
     rig = native.MMOCamera.CreateCamera()
@@ -285,9 +286,18 @@ local function open(view, widgets, answer)
     session.run(function() readKeys(widgets) end)
 end
 
---- Other scenes are none of the valley's business.
+--- The next scene has come, or failed.
+local function hear(loader)
+    local act = table.remove(loads, 1)
+    if act then
+        act(loader)
+    end
+end
+
 local function hearNothing()
-    XScene.onComplete, XScene.onError, XScene.onProgress = nil, nil, nil
+    for i = 1, #loads do
+        loads[i] = false
+    end
 end
 
 --- Opens the scene for a player with those looks, with what the game server has answered in a corner. `say` gets how
@@ -295,14 +305,15 @@ end
 function valley.open(looks, account, answer, say, done, cancel)
     isOpen = true
     function XScene.onProgress(progress)
-        say(progress * 100)
+        if loads[#loads] then
+            say(progress * 100)
+        end
     end
-    function XScene.onError(loader)
-        hearNothing()
-        fetch.ask(loader.Error, function() valley.open(looks, account, answer, say, done, cancel) end, cancel)
-    end
-    XScene.onComplete = function()
-        hearNothing()
+    XScene.onError, XScene.onComplete = hear, function() hear() end
+    loads[#loads + 1] = function(failed)
+        if failed then
+            return fetch.ask(failed.Error, function() valley.open(looks, account, answer, say, done, cancel) end, cancel)
+        end
         done()
         sound.music("BGM_Meadow.wav")
         makeCamera()
