@@ -4,6 +4,7 @@ local chat = require("game.chat")
 local help = require("game.help")
 local quality = require("game.quality")
 local question = require("game.question")
+local routines = require("game.routines")
 local session = require("game.session")
 local settings = require("game.settings")
 local sound = require("game.sound")
@@ -16,6 +17,8 @@ local wardrobe = require("game.wardrobe")
 local main = {}
 local leave
 
+local PATIENCE = 5 -- seconds until the login screen offers a way back
+
 local look -- of the player; none until it was chosen
 local isEntering = false -- from the login on, as long as the player stays
 
@@ -25,6 +28,10 @@ local function enter(account)
         return -- on a slow line the login button was tapped again
     end
     isEntering = true
+    session.run(function()
+        routines.wait(PATIENCE)
+        login.offerBack(leave)
+    end)
     local function open(answer)
         local function say(percent)
             login.say(get_lan(8):format(percent))
@@ -52,6 +59,8 @@ local function enter(account)
     login.say(get_lan(4))
     connection.enter(account, greet, function()
         isEntering = false
+        session.stop()
+        login.offerBack()
         login.say(get_lan(6))
     end)
 end

@@ -27,6 +27,7 @@ local isOpen = false
 local isBelow = false -- the lake's surface
 local isSeen = true -- else something else plays
 local shares = {} -- of the renderers that are not drawn whole
+local loads = {} -- who waits for each scene on its way; they come in turn, also when nobody wants them any more
 
 local function makeCamera()
     rig = native.MMOCamera.CreateCamera()
@@ -319,9 +320,18 @@ local function mayWalk()
     return not stick:GetComponent("XGUI::XJoystick").isDown or pivot.localPosition.magnitude > 8
 end
 
---- Other scenes are none of the valley's business.
+--- The next scene has come, or failed.
+local function hear(loader)
+    local act = table.remove(loads, 1)
+    if act then
+        act(loader)
+    end
+end
+
 local function hearNothing()
-    XScene.onComplete, XScene.onError, XScene.onProgress = nil, nil, nil
+    for i = 1, #loads do
+        loads[i] = false
+    end
 end
 
 --- Opens the scene for a player with those looks, with what the game server has answered in a corner. `say` gets how
@@ -329,14 +339,15 @@ end
 function valley.open(looks, account, answer, say, done, cancel)
     isOpen = true
     function XScene.onProgress(progress)
-        say(progress * 100)
+        if loads[#loads] then
+            say(progress * 100)
+        end
     end
-    function XScene.onError(loader)
-        hearNothing()
-        fetch.ask(loader.Error, function() valley.open(looks, account, answer, say, done, cancel) end, cancel)
-    end
-    XScene.onComplete = function()
-        hearNothing()
+    XScene.onError, XScene.onComplete = hear, function() hear() end
+    loads[#loads + 1] = function(failed)
+        if failed then
+            return fetch.ask(failed.Error, function() valley.open(looks, account, answer, say, done, cancel) end, cancel)
+        end
         sound.music("BGM_Meadow.wav")
         makeCamera()
         session.run(look)
