@@ -335,7 +335,7 @@ function valley.close()
     hearNothing()
     fetch.forget()
     world.leave()
-    native.AudioManager.GetGroup("Music"):Clear()
+    sound.stop()
     XScene.UnLoadAllScene()
 end
 
