@@ -29,6 +29,12 @@ function sound.weather(name)
     end
 end
 
+--- The scene that they belong to has ended.
+function sound.stop()
+    AudioManager.GetGroup("Music"):Clear()
+    sound.weather(nil)
+end
+
 --- Something that the player does or finds.
 function sound.near(name)
     AudioManager.PlayGUIAudio(name, 1)

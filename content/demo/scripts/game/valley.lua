@@ -389,7 +389,7 @@ function valley.close()
     hearNothing()
     fetch.forget()
     world.leave()
-    native.AudioManager.GetGroup("Music"):Clear()
+    sound.stop()
     XScene.UnLoadAllScene()
 end
 
