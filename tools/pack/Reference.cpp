@@ -1,7 +1,8 @@
 #include "tools/pack/Reference.h"
 
 #include "engine/lua/TypeName.h"
-#include "engine/objects/Component.h"
+#include "engine/objects/Event.h"
+#include "engine/objects/SceneObject.h"
 
 #include <set>
 
@@ -212,7 +213,7 @@ private:
             if (property.name == "[]")
                 Line("---@field [integer] " + TypeName(*property.type->element));
             else if (property.marks & Marks::ReadWrite)
-                Line("---@field " + std::string(property.name) + ' ' + PropertyText(property) +
+                Line("---@field " + std::string(property.name) + ' ' + PropertyText(kind, property) +
                      Behind(kind, property.name, &property));
         if (kind.constructors().empty() && (kind.valueType() || !kind.isAbstract()) &&
             !kind.Is(ClassOf<Component>()))
@@ -302,14 +303,34 @@ private:
                                                              : "number";
     }
 
+    /// What the listeners of an event take, or null. The type of a getter does not tell, but what it gives does.
+    static const CallbackOps* ListenersOf(const Class& kind, const Property& property)
+    {
+        const Type& type = property.type ? *property.type : *property.written;
+        if (type.kind == Kind::Reference)
+            return type.callback;
+        if (type.kind != Kind::Pointer || !property.get || property.isStatic ||
+            !type.classRecord().Is(ClassOf<EventBase>()) || !kind.Is(ClassOf<Component>()))
+            return nullptr;
+        const std::vector<const Class*> classes = Class::All();
+        const auto made = std::ranges::find_if(classes, [&](const Class* one)
+                                               { return one->Is(kind) && !one->isAbstract(); });
+        if (made == classes.end())
+            return nullptr;
+        const Ref<SceneObject> owner = SceneObject::MakeTemplate("");
+        Counted* event = nullptr;
+        property.get(static_cast<Counted*>(owner->AddComponent(**made)), &event);
+        return event ? &static_cast<EventBase*>(event)->callbackOps() : nullptr;
+    }
+
     /// "native.EventBase for fun(whole: integer)" tells what its listeners take.
-    static std::string PropertyText(const Property& property)
+    static std::string PropertyText(const Class& kind, const Property& property)
     {
         bool isRead = property.marks & Marks::Read, isWritten = property.marks & Marks::Write;
         const Type& type = property.type ? *property.type : *property.written;
         std::string text = TypeName(type);
-        if (type.kind == Kind::Reference && type.callback)
-            text += " for " + CallbackText(*type.callback);
+        if (const CallbackOps* listeners = ListenersOf(kind, property))
+            text += " for " + CallbackText(*listeners);
         if (property.isStatic)
             text += " static";
         if (!isRead || !isWritten)
