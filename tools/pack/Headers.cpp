@@ -125,13 +125,13 @@ void AddMembers(Text declaration, const std::string& comment, std::vector<Header
     }
     const std::string type(LastName(word));
     std::vector<Headers::Parameter> taken;
-    constexpr Text c_callback = "Action<";
-    if (const std::size_t callback = declaration.find(c_callback); callback != Text::npos)
-    {
-        const Text list = declaration.substr(callback + c_callback.size());
-        for (Text parameter : Split(list.substr(0, FindOutside(list, ">"))))
-            taken.push_back(ReadParameter(parameter));
-    }
+    for (const Text callback : {"Action<", "Event<"})
+        if (const std::size_t at = declaration.find(callback); at != Text::npos)
+        {
+            const Text list = declaration.substr(at + callback.size());
+            for (Text parameter : Split(list.substr(0, FindOutside(list, ">"))))
+                taken.push_back(ReadParameter(parameter));
+        }
     for (Text part : Split(declaration))
         to.push_back({std::string(LastName(part.substr(0, FindOutside(part, "={[")))), comment, taken, type});
 }

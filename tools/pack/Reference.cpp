@@ -1,7 +1,8 @@
 #include "tools/pack/Reference.h"
 
 #include "engine/lua/TypeName.h"
-#include "engine/objects/Component.h"
+#include "engine/objects/Event.h"
+#include "engine/objects/SceneObject.h"
 
 #include <set>
 
@@ -325,16 +326,36 @@ private:
                                                              : "number";
     }
 
+    /// What the listeners of an event take, or null. The type of a getter does not tell, but what it gives does.
+    static const CallbackOps* ListenersOf(const Class& kind, const Property& property)
+    {
+        const Type& type = property.type ? *property.type : *property.written;
+        if (type.kind == Kind::Reference)
+            return type.callback;
+        if (type.kind != Kind::Pointer || !property.get || property.isStatic ||
+            !type.classRecord().Is(ClassOf<EventBase>()) || !kind.Is(ClassOf<Component>()))
+            return nullptr;
+        const std::vector<const Class*> classes = Class::All();
+        const auto made = std::ranges::find_if(classes, [&](const Class* one)
+                                               { return one->Is(kind) && !one->isAbstract(); });
+        if (made == classes.end())
+            return nullptr;
+        const Ref<SceneObject> owner = SceneObject::MakeTemplate("");
+        Counted* event = nullptr;
+        property.get(static_cast<Counted*>(owner->AddComponent(**made)), &event);
+        return event ? &static_cast<EventBase*>(event)->callbackOps() : nullptr;
+    }
+
     /// "native.EventBase for fun(whole: integer)" tells what its listeners take.
     std::string PropertyText(const Class& kind, const Property& property) const
     {
         bool isRead = property.marks & Marks::Read, isWritten = property.marks & Marks::Write;
         const Type& type = property.type ? *property.type : *property.written;
-        std::string text = type.kind == Kind::Callback
-                               ? CallbackText(*type.callback, ListenerNames(kind, property, *type.callback))
-                               : TypeName(type);
-        if (type.kind == Kind::Reference && type.callback)
-            text += " for " + CallbackText(*type.callback);
+        const auto listener = [&](const CallbackOps& callback)
+        { return CallbackText(callback, ListenerNames(kind, property, callback)); };
+        std::string text = type.kind == Kind::Callback ? listener(*type.callback) : TypeName(type);
+        if (const CallbackOps* listeners = ListenersOf(kind, property))
+            text += " for " + listener(*listeners);
         if (property.isStatic)
             text += " static";
         if (!isRead || !isWritten)
