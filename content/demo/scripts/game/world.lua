@@ -384,7 +384,7 @@ end
 
 local function swing()
     rested = native.Clock.time + SWING
-    M.localEntity:Anim_PlayAnim("attack_1", 1)
+    travel.strike()
     sound.near("fight_swing.wav")
 end
 
