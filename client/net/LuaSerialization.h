@@ -63,6 +63,16 @@ public:
         ByteStream m_begun;
     };
 
+    /// How far the next request is written.
+    struct Progress
+    {
+        std::int32_t sendId;
+        std::int32_t length;
+    };
+    static Progress progress();
+    /// Drops what has been written since, such as half a request of a handler that failed.
+    static void GoBack(Progress before);
+
 private:
     static void Send(const ByteStream& frame);
     static void Encrypt(ByteStream& os, const ByteStream& msgBodyHead);

@@ -192,12 +192,14 @@ void MessageReader::OnMessages()
 template <class F>
 void MessageReader::Call(F&& handler)
 {
+    const LuaSerialization::Progress before = LuaSerialization::progress();
     try
     {
         handler();
     }
     catch (const std::exception& error)
     {
+        LuaSerialization::GoBack(before);
         if (MayComplain())
             XLogger::ERROR(error.what());
     }

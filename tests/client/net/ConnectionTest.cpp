@@ -319,7 +319,7 @@ TEST_P(ConnectionTest, AFailingHandlerCostsItsMessageOnly)
     ConnectGate();
     Lua(R"(
         function M.onMessageInvoke() hear('response') error('no such item') end
-        function M.onMessage() hear('push') error('a push may fail') end
+        function M.onMessage() hear('push') S.WriteString('half a request') error('a push may fail') end
         M:NetworkInvoke('IEcho', 'echo', function() hear('own') error('nor that one') end)
         S.Send('IServer', 'push'))");
     WaitUntil([&] { return Lua("return #heard") == "3"; });
@@ -329,6 +329,11 @@ TEST_P(ConnectionTest, AFailingHandlerCostsItsMessageOnly)
     Lua("function M.onMessage() hear('push', S.ReadInt()) end");
     gate.Push(Int(7));
     EXPECT_EQ(HearNext(), "push 7");
+    Lua(R"(
+        function M.onMessageInvoke() hear(S.ReadString()) end
+        S.WriteString('whole')
+        S.Send('IEcho', 'echo'))");
+    EXPECT_EQ(HearNext(), "whole");
 }
 
 TEST_P(ConnectionTest, AHandlerMayEndItAll)
