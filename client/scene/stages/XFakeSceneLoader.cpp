@@ -154,6 +154,7 @@ void XFakeSceneLoader::LateUpdate()
 
 void XFakeSceneLoader::LightDown()
 {
+    LightRevert(); // it may have done so before
     m_darkened = &Environment::current();
     m_AmbientLight = std::exchange(m_darkened->ambientLight, c_clear);
     std::erase(s_darkening.stored(), this);

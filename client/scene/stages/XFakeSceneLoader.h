@@ -27,8 +27,8 @@ public:
     float StopPointX = 0;   ///< stored only
     float StopRefreshX = 0; ///< near this place the event comes
     Vector2 Xoffest{0};
-    bool m_IsRefreh = false;      ///< has come in this run
-    Action<float> onRefreshEvent; ///< with the place
+    bool m_IsRefreh = false; ///< has come in this run
+    Action<float /*place*/> onRefreshEvent;
 
     bool isDestroy = false;  ///< is being closed
     bool m_IsCaozuo = false; ///< stored for scripts, until it closes

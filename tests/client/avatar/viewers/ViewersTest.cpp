@@ -109,6 +109,13 @@ TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
     EXPECT_EQ(body->speed, 1.5f);
     Lua("viewer:Anim_PlayStand(-1)");
     EXPECT_EQ(body->speed, 1);
+    viewer->sceneObject()->SetActive(false);
+    Step();
+    Lua("viewer:Anim_PlayRun(1)");
+    viewer->sceneObject()->SetActive(true);
+    Step();
+    EXPECT_EQ(body->Get("move"), 1) << "told while it was hidden";
+    EXPECT_EQ(body->speed, 1.5f);
     Lua("viewer:Anim_PlayQueue('role|bow|stand', -1)");
     Step();
     EXPECT_EQ(body->GetState().name, "bow");

@@ -119,7 +119,7 @@ TEST_F(FakeSceneTest, TheLastOfSeveralDarkViewsGivesTheLightBack)
         View("first", "hills.prefab");
         View("second", "hills.prefab");
         Environment::current().ambientLight = bright;
-        Lua("first:LightDown() second:LightDown() order = {}"
+        Lua("first:LightDown() second:LightDown() second:LightDown() order = {}"
             "for name in ('" +
             std::string(order) +
             "'):gmatch('%a+') do order[#order + 1] = _G[name] end order[1]:LightRevert()");
