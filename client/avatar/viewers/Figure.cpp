@@ -4,6 +4,7 @@
 #include "client/avatar/viewers/AvatarStage.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/XUtility.h"
+#include "engine/animation/AskedNames.h"
 #include "engine/objects/Register.h"
 
 using namespace XGUI;
@@ -28,7 +29,7 @@ REGISTER_FOREIGN(AvatarPartInfo, "XGUI::XGUIAvatar::AvatarPartInfo")
     c.Field<&AvatarPartInfo::isStaticUI>("isStaticUI");
 }
 
-const std::int32_t Figure::c_move = NameHash::Of("move");
+const std::int32_t Figure::c_move = AskedNames::Own("move");
 
 void PlacedFigure::SetAvatarTransform(Vector3 pos, Vector3 rot, Vector3 scale)
 {

@@ -6,17 +6,17 @@
 #include "client/world/looks/ForControllers.h"
 #include "client/world/looks/XAvatarAnimationMessageAgent.h"
 #include "engine/animation/AnimationClip.h"
+#include "engine/animation/AskedNames.h"
 #include "engine/animation/OverrideController.h"
-#include "engine/animation/StateMachine.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;
 
-static const std::int32_t s_move_hash = NameHash::Of("move"); // 0 stands, 1 to 3 run
-static const std::int32_t s_state_hash = NameHash::Of("stateInt");
-static const std::int32_t s_stand_hash = NameHash::Of("standTrigger");
-static const std::int32_t s_ride_hash = NameHash::Of("rideTrigger");
+static const std::int32_t s_move_hash = AskedNames::Own("move"); // 0 stands, 1 to 3 run
+static const std::int32_t s_state_hash = AskedNames::Own("stateInt");
+static const std::int32_t s_stand_hash = AskedNames::Own("standTrigger");
+static const std::int32_t s_ride_hash = AskedNames::Own("rideTrigger");
 
 EXTEND(GMEntity)
 {
