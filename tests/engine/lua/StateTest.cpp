@@ -42,12 +42,59 @@ TEST_F(StateTest, AnEndlessScriptFailsWhereItStands)
     LoopGuard guard(0.02, 0.02);
     guard.Restart();
     for (const char* loop :
-         {"while true do end", "while true do pcall(function() while true do end end) end"})
+         {"while true do end", "while true do pcall(function() while true do end end) end",
+          "coroutine.wrap(function() while true do end end)()",
+          "while true do coroutine.resume(coroutine.create(function() while true do end end)) end",
+          "return setmetatable({}, {__index = function() while true do end end}).x",
+          "while true do debug.sethook() end", "string.find(('a'):rep(60), ('a-'):rep(30) .. 'b')",
+          "while true do pcall(string.gsub, ('a'):rep(60), ('a*'):rep(30) .. 'b', '') end"})
         EXPECT_THAT(LuaFails("local a = 1\n" + std::string(loop)),
                     testing::HasSubstr(":2: This script never comes to an end"));
     guard.Restart();
     EXPECT_EQ(Lua("local a = 0 for i = 1, 3000000 do a = a + 1 end return a"), "3000000")
         << "it is only busy";
+}
+
+TEST_F(StateTest, AScriptThatWantsTooMuchFails)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"return ('x'):rep(1 << 30)", "not enough memory"},
+        {"table.move({}, 1, math.maxinteger - 1, 2)", "too many elements"},
+        {"table.insert(setmetatable({}, {__len = function() return 1 << 60 end}), 1, 2)",
+         "too many elements"}};
+    for (const auto& [script, message] : cases)
+        EXPECT_THAT(LuaFails(script), testing::HasSubstr(message)) << script;
+    EXPECT_EQ(Lua("return #(''):rep(math.maxinteger) + #('ab'):rep(3, ',')"), "8");
+    LuaState::Tick();
+    EXPECT_LT(LuaState::memoryKilobytes(), 2000);
+}
+
+TEST_F(StateTest, PatternsMatchAsTheManualSays)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"string.find('a.b', '.', 1, true)", "2 2"},
+        {"string.find('hello world', 'o (w)()', -8)", "5 7 w 8"},
+        {"string.match('key = value', '^(%w+)%s*=%s*(%w+)$')", "key value"},
+        {"string.match('f(a(b)c)d', '%b()')", "(a(b)c)"},
+        {"string.match('THE (quick) fox', '%f[%a]%a+%f[%A]', 5)", "quick"},
+        {"string.match([[say \"it's\"]], [[([\"'])(.-)%1]])", "\" it's"},
+        {"string.match('x-]^', '[]^-]+')", "-]^"},
+        {"string.gsub('abc', '%w', '%0%0', 2)", "aabbc 2"},
+        {"string.gsub('abc', '', '-')", "-a-b-c- 4"},
+        {"string.gsub('$name is $age', '%$(%w+)', {name = 'Li', age = 7})", "Li is 7 2"},
+        {"string.gsub('a b', '%a', function(c) return c == 'a' and 'x' end)", "x b 2"},
+        {"pcall(string.match, 'a', '[a')", "false malformed pattern (missing ']')"},
+        {"pcall(string.gsub, 'a', 'a', '%2')", "false invalid capture index %2"},
+        {"('1,22,,3'):gmatch('%d*')()", "1"}};
+    for (const auto& [call, expected] : cases)
+        EXPECT_EQ(Lua("local all = table.pack(" + std::string(call) +
+                      ") for i = 1, all.n do all[i] = tostring(all[i]) end return table.concat(all, ' ')"),
+                  expected)
+            << call;
+    EXPECT_EQ(
+        Lua("local all = {} for word, at in ('one two'):gmatch('(%a+)()') do all[#all + 1] = word .. at end "
+            "return table.concat(all, ' ')"),
+        "one4 two8");
 }
 
 TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
