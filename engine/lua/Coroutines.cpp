@@ -79,6 +79,34 @@ int Wrap(lua_State* L)
     return 1;
 }
 
+/// The collector calls this in place of a finalizer, which it would run without hooks: a coroutine has its own.
+int Finalize(lua_State* L)
+{
+    lua_settop(L, 1);
+    lua_State* thread = lua_newthread(L);
+    lua_pushvalue(L, lua_upvalueindex(1));
+    lua_xmove(L, thread, 1);
+    lua_pushvalue(L, 1);
+    return Continue(L, thread, 1) < 0 ? lua_error(L) : 0;
+}
+
+int SetMetatable(lua_State* L)
+{
+    if (lua_istable(L, 2))
+    {
+        lua_pushliteral(L, "__gc");
+        lua_pushliteral(L, "__gc");
+        if (lua_rawget(L, 2) == LUA_TFUNCTION && !lua_iscfunction(L, -1))
+        {
+            lua_pushcclosure(L, &Finalize, 1);
+            lua_rawset(L, 2);
+        }
+        else
+            lua_pop(L, 2);
+    }
+    return lua_tocfunction(L, lua_upvalueindex(1))(L);
+}
+
 constexpr luaL_Reg c_functions[] = {{"resume", &Resume}, {"wrap", &Wrap}, {nullptr, nullptr}};
 } // namespace
 
@@ -87,4 +115,7 @@ void lua::OpenCoroutines(lua_State* L)
     lua_getglobal(L, "coroutine");
     luaL_setfuncs(L, c_functions, 0);
     lua_pop(L, 1);
+    lua_getglobal(L, "setmetatable");
+    lua_pushcclosure(L, &SetMetatable, 1);
+    lua_setglobal(L, "setmetatable");
 }

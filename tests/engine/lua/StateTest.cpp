@@ -46,6 +46,7 @@ TEST_F(StateTest, AnEndlessScriptFailsWhereItStands)
           "coroutine.wrap(function() while true do end end)()",
           "while true do coroutine.resume(coroutine.create(function() while true do end end)) end",
           "return setmetatable({}, {__index = function() while true do end end}).x",
+          "setmetatable({}, {__gc = function() while true do end end}) collectgarbage()",
           "while true do debug.sethook() end", "string.find(('a'):rep(60), ('a-'):rep(30) .. 'b')",
           "while true do pcall(string.gsub, ('a'):rep(60), ('a*'):rep(30) .. 'b', '') end"})
         EXPECT_THAT(LuaFails("local a = 1\n" + std::string(loop)),
