@@ -1,6 +1,6 @@
 #include "engine/lua/LoopGuard.h"
 
-#include "engine/lua/LuaState.h"
+#include "engine/lua/Guarded.h"
 
 #include <csignal>
 #include <ctime>
@@ -37,7 +37,7 @@ const void* Outermost(lua_State* L)
     return function;
 }
 
-void Look(lua_State* L, lua_Debug*)
+void OnCount(lua_State* L, lua_Debug*)
 {
     if (s_slowFrame != s_frame || (s_ended && s_ended != Outermost(L)))
     {
@@ -50,8 +50,8 @@ void Look(lua_State* L, lua_Debug*)
         return;
     // A loop that catches the error meets the next one right behind.
     s_ended = Outermost(L);
-    lua_sethook(L, &Look, LUA_MASKCOUNT, 1);
-    luaL_where(L, 0);
+    lua_sethook(L, &OnCount, LUA_MASKCOUNT, 1);
+    lua::PushWhere(L);
     lua_pushliteral(L, "This script never comes to an end");
     lua_concat(L, 2);
     lua_error(L);
@@ -60,12 +60,16 @@ void Look(lua_State* L, lua_Debug*)
 /// On the main thread, between any two of its instructions.
 void OnPatienceEnd(int)
 {
-    if (s_slowFrame == s_frame || !LuaState::isOpen())
+    if (!LuaState::isOpen())
         return;
-    s_slowFrame = s_frame;
-    s_seenSince = -1;
-    s_ended = nullptr;
-    lua_sethook(LuaState::running(), &Look, LUA_MASKCOUNT, c_betweenLooks);
+    if (s_slowFrame != s_frame)
+    {
+        s_slowFrame = s_frame;
+        s_seenSince = -1;
+        s_ended = nullptr;
+    }
+    // Again each time: another coroutine may run by now.
+    lua_sethook(LuaState::running(), &OnCount, LUA_MASKCOUNT, s_ended ? 1 : c_betweenLooks);
 }
 } // namespace
 
@@ -99,4 +103,17 @@ void LoopGuard::Restart()
     const itimerspec time{.it_interval = patience, .it_value = patience};
     if (s_hasTimer)
         timer_settime(s_timer, 0, &time, nullptr);
+}
+
+bool LoopGuard::isWatching()
+{
+    return s_slowFrame == s_frame;
+}
+
+void LoopGuard::HasFailed(lua_State* thread, lua_State* resumer)
+{
+    if (s_slowFrame != s_frame || !s_ended || s_ended != Outermost(thread))
+        return;
+    s_ended = Outermost(resumer);
+    lua_sethook(resumer, &OnCount, LUA_MASKCOUNT, 1);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+struct lua_State;
+
 /// Ends scripts that never return: one that keeps a frame from its end for some seconds of computing fails where it
 /// stands, with an error that names its line. One at a time, on the main thread.
 class LoopGuard
@@ -13,4 +15,9 @@ public:
 
     /// Each frame.
     void Restart();
+
+    /// Whether it watches a slow frame.
+    static bool isWatching();
+    /// A coroutine has ended with an error, which goes on in the one that resumed it.
+    static void HasFailed(lua_State* thread, lua_State* resumer);
 };

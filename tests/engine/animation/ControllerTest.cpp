@@ -366,6 +366,23 @@ TEST_F(ControllerTest, ScriptsDriveItByHashOrName)
         EXPECT_EQ(Lua(std::string("return ") + call), expected) << call;
 }
 
+TEST_F(ControllerTest, ANameThatNoControllerHasIsToldOnceWithTheLine)
+{
+    const Ref<StateMachine> other = New<StateMachine>();
+    other->layers = {{.name = "Base", .states = {{.name = "wave"}}}};
+    other->OnAfterRead();
+    Use(m_bundle->Load<StateMachine>("body"));
+    LuaState::Set("controller", Ref<AnimationController>(m_controller));
+    m_controller->Play("jmup"); // the program may ask
+    Lua("for i = 1, 2 do\ncontroller:Play('jmup')\ncontroller:SetTrigger(native.NameHash.Of('jupm')) end\n"
+        "controller:Play('wave') controller:SetInteger('move', 1)");
+    std::string told;
+    for (const std::string& line : log())
+        told += line + "\n";
+    EXPECT_EQ(told, "test:2: No animation controller has a state \"jmup\"\n"
+                    "test:3: No animation controller has a parameter \"jupm\"\n");
+}
+
 TEST_F(ControllerTest, EachUpdateModeHasItsClock)
 {
     Use(m_bundle->Load<StateMachine>("body"));
