@@ -3,6 +3,7 @@
 #include "engine/animation/OverrideController.h"
 #include "engine/animation/SpringManager.h"
 #include "engine/animation/VirtualCamera.h"
+#include "engine/assets/BundleWriter.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/renderers/SpriteRenderer.h"
@@ -421,7 +422,7 @@ TEST_F(ControllerTest, ARecordingIsScrubbed)
     EXPECT_EQ(m_controller->GetState().normalizedTime, 0.875) << "stands still";
 }
 
-TEST_F(ControllerTest, DamagedContentGivesNoAssetAndAReason)
+TEST_F(ControllerTest, DamagedContentIsRefusedWithAReason)
 {
     const std::tuple<ContentFile, std::string> cases[] = {
         {{"bad.anim", R"({"length": -1})"}, "length"},
@@ -434,10 +435,9 @@ TEST_F(ControllerTest, DamagedContentGivesNoAssetAndAReason)
         {{"bad.controller", R"({"layers": [{"name": "Top"}]})"}, "Top"}};
     for (const auto& [file, reason] : cases)
     {
-        Ref<Bundle> bundle = OpenBundle({file}, "bad");
-        EXPECT_FALSE(bundle->Load<Asset>("bad"));
-        EXPECT_NE(TakeLog(reason), "") << reason;
-        bundle->Unload(true);
+        BundleWriter writer;
+        writer.Add("bad", file.name, file.content);
+        EXPECT_THAT(writer.Write("bad").error(), testing::HasSubstr(reason));
     }
 }
 
