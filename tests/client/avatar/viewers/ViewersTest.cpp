@@ -182,6 +182,10 @@ TEST_F(ViewersTest, AnImageShowsTheViewerThatTookItLast)
     XGUIAvatar::Release(first);
     Step();
     EXPECT_TRUE(isShown(*second));
+    auto* third = show();
+    EXPECT_TRUE(isShown(*third));
+    XGUIAvatar::Release(third);
+    EXPECT_TRUE(isShown(*second)) << "it is still open";
     XGUIAvatar::Release(second);
     EXPECT_EQ(image->texture(), nullptr);
 }
