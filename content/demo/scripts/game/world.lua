@@ -24,6 +24,7 @@ local BODY, MOUNT = 0, 3 -- parts
 local BODY_TAG = 1 -- whom an animation is for
 local HURT, HEALED = 0, 1 -- the styles in GUI_Float_Texts, in their order
 local FALLEN = GMEntity.EntityVisibleTag.DeathCulling
+local THUMB = 45 -- half its width, of 720 from the lower to the upper edge of the screen
 local REACH, SIGHT = 2.5, 12 -- of a blow, and how far off a beast is that one runs up to
 local SWING, HIT = 0.5, 0.25 -- seconds that a blow takes, and after which it meets
 local TURN = 15 -- how quickly one faces whom one strikes at; 10 is usual
@@ -141,15 +142,38 @@ function world.chosen()
     return chosen
 end
 
---- Whoever stands at that point of the screen is the one to strike at from now on.
-function world.touch(point)
+local function mayChoose(being)
+    return being and being.entity and being.number ~= own and being.health > 0
+end
+
+--- Who stands at that point of the screen, or next to it: a thumb is wider than whoever is far away or runs.
+local function find(point)
     Utility.GetClickEntityIds(point.x, point.y, 0)
     for _, id in pairs(Utility.clickEntityIds) do
-        local being = byEntity[id]
-        if being and being.number ~= own and being.health > 0 then
-            choose(being)
-            return print_info("Chosen: " .. being.name)
+        if mayChoose(byEntity[id]) then
+            return byEntity[id]
         end
+    end
+    local nearest, distance = nil, THUMB * native.Screen.height / 720
+    for _, being in pairs(beings) do
+        if mayChoose(being) then
+            local middle = being.entity.transform.position + native.Vector3(0, 1, 0)
+            local seen = native.XCamera.mainCamera:WorldToScreenPoint(middle)
+            local away = (native.Vector2(seen.x, seen.y) - point).magnitude
+            if seen.z > 0 and away < distance then
+                nearest, distance = being, away
+            end
+        end
+    end
+    return nearest
+end
+
+--- Whoever is touched there is the one to strike at from now on.
+function world.touch(point)
+    local being = find(point)
+    if being then
+        choose(being)
+        print_info("Chosen: " .. being.name)
     end
 end
 
