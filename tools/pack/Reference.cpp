@@ -234,8 +234,11 @@ private:
         return std::string(kind.name().substr(kind.name().rfind(':') + 1));
     }
 
-    /// What the headers say of a field, or of the operations that read and set a property.
-    std::string Comment(const Class& kind, std::string_view name, const Property* property) const
+    /// What the headers have for a field, or for the operations that read and set a property: the first for which
+    /// the test holds.
+    template <class F>
+    const Headers::Member* FindTold(const Class& kind, std::string_view name, const Property* property,
+                                    F&& test) const
     {
         std::vector<std::string> names{std::string(name)};
         // A field that scripts know under a name of its own has the header's name for content.
@@ -254,9 +257,29 @@ private:
         names.insert(names.end(), {"Get" + upper, "get" + upper, "Set" + upper, "set" + upper});
         for (const std::string& inHeader : names)
             for (const Headers::Member* member : m_headers.Find(kind.name(), inHeader))
-                if (!member->comment.empty())
-                    return member->comment;
-        return {};
+                if (test(*member))
+                    return member;
+        return nullptr;
+    }
+
+    std::string Comment(const Class& kind, std::string_view name, const Property* property) const
+    {
+        const Headers::Member* told = FindTold(
+            kind, name, property, [](const Headers::Member& member) { return !member.comment.empty(); });
+        return told ? told->comment : "";
+    }
+
+    /// Of what the listeners to a callback take.
+    std::vector<std::string> ListenerNames(const Class& kind, const Property& property,
+                                           const CallbackOps& callback) const
+    {
+        std::vector<std::string> names;
+        const Headers::Member* told = FindTold(kind, property.name, &property,
+                                               [&](const Headers::Member& member)
+                                               { return std::ssize(member.parameters) == callback.count; });
+        for (std::size_t i = 0; told && i < told->parameters.size(); ++i)
+            names.push_back(LuaName(told->parameters[i].name));
+        return names;
     }
 
     /// The same as the end of a line; editors take all behind "#" as text.
@@ -324,13 +347,15 @@ private:
     }
 
     /// "native.EventBase for fun(whole: integer)" tells what its listeners take.
-    static std::string PropertyText(const Class& kind, const Property& property)
+    std::string PropertyText(const Class& kind, const Property& property) const
     {
         bool isRead = property.marks & Marks::Read, isWritten = property.marks & Marks::Write;
         const Type& type = property.type ? *property.type : *property.written;
-        std::string text = TypeName(type);
+        const auto listener = [&](const CallbackOps& callback)
+        { return CallbackText(callback, ListenerNames(kind, property, callback)); };
+        std::string text = type.kind == Kind::Callback ? listener(*type.callback) : TypeName(type);
         if (const CallbackOps* listeners = ListenersOf(kind, property))
-            text += " for " + CallbackText(*listeners);
+            text += " for " + listener(*listeners);
         if (property.isStatic)
             text += " static";
         if (!isRead || !isWritten)
