@@ -19,6 +19,17 @@ public:
     /// For functions of the libraries that may take for ever, now and then: no instruction of a script runs meanwhile.
     /// True while it watches a slow frame.
     static bool Look(lua_State* L);
-    /// A coroutine has ended with an error, which goes on in the one that resumed it.
-    static void HasFailed(lua_State* thread, lua_State* resumer);
+
+    /// While a script's coroutine runs: its time is that of whoever has resumed it.
+    class Resumed
+    {
+    public:
+        explicit Resumed(lua_State* resumer);
+        ~Resumed();
+        Resumed(const Resumed&) = delete;
+
+    private:
+        lua_State* m_resumer;
+        bool m_isFirst;
+    };
 };
