@@ -11,6 +11,7 @@ namespace
 /// error.
 int Continue(lua_State* L, lua_State* thread, int count)
 {
+    LoopGuard::Look(L); // each may end before its own hook has counted far enough
     if (!lua_checkstack(thread, count))
     {
         lua_pushliteral(L, "too many arguments to resume");
@@ -25,11 +26,11 @@ int Continue(lua_State* L, lua_State* thread, int count)
     int status;
     {
         LuaState::Running running(thread);
+        const LoopGuard::Resumed resumed(L);
         status = lua_resume(thread, L, count);
     }
     if (status != LUA_OK && status != LUA_YIELD)
     {
-        LoopGuard::HasFailed(thread, L);
         lua_xmove(thread, L, 1);
         return -1;
     }

@@ -53,6 +53,21 @@ int TakesScripts(lua_State* L)
     return Original(L);
 }
 
+/// Functions of the program rely on what they have on the stack while they call scripts.
+int SeesScripts(lua_State* L)
+{
+    const int at = lua_isthread(L, 1) ? 2 : 1;
+    lua_State* thread = at == 2 ? lua_tothread(L, 1) : L;
+    lua_Debug call{};
+    if (lua_isnumber(L, at) && lua_getstack(thread, static_cast<int>(lua_tointeger(L, at)), &call) &&
+        lua_getinfo(thread, "S", &call) && *call.what == 'C')
+    {
+        lua_pushnil(L);
+        return 1;
+    }
+    return Original(L);
+}
+
 /// The variables of the player's machine may hold names and keys.
 int KnowsNoVariable(lua_State* L)
 {
@@ -99,7 +114,7 @@ int MovesWhatFits(lua_State* L)
 /// A script has one hook, and the guard needs it more.
 int LeavesTheGuard(lua_State* L)
 {
-    return LoopGuard::isWatching() ? 0 : Original(L);
+    return LoopGuard::Look(L) ? 0 : Original(L);
 }
 
 struct Limit
@@ -132,15 +147,20 @@ constexpr Limit c_limits[] = {{"io", "open", &FailsWithForeign<1>},
                               {"debug", "sethook", &LeavesTheGuard},
                               {"debug", "getupvalue", &TakesScripts},
                               {"debug", "setupvalue", &TakesScripts},
+                              {"debug", "getlocal", &SeesScripts},
+                              {"debug", "setlocal", &SeesScripts},
                               {"debug", "getregistry", nullptr},
                               {"debug", "getmetatable", nullptr}, // the plain one shows what may be seen
                               {"debug", "setmetatable", nullptr},
+                              {"debug", "getuservalue", nullptr},
                               {"debug", "setuservalue", nullptr}};
 } // namespace
 
 void lua::OpenLibraries(lua_State* L)
 {
     luaL_openlibs(L);
+    // Whoever reads from the console waits for it.
+    luaL_dostring(L, "local none = io.open('/dev/null') io.stdin = none if none then io.input(none) end");
     OpenCoroutines(L);
     for (const Limit& limit : c_limits)
     {

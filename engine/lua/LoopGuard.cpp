@@ -17,7 +17,8 @@ bool s_hasTimer = false;
 double s_patience = 0, s_proof = 0;
 volatile std::sig_atomic_t s_frame = 0, s_slowFrame = -1;
 double s_seenSince = -1;
-const void* s_ended = nullptr; ///< the function that the program has called
+const void* s_ended = nullptr;       ///< the function that the program has called
+lua_State* s_firstResumer = nullptr; ///< where that function runs, while a coroutine does
 
 double ComputedSeconds()
 {
@@ -28,6 +29,8 @@ double ComputedSeconds()
 
 const void* Outermost(lua_State* L)
 {
+    if (s_firstResumer)
+        L = s_firstResumer;
     lua_Debug call{}, next{};
     for (int level = 0; lua_getstack(L, level, &next); ++level)
         call = next;
@@ -105,15 +108,24 @@ void LoopGuard::Restart()
         timer_settime(s_timer, 0, &time, nullptr);
 }
 
-bool LoopGuard::isWatching()
+bool LoopGuard::Look(lua_State* L)
 {
+    if (s_slowFrame == s_frame)
+        OnCount(L, nullptr);
     return s_slowFrame == s_frame;
 }
 
-void LoopGuard::HasFailed(lua_State* thread, lua_State* resumer)
+LoopGuard::Resumed::Resumed(lua_State* resumer) : m_resumer(resumer), m_isFirst(!s_firstResumer)
 {
-    if (s_slowFrame != s_frame || !s_ended || s_ended != Outermost(thread))
-        return;
-    s_ended = Outermost(resumer);
-    lua_sethook(resumer, &OnCount, LUA_MASKCOUNT, 1);
+    if (m_isFirst)
+        s_firstResumer = resumer;
+}
+
+LoopGuard::Resumed::~Resumed()
+{
+    // It may have been ended there, and go on with the next coroutine.
+    if (s_slowFrame == s_frame && s_ended && s_ended == Outermost(m_resumer))
+        lua_sethook(m_resumer, &OnCount, LUA_MASKCOUNT, 1);
+    if (m_isFirst)
+        s_firstResumer = nullptr;
 }

@@ -16,8 +16,19 @@ public:
     /// Each frame.
     void Restart();
 
-    /// Whether it watches a slow frame.
-    static bool isWatching();
-    /// A coroutine has ended with an error, which goes on in the one that resumed it.
-    static void HasFailed(lua_State* thread, lua_State* resumer);
+    /// Looks at the clock between two coroutines, too. True while it watches a slow frame.
+    static bool Look(lua_State* L);
+
+    /// While a script's coroutine runs: its time is that of whoever has resumed it.
+    class Resumed
+    {
+    public:
+        explicit Resumed(lua_State* resumer);
+        ~Resumed();
+        Resumed(const Resumed&) = delete;
+
+    private:
+        lua_State* m_resumer;
+        bool m_isFirst;
+    };
 };

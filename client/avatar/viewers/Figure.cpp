@@ -5,7 +5,6 @@
 #include "client/avatar/viewers/AvatarStage.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/XUtility.h"
-#include "engine/animation/AskedNames.h"
 #include "engine/objects/Register.h"
 
 using namespace XGUI;

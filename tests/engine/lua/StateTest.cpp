@@ -46,6 +46,7 @@ TEST_F(StateTest, AnEndlessScriptFailsWhereItStands)
           "coroutine.wrap(function() while true do end end)()",
           "while true do coroutine.resume(coroutine.create(function() while true do end end)) end",
           "return setmetatable({}, {__index = function() while true do end end}).x",
+          "local function go() coroutine.wrap(go)() end while true do pcall(go) end",
           "setmetatable({}, {__gc = function() while true do end end}) collectgarbage()",
           "while true do debug.sethook() end"})
         EXPECT_THAT(LuaFails("local a = 1\n" + std::string(loop)),
@@ -53,6 +54,13 @@ TEST_F(StateTest, AnEndlessScriptFailsWhereItStands)
     guard.Restart();
     EXPECT_EQ(Lua("local a = 0 for i = 1, 3000000 do a = a + 1 end return a"), "3000000")
         << "it is only busy";
+}
+
+TEST_F(StateTest, RoutinesThatStartEachOtherHaveOneLimit)
+{
+    Lua("local host = native.SceneObject('a').transform "
+        "local function go() host:StartRoutine(native.util.routine(go)) end go()");
+    EXPECT_THAT(TakeLog("overflow"), testing::HasSubstr("C stack overflow"));
 }
 
 TEST_F(StateTest, AScriptThatWantsTooMuchFails)
@@ -110,6 +118,13 @@ TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
     EXPECT_EQ(Lua("return package.path .. package.cpath .. os.setlocale() .. "
                   "require('socket.core').dns.gethostname()"),
               "Clocalhost");
+    EXPECT_EQ(Lua("return debug.getuservalue or io.read() or io.stdin:read()"), "nil");
+    EXPECT_EQ(
+        Lua("local seen = 'none' table.sort({1, 2}, function() seen = debug.getlocal(2, 1) return false end) "
+            "return seen"),
+        "nil")
+        << "what a function of the program has on the stack";
+    EXPECT_EQ(Lua("local own = 1 return debug.getlocal(1, 1)"), "own");
     EXPECT_EQ(Lua("return load('return 1, ...')(2)"), "1");
     EXPECT_EQ(Lua("return load(function() end, 'name', nil, {}) ~= nil"), "true");
     EXPECT_THAT(Lua("return (select(2, load(string.dump(function() end), 'name', 'b')))"),
