@@ -1,7 +1,7 @@
 -- Brings what a place needs before anybody goes there. Some of it lies on the content server still, and that may fail:
 -- then the player is asked.
-local AssetUtility, Button = native.AssetManagement.AssetUtility, native.DefaultAlertGUI.ButtonOpt
-local Clock = native.Clock
+local AssetUtility, Clock = native.AssetManagement.AssetUtility, native.Clock
+local question = require("game.question")
 
 local fetch = {}
 local latest = {} -- what the player has asked for last; older wishes are forgotten
@@ -14,18 +14,10 @@ end
 --- Asks whether to try again. Where only a new version helps, the game starts anew and brings it.
 function fetch.ask(problem, retry, cancel)
     print_war("Not here: " .. problem)
-    local isNew = isOutdated(problem)
-    local box = native.DefaultAlertGUI.Open(get_lan(isNew and 143 or 141), get_lan(isNew and 144 or 142),
-        get_lan(isNew and 145 or 146), get_lan(147), Button.Sure.value | Button.Cancel.value)
-    function box.onClick(button)
-        box.onClick = nil -- others use the box too
-        if button ~= Button.Sure.value then
-            if cancel then cancel() end
-        elseif isNew then
-            native.XMobileUtility.RestartApplication()
-        else
-            retry()
-        end
+    if isOutdated(problem) then
+        question.ask({ 143, 144, 145, 147 }, native.XMobileUtility.RestartApplication, cancel)
+    else
+        question.ask({ 141, 142, 146, 147 }, retry, cancel)
     end
 end
 

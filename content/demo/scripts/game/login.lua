@@ -8,6 +8,7 @@ local login = {}
 local view, widgets = nil, {}
 local said = ""
 local hasAccount = false -- since the last try
+local back -- leads back from what takes long
 
 --- Shows a line below the button, as soon as there is one.
 function login.say(text)
@@ -17,18 +18,29 @@ function login.say(text)
     end
 end
 
+--- From now on the button calls `leave`. Without one it logs in again.
+function login.offerBack(leave)
+    back = leave
+    if widgets.enter then
+        widgets.enter.label = get_lan(back and 147 or 1)
+    end
+end
+
 function login.button()
     return widgets.enter
 end
 
 --- `done` gets the account once the player is logged in.
 function login.open(done)
-    said = ""
+    said, back = "", nil
     views.open("GUI_Login_View.prefab", function(...)
         view, widgets = ...
         widgets.message.text = said
-        widgets.enter.label = get_lan(1)
+        login.offerBack(back)
         widgets.enter.onClick:AddListener(function()
+            if back then
+                return back()
+            end
             login.say(get_lan(2))
             sdk:ReqLogin()
         end)

@@ -3,6 +3,8 @@ local bag = require("game.bag")
 local chat = require("game.chat")
 local help = require("game.help")
 local quality = require("game.quality")
+local question = require("game.question")
+local routines = require("game.routines")
 local session = require("game.session")
 local settings = require("game.settings")
 local sound = require("game.sound")
@@ -15,6 +17,8 @@ local wardrobe = require("game.wardrobe")
 local main = {}
 local leave
 
+local PATIENCE = 5 -- seconds until the login screen offers a way back
+
 local look -- of the player; none until it was chosen
 local isEntering = false -- from the login on, as long as the player stays
 
@@ -24,6 +28,10 @@ local function enter(account)
         return -- on a slow line the login button was tapped again
     end
     isEntering = true
+    session.run(function()
+        routines.wait(PATIENCE)
+        login.offerBack(leave)
+    end)
     local function open(answer)
         local function say(percent)
             login.say(get_lan(8):format(percent))
@@ -51,6 +59,8 @@ local function enter(account)
     login.say(get_lan(4))
     connection.enter(account, greet, function()
         isEntering = false
+        session.stop()
+        login.offerBack()
         login.say(get_lan(6))
     end)
 end
@@ -58,6 +68,7 @@ end
 --- Back to the login screen, as if the game had just begun.
 function leave()
     session.stop()
+    question.forget()
     for _, window in ipairs({ bag, chat, help, settings, wardrobe, login }) do
         window.close()
     end
@@ -92,18 +103,12 @@ end
 
 --- The player goes on as before, or begins anew.
 function connection.onLost()
-    local account, Button = connection.account, native.DefaultAlertGUI.ButtonOpt
+    local account = connection.account
     inTheValley(function()
-        local box = native.DefaultAlertGUI.Open(get_lan(5), get_lan(41), get_lan(42), get_lan(43),
-            Button.Sure.value | Button.Cancel.value)
-        function box.onClick(button)
-            box.onClick = nil -- others use the box too
-            if button ~= Button.Sure.value then
-                return settings.onLeave()
-            end
+        question.ask({ 5, 41, 42, 43 }, function()
             leave()
             enter(account)
-        end
+        end, settings.onLeave)
     end)
 end
 

@@ -1,6 +1,6 @@
 -- Those who live in the valley: a warrior at practice, a healer who greets whoever looks, another one who waits at the
 -- pavilion, and a rider on his way round the lake.
-local Vector3 = native.Vector3
+local M, Vector3 = native.RirUdero.GMEntityManager, native.Vector3
 local routines = require("game.routines")
 local session = require("game.session")
 local world = require("game.world")
@@ -56,13 +56,26 @@ local function every(seconds, act)
     end)
 end
 
+--- Round the lake, and round a player who stands in the way, where the camera does not look from.
 local function ride(mount)
-    local controller, angle = mount:GetComponent("AnimationController"), 0
-    controller:SetInteger("move", 1)
+    local angle, aside, side = 0, 0, 1
+    local function away(transform)
+        return (transform.position - Vector3(0, transform.position.y, 0)).magnitude
+    end
+    local function place(ahead, further)
+        return ground((25 + further) * math.sin(angle + ahead), (23 + further) * math.cos(angle + ahead))
+    end
+    mount:GetComponent("AnimationController"):SetInteger("move", 1)
     session.run(function()
         while true do
-            angle = angle + native.Clock.deltaTime * 0.28
-            local at = ground(25 * math.sin(angle), 23 * math.cos(angle))
+            local step, player = native.Clock.deltaTime, M.localEntity
+            local isFree = not player or (player.transform.position - place(0.15, 0)).magnitude > 6
+            if aside == 0 and not isFree then
+                side = away(native.XCamera.mainCamera.transform) > away(player.transform) and -1 or 1
+            end
+            aside = isFree and math.max(aside - step * 4, 0) or math.min(aside + step * 4, 4)
+            angle = angle + step * 0.28
+            local at = place(0, aside * side)
             local way = at - mount.transform.position
             mount.transform.position = at
             mount.transform.eulerAngles = Vector3(0, math.deg(math.atan(way.x, way.z)), 0)
