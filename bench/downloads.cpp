@@ -175,6 +175,9 @@ void AgainstCurl(const WebServer& server, const ScratchFolder& source, int count
 
 int main()
 {
+    // In memory where the system has a place for that: a disk may take seconds now and then, for either side.
+    if (std::filesystem::exists("/dev/shm"))
+        setenv("TMPDIR", "/dev/shm", 0);
     const ScratchFolder source, folder;
     for (int i = 0; i < c_files; i++)
         if (!Files::Write(source / std::to_string(i), std::string(c_fileSize, char(i))))
@@ -184,7 +187,21 @@ int main()
 
     const auto byHand = [&] { DownloadByHand(server, folder); };
     const auto download = [&](int atOnce) { return [&, atOnce] { Download(server, folder, atOnce); }; };
-    Report("2,000 files of 64 KiB at once, against plain sockets", Ratio(download(c_files), byHand), 3);
+    // Processor time: on a busy machine, eight threads by hand would get eight times the share of one.
+    const auto cost = [](const std::function<void()>& work)
+    {
+        const double start = ProgramSeconds();
+        work();
+        return ProgramSeconds() - start;
+    };
+    double many = 1e9, plain = 1e9;
+    for (int round = 0; round < 5; round++)
+    {
+        many = std::min(many, cost(download(c_files)));
+        plain = std::min(plain, cost(byHand));
+    }
+    std::printf("  %.0f ms of all threads against %.0f ms\n", many * 1e3, plain * 1e3);
+    Report("2,000 files of 64 KiB at once, against plain sockets", many / plain, 3);
     std::printf("  %.0f ms, %.0f ms by eights\n", SecondsFor(download(c_files)) * 1e3,
                 SecondsFor(download(c_atOnce)) * 1e3);
     for (int count : {200, c_files})
