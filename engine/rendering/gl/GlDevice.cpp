@@ -43,6 +43,7 @@ constexpr int c_later = ShaderFeature::Wet | ShaderFeature::Snowy | ShaderFeatur
 // Attributes of most meshes.
 constexpr std::uint32_t c_usualMesh =
     1u << VertexAttribute::Position | 1u << VertexAttribute::Normal | 1u << VertexAttribute::Color;
+constexpr std::uint32_t c_usualGround = c_usualMesh | 1u << VertexAttribute::Uv1; // of its lightmap
 constexpr std::uint32_t c_usualBody =
     c_usualMesh | 1u << VertexAttribute::Uv0 | 1u << VertexAttribute::Bones | 1u << VertexAttribute::Weights;
 
@@ -272,14 +273,16 @@ void GlDevice::Prepare(Material& material)
     const int other = possible & ShaderFeature::Dyed       ? ShaderFeature::Dyed
                       : possible & ShaderFeature::PointLit ? ShaderFeature::Instanced
                                                            : possible & ShaderFeature::PlanarReflection;
+    const std::uint32_t attributes = usual & ShaderFeature::Skinned            ? c_usualBody
+                                     : shader->program.starts_with("lit/land") ? c_usualGround
+                                                                               : c_usualMesh;
     for (int variant : {usual, usual | other})
     {
         m_hasNewProgram = false;
         GlProgram* program = ProgramOf(draw, *shader, variant);
         const bool isForMeshes = possible & (ShaderFeature::PointLit | ShaderFeature::PlanarReflection);
         if (program && isForMeshes && !LocalRead::isDeterministic())
-            WarmUpAhead(draw, *program, *shader,
-                        variant & ShaderFeature::Skinned ? c_usualBody : c_usualMesh);
+            WarmUpAhead(draw, *program, *shader, attributes);
     }
 }
 
