@@ -83,7 +83,7 @@ public:
     std::string GetDownLoaderInfo() const;
     std::string GetDownLoaderSizeInfo() const;
 
-    Action<float> onProgress;
+    Action<float /*progress*/> onProgress;
     Action<AssetInternalLoader*> onComplete;
     Ref<Object> syncAsset; ///< asset from elsewhere, in place of the bundle's
     bool IsEditor = false;

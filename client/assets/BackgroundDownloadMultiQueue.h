@@ -14,7 +14,7 @@ class BackgroundDownloadMultiQueue : public InGroups<AssetFileDownloadMultiQueue
 public:
     static BackgroundDownloadMultiQueue* Instance();
 
-    Action<std::int8_t> onGroupComplete; ///< with its tag
+    Action<std::int8_t /*tag*/> onGroupComplete;
 
     AssetFileDownloadMultiQueue* SetFiles(FileList files) override;
     void OperateCurFSMap(FileStruct& fs, bool add) override;

@@ -43,8 +43,8 @@ public:
     float maxMotionDistance = 0;
 
     // Called instead of writing the transform.
-    Action<Vector3> onPositionSet;
-    Action<Vector3> onRotateSet;
+    Action<Vector3 /*position*/> onPositionSet;
+    Action<Vector3 /*angles*/> onRotateSet;
 
     void SetSportData(std::int32_t curveId);
     void Play();

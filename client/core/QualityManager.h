@@ -45,8 +45,9 @@ public:
     static constexpr const char* CACHEKEY_CUSTOM = "QualityManager.customLevels";
 
     /// Old and new general level; for a change of a named level both are the current one.
-    static inline State<Action<QualityLevel, QualityLevel>> onChange;
-    static inline State<Action<std::int32_t, std::int32_t>> onChangeEx; ///< the same, raised afterwards
+    static inline State<Action<QualityLevel /*lastLevel*/, QualityLevel /*level*/>> onChange;
+    static inline State<Action<std::int32_t /*lastLevel*/, std::int32_t /*level*/>>
+        onChangeEx; ///< the same, raised afterwards
 
     static QualityLevel currentLevel();
     /// Level before the last change; `None` until there was one.

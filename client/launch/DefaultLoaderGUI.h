@@ -55,7 +55,7 @@ public:
     static void SetImgBgGroup(const std::vector<std::string>& names, Action<> onComplete);
 
     Action<> SliderDOValueOnCompleteAction;
-    Action<float> SliderDOValueUpdateAction;
+    Action<float /*progress*/> SliderDOValueUpdateAction;
 
 private:
     using Picture = AssetManagement::HeldAsset<Sprite>;

@@ -70,11 +70,11 @@ public:
     static void RecordLogger(std::string_view content);
     static void CheckUpdateLoggerSize();
 
-    bool p_IsCheckUpdate = true;             ///< else the content is taken as it is
-    Action<> onUpdateComplete;               ///< the content is current
-    Action<float> onDownloadVerFileProgress; ///< of the version record, each frame
-    Action<bool> onPlayingEvent;             ///< whether there is a new version; after `PlayingCheckVer`
-    bool isOverwriteInstall = false;         ///< a newer package came over an older one
+    bool p_IsCheckUpdate = true;                          ///< else the content is taken as it is
+    Action<> onUpdateComplete;                            ///< the content is current
+    Action<float /*progress*/> onDownloadVerFileProgress; ///< of the version record, each frame
+    Action<bool /*isNew*/> onPlayingEvent;                ///< after `PlayingCheckVer`
+    bool isOverwriteInstall = false;                      ///< a newer package came over an older one
 
     /// Looks for a new version during play. Downloads nothing.
     void PlayingCheckVer();

@@ -78,8 +78,8 @@ public:
     Action<Contact2D> onCollisionStay2D;
     Action<Collider2D*> onTriggerEnter2D;
     Action<Collider2D*> onTriggerExit2D;
-    Action<float> onUpdateDistanceFromPlayer; ///< each running fixed step, along x
-    Action<std::int32_t> onOutOfSight;
+    Action<float /*distance*/> onUpdateDistanceFromPlayer; ///< each running fixed step, along x
+    Action<std::int32_t /*side*/> onOutOfSight;
     Action<> onCallbackFromLua; ///< for the scripts to call
     Action<> onAnimationClipEvent;
     Action<> onFixedUpdateBegin; ///< once, in the first running fixed step

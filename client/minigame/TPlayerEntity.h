@@ -66,15 +66,15 @@ public:
     float TraceCameraSpotMaxRange = 5;  ///< behind the spot, at which it runs twice as fast
     Ref<AfterImageEffects> spriteGhostCreator;
 
-    Action<bool> onCurrentFloorColliderChange; ///< whether the new one is an edge
+    Action<bool /*isEdge*/> onCurrentFloorColliderChange;
     Action<ExtraAction*> onActionControlBegin;
     Action<ExtraAction*> onActionControlUpdate;
     Action<ExtraAction*> onActionControlComplete;
     Action<ExtraAction*> onActionControlRemove;
-    Action<bool> onCanUpChange;
+    Action<bool /*canStandUp*/> onCanUpChange;
     Action<> onFallBegin;
     Action<> onTweeningPosYBegin;
-    Action<bool> onGroundedChange;
+    Action<bool /*isGrounded*/> onGroundedChange;
     bool m_lastCanUp = false;
     // Whether each is still to be told.
     bool m_fallBeginTrigger = true;

@@ -68,7 +68,7 @@ class TBonusEntity : public TTriggerEntity
     REGISTERED(TBonusEntity)
 
 public:
-    static inline State<Action<std::string>> onBonus; ///< with the object's name
+    static inline State<Action<std::string /*name*/>> onBonus;
 
     std::string key;
     float value = 1;

@@ -40,7 +40,8 @@ public:
     static inline State<bool> debug{true}; ///< whether `TinyGameUtility::Log` writes
     static inline State<bool> playerControllable{true};
     static inline State<bool> checkPlayerOutOfSight{true};
-    static inline State<Action<GameState, GameState>> onStateChange; ///< the new state and the old one
+    static inline State<Action<GameState /*state*/, GameState /*lastState*/>>
+        onStateChange; ///< the new state and the old one
 
     GameState gameState = GameState::Initialize;
     GameEndMode gameEndMode = GameEndMode::Immediately; ///< for the scripts

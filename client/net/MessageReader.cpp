@@ -24,6 +24,22 @@ public:
     SocketError(const std::string& error, const char* step) : runtime_error(error), step(step) {}
     const char* step;
 };
+
+/// Runs a handler. When it fails, half a request that it has written must not go out with the next one.
+template <class F>
+void Handle(F&& handler)
+{
+    const LuaSerialization::Progress before = LuaSerialization::progress();
+    try
+    {
+        handler();
+    }
+    catch (...)
+    {
+        LuaSerialization::GoBack(before);
+        throw;
+    }
+}
 } // namespace
 
 MessageReader::MessageReader(NetworkInterface& connection) : m_NetworkInterface(&connection)
@@ -188,23 +204,6 @@ void MessageReader::OnMessages()
     }
 }
 
-/// Runs a handler. Its error costs this message only.
-template <class F>
-void MessageReader::Call(F&& handler)
-{
-    const LuaSerialization::Progress before = LuaSerialization::progress();
-    try
-    {
-        handler();
-    }
-    catch (const std::exception& error)
-    {
-        LuaSerialization::GoBack(before);
-        if (MayComplain())
-            XLogger::ERROR(error.what());
-    }
-}
-
 void MessageReader::OnPush(const Message& message)
 {
     bool isCounted = NetworkProfiler::Enabled;
@@ -215,7 +214,15 @@ void MessageReader::OnPush(const Message& message)
         m_ByteStream->setReadpos(message.start + 1);
         NetworkProfiler::BeginProfilerCall(message.msgId, message.size + head - 4);
     }
-    Call([] { NetworkManager::Instance()->OnMessage(); });
+    try
+    {
+        Handle([] { NetworkManager::Instance()->OnMessage(); });
+    }
+    catch (const std::exception& error)
+    {
+        if (MayComplain())
+            XLogger::ERROR(error.what());
+    }
     // One byte may be left over.
     CheckHandled(message, 1,
                  "MessageReader::OnMessages() 下推消息序列化异常 msgId={0} msgSize={1} handleSize={2}",
@@ -248,7 +255,8 @@ void MessageReader::OnResponse(const Message& message)
     if (isCounted)
         NetworkProfiler::BeginProfilerInvokeResponse(message.msgId, message.size + message.start -
                                                                         message.prefix + PACKAGE_LEN);
-    Call([&] { NetworkManager::Instance()->OnMessageInvoke(state, message.msgId); });
+    // What a handler throws ends the connection: the game would go on without the answer.
+    Handle([&] { NetworkManager::Instance()->OnMessageInvoke(state, message.msgId); });
     CheckHandled(message, 0,
                  "MessageReader::OnMessages() 回调消息序列化异常 msgId={0} msgSize={1} handleSize={2}",
                  "MessageReader::OnMessages 回调消息序列化异常:{0} <msgId={1} msgSize={2} handleSize={3}>");

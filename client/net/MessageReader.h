@@ -42,8 +42,6 @@ private:
     void OnMessages();
     void OnPush(const Message& message);
     void OnResponse(const Message& message);
-    template <class F>
-    void Call(F&& handler);
     void CheckHandled(const Message& message, std::int32_t spare, std::string_view warning,
                       std::string_view line);
     bool MayComplain();
@@ -57,7 +55,7 @@ private:
     std::int32_t m_MsgLen = 0;     ///< of the body that is arriving; 0 between packets
     std::int32_t m_ExpectSize = 0; ///< bytes of it that have arrived
     std::int32_t m_complaints = 0; ///< about the body that is being read
-    bool m_isBroken = false;       ///< lost its place in the stream
+    bool m_isBroken = false;       ///< lost its place in the stream, or failed at a reply
 };
 
 } // namespace Network

@@ -33,9 +33,9 @@ public:
     Action<InterfaceType, NetworkEventData> onErrorEvent;
     Action<InterfaceType, NetworkEventData> onDisconnectedEvent;
     Action<> onSendInvalid; ///< a request found no connection; called now and then
-    Action<std::int32_t, std::int32_t> onMessageInvoke; ///< a response: its state and send id
-    Action<> onMessage;                                 ///< a push
-    Action<bool> onApplicationPause;
+    Action<std::int32_t /*state*/, std::int32_t /*sendId*/> onMessageInvoke; ///< a response
+    Action<> onMessage;                                                      ///< a push
+    Action<bool /*isPaused*/> onApplicationPause;
 
     /// Ends the connection of the same kind without an event. Errors of the address are the caller's.
     void ConnectLogin(const std::string& ip, std::int32_t port);

@@ -18,7 +18,7 @@ public:
     static constexpr const char* c_libraryListener = "com.sdk.permission.OnPermission";
 
     /// Hears once whether pictures may be saved to the album.
-    static inline State<Action<bool>> SDWriteCallLua;
+    static inline State<Action<bool /*isAllowed*/>> SDWriteCallLua;
 
     /// "code|permissions|results", the lists with commas; "0" is granted.
     void onRequestPermissionsResult(const std::string& message);

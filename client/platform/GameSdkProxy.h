@@ -23,17 +23,17 @@ public:
     WebLogin login{*this};
     LauncherLink link;
 
-    Action<bool> onInitSdkEvent;
-    Action<std::string, std::string> onLoginEvent; ///< user id, the SDK's authorisation code
-    Action<std::string> onLogoutEvent;
-    Action<std::string> onBuyEvent;
-    Action<std::string> onPlayerInfoEvent;
-    Action<bool> onLoginFullEvent; ///< a web login begins, or has ended either way
-    Action<std::string> onCaptureEvent;
-    Action<std::string> onAdapterEvent;   ///< the insets of a notch: left|right|width|height
-    Action<std::string> onOpenTakePhotos; ///< the file of a picture chosen in the album
-    Action<std::string> onGetSDKInfoEvent;
-    Action<std::string> onFailureSDKInfoEvent;
+    Action<bool /*isReady*/> onInitSdkEvent;
+    Action<std::string /*userId*/, std::string /*code*/> onLoginEvent;
+    Action<std::string /*message*/> onLogoutEvent;
+    Action<std::string /*message*/> onBuyEvent;
+    Action<std::string /*message*/> onPlayerInfoEvent;
+    Action<bool /*isLoggingIn*/> onLoginFullEvent; ///< a web login begins, or has ended either way
+    Action<std::string /*name*/> onCaptureEvent;
+    Action<std::string /*insets*/> onAdapterEvent; ///< of a notch: left|right|width|height
+    Action<std::string /*file*/> onOpenTakePhotos; ///< a picture was chosen in the album
+    Action<std::string /*message*/> onGetSDKInfoEvent;
+    Action<std::string /*message*/> onFailureSDKInfoEvent;
     Action<> onAppEixtEvent; ///< the player asked to quit
     Action<std::uint32_t, std::uint64_t, std::uint8_t> onSteamPayEvent;
 

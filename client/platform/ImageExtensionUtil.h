@@ -24,8 +24,8 @@ public:
 
     // The screen.
 
-    Ref<Texture> curCapturer;           ///< the last capture
-    Action<std::string> onCaptureEvent; ///< a capture is there, under this name
+    Ref<Texture> curCapturer;                    ///< the last capture
+    Action<std::string /*name*/> onCaptureEvent; ///< a capture is there
     void ApplyScreenCapturer(const std::string& name);
     Ref<Sprite> GetScreenCapturer() const;
     void CacheScreenCapturer(const std::string& name); ///< saves it as PNG

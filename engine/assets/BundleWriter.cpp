@@ -277,6 +277,12 @@ std::string BundleWriter::Pack(File& file, std::set<std::string>& referred)
     file.isPacking = true;
     std::string packed = kind->pack ? kind->pack(source) : std::move(source.bytes);
     file.isPacking = false;
+    if (!file.object && !file.Gives(ClassOf<SceneObject>()))
+    {
+        // Some faults only show when it is made: better here than where the game needs it.
+        AssetObjects made;
+        kind->read({file.name, packed, source.settings, references})(made);
+    }
     file.isPartOfScene = references->hasOpenedOwnScene;
     for (const auto& [name, bundle] : references->used)
         if (!bundle.empty())

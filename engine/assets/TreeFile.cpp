@@ -166,7 +166,11 @@ SceneObject* TreeReader::MakeChild(const json& from, Transform& parent, const st
                 found = m_references.Find(reference, ClassOf<SceneObject>());
                 // Fields of the file may refer into the copy, which a check has to see too.
                 if (isChecking && reference.contains("asset"))
+                {
                     found = m_references.Open(reference["asset"].get<std::string>(), ClassOf<SceneObject>());
+                    if (!found) // it is being read
+                        throw JsonError("the template " + reference["asset"].dump() + " contains itself");
+                }
             });
     const auto* original = dynamic_cast<const SceneObject*>(found.get());
     if (!original)

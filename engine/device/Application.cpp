@@ -2,6 +2,7 @@
 
 #include "engine/device/Input.h"
 #include "engine/device/Window.h"
+#include "engine/io/Files.h"
 #include "engine/io/Preferences.h"
 #include "engine/io/Threads.h"
 #include "engine/objects/Log.h"
@@ -171,9 +172,24 @@ int Application::exitCode()
     return s_state.exitCode;
 }
 
+/// Scripts can write files, and some files are programs to the system: of what lies on this machine only folders open.
+static bool CanBeOpened(const std::string& address)
+{
+    constexpr std::string_view c_local = "file:";
+    const std::size_t colon = address.find(':');
+    if (colon == std::string::npos || !std::isalpha(static_cast<unsigned char>(address[0])))
+        return false; // a path, or an option to the program that opens it
+    std::string scheme = address.substr(0, colon + 1);
+    std::ranges::transform(scheme, scheme.begin(), [](unsigned char c) { return std::tolower(c); });
+    if (scheme != c_local)
+        return true;
+    const std::size_t path = address.find_first_not_of('/', colon + 1);
+    return path != std::string::npos && path > colon + 1 && Files::FolderExists(address.substr(path - 1));
+}
+
 void Application::OpenAddress(const std::string& address)
 {
-    if (address.empty() || address[0] == '-') // would be an option to the program that opens it
+    if (!CanBeOpened(address))
         throw std::invalid_argument("Not an address: \"" + address + "\"");
     s_state.openedAddresses.push_back(address);
     if (Window::isOpen() && SDL_OpenURL(address.c_str()) != 0)

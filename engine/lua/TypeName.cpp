@@ -78,10 +78,10 @@ std::vector<std::string> ParameterNames(const std::vector<const Type*>& types,
     return names;
 }
 
-std::string CallbackText(const CallbackOps& callback)
+std::string CallbackText(const CallbackOps& callback, const std::vector<std::string>& known)
 {
     std::vector<const Type*> types(callback.types + 1, callback.types + 1 + callback.count);
-    std::vector<std::string> names = ParameterNames(types);
+    std::vector<std::string> names = ParameterNames(types, known);
     std::string text = "fun(";
     for (std::size_t i = 0; i < types.size(); ++i)
         text += (i ? ", " : "") + names[i] + ": " + TypeName(*types[i]);

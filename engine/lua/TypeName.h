@@ -10,7 +10,7 @@ namespace lua
 
 /// Lua type as annotations write it: "integer", "native.Vector3", "fun(text: string): boolean", ...
 std::string TypeName(const Type& type);
-std::string CallbackText(const CallbackOps& callback);
+std::string CallbackText(const CallbackOps& callback, const std::vector<std::string>& known = {});
 
 /// "native.XGUI.XButton" of "XGUI::XButton".
 std::string Dotted(std::string_view name);

@@ -4,6 +4,7 @@
 #include "engine/media/Microphone.h"
 #include "engine/media/Sound.h"
 #include "engine/media/VideoPlayer.h"
+#include "engine/media/Voice.h"
 #include "engine/objects/AtStart.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Frame.h"
@@ -16,6 +17,7 @@ const AtStart s_joined = []
                []
                {
                    Sound::Advance(Clock::unscaledDeltaTime(), &AudioSource::FeedAll);
+                   Voice::AdvanceFading(Clock::unscaledDeltaTime());
                    AudioSource::AdvanceAll(Clock::unscaledDeltaTime());
                    Microphone::Advance();
                    VideoPlayer::AdvanceAll(Clock::unscaledDeltaTime());

@@ -54,7 +54,7 @@ public:
     Action<VideoPlayer*> onPrepared;
     Action<VideoPlayer*> onStarted;
     Action<VideoPlayer*> onEndReached; ///< at the end of each loop
-    Action<VideoPlayer*, std::string> onError;
+    Action<VideoPlayer* /*player*/, std::string /*message*/> onError;
 
     /// For tests: ends the video with an error at the start of the next frame.
     void InjectError(std::string message) { m_injectedError = std::move(message); }

@@ -6,9 +6,25 @@
 #include "engine/media/SoundStream.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
+#include "engine/objects/State.h"
 
 #include <AL/al.h>
 #include <AL/alext.h>
+
+namespace
+{
+/// Source whose voice has ended. It fades out, since a wave that is cut off clicks.
+struct FadingSource
+{
+    ALuint id = 0;
+    std::shared_ptr<SoundBuffer> buffer;             ///< that it plays
+    std::deque<std::shared_ptr<SoundBuffer>> pieces; ///< of a long clip
+    double left = 0.05;                              ///< seconds; the library mixes at least every 0.025
+
+    ~FadingSource() { alDeleteSources(1, &id); }
+};
+State<std::vector<std::unique_ptr<FadingSource>>> s_fading;
+} // namespace
 
 Voice::Voice() : Voice(nullptr, 0) {}
 
@@ -32,8 +48,17 @@ Voice::Voice(Ref<AudioClip> clip, double delay) : m_isClip(clip), m_clip(std::mo
 
 Voice::~Voice()
 {
-    if (m_id)
-        alDeleteSources(1, &m_id);
+    if (!m_id)
+        return;
+    alSourcef(m_id, AL_GAIN, 0);
+    s_fading.push_back(std::make_unique<FadingSource>(m_id, std::move(m_buffer), std::move(m_pieces)));
+}
+
+void Voice::AdvanceFading(double seconds)
+{
+    // The time of a frame may lie before the end of the voice, so one more follows.
+    std::erase_if(s_fading.stored(),
+                  [&](auto& source) { return std::exchange(source->left, source->left - seconds) < 0; });
 }
 
 void Voice::Attach()

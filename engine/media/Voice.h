@@ -36,6 +36,8 @@ public:
     void Feed();
     /// Called once a frame: counts the delay down and detects the end.
     void Advance(double seconds);
+    /// Called once a frame: frees what ended voices have used, once it is silent.
+    static void AdvanceFading(double seconds);
     bool isPaused() const { return m_isPaused; }
     bool hasEnded() const { return m_hasEnded; }
 

@@ -89,6 +89,7 @@ void Frame::Run(double delta)
     RunPhase(Phase::Constraints);
 
     StepLists::RunLateUpdate();
+    Lifetime::RunPending(); // what the frame's code has destroyed is drawn no more
 
     RunPhase(Phase::Followers);
     RunPhase(Phase::Cameras);
@@ -101,7 +102,7 @@ void Frame::Run(double delta)
     Scheduler::RunFrameEnd();
     RunPhase(Phase::TimelineEnds);
     RunPhase(Phase::Quit);
-    Lifetime::RunPending();
+    Lifetime::RunLastPending();
 }
 
 void Frame::Reset()

@@ -28,7 +28,7 @@ enum class Phase : std::uint8_t
     Animation,
     Constraints,
 
-    // LateUpdate, by execution order and then by creation.
+    // LateUpdate, by execution order and then by creation. Then destroyed objects end, before anything is drawn.
     Followers,    ///< objects attached to bones that constraints have moved
     Cameras,      ///< virtual cameras place the real ones
     SpatialSound, ///< sound sources and the listener take their positions
@@ -41,7 +41,7 @@ enum class Phase : std::uint8_t
     TimelineEnds,
     Quit, ///< when requested
 
-    // Destroyed objects are deleted.
+    // What was destroyed since ends too, and the memory of all that has ended is freed.
     Reset ///< no part of a frame: in `Frame::Reset`, once all scenes are closed. Takes any number of steps
 };
 

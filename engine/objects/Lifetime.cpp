@@ -214,16 +214,22 @@ void Lifetime::MarkDestroyPending(Object& object)
         component->m_destroyPending = true;
 }
 
-void Lifetime::RunPending()
+void Lifetime::RunPending(bool isLast)
 {
     for (std::size_t i = 0; i < s_pending.size(); ++i)
-        if (Clock::HasCome(s_pending[i].due))
+        if (const Pending& next = s_pending[i];
+            Clock::HasCome(next.due) &&
+            (isLast || !next.object || !Scheduler::WaitsForFrameEnd(*next.object)))
         {
             Ref<Object> object = std::move(s_pending[i].object);
             DestroyNow(object);
         }
     std::erase_if(s_pending, [](const Pending& pending) { return !pending.object; });
+}
 
+void Lifetime::RunLastPending()
+{
+    RunPending(true);
     // A destructor may end more.
     while (!s_dead.empty())
     {
@@ -237,7 +243,7 @@ void Lifetime::RunPending()
 void Lifetime::Clear()
 {
     s_pending.clear();
-    RunPending();
+    RunLastPending();
 }
 
 void Destroy(Object* object, float delay)

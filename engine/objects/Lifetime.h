@@ -23,8 +23,11 @@ struct Lifetime
     static void EndLater(Object* object, float delay);
     /// False, with an error in the log, for objects that only go together with another one.
     static bool CanEnd(Object& object);
-    /// Destroys all pending objects, and those that their callbacks destroy; then frees the memory.
-    static void RunPending();
+    /// Destroys pending objects, and those that their callbacks destroy. Unless it is the frame's last time, those in
+    /// which a routine waits for the frame's end stay until then.
+    static void RunPending(bool isLast = false);
+    /// Destroys all of them, and frees the memory of all that is destroyed.
+    static void RunLastPending();
     /// Drops all pending destructions.
     static void Clear();
 

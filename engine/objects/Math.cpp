@@ -41,6 +41,8 @@ V SmoothDampOf(V current, V target, V& velocity, float smoothTime, float deltaTi
 {
     if (deltaTime <= 0)
         return current;
+    if (!std::isfinite(glm::length(velocity))) // after an absurd target, which would hold it for ever
+        velocity = V(0);
     smoothTime = std::max(smoothTime, 0.0001f);
     float omega = 2 / smoothTime;
     float x = omega * deltaTime;

@@ -289,6 +289,22 @@ void Scheduler::RunFrameEnd()
     }
 }
 
+bool Scheduler::WaitsForFrameEnd(const Object& object)
+{
+    return std::ranges::any_of(s_routines,
+                               [&](const Ref<Routine>& routine)
+                               {
+                                   if (routine->m_state != Routine::State::Waiting ||
+                                       routine->m_wait.until != Wait::FrameEnd || !routine->m_host)
+                                       return false;
+                                   const Component* host = routine->m_host;
+                                   if (host == &object)
+                                       return true;
+                                   const auto* whole = dynamic_cast<const SceneObject*>(&object);
+                                   return whole && host->transform()->IsChildOf(whole->transform());
+                               });
+}
+
 void Scheduler::Clear()
 {
     for (const Ref<Routine>& routine : std::vector(std::move(s_routines)))

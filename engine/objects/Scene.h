@@ -101,9 +101,10 @@ public:
     static void Persist(SceneObject* object);
     static Scene* persistent();
 
-    static Action<Scene*, bool> onLoaded; ///< the second argument is true for an additive load
+    static Action<Scene* /*scene*/, bool /*isAdditive*/>
+        onLoaded; ///< the second argument is true for an additive load
     static Action<Scene*> onUnloaded;
-    static Action<Scene*, Scene*> onActiveChanged; ///< old and new scene
+    static Action<Scene* /*before*/, Scene* /*now*/> onActiveChanged;
 
     /// Look-ups in all scenes skip inactive objects. The active scene comes first, then the others in
     /// load order, then the persistent objects.

@@ -29,5 +29,7 @@ public:
 
     static void RunFrame();
     static void RunFrameEnd();
+    /// Whether a routine of the object, or of one below it, does.
+    static bool WaitsForFrameEnd(const Object& object);
     static void Clear();
 };

@@ -90,6 +90,12 @@ void Tween::Complete()
         Finish();
 }
 
+/// Time at which a loop begins. Its length may be infinite.
+static double StartOf(int loop, double length)
+{
+    return loop ? loop * length : 0;
+}
+
 double Tween::totalLength() const
 {
     return loops < 0 ? INFINITY : delay + length() * std::max(loops, 1);
@@ -169,9 +175,9 @@ void Tween::PlayTo(double time)
     // Loop by loop, so that each shows its end even when the frame was long.
     for (;;)
     {
-        double whole = length(), end = (m_loop + 1) * whole;
+        double whole = length(), start = StartOf(m_loop, whole), end = start + whole;
         bool ended = time >= end - c_hair;
-        if (!Place(m_loop, ended ? whole : time - m_loop * whole) || !ended)
+        if (!Place(m_loop, ended ? whole : time - start) || !ended)
             return;
         ++m_loop;
         onLoop.Raise();
@@ -193,7 +199,7 @@ void Tween::PlayBackTo(double time)
     m_loop = whole > 0 ? std::min(static_cast<int>(time / whole), std::max(loops, 1) - 1) : 0;
     if (whole <= 0)
         Rewind();
-    else if (!Place(m_loop, time - m_loop * whole))
+    else if (!Place(m_loop, time - StartOf(m_loop, whole)))
         return;
     if (time <= c_hair)
         onComplete.Raise();

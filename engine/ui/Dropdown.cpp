@@ -4,6 +4,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/GraphicRaycaster.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollRect.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/TextMeshText.h"
 #include "engine/ui/Toggle.h"
@@ -68,6 +70,11 @@ void Dropdown::setOptions(std::vector<Option> options)
     m_options = std::move(options);
     Set(m_value, false);
     ShowCaption();
+    if (!m_list)
+        return;
+    Hide(); // it offers the old ones
+    if (!m_options.empty())
+        Show();
 }
 
 void Dropdown::Set(int value, bool notify)
@@ -166,6 +173,18 @@ void Dropdown::Show()
                 self->Hide();
         });
     m_list->SetActive(true);
+    ShowChosen(content);
+}
+
+/// Scrolls the list to its top, or as far as the selected option is from there.
+void Dropdown::ShowChosen(RectTransform& content)
+{
+    auto* scroll = m_list->GetComponentInChildren<ScrollRect>();
+    if (!scroll || scroll->content != &content)
+        return;
+    Layout::Rebuild(content); // it may have a layout group
+    const auto last = static_cast<float>(std::max<std::size_t>(m_options.size(), 2) - 1);
+    scroll->setVerticalNormalizedPosition(1 - static_cast<float>(m_value) / last);
 }
 
 void Dropdown::Hide()

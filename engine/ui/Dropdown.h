@@ -47,6 +47,7 @@ private:
     void Set(int value, bool notify);
     void ShowCaption();
     void AddItem(SceneObject& pattern, int index);
+    void ShowChosen(RectTransform& content);
 
     std::vector<Option> m_options;
     int m_value = 0;

@@ -81,13 +81,16 @@ void InputFieldBase::setCaretPosition(int position)
     Show();
 }
 
-void InputFieldBase::Change(const std::string& text, bool notify)
+void InputFieldBase::Change(const std::string& text, bool notify, std::optional<int> caret)
 {
     std::string wanted = characterLimit > 0 ? text.substr(0, ByteOf(text, characterLimit)) : text;
     if (wanted == m_text)
         return;
+    // Behind the last character it stays there, so that typing goes on after what a script has filled in.
+    if (!caret)
+        caret = m_caret < Length(m_text) ? m_caret : INT_MAX;
     m_text = std::move(wanted);
-    setCaretPosition(m_caret);
+    setCaretPosition(*caret);
     if (notify && onValueChanged)
         onValueChanged->Invoke(m_text);
 }
@@ -107,9 +110,7 @@ void InputFieldBase::Insert(std::string_view text)
         return;
     std::string changed = m_text;
     changed.insert(ByteOf(m_text, m_caret), added);
-    // The caret moves first, so that listeners find it behind what was typed.
-    m_caret += Length(added);
-    Change(changed, true);
+    Change(changed, true, m_caret + Length(added));
 }
 
 void InputFieldBase::Erase(int first, int count)
@@ -119,8 +120,7 @@ void InputFieldBase::Erase(int first, int count)
     std::size_t from = ByteOf(m_text, first), to = ByteOf(m_text, first + count);
     std::string changed = m_text;
     changed.erase(from, to - from);
-    m_caret = first;
-    Change(changed, true);
+    Change(changed, true, first);
 }
 
 void InputFieldBase::MoveByLine(int direction)

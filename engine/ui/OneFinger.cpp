@@ -23,6 +23,7 @@ bool OneFinger::Follows(EventKind kind, PointerEvent& event)
             m_waiting = nullptr;
         m_finger = &event;
         m_held = held;
+        m_pressTime = event.pressTime();
         return true;
     case EventKind::PointerUp:
     case EventKind::EndDrag:

@@ -17,11 +17,13 @@ public:
 private:
     bool isHeld() const
     {
-        return m_finger && m_held && (m_finger->dragged == m_held || m_finger->pressed == m_held);
+        return m_finger && m_held && m_finger->pressTime() == m_pressTime &&
+               (m_finger->dragged == m_held || m_finger->pressed == m_held);
     }
 
     Ref<PointerEvent> m_finger;
     Ref<SceneObject> m_held; ///< by that finger then; it may have let go and taken something else since
+    double m_pressTime = 0;  ///< of that press; the next one may hold the same object, but not this component
     Ref<PointerEvent> m_waiting;
     std::vector<EventKind> m_missed;
 };

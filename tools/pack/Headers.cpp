@@ -124,8 +124,16 @@ void AddMembers(Text declaration, const std::string& comment, std::vector<Header
         return;
     }
     const std::string type(LastName(word));
+    std::vector<Headers::Parameter> taken;
+    for (const Text callback : {"Action<", "Event<"})
+        if (const std::size_t at = declaration.find(callback); at != Text::npos)
+        {
+            const Text list = declaration.substr(at + callback.size());
+            for (Text parameter : Split(list.substr(0, FindOutside(list, ">"))))
+                taken.push_back(ReadParameter(parameter));
+        }
     for (Text part : Split(declaration))
-        to.push_back({std::string(LastName(part.substr(0, FindOutside(part, "={[")))), comment, {}, type});
+        to.push_back({std::string(LastName(part.substr(0, FindOutside(part, "={[")))), comment, taken, type});
 }
 
 /// "Transform" for a function whose first parameter is "Transform& transform": it may be registered as an operation of
@@ -199,7 +207,12 @@ public:
             }
             if (SkipLiteral())
             {
-                declaration += rest[0] == '/' ? "" : "\"\"";
+                // "Action<int /*index*/>" names what its listeners take.
+                const Text note = rest.starts_with("/*") ? Trimmed(rest.substr(2, rest.find("*/") - 2)) : "";
+                if (rest[0] != '/')
+                    declaration += "\"\"";
+                else if (!note.empty() && std::ranges::all_of(note, IsWord))
+                    declaration.append(" ").append(note);
                 continue;
             }
             char c = rest[0];
@@ -383,30 +396,32 @@ const Headers::Scope* Headers::Find(std::string_view name) const
 std::vector<const Headers::Member*> Headers::Find(std::string_view scope, std::string_view member) const
 {
     std::vector<const Member*> found;
-    std::vector<const Scope*> scopes;
+    std::vector<const Scope*> scopes, parts;
     if (const Scope* own = Find(scope))
         scopes.push_back(own);
-    for (std::size_t i = 0; i < scopes.size(); ++i)
+    for (std::size_t i = 0; i < scopes.size() || (found.empty() && !parts.empty()); ++i)
     {
+        if (i == scopes.size()) // only what the class does not have itself is a part's
+            scopes.insert(scopes.end(), parts.begin(), parts.end()), parts.clear();
         for (const Member& candidate : scopes[i]->members)
             if (candidate.name == member &&
                 std::none_of(found.begin(), found.end(),
                              [&](const Member* heir) { return Replaces(*heir, candidate); }))
                 found.push_back(&candidate);
-        const auto follow = [&](const std::string& name)
+        const auto follow = [&](const std::string& name, std::vector<const Scope*>& to)
         {
             if (auto known = m_known.classes.find(name);
                 known != m_known.classes.end() &&
                 std::find(scopes.begin(), scopes.end(), known->second) == scopes.end())
-                scopes.push_back(known->second);
+                to.push_back(known->second);
         };
         const Scope& present = *scopes[i];
         for (const std::string& base : present.bases)
-            follow(base);
-        if (auto parts = m_known.parts.find(present.name); parts != m_known.parts.end())
+            follow(base, scopes);
+        if (auto known = m_known.parts.find(present.name); known != m_known.parts.end())
             for (const Member& field : present.members)
-                if (std::find(parts->second.begin(), parts->second.end(), field.name) != parts->second.end())
-                    follow(field.type);
+                if (std::find(known->second.begin(), known->second.end(), field.name) != known->second.end())
+                    follow(field.type, parts);
     }
     return found;
 }

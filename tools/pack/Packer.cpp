@@ -42,6 +42,8 @@ public:
             return Failure{plan.error()};
         m_plan = *std::move(plan);
         AddFiles();
+        if (!m_faults.empty()) // others would miss what could not be drawn
+            return Failure{m_faults};
         for (const auto& [path, bundle] : m_plan.bundles)
             WriteBundle(path, bundle);
         if (m_faults.empty())

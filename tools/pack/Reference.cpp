@@ -1,7 +1,8 @@
 #include "tools/pack/Reference.h"
 
 #include "engine/lua/TypeName.h"
-#include "engine/objects/Component.h"
+#include "engine/objects/Event.h"
+#include "engine/objects/SceneObject.h"
 
 #include <set>
 
@@ -212,7 +213,7 @@ private:
             if (property.name == "[]")
                 Line("---@field [integer] " + TypeName(*property.type->element));
             else if (property.marks & Marks::ReadWrite)
-                Line("---@field " + std::string(property.name) + ' ' + PropertyText(property) +
+                Line("---@field " + std::string(property.name) + ' ' + PropertyText(kind, property) +
                      Behind(kind, property.name, &property));
         if (kind.constructors().empty() && (kind.valueType() || !kind.isAbstract()) &&
             !kind.Is(ClassOf<Component>()))
@@ -233,8 +234,11 @@ private:
         return std::string(kind.name().substr(kind.name().rfind(':') + 1));
     }
 
-    /// What the headers say of a field, or of the operations that read and set a property.
-    std::string Comment(const Class& kind, std::string_view name, const Property* property) const
+    /// What the headers have for a field, or for the operations that read and set a property: the first for which
+    /// the test holds.
+    template <class F>
+    const Headers::Member* FindTold(const Class& kind, std::string_view name, const Property* property,
+                                    F&& test) const
     {
         std::vector<std::string> names{std::string(name)};
         // A field that scripts know under a name of its own has the header's name for content.
@@ -253,9 +257,29 @@ private:
         names.insert(names.end(), {"Get" + upper, "get" + upper, "Set" + upper, "set" + upper});
         for (const std::string& inHeader : names)
             for (const Headers::Member* member : m_headers.Find(kind.name(), inHeader))
-                if (!member->comment.empty())
-                    return member->comment;
-        return {};
+                if (test(*member))
+                    return member;
+        return nullptr;
+    }
+
+    std::string Comment(const Class& kind, std::string_view name, const Property* property) const
+    {
+        const Headers::Member* told = FindTold(
+            kind, name, property, [](const Headers::Member& member) { return !member.comment.empty(); });
+        return told ? told->comment : "";
+    }
+
+    /// Of what the listeners to a callback take.
+    std::vector<std::string> ListenerNames(const Class& kind, const Property& property,
+                                           const CallbackOps& callback) const
+    {
+        std::vector<std::string> names;
+        const Headers::Member* told = FindTold(kind, property.name, &property,
+                                               [&](const Headers::Member& member)
+                                               { return std::ssize(member.parameters) == callback.count; });
+        for (std::size_t i = 0; told && i < told->parameters.size(); ++i)
+            names.push_back(LuaName(told->parameters[i].name));
+        return names;
     }
 
     /// The same as the end of a line; editors take all behind "#" as text.
@@ -302,14 +326,36 @@ private:
                                                              : "number";
     }
 
+    /// What the listeners of an event take, or null. The type of a getter does not tell, but what it gives does.
+    static const CallbackOps* ListenersOf(const Class& kind, const Property& property)
+    {
+        const Type& type = property.type ? *property.type : *property.written;
+        if (type.kind == Kind::Reference)
+            return type.callback;
+        if (type.kind != Kind::Pointer || !property.get || property.isStatic ||
+            !type.classRecord().Is(ClassOf<EventBase>()) || !kind.Is(ClassOf<Component>()))
+            return nullptr;
+        const std::vector<const Class*> classes = Class::All();
+        const auto made = std::ranges::find_if(classes, [&](const Class* one)
+                                               { return one->Is(kind) && !one->isAbstract(); });
+        if (made == classes.end())
+            return nullptr;
+        const Ref<SceneObject> owner = SceneObject::MakeTemplate("");
+        Counted* event = nullptr;
+        property.get(static_cast<Counted*>(owner->AddComponent(**made)), &event);
+        return event ? &static_cast<EventBase*>(event)->callbackOps() : nullptr;
+    }
+
     /// "native.EventBase for fun(whole: integer)" tells what its listeners take.
-    static std::string PropertyText(const Property& property)
+    std::string PropertyText(const Class& kind, const Property& property) const
     {
         bool isRead = property.marks & Marks::Read, isWritten = property.marks & Marks::Write;
         const Type& type = property.type ? *property.type : *property.written;
-        std::string text = TypeName(type);
-        if (type.kind == Kind::Reference && type.callback)
-            text += " for " + CallbackText(*type.callback);
+        const auto listener = [&](const CallbackOps& callback)
+        { return CallbackText(callback, ListenerNames(kind, property, callback)); };
+        std::string text = type.kind == Kind::Callback ? listener(*type.callback) : TypeName(type);
+        if (const CallbackOps* listeners = ListenersOf(kind, property))
+            text += " for " + listener(*listeners);
         if (property.isStatic)
             text += " static";
         if (!isRead || !isWritten)

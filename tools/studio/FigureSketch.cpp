@@ -81,8 +81,11 @@ nlohmann::json ReadWithBases(const std::string& folder, const std::string& name,
     Result<nlohmann::json> json = ParseJson(*text);
     if (!json)
         throw JsonError(json.error());
+    constexpr int c_deepest = 8;
+    if (depth > c_deepest)
+        throw JsonError("like: the figure \"" + name + "\" is like itself");
     const std::string like = json->value("like", "");
-    if (like.empty() || depth > 8)
+    if (like.empty())
     {
         mover = name;
         return *std::move(json);

@@ -83,6 +83,9 @@ void ShapeMesh::AddOne(const ShapeSketch& shape, bool isMirrored)
         bones.push_back(m_skeleton.Find(isMirrored ? Skeleton::OtherSide(name) : name));
     if (bones.empty())
         throw JsonError("a shape needs a bone");
+    constexpr int c_finest = 256;
+    if (shape.sides > c_finest || shape.steps > c_finest)
+        throw JsonError("a shape has " + std::to_string(c_finest) + " sides and steps at most");
     const std::vector<std::vector<float>> rings = RingsOf(shape);
     for (const std::vector<float>& ring : rings)
         if (ring.size() != 5)

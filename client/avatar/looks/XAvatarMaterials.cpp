@@ -91,7 +91,8 @@ void XAvatar::Material_SetFade(float value, float time, float delay, std::int32_
                                bool noAnime)
 {
     const float start = noAnime ? value : value > 0 ? 0.0f : 1.0f;
-    m_isHidden = value <= 0 && !removePart && (m_isHidden || partType == -1);
+    const bool hides = value <= 0 && !removePart;
+    m_isHidden = partType == -1 ? hides : m_isHidden && (hides || partType != bodyType);
     ForParts(partType,
              [&](XAvatarPart& part)
              {

@@ -136,10 +136,13 @@ void XAvatarPartMaterialAnimation::Fade(float value, float time, float delay, bo
 
 void XAvatarPartMaterialAnimation::Dissolve(float value, float time, float delay)
 {
-    if (!m_Part || !XShader::GetMaterial("DissolveEffect"))
+    const Ref<XAvatarPart> part = m_Part.Lock();
+    if (!part || !XShader::GetMaterial("DissolveEffect"))
         return;
     Begin(AnimType::Dissolve);
     m_IsAppearing = value < 0;
+    if (m_IsAppearing)
+        part->SetVisible(true); // it may have dissolved before
     if (isActiveAndEnabled())
         StartRoutine(EndFade(time + delay, !m_IsAppearing, false));
     else if (m_IsAppearing)

@@ -303,9 +303,10 @@ void XAvatar::Quality_DODecorateVisible(std::int32_t partType, bool enable)
 {
     // Only what its quality has hidden comes back: others fade and hide parts for reasons of their own.
     XAvatarPart* part = GetPart(partType);
-    if (!part || (enable && !part->isHiddenForQuality))
+    if (!part || part->isHiddenForQuality != enable || (!enable && !part->visible))
         return;
-    Material_SetFade(enable ? 1.0f : 0.0f, 0.6f, 0, partType, false, false);
+    if (!enable || !m_isHidden)
+        Material_SetFade(enable ? 1.0f : 0.0f, 0.6f, 0, partType, false, false);
     part->isHiddenForQuality = !enable;
 }
 

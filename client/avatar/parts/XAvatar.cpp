@@ -201,7 +201,8 @@ void XAvatar::FakeClear()
 
 void XAvatar::SetPartVisible(std::int32_t partType, bool visible)
 {
-    m_isHidden = !visible && (m_isHidden || partType == -1);
+    // Models that arrive follow all parts together, and a body that comes back.
+    m_isHidden = partType == -1 ? !visible : m_isHidden && (!visible || partType != bodyType);
     ForParts(partType, [&](XAvatarPart& part) { part.SetVisible(visible); });
 }
 

@@ -130,7 +130,7 @@ public:
 
     Action<XAvatarPart*> onPartComplete;
     Action<XAvatarPart*> onPartUninstall;
-    Action<XAvatarPart*, bool> onPartParticle; ///< its bone effect has come or gone
+    Action<XAvatarPart* /*part*/, bool /*isThere*/> onPartParticle; ///< its bone effect has come or gone
 
     std::int32_t layer = -1; ///< of the parts' renderers; -1 takes the object's own
     AvatarType avatarType = AvatarType::Scene;

@@ -52,27 +52,6 @@ REGISTER(XAvatarBodyPart, XAvatarPart)
     c.Property<&NameOf<Skin::Armor>, &SetName<Skin::Armor>>("armorAssetName");
 }
 
-REGISTER(PartAnimators, Counted)
-{
-    c.Field<&PartAnimators::animators>("animators", Marks::ReadWrite);
-    c.Operation<&PartAnimators::Get>("Get");
-}
-
-Ref<PartAnimators> PartAnimators::Of(const SceneObject& model)
-{
-    auto found = New<PartAnimators>();
-    ForEachShown<AnimationController>(model, [&](AnimationController& animator)
-                                      { found->animators.emplace_back(&animator); });
-    return found;
-}
-
-AnimationController* PartAnimators::Get(std::int32_t index) const
-{
-    return index >= 0 && static_cast<std::size_t>(index) < animators.size()
-               ? animators[static_cast<std::size_t>(index)].get()
-               : nullptr;
-}
-
 XAvatarBodyPart::XAvatarBodyPart(XAvatar* xavatar, std::int32_t partType)
     : XAvatarPart(xavatar, partType)
     , renderName{"skin_body", "skin_hair", "skin_face", "skin_hand", "skin_leg", "skin_armor"}

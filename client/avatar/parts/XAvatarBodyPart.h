@@ -95,17 +95,4 @@ private:
     bool m_IsDressing = false;  ///< some skins are still to come
 };
 
-/// The animation controllers of one part's model.
-struct PartAnimators : Counted
-{
-    REGISTERED(PartAnimators)
-
-public:
-    std::vector<Ref<AnimationController>> animators;
-
-    /// None outside the list.
-    AnimationController* Get(std::int32_t index) const;
-    static Ref<PartAnimators> Of(const SceneObject& model);
-};
-
 } // namespace RirUdero

@@ -18,19 +18,28 @@ static void SetAlpha(RawImage& image, float alpha)
 /// Viewers in the order in which they took their images. Two may have the same one, which shows the later one's picture.
 static State<std::vector<Ref<AvatarStage>>> s_showing;
 
+static AvatarStage* ShownBy(const RawImage& image)
+{
+    const auto last =
+        std::find_if(s_showing.rbegin(), s_showing.rend(),
+                     [&](const Ref<AvatarStage>& viewer) { return viewer && viewer->rawImage() == &image; });
+    return last == s_showing.rend() ? nullptr : last->get();
+}
+
 bool AvatarStage::isShown() const
 {
-    const auto last = std::find_if(s_showing.rbegin(), s_showing.rend(),
-                                   [&](const Ref<AvatarStage>& viewer)
-                                   { return viewer && viewer->m_RawImage == m_RawImage; });
-    return m_RawImage && last != s_showing.rend() && *last == this;
+    return m_RawImage && ShownBy(*m_RawImage) == this;
 }
 
 void AvatarStage::TakeImage(bool takes)
 {
+    const bool wasShown = isShown();
     std::erase(s_showing.stored(), this);
     if (takes)
         s_showing.emplace_back(this);
+    else if (AvatarStage* before = wasShown ? ShownBy(*m_RawImage) : nullptr;
+             before && before->m_CameraActive)
+        before->RefreshPicture(); // the image is its own again
 }
 
 void AvatarStage::setRawImage(RawImage* image)
@@ -43,10 +52,11 @@ void AvatarStage::setRawImage(RawImage* image)
         SetAlpha(*m_RawImage, 0);
         m_RawImage->setTexture(nullptr);
     }
+    TakeImage(false);
     m_RawImage = image;
-    TakeImage(image);
     if (!image)
         return;
+    TakeImage(true);
     SceneObject& object = *image->sceneObject();
     SetAlpha(*image, 0);
     m_RotTarget = EngineExtension::TryAddComponent<XTouchRotTarget>(object);

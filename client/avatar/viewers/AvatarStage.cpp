@@ -111,10 +111,10 @@ void AvatarStage::OnDisable()
 void AvatarStage::OnDestroy()
 {
     std::erase(viewers(), this);
-    TakeImage(false);
     onSceneLoadFinish = nullptr;
     m_Load.Drop();
     DropPicture();
+    TakeImage(false);
 }
 
 void AvatarStage::PlaceViewers()

@@ -174,7 +174,7 @@ private:
     std::pair<int, int> m_ImageSize; ///< that the picture was made for
     Ref<Sprite> m_BackgroundSprite;
     Ref<XImage> m_BackgroundXImage;
-    Action<std::string> m_OnClickAvatar;
+    Action<std::string /*name*/> m_OnClickAvatar;
     // Of the camera before it moved.
     std::optional<Vector3> m_CameraPosition, m_CameraAngles;
     bool m_CameraActive = false;

@@ -1,6 +1,7 @@
 #include "client/avatar/viewers/Figure.h"
 
 #include "client/avatar/parts/EntityAvatarPartStatic.h"
+#include "client/avatar/parts/XAvatarBodyPart.h"
 #include "client/avatar/viewers/AvatarStage.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/XUtility.h"
@@ -9,6 +10,7 @@
 using namespace XGUI;
 using RirUdero::EntityAvatarPartStatic;
 using RirUdero::PartAnimators;
+using RirUdero::PartControllers;
 using Skin = RirUdero::XAvatarPart::BodyPartSkinType;
 
 REGISTER_FOREIGN(AvatarPartInfo, "XGUI::XGUIAvatar::AvatarPartInfo")
@@ -27,8 +29,6 @@ REGISTER_FOREIGN(AvatarPartInfo, "XGUI::XGUIAvatar::AvatarPartInfo")
     c.Field<&AvatarPartInfo::animatorController>("animatorController");
     c.Field<&AvatarPartInfo::isStaticUI>("isStaticUI");
 }
-
-const std::int32_t Figure::c_move = NameHash::Of("move");
 
 void PlacedFigure::SetAvatarTransform(Vector3 pos, Vector3 rot, Vector3 scale)
 {
@@ -218,23 +218,23 @@ bool Figure::AddAnimators(XAvatarPart& part, bool withChildren)
         animator->setEnabled(true);
         animator->writeDefaults = true;
     }
-    m_Animators[part.partType()] = found;
+    m_Animators.Set(part.partType(), found);
     return true;
 }
 
 void Figure::OnPartUninstall(XAvatarPart* part)
 {
-    m_Animators.erase(part->partType());
+    m_Animators.Remove(part->partType());
     Anim_PlayStand(1);
 }
 
 std::vector<Ref<XGUIAvatarAnimationQueue>> Figure::MakeQueues(Action<std::int32_t> onStep)
 {
     std::vector<Ref<XGUIAvatarAnimationQueue>> queues;
-    const auto body = m_Animators.find(XAvatar::bodyType);
-    if (body == m_Animators.end())
+    const PartAnimators* body = m_Animators.GetPart(XAvatar::bodyType);
+    if (!body)
         return queues;
-    for (const Ref<AnimationController>& animator : body->second->animators)
+    for (const Ref<AnimationController>& animator : body->animators)
     {
         if (!animator)
             continue;
@@ -247,16 +247,6 @@ std::vector<Ref<XGUIAvatarAnimationQueue>> Figure::MakeQueues(Action<std::int32_
     return queues;
 }
 
-void Figure::RefreshRunSpeed()
-{
-    const auto body = m_Animators.find(XAvatar::bodyType);
-    if (body == m_Animators.end())
-        return;
-    for (const Ref<AnimationController>& animator : body->second->animators)
-        if (animator && animator->usable())
-            Anim_SetSpeed(animator->Get(c_move) != 0 ? m_RunAnimationSpeed : 1, runTag());
-}
-
 void Figure::setRunAnimationSpeed(float speed)
 {
     if (std::isfinite(speed) && std::exchange(m_RunAnimationSpeed, speed) != speed)
@@ -266,13 +256,13 @@ void Figure::setRunAnimationSpeed(float speed)
 void Figure::Anim_PlayRun(std::int32_t tag)
 {
     runTag() = tag;
-    Anim_SetInteger(c_move, 1, tag);
+    Anim_SetInteger(PartControllers::c_move, 1, tag);
 }
 
 void Figure::Anim_PlayRunAdd(std::int32_t tag)
 {
     runTag() = tag;
-    Anim_SetInteger(c_move, 2, tag);
+    Anim_SetInteger(PartControllers::c_move, 2, tag);
 }
 
 void Figure::Anim_StandRunBlendIndex(float stand, float run)
@@ -284,7 +274,7 @@ void Figure::Anim_StandRunBlendIndex(float stand, float run)
 
 void Figure::Anim_SetTrigger(std::int32_t id, std::int32_t tag)
 {
-    ForAnimators(tag, [&](AnimationController& animator) { animator.Set(id, 1); });
+    m_Animators.ForEach(tag, [&](AnimationController& animator) { animator.Set(id, 1); });
     RefreshRunSpeed();
 }
 
@@ -295,13 +285,13 @@ void Figure::Anim_SetBool(std::int32_t id, bool value, std::int32_t tag)
 
 void Figure::Anim_SetFloat(std::int32_t id, float value, std::int32_t tag)
 {
-    ForAnimators(tag, [&](AnimationController& animator) { animator.Set(id, value); });
+    m_Animators.ForEach(tag, [&](AnimationController& animator) { animator.Set(id, value); });
     RefreshRunSpeed();
 }
 
 void Figure::Anim_SetInteger(std::int32_t id, std::int32_t value, std::int32_t tag)
 {
-    ForAnimators(tag, [&](AnimationController& animator) { animator.Set(id, value); });
+    m_Animators.ForEach(tag, [&](AnimationController& animator) { animator.Set(id, value); });
     RefreshRunSpeed();
 }
 
@@ -321,19 +311,18 @@ void Figure::Anim_SetTriggerFloat(std::int32_t trigger, std::int32_t integer, fl
 
 void Figure::Anim_SetSpeed(float speed, std::int32_t tag)
 {
-    if (std::isfinite(speed))
-        ForAnimators(tag, [&](AnimationController& animator) { animator.speed = speed; });
+    m_Animators.SetSpeed(speed, tag);
 }
 
 void Figure::Anim_SetUpdateMode(AnimationClock mode, std::int32_t tag)
 {
-    ForAnimators(tag, [&](AnimationController& animator) { animator.updateMode = mode; });
+    m_Animators.ForEach(tag, [&](AnimationController& animator) { animator.updateMode = mode; });
 }
 
 void Figure::Anim_PlayAnim(const std::string& name, std::int32_t tag)
 {
     if (!name.empty())
-        ForAnimators(tag, [&](AnimationController& animator) { animator.Play(name); });
+        m_Animators.ForEach(tag, [&](AnimationController& animator) { animator.Play(name); });
 }
 
 void Figure::Anim_SetAnimationController(const std::string& assetName, std::int32_t partType)
@@ -356,6 +345,5 @@ std::string Figure::Anim_GetAnimationController(std::int32_t partType) const
 
 AnimationController* Figure::Anim_GetAnimator(std::int32_t partType, bool) const
 {
-    const auto at = m_Animators.find(partType);
-    return at == m_Animators.end() ? nullptr : at->second->Get(0);
+    return m_Animators.Get(partType, 0);
 }

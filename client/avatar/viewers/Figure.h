@@ -1,6 +1,7 @@
 #pragma once
 
-#include "client/avatar/parts/XAvatarBodyPart.h"
+#include "client/avatar/parts/PartControllers.h"
+#include "client/avatar/parts/XAvatarPart.h"
 #include "client/avatar/viewers/XGUIAvatarAnimationQueue.h"
 #include "client/scene/loaders/PrefabLoader.h"
 #include "client/scene/stages/XTouchRotTarget.h"
@@ -55,7 +56,7 @@ public:
 
     // Animation. A tag picks the parts whose own has no bit outside it, -1 all that move.
 
-    void Anim_PlayStand(std::int32_t tag) { Anim_SetInteger(c_move, 0, tag); }
+    void Anim_PlayStand(std::int32_t tag) { Anim_SetInteger(RirUdero::PartControllers::c_move, 0, tag); }
     void Anim_PlayRun(std::int32_t tag);
     void Anim_PlayRunAdd(std::int32_t tag);
     void Anim_StandRunBlendIndex(float stand, float run);
@@ -112,23 +113,12 @@ protected:
     void ScalePart(std::int32_t partType, Vector3 scale);
     void ClearEffect();
 
-    template <class F>
-    void ForAnimators(std::int32_t tag, F&& visit) const
-    {
-        for (const auto& [type, animators] : m_Animators)
-            if (XAvatar::IsTagged(type, tag))
-                for (const Ref<AnimationController>& animator : animators->animators)
-                    if (animator && animator->usable())
-                        visit(*animator);
-    }
-
-    static const std::int32_t c_move; ///< the parameter: 0 stands, 1 and 2 run
     Ref<XAvatar> m_XAvatar;
-    std::map<std::int32_t, Ref<RirUdero::PartAnimators>> m_Animators; ///< by type of part
+    RirUdero::PartControllers m_Animators;
     Ref<XTouchRotTarget> m_XTouchRotTarget;
 
 private:
-    void RefreshRunSpeed();
+    void RefreshRunSpeed() { m_Animators.SetRunSpeed(m_RunAnimationSpeed, runTag()); }
 
     std::string m_UIBoneName, m_UISpeciallyBoneName;
     std::string m_EffectPrefab;

@@ -181,10 +181,10 @@ void XGUIAvatar::Anim_PlayQueue(const std::string& str, std::int32_t tag)
     auto* queue = m_AvatarTs ? m_AvatarTs->GetComponent<XGUIAvatarAnimationQueue>() : nullptr;
     if (!queue)
         return;
-    ForAnimators(tag,
-                 [&](AnimationController& animator)
-                 {
-                     queue->animation = &animator;
-                     queue->PlayAnimation(str);
-                 });
+    m_Animators.ForEach(tag,
+                        [&](AnimationController& animator)
+                        {
+                            queue->animation = &animator;
+                            queue->PlayAnimation(str);
+                        });
 }

@@ -27,7 +27,7 @@ public:
     Action<> onPosChange;
 
     void SetAvatarInfo(const AvatarPartInfo& partInfo, const std::string& fileName);
-    Action<std::int32_t> onPartLoadDone; ///< with its type
+    Action<std::int32_t /*partType*/> onPartLoadDone;
     /// Of the part alone, as if the character had its own size.
     void SetPartScale(std::int32_t partType, float scale);
     void SetSaturation(std::int32_t saturation) { Figure::SetSaturation(saturation, -1); }

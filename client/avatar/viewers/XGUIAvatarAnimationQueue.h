@@ -9,8 +9,8 @@ class XGUIAvatarAnimationQueue : public Component
     REGISTERED(XGUIAvatarAnimationQueue)
 
 public:
-    Ref<AnimationController> animation; ///< the one beside it unless set
-    Action<std::int32_t> queueAction;   ///< with the number of each state that is over, from 1
+    Ref<AnimationController> animation;        ///< the one beside it unless set
+    Action<std::int32_t /*step*/> queueAction; ///< each state that is over, from 1
 
     /// "role|jump|bow" plays the state "jump" for the length of the clip "role_jump", then "bow". Ends what plays.
     void PlayAnimation(const std::string& wait);

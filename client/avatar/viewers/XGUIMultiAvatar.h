@@ -95,8 +95,8 @@ public:
     void SetAvatarIdxByIndex(std::int32_t index, std::int32_t value);
 
     /// With the character's index and the part's type.
-    Action<std::int32_t, std::int32_t> onAvatarPartLoadDone;
-    Action<std::int32_t, std::int32_t> onAnimQueuePlayDone; ///< with the character's index and the step
+    Action<std::int32_t /*index*/, std::int32_t /*partType*/> onAvatarPartLoadDone;
+    Action<std::int32_t /*index*/, std::int32_t /*step*/> onAnimQueuePlayDone;
     Action<> onSpringBoneLoadDone;
     void SetSpringBoneLoadDone(Action<> callback) { onSpringBoneLoadDone = std::move(callback); }
     void PureAvatarLoadDone(std::int32_t index, std::int32_t partType)

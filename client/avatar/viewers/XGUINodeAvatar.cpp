@@ -88,7 +88,7 @@ void XGUINodeAvatar::OnDestroy()
     onSpringBoneLoadDone = nullptr;
     onPosChange = nullptr;
     m_IsSetUp = false;
-    m_Animators.clear();
+    m_Animators.Clear();
 }
 
 Canvas* XGUINodeAvatar::canvas()

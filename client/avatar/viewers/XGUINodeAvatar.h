@@ -54,10 +54,10 @@ public:
     void SetClickAvatar(Action<std::string> callback, Transform* raycastGraphic);
 
     Action<> onBodyLoadDone;
-    Action<std::int32_t> onPartLoadDone; ///< with its type
+    Action<std::int32_t /*partType*/> onPartLoadDone;
     Action<> onSpringBoneLoadDone;
     Action<> onPosChange;
-    Action<std::int32_t> onAnimQueuePlayDone; ///< with the step
+    Action<std::int32_t /*step*/> onAnimQueuePlayDone;
     void SetSpringBoneLoadDone(Action<> callback) { onSpringBoneLoadDone = std::move(callback); }
     void SpringBoneLoadDone() { onSpringBoneLoadDone(); }
     void DisableAvatarSpringBone() { isUseSpring = false; }
@@ -67,7 +67,7 @@ public:
 protected:
     std::int32_t& runTag() override { return m_RunTag; }
     void OnPartComplete(XAvatarPart* part) override;
-    void OnPartUninstall(XAvatarPart* part) override { m_Animators.erase(part->partType()); }
+    void OnPartUninstall(XAvatarPart* part) override { m_Animators.Remove(part->partType()); }
     void UpdatePivot() override;
 
 private:
@@ -81,7 +81,7 @@ private:
     Ref<Transform> m_XAvatarTs;
     Ref<Canvas> m_Canvas;
     std::vector<Ref<XGUIAvatarAnimationQueue>> m_AnimationQueue;
-    Action<std::string> m_OnClickAvatar;
+    Action<std::string /*name*/> m_OnClickAvatar;
     std::int32_t m_RunTag = 1;
     bool m_IsShadows = false;
     bool m_IsSetUp = false;

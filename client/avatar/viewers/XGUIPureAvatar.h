@@ -50,7 +50,7 @@ public:
     void setXTouchRotTarget(XTouchRotTarget* target);
 
     void SetAvatarInfo(const AvatarPartInfo& partInfo);
-    Action<std::int32_t, std::int32_t> onPartLoadDone; ///< with its index and the part's type
+    Action<std::int32_t /*index*/, std::int32_t /*partType*/> onPartLoadDone;
     void SetPartScale(std::int32_t partType, Vector3 scale);
     void SetSaturationBodyPart(std::int32_t saturation, std::int32_t bodyPart);
     void ClearAvatar();

@@ -20,7 +20,7 @@ public:
 
     ETBoundAgent(Transform* trans, std::int32_t eType) : entityType(eType), mtransform(trans) {}
 
-    Action<bool> LuaScreenChange;
+    Action<bool /*isIn*/> LuaScreenChange;
     float offDistance = 0; ///< farther than others
     bool m_inScreen = false;
     std::int32_t entityType;
@@ -71,8 +71,8 @@ class LocalEtTriggerAgent : public EtTriggerAgent, public TriggerHandler
     REGISTERED(LocalEtTriggerAgent)
 
 public:
-    Action<std::int32_t, std::string> triggerEnter; ///< kind and effect
-    Action<std::int32_t, std::string> triggerExit;
+    Action<std::int32_t /*kind*/, std::string /*effect*/> triggerEnter;
+    Action<std::int32_t /*kind*/, std::string /*effect*/> triggerExit;
 
     void OnTriggerEnter(Collider& other) override;
     void Resetx() override;

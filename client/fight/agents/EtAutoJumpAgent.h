@@ -15,9 +15,9 @@ class EtAutoJumpAgent : public Counted
 public:
     EtAutoJumpAgent(Transform* trans, EtMoveAgent* moAt) : m_transfrom(trans), moveAgent(moAt) {}
 
-    Vector3 endPos{0};                ///< where it lands
-    Action<std::string> LaunghJump;   ///< with the jump's id, for the older gates
-    Action<std::int32_t> LaunghJump2; ///< with the link's code
+    Vector3 endPos{0};                     ///< where it lands
+    Action<std::string /*id*/> LaunghJump; ///< for the older gates
+    Action<std::int32_t /*code*/> LaunghJump2;
     std::int32_t entityType = -1;
 
     void OnColliderEnter(Collider* other);

@@ -51,8 +51,8 @@ public:
 
     std::string entityName;
     std::string m_combineID;
-    Action<std::int32_t> onPreSkeletonChange; ///< a part's skeleton is about to go
-    Action<std::int32_t> onMeshChanged;       ///< a part's mesh has come
+    Action<std::int32_t /*partType*/> onPreSkeletonChange; ///< a part's skeleton is about to go
+    Action<std::int32_t /*partType*/> onMeshChanged;       ///< a part's mesh has come
 
 protected:
     using Ready = std::function<void()>;

@@ -3,6 +3,7 @@
 #include "client/assets/AssetUtility.h"
 #include "client/assets/AssetWanted.h"
 #include "client/assets/GopManager.h"
+#include "client/avatar/parts/Bones.h"
 #include "client/core/EngineExtension.h"
 #include "client/core/OnStage.h"
 #include "client/core/QualityManager.h"
@@ -45,8 +46,15 @@ std::string EtEffectAgent::LoadEtfRes(const std::string& path, Transform* boneOb
     if (const auto known = totaoEfts.find(key); known != totaoEfts.end())
     {
         const Ref<EtEffect> effect = known->second;
-        if (effect->load.isLoading() && !effect->parent.isGone()) // else it will never come
+        if (effect->load.isLoading())
+        {
+            if (effect->parent.isGone()) // this one names the new body's
+            {
+                Hang(*effect, boneObje);
+                effect->onShown.Add(compleFun);
+            }
             return key;
+        }
         if (effect->object)
         {
             effect->object->SetActive(true);
@@ -55,17 +63,15 @@ std::string EtEffectAgent::LoadEtfRes(const std::string& path, Transform* boneOb
         }
         totaoEfts.erase(key); // somebody has ended it, or what it was to hang on
     }
-    Transform* parent = worldSpace ? MapFtingPro::instance()->effectParent()
-                        : boneObje ? boneObje
-                                   : mtransform.get();
     const Ref<EtEffect> effect = New<EtEffect>();
     effect->path = path;
-    effect->parent = parent;
+    effect->onShown = compleFun;
+    Hang(*effect, worldSpace ? MapFtingPro::instance()->effectParent() : boneObje);
     totaoEfts.emplace(key, effect);
     if (mtransform)
         OnStage::Hold(*mtransform->sceneObject(), *this);
-    effect->load.Start({.name = path, .pool = GopManager::Effect, .parent = parent, .atOnce = true},
-                       [this, effect = effect.get(), key, parent, worldSpace, compleFun](SceneObject* object)
+    effect->load.Start({.name = path, .pool = GopManager::Effect, .parent = mtransform, .atOnce = true},
+                       [this, effect = effect.get(), key, worldSpace](SceneObject* object)
                        {
                            if (!object)
                            {
@@ -73,7 +79,10 @@ std::string EtEffectAgent::LoadEtfRes(const std::string& path, Transform* boneOb
                                return;
                            }
                            effect->object = object;
-                           MapFtingPro::Place(object, parent);
+                           Transform* place = PlaceOf(*effect);
+                           if (!place && effect->parent.isGone())
+                               return RemoveEtfRes(key);
+                           MapFtingPro::Place(object, place);
                            if (worldSpace && mtransform)
                                object->transform()->setPosition(mtransform->position());
                            object->SetActive(true);
@@ -81,9 +90,27 @@ std::string EtEffectAgent::LoadEtfRes(const std::string& path, Transform* boneOb
                            ETQualityAgent::Show(
                                *object, m_belongType,
                                EffectQuality::GetShowLevel(m_belongType, QualityManager::currentLevelInt()));
-                           compleFun.Raise();
+                           std::exchange(effect->onShown, nullptr).Raise();
                        });
     return key;
+}
+
+void EtEffectAgent::Hang(EtEffect& effect, Transform* parent) const
+{
+    effect.parent = parent ? parent : mtransform.get();
+    effect.bone = parent && mtransform && parent->IsChildOf(mtransform) ? parent->name() : "";
+}
+
+/// When the body was replaced meanwhile, the new one's bone of that name, or else the entity itself. Null when it was
+/// somebody else's.
+Transform* EtEffectAgent::PlaceOf(const EtEffect& effect) const
+{
+    if (effect.bone.empty() || (effect.parent && effect.parent->IsChildOf(mtransform)))
+        return effect.parent;
+    BoneMap bones;
+    AddBones(bones, *mtransform);
+    Transform* same = FindBone(bones, effect.bone);
+    return same ? same : mtransform.get();
 }
 
 SceneObject* EtEffectAgent::GetEffect(const std::string& path) const

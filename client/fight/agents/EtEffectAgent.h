@@ -31,10 +31,14 @@ private:
     {
         std::string path;
         Weak<Transform> parent;
+        std::string bone; ///< its name, when it is one of the entity's
+        Action<> onShown;
         Ref<SceneObject> object;
         AssetManagement::ObjectLoad load{this};
     };
 
+    void Hang(EtEffect& effect, Transform* parent) const;
+    Transform* PlaceOf(const EtEffect& effect) const;
     static void GiveBack(EtEffect& effect);
 
     Ref<Transform> mtransform;

@@ -38,7 +38,7 @@ public:
     float m_moveSpeed = c_usualSpeed;
     Action<> OnBeginMove;
     Action<> OnEndMove;
-    Action<bool> OnUpdateMove; ///< by the stick or not
+    Action<bool /*byStick*/> OnUpdateMove;
 
     void Update(float deltaTime, float time);
     void Reset();

@@ -124,7 +124,7 @@ class MoreEffect : public Counted
     REGISTERED(MoreEffect)
 
 public:
-    Action<std::int32_t> loadFunLua; ///< one of them is there
+    Action<std::int32_t /*id*/> loadFunLua; ///< one of them is there
     std::int32_t belongType = -1;
 
     std::int32_t LoadRes(const std::string& path, Transform* parent);

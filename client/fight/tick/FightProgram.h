@@ -42,8 +42,8 @@ protected:
 private:
     void OpenGate() const;
 
-    Action<float, float> luaUpdate;
-    Action<float> luaFixedUpdate;
+    Action<float /*deltaTime*/, float /*unscaledDeltaTime*/> luaUpdate;
+    Action<float /*deltaTime*/> luaFixedUpdate;
     Action<> luaLateUpdate;
     Ref<MMOCamera> m_camera;
     bool m_isReplaced = false;

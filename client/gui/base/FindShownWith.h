@@ -2,8 +2,8 @@
 
 #include "engine/objects/SceneObject.h"
 
-/// The first component of its kind that shows whenever the object does, on it or below. Whether the object itself is
-/// hidden just now does not matter.
+/// Finds the first component of a class that is visible whenever the object is, on it or below. The object itself may
+/// be hidden now.
 template <class T>
 T* FindShownWith(const SceneObject& object)
 {

@@ -2,7 +2,7 @@
 
 #include "engine/objects/SceneObject.h"
 
-/// What copies are made of does not show itself. One that was loaded stays as it is: it belongs to everybody.
+/// Hides the object that others are copied from. Loaded templates stay as they are, since they are shared.
 inline void HideTemplate(SceneObject* original)
 {
     if (original && !original->isTemplate())

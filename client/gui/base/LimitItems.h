@@ -2,6 +2,6 @@
 
 #include "engine/objects/Component.h"
 
-/// For widgets that make an object or keep a record for each item: cuts their number down to what a program can hold,
-/// with an error in the log. Only a script's mistake is that large.
+/// For widgets that create an object or a record for each item: limits the number to what the program can handle, with
+/// an error in the log. Negative numbers become 0.
 void LimitItems(int& count, const Component& widget);

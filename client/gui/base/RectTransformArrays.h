@@ -5,7 +5,7 @@
 namespace XGUI
 {
 
-/// A list of places inside a list of such lists, as content can store it.
+/// List of positions inside a list of such lists, in a form that content can store.
 struct RectTransformArrays
 {
     std::vector<Ref<RectTransform>> Array;

@@ -2,8 +2,8 @@
 
 #include "engine/objects/Ref.h"
 
-/// The oldest entry of a pool whose object still lives, taken out; null when there is none. Scripts may have ended
-/// objects that lay there. `objectOf` gives an entry's object.
+/// Takes the oldest entry with a living object out of a pool; null when there is none. Scripts may have destroyed
+/// pooled objects. `objectOf` returns the object of an entry.
 template <class Pool, class F>
 typename Pool::value_type TakeLiving(Pool& pool, F&& objectOf)
 {
@@ -17,7 +17,7 @@ typename Pool::value_type TakeLiving(Pool& pool, F&& objectOf)
     return nullptr;
 }
 
-/// The same for entries with a `gameObject()`, as item renderers are.
+/// The same for entries with a `gameObject()`, such as item renderers.
 template <class Pool>
 typename Pool::value_type TakeLiving(Pool& pool)
 {

@@ -2,7 +2,7 @@
 
 #include "engine/ui/MeshEffect.h"
 
-/// Lets the canvas of the effect hand the second coordinates to shaders.
+/// Makes the canvas of the effect pass the second texture coordinates to shaders.
 void UseUv1(const MeshEffect& effect);
-/// Gives the corners of the first quad those of a rectangle: left, bottom, right, top.
+/// Sets the second coordinates of the first quad to a rectangle: left, bottom, right, top.
 void SetQuadUv1(GraphicMesh& mesh, Vector4 rect);

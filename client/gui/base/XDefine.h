@@ -4,7 +4,7 @@
 #include "engine/objects/State.h"
 #include "engine/objects/Type.h"
 
-/// The layers by which views show and hide whole pages.
+/// Layers that show and hide whole pages.
 struct XDefine
 {
     REGISTERED_VALUE(XDefine)

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Event.h"
 
-/// A widget that can drop every listener it holds, those of scripts too.
+/// Widget that can remove all its listeners, those of scripts included.
 class XIEvent
 {
 public:
@@ -12,7 +12,7 @@ public:
     virtual void ClearEvent() = 0;
 
 protected:
-    /// Ends an event of the widget. Whoever still holds it calls nobody any more.
+    /// Ends an event of the widget: it has no listeners afterwards, also for code that still holds it.
     template <class... A>
     static void Drop(Ref<Event<A...>>& event)
     {

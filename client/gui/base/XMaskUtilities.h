@@ -14,10 +14,10 @@ struct XMaskUtilities
 {
     REGISTERED_VALUE(XMaskUtilities)
 
-    /// The mask that clips the element. A canvas with an order of its own between the two cuts it off, unless such
-    /// canvases are to be ignored.
+    /// Mask that clips the element. A canvas with its own sorting order between the two separates them, unless such
+    /// canvases are ignored.
     static RectMask* GetRectMaskForClippable(const UIElement& element, bool ignoreAttachingCanvas);
-    /// Looks for the mask anew, and registers the element with that one in place of `mask`.
+    /// Looks up the mask again, and registers the element with that one instead of `mask`.
     static void Update(Graphic& element, bool ignoreAttachingCanvas, Ref<RectMask>& mask);
 };
 

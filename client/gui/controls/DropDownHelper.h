@@ -2,15 +2,15 @@
 
 #include "engine/ui/Dropdown.h"
 
-/// Shows the object that belongs to the chosen option of the drop-down on its object.
+/// Shows the object that belongs to the selected option of the drop-down on its object.
 class DropDownHelper : public Component
 {
     REGISTERED(DropDownHelper)
 
 public:
-    std::vector<Ref<SceneObject>> activeObjects; ///< one an option
+    std::vector<Ref<SceneObject>> activeObjects; ///< one per option
 
-    /// An option without an object changes nothing.
+    /// Shows the object of an option. Does nothing for options without one.
     void RefreshView(std::int32_t index);
     void OnDropSelecteChange(std::int32_t index);
 

@@ -7,7 +7,7 @@ using namespace XGUI;
 
 namespace
 {
-/// Scripts ask whether there is a list at all.
+/// Null when there is no list, which scripts check.
 template <class T>
 Ref<Shared<std::vector<T>>> ListOrNone(const std::vector<T>& list)
 {
@@ -49,7 +49,7 @@ void XHotSpot::HotSpotNode::SetActive(bool v)
 void XHotSpot::HotSpotNode::SetActiveInternal(bool v)
 {
     active = v;
-    // Listeners may bind and unbind badges meanwhile.
+    // Listeners may bind and unbind badges.
     for (const Ref<XHotSpot>& badge : Badges(m_badges))
         if (badge && IsBound(badge))
             badge->Show(*this);
@@ -94,7 +94,7 @@ const XHotSpot::HotSpotNode::Badges& XHotSpot::HotSpotNode::targets() const
 
 void XHotSpot::HotSpotNode::Bind(XHotSpot& badge)
 {
-    // A badge that was never active ends without a word.
+    // Badges that were never active are not notified.
     std::erase_if(m_badges, [](const Ref<XHotSpot>& bound) { return !bound; });
     if (IsBound(&badge))
         return;

@@ -5,8 +5,8 @@
 namespace XGUI
 {
 
-/// One level of the paths to the dots. Scripts set the leaves; any other node is active while one of its
-/// children is. Nodes live as long as the program.
+/// Node in the tree of notification dots. Scripts set the leaves; other nodes are active while one of their children
+/// is. Nodes live as long as the program.
 class XHotSpot::HotSpotNode : public Counted
 {
     REGISTERED(HotSpotNode)
@@ -16,28 +16,28 @@ public:
 
     HotSpotNode(std::string_view path, HotSpotNode* above);
 
-    std::string nodeName; ///< the whole path down to here
+    std::string nodeName; ///< full path
     bool active = false;
-    std::int32_t depth; ///< from 1
+    std::int32_t depth; ///< starting at 1
     Weak<HotSpotNode> parent;
     std::vector<Ref<HotSpotNode>> childs;
 
-    /// Only of a leaf.
+    /// Sets the state of a leaf; other nodes ignore it.
     void SetActive(bool v);
     std::int32_t GetActiveChildCount() const;
     bool IsLeafNode() const { return childs.empty(); }
-    /// Their whole paths.
+    /// Full paths of the active children.
     std::vector<std::string> GetActiveChildNodeName() const;
     std::string ToString() const;
 
-    /// The only badge. Once a second one has come, all are in the list.
+    /// First badge; `targets` is only filled from the second one on.
     XHotSpot* target() const;
     const Badges& targets() const;
     void Bind(XHotSpot& badge);
     void Unbind(XHotSpot& badge);
 
 private:
-    /// Shows the state on the node's badges and carries it up to the root.
+    /// Sets the state, shows it on the badges and updates the parents.
     void SetActiveInternal(bool v);
     bool IsBound(const XHotSpot* badge) const;
 

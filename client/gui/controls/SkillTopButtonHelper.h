@@ -2,7 +2,7 @@
 
 #include "engine/ui/RectTransform.h"
 
-/// Folds a part of the screen away, and out again, when the button on its object is clicked.
+/// Folds a part of the screen away, or back in, when the button on its object is clicked.
 class SkillTopButtonHelper : public Component
 {
     REGISTERED(SkillTopButtonHelper)
@@ -18,7 +18,7 @@ private:
     bool m_Hide = false;
     Ref<RectTransform> m_Arrow;
 
-    // Either a rectangle slides and the arrow turns, or an object comes and goes.
+    // Either a rectangle slides and the arrow rotates, or an object is shown and hidden.
     bool isTween = false;
     Ref<RectTransform> tweenRect;
     Vector2 hidePos{0}, showPos{0};

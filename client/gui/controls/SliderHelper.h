@@ -3,14 +3,14 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 
-/// Writes what the slider on its object says.
+/// Shows the value of the slider on its object as text.
 class SliderHelper : public Component
 {
     REGISTERED(SliderHelper)
 
 public:
-    Ref<Text> targetText;  ///< the value
-    Ref<Text> targetText2; ///< the highest one
+    Ref<Text> targetText;  ///< value
+    Ref<Text> targetText2; ///< maximum
 
     void RefreshText();
     void OnSliderChange(float value);

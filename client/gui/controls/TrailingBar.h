@@ -5,19 +5,19 @@
 namespace XGUI
 {
 
-/// A bar over somebody's head: a fill, another one that trails behind it, and a marker where the fill ends. Each of the
-/// images may be missing. Classes that content sets up take it in as a base.
+/// Health bar over a character: a fill, a second one that trails behind it, and a marker at the end of the fill. Each
+/// image may be missing. Base of classes that content sets up.
 struct TrailingBar
 {
     Ref<Image> fill, trail, marker;
-    float share = 1; ///< that the fill shows
+    float share = 1; ///< fraction that the fill shows
 
     float width() const { return fill ? fill->rectTransform()->sizeDelta().x : 0; }
-    /// The trailing fill follows by and by, or is there at once. The marker hides at both ends.
+    /// Shows a fraction from 0 to 1. The trailing fill follows slowly, or at once. The marker is hidden at both ends.
     void SetShare(float newShare, bool trails);
-    /// Shows it at once, also in images that have just come or showed somebody else's.
+    /// Shows a fraction at once, also in images that are new or showed another character's.
     void Begin(float newShare);
-    /// One frame of following, at so much of the way a second.
+    /// Moves the trailing fill for one frame, by that fraction of the distance per second.
     void Follow(float rate, float seconds);
 };
 

@@ -149,7 +149,7 @@ void XButton::Select()
         onSelect->Invoke();
 }
 
-/// False while one runs. Without a running timer nothing would ever end it, so none begins.
+/// False while the timer runs. Without a timer, no cool-down starts, since it would never end.
 bool XButton::BeginCoolDown()
 {
     if (m_timerId > 0)
@@ -167,7 +167,7 @@ void XButton::ClearEvent()
 void XButton::OnCreate()
 {
     Button::OnCreate();
-    // Scripts may have chosen another one before the first showing.
+    // Scripts may have selected another one before this was first shown.
     if (m_IsSelected && m_Group && m_Group->HasOtherOn(*this))
         m_IsSelected = false;
 }
@@ -187,7 +187,7 @@ void XButton::Start()
 
 void XButton::OnDisable()
 {
-    if (m_Group && !enabled()) // one that is only hidden stays a member
+    if (m_Group && !enabled()) // hidden buttons remain members
         m_Group->UnregisterToggle(*this);
     Button::OnDisable();
 }
@@ -201,14 +201,14 @@ void XButton::OnDestroy()
 
 void XButton::ShowSelected(bool instant)
 {
-    if (!sceneObject()) // a listener has ended it
+    if (!sceneObject()) // destroyed by a listener
         return;
-    // One of the objects that it switches may be its own.
+    // It may deactivate its own object.
     if (std::exchange(m_isShowing, true))
         return;
     const bool shown = m_IsSelected;
     if (m_pop)
-        m_pop->Kill(); // or it would bring back what is scaled to nothing now
+        m_pop->Kill(); // it would restore the scale of a hidden object
     if (m_IsSlectImgScale && m_IsSelected && selectedGameObject)
     {
         selectedGameObject->transform()->setLocalScale({1, 0, 1});

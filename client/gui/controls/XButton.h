@@ -13,67 +13,69 @@ class XHotSpot;
 class XImage;
 class XTextMesh;
 
-/// The button of every view. It can stay selected, alone or as the one of its group, and shows that.
+/// Button of all views. It can stay selected, alone or as the only one of its group.
 class XButton : public Button, public XIEvent
 {
     REGISTERED(XButton)
 
 public:
-    // The sprites of the two common looks, by which click sounds are chosen.
+    // Sprites of the two common styles, by which click sounds are chosen.
     static constexpr const char* s_CommonBtnImgName1 = "common_btn_an05";
     static constexpr const char* s_CommonBtnImgName2 = "common_btn_an06";
 
-    /// How the selected graphic comes and goes.
+    /// Transition of the selected graphic.
     enum class ToggleTransition : std::int32_t
     {
-        None = 0, ///< at once
+        None = 0, ///< immediate
         Fade = 1
     };
     using OnSelectEvent = Event<>;
     using OnPointDownEvent = Event<>;
 
-    /// It became selected in its group; without `enableSelect`, a click asks for that.
+    /// Raised when the button becomes selected in its group. Without `enableSelect`, raised by a click.
     Ref<OnSelectEvent> onSelect = New<OnSelectEvent>();
     void AddSelectEvent(Action<> action)
     {
         if (onSelect)
             onSelect->listeners.Add(std::move(action));
     }
-    Ref<OnPointDownEvent> onPointDown = New<OnPointDownEvent>(); ///< each press
+    Ref<OnPointDownEvent> onPointDown = New<OnPointDownEvent>(); ///< raised by each press
 
     bool isSelected() const { return m_IsSelected; }
     void setIsSelected(bool value) { SetSelected(value, true); }
+    /// Selects or deselects it, with or without events.
     void SetSelected(bool value, bool sendCallback);
-    bool enableSelect = true; ///< a click selects it
+    bool enableSelect = true; ///< whether a click selects it
 
     XButtonGroup* group() const;
-    /// The old group goes on treating the button as its own, and the new one deselects nothing yet.
+    /// Moves the button to a group. The old group keeps it as a member, and the new one deselects no other button
+    /// yet.
     void setGroup(Ref<XButtonGroup> group);
 
-    // What shows the state.
+    // Visual state:
     ToggleTransition toggleTransition = ToggleTransition::Fade;
     Graphic* selectedGraphic() const { return m_SelectedGraphic; }
     void setSelectedGraphic(Ref<Graphic> graphic);
     Ref<SceneObject> selectedGameObject;
     Ref<SceneObject> unSelectedGameObject;
-    bool isSelectChangeColor = false; ///< the texts too, by their colour
+    bool isSelectChangeColor = false; ///< whether texts change their colour, too
     Color SelectColor{0.38f, 0.18f, 0.02f, 1};
 
-    /// Of the label; none without one. Unless set, the label is the text on the child "Text".
+    /// Text of the label; nil without a label. By default the label is the text on the child "Text".
     std::optional<std::string> label();
     void setLabel(const std::string& text);
     Ref<XTextMesh> m_LabelTextMesh;
 
-    /// Of the image; none without one. Unless set, the image is the one on the button's own object.
+    /// Asset name of the image's sprite; nil without an image. By default the image on the button's own object.
     std::optional<std::string> spriteAssetName();
     void setSpriteAssetName(const std::string& name);
     Ref<XImage> BtnImage;
 
-    Ref<XHotSpot> hotSpot; ///< kept for scripts
+    Ref<XHotSpot> hotSpot; ///< for use by scripts
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
-    /// It raises nothing from then on.
+    /// Removes all listeners.
     void ClearEvent() override;
 
 protected:
@@ -97,15 +99,16 @@ private:
     bool m_IsSelected = false;
     Ref<XButtonGroup> m_Group;
     Ref<Graphic> m_SelectedGraphic;
-    bool m_IsSlectImgScale = false;      ///< the selected object pops up
-    bool m_ZoomSelectGameObject = false; ///< the state objects stay active and are scaled to nothing instead
+    bool m_IsSlectImgScale = false; ///< whether the selected object pops up
+    /// Whether the state objects stay active and are scaled to zero instead.
+    bool m_ZoomSelectGameObject = false;
     bool m_isShowing = false;
     Ref<Tween> m_pop;
-    std::unordered_map<int, Color> m_cacheColors; ///< of the texts before they were first recoloured, by id
+    std::unordered_map<int, Color> m_cacheColors; ///< original colours of the texts, by id
 
-    bool m_IsHasCD = false; ///< clicks must lie `m_CDSecond` apart
+    bool m_IsHasCD = false; ///< whether clicks must be `m_CDSecond` apart
     float m_CDSecond = 0.2f;
-    std::int32_t m_timerId = 0; ///< while clicks are dropped
+    std::int32_t m_timerId = 0; ///< not 0 while clicks are ignored
 };
 
 } // namespace XGUI

@@ -18,7 +18,7 @@ REGISTER(XButtonGroup, Component)
 
 void XButtonGroup::RegisterToggle(XButton& button)
 {
-    // Buttons that moved to another group end without a word to this one.
+    // Buttons that were moved to another group do not notify this one of their end.
     std::erase(m_Buttons, nullptr);
     if (std::find(m_Buttons.begin(), m_Buttons.end(), &button) == m_Buttons.end())
         m_Buttons.push_back(&button);
@@ -44,7 +44,7 @@ void XButtonGroup::SetAllTogglesOff()
 
 void XButtonGroup::Deselect(const XButton* except)
 {
-    // What a button shows may enable others, which join meanwhile.
+    // Objects shown by a button may contain further buttons, which become members.
     for (const Ref<XButton>& button : std::vector(m_Buttons))
         if (button && button != except)
             button->SetSelected(false, true);

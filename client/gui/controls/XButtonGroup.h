@@ -7,23 +7,24 @@ namespace XGUI
 
 class XButton;
 
-/// Lets at most one of its buttons be selected.
+/// Group of buttons of which at most one is selected.
 class XButtonGroup : public Component
 {
     REGISTERED(XButtonGroup)
 
 public:
-    // Buttons join while they are enabled, hidden ones too: those can be selected, and lose to others.
+    // Buttons are members while they are enabled, also when hidden.
     void RegisterToggle(XButton& button);
     void UnregisterToggle(XButton& button);
 
-    /// Deselects all others. An error when the button is not one of the group's.
+    /// Deselects all other members. An error for a button that is not a member.
     void NotifyToggleOn(XButton* button);
+    /// Deselects all members.
     void SetAllTogglesOff();
-    // Of those that are not hidden.
+    // Hidden members do not count.
     bool AnyTogglesOn() const;
     std::vector<Ref<XButton>> ActiveToggles() const;
-    /// Whether a member besides that one is selected, hidden or not.
+    /// Whether another member is selected, hidden or not.
     bool HasOtherOn(const XButton& button) const;
 
 private:

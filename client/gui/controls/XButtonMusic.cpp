@@ -89,7 +89,7 @@ bool XButtonMusic::IsGray() const
 {
     if (const auto* control = GetComponent<Selectable>(); control && !control->enabled())
         return true;
-    // The label's further meshes come last, and so does what lies on the button.
+    // Sub-meshes of the label and objects on the button come last.
     bool isOver = false, isGray = false;
     sceneObject()->ForEachInChildren<Graphic>(false,
                                               [&](const Graphic& graphic)

@@ -5,27 +5,26 @@
 namespace XGUI
 {
 
-/// Plays the click sound of the button on its object, after the button's state
-/// and look.
+/// Plays the click sound of the button on its object, depending on the button's state and style.
 class XButtonMusic : public Component, public PointerDownHandler, public PointerClickHandler
 {
     REGISTERED(XButtonMusic)
 
 public:
-    /// Plays a sound of the interface; whoever owns the sounds fills it in.
+    /// Plays a sound of the interface. Set by the audio code.
     static inline void (*s_PlaySound)(const std::string& assetName, float volume) = [](const std::string&,
                                                                                        float) {};
 
     bool isEnable = true;
-    // An empty one stands for the sound that everyone has there.
+    // Sound assets; empty for the default sounds.
     std::string normalMusicName;
     std::string grayMusicName;
-    std::string cancelMusicName; ///< for a click on a button that stays selected
+    std::string cancelMusicName; ///< for clicks on a button that stays selected
 
     /// Chooses the normal sound by the button's sprite.
     void DefaultMusic();
     void PlayMusic();
-    /// The sound of a click now.
+    /// Sound that a click would play now.
     const std::string& ClickMusic() const;
     void PlayMusic(const std::string& name);
 

@@ -6,7 +6,7 @@
 namespace XGUI
 {
 
-/// Plays one of several sounds, by chance, when it is pressed.
+/// Plays a random sound from a list when it is pressed.
 class XButtonRandomMusic : public Component, public PointerDownHandler
 {
     REGISTERED(XButtonRandomMusic)

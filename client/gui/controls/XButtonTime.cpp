@@ -17,7 +17,7 @@ REGISTER(XButtonTime, XButton)
     c.Operation<&XButtonTime::ClearTimer>("ClearTimer");
 }
 
-static constexpr double c_hair = 1e-3; ///< by which a firing may fall short of its second
+static constexpr double c_hair = 1e-3; ///< tolerance for timers that fire early
 
 void XButtonTime::SetTime(const std::string& format, int time)
 {
@@ -31,7 +31,7 @@ void XButtonTime::SetTime(const std::string& format, int time)
 
 void XButtonTime::WaitForSecond()
 {
-    // Each second counts from the beginning, so that what frames are late does not add up.
+    // Each second is counted from the start, so that delays do not add up.
     const double passed = Clock::realTime() - m_begin;
     m_TimeId = TimerManager::AddTimer({this, &XButtonTime::Tick},
                                       static_cast<float>(std::floor(passed + c_hair) + 1 - passed), 1);

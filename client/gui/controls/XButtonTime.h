@@ -5,18 +5,18 @@
 namespace XGUI
 {
 
-/// A button whose label counts down the seconds until it clicks itself.
+/// Button with a countdown in its label, after which it clicks itself.
 class XButtonTime : public XButton
 {
     REGISTERED(XButtonTime)
 
 public:
     bool m_AutoClick = true;
-    Action<> onTimeFinish; ///< called in place of the click
+    Action<> onTimeFinish; ///< replaces the automatic click
 
     const std::string& formatStr() const { return m_formatStr; }
     int timeCount() const { return m_timeCount; }
-    /// The format has one place, for the seconds left.
+    /// Starts the countdown. The format has one placeholder, for the seconds left.
     void SetTime(const std::string& format, int time);
     void ClearTimer();
 

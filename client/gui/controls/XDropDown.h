@@ -6,13 +6,13 @@
 namespace XGUI
 {
 
-/// A drop-down whose listeners can be dropped.
+/// Drop-down list whose listeners can be removed.
 class XDropDown : public Dropdown, public XIEvent
 {
     REGISTERED(XDropDown)
 
 public:
-    /// It tells nobody of a new value any more.
+    /// Removes all listeners.
     void ClearEvent() override;
 
 protected:

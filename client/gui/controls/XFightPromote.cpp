@@ -81,5 +81,5 @@ void XFightPromote::ShowDecoration(bool shown)
 void XFightPromote::Stop()
 {
     Tweens::Kill(startTans);
-    Tweens::Kill(rootGroup); // with the whole sequence
+    Tweens::Kill(rootGroup); // ends the whole sequence
 }

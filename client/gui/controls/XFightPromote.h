@@ -10,20 +10,20 @@ namespace XGUI
 
 class XTextMesh;
 
-/// Counts up what the fighting power has gained, then lets a marker fly to where the power is shown.
+/// Counts up an increase of the combat power, then moves a marker to the power's display.
 class XFightPromote : public Component
 {
     REGISTERED(XFightPromote)
 
 public:
-    Ref<Transform> rootTrans;   ///< content sets it; nothing reads it
-    Ref<CanvasGroup> rootGroup; ///< the whole display
+    Ref<Transform> rootTrans;   ///< stored, but not used
+    Ref<CanvasGroup> rootGroup; ///< fades the whole display
     Ref<XTextMesh> tweenText;
-    Ref<Transform> point;      ///< where the marker flies to
-    Ref<Transform> startTans;  ///< the marker
-    Ref<SceneObject> baoGuang; ///< a flash
+    Ref<Transform> point;      ///< destination of the marker
+    Ref<Transform> startTans;  ///< marker
+    Ref<SceneObject> baoGuang; ///< flash
     Ref<SceneObject> border;
-    // Seconds.
+    // In seconds:
     float m_FadeInDelayTime = 0.2f;
     float m_FadeInTime = 0.05f;
     float m_TextTime = 0.75f;
@@ -31,6 +31,7 @@ public:
     float m_FadeOutTime = 0.2f;
     float m_moveTime = 0.45f;
 
+    /// Starts the animation for an increase, and calls back at its end.
     void PromoteAnim(std::int32_t target, Action<> callback = {});
 
 protected:

@@ -40,7 +40,7 @@ XGuidePass::Objects XGuidePass::FindTargets(const PointerEvent& event) const
             continue;
         targets.push_back(object);
         if (isButton && object->GetComponent<XGuidePass>())
-            ++curPassCount; // a guided button lets one more through
+            ++curPassCount; // a guided button adds one more target
     }
     return targets;
 }
@@ -73,7 +73,7 @@ void XGuidePass::OnPointerClick(PointerEvent& event)
 {
     if (s_hasPassEvent)
         return;
-    // As without the guide, a control that the finger has left gets none.
+    // As without the guide, controls that the finger has left are not clicked.
     Objects targets = TargetsOf(event);
     hitObjs.erase(event.pointerId);
     const Objects below = XPassEvent::ObjectsBelow(*this, event);

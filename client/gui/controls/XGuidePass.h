@@ -4,7 +4,7 @@
 #include "engine/ui/EventHandlers.h"
 #include "engine/ui/EventSystem.h"
 
-/// Lets presses and clicks through a tutorial's overlay to the controls below.
+/// Passes presses and clicks through a tutorial's overlay to the controls below it.
 class XGuidePass : public Component,
                    public PointerClickHandler,
                    public PointerDownHandler,
@@ -14,30 +14,30 @@ class XGuidePass : public Component,
     REGISTERED(XGuidePass)
 
 public:
-    std::int32_t passCount = 1; ///< so many controls get them
+    std::int32_t passCount = 1; ///< number of controls that receive them
 
-    /// An object that never gets anything; 0 for none.
+    /// Excludes an object by its instance id; 0 for none.
     void SetBlockInstanceID(int InstanceID) { m_blockInstanceID = InstanceID; }
 
     void OnPointerClick(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
-    void OnDrag(PointerEvent&) override {} ///< or what lies above would get it
+    void OnDrag(PointerEvent&) override {} ///< required, so that objects above do not take the drag
 
 private:
     using Objects = std::vector<Ref<SceneObject>>;
 
     Objects FindTargets(const PointerEvent& event) const;
-    /// Those of its press; what lies there now when nobody has told of one.
+    /// Targets found at the press; those under the pointer now when there was no press.
     Objects TargetsOf(const PointerEvent& event) const;
     static void EndFeedback(const Objects& targets, PointerEvent& event);
     void PassEvent(const Objects& targets, PointerEvent& event, EventKind kind) const;
 
-    std::map<int, Objects> hitObjs; ///< of the presses under way, by the pointers' ids
+    std::map<int, Objects> hitObjs; ///< by pointer id, while pressed
     int m_blockInstanceID = 0;
-    bool m_debug = false; ///< writes down who gets an event
+    bool m_debug = false; ///< logs the receivers of events
 
-    /// A control below may have one too. It has been counted among the targets with what lies below it, which must
-    /// not get the event twice.
+    /// True while an event is passed on. Controls below may have this component, too; what lies below those is
+    /// already among the targets.
     static inline State<bool> s_hasPassEvent = false;
 };

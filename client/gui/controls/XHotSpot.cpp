@@ -35,7 +35,7 @@ REGISTER(XHotSpot, Component)
     c.Callback<&XHotSpot::OnStateChange>("OnStateChange");
 }
 
-/// "a/b/c" gives "a", "a/b" and "a/b/c". Good until the next call.
+/// Splits "a/b/c" into "a", "a/b" and "a/b/c". The result is valid until the next call.
 const std::vector<std::string_view>& XHotSpot::GetNodePaths(std::string_view hotName)
 {
     static std::vector<std::string_view> s_temp;
@@ -191,7 +191,7 @@ void XHotSpot::AddHotSpot()
     if (path.empty())
         return;
     HotSpotNode& node = ObtainNode(path);
-    if (m_HotName != path) // who was told of the new path has bound the badge elsewhere
+    if (m_HotName != path) // a listener has bound the badge to another path
         return;
     m_Node = &node;
     node.Bind(*this);

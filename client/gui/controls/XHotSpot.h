@@ -9,8 +9,8 @@ namespace XGUI
 class XImage;
 class XTextMesh;
 
-/// A notification dot on a screen. It shows the state of its path in the one tree of all dots, in which scripts
-/// set the leaves: a/b shows while a/b/c or a/b/d does.
+/// Notification dot. Dots form a tree by their paths: scripts set the leaves, and "a/b" is shown while "a/b/c" or
+/// "a/b/d" is active.
 class XHotSpot : public Component
 {
     REGISTERED(XHotSpot)
@@ -19,28 +19,30 @@ public:
     class HotSpotNode;
     using Nodes = std::map<std::string, Ref<HotSpotNode>>;
 
-    static inline State<Action<>> s_OnChange; ///< a path was used for the first time
+    static inline State<Action<>> s_OnChange; ///< raised when a path is used for the first time
     static inline State<Nodes> s_RootNodes;
 
-    // An unknown path is put into the tree. Nothing happens to a path with others below it.
+    // Sets a leaf; unknown paths are added. Has no effect on paths with children.
     static void SetHotSpotActive(const std::string& hotName, bool v);
-    /// Also clears the leaves directly below it.
+    /// Clears a path and the leaves directly below it.
     static void ClearHotSpotActive(const std::string& hotName);
+    /// Whether the dot of a path is shown.
     static bool IsShowing(const std::string& hotName);
-    /// Whether an active leaf below has the text in its path, and whether another active one does not.
+    /// Whether an active leaf below contains the text in its path. `isHasOtherShow` returns whether one without it is
+    /// active.
     static bool IsShowingChildNode(const std::string& hotName, const std::string& childName,
                                    bool& isHasOtherShow);
-    /// Clears all.
+    /// Clears all dots.
     static void DefaultHotSpotMap();
-    /// Of the first level only.
+    /// Finds nodes of the first level only.
     static HotSpotNode* GetNodeByHotName(const std::string& hotName);
-    /// The tree, for developers.
+    /// Describes the tree, for developers.
     static std::string ToStringInfo();
 
     Action<bool> OnStateChange;
 
     const std::string& hotName() const { return m_HotName; }
-    /// An empty one hides the dot.
+    /// Path in the tree. An empty one hides the dot.
     void setHotName(const std::string& name);
     void SetHotActive(bool v) { SetHotSpotActive(m_HotName, v); }
     bool hotActive() const { return m_HotActive; }
@@ -58,7 +60,7 @@ private:
     static const std::vector<std::string_view>& GetNodePaths(std::string_view hotName);
     static HotSpotNode& BuildNode(std::string_view path);
     static HotSpotNode* FindNode(const std::string& hotName);
-    /// Made when it is not there yet; the scripts hear of that.
+    /// Finds or creates the node, and notifies scripts of new ones.
     static HotSpotNode& ObtainNode(const std::string& hotName);
 
     void AddHotSpot();
@@ -67,14 +69,14 @@ private:
     void Hide();
 
     std::string m_HotName;
-    Weak<HotSpotNode> m_Node; ///< that it is bound to
+    Weak<HotSpotNode> m_Node; ///< node that it shows
     Ref<XImage> m_TargetImage;
-    Ref<XTextMesh> m_TargetText; ///< shows how many dots are active directly below
+    Ref<XTextMesh> m_TargetText; ///< shows the number of active nodes directly below
     Ref<SceneObject> m_TargetGameObject;
     bool m_ResetNameWhenDisabled = true;
     bool m_HotActive = false;
 
-    static inline State<Nodes> m_HotSpotMap; ///< by the whole path
+    static inline State<Nodes> m_HotSpotMap; ///< by full path
 };
 
 } // namespace XGUI

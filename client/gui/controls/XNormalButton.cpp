@@ -66,7 +66,7 @@ void XNormalButton::StopWaiting()
 
 void XNormalButton::OnDisable()
 {
-    StopWaiting(); // nobody will tell it of the release
+    StopWaiting(); // the release will not be reported
     Button::OnDisable();
 }
 

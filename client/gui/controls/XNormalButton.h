@@ -6,7 +6,7 @@
 namespace XGUI
 {
 
-/// A button that also tells of long presses. One that was long is no click.
+/// Button that also reports long presses. A long press does not count as a click.
 class XNormalButton : public Button, public XIEvent
 {
     REGISTERED(XNormalButton)
@@ -16,8 +16,8 @@ public:
     Action<> onPointerDown;
     Action<> onPointerUp;
     Action<> onPointerExit;
-    float longPressTime = 0.5f; ///< seconds
-    bool longCalled = false;    ///< the last press was long
+    float longPressTime = 0.5f; ///< in seconds
+    bool longCalled = false;    ///< whether the last press was long
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;

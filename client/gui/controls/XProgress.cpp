@@ -67,7 +67,7 @@ void XProgress::ShowShare(float share)
         return;
     Vector2 size = bar->size();
     m_barSize = size;
-    size[direction == Direction::VERTICAL] *= Clamp01(share); // the last step may lead beyond the end
+    size[direction == Direction::VERTICAL] *= Clamp01(share); // the last step may exceed the end
     MaskRect->setSize(size);
 }
 

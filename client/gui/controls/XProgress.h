@@ -12,8 +12,8 @@ class XTextMesh;
 
 enum class ProgressLabStyle : std::int32_t
 {
-    Normal = 0, ///< a percentage
-    Value = 1   ///< the value and the highest one
+    Normal = 0, ///< percentage
+    Value = 1   ///< value and maximum
 };
 
 enum class Direction : std::int32_t
@@ -22,7 +22,7 @@ enum class Direction : std::int32_t
     VERTICAL = 1
 };
 
-/// A bar that shows a value at once, runs to it, or steps towards it frame by frame.
+/// Progress bar that shows a value at once, runs to it, or changes step by step.
 class XProgress : public Component
 {
     REGISTERED(XProgress)
@@ -31,32 +31,32 @@ public:
     float maxValue = 0;
     float minValue = 0;
     Ref<XTextMesh> label;
-    Ref<Image> processImg;       ///< filled by the share
-    Ref<RectTransform> MaskRect; ///< as long or high as the share
+    Ref<Image> processImg;       ///< its fill amount shows the value
+    Ref<RectTransform> MaskRect; ///< its width or height shows the value
     Ease EaseType = Ease::Unset;
     ProgressLabStyle style = ProgressLabStyle::Normal;
     Direction direction = Direction::HORIZONTAL; ///< in which the mask grows
 
-    Action<> onProgress;    ///< each new value on the way
-    Action<> onProgressEnd; ///< a run is over
+    Action<> onProgress;    ///< raised for each new value while running
+    Action<> onProgressEnd; ///< raised at the end of a run
 
     virtual void setValue(float newValue);
     float getValue() const { return value; }
-    /// From 0 for the lowest value to 1.
+    /// Fraction of the range from `minValue` to `maxValue`, from 0 to 1.
     float getPercentage() const { return ShareOf(value); }
 
-    /// Through whole numbers, in so many seconds. Replaces a run under way.
+    /// Runs to a value through all integers, within a duration in seconds. Replaces the current run.
     void runProgress(float target, float duration);
-    /// The same after all runs asked for before.
+    /// Like `runProgress`, but waits for the runs before it.
     void runProgress2(float target, float duration);
     void StopAnim();
-    /// Adds the step in each frame until the target is reached.
+    /// Adds `step` in each frame until the target is reached.
     void startProgress(float target, float step);
 
 protected:
     void Update() override;
     void OnDestroy() override;
-    /// For bars that have one, at the end of what is filled.
+    /// Moves the marker at the end of the filled part, for bars that have one.
     virtual void PlaceMarker() {}
 
     float value = 0;
@@ -64,15 +64,15 @@ protected:
 private:
     bool isBeyondRange(float target) const { return target <= minValue && target >= maxValue; }
     float ShareOf(float number) const;
-    /// On the picture and the mask.
+    /// Updates image and mask.
     void ShowShare(float share);
     void WriteLabel(float share, std::string_view form);
     void EndRun();
 
-    std::optional<Vector2> m_barSize; ///< that the mask goes by
+    std::optional<Vector2> m_barSize; ///< size of the bar that the mask was set for
     Ref<Tween> m_Tween;
     std::deque<std::pair<float, float>> waitList; ///< target and duration
-    bool isStartProgress = false;                 ///< counts up in steps
+    bool isStartProgress = false;                 ///< changes step by step
     float arrivePercentage = 0;
     float startProgressStep = 0;
 };

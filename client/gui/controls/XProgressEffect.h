@@ -5,14 +5,15 @@
 namespace XGUI
 {
 
-/// A bar with a marker at the end of what is filled.
+/// Progress bar with a marker at the end of the filled part.
 class XProgressEffect : public XProgress
 {
     REGISTERED(XProgressEffect)
 
 public:
-    Ref<RectTransform> content; ///< as long as the full bar when this is created or first told a value
-    Ref<RectTransform> effect;  ///< the marker
+    /// Must have the length of the full bar when it is created or first gets a value.
+    Ref<RectTransform> content;
+    Ref<RectTransform> effect; ///< marker
 
     void setValue(float newValue) override;
 

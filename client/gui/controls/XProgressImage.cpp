@@ -21,7 +21,7 @@ void XProgressImage::setSpriteAssetName(const std::string& name)
         if (sprite && sprite->name() + ".png" == name)
         {
             m_spriteAssetName = name;
-            StopAllRoutines(); // a load on its way would take the sprite's place
+            StopAllRoutines(); // a pending load would replace the sprite
             return setSprite(sprite);
         }
     m_spriteAssetName.clear();
@@ -30,7 +30,7 @@ void XProgressImage::setSpriteAssetName(const std::string& name)
 
 void XProgressImage::OnEnable()
 {
-    XImage::OnEnable(); // shows the sprite that was loaded last
+    XImage::OnEnable(); // shows the last loaded sprite
     if (!m_spriteAssetName.empty())
         setSpriteAssetName(std::string(m_spriteAssetName));
 }
@@ -42,14 +42,14 @@ void XProgressImage::OnPopulateMesh(GraphicMesh& mesh)
     const Rect rect = pixelAdjustedRect();
     const Vector4 border = AdjustedBorder(rect);
     const float end = rect.width * fillAmount();
-    // Where there is no room for both ends, they share it.
+    // If both ends do not fit, they are scaled down.
     const bool isShort = end < border.x + border.z;
     const float places[] = {0, isShort ? end / 2 : border.x, isShort ? end / 2 : end - border.z, end};
 
     Slices bar = SlicesOf(rect);
     for (int line = 0; line < 4; ++line)
         bar.places[line].x = rect.x + places[line];
-    // One row from the lowest line to the uppermost.
+    // One row over the whole height.
     bar.places[0].y = rect.y;
     bar.places[1].y = rect.y + rect.height;
     bar.uvs[1].y = bar.uvs[3].y;

@@ -5,7 +5,8 @@
 namespace XGUI
 {
 
-/// A bar that grows from the left with the fill amount. The ends of its sliced sprite keep their size.
+/// Progress bar image that grows from the left with its fill amount. The borders of its sliced sprite keep their
+/// size.
 class XProgressImage : public XImage
 {
     REGISTERED(XProgressImage)
@@ -13,7 +14,7 @@ class XProgressImage : public XImage
 public:
     std::vector<Ref<Sprite>> spriteAssets;
 
-    /// A sprite of the list by its name with ".png", shown at once; any other is loaded.
+    /// Shows a sprite of `spriteAssets` by its name with ".png"; any other one is loaded.
     void setSpriteAssetName(const std::string& name);
     const std::string& spriteAssetName() const;
 
@@ -22,7 +23,7 @@ protected:
     void OnPopulateMesh(GraphicMesh& mesh) override;
 
 private:
-    std::string m_spriteAssetName; ///< of the list; empty while a loaded sprite shows
+    std::string m_spriteAssetName; ///< from `spriteAssets`; empty while a loaded sprite is shown
 };
 
 } // namespace XGUI

@@ -155,7 +155,7 @@ void XProgressSize::Update()
 {
     if (Measure())
         DrawUI();
-    // A run under way goes on with what waits by itself.
+    // The current run continues with the waiting ones.
     if (std::exchange(validDraw, false) && !isProRun())
         runProgress();
 }
@@ -199,7 +199,7 @@ void XProgressSize::EndRun()
 
 void XProgressSize::DrawUI()
 {
-    InitUI(); // scripts may have given the parts later
+    InitUI(); // scripts may set the parts later
     Measure();
     const float share = m_curVal / m_maxValue;
     if (m_progressType == ProgressType::Filled)

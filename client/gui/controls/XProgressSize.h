@@ -8,7 +8,7 @@ namespace XGUI
 
 class XTextMesh;
 
-/// A bar for values that grow in steps and may fill it several times.
+/// Progress bar for values that grow in steps and may fill it several times.
 class XProgressSize : public Component
 {
     REGISTERED(XProgressSize)
@@ -16,15 +16,15 @@ class XProgressSize : public Component
 public:
     enum class ProgressType : std::int32_t
     {
-        Simple = 0, ///< the image is as long as the share
-        Filled = 1  ///< the image is filled by the share
+        Simple = 0, ///< the image's size shows the value
+        Filled = 1  ///< the image's fill amount shows the value
     };
     enum class PlayType : std::int32_t
     {
-        NONE = 0,            ///< at once
+        NONE = 0,            ///< immediate
         WAIT_PRE_FINISH = 1, ///< one after another
-        COVER = 2,           ///< the newest at once, in place of all others
-        OVERFLOW = 3         ///< as `NONE`
+        COVER = 2,           ///< replaces the current and all waiting ones
+        OVERFLOW = 3         ///< like `NONE`
     };
     enum class Direction : std::int32_t
     {
@@ -34,44 +34,46 @@ public:
     };
     enum class LabeStyle : std::int32_t
     {
-        Normal = 0, ///< a percentage
+        Normal = 0, ///< percentage
         Value = 1
     };
 
     Ref<Image> progress_img;
     Ref<Image> bg_img;
-    Ref<Image> eff_img; ///< a marker at the end of what is filled
+    Ref<Image> eff_img; ///< marker at the end of the filled part
     Ref<XTextMesh> label;
-    std::int32_t interval = 0; ///< by which the full bar is smaller than this rectangle
+    std::int32_t interval = 0; ///< by which the full bar is smaller than its rectangle
     ProgressType m_progressType = ProgressType::Simple;
     PlayType m_playType = PlayType::WAIT_PRE_FINISH;
     Ease m_easeType = Ease::Linear;
     Direction driction = Direction::HORIZONTAL;
     LabeStyle labeStyle = LabeStyle::Value;
-    bool useDoFill = false;      ///< content sets it; nothing reads it
-    bool showMaxText = true;     ///< writes "MAX" when it is full
-    bool FloorTween = true;      ///< shows whole numbers on the way
-    bool RoundTween = true;      ///< else numbers with one place
-    bool insepect = true;        ///< a target that repeats the last one is ignored
-    bool isLocalPosition = true; ///< how the marker is moved; else by its anchored position
+    bool useDoFill = false;      ///< stored, but not used
+    bool showMaxText = true;     ///< shows "MAX" when it is full
+    bool FloorTween = true;      ///< shows integers while running
+    bool RoundTween = true;      ///< shows integers, otherwise one decimal place
+    bool insepect = true;        ///< ignores a target that repeats the last one
+    bool isLocalPosition = true; ///< moves the marker by its local position, otherwise by its anchored one
 
-    Action<> onProgress;     ///< each step on the way
-    Action<> onProgressEnd;  ///< a target that asked for it is reached, and another one follows
-    Action<> onProgressDone; ///< the last one is reached
+    Action<> onProgress;     ///< raised for each step of a run
+    Action<> onProgressEnd;  ///< raised when a run with `isAction` ends and another one follows
+    Action<> onProgressDone; ///< raised when the last run ends
 
+    /// Runs to a value within a duration in seconds. With `isAction`, `onProgressEnd` is raised at its end.
     void SetValue(float target, float maximum, float duration = 0, bool isAction = false);
-    /// Shows it at once.
+    /// Shows a value at once.
     void InitValue(float target, float maximum);
     float curVal() const { return m_curVal; }
     float maxVal() const { return m_maxVal; }
 
-    /// A form for the label, with {0} for the value and {1} for the highest one.
+    /// Sets the label's format, with {0} for the value and {1} for the maximum.
     void SetText(std::string format) { labStr = std::move(format); }
     void RefreshText();
     void DrawUI();
-    void StopAnim(); ///< what waits goes on waiting
+    void StopAnim(); ///< waiting runs are kept
+    /// Removes the waiting runs.
     void CleanWait() { waitList.clear(); }
-    /// Never in exponent form.
+    /// Formats a number, never with an exponent.
     static std::string ConvertFloatValue(float number);
 
 protected:
@@ -87,7 +89,7 @@ private:
     };
 
     void InitUI();
-    /// The bar goes with its object, which may get its size later, or another one. Tells whether it has.
+    /// Updates the size of the full bar from its rectangle. False while that has no size.
     bool Measure();
     void runProgress();
     bool isProRun() const { return m_Tween && m_Tween->running(); }
@@ -96,19 +98,19 @@ private:
     void PlaceMarker(float share);
 
     float m_curVal = 0;
-    float m_maxValue = 100;           ///< of the run
-    float m_value = 0;                ///< its target
-    float m_tarVal = 0, m_maxVal = 0; ///< as last asked for
+    float m_maxValue = 100;           ///< of the current run
+    float m_value = 0;                ///< target of the current run
+    float m_tarVal = 0, m_maxVal = 0; ///< as last requested
     std::string labStr;
 
     std::deque<ProgressRenderer> waitList;
     ProgressRenderer m_running;
     Ref<Tween> m_Tween;
-    bool validDraw = false; ///< something was queued in this frame
+    bool validDraw = false; ///< a run was added in this frame
 
     Ref<RectTransform> imgRect;
     Vector2 osizeDelta{0}; ///< of the full bar
-    Vector2 effectPos{0};  ///< of the marker there
+    Vector2 effectPos{0};  ///< position of the marker on the full bar
 };
 
 } // namespace XGUI

@@ -10,22 +10,22 @@ namespace XGUI
 
 using InvalidSelectEvent = Event<>;
 
-/// A switch whose knob slides from end to end when it is clicked.
+/// Switch with a knob that slides when it is clicked.
 class XToggle : public Toggle, public XIEvent
 {
     REGISTERED(XToggle)
 
 public:
-    Ref<RectTransform> m_MoveGameObject; ///< the knob
-    // Where it stands, off and on; known from the first frame on.
+    Ref<RectTransform> m_MoveGameObject; ///< knob
+    // Positions of the knob when off and on; set in the first frame.
     Vector3 StartVec3{0};
     Vector3 EndVec3{0};
 
-    bool enabledSelect = true; ///< else clicks only tell `onInvalidSelect`
+    bool enabledSelect = true; ///< otherwise clicks only raise `onInvalidSelect`
     Ref<InvalidSelectEvent> onInvalidSelect = New<InvalidSelectEvent>();
 
     void OnPointerClick(PointerEvent& event) override;
-    // The knob does not follow when code switches it; these two bring it to where it belongs.
+    // The knob does not follow changes by scripts. These two move it: with an animation, or at once.
     void PlayEffect();
     void SetPos();
 

@@ -9,13 +9,13 @@ class XButton;
 class XImage;
 class XTextMesh;
 
-/// Dresses a button of a tree as a branch or as a leaf.
+/// Styles a button in a tree as a branch or as a leaf.
 class XTreeNode : public Component
 {
     REGISTERED(XTreeNode)
 
 public:
-    /// A node with a child is a branch.
+    /// Shows it as a branch if it has children.
     void ChangeState(bool hasChild);
 
 protected:
@@ -23,11 +23,11 @@ protected:
 
 private:
     Ref<XButton> m_XButton;
-    // As a branch.
+    // For branches:
     Ref<XImage> m_Normal;
     Ref<XImage> m_NormalSelect;
     Ref<XTextMesh> m_NormalLabel;
-    // As a leaf.
+    // For leaves:
     Ref<XImage> m_ChildNormal;
     Ref<XImage> m_ChildNormalSelect;
     Ref<XTextMesh> m_ChildLabel;

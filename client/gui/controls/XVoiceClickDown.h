@@ -4,7 +4,7 @@
 #include "engine/objects/Component.h"
 #include "engine/ui/EventHandlers.h"
 
-/// Tells the voice button what the pointer does: 1 pressed, 2 let go, 3 left, 4 came.
+/// Reports pointer events of the voice button: 1 pressed, 2 released, 3 left, 4 entered.
 class XVoiceClickDown : public Component,
                         public PointerDownHandler,
                         public PointerUpHandler,

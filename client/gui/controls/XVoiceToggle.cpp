@@ -13,7 +13,7 @@ REGISTER(XVoiceToggle, Component)
     c.Operation<&XVoiceToggle::ChageValue>("ChageValue");
     c.Operation<&XVoiceToggle::SwitchOn>("SwitchOn");
     c.Operation<&XVoiceToggle::SwitchOff>("SwitchOff");
-    c.Operation<&XVoiceToggle::ForgetListeners>("OnDisable"); // scripts call it when they are done with it
+    c.Operation<&XVoiceToggle::ForgetListeners>("OnDisable"); // called by scripts when they no longer need it
 }
 
 REGISTER(XVoiceToggleGroup, Component)
@@ -77,7 +77,7 @@ void XVoiceToggleGroup::RemoveToggle(const XVoiceToggle& toggle)
 
 void XVoiceToggleGroup::NotifyToggleOn(XVoiceToggle& toggle)
 {
-    // Listeners may end or hide some of them.
+    // Listeners may destroy or hide some of them.
     for (const Ref<XVoiceToggle>& member : std::vector(m_Toggles))
         if (member && member == &toggle && !toggle.isOn)
             toggle.SwitchOn();

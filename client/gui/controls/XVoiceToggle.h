@@ -8,7 +8,7 @@ namespace XGUI
 
 class XVoiceToggleGroup;
 
-/// A switch that goes off when another one of its group goes on, or when it is pressed again.
+/// Switch that goes off when another one of its group goes on, or when it is pressed again.
 class XVoiceToggle : public Component
 {
     REGISTERED(XVoiceToggle)
@@ -18,9 +18,9 @@ public:
 
     Ref<OnValueChangeEvent> OnValueChange = New<OnValueChangeEvent>();
     bool isOn = false;
-    Ref<XVoiceToggleGroup> group; ///< the one on the parent unless set
+    Ref<XVoiceToggleGroup> group; ///< by default the one on the parent
 
-    /// Presses it.
+    /// Acts like a press.
     void ChageValue();
     void SwitchOn() { Switch(true); }
     void SwitchOff() { Switch(false); }
@@ -35,19 +35,19 @@ private:
     void Tell();
 };
 
-/// At most one of its toggles is on.
+/// Group of voice switches of which at most one is on.
 class XVoiceToggleGroup : public Component
 {
     REGISTERED(XVoiceToggleGroup)
 
 public:
-    /// Switches the toggle over and all others off.
+    /// Toggles one switch and turns all others off.
     void NotifyToggleOn(XVoiceToggle& toggle);
     void AddToggle(XVoiceToggle& toggle);
     void RemoveToggle(const XVoiceToggle& toggle);
 
 protected:
-    /// Being hidden changes nothing. Scripts call it too, to forget all toggles.
+    /// Removes all switches when scripts call it or the group is disabled, but not when it is hidden.
     void OnDisable() override
     {
         if (!enabled() || isActiveAndEnabled())

@@ -43,7 +43,7 @@ std::vector<CanvasExtension::GrayLook>& GrayLooks()
     return s_looks;
 }
 
-/// Made from the shader at its first need; none while no bundle has brought it.
+/// Created from the shader at the first use; null until a bundle with the shader is loaded.
 Material* SharedMaterial(Ref<Material>& material, std::string_view shaderName)
 {
     if (!material)
@@ -72,7 +72,7 @@ Vector3 OnGuiScreen(Vector3 world)
 }
 } // namespace
 
-// A button that was cleared has no events any more.
+// Buttons have no events after they were cleared.
 
 void CanvasExtension::AddClickEvent(Button& button, Action<> action)
 {
@@ -117,7 +117,7 @@ Vector3 CanvasExtension::GetWorldPointToLocalPoint(RectTransform& rect, Vector3 
         camera = XCamera::mainCamera();
     if (!gui || !camera)
         return {world.x, world.y, 0};
-    // The two cameras may draw into pictures of different sizes; what they share is the viewport.
+    // The render targets of the two cameras may differ in size, so the position is converted by the viewport.
     Vector3 viewport = camera->ScreenToViewportPoint(camera->WorldToScreenPoint(world));
     return GetScreenToLocalPoint(rect, gui->ViewportToScreenPoint(viewport));
 }

@@ -12,35 +12,35 @@ class Material;
 class RectTransform;
 class Selectable;
 
-/// Places, colours and looks of the interface: conversions between screen and rectangles, grey and dim looks,
-/// visibility that layouts respect.
+/// Functions for positions, colours and grey or dimmed styles of the user interface, and for hiding objects from
+/// layouts.
 struct CanvasExtension
 {
     REGISTERED_VALUE(CanvasExtension)
 
-    /// Shared by all that are grey, and so is the saturation last set on it. Made at the first need.
+    /// Shared by everything that is grey, together with the saturation set last. Created at the first use.
     static inline State<Ref<Material>> s_GrayMaterial;
     static inline State<Ref<Material>> s_DimMaterial;
-    static constexpr Vector3 s_visiblePos{-9999, -9999, 0}; ///< where hidden layout items are parked
+    static constexpr Vector3 s_visiblePos{-9999, -9999, 0}; ///< position of hidden layout items
 
     static void AddClickEvent(Button& button, Action<> action);
     static void RemoveClickEvent(Button& button, const Action<>& action);
     static void ClearClickEvent(Button& button);
 
-    /// In pixels of the GUI camera: lower left, upper left, upper right, lower right.
+    /// Corner in pixels of the interface's camera: lower left, upper left, upper right, lower right.
     static Vector3 GetScreenPointCorner(RectTransform& rect, int idx);
     static Vector3 GetLocalToScreenPoint(RectTransform& rect, Vector3 local);
     static Vector3 GetScreenToLocalPoint(RectTransform& rect, Vector3 screen);
-    /// A point of the world, seen through the camera or the main one, in the rectangle's plane.
+    /// Converts a world position, seen by the camera or else the main one, to the rectangle's local space.
     static Vector3 GetWorldPointToLocalPoint(RectTransform& rect, Vector3 world, Camera* camera = nullptr);
     static void SetAnchorCenterSize(RectTransform& rect, float x, float y, float width, float height);
     static void SetSize(RectTransform& rect, float width, float height);
 
-    /// How one graphic turns grey. Widgets with a look of their own add theirs; the first that answers true wins.
+    /// Turns one graphic grey. Widgets with their own style add a function; the first that returns true is used.
     using GrayLook = bool (*)(Graphic& graphic, bool isGary, float saturation);
     static void AddGrayLook(GrayLook look);
     static void SetGray(Graphic& graphic, bool isGary, float saturation = 0);
-    /// Whether the graphic's material can turn grey by itself; then it does.
+    /// Turns the graphic grey through its own material. False when that does not support it.
     static bool IsMaskGray(Graphic& graphic, bool isGary);
     static void SetGray(Selectable& control, bool isGary, bool isInCludeText = true);
     static void SetChildrenGray(RectTransform& rect, bool isGary, float saturation = 0,
@@ -48,13 +48,13 @@ struct CanvasExtension
     static void SetTextGray(Graphic& text, bool isGary) { SetGray(text, isGary); }
     static void SetDim(Graphic& graphic, bool dim);
 
-    /// "#rgb", "#rgba", "#rrggbb", "#rrggbbaa" or the name of a colour.
+    /// Accepts "#rgb", "#rgba", "#rrggbb", "#rrggbbaa" and names of colours.
     static void SetColor(RectTransform& rect, const std::string& html, bool includeChild = true);
     static void SetColor(Graphic& graphic, const std::string& html);
 
     static void SetVisibleByScale(SceneObject& object, bool visible);
-    /// Takes the object out of its layout and out of sight without deactivating it.
+    /// Hides the object and removes it from its layout without deactivating it.
     static void SetVisibleByLayout(SceneObject& object, bool visible);
-    /// The nearest of the transform and 19 above it whose name contains "GUI_".
+    /// Nearest transform whose name contains "GUI_", among the given one and 19 above it.
     static Transform* GetUITransformRoot(Transform* transform);
 };

@@ -2,7 +2,7 @@
 
 #include "engine/ui/MeshEffect.h"
 
-/// Colours the whole graphic from one edge to the other. Its own colour and alpha do not show through.
+/// Gradient over the whole graphic. Replaces its own colour and alpha.
 class GradientEffect : public MeshEffect
 {
     REGISTERED(GradientEffect)
@@ -10,11 +10,11 @@ class GradientEffect : public MeshEffect
 public:
     enum class Direction : std::int32_t
     {
-        Horizontal = 0, ///< the top colour is at the left
+        Horizontal = 0, ///< with the top colour on the left
         Vertical = 1
     };
 
-    // Each shows at once, and is the one to return to after the grey look.
+    // Take effect at once, and are restored after the grey style.
     Color topColor() const { return _topColor; }
     void setTopColor(Color color);
     Color bottomColor() const { return _bottomColor; }
@@ -32,7 +32,7 @@ private:
     Direction m_Direction = Direction::Vertical;
     Color _topColor = c_white;
     Color _bottomColor = c_black;
-    std::optional<Color> _topCacheColor; ///< none until it is set or turns grey
+    std::optional<Color> _topCacheColor; ///< unset until the colour is set or turns grey
     std::optional<Color> _bottomCacheColor;
 };
 

@@ -2,20 +2,19 @@
 
 #include "engine/ui/MeshEffect.h"
 
-/// Adds a mirrored copy of the graphic that fades with the distance from its axis.
+/// Adds a mirrored copy of the graphic that fades with the distance from the mirror axis.
 class ReflectionEffect : public MeshEffect
 {
     REGISTERED(ReflectionEffect)
 
 public:
-    /// At the height of the axis. Only local positions count on the way there, and its parent must lie above the
-    /// graphic.
+    /// Object at the height of the mirror axis. Its parent must be above the graphic in the hierarchy.
     Ref<Transform> axisTransform;
     float fadeDistance = 200;
 
     void ModifyMesh(GraphicMesh& mesh) override;
 
-    /// Mirrors all graphics of the tree at an axis made beside it.
+    /// Mirrors all graphics below the transform at an axis that is created next to it.
     static void SetChildrenReflected(Transform& transform, Vector3 axisPoint, float fadeDistance);
     static void AddReflection(Transform& transform, Transform* axisTransform, float fadeDistance);
     static bool IsUi(Transform& transform);

@@ -6,7 +6,7 @@
 namespace XGUI
 {
 
-/// A blurred image. All of them share one material, so the radius set last holds for all.
+/// Blurred image. All of them share one material, so the last radius applies to all.
 class XBlur : public Image
 {
     REGISTERED(XBlur)

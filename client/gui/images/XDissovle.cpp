@@ -46,7 +46,7 @@ void XDissovle::setPSprite(Ref<Sprite> pattern)
     if (material)
         material->SetTexture("_DissolveTex", sprite ? sprite->texture() : nullptr);
     if (Graphic* shown = graphic())
-        shown->SetVerticesDirty(); // the pattern's place in its texture goes with the corners
+        shown->SetVerticesDirty(); // the vertices contain the pattern's position in its texture
 }
 
 void XDissovle::setPDissolvEdgeColor(Color color)

@@ -8,13 +8,13 @@ class Tween;
 namespace XGUI
 {
 
-/// Lets its graphic dissolve along the light and dark of a pattern.
+/// Dissolves its graphic along the brightness of a pattern.
 class XDissovle : public MeshEffect
 {
     REGISTERED(XDissovle)
 
 public:
-    Sprite* pSprite() const { return sprite; } ///< the pattern
+    Sprite* pSprite() const { return sprite; } ///< pattern
     void setPSprite(Ref<Sprite> pattern);
     Color pDissolvEdgeColor() const { return DissolvEdgeColor; }
     void setPDissolvEdgeColor(Color color);
@@ -25,8 +25,8 @@ public:
     float pDissolveFactor2() const { return DissolveFactor2; }
     void setPDissolveFactor2(float factor);
 
-    float duration = 1; ///< seconds
-    /// Each time it is switched on, it dissolves anew.
+    float duration = 1; ///< in seconds
+    /// Whether it dissolves. Starts again whenever it is switched on.
     bool isOn() const { return m_IsOn; }
     void setIsOn(bool on);
 
@@ -46,7 +46,7 @@ private:
     float DissolveFactor1 = 0;
     float DissolveFactor2 = 0;
     bool m_IsOn = false;
-    Ref<Material> material; ///< none without the shader
+    Ref<Material> material; ///< null without the shader
     Ref<Tween> tween;
 };
 

@@ -2,13 +2,13 @@
 
 #include "engine/ui/Graphic.h"
 
-/// Darkens the screen around what a tutorial points at, by the material of the graphic on its object.
+/// Darkens the screen around the target of a tutorial, with the material of the graphic on its object.
 class XGuideMask : public Component
 {
     REGISTERED(XGuideMask)
 
 public:
-    /// The mask's shape, the screen's width, and the place that stays light.
+    /// Sets the mask's shape, the screen's width, and the area that stays bright, in pixels.
     void SetMaterial(int _maskType, float _screenWidth, Vector4 _vector4);
     void SetMat();
 

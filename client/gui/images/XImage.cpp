@@ -20,10 +20,10 @@ REGISTER(XImage, Image)
 {
     c.Field<&XImage::m_SpriteAssetName>("m_SpriteAssetName", Marks::Content);
     c.Field<&XImage::m_Visible>("m_Visible", Marks::Content);
-    // A copy may be made while there is no sprite.
+    // The original may have no sprite at the moment.
     c.Field<&XImage::m_CacheColor>("m_CacheColor", Marks::Content);
     c.Field<&XImage::m_HasCacheColor>("m_HasCacheColor", Marks::Content);
-    c.Field<&XImage::m_RawSprite>("loadedSprite", Marks::Content); // a copy holds it too
+    c.Field<&XImage::m_RawSprite>("loadedSprite", Marks::Content); // copies hold it, too
     c.Field<&XImage::m_Sprites>("m_Sprites", Marks::Content);
     c.Field<&XImage::m_ErrorSprite>("m_ErrorSprite", Marks::Content);
     c.Field<&XImage::m_IsColliderRaycast>("m_IsColliderRaycast", Marks::Content);
@@ -61,14 +61,14 @@ void XImage::setImageUrl(const std::string& url)
 {
     if (url.empty() || url == m_ImageUrl)
         return;
-    // The name is not wanted any more: it must neither come back with the page nor keep itself from being set anew.
+    // The name is outdated: it must neither return with the page nor block setting it again.
     m_SpriteAssetName.clear();
     StopAllRoutines();
     m_ImageUrl = url;
     m_Download.Run(Download());
 }
 
-/// Something else is wanted, so the same address counts anew.
+/// Cancels the download, so that the same address can be set again.
 void XImage::ForgetUrl()
 {
     m_Download.Drop();
@@ -93,7 +93,7 @@ Ref<Routine> XImage::LoadByName()
     }
     if (!loader->IsDone())
         co_await loader;
-    if (m_SpriteAssetName != name) // as a disabled image may be told
+    if (m_SpriteAssetName != name) // set while the image was disabled
     {
         if (!m_SpriteAssetName.empty())
             co_await LoadByName();
@@ -116,7 +116,7 @@ Ref<Routine> XImage::Download()
     }
     if (!request->error().empty())
         co_return;
-    // A few bytes can hold a picture that takes long.
+    // Small files can contain huge images.
     const auto picture = std::make_shared<Result<Picture>>(Failure{});
     const Threads::Job decoding =
         Threads::Run([picture, file = request->data()] { *picture = Pictures::Decode(file, c_maxPixels); });
@@ -137,7 +137,7 @@ Ref<Routine> XImage::Download()
 
 void XImage::SetSprite(HeldAsset<Sprite> sprite)
 {
-    // The name stays, also when nothing was found, so that the image tries again when it is next enabled.
+    // The name is kept, even without a result, so that the image tries again when it is enabled.
     DropSprite();
     if (sprite)
     {
@@ -258,7 +258,7 @@ void XImage::RegisterWithMasks()
     RecalculateClipping();
     if (!m_IsCanSortingMask)
         return;
-    // After the search, which may just have left the same mask.
+    // After the search, which may have unregistered it from the same mask.
     if (isActiveAndEnabled() && m_xParentMask->isActiveAndEnabled())
         return m_xParentMask->AddClippable(*this);
     m_xParentMask->RemoveClippable(*this);
@@ -301,11 +301,11 @@ void XImage::AddSlicedClip(GraphicMesh& mesh) const
     auto place = [&](int line) -> float& { return slices.places[line][axis]; };
     auto uv = [&](int line) -> float& { return slices.uvs[line][axis]; };
 
-    // The cell in which the fill ends becomes smaller, and those behind it are left out.
+    // The cell in which the fill ends is reduced, and those after it are omitted.
     float end = glm::mix(place(0), place(3), fillAmount());
     int last = end >= place(2) ? 2 : end >= place(1) ? 1 : 0;
     float size = place(last + 1) - place(last);
-    if (last != 1 && size > 0) // the middle is squeezed, not cut
+    if (last != 1 && size > 0) // the middle is compressed, not cut
         uv(last + 1) = glm::mix(uv(last), uv(last + 1), (end - place(last)) / size);
     place(last + 1) = end;
 

@@ -7,35 +7,35 @@
 namespace XGUI
 {
 
-/// The image of every view. Its sprite comes by asset name, from a web address or out of a list; as long as there
-/// is none, the image is transparent.
+/// Image of all views. Loads its sprite by asset name or web address, or takes it from a list. Transparent while it
+/// has none.
 class XImage : public Image
 {
     REGISTERED(XImage)
 
 public:
-    static constexpr Color s_DefulatColor{1, 1, 1, 0}; ///< of an image without a sprite
+    static constexpr Color s_DefulatColor{1, 1, 1, 0}; ///< colour of an image without a sprite
 
-    /// Loads the sprite, at once or when the image is next enabled. An empty name clears it.
+    /// Loads the sprite, at once or when the image is enabled. An empty name clears it.
     void setSpriteAssetName(const std::string& name);
     const std::string& spriteAssetName() const { return m_SpriteAssetName; }
-    /// Downloads a picture, also while the image is hidden. What was shown before stays until it comes.
+    /// Downloads an image, even while hidden. The old sprite stays until the download is complete.
     void setImageUrl(const std::string& url);
     const std::string& imageUrl() const { return m_ImageUrl; }
-    /// Out of the image's own list.
+    /// Shows a sprite from the image's own list.
     void SetSpriteByIndex(int idx);
     void ClearSprite();
 
-    Action<> onComplete;           ///< a load or download has ended with a sprite or without one
-    bool changeClearOld = true;    ///< the old sprite goes when a new one is asked for, not when that arrives
-    bool autoSetNativeSize = true; ///< takes the size of each new sprite
+    Action<> onComplete;           ///< called after a load or download, successful or not
+    bool changeClearOld = true;    ///< clears the old sprite when a new one is requested, not when it arrives
+    bool autoSetNativeSize = true; ///< takes over the size of each new sprite
 
-    /// Without a mesh, but still hit by pointers.
+    /// Whether it is drawn. Invisible images still take pointers.
     virtual bool visible() const { return m_Visible; }
     virtual void setVisible(bool visible);
 
     void setColor(Color color) override;
-    /// Takes effect while the image is visible, or else when it becomes so.
+    /// Takes effect when the image is visible.
     void setRaycastTarget(bool target) override;
 
     void RecalculateClipping() override;
@@ -59,27 +59,27 @@ private:
     void SetSprite(AssetManagement::HeldAsset<Sprite> sprite);
     void ShowSprite(Ref<Sprite> sprite);
     void RegisterWithMasks();
-    /// A sprite with borders, filled from the left or from below. The borders keep their size.
+    /// Sprite with borders, filled from the left or from below. The borders keep their size.
     void AddSlicedClip(GraphicMesh& mesh) const;
 
     std::string m_SpriteAssetName;
     std::string m_ImageUrl;
     LatestRequest m_Download;
-    AssetManagement::HeldAsset<Sprite> m_RawSprite; ///< that the last load or download brought
-    Ref<Sprite> m_ErrorSprite;                      ///< for a name that cannot be loaded
+    AssetManagement::HeldAsset<Sprite> m_RawSprite; ///< from the last load or download
+    Ref<Sprite> m_ErrorSprite;                      ///< shown for a name that cannot be loaded
     std::vector<Ref<Sprite>> m_Sprites;
 
-    Color m_CacheColor = c_white; ///< that it has while there is a sprite
-    bool m_HasCacheColor = false; ///< false until it was set or taken from the content
+    Color m_CacheColor = c_white; ///< colour while there is a sprite
+    bool m_HasCacheColor = false; ///< false until the colour was set or read from the content
     std::optional<bool> m_DefRaycastTarget;
     bool m_Visible = true;
-    bool m_IsColliderRaycast = false; ///< hit inside the polygon collider on its object alone
+    bool m_IsColliderRaycast = false; ///< takes pointers only inside the polygon collider on its object
     bool m_SlicedClipMode = false;
 
     bool m_IsCanSortingMask = false; ///< clipped by `m_xParentMask`, whatever canvases lie between
     Ref<RectMask> m_xParentMask;
-    bool m_IgnoreAttachingCanvas = false; ///< looks for its mask beyond canvases with an order of their own
-    Ref<RectMask> m_ParentMask;           ///< that it found by itself
+    bool m_IgnoreAttachingCanvas = false; ///< also finds masks beyond canvases with their own sorting order
+    Ref<RectMask> m_ParentMask;           ///< found automatically
 };
 
 } // namespace XGUI

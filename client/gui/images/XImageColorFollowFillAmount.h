@@ -6,15 +6,15 @@
 
 class Image;
 
-/// Colours the image on its object by how far it is filled.
+/// Changes the colour of the image on its object with its fill amount.
 class XImageColorFollowFillAmount : public Component
 {
     REGISTERED(XImageColorFollowFillAmount)
 
 public:
     Ease easeType = Ease::InQuad;
-    Color color0 = c_white; ///< empty
-    Color color1 = c_white; ///< full
+    Color color0 = c_white; ///< when empty
+    Color color1 = c_white; ///< when full
 
 protected:
     void Update() override;

@@ -5,7 +5,7 @@
 namespace XGUI
 {
 
-/// An image with a fixed effect.
+/// Image with a fixed effect.
 class XImageEffect : public XImage
 {
     REGISTERED(XImageEffect)
@@ -13,7 +13,7 @@ class XImageEffect : public XImage
 public:
     enum class ImageEffectType : std::int32_t
     {
-        LiuGuang = 1 ///< a light that runs over it
+        LiuGuang = 1 ///< moving light
     };
 
     void InitMaterial();
@@ -22,7 +22,7 @@ protected:
     void Start() override;
 
 private:
-    ImageEffectType m_effectType{}; ///< 0 for none
+    ImageEffectType m_effectType{}; ///< 0 for no effect
     Ref<Material> m_EffectMaterial;
 };
 

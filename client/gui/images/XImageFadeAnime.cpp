@@ -113,7 +113,7 @@ void XImageFadeAnime::OnDestroy()
 
 void XImageFadeAnime::ModifyMesh(GraphicMesh& mesh)
 {
-    // Where each corner lies in the quad.
+    // Position of each vertex in the quad.
     constexpr Vector4 s_uv1{0, 0, 1, 1};
     UseUv1(*this);
     Log::Info(Format("({0}, {1}, {2}, {3})", s_uv1.x, s_uv1.y, s_uv1.z, s_uv1.w));

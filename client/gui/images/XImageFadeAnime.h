@@ -3,7 +3,7 @@
 #include "engine/rendering/textures/Sprite.h"
 #include "engine/ui/MeshEffect.h"
 
-/// Fades a graphic in or out. The shader does it alone, between two moments that it is given.
+/// Fades a graphic in or out by its shader, which only gets the start and end time.
 class XImageFadeAnime : public MeshEffect
 {
     REGISTERED(XImageFadeAnime)
@@ -11,17 +11,18 @@ class XImageFadeAnime : public MeshEffect
 public:
     using OnCompleteEvent = Event<>;
 
-    float duration = 0.5f; ///< seconds
-    float delay = 0;       ///< seconds before it begins
+    float duration = 0.5f; ///< in seconds
+    float delay = 0;       ///< before the fade, in seconds
     bool blendAlpha = false;
-    Ref<OnCompleteEvent> onComplete = New<OnCompleteEvent>(); ///< only when asked for
+    /// Raised only by fades started with a completion call.
+    Ref<OnCompleteEvent> onComplete = New<OnCompleteEvent>();
 
-    // False when the graphic cannot fade.
+    // Starts a fade. False when the graphic does not support it.
     bool Play(bool fadeIn = true, bool WithCompleteCall = false);
     bool Play(float seconds, float wait = 0, bool fadeIn = true);
     bool PlayWithCompleleCallBack(float seconds, float wait = 0, bool fadeIn = true);
 
-    /// Whether the graphic can fade; gives it the material for that.
+    /// Prepares the material. False when the graphic does not support fading.
     bool Vaildate();
     bool VaildateGraphic();
     bool VaildateMaterial();
@@ -36,9 +37,9 @@ protected:
 private:
     void Complete();
 
-    Ref<Graphic> m_graphic; ///< its own unless set
+    Ref<Graphic> m_graphic; ///< by default the one on its object
     std::string matName = "FadeAnimeViaTexture";
-    Ref<Material> matInstantiate; ///< a copy for this graphic alone
+    Ref<Material> matInstantiate; ///< copy for this graphic
     Ref<Sprite> sprite;
-    std::int32_t timer_id = -1; ///< until the fade is over; -1 for none
+    std::int32_t timer_id = -1; ///< -1 when no fade is running
 };

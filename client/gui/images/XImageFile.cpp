@@ -69,7 +69,7 @@ Ref<Routine> XImageFile::LoadAsyncCoroutine(std::string path)
 
 void XImageFile::LoadSync(const std::string& path, bool isStreaming)
 {
-    // There the package is an archive, in which no file can be looked for.
+    // On phones the package is an archive, in which files cannot be checked.
     const bool isPacked = isStreaming && Device::facts.platform == Platform::Android;
     if (!isPacked && !Files::Exists(path))
         return;

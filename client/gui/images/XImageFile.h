@@ -9,18 +9,18 @@
 namespace XGUI
 {
 
-/// Shows a picture file of the package or of the program's own data. It is empty until one has arrived.
+/// Shows an image file from the package or the persistent data. Empty until the file is loaded.
 class XImageFile : public Image
 {
     REGISTERED(XImageFile)
 
 public:
-    bool async = true; ///< goes on while the file is being read
+    bool async = true; ///< loads without blocking
 
     bool visible() const { return m_Visible; }
     void setVisible(bool visible);
 
-    // The path is one below the folder; an error when it leads out of it.
+    // Paths are relative to the folder. Paths that leave it are an error.
     void LoadStreamingPath(const std::string& path);
     void LoadPersistentPath(const std::string& path);
 
@@ -35,7 +35,7 @@ private:
     Result<void> CreateSprite(ByteView bytes);
 
     bool m_Visible = true;
-    LatestRequest m_load; ///< goes on while its page is hidden
+    LatestRequest m_load; ///< continues while its page is hidden
 };
 
 } // namespace XGUI

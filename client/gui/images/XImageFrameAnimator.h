@@ -5,7 +5,7 @@
 
 class Image;
 
-/// Shows sprites one after another in the image on its object.
+/// Frame animation: shows sprites one after another in the image on its object.
 class XImageFrameAnimator : public Component
 {
     REGISTERED(XImageFrameAnimator)
@@ -14,7 +14,7 @@ public:
     float FPS = 5;
     std::vector<Ref<Sprite>> SpriteFrames;
     bool IsPlaying = false;
-    bool Inversion = false; ///< backwards
+    bool Inversion = false; ///< plays backwards
     bool Loop = false;
 
     int FrameCount() const { return static_cast<int>(SpriteFrames.size()); }
@@ -22,7 +22,7 @@ public:
     void PlayReverse();
     void Pause() { IsPlaying = false; }
     void Resume() { IsPlaying = true; }
-    void Stop(); ///< on the first frame
+    void Stop(); ///< stops and shows the first frame
     void Rewind();
     void SetSprite(int index);
 
@@ -32,5 +32,5 @@ protected:
 private:
     Ref<Image> ImageSource;
     std::int32_t mCurFrame = 0;
-    float mDelta = 0; ///< seconds since the last frame
+    float mDelta = 0; ///< since the last frame, in seconds
 };

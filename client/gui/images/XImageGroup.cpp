@@ -38,7 +38,7 @@ bool XImageGroup::ContainNode(const XImageNode& node)
 
 void XImageGroup::ChangeImageSuffix()
 {
-    // An image that shows its sprite at once may tell a script, which may add members.
+    // An image that shows its sprite at once may notify a script, which may add members.
     for (auto member : XImageGroupStructure(m_Objects).m_EngineObjects)
         if (XImageNode* node = member.node())
             node->ShowVariant(m_nameSuffix);

@@ -6,19 +6,19 @@
 namespace XGUI
 {
 
-/// Switches all its images to another variant of their sprites, by one suffix of their names.
+/// Switches all its images to another variant of their sprites, by a suffix of their names.
 class XImageGroup : public Component
 {
     REGISTERED(XImageGroup)
 
 public:
     const std::string& nameSuffix() const { return m_nameSuffix; }
-    /// An empty one leaves the images as they are.
+    /// Suffix of the sprites. Empty: the images stay as they are.
     void setNameSuffix(const std::string& suffix);
 
     void RegisterGroup(XImageNode& node);
     bool ContainNode(const XImageNode& node);
-    /// Looks for the variants anew.
+    /// Loads the variants again.
     void ChangeImageSuffix();
 
 protected:

@@ -7,17 +7,17 @@ namespace XGUI
 class XImageNode;
 }
 
-/// The members of an image group.
+/// Member of an image group.
 struct XImageGroupStructure
 {
     struct EngineObject
     {
         std::string m_Name;
-        Ref<Object> m_Target; ///< an image, or a node's scene object
+        Ref<Object> m_Target; ///< image, or scene object of a node
         Ref<XGUI::XImageNode> m_Node;
 
         const std::string& name() const { return m_Name; }
-        /// When only an image is known, the node beside it.
+        /// The target's node, if it has one.
         XGUI::XImageNode* node();
         void setNode(Ref<XGUI::XImageNode> node) { m_Node = std::move(node); }
 

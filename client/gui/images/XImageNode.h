@@ -7,17 +7,17 @@ namespace XGUI
 
 class XImageGroup;
 
-/// Makes the image on its object a member of a group.
+/// Makes the image on its object a member of an image group.
 class XImageNode : public Component
 {
     REGISTERED(XImageNode)
 
 public:
     Ref<XImageGroup> imageGroup;
-    std::string imageName; ///< of the sprite, without suffix and extension
+    std::string imageName; ///< name of the sprite, without suffix and extension
     Ref<XImage> image;
 
-    /// "name_suffix.png" if there is such a sprite, else "name.png". Without a suffix nothing changes.
+    /// Shows "name_suffix.png" if there is such a sprite, otherwise "name.png". Does nothing without a suffix.
     void ShowVariant(const std::string& suffix);
 
 protected:

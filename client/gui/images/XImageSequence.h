@@ -6,19 +6,18 @@
 namespace XGUI
 {
 
-/// Plays the frames of a sprite sheet. All images of a group share one material, so the one that last set it up
-/// decides for all of them.
+/// Plays the frames of a sprite sheet. All images of a group share one material, so the last settings apply to all.
 class XImageSequence : public XImage
 {
     REGISTERED(XImageSequence)
 
 public:
-    /// Takes effect with `InitMaterial`, as does `saturation`.
+    /// Takes effect with `InitMaterial`, like `saturation`.
     std::string groupName;
     float saturation = 1; ///< 1 for full colour
 
     void InitMaterial();
-    /// Frames across and down, frames a second, brightness.
+    /// Sets columns and rows of the sheet, frames per second, and brightness.
     void SetSeqData(int xcount, int ycount, int speed, float luminance);
 
     static inline State<std::map<std::string, Ref<Material>>> s_Materials; ///< by group

@@ -5,14 +5,14 @@
 
 class Image;
 
-/// Loads the sprite of the image beside it, which stays hidden until then.
+/// Loads the sprite of the image on its object, which is hidden until then.
 class XImageSpriteLoader : public AssetManagement::BaseAssetLoader<Sprite>
 {
     REGISTERED(XImageSpriteLoader)
 
 public:
     std::string spriteAssetName;
-    std::string editorAssetName; ///< for tools
+    std::string editorAssetName; ///< used by tools only
 
 protected:
     std::string AssetName() const override { return spriteAssetName; }

@@ -56,7 +56,7 @@ void XMask::SetBlendMode(std::int32_t src, std::int32_t dst)
     srcFactor = src;
     dstFactor = dst;
     Material* shown = graphic() ? graphic()->material() : nullptr;
-    if (!shown || shown == BuiltIn::interface()) // which all other graphics have too
+    if (!shown || shown == BuiltIn::interface()) // the default material of all graphics
         return;
     SetBlendFactors(*shown);
     if (!shown->HasProperty("_UseUIAlphaClip"))
@@ -74,7 +74,7 @@ void XMask::ModifyMesh(GraphicMesh& mesh)
     const Sprite* shown = image ? image->activeSprite() : nullptr;
     if (!shown)
         return;
-    // Where each corner lies in its sprite: the shader turns the mask about the middle of that.
+    // Position of each vertex in its sprite: the shader rotates the mask around the centre.
     const Vector4 uv = shown->outerUv();
     const Vector2 low(uv.x, uv.y), size(uv.z - uv.x, uv.w - uv.y);
     if (size.x == 0 || size.y == 0)

@@ -3,16 +3,16 @@
 #include "engine/rendering/textures/Sprite.h"
 #include "engine/ui/MeshEffect.h"
 
-/// Cuts the image on its object out with a second sprite, which may turn, and chooses how it blends.
+/// Masks the image on its object with a second sprite, which can rotate, and sets its blend mode.
 class XMask : public MeshEffect
 {
     REGISTERED(XMask)
 
 public:
     Ref<Sprite> sprite;
-    float maskRotateSpeed = 0; ///< above 0 the mask turns
+    float maskRotateSpeed = 0; ///< 0 for a mask that does not rotate
 
-    /// Codes of blend factors; 5 is the source's alpha, 10 one minus that.
+    /// Codes of blend factors; 5 is source alpha, 10 one minus source alpha.
     void SetBlendMode(std::int32_t src, std::int32_t dst);
     void SetBlendModeEx() {}
 

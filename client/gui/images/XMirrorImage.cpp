@@ -19,7 +19,7 @@ REGISTER(XMirrorImage, MeshEffect)
 
 namespace
 {
-/// Of the nine cells of an image with borders, the right column keeps its width and begins at `middle`.
+/// Squeezes a sprite with borders: its right column keeps its width and starts at `middle`.
 void SqueezeCells(std::vector<Vertex>& corners, float middle)
 {
     const float border = corners[27].position.x - corners[24].position.x;
@@ -55,7 +55,7 @@ void XMirrorImage::ModifyMesh(GraphicMesh& mesh)
 
     const std::size_t count = mesh.vertices.size();
     mesh.vertices.reserve(2 * count);
-    // In reverse order the copy's faces still turn to the viewer.
+    // In reverse order, so that the faces of the copy are still front faces.
     for (std::size_t i = count; i-- > 0;)
     {
         Vertex copy = mesh.vertices[i];

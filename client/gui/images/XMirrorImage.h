@@ -4,13 +4,13 @@
 
 class Image;
 
-/// Draws the image in one half of its rectangle and mirrored in the other.
+/// Draws the image in one half of its rectangle and a mirrored copy in the other.
 class XMirrorImage : public MeshEffect
 {
     REGISTERED(XMirrorImage)
 
 public:
-    /// Where the copy stands, seen from the image.
+    /// Side of the copy.
     enum class MirrorDirection : std::int32_t
     {
         Right = 0,
@@ -19,7 +19,7 @@ public:
     };
 
     MirrorDirection m_MirrorDirection = MirrorDirection::Right;
-    float m_Offset = 0; ///< units between the two
+    float m_Offset = 0; ///< distance between the halves
 
     void ModifyMesh(GraphicMesh& mesh) override;
 

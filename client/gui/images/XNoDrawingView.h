@@ -5,7 +5,7 @@
 namespace XGUI
 {
 
-/// Takes touches without showing anything.
+/// Takes pointers without drawing anything.
 class XNoDrawingView : public Graphic
 {
     REGISTERED(XNoDrawingView)

@@ -39,7 +39,7 @@ void XScreenTouchEffect::OnDisable()
     UIElement::OnDisable();
     rawGameObject = nullptr;
     m_Pool.clear();
-    // Those whose time no longer runs would stay for good.
+    // Their timers do not run while hidden, so they would never end.
     for (const Ref<Transform>& effect : std::exchange(m_shown, {}))
         if (effect)
             effect->sceneObject()->SetActive(false);
@@ -75,7 +75,7 @@ Transform* XScreenTouchEffect::TakeEffect()
     if (auto* image = effect->GetComponentInChildren<XImageSequence>(true))
     {
         image->setRaycastTarget(false);
-        // A material of its own, so that each begins with its first frame.
+        // With its own material, so that each starts at its first frame.
         image->groupName = Format("ScreenEff-{0}", image->id());
     }
     return effect->transform();

@@ -6,14 +6,14 @@
 namespace XGUI
 {
 
-/// Plays a short animation where the player touches the screen. Stands on a rectangle over the whole of it.
+/// Plays a short animation where the player touches the screen. Place it on a rectangle that covers the screen.
 class XScreenTouchEffect : public UIElement
 {
     REGISTERED(XScreenTouchEffect)
 
 public:
-    float effectLifeTime = 0.8f;                               ///< seconds that an effect stays
-    float intervalTime = 0.15f;                                ///< least time between two of them
+    float effectLifeTime = 0.8f; ///< duration of an effect, in seconds
+    float intervalTime = 0.15f;  ///< minimum time between two effects, in seconds
     std::string prefabName = "GUI_SEQ_UI_PINGMUDIANJI.prefab"; ///< loaded once, at the start
 
 protected:
@@ -27,8 +27,8 @@ private:
     void ShowEffect(Vector2 screen);
     Ref<Routine> HideLater(Ref<Transform> effect);
 
-    AssetManagement::HeldAsset<SceneObject> rawGameObject; ///< the template
-    std::vector<Ref<Transform>> m_Pool;                    ///< idle effects; the last one goes first
+    AssetManagement::HeldAsset<SceneObject> rawGameObject; ///< template
+    std::vector<Ref<Transform>> m_Pool;                    ///< unused effects
     std::vector<Ref<Transform>> m_shown;
     double m_LastTime = 0;
 };

@@ -11,7 +11,7 @@ REGISTER(XStarsGroup, Component)
     c.Field<&XStarsGroup::m_template>("template", Marks::Content);
     c.Field<&XStarsGroup::emptyBg>("emptyBg", Marks::Content);
     c.Field<&XStarsGroup::points>("points", Marks::Content);
-    // A copy takes its own stars along.
+    // Copies contain the stars of the original.
     c.Field<&XStarsGroup::items>("items", Marks::Content);
     c.Field<&XStarsGroup::objPools>("objPools", Marks::Content);
     c.Field<&XStarsGroup::m_StarNum>("m_StarNum", Marks::Content);

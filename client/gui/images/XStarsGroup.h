@@ -5,7 +5,7 @@
 namespace XGUI
 {
 
-/// Shows so many stars, at places prepared for each number of them.
+/// Shows a number of stars, at positions prepared for each number.
 class XStarsGroup : public Component
 {
     REGISTERED(XStarsGroup)
@@ -24,7 +24,7 @@ private:
     Ref<SceneObject> m_template;
     Ref<SceneObject> emptyBg;                ///< shown when there are no stars
     std::vector<RectTransformArrays> points; ///< for one star, for two, and so on
-    std::vector<Ref<SceneObject>> objPools;  ///< at rest
+    std::vector<Ref<SceneObject>> objPools;  ///< unused stars
     std::vector<Ref<SceneObject>> items;
     std::int32_t m_StarNum = 0;
 };

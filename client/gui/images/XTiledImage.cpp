@@ -84,7 +84,7 @@ void XTiledImage::OnPopulateMesh(GraphicMesh& mesh)
     const Slices slices = SlicesOf(rect);
     const Vector2 room = slices.places[2] - slices.places[1];
     const Vector4 border = activeSprite()->border();
-    OverrideSpriteSize(); // from now on it stays
+    OverrideSpriteSize(); // sets the size for later sprites
     Vector2 tile = (tileSize() - Vector2(border.x + border.z, border.y + border.w)) / pixelsPerUnit();
     for (int axis : {0, 1})
         if (tile[axis] <= 0)
@@ -130,7 +130,7 @@ Vector2 XTiledImage::LimitCount(Vector2 count, bool hasBorder) const
     if ((isRing ? (count.x + cells.y) * 2 : cells.x * cells.y) <= c_max)
         return count;
 
-    // Across and down change places in this, which content made for it shows.
+    // Columns and rows are swapped here. Existing content relies on that.
     Vector2 fewer;
     if (isRing)
     {
@@ -149,7 +149,7 @@ Vector2 XTiledImage::LimitCount(Vector2 count, bool hasBorder) const
     {
         const float other = fewer[1 - axis];
         const float most = isRing ? c_max / 2 - 2 - other : c_max / (other + edge) - edge;
-        // The short side of a long strip would come out with less than one tile.
+        // The short side of a long strip would have less than one tile.
         fewer[axis] = std::max(std::floor(std::min(fewer[axis], most)), std::min(count[axis], 1.0f));
     }
     return fewer;
@@ -165,10 +165,10 @@ void XTiledImage::AddCenter(GraphicMesh& mesh, const Slices& slices, Vector2 til
     for (float row = count.y - 1; row >= 0; --row)
         for (float column = 0; column < count.x; ++column)
         {
-            // From the right, the first tile is the outermost one and lies whole at the end.
+            // From the right, the first tile is complete and at the end.
             const float x =
                 side.x == 1 ? high.x - tile.x * (column + 1) + m_adjustOffset.x * column : place(0, column);
-            // What reaches beyond the upper or right end is cut.
+            // Tiles beyond the upper or right end are cut off.
             const Vector2 from(x, place(1, row)), part = glm::min((high - from) / tile, Vector2(1));
             if (part.x > 0 && part.y > 0)
                 mesh.AddQuad(from, from + tile * part, ToColor32(color()), slices.uvs[1],

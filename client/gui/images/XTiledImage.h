@@ -5,14 +5,13 @@
 namespace XGUI
 {
 
-/// An image that repeats its sprite, such as a row of stars. Its size follows from the number of tiles, which may
-/// overlap.
+/// Image that repeats its sprite, such as a row of stars. The number of tiles, which may overlap, sets its size.
 class XTiledImage : public XImage
 {
     REGISTERED(XTiledImage)
 
 public:
-    /// From where the tiles are laid out.
+    /// Corner or edge where the tiles start.
     enum class AlignMode : std::int32_t
     {
         Left = 0,
@@ -26,24 +25,24 @@ public:
         Right = 8
     };
 
-    /// How far each tile moves over its neighbour, towards the aligned side.
+    /// Overlap of neighbouring tiles, towards the aligned side.
     Vector2 AdjustOffset() const { return m_adjustOffset; }
     void setAdjustOffset(Vector2 offset) { Set(m_adjustOffset, offset); }
     AlignMode TiledAlignMode() const { return m_tiledAlignMode; }
     void setTiledAlignMode(AlignMode mode) { Set(m_tiledAlignMode, mode); }
-    /// Of a tile, in pixels. Asked while it is zero, it becomes that of the sprite, and stays so with other
-    /// sprites until it is set again.
+    /// Size of a tile, in pixels. When it is read while zero, it becomes the size of the sprite, and keeps that for
+    /// other sprites until it is set again.
     Vector2 OverrideSpriteSize();
     void setOverrideSpriteSize(Vector2 size) { Set(m_overrideSpriteSize, size); }
-    /// Tiles down, and across. Parts of a tile are allowed.
+    /// Number of rows and columns. Fractions show a part of a tile.
     float Column() const { return m_column; }
     void setColumn(float count) { Set(m_column, count); }
     float Row() const { return m_row; }
     void setRow(float count) { Set(m_row, count); }
 
-    /// Gives a visible image the size of all its tiles.
+    /// Sets the size of a visible image to that of all its tiles.
     void CalculateRect();
-    /// The same whether it is visible or not, as for a new sprite.
+    /// Like `CalculateRect`, but also while invisible.
     void SetNativeSize() override;
 
 protected:
@@ -58,7 +57,7 @@ private:
         CalculateRect();
     }
     Vector2 tileSize() const;
-    /// Larger tiles where the mesh would become too large.
+    /// Limits the tiles to what a mesh can hold.
     Vector2 LimitCount(Vector2 count, bool hasBorder) const;
     void AddCenter(GraphicMesh& mesh, const Slices& slices, Vector2 tile, Vector2 count) const;
 

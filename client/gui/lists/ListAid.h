@@ -10,7 +10,7 @@ namespace XGUI
 class XListView;
 class XScrollRect;
 
-/// Base of what stands on the same object as a list and its scroll view, and works with both.
+/// Base of components that extend a list and its scroll view on the same object.
 class ListAid : public Component, public BeginDragHandler, public EndDragHandler, public OneFinger
 {
     REGISTERED(ListAid)
@@ -18,7 +18,7 @@ class ListAid : public Component, public BeginDragHandler, public EndDragHandler
 protected:
     void OnCreate() override;
     void Start() override;
-    /// There is a scroll view; scripts may have added the list or the view later than this.
+    /// Called when the scroll view is found. Scripts may add list and view later than this component.
     virtual void FollowView() = 0;
 
     Ref<XListView> m_XListView;

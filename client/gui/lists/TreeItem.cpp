@@ -108,7 +108,7 @@ void TreeItem::PlayShowEffect(RectTransform* content, float viewHeight, bool noE
                                : EngineExtension::TryAddComponent<CanvasGroup>(*gameObject);
         if (!group)
             return;
-        // It may have left the view in the middle of its last fade.
+        // It may have left the view during its last fade.
         Tweens::Kill(group);
         group->alpha = noEffect ? 1.0f : 0.0f;
         if (!noEffect)
@@ -162,7 +162,7 @@ void TreeItem::Clicked()
 {
     Ref<TreeItem> self(this);
     onClick.Raise(this);
-    // The button selects itself; whether the row is selected is up to the tree.
+    // The button selects itself, but the tree decides whether the row is selected.
     if (button)
         button->SetSelected(beSelected, false);
 }

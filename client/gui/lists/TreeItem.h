@@ -9,32 +9,32 @@ namespace XGUI
 
 class XButton;
 
-/// A row of a tree list. It has a scene object only while it is shown.
+/// Row of a tree list. It has a scene object only while it is visible.
 class TreeItem : public Counted
 {
     REGISTERED(TreeItem)
 
 public:
     Ref<TreeItemInfo> m_info;
-    bool isOpen = false; ///< it has a place in the list
+    bool isOpen = false; ///< whether its parents are open, so that it is part of the list
     bool beSelected = false;
-    std::vector<std::int32_t> selectIndex; ///< which of its children are selected
-    bool forceShow = false;                ///< shown even outside the view
+    std::vector<std::int32_t> selectIndex; ///< indices of its selected children
+    bool forceShow = false;                ///< keeps its object outside the view
     bool visible = false;
-    bool needRefresh = false;     ///< scripts are to fill it anew
-    Vector2 fPosition{0};         ///< of its upper left corner in the content
-    Vector2 defaultSize{100, 50}; ///< while it has no object
-    Vector2 gap{0};               ///< to the next row
+    bool needRefresh = false;     ///< whether scripts have to fill it again
+    Vector2 fPosition{0};         ///< upper left corner in the content
+    Vector2 defaultSize{100, 50}; ///< size while it has no object
+    Vector2 gap{0};               ///< distance to the next row
     Ref<RectTransform> transfrom;
     Ref<SceneObject> gameObject;
     Ref<XButton> button;
-    Weak<TreeItemInfo> lastInfo; ///< the first leaf, once it was asked for
+    Weak<TreeItemInfo> lastInfo; ///< first leaf below it, once it was requested
     Action<TreeItem*> onClick;
 
     TreeItemInfo* info() const { return m_info; }
-    /// Keeps the label up to date, too.
+    /// Sets the node, and updates the label.
     void setInfo(Ref<TreeItemInfo> info);
-    /// The first child of the first child, and so on; itself when it has none.
+    /// First leaf below it: the first child of the first child, and so on. Itself when it has no children.
     TreeItemInfo* GetLastFirstInfo();
 
     bool enableSelect() const;
@@ -46,16 +46,16 @@ public:
     float with() const { return size().x; }
     float height() const { return size().y; }
 
-    /// Takes the object as its own. Does nothing while it has one.
+    /// Assigns its object. Does nothing when it has one.
     void Show(SceneObject& object, RectTransform* content, float viewHeight, bool noEffect, bool needEffect);
-    /// Rows of the first depth come from below the view, deeper ones fade in. `noEffect` is for a fast scroll,
-    /// `needEffect` lets the former slide.
+    /// Rows of the first level slide in from below, deeper ones fade in. `noEffect` is for fast scrolling,
+    /// `needEffect` enables the slide.
     void PlayShowEffect(RectTransform* content, float viewHeight, bool noEffect, bool needEffect);
-    /// Lets go of the object.
+    /// Releases its object.
     void Hide();
 
     void ApplyPos();
-    /// Slides there.
+    /// Slides to its position.
     void ApplyTweenPos();
 
 private:

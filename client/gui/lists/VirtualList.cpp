@@ -91,7 +91,7 @@ REGISTER(VirtualList, TemplateView)
 
 namespace
 {
-/// What a listener throws ends this call alone. Tells whether none did.
+/// Calls a listener and catches its exceptions. False when there was one.
 template <class... A>
 bool Tell(Ref<Event<A...>> event, std::type_identity_t<A>... arguments)
 {
@@ -131,7 +131,7 @@ void VirtualList::OnCreate()
 void VirtualList::setDataCount(int count)
 {
     if (!m_Viewport)
-        FindView(); // scripts may go on to scroll before the first frame
+        FindView(); // scripts may scroll before the first frame
     Change(m_DataCount, count);
 }
 
@@ -143,7 +143,7 @@ void VirtualList::FindView()
     {
         m_Viewport = xScrollRect->viewport();
         m_Content = xScrollRect->content;
-        // Scripts may start the list by themselves, before the frame does.
+        // Scripts may call this before the first frame does.
         xScrollRect->onValueChanged->RemoveListener(this, &VirtualList::OnScrollValueChanged);
         xScrollRect->onValueChanged->AddListener(this, &VirtualList::OnScrollValueChanged);
         xScrollRect->beforeMove.Remove(this, &VirtualList::SizeWaiting);
@@ -200,13 +200,13 @@ void VirtualList::Update()
     if (!m_WaitFrameUpdateIndexList.empty())
         UpdateWaiting();
     if (!m_Recalculate)
-        ScrollWaiting(); // to an item that has just been made
+        ScrollWaiting(); // to an item that was just created
 }
 
 void VirtualList::Recalculate()
 {
     if (m_ListLayout == ListLayout::Custom)
-        LimitItems(m_DataCount, *this); // they all exist
+        LimitItems(m_DataCount, *this); // every item has an object
     auto settings = [this] { return std::tuple(m_DataCount, m_ListLayout, m_Spacing); };
     auto laidOut = settings();
     ReadTemplateSize(m_ItemSize);
@@ -214,7 +214,7 @@ void VirtualList::Recalculate()
     m_IsLaidOut = true;
     UpdateView();
     ScrollWaiting();
-    // What a listener has set meanwhile is laid out in the next frame.
+    // Changes by listeners take effect in the next frame.
     m_Recalculate = settings() != laidOut;
     if (m_DataCount <= 0 || waitCreateCount <= 0)
         Tell(m_OnUpdatePost, 0);
@@ -239,7 +239,7 @@ void VirtualList::UpdateWaiting()
     {
         int index = m_WaitFrameUpdateIndexList.front();
         m_WaitFrameUpdateIndexList.erase(m_WaitFrameUpdateIndexList.begin());
-        // One that left the view and came back may still be without an object.
+        // An item that returned to the view may still have no object.
         if (m_Template && std::erase(m_WaitCreateList, index))
             Create(index);
         if (auto live = m_ListItems.find(index); live != m_ListItems.end())
@@ -256,7 +256,7 @@ void VirtualList::UpdateWaiting()
 
 void VirtualList::Create(int index)
 {
-    // The list may have become shorter since it was asked for, or its items may have other places.
+    // The list may have changed since the request.
     if (index >= m_DataCount)
         return;
     auto item = New<ListItemRenderer>();
@@ -304,7 +304,7 @@ Ref<VirtualList::ListItemRenderer> VirtualList::MakeVisible(int index, Vector2 o
         }
         return item;
     }
-    // Scripts may have ended an object that lay in the pool.
+    // Scripts may have destroyed pooled objects.
     while (!m_RecyclePool.empty() && !m_RecyclePool.begin()->second->gameObject())
         m_RecyclePool.erase(m_RecyclePool.begin());
     if (!m_RecyclePool.empty())
@@ -317,14 +317,14 @@ Ref<VirtualList::ListItemRenderer> VirtualList::MakeVisible(int index, Vector2 o
 Ref<VirtualList::ListItemRenderer> VirtualList::Reuse(int index, Vector2 offset)
 {
     auto chosen = m_RecyclePool.begin();
-    // Where items stand as they like, each goes back to its place with the object that it had.
+    // Items in slots return to their position with the same object.
     if (m_ListLayout == ListLayout::Custom)
         chosen =
             std::ranges::find_if(m_RecyclePool, [index](const auto& entry)
                                  { return entry.second->index() == index && entry.second->gameObject(); });
     if (chosen == m_RecyclePool.end())
         chosen = m_RecyclePool.begin();
-    // The map's node moves along, so that scrolling allocates nothing.
+    // The node of the map is reused, so that scrolling does not allocate memory.
     auto oldest = m_RecyclePool.extract(chosen);
     Ref<ListItemRenderer> item = oldest.mapped();
     oldest.key() = index;
@@ -367,7 +367,7 @@ void VirtualList::Recycle(int index)
 
     if (Tell(m_OnRecycleRenderer, item))
         Tell(m_OnRecycleRendererLua, item->instanceID());
-    // A listener may have ended it, or shown it again.
+    // A listener may have destroyed it, or shown it again.
     if (!item->gameObject() || GetItemRenderer(item->index()) == item)
         return;
     if (m_RecycleDeActive)
@@ -398,7 +398,7 @@ void VirtualList::OnDestroy()
 {
     TemplateView::OnDestroy();
     ClearAll();
-    // This may have come out of a listener, in the middle of a pass.
+    // Listeners may call this during an update.
     m_DataCount = 0;
     m_WaitCreateList.clear();
     m_WaitFrameUpdateIndexList.clear();

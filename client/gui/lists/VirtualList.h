@@ -10,12 +10,10 @@ namespace XGUI
 
 class XScrollRect;
 
-/// Shows any number of equal items, of which only those in view exist. The objects that leave the view serve the
-/// items that enter it; new ones are made in the frame's step, a few at a time. Scripts fill an item when it is
-/// updated.
+/// List view for any number of items of equal size. Only items in view have an object; objects that leave the view
+/// are reused. New ones are created a few per frame. Scripts fill an item when it is updated.
 ///
-/// For one item the events come in this order: created (a new object only), updated, recycled. Changing the list only
-/// marks it; the next frame's step lays it out.
+/// Events of an item, in order: created (new objects only), updated, recycled. Changes take effect in the next frame.
 class VirtualList : public TemplateView
 {
     REGISTERED(VirtualList)
@@ -26,7 +24,7 @@ public:
         Horizontal = 0,
         Vertical = 1,
         Grid = 2,
-        Custom = 3 ///< all items exist; each stands in a slot of its own, or where a layout group puts it
+        Custom = 3 ///< every item has an object, in its own slot or placed by a layout group
     };
     enum class GridConstraint : std::int32_t
     {
@@ -39,11 +37,11 @@ public:
         REGISTERED(ListItemRenderer)
 
     public:
-        Vector2 offset{0}; ///< from the content's upper left corner, downwards, when it was first asked for
-        Vector3 recyclePos{0}; ///< where the object stood when it last left the list
-        /// The object's child "Button", if it has one.
+        Vector2 offset{0};     ///< from the content's upper left corner, downwards, at the first update
+        Vector3 recyclePos{0}; ///< position of the object when it was last recycled
+        /// Child "Button" of the object; null without one.
         RectTransform* moveRect() const { return m_MoveRect; }
-        /// Activates the object too.
+        /// Sets index and object, and activates the object.
         void SetData(int index, SceneObject& object) override;
 
     private:
@@ -51,13 +49,15 @@ public:
     };
     using Items = std::map<int, Ref<ListItemRenderer>>;
     using ListEvent = Event<ListItemRenderer*>;
-    using ListEventLua = Event<int>; ///< with an item's instance id, for scripts
+    using ListEventLua = Event<int>; ///< with the instance id of an item, for scripts
 
-    Ref<XScrollRect> xScrollRect;      ///< the one on the same object unless set
-    int waitCreateCount = 0;           ///< objects made in a frame; above 0 also the updates in a frame
-    bool customNotRecalculate = false; ///< custom layout: the next scroll step only adds the missing items
-    std::vector<Ref<SceneObject>> preCreateItemGameObject; ///< used up before new objects are made
+    Ref<XScrollRect> xScrollRect; ///< by default the one on the same object
+    /// Objects created per frame; above 0, items are also updated this many per frame.
+    int waitCreateCount = 0;
+    bool customNotRecalculate = false; ///< custom layout: whether the next refresh only adds missing items
+    std::vector<Ref<SceneObject>> preCreateItemGameObject; ///< objects to use before new ones are created
 
+    /// Number of items. Changes take effect in the next frame.
     int dataCount() const { return m_DataCount; }
     void setDataCount(int count);
     ListLayout layout() const { return m_ListLayout; }
@@ -67,44 +67,53 @@ public:
     float verticalSpacing() const { return m_Spacing.y; }
     void setVerticalSpacing(float spacing) { Change(m_Spacing.y, spacing); }
     SceneObject* itemTemplate() const { return m_Template; }
-    /// Ends all items. New ones show once the list is laid out again.
+    /// Object that is copied for each item. Setting another one destroys all items; call `ForceRefresh` afterwards.
     void setItemTemplate(Ref<SceneObject> object);
 
+    /// Size of the template.
     Vector2 itemSize() const { return m_ItemSize; }
     int GridConstraintCount() const { return m_GridConstraintCount; }
     const Items& listItems() const { return m_ListItems; }
-    /// Whether there are objects, shown or waiting to be used again.
+    /// Whether there are objects, in use or recycled.
     bool hadItems() const { return !m_ListItems.empty() || !m_RecyclePool.empty(); }
     Vector2 scrollOffset() const { return m_ScrollOffset; }
     RectTransform* content() const { return m_Content; }
     RectTransform* viewRect() const { return m_Viewport; }
-    /// None for an item that has no object now.
+    /// Null for an item without an object.
     virtual ListItemRenderer* GetItemRenderer(int index) const;
 
-    /// Lays the list out in the next frame's step, with an update of every item.
+    /// Updates all items in the next frame.
     void ForceRefresh() { m_Recalculate = true; }
+    /// Loads the template by its asset name, then updates the list.
     void LoadTemplateAsset() { LoadTemplate(); }
-    /// Ends all objects without an event.
+    /// Destroys all objects, without events.
     void ClearAll();
 
-    /// The content's position at which the item stands in the view's upper left corner.
+    /// Content position that shows the item in the upper left corner. 0 for an index out of range.
     Vector2 GetItemPositionByIndex(int index) const;
-    /// When the list is still to be laid out, or its template loads, it scrolls after that.
+    /// Scrolls to an item, within about `smoothTime` seconds. Waits until the template is loaded and the items are
+    /// laid out.
     void ScrollToIndex(int index, float smoothTime, bool center, float offsetX, float offsetY);
-    /// Scrolls no further than it must.
+    /// Scrolls just far enough to show the item.
     void ScrollToVisible(int index, float smoothTime);
+    /// Stops momentum, but not smooth scrolling.
     void StopScrollTween();
     Vector2 velocity() const;
     void setVelocity(Vector2 velocity);
 
+    /// Raised with each new object, before its first update.
     ListEvent* onCreateRenderer() const { return m_OnCreateRenderer; }
+    /// Raised with an item that scripts have to fill.
     ListEvent* onUpdateRenderer() const { return m_OnUpdateRenderer; }
+    /// Raised with an item that has left the view.
     ListEvent* onRecycleRenderer() const { return m_OnRecycleRenderer; }
+    /// Like `onUpdateRenderer`, with the instance id of the item.
     ListEventLua* onUpdateRendererLua() const { return m_OnUpdateRendererLua; }
+    /// Like `onRecycleRenderer`, with the instance id of the item.
     ListEventLua* onRecycleRendererLua() const { return m_OnRecycleRendererLua; }
-    /// With 0: a layout, or the making of objects, is done.
+    /// Raised with 0 after a layout or the creation of objects.
     ListEventLua* onUpdatePost() const { return m_OnUpdatePost; }
-    /// All that had to wait for its frame is done. With the item that was updated last.
+    /// Raised with the last updated item when all items are up to date.
     ListEventLua* onDataUpdateComplete() const { return m_OnDataUpdateComplete; }
 
     void Start() override;
@@ -117,13 +126,13 @@ protected:
     void OnCreate() override;
     void OnLoadComplete() override;
 
-    /// The number of objects a frame for lists that have none of their own.
+    /// Number of objects created per frame by lists that do not set their own.
     virtual int commonCreateCount() const = 0;
     virtual Vector2 contentSize() const;
-    /// Recycles what has left the view and shows what has entered it.
+    /// Recycles items that left the view and shows those that entered it.
     virtual void UpdateView();
     virtual void LayOutCustom();
-    /// Items have been placed by a row's or column's layout, or new ones have come.
+    /// Called after the items of a row or column were placed or added.
     virtual void ShapeItems() {}
 
     int m_DataCount = 0;
@@ -132,10 +141,10 @@ protected:
     int m_GridConstraintCount = 2;
     Vector2 m_ItemSize{0};
     Vector2 m_Spacing{0};
-    Vector2 m_ScrollOffset{0}; ///< of the content in the view, y downwards
+    Vector2 m_ScrollOffset{0}; ///< position of the content in the view, y downwards
     Ref<RectTransform> m_Content;
     Ref<RectTransform> m_Viewport;
-    Items m_ListItems; ///< those with an object that shows them
+    Items m_ListItems; ///< items with an object
 
 private:
     struct Range
@@ -158,24 +167,24 @@ private:
             m_Recalculate = true;
     }
 
-    // The frame's step.
+    // Called each frame:
     void Recalculate();
     void CreateWaiting();
     void UpdateWaiting();
 
-    // Places.
-    /// The scroll view with what it moves, or the list itself.
+    // Layout:
+    /// Finds the scroll view and its content, or uses the list itself.
     void FindView();
     void SizeContent();
-    /// For a move that begins before the new rows are laid out.
+    /// Sizes the content for a scroll that starts before the layout.
     void SizeWaiting();
-    /// Now, or once the list is laid out: only then the place is known.
+    /// Scrolls now, or after the layout, which sets the positions.
     void Scroll(const ScrollRequest& request);
     void ScrollWaiting();
     void ScrollNow(const ScrollRequest& request);
-    /// The template is there, and the item too where items stand as they like.
+    /// Whether the position of the item is known.
     bool isPlaced(int index) const;
-    int lineAxis() const; ///< along which lines follow one another
+    int lineAxis() const; ///< axis along which rows follow one another
     int perLine() const;
     Vector2 viewSize() const;
     Vector2 OffsetOf(int index) const;
@@ -183,13 +192,13 @@ private:
     Range VisibleRange(int axis, int count) const;
     void LayOutLines();
 
-    // Items.
+    // Items:
     Ref<ListItemRenderer> MakeVisible(int index, Vector2 offset);
     Ref<ListItemRenderer> Reuse(int index, Vector2 offset);
     void Create(int index);
     SceneObject* MakeObject(Transform* parent);
     Transform* ParentOf(int index) const;
-    /// For an object that has just come to an item.
+    /// Adjusts a new object to its item.
     void Fit(ListItemRenderer& item, Vector2 offset);
     void Place(ListItemRenderer& item, Vector2 offset);
     void InvokeUpdateEvent(ListItemRenderer& item, bool addWait = true);
@@ -198,23 +207,23 @@ private:
     void RecycleIf(F&& leaves);
 
     bool m_Recalculate =
-        false;                ///< lay out in the next step; while set, each pass updates the items that stay
-    bool m_IsLaidOut = false; ///< until it is, scrolling shows nothing
-    std::optional<ScrollRequest> m_waitingScroll; ///< for the layout
+        false;                ///< lay out in the next frame; while set, each pass updates the items that stay
+    bool m_IsLaidOut = false; ///< scrolling has no effect before
+    std::optional<ScrollRequest> m_waitingScroll; ///< until the layout
 
     bool m_ControllChildSize = false;
     Vector2 m_CellSize{100};
-    bool m_IsCacheItem = false;     ///< keeps what was made once
-    bool m_RecycleDeActive = false; ///< switches recycled objects off rather than moving them out of sight
+    bool m_IsCacheItem = false;     ///< keeps objects that were created once
+    bool m_RecycleDeActive = false; ///< deactivates recycled objects instead of moving them out of view
     bool m_AnchorsAutoChange = true;
-    bool m_IsBatch = false; ///< leaves the content's layer alone
+    bool m_IsBatch = false; ///< does not change the content's layer
     std::vector<Ref<Transform>> m_CustomParents;
     Ref<LayoutGroup> m_ContentLayoutGroup;
 
-    Items m_RecyclePool; ///< by the order in which they came
+    Items m_RecyclePool; ///< oldest first
     std::vector<int> m_WaitCreateList;
     std::vector<int> m_WaitFrameUpdateIndexList;
-    std::vector<int> m_Temp; ///< lent to one pass at a time, to save its memory
+    std::vector<int> m_Temp; ///< reused by each pass to avoid allocations
 
     Ref<ListEvent> m_OnCreateRenderer = New<ListEvent>();
     Ref<ListEvent> m_OnUpdateRenderer = New<ListEvent>();

@@ -1,4 +1,4 @@
-// Where a list's items stand, which of them are in view, and how to get there.
+// Layout of a list: positions of items, visible items, and scrolling to an item.
 
 #include "client/gui/lists/VirtualList.h"
 #include "client/gui/touch/XScrollRect.h"
@@ -68,7 +68,7 @@ bool VirtualList::IsInView(Vector2 offset) const
 
 VirtualList::Range VirtualList::VisibleRange(int axis, int count) const
 {
-    constexpr double c_max = 5000; // thinner ones could not be told apart
+    constexpr double c_max = 5000; // limit for very small items
     const double stride = m_ItemSize[axis] + m_Spacing[axis], last = count - 1;
     if (!(stride > 0) || last < 0)
         return {0, 0};
@@ -104,10 +104,10 @@ void VirtualList::UpdateView()
         ShapeItems();
 }
 
-/// Rows and columns are grids one item wide.
+/// Rows and columns are grids with a width of one item.
 void VirtualList::LayOutLines()
 {
-    // All that leaves goes first, so that its objects serve what comes.
+    // Items out of view are recycled first, so that their objects can be reused.
     RecycleIf([this](int index)
               { return index >= m_DataCount || (!m_IsCacheItem && !IsInView(OffsetOf(index))); });
     const int wide = perLine();
@@ -222,7 +222,7 @@ void VirtualList::ScrollWaiting()
     if (!m_waitingScroll || !isPlaced(m_waitingScroll->index))
         return;
     if (m_ContentLayoutGroup)
-        Layout::Rebuild(*m_Content); // places of new items are not known before
+        Layout::Rebuild(*m_Content); // required for the positions of new items
     ScrollNow(*std::exchange(m_waitingScroll, {}));
 }
 

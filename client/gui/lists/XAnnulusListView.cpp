@@ -42,7 +42,7 @@ bool XAnnulusListView::HoldContent()
 
 void XAnnulusListView::UpdateView()
 {
-    // The move itself brings the next update.
+    // The movement triggers the next update.
     if (!HoldContent())
         VirtualList::UpdateView();
 }
@@ -56,7 +56,7 @@ void XAnnulusListView::UpdateItemsAnnulusOffset()
     const Vector2 view = m_Viewport->size();
     const float line = ScreenPoints::FromWorld(m_Viewport->position(), camera)[axis] - view[axis] / 2;
     if (line == 0)
-        return; // distances are measured in it
+        return; // required to measure distances
     for (const auto& [index, item] : m_ListItems)
     {
         RectTransform* rect = item->transform();

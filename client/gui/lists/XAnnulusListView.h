@@ -6,8 +6,8 @@
 namespace XGUI
 {
 
-/// A list whose row or column of items is bent into an arc on the screen. Its middle lies half a view below (or to
-/// the left of) the view's pivot.
+/// List view that bends its row or column of items into an arc. The centre is half a view below the pivot of the
+/// view, or left of it.
 class XAnnulusListView : public VirtualList
 {
     REGISTERED(XAnnulusListView)
@@ -15,9 +15,9 @@ class XAnnulusListView : public VirtualList
 public:
     static inline State<int> GloablFrameCreateCount = 0;
 
-    float radianRate = 1; ///< strength of the bend
+    float radianRate = 1; ///< strength of the curvature
 
-    /// Bends the items as they stand now.
+    /// Bends the items at their current positions.
     void UpdateItemsAnnulusOffset();
 
 protected:
@@ -27,7 +27,8 @@ protected:
     void ShapeItems() override { UpdateItemsAnnulusOffset(); }
 
 private:
-    /// Keeps an end of freely moving content from passing the middle of the view. Tells whether it moved it.
+    /// Keeps the ends of unrestricted content from passing the centre of the view. True when it had to move the
+    /// content.
     bool HoldContent();
 };
 

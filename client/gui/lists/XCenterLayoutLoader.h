@@ -5,7 +5,7 @@
 namespace XGUI
 {
 
-/// Places the copies of its template in rows without gaps. A last row that is not full stands in the middle.
+/// Places the copies of its template in rows without gaps. An incomplete last row is centred.
 class XCenterLayoutLoader : public XLayoutLoader
 {
     REGISTERED(XCenterLayoutLoader)
@@ -13,9 +13,9 @@ class XCenterLayoutLoader : public XLayoutLoader
 public:
     int columnCount() const { return m_columnCount; }
     void setColumnCount(int count);
-    /// Of all rows; the content itself keeps its size.
+    /// Height of all rows; the content itself keeps its size.
     float contentHeight() const { return m_contentHeight; }
-    /// The copies have been placed.
+    /// Raised after the copies were placed.
     Event<>* onLayoutCompleteLua() const { return m_OnLayoutCompleteLua; }
 
 protected:

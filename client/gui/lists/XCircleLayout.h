@@ -6,20 +6,20 @@
 namespace XGUI
 {
 
-/// Places its children on an ellipse that fills the rectangle: the first on top, the others clockwise.
+/// Places its children on an ellipse that fills the rectangle: the first at the top, the others clockwise.
 class XCircleLayout : public LayoutGroup
 {
     REGISTERED(XCircleLayout)
 
 public:
     void RefreshLayout();
-    /// The same a frame later.
+    /// Places the children one frame later.
     Ref<Routine> LayoutCoroutine();
     void CaclRadius(int count);
 
     float radiusX = 0;
     float radiusY = 0;
-    float radian = 0; ///< between two children
+    float radian = 0; ///< angle between two children
 
 protected:
     void ApplyLayout(int axis) override;

@@ -7,26 +7,26 @@ namespace XGUI
 
 class XScrollRect;
 
-/// Makes its object smaller the higher it stands in another rectangle, as if it were further away.
+/// Simulates perspective: scales its object down the higher it is in another rectangle.
 class XDepthSize : public UIElement
 {
     REGISTERED(XDepthSize)
 
 public:
-    Ref<XScrollRect> xScrollRect; ///< with which it moves
+    Ref<XScrollRect> xScrollRect; ///< scroll view that moves it
 
     RectTransform* target() const { return m_Target; }
     void setTarget(Ref<RectTransform> target) { Set(m_Target, std::move(target)); }
-    /// Scale level with the target's origin.
+    /// Scale at the height of the target's origin.
     float mrhpa() const { return m_Mrhpa; }
     void setMrhpa(float scale) { Set(m_Mrhpa, scale); }
-    /// Scale as far above the origin as the target is high.
+    /// Scale at the target's height above its origin.
     float multiple() const { return m_Multiple; }
     void setMultiple(float scale) { Set(m_Multiple, scale); }
-    /// How far it moves to the side there.
+    /// Horizontal offset at that height.
     float offsetX() const { return m_OffsetX; }
     void setOffsetX(float offset) { Set(m_OffsetX, offset); }
-    /// How much lower it stands when all is scrolled to the top.
+    /// Vertical offset, downwards, when scrolled to the top.
     float squareRatio() const { return square_Ratio; }
     void setSquareRatio(float ratio) { Set(square_Ratio, ratio); }
 
@@ -49,10 +49,10 @@ private:
     float m_Multiple = 1;
     float m_OffsetX = 0;
     float square_Ratio = 0;
-    // For each unit of height.
+    // Per unit of height:
     float multiple_Ratio = 1;
     float offsetX_Ratio = 0;
-    float item_Y = 0; ///< its height at first
+    float item_Y = 0; ///< initial height
 };
 
 } // namespace XGUI

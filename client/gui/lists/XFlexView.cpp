@@ -101,8 +101,7 @@ void XFlexView::Init()
 
 void XFlexView::ForceRefresh()
 {
-    if (totalCount < 0 || !contentRenderer || !contentRenderer->transform() || !scrollRect ||
-        !scrollRect->content)
+    if (!contentRenderer || !contentRenderer->transform() || !scrollRect || !scrollRect->content)
         return;
     LimitItems(totalCount, *this);
     const int pass = ++m_pass;
@@ -142,7 +141,7 @@ void XFlexView::Update()
         return;
     Vector2 place = scrollRect->content->anchoredPosition();
     const bool down = place.y >= std::exchange(curScrollPos, place).y;
-    // Rows that leave are met first, so that their objects serve those that come.
+    // Rows that leave the view come first, so that their objects can be reused.
     const std::size_t count = std::min(ItemRects.size(), static_cast<std::size_t>(std::max(totalCount, 0)));
     for (std::size_t i = 0; i < count; ++i)
         ShowRow(down ? i : count - 1 - i);
@@ -151,7 +150,7 @@ void XFlexView::Update()
 void XFlexView::ShowRow(std::size_t row)
 {
     if (row >= ItemRects.size() || !m_Template || !scrollRect || !scrollRect->content)
-        return; // a listener measured anew, or took something away
+        return; // a listener has started another refresh or removed objects
     ItemRect& rect = ItemRects[row];
     const float top = curScrollPos.y + rect.pos.y;
     const bool inView = top <= rect.size.y && top >= -RectTransform::Of(transform())->size().y;

@@ -15,52 +15,57 @@ class FlexItemRenderer : public ItemRenderer
     REGISTERED(FlexItemRenderer)
 
 public:
-    Vector2 offset{0}; ///< where it stands
+    Vector2 offset{0}; ///< position
 
     void SetPos(Vector2 place, int index);
     ContentSizeFitter* contentSizeFitter() const;
 };
 
-/// A measured row.
+/// Measured row.
 struct ItemRect
 {
     Vector2 size{0};
     Vector2 pos{0};
     bool visible = false;
     int index = 0;
-    Ref<FlexItemRenderer> render; ///< shows the row while it is in view
+    Ref<FlexItemRenderer> render; ///< object of the row while it is in view
 
     REGISTERED_VALUE(ItemRect)
 };
 
-/// A column of rows whose heights only the scripts know: they fill one object with each row in turn, and its size is
-/// the row's. Only rows in view have an object of their own. Set the template, call `Init`, then `ForceRefresh`
-/// whenever the rows change.
+/// Column of rows with different heights. Scripts fill one object with each row in turn, and its size becomes the
+/// size of the row. Only rows in view have their own object. Set the template, call `Init`, then `ForceRefresh` after
+/// each change of the rows.
 class XFlexView : public XView
 {
     REGISTERED(XFlexView)
 
 public:
     using FlexViewEvent = Event<FlexItemRenderer*>;
-    using FlexViewLua = Event<int>;       ///< with a row object's instance id
-    using FlexViewLua2 = Event<int, int>; ///< with the measuring object's instance id and the row
+    using FlexViewLua = Event<int>;       ///< with the instance id of a row's object
+    using FlexViewLua2 = Event<int, int>; ///< with the instance id of the measured object and the row
 
-    Ref<SceneObject> m_Template; ///< copied for the rows, and itself the measuring object
+    Ref<SceneObject> m_Template; ///< copied for each row, and used to measure the rows
     int totalCount = 0;
-    float rowSpace = 0; ///< below every row, the last one included
+    float rowSpace = 0; ///< space below every row, including the last
 
+    /// Creates the object that measures the rows. Call it once, after setting the template.
     void Init();
-    /// Measures all rows and shows them anew in the next frame.
+    /// Measures all rows and updates them in the next frame.
     void ForceRefresh();
-    /// Looks for the rows in view in the next frame.
+    /// Updates the visible rows in the next frame.
     void CalcRect() { m_Recalculate = true; }
+    /// Scrolls to a row, within about `smoothTime` seconds.
     void ScrollToIndex(int index, float smoothTime, float offsetX, float offsetY);
 
+    /// Raised with each new object, before its first update.
     FlexViewEvent* onCreateRenderer() const { return m_OnCreateRenderer; }
-    FlexViewLua2* onRefreshRendererLua() const { return m_OnRefreshRendererLua; } ///< measure a row
+    FlexViewLua2* onRefreshRendererLua() const { return m_OnRefreshRendererLua; } ///< raised to measure a row
+    /// Raised for a row that scripts have to fill.
     FlexViewLua* onUpdateRendererLua() const { return m_OnUpdateRendererLua; }
+    /// Raised for a row that has left the view.
     FlexViewLua* onRecycleRendererLua() const { return m_OnRecycleRendererLua; }
-    Event<>* onCompleteLua() const { return m_OnCompleteLua; } ///< for scripts' own use
+    Event<>* onCompleteLua() const { return m_OnCompleteLua; } ///< for use by scripts
     void ClearEvent() override;
 
     void Update() override;
@@ -77,12 +82,12 @@ private:
 
     Ref<XScrollRect> scrollRect;
     std::vector<ItemRect> ItemRects;
-    Ref<FlexItemRenderer> contentRenderer; ///< bound to the measuring object
-    bool m_Recalculate = false;            ///< look for rows that come or leave
-    int m_pass = 0; ///< measuring that a listener asks for takes the place of that under way
-    std::vector<Ref<FlexItemRenderer>> childPool;    ///< idle ones, the oldest first
-    std::vector<Ref<FlexItemRenderer>> childAllPool; ///< all that were ever made
-    Vector2 curScrollPos{0};                         ///< of the content when rows were last looked for
+    Ref<FlexItemRenderer> contentRenderer;        ///< measured object
+    bool m_Recalculate = false;                   ///< update the visible rows
+    int m_pass = 0;                               ///< id of the last refresh; listeners may start another one
+    std::vector<Ref<FlexItemRenderer>> childPool; ///< unused objects, oldest first
+    std::vector<Ref<FlexItemRenderer>> childAllPool; ///< all objects
+    Vector2 curScrollPos{0};                         ///< at the last update of the visible rows
 
     Ref<FlexViewEvent> m_OnCreateRenderer = New<FlexViewEvent>();
     Ref<FlexViewLua2> m_OnRefreshRendererLua = New<FlexViewLua2>();

@@ -73,7 +73,7 @@ void XGiftView::LoadTemplateAsset()
     StopReveal();
     LoadTemplate();
     if (!loader)
-        OnLoadComplete(); // there is no such asset
+        OnLoadComplete(); // the asset does not exist
 }
 
 void XGiftView::Change(std::int32_t& field, std::int32_t value)
@@ -121,7 +121,7 @@ void XGiftView::GoOn()
 
 void XGiftView::OnEnable()
 {
-    // It was asked for on a hidden page, or that was hidden meanwhile.
+    // The page may have been hidden since the request.
     if (coroutine && !IsAnimationEnd)
         GoOn();
 }
@@ -177,7 +177,8 @@ void XGiftView::Place(std::int32_t index)
     if (!isReady() || index >= m_DataCount || !m_ScrollView || !m_ScrollView->content)
         return;
     const Vector2 size = itemSize();
-    const Vector2 place = PlaceOf(index); // before scrolling tells anybody, who may change the columns
+    // Before scrolling, since listeners may change the number of columns.
+    const Vector2 place = PlaceOf(index);
     const Vector2 line(m_TotalRow - 1, index / m_TotalRow);
     m_ScrollView->content->setSizeDelta(m_Size * line + size);
     m_ScrollView->ScrollToBottom(0.1f);
@@ -189,7 +190,7 @@ void XGiftView::Place(std::int32_t index)
         return;
     if (isShowTween)
     {
-        object->SetActive(false); // what plays when it is switched on plays again
+        object->SetActive(false); // restarts animations that play on activation
         Tweens::Kill(object);
         object->SetActive(true);
         object->transform()->setLocalScale(m_StartScale);
@@ -211,7 +212,7 @@ Vector2 XGiftView::PlaceOf(std::int32_t index) const
         place.x += (width - m_Size.x * static_cast<float>(rest)) / 2;
     else
         place.x += std::fmod(width / 2, 2.0f);
-    // Items that grow do so from their middle.
+    // Growing items are scaled around their centre.
     return isShowTween ? place + m_itemSize * Vector2(0.5f, -0.5f) : place;
 }
 
@@ -262,7 +263,7 @@ void XGiftView::OnScrollValueChanged(Vector2)
     const Vector2 place = m_ScrollView->content->anchoredPosition();
     const bool down = place.y >= std::exchange(curScrollPos, place).y;
     const float viewHeight = m_ScrollView->viewport()->size().y;
-    // Scripts may change the cells on the way.
+    // Scripts may change the cells during the loop.
     const std::int32_t count = m_ListItems.rbegin()->first + 1;
     for (std::int32_t i = 0; i < count; ++i)
     {

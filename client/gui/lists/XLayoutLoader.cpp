@@ -81,7 +81,7 @@ void XLayoutLoader::Update()
         return;
     const int count = m_DataCount;
     RecalculateView();
-    // What a listener has set meanwhile is shown in the next frame.
+    // Changes by listeners take effect in the next frame.
     m_Recalculate = m_DataCount != count;
 }
 
@@ -104,7 +104,7 @@ void XLayoutLoader::Recycle()
 
 void XLayoutLoader::CreateItemRenderer()
 {
-    // A listener may lay out all anew; then nothing is left to do here.
+    // Nothing is left to do when a listener has started another layout.
     for (int i = 0; i < m_DataCount && i == std::ssize(m_ListItems); ++i)
     {
         const Ref<LayoutItemRenderer> item = Obtain(i);
@@ -149,7 +149,7 @@ void XLayoutLoader::ClearEvent()
 
 void XLayoutLoader::OnDestroy()
 {
-    m_DataCount = 0; // this may have come out of a listener
+    m_DataCount = 0; // listeners may call this during an update
     ClearEvent();
     ClearAll();
     XLoader::OnDestroy();

@@ -7,8 +7,8 @@ class LayoutElement;
 namespace XGUI
 {
 
-/// Shows any number of copies of its template at once. A layout group on the content places them, or a loader of a
-/// kind of its own. Copies that are not needed any more wait out of sight, each for its old place in the order.
+/// Shows any number of copies of its template. A layout group on the content places them, or a derived class. Unused
+/// copies are hidden and reused for the same index.
 class XLayoutLoader : public XLoader
 {
     REGISTERED(XLayoutLoader)
@@ -19,35 +19,38 @@ public:
         REGISTERED(LayoutItemRenderer)
 
     public:
-        /// Added when it is first asked for.
+        /// Created at the first use.
         LayoutElement* layoutElement();
         void Active();
-        /// Out of sight and out of the layout, but not switched off.
+        /// Hides it and removes it from the layout, without deactivating it.
         void Recycle();
 
     private:
         Ref<LayoutElement> m_LayoutElement;
     };
     using LayoutLoaderEvent = Event<LayoutItemRenderer*>;
-    using LayoutEventLua = Event<int>; ///< with a copy's instance id
+    using LayoutEventLua = Event<int>; ///< with the instance id of a copy
 
-    Ref<RectTransform> content;    ///< parent of the copies; its own rectangle unless set
-    bool isNextFrameCreate = true; ///< else each change acts at once
+    Ref<RectTransform> content;    ///< parent of the copies; by default its own rectangle
+    bool isNextFrameCreate = true; ///< whether changes take effect in the next frame, otherwise at once
     Action<float, float> UpdateContentSize;
 
+    /// Number of copies to show.
     int dataCount() const { return m_DataCount; }
     void setDataCount(int count);
     void ForceRefresh();
-    /// Puts all copies aside until the next refresh.
+    /// Hides all copies until the next refresh.
     void Recycle();
 
     const std::vector<Ref<LayoutItemRenderer>>& listItems() const { return m_ListItems; }
-    /// All that were ever put aside, by their place in the order.
+    /// All copies that were ever hidden, by index.
     const std::map<int, Ref<LayoutItemRenderer>>& recyclePool() const { return m_RecyclePool; }
 
+    /// Raised with each new copy, before its first update.
     LayoutLoaderEvent* onCreateRenderer() const { return m_OnCreateRenderer; }
+    /// Raised for a copy that scripts have to fill.
     LayoutEventLua* onUpdateRendererLua() const { return m_OnUpdateRendererLua; }
-    /// After each refresh that shows any copies.
+    /// Raised after each refresh that shows copies.
     Event<>* onCompleteLua() const { return m_OnCompleteLua; }
 
     void StartLoad() override;

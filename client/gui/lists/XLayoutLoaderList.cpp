@@ -91,7 +91,7 @@ void XLayoutLoaderList::UpdateItems()
         rect->setName("ItemClone_" + std::to_string(i));
         end = place + rect->size();
     }
-    // The last copy alone decides.
+    // The last copy determines the size.
     if (content)
         content->setSizeDelta(end);
     UpdateContentSize.Raise(end.x, end.y);

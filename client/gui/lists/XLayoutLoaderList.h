@@ -2,8 +2,7 @@
 
 #include "client/gui/lists/XLayoutLoader.h"
 
-/// Places the copies of its template in a grid, in a content of its own. For rows and columns it leaves that to a
-/// layout group.
+/// Places the copies of its template in a grid. Rows and columns are left to a layout group.
 class XLayoutLoaderList : public XGUI::XLayoutLoader
 {
     REGISTERED(XLayoutLoaderList)
@@ -11,8 +10,8 @@ class XLayoutLoaderList : public XGUI::XLayoutLoader
 public:
     enum class GridConstraint : std::int32_t
     {
-        ColumnCount = 0, ///< fills column after column
-        RowCount = 1     ///< row after row
+        ColumnCount = 0, ///< fills columns first
+        RowCount = 1     ///< fills rows first
     };
     enum class ListLayout : std::int32_t
     {
@@ -21,7 +20,7 @@ public:
         Grid = 2
     };
 
-    Vector2 Spacing{0}; ///< setting it as a whole waits for the next refresh
+    Vector2 Spacing{0}; ///< takes effect at the next refresh when set as a whole
     float horizontalSpacing() const { return Spacing.x; }
     void setHorizontalSpacing(float spacing) { SetSpacing(Spacing.x, spacing); }
     float verticalSpacing() const { return Spacing.y; }
@@ -38,7 +37,7 @@ private:
     void UpdateItems();
 
     GridConstraint m_GridConstraint = GridConstraint::RowCount;
-    int m_GridConstraintCount = 2; ///< copies in a line
+    int m_GridConstraintCount = 2; ///< copies per row or column
     ListLayout m_ListLayout = ListLayout::Vertical;
     Vector3 m_ChildScale{1};
     bool m_hasContent = false;

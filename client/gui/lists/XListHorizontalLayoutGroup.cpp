@@ -34,8 +34,8 @@ void XListHorizontalLayoutGroup::OnCreate()
 void XListHorizontalLayoutGroup::Count(int num)
 {
     LimitItems(num, *this);
-    m_count = std::max(num, 0);
-    // The callbacks may ask for another number, so each round looks at the latest.
+    m_count = num;
+    // The callbacks may change the number, so it is read in each iteration.
     while (std::ssize(totals) < m_count && m_Template)
     {
         const int index = static_cast<int>(totals.size());

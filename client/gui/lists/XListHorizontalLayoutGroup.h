@@ -6,7 +6,7 @@
 namespace XGUI
 {
 
-/// A row that makes as many copies of its template as it is told to show, and switches off those that are too many.
+/// Row that shows a number of copies of its template, created when needed.
 class XListHorizontalLayoutGroup : public HorizontalLayoutGroup
 {
     REGISTERED(XListHorizontalLayoutGroup)
@@ -18,16 +18,17 @@ public:
 
     public:
         Ref<SceneObject> gameObject;
-        int index = 0; ///< its place in the row
+        int index = 0; ///< position in the row
     };
 
     Action<int> onLuaEnableItem;
     Action<int> onLuaDisableItem;
 
-    /// Shows so many.
+    /// Sets the number of copies to show.
     void Count(int num);
+    /// Number of copies shown.
     int GetCount() const { return m_count; }
-    /// None when it is not shown.
+    /// Null for a copy that is not shown.
     LHItemData* GetObjByIndx(int index) const;
 
     Ref<LHItemData> GetItem(int index);
@@ -39,10 +40,10 @@ protected:
 
 private:
     Ref<SceneObject> m_Template;
-    std::vector<Ref<LHItemData>> loops;  ///< free ones, in the order they became so
-    std::vector<Ref<LHItemData>> totals; ///< shown ones
+    std::vector<Ref<LHItemData>> loops;  ///< unused, oldest first
+    std::vector<Ref<LHItemData>> totals; ///< in use
     int m_count = 0;
-    int instanceNum = 0; ///< made so far
+    int instanceNum = 0; ///< number of copies created
 };
 
 } // namespace XGUI

@@ -1,4 +1,4 @@
-// Where a tree list's rows stand, which of them have an object, and how to get to one.
+// Layout of a tree list: positions of rows, visible rows, and scrolling to a row.
 
 #include "client/gui/base/TakeLiving.h"
 #include "client/gui/controls/XButton.h"
@@ -69,7 +69,7 @@ bool XListTreeView::IsInView(const TreeItem& row) const
 
 void XListTreeView::OnVisualization()
 {
-    // What leaves goes first, so that its objects serve what comes. A listener may end the view.
+    // Rows that leave the view come first, so that their objects can be reused. Listeners may destroy the view.
     if (m_content)
         HideRows();
     if (m_content)
@@ -84,21 +84,21 @@ void XListTreeView::HideRows()
                   {
                       if (row->visible && row->isOpen && IsInView(*row))
                           return false;
-                      if (row->visible) // else new data has taken it away
+                      if (row->visible) // otherwise removed by new data
                           leaving.push_back(row);
                       return true;
                   });
     for (const Ref<TreeItem>& row : leaving)
     {
         onCircleItem.Raise(row->gameObject ? row->gameObject->id()
-                                           : 0); // it still finds the row by its object
+                                           : 0); // scripts can still find the row by its object
         PushObject(*row);
     }
 }
 
 void XListTreeView::ShowRows()
 {
-    // Scrolling looks at the rows in view alone; scripts may force others to show, which counts at the next draw.
+    // Scrolling only checks rows near the view. Rows that scripts keep visible are updated after the next layout.
     auto first = m_open.begin(), end = m_open.end();
     const bool isScrolling = !validDraw;
     if (isScrolling)
@@ -142,11 +142,11 @@ void XListTreeView::ShowRow(TreeItem& row, bool isScrolling)
         m_shown.emplace_back(&row);
     }
     onShowItem.Raise(key);
-    validDraw |= !NearlyEqual(row.size(), counted); // scripts may have made it larger
+    validDraw |= !NearlyEqual(row.size(), counted); // scripts may have changed the size
     if (row.beSelected)
     {
         TellSelected(row);
-        // One that scrolling brings into view is not where the player goes.
+        // Scrolling past a selected row does not scroll back to it.
         if (m_scrollToSelect && !isScrolling)
             m_shownSelected = key;
     }
@@ -160,7 +160,7 @@ SceneObject* XListTreeView::TakeObject(std::int32_t layer)
         return nullptr;
     if (Ref<SceneObject> oldest = TakeLiving(loops[layer], [](const SceneObject&) { return true; }))
     {
-        // Without the size that scripts gave it for its last row.
+        // Without the size that scripts set for the last row.
         const RectTransform* original = RectTransform::Of(copied->m_template->transform());
         if (RectTransform* rect = RectTransform::Of(oldest->transform()); rect && original)
             rect->setSizeDelta(original->sizeDelta());
@@ -175,7 +175,7 @@ SceneObject* XListTreeView::TakeObject(std::int32_t layer)
 void XListTreeView::PushObject(TreeItem& row)
 {
     Ref<SceneObject> object = row.gameObject;
-    row.defaultSize = row.size(); // so that the rows below stay where they are
+    row.defaultSize = row.size(); // keeps the positions of the rows below
     row.Hide();
     if (!object)
         return;
@@ -189,7 +189,7 @@ void XListTreeView::OutSideOperation()
     std::string target = std::exchange(m_vaild_scrollToItm, {});
     const bool toTop = std::exchange(vaild_scrollTop, false);
     const bool toBottom = std::exchange(vaild_scrollBotton, false);
-    // Nobody has asked to go there, so all other wishes come first.
+    // This was not requested explicitly, so all other requests have priority.
     if (const TreeItem* row = GetTreeItem(shown);
         target.empty() && !toTop && !toBottom && row && row->visible)
         target = shown;
@@ -198,7 +198,7 @@ void XListTreeView::OutSideOperation()
         const TreeItem* row = GetTreeItem(target);
         const bool selects = !valid_seleIndex_step1.empty() || !valid_seleIndex_step2.empty();
         if (row && !row->isOpen && selects)
-            m_vaild_scrollToItm = target; // it gets its place with the selection
+            m_vaild_scrollToItm = target; // its position is known after the selection
         else if (row && (m_forceScroll || !row->visible))
             ScrollToRow(*row);
     }
@@ -209,7 +209,7 @@ void XListTreeView::OutSideOperation()
     else if ((toTop || toBottom) && m_content)
         m_content->setAnchoredPosition(toTop ? Vector2(0) : total_size - viewSize());
 
-    // The second step of a selection waits a frame for the first one's rows.
+    // The second step of a selection needs the rows of the first one, which appear in the next frame.
     if (!valid_seleIndex_step2.empty())
         ForceSelect(std::exchange(valid_seleIndex_step2, {}));
     if (!valid_seleIndex_step1.empty())

@@ -1,4 +1,4 @@
-// A tree list's nodes, and which of them are selected.
+// Nodes of a tree list and their selection.
 
 #include "client/core/XLogger.h"
 #include "client/gui/lists/XListTreeView.h"
@@ -15,7 +15,7 @@ void XListTreeView::ReadTree()
         m_treeData = New<TreeItemInfo>();
     try
     {
-        // Into a copy: a text that is wrong somewhere changes nothing.
+        // Parsed into a copy, so that invalid text changes nothing.
         auto read = New<TreeItemInfo>(*m_treeData);
         read->Read(nlohmann::json::parse(m_treeJson));
         *m_treeData = *read;
@@ -36,7 +36,7 @@ void XListTreeView::ReadTree()
     }
 }
 
-/// `old` are the rows of the last tree; those that are still needed are taken out of it.
+/// Creates the rows. `old` contains those of the last tree; reused ones are removed from it.
 void XListTreeView::AnalysisTree(TreeItemInfo& info, TreeItem* parent, Rows& old)
 {
     Ref<TreeItem> row;
@@ -45,7 +45,7 @@ void XListTreeView::AnalysisTree(TreeItemInfo& info, TreeItem* parent, Rows& old
     else
     {
         row = New<TreeItem>();
-        // A child that is new under a selected row shows like its siblings.
+        // New children of a selected row are shown like their siblings.
         row->isOpen = info.layer < 2 || parent->beSelected;
         if (ListTreeObj* copied = parent ? GetTemplate(info.layer) : nullptr)
         {
@@ -72,7 +72,7 @@ void XListTreeView::AnalysisTree(TreeItemInfo& info, TreeItem* parent, Rows& old
     }
 }
 
-/// Forgets selected children that the row has no longer.
+/// Removes selected children that no longer exist.
 void XListTreeView::CheckSelectIndex(TreeItem& row)
 {
     const auto count = static_cast<std::int32_t>(row.m_info->list.size());
@@ -98,7 +98,7 @@ void XListTreeView::OnClick(TreeItem* clicked)
         SetSeleIndex(leaf->key);
 }
 
-/// Selects the row, or deselects it when it is selected and nothing speaks against that.
+/// Selects the row, or deselects it if it is selected and that is allowed.
 void XListTreeView::OnSelected(TreeItem& row, bool force)
 {
     Ref<TreeItemInfo> info = row.info();
@@ -169,7 +169,7 @@ void XListTreeView::CloseBelow(TreeItem& row)
         }
 }
 
-/// A row without an object has no id to tell; it is told when it is shown.
+/// Rows without an object have no id; scripts are notified when they are shown.
 void XListTreeView::TellSelected(const TreeItem& row) const
 {
     if (row.gameObject)

@@ -67,7 +67,7 @@ Vector2 ListTreeObj::size()
 
 void XListTreeView::OnCreate()
 {
-    if (sceneObject()->GetComponentInParent<Canvas>(true)) // else its size is not known yet
+    if (sceneObject()->GetComponentInParent<Canvas>(true)) // otherwise its size is not known yet
         AnchorMiddle();
 }
 
@@ -115,7 +115,7 @@ void XListTreeView::Start()
     m_content->setAnchoredPosition(Vector2(0));
     if (m_scrollRect && m_scrollRect->onValueChanged)
     {
-        // Scripts may start the view by themselves, before the frame does.
+        // Scripts may call this before the first frame does.
         m_scrollRect->onValueChanged->RemoveListener(this, &XListTreeView::Scrolled);
         m_scrollRect->onValueChanged->AddListener(this, &XListTreeView::Scrolled);
     }
@@ -139,7 +139,7 @@ void XListTreeView::Update()
             row->needRefresh = row->isOpen && row->visible;
         validDraw = true;
     }
-    // Rows that have just opened need a place to be in view or not.
+    // The positions of new rows are required to find the visible ones.
     if (validDraw)
         CountAbsoluteCoordinates();
     if (std::exchange(validView, false) || validDraw)

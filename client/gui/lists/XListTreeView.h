@@ -11,7 +11,7 @@ namespace XGUI
 
 class XScrollRect;
 
-/// What rows of one depth are copies of.
+/// Template and size of the rows of one level.
 class ListTreeObj : public Counted
 {
     REGISTERED(ListTreeObj)
@@ -25,15 +25,14 @@ public:
     Vector2 size();
 
     Ref<SceneObject> m_template;
-    Vector2 m_size{0}; ///< taken from the template unless set
-    Vector2 gap{0};    ///< after each row
+    Vector2 m_size{0}; ///< by default the size of the template
+    Vector2 gap{0};    ///< distance to the next row
 };
 
-/// A tree of rows that open when they are selected. Scripts describe it as JSON; each node has a key made of its
-/// indexes, such as "0_2_1" for the second child of the third child of the first row. Only open rows in view have
-/// an object.
+/// Tree of rows that open when they are selected. Scripts describe it as JSON. Nodes have keys of their indices:
+/// "0_2_1" is the second child of the third child of the first row. Only rows in view have an object.
 ///
-/// All changes are requests. The frame's step carries them out in a fixed order, so that some take a few frames.
+/// Changes are carried out in the following frames, in a fixed order.
 class XListTreeView : public XView
 {
     REGISTERED(XListTreeView)
@@ -45,38 +44,40 @@ public:
         Vertical = 1
     };
 
-    std::vector<Ref<ListTreeObj>> templates; ///< by depth; the last one serves all deeper rows
+    std::vector<Ref<ListTreeObj>> templates; ///< by level; the last one is used for all deeper rows
     Ref<XScrollRect> m_scrollRect;
     Ref<RectTransform> m_content;
     Ref<RectTransform> m_viewPort;
-    bool m_needEffect = false;      ///< rows of the first depth slide into place
-    bool m_autoSelectFirst = false; ///< a click that selects a row selects its first leaf too
-    bool m_scrollToSelect = false;
-    bool m_forceScroll = false;     ///< scrolls to rows that are in view already, too
-    bool m_AutoScrollCenter = true; ///< to the middle of the view rather than its upper edge
+    bool m_needEffect = false;      ///< whether rows of the first level slide into place
+    bool m_autoSelectFirst = false; ///< whether a click on a row also selects its first leaf
+    bool m_scrollToSelect = false;  ///< whether it scrolls to rows when they are selected
+    bool m_forceScroll = false;     ///< whether `OnScrollToItem` also scrolls to rows that are in view
+    bool m_AutoScrollCenter = true; ///< scrolls rows to the middle of the view, otherwise to its top
 
-    // With the row's object, by its id; `onShowItem` with the row's key.
+    // Except for `onShowItem`, the arguments are ids of the rows' objects.
 
-    Action<std::int32_t> onItemClick;
-    Action<std::int32_t, bool> onItemSelected;
-    Action<> onItemPlayTween; ///< the rows have new places
-    Action<std::string> onShowItem;
-    Action<std::int32_t> onCircleItem; ///< the object has left its row
+    Action<std::int32_t> onItemClick;          ///< called when a row is clicked
+    Action<std::int32_t, bool> onItemSelected; ///< called with true when a row is selected, otherwise false
+    Action<> onItemPlayTween;                  ///< called when rows get new positions
+    Action<std::string> onShowItem;            ///< called with the key of a row that scripts have to fill
+    Action<std::int32_t> onCircleItem;         ///< called when the object of a row is recycled
 
-    /// The same text again lets the scripts fill the shown rows anew.
+    /// Sets the tree. The same text again updates the visible rows.
     void SetData(const std::string& json);
-    /// None for an unknown key.
+    /// Null for an unknown key.
     TreeItem* GetTreeItem(const std::string& key) const;
-    /// Selects the row with all that are above it.
+    /// Selects a row and all rows above it in the hierarchy.
     void SetSeleIndex(const std::string& key);
+    /// Deselects all rows.
     void CancelSelected();
-    /// Clicks on rows of this depth do not select them any more, whatever the flag says.
+    /// Stops clicks from selecting rows of a level, whatever the flag is.
     void LayerNotClick(std::int32_t layer, bool flag);
     void ForceCountLayer() { validDraw = true; }
+    /// Scrolls to a row, by its key.
     void OnScrollToItem(const std::string& key);
     void ScrollToTop(float time);
     void ScrollToBottom(float time);
-    void ClearItems() {} ///< some scripts call it
+    void ClearItems() {} ///< does nothing; some scripts call it
 
     void Start() override;
     void ClearEvent() override;
@@ -91,7 +92,7 @@ private:
     ListTreeObj* GetTemplate(std::int32_t layer);
     void Scrolled(Vector2 place);
 
-    // The tree and what is selected in it.
+    // Tree and selection:
     using Rows = std::unordered_map<std::string, Ref<TreeItem>>;
     void ReadTree();
     void AnalysisTree(TreeItemInfo& info, TreeItem* parent, Rows& old);
@@ -105,14 +106,14 @@ private:
     void CancelAll();
     void TellSelected(const TreeItem& row) const;
 
-    // Rows in their places.
+    // Layout and visible rows:
     void CountAbsoluteCoordinates();
     void PlaceRows();
     void OnVisualization();
     void HideRows();
     void ShowRows();
     bool IsInView(const TreeItem& row) const;
-    /// Ties the view to the middle of what it stands in, as large as it is.
+    /// Anchors the view in the middle of its parent and keeps its size.
     void AnchorMiddle();
     void ShowRow(TreeItem& row, bool isScrolling);
     SceneObject* TakeObject(std::int32_t layer);
@@ -123,36 +124,36 @@ private:
     Layout layout = Layout::Vertical;
     float m_top = 0, m_botton = 0, m_right = 0, m_left = 0;
 
-    std::string m_treeJson; ///< the text last given
+    std::string m_treeJson; ///< last text
     Ref<TreeItemInfo> m_treeData;
     Rows m_totalItem;
-    std::vector<Ref<TreeItem>> m_rows;  ///< all but the root, in the order of display
-    std::vector<Ref<TreeItem>> m_open;  ///< those that have a place, as last counted
-    std::vector<Ref<TreeItem>> m_shown; ///< those with an object
-    std::unordered_map<std::int32_t, std::string> m_layerSelectMap; ///< by depth
+    std::vector<Ref<TreeItem>> m_rows;  ///< all except the root, in the order of display
+    std::vector<Ref<TreeItem>> m_open;  ///< rows that are part of the list, from the last layout
+    std::vector<Ref<TreeItem>> m_shown; ///< rows with an object
+    std::unordered_map<std::int32_t, std::string> m_layerSelectMap; ///< by level
     std::set<std::int32_t> layerNotClickMap;
-    std::map<std::int32_t, std::deque<Ref<SceneObject>>> loops; ///< idle objects by depth
+    std::map<std::int32_t, std::deque<Ref<SceneObject>>> loops; ///< unused objects by level
 
-    // Requests.
+    // Requests:
     bool validDatas = false;  ///< read the text
-    bool validUpdate = false; ///< let scripts fill the shown rows anew
+    bool validUpdate = false; ///< update the visible rows
     bool vaildCancelSelect = false;
-    bool validView = false; ///< look for rows that come or leave
-    bool validDraw = false; ///< the same, and count the places anew
-    bool m_hasNew = false;  ///< rows have come into view
+    bool validView = false; ///< look for rows that enter or leave the view
+    bool validDraw = false; ///< like `validView`, after a new layout
+    bool m_hasNew = false;  ///< rows have entered the view
     std::string valid_seleIndex_step1;
     std::string valid_seleIndex_step2;
     std::string m_vaild_scrollToItm;
-    std::string m_shownSelected; ///< a selected row that has just been shown, to scroll to while it still is
+    std::string m_shownSelected; ///< selected row that was just shown, as a scroll target
     bool vaild_scrollTop = false;
     bool vaild_scrollBotton = false;
     float smoothTime = 0;
 
     bool m_isAnchored = false;
     Vector2 total_size{0};
-    float olddelateY = 100;  ///< the scroll view's place when it last moved
-    bool m_upwards = true;   ///< it moved towards the top
-    bool scrollDrag = false; ///< it moved fast
+    float olddelateY = 100;  ///< last position of the scroll view
+    bool m_upwards = true;   ///< last direction of scrolling
+    bool scrollDrag = false; ///< whether it scrolled fast
 };
 
 } // namespace XGUI

@@ -6,7 +6,7 @@
 namespace XGUI
 {
 
-/// The list and grid of the interface. With slots of its own it can also make items larger the lower they stand.
+/// List and grid view of the user interface. Items in slots can grow towards the bottom, as in perspective.
 class XListView : public VirtualList
 {
     REGISTERED(XListView)
@@ -22,10 +22,10 @@ private:
     void ScaleByHeight();
 
     bool m_IsPerspective = false;
-    int m_PerspectiveSize = 720;     ///< height of the band in which items grow
-    float m_scalebl = 0.2f;          ///< growth from its upper to its lower end
-    float m_offsetValue = 100;       ///< how far a whole unit of growth moves an item's button aside
-    Ref<XScrollRect> m_ScrollRectBg; ///< scrolls along
+    int m_PerspectiveSize = 720;     ///< height of the area in which items grow
+    float m_scalebl = 0.2f;          ///< growth from its top to its bottom
+    float m_offsetValue = 100;       ///< horizontal offset of an item's button for a growth of 1
+    Ref<XScrollRect> m_ScrollRectBg; ///< scrolls together with this list
 };
 
 } // namespace XGUI

@@ -4,8 +4,7 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Math.h"
 
-/// Beside a list: once a drag has ended and the list is slow, the nearest item snaps into place. Near the ends the
-/// list is left alone.
+/// Snaps a list to its nearest item after a drag, once it moves slowly. Does nothing near the ends of the list.
 class XListViewAutoSub : public XGUI::ListAid
 {
     REGISTERED(XListViewAutoSub)
@@ -17,14 +16,14 @@ public:
         vertical = 1
     };
 
-    Action<int> onFinishCallBack; ///< with the item, as soon as the list moves towards it
+    Action<int> onFinishCallBack; ///< called with the item when the list starts to snap
 
     void ScrollToIndex(int index);
-    /// The item that the list stands at now.
+    /// Item at the current position.
     int GetIndex() const;
-    /// The item that it last snapped to, or -1.
+    /// Last item that it snapped to, or -1.
     int Getm_ToIndex() const { return m_ToIndex; }
-    /// Whether it may snap now. Near the ends this drag is over.
+    /// Whether it may snap now. Near the ends of the list, it waits for the next drag.
     bool CheckCanSub();
     void AutoSub();
     void OnScroll(Vector2 position);
@@ -39,15 +38,15 @@ protected:
 private:
     int axis() const { return static_cast<int>(scrollType); }
     bool isSlow() const;
-    float place() const; ///< 0 to 1
+    float place() const; ///< from 0 to 1
 
     ScrollType scrollType = ScrollType::horizontal;
     int m_ToIndex = -1;
     float smoothTime = 0.1f;
-    bool isCenter = false; ///< the item goes to the middle of the view
+    bool isCenter = false; ///< snaps to the middle of the view
     bool m_IsBeginDrag = false;
     bool m_IsEndDrag = false;
-    float endVelocity = 10; ///< in tenths of units a second
+    float endVelocity = 10; ///< in tenths of units per second
 };
 
 ENUMERATION(XListViewAutoSub::ScrollType)

@@ -58,7 +58,7 @@ void XListViewCenter::Recenter()
 {
     if (!m_XScrollRect || !m_XListView || !m_XListView->viewRect() || !m_XListView->hadItems())
         return;
-    // Items are measured where they will be in a tenth of a second.
+    // Compares the positions that the items will have in a tenth of a second.
     const Vector2 ahead = m_XScrollRect->velocity * 0.1f, scroll = m_XListView->scrollOffset();
     const Vector2 middle = m_XListView->viewRect()->size() / 2.0f;
     const float share = HorizontalScrollValue > 0 ? 1 - m_Crossvalue : m_Crossvalue;

@@ -7,19 +7,19 @@
 namespace XGUI
 {
 
-/// Beside a list: after each drag the item nearest to the middle of the view scrolls into it.
+/// After each drag, scrolls the item nearest to the middle of the view to the middle.
 class XListViewCenter : public ListAid
 {
     REGISTERED(XListViewCenter)
 
 public:
-    bool isInertia = true;        ///< waits until the fling has slowed down
-    float m_Crossvalue = 0.5f;    ///< the share of an item's width that counts as its middle
-    Action<int> OnCenterCallBack; ///< with the item that was chosen
-    Action<int> onFinish;         ///< for scripts' own use
+    bool isInertia = true;        ///< waits until the scroll view has slowed down
+    float m_Crossvalue = 0.5f;    ///< point of an item that counts as its middle, as a fraction of its width
+    Action<int> OnCenterCallBack; ///< called with the selected item
+    Action<int> onFinish;         ///< for use by scripts
 
     void ScrollToIndex(int index, float smoothTime);
-    /// The item chosen last, or -1.
+    /// Last selected item, or -1.
     int Getm_ToIndex() const { return m_ToIndex; }
     void OnBeginDrag(PointerEvent&) override { m_IsBeginDrag = true; }
     void OnEndDrag(PointerEvent& event) override;
@@ -33,9 +33,9 @@ private:
     void Recenter();
 
     bool m_IsBeginDrag = false;
-    bool m_isInertiaDrag = false; ///< the fling is to slow down yet
+    bool m_isInertiaDrag = false; ///< waits for the scroll view to slow down
     int m_ToIndex = -1;
-    Vector2 m_scrollVect{0}; ///< the normalised position before
+    Vector2 m_scrollVect{0}; ///< last normalised position
     float HorizontalScrollValue = 0;
 };
 

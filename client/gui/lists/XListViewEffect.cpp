@@ -136,7 +136,7 @@ Ref<Routine> XListViewEffect::Load(std::string effectName, Action<> onLoaded)
         co_await loader;
     if (!self || stops != m_stops)
         co_return;
-    // Somebody may have asked for it twice.
+    // It may have been requested twice.
     if (!m_DicEffect.contains(effectName))
     {
         const auto loaded = HeldAsset<SceneObject>::Of(*loader);
@@ -216,7 +216,7 @@ void XListViewEffect::StopAnim()
 
 void XListViewEffect::ClearAll()
 {
-    if (m_Template && !m_Template->isTemplate()) // one that was loaded belongs to everybody
+    if (m_Template && !m_Template->isTemplate()) // loaded templates are shared
         Destroy(m_Template);
     for (const auto& [name, effect] : std::exchange(m_DicEffect, {}))
     {

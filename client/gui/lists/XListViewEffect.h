@@ -11,26 +11,26 @@ namespace XGUI
 
 class XListView;
 
-/// Plays effects over items of the list beside it, one item after another. They scroll with the list.
+/// Plays effects on the items of a list, one after another. They scroll with the list.
 class XListViewEffect : public XView
 {
     REGISTERED(XListViewEffect)
 
 public:
-    /// A copy of an effect, at rest or over an item.
+    /// Copy of an effect.
     class EffectItem : public Counted
     {
         REGISTERED(EffectItem)
 
     public:
-        float TimeLife = 0; ///< seconds of real time
+        float TimeLife = 0; ///< duration in seconds of real time
         SceneObject* go() const { return m_GameObject; }
         RectTransform* trans() const { return m_Transform; }
 
         void Init(SceneObject& copy);
         void PlayAnim(float life, const RectTransform& item, const Transform& root,
                       Action<EffectItem*> onRecycle);
-        /// Hands itself back and disappears.
+        /// Hides it for reuse.
         void Recycle();
         void Stop();
         void Destroy();
@@ -39,20 +39,20 @@ public:
         Ref<SceneObject> m_GameObject;
         Ref<RectTransform> m_Transform;
         Action<EffectItem*> m_OnDelayRecycle;
-        std::int32_t m_TimeId = -1; ///< ends its life
+        std::int32_t m_TimeId = -1; ///< timer of its end
     };
 
-    /// Over the items with those indexes, as far as they are in view. `lifeStep` are the seconds of real time that
-    /// each copy shows, `timeStep` those of game time between two items. It takes the place of one that is still
-    /// going on; copies that show already stay for their time.
+    /// Plays an effect on the items with these indices, if they are in view. `lifeStep` is the duration of each copy
+    /// in seconds of real time, `timeStep` the delay between two items in seconds of game time. Replaces the current
+    /// animation; visible copies stay until their end.
     void PlayAnim(const std::string& effectName, const LuaTable& indexes, float lifeStep, float timeStep);
     void PlayAnimEffect(const std::string& effectName, const LuaTable& indexes, float lifeStep,
                         float timeStep);
     void CreateItemAndPlay(const std::string& effectName, int index, float lifeStep);
-    /// All copies disappear.
+    /// Hides all copies.
     void StopAnim();
     void LoadTemplateAsset(const std::string& effectName, Action<> onLoaded = {});
-    /// Ends all copies and lets go of all effects.
+    /// Destroys all copies and releases all effects.
     void ClearAll();
     void Initialized();
 
@@ -73,16 +73,16 @@ private:
 
     Ref<Routine> Load(std::string effectName, Action<> onLoaded);
     Ref<Routine> Play(std::string effectName, std::vector<int> indexes, float lifeStep, float timeStep);
-    Ref<EffectItem> Take(Effect& effect); ///< the one that has rested longest, or a new one
+    Ref<EffectItem> Take(Effect& effect); ///< takes an unused copy, or creates one
 
     Ref<XListView> m_ListView;
     Ref<RectTransform> m_EffectRoot;
-    std::vector<std::string> m_EffectNameList; ///< to load at the start
-    bool isPrestrain = false;                  ///< plays those alone
-    std::map<std::string, Effect> m_DicEffect; ///< those that have been loaded
-    Ref<SceneObject> m_Template;               ///< ends with the rest
+    std::vector<std::string> m_EffectNameList; ///< loaded at the start
+    bool isPrestrain = false;                  ///< whether only those are played
+    std::map<std::string, Effect> m_DicEffect; ///< loaded effects
+    Ref<SceneObject> m_Template;               ///< destroyed with this component
     Ref<Routine> playCoroutine;
-    int m_stops = 0; ///< loads that began before the last one are over
+    int m_stops = 0; ///< ends the loads that began before
 };
 
 } // namespace XGUI

@@ -5,8 +5,7 @@
 
 class RectTransform;
 
-/// Beside a row of items: those near the middle of the view are larger, and the middle one may cover its
-/// neighbours.
+/// Enlarges the items near the middle of a list. The middle one may overlap its neighbours.
 class XScroRectAid : public XGUI::ListAid
 {
     REGISTERED(XScroRectAid)
@@ -15,9 +14,9 @@ public:
     Action<> onBeginDragHandler;
     Action<> onEndDragHandler;
 
-    /// Puts the items before the one with that key below it, the farther the lower.
+    /// Draws the items before that one below it, the further the lower.
     void SetSiblingRight(int idx, int key) { SetSiblings(idx, key, -1); }
-    /// The same for those behind it.
+    /// The same for the items after that one.
     void SetSiblingLeft(int idx, int key) { SetSiblings(idx, key, 1); }
 
     void OnBeginDrag(PointerEvent&) override { onBeginDragHandler.Raise(); }
@@ -31,9 +30,9 @@ protected:
 private:
     void SetSiblings(int idx, int key, int step);
 
-    Ref<RectTransform> Template; ///< for tools
-    std::string Target;          ///< path of the item's child that is scaled
-    bool IsOverlay = false;      ///< the middle item lies on top
-    bool IsBuffer = false;       ///< items shrink with their distance from the middle, not all at once
+    Ref<RectTransform> Template; ///< used by tools only
+    std::string Target;          ///< path of the child that is scaled
+    bool IsOverlay = false;      ///< whether the middle item is drawn on top
+    bool IsBuffer = false;       ///< whether the scale decreases gradually with the distance from the middle
     float mulriple = 1;          ///< scale of the middle item
 };

@@ -42,7 +42,7 @@ namespace
 {
 constexpr float c_degree = 0.017453292f;
 
-/// The short way round.
+/// Shortest signed distance between two angles.
 float Between(float from, float to)
 {
     return std::remainder(to - from, XScrollCircle::c_2PI);
@@ -130,7 +130,7 @@ void XScrollCircle::OnBeginDrag(PointerEvent& event)
     m_Dragging = true;
     m_TargetRadian.reset();
     m_PreviousRadian = m_Radian;
-    m_StartDragRadian = NearLimits(m_Radian); // a ring that has not been turned yet may stand outside them
+    m_StartDragRadian = NearLimits(m_Radian); // before its first rotation, the ring may be outside the limits
 }
 
 void XScrollCircle::OnDrag(PointerEvent& event)
@@ -147,7 +147,7 @@ void XScrollCircle::OnEndDrag(PointerEvent& event)
     if (event.button != PointerEvent::Left || !m_Dragging || (!m_Continuous && !ToLocal(event, x)))
         return;
     m_Dragging = false;
-    // A quick swipe may have no frame but this.
+    // The swipe may have started and ended in this frame.
     const auto seconds = static_cast<float>(Clock::unscaledDeltaTime());
     if (m_Continuous && seconds > 0 && m_Radian != m_PreviousRadian)
         MeasureSpeed(seconds);
@@ -176,7 +176,7 @@ void XScrollCircle::LateUpdate()
 
 void XScrollCircle::MeasureSpeed(float seconds)
 {
-    // Against the last frame, so that a finger at rest slows the ring down.
+    // Compared to the last frame, so that a resting finger slows the ring down.
     const float speed = Between(std::exchange(m_PreviousRadian, m_Radian), m_Radian) / seconds;
     if (m_RadianVelocity * speed < 0)
         m_RadianVelocity = 0;
@@ -199,7 +199,7 @@ void XScrollCircle::TurnToTarget(float seconds)
     if (std::abs(way) < c_degree)
         return m_TargetRadian.reset();
     Turn(SmoothDamp(m_Radian, m_Radian + way, m_RadianVelocity, 0.1f, seconds));
-    // At a limit it can get no nearer.
+    // Stops at a limit.
     if (m_Radian == before)
         m_TargetRadian.reset();
 }

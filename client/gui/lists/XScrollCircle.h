@@ -10,8 +10,8 @@ namespace XGUI
 
 class VirtualList;
 
-/// Puts a list's items on an ellipse, which a drag to the side turns. Let go, it stops with an item in front, or
-/// turns on for a while. Angles are in radians.
+/// Places the items of a list on an ellipse that rotates with horizontal drags. It stops with an item in front, or
+/// keeps rotating for a while. Angles are in radians.
 class XScrollCircle : public UIElement,
                       public PotentialDragHandler,
                       public BeginDragHandler,
@@ -25,27 +25,27 @@ public:
     static constexpr float c_2PI = 6.2831855f;
 
     Ref<VirtualList> m_ListView;
-    bool m_Limited = true; ///< for scripts alone: the limits always hold
+    bool m_Limited = true; ///< for use by scripts; the limits always apply
     float m_MaxLimitedRadian = 6.2657323f;
     float m_MinLimitedRadian = 0.8975979f;
-    bool m_Continuous = false;                ///< does not stop at items
-    bool m_Inertia = false;                   ///< goes on turning when it is let go
-    float m_Restitution = 0;                  ///< share of the way to the next item after which it goes there
-    float m_RadianDeceleration = 0.08726646f; ///< share of the speed that is left after a second
+    bool m_Continuous = false; ///< can stop between items
+    bool m_Inertia = false;    ///< keeps rotating after a drag
+    float m_Restitution = 0;   ///< fraction of the way to the next item from which it goes on to that one
+    float m_RadianDeceleration = 0.08726646f; ///< fraction of the speed left after a second
 
     float horizontalAxisLength() const { return m_HorizontalAxisLength; }
     void setHorizontalAxisLength(float length);
     float verticalAxisLength() const { return m_VerticalAxisLength; }
     void setVerticalAxisLength(float length);
-    float startRadian = 3.1415927f; ///< where the first item stands when the ring is not turned; 0 is the top
+    float startRadian = 3.1415927f; ///< position of the first item at angle 0; 0 is the top
     float radian() const { return m_Radian; }
-    /// The items follow with the next movement or `Calculate`.
+    /// Sets the angle. The items follow with the next movement or `Calculate`.
     void setRadian(float radian);
     Event<float>* onRadianChanged() const { return m_OnRadianChanged; }
 
-    /// Puts the items in their places.
+    /// Places the items.
     void Calculate();
-    /// Turns there, the short way.
+    /// Rotates to an angle, the short way.
     void ScrollTo(float target);
 
     void OnPotentialDrag(PointerEvent& event) override;
@@ -60,7 +60,7 @@ protected:
 
 private:
     float Limited(float radian) const;
-    /// The same angle, a full turn up if that is nearer to the limits.
+    /// The same angle, increased by a full turn if that is closer to the limits.
     float NearLimits(float radian) const;
     void Turn(float radian);
     void MeasureSpeed(float seconds);
@@ -72,10 +72,10 @@ private:
     float m_VerticalAxisLength = 220;
     float m_Radian = 0;
     float m_PreviousRadian = 0;          ///< in the last frame
-    float m_RadianVelocity = 0;          ///< a second
-    std::optional<float> m_TargetRadian; ///< while it turns there
+    float m_RadianVelocity = 0;          ///< per second
+    std::optional<float> m_TargetRadian; ///< while it rotates by itself
     bool m_Dragging = false;
-    float m_PointerStartLocalCursor = 0; ///< its place in the rectangle, to the side
+    float m_PointerStartLocalCursor = 0; ///< horizontal, in the rectangle
     float m_StartDragRadian = 0;
     Ref<Event<float>> m_OnRadianChanged = New<Event<float>>();
 };

@@ -80,7 +80,7 @@ void XSlideRotate::OnBeginDrag(PointerEvent& event)
 void XSlideRotate::OnEndDrag(PointerEvent& event)
 {
     m_pointer = event.position.x;
-    // The first one that turns holds off the other.
+    // The first turn prevents the other.
     LeftTurn(true);
     RightTurn(true);
 }

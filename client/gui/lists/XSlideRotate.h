@@ -5,7 +5,7 @@
 #include "engine/ui/OneFinger.h"
 #include "engine/ui/UIElement.h"
 
-/// Cells on an ellipse, which turns by a quarter with each swipe.
+/// Cells on an ellipse that rotates by 90 degrees with each swipe.
 class XSlideRotate : public UIElement,
                      public BeginDragHandler,
                      public DragHandler,
@@ -15,29 +15,29 @@ class XSlideRotate : public UIElement,
     REGISTERED(XSlideRotate)
 
 public:
-    // The ellipse, in the space of the cells' parent.
+    // Ellipse, in the space of the cells' parent:
     Vector2 centerPoint{0};
     float horizontalValue = 200;
     float verticalValue = 200;
 
-    float rotateSpeed = 1;  ///< seconds of one turn
-    std::int32_t count = 4; ///< as many cells and angles must be there
+    float rotateSpeed = 1;  ///< duration of a turn, in seconds
+    std::int32_t count = 4; ///< required number of cells and angles
     std::vector<float> anglesList;
     std::vector<Ref<RectTransform>> cellList;
-    float rotateAngles = 0; ///< of the whole ring; full turns add up
-    bool isRun = false;     ///< it turns
-    bool isTurn = true;     ///< it may turn
+    float rotateAngles = 0; ///< of the whole ring, in degrees; not limited to 360
+    bool isRun = false;     ///< whether it is rotating
+    bool isTurn = true;     ///< whether it can rotate
 
     Action<> onBeginDragHandler;
-    Action<std::int32_t> onBeginTurnHandler; ///< 1 to the right, 2 to the left
-    Action<> onEndDragHandler;               ///< a turn has ended
+    Action<std::int32_t> onBeginTurnHandler; ///< called with 1 for a turn to the right, 2 to the left
+    Action<> onEndDragHandler;               ///< called at the end of a turn
 
     void AddCell(Ref<RectTransform> cell);
     void AddAngles(float angle) { anglesList.push_back(angle); }
-    /// Puts all cells in their places.
+    /// Places all cells.
     void RunTar();
     void CellTurn(RectTransform& cell, float angle) const;
-    // A slide turns only if the pointer went that way.
+    // With `isSlide`, only if the pointer moved in that direction.
     void LeftTurn(bool isSlide);
     void RightTurn(bool isSlide);
     void LeftTurnEx() { Turn(90, 2); }
@@ -55,6 +55,6 @@ private:
     void Turn(float degrees, std::int32_t direction);
     void EndTurn();
 
-    float _input = 0;    ///< where the drag began
-    float m_pointer = 0; ///< where it ended
+    float _input = 0;    ///< pointer position at the start of the drag
+    float m_pointer = 0; ///< pointer position at its end
 };

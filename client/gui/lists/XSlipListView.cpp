@@ -35,7 +35,7 @@ void XSlipListView::Draw()
 
 void XSlipListView::OnEnable()
 {
-    // It was asked for on a hidden page, or that was hidden meanwhile.
+    // The page may have been hidden since the request.
     StopRoutine(c_routine);
     Draw();
 }
@@ -54,7 +54,7 @@ Ref<Routine> XSlipListView::Run(std::int32_t selIdx, float time)
     selIdx %= std::max(count, 1);
     const double begin = Clock::gameTime();
     double wait = 0;
-    // The highlight rests on the item before the index at which it stops: scripts count from 1.
+    // The highlight stops one item before the index, since scripts count from 1.
     for (int index = 0; count > 0 && (index != selIdx || wait <= 0.8); index = (index + 1) % count)
     {
         const double share = time > 0 ? (Clock::gameTime() - begin) / time : 1;
@@ -63,7 +63,7 @@ Ref<Routine> XSlipListView::Run(std::int32_t selIdx, float time)
         const double due = Clock::gameTime() + wait * 100 / m_speed;
         do
         {
-            Highlight(index); // again, since the item may only come into view now
+            Highlight(index); // again, since the item may only be visible now
             co_await NextFrame();
         } while (!Clock::HasCome(due));
     }

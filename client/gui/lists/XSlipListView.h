@@ -5,7 +5,7 @@
 namespace XGUI
 {
 
-/// A list that draws lots: a highlight runs through the items, ever slower, and stops on the chosen one.
+/// List that draws a random prize: a highlight moves through the items, slows down and stops at the winner.
 class XSlipListView : public XListView
 {
     REGISTERED(XSlipListView)
@@ -13,7 +13,8 @@ class XSlipListView : public XListView
 public:
     Action<> onFinishFun;
 
-    /// The item counts from 1; beyond the last it goes on from the first. Takes at least nearly so many seconds.
+    /// Starts the animation. The winner's index starts at 1 and continues from the first item beyond the last. The
+    /// duration is a minimum, in seconds.
     void PlayCheckAnim(std::int32_t selIdx, float time);
     void CloseCheckAnim();
 
@@ -25,8 +26,8 @@ private:
     Ref<Routine> Run(std::int32_t selIdx, float time);
     void Highlight(int index);
 
-    float m_speed = 100;                                  ///< percent
-    std::optional<std::pair<std::int32_t, float>> m_draw; ///< item and seconds, until it has stopped there
+    float m_speed = 100;                                  ///< in percent
+    std::optional<std::pair<std::int32_t, float>> m_draw; ///< winner and duration, while running
 };
 
 } // namespace XGUI

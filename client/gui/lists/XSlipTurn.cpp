@@ -53,7 +53,7 @@ void XSlipTurn::Start()
 
 float XSlipTurn::WheelAngle() const
 {
-    // Rotations do not keep angles to the last digit, and the limits between slots lie on whole halves.
+    // Rounded, since the limits between slots are at half degrees and rotations are not exact.
     const float angle = _turn ? std::round(_turn->eulerAngles().z * 1000) / 1000 : 0;
     return angle < 360 ? angle : 0;
 }
@@ -102,7 +102,7 @@ void XSlipTurn::Settle()
 void XSlipTurn::btnTween(std::int32_t index)
 {
     onMiddleIndex(index);
-    // The middle is two cells further; what lies before it shows earlier data, what lies behind it later data.
+    // The middle is two cells further. Cells before it show earlier data, cells after it later data.
     switch (std::abs(GetIndex() + 1 - index))
     {
     case 0:
@@ -123,7 +123,7 @@ void XSlipTurn::SpinBy(std::int32_t slots)
     if (!_turn || !(slots > 0 ? hasMore() : UpValue != 1))
         return;
     _direction = slots > 0 ? 1 : -1;
-    // A second tap goes on from where the first one leads, or the wheel would stop between two slots.
+    // A second tap continues from the target of the first one, so that the wheel stops at a slot.
     const float from = m_spin && m_spin->running() ? m_spinEnd : WheelAngle();
     SpinTo(from + c_slot * static_cast<float>(slots), 0.25f * static_cast<float>(std::abs(slots)));
 }
@@ -137,7 +137,7 @@ void XSlipTurn::OnBeginDrag(PointerEvent& event)
 
 void XSlipTurn::OnDrag(PointerEvent& event)
 {
-    // In short steps, however long the frame was: scripts hear of each slot on the way.
+    // In small steps, even for long frames, so that scripts are notified of each slot.
     constexpr float c_pixels = 10, c_most = 1000;
     const Vector2 end = event.position, way = event.delta;
     const float steps = std::clamp(std::ceil(glm::length(way) / c_pixels), 1.0f, c_most);
@@ -171,7 +171,7 @@ void XSlipTurn::TurnWith(const PointerEvent& event, std::int32_t direction)
         return;
     const std::int32_t slot = GetIndex();
     if (m_spin)
-        m_spin->Kill(); // or it would turn the wheel back
+        m_spin->Kill(); // it would rotate the wheel back
     const Vector2 arm =
         ScreenPoints::FromWorld(transform()->position(), event.pressCamera()) - event.position;
     const Quaternion step = FromToRotation({arm + event.delta, 0}, {arm, 0});

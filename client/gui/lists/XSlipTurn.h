@@ -7,8 +7,8 @@
 
 class Tween;
 
-/// A wheel with eight cells, turned by dragging around its middle or by tapping a cell. It comes to rest with one
-/// of them in the middle of the visible part. Scripts fill the cells out of longer data.
+/// Wheel with eight cells, rotated by drags or by a tap on a cell. It stops with one of them in the middle of the
+/// visible part. Scripts fill the cells from longer data.
 class XSlipTurn : public UIElement,
                   public BeginDragHandler,
                   public DragHandler,
@@ -18,24 +18,25 @@ class XSlipTurn : public UIElement,
     REGISTERED(XSlipTurn)
 
 public:
-    std::int32_t pointIndex = 0; ///< as `GetIndex` last found it
-    Ref<RectTransform> _turn;    ///< the wheel
+    std::int32_t pointIndex = 0; ///< last result of `GetIndex`
+    Ref<RectTransform> _turn;    ///< wheel
     Ref<Transform> cell1, cell2, cell3, cell4, cell5, cell6, cell7, cell8;
 
-    // Where the scripts are in their data, and how much there is.
+    // Current position in the scripts' data, and its length.
     std::int32_t UpValue = -1;
     std::int32_t maxValue = -1;
 
-    Action<std::int32_t, std::int32_t> onEndTurn; ///< slot, and 1 or -1 towards later or earlier data
-    Action<std::int32_t> onMiddleIndex;           ///< number of the cell in the middle, from 1
+    /// Called with the slot, and 1 for later or -1 for earlier data.
+    Action<std::int32_t, std::int32_t> onEndTurn;
+    Action<std::int32_t> onMiddleIndex; ///< called with the cell in the middle, from 1
 
-    /// The slot, 0 to 7, that the wheel is nearest to.
+    /// Nearest slot, 0 to 7.
     std::int32_t GetIndex();
-    /// Turns the wheel to that slot.
+    /// Rotates the wheel to the nearest slot.
     void onClicks();
-    /// The cell with that number was tapped.
+    /// Called for a tap on a cell, from 1.
     void btnTween(std::int32_t index);
-    /// Tells when the wheel has turned by some degrees.
+    /// Calls `onEndTurn` when the wheel has rotated by at least 6 degrees.
     void turnUpdate();
 
     void OnBeginDrag(PointerEvent& event) override;
@@ -50,15 +51,15 @@ private:
     float WheelAngle() const;
     Tween& SpinTo(float angle, float seconds);
     void SpinBy(std::int32_t slots);
-    /// False once the wheel goes its own way.
+    /// False once the wheel moves by itself.
     bool Follow(const PointerEvent& event);
     void TurnWith(const PointerEvent& event, std::int32_t direction);
     void Settle();
     bool hasMore() const { return UpValue + 4 < maxValue; }
 
-    std::int32_t _angles = 0; ///< of the wheel when it last told
+    std::int32_t _angles = 0; ///< last reported angle
     std::int32_t _direction = 0;
-    float _input = 0; ///< where the drag began
+    float _input = 0; ///< pointer position at the start of the drag
     Ref<Tween> m_spin;
-    float m_spinEnd = 0; ///< where that leads
+    float m_spinEnd = 0; ///< target of the current rotation
 };

@@ -14,7 +14,7 @@ void XSlipTurnCell::LateUpdate()
 {
     if (!_Turn)
         return;
-    constexpr float c_pi = 3.14f; // close enough for where the templates expect the cells
+    constexpr float c_pi = 3.14f; // the precision that existing templates were designed for
     const float angle = (initAngles + _Turn->localEulerAngles().z) * c_pi / 180;
     transform()->setLocalPosition(
         {_CenterPos.x + radius * std::cos(angle), _CenterPos.y + radius * std::sin(angle), 0});

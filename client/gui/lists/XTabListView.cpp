@@ -83,7 +83,7 @@ void XTabListView::MakeTabs()
     LimitItems(totalCount, *this);
     m_originPosList.clear();
     m_listViewPosList.clear();
-    // A listener may end the view.
+    // Listeners may destroy the view.
     for (int i = 0; i < totalCount && m_templateItem && !destroyed(); ++i)
     {
         m_originPosList.emplace_back(0, -height * static_cast<float>(i));
@@ -104,7 +104,7 @@ void XTabListView::MakeTabs()
 void XTabListView::OpenExpanded(int index, float showCount)
 {
     const int count = static_cast<int>(m_itemList.size());
-    // The tabs are made in this frame, and the list cannot say yet how large its rows are.
+    // The tabs do not exist yet, or the height of the list's rows is unknown.
     if ((count == 0 && m_Recalculate) || (m_childList && m_childList->awaitsTemplate()))
         return void(m_toOpen = {index, showCount});
     if (index < 0 || index >= count)
@@ -150,7 +150,7 @@ void XTabListView::HideList()
 
 void XTabListView::Opened(int index)
 {
-    // The first slide to end opens the list for all.
+    // The first slide that ends opens the list.
     if (std::exchange(m_HasRefresh, true))
         return;
     if (m_listViewRect)

@@ -9,7 +9,7 @@ namespace XGUI
 
 class XListView;
 
-/// A column of tabs, one of which opens at a time: those below it slide down, and the list appears in between.
+/// Column of tabs. The tabs below the open one slide down to make space for a list.
 class XTabListView : public XView
 {
     REGISTERED(XTabListView)
@@ -20,7 +20,7 @@ public:
         REGISTERED(XTabItemRenderer)
 
     public:
-        /// Slides there from where it stands. A slide on its way ends without its call.
+        /// Slides to a position. Replaces the current slide, whose callback is not called.
         void MoveAnim(Vector2 target, Action<> onComplete);
         void Place(Vector2 position);
 
@@ -28,20 +28,24 @@ public:
         Ref<Tween> m_slide;
     };
     using TabItemEvent = Event<XTabItemRenderer*>;
-    using TabItemEventLua = Event<int>; ///< with a tab's instance id
+    using TabItemEventLua = Event<int>; ///< with the instance id of a tab
     using TabListEvent = Event<>;
 
-    int totalCount = 0;     ///< counts when the tabs are made, at the first refresh
-    int viewChildCount = 0; ///< the most rows of the list that show at once
+    int totalCount = 0;     ///< number of tabs; only used by the first refresh
+    int viewChildCount = 0; ///< maximum number of list rows that are visible at once
 
-    /// Makes the tabs in the next frame, or lets the scripts fill them anew.
+    /// Creates the tabs in the next frame; afterwards, updates them.
     void ForceRefresh() { m_Recalculate = true; }
+    /// Opens a tab and closes the others. `showCount` is the number of list rows to make space for.
     void OpenExpanded(int index, float showCount);
+    /// Closes the open tab.
     void CloseExpanded();
 
     TabItemEvent* onCreateRenderer() const { return m_OnCreateRenderer; }
+    /// Raised for a tab that scripts have to fill.
     TabItemEventLua* onUpdateRendererLua() const { return m_OnUpdateRendererLua; }
-    TabListEvent* onRefresh() const { return m_OnRefresh; } ///< the list stands below its tab
+    /// Raised when the list has its position below its tab.
+    TabListEvent* onRefresh() const { return m_OnRefresh; }
 
     void Start() override;
     void OnDestroy() override;
@@ -55,17 +59,17 @@ private:
     void HideList();
     void Opened(int index);
 
-    std::vector<Vector2> m_originPosList;   ///< where each tab rests
-    std::vector<Vector2> m_listViewPosList; ///< where the list stands when its tab is open
+    std::vector<Vector2> m_originPosList;   ///< positions of the tabs while closed
+    std::vector<Vector2> m_listViewPosList; ///< position of the list for each open tab
     std::vector<Ref<XTabItemRenderer>> m_itemList;
     Ref<SceneObject> m_templateItem;
     Ref<RectTransform> m_listViewRect;
     Ref<XListView> m_childList;
     float listVSpaceing = 0;
-    Vector2 m_orginSizeData{0}; ///< the list's size at first
+    Vector2 m_orginSizeData{0}; ///< initial size of the list
     bool m_Recalculate = false;
-    std::optional<std::pair<int, float>> m_toOpen; ///< tab and rows, until there are tabs
-    bool m_HasRefresh = true;                      ///< the open tab's list is in its place
+    std::optional<std::pair<int, float>> m_toOpen; ///< tab and number of rows, until the tabs exist
+    bool m_HasRefresh = true;                      ///< whether the list has its position
 
     Ref<TabItemEvent> m_OnCreateRenderer = New<TabItemEvent>();
     Ref<TabItemEventLua> m_OnUpdateRendererLua = New<TabItemEventLua>();

@@ -5,7 +5,7 @@
 namespace XGUI
 {
 
-/// A list view under the name that some content uses.
+/// List view under another name for existing content.
 class XTreeView : public XListView
 {
     REGISTERED(XTreeView)

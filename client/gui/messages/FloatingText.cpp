@@ -21,7 +21,7 @@ REGISTER_ENUM(FloatDirection)
 
 namespace
 {
-/// Left and down are negative.
+/// Direction as signs: left and down are negative.
 Vector2 SignsOf(FloatDirection direction)
 {
     switch (direction)
@@ -43,7 +43,7 @@ Vector2 SignsOf(FloatDirection direction)
     case FloatDirection::RightDown:
         return {1, -1};
     }
-    return {0, 0}; // scripts pass any number
+    return {0, 0}; // scripts may pass any number
 }
 } // namespace
 

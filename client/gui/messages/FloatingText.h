@@ -18,46 +18,46 @@ enum class FloatDirection : std::int32_t
     RightDown = 8
 };
 
-/// How the texts of one kind float off: damage, healing, gains. Classes that content sets up take it in as a base.
+/// Style of floating texts, such as damage, healing and gains. Base of classes that content sets up.
 struct FloatStyle
 {
-    Curve speedCurve = Curve::Linear(0, 0, 3, 40); ///< over a text's age in seconds
-    float floatSpeed = 20;                         ///< what the curve is multiplied by
-    float moveSpeed = 0;                           ///< the two together, as last worked out
-    bool followsAnchor = true;                     ///< else a text stays where its anchor was at first
-    Vector3 offsetFrom{0}, offsetTo{0};            ///< bounds of a text's own place beside its anchor
-    float fadeDelay = 0;                           ///< seconds
-    float fadeSpeed = 0;                           ///< hundredths a second
+    Curve speedCurve = Curve::Linear(0, 0, 3, 40); ///< over the age of a text in seconds
+    float floatSpeed = 20;                         ///< factor for the curve
+    float moveSpeed = 0;                           ///< last result of both
+    bool followsAnchor = true;          ///< otherwise a text stays at the first position of its anchor
+    Vector3 offsetFrom{0}, offsetTo{0}; ///< range of the random offset from the anchor
+    float fadeDelay = 0;                ///< in seconds
+    float fadeSpeed = 0;                ///< in hundredths per second
     std::int32_t fontSize = 50;
-    float quickness = 0;           ///< with which a text begins to rise or fall
-    float quicknessGrowth = 0;     ///< a second
-    float maxAside = 1, maxUp = 1; ///< bounds of a text's own pace; 1 is the same for all
+    float quickness = 0;           ///< initial vertical speed
+    float quicknessGrowth = 0;     ///< per second
+    float maxAside = 1, maxUp = 1; ///< upper limits of a text's random speed factors; 1 for equal speeds
 
-    /// The nearest whole one, halves to even.
+    /// Font size for a ratio, rounded half to even.
     std::int32_t SizeOf(float ratio) const;
 };
 
-/// A text on its way. Whoever shows it puts it at the anchor's place in the interface plus `way`.
+/// Floating text in motion. Its position is that of the anchor on the screen plus `way`.
 struct FloatingText
 {
     Ref<Transform> anchor;
-    Vector3 place{0}; ///< its anchor's, as last followed
+    Vector3 place{0}; ///< last position of the anchor
     Vector3 offset{0};
     FloatDirection direction = FloatDirection::Up;
     double startTime = 0;
     float alpha = 1;
-    Vector2 way{0}; ///< that it has come, in units of the interface
+    Vector2 way{0}; ///< distance covered, in units of the interface
     float quickness = 0;
     float paceAside = 1, paceUp = 1;
 
     void Begin(const FloatStyle& style, Transform* at, FloatDirection to, double now);
-    /// The point in the world that it floats over, without its offset. It stays when what it follows is put away.
+    /// World position of the anchor, without the offset. Keeps the last one when the anchor is hidden or destroyed.
     Vector3 Origin(const FloatStyle& style);
-    /// False once it has faded away.
+    /// False once it has faded out.
     bool Fade(const FloatStyle& style, float seconds, double now);
-    /// How far a frame takes it, before its own pace.
+    /// Distance for a frame, without the text's speed factors.
     float StepOf(FloatStyle& style, float seconds, double now);
-    /// Takes the step in its direction; what goes aside goes so much further.
+    /// Moves it in its direction, sideways by an additional distance.
     void Move(float step, float furtherAside = 0);
 };
 

@@ -26,7 +26,7 @@ State<std::int32_t> SystemTipGUI::s_MaxTipNum = c_maxTipNum;
 State<std::int32_t> SystemTipGUI::s_FontSize = c_fontSize;
 State<std::int32_t> SystemTipGUI::s_DelayTime = c_delayTime;
 
-static constexpr float c_step = 30; ///< from one tip to the next
+static constexpr float c_step = 30; ///< distance between two tips
 static Ref<SystemTipGUI> s_Instance;
 
 SystemTipGUI* SystemTipGUI::Instance()
@@ -78,7 +78,7 @@ void SystemTipGUI::PlayTipOne()
     m_Showings.insert(text);
     tip.p_Text->setText(text);
     tip.p_CanvasGroup->alpha = 1;
-    if (!m_Curr.empty()) // below the last one, which may still be on its way up
+    if (!m_Curr.empty()) // below the last one, which may still be moving up
     {
         const float last = m_Curr.back().p_Transform->anchoredPosition().y;
         tip.p_Transform->setAnchoredPosition({0, std::min(m_Spos, last - c_step)});

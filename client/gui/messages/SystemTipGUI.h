@@ -10,23 +10,23 @@ class CanvasGroup;
 class RectTransform;
 class Text;
 
-/// Short floating messages above everything else. They stack upwards from the middle of the screen; what finds
-/// no place waits for its turn.
+/// Short floating messages on top of everything else. They stack upwards from the middle of the screen; further ones
+/// wait.
 class SystemTipGUI : public Component
 {
     REGISTERED(SystemTipGUI)
 
 public:
-    static State<std::int32_t> s_MaxTipNum; ///< at once
-    static State<std::int32_t> s_FontSize;  ///< of texts made from now on
+    static State<std::int32_t> s_MaxTipNum; ///< at the same time
+    static State<std::int32_t> s_FontSize;  ///< for new texts
     static State<std::int32_t> s_DelayTime; ///< seconds until a tip fades
 
-    /// Made on first use; lives for the whole run.
+    /// Created at the first use; never destroyed.
     static SystemTipGUI* Instance();
-    /// Only development builds show it, unless forced. From the first forced one on, tips are smaller and stay
-    /// for less time.
+    /// Shows a tip. Only development builds show tips that are not forced. After the first forced one, tips are
+    /// smaller and disappear sooner.
     static void ShowTip(const std::string& content, bool fore = false);
-    /// Once, however often the same text comes while it waits or shows.
+    /// Adds a tip, unless the same text is waiting or visible.
     void Add(const std::string& tip);
 
 private:
@@ -43,8 +43,8 @@ private:
     void OnFadeComplete(const TextGUI& tip, const std::string& text);
 
     std::deque<TextGUI> m_Pool;
-    std::vector<TextGUI> m_Curr; ///< on the screen, the oldest first
+    std::vector<TextGUI> m_Curr; ///< visible, oldest first
     std::deque<std::string> m_Queue;
     std::set<std::string> m_Showings;
-    float m_Spos = 80; ///< the foot of the stack, above the middle of the screen
+    float m_Spos = 80; ///< lower end of the stack, above the middle of the screen
 };

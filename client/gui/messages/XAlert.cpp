@@ -153,7 +153,7 @@ void XAlert::Fill(const AlertRenderer& item, const AlertData& data) const
     }
     const LuaTable images = CodeToImage.Raise(data.itemCode);
     if (!images)
-        return; // the scripts have none for it
+        return; // scripts have no images for it
     const auto icon = images.Get<std::string>("icon");
     show(item.BackBoder, true);
     show(item.Icon, !data.sequence);
@@ -187,7 +187,7 @@ void XAlert::Update()
         m_OnCloseFunLua->Invoke();
 }
 
-/// It does not fall while messages are waiting.
+/// The speed does not decrease while messages are waiting.
 float XAlert::speed() const
 {
     const auto waiting = static_cast<std::int32_t>(m_MsgQueue.size());
@@ -200,7 +200,7 @@ float XAlert::speed() const
     return std::max(m_CurSpeed, waiting < m_SlowCount ? m_DefaultSpeed : m_SlowSpeed);
 }
 
-/// The newest message rises, and pushes those above it.
+/// Moves the newest message up, which pushes the ones above it.
 void XAlert::Rise()
 {
     Transform* last = nullptr; // the next newer one
@@ -210,7 +210,7 @@ void XAlert::Rise()
         Transform* moved = item->transform();
         if (!moved)
         {
-            m_ListItems.erase(m_ListItems.begin() + static_cast<std::ptrdiff_t>(i)); // a script has ended it
+            m_ListItems.erase(m_ListItems.begin() + static_cast<std::ptrdiff_t>(i)); // destroyed by a script
             continue;
         }
         Vector3 place = moved->localPosition();
@@ -245,7 +245,7 @@ void XAlert::Rise()
 
 void XAlert::StopAnim()
 {
-    // The others fade by themselves.
+    // The others fade on their own.
     if (m_sequence && m_sequence->running())
     {
         m_sequence->Kill();

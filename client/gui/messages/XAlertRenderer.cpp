@@ -1,4 +1,4 @@
-// What a short message consists of.
+// Parts of a short message.
 
 #include "client/core/EngineExtension.h"
 #include "client/gui/images/GradientEffect.h"
@@ -27,7 +27,7 @@ REGISTER(XAlert::AlertRenderer, ItemRenderer)
     c.Operation<&XAlert::AlertRenderer::Destroy>("Destroy");
 }
 
-/// The part on the child at that path.
+/// Component on the child at that path.
 template <class T>
 static T* Part(SceneObject& object, std::string_view path)
 {

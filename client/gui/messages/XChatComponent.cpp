@@ -50,12 +50,12 @@ void XChatComponent::Start()
     XScrollRect* scroll = scrollRect();
     if (!scroll || !scroll->onValueChanged)
         return;
-    // Scripts may start the view by themselves, before the frame does.
+    // Scripts may call this before the first frame does.
     scroll->onValueChanged->RemoveListener(this, &XChatComponent::Scrolled);
     scroll->onValueChanged->AddListener(this, &XChatComponent::Scrolled);
 }
 
-// Messages come in.
+// Adding messages.
 
 bool XChatComponent::InsertItem(std::int32_t templateIndex, std::int32_t insertIndex)
 {
@@ -69,7 +69,7 @@ bool XChatComponent::InsertItem(std::int32_t templateIndex, std::int32_t insertI
 
 void XChatComponent::CheckInsertOrder(std::int32_t)
 {
-    // What a script inserts while it fills a new message waits here, too.
+    // Messages that scripts insert while they fill another one wait here, too.
     while (!m_inserting && m_loaders.empty() && !m_insertOrder.empty())
     {
         const XChatInsertData next = m_insertOrder.front();
@@ -101,11 +101,11 @@ void XChatComponent::DropOldest()
         return;
     const std::int32_t dropped = m_chatRecycleList.begin()->first;
     if (m_OnRemoveRendererLua)
-        m_OnRemoveRendererLua->Invoke(dropped); // first, so that scripts still find its object
+        m_OnRemoveRendererLua->Invoke(dropped); // first, while scripts can still find its object
     auto oldest = m_chatRecycleList.find(dropped);
     if (oldest == m_chatRecycleList.end())
         return;
-    // All others move up. What is being read stays where it is.
+    // All others move up. The visible part stays in place.
     if (RectTransform* all = content(); all && !isScroll)
     {
         const Vector2 place = all->anchoredPosition();
@@ -119,7 +119,7 @@ void XChatComponent::DropOldest()
     contentSizeY = Stack(m_chatRecycleList.begin(), 0);
 }
 
-/// Places that message so far down, and all that follow below each other. Gives where the last one ends.
+/// Places a message at a distance from the top, and all following ones below it. Returns the end of the last one.
 float XChatComponent::Stack(Messages::iterator first, float top)
 {
     for (; first != m_chatRecycleList.end(); ++first)
@@ -143,14 +143,14 @@ void XChatComponent::CalculatePos(bool follow, std::int32_t insertIndex)
     XScrollRect* scroll = scrollRect();
     if (!isKnown || !found->second.node || !scroll || !scroll->content)
         return;
-    // Scripts may have changed others since.
+    // Scripts may have changed other messages since.
     auto changed = found;
     for (const std::int32_t shown : m_shown)
         if (auto other = m_chatRecycleList.find(shown);
             other->second.isCalculatePos && Measure(other->second) && shown < changed->first)
             changed = other;
     XChatRecycleData& message = found->second;
-    XChatRecycleData above; // none: the message begins at 0
+    XChatRecycleData above; // empty for the first message, which starts at 0
     if (found != m_chatRecycleList.begin())
         above = std::prev(found)->second;
     message.node->CalculatePos(above.pos, above.size);
@@ -160,7 +160,7 @@ void XChatComponent::CalculatePos(bool follow, std::int32_t insertIndex)
     message.isCalculatePos = true;
     m_order.insert(std::ranges::lower_bound(m_order, insertIndex, {}, [](auto at) { return at->first; }),
                    found);
-    // One may come late, and belong between others.
+    // A late message may belong between others.
     if (std::next(changed) != m_chatRecycleList.end())
         Stack(std::next(changed), changed->second.size.y - changed->second.pos.y);
 
@@ -183,7 +183,7 @@ bool XChatComponent::Measure(XChatRecycleData& message)
     return true;
 }
 
-// Which of them have an object.
+// Visible messages.
 
 void XChatComponent::Scrolled(Vector2 place)
 {
@@ -198,7 +198,7 @@ void XChatComponent::UpdateView()
     const XScrollRect* scroll = scrollRect();
     if (!scroll || !scroll->content)
         return;
-    // From the content's space into the view's: y * scale + offset.
+    // Converts from the content's to the view's space: y * scale + offset.
     float offset = 0, scale = 1;
     for (const Transform* at = scroll->content; at && at != scroll->viewport(); at = at->parent())
     {
@@ -208,7 +208,7 @@ void XChatComponent::UpdateView()
     const Rect view = scroll->viewport()->rect();
     const float low = view.min().y - UIAdpat::AdpTargetScale() * static_cast<float>(m_upHide);
     const float margin = UIAdpat::AdpTargetScale() * static_cast<float>(m_lowerHide);
-    // A message higher than the margin may still be seen when its top is far above the view.
+    // The start of a very high message may be far above the view while its end is visible.
     auto isAbove = [=](const XChatRecycleData& message)
     { return message.pos.y * scale + offset > view.max().y + std::max(margin, message.size.y * scale); };
     auto isBelow = [=](const XChatRecycleData& message) { return message.pos.y * scale + offset < low; };
@@ -311,7 +311,7 @@ SceneObject* XChatComponent::FindTemplate(std::int32_t index)
     return known;
 }
 
-/// Tells whether it is on its way.
+/// Loads a template if necessary. True while it is loading.
 bool XChatComponent::LoadTemplate(std::int32_t index)
 {
     if (m_loaders.contains(index))
@@ -351,7 +351,7 @@ void XChatComponent::StopLoads()
             loader->onComplete.Remove(this, &XChatComponent::TemplateLoaded);
 }
 
-// The end.
+// Clean-up.
 
 void XChatComponent::ClearAll()
 {

@@ -16,14 +16,14 @@ class XInlineText;
 
 class XScrollRect;
 
-/// The messages of a chat, one below the other. Scripts insert them by running numbers and fill each one's object;
-/// it is measured then, and has an object only while it is near the view. The scroll view is on the same object.
+/// Messages of a chat in a column. Scripts insert them by increasing indices and fill their objects, which are then
+/// measured. Only messages near the view have an object. The scroll view is on the same object.
 class XChatComponent : public XView
 {
     REGISTERED(XChatComponent)
 
 public:
-    /// The object of a chat message in view, or one that waits for the next message of its template.
+    /// Object of a chat message, or an unused one for messages with the same template.
     class XChatNode : public ItemRenderer
     {
         REGISTERED(XChatNode)
@@ -31,16 +31,16 @@ public:
     public:
         int templateIndex() const { return m_TemplateIdex; }
         RectTransform* rectTransform() const { return transform(); }
-        /// The first text with pictures and links in it, if there is one.
+        /// First text with sprites and links; null without one.
         EmojiText::XInlineText* hreftext() const;
 
         using ItemRenderer::SetData;
         void SetData(int templateIndex, SceneObject& object, SceneObject* original);
-        /// Puts it at that height to show a message. Without a size it is laid out anew.
+        /// Shows a message at a vertical position. Without a size, it is laid out again.
         void Active(int index, float y, Vector2 size);
-        /// Measures it, and puts it below a message that stands there.
+        /// Measures it and places it below the previous message.
         void CalculatePos(Vector3 previousPos, Vector2 previousSize);
-        /// Parks it far below all others.
+        /// Moves it out of view for reuse.
         void Recycle();
 
     private:
@@ -52,27 +52,27 @@ public:
     using ChatViewEvent = Event<XChatNode*>;
     using ChatViewtLua = Event<std::int32_t>;
 
-    /// Adds a message. False while its template or another one loads: then it comes once they are there.
+    /// Adds a message. False when it has to wait for a template to load; it is added then.
     bool InsertItem(std::int32_t templateIndex, std::int32_t insertIndex);
-    /// Gives a message that is not measured yet its size and place. The flag says whether the view follows new
-    /// messages from now on.
+    /// Measures and places a new message. The flag sets whether the view follows new messages from now on.
     void CalculatePos(bool follow, std::int32_t insertIndex);
-    /// Once all messages are there that wait for their templates.
+    /// Scrolls to a message, after all waiting messages were added.
     void ScrollToIndex(std::int32_t insertIndex, float smoothTime);
-    /// Where the message before that one begins.
+    /// Position of the message before the given one.
     Vector2 GetItemPositionByIndex(std::int32_t index) const;
-    /// Adds those that had to wait, unless they still have to.
+    /// Adds waiting messages whose templates are loaded.
     void CheckInsertOrder(std::int32_t templateIndex);
-    /// Forgets all messages.
+    /// Removes all messages.
     void ClearAll();
 
     XScrollRect* scrollRect() const;
 
+    /// Raised with each new object, before its first message.
     ChatViewEvent* onCreateRenderer() const { return m_OnCreateRenderer; }
-    /// Fill a message; with its object's id.
+    /// Raised with the id of a message's object, which scripts fill.
     ChatViewtLua* onUpdateRendererLua() const { return m_OnUpdateRendererLua; }
-    ChatViewtLua* onRecycleRendererLua() const { return m_OnRecycleRendererLua; } ///< for scripts' own use
-    /// The limit has dropped a message; with its number.
+    ChatViewtLua* onRecycleRendererLua() const { return m_OnRecycleRendererLua; } ///< for use by scripts
+    /// Raised with the index of a message that exceeded the limit and was removed.
     ChatViewtLua* onRemoveRendererLua() const { return m_OnRemoveRendererLua; }
 
     void Start() override;
@@ -85,18 +85,18 @@ private:
         std::int32_t templateIndex;
         std::int32_t insertIndex;
     };
-    /// A message.
+    /// Message.
     struct XChatRecycleData
     {
         std::int32_t templateIndex = 0;
         Vector3 pos{0}; ///< in the content
         Vector2 size{0};
-        bool isCalculatePos = false; ///< measured
-        Ref<XChatNode> node;         ///< none while it is out of sight
+        bool isCalculatePos = false; ///< whether it was measured
+        Ref<XChatNode> node;         ///< null while out of view
     };
     using Messages = std::map<std::int32_t, XChatRecycleData>;
 
-    // Templates.
+    // Templates:
     SceneObject* FindTemplate(std::int32_t index);
     bool LoadTemplate(std::int32_t index);
     void TemplateLoaded(AssetManagement::AssetInternalLoader* loader);
@@ -106,35 +106,36 @@ private:
     void Insert(XChatInsertData data);
     void DropOldest();
     float Stack(Messages::iterator first, float top);
-    /// Takes over how large its object is now. False when it is as before.
+    /// Updates the size from its object. False when it is unchanged.
     bool Measure(XChatRecycleData& message);
 
     void Scrolled(Vector2 place);
-    /// Gives objects to the messages near the view, and takes those of the others.
+    /// Shows messages near the view and releases the objects of the others.
     void UpdateView();
     void Show(std::int32_t insertIndex);
     void Hide(XChatRecycleData& message);
     Ref<XChatNode> MakeNode(std::int32_t templateIndex);
 
     Messages m_chatRecycleList;
-    std::deque<Messages::iterator> m_order; ///< those that are measured, to search by place
-    std::vector<std::int32_t> m_shown;      ///< numbers of those with an object
-    float contentSizeY = 0;                 ///< of all messages together
+    std::deque<Messages::iterator> m_order; ///< measured messages by position
+    std::vector<std::int32_t> m_shown;      ///< indices of messages with an object
+    float contentSizeY = 0;                 ///< total height of the messages
     std::map<std::int32_t, std::deque<Ref<XChatNode>>> m_RecyclePool;
-    std::deque<XChatInsertData> m_insertOrder;                     ///< that wait
-    bool m_inserting = false;                                      ///< a script fills a new message
-    std::optional<std::pair<std::int32_t, float>> m_waitingScroll; ///< to a message, in so many seconds
+    std::deque<XChatInsertData> m_insertOrder;                     ///< waiting for templates
+    bool m_inserting = false;                                      ///< while a script fills a new message
+    std::optional<std::pair<std::int32_t, float>> m_waitingScroll; ///< target message and duration in seconds
     bool isScroll = true;
 
     std::map<std::int32_t, AssetManagement::HeldAsset<SceneObject>> m_templateObjDic;
     std::map<std::int32_t, Ref<AssetManagement::AssetInternalLoader>> m_loaders;
 
-    std::string m_fontName;      ///< begins the templates' asset names; else they are the content's children
-    std::int32_t m_limitNum = 0; ///< above 0, the most messages that are kept
-    bool m_ScorllToTop = false;  ///< new messages show at the top
-    std::int32_t m_upHide = 200; ///< how far below the view messages keep their objects
-    std::int32_t m_lowerHide = 150; ///< how far above the view messages keep their objects
-    Ref<SceneObject> m_UpArrow;     ///< content may have one; nothing shows it
+    /// Prefix of the templates' asset names; without one, they are children of the content.
+    std::string m_fontName;
+    std::int32_t m_limitNum = 0;    ///< maximum number of messages; 0 and below for no limit
+    bool m_ScorllToTop = false;     ///< shows new messages at the top of the view
+    std::int32_t m_upHide = 200;    ///< distance below the view within which messages keep their objects
+    std::int32_t m_lowerHide = 150; ///< distance above the view within which messages keep their objects
+    Ref<SceneObject> m_UpArrow;     ///< stored, but not used
     Ref<SceneObject> m_DownArrow;
 
     Ref<ChatViewEvent> m_OnCreateRenderer = New<ChatViewEvent>();

@@ -1,4 +1,4 @@
-// The object of a chat message.
+// Object of a chat message.
 
 #include "client/gui/base/FindShownWith.h"
 #include "client/gui/messages/XChatComponent.h"

@@ -9,7 +9,7 @@ namespace XGUI
 
 class XTextMesh;
 
-/// Lets short texts rise or fall one after another, and fade.
+/// Shows short texts one after another that move up or down and fade.
 class XFloatTexts : public Component
 {
     REGISTERED(XFloatTexts)
@@ -21,14 +21,14 @@ public:
         DOWN = 1
     };
 
-    float interval = 0.2f;  ///< seconds of real time between two texts
-    float speed = 2;        ///< units a second
-    float fadeSpeed = 1;    ///< a second
-    float fadeDelay = 0.1f; ///< seconds before it fades
+    float interval = 0.2f;  ///< between two texts, in seconds of real time
+    float speed = 2;        ///< in units per second
+    float fadeSpeed = 1;    ///< per second
+    float fadeDelay = 0.1f; ///< before the fade, in seconds
     Vector2 startPos{0};
 
     void Show(const std::string& text);
-    /// Forgets those that are not on the screen yet.
+    /// Removes the texts that are still waiting.
     void Clear() { waits.clear(); }
 
 protected:
@@ -43,20 +43,20 @@ private:
         Ref<CanvasGroup> canvsgroup;
         Vector2 position{0};
         float alpha = 1;
-        double birthTime = 0; ///< it fades from then on
+        double birthTime = 0; ///< start of the fade
     };
 
     FloatData Take();
-    /// False once it has faded away.
+    /// False once it has faded out.
     bool Move(FloatData& shown) const;
 
-    bool showEditor = false;  ///< shows samples, for developers
-    Ref<XTextMesh> template_; ///< that the others are copies of
+    bool showEditor = false;  ///< shows examples, for developers
+    Ref<XTextMesh> template_; ///< copied for each text
     FloatDir direction = FloatDir::UP;
     std::deque<std::string> waits;
     std::deque<FloatData> floats;
-    std::vector<FloatData> loops; ///< to be used again
-    double markInterval = 0;      ///< when the last one left the queue
+    std::vector<FloatData> loops; ///< unused texts
+    double markInterval = 0;      ///< time of the last text
 };
 
 } // namespace XGUI

@@ -5,7 +5,7 @@
 namespace XGUI
 {
 
-/// A column of short messages that pop up.
+/// Column of short messages that pop up.
 class XMagicalAlert : public XAlert
 {
     REGISTERED(XMagicalAlert)
@@ -19,7 +19,7 @@ protected:
 
 private:
     std::deque<std::string> m_MsgQueue;
-    // Of the newest message.
+    // Animation of the newest message.
     Ref<Tween> m_fade;
     Ref<Tween> m_pop;
 };

@@ -44,7 +44,7 @@ void XSideAlert::Bounce(const Ref<AlertRenderer>& item)
     bounce->onComplete.Add(
         [view = Ref<XSideAlert>(this), item]
         {
-            Tweens::Kill(item->canvasGroup); // it is gone before it has quite faded
+            Tweens::Kill(item->canvasGroup); // it disappears before the fade is complete
             if (view)
                 view->Recycle(item);
         });

@@ -5,13 +5,13 @@
 namespace XGUI
 {
 
-/// A column of short messages in colours of their own, which bounce.
+/// Column of short messages in individual colours that bounce.
 class XSideAlert : public XAlert
 {
     REGISTERED(XSideAlert)
 
 public:
-    /// Outline and shadow keep the colours that the template gives them.
+    /// Adds a message with a gradient. Outline and shadow keep the colours of the template.
     void ShowAlert(const std::string& context, Color topColor, Color bottomColor, Color outlineColor,
                    Color shadowColor);
     void OnDestroy() override;
@@ -30,7 +30,7 @@ private:
     void Bounce(const Ref<AlertRenderer>& item);
 
     std::deque<XSideAlertItem> m_MsgQueue;
-    // Of the newest message.
+    // Animation of the newest message.
     Ref<Tween> m_fade;
     Ref<Tween> m_bounce;
 };

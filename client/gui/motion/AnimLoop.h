@@ -3,7 +3,8 @@
 #include "engine/tweening/Tweens.h"
 #include "engine/ui/Image.h"
 
-/// Swings an object or the colour of its image without end, around the place that it had when it was first enabled.
+/// Moves an object, or changes the colour of its image, back and forth in an endless loop, around its initial
+/// position.
 class AnimLoop : public Component
 {
     REGISTERED(AnimLoop)
@@ -18,19 +19,19 @@ public:
     };
 
     AnimLoopType m_AnimLoopType = AnimLoopType::MoveX;
-    float offset = -6; ///< units or degrees from the place it has
+    float offset = -6; ///< in units or degrees
     Color end_color = c_white;
-    float time = 0.8f; ///< seconds of one way
+    float time = 0.8f; ///< duration of one direction, in seconds
     LoopType looptime = LoopType::Yoyo;
 
-    /// What moves; its own object unless set.
+    /// Object that moves; by default its own.
     Transform* AnimGo() const { return animGo ? animGo.get() : transform(); }
     void setAnimGo(Ref<Transform> target) { animGo = std::move(target); }
-    /// What changes its colour; its own image unless set.
+    /// Image that changes its colour; by default its own.
     Image* AnimImage() const { return animImage ? animImage.get() : GetComponent<Image>(); }
     void setAnimImage(Ref<Image> image) { animImage = std::move(image); }
 
-    /// Begins anew around the present place.
+    /// Restarts at the current position.
     void InitAnim();
 
 protected:

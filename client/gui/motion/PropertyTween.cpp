@@ -67,7 +67,7 @@ void DelayedTween::MoveAfterDelay(Action<> callback)
         Begin(std::move(callback));
     else if (sceneObject()->activeInHierarchy())
         StartRoutine(Wait(std::move(callback)));
-    else // a page that is about to be shown
+    else // the page is about to be shown
         Tweens::Call(delay, {})->onComplete.Add(this, [this, callback] { Begin(callback); });
 }
 

@@ -6,39 +6,39 @@
 namespace XGUI
 {
 
-/// Base of the components that move one property of a widget from a start to an end value.
+/// Base of components that animate a property of a widget from a start to an end value.
 class PropertyTween : public Component
 {
     REGISTERED(PropertyTween)
 
 public:
-    float duration = 1;             ///< seconds
-    bool playAutomatically = false; ///< each time it is enabled
+    float duration = 1;             ///< in seconds
+    bool playAutomatically = false; ///< starts whenever it is enabled
 
     virtual void Play() = 0;
-    void ResetEx(); ///< to the start value
-    void Stop();    ///< to the end value
+    void ResetEx(); ///< restores the start value
+    void Stop();    ///< stops and sets the end value
 
 protected:
     void OnEnable() override;
     void OnDisable() override { Stop(); }
     void OnDestroy() override { Halt(); }
 
-    /// Lets the movement begin later. Who kills the tweens of what is moved does not call that off.
+    /// Starts after a delay, even if the tweens of the animated object were killed before.
     void BeginAfter(float delay, Action<> begin);
-    /// Leaves the property as it is.
+    /// Stops at the current value.
     void Halt();
 
-    /// What the running tweens are keyed to.
+    /// Key of the running tweens.
     virtual Component* moved() const = 0;
-    /// Puts the property on its start or end value. False when there is nothing to move or nowhere to put it.
+    /// Sets the start or end value. False when the object or the value is missing.
     virtual bool Place(bool atEnd) = 0;
 
 private:
     Ref<Tween> m_begin;
 };
 
-/// Base of those that go by an ease or a curve, and wait in a routine: only deactivating the object ends the wait.
+/// Base of animations with an ease or a curve and a delay. Only deactivating the object ends the delay.
 class DelayedTween : public PropertyTween
 {
     REGISTERED(DelayedTween)
@@ -51,15 +51,15 @@ public:
     };
 
     Curve animCurve = Curve::EaseInOut(0, 0, 3, 40);
-    float delay = 0; ///< seconds before it moves
+    float delay = 0; ///< before it starts, in seconds
 
     void Play() override { Play(Action<>()); }
-    /// Calls back when the movement completes.
+    /// Starts it and calls back at the end.
     virtual void Play(Action<> callback) = 0;
 
 protected:
     void MoveAfterDelay(Action<> callback);
-    /// Starts the movement; none when that is not possible any more.
+    /// Creates the tween; null when it cannot start any more.
     virtual Ref<Tween> Move() = 0;
 
     EaseType m_easeType = EaseType::ease;

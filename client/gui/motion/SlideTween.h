@@ -3,17 +3,17 @@
 #include "engine/objects/Math.h"
 #include "engine/ui/RectTransform.h"
 
-/// Slides a rectangle between two places.
+/// Slides a rectangle between two positions.
 class SlideTween : public Component
 {
     REGISTERED(SlideTween)
 
 public:
-    // In the space of its parent.
+    // In the space of its parent:
     Vector3 forwardPoint{0};
     Vector3 backPoint{0};
     Ref<RectTransform> MoveTarget;
-    bool isBegin = false; ///< the last way was to the forward point
+    bool isBegin = false; ///< whether it last moved to the forward position
 
     void Play(bool isOn, float duration = c_duration);
     void PlayOpposite() { Play(!isBegin); }

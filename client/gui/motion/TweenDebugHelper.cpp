@@ -46,7 +46,7 @@ bool TweenDebugHelper::CheckIsChild(const Transform* root, const Transform* tran
 bool TweenDebugHelper::CheckChildRecursive(const Transform* root, const Transform* transform,
                                            std::int32_t depth) const
 {
-    // Upwards there is only one way to go.
+    // Searched upwards, where each transform has only one parent.
     for (; root && transform && depth > 0; transform = transform->parent(), --depth)
         if (transform == root)
             return true;

@@ -3,7 +3,7 @@
 #include "engine/objects/Component.h"
 #include "engine/tweening/Tweens.h"
 
-/// Finds what still moves in a view.
+/// Finds running animations in a view.
 class TweenDebugHelper : public Component
 {
     REGISTERED(TweenDebugHelper)
@@ -11,10 +11,10 @@ class TweenDebugHelper : public Component
 public:
     Ref<Tweens::List> activeTweens;
 
-    /// The name of the first moving object at or below the view; empty when all stand still.
+    /// Name of the first animated object at or below the view; empty when there is none.
     std::string CheckActiveTween(const Transform* view) const;
     bool CheckIsChild(const Transform* root, const Transform* transform) const;
-    /// `depth` counts the levels that are looked at, the root's included.
+    /// `depth` is the number of levels to search, including the root's.
     bool CheckChildRecursive(const Transform* root, const Transform* transform, std::int32_t depth) const;
 
 protected:

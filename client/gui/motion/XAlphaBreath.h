@@ -5,15 +5,15 @@
 
 class CanvasGroup;
 
-/// Lets its object fade down and up again without end.
+/// Fades its object out and in again in an endless loop.
 class XAlphaBreath : public Component
 {
     REGISTERED(XAlphaBreath)
 
 public:
-    Vector2 alphaTween{1}; ///< low, high
-    float speed = 1;       ///< seconds of one way
-    float delay = 0;       ///< seconds before each way
+    Vector2 alphaTween{1}; ///< minimum and maximum
+    float speed = 1;       ///< duration of one direction, in seconds
+    float delay = 0;       ///< before each direction, in seconds
 
 protected:
     void OnCreate() override;
@@ -21,12 +21,12 @@ protected:
 
 private:
     Ref<CanvasGroup> m_canvasgroup;
-    // For the group.
+    // Settings of the canvas group:
     bool interactable = false;
     bool blocksRaycasts = false;
     bool ignoreParentGroups = true;
 
     float coutAlpha = 1;
-    bool isforward = false; ///< getting more opaque
-    float timeintal = 0;    ///< seconds since the last way ended
+    bool isforward = false; ///< whether it fades in
+    float timeintal = 0;    ///< since the last change of direction, in seconds
 };

@@ -7,17 +7,17 @@ class CanvasGroup;
 namespace XGUI
 {
 
-/// Fades its object with all below it.
+/// Fades its object and everything below it.
 class XAlphaFade : public PropertyTween
 {
     REGISTERED(XAlphaFade)
 
 public:
-    Vector2 alphaTween{1}; ///< from, to
-    float delay = 0;       ///< seconds before it fades
+    Vector2 alphaTween{1}; ///< start and end value
+    float delay = 0;       ///< before the fade, in seconds
     LoopType loopType = LoopType::Yoyo;
     std::int32_t loopTimes = 0;
-    Action<> onCompleteOnceCall; ///< forgotten once it was called
+    Action<> onCompleteOnceCall; ///< called once, then removed
 
     void Play() override;
 
@@ -28,13 +28,13 @@ protected:
     bool Place(bool atEnd) override;
 
 private:
-    /// Made at the first need: it may be told to fade before it is ever shown.
+    /// Created at the first use, which may be before the object is shown.
     CanvasGroup& Group();
     void Fade();
     void Complete() { std::exchange(onCompleteOnceCall, {})(); }
 
     Ref<CanvasGroup> m_canvasgroup;
-    // For the group.
+    // Settings of the canvas group:
     bool interactable = false;
     bool blocksRaycasts = false;
     bool ignoreParentGroups = false;

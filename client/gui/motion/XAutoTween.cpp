@@ -27,7 +27,7 @@ void XAutoTween::PlayAutoAnim()
 {
     if (tweenTranss.empty())
         getTweenTrans();
-    StopPlay(); // they hop from where they rest
+    StopPlay(); // resets the positions
     Ref<Tween> hop;
     float delay = 0;
     for (const Ref<Transform>& child : tweenTranss)
@@ -56,7 +56,7 @@ void XAutoTween::StopPlay()
 {
     for (const Ref<Transform>& child : tweenTranss)
         Tweens::Complete(child);
-    // Last, since the last hop's completion asks for the next wave.
+    // Last, since the completion of the last jump starts the next loop.
     if (callTween)
         callTween->Kill();
 }

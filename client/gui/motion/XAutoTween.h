@@ -6,19 +6,19 @@
 namespace XGUI
 {
 
-/// Lets its children hop one after another, in waves without end.
+/// Makes its children jump one after another, in an endless loop.
 class XAutoTween : public Component
 {
     REGISTERED(XAutoTween)
 
 public:
-    float minPercentage = 0.5f;  ///< content sets it; nothing reads it
-    float maxPercentage = 0.65f; ///< units that they rise
-    float duration = 0.24f;      ///< seconds of the way up
-    float delayduration = 0.22f; ///< seconds between two neighbours
-    float callLerp = 0;          ///< further seconds for each child before the next wave
+    float minPercentage = 0.5f;  ///< stored, but not used
+    float maxPercentage = 0.65f; ///< height in units
+    float duration = 0.24f;      ///< duration of the way up, in seconds
+    float delayduration = 0.22f; ///< between two neighbours, in seconds
+    float callLerp = 0;          ///< additional delay per child before the next loop, in seconds
 
-    /// Looks for the children.
+    /// Finds the children again.
     void getTweenTrans();
     void PlayAutoAnim();
     void StopPlay();
@@ -30,7 +30,7 @@ private:
     void Repeat();
 
     std::vector<Ref<Transform>> tweenTranss;
-    float callduration = 0; ///< seconds of real time from one wave to the next
+    float callduration = 0; ///< duration of a loop, in seconds of real time
     Ref<Tween> callTween;
 };
 

@@ -50,7 +50,7 @@ void XButtonScaleTween::OnCreate()
 
 void XButtonScaleTween::OnDisable()
 {
-    // Nobody will tell it of the release.
+    // The release will not be reported.
     if (!std::exchange(isdown, false) || !handleTarget)
         return;
     Tweens::Kill(handleTarget);

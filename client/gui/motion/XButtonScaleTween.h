@@ -6,7 +6,7 @@
 namespace XGUI
 {
 
-/// Shrinks a button while it is held.
+/// Scales a button down while it is pressed.
 class XButtonScaleTween : public Component,
                           public PointerDownHandler,
                           public PointerUpHandler,
@@ -15,15 +15,15 @@ class XButtonScaleTween : public Component,
     REGISTERED(XButtonScaleTween)
 
 public:
-    float EndValue = 0.95f; ///< of its size, while it is held
-    float Duration = 0.1f;  ///< seconds
+    float EndValue = 0.95f; ///< scale while pressed
+    float Duration = 0.1f;  ///< in seconds
     bool isEnable = true;
-    Ref<Selectable> target;      ///< the control on the object; without one that is enabled, nothing happens
-    Ref<Transform> handleTarget; ///< what is scaled; its own object unless set
-    Vector3 orginScale{1};       ///< at rest
+    Ref<Selectable> target;      ///< control on the object; required, and must be enabled
+    Ref<Transform> handleTarget; ///< object that is scaled; by default its own
+    Vector3 orginScale{1};       ///< scale while not pressed
     bool isdown = false;
 
-    // Each after its movement has begun.
+    // Called after the animation has started:
     Action<> onPointerDown;
     Action<> onPointerUp;
     Action<> onPointerExit;
@@ -39,7 +39,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    /// What is scaled. Its scale at rest is the one that it has at the first need.
+    /// Object that is scaled. Its current scale is stored at the first use.
     Transform* Handle();
     bool isAwake() const { return isEnable && target && target->enabled(); }
     void Release(const Action<>& callback);

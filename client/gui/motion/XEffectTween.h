@@ -6,7 +6,7 @@
 namespace XGUI
 {
 
-/// Rocks or moves a rectangle.
+/// Rotates or moves a rectangle.
 class XEffectTween : public DelayedTween
 {
     REGISTERED(XEffectTween)
@@ -14,14 +14,14 @@ class XEffectTween : public DelayedTween
 public:
     enum class EffectType : std::int32_t
     {
-        rock = 0,     ///< turns it to the angles
-        translate = 1 ///< moves it to the place
+        rock = 0,     ///< rotates to the given angles
+        translate = 1 ///< moves to the given position
     };
 
     XEffectTween() { m_ease = Ease::OutQuad; }
 
     EffectType effectType = EffectType::rock;
-    Ref<RectTransform> effectRect; ///< its own unless set
+    Ref<RectTransform> effectRect; ///< by default its own
     std::int32_t loops = 0;
     LoopType loopType = LoopType::Restart;
     Vector3 startVect{0};

@@ -72,7 +72,7 @@ void XFlickerTween::PlayEffct()
     float angle = 0;
     if (swings && m_Angle != 0)
     {
-        // Whole swings are taken off first: after hours of play the product is too large for a float.
+        // Full periods are subtracted first, since the product would exceed the precision of a float after hours.
         double way = std::fmod(Clock::gameTime() * m_Speed, 4.0 * m_Angle);
         angle = PingPong(static_cast<float>(way), 2 * m_Angle) - m_Angle;
     }
@@ -92,7 +92,7 @@ void XFlickerTween::Reset(bool replay)
     {
         if (!self)
             return;
-        Tweens::Kill(self->transform()); // who played meanwhile starts anew, too
+        Tweens::Kill(self->transform()); // also ends an animation that was started since
         if (replay)
             self->Play();
     };

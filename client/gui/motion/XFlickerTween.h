@@ -6,7 +6,7 @@
 namespace XGUI
 {
 
-/// Swings its object to and fro with rests in between, or turns it along a curve without end.
+/// Swings its object back and forth with pauses, or rotates it along a curve in an endless loop.
 class XFlickerTween : public Component
 {
     REGISTERED(XFlickerTween)
@@ -24,19 +24,19 @@ public:
     };
 
     Curve animCurve = Curve::EaseInOut(0, 0, 3, 40);
-    float m_Angle = 25;    ///< degrees to each side, or at the curve's end
-    float m_SpaceTime = 1; ///< seconds that it swings
-    float m_WaitTime = 1;  ///< seconds that it rests
-    float m_Speed = 500;   ///< degrees a second
+    float m_Angle = 25;    ///< to each side, or at the end of the curve, in degrees
+    float m_SpaceTime = 1; ///< duration of the swing, in seconds
+    float m_WaitTime = 1;  ///< duration of the pause, in seconds
+    float m_Speed = 500;   ///< in degrees per second
     DealType m_DealType = DealType::Code;
     bool autoPlay = true;
 
-    /// Turns it along the curve.
+    /// Rotates along the curve.
     void Play();
-    /// One frame of the swing.
+    /// Updates the swing for one frame.
     void PlayEffct();
     void ResetRota();
-    /// Turns it upright, and then along the curve again if `replay`.
+    /// Resets the rotation. With `replay`, starts along the curve again.
     void Reset(bool replay);
 
 protected:

@@ -6,24 +6,24 @@
 namespace XGUI
 {
 
-/// Lets its children fly from one place to another, one after another and swinging on the way.
+/// Moves its children to another position, one after another, while they swing.
 class XFlyTween : public Component
 {
     REGISTERED(XFlyTween)
 
 public:
-    Ref<Transform> point;            ///< where they fly to
-    Ref<Transform> origin;           ///< where they come from
-    float rotateduration = 0.2f;     ///< seconds of one swing
-    Vector3 rotateStartVecter{0};    ///< degrees
-    float rotateEndVecter = 30;      ///< degrees
-    float moveduration = 0.2f;       ///< seconds of the flight
-    float delayinterval = 0.15f;     ///< seconds between two of them
-    std::vector<Vector3> offsetList; ///< from the origin; a child without one stays where it is
+    Ref<Transform> point;            ///< destination
+    Ref<Transform> origin;           ///< start
+    float rotateduration = 0.2f;     ///< duration of one swing, in seconds
+    Vector3 rotateStartVecter{0};    ///< in degrees
+    float rotateEndVecter = 30;      ///< in degrees
+    float moveduration = 0.2f;       ///< duration of the flight, in seconds
+    float delayinterval = 0.15f;     ///< between two children, in seconds
+    std::vector<Vector3> offsetList; ///< from the start; children without one do not move
 
-    /// Looks for the children.
+    /// Finds the children again.
     void getTweenTrans();
-    /// Calls back for each child that arrives.
+    /// Starts the animation, and calls back for each child that arrives.
     void PlayFlyAnim(Action<> callback);
 
 protected:

@@ -2,7 +2,7 @@
 
 #include "engine/objects/SceneObject.h"
 
-/// Leads an object around another one, on a circle, an ellipse, or to and fro on the upper half of one.
+/// Moves an object around another one, on a circle or an ellipse, or back and forth on the upper half of one.
 class XRotationMove : public Component
 {
     REGISTERED(XRotationMove)
@@ -16,16 +16,16 @@ public:
         Circle = 4
     };
 
-    Ref<SceneObject> obj;   ///< goes with this component
-    Ref<SceneObject> Point; ///< the middle
-    float angle = 0;        ///< one turn is about 0.11
-    float speed = 0.05f;    ///< of the angle, a second
+    Ref<SceneObject> obj;   ///< moves together with this component
+    Ref<SceneObject> Point; ///< centre
+    float angle = 0;        ///< a full turn is about 0.11
+    float speed = 0.05f;    ///< change of the angle per second
     float Circular_R = 0;
     float Ellipse_a = 0;
     float Ellipse_b = 0;
     motiontype motiontype_m = motiontype::None;
 
-    /// So far from the middle.
+    /// Sets the distance from the centre.
     void Move(float x, float y);
 
     static float Ellipse_X(float a, float angle) { return a * std::cos(Phase(angle)); }
@@ -40,7 +40,7 @@ protected:
 private:
     static float Phase(float angle) { return angle * 57.29578f; }
 
-    bool isturn = false; ///< on its way back
+    bool isturn = false; ///< whether it is moving back
 };
 
 ENUMERATION(XRotationMove::motiontype)

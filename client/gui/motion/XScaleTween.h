@@ -5,7 +5,7 @@
 namespace XGUI
 {
 
-/// Lets its object grow or shrink.
+/// Scales its object.
 class XScaleTween : public PropertyTween
 {
     REGISTERED(XScaleTween)
@@ -13,14 +13,14 @@ class XScaleTween : public PropertyTween
 public:
     Vector3 startValue{0.8f};
     Vector3 endValue{1};
-    float delay = 0; ///< seconds before it moves
+    float delay = 0; ///< before it starts, in seconds
     std::int32_t loops = 0;
     LoopType loopType = LoopType::Restart;
-    bool useCustomCurve = false; ///< in place of the ease
+    bool useCustomCurve = false; ///< replaces the ease
     Curve animationCurve;
 
     void Play() override;
-    /// To these fractions of the rectangle's size.
+    /// Sets the pivot to fractions of the rectangle's size.
     void SetPivot(float fx, float fy);
 
 protected:

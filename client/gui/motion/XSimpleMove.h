@@ -16,7 +16,7 @@ public:
 
     Ref<RectTransform> startPos;
     Ref<RectTransform> endPos;
-    bool isLoop = false; ///< without it, the next two mean nothing
+    bool isLoop = false; ///< required for the next two
     std::int32_t loopTimes = -1;
     ::LoopType LoopType = ::LoopType::Yoyo;
 

@@ -6,8 +6,8 @@
 namespace XGUI
 {
 
-/// Moves or fades a graphic by a shader alone. All graphics of a group share one material, so a value that one of
-/// them sets holds for all.
+/// Moves or fades a graphic by its shader. All graphics of a group share one material, so values apply to all of
+/// them.
 class XSimpleTween : public Component
 {
     REGISTERED(XSimpleTween)
@@ -36,7 +36,7 @@ public:
     void setOffsetY(float offset) { Set(m_OffsetY, offset, "_ArangeY"); }
     float frequency() const { return m_Frequency; }
     void setFrequency(float frequency) { Set(m_Frequency, frequency, "_Frequency"); }
-    /// Ends the other kind of change.
+    /// Kind of animation. Changing it stops the other kind.
     TweenType tweenType() const { return m_TweenType; }
     void setTweenType(TweenType type);
 
@@ -52,7 +52,7 @@ private:
 
     Ref<Material> material;
     TweenType m_TweenType = TweenType::MoveX;
-    bool m_IncludeChild = true; ///< also for all graphics below
+    bool m_IncludeChild = true; ///< whether it applies to all graphics below, too
     float m_OffsetX = 0;
     float m_OffsetY = 0;
     float m_SpeedMove = 0;

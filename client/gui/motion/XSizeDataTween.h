@@ -17,7 +17,7 @@ public:
 
     Vector2 startValue{0, 416};
     Vector2 endValue{740, 416};
-    float value = 0; ///< content sets it; nothing reads it
+    float value = 0; ///< stored, but not used
 
     void Play() override;
 

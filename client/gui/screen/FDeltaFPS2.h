@@ -2,7 +2,7 @@
 
 #include "engine/objects/Component.h"
 
-/// Keeps the target frame rate at its value.
+/// Sets the target frame rate to its value whenever it differs.
 class FDeltaFPS2 : public Component
 {
     REGISTERED(FDeltaFPS2)

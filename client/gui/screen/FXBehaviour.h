@@ -4,16 +4,17 @@
 
 class Canvas;
 
-/// Base of what sorts effects among the interface. Gives scripts the usual components of its object.
+/// Base of components that sort effects between elements of the user interface. Gives scripts access to the common
+/// components of its object.
 class FXBehaviour : public Component
 {
     REGISTERED(FXBehaviour)
 
 public:
-    /// The nearest one above the object; one on the object itself does not count. None without any.
+    /// Nearest canvas above the object, not counting one on the object itself. Null without one.
     Canvas* GetRootCanvas() const;
 
 protected:
-    /// The order that the object's own counts from.
+    /// Sorting order to which the object's own is added.
     int baseOrder() const;
 };

@@ -5,17 +5,18 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/State.h"
 
-/// Watches how the screen is turned and how large it is. Fits the interface to a new size and tells the
-/// scripts.
+/// Notifies scripts of changes of the screen's orientation and size, and adapts the user interface to a new size.
 class ScreenOrientationComponent : public Component
 {
     REGISTERED(ScreenOrientationComponent)
 
 public:
-    static inline State<Action<std::int32_t>> onUpdateOrientation; ///< with the number of the new one
-    static inline State<Action<>> resolutionRatioChange;           ///< once everything fits the new size
+    /// Called with the new `ScreenOrientation` value.
+    static inline State<Action<std::int32_t>> onUpdateOrientation;
+    static inline State<Action<>> resolutionRatioChange; ///< called after the user interface was adapted
 
-    /// For what places cameras of its own in the interface: called for each new size, from program start on.
+    /// For code that places its own cameras in the user interface: called for each new size, from the start of the
+    /// program.
     using Fit = void (*)();
     static void AddFit(Fit fit);
 

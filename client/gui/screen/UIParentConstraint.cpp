@@ -38,7 +38,7 @@ Vector3 UIParentConstraint::GetScreenPos(Vector3 pos, Vector3 offset)
     const RectTransform* parent = GetParentRTS();
     if (!parent || !UICamera || !SceneCamera)
         return defualtV;
-    // The two cameras may draw into pictures of different sizes; what they share is the viewport.
+    // The render targets of the two cameras may differ in size, so the position is converted by the viewport.
     const Vector3 screen = UICamera->ViewportToScreenPoint(SceneCamera->WorldToViewportPoint(pos));
     Vector2 place;
     if (!ScreenPoints::ToLocal(*parent, Vector2(screen), UICamera, place))

@@ -2,7 +2,7 @@
 
 #include "engine/animation/Constraint.h"
 
-/// Ties an element of a canvas that stands in the world to an object there.
+/// Attaches an element of a canvas in the scene to an object there.
 class UIParentConstraint3D : public Component
 {
     REGISTERED(UIParentConstraint3D)
@@ -12,6 +12,6 @@ public:
     Ref<Transform> target;
     Ref<ParentConstraint> parentConstraint;
 
-    /// To this one alone; gives the constraint, or none when one of the two is missing.
+    /// Sets the only source of the constraint. Returns the constraint; null when one of the two objects is missing.
     ParentConstraint* TryConstraint(Ref<Transform> _worldSpaceCanvasTrans, Ref<Transform> _target);
 };

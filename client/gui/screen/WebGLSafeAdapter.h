@@ -4,7 +4,7 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/State.h"
 
-/// What the mini-program build knows of its screen's safe area.
+/// Safe area of the screen in the mini-program build.
 class WebGLSafeAdapter : public Component
 {
     REGISTERED(WebGLSafeAdapter)

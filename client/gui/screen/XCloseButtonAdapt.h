@@ -2,7 +2,7 @@
 
 #include "engine/objects/Component.h"
 
-/// Keeps a close button at its size where the interface is scaled to the device.
+/// Keeps the size of a close button where the user interface is scaled to the device.
 class XCloseButtonAdapt : public Component
 {
     REGISTERED(XCloseButtonAdapt)

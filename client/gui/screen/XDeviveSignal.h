@@ -9,7 +9,7 @@ class Ping;
 namespace XGUI
 {
 
-/// Measures the time to the game server and back, for the signal display.
+/// Measures the round-trip time to the game server for the signal display.
 class XDeviveSignal : public Component
 {
     REGISTERED(XDeviveSignal)
@@ -18,13 +18,13 @@ public:
     XDeviveSignal();
     ~XDeviveSignal() override;
 
-    /// Seconds until it gives up; only above 0.
+    /// Timeout in seconds; must be above 0.
     int Timeout() const { return s_timeout; }
     void setTimeout(int seconds);
 
-    /// Asks the server of the active connection. Nothing without one.
+    /// Prepares a measurement for the server of the active connection. Does nothing without a connection.
     void CreatePing(Action<int> callback);
-    /// Waits for the answer and tells the milliseconds: 0 without a network, -1 when the server stays silent.
+    /// Measures the time and calls back with milliseconds: 0 without a network, -1 after a timeout.
     void StartPing();
     void CleanPing();
 

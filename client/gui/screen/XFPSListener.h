@@ -3,7 +3,7 @@
 #include "engine/objects/Action.h"
 #include "engine/objects/Component.h"
 
-/// Watches once for a low frame rate that lasts, and reports it.
+/// Reports, once, a frame rate that stays low.
 class XFPSListener : public Component
 {
     REGISTERED(XFPSListener)
@@ -12,8 +12,8 @@ public:
     Action<> onLowFrame;
     float triggerDuration = 10;
     float triggerFrameCount = 30;
-    float calculateFrame = 10; ///< frames in one sample
-    float frameCount = 0;      ///< the rate of the last sample
+    float calculateFrame = 10; ///< frames per sample
+    float frameCount = 0;      ///< frame rate of the last sample
 
     void StartListen() { litening = true; }
     void Clear();

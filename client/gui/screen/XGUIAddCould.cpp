@@ -90,7 +90,7 @@ void XGUIAddCould::Update()
         m_currentTime = 0;
     }
     onProgressDone.Raise();
-    // The listener may have opened them, or closed them anew.
+    // The listener may have opened them, or closed them again.
     if (Clock::HasCome(m_DurationTimeEx, m_currentTime) && m_statusType == EStatusType::CLOSE_TYPE &&
         !m_isAutoHide)
     {

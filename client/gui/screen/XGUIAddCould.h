@@ -7,7 +7,7 @@ class AnimationController;
 namespace XGUI
 {
 
-/// Closes clouds over the screen while it changes, and opens them again.
+/// Covers the screen with clouds while it changes, then opens them.
 class XGUIAddCould : public Component
 {
     REGISTERED(XGUIAddCould)
@@ -20,13 +20,15 @@ public:
         OPEN_TYPE = 2
     };
 
-    /// The clouds are closed, or could not be loaded. While they wait for `HideCloudEffAnim`, in every frame.
+    /// Called when the clouds are closed or could not be loaded, and in every frame while they wait for
+    /// `HideCloudEffAnim`.
     Action<> onProgressDone;
     std::string effName = "ui_yun_eff3.prefab";
     std::string startAnimStr = "ui_yun_eff03";
     std::string endAnimStr = "ui_yun_eff04";
 
-    /// Closes them. With `autoHide` they open as soon as they are closed, else at the latest after ten seconds.
+    /// Closes the clouds. With `autoHide` they open immediately afterwards, otherwise after ten seconds at the
+    /// latest.
     void ShowCloudEffAnim(bool autoHide);
     void HideCloudEffAnim();
 
@@ -42,7 +44,7 @@ private:
     Ref<AnimationController> effAnim;
     AssetManagement::ObjectLoad m_load{this};
     bool m_isPlaying = false;
-    float m_currentTime = 0; ///< seconds since they began to close
+    float m_currentTime = 0; ///< since they started to close, in seconds
     float m_DurationTime = 1.8f;
     float m_DurationTimeEx = 10;
     bool m_isAutoHide = true;

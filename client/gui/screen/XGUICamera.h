@@ -5,13 +5,13 @@
 #include "engine/objects/State.h"
 #include "engine/rendering/camera/CameraHooks.h"
 
-/// On the interface's camera: keeps the scene's fog and rim light off the interface.
+/// Disables the scene's fog and rim light for the camera of the user interface.
 class XGUICamera : public Component, public CameraHook
 {
     REGISTERED(XGUICamera)
 
 public:
-    static inline State<Color> GlobalRimColor = c_clear; ///< of the interface
+    static inline State<Color> GlobalRimColor = c_clear; ///< rim light of the user interface
 
     void BeforeRender() override;
     void AfterRender() override;

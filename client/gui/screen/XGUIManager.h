@@ -6,35 +6,34 @@
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/EventSystem.h"
 
-/// The root of the whole interface: its events, its camera, its canvases and their layers. Laid out for a
-/// screen of 1280 x 720.
+/// Root of the user interface: event system, camera, canvases and layers. The design size is 1280 x 720.
 class XGUIManager : public Component
 {
     REGISTERED(XGUIManager)
 
 public:
-    /// Made on first use; lives for the whole run.
+    /// Created at the first use; never destroyed.
     static XGUIManager* Instance();
 
     Ref<EventSystem> eventSystem;
-    Ref<Camera> camera3d;            ///< of the interface
-    Ref<Transform> root3d;           ///< the screen's canvas, above the layers
-    Ref<Transform> root3dX;          ///< for what stands in the scene
-    Ref<SceneObject> viewGameObject; ///< the splash picture
-    bool scaleModeFree = false;      ///< each layer is a canvas of the screen by itself, with its own scaling
+    Ref<Camera> camera3d;            ///< camera of the user interface
+    Ref<Transform> root3d;           ///< canvas of the screen, parent of the layers
+    Ref<Transform> root3dX;          ///< parent of elements in the scene
+    Ref<SceneObject> viewGameObject; ///< splash image
+    bool scaleModeFree = false;      ///< whether each layer is a separate canvas with its own scaling
 
-    /// Builds everything over the next frames: one layer in each, all called "temp".
+    /// Creates everything within the next frames, one layer per frame, all named "temp".
     void Initialize();
-    /// Names a layer and gives it its order. An index behind the last one adds a layer.
+    /// Sets name and sorting order of a layer. An index after the last one adds a layer.
     Canvas* LuaInitLayer(int idx, const std::string& layerName, int order, int scaleMode);
-    /// Drops the layers that nobody has named.
+    /// Removes the layers that were not named.
     void Clearunnecessary();
     Canvas* GenGUILayer(Transform& root, const std::string& layerName, int order, int scaleMode);
     void destorySplashImg(bool destory);
-    /// A strip along the left edge, to see where a notch would cut.
+    /// Draws a strip at the left edge, to test notches.
     void TestCreateImage();
 
-    /// For scalers of the present screen: a narrow one fits by its width (0), a wide one by its height (1).
+    /// For canvas scalers: narrow screens scale with their width (0), wide ones with their height (1).
     static float MatchWidthOrHeight();
 
 private:

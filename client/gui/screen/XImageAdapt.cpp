@@ -14,7 +14,7 @@ namespace
 {
 constexpr Vector2 c_size{1280, 720};
 
-/// By how much the background must grow to cover the canvas along the side that the screen has too much of.
+/// Scale factor with which the background covers the canvas.
 float CoveringScale(const Canvas& canvas)
 {
     float aspect = static_cast<float>(Screen::width()) / static_cast<float>(Screen::height());
@@ -48,7 +48,7 @@ void XImageAdapt::Cover()
 {
     const auto* canvas = sceneObject()->GetComponentInParent<Canvas>(true);
     const float scale = canvas && RectTransform::Of(transform()) ? CoveringScale(*canvas) : m_scale;
-    // Only for a new window: scripts may have given it another scale meanwhile.
+    // Only after changes of the screen: scripts may have set another scale.
     if (std::exchange(m_scale, scale) != scale)
         transform()->setLocalScale({specialScale ? scale * 1.125f : scale, scale, 1});
 }

@@ -2,13 +2,13 @@
 
 #include "engine/objects/Component.h"
 
-/// Makes a background of 1280 x 720 cover its canvas, whatever size the window gets.
+/// Makes a background of 1280 x 720 cover its canvas for any screen size.
 class XImageAdapt : public Component
 {
     REGISTERED(XImageAdapt)
 
 public:
-    bool specialScale = false; ///< an eighth wider than needed
+    bool specialScale = false; ///< makes it an eighth wider than needed
 
 protected:
     void Start() override;

@@ -9,8 +9,7 @@ class Renderer;
 namespace XGUI
 {
 
-/// Keeps the effects and models below it, or a canvas of its own, so many orders above the canvas that they
-/// stand in.
+/// Sorts the effects and models below it, or its own canvas, by an offset from the canvas above.
 class XSortingOrder : public FXBehaviour
 {
     REGISTERED(XSortingOrder)
@@ -18,13 +17,13 @@ class XSortingOrder : public FXBehaviour
 public:
     int sortingOrder() const { return m_sortingOrder; }
     void setSortingOrder(int order);
-    /// Sorts a canvas on this object in place of the renderers.
+    /// Whether it sorts a canvas on this object instead of the renderers.
     bool isUI() const { return m_isUI; }
     void setIsUI(bool isUI);
-    /// Also finds renderers that have come since.
+    /// Includes renderers that were added since.
     void UpdateSortingOrder();
 
-    /// Its own and all below, as last looked up.
+    /// Renderers on its object and below, from the last search.
     const std::vector<Ref<Renderer>>& CacheRenderers();
     Renderer* CacheRenderer() const;
 

@@ -12,7 +12,7 @@ REGISTER(XSpriteMaskOrder, FXBehaviour)
     c.Operation<&XSpriteMaskOrder::UpdateSortingOrder>("UpdateSortingOrder");
 }
 
-/// For all effects below, inactive ones too, after the object came under another canvas.
+/// Updates all effects below, also inactive ones, after a change of the canvas.
 static void UpdateAllChildSortingOrder(SceneObject& object)
 {
     object.ForEachInChildren<XSortingOrder>(true, [](auto& order) { order.UpdateSortingOrder(); });

@@ -5,8 +5,7 @@
 namespace XGUI
 {
 
-/// Lets the sprite mask on its object cover what draws from the order of its canvas up to so many orders
-/// above.
+/// Sets the range of the sprite mask on its object: from the order of its canvas up to an offset from it.
 class XSpriteMaskOrder : public FXBehaviour
 {
     REGISTERED(XSpriteMaskOrder)

@@ -40,7 +40,7 @@ static std::optional<float> ReadPixels(std::string_view text)
 
 void XUISafeAreaAdapter::Start()
 {
-    // The launcher adds one, content may have another; one answer is enough.
+    // Both the launcher and content may add one; a single request is enough.
     auto& answers = GameSdkProxy::instance()->onAdapterEvent;
     answers.Remove(&OnAdapterHandler);
     answers.Add(&OnAdapterHandler);
@@ -73,7 +73,7 @@ void XUISafeAreaAdapter::OnAdapterHandler(std::string answer)
 
 bool XUISafeAreaAdapter::CheckSafeArea(float x, float y, float width, float height)
 {
-    // Taken off the left edge, whichever side has the notch.
+    // Applied to the left edge, whichever side has the notch.
     float offset = std::max(x, y);
     Log::Info(Format("刘海偏移值 +={0}", offset));
     Rect safe{offset, 0, width - offset, height};

@@ -4,13 +4,13 @@
 #include "engine/objects/Math.h"
 #include "engine/objects/State.h"
 
-/// Asks the device for the insets of its notch, and turns the answer into the offsets of `UIAdpat`.
+/// Requests the insets of the device's notch, and sets the offsets of `UIAdpat`.
 class XUISafeAreaAdapter : public Component
 {
     REGISTERED(XUISafeAreaAdapter)
 
 public:
-    /// Kinds of phones, for content; nothing depends on them.
+    /// Types of phones, used by content only.
     enum class Mode : std::int32_t
     {
         NORMAL = 0,
@@ -19,13 +19,13 @@ public:
     };
 
     static inline State<Vector2> referenceResolution = Vector2(1280, 720);
-    static inline State<Rect> referenceSafeArea; ///< in units of that resolution
+    static inline State<Rect> referenceSafeArea; ///< in units of the reference resolution
 
     static void GetScreenAdaptation();
-    /// Left and right inset, width and height of the screen, in pixels, with "|" between them. Anything else
-    /// is ignored.
+    /// Reads left and right inset, width and height of the screen, in pixels, separated by "
+    /// ". Other texts are ignored.
     static void OnAdapterHandler(std::string answer);
-    /// Finds the safe area; false when there is nothing to adapt to.
+    /// Calculates the safe area; false when nothing needs to be adapted.
     static bool CheckSafeArea(float x = 0, float y = 0, float width = 0, float height = 0);
     static void AdjustLayout();
 

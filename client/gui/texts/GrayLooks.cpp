@@ -1,4 +1,4 @@
-// Widgets that do not turn grey by the shared material: texts change their colours, sequences their own material.
+// Grey styles without the shared material: texts change their colours, image sequences their own material.
 
 #include "client/gui/images/CanvasExtension.h"
 #include "client/gui/images/XImageSequence.h"

@@ -21,11 +21,11 @@ enum class RichAlignType : std::int32_t
     LEFT_TOP = 1
 };
 
-/// What one tag of a rich text says.
+/// Content of one tag of a rich text.
 struct LRichElement
 {
     Color color = c_white;
-    std::string data; ///< told when it is clicked
+    std::string data; ///< passed to the click handler
 };
 
 struct LRichElementText : LRichElement
@@ -39,11 +39,11 @@ struct LRichElementText : LRichElement
     Color topColor = c_black;
     Color bottomColor = c_black;
 
-    /// Whether the characters of both can stand in one text.
+    /// Whether both can share one text.
     bool isSameStyle(const LRichElementText& other) const;
 };
 
-/// Keeps room for a picture.
+/// Empty space for an image.
 struct LRichElementImage : LRichElement
 {
     std::string path;
@@ -53,7 +53,7 @@ struct LRichElementImage : LRichElement
 
 struct LRichElementAnim : LRichElementImage
 {
-    float fs = 15; ///< frames a second
+    float fs = 15; ///< frames per second
 };
 
 struct LRichElementNewline : LRichElement
@@ -64,20 +64,20 @@ struct LRichElementNewline : LRichElement
 using AnyRichElement =
     std::variant<LRichElementText, LRichElementImage, LRichElementAnim, LRichElementNewline>;
 
-/// A character, a box or a line break on its way to its place.
+/// Character, box or line break during layout.
 struct LRenderElement
 {
     RichType type;
-    const LRichElement* element; ///< that it comes from
+    const LRichElement* element; ///< element that it belongs to
     std::int32_t width;
     std::int32_t height;
-    std::string strChar; ///< of a text; in the end all characters of its run
+    std::string strChar; ///< characters; finally those of the whole run
     std::int32_t x = 0;
 
     const LRichElementText& style() const { return static_cast<const LRichElementText&>(*element); }
 };
 
-/// A child that shows a piece of a rich text, or waits until one needs it.
+/// Child object that shows a part of a rich text, or waits for reuse.
 struct LRichCacheElement
 {
     bool isUse = false;

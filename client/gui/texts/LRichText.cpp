@@ -18,7 +18,7 @@ REGISTER(LRichText, UIElement)
     c.Field<&T::defaultLabSize>("defaultLabSize");
     c.Field<&T::defaultLabColor>("defaultLabColor");
     c.Field<&T::raycastTarget>("raycastTarget");
-    // A copy takes its own children along instead of making others.
+    // Copies contain the children of the original.
     c.Field<&T::m_Text>("m_Text", Marks::Content);
     c.Field<&T::_cacheLabElements>("_cacheLabElements", Marks::Content);
     c.Field<&T::_cacheImgElements>("_cacheImgElements", Marks::Content);
@@ -66,7 +66,7 @@ std::string_view Trimmed(std::string_view text, std::string_view marks)
                               : text.substr(first, text.find_last_not_of(marks) + 1 - first);
 }
 
-/// Marks between quotes separate nothing.
+/// Splits the text, except between quotation marks.
 std::vector<std::string_view> SplitOutsideQuotes(std::string_view text, char mark)
 {
     std::vector<std::string_view> parts;
@@ -87,7 +87,7 @@ std::vector<std::string_view> SplitOutsideQuotes(std::string_view text, char mar
     return parts;
 }
 
-/// From what stands between "<" and "/>".
+/// Reads the part between "<" and "/>".
 void ReadTag(std::string_view body, const LRichText::TagHandler& handler)
 {
     const std::size_t blank = body.find(' ');
@@ -172,7 +172,7 @@ void LRichText::parseRichDefaultString(const std::string& content, const TagHand
     }
     catch (...)
     {
-        _richElements.clear(); // or the next text would begin with them
+        _richElements.clear(); // otherwise they would be part of the next text
         throw;
     }
     reloadData();

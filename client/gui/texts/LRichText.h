@@ -9,50 +9,50 @@
 namespace XGUI
 {
 
-/// Shows markup such as `Go <lab txt="home" color=#ff0000 data="1" isUnderLine=true />!` as runs of text, with
-/// boxes that keep room for pictures, and tells which piece was clicked. Settings take effect at the next layout.
+/// Text with markup such as `Go <lab txt="home" color=#ff0000 data="1" isUnderLine=true />!`. Supports clicks and
+/// boxes for images. Settings take effect at the next layout.
 class LRichText : public UIElement, public PointerClickHandler
 {
     REGISTERED(LRichText)
 
 public:
     using Attributes = std::map<std::string, std::string>;
-    using TagHandler = Action<std::string, Attributes>; ///< gets the name of a tag and what it says
+    using TagHandler = Action<std::string, Attributes>; ///< called with the name of a tag and its attributes
 
     RichAlignType alignType = RichAlignType::LEFT_TOP;
-    std::int32_t verticalSpace = 0; ///< the least height of a line
+    std::int32_t verticalSpace = 0; ///< minimum height of a line
     std::int32_t maxLineWidth = 300;
     Ref<Font> font;
     std::int32_t defaultLabSize = 20;
     std::string defaultLabColor = "#ff00ff";
-    bool raycastTarget = false; ///< texts without an underline take clicks too
+    bool raycastTarget = false; ///< whether texts without an underline take clicks, too
 
-    Action<std::string> onClickHandler; ///< with the `data` of what was clicked
+    Action<std::string> onClickHandler; ///< called with the `data` of the clicked part
 
-    /// A mistake in the markup leaves as an error, and the old text stays.
+    /// Markup. Errors in it are thrown, and the old text stays.
     const std::string& text() const { return m_Text; }
     void setText(const std::string& text);
-    /// The same, with a handler for tags of other names.
+    /// Sets the text, with a handler for other tags.
     void parseRichDefaultString(const std::string& content, const TagHandler& extra = {});
-    /// Only cuts markup into its tags. Plain text comes as a "lab" with its `txt`.
+    /// Splits markup into tags. Plain text becomes a "lab" tag with a `txt` attribute.
     static void parseRichElemString(const std::string& content, const TagHandler& handler);
-    /// "#rgb" or "#rrggbb", with or without the "#"; white for any other length.
+    /// Reads "#rgb" or "#rrggbb", with or without "#"; white for other lengths.
     static Color StringToColor(const std::string& text);
 
-    // A text can also be put together without markup.
+    // Adds elements without markup. `reloadData` shows them.
     void insertElement(const std::string& txt, Color color, std::int32_t fontSize, bool isUnderLine,
                        bool isOutLine, Color outLineColor, bool isGradient, Color topColor, Color bottomColor,
                        const std::string& data);
     void insertElement(const std::string& path, float fp, const std::string& data, float customWidth,
-                       float customHeight); ///< an animation
+                       float customHeight); ///< animation
     void insertElement(const std::string& path, const std::string& data, float customWidth,
-                       float customHeight);   ///< a picture
-    void insertElement(std::int32_t newline); ///< a line break, whatever the number
-    /// Shows what was inserted since the last time.
+                       float customHeight);   ///< image
+    void insertElement(std::int32_t newline); ///< line break; the number is ignored
+    /// Shows the elements added since the last call.
     void reloadData();
     void removeAllElements();
 
-    // Size of the last layout.
+    // Size after the last layout.
     std::int32_t realLineWidth() const { return m_realLineWidth; }
     std::int32_t realLineHeight() const { return m_realLineHeight; }
 
@@ -63,7 +63,7 @@ private:
 
     void InsertTag(const std::string& tag, const Attributes& attributes, const TagHandler& extra);
 
-    // In LRichTextLayout.cpp.
+    // Defined in LRichTextLayout.cpp.
     std::vector<LRenderElement> MakePieces(const std::vector<AnyRichElement>& elements) const;
     void PlaceLine(std::span<LRenderElement> line);
     std::int32_t ShowPiece(const LRenderElement& piece, Vector2 place);
@@ -73,9 +73,9 @@ private:
     static void Show(SceneObject& child, Vector2 place);
 
     std::string m_Text;
-    std::vector<AnyRichElement> _richElements; ///< not laid out yet
+    std::vector<AnyRichElement> _richElements; ///< waiting for the layout
     Pool _cacheLabElements;
-    Pool _cacheImgElements; ///< underlines too
+    Pool _cacheImgElements; ///< also used for underlines
     Pool _cacheFramAnimElements;
     std::int32_t m_realLineWidth = 0;
     std::int32_t m_realLineHeight = 0;

@@ -1,4 +1,4 @@
-// Where the pieces of a rich text stand, and the children that show them.
+// Layout of rich texts, and the children that show them.
 
 #include "client/gui/images/GradientEffect.h"
 #include "client/gui/texts/LRichText.h"
@@ -10,7 +10,7 @@
 
 using namespace XGUI;
 
-/// Of a picture's box. Markup can ask for any number.
+/// Limits the size of an image, since markup can contain any number.
 static std::int32_t SideOf(float wanted)
 {
     constexpr float c_max = 4096;
@@ -48,14 +48,15 @@ std::vector<LRenderElement> LRichText::MakePieces(const std::vector<AnyRichEleme
     return pieces;
 }
 
-/// A mark does not begin a line: the word before it comes along. Letters and digits move alone, as Chinese ones do.
+/// Punctuation does not start a line: the word before it moves, too. Letters and digits wrap one by one, like Chinese
+/// characters.
 static bool TakesWordAlong(const LRenderElement& piece)
 {
     const char first = piece.strChar.empty() ? ' ' : piece.strChar[0];
     return first > ' ' && !std::isalnum(static_cast<unsigned char>(first));
 }
 
-/// Gives the pieces their places in lines of that width, and tells where each line begins.
+/// Places the elements in lines of that width, and returns the start of each line.
 static std::vector<std::size_t> BreakIntoLines(std::span<LRenderElement> pieces, std::int32_t lineWidth)
 {
     std::vector<std::size_t> starts{0};
@@ -130,7 +131,7 @@ void LRichText::PlaceLine(std::span<LRenderElement> line)
     m_realLineWidth = std::max(m_realLineWidth, shownWidth);
 }
 
-/// Gives the width that the child wants.
+/// Returns the preferred width of the child.
 std::int32_t LRichText::ShowPiece(const LRenderElement& piece, Vector2 place)
 {
     LRichCacheElement& child = piece.type == RichType::TEXT ? Take(_cacheLabElements, Text::StaticClass())
@@ -144,7 +145,7 @@ std::int32_t LRichText::ShowPiece(const LRenderElement& piece, Vector2 place)
     if (piece.type == RichType::ANIM)
         return piece.width;
     auto& image = *child.node->GetComponent<Image>();
-    image.setEnabled(false); // the box alone
+    image.setEnabled(false); // only the empty box
     return static_cast<std::int32_t>(image.GetLayoutSize(0).preferred);
 }
 
@@ -162,7 +163,7 @@ std::int32_t LRichText::makeLabel(SceneObject& child, const LRenderElement& piec
 {
     const LRichElementText& style = piece.style();
     auto& label = *child.GetComponent<Text>();
-    label.setSupportRichText(false); // the text has markup of its own
+    label.setSupportRichText(false); // its text is not markup
     label.setText(piece.strChar);
     label.setFont(font);
     label.setFontSize(style.fontSize);
@@ -173,7 +174,7 @@ std::int32_t LRichText::makeLabel(SceneObject& child, const LRenderElement& piec
     label.setVerticalOverflow(Text::VerticalOverflow::Overflow);
     label.setRaycastTarget(raycastTarget || style.isUnderLine);
 
-    // Effects work in the order added, and a gradient would colour an outline too.
+    // Effects are applied in the order in which they were added; a gradient would also change an outline.
     if (style.isGradient && !child.GetComponent<GradientEffect>())
         KeepEffect<Outline>(child, false);
     if (auto* gradient = KeepEffect<GradientEffect>(child, style.isGradient))

@@ -6,7 +6,7 @@
 namespace XGUI::EmojiText
 {
 
-/// A frame of a picture.
+/// Frame of a sprite.
 struct SpriteInfor
 {
     std::int32_t Id = 0;
@@ -15,30 +15,30 @@ struct SpriteInfor
     ::Rect Rect; ///< in the sheet
     Ref<::Sprite> Sprite;
     std::string Tag;
-    std::vector<Vector2> Uv; ///< first its corners, in the order in which glyphs have theirs
+    std::vector<Vector2> Uv; ///< texture coordinates of the corners, in the order of a glyph's vertices
 
     REGISTERED_VALUE(SpriteInfor)
 };
 
-/// A picture as texts name it.
+/// Sprite that texts refer to by its tag.
 struct SpriteInforGroup
 {
     std::string Tag;
     std::vector<SpriteInfor> ListSpriteInfor;
-    float Width = 1; ///< in heights
-    float Size = 24; ///< its height in units of the text
+    float Width = 1; ///< in relation to the height
+    float Size = 24; ///< height in units of the text
 
     REGISTERED_VALUE(SpriteInforGroup)
 };
 
-/// A sheet of pictures that can stand in texts.
+/// Sprite sheet for use in texts.
 class SpriteAsset : public Asset
 {
     REGISTERED(SpriteAsset)
 
 public:
-    std::int32_t Id = 0;   ///< by which texts name the sheet
-    bool IsStatic = false; ///< without further frames
+    std::int32_t Id = 0;   ///< number of the sheet in texts
+    bool IsStatic = false; ///< whether the sprites have a single frame
     Ref<Texture> TexSource;
     std::vector<SpriteInforGroup> ListSpriteGroup;
     float maxUVX = 1;

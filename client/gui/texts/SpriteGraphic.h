@@ -6,7 +6,7 @@
 namespace XGUI::EmojiText
 {
 
-/// Corners of pictures, four for each.
+/// Vertices of sprites, four each.
 struct MeshInfo
 {
     std::vector<Vector3> Vertices;
@@ -22,7 +22,7 @@ struct MeshInfo
     friend bool operator==(const MeshInfo&, const MeshInfo&) = default;
 };
 
-/// Draws all pictures of a sheet that stand in the texts of one manager.
+/// Draws all sprites of one sheet for the texts of a manager.
 class SpriteGraphic : public Graphic
 {
     REGISTERED(SpriteGraphic)
@@ -42,10 +42,10 @@ protected:
 private:
     static constexpr const char* _defaultShader = "X_Shader/G_GUI/Emoji";
 
-    std::int32_t _cellAmount = 1; ///< frames of each picture
-    float _speed = 0;             ///< of them a second
+    std::int32_t _cellAmount = 1; ///< frames per sprite
+    float _speed = 0;             ///< frames per second
     MeshInfo _meshInfo;
-    mutable Ref<Material> _defaultMater; ///< made at the first need
+    mutable Ref<Material> _defaultMater; ///< created at the first use
 };
 
 } // namespace XGUI::EmojiText

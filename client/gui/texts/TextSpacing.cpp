@@ -18,7 +18,7 @@ void TextSpacing::ModifyMesh(GraphicMesh& mesh)
         return;
     if (!Beside(*this, text))
         return Log::Warning("Missing Text component");
-    // A text has a quad for each of its characters. Only line feeds begin a new line here, not wrapping.
+    // A text has one quad per character. Only line feeds start a new line here, not wrapping.
     const std::string& characters = text->text();
     int column = 0;
     for (std::size_t at = 0, quad = 0; at < characters.size() && quad + 4 <= mesh.vertices.size(); quad += 4)

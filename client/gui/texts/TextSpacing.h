@@ -3,14 +3,14 @@
 #include "engine/ui/MeshEffect.h"
 #include "engine/ui/Text.h"
 
-/// Moves the characters of the text on its object apart.
+/// Changes the distance between the characters of the text on its object.
 class TextSpacing : public MeshEffect
 {
     REGISTERED(TextSpacing)
 
 public:
-    float _textSpacing = 1; ///< further units between two characters
-    Ref<Text> text;         ///< the one on the same object unless set
+    float _textSpacing = 1; ///< additional space between two characters
+    Ref<Text> text;         ///< by default the one on the same object
 
     void ModifyMesh(GraphicMesh& mesh) override;
 };

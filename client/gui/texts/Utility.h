@@ -5,7 +5,7 @@
 namespace XGUI::EmojiText
 {
 
-/// For scripts that place things beside the pictures of a text.
+/// Converts positions for scripts that place objects next to the sprites of a text.
 struct Utility
 {
     REGISTERED_VALUE(Utility)

@@ -3,7 +3,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/TextMeshInputField.h"
 
-/// Two input fields that the scripts of the mini-program build ask for.
+/// Two input fields for the scripts of the mini-program build.
 class WXInput : public Component
 {
     REGISTERED(WXInput)

@@ -19,7 +19,7 @@ REGISTER(SpriteTagInfo)
 REGISTER(XInlineManager, Component)
 {
     using T = XInlineManager;
-    c.ExecutionOrder(LateOrder::c_cameraRig); // once lists have scrolled
+    c.ExecutionOrder(LateOrder::c_cameraRig); // after lists have scrolled
     c.Field<&T::_spriteGraphics>("_spriteGraphics", Marks::Content);
     c.Property<&T::IndexSpriteInfo>("IndexSpriteInfo");
     c.Operation<&T::UpdateTextInfo>("UpdateTextInfo");
@@ -45,7 +45,7 @@ void XInlineManager::ReadSheets()
         Groups& groups = m_indexSpriteInfo[sheet->Id];
         for (const SpriteInforGroup& group : sheet->ListSpriteGroup)
             if (!group.ListSpriteInfor.empty())
-                groups.emplace(group.Tag, group); // the first of a tag wins
+                groups.emplace(group.Tag, group); // the first group with a tag is used
     }
 }
 
@@ -97,7 +97,7 @@ void XInlineManager::UpdateTextInfo(const XInlineText& text, std::int32_t id,
     }
 }
 
-/// What leads from the world into its space.
+/// World-to-local matrix.
 static Matrix4 Into(const Transform& space)
 {
     const auto axis = [&](Vector3 way) { return Vector4(space.InverseTransformVector(way), 0); };

@@ -7,20 +7,20 @@ namespace XGUI::EmojiText
 
 class XInlineText;
 
-/// A picture in a text.
+/// Sprite in a text.
 struct SpriteTagInfo
 {
-    std::int32_t Index = 0; ///< of its first vertex in the text's mesh
-    std::int32_t Id = 0;    ///< of the sheet
+    std::int32_t Index = 0; ///< index of its first vertex in the text's mesh
+    std::int32_t Id = 0;    ///< number of the sheet
     std::string Tag;
     Vector2 Size{0};
-    std::array<Vector3, 4> Pos{}; ///< its corners in the text's own space, as last built
+    std::array<Vector3, 4> Pos{}; ///< corners in the text's local space, from the last rebuild
     std::array<Vector2, 4> UVs{};
 
     REGISTERED_VALUE(SpriteTagInfo)
 };
 
-/// Knows the pictures that the texts below it can show, and has all of one sheet drawn at once.
+/// Finds the sprites for the texts below it, and draws all sprites of a sheet together.
 class XInlineManager : public Component
 {
     REGISTERED(XInlineManager)
@@ -29,17 +29,17 @@ public:
     using Groups = std::map<std::string, SpriteInforGroup>; ///< by tag
 
     std::vector<Ref<SpriteGraphic>>
-        _spriteGraphics; ///< one a sheet; read when it is created, or first asked for one
+        _spriteGraphics; ///< one per sheet; read when the manager is created or first used
 
-    /// By sheet.
+    /// By number of the sheet.
     const std::map<std::int32_t, Groups>& IndexSpriteInfo() const { return m_indexSpriteInfo; }
-    /// None for an unknown one.
+    /// Null for an unknown sprite.
     const SpriteInforGroup* Find(std::int32_t sheet, const std::string& tag);
 
-    /// What the text shows of that sheet from now on. Pictures of other sheets are passed over.
+    /// Replaces the sprites of a text. Those of other sheets are ignored.
     void UpdateTextInfo(const XInlineText& text, std::int32_t id,
                         const std::vector<SpriteTagInfo>& pictures = {});
-    /// The text stands elsewhere, and so do its pictures of that sheet.
+    /// Call it after a text with sprites of that sheet has moved.
     void TextMoved(std::int32_t id) { m_sheets[id].changed = true; }
     void ClearAll();
     void OnDestroy() override;
@@ -52,13 +52,13 @@ private:
     struct TextPictures
     {
         Ref<const XInlineText> text;
-        MeshInfo pictures; ///< in the text's own space
+        MeshInfo pictures; ///< in the text's local space
     };
     struct Sheet
     {
         std::map<int, TextPictures> texts; ///< by id
-        Matrix4 place{1};                  ///< of its graphic, when that got its pictures
-        bool changed = false;              ///< since then
+        Matrix4 place{1};                  ///< transform of its graphic at the last update
+        bool changed = false;              ///< since the last update
     };
 
     void ReadSheets();

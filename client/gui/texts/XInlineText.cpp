@@ -45,7 +45,7 @@ void XInlineText::OnEnable()
 
 void XInlineText::OnDisable()
 {
-    // Its next mesh brings the pictures back.
+    // The next mesh adds the sprites again.
     for (std::int32_t sheet : std::exchange(_lastRenderIndexs, {}))
         if (_inlineManager)
             _inlineManager->UpdateTextInfo(*this, sheet);
@@ -78,13 +78,13 @@ void XInlineText::setText(const std::string& markup)
 void XInlineText::Rebuild()
 {
     Text::setText(GetOutputText(_text));
-    if (_spriteInfo.empty()) // before its place serves another message
+    if (_spriteInfo.empty()) // before its object is reused for another message
         UpdateDrawSprite();
-    // Another link may show the same characters.
+    // Other links may contain the same characters.
     SetVerticesDirty();
 }
 
-/// Players may ask for letters of any size. Large ones would take the room of all other texts' letters.
+/// Limits font sizes, which players can set. Large glyphs would take the space of all others in the atlas.
 static std::string LimitSizes(std::string_view markup, int most)
 {
     constexpr std::string_view c_name = "size=";
@@ -98,7 +98,7 @@ static std::string LimitSizes(std::string_view markup, int most)
             continue;
         const std::size_t first = markup.find_first_not_of('"', open + value + c_name.size());
         const std::size_t end = std::min(markup.find_first_not_of("0123456789", first), markup.size());
-        int size = most + 1; // as what no number can hold
+        int size = most + 1; // for numbers that do not fit
         std::from_chars(markup.data() + std::min(first, end), markup.data() + end, size);
         if (first >= end || size <= most)
             continue;
@@ -108,11 +108,11 @@ static std::string LimitSizes(std::string_view markup, int most)
     return limited.append(markup.substr(done));
 }
 
-/// What is shown, while it is put together.
+/// Visible text during parsing.
 struct XInlineText::Output
 {
     std::string text;
-    std::int32_t vertices = 0; ///< four for each character
+    std::int32_t vertices = 0; ///< four per character
 
     void Add(std::string_view part)
     {
@@ -211,7 +211,7 @@ void XInlineText::OnPopulateMesh(GraphicMesh& mesh)
 
 void XInlineText::DealSpriteTagInfo(GraphicMesh& mesh)
 {
-    constexpr float c_foot = 4; // pictures reach below the line
+    constexpr float c_foot = 4; // sprites extend below the line
     for (SpriteTagInfo& picture : _spriteInfo)
     {
         const std::size_t first = static_cast<std::size_t>(picture.Index);
@@ -220,7 +220,7 @@ void XInlineText::DealSpriteTagInfo(GraphicMesh& mesh)
         for (std::size_t i = 0; i < 4; ++i)
         {
             Vertex& corner = mesh.vertices[first + i];
-            corner.uv0 = Vector4(0); // the text itself shows nothing here
+            corner.uv0 = Vector4(0); // the text itself draws nothing here
             corner.position.y -= c_foot;
             picture.Pos[i] = corner.position;
         }
@@ -274,7 +274,8 @@ void XInlineText::AddUnderlines(GraphicMesh& mesh)
     std::array<Vertex, 4> dash;
     std::copy_n(measurer.vertices().begin(), 4, dash.begin());
     for (std::size_t i = 0; i < 4; ++i)
-        dash[i].uv0.y += i < 2 ? 1 : -1; // with the empty pixels around it, which leaves a thin line
+        // Including the transparent pixels around it, which makes the line thin.
+        dash[i].uv0.y += i < 2 ? 1 : -1;
     const Color32 textColor = dash[0].color;
     constexpr float c_below = 1.8f;
     const float thickness = 0.2f * static_cast<float>(fontSize());

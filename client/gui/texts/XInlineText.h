@@ -8,19 +8,19 @@
 namespace XGUI::EmojiText
 {
 
-/// A link in a text.
+/// Link in a text.
 struct HrefInfo
 {
     std::string Id;
-    std::string Name; ///< what is shown
+    std::string Name; ///< visible text
     std::string ColorStr;
-    std::int32_t StartIndex; ///< of the first and last vertex
+    std::int32_t StartIndex; ///< indices of the first and last vertex
     std::int32_t EndIndex;
-    std::vector<Rect> Boxes; ///< one for each line that it covers
+    std::vector<Rect> Boxes; ///< one per line
 };
 
-/// A text with pictures and links, as players send them to each other: "&smile#1&" is the picture "smile" of
-/// sheet 1, "&Home#home#00ff00&" a green link with the id "home". The nearest manager above draws the pictures.
+/// Text with sprites and links, as used in chats: "&smile#1&" is the sprite "smile" of sheet 1, "&Home#home#00ff00&"
+/// a green link with the id "home". Needs an `XInlineManager` above it, which draws the sprites.
 class XInlineText : public Text,
                     public PointerClickHandler,
                     public PointerDownHandler,
@@ -30,12 +30,12 @@ class XInlineText : public Text,
 
 public:
     using HrefClickEvent = Event<std::string, std::string>;
-    Ref<HrefClickEvent> OnHrefClick = New<HrefClickEvent>(); ///< with the link's id and name
+    Ref<HrefClickEvent> OnHrefClick = New<HrefClickEvent>(); ///< raised with id and text of the link
 
-    /// Takes markup, but `text` gives what became of it.
+    /// Sets markup. Reading `text` returns the result without it.
     void setText(const std::string& markup) override;
 
-    // No more than the present size, unless the text may overflow.
+    // Limited to the current size, unless the text may overflow.
     float preferredWidth() const override;
     float preferredHeight() const override;
 
@@ -53,13 +53,13 @@ protected:
     void OnPopulateMesh(GraphicMesh& mesh) override;
 
 private:
-    /// What showing it would do. Its size counts before that, too.
+    /// Does what is otherwise done when it is shown, since hidden texts can be measured.
     void Prepare();
-    /// Reads the markup anew.
+    /// Reads the markup again.
     void Rebuild();
     struct Output;
     std::string GetOutputText(const std::string& markup);
-    /// False for an unknown one.
+    /// False for an unknown sprite.
     bool AddPicture(const std::string& name, std::int32_t sheet, Output& output);
     void AddLink(const std::string& name, std::string_view target, Output& output);
     void DealSpriteTagInfo(GraphicMesh& mesh);
@@ -67,12 +67,12 @@ private:
     void AddUnderlines(GraphicMesh& mesh);
     void UpdateDrawSprite();
 
-    std::string _text;         ///< the markup
-    bool _isPassEvent = false; ///< clicks beside the links go on to what lies below
+    std::string _text;         ///< markup
+    bool _isPassEvent = false; ///< whether clicks next to the links go to the object below
     Ref<XInlineManager> _inlineManager;
     std::vector<SpriteTagInfo> _spriteInfo;
     std::vector<HrefInfo> _listHrefInfos;
-    std::vector<std::int32_t> _lastRenderIndexs; ///< sheets of which the manager has pictures of this text
+    std::vector<std::int32_t> _lastRenderIndexs; ///< sheets for which the manager has sprites of this text
     Ref<TextMeasurer> m_UnderlineTextCache;
 };
 

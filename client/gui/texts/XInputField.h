@@ -6,7 +6,7 @@
 namespace XGUI
 {
 
-/// An input field that also tells of clicks.
+/// Input field that also reports clicks.
 class XInputField : public InputField, public XIEvent
 {
     REGISTERED(XInputField)

@@ -84,7 +84,7 @@ void XSimpleTypeEffect::Type()
     const bool isTag = UseColorCode && m_content[_curContent.size()] == '<';
     if (isTag && _colorChange)
     {
-        // No time passes for it: the next character follows in the next frame.
+        // Takes no time: the next character follows in the next frame.
         _curContent += U"</color>";
         _colorChange = false;
     }
@@ -117,7 +117,7 @@ static bool IsColorTag(std::u32string_view tag)
 
 std::u32string_view XSimpleTypeEffect::NextTag() const
 {
-    constexpr std::size_t c_longest = 19; // any other tag goes up to here
+    constexpr std::size_t c_longest = 19; // maximum length of other tags
     const std::u32string_view rest = std::u32string_view(m_content).substr(_curContent.size());
     for (std::size_t length = 1; length <= rest.size(); ++length)
         if (length == c_longest || IsColorTag(rest.substr(0, length)))

@@ -2,23 +2,24 @@
 
 #include "client/gui/texts/XTextMesh.h"
 
-/// Reveals a text step by step, as if someone typed it. A paused game types on.
+/// Shows a text character by character. Continues while the game is paused.
 class XSimpleTypeEffect : public Component
 {
     REGISTERED(XSimpleTypeEffect)
 
 public:
-    Ref<XGUI::XTextMesh> DialogContentText; ///< the one on the same object unless set
+    Ref<XGUI::XTextMesh> DialogContentText; ///< by default the one on the same object
     float secondPerChar = 5;
-    /// Coloured parts show in their colour from the first character on. Otherwise markup is typed like the rest.
+    /// Whether coloured parts have their colour from the first character on. Otherwise markup is typed like other
+    /// text.
     bool UseColorCode = false;
-    Action<> onComplete; ///< in the frame after the last character
+    Action<> onComplete; ///< called in the frame after the last character
 
-    /// The whole text.
+    /// Complete text.
     std::string Content() const;
     void setContent(const std::string& content);
 
-    /// From the beginning.
+    /// Starts with a new text.
     void Play(const std::string& content);
     void Play();
     /// Shows the rest at once.
@@ -30,13 +31,13 @@ protected:
 
 private:
     void Type();
-    /// Of a coloured part that begins here; empty when the text ends before the tag does.
+    /// Tag at the start of a coloured part; empty when the text ends inside the tag.
     std::u32string_view NextTag() const;
     void UpdateDialogText();
 
     std::u32string m_content;
-    std::u32string _curContent;       ///< shown so far
-    double _timeRecorder = 0;         ///< since the last step
-    bool _colorChange = false;        ///< a coloured part is open
-    bool m_onCompleteTrigger = false; ///< it types, and will tell when that is done
+    std::u32string _curContent;       ///< visible part
+    double _timeRecorder = 0;         ///< since the last character
+    bool _colorChange = false;        ///< whether a coloured part is open
+    bool m_onCompleteTrigger = false; ///< whether completion is still to be reported
 };

@@ -56,7 +56,7 @@ void XText::setText(const std::string& text)
     m_hasOwnText = true;
     if (text.empty() && Text::text().empty())
         return;
-    // The same text again is laid out anew.
+    // Setting the same text again updates the layout, too.
     Text::setText(text);
     SetVerticesDirty();
     SetLayoutDirty();

@@ -9,7 +9,7 @@ class GradientEffect;
 namespace XGUI
 {
 
-/// A plain text. Its lines do not break at blanks.
+/// Plain text that does not wrap at spaces.
 class XText : public Text
 {
     REGISTERED(XText)
@@ -18,7 +18,7 @@ public:
     static inline State<Color> grayColor = Color{58 / 255.0f, 69 / 255.0f, 92 / 255.0f, 1};
     static inline State<Color> grayOutlineColor = Color{122 / 255.0f, 122 / 255.0f, 122 / 255.0f, 1};
 
-    // A static text takes its content from the language table when it is created.
+    // Static texts are taken from the language table when they are created.
     bool isStatic = false;
     std::int32_t languageId = 0; ///< 0 for none
 
@@ -26,12 +26,12 @@ public:
     void setColor(Color color) override;
     void SetVerticesDirty() override;
 
-    /// With the effects on its object.
+    /// Includes the effects on its object.
     void SetGray(bool res);
     Outline* OutLine();
     ::GradientEffect* GradientEffect();
 
-    /// The text with blanks at which no line breaks.
+    /// Replaces spaces by no-break spaces.
     static std::string Unbroken(std::string_view text);
 
 protected:
@@ -40,14 +40,14 @@ protected:
 
 private:
     void Localize();
-    /// Replaces the blanks at which lines would break.
+    /// Replaces the spaces of its text.
     void KeepTogether();
 
     bool m_isCreated = false;
-    bool m_hasOwnText = false; ///< given before it was shown; the language table does not replace it
+    bool m_hasOwnText = false; ///< set by code before it was shown; the language table does not replace it
     Ref<Outline> _outline;
     Ref<::GradientEffect> m_gradientEffect;
-    std::optional<Color> m_CacheColor; ///< shown while it is not grey
+    std::optional<Color> m_CacheColor; ///< colour while not grey
     std::optional<Color> _outlineCacheColor;
 };
 

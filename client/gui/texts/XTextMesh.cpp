@@ -15,7 +15,7 @@ using namespace XGUI;
 REGISTER(XTextMesh, TextMeshText)
 {
     c.Field<&XTextMesh::m_IgnoreAttachingCanvas>("m_IgnoreAttachingCanvas", Marks::Content);
-    c.Field<&XTextMesh::m_loadedSprites>("loadedSprites", Marks::Content); // a copy holds them too
+    c.Field<&XTextMesh::m_loadedSprites>("loadedSprites", Marks::Content); // copies hold them, too
     c.Field<&XTextMesh::m_HasOwnText>("hasOwnText", Marks::Content);
     c.Property<[] { return c_clear; }>("VoidColor"); // stands for no colour
     c.Static<&XTextMesh::grayColor>("grayColor");
@@ -146,7 +146,7 @@ Ref<XTextMeshHrefEvent::HrefClickEvent> XTextMesh::OnHrefClick()
 {
     if (!hrefEvent)
     {
-        // The copy of a text brings its own.
+        // Copies of a text contain it.
         hrefEvent = EngineExtension::TryAddComponent<XTextMeshHrefEvent>(*sceneObject());
         hrefEvent->xtext = this;
         hrefEvent->notlinkIdCallEvent = notlinkIdCallEvent();

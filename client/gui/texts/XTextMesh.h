@@ -9,16 +9,16 @@
 namespace XGUI
 {
 
-/// The text of nearly every view.
+/// Text of almost all views.
 class XTextMesh : public TextMeshText
 {
     REGISTERED(XTextMesh)
 
 public:
     static inline State<Color> grayColor =
-        Color{58 / 255.0f, 69 / 255.0f, 92 / 255.0f, 1}; ///< of grey texts without an outline
+        Color{58 / 255.0f, 69 / 255.0f, 92 / 255.0f, 1}; ///< for grey texts without an outline
     static inline State<Color> grayOutlineColor =
-        Color{0.43f, 0.43f, 0.43f, 1}; ///< of grey texts with an outline, which are white inside
+        Color{0.43f, 0.43f, 0.43f, 1}; ///< outline of grey texts, which have a white face
 
     void setText(const std::string& text) override;
     void setColor(Color color) override;
@@ -26,18 +26,18 @@ public:
 
     void SetGray(bool gray);
 
-    /// From the upper colour to the lower one, or in any other mode from left to right. Only for a text that shows
-    /// a gradient.
+    /// Sets a gradient from top to bottom, or from left to right in other modes. Only has an effect while the
+    /// gradient is enabled.
     void SetGradientColor(Color one, Color two);
     void SetGradientColor(Color one, Color two, GradientMode colorMode);
 
-    /// Three to eight hex digits, without the "#"; clear for anything else.
+    /// Reads three to eight hex digits without "#"; transparent for other texts.
     static Color ToColor(const std::string& colorName);
 
-    /// Id and text of a link that was clicked.
+    /// Raised with id and text of a clicked link.
     Ref<XTextMeshHrefEvent::HrefClickEvent> OnHrefClick();
 
-    /// Reads the font's name, but loads the pictures that the text can show.
+    /// Reading returns the name of the font. Setting loads the sprites for use in the text.
     std::string fontAssetName() const;
     void setFontAssetName(const std::string& name);
 
@@ -56,17 +56,17 @@ private:
     Ref<Routine> LoadSprites(std::string name);
 
     bool m_isGrey = false;
-    std::optional<Color> m_CacheColor; ///< shown while it is not grey
+    std::optional<Color> m_CacheColor; ///< colour while not grey
     std::optional<Color32> m_CacheOutlineColor;
-    Ref<XTextMeshHrefEvent> hrefEvent; ///< made when someone listens
+    Ref<XTextMeshHrefEvent> hrefEvent; ///< created with the first listener
 
     bool m_isCreated = false;
-    bool m_HasOwnText = false; ///< given before it was shown; the language table does not replace it
+    bool m_HasOwnText = false; ///< set by code before it was shown; the language table does not replace it
     LatestRequest m_load;
     AssetManagement::HeldAsset<TextMeshSprites> m_loadedSprites;
 
-    bool m_IgnoreAttachingCanvas = false; ///< looks for its mask beyond canvases with an order of their own
-    Ref<RectMask> m_ParentMask;           ///< that it found by itself
+    bool m_IgnoreAttachingCanvas = false; ///< also finds masks beyond canvases with their own sorting order
+    Ref<RectMask> m_ParentMask;           ///< found automatically
 };
 
 } // namespace XGUI

@@ -9,7 +9,7 @@ namespace XGUI
 
 class XTextMesh;
 
-/// Tells which link of a text was clicked.
+/// Reports clicks on links of a text.
 class XTextMeshHrefEvent : public Component, public PointerClickHandler
 {
     REGISTERED(XTextMeshHrefEvent)
@@ -17,9 +17,9 @@ class XTextMeshHrefEvent : public Component, public PointerClickHandler
 public:
     using HrefClickEvent = Event<std::string, std::string>;
 
-    Ref<HrefClickEvent> onHrefClick = New<HrefClickEvent>(); ///< with the link's id and text
+    Ref<HrefClickEvent> onHrefClick = New<HrefClickEvent>(); ///< raised with id and text of the link
     Ref<XTextMesh> xtext;
-    bool notlinkIdCallEvent = false; ///< clicks beside the links count too, with the id "-1"
+    bool notlinkIdCallEvent = false; ///< whether clicks next to links are reported, too, with the id "-1"
 
     void OnPointerClick(PointerEvent& event) override;
 

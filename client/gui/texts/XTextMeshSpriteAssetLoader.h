@@ -3,13 +3,13 @@
 #include "client/assets/BaseAssetLoader.h"
 #include "engine/ui/TextMeshAssets.h"
 
-/// Loads the sprite sheet of the text beside it.
+/// Loads the sprite sheet of the text on its object.
 class XTextMeshSpriteAssetLoader : public AssetManagement::BaseAssetLoader<TextMeshSprites>
 {
     REGISTERED(XTextMeshSpriteAssetLoader)
 
 public:
-    std::string fontName; ///< of the sheet
+    std::string fontName; ///< name of the sheet
 
 protected:
     std::string AssetName() const override { return fontName; }

@@ -98,7 +98,7 @@ bool CircleDraw::IsPointerOverGameObject(Vector2 position, const SceneObject* go
 void CircleDraw::Update()
 {
     if (const Touch* finger = FindFinger(); !finger || finger->phase == TouchPhase::Began)
-        canDrag = false; // the number is free for the next one
+        canDrag = false; // its id is free for the next finger
     if (Input::touchCount() == 0)
         onDragUp();
     for (const Touch& touch : std::vector(Input::touches()))

@@ -5,40 +5,40 @@
 #include "engine/rendering/camera/Camera.h"
 #include "engine/ui/Image.h"
 
-/// A gesture along an arc: the player drags a knob from the left end of a circle's lower half towards an angle. It
-/// can also play by itself.
+/// Gesture along an arc: the player drags a knob from the left end of a lower semicircle to a target angle. It can
+/// also play by itself.
 class CircleDraw : public UIElement
 {
     REGISTERED(CircleDraw)
 
 public:
-    Ref<SceneObject> target;     ///< the knob, a child of this object
-    Ref<RectTransform> baseRect; ///< in which the pointer is measured
-    Ref<Image> circleImage;      ///< glows while the player draws
-    Ref<Camera> uiCamera;        ///< unless set, the first called "GUICamera_3D"
-    float distance = 0;          ///< the circle's radius
-    float targetAngle = 180;     ///< where the gesture ends, in degrees
-    float AutoMoveSpeed = 0;     ///< sideways, in units a second
+    Ref<SceneObject> target;     ///< knob, a child of this object
+    Ref<RectTransform> baseRect; ///< rectangle in which the pointer is measured
+    Ref<Image> circleImage;      ///< glows during the gesture
+    Ref<Camera> uiCamera;        ///< by default the first one named "GUICamera_3D"
+    float distance = 0;          ///< radius
+    float targetAngle = 180;     ///< end of the gesture, in degrees
+    float AutoMoveSpeed = 0;     ///< horizontal speed of the automatic movement, in units per second
     Ref<Material> m_AdditiveMaterial;
 
-    Action<> onDragDown; ///< the knob was touched
-    Action<> onDragUp;   ///< in every frame without a touch
+    Action<> onDragDown; ///< called when the knob is pressed
+    Action<> onDragUp;   ///< called in every frame without a touch
     Action<> onEnd;
-    Action<float> onValueChanged; ///< the share of the way, when it has changed by more than a hundredth
+    Action<float> onValueChanged; ///< called with the progress from 0 to 1, after changes of more than 0.01
 
-    // How things stand.
-    Vector3 orginPoint{0}; ///< its own place when it started
-    Vector3 currentPos{0}; ///< the knob's
+    // Current state:
+    Vector3 orginPoint{0}; ///< own position at the start
+    Vector3 currentPos{0}; ///< position of the knob
     float currentAngle = 0;
     float currentValue = 0;
     Vector2 startDir{-1, 0};
     Vector2 currentDir{0};
     bool canDrag = false;
-    bool isEnd = false; ///< until it is reset
+    bool isEnd = false; ///< stays true until `Reset`
     bool isAuto = false;
     bool canAutoMove = false;
     Vector3 autoPos{0};
-    float circleValue = 0.2f; ///< the glow
+    float circleValue = 0.2f; ///< strength of the glow
 
     void PlayAutoMove(float moveSpeed, float targetAngle);
     void Reset();
@@ -47,7 +47,7 @@ public:
     void DragCircleUV(float value);
     static bool IsPointerOverGameObject(Vector2 position, const SceneObject* go);
 
-    // Steps of each frame.
+    // Called each frame.
     void OnUp();
     void DragGoods();
     void AutoMove();
@@ -60,13 +60,13 @@ protected:
 
 private:
     void MoveKnob(Vector3 place);
-    /// To the point of the arc at or next to that distance from its middle.
+    /// Moves the knob to the nearest point of the arc at a horizontal distance from its middle.
     void FollowArc(float x);
     float AngleTo(Vector2 place) const;
     bool HasArrived();
-    /// The finger that holds the knob; none without.
+    /// Finger that holds the knob; null without one.
     const Touch* FindFinger() const;
 
-    int m_finger = 0;          ///< while it holds the knob
-    std::int32_t m_TimeId = 0; ///< while the glow fades
+    int m_finger = 0;          ///< id, while it holds the knob
+    std::int32_t m_TimeId = 0; ///< while the glow fades out
 };

@@ -45,7 +45,7 @@ void InputAuxiliary::RegisterDoubleKey(Key key, const Action<bool>& action)
     Register(m_EventDoubleMap, key, action);
 }
 
-// An action may register more keys or end them all.
+// Actions may register further keys or remove all.
 
 void InputAuxiliary::RunReleased(const Map<>& map)
 {

@@ -5,21 +5,21 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/State.h"
 
-/// Keyboard shortcuts of the scripts, for desktops and for development.
+/// Keyboard shortcuts for scripts, on desktops and during development.
 class InputAuxiliary : public Component
 {
     REGISTERED(InputAuxiliary)
 
 public:
-    // Several actions of a key run in the order registered.
+    // Several actions for one key are called in the order of registration.
 
-    static void RegisterKey(Key key, const Action<>& action); ///< runs when the key is released
-    /// The same while the left control key is held.
+    static void RegisterKey(Key key, const Action<>& action); ///< called when the key is released
+    /// Called when the key is released while the left control key is pressed.
     static void RegisterCtrlKey(Key key, const Action<>& action);
-    /// Gets true on the press and false on the release.
+    /// Called with true when the key is pressed, and false when it is released.
     static void RegisterDoubleKey(Key key, const Action<bool>& action);
 
-    /// Forgets all shortcuts.
+    /// Removes all shortcuts.
     void OnDestroy() override;
 
 protected:
@@ -27,7 +27,7 @@ protected:
 
 private:
     template <class... A>
-    using Map = std::vector<std::pair<Key, Action<A...>>>; ///< in the order registered
+    using Map = std::vector<std::pair<Key, Action<A...>>>; ///< in the order of registration
 
     template <class... A>
     static void Register(Map<A...>& map, Key key, const Action<A...>& action);

@@ -4,7 +4,8 @@
 #include "engine/rendering/gui/Gui.h"
 #include "engine/ui/PointerEvent.h"
 
-/// For developers: lists what lies under a finger, or under the mouse for a right click with the left control key.
+/// For developers: lists the elements under a finger, or under the mouse after a right click with the left control
+/// key.
 class SelectedObjectHelper : public Component, public GuiHook
 {
     REGISTERED(SelectedObjectHelper)

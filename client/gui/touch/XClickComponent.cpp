@@ -18,7 +18,7 @@ void XClickComponent::Update()
 {
     if (!IsEnable)
         return;
-    // A finger counts when it is lifted. Then what it had touched is selected.
+    // Fingers count when they are lifted. The object that they touched is selected by then.
     const bool isTouched = std::ranges::any_of(Input::touches(), [](const Touch& touch)
                                                { return touch.phase == TouchPhase::Ended; });
     if (!isTouched && (Input::mouseIsTouch() || !Input::GetMouseButtonDown(0)))

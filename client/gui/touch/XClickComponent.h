@@ -6,7 +6,7 @@
 namespace XGUI
 {
 
-/// Tells when the player clicks outside a panel, so that it can be closed.
+/// Reports clicks outside a panel, so that it can be closed.
 class XClickComponent : public Component
 {
     REGISTERED(XClickComponent)
@@ -16,7 +16,7 @@ public:
 
     bool IsEnable = false;
     CloseEventLua* closeFunc() const { return m_closeFunc; }
-    /// What lies in the object counts as inside too.
+    /// Adds an object in which clicks count as inside, too.
     void AddIngoreList(Ref<SceneObject> object) { m_IngoreList.push_back(std::move(object)); }
     const std::vector<Ref<SceneObject>>& ingoreList() const { return m_IngoreList; }
 

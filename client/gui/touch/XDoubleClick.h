@@ -7,7 +7,7 @@
 namespace XGUI
 {
 
-/// Tells how often it was clicked in quick succession, a quarter of a second after the first click.
+/// Reports the number of quick successive clicks, a quarter of a second after the first one.
 class XDoubleClick : public UIElement, public PointerClickHandler
 {
     REGISTERED(XDoubleClick)

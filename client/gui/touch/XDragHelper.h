@@ -7,7 +7,7 @@
 namespace XGUI
 {
 
-/// Lets the player drag an element about inside its canvas.
+/// Lets the player drag an element within its canvas.
 class XDragHelper : public UIElement,
                     public PointerDownHandler,
                     public PointerUpHandler,
@@ -28,7 +28,7 @@ public:
     void OnPointerExit(PointerEvent&) override {}
 
 private:
-    /// The pointer's place in the canvas, if it can be told.
+    /// Position of the pointer in the canvas; empty when it cannot be determined.
     std::optional<Vector2> Map(const PointerEvent& event) const;
 
     Vector2 m_offset{0}; ///< from the pointer to the element

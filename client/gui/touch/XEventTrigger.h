@@ -6,7 +6,7 @@
 namespace XGUI
 {
 
-/// An event trigger whose listeners can be dropped.
+/// Event trigger whose listeners can be removed.
 class XEventTrigger : public EventTrigger, public XIEvent
 {
     REGISTERED(XEventTrigger)

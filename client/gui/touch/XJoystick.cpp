@@ -39,8 +39,8 @@ REGISTER(XJoystick, UIElement)
     c.Operation<&T::OnDrag>("OnDrag");
 }
 
-static constexpr float CLICKPRESS_TIME = 0.2f; ///< at most between the releases of a double click
-static constexpr float CHECK_CLICK_TIME = 1;   ///< a longer press is no click
+static constexpr float CLICKPRESS_TIME = 0.2f; ///< maximum time between the releases of a double click
+static constexpr float CHECK_CLICK_TIME = 1;   ///< maximum duration of a click
 
 Ref<XJoystick::VirtualAxis> XJoystick::ObtainAxis(const std::string& name)
 {
@@ -66,14 +66,14 @@ void XJoystick::Start()
     m_RotateBg = find("Background/RotateBg");
     m_FreeBack = find("FreeBackground");
     if (m_Background)
-        m_StartPos = m_Background->anchoredPosition(); // holds on a screen of another size too
+        m_StartPos = m_Background->anchoredPosition(); // stays valid on screens of other sizes
     SetFreeBack();
     PlayEffect(true);
 }
 
 void XJoystick::OnDisable()
 {
-    // Nobody tells a disabled stick that it was let go.
+    // A disabled joystick is not notified of the release.
     m_isDown = false;
     PlayEffect(true);
     VirtualReset();
@@ -125,7 +125,7 @@ void XJoystick::OnDrag(PointerEvent& event)
         UpdatePivotPosition(event);
         UpdateRotateBg();
     }
-    onDrag(); // last: it may hide the stick
+    onDrag(); // last, since it may hide the joystick
 }
 
 void XJoystick::UpdatePivotPosition(const PointerEvent& event)
@@ -157,7 +157,7 @@ void XJoystick::Drive(Ref<VirtualAxis>& axis, const std::string& name, float val
 {
     if (!axis)
         return;
-    if (axis->name != name) // scripts may name it once it is there
+    if (axis->name != name) // scripts may set the name later
     {
         axis->Update(0);
         axis = ObtainAxis(name);

@@ -8,7 +8,7 @@
 namespace XGUI
 {
 
-/// The stick on the screen. A finger that holds it moves two virtual axes.
+/// On-screen joystick that controls two virtual axes.
 class XJoystick : public UIElement,
                   public PointerDownHandler,
                   public PointerUpHandler,
@@ -25,27 +25,27 @@ public:
         OnlyVertical = 2
     };
 
-    bool followDownPos = false;       ///< it jumps to where the finger touched down
-    std::int32_t MovementRange = 100; ///< how far the knob goes
-    /// Any direction gives axes with a length of the range; otherwise they go from -1 to 1 with the knob.
+    bool followDownPos = false;       ///< whether it moves to the point where the finger goes down
+    std::int32_t MovementRange = 100; ///< maximum distance of the knob from the middle
+    /// Whether the axes always have the length of the range; otherwise they go from -1 to 1 with the knob.
     bool isNormalized = true;
     AxisOption axesToUse = AxisOption::Both;
     std::string horizontalAxisName = "Horizontal";
     std::string verticalAxisName = "Vertical";
     bool isCanDrag = true;
-    bool isShowBg = false; ///< fully there while idle too
-    float fadeUp = 0.7f;   ///< alpha while idle
+    bool isShowBg = false; ///< whether it is fully visible while not in use
+    float fadeUp = 0.7f;   ///< alpha while not in use
     float tweenTime = 0.3f;
 
-    // For scripts. Double clicks are only noticed while someone listens to single ones too.
+    // For scripts. Double clicks are only reported while `onSingleCall` is set.
     Action<> onSingleCall;
     Action<> onDoubleCall;
-    Action<> onDrag; ///< each movement
+    Action<> onDrag; ///< called for each movement
 
     bool isDown() const { return m_isDown; }
-    /// After a change of `followDownPos`.
+    /// Call it after a change of `followDownPos`.
     void SetFreeBack();
-    /// Fades to how it looks now.
+    /// Fades to its current state.
     void PlayEffect(bool instant);
     void UpdateVirtualAxes(Vector2 value);
 
@@ -71,9 +71,9 @@ private:
     void CheckClick();
 
     bool m_isDown = false;
-    bool callSingle = false;    ///< the press may still be a click
-    double singleClickTime = 0; ///< of that press
-    bool onceClick = false;     ///< one click came; a second one soon makes a double click
+    bool callSingle = false;    ///< whether the press may be a click
+    double singleClickTime = 0; ///< time of that press
+    bool onceClick = false;     ///< whether a first click waits for a second one
     double firstClickTime = 0;
 
     Ref<VirtualAxis> m_HorizontalVirtualAxis;
@@ -81,9 +81,9 @@ private:
 
     Vector2 m_StartPos{0};
     Ref<RectTransform> m_Background;
-    Ref<RectTransform> m_JoystickPivot; ///< the knob
+    Ref<RectTransform> m_JoystickPivot; ///< knob
     Ref<RectTransform> m_RotateBg;      ///< shows the direction
-    Ref<RectTransform> m_FreeBack;      ///< shown while it follows the finger
+    Ref<RectTransform> m_FreeBack;      ///< visible while it follows the finger
 };
 
 } // namespace XGUI

@@ -49,7 +49,7 @@ void XJoystickButton::OnPointerDown(PointerEvent& event)
     if (!m_VerticalVirtualButton)
         ObtainButton();
     m_VerticalVirtualButton->Pressed();
-    OnPointer(true); // last: it may hide the button, which lets go
+    OnPointer(true); // last, since it may hide the button, which releases it
 }
 
 void XJoystickButton::OnPointerUp(PointerEvent& event)

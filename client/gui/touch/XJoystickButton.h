@@ -11,7 +11,7 @@
 namespace XGUI
 {
 
-/// While it is held, be it by one finger or more, a virtual axis stays at a value, whatever the stick says.
+/// Button that keeps a virtual axis at a value while at least one finger holds it. It overrides the joystick.
 class XJoystickButton : public Component, public PointerDownHandler, public PointerUpHandler, public XIEvent
 {
     REGISTERED(XJoystickButton)
@@ -19,9 +19,9 @@ class XJoystickButton : public Component, public PointerDownHandler, public Poin
 public:
     std::string AxisName = "Horizontal";
     float value = 0;
-    Action<bool> OnPointer; ///< pressed or let go
+    Action<bool> OnPointer; ///< called with true when it is pressed, and false when it is released
 
-    /// Of the virtual button; the object's name since it was last enabled.
+    /// Name of the virtual button; reset to the object's name whenever this is enabled.
     const std::string& ButtonName() const { return m_ButtonName; }
     void setButtonName(const std::string& name) { m_ButtonName = name; }
 
@@ -36,7 +36,7 @@ protected:
 private:
     void ObtainButton();
 
-    std::set<int> m_pointers; ///< that hold it
+    std::set<int> m_pointers; ///< pointers that hold it
     std::string m_ButtonName;
     Ref<VirtualInputManager::VirtualButton> m_VerticalVirtualButton;
 };

@@ -96,7 +96,7 @@ void XPassEvent::OnPointerClick(PointerEvent& event)
     m_HasPassEvent = false;
 }
 
-/// Runs apart from the overlay, which often goes away with the click.
+/// Not a routine of the overlay, which is often hidden by the click.
 static Ref<Routine> ClickLater(Ref<SceneObject> target, Ref<PointerEvent> event, bool isLogged)
 {
     co_await EndOfFrame();

@@ -4,8 +4,7 @@
 #include "engine/ui/EventHandlers.h"
 #include "engine/ui/EventSystem.h"
 
-/// Lets pointers through to what lies below, such as for an overlay that closes a pop-up when the player taps
-/// beside it.
+/// Passes pointer events to the elements below it. For overlays that close a pop-up when the player taps next to it.
 class XPassEvent : public Component,
                    public PointerClickHandler,
                    public PointerDownHandler,
@@ -19,20 +18,20 @@ class XPassEvent : public Component,
 public:
     using CilckEvent = Event<>;
 
-    /// After a click on it, whether there is anything below or not. The click gets there later in the frame.
+    /// Raised by each click on it. The elements below get the click later in the same frame.
     Ref<CilckEvent> onClick = New<CilckEvent>();
     bool isPreventClick =
-        false;           ///< not when there is nothing below, or something marked with `XPreventClick`
-    bool isAll = false;  ///< drags reach all scroll views that lay below when they began
-    bool isAdpat = true; ///< keeps its size where the interface is scaled to the device
+        false;           ///< ignores clicks with no element below, or with one that has an `XPreventClick`
+    bool isAll = false;  ///< passes drags to all scroll views below the start of the drag
+    bool isAdpat = true; ///< keeps its size where the user interface is scaled to the device
 
-    /// Clicks reach everything below, and `onClick` is silent.
+    /// Whether clicks go to all elements below. `onClick` is not raised then.
     bool AllPenetrate() const { return isAllPenetrate; }
     void setAllPenetrate(bool all) { isAllPenetrate = all; }
-    /// Looks for a target beyond the blocked object too.
+    /// Whether the search continues below the excluded object.
     bool penetrate() const { return isPenetrate; }
     void setPenetrate(bool penetrate) { isPenetrate = penetrate; }
-    /// An object that never gets anything; 0 for none.
+    /// Excludes an object by its instance id; 0 for none.
     void SetBlockInstanceID(int InstanceID) { m_blockInstanceID = InstanceID; }
 
     void OnPointerClick(PointerEvent& event) override;
@@ -42,7 +41,7 @@ public:
     void OnEndDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
 
-    /// What lies under the pointer apart from the overlay and its own parts, front to back.
+    /// Elements under the pointer except the overlay and its children, front to back.
     static std::vector<Ref<SceneObject>> ObjectsBelow(const Component& overlay, const PointerEvent& event);
 
 protected:
@@ -57,14 +56,14 @@ private:
 
     struct Finger
     {
-        Ref<SceneObject> firstHit;             ///< the object that was pressed
-        std::vector<Ref<SceneObject>> dragged; ///< the scroll views that get its drag
+        Ref<SceneObject> firstHit;             ///< pressed object
+        std::vector<Ref<SceneObject>> dragged; ///< scroll views that get the drag
     };
-    std::map<int, Finger> m_fingers; ///< by the pointers' ids
+    std::map<int, Finger> m_fingers; ///< by pointer id
     int m_blockInstanceID = 0;
     bool isAllPenetrate = false;
     bool isPenetrate = true;
     bool isDraging = false;
-    bool m_HasPassEvent = false; ///< what lies below may pass the event back
-    bool m_debug = false;        ///< writes down who gets a click
+    bool m_HasPassEvent = false; ///< prevents that an element below passes the event back
+    bool m_debug = false;        ///< logs the receivers of clicks
 };

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Component.h"
 
-/// Marks an object on which a click through an overlay is not one on the overlay, if that heeds the mark.
+/// Marks objects on which clicks do not count for an overlay with `isPreventClick`.
 class XPreventClick : public Component
 {
     REGISTERED(XPreventClick)

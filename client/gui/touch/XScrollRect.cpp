@@ -80,7 +80,7 @@ void XScrollRect::ScrollToPosition(Vector2 position, float smoothTime)
     if (!std::isfinite(position.x + position.y))
         return;
     if (!m_ScrollToing && inertia != m_knownInertia)
-        originInertia = inertia; // a script has changed it since
+        originInertia = inertia; // changed by a script
     m_ScrollTo = position;
     m_SmoothTime = smoothTime;
     m_ScrollToing = true;
@@ -210,7 +210,7 @@ void XScrollRect::UpdateSilder()
 
 void XScrollRect::SliderMoved(float value)
 {
-    // Taking back what the content itself has just said would stop its glide.
+    // The slider only repeats the content's position. Setting that again would stop the momentum.
     if (!m_sliderFollows)
         setVerticalNormalizedPosition(value);
 }
@@ -233,7 +233,7 @@ bool XScrollRect::HandOver(EventKind kind, PointerEvent& event)
 
 void XScrollRect::OnDisable()
 {
-    // The list around may switch this row off because the drag has moved it out of view. The drag goes on there.
+    // The list around may deactivate this row when the drag has moved it out of view. The drag continues there.
     const Ref<PointerEvent> drag = std::exchange(m_handedOver, nullptr);
     if (XScrollRect* outer = drag && drag->dragged == sceneObject() ? parent() : nullptr)
         drag->dragged = outer->sceneObject();
@@ -242,7 +242,7 @@ void XScrollRect::OnDisable()
 
 void XScrollRect::OnBeginDrag(PointerEvent& event)
 {
-    // The whole way since the press, or what events that scripts make tell of it.
+    // Distance since the press. Events from scripts may only have the last movement.
     const bool isAtPress = event.position == event.pressPosition;
     const Vector2 way = glm::abs(isAtPress ? event.delta : event.position - event.pressPosition);
     m_BeginDragDirection = way.x > way.y ? EDirection::Horizontal : EDirection::Vertival;
@@ -269,7 +269,7 @@ void XScrollRect::OnEndDrag(PointerEvent& event)
 
 void XScrollRect::OnScroll(PointerEvent& event)
 {
-    // The nearest view that goes where the wheel turns; this one when there is none.
+    // The nearest scroll view with the direction of the wheel, otherwise this one.
     const Vector2 turn = glm::abs(event.scrollDelta);
     auto follows = [&](const XScrollRect& view) { return turn.x > turn.y ? view.horizontal : view.vertical; };
     XScrollRect* taker = this;

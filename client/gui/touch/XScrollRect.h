@@ -9,9 +9,9 @@ namespace XGUI
 
 class XSlider;
 
-/// A scroll view that can also move its content smoothly to a place, that shows arrows and a slider where more lies
-/// hidden, and that leaves drags across its own direction to the scroll view around it. The upper left corner of its
-/// content is (0, 0); scrolling down or left raises the content's position.
+/// Scroll view with smooth scrolling to a position. Can show arrows and a slider where more content is hidden. Drags
+/// across its direction go to the scroll view around it. The content's position is (0, 0) at the start; x decreases
+/// to the right, y increases downwards.
 class XScrollRect : public ScrollRect
 {
     REGISTERED(XScrollRect)
@@ -25,29 +25,30 @@ public:
 
     Action<> onBeginDrag;
     Action<> onEndDrag;
-    // Each is called at every change of the position while its arrow shows. The names are those of the far ends.
-    Action<> onScrollToLeftMost;   ///< more lies to the right
-    Action<> onScrollToRightMost;  ///< more lies to the left
-    Action<> onScrollToTopMost;    ///< more lies below
-    Action<> onScrollToBottomMost; ///< more lies above
-    Action<> beforeMove;           ///< for those who lay out the content: it needs its size now
-    bool originInertia = true;     ///< what `inertia` is again after a smooth move
-    bool checkScrollValid = true;  ///< smooth moves end within the content
-    float PostionOffes = 0;        ///< how far the last drag or glide step moved the content
+    // Called for every movement while more content is hidden on the opposite side:
+    Action<> onScrollToLeftMost;   ///< more is hidden on the right
+    Action<> onScrollToRightMost;  ///< more is hidden on the left
+    Action<> onScrollToTopMost;    ///< more is hidden below
+    Action<> onScrollToBottomMost; ///< more is hidden above
+    Action<> beforeMove;       ///< called when the size of the content is needed, so that it can be laid out
+    bool originInertia = true; ///< value of `inertia` after smooth scrolling
+    bool checkScrollValid = true; ///< whether smooth scrolling stays within the content
+    float PostionOffes = 0;       ///< distance of the last movement by a drag or momentum
 
-    // Smooth moves, in real time. The time is about what they take. A drag ends them.
-
+    /// Scrolls smoothly to a position of the content, within about `smoothTime` seconds of real time. Drags cancel it.
     void ScrollToPosition(Vector2 position, float smoothTime);
     void ScrollToNextPage() { ScrollByPages(1); }
     void ScrollToPrevPage() { ScrollByPages(-1); }
-    // Without a time they jump, and leave the horizontal position alone.
+    /// Scrolls to the top; with 0 seconds, at once.
     void ScrollToTop(float smoothTime);
+    /// Scrolls to the bottom; with 0 seconds, at once.
     void ScrollToBottom(float smoothTime);
 
-    /// The nearest position that shows nothing beyond the content's ends.
+    /// Nearest position that shows nothing beyond the ends of the content.
     Vector2 ScrollValid(Vector2 position) const;
+    /// Whether the content is larger than the view.
     bool isOutOfScroll() const;
-    /// The scroll view around this one.
+    /// Scroll view around this one.
     XScrollRect* parent() const;
 
     void VisibleArrow();
@@ -78,17 +79,17 @@ private:
     void EndMove();
     void PositionChanged(Vector2 position);
     void SliderMoved(float value);
-    /// Hands an event to the scroll view around this one when the drag runs across this one's direction.
+    /// Passes a drag across this view's direction to the scroll view around it. False when it is not passed.
     bool HandOver(EventKind kind, PointerEvent& event);
 
-    bool m_knownInertia = true; ///< when last at rest
+    bool m_knownInertia = true; ///< last value outside of smooth scrolling
     bool m_ScrollToing = false;
     float m_SmoothTime = 0.1f;
     Vector2 m_ScrollTo{0};
-    Vector2 m_CVelocity{0}; ///< goes on from one smooth move to the next
+    Vector2 m_CVelocity{0}; ///< speed of smooth scrolling
     Vector2 OldTimePostion{0};
-    EDirection m_BeginDragDirection = EDirection::Horizontal; ///< of the last drag
-    Ref<PointerEvent> m_handedOver; ///< the last drag, when it went to the view around
+    EDirection m_BeginDragDirection = EDirection::Horizontal; ///< direction of the last drag
+    Ref<PointerEvent> m_handedOver; ///< last drag that was passed to the view around this one
     bool m_sliderFollows = false;
 
     Ref<SceneObject> m_UpArrow, m_DownArrow, m_LeftArrow, m_RightArrow;

@@ -5,7 +5,7 @@
 namespace XGUI
 {
 
-/// A slider that also tells when a drag on it ends and when it is clicked.
+/// Slider that also reports clicks and the end of drags.
 class XSlider : public Slider, public EndDragHandler, public PointerClickHandler
 {
     REGISTERED(XSlider)
@@ -14,10 +14,10 @@ public:
     Action<> onEndDrag;
     Action<> onClick;
 
-    /// Setting it this way tells nobody.
+    /// Value that can be set without notifying listeners.
     float Value2() const { return value(); }
     void setValue2(float value) { SetValueWithoutNotify(value); }
-    /// It tells nobody of a new value any more.
+    /// Removes all listeners.
     void ClearEvent();
 
     void OnEndDrag(PointerEvent&) override { onEndDrag.Raise(); }

@@ -8,7 +8,7 @@
 namespace XGUI
 {
 
-/// Tells of clicks, presses and releases on its object.
+/// Reports clicks, presses and releases on its object.
 class XTouchClick : public Component,
                     public PointerClickHandler,
                     public PointerDownHandler,
@@ -20,7 +20,7 @@ public:
     Action<Ref<PointerEvent>> onClick;
     Action<Ref<PointerEvent>> onPointerDown;
     Action<Ref<PointerEvent>> onPointerUp;
-    float distance = -1; ///< pixels that a pointer may move before it is no click any more; -1 for any
+    float distance = -1; ///< maximum distance of a click in pixels; -1 for no limit
 
     void OnPointerClick(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override { onPointerDown(&event); }

@@ -8,7 +8,7 @@
 namespace XGUI
 {
 
-/// Tells of drags that begin on its object.
+/// Reports drags that start on its object.
 class XTouchDrag : public Component, public BeginDragHandler, public DragHandler, public EndDragHandler
 {
     REGISTERED(XTouchDrag)

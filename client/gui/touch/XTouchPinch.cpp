@@ -40,7 +40,7 @@ void XTouchPinch::OnDrag(PointerEvent& event)
     Finger* moved = Find(event.pointerId);
     if (!moved)
         return;
-    if (Find(c_free)) // alone
+    if (Find(c_free)) // only one finger
     {
         moved->position = event.position;
         return;

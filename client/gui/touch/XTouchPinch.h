@@ -8,7 +8,7 @@
 namespace XGUI
 {
 
-/// Tells how two fingers on its object open and close.
+/// Reports pinch gestures of two fingers on its object.
 class XTouchPinch : public Component,
                     public DragHandler,
                     public PointerDownHandler,
@@ -18,8 +18,9 @@ class XTouchPinch : public Component,
     REGISTERED(XTouchPinch)
 
 public:
-    float deltaDisnatnce = 0.1f; ///< pixels; smaller changes are not told
-    Action<float> onPinch;       ///< pixels by which the fingers have come closer
+    float deltaDisnatnce = 0.1f; ///< minimum change to report, in pixels
+    /// Called with the change of distance in pixels; positive when the fingers get closer.
+    Action<float> onPinch;
 
     void OnDrag(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override;
@@ -27,7 +28,7 @@ public:
     void OnScroll(PointerEvent&) override {}
 
 protected:
-    void OnDisable() override { m_fingers = {}; } ///< nobody will tell it of their release
+    void OnDisable() override { m_fingers = {}; } ///< their release will not be reported
     void OnDestroy() override { onPinch = nullptr; }
 
 private:
@@ -38,7 +39,7 @@ private:
         int id = c_free;
         Vector2 position{0};
     };
-    /// The place that the pointer holds; none without.
+    /// Entry of the pointer; null without one.
     Finger* Find(int pointerId);
 
     std::array<Finger, 2> m_fingers;

@@ -2,13 +2,13 @@
 
 #include "engine/objects/Object.h"
 
-/// The widgets of a view, by the names under which its scripts know them.
+/// Widget of a view, with the name by which scripts access it.
 struct EngineObjectStructure
 {
     struct EngineObject
     {
         std::string m_Name;
-        Ref<Object> m_Target; ///< from which the author picked the component; not used in the game
+        Ref<Object> m_Target; ///< used by tools only
         Ref<Object> m_Component;
 
         REGISTERED_VALUE(EngineObject)

@@ -5,23 +5,23 @@
 namespace XGUI
 {
 
-/// Lets it hang at the upper left corner of its parent, by that corner of its own or by another point.
+/// Anchors the rectangle to the upper left corner of its parent.
 void AnchorUpperLeft(RectTransform& rect, Vector2 pivot = {0, 1});
 
-/// A copy of a template in a list, as scripts get to know it: its object, and which entry it shows.
+/// Copy of a template in a list, with the index of the item that it shows.
 class ItemRenderer : public Counted
 {
     REGISTERED(ItemRenderer)
 
 public:
     int index() const { return m_Index; }
-    /// Of the scene object; outlives it.
+    /// Id of the scene object, which stays valid after the object is destroyed.
     int instanceID() const { return m_InstanceID; }
     SceneObject* gameObject() const { return m_GameObject; }
     RectTransform* transform() const { return m_Transform; }
 
     virtual void SetData(int index, SceneObject& object);
-    /// Ends the scene object.
+    /// Destroys the scene object.
     void Destroy();
 
 protected:

@@ -6,33 +6,32 @@
 namespace XGUI
 {
 
-/// Base of views that show copies of a template: one set in content, or one loaded by its asset name and given
-/// back at the end.
+/// Base of views that show copies of a template, which is set in content or loaded by asset name.
 class TemplateView : public XView
 {
     REGISTERED(TemplateView)
 
 public:
-    /// It is to be loaded, and has not come or failed yet.
+    /// Whether the template still has to be loaded.
     bool awaitsTemplate() const { return !m_Template && !m_TemplateAsset.empty() && !m_hasFailed; }
 
     void OnDestroy() override;
 
 protected:
-    /// A load that is on its way already is forgotten. Does nothing without a name.
+    /// Starts a load and cancels the current one. Does nothing without a name.
     void LoadTemplate();
-    /// The load is over; there is a template unless it failed.
+    /// Called at the end of a load. Without a template, it has failed.
     virtual void OnLoadComplete() = 0;
-    /// Takes over how large the template is, along each axis on which it has a size.
+    /// Copies the size of the template, except axes where it is 0.
     void ReadTemplateSize(Vector2& size) const;
-    /// Takes one that was made ahead, if there is any.
+    /// Takes a copy from the pool of pre-created ones if possible.
     SceneObject* MakeCopy(Transform* parent);
-    /// Forgets a load and gives a loaded template back.
+    /// Cancels a load and releases a loaded template.
     void EndTemplate();
 
     AssetManagement::HeldAsset<SceneObject> m_Template;
     std::string m_TemplateAsset;
-    Ref<AssetManagement::AssetInternalLoader> loader; ///< while it loads
+    Ref<AssetManagement::AssetInternalLoader> loader; ///< while loading
 
 private:
     bool m_hasFailed = false;

@@ -31,7 +31,7 @@ void XLoader::OnLoadComplete()
     SceneObject* object = MakeCopy(transform());
     render = New<LoaderItemRenderer>();
     render->SetData(0, *object);
-    object->SetActive(true); // what wakes up in it may ask for the record
+    object->SetActive(true); // components in it may request this object when they are created
     if (m_OnCreateRenderer)
         m_OnCreateRenderer->Invoke(render);
     ForceRefresh();
@@ -52,7 +52,7 @@ void XLoader::ClearEvent()
 
 void XLoader::OnDestroy()
 {
-    ClearEvent(); // first: who hears of the end may still ask for the copy
+    ClearEvent(); // first, since listeners of the end may request the copy
     render = nullptr;
     TemplateView::OnDestroy();
 }

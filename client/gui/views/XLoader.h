@@ -6,7 +6,7 @@
 namespace XGUI
 {
 
-/// A view that shows one copy of a template, loaded by its asset name. It loads one in its life.
+/// View that shows one copy of a template, loaded by asset name. It loads only once.
 class XLoader : public TemplateView
 {
     REGISTERED(XLoader)
@@ -18,16 +18,16 @@ public:
     };
     using LoaderEvent = Event<LoaderItemRenderer*>;
 
-    Ref<LoaderItemRenderer> render; ///< none until the copy stands
+    Ref<LoaderItemRenderer> render; ///< null until the copy was created
 
     const std::string& templateAsset() const { return m_TemplateAsset; }
     void setTemplateAsset(const std::string& name) { m_TemplateAsset = name; }
     virtual void StartLoad();
-    /// Tells the scripts to fill the copy anew.
+    /// Raises `onUpdateRendererLua`, so that scripts fill the copy again.
     void ForceRefresh();
 
     LoaderEvent* onCreateRenderer() const { return m_OnCreateRenderer; }
-    /// For scripts: after the copy was made and at each refresh.
+    /// Raised after the copy was created and at each refresh.
     Event<>* onUpdateRendererLua() const { return m_OnUpdateRendererLua; }
     void ClearEvent() override;
     void OnDestroy() override;

@@ -5,7 +5,7 @@
 namespace XGUI
 {
 
-/// A plain view, by the name that scripts know.
+/// Plain view under another name for scripts.
 class XTabView : public XView
 {
     REGISTERED(XTabView)

@@ -18,7 +18,7 @@ REGISTER(XVideoHelper, Component)
     c.Callback<&XVideoHelper::onComplete>("onComplete");
     c.Callback<&XVideoHelper::onVideoError>("onVideoError");
     c.Field<&XVideoHelper::assetName>("assetName");
-    c.Field<&XVideoHelper::m_clip>("loadedClip", Marks::Content); // a copy holds it too
+    c.Field<&XVideoHelper::m_clip>("loadedClip", Marks::Content); // copies hold it, too
     c.Property<&XVideoHelper::assetLoader>("assetLoader");
     c.Operation<&XVideoHelper::LoadAsset>("LoadAsset");
     c.Operation<&XVideoHelper::Play>("Play");
@@ -55,7 +55,7 @@ void XVideoHelper::LoadAsset(const std::string& name)
 {
     assetName = name;
     m_assetLoader = name.empty() ? nullptr : AssetUtility::LoadAsset<VideoClip>(name);
-    if (m_assetLoader) // no routine, which would end with the page being hidden
+    if (m_assetLoader) // not a routine, which would end when the page is hidden
         return m_assetLoader->onComplete.Add(this,
                                              [this](AssetInternalLoader* loader) { ClipLoaded(*loader); });
     Log::Info(Format("asset is null {0}", name));
@@ -66,7 +66,7 @@ void XVideoHelper::ClipLoaded(AssetInternalLoader& loader)
 {
     if (!loader.Error().empty())
         Log::Info(loader.Error());
-    else if (videoPlayer && assetName == loader.assetName()) // nothing else has been asked for meanwhile
+    else if (videoPlayer && assetName == loader.assetName()) // no other video was requested in the meantime
     {
         const auto clip = HeldAsset<VideoClip>::Of(loader);
         ReleaseClip();

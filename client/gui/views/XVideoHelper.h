@@ -8,7 +8,7 @@ class RawImage;
 namespace XGUI
 {
 
-/// Shows a video of the content in a view.
+/// Plays a video from the content in a view.
 class XVideoHelper : public Component
 {
     REGISTERED(XVideoHelper)
@@ -18,18 +18,18 @@ public:
     Ref<RawImage> rawImage;
 
     Action<> videoPrepared;
-    Action<> videoCompleted; ///< at the end of each pass
-    Action<> onComplete;     ///< a load is over, with a video or without one
+    Action<> videoCompleted; ///< called at the end of each loop
+    Action<> onComplete;     ///< called at the end of a load, successful or not
     Action<> onVideoError;
 
     std::string assetName;
-    AssetManagement::AssetInternalLoader* assetLoader() const; ///< of the last load
+    AssetManagement::AssetInternalLoader* assetLoader() const; ///< loader of the last load
 
-    /// The video does not play before `Play`.
+    /// Loads a video. It starts with `Play`.
     void LoadAsset(const std::string& assetName);
     void Play();
     void Stop();
-    /// Gives the video back.
+    /// Stops and releases the video.
     void Release();
 
 protected:
@@ -43,7 +43,7 @@ private:
     void OnEndReached(VideoPlayer*) { videoCompleted.Raise(); }
     void OnPlayerError(VideoPlayer* source, std::string message);
 
-    AssetManagement::HeldAsset<VideoClip> m_clip; ///< that the last load brought
+    AssetManagement::HeldAsset<VideoClip> m_clip; ///< from the last load
     Ref<RenderTexture> renderTexture;
     Ref<AssetManagement::AssetInternalLoader> m_assetLoader;
 };

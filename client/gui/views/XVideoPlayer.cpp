@@ -62,7 +62,7 @@ REGISTER(XVideoPlayer, Component)
 
 namespace
 {
-/// The digest comes from a downloaded list and becomes part of a file's name.
+/// The hash comes from a downloaded list and becomes part of a file name.
 bool IsDigest(std::string_view text)
 {
     return !text.empty() && text.find_first_not_of("0123456789abcdefABCDEF") == std::string_view::npos;
@@ -133,7 +133,7 @@ void XVideoPlayer::RefreshSource()
         m_VideoPlayer->setEnabled(false);
     else if (pathType == PathType::StreamingAssetsFolder)
         PlayFile();
-    else if (isActiveAndEnabled()) // else it is fetched once it is enabled
+    else if (isActiveAndEnabled()) // otherwise it is loaded when this is enabled
         StartRoutine(PlayFromBundle(std::string(WithoutExtension(m_FilePath)) + ".bytes"));
 }
 
@@ -154,7 +154,7 @@ void XVideoPlayer::PlayFile()
     m_VideoPlayer->setEnabled(true);
 }
 
-/// The player needs a file, so the video is written out once for each version of its bundle.
+/// The player needs a file, so the video is written to one, once for each version of its bundle.
 Ref<Routine> XVideoPlayer::PlayFromBundle(std::string assetName)
 {
     const std::string digest = AssetUtility::GetAssetMD5(assetName);
@@ -231,7 +231,7 @@ void XVideoPlayer::SetSizeMode(SizeMode mode)
         m_RenderTexture = RenderTexture::GetTemporary({.width = static_cast<int>(size.x),
                                                        .height = static_cast<int>(size.y),
                                                        .format = renderTextureFormat});
-        Graphics::Clear(m_RenderTexture, c_clear); // someone else used it before
+        Graphics::Clear(m_RenderTexture, c_clear); // may still contain the last image of another user
         m_RawImage->setTexture(m_RenderTexture);
     }
     m_VideoPlayer->targetTexture = m_RenderTexture;
@@ -263,10 +263,10 @@ void XVideoPlayer::Fade(Color color, float seconds)
 {
     if (!m_RawImage)
         return;
-    // The way out and the way back would pull at the colour together.
+    // Fading out and in must not change the colour at the same time.
     if (m_fade)
         m_fade->Kill();
-    // At once, so that a way back that begins in the same frame begins there.
+    // At once, so that fading in may start in the same frame.
     if (seconds <= 0)
         return m_RawImage->setColor(color);
     m_fade = Tweens::Color(*m_RawImage, color, seconds);

@@ -6,8 +6,7 @@
 class RawImage;
 class Tween;
 
-/// Plays one video of the package or of a content bundle: behind all that the interface's camera draws, or in a
-/// window of the interface.
+/// Plays a video from the package or a content bundle, full-screen behind the user interface or in a rectangle.
 class XVideoPlayer : public Component
 {
     REGISTERED(XVideoPlayer)
@@ -15,8 +14,8 @@ class XVideoPlayer : public Component
 public:
     enum class PathType : std::int32_t
     {
-        StreamingAssetsFolder = 0, ///< a file of that name in the persistent data folder comes first
-        PersistentDataFolder = 1,  ///< plays nothing yet
+        StreamingAssetsFolder = 0, ///< files in the persistent data folder have priority
+        PersistentDataFolder = 1,  ///< not supported yet
         AssetBundle = 2
     };
     enum class SizeMode : std::int32_t
@@ -25,22 +24,22 @@ public:
         WindowSize = 1
     };
 
-    Action<> onReady;  ///< the video starts
-    Action<> onFinish; ///< at the end of each pass
+    Action<> onReady;  ///< called when the video starts
+    Action<> onFinish; ///< called at the end of each loop
     Action<> onError;
     bool isLoop = false;
-    bool isAutoPlay = true; ///< stored only
+    bool isAutoPlay = true; ///< stored, but not used
     PathType pathType = PathType::StreamingAssetsFolder;
-    RenderFormat renderTextureFormat = RenderFormat::Rgb565; ///< of the window's texture
-    float floatClearColorChangeSpeed = 0;                    ///< seconds of the window's fade out
-    float floatBackColorChangeSpeed = 2;                     ///< seconds of the window's fade in
+    RenderFormat renderTextureFormat = RenderFormat::Rgb565; ///< for the texture of the rectangle
+    float floatClearColorChangeSpeed = 0;                    ///< duration of fading out, in seconds
+    float floatBackColorChangeSpeed = 2;                     ///< duration of fading in, in seconds
 
     VideoPlayer* videoPlayer() const { return m_VideoPlayer; }
     void setVideoPlayer(Ref<VideoPlayer> player) { m_VideoPlayer = std::move(player); }
-    /// The window.
+    /// Rectangle for the video.
     RawImage* rawImage() const;
     void setRawImage(Ref<RawImage> image);
-    /// Whether the window fades when the video changes.
+    /// Whether the rectangle fades when the video changes.
     bool isFade() const { return m_isFade; }
     void setIsFade(bool isFade) { m_isFade = isFade; }
     const std::string& fileName() const { return m_FilePath; }
@@ -74,7 +73,7 @@ private:
     std::string lastFileName;
     Ref<RawImage> m_RawImage;
     Ref<RenderTexture> m_RenderTexture;
-    Ref<Camera> m_camera; ///< that shows it full screen, while a window does
+    Ref<Camera> m_camera; ///< full-screen camera, while a rectangle is used
     Ref<Tween> m_fade;
     bool m_isFade = false;
 };

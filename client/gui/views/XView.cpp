@@ -33,7 +33,7 @@ void XView::InitInject(LuaTable tab)
 
 void XView::ClearEvent()
 {
-    // Taken out first: a listener may clear the view once more.
+    // Removed first, since a listener may clear the view again.
     Ref<ViewEvent> event = std::exchange(m_OnDestroy, nullptr);
     if (event)
         event->Invoke();

@@ -8,8 +8,8 @@
 namespace XGUI
 {
 
-/// Base of all that scripts treat as a view. It hands them its widgets by name and, when it ends, makes these
-/// drop their listeners.
+/// Base of views for scripts. Gives scripts access to its widgets by name, and removes their listeners when it is
+/// destroyed.
 class XView : public Component, public XIEvent
 {
     REGISTERED(XView)
@@ -17,19 +17,19 @@ class XView : public Component, public XIEvent
 public:
     using ViewEvent = Event<>;
 
-    /// The first widget of that name; none when there is none.
+    /// First widget with that name; null without one.
     Object* Get(std::string_view name) const;
-    /// Puts every widget into the table under its name.
+    /// Stores every widget in the table under its name.
     void InitInject(LuaTable tab);
 
-    /// Raised once, when the view clears its events; none afterwards.
+    /// Raised once, when the view removes its listeners; null afterwards.
     ViewEvent* onDestroy() const { return m_OnDestroy; }
     void ClearEvent() override;
-    /// A view of its own kind lets go of what it holds, then calls this.
+    /// Derived classes release their resources, then call this.
     void OnDestroy() override;
 
 protected:
-    /// In place of the base's `OnDestroy`, for views that end without a word and leave their widgets alone.
+    /// Replaces `OnDestroy` for views that end without events and keep the listeners of their widgets.
     void EndSilently();
 
     EngineObjectStructure m_Objects;

@@ -63,7 +63,7 @@ void XViewPanels::Loaded(AssetInternalLoader* loader)
     const auto panels = m_Panels; // scripts may clear them
     for (const auto& [name, panel] : panels)
     {
-        // Panels of one asset may share the loader.
+        // Panels with the same asset may share the loader.
         if (panel->m_loader != loader)
             continue;
         panel->m_loader = nullptr;

@@ -11,7 +11,7 @@ class AssetInternalLoader;
 namespace XGUI
 {
 
-/// The parts of a page that load by themselves, each to a place of its own.
+/// Parts of a page that are loaded separately, each with its own parent.
 class XViewPanels : public Component
 {
     REGISTERED(XViewPanels)
@@ -26,7 +26,7 @@ public:
     public:
         std::string panelName;
         std::string assetName;
-        Ref<SceneObject> gameObject; ///< none until it is loaded
+        Ref<SceneObject> gameObject; ///< null until loaded
         Ref<Transform> parentTransform;
 
     private:
@@ -35,13 +35,13 @@ public:
         Ref<AssetManagement::AssetInternalLoader> m_loader;
     };
 
-    /// False for a name that is taken. Loads nothing yet.
+    /// Adds a panel without loading it. False when the name is used.
     bool AddPanel(const std::string& name, const std::string& assetName, Transform* parent);
-    /// Loads the panels that are missing, all at once, or stops that.
+    /// Loads all missing panels, or cancels that.
     void EnabledDisablePanel(bool isEnabled);
     void Clear();
 
-    /// A panel is there.
+    /// Raised when a panel was loaded.
     ViewPanelsEvent* onPanelInit() const { return m_OnPanelInit; }
 
 protected:

@@ -158,7 +158,7 @@ void XViewport::SetShown(ViewportInfo& view, bool shown) const
     if (activeType == ActiveType::Active)
         return page->transform()->setLocalPosition(shown ? c_zero : c_away);
     page->setLayer(shown ? XDefine::s_UILayer : XDefine::s_HideLayer);
-    // The layer rules a canvas of the page's own alone, and in an overlay not even that.
+    // The layer only has an effect on pages with their own canvas, and none in overlays.
     view.canvasGroup()->blocksRaycasts = shown;
     if (!shown)
         view.canvasGroup()->alpha = 0;
@@ -190,7 +190,7 @@ void XViewport::FadeIn(ViewportInfo& view)
 {
     lastPrefabFade();
     Ref<SceneObject> page = view.m_GameObject;
-    // An animated page is first seen when it has settled, where the device can afford that.
+    // On fast devices, animated pages become visible after the animation.
     if (page->GetComponent<AnimationController>() &&
         QualityManager::currentLevel() >= QualityManager::QualityLevel::Low)
         page->transform()->setLocalPosition(c_away);
@@ -218,7 +218,7 @@ void XViewport::FadedIn(ViewportInfo& view)
     SceneObject* page = view.m_GameObject;
     SetShown(view, true);
     if (NearlyEqual(page->transform()->localPosition(), c_away))
-        page->transform()->setLocalPosition(c_zero); // the layer alone would not bring it back
+        page->transform()->setLocalPosition(c_zero); // the layer does not reset the position
     const ViewportInfo* active = GetViewInfo(m_ActiveView);
     if (waitComplete && m_OnChange && (!active || active == &view))
         m_OnChange->Invoke(m_ActiveView, page);

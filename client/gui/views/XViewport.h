@@ -13,17 +13,17 @@ class CanvasGroup;
 namespace XGUI
 {
 
-/// Shows one page at a time. Each is loaded when it is first wanted, and kept.
+/// Shows one page at a time. Pages are loaded at the first use and kept.
 class XViewport : public Component
 {
     REGISTERED(XViewport)
 
 public:
-    /// How pages that are not shown stay out of sight.
+    /// How other pages are hidden.
     enum class ActiveType : std::int32_t
     {
-        Active = 0, ///< far away
-        Layer = 1   ///< on the layer that no camera draws
+        Active = 0, ///< moved far away
+        Layer = 1   ///< on a layer that no camera draws
     };
     enum class LoadType : std::int32_t
     {
@@ -38,9 +38,9 @@ public:
 
     public:
         std::string m_AssetName;
-        Ref<SceneObject> m_GameObject; ///< none until it is loaded
+        Ref<SceneObject> m_GameObject; ///< null until loaded
 
-        // Both are added at the first need. The fade group is one of its own.
+        // Created at the first use. The page may have further canvas groups.
         RectTransform* rectTransform() const;
         CanvasGroup* canvasGroup();
 
@@ -48,26 +48,27 @@ public:
         Ref<CanvasGroup> m_CanvasGroup;
     };
 
-    bool fadeTween = true;    ///< pages fade in
-    bool waitComplete = true; ///< tells about a page when it has faded in rather than before
-    float TweenTime = 0.25f;  ///< seconds of the fade
+    bool fadeTween = true;    ///< whether pages fade in
+    bool waitComplete = true; ///< whether `onChange` is raised after the fade instead of before
+    float TweenTime = 0.25f;  ///< duration of the fade, in seconds
     ActiveType activeType = ActiveType::Active;
 
-    /// The asset name of the page. Setting it loads and shows that page.
+    /// Asset name of the current page. Setting it loads and shows a page.
     const std::string& activeView() const { return m_ActiveView; }
     void setActiveView(const std::string& name);
     const std::string& lastView() const { return m_LastView; }
     bool loading() const { return m_loader || m_request; }
-    /// None for a page that was never wanted.
+    /// Null for a page that was never requested.
     ViewportInfo* GetViewInfo(const std::string& name) const;
-    /// Hides the page before.
+    /// Hides the last page.
     void lastPrefabFade();
-    /// The same name can be set once more then.
+    /// Allows setting the same name again.
     void ResetActiveName() { m_ActiveView.clear(); }
 
+    /// Raised with name and object of the new page.
     ViewportChangeEvent* onChange() const { return m_OnChange; }
 
-    /// Filled in by what shows that a page is loading.
+    /// Set by the code that shows the loading animation.
     static inline void (*showLoading)(SceneObject& at,
                                       AssetManagement::AssetInternalLoader& loader) = nullptr;
 
@@ -89,7 +90,7 @@ private:
     std::map<std::string, Ref<ViewportInfo>> m_Views;
     std::string m_ActiveView;
     std::string m_LastView;
-    // At most one of them is there.
+    // At most one of them is set.
     Ref<AssetManagement::AssetInternalLoader> m_loader;
     Ref<AssetRequest> m_request;
     Ref<ViewportChangeEvent> m_OnChange = New<ViewportChangeEvent>();

@@ -11,7 +11,7 @@ public:
     bool islimit = false;   ///< it may not come near the water at all
     bool isloading = false; ///< the view stays as it is
     float upWaterDis = 1;   ///< how high above the water it counts as out again
-    Action<bool> onChange;
+    Action<bool /*isUnderWater*/> onChange;
 
     bool isUnderWater() const { return m_isUnderWater; }
 

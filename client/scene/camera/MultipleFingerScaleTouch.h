@@ -12,7 +12,7 @@ class MultipleFingerScaleTouch : public Component
 
 public:
     float factor = 0.01f; ///< for each pixel that the fingers spread
-    Action<float> onPinch;
+    Action<float /*distance*/> onPinch;
 
 protected:
     void Update() override;

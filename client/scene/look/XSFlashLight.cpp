@@ -35,12 +35,18 @@ void XSFlashLight::OnCreate()
 {
     if (!thunderLight)
         thunderLight = Environment::Of(*this).sun;
+    // Another one that shares the light may just be flashing.
+    const auto first = std::ranges::find_if(s_existing, [&](const auto& other)
+                                            { return other && other->thunderLight == thunderLight; });
+    const XSFlashLight* known = first == s_existing.end() ? nullptr : first->get();
     if (thunderLight)
     {
-        oldIntensity = thunderLight->intensity;
+        oldIntensity = known ? known->oldIntensity : thunderLight->intensity;
+        m_lightColor = known ? known->m_lightColor : thunderLight->color;
         thunderLight->color = colorLight;
     }
-    oldColor = ShaderGlobals::GetColor(c_rimColor);
+    oldColor = known ? known->oldColor : ShaderGlobals::GetColor(c_rimColor);
+    s_existing.emplace_back(this);
     if (!sound)
         return;
     source = EngineExtension::TryAddComponent<AudioSource>(*sceneObject());
@@ -64,6 +70,13 @@ void XSFlashLight::OnDisable()
     if (m_flash) // others may have changed it since then
         ShaderGlobals::SetColor(c_rimColor, oldColor);
     StopRoutine(std::exchange(m_flash, nullptr));
+}
+
+void XSFlashLight::OnDestroy()
+{
+    std::erase(s_existing.stored(), this);
+    if (thunderLight)
+        thunderLight->color = m_lightColor;
 }
 
 void XSFlashLight::StartFlash()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/media/AudioSource.h"
+#include "engine/objects/State.h"
 #include "engine/rendering/light/Light.h"
 
 /// Thunder: flashes of a light, and of the rims of all characters, with a sound.
@@ -33,12 +34,16 @@ protected:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override;
 
 private:
     Ref<Routine> Flash();
 
+    static inline State<std::vector<Ref<XSFlashLight>>> s_existing;
+
     float oldIntensity = 0;
-    Color oldColor;
+    Color m_lightColor; ///< that the light had
+    Color oldColor;     ///< of the rims
     Ref<Routine> m_flash;
 };
 

@@ -5,10 +5,10 @@
 bool FadingBlur::Fade(float share)
 {
     constexpr float c_near = 0.02f;
-    lerpFactor =
-        std::abs(targetLerp - lerpFactor) < c_near ? targetLerp : Lerp(lerpFactor, targetLerp, share);
+    const float from = Clamp01(lerpFactor), target = Clamp01(targetLerp);
+    lerpFactor = std::abs(target - from) < c_near ? target : Lerp(from, target, share);
     // While the game's time stands still it has not begun yet.
-    bEnabled = lerpFactor != 0 || targetLerp != 0;
+    bEnabled = lerpFactor != 0 || target != 0;
     return bEnabled;
 }
 

@@ -127,6 +127,7 @@ void WeatherManager::SetSkylight(Skylight skylight)
 
 void WeatherManager::OnChange()
 {
+    StopRoutine(std::exchange(m_skyChange, nullptr)); // it would go on towards the sky before
     const Sky sky = GetSky();
     if (const Ref<Material> material = SkyMaterial())
         material->SetFloat(c_exposure, sky.exposure);

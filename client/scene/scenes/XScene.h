@@ -30,7 +30,7 @@ public:
 
     static inline State<std::string> GLOBAL_SCENE_MAT_QUALITY =
         "GLOBAL_SCENE_MAT_QUALITY"; ///< the named quality level of scene materials
-    static inline State<Action<float>> onProgress;
+    static inline State<Action<float /*progress*/>> onProgress;
     static inline State<Action<AssetManagement::AssetInternalLoader*>>
         onProgressLoader;                     ///< at the same moment, afterwards
     static inline State<Action<>> onComplete; ///< a frame after a scene has come, or is active again

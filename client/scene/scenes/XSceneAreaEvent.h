@@ -16,7 +16,7 @@ public:
         REGISTERED(XSceneArea)
 
     public:
-        Action<bool> onChange; ///< true on entering
+        Action<bool /*isInside*/> onChange;
         std::string name;
         Bounds bounds;
         float counter = 0;  ///< seconds counted since the last entry that was told

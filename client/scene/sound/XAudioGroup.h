@@ -14,7 +14,8 @@ public:
     bool isMulti = false; ///< sounds overlap; else a new one takes the place of the oldest
     bool isOnly = false;  ///< a sound that it holds already just goes on
     Ref<MixerGroup> audioMixerGroup;
-    Action<std::optional<std::string>> onAudioFinish; ///< a sound has ended by itself; with its asset name
+    Action<std::optional<std::string> /*assetName*/>
+        onAudioFinish; ///< a sound has ended by itself; with its asset name
 
     int AudioCount() const { return static_cast<int>(m_AudioObjects.size()); }
     /// In spite of its name, those that are not active.

@@ -11,7 +11,7 @@ class SceneHeads
 public:
     static inline Action<Camera*> onCamera; ///< none when no such scene is open any more
     /// The head of the entity with that id and type follows the transform.
-    static inline Action<std::int32_t, std::int32_t, Transform*> onTarget;
+    static inline Action<std::int32_t /*uid*/, std::int32_t /*type*/, Transform* /*target*/> onTarget;
 
     static Camera* camera() { return s_camera; }
     static void Open(Camera* camera);

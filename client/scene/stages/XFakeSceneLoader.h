@@ -2,6 +2,7 @@
 
 #include "engine/objects/Action.h"
 #include "engine/objects/SceneObject.h"
+#include "engine/objects/State.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/light/Environment.h"
 #include "engine/rendering/materials/Material.h"
@@ -26,8 +27,8 @@ public:
     float StopPointX = 0;   ///< stored only
     float StopRefreshX = 0; ///< near this place the event comes
     Vector2 Xoffest{0};
-    bool m_IsRefreh = false;      ///< has come in this run
-    Action<float> onRefreshEvent; ///< with the place
+    bool m_IsRefreh = false; ///< has come in this run
+    Action<float /*place*/> onRefreshEvent;
 
     bool isDestroy = false;  ///< is being closed
     bool m_IsCaozuo = false; ///< stored for scripts, until it closes
@@ -54,7 +55,7 @@ public:
 
 protected:
     void LateUpdate() override;
-    void OnDestroy() override { LightRevert(); }
+    void OnDestroy() override;
 
 private:
     void Show(const Action<SceneObject*>& complete);
@@ -65,4 +66,6 @@ private:
     Ref<Camera> m_Camera;
     Ref<Environment> m_darkened;
     Color m_AmbientLight; ///< that it had
+    /// Views that have taken the light from a scene, the latest one last.
+    static inline State<std::vector<Ref<XFakeSceneLoader>>> s_darkening;
 };

@@ -22,7 +22,7 @@ public:
     bool isFinishTask = false;
     bool checkAfterLogin =
         false; ///< it has been played before the player came: shown at its end, without a sound
-    Action<int> luaCallback;
+    Action<int /*id*/> luaCallback;
 
     /// A distance of 0 stops it.
     void SetTriggerLocal(std::int32_t id, const std::string& onTrigger, float dis, bool canRepeat,

@@ -11,7 +11,7 @@ class StoryComponent : public Component
 public:
     std::string error;   ///< why the last load brought nothing
     Action<> onComplete; ///< once for each load, whether it succeeded or not
-    Action<float> onProgress;
+    Action<float /*progress*/> onProgress;
     Ref<BloomParams> bloomParams; ///< for the cameras of the next story
 
     void LoadAsset(const std::string& assetName);

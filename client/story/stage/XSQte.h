@@ -27,7 +27,7 @@ public:
     float timeScale = 0.02f;
     float totalTime = 2; ///< seconds that slow motion does not stretch
     bool isSuceess = false;
-    Action<bool> onQteCallBack;     ///< whether it was tapped in time
+    Action<bool /*isInTime*/> onQteCallBack;
     Ref<SceneObject> m_QteUIEffect; ///< template with particles and the frame that runs out
     Ref<AudioSource> qte_Audio;     ///< of a tap in time
 

@@ -13,8 +13,8 @@ class PEffectManager : public Component
     REGISTERED(PEffectManager)
 
 public:
-    static inline State<Action<std::int32_t>> onEffectFinish; ///< it has ended and is no longer there
-    static inline State<Action<std::int32_t>> onEffectCreate; ///< its template is in place
+    static inline State<Action<std::int32_t /*id*/>> onEffectFinish; ///< it has ended and is no longer there
+    static inline State<Action<std::int32_t /*id*/>> onEffectCreate; ///< its template is in place
     /// By configuration id.
     static inline State<std::unordered_map<std::int32_t, std::string>> effectId2AssetName;
     /// Entities with effects at once; -1 for any number.

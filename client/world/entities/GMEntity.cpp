@@ -152,7 +152,8 @@ void GMEntity::Update(float deltaTime)
 
 void GMEntity::LateUpdate(float)
 {
-    movement.LateUpdate();
+    if (isInUse())
+        movement.LateUpdate();
 }
 
 void GMEntity::Release()

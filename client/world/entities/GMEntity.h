@@ -53,8 +53,9 @@ class GMEntity : public Counted,
 public:
     static inline State<std::int32_t> playerType{1};
     static inline State<std::int32_t> AutoTaskRobotType{80000};
-    /// Id, cause, 0 or 1.
-    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>> onVisibleEvent;
+    /// `isVisible` is 0 or 1.
+    static inline State<Action<std::int32_t /*id*/, std::int32_t /*cause*/, std::int32_t /*isVisible*/>>
+        onVisibleEvent;
 
     // entities/GMEntity.cpp: its life, its place, whether it is shown.
 
@@ -144,7 +145,9 @@ public:
 
     // presence/GMEntityZoneComponet.cpp: areas that it enters and leaves.
 
-    static inline State<Action<std::int32_t, bool, std::string, std::int32_t>> onZoneAreaEvent;
+    static inline State<
+        Action<std::int32_t /*id*/, bool /*isInside*/, std::string /*name*/, std::int32_t /*type*/>>
+        onZoneAreaEvent;
     void Zone_SetAreaActived(bool active);
     void Zone_SetAreaActived2(bool active);
     bool Zone_IsContainsType(std::int32_t type) const;
@@ -154,12 +157,16 @@ public:
 
     // looks/GMEntitySkin.cpp: its body, which an avatar below it puts together.
 
-    static inline State<Action<std::int32_t>> onCreateEvent;
-    static inline State<Action<std::int32_t>> onDestroyEvent;
-    /// Id, part, whether it came, whether it is the main avatar's.
-    using PartEvent = Action<std::int32_t, std::int32_t, bool, bool>;
-    static inline State<PartEvent> onPartChangeEvent;
-    static inline State<PartEvent> onPartParticleChangeEvent; ///< of a part's bone effect
+    static inline State<Action<std::int32_t /*id*/>> onCreateEvent;
+    static inline State<Action<std::int32_t /*id*/>> onDestroyEvent;
+    /// `isMain` if it is the main avatar's.
+    static inline State<
+        Action<std::int32_t /*id*/, std::int32_t /*partType*/, bool /*isThere*/, bool /*isMain*/>>
+        onPartChangeEvent;
+    /// The same for a part's bone effect.
+    static inline State<
+        Action<std::int32_t /*id*/, std::int32_t /*partType*/, bool /*isThere*/, bool /*isMain*/>>
+        onPartParticleChangeEvent;
     Transform* skinNode() const { return m_skinNode; }
     XAvatar* mainAvatar() const;
     /// The place for a second avatar, which nobody fills.
@@ -181,8 +188,8 @@ public:
     // looks/GMEntityAnimation.cpp: drives the controllers of its parts. A mask of tags says which; -1 are all.
 
     static inline State<std::int32_t> s_run_tag{1}; ///< of the last run of any entity
-    /// Id, part, name.
-    static inline State<Action<std::int32_t, std::int32_t, std::string>> onAnimationClipEvent;
+    static inline State<Action<std::int32_t /*id*/, std::int32_t /*partType*/, std::string /*name*/>>
+        onAnimationClipEvent;
     // Noted for the scripts.
     float runAnimationSpeed() const { return m_runAnimationSpeed; }
     void setRunAnimationSpeed(float speed);
@@ -298,9 +305,6 @@ private:
     void Skin_OnPartParticle(XAvatarPart* part, bool isAttach);
     void BronEntityAddCast(std::int32_t instanceId);
 
-    /// Calls for each controller that is ready, of the parts that the mask names, in the order in which they came.
-    template <class F>
-    void ForControllers(std::int32_t tag, F&& act) const;
     void Anim_InitPartAnimator(XAvatarPart& part);
     void Anim_UnInitPartAnimator(std::int32_t partType);
     void Anim_UpdateAnimState();

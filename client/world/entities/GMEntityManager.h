@@ -70,7 +70,7 @@ public:
     // Sizes on the screen: near, how far that holds, and how fast it shrinks beyond.
     static inline State<float> headHud2d_Multipler{1.5f}, headHud2d_DistanceOffset{12.0f},
         headHud2d_sizeThresholdMultipler{0.3f};
-    static inline State<Action<std::int32_t>> onHUDCompleteEvent,
+    static inline State<Action<std::int32_t /*id*/>> onHUDCompleteEvent,
         onSceneHUDCompleteEvent;                            ///< number of the display
     static inline State<bool> sortAll{false};               ///< orders all heads, not only the player's own
     static inline State<bool> currFrameHUDAddRemove{false}; ///< some came or went in this frame

@@ -27,8 +27,9 @@ public:
 
     bool gizmoDraw = true; ///< for tools
     // After the object itself was told. Scripts get it as what it is, not as its interface.
-    Action<Counted*, bool> onVisibleEvent;
-    Action<Counted*, std::int32_t, std::int32_t> onDistanceEvent; ///< the band, and the number of limits
+    Action<Counted* /*object*/, bool /*isVisible*/> onVisibleEvent;
+    Action<Counted* /*object*/, std::int32_t /*band*/, std::int32_t /*bands*/>
+        onDistanceEvent; ///< the band, and the number of limits
 
     void AddCullingObject(ICulling* object);
     void RemoveCullingObject(ICulling* object);

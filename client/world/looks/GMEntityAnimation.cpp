@@ -1,9 +1,8 @@
 // Drives the animation controllers of an entity's parts.
 
-#include "client/avatar/parts/XAvatarBodyPart.h"
+#include "client/avatar/parts/XAvatarPart.h"
 #include "client/core/EngineExtension.h"
 #include "client/world/entities/GMEntity.h"
-#include "client/world/looks/ForControllers.h"
 #include "client/world/looks/XAvatarAnimationMessageAgent.h"
 #include "engine/animation/AnimationClip.h"
 #include "engine/animation/OverrideController.h"
@@ -13,7 +12,6 @@
 
 using namespace RirUdero;
 
-static const std::int32_t s_move_hash = NameHash::Of("move"); // 0 stands, 1 to 3 run
 static const std::int32_t s_state_hash = NameHash::Of("stateInt");
 static const std::int32_t s_stand_hash = NameHash::Of("standTrigger");
 static const std::int32_t s_ride_hash = NameHash::Of("rideTrigger");
@@ -137,27 +135,27 @@ void GMEntity::Anim_Release()
 
 void GMEntity::Anim_SetValue(std::int32_t parameter, double value, std::int32_t tag)
 {
-    const bool isMove = parameter == s_move_hash && m_runAnimationSpeed != 1;
-    ForControllers(tag,
-                   [&](AnimationController& controller)
-                   {
-                       const bool wasRunning = isMove && controller.Get(parameter) != 0;
-                       controller.Set(parameter, value);
-                       if (const bool isRunning = isMove && controller.Get(parameter) != 0;
-                           isRunning != wasRunning)
-                           controller.speed = isRunning ? m_runAnimationSpeed : 1;
-                   });
+    const bool isMove = parameter == PartControllers::c_move && m_runAnimationSpeed != 1;
+    mainAvatarAnimators.ForEach(tag,
+                                [&](AnimationController& controller)
+                                {
+                                    const bool wasRunning = isMove && controller.Get(parameter) != 0;
+                                    controller.Set(parameter, value);
+                                    if (const bool isRunning = isMove && controller.Get(parameter) != 0;
+                                        isRunning != wasRunning)
+                                        controller.speed = isRunning ? m_runAnimationSpeed : 1;
+                                });
 }
 
 void GMEntity::Anim_PlayStand(std::int32_t tag)
 {
-    Anim_SetValue(s_move_hash, 0, tag);
+    Anim_SetValue(PartControllers::c_move, 0, tag);
 }
 
 void GMEntity::Anim_PlayMove(std::int32_t move, std::int32_t tag)
 {
     s_run_tag = tag;
-    Anim_SetValue(s_move_hash, move, tag);
+    Anim_SetValue(PartControllers::c_move, move, tag);
 }
 
 void GMEntity::Anim_PlayWalk(std::int32_t tag)
@@ -178,28 +176,26 @@ void GMEntity::setRunAnimationSpeed(float speed)
 {
     if (std::exchange(m_runAnimationSpeed, speed) == speed)
         return;
-    const Ref<PartAnimators>* body = mainAvatarAnimators.TryGet(XAvatar::bodyType);
-    for (std::size_t i = 0; body && i < (*body)->animators.size(); ++i)
-        if (AnimationController* controller = Ready((*body)->animators[i]))
-            Anim_SetSpeed(controller->Get(s_move_hash) != 0 ? speed : 1, s_run_tag);
+    mainAvatarAnimators.SetRunSpeed(speed, s_run_tag);
 }
 
 void GMEntity::Anim_SetSpeed(float speed, std::int32_t tag)
 {
-    ForControllers(tag, [&](AnimationController& controller) { controller.speed = speed; });
+    mainAvatarAnimators.SetSpeed(speed, tag);
 }
 
 void GMEntity::Anim_SetUpdateMode(std::int32_t mode, std::int32_t tag)
 {
     const AnimationClock clocks[] = {AnimationClock::Game, AnimationClock::Fixed, AnimationClock::Unscaled};
     if (mode >= 0 && mode < std::ssize(clocks))
-        ForControllers(tag, [&](AnimationController& controller) { controller.updateMode = clocks[mode]; });
+        mainAvatarAnimators.ForEach(tag, [&](AnimationController& controller)
+                                    { controller.updateMode = clocks[mode]; });
 }
 
 void GMEntity::Anim_SetAnimUpdate(float value, std::int32_t tag, float time)
 {
-    ForControllers(tag, [&](AnimationController& controller)
-                   { m_mainAvatar->StartRoutine(Anim_AdvanceLater(&controller, value, time)); });
+    mainAvatarAnimators.ForEach(tag, [&](AnimationController& controller)
+                                { m_mainAvatar->StartRoutine(Anim_AdvanceLater(&controller, value, time)); });
 }
 
 Ref<Routine> GMEntity::Anim_AdvanceLater(Ref<AnimationController> controller, float value, float time)
@@ -238,7 +234,8 @@ void GMEntity::Anim_Start(AnimationController& controller, const Action<Animatio
 void GMEntity::Anim_SetTrigger(std::int32_t id, std::int32_t tag)
 {
     const auto fire = [id](AnimationController* controller) { controller->Set(id, 1); };
-    ForControllers(tag, [&](AnimationController& controller) { Anim_Start(controller, fire, true); });
+    mainAvatarAnimators.ForEach(tag,
+                                [&](AnimationController& controller) { Anim_Start(controller, fire, true); });
 }
 
 void GMEntity::Anim_SetTriggerInteger(std::int32_t trigger, std::int32_t integer, std::int32_t integerValue,
@@ -249,12 +246,13 @@ void GMEntity::Anim_SetTriggerInteger(std::int32_t trigger, std::int32_t integer
         controller->Set(trigger, 1);
         controller->Set(integer, integerValue);
     };
-    ForControllers(tag,
-                   [&](AnimationController& controller)
-                   {
-                       if (checkClipExist.empty() || Anim_GetAnimationClip(&controller, checkClipExist))
-                           Anim_Start(controller, fire, trigger != s_ride_hash);
-                   });
+    mainAvatarAnimators.ForEach(tag,
+                                [&](AnimationController& controller)
+                                {
+                                    if (checkClipExist.empty() ||
+                                        Anim_GetAnimationClip(&controller, checkClipExist))
+                                        Anim_Start(controller, fire, trigger != s_ride_hash);
+                                });
 }
 
 void GMEntity::Anim_PlayAnim(const std::string& name, std::int32_t tag)
@@ -262,7 +260,8 @@ void GMEntity::Anim_PlayAnim(const std::string& name, std::int32_t tag)
     if (name.empty())
         return;
     const auto play = [name](AnimationController* controller) { controller->Play(name); };
-    ForControllers(tag, [&](AnimationController& controller) { Anim_Start(controller, play, true); });
+    mainAvatarAnimators.ForEach(tag,
+                                [&](AnimationController& controller) { Anim_Start(controller, play, true); });
 }
 
 // What they are asked.
@@ -270,17 +269,13 @@ void GMEntity::Anim_PlayAnim(const std::string& name, std::int32_t tag)
 std::int32_t GMEntity::Anim_GetInteger(std::int32_t id, std::int32_t tag) const
 {
     constexpr std::int32_t c_nobody = 99;
-    for (std::size_t i = 0; i < mainAvatarAnimators.size(); ++i)
-        if (const int index = static_cast<int>(i); XAvatar::IsTagged(mainAvatarAnimators.GetKey(index), tag))
-            if (const AnimationController* first = Ready(mainAvatarAnimators.GetValue(index)->Get(0)))
-                return static_cast<std::int32_t>(first->Get(id));
-    return c_nobody;
+    const AnimationController* first = mainAvatarAnimators.GetFirst(tag);
+    return first ? static_cast<std::int32_t>(first->Get(id)) : c_nobody;
 }
 
 AnimationController* GMEntity::Anim_GetAnimator(std::int32_t partType, std::int32_t index) const
 {
-    const Ref<PartAnimators>* part = mainAvatarAnimators.TryGet(partType);
-    return part ? (*part)->Get(index) : nullptr;
+    return mainAvatarAnimators.Get(partType, index);
 }
 
 AnimationClip* GMEntity::Anim_GetAnimationClip(std::int32_t partType, const std::string& overrideClipName,

@@ -1,6 +1,6 @@
 // Records a stretch of an animation, so that scripts can show it at any of its moments.
 
-#include "client/world/looks/ForControllers.h"
+#include "client/world/entities/GMEntity.h"
 #include "engine/animation/AnimationClip.h"
 #include "engine/animation/StateMachine.h"
 #include "engine/objects/Register.h"
@@ -23,13 +23,13 @@ EXTEND(GMEntity)
 template <class F>
 void GMEntity::ForBaked(F&& act) const
 {
-    ForControllers(m_bake.tag,
-                   [&](AnimationController& controller)
-                   {
-                       if (m_bake.checkClipExist.empty() ||
-                           Anim_GetAnimationClip(&controller, m_bake.checkClipExist))
-                           act(controller);
-                   });
+    mainAvatarAnimators.ForEach(m_bake.tag,
+                                [&](AnimationController& controller)
+                                {
+                                    if (m_bake.checkClipExist.empty() ||
+                                        Anim_GetAnimationClip(&controller, m_bake.checkClipExist))
+                                        act(controller);
+                                });
 }
 
 void GMEntity::Anim_Set(std::int32_t trigger, std::int32_t integer, std::int32_t integerValue,

@@ -167,11 +167,11 @@ void GMEntity::Skin_SetVisible(bool visible)
         m_skinNode->setLocalPosition(c_zero);
     else
         m_skinNode->setPosition(c_away);
-    for (std::size_t i = 0; i < mainAvatarAnimators.size(); ++i)
-        for (const Ref<AnimationController>& controller : mainAvatarAnimators.GetValue(int(i))->animators)
-            if (controller)
-                controller->cullingMode =
-                    visible ? AnimationCulling::AlwaysAnimate : AnimationCulling::SkipTransforms;
+    mainAvatarAnimators.ForEach(-1,
+                                [&](AnimationController& controller) {
+                                    controller.cullingMode = visible ? AnimationCulling::AlwaysAnimate
+                                                                     : AnimationCulling::SkipTransforms;
+                                });
     if (m_mainAvatar)
         m_mainAvatar->setEnabled(visible);
     if (skinLeaveClearTime > 0 && m_skinInitialized)

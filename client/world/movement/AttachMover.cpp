@@ -57,7 +57,7 @@ void AttachMover::Detach()
 {
     const Vector3 at = entity.worldPosition();
     const std::optional<float> height = movement.turn.HeightAt(at, Ground::floor());
-    if (!height)
+    if (!height || !entity.isInUse())
         return;
     entity.transform()->setPosition({at.x, *height, at.z});
     entity.transform()->setLocalRotation(movement.turn.level());

@@ -53,9 +53,22 @@ private:
     CurveJumpVo m_vo;
     Ref<AutoJumpPoint> m_gate;
     JumpState m_state = JumpState::None;
+    double m_entered = 0; ///< that state, in real time
     bool m_isJumping = false;
     float m_time = 0; ///< on the curve
 };
+
+/// Each step that the jump reaches needs its times.
+bool CanBe(const CurveJumpVo& jump)
+{
+    const std::size_t steps = jump.animStepTime.size() + 1;
+    const auto areFinite = [](std::span<const float> times)
+    { return std::ranges::all_of(times, [](float time) { return std::isfinite(time); }); };
+    return areFinite(std::array{jump.totalTime, jump.attachTime, jump.currentTime}) &&
+           areFinite(jump.animStepTime) && areFinite(jump.shiftGlideTime) && areFinite(jump.dropTime) &&
+           jump.animStep >= 1 && static_cast<std::size_t>(jump.animStep) <= steps &&
+           jump.shiftGlideTime.size() >= steps && jump.dropTime.size() >= steps;
+}
 } // namespace
 
 void EntityMovement::Move_CurveJump(const CurveJumpVo& curveJumpVo)
@@ -66,12 +79,8 @@ void EntityMovement::Move_CurveJump(const CurveJumpVo& curveJumpVo)
         const auto known = AutoJumpPoint::JumpPoints.find(curveJumpVo.configId);
         gate = known == AutoJumpPoint::JumpPoints.end() ? nullptr : known->second;
     }
-    // Each step that the jump reaches needs its times.
-    const std::size_t steps = curveJumpVo.animStepTime.size() + 1;
     const bool isPath = gate && gate->m_CurveType == AutoJumpPoint::CurveType::D3;
-    if (!gate || !gate->curves.Lead(isPath) || curveJumpVo.animStep < 1 ||
-        static_cast<std::size_t>(curveJumpVo.animStep) > steps || curveJumpVo.shiftGlideTime.size() < steps ||
-        curveJumpVo.dropTime.size() < steps)
+    if (!gate || !gate->curves.Lead(isPath) || !CanBe(curveJumpVo))
         return XLogger::ERROR_Format(
             "GMEntity.Move_CurveJump: no gate {0}, or its curve or times are missing", curveJumpVo.configId);
     Move_Stop();
@@ -91,7 +100,7 @@ void CurveJumpMover::Begin(const CurveJumpVo& jump, AutoJumpPoint* gate)
 {
     m_vo = jump;
     m_gate = gate;
-    m_time = m_vo.isSync ? m_vo.currentTime : 0;
+    m_time = m_vo.isSync ? std::max(m_vo.currentTime, 0.0f) : 0;
     const auto index = static_cast<std::size_t>(m_vo.animStep - 1);
     const float start = m_vo.shiftGlideTime[index], glide = start + m_vo.dropTime[index];
     if (!m_vo.isSync || m_time <= start)
@@ -106,30 +115,15 @@ void CurveJumpMover::Enter(JumpState state)
 {
     if (state == JumpState::None)
         return movement.End();
-    const auto now = static_cast<float>(Clock::unscaledTime());
-    const auto step = static_cast<std::size_t>(m_vo.animStep - 1);
     m_state = state;
+    m_entered = Clock::unscaledTime();
     EntityMovement::onJumpStateChange.Raise(entity.entityId(), std::int32_t(state), -1);
-    if (!isAtWork() || m_state != state)
+    if (!isAtWork() || m_state != state || state != JumpState::StartJump)
         return;
-    switch (state)
-    {
-    case JumpState::StartJump:
-        m_vo.shiftGlideTime[step] += now;
-        m_isJumping = true;
-        EntityMovement::onJumpEvent.Raise(entity.entityId(), 1);
-        if (isAtWork())
-            Report(1);
-        break;
-    case JumpState::Glide:
-        m_vo.dropTime[step] += now;
-        break;
-    case JumpState::Reach:
-        m_vo.attachTime += now;
-        break;
-    default:
-        break;
-    }
+    m_isJumping = true;
+    EntityMovement::onJumpEvent.Raise(entity.entityId(), 1);
+    if (isAtWork())
+        Report(1);
 }
 
 void CurveJumpMover::End()
@@ -160,6 +154,8 @@ void CurveJumpMover::Step(float deltaTime)
         entity.SetPosition(next);
         if (now - movement.reports.jumpTime >= c_reportInterval)
             Report(2);
+        if (!isAtWork())
+            return;
         if (const Vector3 way(next.x - from.x, 0, next.z - from.z); !IsNone(way))
             entity.transform()->setLocalRotation(LookRotation(way));
     }
@@ -169,6 +165,7 @@ void CurveJumpMover::Step(float deltaTime)
 void CurveJumpMover::LookAtTime(double now)
 {
     const auto step = static_cast<std::size_t>(m_vo.animStep - 1);
+    const double since = now - m_entered;
     if (step < m_vo.animStepTime.size() && m_time > m_vo.animStepTime[step])
     {
         ++m_vo.animStep;
@@ -176,13 +173,13 @@ void CurveJumpMover::LookAtTime(double now)
         if (isAtWork())
             Enter(JumpState::StartJump);
     }
-    else if (m_state == JumpState::StartJump && now > m_vo.shiftGlideTime[step])
+    else if (m_state == JumpState::StartJump && since > m_vo.shiftGlideTime[step])
         Enter(JumpState::Glide);
-    else if (m_state == JumpState::Glide && now > m_vo.dropTime[step])
+    else if (m_state == JumpState::Glide && since > m_vo.dropTime[step])
         Enter(JumpState::Fall);
     else if (m_state == JumpState::Fall && m_time > m_vo.totalTime)
         Enter(JumpState::Reach);
-    else if (m_state == JumpState::Reach && now > m_vo.attachTime)
+    else if ((m_state == JumpState::Reach && since > m_vo.attachTime) || m_state == JumpState::FlashBack)
         Enter(JumpState::None);
 }
 

@@ -179,6 +179,11 @@ void EntityMovement::Take(std::unique_ptr<Mover> next)
 
 // Each frame.
 
+bool EntityMovement::IsAtWork(const Mover& mover) const
+{
+    return m_mover.get() == &mover && !m_isOver && m_entity.isInUse();
+}
+
 void EntityMovement::Update(float deltaTime)
 {
     if (!CallInProgress::any())

@@ -69,7 +69,7 @@ bool IsBlocked(Vector3 from, Vector3 to)
 void EntityMovement::MoveFollow_SetTarget(std::int32_t id, float speed, float followMoveDelay,
                                           float followMoveMixDis, float followMoveMaxDis)
 {
-    if (!std::isfinite(followMoveMixDis))
+    if (!IsPlace({followMoveMixDis, 0, 0}))
         return;
     FollowMover& mover = Order<FollowMover>();
     mover.leader = id;
@@ -134,7 +134,7 @@ void FollowMover::Step(float deltaTime)
     if (delay > 0)
         return;
     const Ref<GMEntity> ahead = GMEntityManager::GetEntity(leader);
-    if (!ahead || ahead == &entity)
+    if (!ahead || !ahead->isInUse() || ahead == &entity)
         return movement.Rest();
     const Vector3 at = entity.worldPosition();
     if (glm::distance(at, ahead->worldPosition()) >= farthest && !ahead->movement.jumping())
@@ -149,7 +149,7 @@ void FollowMover::Step(float deltaTime)
         speed *= away / settings.m_FollowSafeDis;
     const float share = away > 0 ? speed * seconds / away : 1; // straight above or below it has arrived
     Vector3 next = Lerp(at, *place, share);
-    if (settings.usesFloor && !Ground::Below(next))
+    if (!IsPlace(next) || (settings.usesFloor && !Ground::Below(next)))
         return movement.Rest();
 
     movement.Begin();

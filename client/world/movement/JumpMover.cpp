@@ -99,6 +99,7 @@ private:
 
     JumpVo m_vo;
     JumpState m_state = JumpState::None;
+    double m_entered = 0; ///< that state, in real time
     bool m_isJumping = false;
     bool m_isReplayed = false; ///< scripts name the phases, as another client reports them
     bool m_isTurning = false;
@@ -114,6 +115,18 @@ private:
     std::vector<Vector3> m_recordPlaces;
     std::vector<float> m_recordTimes;
 };
+
+/// Its take-off and its glide may be endless: they last until the landing.
+bool CanBe(const JumpVo& jump)
+{
+    const auto areFinite = [](auto... numbers) { return (std::isfinite(numbers) && ...); };
+    const auto areTimes = [](auto... times) { return !(std::isnan(times) || ...); };
+    return IsPlace(jump.dir) &&
+           areFinite(jump.speedH, jump.speedV, jump.dropSpeedH, jump.dropSpeedV, jump.crashFallSpeed,
+                     jump.dropAcceleraH, jump.upAcceleraV, jump.dropAcceleraV, jump.startTime,
+                     jump.attachTime) &&
+           areTimes(jump.shiftGlideTime, jump.dropTime, jump.canRotateTime, jump.autoTime);
+}
 
 /// Looked for from little above the feet, so that a jumper under a roof stays there.
 float FloorBelow(Vector3 feet)
@@ -135,7 +148,7 @@ float WaterAt(Vector3 point)
 
 void EntityMovement::Move_Jump(const JumpVo& jumpVo, bool isChangeState)
 {
-    if (!IsPlace(jumpVo.dir) || !std::isfinite(jumpVo.speedH) || !std::isfinite(jumpVo.speedV))
+    if (!CanBe(jumpVo))
         return XLogger::ERROR_Format("GMEntity.Move_Jump: no such jump {0}", jumpVo.configId);
     Move_Stop();
     if (!m_entity.isInUse())
@@ -216,22 +229,20 @@ void JumpMover::Begin(const JumpVo& jump, AutoJumpPoint* gate, bool namesPhases)
 
 void JumpMover::Enter(JumpState state)
 {
-    const auto now = static_cast<float>(Clock::unscaledTime());
     m_state = state;
+    m_entered = Clock::unscaledTime();
     switch (state)
     {
     case JumpState::None:
         return movement.End();
     case JumpState::StartJump:
-        m_vo.shiftGlideTime += now;
         m_isJumping = true;
         EntityMovement::onJumpEvent.Raise(entity.entityId(), 1);
-        if (!isAtWork())
+        if (!isAtWork() || m_state != state)
             return;
         Log::Info("【跳跃】起跳 JumpState.StartJump");
         break;
     case JumpState::Glide:
-        m_vo.dropTime += now;
         Log::Info("【跳跃】滑翔 JumpState.Glide");
         break;
     case JumpState::Fall:
@@ -239,7 +250,6 @@ void JumpMover::Enter(JumpState state)
         break;
     case JumpState::Reach:
         m_place = std::nullopt;
-        m_vo.attachTime += now;
         Log::Info("【跳跃】落地 JumpState.Reach");
         break;
     case JumpState::FlashBack:
@@ -286,6 +296,8 @@ void JumpMover::Step(float deltaTime)
 void JumpMover::Fly(float deltaTime)
 {
     const bool isFalling = m_state == JumpState::Fall;
+    if (isFalling && m_vo.speedH == 0 && m_vo.speedV == 0 && m_vo.dropAcceleraV == 0)
+        return Enter(JumpState::Reach); // nothing would bring it down, as after a report that came late
     if (m_vo.speedH > 0 && isFalling)
         m_vo.speedH = std::max(m_vo.speedH + m_vo.dropAcceleraH * deltaTime, 0.0f);
     m_vo.speedV += (isFalling ? m_vo.dropAcceleraV : m_vo.upAcceleraV) * deltaTime;
@@ -353,11 +365,12 @@ void JumpMover::LookAtTime(double now)
         if (!isAtWork())
             return;
     }
-    if (m_state == JumpState::StartJump && now > m_vo.shiftGlideTime)
+    const double since = now - m_entered;
+    if (m_state == JumpState::StartJump && since > m_vo.shiftGlideTime)
         Enter(JumpState::Glide);
-    else if (m_state == JumpState::Glide && now > m_vo.dropTime)
+    else if (m_state == JumpState::Glide && since > m_vo.dropTime)
         Enter(JumpState::Fall);
-    else if ((m_state == JumpState::Reach && now > m_vo.attachTime) || m_state == JumpState::FlashBack)
+    else if ((m_state == JumpState::Reach && since > m_vo.attachTime) || m_state == JumpState::FlashBack)
         Enter(JumpState::None);
 }
 

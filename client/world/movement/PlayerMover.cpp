@@ -73,7 +73,7 @@ void PlayerMover::Step(float deltaTime)
     if (!isAtWork() || !m_isLed)
         return;
     const auto elapsed = static_cast<float>(Clock::gameTime() - m_time);
-    const bool isOld = elapsed > EntityMovement::moveTimeOut;
+    m_isLed = elapsed <= EntityMovement::moveTimeOut; // else this step is the last
     const bool keepsHeight = movement.surroundings.useAxisYMove;
     const Vector3 expected = m_place + m_facing * (entity.moveSpeed * elapsed), at = entity.localPosition();
     const float away = glm::distance(expected, at);
@@ -83,11 +83,8 @@ void PlayerMover::Step(float deltaTime)
         entity.transform()->setLocalRotation(LookRotation(m_facing));
         return;
     }
-    if (isOld)
-    {
-        m_isLed = false;
+    if (!m_isLed)
         return;
-    }
     Vector3 along = Normalized(expected + m_facing * 5.0f - at);
     if (const float turn = AngleBetween(m_facing, along); turn > 5)
         along = Lerp(m_facing, along, turn / 100);
@@ -100,6 +97,8 @@ void PlayerMover::Step(float deltaTime)
     if (!keepsHeight)
         next.y = floor->point.y;
     movement.Shift(next - at);
+    if (!isAtWork())
+        return;
     Transform& body = *entity.transform();
     body.setLocalRotation(glm::slerp(body.localRotation(), movement.turn.OnGround(along, floor->normal),
                                      Clamp01(deltaTime * 10)));

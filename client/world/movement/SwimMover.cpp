@@ -63,6 +63,8 @@ void SwimMover::Step(float deltaTime)
         if (!isAtWork())
             return;
         movement.Shift(way);
+        if (!isAtWork())
+            return;
     }
     turn.Aim(facing, IsNone(facing) ? turn.target() : LookRotation(facing));
     movement.OnUpdate();

@@ -14,7 +14,8 @@ class GMEntityNGridComponent : public Component
 public:
     bool drawGizom = false;       ///< shows the cells and their points while debug shapes are shown
     std::int32_t totalSize = 500; ///< edge of the world that is covered
-    Action<std::int32_t, bool> onChangeEvent; ///< a point's number, and whether it came or went
+    Action<std::int32_t /*point*/, bool /*isInside*/>
+        onChangeEvent; ///< a point's number, and whether it came or went
 
     void Alloc(std::int32_t size);
     void Clear();

@@ -1,11 +1,10 @@
 #pragma once
 
-#include "client/core/DictionaryExt.h"
+#include "client/avatar/parts/PartControllers.h"
 #include "client/core/LatestRequest.h"
 
 namespace RirUdero
 {
-struct PartAnimators;
 
 /// A recording of an animation: how it is begun, and where it is shown.
 struct GMEntityBake
@@ -31,7 +30,7 @@ struct Animating
     float recorderStopTime = 0; ///< seconds recorded
 
 protected:
-    DictionaryExt<std::int32_t, Ref<PartAnimators>> mainAvatarAnimators;
+    PartControllers mainAvatarAnimators;
     float m_runAnimationSpeed = 1;
     GMEntityBake m_bake;
     LatestRequest m_recording;

@@ -47,16 +47,19 @@ struct FollowSettings
 class EntityMovement : public MovementState
 {
 public:
-    static inline State<Action<std::int32_t, std::int32_t>> onMoveEvent; ///< id; 1 began, 2 moves, 0 ended
-    static inline State<float> addMoveOffset{1.13f};                     ///< for the scripts
+    static inline State<Action<std::int32_t /*id*/, std::int32_t /*step*/>>
+        onMoveEvent;                                     ///< 1 began, 2 moves, 0 ended
+    static inline State<float> addMoveOffset{1.13f};     ///< for the scripts
     static inline State<float> moveTimeOut{1.0f};        ///< seconds that a player's report holds
     static inline State<float> wallJumMinDistance{2.0f}; ///< a deeper drop is a high fall
-    /// Id; 1 began, 2 its time has come, 0 ended.
-    static inline State<Action<std::int32_t, std::int32_t>> onJumpEvent;
-    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>> onJumpStateChange;
-    static inline State<Action<std::int32_t, Vector3>> onHighJump;
-    static inline State<Action<std::int32_t, std::int32_t, bool>> onContactJumpTrigger;
-    static inline State<Action<std::int32_t, std::int32_t>> onCurveAnimaStepChange;
+    /// 1 began, 2 its time has come, 0 ended.
+    static inline State<Action<std::int32_t /*id*/, std::int32_t /*step*/>> onJumpEvent;
+    static inline State<Action<std::int32_t /*id*/, std::int32_t /*state*/, std::int32_t /*lastState*/>>
+        onJumpStateChange;
+    static inline State<Action<std::int32_t /*id*/, Vector3 /*direction*/>> onHighJump;
+    static inline State<Action<std::int32_t /*id*/, std::int32_t /*code*/, bool /*isCurve*/>>
+        onContactJumpTrigger;
+    static inline State<Action<std::int32_t /*id*/, std::int32_t /*step*/>> onCurveAnimaStepChange;
 
     bool nativeCtrlAnim = false; ///< runs and stands by itself instead of telling the scripts
     EntityTurn turn;
@@ -128,8 +131,8 @@ public:
     template <class M>
     M& Order();
     const Mover* mover() const { return m_mover.get(); }
-    /// False once an order for another way was given, or the entity has been put away.
-    bool IsAtWork(const Mover& mover) const { return m_mover.get() == &mover && !m_isOver; }
+    /// False once an order for another way was given, or the entity has been put away or lost its object.
+    bool IsAtWork(const Mover& mover) const;
 
     /// Tells that it moves, unless it did before.
     void Begin();

@@ -34,10 +34,10 @@ public:
     static inline State<float> upWaterDis{3.0f};
     static inline State<float> downWaterDis{-0.05f};
     static inline State<float> upFloorDis{3.0f};
-    /// Id, now, before.
-    static inline State<Action<std::int32_t, std::int32_t, std::int32_t>> onEnvStateChangeEvent;
-    static inline State<Action<std::int32_t, bool>> onCanDivingEvent;
-    static inline State<Action<std::int32_t, bool>> onMinFlyHeightEvent;
+    static inline State<Action<std::int32_t /*id*/, std::int32_t /*state*/, std::int32_t /*lastState*/>>
+        onEnvStateChangeEvent;
+    static inline State<Action<std::int32_t /*id*/, bool /*canDive*/>> onCanDivingEvent;
+    static inline State<Action<std::int32_t /*id*/, bool /*wantsDown*/>> onMinFlyHeightEvent;
 
     explicit EntitySurroundings(GMEntity& entity) : m_entity(entity) {}
     void Update(float deltaTime);

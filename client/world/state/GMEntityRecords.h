@@ -70,7 +70,7 @@ struct EntityId2Server
     REGISTERED_VALUE(EntityId2Server)
 };
 
-/// A jump through the air. Times are in seconds; the entity makes its own copy's absolute.
+/// A jump through the air. Times are in seconds.
 struct JumpVo
 {
     std::int32_t step = 0;
@@ -81,7 +81,7 @@ struct JumpVo
     float dropTime = 0;       ///< of the glide
     float speedH = 0;
     float speedV = 0;
-    float canRotateTime = 0; ///< from when it can be steered
+    float canRotateTime = 0; ///< from when it can be steered, by the unscaled clock
     float dropAcceleraH = 0;
     float upAcceleraV = 0;
     float dropAcceleraV = 0;
@@ -90,8 +90,8 @@ struct JumpVo
     float attachTime = 0; ///< of the landing
     bool isForceDrop = false;
     std::int32_t configId = 0;
-    bool isAuto = false; ///< through a gate
-    float autoTime = 0;
+    bool isAuto = false;      ///< through a gate
+    float autoTime = 0;       ///< when scripts are told of it, by the unscaled clock
     float crashFallSpeed = 0; ///< after a wall
 
     REGISTERED_VALUE(JumpVo)

@@ -30,7 +30,8 @@ std::optional<std::string> TooLarge(std::int64_t width, std::int64_t height, std
     if (width > 0 && height > 0 && width <= Pictures::c_largestSide && height <= Pictures::c_largestSide &&
         width * height <= maxPixels)
         return {};
-    return "The picture claims to have " + std::to_string(width) + " x " + std::to_string(height) + " pixels";
+    return "The picture claims to have " + std::to_string(width) + " x " + std::to_string(height) +
+           " pixels, which is too large";
 }
 
 /// Some files are written in several goes over the whole picture. Each takes time, and hardly a byte.
@@ -53,6 +54,8 @@ Result<Picture> DecodeJpg(ByteView file, std::int64_t maxPixels)
     if (tjDecompressHeader3(jpeg.handle, file.data(), file.size(), &picture.width, &picture.height, &sampling,
                             &space))
         return Failure{"This is no JPG picture: " + jpeg.error()};
+    if (space == TJCS_CMYK || space == TJCS_YCCK)
+        return Failure{"The JPG picture has the colours of a printer; RGB is needed"};
     if (auto reason = TooLarge(picture.width, picture.height, maxPixels))
         return Failure{*reason};
     constexpr int c_flags = TJFLAG_BOTTOMUP | TJFLAG_STOPONWARNING; // gives up at the first damage

@@ -25,6 +25,7 @@ protected:
         files.push_back(
             {"moves.controller", R"({"parameters": [{"name": "step"}], "layers": [{"name": "Base", "states": [
             {"name": "run", "clip": {"asset": "run.anim"}}]}]})"});
+        files.push_back({"glow.prefab", "{}"});
         files.push_back({"spark.prefab", R"({"children": [
             {"name": "glow_high", "components": [{"type": "ParticleSystem", "fields": {"maxParticles": 100}}]},
             {"name": "glow", "components": [{"type": "ParticleSystem", "fields": {"maxParticles": 100}}]}]})"});
@@ -120,7 +121,20 @@ TEST_F(SecondLivesTest, ANewBodyMovesAndCarriesEffects)
         native.Object.DestroyNow(bone)
         e.effectAgent:LoadEtfRes('spark.prefab', e.transfrom, tell('there')))");
     Steps(20);
-    EXPECT_EQ(Lua("return told"), "there ");
+    EXPECT_EQ(Lua("return told"), "on what has gone there ");
+
+    // The body changes while they load: to the new one's bone, or to the fighter itself.
+    Lua(R"(told = ''
+        local function bone(name) return e.avatarAgent:GetPart(1):GetBone(name) end
+        tail = e.effectAgent:LoadEtfRes('glow.prefab', bone('Tail'), tell('tail'), false, true)
+        hand = e.effectAgent:LoadEtfRes('glow.prefab', bone('Hand'), tell('hand'), false, true)
+        e.avatarAgent:LoadPartAsyncLua(1, 'hero_tpose.prefab'))");
+    Steps(20);
+    EXPECT_EQ(Lua("return told"), "tail hand ");
+    EXPECT_EQ(Lua("return e.effectAgent:GetEffect(tail).transform.parent == e.transfrom"), "true");
+    EXPECT_EQ(Lua("return e.effectAgent:GetEffect(hand).transform.parent == "
+                  "e.avatarAgent:GetPart(1):GetBone('Hand')"),
+              "true");
 }
 
 TEST_F(SecondLivesTest, APartIsToldOfWhenAllOfItIsThere)

@@ -314,26 +314,28 @@ TEST_P(ConnectionTest, AFloodOfFaultsFillsNoLog)
               10);
 }
 
-TEST_P(ConnectionTest, AFailingHandlerCostsItsMessageOnly)
+TEST_P(ConnectionTest, EndsWhenAResponseHandlerFails)
 {
     ConnectGate();
     Lua(R"(
-        function M.onMessageInvoke() hear('response') error('no such item') end
-        function M.onMessage() hear('push') S.WriteString('half a request') error('a push may fail') end
-        M:NetworkInvoke('IEcho', 'echo', function() hear('own') error('nor that one') end)
+        function M.onMessageInvoke() error('no such item') end
+        function M.onMessage() error('a push may fail') end
         S.Send('IServer', 'push'))");
-    WaitUntil([&] { return Lua("return #heard") == "3"; });
-    EXPECT_THAT(Heard(), testing::AllOf(HasSubstr("own"), HasSubstr("push"), HasSubstr("response")));
-    for (const char* error : {"a push may fail", "no such item", "nor that one"})
-        TakeLog(error);
-    Lua("function M.onMessage() hear('push', S.ReadInt()) end");
-    gate.Push(Int(7));
-    EXPECT_EQ(HearNext(), "push 7");
-    Lua(R"(
-        function M.onMessageInvoke() hear(S.ReadString()) end
-        S.WriteString('whole')
-        S.Send('IEcho', 'echo'))");
-    EXPECT_EQ(HearNext(), "whole");
+    EXPECT_THAT(HearNext(), testing::AllOf(HasSubstr("disconnect GATE"), HasSubstr("no such item")));
+    TakeLog("a push may fail");
+    TakeLog("no such item"); // from the engine
+    TakeLog("no such item"); // and with the connection that it ended
+}
+
+TEST_P(ConnectionTest, HalfARequestOfAFailedHandlerIsNotSent)
+{
+    ConnectGate();
+    Lua("function M.onMessage() hear('push') S.WriteString('half a request') error('a push may fail') end");
+    gate.Push(Int(1));
+    EXPECT_EQ(HearNext(), "push");
+    TakeLog("a push may fail");
+    Lua("S.WriteString('whole') S.Send('IEcho', 'echo')");
+    EXPECT_EQ(HearNext(), "response 0 whole");
 }
 
 TEST_P(ConnectionTest, AHandlerMayEndItAll)

@@ -225,6 +225,64 @@ TEST_F(MovementTest, JumpsAndFallsAlikeInSlowFrames)
     }
 }
 
+TEST_F(MovementTest, AJumpEndsWhateverIsReportedOfIt)
+{
+    using State = JumpState;
+    Steps(500); // the game has run for a while
+    struct Case
+    {
+        bool isKnown; ///< it was told to jump before
+        std::vector<State> reports;
+    };
+    const Case cases[] = {{true, {State::StartJump, State::StartJump, State::Glide, State::Glide}},
+                          {true, {State::StartJump, State::Fall, State::Reach, State::Reach}},
+                          {false, {State::Fall}},
+                          {false, {State::StartJump, State::Reach, State::StartJump}}};
+    for (std::size_t i = 0; i < std::size(cases); ++i)
+    {
+        GMEntity& other = Add(0, 0);
+        other.SetPosition(0, c_floor + 3, 0);
+        if (cases[i].isKnown)
+            other.movement.Move_Jump(HighJump(), false);
+        for (const State state : cases[i].reports)
+        {
+            other.movement.Jump_StateChange(state);
+            Step();
+        }
+        if (cases[i].reports.back() < State::Fall)
+            other.movement.Jump_StateChange(State::Fall);
+        Steps(100);
+        EXPECT_FALSE(other.movement.isInJump()) << i;
+    }
+}
+
+TEST_F(MovementTest, JumpsThatCannotBeAreRefused)
+{
+    AddGate(5, {0, c_floor, 0}, {0, c_floor, 5});
+    GMEntity& jumper = Add(0, 0);
+    for (float JumpVo::*number : {&JumpVo::speedV, &JumpVo::upAcceleraV, &JumpVo::dropAcceleraV,
+                                  &JumpVo::startTime, &JumpVo::dropTime, &JumpVo::attachTime})
+    {
+        JumpVo jump = HighJump();
+        jump.*number = NAN;
+        jumper.movement.Move_Jump(jump, true);
+        TakeLog("no such jump");
+        EXPECT_FALSE(jumper.movement.isInJump());
+    }
+    for (float CurveJumpVo::*number :
+         {&CurveJumpVo::totalTime, &CurveJumpVo::attachTime, &CurveJumpVo::currentTime})
+    {
+        CurveJumpVo jump;
+        jump.isSync = true;
+        jump.configId = 5;
+        jump.shiftGlideTime = jump.dropTime = {0.1f};
+        jump.*number = NAN;
+        jumper.movement.Move_CurveJump(jump);
+        TakeLog("no gate 5");
+        EXPECT_FALSE(jumper.movement.isInJump());
+    }
+}
+
 TEST_F(MovementTest, LowLandUnderARoofIsGroundLikeAnyOther)
 {
     constexpr float c_low = -1, c_x = 300;
@@ -467,5 +525,14 @@ TEST_F(MovementTest, APlayerWhoIsNoLongerReportedStaysOnTheLastFloor)
     EXPECT_LT(std::ranges::count_if(log(), [](const std::string& line)
                                     { return line.find("没有逻辑地表") != std::string::npos; }),
               15);
+
+    // In slow frames a fast one is always far ahead of where it was.
+    GMEntity& bird = Add(0, 0);
+    bird.moveSpeed = 100;
+    bird.movement.surroundings.useAxisYMove = true;
+    bird.movement.Move_SyncSrvPointTagPlayer(0, 0, 90, 0, 0, 30, false);
+    Steps(30, 0.1);
+    EXPECT_NEAR(bird.localPosition().x, 110, 11);
+    EXPECT_FALSE(bird.movement.moveing());
 }
 } // namespace

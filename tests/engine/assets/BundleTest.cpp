@@ -34,15 +34,25 @@ const bool s_sketches =
                          return [decoded](AssetObjects& made) { made.push_back(New<TextAsset>()); };
                      }});
 
-const bool s_flaws = AssetKinds::Add(
-    {.extensions = {".flaw"}, .gives = {&ClassOf<TextAsset>}, .read = [](AssetFile) -> AssetMaker {
-         return [](AssetObjects&) { throw std::runtime_error("a flaw"); };
-     }});
+bool s_hasFlaw = false; ///< of assets of the kind ".flaw"
+
+const bool s_flaws = AssetKinds::Add({.extensions = {".flaw"},
+                                      .gives = {&ClassOf<TextAsset>},
+                                      .read = [](AssetFile) -> AssetMaker
+                                      {
+                                          return [](AssetObjects& made)
+                                          {
+                                              if (s_hasFlaw)
+                                                  throw std::runtime_error("a flaw");
+                                              made.push_back(New<TextAsset>());
+                                          };
+                                      }});
 
 struct BundleTest : FrameTest
 {
     void TearDown() override
     {
+        s_hasFlaw = false;
         Resources::Use(nullptr);
         FrameTest::TearDown();
     }
@@ -364,6 +374,7 @@ TEST_F(BundleTest, WhatAScenesAssetsHoldIsDecodedOnceAndBesideTheGame)
 TEST_F(BundleTest, WhatCannotBeMadeIsToldOnce)
 {
     Ref<Bundle> bundle = OpenBundle({{"a.flaw", ""}});
+    s_hasFlaw = true;
     const Ref<AssetRequest> request = bundle->LoadAsync("a");
     Step();
     EXPECT_TRUE(request->done());
@@ -478,7 +489,11 @@ TEST_F(BundleTest, FaultyContentIsRefusedWithFileAndPlace)
          "b/a.prefab: a Signpost.m_label: a text expected, got number\n"
          "b/a.prefab: a Signpost.mask: the number 1.5 does not fit"},
         {{"X.TXT", ""}, "b/X.TXT: another file has this name"},
+        {{"a.flaw", ""}, "b/a.flaw: a flaw"},
+        {{"a.prefab", R"({"children": [{"name": "B", "template": {"asset": "a.prefab"}}]})"},
+         "b/a.prefab: a/B: the template \"a.prefab\" contains itself"},
     };
+    s_hasFlaw = true;
     for (const auto& [file, fault] : cases)
     {
         BundleWriter writer;

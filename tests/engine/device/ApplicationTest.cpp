@@ -137,7 +137,10 @@ TEST_F(ApplicationTest, AddressesAreNotedWithoutAWindow)
 {
     Application::OpenAddress("https://127.0.0.1/help?a=1;reboot");
     EXPECT_THAT(Application::openedAddresses(), ElementsAre("https://127.0.0.1/help?a=1;reboot"));
-    EXPECT_THAT(LuaFails("native.Application.OpenAddress('--help')"), testing::HasSubstr("Not an address"));
+    for (const std::string address : {"--help", "/bin/true", "file:///bin/true", "FILE:/bin/true", "file://"})
+        EXPECT_THAT(LuaFails("native.Application.OpenAddress('" + address + "')"),
+                    testing::HasSubstr("Not an address"))
+            << address;
 }
 
 TEST_F(ApplicationTest, AResolutionHoldsFromTheNextFrameOn)

@@ -110,6 +110,14 @@ TEST_F(SoundTest, WhatEndsASound)
         EXPECT_TRUE(source->playing()) << name;
         end();
         EXPECT_FALSE(source->playing()) << name;
+        float last = Heard().first;
+        ASSERT_GT(last, 0.2f);
+        Step();
+        for (std::size_t i = 0; i < Sound::mixed().size(); i += 2)
+        {
+            ASSERT_NEAR(Sound::mixed()[i], last, 0.01f) << name << ": it clicks";
+            last = Sound::mixed()[i];
+        }
         Steps(3);
         EXPECT_EQ(Heard().first, 0) << name;
     }

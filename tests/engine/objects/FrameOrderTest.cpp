@@ -135,3 +135,18 @@ TEST_F(FrameOrderTest, AHandlerOfTheLogMayWriteAndFail)
     TakeLog("bad ear");
     TakeLog("from elsewhere");
 }
+
+TEST_F(FrameOrderTest, WhatTheFrameHasDestroyedIsNotDrawn)
+{
+    static Ref<Tracer> s_a;
+    static int s_drawn = 0;
+    [[maybe_unused]] static const bool c_added =
+        (Frame::Add(Phase::Render, [] { s_drawn += s_a ? 1 : 0; }), true);
+    for (const char* callback : {"Start", "Update", "Late"})
+    {
+        s_a = Add("a");
+        s_a->on[callback] = [](Tracer& self) { Destroy(self.sceneObject()); };
+        Step();
+        EXPECT_EQ(s_drawn, 0) << callback;
+    }
+}

@@ -118,6 +118,9 @@ TEST(MathTest, SmoothingArrivesWithoutPassing)
         EXPECT_LE(next - from, 5 * 0.02f + 1e-4f);
         from = next;
     }
+    // An infinite target leaves nothing behind.
+    SmoothDamp(0, INFINITY, velocity, 0.2f, 0.02f);
+    EXPECT_NEAR(SmoothDamp(1, 0, velocity, 0.0001f, 0.5f), 0, 1e-3f);
 }
 
 TEST(CurveTest, RunsThroughItsKeys)

@@ -90,6 +90,23 @@ TEST_F(RoutineTest, WaitsEndInTheirFrame)
     EXPECT_EQ(Run(worker->Waits("a", {Wait::Done, 0, New<Countdown>(2)})), "a41 a44 ");
 }
 
+static Ref<Routine> TellAtTheEnd(bool& isTold)
+{
+    co_await EndOfFrame();
+    isTold = true;
+}
+
+TEST_F(RoutineTest, WhatWaitsForTheFramesEndGetsThere)
+{
+    bool isTold = false;
+    const Ref<SceneObject> whole = worker->sceneObject();
+    SceneObject::Make("part", whole->transform())->AddComponent<Worker>()->StartRoutine(TellAtTheEnd(isTold));
+    Destroy(whole);
+    Step();
+    EXPECT_TRUE(isTold) << "though its object was destroyed in the same frame";
+    EXPECT_FALSE(whole);
+}
+
 TEST_F(RoutineTest, ANestedOneGoesStraightOnWhenItEnds)
 {
     EXPECT_EQ(Run(worker->Outer(worker->Sudden())), "outer1 sudden1 outer1 ");

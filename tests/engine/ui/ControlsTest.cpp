@@ -310,6 +310,10 @@ TEST_F(ControlsTest, InputFieldsTakeWhatIsTyped)
     field.setText("");
     EXPECT_TRUE(hint.enabled());
     Click({0, 0});
+    field.setText("@天 "); // by a script
+    Input::PostText("地");
+    Step();
+    EXPECT_EQ(field.text(), "@天 地");
     DestroyNow(field.sceneObject());
     Input::PostText("x");
     Step();
@@ -459,9 +463,6 @@ TEST_F(ControlsTest, AnItemInTheMiddleOfItsContentBeginsAListAtItsTop)
     auto& list = Add<Image>("list", {200, 90}, {0, -100}, dropdown.transform());
     auto& scroll = *list.AddComponent<ScrollRect>();
     auto& content = Add<RectTransform>("content", {200, 30}, {0, 0}, list.transform());
-    content.setAnchorMin({0, 1});
-    content.setAnchorMax({1, 1});
-    content.setPivot({0.5f, 1});
     scroll.content = &content;
     Add<Image>("item", {200, 30}, {0, 0}, &content).AddComponent<Toggle>();
     dropdown.listTemplate = list.rectTransform();
@@ -471,6 +472,15 @@ TEST_F(ControlsTest, AnItemInTheMiddleOfItsContentBeginsAListAtItsTop)
     Click({0, 0});
     Click({0, -100}); // the second row
     EXPECT_EQ(dropdown.value(), 1);
+
+    dropdown.setValue(19);
+    Click({0, 0});
+    Click({0, -130}); // the last row
+    EXPECT_EQ(dropdown.value(), 19) << "the selected option is in view";
+    Click({0, 0});
+    dropdown.setOptions({{"one", nullptr}, {"two", nullptr}});
+    Click({0, -110});
+    EXPECT_EQ(dropdown.value(), 1) << "an open list offers new options";
 }
 
 TEST_F(ControlsTest, DropdownsOpenAListAndTakeAChoice)

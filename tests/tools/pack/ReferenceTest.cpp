@@ -40,6 +40,8 @@ public:
     void Whistle(bool) {}
     void Fill(int) {}
     void Drain(int) {}
+    Action<int, bool> onBoiled;
+    Action<Kettle*, int> onWhistled;
 };
 
 class Teapot : public Component
@@ -74,6 +76,8 @@ REGISTER(Kettle, Component)
     c.Operation<&Kettle::Whistle>("Whistle");
     c.Operation<&Kettle::Fill>("Fill");
     c.Operation<&Kettle::Drain>("Drain");
+    c.Callback<&Kettle::onBoiled>("onBoiled");
+    c.Callback<&Kettle::onWhistled>("onWhistled");
     Through<&Kettle::lamp> lamp(c);
     lamp.Field<&Lamp::light>("light");
     lamp.Operation<&Lamp::Shine>("Shine");
@@ -120,6 +124,7 @@ class Lamp
     float light = 0; ///< as bright as that
     /// At once.
     void Shine(float brightness);
+    void Drain(int); ///< no kettle's
 };
 /// Boils water;
 /// slowly.
@@ -146,6 +151,9 @@ public:
     void Pour(const std::string& guest, float amount = std::max(1, 2));
     void Pour(int table, float amount); ///< at once
     void Fill(int) override;
+    void Drain(int cupful);
+    Action<int /*degrees*/, bool /*end*/> onBoiled;
+    State<Action<Kettle* /*who*/, int /*so loud*/>> onWhistled; ///< from afar, too
     template <class T, class = std::enable_if_t<true>>
     void Pour(const std::map<std::string, T>& end) { if (end) { return; } }
 };
@@ -177,7 +185,9 @@ REGISTER(Kettle, Component)
           "function native.Kettle:Pour(table, amount) end\n",
           "---Of a kettle.\n---@param end_ boolean\nfunction native.Kettle:Whistle(end_) end\n",
           "---to the brim\n---@param whole integer\nfunction native.Kettle:Fill(whole) end\n",
-          "---@param cupful integer\nfunction native.Kettle:Drain(cupful) end\n",
+          "end\n---@param cupful integer\nfunction native.Kettle:Drain(cupful) end\n",
+          "---@field onBoiled fun(degrees: integer, end_: boolean)\n",
+          "---@field onWhistled fun(who: native.Kettle, whole: integer) # from afar, too\n",
           "---@field light number # as bright as that\n",
           "---At once.\n---@param brightness number\nfunction native.Kettle:Shine(brightness) end\n"})
         EXPECT_THAT(reference, testing::HasSubstr(part));

@@ -4,6 +4,7 @@
 #include "engine/rendering/renderers/SkinnedMeshRenderer.h"
 #include "tests/engine/rendering/GlFixture.h"
 #include "tests/support/Bundles.h"
+#include "tests/support/ScratchFolder.h"
 #include "tools/studio/FigureSketch.h"
 #include "tools/studio/Sketch.h"
 
@@ -98,6 +99,27 @@ protected:
 
     Ref<Bundle> bundle;
 };
+TEST(FigureSketchTest, FaultsAreTold)
+{
+    const ScratchFolder folder;
+    const auto draw = [&](const std::string& text)
+    {
+        const std::string path = folder.path() + "/odd" + std::string(FigureSketch::c_extension);
+        EXPECT_TRUE(Files::Write(path, text));
+        return FigureSketch::Draw(path).error();
+    };
+    const auto shape = [&](const std::string& fields)
+    {
+        return draw(
+            R"({"bones": [{"name": "a"}], "palette": {"x": [1, 0, 0]}, "skins": {"odd_skin": {"shapes": [
+            {"bones": ["a"], "colors": ["x"], "rings": [[0, 0, 0, 1, 1], [0, 1, 0, 1, 1]])" +
+            fields + "}]}}}");
+    };
+    EXPECT_EQ(shape(""), "");
+    EXPECT_THAT(shape(R"(, "sides": 1000000)"), testing::HasSubstr("256 sides and steps at most"));
+    EXPECT_THAT(shape(R"(, "steps": 1000000)"), testing::HasSubstr("256 sides and steps at most"));
+    EXPECT_THAT(draw(R"({"like": "odd"})"), testing::HasSubstr("\"odd\" is like itself"));
+}
 } // namespace
 
 TEST_F(FigureTest, APersonStandsOnTheGroundDressedAndLooksAhead)

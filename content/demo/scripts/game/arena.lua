@@ -10,7 +10,7 @@ local start, wait, strike = fighter.bout.run, routines.wait, fighter.strike
 local arena = {}
 
 local X, Z = 28, 2 -- the middle
-local PITCH, DISTANCE = 18, 10.8 -- from where it is seen
+local PITCH, DISTANCE, YAWS = 18, 10.8, { 90, 60 } -- from where each round is seen
 local EMBER, DUST = native.Color(1, 0.5, 0.1, 1), native.Color(0.9, 0.9, 0.8, 1)
 local BLUE, RED = 0xFF2F6E9E, 0xFFA8362C
 
@@ -39,6 +39,12 @@ local function placeOf(number)
     return ground(X - row * 1.6, Z + (pair - 3) * 2.6 + side * 1.4), row
 end
 
+--- And where it comes from.
+local function originOf(number)
+    local place, row = placeOf(number)
+    return ground(place.x - row * 4.4, place.z)
+end
+
 --- A stone behind each place, to leap over.
 local function build(loader, root)
     local gates = {}
@@ -62,7 +68,17 @@ end
 local function look(rig, target, pitch, distance, seconds)
     rig:SetTweenFollow(seconds)
     rig.Target = target
-    rig:SetControllValues(90, pitch, distance)
+    rig:SetControllValues(YAWS[1], pitch, distance)
+end
+
+--- Looks at somebody from there at once. By itself the rig would come from where it was.
+local function cut(rig, target, pitch, yaw, distance)
+    rig:SetTweenFollow(0)
+    rig.Target = target
+    rig:SetControllValuesImmediately(pitch, yaw, distance)
+    rig.WallCollisionEnable, rig.ZoomTime = false, 0.001
+    rig:UpdateFunc(0, Clock.time)
+    rig.WallCollisionEnable, rig.ZoomTime = true, 0.2
 end
 
 --- A blow that is seen slowly and from near.
@@ -109,13 +125,11 @@ local endings = {
 }
 endings[5] = endings[1]
 
---- Everybody leaps in, and each pair fights. Those who fell in the first round are as good as new in the second.
-local function fight(round, fighters, gates, bars, rig)
+--- Everybody leaps in, and each pair fights.
+local function fight(round, fighters, gates, rig)
     together(10, function(number)
-        local self, place, row = fighters[number], placeOf(number)
-        fighter.come(self, ground(place.x - row * 4.4, place.z), number % 2 == 1 and BLUE or RED, bars)
         wait(number % 5 * 0.12)
-        fighter.enter(self, gates[number])
+        fighter.enter(fighters[number], gates[number])
     end)
     together(5, function(pair)
         local one, other = fighters[pair * 2 - 1], fighters[pair * 2]
@@ -132,22 +146,18 @@ local function fight(round, fighters, gates, bars, rig)
     end)
 end
 
---- Shows two rounds, unless the player leaves before, and calls `done`.
-function arena.start(rig, done)
+--- Shows two rounds, unless the player leaves before. `ready` is called when they begin, and `done` at the end.
+function arena.start(rig, done, ready)
     local root = native.VIrad.Mapfting.MapFtingPro.instance
     if not root.fightProgram then
         root:AwakeFight()
         root:AwakeEntity()
     end
-    local middle, distance = native.SceneObject("Arena").transform, rig.currentDist
+    local middle, before = native.SceneObject("Arena").transform, rig.RotateAngles
     middle.position = ground(X, Z)
     local bars = native.SceneObject("Bars")
     bars:AddComponent("Canvas").renderMode = native.RenderMode.World
     bars.transform.localScale = Vector3(0.006, 0.006, 0.006)
-
-    local before = native.XCamera.mainCamera.transform.eulerAngles
-    rig.Target = middle
-    rig:SetControllValuesImmediately(PITCH, 90, DISTANCE)
     native.AudioManager.Follow(native.XCamera.mainCamera.transform)
 
     local fighters, view, isLeaving = {}, nil, false
@@ -160,8 +170,7 @@ function arena.start(rig, done)
         native.Object.Destroy(bars)
         native.Object.Destroy(middle.sceneObject)
         views.close(view)
-        rig.Target = M.localEntity.transform
-        rig:SetControllValuesImmediately(before.x, before.y, distance)
+        cut(rig, M.localEntity.transform, before.x, before.y, before.z)
         done()
     end
 
@@ -183,29 +192,44 @@ function arena.start(rig, done)
         end)
     end
 
-    local function play(widgets, gates)
-        for number = 1, 10 do
-            fighters[number] = fighter.new(number)
-        end
+    local function play(widgets, loader)
+        local gates, crew
         for round = 1, 2 do
+            local last = crew
+            crew = {}
+            for number = 1, 10 do
+                crew[number] = fighter.new(number, "2_" .. #fighters + 1)
+                fighters[#fighters + 1] = crew[number]
+            end
+            together(10, function(number)
+                fighter.come(crew[number], originOf(number), number % 2 == 1 and BLUE or RED, bars.transform)
+            end)
+            if not last then
+                gates = build(loader, middle)
+                ready()
+                view:SetActive(true)
+            end
+            for _, self in ipairs(last or {}) do
+                fighter.go(self)
+            end
+            for _, self in ipairs(crew) do
+                fighter.appear(self)
+            end
+            cut(rig, middle, PITCH, YAWS[round], DISTANCE)
             widgets.title.text = get_lan(99 + round)
             start(function()
                 wait(2)
                 widgets.title.text = ""
             end)
-            fight(round, fighters, gates, bars.transform, rig)
+            fight(round, crew, gates, rig)
             widgets.title.text = round == 2 and get_lan(102) or ""
             wait(1.2)
-            if round == 1 then
-                for _, self in ipairs(fighters) do
-                    fighter.go(self)
-                end
-            end
         end
         skip()
     end
     views.open("GUI_Arena_View.prefab", function(opened, widgets)
         view = opened
+        view:SetActive(false)
         widgets.skip.label = get_lan(138)
         widgets.skip.onClick:AddListener(skip)
         local loader = AssetUtility.LoadAsset("arena_gate.prefab", native.SceneObject)
@@ -213,8 +237,7 @@ function arena.start(rig, done)
             if loader.Error ~= "" then
                 return skip()
             end
-            local gates = build(loader, middle)
-            start(function() play(widgets, gates) end)
+            start(function() play(widgets, loader) end)
         end)
     end, skip)
 end

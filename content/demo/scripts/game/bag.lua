@@ -33,6 +33,7 @@ function bag.start()
     names, counts = {}, {}
     for name, count, isNew in LocalPrefs.GetString("bag." .. connection.account):gmatch("([^=;]+)=(%d+)(!?)") do
         names[#names + 1], counts[name] = name, tonumber(count)
+        things.prepare(name)
         XHotSpot.SetHotSpotActive(dot(name), isNew == "!")
     end
     function world.onGather(name, count)
@@ -69,6 +70,7 @@ end
 function bag.add(name, count)
     if not counts[name] then
         names[#names + 1] = name
+        things.prepare(name)
     end
     counts[name] = (counts[name] or 0) + (count or 1)
     XHotSpot.SetHotSpotActive(dot(name), true)

@@ -90,7 +90,7 @@ local function fillLine(parts)
     text.horizontalOverflow = native.Text.HorizontalOverflow.Overflow
     parts.size.preferredWidth = math.min(text.preferredWidth, WIDEST)
     text.horizontalOverflow = native.Text.HorizontalOverflow.Wrap
-    parts.head.spriteAssetName = "head_" .. line.figure .. ".png"
+    parts.head.spriteAssetName = line.head
     parts.name.text = line.name
 end
 
@@ -177,7 +177,9 @@ end
 
 local function hear(text)
     local figure, name, line = text:match("^%d+ (%S+) ([^;]*);(.*)$")
-    lines[#lines + 1] = { name = name, text = line, figure = looks.read(figure) }
+    local head = "head_" .. looks.read(figure) .. ".png"
+    native.AssetManagement.AssetUtility.PreLoadAsset(head, native.Sprite) -- there as soon as the line shows
+    lines[#lines + 1] = { name = name, text = line, head = head }
     if view then
         insert(#lines)
     else

@@ -31,17 +31,18 @@ local function fly(self, code)
     show("fight_dust.prefab", "fight_land.wav", self.entity.transfrom.position)
 end
 
-function fighter.new(number)
-    local id = "2_" .. number
+--- Looks like number 1 to 10. The id is its own.
+function fighter.new(number, id)
     return { id = id, figure = FIGURES[number], entity = Scene.GameEntity(id) }
 end
 
---- Stands there with all its health, armed. Whoever was here before still has a body, and the rest comes out of pools.
+--- Gets all its health and is armed, but nobody sees it there before it is told to `appear`.
 function fighter.come(self, place, color, bars)
     local entity, look, figure = self.entity, self.entity.avatarAgent, self.figure
-    self.health, self.isStone, self.bar, self.animator, self.isComing = 100, false, nil, nil, true
+    self.health, self.isComing = 100, true
     entity:InitByLua(self.id, 2, self.id)
     entity:Live()
+    entity:SetVisiblely(false, false)
     entity:SetPosition(place.x, place.y, place.z)
     self.skip = entity:GetSkipAgent(nil, function(code)
         fighter.bout.run(function() fly(self, code) end)
@@ -60,7 +61,7 @@ function fighter.come(self, place, color, bars)
             self.bar.SceneCamera = native.XCamera.mainCamera
             self.bar.target = look:GetBone(BODY, "xinxidian")
             self.bar:SetCurMax(100, 100, false, true)
-            self.bar:Show()
+            self.bar:Hide()
         end)
     end)
     -- The skin, which brings the material, comes after the skeleton.
@@ -68,11 +69,16 @@ function fighter.come(self, place, color, bars)
         coroutine.yield()
     end
     look:GetPart(BODY).xMaterialComponent:UpdateMaterialColor(0, color)
-    self.animator:Play("base_stand")
     self.isComing = false
 end
 
---- Makes place for the next one, with nothing left of what has happened to it.
+function fighter.appear(self)
+    self.entity:SetVisiblely(true, false)
+    self.animator:Play("base_stand")
+    self.bar:Show()
+end
+
+--- Gives back what comes out of pools, with nothing left of what has happened to it.
 function fighter.go(self)
     if not self.bar then
         return -- it has gone already

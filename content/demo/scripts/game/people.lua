@@ -1,6 +1,6 @@
 -- Those who live in the valley: a warrior at practice, a healer who greets whoever looks, another one who waits at the
 -- pavilion, and a rider on his way round the lake.
-local Vector3 = native.Vector3
+local M, Vector3 = native.RirUdero.GMEntityManager, native.Vector3
 local routines = require("game.routines")
 local session = require("game.session")
 local world = require("game.world")
@@ -56,16 +56,23 @@ local function every(seconds, act)
     end)
 end
 
+--- Round the lake. He waits for a player who stands in his way.
 local function ride(mount)
     local controller, angle = mount:GetComponent("AnimationController"), 0
-    controller:SetInteger("move", 1)
+    local function place(ahead)
+        return ground(25 * math.sin(angle + ahead), 23 * math.cos(angle + ahead))
+    end
     session.run(function()
         while true do
-            angle = angle + native.Clock.deltaTime * 0.28
-            local at = ground(25 * math.sin(angle), 23 * math.cos(angle))
-            local way = at - mount.transform.position
-            mount.transform.position = at
-            mount.transform.eulerAngles = Vector3(0, math.deg(math.atan(way.x, way.z)), 0)
+            local isFree = not M.localEntity or (M.localEntity.transform.position - place(0.1)).magnitude > 2
+            controller:SetInteger("move", isFree and 1 or 0)
+            if isFree then
+                angle = angle + native.Clock.deltaTime * 0.28
+                local at = place(0)
+                local way = at - mount.transform.position
+                mount.transform.position = at
+                mount.transform.eulerAngles = Vector3(0, math.deg(math.atan(way.x, way.z)), 0)
+            end
             coroutine.yield()
         end
     end)

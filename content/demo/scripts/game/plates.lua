@@ -9,6 +9,7 @@ local WIDTH, HEIGHT = 96, 34 -- of a plate at its full size, in units of the scr
 local MOST = 20 -- plates that make way for each other; in a crowd the others stay where they are
 
 local layer
+local covers = {} -- rectangles of the layer that lie below widgets; no plate shows there
 local beings = {} -- by the number of the plate
 
 --- `being` has a name, a kind and an entity.
@@ -56,8 +57,11 @@ end
 --- Shows a plate or takes it away, within that time.
 function plates.fade(being, isShown, seconds)
     if being.plate then
-        being.plate:SetNodeFade("name", isShown and 1 or 0, seconds)
-        being.plate:SetNodeFade("bar", isShown and 1 or 0, seconds)
+        local share = isShown and not being.isCovered and 1 or 0
+        being.plate:SetNodeFade("name", share, seconds)
+        if being.kind == "beast" then
+            being.plate:SetNodeFade("bar", share, seconds)
+        end
     end
 end
 
@@ -96,6 +100,16 @@ local function room(plate, others, count)
     return lift
 end
 
+local function isCovered(x, y, size)
+    for _, cover in ipairs(covers) do
+        if math.abs(x - cover.x) < cover.width + WIDTH / 2 * size
+            and math.abs(y - cover.y) < cover.height + HEIGHT / 2 * size then
+            return true
+        end
+    end
+    return false
+end
+
 --- The beings that make way for each other. In a crowd it takes long to ask everybody, and longer to sort them.
 local function nearest()
     local near, sizes = {}, {}
@@ -121,6 +135,11 @@ local function spread(near)
         plate.x, plate.y = at.x, at.y - (being.lift or 0)
         plate.lift = room(plate, found, i - 1)
         being.room = plate.lift
+        local covered = isCovered(at.x, at.y, plate.size)
+        if covered ~= (being.isCovered or false) then
+            being.isCovered = covered
+            plates.fade(being, not covered, 0.2)
+        end
     end
 end
 
@@ -134,6 +153,18 @@ local function rise(near)
             being.lift = lift + way * share
             being.plate:SetOffset(0, being.lift, 0)
         end
+    end
+end
+
+--- From now on plates keep clear of these widgets.
+function plates.avoid(widgets)
+    covers = {}
+    for i, rect in ipairs(widgets) do
+        local corners = rect.worldCorners
+        local low = layer.transform:InverseTransformPoint(corners[0])
+        local high = layer.transform:InverseTransformPoint(corners[2])
+        covers[i] = { x = (low.x + high.x) / 2, y = (low.y + high.y) / 2, width = (high.x - low.x) / 2,
+            height = (high.y - low.y) / 2 }
     end
 end
 

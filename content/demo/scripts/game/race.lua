@@ -17,8 +17,8 @@ local function play(sound)
     AudioManager.PlayGUIAudio(sound, 1)
 end
 
---- The player's own figure runs. The game tells its controller what the player does.
-local function addFigure(player)
+--- The player's own figure runs. The game tells its controller what the player does. `done` is called once it is there.
+local function addFigure(player, done)
     local body, hair, dyes, shade = looks.read(world.looks(world.number()))
     local figure = native.SceneObject("Runner", player.ModelRoot)
     figure.transform.localEulerAngles = native.Vector3(0, 90, 0)
@@ -33,11 +33,17 @@ local function addFigure(player)
         avatar:Material_SetMulityColors(table.unpack(colors))
         avatar:Material_SetHairColor(native.XUtility.UintToColor(shade))
         player:Animator_AddSubAnimator(part.transform:GetComponent("AnimationController"))
+        done()
     end
     local part = avatar:AddPart(native.RirUdero.XAvatar.bodyType)
     part.assetName, part.animationAssetName = body .. "_skl.prefab", "runner_oc.overrideController"
     part.bodyAssetName, part.faceAssetName = body .. "_skin.prefab", body .. "_lian_skin.prefab"
     part.hairAssetName = hair .. "_tou_skin.prefab"
+end
+
+--- How dark it is behind the result.
+local function shade(widgets, strength)
+    widgets.result:GetComponent("XGUI::XImage").color = native.Color(0.04, 0.12, 0.14, strength)
 end
 
 --- What the player should know now, for as long as it takes to read.
@@ -52,16 +58,41 @@ local function tell(widgets, id)
     end)
 end
 
---- Runs once through the level, and shows how it went.
-local function run(widgets)
+--- What the cameras follow: the ground below the player, which may be a step higher all at once, little by little. It
+--- goes with the level.
+local function makeSpot(game)
+    local spot = native.SceneObject("Spot", game.transform).transform
+    spot.position = game.cameraSpot.position
+    routines.start(function()
+        while not native.util.isNull(spot) do
+            local to = game.cameraSpot.position
+            local y = spot.position.y
+            spot.position = native.Vector3(to.x, y + (to.y - y) * math.min(native.Clock.deltaTime * 7, 1), to.z)
+            coroutine.yield()
+        end
+    end)
+    native.VirtualCameraSwitcher.SetFollow(spot)
+    return spot
+end
+
+--- Runs once through the level, and shows how it went. `ready` is called when that begins.
+local function run(widgets, ready)
     Utility.LoadLevel("race.prefab", function()
         local game = Manager.instance
-        local player = game.player
-        local coins, from, began = 0, game:GetPlayerPos().x, native.Clock.time
+        local player, camera = game.player, Utility.currentLevel.transform:Find("Cameras/Camera"):GetComponent("Camera")
+        local coins, from, began = 0, game:GetPlayerPos().x, nil
+        local spot = makeSpot(game)
         race.result = nil
-        addFigure(player)
-        widgets.result:SetActive(false)
-        tell(widgets, 173)
+        camera.enabled = false -- until there is somebody to run
+        addFigure(player, function()
+            if not began then
+                began, camera.enabled = native.Clock.time, true
+                ready()
+                widgets.result:SetActive(false)
+                tell(widgets, 173)
+                game:SetState(RUNNING)
+            end
+        end)
 
         local function take(count)
             if race.result then
@@ -98,7 +129,7 @@ local function run(widgets)
                 native.VirtualCameraSwitcher.SetFollow(player.transform)
                 widgets.line.text = get_lan(121)
             elseif before.value == STORY then
-                native.VirtualCameraSwitcher.SetFollow(game.cameraSpot)
+                native.VirtualCameraSwitcher.SetFollow(spot)
                 Utility.ResetPlayerPosition(Vector2(0, 0))
                 widgets.line.text = ""
             elseif state.value == END then
@@ -106,15 +137,15 @@ local function run(widgets)
                 race.result = get_lan(122):format(coins, metres, seconds)
                 race.coins = (race.coins or 0) + coins
                 widgets.score.text = race.result
+                shade(widgets, 0.55)
                 widgets.result:SetActive(true)
             end
         end
-        game:SetState(RUNNING)
     end)
 end
 
---- `done` gets the number of coins that the player has brought to the goal, if any.
-function race.start(done)
+--- `ready` is called when it begins. `done` gets the number of coins that the player has brought to the goal, if any.
+function race.start(done, ready)
     local Clock, eye, view = native.Clock, native.XCamera.mainCamera, nil
     local rate = Clock.targetFrameRate -- the level sets its own
 
@@ -131,6 +162,7 @@ function race.start(done)
 
     views.open("GUI_Race_View.prefab", function(opened, widgets)
         view = opened
+        view:SetActive(false)
         race.widgets = widgets
         widgets.jump.label, widgets.slide.label, widgets.drop.label = get_lan(131), get_lan(123), get_lan(124)
         widgets.leave.label = get_lan(137)
@@ -150,10 +182,16 @@ function race.start(done)
         onClick("drop", function(player)
             if player:CanHang() then player:Operation_ManualFall() end
         end)
-        eye.enabled = false -- the valley need not be drawn meanwhile
-        widgets.again.onClick:AddListener(function() run(widgets) end)
+        widgets.again.onClick:AddListener(function()
+            shade(widgets, 1) -- over the time between two levels
+            run(widgets, function() end)
+        end)
         widgets.back.onClick:AddListener(leave)
-        run(widgets)
+        run(widgets, function()
+            ready()
+            eye.enabled = false -- the valley need not be drawn meanwhile
+            view:SetActive(true)
+        end)
     end, leave)
 end
 

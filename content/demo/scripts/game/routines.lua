@@ -16,6 +16,14 @@ function routines.wait(seconds)
     end
 end
 
+--- Waits until `test` holds, but no longer than so many seconds.
+function routines.await(test, seconds)
+    local stop = native.Clock.time + seconds
+    while not test() and native.Clock.time < stop do
+        coroutine.yield()
+    end
+end
+
 --- Routines that end together: those that `run` begins go on until `stop`, and so does what `only` makes of a callback.
 function routines.group()
     local group, running = {}, {}

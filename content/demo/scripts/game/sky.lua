@@ -2,6 +2,7 @@
 local Setting, Weather = native.XEnvironmentSetting, native.WeatherManager.Weather
 local Time, Falling = Setting.DayandNightType, Setting.WeatherType
 local connection = require("game.connection")
+local session = require("game.session")
 local sound = require("game.sound")
 
 local sky = {}
@@ -11,15 +12,22 @@ local MOODS = {
     { Time.Day, Falling.NONE, Weather.Default }, { Time.Day, Falling.WATER, Weather.Wetness },
     { Time.Day, Falling.SNOW, Weather.Snow }, { Time.Night, Falling.NONE, Weather.Default },
 }
-local EVENING = { Time.Nightfall, Falling.NONE, Weather.Default }
 local UNDER_WATER = { Time.Water, Falling.NONE, Weather.Default } -- there it neither rains nor snows
 
+-- What the shaders read of the scene's look.
+local GLOBALS = {
+    hfogStart = "_HFogStart", hfogEnd = "_HFogEnd", hfogColor = "_HFogColor", envColor = "_XEnvColor",
+    lfogPower = "_lFogPower",
+}
+
 local mood, isUnderWater, isEvening = 1, false, false
+local pace -- at which the scene blends its look
 local asked = 0 -- changes that the server has not heard of yet
 local fallen = Weather.Default -- what the client's weather was told last
 
 local function show()
-    local time, falling, weather = table.unpack(isUnderWater and UNDER_WATER or isEvening and EVENING or MOODS[mood])
+    local time, falling, weather = table.unpack(isUnderWater and UNDER_WATER or MOODS[mood])
+    time = isEvening and Time.Nightfall or time
     local setting = Setting.current
     setting.dayandNightType, setting.weatherType = time, falling
     if weather ~= fallen then -- each call changes the sky for a while
@@ -55,15 +63,26 @@ function sky.dive(isBelow)
     end
 end
 
---- The sun sets, or it is as it was before.
-function sky.evening(isOn)
-    isEvening = isOn
-    show()
+--- The sun sets, or it is as it was before. `done` is called in the frame that sees all of it, for a change of scene.
+function sky.evening(isOn, done)
+    session.run(function()
+        coroutine.yield() -- the scene blends its look before the routines of a frame have their turn
+        isEvening = isOn
+        show()
+        local setting = Setting.current
+        setting.weatherFadeSpeed = 1e6
+        coroutine.yield()
+        setting.weatherFadeSpeed = pace
+        for name, global in pairs(GLOBALS) do -- it writes these before it blends
+            native.ShaderGlobals[type(setting[name]) == "number" and "SetFloat" or "SetColor"](global, setting[name])
+        end
+        done()
+    end)
 end
 
 --- All players see the same weather and time of day: the game server says which.
 function sky.start()
-    mood, asked, isUnderWater, isEvening = 1, 0, false, false
+    mood, asked, isUnderWater, isEvening, pace = 1, 0, false, false, Setting.current.weatherFadeSpeed
     show()
     -- People's shadows fall the way that those of the trees do, which are baked.
     native.XProjShadow.scene:SetDiraction(native.SceneObject.Find("XScene/Sun").transform)

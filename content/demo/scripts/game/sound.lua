@@ -8,21 +8,31 @@ function sound.start()
     AudioManager.AddGroup("Effect_GUIOther", "Effect_GUIOther", native.XAudioQueueGroup, true, false)
     AudioManager.AddGroup("Effect_Track", "Effect_Track", native.XAudioQueueGroup, false, false)
     AudioManager.AddGroup("Effect_Fight", "Effect_Fight", native.XAudioQueueGroup, true, false)
-    AudioManager.AddGroup("Weather", "Effect", native.XAudioRepCycleGroup, false, true)
-    AudioManager.AddGroup("Music", "Music", native.XAudioRepCycleGroup, false, true)
+    AudioManager.AddGroup("Weather", "Effect", native.XAudioRandomCycleGroup, false, true)
+    AudioManager.AddGroup("Music", "Music", native.XAudioRandomCycleGroup, false, true)
 end
 
---- Over and over.
+--- Over and over, without a gap: this kind of group can loop the sound itself.
+local function loop(group, name)
+    AudioManager.GetGroup(group):PlayAudio({ name }, 1, true, 0)
+end
+
 function sound.music(name)
-    AudioManager.GetGroup("Music"):PlayAudio({ name })
+    loop("Music", name)
 end
 
 --- What the weather sounds like from now on; nothing for silence.
 function sound.weather(name)
     AudioManager.GetGroup("Weather"):Clear()
     if name then
-        AudioManager.GetGroup("Weather"):PlayAudio({ name })
+        loop("Weather", name)
     end
+end
+
+--- The scene that they belong to has ended.
+function sound.stop()
+    AudioManager.GetGroup("Music"):Clear()
+    sound.weather(nil)
 end
 
 --- Something that the player does or finds.

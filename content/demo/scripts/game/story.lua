@@ -48,19 +48,24 @@ local function talk(play, number)
     play:Skin_SetHairColor(shade)
 end
 
---- Plays the story at the pavilion. `done` is called when it is over or was skipped.
-function story.play(done)
+--- Plays the story at the pavilion. `ready` is called when it begins, and `done` when it is over or was skipped.
+function story.play(done, ready)
     local holder = native.SceneObject("story")
     local stage = holder:AddComponent("StoryComponent")
     local view, play, answer
+    local isOver = false
     story.line = nil
 
     local function finish()
-        hear = {}
-        sky.evening(false)
-        views.close(view)
-        stage:Destory()
-        done()
+        if isOver then
+            return -- tapped twice
+        end
+        isOver, hear = true, {}
+        sky.evening(false, function()
+            views.close(view)
+            stage:Destory()
+            done()
+        end)
     end
 
     local function skip()
@@ -70,10 +75,9 @@ function story.play(done)
         finish()
     end
 
-    local function begin(opened, widgets)
-        view, story.widgets = opened, widgets
-        widgets.panel:SetActive(false)
-        sky.evening(true)
+    local function begin(widgets)
+        story.widgets = widgets
+        ready()
         stage:ActiveStoryGameObject()
         talk(play, 1)
         answer = stage.curObj:GetComponent("StoryActionControl")
@@ -122,7 +126,17 @@ function story.play(done)
         end
         play = stage.curObj:GetComponent("XStoryAvatarSimpleControl")
         dress(play, function()
-            views.open("GUI_Story_View.prefab", begin, skip)
+            views.open("GUI_Story_View.prefab", function(opened, widgets)
+                view = opened
+                view:SetActive(false)
+                widgets.panel:SetActive(false)
+                sky.evening(true, function()
+                    if not isOver then
+                        view:SetActive(true)
+                        begin(widgets)
+                    end
+                end)
+            end, skip)
         end)
     end
     stage:LoadAsset("pavilion_story.prefab")

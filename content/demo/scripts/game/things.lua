@@ -26,6 +26,11 @@ function things.find(title)
     end
 end
 
+--- Loads the thing's picture, so that it is there as soon as the thing shows.
+function things.prepare(name)
+    native.AssetManagement.AssetUtility.PreLoadAsset(things[name].icon, native.Sprite)
+end
+
 --- Shows a thing on a card: widgets called icon, name and about.
 function things.show(card, name)
     card.icon.spriteAssetName = things[name].icon

@@ -2,7 +2,9 @@
 -- player enters water or leaves the ground; the scripts choose pose, mount and speed for it.
 local M, StateType = native.RirUdero.GMEntityManager, native.RirUdero.StateType
 local GMEntity, Utility = native.RirUdero.GMEntity, native.RirUdero.RirUderoUtility
+local JumpState = native.RirUdero.JumpState
 local notices = require("game.notices")
+local routines = require("game.routines")
 local session = require("game.session")
 local sound = require("game.sound")
 
@@ -20,6 +22,7 @@ local WAYS = {
 local BODY, MOUNT = 0, 3 -- parts
 local BODY_TAG, MOUNT_TAG = 1, 2 -- whom an animation is for
 local DEEP, AFLOAT = 1, 0.85 -- where nobody can stand any more, and how deep swimmers lie in the water
+local FALL = 8 -- units a second
 local RISE = 4 -- units above the ground where a flight begins
 -- Nobody leaves the valley. So far from the lake, and so high, the wind begins; it holds everybody WIND units further on.
 local EDGE, CEILING, WIND = 68, 62, 12
@@ -32,25 +35,16 @@ local STEPS = {
 local player, way, depth = nil, "walk", 0
 local isRising, wantsDown
 local afterJump -- what was asked for in mid-air
+local runsOn = false -- after the jump
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
+local height, above = 0, 0 -- of the player in the last frame, and of the body over the player
 
-local isCarried = {} -- by the number of the entity
+local ways, mounts = {}, {} -- how they go on, and on what, by the numbers of the entities
 
---- Has any player look as that way demands.
-function travel.show(entity, name)
-    local chosen = WAYS[name] or WAYS.walk
-    entity.moveSpeed = chosen.speed
-    isCarried[entity.entityId] = chosen.mount ~= nil
-    entity:Skin_SetAvatarPart(MOUNT, chosen.mount and chosen.mount .. "_tpose.prefab" or "", nil, nil, nil, nil, nil,
-        nil, BODY, nil, true)
-    travel.stride(entity)
-    entity:Anim_PlayAnim(chosen.pose, BODY_TAG)
-end
-
---- Whoever has a mount leaves the running to it, also while that is still on its way.
+--- Whoever has a mount leaves the running to it.
 local function legs(entity)
-    return isCarried[entity.entityId] and MOUNT_TAG or BODY_TAG
+    return mounts[entity.entityId] and MOUNT_TAG or BODY_TAG
 end
 
 --- Whose legs carry the player run while it moves; a rider's are still.
@@ -63,6 +57,32 @@ function travel.stride(entity)
         entity:Anim_PlayRun(runner)
     else
         entity:Anim_PlayStand(runner)
+    end
+end
+
+local function pose(entity)
+    travel.stride(entity)
+    entity:Anim_PlayAnim(ways[entity.entityId].pose, BODY_TAG)
+end
+
+--- Has any player look as that way demands. Who mounts goes on foot until the mount is there.
+function travel.show(entity, name)
+    local id, chosen = entity.entityId, WAYS[name] or WAYS.walk
+    ways[id] = chosen
+    entity.moveSpeed = chosen.speed
+    entity:Skin_SetAvatarPart(MOUNT, chosen.mount and chosen.mount .. "_tpose.prefab" or "", nil, nil, nil, nil, nil,
+        nil, BODY, nil, true)
+    if mounts[id] == chosen.mount then
+        pose(entity)
+    end
+end
+
+--- A mount has come, or has gone.
+function travel.carry(entity, isThere)
+    local id = entity.entityId
+    mounts[id] = isThere and ways[id].mount or nil
+    if isThere then
+        pose(entity)
     end
 end
 
@@ -127,6 +147,18 @@ local function makeSteps()
     end
 end
 
+--- The client puts down at once who has come close to the ground. The body falls all the way.
+local function settle()
+    local _, y = player:GetPosition()
+    local fall, step = height - y, FALL * native.Clock.deltaTime
+    local isAloft = way == "fly" or way == "dive" or player.jumping and player.CurrentJumpState ~= JumpState.Reach
+    if not isAloft and fall > step + 0.1 and fall < 2 then
+        above = fall
+    end
+    height, above = y, math.max(above - step, 0)
+    player:Skin_SetAvatarPartPosition(0, above - depth, 0, true)
+end
+
 --- Each frame: where the player is decides how it moves on.
 local function follow()
     if afterJump and not player.jumping then
@@ -156,18 +188,18 @@ local function follow()
         change("swim")
     elseif now == StateType.SWIM then
         depth = math.max(y - floor, 0)
-        change(depth < DEEP and "walk" or "swim")
+        change(depth < (way == "swim" and AFLOAT or DEEP) and "walk" or "swim") -- not to and fro on an uneven bottom
         depth = math.min(depth, AFLOAT)
     elseif now == StateType.NORMAL and way ~= "ride" then
         change("walk")
     end
     player.isCheckFly = way == "fly"
     player.useAxisYMove = way == "fly" or way == "dive" or way == "swim" and wantsDown
-    player:Skin_SetAvatarPartPosition(0, -depth, 0, true)
 end
 
 function travel.start(entity)
     player, way, depth, isRising, wantsDown, afterJump = entity, "walk", 0, false, false, nil
+    height, above = 0, 0
     player.isCheck3D, player.isCheckWater = true, true
     player:InitJumpGateEnterEvent()
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks
@@ -180,6 +212,7 @@ function travel.start(entity)
     session.run(function()
         while true do
             follow()
+            settle()
             coroutine.yield()
         end
     end)
@@ -216,7 +249,11 @@ function travel.fly()
     if way ~= "fly" then
         isRising = true
         change("fly")
-        player:Motion_TweenPosition(x, y + RISE, z, 0.8, false, native.Ease.OutQuad.value, 0)
+        session.run(function()
+            routines.await(function() return mounts[player.entityId] == WAYS.fly.mount end, 1)
+            x, y, z = player:GetPosition()
+            player:Motion_TweenPosition(x, y + RISE, z, 0.8, false, native.Ease.OutQuad.value, 0)
+        end)
     elseif not isRising then
         local _, floor = Utility.GetFloorHeight(x, y, z)
         local _, water = Utility.GetWaterSurfaceHeight(x, y, z)
@@ -231,16 +268,18 @@ function travel.down(isHeld)
     wantsDown = isHeld
 end
 
---- Jumps the way that the player looks.
+--- Jumps on the spot, or on the way.
 function travel.jump()
     if player.jumping or way ~= "walk" and way ~= "ride" then
         return
     end
     local jump = native.RirUdero.JumpVo()
     jump.dir = player.transform.forward
-    jump.speedH, jump.speedV = 4, 7 -- ahead and up, in units a second
+    jump.speedH, jump.speedV = player.moveing and WAYS[way].speed or 0, 7 -- ahead and up, in units a second
     jump.upAcceleraV, jump.dropAcceleraV = -14, -18
-    jump.startTime, jump.shiftGlideTime, jump.dropTime, jump.attachTime = 0.2, 0.3, 0.1, 0.1
+    jump.startTime, jump.shiftGlideTime, jump.dropTime = 0.2, 0.3, 0.1
+    runsOn = player.moveing
+    jump.attachTime = runsOn and 0 or 0.1
     player:Move_Jump(jump, true)
     player:Anim_PlayAnim("base_jump", legs(player))
 end
@@ -250,6 +289,7 @@ function GMEntity.onContactJumpTrigger(_, _, isCurve)
     if not isCurve or player.jumping or way ~= "walk" and way ~= "ride" then
         return
     end
+    runsOn = false
     local jump = native.RirUdero.CurveJumpVo()
     jump.totalTime, jump.animStep = 2.4, 1
     jump.shiftGlideTime, jump.dropTime, jump.attachTime = { 0.3 }, { 0.3 }, 0.3
@@ -259,10 +299,19 @@ function GMEntity.onContactJumpTrigger(_, _, isCurve)
 end
 
 function GMEntity.onJumpStateChange(id, state)
-    if state == native.RirUdero.JumpState.Reach.value then
-        local entity = M.GetEntity(id)
-        entity:Anim_PlayAnim("base_land", legs(entity))
+    if state ~= JumpState.Reach.value then
+        return
     end
+    local entity = M.GetEntity(id)
+    if not runsOn then
+        return entity:Anim_PlayAnim("base_land", legs(entity))
+    end
+    entity:Anim_PlayAnim("base_run", legs(entity))
+    entity:Anim_PlayRun(legs(entity))
+    session.run(function()
+        routines.wait(0.1) -- until it moves again
+        travel.stride(entity)
+    end)
 end
 
 return travel

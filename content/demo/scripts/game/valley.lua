@@ -18,12 +18,15 @@ local views = require("game.views")
 local world = require("game.world")
 
 local GHOST = 0.2 -- how much is drawn of what stands between the camera and the player
+local PATIENCE = 10 -- seconds until the valley shows without the player too
 local distance = 9 -- of the camera from the player, from 4 to 30
 
 local valley = {} -- with `widgets` once it is open
 local rig
 local isOpen = false
 local isBelow = false -- the lake's surface
+local isSeen = true -- else something else plays
+local shares = {} -- of the renderers that are not drawn whole
 local loads = {} -- who waits for each scene on its way; they come in turn, also when nobody wants them any more
 
 local function makeCamera()
@@ -32,10 +35,13 @@ local function makeCamera()
     rig.ZoomRotateXMin, rig.ZoomRotateXMax = 5, 70
     rig:SetPivot(0, 1.5, 0, false, 0)
     rig:SetControllValuesImmediately(14, 310, distance)
+    rig:SetFollowSmooth(12, 0, false) -- the share of its way to the player in a second
     local pinch = rig.transform.sceneObject:AddComponent("MultipleFingerScaleTouch")
     pinch.factor = 0.01 * 720 / native.Screen.height
     pinch.onPinch = function(amount)
-        rig:SimpleControllZ(-amount * 2)
+        if rig.mcamera.enabled then -- a race has its own
+            rig:SimpleControllZ(-amount * 2)
+        end
     end
     local weather = native.SceneObject("Weather") -- rain and snow fall around the camera
     weather.transform:SetParent(rig.transform:Find("Pivot/Camera"), false)
@@ -46,6 +52,9 @@ end
 --- that went down on a button or the stick belong there until they are lifted.
 local function pointers()
     local events, found = native.EventSystem.current, {}
+    if not rig.mcamera.enabled then
+        return found -- they race
+    end
     for i = 0, Input.touchCount - 1 do
         local touch = Input.GetTouch(i)
         if not events:IsPointerOver(touch.fingerId) then
@@ -90,17 +99,22 @@ local function look()
     end
 end
 
---- What stands between the camera and the player, of all whose colliders have the tag "SeeThrough".
+--- What stands between the camera and the player or hangs over the camera, of all whose colliders have the tag
+--- "SeeThrough".
 local function findBetween()
     local between, eye, player = {}, native.XCamera.mainCamera, M.localEntity
-    if eye and player then
-        local from = eye.transform.position
-        local way = player.transform.position + native.Vector3(0, 1, 0) - from
-        for _, hit in pairs(native.Physics.SphereCastAll(from, 0.3, way, math.max(way.magnitude - 0.5, 0))) do
+    local function cast(from, way)
+        for _, hit in pairs(native.Physics.SphereCastAll(from, 0.3, way, way.magnitude)) do
             if hit.collider.tag == "SeeThrough" then
                 between[hit.transform.parent:GetComponent("MeshRenderer")] = true
             end
         end
+    end
+    if eye and player then
+        local from = eye.transform.position
+        local way = player.transform.position + native.Vector3(0, 1, 0) - from
+        cast(from, way * (math.max(way.magnitude - 0.5, 0) / math.max(way.magnitude, 0.01)))
+        cast(from + native.Vector3(0, 4, 0), native.Vector3(0, -4, 0))
     end
     return between
 end
@@ -115,25 +129,20 @@ local function thin(renderer, share)
     renderer:SetPropertyBlock(block)
 end
 
---- Trees and posts make way for the player's sight.
-local function seeThrough()
-    local shares = {} -- of the renderers that are not drawn whole
-    while true do
-        local isPlaying = valley.view and valley.view.activeSelf -- and no story, which has a camera of its own
-        local between, step = isPlaying and findBetween() or {}, native.Clock.deltaTime * 4
-        for renderer in pairs(between) do
-            shares[renderer] = shares[renderer] or 1
+--- Trees and posts make way for the player's sight, by up to that share at once.
+local function seeThrough(step)
+    local between = isSeen and findBetween() or {}
+    for renderer in pairs(between) do
+        shares[renderer] = shares[renderer] or 1
+    end
+    for renderer, share in pairs(shares) do
+        share = between[renderer] and math.max(share - step, GHOST) or math.min(share + step, 1)
+        if native.util.isNull(renderer) then
+            share = 1
+        elseif share ~= shares[renderer] then
+            thin(renderer, share)
         end
-        for renderer, share in pairs(shares) do
-            share = between[renderer] and math.max(share - step, GHOST) or math.min(share + step, 1)
-            if native.util.isNull(renderer) then
-                share = 1
-            elseif share ~= shares[renderer] then
-                thin(renderer, share)
-            end
-            shares[renderer] = share < 1 and share or nil
-        end
-        coroutine.yield()
+        shares[renderer] = share < 1 and share or nil
     end
 end
 
@@ -222,26 +231,36 @@ local function tell(line, texts)
     line.text = ""
 end
 
---- Hides what lies on the screen while something else plays.
-local function hideFor(play)
+--- The second of two quick taps on what has just ended would press the button that stands there now.
+local function rest()
+    local buttons = valley.view:GetComponent("CanvasGroup")
+    buttons.interactable = false
+    routines.wait(0.5)
+    buttons.interactable = true
+end
+
+--- Something else plays. The buttons answer by going at once; everybody stays until all is there and `play` calls its
+--- second argument. The first one brings all of it back.
+local function giveWay(play)
     local function show(isShown)
-        valley.view:SetActive(isShown)
+        isSeen = isShown
         plates.show(isShown)
         world.show(isShown)
         people.show(isShown)
-        views.hold(not isShown)
+        seeThrough(1)
     end
-    show(false)
-    play(function(coins)
-        session.run(function()
-            coroutine.yield() -- what has ended is seen until the frame's end
-            show(true)
-            print_info("Back in the valley" .. (coins and " with " .. coins .. " coins" or ""))
-            if coins and coins > 0 then
-                world.onGather("coin", coins)
-            end
-        end)
-    end)
+    valley.view:SetActive(false)
+    views.hold(true)
+    play(session.only(function(coins)
+        valley.view:SetActive(true)
+        session.run(rest)
+        views.hold(false)
+        show(true)
+        print_info("Back in the valley" .. (coins and " with " .. coins .. " coins" or ""))
+        if coins and coins > 0 then
+            world.onGather("coin", coins)
+        end
+    end), function() show(false) end)
 end
 
 --- The button with that name begins to play something as soon as all is there that it needs; until then the valley
@@ -252,10 +271,10 @@ local function bind(name, asset, play)
         fetch.asset(asset, function()
             if valley.widgets ~= widgets then
                 return -- logged out meanwhile
-            elseif widgets[name].sceneObject.activeInHierarchy then
-                hideFor(play)
+            elseif widgets[name].sceneObject.activeInHierarchy and not native.DefaultAlertGUI.IsOpen() then
+                giveWay(play)
             else
-                native.SystemTipGUI.ShowTip(get_lan(148), true) -- the player has walked on
+                native.SystemTipGUI.ShowTip(get_lan(148), true) -- the player has walked on, or is asked something
             end
         end)
     end)
@@ -279,11 +298,26 @@ local function open(view, widgets, answer)
     end
     bind("talk", "pavilion_story.prefab", story.play)
     bind("race", "race.prefab", race.start)
-    bind("arena", "arena_gate.prefab", function(back) arena.start(rig, back) end)
+    bind("arena", "arena_gate.prefab", function(...) arena.start(rig, ...) end)
+    local rects = { widgets.spot.transform.parent }
+    for _, name in ipairs({ "help", "bag", "chat", "settings", "sky" }) do
+        rects[#rects + 1] = widgets[name].transform
+    end
+    plates.avoid(rects)
     travel.onChange = showWay
     showWay("walk")
     places.watch(widgets)
     session.run(function() readKeys(widgets) end)
+end
+
+--- The player stands still while something else plays, and as long as the thumb rests on the stick's middle.
+local function mayWalk()
+    if not (valley.view and valley.view.activeSelf) then
+        return false
+    end
+    local stick = valley.view.transform:Find("Stick")
+    local pivot = stick:Find("Background/Pivot")
+    return not stick:GetComponent("XGUI::XJoystick").isDown or pivot.localPosition.magnitude > 8
 end
 
 --- The next scene has come, or failed.
@@ -314,18 +348,27 @@ function valley.open(looks, account, answer, say, done, cancel)
         if failed then
             return fetch.ask(failed.Error, function() valley.open(looks, account, answer, say, done, cancel) end, cancel)
         end
-        done()
         sound.music("BGM_Meadow.wav")
         makeCamera()
         session.run(look)
         session.run(swell)
-        session.run(seeThrough)
+        session.run(function()
+            while true do
+                seeThrough(native.Clock.deltaTime * 4)
+                coroutine.yield()
+            end
+        end)
         sky.start()
         function world.onPlayer(entity)
             rig.Target = entity.transform
-            -- The player stands still while something else plays.
-            entity.onJoystickEvent = function() return valley.view and valley.view.activeSelf end
-            views.open("GUI_Valley_View.prefab", function(view, widgets) open(view, widgets, answer) end)
+            entity.onJoystickEvent = mayWalk
+            session.run(function()
+                routines.await(world.isThere, PATIENCE)
+                views.open("GUI_Valley_View.prefab", function(view, widgets)
+                    open(view, widgets, answer)
+                    done()
+                end)
+            end)
         end
         world.enter(looks, account)
         people.come()
@@ -342,11 +385,11 @@ function valley.close()
     if valley.view then
         views.close(valley.view)
     end
-    valley.view, valley.widgets, isOpen, isBelow = nil, nil, false, false
+    valley.view, valley.widgets, isOpen, isBelow, isSeen = nil, nil, false, false, true
     hearNothing()
     fetch.forget()
     world.leave()
-    native.AudioManager.GetGroup("Music"):Clear()
+    sound.stop()
     XScene.UnLoadAllScene()
 end
 

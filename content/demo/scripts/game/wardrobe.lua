@@ -1,12 +1,14 @@
 -- The player chooses how to look, before a glass that shows it.
 local XGUIAvatar, Vector2 = native.XGUI.XGUIAvatar, native.Vector2
 local looks = require("game.looks")
+local routines = require("game.routines")
 local views = require("game.views")
 
 local wardrobe = {}
 
 local view, viewer
 
+local PATIENCE = 10 -- seconds until all shows without a figure too
 local HAIR = 4 -- the row whose swatches have the colour of hair
 local NAMES = { 25, 26, 27, 28 } -- ids of the texts on the first row
 
@@ -87,6 +89,13 @@ function wardrobe.open(account, done)
             rings[row][chosen[row]]:SetActive(true)
         end
         dress(viewer, chosen)
+        opened:SetActive(false)
+        routines.start(function()
+            routines.await(function() return wardrobe.isDressed or view ~= opened end, PATIENCE)
+            if view == opened then
+                opened:SetActive(true)
+            end
+        end)
 
         widgets.title.text, widgets.go.label = get_lan(29), get_lan(30)
         widgets.go.onClick:AddListener(function()

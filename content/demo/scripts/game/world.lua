@@ -25,7 +25,7 @@ local BODY_TAG = 1 -- whom an animation is for
 local HURT, HEALED = 0, 1 -- the styles in GUI_Float_Texts, in their order
 local FALLEN = GMEntity.EntityVisibleTag.DeathCulling
 local REACH, SIGHT = 2.5, 12 -- of a blow, and how far off a beast is that one runs up to
-local SWING = 0.5 -- seconds that a blow takes
+local SWING, HIT = 0.5, 0.25 -- seconds that a blow takes, and after which it meets
 local TURN = 15 -- how quickly one faces whom one strikes at; 10 is usual
 
 --- Skeleton, skins and motions. Beasts have their skins on.
@@ -61,6 +61,7 @@ function GMEntity.onPartChangeEvent(id, part, isThere)
         return
     end
     if part == BODY and isThere then
+        being.isDressed = true
         plates.hang(being)
         if being.kind == "player" then
             local _, _, dye, shade = looks.read(being.looks)
@@ -69,7 +70,7 @@ function GMEntity.onPartChangeEvent(id, part, isThere)
             travel.show(being.entity, being.state)
         end
     elseif part == MOUNT then
-        travel.stride(being.entity)
+        travel.carry(being.entity, isThere)
     end
 end
 
@@ -116,7 +117,7 @@ local function lay(being, x, z)
 end
 
 local function add(number, kind, look, x, y, z, health, title)
-    local being = { number = number, kind = kind, looks = look, name = title, health = health, state = "walk" }
+    local being = { number = number, kind = kind, looks = look, name = title, health = health, state = "walk", hit = 0 }
     beings[number] = being
     if kind == "thing" then
         lay(being, x, z)
@@ -251,7 +252,9 @@ local function update(text)
         number, x, y, z = tonumber(number), tonumber(x), tonumber(y), tonumber(z)
         seen[number] = true
         local being = beings[number] or add(number, kind, look, x, y, z, tonumber(health), title)
-        hurt(being, tonumber(health))
+        if native.Clock.time >= being.hit then -- the player's blow shows when it meets
+            hurt(being, tonumber(health))
+        end
         if number ~= own and being.entity and being.health > 0 then
             move(being, state, x, y, z, time)
         end
@@ -335,6 +338,11 @@ function world.name()
     return beings[own] and beings[own].name
 end
 
+--- Whether the player stands there, body and all.
+function world.isThere()
+    return beings[own] and beings[own].isDressed
+end
+
 --- How that player looks, as long as they are here.
 function world.looks(number)
     return beings[number] and beings[number].looks or ""
@@ -401,18 +409,20 @@ function world.strike(done)
         end
         if isThere and native.Clock.time >= rested and travel.stand() then -- it may have mounted or jumped on the way
             swing()
+            being.hit = native.Clock.time + HIT
             player:Tween_FaceToEntity(being.entity.entityId, TURN, true)
             report() -- so that the server has the player where the blow falls
             connection.call("IValley", "strike", tostring(being.number), function(answer)
                 local damage, left, spoils = answer:match("(%d+) (%d+) ?(%S*)")
-                hurt(being, tonumber(left))
-                done(being, tonumber(damage))
-                if spoils ~= "" then
-                    session.run(function()
+                session.run(function()
+                    routines.wait(being.hit - native.Clock.time)
+                    hurt(being, tonumber(left))
+                    done(being, tonumber(damage))
+                    if spoils ~= "" then
                         routines.wait(0.9) -- until it lies
                         found(spoils)
-                    end)
-                end
+                    end
+                end)
             end)
         end
     end)

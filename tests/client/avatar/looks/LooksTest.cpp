@@ -188,6 +188,16 @@ TEST_F(LooksTest, AnAdornmentThatWasHiddenFarAwayComesBackWithEachModel)
     Steps(12, 0.1);
     EXPECT_FALSE(Body().visible);
     EXPECT_FALSE(wings.visible);
+    avatar->SetSkinDecorateQuality(Quality::Invalid, 1);
+    avatar->SetSkinDecorateQuality(Quality::Normal, 1);
+    EXPECT_FALSE(wings.visible);
+    avatar->SetPartVisible(-1, true);
+    goAway();
+    avatar->SetPartVisible(-1, false);
+    avatar->SetSkinDecorateQuality(Quality::Normal, 1);
+    EXPECT_FALSE(wings.visible) << "nobody wears them";
+    avatar->SetPartVisible(-1, true);
+    EXPECT_TRUE(wings.visible);
 }
 
 TEST_F(LooksTest, WhatArrivesIsAsHiddenAsItsOwner)

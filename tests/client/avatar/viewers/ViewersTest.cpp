@@ -109,6 +109,13 @@ TEST_F(ViewersTest, ScriptsDressAndMoveACharacter)
     EXPECT_EQ(body->speed, 1.5f);
     Lua("viewer:Anim_PlayStand(-1)");
     EXPECT_EQ(body->speed, 1);
+    viewer->sceneObject()->SetActive(false);
+    Step();
+    Lua("viewer:Anim_PlayRun(1)");
+    viewer->sceneObject()->SetActive(true);
+    Step();
+    EXPECT_EQ(body->Get("move"), 1) << "told while it was hidden";
+    EXPECT_EQ(body->speed, 1.5f);
     Lua("viewer:Anim_PlayQueue('role|bow|stand', -1)");
     Step();
     EXPECT_EQ(body->GetState().name, "bow");
@@ -175,6 +182,10 @@ TEST_F(ViewersTest, AnImageShowsTheViewerThatTookItLast)
     XGUIAvatar::Release(first);
     Step();
     EXPECT_TRUE(isShown(*second));
+    auto* third = show();
+    EXPECT_TRUE(isShown(*third));
+    XGUIAvatar::Release(third);
+    EXPECT_TRUE(isShown(*second)) << "it is still open";
     XGUIAvatar::Release(second);
     EXPECT_EQ(image->texture(), nullptr);
 }

@@ -84,6 +84,10 @@ TEST_F(PassEventTest, AnOverlayClosesAndTheClickGetsThrough)
     overlay.onClick->AddListener([&] { overlay.sceneObject()->SetActive(false); });
     EXPECT_EQ(Click(), "overlay left ");
     TakeLog("a broken listener");
+    overlay.sceneObject()->SetActive(true);
+    overlay.onClick->AddListener([&] { Destroy(overlay.sceneObject()); });
+    EXPECT_EQ(Click(), "overlay left ");
+    TakeLog("a broken listener");
 }
 
 TEST_F(PassEventTest, TheTargetDependsOnTheSettings)

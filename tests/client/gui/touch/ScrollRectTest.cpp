@@ -290,6 +290,33 @@ TEST_F(ScrollRectTest, ADragOutlivesTheRowOnWhichItBegan)
     EXPECT_NEAR(PlaceOf(list).y, 0, 0.1f) << "it is let go, and comes back";
 }
 
+TEST_F(ScrollRectTest, AFingerOnARowLeavesTheListToAnotherOne)
+{
+    canvas->AddComponent<GraphicRaycaster>();
+    SceneObject::Make("events")->AddComponent<StandaloneInputModule>();
+    XScrollRect& list = Make({200, 200}, {200, 1000});
+    list.inertia = false;
+    list.content->AddComponent<RawImage>();
+    XScrollRect& row = Make({200, 50}, {1000, 50}, list.content);
+    row.rectTransform()->setAnchoredPosition({0, 400});
+    row.content->AddComponent<RawImage>();
+    auto touch = [this](int finger, TouchPhase phase, Vector2 place)
+    {
+        Input::PostTouch(finger, phase, Vector2(640, 360) + place);
+        Step();
+    };
+    touch(0, TouchPhase::Began, {0, 0});
+    touch(0, TouchPhase::Moved, {0, 20}); // handed over to the list
+    touch(0, TouchPhase::Ended, {0, 20});
+
+    touch(0, TouchPhase::Began, {0, 20});
+    touch(0, TouchPhase::Moved, {-50, 20});
+    EXPECT_FLOAT_EQ(PlaceOf(row).x, -50);
+    touch(1, TouchPhase::Began, {0, -80});
+    touch(1, TouchPhase::Moved, {0, 0});
+    EXPECT_FLOAT_EQ(PlaceOf(list).y, 100);
+}
+
 TEST_F(ScrollRectTest, ASliderTellsOfItsDragsAndClicks)
 {
     auto& slider = Add<XSlider>("slider");

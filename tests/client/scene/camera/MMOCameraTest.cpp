@@ -139,6 +139,18 @@ TEST_F(MMOCameraTest, FollowsAndJumpsToWhatIsFarAway)
     EXPECT_NEAR(rig->transform()->position().x, 30, 1e-3f);
 }
 
+TEST_F(MMOCameraTest, ThePivotGoesWhereItWasSentLast)
+{
+    rig->SetPivot(0, 5, 0, true, 1);
+    Steps(3);
+    rig->SetPivot(0, 2, 0, false, 0);
+    Steps(10);
+    EXPECT_EQ(rig->Pivot()->localPosition(), Vector3(0, 2, 0));
+    rig->SetPivot(0, 5, 0, true, INFINITY);
+    Steps(3);
+    EXPECT_EQ(rig->Pivot()->localPosition(), Vector3(0, 2, 0));
+}
+
 TEST_F(MMOCameraTest, WallsHoldTheCameraIn)
 {
     struct

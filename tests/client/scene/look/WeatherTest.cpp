@@ -56,6 +56,12 @@ TEST_F(WeatherTest, TheSameValueAsAnEnumerationActsAtOnce)
     EXPECT_EQ(sky->GetFloat("_Exposure"), 0.7f);
     EXPECT_TRUE(ShaderGlobals::IsKeywordEnabled("_WEATHER_SNOW"));
     EXPECT_EQ(Parameters(), Vector4(0));
+
+    manager->SetWeather(1);
+    Steps(5, 1);
+    manager->SetWeather(Weather::Snow);
+    Steps(20, 1);
+    EXPECT_EQ(sky->GetFloat("_Exposure"), 0.7f) << "the rain has been overtaken";
 }
 
 TEST_F(WeatherTest, AChangeEndsWhateverItsTimeAndCurve)
@@ -116,6 +122,10 @@ TEST_F(WeatherTest, ThunderFlashesAndPutsTheLightBack)
     };
     EXPECT_EQ(brightness(), "15353") << "the last step's light stays until the next flash";
     EXPECT_EQ(ShaderGlobals::GetColor("_GlobalRimColor"), c_black);
+    SceneObject* second = SceneObject::Make("second");
+    second->AddComponent<XSFlashLight>()->colorLight = c_black;
+    DestroyNow(second);
+    EXPECT_EQ(sun->color, c_white);
     object->SetActive(false);
     EXPECT_EQ(sun->intensity, 1);
     EXPECT_EQ(ShaderGlobals::GetColor("_GlobalRimColor"), rim);

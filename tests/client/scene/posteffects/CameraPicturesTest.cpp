@@ -159,6 +159,9 @@ TEST_F(CameraPicturesTest, ARadialBlurFadesInAndOut)
     Clock::setTimeScale(1);
     Steps(400);
     EXPECT_EQ(blur->lerpFactor, 0.5f);
+    blur->Show(INFINITY, -1);
+    Steps(100);
+    EXPECT_EQ(blur->lerpFactor, 1);
     Lua("blur:Hide()");
     Steps(100);
     EXPECT_FALSE(blur->enabled());

@@ -98,6 +98,37 @@ TEST_F(FakeSceneTest, DarknessStaysInTheSceneThatItWasMadeFor)
     EXPECT_EQ(Environment::current().ambientLight, dim) << "nobody else would give it back";
 }
 
+TEST_F(FakeSceneTest, AViewThatIsDestroyedClosesItsSceneToo)
+{
+    const Ref<XFakeSceneLoader> first = View("first", "hills.prefab"),
+                                second = View("second", "hills.prefab");
+    Lua("show(first)");
+    StepUntil([] { return Scene(); });
+    Lua("show(second)");
+    DestroyNow(first->sceneObject());
+    EXPECT_TRUE(Scene()->activeSelf());
+    DestroyNow(second->sceneObject());
+    EXPECT_FALSE(Scene()->activeSelf());
+}
+
+TEST_F(FakeSceneTest, TheLastOfSeveralDarkViewsGivesTheLightBack)
+{
+    const Color bright(0.6f, 0.5f, 0.4f, 1);
+    for (const char* order : {"first second", "second first"})
+    {
+        View("first", "hills.prefab");
+        View("second", "hills.prefab");
+        Environment::current().ambientLight = bright;
+        Lua("first:LightDown() second:LightDown() second:LightDown() order = {}"
+            "for name in ('" +
+            std::string(order) +
+            "'):gmatch('%a+') do order[#order + 1] = _G[name] end order[1]:LightRevert()");
+        EXPECT_EQ(Environment::current().ambientLight, c_clear) << order;
+        Lua("order[2]:LightRevert()");
+        EXPECT_EQ(Environment::current().ambientLight, bright) << order;
+    }
+}
+
 TEST_F(FakeSceneTest, OnlyTheLastOneAskedForComes)
 {
     View("first", "hills.prefab");

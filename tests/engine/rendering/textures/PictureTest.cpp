@@ -79,7 +79,8 @@ TEST(PictureTest, DamagedFilesGiveAReason)
     for (auto& size : cases)
         EXPECT_FALSE(Pictures::Decode(HeaderOf(size.width, size.height))) << size.width;
     jpg.replace(jpg.find("\xFF\xC0") + 5, 4, "\xFD\xE8\xFD\xE8");
-    EXPECT_EQ(Pictures::Decode(jpg).error(), "The picture claims to have 65000 x 65000 pixels");
+    EXPECT_EQ(Pictures::Decode(jpg).error(),
+              "The picture claims to have 65000 x 65000 pixels, which is too large");
 }
 
 TEST(PictureTest, TexturesSampleBetweenTheirPixels)

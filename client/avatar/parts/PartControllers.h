@@ -1,0 +1,72 @@
+#pragma once
+
+#include "client/avatar/parts/XAvatar.h"
+#include "engine/animation/AnimationController.h"
+
+namespace RirUdero
+{
+
+/// The animation controllers of one part's model.
+struct PartAnimators : Counted
+{
+    REGISTERED(PartAnimators)
+
+public:
+    std::vector<Ref<AnimationController>> animators;
+
+    /// Null outside the list.
+    AnimationController* Get(std::int32_t index) const;
+    static Ref<PartAnimators> Of(const SceneObject& model);
+};
+
+/// The animation controllers of a character, by part. Tags select the parts whose own tag has no bit outside them, -1
+/// all that have one.
+class PartControllers
+{
+public:
+    void Set(std::int32_t partType, Ref<PartAnimators> controllers);
+    void Remove(std::int32_t partType);
+    void Clear() { m_parts.clear(); }
+    bool empty() const { return m_parts.empty(); }
+
+    PartAnimators* GetPart(std::int32_t partType) const;
+    AnimationController* Get(std::int32_t partType, std::int32_t index) const;
+    /// The first that can be driven.
+    AnimationController* GetFirst(std::int32_t tag) const;
+
+    /// Calls for each that can be driven, in the order in which the parts came. What is called may change the parts.
+    template <class F>
+    void ForEach(std::int32_t tag, F&& act) const
+    {
+        for (std::size_t i = 0; i < m_parts.size(); ++i)
+        {
+            if (!XAvatar::IsTagged(m_parts[i].type, tag))
+                continue;
+            const Ref<PartAnimators> part = m_parts[i].controllers;
+            for (std::size_t j = 0; j < part->animators.size(); ++j)
+                if (AnimationController* controller = Ready(part->animators[j]))
+                    act(*controller);
+        }
+    }
+
+    void SetSpeed(float speed, std::int32_t tag) const;
+    /// The tagged ones play at that speed while the body runs, else at 1.
+    void SetRunSpeed(float speed, std::int32_t tag) const;
+
+    static const std::int32_t c_move; ///< the parameter: 0 stands, all else runs
+
+private:
+    struct Part
+    {
+        std::int32_t type;
+        Ref<PartAnimators> controllers;
+    };
+
+    /// The controller if it can be driven, else null. Those of a hidden body can: they keep their state, and what they
+    /// are told shows once the body does.
+    static AnimationController* Ready(AnimationController* controller);
+
+    std::vector<Part> m_parts;
+};
+
+} // namespace RirUdero
