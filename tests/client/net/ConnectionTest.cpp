@@ -331,11 +331,14 @@ TEST_P(ConnectionTest, HalfARequestOfAFailedHandlerIsNotSent)
 {
     ConnectGate();
     Lua("function M.onMessage() hear('push') S.WriteString('half a request') error('a push may fail') end");
-    gate.Push(Int(1));
+    gate.Push(Int(7));
     EXPECT_EQ(HearNext(), "push");
     TakeLog("a push may fail");
-    Lua("S.WriteString('whole') S.Send('IEcho', 'echo')");
-    EXPECT_EQ(HearNext(), "response 0 whole");
+    Lua(R"(
+        function M.onMessageInvoke() hear(S.ReadString()) end
+        S.WriteString('whole')
+        S.Send('IEcho', 'echo'))");
+    EXPECT_EQ(HearNext(), "whole");
 }
 
 TEST_P(ConnectionTest, AHandlerMayEndItAll)
