@@ -214,14 +214,12 @@ void MessageReader::OnPush(const Message& message)
         m_ByteStream->setReadpos(message.start + 1);
         NetworkProfiler::BeginProfilerCall(message.msgId, message.size + head - 4);
     }
-    const LuaSerialization::Progress before = LuaSerialization::progress();
     try
     {
         Handle([] { NetworkManager::Instance()->OnMessage(); });
     }
     catch (const std::exception& error)
     {
-        LuaSerialization::GoBack(before); // half a request must not begin the next one
         if (MayComplain())
             XLogger::ERROR(error.what());
     }
