@@ -74,7 +74,7 @@ void MessageReader::ProcessNotThread()
     connection.CloseLater(text);
 }
 
-/// False when there is none yet with something behind it.
+/// False until a header with something behind it has arrived.
 bool MessageReader::ReceiveHeader(TcpSocket& socket, std::size_t& waiting)
 {
     if (waiting <= PACKAGE_LEN)
@@ -93,7 +93,7 @@ bool MessageReader::ReceiveHeader(TcpSocket& socket, std::size_t& waiting)
     return true;
 }
 
-/// As far as it has come; a whole one is handled. False when nothing waits.
+/// Reads what has arrived, and handles a whole body. False when nothing waits.
 bool MessageReader::ReceiveBody(TcpSocket& socket, std::size_t& waiting)
 {
     if (waiting == 0)
@@ -198,12 +198,14 @@ void MessageReader::OnPush(const Message& message)
         m_ByteStream->setReadpos(message.start + 1);
         NetworkProfiler::BeginProfilerCall(message.msgId, message.size + head - 4);
     }
+    const LuaSerialization::Progress before = LuaSerialization::progress();
     try
     {
         NetworkManager::Instance()->OnMessage();
     }
     catch (const std::exception& error)
     {
+        LuaSerialization::GoBack(before); // half a request must not begin the next one
         if (MayComplain())
             XLogger::ERROR(error.what());
     }
@@ -275,7 +277,7 @@ void MessageReader::EndAfter(const std::string& error)
     m_NetworkInterface->CloseLater(error);
 }
 
-/// -1 when there is none within the body.
+/// -1 when the body holds no whole length.
 std::int32_t MessageReader::ReadSize()
 {
     return m_ByteStream->HoldsSize() ? m_ByteStream->ReadSize() : -1;

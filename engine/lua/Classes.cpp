@@ -125,13 +125,14 @@ const Operation* Choose(lua_State* L, const Overloads& overloads, int argumentsA
     return best;
 }
 
-[[noreturn]] void NoFit(lua_State* L, const Overloads& overloads)
+/// `first` is the index of the first argument.
+[[noreturn]] void NoFit(lua_State* L, const Overloads& overloads, int first = 1)
 {
     std::string given;
-    for (int i = 1, top = lua_gettop(L); i <= top; ++i)
+    for (int i = first, top = lua_gettop(L); i <= top; ++i)
     {
         const Head* head = HeadAt(L, i);
-        given += i > 1 ? ", " : "";
+        given += i > first ? ", " : "";
         given += head && head->kind ? std::string(head->kind->name()) : std::string(luaL_typename(L, i));
     }
     throw std::invalid_argument("No form of " + std::string(overloads.kind->name()) + "." +
@@ -258,7 +259,7 @@ int Construct(lua_State* L)
                            if (const Operation* chosen = Choose(L, all, 1))
                                return CallOperation(L, *chosen, nullptr, 2);
                            if (lua_gettop(L) > 1 || kind->isAbstract())
-                               NoFit(L, all);
+                               NoFit(L, all, 2);
                        }
                        if (kind->valueType())
                        {

@@ -146,7 +146,7 @@ void VideoPlayer::Close()
     m_voices.clear();
     m_injectedError.clear();
     m_time = 0;
-    m_isPrepared = m_isPlaying = m_hasStarted = m_isOver = false;
+    m_isPrepared = m_isPlaying = m_hasStarted = m_isRewound = m_isOver = false;
 }
 
 double VideoPlayer::length() const
@@ -213,6 +213,12 @@ void VideoPlayer::Advance(double seconds)
         return onStarted.Raise(this);
     }
 
+    if (m_isRewound) // its sound begins in this frame, too, and would have to skip some to catch up
+    {
+        m_isRewound = stream->decodedUntil() == 0;
+        return TakePictures();
+    }
+
     m_time = std::min(m_time + seconds, stream->decodedUntil());
     TakePictures();
     if (!stream->isWhole() || m_time < stream->decodedUntil())
@@ -222,6 +228,7 @@ void VideoPlayer::Advance(double seconds)
         m_time = 0;
         m_voices.clear(); // the sound of a pass may be longer than its pictures
         stream->Rewind();
+        m_isRewound = true;
     }
     else
     {

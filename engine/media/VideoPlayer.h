@@ -89,5 +89,6 @@ private:
     bool m_isPrepared = false;
     bool m_isPlaying = false;
     bool m_hasStarted = false;
+    bool m_isRewound = false; ///< for the next loop, which has shown nothing yet
     bool m_isOver = false;
 };

@@ -327,6 +327,20 @@ TEST_P(ConnectionTest, EndsWhenAResponseHandlerFails)
     TakeLog("no such item"); // and with the connection that it ended
 }
 
+TEST_P(ConnectionTest, HalfARequestOfAFailedHandlerIsNotSent)
+{
+    ConnectGate();
+    Lua("function M.onMessage() hear('push') S.WriteString('half a request') error('a push may fail') end");
+    gate.Push(Int(7));
+    EXPECT_EQ(HearNext(), "push");
+    TakeLog("a push may fail");
+    Lua(R"(
+        function M.onMessageInvoke() hear(S.ReadString()) end
+        S.WriteString('whole')
+        S.Send('IEcho', 'echo'))");
+    EXPECT_EQ(HearNext(), "whole");
+}
+
 TEST_P(ConnectionTest, AHandlerMayEndItAll)
 {
     ConnectGate();

@@ -244,8 +244,8 @@ local function hurt(being, health)
     end
 end
 
---- Others walk to where the server has them, in that time.
-local function move(being, state, x, y, z, time)
+--- Others walk to where the server has them.
+local function move(being, state, x, y, z)
     local entity = being.entity
     if state ~= being.state then
         being.state = state
@@ -257,11 +257,11 @@ local function move(being, state, x, y, z, time)
         y = py -- the server knows no ground
     end
     local way = math.sqrt((x - px) ^ 2 + (y - py) ^ 2 + (z - pz) ^ 2)
-    if way > 20 or way > 0.2 and time < 0.1 then
+    if way > 20 then
         entity:Move_Stop()
         entity:SetPosition(x, being.kind == "beast" and world.ground(x, z).y or y, z)
     elseif way > 0.2 then
-        entity.moveSpeed = way / time -- the next place is known before this one is reached
+        entity.moveSpeed = way / 0.25 -- the next place is known before this one is reached
         entity:Move_PathPoint(x, y, z, false)
     end
 end
@@ -269,8 +269,6 @@ end
 --- The latest from the server: number, kind, looks, state, place, health and name of everybody.
 local function update(text)
     local seen = {}
-    -- A way begins with the next frame. With few frames there is none before the server tells of another place.
-    local time = 0.25 - native.Clock.deltaTime
     for number, kind, look, state, x, y, z, health, title in
         text:gmatch("(%d+) (%S+) (%S+) (%S+) (%S+) (%S+) (%S+) (%d+) ([^;]*)") do
         number, x, y, z = tonumber(number), tonumber(x), tonumber(y), tonumber(z)
@@ -280,7 +278,7 @@ local function update(text)
             hurt(being, tonumber(health))
         end
         if number ~= own and being.entity and being.health > 0 then
-            move(being, state, x, y, z, time)
+            move(being, state, x, y, z)
         end
     end
     for number, being in pairs(beings) do
@@ -408,7 +406,7 @@ end
 
 local function swing()
     rested = native.Clock.time + SWING
-    M.localEntity:Anim_PlayAnim("attack_1", 1)
+    travel.strike()
     sound.near("fight_swing.wav")
 end
 
