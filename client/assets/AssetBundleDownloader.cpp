@@ -32,7 +32,7 @@ Ref<AssetBundleDownloader> AssetBundleDownloader::GetFile(const XAssetsFiles::Fi
     if (!loader)
         return nullptr;
     loader->m_size = file.size;
-    if (loader->state() == State::None) // until the manager has a place for it
+    if (loader->state() == State::None) // until the manager starts it
         loader->TravelAhead(file.priority);
     return loader;
 }

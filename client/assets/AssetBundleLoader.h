@@ -57,7 +57,7 @@ private:
     void ExecuteLoader(bool correctionOfError);
     void StartDownload();
     void ReadBuilding(const std::string& path);
-    /// Continues with the next copy. True when there is none.
+    /// Continues with the next copy. True after the last one.
     bool CorrectionOfError();
 
     std::string m_AssetBundleName;

@@ -151,7 +151,7 @@ bool AssetBundleManager::ExamineAssetBundle(const std::string& assetBundleName, 
     error.clear();
     if (assetBundleName.empty())
         return false;
-    // Also while a later request tries again: this one has to hear of its failure.
+    // Also while a later request tries again: this one has to be notified of its failure.
     if (const Failure* failed = FindFailure(assetBundleName, since))
     {
         error = failed->error;

@@ -39,7 +39,7 @@ public:
 
     /// One that has failed is tried again, after a pause that grows with each failure.
     void LoadAssetBundle(const std::string& assetBundleName);
-    /// None while it is on its way, and after an error. Whoever asks keeps the bundle from being unloaded. Failures up to
+    /// Null while it loads, and after an error. Each call keeps the bundle from being unloaded. Failures up to
     /// that moment of real time, when the caller did not wait yet, do not count.
     XAssetBundle* GetTryXAssetBundle(const std::string& assetBundleName, std::string& error,
                                      double since = -1);

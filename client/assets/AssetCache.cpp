@@ -12,7 +12,7 @@ using RawInfo = std::shared_ptr<AssetCache::RawObjectInfo>;
 
 std::unordered_map<int, RawInfo> s_raw;
 std::unordered_map<int, AssetCache::InstanceObjectInfo> s_instances;
-/// The first asset of each name. An entry whose record is gone counts as none.
+/// The first asset of each name. An entry whose record is gone does not count.
 std::unordered_map<std::string, std::weak_ptr<AssetCache::RawObjectInfo>> AllRawObjectNameMap;
 
 RawInfo FindRaw(const Object* obj)
@@ -21,7 +21,7 @@ RawInfo FindRaw(const Object* obj)
     return at == s_raw.end() ? nullptr : at->second;
 }
 
-/// None when the asset is gone; forgets its name then.
+/// Null when the asset is gone; forgets its name then.
 RawInfo FindNamed(const std::string& assetName)
 {
     auto at = AllRawObjectNameMap.find(assetName);
@@ -86,7 +86,7 @@ Object* AddRaw(XAssetBundle* bundle, Object* obj, const std::string& assetName, 
     return obj;
 }
 
-/// Nobody uses the asset any more.
+/// The asset has no users any more.
 void Forget(const RawInfo& info)
 {
     Object* raw = info->m_Object;

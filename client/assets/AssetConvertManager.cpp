@@ -34,7 +34,7 @@ REGISTER(AssetManagement::AssetConvertManager, Component)
 
 namespace
 {
-/// Empty when there is none.
+/// Empty without such a file.
 std::string ReadTable(const std::string& path)
 {
     std::string error;

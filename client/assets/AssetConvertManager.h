@@ -33,7 +33,7 @@ public:
 
     /// Path of the shipped copy of a bundle; empty for its own path.
     std::string GetConvertPath(const std::string& tpath) const;
-    /// Mask of the shipped copy, whose lowest byte applies to every byte; 0 for none.
+    /// Mask of the shipped copy, whose lowest byte applies to every byte; 0 when it is not masked.
     std::int64_t GetAssetmodifyRecord(const std::string& tpath) const;
     /// Name in the package of a file that is no bundle.
     std::string GetStreamingAssetsRecord(const std::string& name) const;

@@ -67,7 +67,7 @@ Ref<AssetDownloader> AssetDownloadManager::Register(const std::string& assetPath
     Ref<AssetDownloader>& loader = m_Downloading[assetPath];
     if (loader)
     {
-        // Whoever needs it least does not hold it back.
+        // The least urgent user does not hold it back.
         loader->setPriority(std::max(loader->Priority(), priority));
         return loader;
     }
@@ -88,7 +88,7 @@ Ref<AssetDownloader> AssetDownloadManager::Register(const std::string& assetPath
 
 Ref<AssetDownloader> AssetDownloadManager::RecoverAbort(const std::string& assetPath)
 {
-    // While its end has not been told, it is registered and cannot go on yet.
+    // Until its listeners are notified of its end, it stays registered and cannot restart.
     if (m_Downloading.contains(assetPath))
         return nullptr;
     auto aborted = m_Aborting.extract(assetPath);
@@ -118,7 +118,7 @@ void AssetDownloadManager::Abort(const std::string& assetPath, std::int32_t prio
         loader->Withdraw();
         if (loader->IsAbort() &&
             std::ranges::find(m_CurDownloadingKeys, assetPath) == m_CurDownloadingKeys.end())
-            m_CurDownloadingKeys.push_back(assetPath); // where its end is told
+            m_CurDownloadingKeys.push_back(assetPath); // whose update notifies of its end
     }
 }
 
@@ -132,7 +132,7 @@ void AssetDownloadManager::Update()
     m_SecondByte = 0;
     if (m_IsPause)
         return;
-    // What has travelled ahead may end as soon as it begins, and leaves its place to the next.
+    // A file that was downloaded ahead may end as soon as it begins, and frees its slot for the next.
     for (bool hasRoom = true; hasRoom;)
     {
         if (std::exchange(m_SortFlag, false))
@@ -162,8 +162,8 @@ void AssetDownloadManager::Sort()
     std::ranges::stable_sort(m_DownloadingKeys, AssetDownloaderComparer);
 }
 
-/// Fills the free places, in order. Without a limit, one more begins in each frame, and for each that ends. What has
-/// come before its turn needs no place.
+/// Fills the free slots, in order. Without a limit, one more begins in each frame, and for each that ends. A file that
+/// was downloaded ahead needs no slot.
 void AssetDownloadManager::Promote()
 {
     if (m_DownloadingKeys.empty())

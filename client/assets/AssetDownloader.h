@@ -60,7 +60,7 @@ public:
     /// Stops a download that has not begun.
     void Withdraw();
 
-    /// Looks after what travels before its turn. True once it has come or failed.
+    /// Updates a download that runs ahead of the queue. True once it has finished or failed.
     virtual bool AdvanceAhead() { return false; }
 
     /// As if new, for one that is asked for again after it ended.

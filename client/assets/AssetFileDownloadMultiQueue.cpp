@@ -28,7 +28,7 @@ REGISTER(AssetFileDownloadMultiQueue, FileQueue)
 namespace
 {
 constexpr std::int32_t c_priority = -2;               ///< after all that the game waits for
-constexpr std::int64_t c_unmeasuredBudget = 30 << 20; ///< bytes on their way before the speed is known
+constexpr std::int64_t c_unmeasuredBudget = 30 << 20; ///< bytes under way before the speed is known
 } // namespace
 
 AssetFileDownloadMultiQueue* AssetFileDownloadMultiQueue::SetFiles(FileList files)
@@ -221,7 +221,7 @@ void AssetFileDownloadMultiQueue::OnLoaderComplete(AssetDownloader* loader)
     else if (known != totalFilesMap.end() && loader->state() == AssetDownloader::State::Done)
         ExtraDownload(*known->second, *loader);
     if (isRuning())
-        DownLoadNext(); // its place is free
+        DownLoadNext(); // its slot is free
 }
 
 void AssetFileDownloadMultiQueue::CompleteHandler(Ref<FileStruct> fs, AssetDownloader& loader)

@@ -27,7 +27,7 @@ constexpr std::int32_t c_priority = -2; ///< after all that the game waits for
 AssetFileDownloadQueue* AssetFileDownloadQueue::SetFiles(FileList files)
 {
     PauseCurDownload();
-    // One that still waits for its turn belongs to the old list.
+    // A download that has not begun belongs to the old list.
     Follow(false);
     m_currentDownloader = nullptr;
     m_isOpen = false;
@@ -58,7 +58,7 @@ void AssetFileDownloadQueue::PauseCurDownload()
     if (!m_currentDownloader)
         return;
     AssetDownloadManager::Instance()->Abort(m_currentFS->path, c_priority);
-    if (!m_currentDownloader->IsAbort()) // it is there, or somebody else wants it sooner
+    if (!m_currentDownloader->IsAbort()) // it is there, or another user wants it sooner
         return;
     Follow(false);
     m_currentDownloader = nullptr;
@@ -117,7 +117,7 @@ void AssetFileDownloadQueue::OnLoaderComplete()
         m_currentDownloader = nullptr; // broken off: the next step asks for it again
     onEndStep.Raise();
     if (isRuning())
-        DownLoadNext(); // its place is free
+        DownLoadNext(); // its slot is free
 }
 
 void AssetFileDownloadQueue::CompleteHandler(bool right)

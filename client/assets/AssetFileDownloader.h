@@ -8,7 +8,7 @@ namespace AssetManagement
 {
 class FileDownloadHandle;
 
-/// Downloads a file to a temporary one on the main thread, and moves it to its place once it is checked.
+/// Downloads a file to a temporary one on the main thread, and moves it to its path once it is checked.
 class AssetFileDownloader : public AssetDownloader
 {
     REGISTERED(AssetFileDownloader)

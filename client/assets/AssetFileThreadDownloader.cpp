@@ -14,20 +14,20 @@ REGISTER(AssetFileThreadDownloader, AssetDownloader) {}
 
 namespace
 {
-// A list may be a little wrong about sizes; the digest decides. An endless reply fills nobody's storage.
+// A list may be a little wrong about sizes; the digest decides. An endless reply must not fill the storage.
 constexpr std::int64_t c_sizeTolerance = 1 << 20;
 constexpr std::int64_t c_maxWithoutSize = std::int64_t(1) << 30;
 
 /// Ranks of transfers.
 enum Rank : std::int32_t
 {
-    Ahead,  ///< before its turn
+    Ahead,  ///< ahead of the queue
     InTurn, ///< handed out by the download manager
     Wanted  ///< the game waits for it
 };
 constexpr std::int32_t c_maxAheadAtOnce = 8; ///< where the downloads themselves have no limit
 
-/// Clears the way for a new file beside the given one.
+/// Makes the folder for a new file, and deletes what earlier attempts have left.
 Result<void> Prepare(const std::string& path, const std::string& tempPath)
 {
     const std::string folder = path.substr(0, path.rfind('/'));

@@ -196,7 +196,7 @@ float AssetInternalLoader::GetProgress()
 
 Object* AssetInternalLoader::GetRawObject() const
 {
-    // A picture may be held as a texture while this loader brings the sprite.
+    // An image may be held as a texture while this loader brings the sprite.
     if (Object* cached = AssetCache::GetCacheRawObject(m_AssetName); OfKind(cached, *m_AssetType))
         return cached;
     if (syncAsset)

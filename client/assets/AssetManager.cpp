@@ -86,8 +86,8 @@ AssetInternalLoader* AssetManager::LoadBundleAsset(const std::string& assetName,
     std::string key = path;
     const Ref<AssetInternalLoader>* found = FindLoader(key);
     if (found && !(*found)->Serve(type))
-        found = FindLoader(key +=
-                           Format(" ({0})", type.name())); // the same picture, as a texture and as a sprite
+        found =
+            FindLoader(key += Format(" ({0})", type.name())); // the same image, as a texture and as a sprite
     if (!found)
     {
         if (options.IsEditorLoad(assetName))

@@ -61,7 +61,7 @@ public:
     {
         return options().GetAssetBundleName(name);
     }
-    /// Size of its bundle; 0 when it has none.
+    /// Size of its bundle; 0 without one.
     std::int32_t GetAssetBundleSizeName(const std::string& name) const;
     // For a bundle:
     std::vector<std::string> GetAssetBundleDependence(const std::string& path) const

@@ -4,7 +4,7 @@
 
 namespace AssetManagement
 {
-/// As `AssetUtility::Contains`, for an asset that is to be shown or heard: a script that has misspelt its name is told
-/// so, with its line.
+/// As `AssetUtility::Contains`, for an asset that is to be shown or heard. An unknown name is logged with the script's
+/// line.
 bool FindsAsset(const std::string& assetName);
 } // namespace AssetManagement

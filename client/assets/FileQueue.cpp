@@ -109,7 +109,7 @@ void FileQueue::RecalcInit()
     m_errors.clear();
     m_bytesTotal = SizeOf(m_currentFiles);
     std::ranges::stable_sort(m_currentFiles, FileComparer);
-    // What is still on its way from an earlier list counts as handed out.
+    // Files of an earlier list that are still downloading count as handed out.
     const FileList open = OpenFiles();
     const auto next = std::stable_partition(m_currentFiles.begin(), m_currentFiles.end(),
                                             [&open](const auto& file) { return Contains(open, file); });
@@ -144,7 +144,7 @@ void FileQueue::Update()
     DownLoadNext();
 }
 
-/// Small files travel while frames pass: they are there when their turn comes.
+/// Downloads small files ahead, without waiting for the next frame between them.
 void FileQueue::FetchAhead()
 {
     std::int64_t bytes = 0;

@@ -36,7 +36,7 @@ public:
     Ref<Stopwatch> m_Stopwatch;          ///< since the last start
     std::vector<std::string> exJoinList; ///< paths of files that someone else has downloaded
 
-    /// With the part of those that are on their way.
+    /// Includes the received part of running downloads.
     virtual std::int64_t bytesReceived() const { return m_BytesReceived; }
     void setBytesReceived(std::int64_t bytes) { m_BytesReceived = bytes; }
     std::int64_t bytesTotal() const { return m_bytesTotal; }
@@ -61,7 +61,7 @@ public:
 
 protected:
     virtual void RecalcInit();
-    /// Puts more files into a list that is under way; those that wait in it already stay one entry.
+    /// Adds files to a running list; files that wait in it already stay one entry.
     void RecalcInitAdd(const FileList& files);
     /// Files that are handed out and not done.
     virtual FileList OpenFiles() const = 0;

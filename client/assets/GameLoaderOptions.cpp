@@ -14,7 +14,7 @@ using AssetManagement::AssetDefine;
 
 namespace
 {
-/// None when there is no list or no such file in it.
+/// Null when there is no list or no such file in it.
 const XAssetsFiles::FileStruct* FindFile(const Ref<XAssetsFiles>& files, const std::string& path)
 {
     if (!files)

@@ -6,7 +6,7 @@
 #include "engine/objects/Routine.h"
 #include "engine/objects/State.h"
 
-/// The game's own: its manifest tells which bundle holds an asset, its file lists tell which copies are current.
+/// Loader options of the game: its manifest says which bundle holds an asset, its file lists which copies are current.
 class GameLoaderOptions : public AssetManagement::DefaultAssetLoaderOptions
 {
 public:
@@ -23,9 +23,9 @@ public:
     Ref<Routine> InitLoaderOptions();
     float initProgress = 0; ///< 1 when that is over, whether or not there is a manifest
 
-    /// None until it is loaded.
+    /// Null until it is loaded.
     XAssetManifest* xAssetManifest() const { return m_XAssetManifest; }
-    /// Loose files, for content that is being authored; may be none.
+    /// Loose files, for content that is being authored; may be null.
     Ref<AssetManifest> m_AssetManifest;
 
     std::string GetAssetBundleName(const std::string& assetName) const override;

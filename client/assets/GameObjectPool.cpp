@@ -72,7 +72,7 @@ void GameObjectPool::Release(SceneObject* gameObject, const std::string& name)
     if (IsPooled(*gameObject))
         return XLogger::ERROR_Format("GameObjectPool::Release {0} {1} is in a pool already", name,
                                      gameObject->name());
-    // First, since its components hear of it and may ask the pool for an object.
+    // First, since its components are notified and may ask the pool for an object.
     gameObject->SetActive(false);
     if (gameObject->destroyed() || gameObject->isDestroyPending() || IsPooled(*gameObject))
         return;

@@ -5,7 +5,7 @@
 #include <unordered_set>
 
 /// Keeps scene objects, inactive and by name, until someone wants one or their time is up. A copy of a template that is
-/// let go ends, with all that its owner did to it, and a fresh copy waits in its place.
+/// let go ends, with all that its owner did to it, and a fresh copy replaces it.
 class GameObjectPool : public Component
 {
     REGISTERED(GameObjectPool)
@@ -18,7 +18,7 @@ public:
     };
     using Map = std::unordered_map<std::string, std::vector<GameObjectInfo>>;
 
-    /// The one that waits longest, still inactive. Without one, a new empty object, or none.
+    /// The object that waits longest, still inactive. When the pool is empty, a new empty object, or null.
     SceneObject* Get(const std::string& name, bool isCreate = true);
     /// One that lies in a pool already stays there, with an error in the log.
     void Release(SceneObject* gameObject, const std::string& name);
@@ -43,8 +43,8 @@ private:
     /// It leaves the pool.
     Ref<SceneObject> Take(const GameObjectInfo& info);
 
-    Ref<SceneObject> m_Cradle; ///< off, so that nothing in a fresh copy runs before somebody takes it
-    Map m_PoolMap;             ///< only names with objects
+    Ref<SceneObject> m_Cradle;            ///< off, so that nothing in a fresh copy runs before it is taken
+    Map m_PoolMap;                        ///< only names with objects
     std::vector<Map::node_type> m_spares; ///< emptied entries, so that the next ones allocate nothing
     Waiting m_waiting;                    ///< all of them, ended ones too
     std::vector<Waiting::node_type> m_spareWaiting;

@@ -24,13 +24,13 @@ public:
     static constexpr const char* NpcGameScence = "NpcGameScence";
     static constexpr const char* UIPrefabLoader = "PrefabLoader";
 
-    /// Made on first use; none once the program ends.
+    /// Made on first use; null once the program ends.
     static GopManager* Instance();
 
-    /// None, with an error in the log, when the name is empty or taken.
+    /// Null, with an error in the log, when the name is empty or taken.
     GameObjectPool* Create(const std::string& poolName);
     GameObjectPool* Get(const std::string& poolName) const;
-    /// Makes the pool when there is none. None once the program ends.
+    /// Makes the pool when it is missing. Null once the program ends.
     GameObjectPool* TryGet(const std::string& poolName);
     /// Empties all pools but these.
     void ClearAll(const std::vector<std::string>& ignores = {});

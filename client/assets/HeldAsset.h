@@ -12,7 +12,7 @@ namespace AssetManagement
 ///
 ///     HeldAsset<Sprite> m_picture;
 ///     co_await m_picture.Load(name);                // in a routine; at once when it is loaded already
-///     m_picture = HeldAsset<Sprite>::Of(*loader);   // from a loader that finished; none when that failed
+///     m_picture = HeldAsset<Sprite>::Of(*loader);   // from a loader that finished; null when that failed
 ///     m_picture = HeldAsset<Sprite>::Find(name);    // only if it is loaded already
 ///     m_picture = sprite;                           // content's own: referred to, never counted
 ///     m_picture = nullptr;                          // given back
@@ -34,7 +34,7 @@ public:
         return found && found->classRecord().Is(ClassOf<T>()) ? Counting(static_cast<T*>(found)) : nullptr;
     }
 
-    /// Replaces what is held once the asset is there, or by none when it cannot be loaded; `error` says why. The
+    /// Replaces what is held once the asset is there, or by null when it cannot be loaded; `error` says why. The
     /// handle must outlive the routine, which ends with its component.
     Ref<Routine> Load(std::string assetName, std::string* error = nullptr)
     {

@@ -30,7 +30,7 @@ public:
     ObjectLoad(const ObjectLoad&) = delete;
     ~ObjectLoad() { Drop(); }
 
-    /// Calls once, with none when there is no such template; maybe before it returns. `error` then says why.
+    /// Calls once, with null when there is no such template; maybe before it returns. `error` then says why.
     void Start(const Wish& wish, Ready onReady);
     void Drop();
     bool isLoading() const { return m_running != nullptr; }
@@ -46,7 +46,7 @@ private:
     {
         void OnComplete(AssetInternalLoader* loader);
 
-        ObjectLoad* load; ///< none once it is dropped
+        ObjectLoad* load; ///< null once it is dropped
         Weak<Counted> owner;
         Ref<AssetInternalLoader> loader;
         std::optional<Ref<Transform>> parent;

@@ -18,7 +18,7 @@ public:
 
     /// There is one pool for a name: a known one changes nothing.
     static void CreateCachePool(const std::string& assetName, std::int32_t maxCount);
-    /// The copy that has waited longest, for the caller to place and to keep. None when there is none.
+    /// The copy that has waited longest, for the caller to place and to keep. Null when the pool is empty.
     static SceneObject* TryGetGameObject(const std::string& assetName);
 
 protected:

@@ -21,12 +21,12 @@ public:
     Ref<::Bundle> Bundle;
     std::string BundleName;
     std::int64_t LoadDoneFrame = -1;
-    std::int32_t ReferenceCount = 1;                     ///< for tools; nothing counts it
-    std::int32_t RawReferenceCount = 0;                  ///< how often its assets are in use, by the cache
-    std::int32_t DestoryTime = 20;                       ///< -1 keeps it for good
-    std::int32_t BeginDestoryTime = -1;                  ///< game time from which it may go; -1 for none
+    std::int32_t ReferenceCount = 1;    ///< for tools; nothing counts it
+    std::int32_t RawReferenceCount = 0; ///< how often its assets are in use, by the cache
+    std::int32_t DestoryTime = 20;      ///< -1 keeps it for good
+    std::int32_t BeginDestoryTime = -1; ///< game time from which it may be unloaded; -1 while it is in use
     std::unique_ptr<AssetManagement::ABStream> ABStream; ///< closed with the bundle
-    /// Ids of what the cache has from it, so that nobody searches the whole cache.
+    /// Ids of its assets in the cache, which spares a search through all of it.
     std::unordered_set<int> rawObjects, instances;
 
     /// Something is being loaded out of it. Each true needs a false of its own.

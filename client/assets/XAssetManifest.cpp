@@ -49,7 +49,7 @@ public:
         std::memcpy(&number, Take(m_numbers, sizeof(number)).data(), sizeof(number));
         return number;
     }
-    /// Of things that take so many numbers each.
+    /// Count of entries that take so many numbers each.
     std::size_t Count(std::size_t numbersEach)
     {
         const std::size_t count = Number();

@@ -27,7 +27,7 @@ public:
     /// The same entries in the order in which the manifest lists them.
     const std::vector<const AssetEntry*>& assetsInOrder() const { return m_AssetsInOrder; }
 
-    /// The path of the asset's bundle; empty when there is none.
+    /// Path of the asset's bundle; empty for an unknown asset.
     const std::string& GetAssetBundleNameAtAssetName(const std::string& assetName) const;
     bool ContainsAsset(const std::string& assetName) const;
     /// The paths of all bundles that this one needs. A faulty index gives an empty text.
@@ -38,12 +38,12 @@ public:
     void OnAfterRead() override;
     void OnBeforeWrite() override;
 
-    // The compact form. Bytes that are none end with an error.
+    // Compact form. Other bytes are an error.
     std::string ToBytes();
     void FromBytes(std::string_view bytes);
 
 private:
-    /// None for an unknown bundle.
+    /// Null for an unknown bundle.
     const AssetBundleInfo* FindInfo(const std::string& assetBundleName) const;
     std::int32_t GetAssetBundleIdxAlName(const std::string& assetBundleName) const; ///< or -1
     const std::string& GetAssetNameAtIdx(std::int32_t index) const;

@@ -26,7 +26,7 @@ public:
     /// Assets that wait until `GetShader` is first asked for the shader of that name.
     static State<std::map<std::string, std::string>> s_IgnoreInit;
 
-    // None for an unknown name.
+    // Null for an unknown name.
     static Shader* GetShader(const std::string& name);
     static Material* GetMaterial(const std::string& name);
     static Texture* GetTexture(const std::string& name);

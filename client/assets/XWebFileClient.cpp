@@ -206,7 +206,7 @@ void XWebFileClient::OnDownloadFileCompleted()
 bool XWebFileClient::RepairFailure(bool isBusy)
 {
     if (isBusy && std::exchange(m_doneBefore, s_done.stored()) != s_done)
-        m_busyRepairCount = 0; // others got theirs, and its turn will come
+        m_busyRepairCount = 0; // other downloads succeed, so this one will too
     std::int32_t& count = isBusy ? m_busyRepairCount : m_defErrRepairCount;
     if (count >= (isBusy ? c_maxBusyRepairs : c_maxFailureRepairs))
         return false;
@@ -215,7 +215,7 @@ bool XWebFileClient::RepairFailure(bool isBusy)
     return true;
 }
 
-/// Puts the new file in its place, unless its digest is wrong or the same one is there.
+/// Moves the new file to its path, unless its digest is wrong or the same file is there.
 void XWebFileClient::CompleteHandle()
 {
     const Result<std::string>& digest = m_found->digest;

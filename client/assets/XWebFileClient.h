@@ -9,15 +9,14 @@
 
 class WebTransfer;
 
-/// Brings one file from a server to its place. It writes beside that place, checks the digest and only then replaces
-/// what was there. What goes wrong is tried again: once after a failure, once after a wrong digest, four times after
-/// silence, and more often when the server is only busy; by turns from the main and the spare address. Recycled through
-/// its pool. Main thread only.
+/// Downloads one file to a temporary path, checks the digest and only then replaces what was there. What goes wrong is
+/// tried again: once after a failure, once after a wrong digest, four times after silence, and more often when the
+/// server is only busy; by turns from the main and the spare address. Recycled through its pool. Main thread only.
 class XWebFileClient
 {
 public:
     static inline State<std::int32_t> TIME_OUT_VALUE = 30; ///< seconds of silence that end the first attempt
-    /// Each writes a file of its own, the temporary name with its number behind.
+    /// Each attempt writes a file of its own: the temporary path followed by the attempt's number.
     static constexpr std::int32_t c_maxTimeoutRepairs = 4;
 
     XWebFileClient();
@@ -27,12 +26,12 @@ public:
     struct Limits
     {
         std::int32_t maxAtOnce = std::numeric_limits<std::int32_t>::max(); ///< of all clients'
-        std::int32_t rank = 0; ///< takes the place of one with a lower rank, which goes on afterwards
+        std::int32_t rank = 0; ///< pauses a transfer with a lower rank, which goes on afterwards
         std::int32_t priority = 0;
         std::int64_t maxBytes = std::numeric_limits<std::int64_t>::max(); ///< a longer reply is refused
     };
     Limits limits;
-    /// Also of the transfer that is under way.
+    /// Applies to a running transfer too.
     void SetPriority(std::int32_t rank, std::int32_t priority);
 
     /// The version goes into the address, past caches that hold an older file. Without a digest nothing is checked.
@@ -82,7 +81,7 @@ private:
     struct Findings
     {
         Result<std::string> digest = std::string();
-        bool isThere = false; ///< the same file is in its place already
+        bool isThere = false; ///< the same file is at the path already
     };
 
     void InitWebClient();

@@ -58,6 +58,15 @@ LuaTable ToLuaTable(const nlohmann::json& table)
 
 nlohmann::json FromLuaTable(const LuaTable& table)
 {
+    constexpr int c_maxDepth = 100;
+    static int s_depth = 0;
+    struct Level
+    {
+        Level() { ++s_depth; }
+        ~Level() { --s_depth; }
+    } const level;
+    if (s_depth > c_maxDepth)
+        throw std::invalid_argument("A table is nested too deep, or contains itself");
     auto result = nlohmann::json::object();
     table.ForEach(
         [&](const LuaValue& key, const LuaValue& value)

@@ -3,6 +3,7 @@
 #include "client/minigame/TBlockRoot.h"
 #include "client/minigame/TBlockUtility.h"
 #include "client/minigame/TPlayerEntity.h"
+#include "engine/animation/AskedNames.h"
 #include "engine/objects/Layers.h"
 #include "engine/objects/Random.h"
 #include "engine/objects/Register.h"
@@ -18,17 +19,17 @@ REGISTER_ENUM(OutOfSightType)
     c.Value("Top", OutOfSightType::Top);
 }
 
-const int TEntityDefine::ANIME_HASH_IDLE_HOLD_0 = NameHash::Of("Idle_hold_0");
-const int TEntityDefine::ANIME_HASH_IDLE_HOLD_1 = NameHash::Of("Idle_hold_1");
-const int TEntityDefine::ANIME_HASH_JUMP = NameHash::Of("Jump");
-const int TEntityDefine::ANIME_HASH_JUMP_INT_VALUE = NameHash::Of("JumpIntValue");
-const int TEntityDefine::ANIME_HASH_JUMP_COUNT = NameHash::Of("JumpCount");
-const int TEntityDefine::ANIME_HASH_JUMP_STATE = NameHash::Of("JumpState");
-const int TEntityDefine::ANIME_HASH_DASH_STATE = NameHash::Of("DashState");
-const int TEntityDefine::ANIME_HASH_MOVE = NameHash::Of("Move");
-const int TEntityDefine::ANIME_HASH_DEAD_STATE = NameHash::Of("DeadState");
-const int TEntityDefine::ANIME_HASH_HURT_STATE = NameHash::Of("HurtState");
-const int TEntityDefine::ANIME_HASH_ATTACK_TRIGGER = NameHash::Of("AttackTrigger");
+const int TEntityDefine::ANIME_HASH_IDLE_HOLD_0 = AskedNames::Own("Idle_hold_0");
+const int TEntityDefine::ANIME_HASH_IDLE_HOLD_1 = AskedNames::Own("Idle_hold_1");
+const int TEntityDefine::ANIME_HASH_JUMP = AskedNames::Own("Jump");
+const int TEntityDefine::ANIME_HASH_JUMP_INT_VALUE = AskedNames::Own("JumpIntValue");
+const int TEntityDefine::ANIME_HASH_JUMP_COUNT = AskedNames::Own("JumpCount");
+const int TEntityDefine::ANIME_HASH_JUMP_STATE = AskedNames::Own("JumpState");
+const int TEntityDefine::ANIME_HASH_DASH_STATE = AskedNames::Own("DashState");
+const int TEntityDefine::ANIME_HASH_MOVE = AskedNames::Own("Move");
+const int TEntityDefine::ANIME_HASH_DEAD_STATE = AskedNames::Own("DeadState");
+const int TEntityDefine::ANIME_HASH_HURT_STATE = AskedNames::Own("HurtState");
+const int TEntityDefine::ANIME_HASH_ATTACK_TRIGGER = AskedNames::Own("AttackTrigger");
 
 REGISTER(TEntityDefine)
 {
@@ -288,7 +289,8 @@ void TEntity::Animator_Play(int stateId, int layerIndex, float normalizedTime)
 
 void TEntity::Animator_Play(const std::string& stateName, int layerIndex, float normalizedTime)
 {
-    Animator_Play(NameHash::Of(stateName), layerIndex, normalizedTime);
+    ForEachAnimator([&](AnimationController& animator)
+                    { animator.Play(stateName, layerIndex, normalizedTime); });
 }
 
 void TEntity::Animator_SetTrigger(int nameHash)

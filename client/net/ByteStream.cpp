@@ -189,7 +189,7 @@ ByteView ByteStream::Unread() const
 
 std::string ByteStream::ToString() const
 {
-    constexpr std::size_t c_line = 200; // the text begins anew with each byte that completes one
+    constexpr std::size_t c_line = 200; // each byte that completes one restarts the text
     ByteView bytes = Unread();
     std::size_t lines = bytes.size() / c_line;
     std::string text;

@@ -238,6 +238,17 @@ void LuaSerialization::Resert()
     ClearRequest();
 }
 
+LuaSerialization::Progress LuaSerialization::progress()
+{
+    return {s_MessageSendId, s_LuaByteStream.writepos()};
+}
+
+void LuaSerialization::GoBack(Progress before)
+{
+    const std::int32_t left = before.sendId == s_MessageSendId ? before.length : 0;
+    s_LuaByteStream.setWritepos(std::min(left, s_LuaByteStream.writepos()));
+}
+
 LuaSerialization::SetAside::SetAside() : m_begun(s_LuaByteStream)
 {
     s_LuaByteStream.Clear();

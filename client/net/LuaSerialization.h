@@ -13,7 +13,7 @@ class LuaSerialization
 public:
     REGISTERED_VALUE(LuaSerialization)
 
-    /// The newest connection's reply; none before there was one.
+    /// Reply of the newest connection. Null before the first one.
     static inline State<Ref<ByteStream>> s_ReveiverByteStream;
 
     static void WriteString(std::string_view v);
@@ -40,18 +40,18 @@ public:
     static std::int32_t ReadPos();
 
     /// Sends what was written as a request to the server's module and operation, over the active connection.
-    /// Without one the request is lost, and the manager's `onSendInvalid` tells now and then.
+    /// Without one the request is lost, and the manager calls `onSendInvalid` now and then.
     static void Send(std::string_view identity, std::string_view operation);
     /// `Send` does this by itself.
     static void MakeMessageBodyHead(std::string_view identity, std::string_view operation);
-    /// Forgets what was written and the reply, unless that is still arriving or being handled. The send id goes on.
+    /// Clears the payload and the reply, unless that is still arriving or being handled. The send id goes on.
     static void Resert();
     static inline State<bool> isReplyInUse = false; ///< set by what reads it from the connection
 
     /// The id of the next request, which its response will carry.
     static std::int32_t messageSendId() { return s_MessageSendId; }
 
-    /// Makes room for a request of the program's own: what a script has begun to write comes back at the end.
+    /// Empties the payload for a request of the program itself, and restores what a script has begun to write.
     class SetAside
     {
     public:
@@ -62,6 +62,16 @@ public:
     private:
         ByteStream m_begun;
     };
+
+    /// How far the next request is written.
+    struct Progress
+    {
+        std::int32_t sendId;
+        std::int32_t length;
+    };
+    static Progress progress();
+    /// Drops what has been written since, such as half a request of a handler that failed.
+    static void GoBack(Progress before);
 
 private:
     static void Send(const ByteStream& frame);

@@ -52,7 +52,7 @@ private:
 
     Weak<NetworkInterface> m_NetworkInterface;
     Ref<ByteStream> m_ByteStream = New<ByteStream>();
-    std::int32_t m_MsgLen = 0;     ///< of the body that is on its way; 0 while there is none
+    std::int32_t m_MsgLen = 0;     ///< of the body that is arriving; 0 between packets
     std::int32_t m_ExpectSize = 0; ///< bytes of it that have arrived
     std::int32_t m_complaints = 0; ///< about the body that is being read
     bool m_isBroken = false;       ///< lost its place in the stream, or failed at a reply

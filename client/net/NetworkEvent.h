@@ -19,7 +19,7 @@ enum class NetworkEventType : std::uint8_t
 /// What scripts learn of a connection event.
 struct NetworkEventData
 {
-    std::optional<std::string> error; ///< none or empty means success
+    std::optional<std::string> error; ///< null or empty means success
 
     std::string ToString() const { return error.value_or(""); }
 

@@ -5,7 +5,7 @@
 namespace Network
 {
 
-/// Sends a keep-alive request every few seconds, and tells the network manager beside it when the server has been
+/// Sends a keep-alive request every few seconds, and notifies the network manager beside it when the server has been
 /// silent for too long. All in unscaled time, since slow motion must not end a connection.
 class NetworkHeartbeat : public Component
 {
@@ -14,7 +14,7 @@ class NetworkHeartbeat : public Component
 public:
     float m_Timeout = 0; ///< whole seconds of silence that are still allowed
 
-    void Reset(); ///< begins anew, as after a connect
+    void Reset(); ///< restarts, as after a connect
     void NetSend();
     void OnKeepActive(); ///< any sign of life
 

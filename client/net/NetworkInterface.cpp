@@ -124,7 +124,7 @@ void NetworkInterface::OnConnectInternal(const NetworkEventData& data)
 void NetworkInterface::OnCloseInternal(const NetworkEventData& data)
 {
     m_DisconnectError = data.ToString();
-    // Only what a peer has sent before it left: after any other end, scripts hear nothing more.
+    // Only what a peer has sent before it left: after any other end, scripts get no more messages.
     if (Ref<NetworkReceiver> receiver = m_NetworkReceiver; receiver && m_Socket && m_Socket->endOfStream())
         receiver->ReadRest();
     Close();

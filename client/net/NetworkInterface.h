@@ -14,7 +14,7 @@ class ByteStream;
 class NetworkReceiver;
 class NetworkSender;
 
-/// One connection to a game server, made anew for each connect. Main thread only; what other threads find out comes
+/// Connection to a game server; each connect makes a new one. Main thread only; what other threads find out comes
 /// through its events, when it is updated.
 class NetworkInterface : public Counted
 {
@@ -25,7 +25,7 @@ public:
     ~NetworkInterface() override;
 
     std::atomic<bool> isConnecting = false;
-    std::int32_t internetReachability = 0; ///< as of the last update; 0 for none
+    std::int32_t internetReachability = 0; ///< as of the last update; 0 without a network
 
     bool isDispose() const { return m_IsDispose; } ///< has been closed
     bool connected() const;
@@ -46,13 +46,13 @@ public:
     void Update();
     /// Ends the connection without an event.
     void Reset();
-    /// Ends it with a `DISCONNECTED` event, the first time, unless told otherwise.
+    /// Ends it with a `DISCONNECTED` event the first time, unless `dispatch` is false.
     void Close(bool dispatch = true);
     /// Closes when the next events are delivered. An empty error gives no reason.
     void CloseLater(std::string error);
 
 protected:
-    std::shared_ptr<TcpSocket> m_Socket; ///< none while idle; threads that still use it keep it
+    std::shared_ptr<TcpSocket> m_Socket; ///< null while idle; threads that still use it keep it
 
 private:
     void OnAsyncConnect(std::error_code error);

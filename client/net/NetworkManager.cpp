@@ -45,7 +45,7 @@ namespace Network
 
 namespace
 {
-constexpr double c_resumeDelay = 1; ///< until scripts hear that the program goes on
+constexpr double c_resumeDelay = 1; ///< seconds until scripts are notified that the program goes on
 } // namespace
 
 NetworkManager* NetworkManager::Instance()

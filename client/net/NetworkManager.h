@@ -32,7 +32,7 @@ public:
     Action<InterfaceType, NetworkEventData> onConnectEvent; ///< a connect has worked, or failed with an error
     Action<InterfaceType, NetworkEventData> onErrorEvent;
     Action<InterfaceType, NetworkEventData> onDisconnectedEvent;
-    Action<> onSendInvalid; ///< a request found no connection; told now and then
+    Action<> onSendInvalid; ///< a request found no connection; called now and then
     Action<std::int32_t /*state*/, std::int32_t /*sendId*/> onMessageInvoke; ///< a response
     Action<> onMessage;                                                      ///< a push
     Action<bool /*isPaused*/> onApplicationPause;

@@ -25,7 +25,7 @@ private:
     const std::shared_ptr<TcpSocket> m_socket;
     const std::string m_peer; ///< a broken socket no longer knows it
     const Ref<NetworkEvent> m_events;
-    std::vector<std::uint8_t> m_Buffer;     ///< the ring; a count modulo its length is a place in it
+    std::vector<std::uint8_t> m_Buffer;     ///< ring buffer; a count modulo its length is an index
     std::atomic<std::int64_t> m_written{0}; ///< bytes so far; only the main thread adds to it
     std::atomic<std::int64_t> m_sent{0};    ///< only the sending thread adds to it
     bool m_isOver = false;                  ///< the ring was full, and the connection is given up

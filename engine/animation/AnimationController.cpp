@@ -1,6 +1,7 @@
 #include "engine/animation/AnimationController.h"
 
 #include "engine/animation/ActiveList.h"
+#include "engine/animation/AskedNames.h"
 #include "engine/animation/ClipEvents.h"
 #include "engine/animation/Deactivation.h"
 #include "engine/objects/Clock.h"
@@ -269,27 +270,30 @@ void AnimationController::BeginAnew()
     }
 }
 
-int AnimationController::ParameterAt(int hash) const
+int AnimationController::ParameterAt(int hash, std::string_view name) const
 {
     for (std::size_t i = 0; m_machine && i < m_values.size(); ++i)
         if (m_machine->parameters[i].hash == hash)
             return static_cast<int>(i);
+    if (m_machine)
+        AskedNames::ReportMissing(AskedNames::Kind::Parameter, hash, name);
     return -1;
 }
 
-void AnimationController::Set(int parameter, double value)
+void AnimationController::Set(int parameter, double value, std::string_view name)
 {
-    if (int at = ParameterAt(parameter); at >= 0)
+    if (int at = ParameterAt(parameter, name); at >= 0)
         m_values[at] = value;
 }
 
-double AnimationController::Get(int parameter) const
+double AnimationController::Get(int parameter, std::string_view name) const
 {
-    int at = ParameterAt(parameter);
+    int at = ParameterAt(parameter, name);
     return at < 0 ? 0 : m_values[at];
 }
 
-void AnimationController::Play(int state, int layer, std::optional<double> normalizedTime)
+void AnimationController::Play(int state, int layer, std::optional<double> normalizedTime,
+                               std::string_view name)
 {
     if (normalizedTime && !std::isfinite(*normalizedTime))
         normalizedTime = 0;
@@ -299,6 +303,8 @@ void AnimationController::Play(int state, int layer, std::optional<double> norma
             m_layers[at].request = {found, normalizedTime};
             return;
         }
+    if (m_machine)
+        AskedNames::ReportMissing(AskedNames::Kind::State, state, name);
 }
 
 void AnimationController::Advance(double seconds)

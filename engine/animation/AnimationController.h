@@ -64,18 +64,19 @@ public:
     /// Looks up the animated values again, for instance after a change of the bones, and restarts.
     void Rebind();
 
-    // Parameters by name hash or name. Unknown ones are ignored and read 0.
-    void Set(int parameter, double value);
-    double Get(int parameter) const;
-    void Set(std::string_view parameter, double value) { Set(NameHash::Of(parameter), value); }
-    double Get(std::string_view parameter) const { return Get(NameHash::Of(parameter)); }
+    // Parameters by name hash or name. Unknown ones are ignored and read 0. The name is for messages.
+    void Set(int parameter, double value, std::string_view name = {});
+    double Get(int parameter, std::string_view name = {}) const;
+    void Set(std::string_view parameter, double value) { Set(NameHash::Of(parameter), value, parameter); }
+    double Get(std::string_view parameter) const { return Get(NameHash::Of(parameter), parameter); }
 
     /// Takes effect in the next animation phase. Without a layer, on the first that has the state; without a
     /// time, a state that plays already continues.
-    void Play(int state, int layer = -1, std::optional<double> normalizedTime = {});
+    void Play(int state, int layer = -1, std::optional<double> normalizedTime = {},
+              std::string_view name = {});
     void Play(std::string_view state, int layer = -1, std::optional<double> normalizedTime = {})
     {
-        Play(NameHash::Of(state), layer, normalizedTime);
+        Play(NameHash::Of(state), layer, normalizedTime, state);
     }
 
     /// Advances the time in seconds and writes the pose, within the call.
@@ -157,7 +158,7 @@ private:
     const ControllerState& StateOf(int layer, const Playing& playing) const;
     AnimationClip* ClipOf(int layer, const Playing& playing) const;
     StateInfo InfoOf(int layer, const Playing& playing) const;
-    int ParameterAt(int hash) const;
+    int ParameterAt(int hash, std::string_view name) const;
 
     Ref<ControllerAsset> m_controller;
     Ref<Asset> m_skeleton;

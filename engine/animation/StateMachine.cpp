@@ -1,12 +1,13 @@
 #include "engine/animation/StateMachine.h"
 
+#include "engine/animation/AskedNames.h"
 #include "engine/assets/AssetKinds.h"
 #include "engine/io/Digest.h"
 #include "engine/objects/Register.h"
 
 REGISTER(NameHash)
 {
-    c.Operation<&NameHash::Of>("Of");
+    c.Operation<&AskedNames::OfScript>("Of");
 }
 
 REGISTER(StateBehaviour, Asset) {}
@@ -116,7 +117,10 @@ AnimationClip* StateMachine::ClipAt(int slot) const
 void StateMachine::OnAfterRead()
 {
     for (ControllerParameter& parameter : parameters)
+    {
         parameter.hash = NameHash::Of(parameter.name);
+        AskedNames::Add(AskedNames::Kind::Parameter, parameter.hash);
+    }
     slots.clear();
     for (ControllerLayer& layer : layers)
     {
@@ -129,6 +133,7 @@ void StateMachine::OnAfterRead()
             if (!std::isfinite(state.speed))
                 throw std::runtime_error("The state \"" + state.name + "\" has no speed");
             state.hash = NameHash::Of(state.name);
+            AskedNames::Add(AskedNames::Kind::State, state.hash);
             if (!state.clip)
                 continue;
             auto slot = std::find(slots.begin(), slots.end(), state.clip);

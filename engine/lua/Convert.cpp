@@ -21,16 +21,31 @@ namespace
 {
 std::string_view s_written; ///< the property that is being written, for messages
 
+constexpr int c_self = -1; ///< the argument before the colon
+
+/// What to do when the dot and the colon were mixed up.
+const char* Advice(lua_State* L, int argument)
+{
+    lua_Debug call{};
+    if ((argument != c_self && argument != 1) || !lua_getstack(L, 0, &call) || !lua_getinfo(L, "n", &call))
+        return "";
+    const bool hasColon = std::string_view(call.namewhat) == "method";
+    if (argument == c_self)
+        return hasColon ? "" : "; call it with a colon";
+    return hasColon && ClassAt(L, 1) ? "; call it with a dot" : "";
+}
+
 [[noreturn]] void Mismatch(lua_State* L, int index, int argument, std::string_view expected)
 {
     const char* got = luaL_typename(L, index);
     if (const Head* head = HeadAt(L, index); head && head->kind)
         got = lua_pushlstring(L, head->kind->name().data(), head->kind->name().size());
-    const char* message = lua_pushfstring(L, "%s expected, got %s", std::string(expected).c_str(), got);
+    const char* message =
+        lua_pushfstring(L, "%s expected, got %s%s", std::string(expected).c_str(), got, Advice(L, argument));
     if (!s_written.empty())
         luaL_error(L, "%s: %s", std::string(s_written).c_str(), message);
-    if (argument > 0)
-        luaL_argerror(L, argument, message);
+    if (argument)
+        luaL_argerror(L, std::abs(argument), message);
     luaL_error(L, "%s", message);
     std::abort(); // not reached: the call above leaves with an error
 }
@@ -75,9 +90,19 @@ std::string_view ReadText(lua_State* L, int index, int argument)
     return {text, length};
 }
 
+/// Makes room for one more table inside those that are being read.
+void GoDeeper(lua_State* L)
+{
+    constexpr int c_maxRead = 500; ///< values on the stack, a few for each table
+    if (lua_gettop(L) > c_maxRead)
+        luaL_error(L, "The table is nested too deep, or contains itself");
+    luaL_checkstack(L, 8, nullptr);
+}
+
 /// Fills a new value's fields from a table that has them by name.
 void ReadFields(lua_State* L, int index, const Class& kind, void* to, int argument)
 {
+    GoDeeper(L);
     index = lua_absindex(L, index);
     for (const Class* at = &kind; at; at = at->base())
         for (const Property& property : at->properties())
@@ -99,6 +124,7 @@ bool StandsForRecord(lua_State* L, int index, const Class& kind)
 
 void ReadList(lua_State* L, int index, const Type& type, void* to, int argument)
 {
+    GoDeeper(L);
     index = lua_absindex(L, index);
     std::size_t count = lua_rawlen(L, index);
     if (type.list->erase)
@@ -118,6 +144,7 @@ void ReadList(lua_State* L, int index, const Type& type, void* to, int argument)
 
 void ReadMap(lua_State* L, int index, const Type& type, void* to, int argument)
 {
+    GoDeeper(L);
     index = lua_absindex(L, index);
     for (lua_pushnil(L); lua_next(L, index); lua_pop(L, 1))
     {
@@ -386,6 +413,8 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         auto* item = At<EnumItem>(L, index, Holds::Enum);
         if (item && item->kind != &type.classRecord())
             Mismatch(L, index, argument, type.classRecord().name());
+        if (!item && !lua_isnumber(L, index))
+            Mismatch(L, index, argument, std::string(type.classRecord().name()) + " or number");
         return StoreInteger(type, to, item ? item->value : ReadInteger(L, index, argument));
     }
     case Kind::Vector:
@@ -611,12 +640,11 @@ Counted* ReadObject(lua_State* L, int index, const Class& kind, int argument)
 void* CheckSelf(lua_State* L, const Class& kind)
 {
     const Head* head = HeadAt(L, 1);
-    if (!head || !head->kind || !head->kind->Is(kind))
-        Mismatch(L, 1, 1, kind.name());
-    if (head->holds == Holds::Value)
+    const bool fits = head && head->kind && head->kind->Is(kind);
+    if (fits && head->holds == Holds::Value)
         return static_cast<const ValueBox*>(head)->data();
-    if (head->holds != Holds::Object)
-        Mismatch(L, 1, 1, kind.name());
+    if (!fits || head->holds != Holds::Object)
+        Mismatch(L, 1, c_self, kind.name());
     Counted* object = static_cast<const ObjectProxy*>(head)->handle->object;
     if (!object)
     {

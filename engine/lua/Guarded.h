@@ -7,6 +7,16 @@
 
 namespace lua
 {
+/// "file:line: " of the script at work, below whatever library function it has called.
+inline void PushWhere(lua_State* L)
+{
+    lua_Debug at{};
+    int level = 0;
+    while (lua_getstack(L, level, &at) && lua_getinfo(L, "l", &at) && at.currentline < 0)
+        ++level;
+    luaL_where(L, level);
+}
+
 /// Runs C++ code in a function that scripts call, and turns exceptions into script errors.
 template <class F>
 int Guarded(lua_State* L, F&& call)
@@ -20,7 +30,7 @@ int Guarded(lua_State* L, F&& call)
     }
     catch (const std::exception& error)
     {
-        luaL_where(L, 1);
+        PushWhere(L);
         lua_pushstring(L, error.what());
         lua_concat(L, 2);
     }

@@ -1,6 +1,6 @@
 #include "engine/lua/LoopGuard.h"
 
-#include "engine/lua/LuaState.h"
+#include "engine/lua/Guarded.h"
 
 #include <csignal>
 #include <ctime>
@@ -17,7 +17,8 @@ bool s_hasTimer = false;
 double s_patience = 0, s_proof = 0;
 volatile std::sig_atomic_t s_frame = 0, s_slowFrame = -1;
 double s_seenSince = -1;
-const void* s_ended = nullptr; ///< the function that the program has called
+const void* s_ended = nullptr;       ///< the function that the program has called
+lua_State* s_firstResumer = nullptr; ///< where that function runs, while a coroutine does
 
 double ComputedSeconds()
 {
@@ -28,6 +29,8 @@ double ComputedSeconds()
 
 const void* Outermost(lua_State* L)
 {
+    if (s_firstResumer)
+        L = s_firstResumer;
     lua_Debug call{}, next{};
     for (int level = 0; lua_getstack(L, level, &next); ++level)
         call = next;
@@ -37,7 +40,7 @@ const void* Outermost(lua_State* L)
     return function;
 }
 
-void Look(lua_State* L, lua_Debug*)
+void OnCount(lua_State* L, lua_Debug*)
 {
     if (s_slowFrame != s_frame || (s_ended && s_ended != Outermost(L)))
     {
@@ -50,8 +53,8 @@ void Look(lua_State* L, lua_Debug*)
         return;
     // A loop that catches the error meets the next one right behind.
     s_ended = Outermost(L);
-    lua_sethook(L, &Look, LUA_MASKCOUNT, 1);
-    luaL_where(L, 0);
+    lua_sethook(L, &OnCount, LUA_MASKCOUNT, 1);
+    lua::PushWhere(L);
     lua_pushliteral(L, "This script never comes to an end");
     lua_concat(L, 2);
     lua_error(L);
@@ -60,12 +63,16 @@ void Look(lua_State* L, lua_Debug*)
 /// On the main thread, between any two of its instructions.
 void OnPatienceEnd(int)
 {
-    if (s_slowFrame == s_frame || !LuaState::isOpen())
+    if (!LuaState::isOpen())
         return;
-    s_slowFrame = s_frame;
-    s_seenSince = -1;
-    s_ended = nullptr;
-    lua_sethook(LuaState::running(), &Look, LUA_MASKCOUNT, c_betweenLooks);
+    if (s_slowFrame != s_frame)
+    {
+        s_slowFrame = s_frame;
+        s_seenSince = -1;
+        s_ended = nullptr;
+    }
+    // Again each time: another coroutine may run by now.
+    lua_sethook(LuaState::running(), &OnCount, LUA_MASKCOUNT, s_ended ? 1 : c_betweenLooks);
 }
 } // namespace
 
@@ -99,4 +106,26 @@ void LoopGuard::Restart()
     const itimerspec time{.it_interval = patience, .it_value = patience};
     if (s_hasTimer)
         timer_settime(s_timer, 0, &time, nullptr);
+}
+
+bool LoopGuard::Look(lua_State* L)
+{
+    if (s_slowFrame == s_frame)
+        OnCount(L, nullptr);
+    return s_slowFrame == s_frame;
+}
+
+LoopGuard::Resumed::Resumed(lua_State* resumer) : m_resumer(resumer), m_isFirst(!s_firstResumer)
+{
+    if (m_isFirst)
+        s_firstResumer = resumer;
+}
+
+LoopGuard::Resumed::~Resumed()
+{
+    // It may have been ended there, and go on with the next coroutine.
+    if (s_slowFrame == s_frame && s_ended && s_ended == Outermost(m_resumer))
+        lua_sethook(m_resumer, &OnCount, LUA_MASKCOUNT, 1);
+    if (m_isFirst)
+        s_firstResumer = nullptr;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+struct lua_State;
+
 /// Ends scripts that never return: one that keeps a frame from its end for some seconds of computing fails where it
 /// stands, with an error that names its line. One at a time, on the main thread.
 class LoopGuard
@@ -13,4 +15,20 @@ public:
 
     /// Each frame.
     void Restart();
+
+    /// Looks at the clock between two coroutines, too. True while it watches a slow frame.
+    static bool Look(lua_State* L);
+
+    /// While a script's coroutine runs: its time is that of whoever has resumed it.
+    class Resumed
+    {
+    public:
+        explicit Resumed(lua_State* resumer);
+        ~Resumed();
+        Resumed(const Resumed&) = delete;
+
+    private:
+        lua_State* m_resumer;
+        bool m_isFirst;
+    };
 };

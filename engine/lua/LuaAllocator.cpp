@@ -42,18 +42,33 @@ void* LuaAllocator::Resize(void* self, void* block, std::size_t before, std::siz
 {
     auto& blocks = *static_cast<LuaAllocator*>(self);
     if (!block)
-        return size ? blocks.Take(size) : nullptr; // `before` tells what it is for
+        before = 0; // it told what the block is for
+    if (size > before && blocks.m_used + size - before > c_maxUsed)
+    {
+        blocks.m_hasRefused = true;
+        return nullptr;
+    }
+    void* resized = blocks.Change(block, before, size);
+    if (resized || !size)
+        blocks.m_used += size - before;
+    return resized;
+}
+
+void* LuaAllocator::Change(void* block, std::size_t before, std::size_t size)
+{
+    if (!block)
+        return size ? Take(size) : nullptr;
     if (!size)
-        return blocks.GiveBack(block, before), nullptr;
+        return GiveBack(block, before), nullptr;
     if (before > c_largest && size > c_largest)
         return std::realloc(block, size);
     if (ListFor(before) == ListFor(size))
         return block;
-    void* moved = blocks.Take(size);
+    void* moved = Take(size);
     if (!moved)
         return size < before ? block : nullptr; // to shrink never fails
     std::memcpy(moved, block, std::min(before, size));
-    blocks.GiveBack(block, before);
+    GiveBack(block, before);
     return moved;
 }
 

@@ -3,18 +3,23 @@
 #include <array>
 #include <cstddef>
 #include <memory>
+#include <utility>
 #include <vector>
 
 namespace lua
 {
 
 /// Allocator of the script state. Small blocks come from free lists by size, since scripts create and drop
-/// vectors by the thousand in each frame. They are kept for reuse; large blocks are freed at once.
+/// vectors by the thousand in each frame. They are kept for reuse; large blocks are freed at once. Scripts that want more
+/// than there may be fail with an error rather than end the program.
 class LuaAllocator
 {
 public:
     /// Allocation function for `lua_newstate`, with a LuaAllocator as the first argument.
     static void* Resize(void* self, void* block, std::size_t before, std::size_t size);
+
+    /// Whether scripts have wanted too much since the last time. What they had got may be garbage by now.
+    bool TakeRefusal() { return std::exchange(m_hasRefused, false); }
 
 private:
     struct Free
@@ -23,12 +28,15 @@ private:
     };
 
     static constexpr std::size_t c_step = 16, c_page = 64 * 1024;
+    static constexpr std::size_t c_maxUsed = std::size_t(1)
+                                             << 30; ///< a phone has little more for the whole game
 #ifdef __SANITIZE_ADDRESS__
     static constexpr std::size_t c_largest = 0; ///< lets the sanitizer find uses after free
 #else
     static constexpr std::size_t c_largest = 256;
 #endif
 
+    void* Change(void* block, std::size_t before, std::size_t size);
     void* Take(std::size_t size);
     void GiveBack(void* block, std::size_t size);
     static std::size_t ListFor(std::size_t size)
@@ -40,6 +48,8 @@ private:
     std::vector<std::unique_ptr<std::byte[]>> m_pages;
     std::byte* m_next = nullptr; ///< unused rest of the last page
     std::size_t m_left = 0;
+    std::size_t m_used = 0;
+    bool m_hasRefused = false;
 };
 
 } // namespace lua

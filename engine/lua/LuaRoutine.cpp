@@ -43,9 +43,11 @@ bool LuaRoutine::Resume()
     {
         int status;
         {
+            // Each routine may start another one: all of them together have one limit.
+            lua_State* outer = LuaState::running();
             LuaState::Running running(L);
             CallInProgress call;
-            status = lua_resume(L, nullptr, std::exchange(m_arguments, 0));
+            status = lua_resume(L, outer, std::exchange(m_arguments, 0));
         }
         if (status == LUA_OK)
             return false;

@@ -8,6 +8,7 @@
 #include "engine/lua/Libraries.h"
 #include "engine/lua/LuaAllocator.h"
 #include "engine/lua/Util.h"
+#include "engine/objects/AtStart.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/ScriptLine.h"
 
@@ -139,8 +140,11 @@ std::string WithStack(const std::string& message)
     luaL_traceback(L, L, message.c_str(), 1);
     return lua_tostring(L, -1);
 }
-[[maybe_unused]] const bool s_tellsLine =
-    (ScriptLine::find = &RunningLine, ScriptLine::trace = &WithStack, true);
+const AtStart s_tellsLine = []
+{
+    ScriptLine::find = &RunningLine;
+    ScriptLine::trace = &WithStack;
+};
 
 void NewRegistryTable(lua_State* L, const char& key, const char* weakness)
 {
@@ -202,6 +206,8 @@ bool LuaState::isOpen()
 void LuaState::Tick()
 {
     ReleaseDropped(s_running);
+    if (s_memory.TakeRefusal())
+        Collect();
 }
 
 std::vector<LuaValue> LuaState::Run(std::string_view source, const std::string& chunkName)

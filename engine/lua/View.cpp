@@ -41,6 +41,18 @@ void* Find(lua_State* L, const Type& type, void* container, int index)
     return found;
 }
 
+/// Raises an error for the index at 2. `ipairs` brings about many of them: it counts from 1, and goes on until nil.
+int IsOutside(lua_State* L, std::size_t count)
+{
+    PushWhere(L);
+    const char* index = luaL_tolstring(L, 2, nullptr);
+    lua_pushfstring(L, "Index %s is outside the list, which counts from 0 and has %d", index,
+                    static_cast<int>(count));
+    lua_remove(L, -2);
+    lua_concat(L, 2);
+    return lua_error(L);
+}
+
 void PushElement(lua_State* L, const Type& type, void* element, int viewIndex, int keyIndex)
 {
     if (!type.isContainer())
@@ -91,7 +103,7 @@ int NewIndex(lua_State* L)
     }
     void* element = Find(L, type, container, 2);
     if (!element)
-        return luaL_error(L, "Index %s is outside the list", luaL_tolstring(L, 2, nullptr));
+        return IsOutside(L, type.list->size(container));
     type.element->Assign(element, value);
     return 0;
 }
@@ -272,7 +284,7 @@ int Index(lua_State* L)
             }
     }
     else if (view.type->kind == Kind::List && lua_isinteger(L, 2))
-        return luaL_error(L, "Index %I is outside the list", static_cast<LUAI_UACINT>(lua_tointeger(L, 2)));
+        return IsOutside(L, view.type->list->size(container));
     lua_pushnil(L);
     return 1;
 }

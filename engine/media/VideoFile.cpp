@@ -32,6 +32,10 @@ std::string PathOf(const std::string& address)
     return address.starts_with(c_scheme) ? address.substr(c_scheme.size()) : address;
 }
 
+/// What a video file may be. A list of parts would open the files that it names.
+constexpr const char* c_fileFormats =
+    "mov,matroska,avi,mpeg,mpegts,mpegvideo,ogg,flv,asf,h264,ivf,yuv4mpegpipe";
+
 AVFormatContext* NewContainer(const std::atomic<bool>& stop)
 {
     AVFormatContext* container = avformat_alloc_context();
@@ -158,6 +162,7 @@ Result<void> VideoFile::OpenSource(const VideoSource& source, const std::atomic<
             return Failure{"there is no file " + path};
         }
         av_dict_set(&options, "protocol_whitelist", "file", 0);
+        av_dict_set(&options, "format_whitelist", c_fileFormats, 0);
         address = "file:" + path; // else a colon in the path would name another protocol
     }
     int error = avformat_open_input(&container, address.c_str(), nullptr, &options); // frees it on failure

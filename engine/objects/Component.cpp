@@ -5,6 +5,7 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scheduler.h"
+#include "engine/objects/ScriptLine.h"
 
 namespace
 {
@@ -87,7 +88,9 @@ Ref<Routine> Component::StartRoutine(Ref<Routine> routine)
         return nullptr;
     if (!m_object || !m_object->m_active || destroyed())
     {
-        Log::Warning("Cannot start a routine on \"" + name() + "\", which is inactive");
+        const std::string problem = "Cannot start a routine on \"" + name() + "\", which is inactive";
+        if (!ScriptLine::Warn(problem))
+            Log::Warning(problem);
         return nullptr;
     }
     m_hasRoutines = true;

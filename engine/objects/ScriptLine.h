@@ -9,6 +9,8 @@ struct ScriptLine
     /// Tells the running script of a name that nobody knows: an error with its line, and with those that called it. False
     /// while no script runs, since content may name what is not there.
     static bool ReportMisspelt(std::string_view message);
+    /// The same for what may be meant: a warning.
+    static bool Warn(std::string_view message);
 
     // Set by the script layer.
     static inline std::string (*find)() = nullptr;

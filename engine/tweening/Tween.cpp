@@ -190,7 +190,7 @@ void Tween::PlayTo(double time)
     }
 }
 
-/// For the steps of a sequence on its way back.
+/// For the steps of a sequence that plays backwards.
 void Tween::PlayBackTo(double time)
 {
     m_time = time;

@@ -67,7 +67,7 @@ void Tweens::DropEnded()
 
 void Tweens::Leave(Tween& tween)
 {
-    // While nobody else holds the list, those that end may wait in it and go together.
+    // Without other owners of the list, ended tweens can be removed together later.
     if (s_stepping || s_list.handle()->strong == 1)
         return;
     auto& tweens = s_list->items;

@@ -7,7 +7,7 @@ struct Image::Shape
 {
     const Sprite* sprite;
     Rect rect;   ///< that the image covers
-    Vector2 low; ///< of the picture in it, without what was cut off around the sprite
+    Vector2 low; ///< lower corner of the sprite in it, without its transparent margin
     Vector2 high;
     Vector4 border; ///< in canvas units: left, bottom, right, top
     Vector4 outer;  ///< texture coordinates of the lower left and upper right corner
@@ -171,7 +171,7 @@ void Image::AddFilled(GraphicMesh& mesh, const Shape& shape) const
     if (m_fillMethod <= FillMethod::Vertical)
     {
         int axis = m_fillMethod == FillMethod::Vertical;
-        Vector2 low(0), high(1); // shares of the picture
+        Vector2 low(0), high(1); // fractions of the sprite
         if (m_fillOrigin == 1)
             low[axis] = 1 - m_fillAmount;
         else
@@ -213,7 +213,7 @@ void Image::AddFilled(GraphicMesh& mesh, const Shape& shape) const
             add(std::array{center, start, far, glm::mix(end, far, 1 / slope)});
     };
 
-    // The corners of the picture and the middles of its edges, clockwise from the lower left.
+    // Corners of the sprite and middles of its edges, clockwise from the lower left.
     static constexpr Vector2 c_around[] = {{0, 0}, {0, 0.5f}, {0, 1}, {0.5f, 1},
                                            {1, 1}, {1, 0.5f}, {1, 0}, {0.5f, 0}};
     auto at = [](int place) { return c_around[place & 7]; };

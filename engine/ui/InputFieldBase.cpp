@@ -132,7 +132,7 @@ void InputFieldBase::MoveByLine(int direction)
     const Vector2 pen = m_pens[std::min(m_caret, static_cast<int>(m_pens.size()) - 1)];
     const float column = m_column.value_or(pen.x);
     auto isBeyond = [&](Vector2 other) { return (pen.y - other.y) * static_cast<float>(direction) > 0; };
-    // The nearest line that way, and in it the place nearest to the column.
+    // Nearest line in that direction, and the nearest position to the column in it.
     auto distance = [&](Vector2 other)
     { return std::tuple(!isBeyond(other), std::abs(other.y - pen.y), std::abs(other.x - column)); };
     const auto found = std::ranges::min_element(m_pens, {}, distance);

@@ -23,7 +23,7 @@ REGISTER(RectTransform, Transform)
 
 namespace
 {
-/// A row needs no element of its own for the group around it to notice: most are bare rectangles with pictures inside.
+/// Layout groups are also notified of children without an element: most rows are bare rectangles with images inside.
 void TellGroup(const RectTransform& child)
 {
     if (RectTransform* around = RectTransform::Of(child.parent()))
@@ -101,7 +101,7 @@ void RectTransform::Follow()
     for (Transform* child : children())
         if (RectTransform* below = Of(child))
             below->Follow();
-    // They may do anything, so they hear of it last.
+    // Last, since they may do anything.
     for (std::size_t i = 0; i < m_elements.size(); ++i)
         m_elements[i]->OnRectChanged();
 }

@@ -92,7 +92,7 @@ void StandaloneInputModule::ForgetLifted()
 
 void StandaloneInputModule::ProcessTouches()
 {
-    // All move before any is lifted, or the way of the second one would be none of two fingers any more.
+    // All move before any is lifted, so that gestures of two fingers get the movements of both.
     const std::vector<Touch> touches = Input::touches();
     for (const Touch& touch : touches)
     {
@@ -247,14 +247,14 @@ void StandaloneInputModule::Drag(PointerEvent& event)
         if (glm::distance(event.pressPosition, event.position) <=
             (system ? system->dragThreshold * PixelsPerUnit(event.pressHit.object) : 0))
             return;
-        event.dragging = true; // also where nobody takes drags, for those who hear of the click
+        event.dragging = true; // also without a drag handler, since click handlers check it
         BeginDrag(event);
     }
     if (!event.dragged)
         return;
     if (event.pressed != event.dragged)
     {
-        // The press became somebody else's drag, so it is no click.
+        // The press has become a drag of another object, so it is not a click.
         EventSystem::Execute(std::exchange(event.pressed, nullptr), EventKind::PointerUp, event);
         event.m_clicked = nullptr;
     }

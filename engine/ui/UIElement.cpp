@@ -19,7 +19,7 @@ Canvas* UIElement::canvas() const
     if (m_canvas || !sceneObject())
         return m_canvas;
     auto* found = sceneObject()->GetComponentInParent<Canvas>(true);
-    if (isActiveAndEnabled()) // before its first showing nothing tells it of another parent
+    if (isActiveAndEnabled()) // before it is first shown, it is not notified of a new parent
         m_canvas = found;
     return found;
 }

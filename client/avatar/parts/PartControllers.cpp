@@ -1,6 +1,7 @@
 #include "client/avatar/parts/PartControllers.h"
 
 #include "client/avatar/parts/Bones.h"
+#include "engine/animation/AskedNames.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;
@@ -11,7 +12,7 @@ REGISTER(PartAnimators, Counted)
     c.Operation<&PartAnimators::Get>("Get");
 }
 
-const std::int32_t PartControllers::c_move = NameHash::Of("move");
+const std::int32_t PartControllers::c_move = AskedNames::Own("move");
 
 Ref<PartAnimators> PartAnimators::Of(const SceneObject& model)
 {

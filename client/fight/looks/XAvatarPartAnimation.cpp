@@ -6,6 +6,7 @@
 #include "client/fight/looks/XAvatarPart.h"
 #include "client/scene/quality/QualityCtrlUtilty.h"
 #include "engine/animation/AnimationController.h"
+#include "engine/animation/AskedNames.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/renderers/TrailRenderer.h"
@@ -129,7 +130,8 @@ Ref<Routine> XAvatarPart::LoadAnimation()
     m_AnimatorController = std::move(base);
     const int count = static_cast<int>(clips.size());
     m_clips = std::move(clips);
-    controller->Set("step", count);
+    static const int s_step = AskedNames::Own("step");
+    controller->Set(s_step, count);
     PlayAnimEffect(Motion(1));
     co_await NextFrame();
     ComeBack();

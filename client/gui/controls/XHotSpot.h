@@ -73,7 +73,7 @@ private:
     Ref<XImage> m_TargetImage;
     Ref<XTextMesh> m_TargetText; ///< shows the number of active nodes directly below
     Ref<SceneObject> m_TargetGameObject;
-    bool m_ResetNameWhenDisabled = true;
+    bool m_ResetNameWhenDisabled = true; ///< clears the path when the dot is hidden; scripts set it again
     bool m_HotActive = false;
 
     static inline State<Nodes> m_HotSpotMap; ///< by full path

@@ -20,24 +20,33 @@ REGISTER(XNormalButton, Button)
     c.Operation<&XNormalButton::ClearEvent>("ClearEvent");
 }
 
-void XNormalButton::OnPointerDown(PointerEvent&)
+void XNormalButton::OnPointerDown(PointerEvent& event)
 {
-    longCalled = false;
-    StopWaiting();
-    if (onLongClickHandler)
-        Invoke("OnLongClick", longPressTime);
+    if (!m_pointer || m_pointer == event.pointerId)
+    {
+        m_pointer = event.pointerId;
+        longCalled = false;
+        StopWaiting();
+        if (onLongClickHandler)
+            Invoke("OnLongClick", longPressTime);
+    }
     onPointerDown();
 }
 
-void XNormalButton::OnPointerUp(PointerEvent&)
+void XNormalButton::OnPointerUp(PointerEvent& event)
 {
-    StopWaiting();
+    if (m_pointer == event.pointerId)
+    {
+        m_pointer.reset();
+        StopWaiting();
+    }
     onPointerUp();
 }
 
-void XNormalButton::OnPointerExit(PointerEvent&)
+void XNormalButton::OnPointerExit(PointerEvent& event)
 {
-    StopWaiting();
+    if (!m_pointer || m_pointer == event.pointerId)
+        StopWaiting();
     onPointerExit();
 }
 
@@ -66,7 +75,8 @@ void XNormalButton::StopWaiting()
 
 void XNormalButton::OnDisable()
 {
-    StopWaiting(); // the release will not be reported
+    m_pointer.reset(); // the release will not be reported
+    StopWaiting();
     Button::OnDisable();
 }
 

@@ -33,6 +33,8 @@ protected:
 
 private:
     void StopWaiting();
+
+    std::optional<int> m_pointer; ///< the first one that holds it; others do not start or end a long press
 };
 
 } // namespace XGUI

@@ -294,7 +294,14 @@ VirtualList::ListItemRenderer* VirtualList::GetItemRenderer(int index) const
 
 Ref<VirtualList::ListItemRenderer> VirtualList::MakeVisible(int index, Vector2 offset)
 {
-    if (auto live = m_ListItems.find(index); live != m_ListItems.end())
+    auto live = m_ListItems.find(index);
+    // A refresh replaces objects that scripts have destroyed.
+    if (live != m_ListItems.end() && m_Recalculate && !live->second->gameObject())
+    {
+        m_ListItems.erase(live);
+        live = m_ListItems.end();
+    }
+    if (live != m_ListItems.end())
     {
         Ref<ListItemRenderer> item = live->second;
         if (m_Recalculate)

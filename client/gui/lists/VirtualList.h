@@ -67,7 +67,8 @@ public:
     float verticalSpacing() const { return m_Spacing.y; }
     void setVerticalSpacing(float spacing) { Change(m_Spacing.y, spacing); }
     SceneObject* itemTemplate() const { return m_Template; }
-    /// Object that is copied for each item. Setting another one destroys all items; call `ForceRefresh` afterwards.
+    /// Object that is copied for each item; scripts hide it themselves. Setting another one destroys all items; call
+    /// `ForceRefresh` afterwards.
     void setItemTemplate(Ref<SceneObject> object);
 
     /// Size of the template.

@@ -1,5 +1,6 @@
 #include "client/gui/lists/XFlexView.h"
 
+#include "client/gui/base/EndTyping.h"
 #include "client/gui/base/HideTemplate.h"
 #include "client/gui/base/LimitItems.h"
 #include "client/gui/base/TakeLiving.h"
@@ -46,6 +47,8 @@ REGISTER(XFlexView, XView)
 
 void FlexItemRenderer::SetPos(Vector2 place, int index)
 {
+    if (index != m_Index)
+        EndTyping(gameObject());
     m_Index = index;
     offset = place;
     if (gameObject())

@@ -82,7 +82,9 @@ void XListTreeView::HideRows()
     std::erase_if(m_shown,
                   [&](const Ref<TreeItem>& row)
                   {
-                      if (row->visible && row->isOpen && IsInView(*row))
+                      // A refresh replaces objects that scripts have destroyed.
+                      const bool isMissing = validDraw && !row->gameObject;
+                      if (row->visible && row->isOpen && !isMissing && IsInView(*row))
                           return false;
                       if (row->visible) // otherwise removed by new data
                           leaving.push_back(row);

@@ -2,6 +2,8 @@
 
 #include "client/core/XLogger.h"
 #include "client/gui/lists/XListTreeView.h"
+#include "engine/io/Json.h"
+#include "engine/io/OrThrow.h"
 
 #include <nlohmann/json.hpp>
 
@@ -17,7 +19,7 @@ void XListTreeView::ReadTree()
     {
         // Parsed into a copy, so that invalid text changes nothing.
         auto read = New<TreeItemInfo>(*m_treeData);
-        read->Read(nlohmann::json::parse(m_treeJson));
+        read->Read(OrThrow(ParseJson(m_treeJson)));
         *m_treeData = *read;
     }
     catch (const std::exception& error)

@@ -1,5 +1,6 @@
 // Object of a chat message.
 
+#include "client/gui/base/EndTyping.h"
 #include "client/gui/base/FindShownWith.h"
 #include "client/gui/messages/XChatComponent.h"
 #include "client/gui/texts/XInlineText.h"
@@ -41,6 +42,8 @@ void XChatComponent::XChatNode::SetData(int templateIndex, SceneObject& object, 
 
 void XChatComponent::XChatNode::Active(int index, float y, Vector2 size)
 {
+    if (index != m_Index)
+        EndTyping(gameObject());
     m_Index = index;
     if (!transform())
         return;

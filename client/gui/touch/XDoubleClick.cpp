@@ -16,7 +16,9 @@ void XDoubleClick::OnPointerClick(PointerEvent& event)
 {
     if (event.dragging)
         return;
-    clickCount = event.clickCount;
+    // Another finger counts from 1 again, but its click belongs to the same series.
+    const bool isNext = event.clickCount == 1 && IsInvoking("onClicks");
+    clickCount = isNext ? clickCount + 1 : event.clickCount;
     if (clickCount == 1)
         Invoke("onClicks", 0.25f);
 }

@@ -1,5 +1,6 @@
 #include "client/gui/views/ItemRenderer.h"
 
+#include "client/gui/base/EndTyping.h"
 #include "engine/objects/Register.h"
 
 using namespace XGUI;
@@ -26,6 +27,8 @@ void XGUI::AnchorUpperLeft(RectTransform& rect, Vector2 pivot)
 
 void ItemRenderer::SetData(int index, SceneObject& object)
 {
+    if (index != m_Index)
+        EndTyping(m_GameObject);
     m_Index = index;
     m_InstanceID = object.id();
     m_GameObject = &object;

@@ -5,16 +5,16 @@
 #include "client/world/entities/GMEntity.h"
 #include "client/world/looks/XAvatarAnimationMessageAgent.h"
 #include "engine/animation/AnimationClip.h"
+#include "engine/animation/AskedNames.h"
 #include "engine/animation/OverrideController.h"
-#include "engine/animation/StateMachine.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;
 
-static const std::int32_t s_state_hash = NameHash::Of("stateInt");
-static const std::int32_t s_stand_hash = NameHash::Of("standTrigger");
-static const std::int32_t s_ride_hash = NameHash::Of("rideTrigger");
+static const std::int32_t s_state_hash = AskedNames::Own("stateInt");
+static const std::int32_t s_stand_hash = AskedNames::Own("standTrigger");
+static const std::int32_t s_ride_hash = AskedNames::Own("rideTrigger");
 
 EXTEND(GMEntity)
 {

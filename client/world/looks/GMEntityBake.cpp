@@ -2,12 +2,12 @@
 
 #include "client/world/entities/GMEntity.h"
 #include "engine/animation/AnimationClip.h"
-#include "engine/animation/StateMachine.h"
+#include "engine/animation/AskedNames.h"
 #include "engine/objects/Register.h"
 
 using namespace RirUdero;
 
-static const std::int32_t s_ride_hash = NameHash::Of("rideTrigger");
+static const std::int32_t s_ride_hash = AskedNames::Own("rideTrigger");
 
 EXTEND(GMEntity)
 {

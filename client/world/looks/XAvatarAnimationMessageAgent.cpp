@@ -4,6 +4,7 @@
 #include "client/core/XLogger.h"
 #include "client/world/entities/GMEntityManager.h"
 #include "engine/animation/AnimationController.h"
+#include "engine/animation/AskedNames.h"
 #include "engine/objects/Register.h"
 
 #include <charconv>
@@ -37,6 +38,8 @@ void XAvatarAnimationMessageAgent::OnAnimationClipMessage(const std::string& arg
 
 void FightStandTT::OnEnter(AnimationController& controller, int)
 {
-    for (const char* flag : {"cross", "next", "continue", "isRevive"})
+    static const int s_flags[] = {AskedNames::Own("cross"), AskedNames::Own("next"),
+                                  AskedNames::Own("continue"), AskedNames::Own("isRevive")};
+    for (const int flag : s_flags)
         controller.Set(flag, 0);
 }

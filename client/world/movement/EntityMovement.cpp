@@ -73,18 +73,6 @@ void Mover::WarnNoFloor(Vector3 point) const
                         ToText(point.x) + "," + ToText(point.y) + "," + ToText(point.z)));
 }
 
-void Walk::Begin(Vector3 from)
-{
-    at = from;
-    m_time = Clock::gameTime();
-}
-
-float Walk::Seconds()
-{
-    const double now = Clock::gameTime();
-    return static_cast<float>(now - std::exchange(m_time, now));
-}
-
 // Its life.
 
 EntityMovement::EntityMovement(GMEntity& entity)

@@ -27,7 +27,6 @@ private:
     void Plan();
 
     Vector3 m_target{0};
-    Walk m_walk;
 };
 } // namespace
 
@@ -41,7 +40,6 @@ void FlightMover::Begin(Vector3 target)
 {
     m_target = target;
     Plan();
-    m_walk.Begin(entity.localPosition());
 }
 
 void FlightMover::Plan()
@@ -83,8 +81,8 @@ void FlightMover::Step(float deltaTime)
     if (!isAtWork() || points.empty())
         return;
     const Vector3 point = points.front(), at = entity.localPosition();
-    const float distance = glm::distance(at, point), way = entity.moveSpeed * m_walk.Seconds();
-    if (distance < Walk::c_there)
+    const float distance = glm::distance(at, point), way = entity.moveSpeed * deltaTime;
+    if (distance < c_there)
         return points.clear();
     const float share = way / distance;
     const Vector3 step = (point - at) * Clamp01(share);

@@ -26,7 +26,7 @@ EXTEND(GMEntity)
     movement.Operation<&M::MoveFollow_SetUseFloorHeight>("MoveFollow_SetUseFloorHeight");
     movement.Operation<&M::MoveFollow_Stop>("MoveFollow_Stop");
     movement.Operation<&M::MoveFollow_StopImmediate>("MoveFollow_StopImmediate");
-    movement.Operation<&M::MoveFollow_RestStartTime>("MoveFollow_RestStartTime");
+    c.Operation<[](GMEntity&) {}>("MoveFollow_RestStartTime"); // a step is never longer than its frame
 }
 
 namespace
@@ -34,7 +34,7 @@ namespace
 class FollowMover final : public MoverFor<MoveMode::FOLOOW_TARGET>
 {
 public:
-    explicit FollowMover(GMEntity& owner) : MoverFor(owner) { walk.Begin(owner.worldPosition()); }
+    using MoverFor::MoverFor;
 
     void Step(float deltaTime) override;
     void End() override { movement.points.clear(); }
@@ -45,7 +45,6 @@ public:
     float delay = 0;
     float nearest = 5;
     float farthest = 18;
-    Walk walk;
 
 private:
     void LeapBehind(const Transform& ahead);
@@ -83,12 +82,6 @@ void EntityMovement::MoveFollow_SetFollowOffset(float x, float y, float z)
 {
     if (IsPlace({x, y, z}))
         follow.offset = {x, y, z};
-}
-
-void EntityMovement::MoveFollow_RestStartTime()
-{
-    if (FollowMover* mover = At<FollowMover>())
-        mover->walk.Begin(m_entity.worldPosition());
 }
 
 /// Whatever it does ends, and is told so in any case.
@@ -129,7 +122,6 @@ std::optional<Vector3> FollowMover::FindPlace(const GMEntity& ahead) const
 void FollowMover::Step(float deltaTime)
 {
     const FollowSettings& settings = movement.follow;
-    const float seconds = walk.Seconds();
     delay -= deltaTime;
     if (delay > 0)
         return;
@@ -147,7 +139,7 @@ void FollowMover::Step(float deltaTime)
     const float away = glm::distance(Vector2(at.x, at.z), Vector2(place->x, place->z));
     if (away <= settings.m_FollowSafeDis && ahead->movement.moveing())
         speed *= away / settings.m_FollowSafeDis;
-    const float share = away > 0 ? speed * seconds / away : 1; // straight above or below it has arrived
+    const float share = away > 0 ? speed * deltaTime / away : 1; // straight above or below it has arrived
     Vector3 next = Lerp(at, *place, share);
     if (!IsPlace(next) || (settings.usesFloor && !Ground::Below(next)))
         return movement.Rest();

@@ -37,6 +37,8 @@ public:
     static void operator delete(void* memory, std::size_t size);
 
 protected:
+    static constexpr float c_there = 0.05f; ///< nearer than that it has come to a place
+
     bool isAtWork() const { return movement.IsAtWork(*this); }
     void WarnNoFloor(Vector3 point) const;
 
@@ -70,21 +72,5 @@ M& EntityMovement::Order()
     Take(std::move(made));
     return mover;
 }
-
-/// Goes from place to place at a speed.
-class Walk
-{
-public:
-    static constexpr float c_there = 0.05f;
-
-    void Begin(Vector3 from);
-    /// Since the last step.
-    float Seconds();
-
-    Vector3 at{0};
-
-private:
-    double m_time = 0;
-};
 
 } // namespace RirUdero

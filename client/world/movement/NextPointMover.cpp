@@ -59,7 +59,7 @@ void NextPointMover::Step(float deltaTime)
         return;
     const Vector3 at = entity.localPosition();
     const float distance = glm::distance(m_target, m_from);
-    if (distance < Walk::c_there)
+    if (distance < c_there)
     {
         m_isLed = false;
         return;

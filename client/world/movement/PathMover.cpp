@@ -26,15 +26,15 @@ public:
     using MoverFor::MoverFor;
 
     void Step(float deltaTime) override;
-    void Resume() override { walk.Begin(entity.localPosition()); }
+    void Resume() override { m_at = entity.localPosition(); }
     bool keepsPath() const override { return true; }
     bool Report(bool isStop) const override;
 
-    Walk walk;
-
 private:
-    bool Advance();
+    bool Advance(float seconds);
     std::optional<float> GroundAt(Vector3 next) const;
+
+    Vector3 m_at{0}; ///< on the path
 };
 } // namespace
 
@@ -88,25 +88,25 @@ void EntityMovement::Move_NavMeshFind(float tx, float ty, float tz)
 }
 
 /// Past as many points as the time allows; whether it came to one.
-bool PathMover::Advance()
+bool PathMover::Advance(float seconds)
 {
     std::vector<Vector3>& points = movement.points;
     bool isReached = false;
-    float left = entity.moveSpeed * walk.Seconds();
+    float left = entity.moveSpeed * seconds;
     while (!points.empty())
     {
         const Vector3 target = points.front();
-        const float distance = glm::distance(walk.at, target);
-        const bool isThere = distance < Walk::c_there;
+        const float distance = glm::distance(m_at, target);
+        const bool isThere = distance < c_there;
         if (const float share = left / distance; !isThere && !(share >= 1))
         {
-            walk.at = Lerp(walk.at, target, share);
+            m_at = Lerp(m_at, target, share);
             break;
         }
         if (!isThere)
         {
             left -= distance;
-            walk.at = target;
+            m_at = target;
             isReached = true;
         }
         points.erase(points.begin());
@@ -120,18 +120,15 @@ void PathMover::Step(float deltaTime)
     turn.Update(deltaTime);
     if (movement.points.empty())
         return movement.Finish();
-    if (!movement.moveing())
-    {
-        walk.Begin(walk.at);
-        movement.Begin();
-        if (!isAtWork())
-            return;
-    }
-    const bool isReached = Advance();
+    const float seconds = movement.moveing() ? deltaTime : 0;
+    movement.Begin();
+    if (!isAtWork())
+        return;
+    const bool isReached = Advance(seconds);
     if (movement.points.empty() && !isReached) // it was there already
         return;
     const Vector3 at = entity.localPosition();
-    Vector3 next = walk.at;
+    Vector3 next = m_at;
     const bool keepsHeight = movement.surroundings.useAxisYMove;
     // On the way, one that keeps its own height and does not lean needs no ground. In a crowd that is everybody.
     if (!keepsHeight || turn.useGroundNormal() || isReached)

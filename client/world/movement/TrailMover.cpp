@@ -21,7 +21,7 @@ public:
 
     void Step(float deltaTime) override;
     void End() override { movement.points.clear(); }
-    void Resume() override { m_walk.Begin(entity.localPosition()); }
+    void Resume() override { m_at = entity.localPosition(); }
 
 private:
     enum Progress
@@ -31,9 +31,9 @@ private:
         Reached,
         Leapt ///< to a place that was too far away
     };
-    Progress Advance(Vector3& direction, Vector3& target);
+    Progress Advance(float seconds, Vector3& direction, Vector3& target);
 
-    Walk m_walk;
+    Vector3 m_at{0}; ///< on the trail
 };
 
 /// The longer the trail, the faster it is walked.
@@ -57,29 +57,29 @@ void EntityMovement::Move_SyncSrvPoint(float x, float y, float z)
 }
 
 /// Past as many places as the time allows.
-TrailMover::Progress TrailMover::Advance(Vector3& direction, Vector3& target)
+TrailMover::Progress TrailMover::Advance(float seconds, Vector3& direction, Vector3& target)
 {
     constexpr float c_tooFar = 15;
     std::vector<Vector3>& points = movement.points;
     const bool isFlat = !movement.surroundings.useAxisYMove;
     if (isFlat)
-        m_walk.at.y = 0;
+        m_at.y = 0;
     Progress progress = Nothing;
-    for (float left = m_walk.Seconds(); !points.empty();)
+    for (float left = seconds; !points.empty();)
     {
         target = points.front();
         const Vector3 goal(target.x, isFlat ? 0 : target.y, target.z);
-        const float distance = glm::distance(m_walk.at, goal);
-        if (distance >= Walk::c_there)
+        const float distance = glm::distance(m_at, goal);
+        if (distance >= c_there)
         {
-            direction = goal - m_walk.at;
+            direction = goal - m_at;
             const float speed = entity.moveSpeed * HasteFor(points.size());
             if (const float share = speed * left / distance; distance < c_tooFar && !(share >= 1))
             {
-                m_walk.at = Lerp(m_walk.at, goal, share);
+                m_at = Lerp(m_at, goal, share);
                 return progress == Nothing ? OnTheWay : progress;
             }
-            m_walk.at = goal;
+            m_at = goal;
             progress = distance < c_tooFar ? Reached : Leapt;
             left -= distance / speed;
         }
@@ -90,24 +90,26 @@ TrailMover::Progress TrailMover::Advance(Vector3& direction, Vector3& target)
     return progress;
 }
 
-void TrailMover::Step(float)
+void TrailMover::Step(float deltaTime)
 {
     if (movement.points.empty())
         return movement.Finish();
+    float seconds = deltaTime;
     if (!movement.moveing())
     {
+        seconds = 0;
         Resume();
         movement.Begin();
         if (!isAtWork() || movement.points.empty())
             return;
     }
     Vector3 direction(0), target(0);
-    const Progress progress = Advance(direction, target);
+    const Progress progress = Advance(seconds, direction, target);
     if (progress == Nothing)
         return;
     const Vector3 at = entity.localPosition();
     const bool keepsHeight = movement.surroundings.useAxisYMove, leans = movement.turn.useGroundNormal();
-    Vector3 next = m_walk.at;
+    Vector3 next = m_at;
     std::optional<RaycastHit> floor;
     if (!keepsHeight || leans || progress != OnTheWay) // on the way it may keep its own height
         floor = Ground::Below({next.x, progress == Leapt ? target.y : at.y, next.z});

@@ -108,7 +108,6 @@ public:
     void MoveFollow_SetUseFloorHeight(bool value) { follow.usesFloor = value; }
     void MoveFollow_Stop() { Finish(); }
     void MoveFollow_StopImmediate();
-    void MoveFollow_RestStartTime();
     void Move_SetAttachTarget(Transform* ts);
 
     // Jumps, and those along the curve of a gate.

@@ -140,5 +140,7 @@ TEST_F(XWebUtilityTest, SignsForThePcPlatform)
     std::string expected = ToBase64(HmacSha1("key&", "GET&%2FV3%2FA&a%3Dx%20y%26b%3D"));
     EXPECT_EQ(XWebUtility::PCGenWebSign("/v3/a", table, "key"), expected);
     EXPECT_EQ(Lua("return native.XWebUtility.PCGenWebSign('/v3/a', {b = '', a = 'x y'}, 'key')"), expected);
+    EXPECT_THAT(LuaFails("local t = {} t.t = t native.XWebUtility.PCGenOrderParamString(t)"),
+                HasSubstr("contains itself"));
 }
 } // namespace

@@ -327,6 +327,17 @@ TEST_P(ConnectionTest, EndsWhenAResponseHandlerFails)
     TakeLog("no such item"); // and with the connection that it ended
 }
 
+TEST_P(ConnectionTest, HalfARequestOfAFailedHandlerIsNotSent)
+{
+    ConnectGate();
+    Lua("function M.onMessage() hear('push') S.WriteString('half a request') error('a push may fail') end");
+    gate.Push(Int(1));
+    EXPECT_EQ(HearNext(), "push");
+    TakeLog("a push may fail");
+    Lua("S.WriteString('whole') S.Send('IEcho', 'echo')");
+    EXPECT_EQ(HearNext(), "response 0 whole");
+}
+
 TEST_P(ConnectionTest, AHandlerMayEndItAll)
 {
     ConnectGate();

@@ -462,6 +462,26 @@ TEST_F(MovementTest, ManyPointsAreWalkedAsFastAsOne)
         }
 }
 
+TEST_F(MovementTest, AnOrderInEachFrameCostsNoTime)
+{
+    const std::function<void(GMEntity&)> orders[] = {
+        [](GMEntity& e) { e.movement.Move_PathPoint(100, c_floor, 50, false); },
+        [](GMEntity& e) { e.movement.Move_Find3D(100, c_floor, 50); },
+        [](GMEntity& e)
+        {
+            e.movement.Move_SyncSrvNextPoint(100, 50, c_floor, 100, 0, c_floor);
+            e.movement.Move_PathPoint(100, c_floor, 50, true);
+        }};
+    for (std::size_t i = 0; i < std::size(orders); ++i)
+    {
+        GMEntity& chaser = Add(100, 0);
+        Manager::onUpdateEvent = [&] { orders[i](chaser); };
+        Steps(21, 0.1);
+        EXPECT_NEAR(chaser.localPosition().z, 10, 0.6f) << i;
+        Manager::onUpdateEvent = nullptr;
+    }
+}
+
 TEST_F(MovementTest, WhatLeansStandsUprightOnLevelGround)
 {
     BoxCollider& slope = Box("slope", "Floor", {100, c_floor, 0}, {20, 1, 20});

@@ -3,6 +3,7 @@
 #include "engine/animation/OverrideController.h"
 #include "engine/animation/SpringManager.h"
 #include "engine/animation/VirtualCamera.h"
+#include "engine/assets/BundleWriter.h"
 #include "engine/objects/Register.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/rendering/renderers/SpriteRenderer.h"
@@ -366,6 +367,23 @@ TEST_F(ControllerTest, ScriptsDriveItByHashOrName)
         EXPECT_EQ(Lua(std::string("return ") + call), expected) << call;
 }
 
+TEST_F(ControllerTest, ANameThatNoControllerHasIsToldOnceWithTheLine)
+{
+    const Ref<StateMachine> other = New<StateMachine>();
+    other->layers = {{.name = "Base", .states = {{.name = "wave"}}}};
+    other->OnAfterRead();
+    Use(m_bundle->Load<StateMachine>("body"));
+    LuaState::Set("controller", Ref<AnimationController>(m_controller));
+    m_controller->Play("jmup"); // the program may ask
+    Lua("for i = 1, 2 do\ncontroller:Play('jmup')\ncontroller:SetTrigger(native.NameHash.Of('jupm')) end\n"
+        "controller:Play('wave') controller:SetInteger('move', 1)");
+    std::string told;
+    for (const std::string& line : log())
+        told += line + "\n";
+    EXPECT_EQ(told, "test:2: No animation controller has a state \"jmup\"\n"
+                    "test:3: No animation controller has a parameter \"jupm\"\n");
+}
+
 TEST_F(ControllerTest, EachUpdateModeHasItsClock)
 {
     Use(m_bundle->Load<StateMachine>("body"));
@@ -404,7 +422,7 @@ TEST_F(ControllerTest, ARecordingIsScrubbed)
     EXPECT_EQ(m_controller->GetState().normalizedTime, 0.875) << "stands still";
 }
 
-TEST_F(ControllerTest, DamagedContentGivesNoAssetAndAReason)
+TEST_F(ControllerTest, DamagedContentIsRefusedWithAReason)
 {
     const std::tuple<ContentFile, std::string> cases[] = {
         {{"bad.anim", R"({"length": -1})"}, "length"},
@@ -417,10 +435,9 @@ TEST_F(ControllerTest, DamagedContentGivesNoAssetAndAReason)
         {{"bad.controller", R"({"layers": [{"name": "Top"}]})"}, "Top"}};
     for (const auto& [file, reason] : cases)
     {
-        Ref<Bundle> bundle = OpenBundle({file}, "bad");
-        EXPECT_FALSE(bundle->Load<Asset>("bad"));
-        EXPECT_NE(TakeLog(reason), "") << reason;
-        bundle->Unload(true);
+        BundleWriter writer;
+        writer.Add("bad", file.name, file.content);
+        EXPECT_THAT(writer.Write("bad").error(), testing::HasSubstr(reason));
     }
 }
 

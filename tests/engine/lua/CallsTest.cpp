@@ -190,7 +190,10 @@ TEST_F(CallsTest, AnEndedObjectArrivesAsNone)
     EXPECT_THAT(LuaFails("p:NeedsOne(gone)"), testing::HasSubstr("SceneObject expected, got none"));
     EXPECT_THAT(LuaFails("gone:SetActive(true)"),
                 testing::HasSubstr("The SceneObject \"gone\" has been destroyed"));
-    EXPECT_THAT(LuaFails("p.Name(3)"), testing::HasSubstr("Puppets::Puppet expected, got number"));
+    EXPECT_THAT(LuaFails("p.Name(3)"),
+                testing::HasSubstr("Puppets::Puppet expected, got number; call it with a colon"));
+    EXPECT_THAT(LuaFails("native.Puppets.Puppet:Greet('you')"),
+                testing::HasSubstr("string expected, got table; call it with a dot"));
 }
 
 TEST_F(CallsTest, ScriptFunctionsAnswer)

@@ -42,12 +42,37 @@ TEST_F(StateTest, AnEndlessScriptFailsWhereItStands)
     LoopGuard guard(0.02, 0.02);
     guard.Restart();
     for (const char* loop :
-         {"while true do end", "while true do pcall(function() while true do end end) end"})
+         {"while true do end", "while true do pcall(function() while true do end end) end",
+          "coroutine.wrap(function() while true do end end)()",
+          "while true do coroutine.resume(coroutine.create(function() while true do end end)) end",
+          "return setmetatable({}, {__index = function() while true do end end}).x",
+          "local function go() coroutine.wrap(go)() end while true do pcall(go) end",
+          "setmetatable({}, {__gc = function() while true do end end}) collectgarbage()",
+          "while true do debug.sethook() end"})
         EXPECT_THAT(LuaFails("local a = 1\n" + std::string(loop)),
                     testing::HasSubstr(":2: This script never comes to an end"));
     guard.Restart();
     EXPECT_EQ(Lua("local a = 0 for i = 1, 3000000 do a = a + 1 end return a"), "3000000")
         << "it is only busy";
+}
+
+TEST_F(StateTest, RoutinesThatStartEachOtherHaveOneLimit)
+{
+    Lua("local host = native.SceneObject('a').transform "
+        "local function go() host:StartRoutine(native.util.routine(go)) end go()");
+    EXPECT_THAT(TakeLog("overflow"), testing::HasSubstr("C stack overflow"));
+}
+
+TEST_F(StateTest, AScriptThatWantsTooMuchFails)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"return ('x'):rep(1 << 30)", "not enough memory"},
+        {"table.move({}, 1, math.maxinteger - 1, 2)", "too many elements"}};
+    for (const auto& [script, message] : cases)
+        EXPECT_THAT(LuaFails(script), testing::HasSubstr(message)) << script;
+    EXPECT_EQ(Lua("return #(''):rep(math.maxinteger) + #('ab'):rep(3, ',')"), "8");
+    LuaState::Tick();
+    EXPECT_LT(LuaState::memoryKilobytes(), 2000);
 }
 
 TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
@@ -93,6 +118,13 @@ TEST_F(StateTest, ScriptsFromOutsideKeepToTheGame)
     EXPECT_EQ(Lua("return package.path .. package.cpath .. os.setlocale() .. "
                   "require('socket.core').dns.gethostname()"),
               "Clocalhost");
+    EXPECT_EQ(Lua("return debug.getuservalue or io.read() or io.stdin:read()"), "nil");
+    EXPECT_EQ(
+        Lua("local seen = 'none' table.sort({1, 2}, function() seen = debug.getlocal(2, 1) return false end) "
+            "return seen"),
+        "nil")
+        << "what a function of the program has on the stack";
+    EXPECT_EQ(Lua("local own = 1 return debug.getlocal(1, 1)"), "own");
     EXPECT_EQ(Lua("return load('return 1, ...')(2)"), "1");
     EXPECT_EQ(Lua("return load(function() end, 'name', nil, {}) ~= nil"), "true");
     EXPECT_THAT(Lua("return (select(2, load(string.dump(function() end), 'name', 'b')))"),

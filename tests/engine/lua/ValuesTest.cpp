@@ -11,6 +11,12 @@ enum class Weather
     Rain = -7
 };
 
+struct Crate
+{
+    std::vector<Crate> crates;
+    REGISTERED_VALUE(Crate)
+};
+
 struct Offer
 {
     int price = 5;
@@ -83,6 +89,10 @@ public:
 REGISTER(Board, Transform)
 {
     c.Field<&Board::width>("width");
+}
+REGISTER(Crate)
+{
+    c.Field<&Crate::crates>("crates");
 }
 REGISTER(Offer)
 {
@@ -222,6 +232,17 @@ TEST_F(ValuesTest, RecordsAreCopiesAndTablesStandForThem)
     LuaState::Collect();
     LuaState::Tick();
     Check({{"return days[0] + keys[1].value", "4.0"}});
+}
+
+TEST_F(ValuesTest, ATableMayBeDeepButNotInsideItself)
+{
+    EXPECT_EQ(
+        Lua("local box = {} for i = 1, 40 do box = {crates = {box}} end "
+            "local crate, depth = native.Crate(), 0 crate.crates = {box} "
+            "while crate.crates.Count > 0 do crate, depth = crate.crates[0], depth + 1 end return depth"),
+        "41");
+    EXPECT_THAT(LuaFails("local box = {} box.crates = {box} native.Crate().crates = {box}"),
+                testing::HasSubstr("contains itself"));
 }
 
 TEST_F(ValuesTest, ViewsReadAndWriteTheOriginal)

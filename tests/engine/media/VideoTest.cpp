@@ -207,6 +207,17 @@ TEST_F(VideoTest, ReadsColoursInTheRangeThatTheFileNames)
     }
 }
 
+TEST_F(VideoTest, AFileOpensNoOthers)
+{
+    const std::string list = folder / "list.mp4";
+    ASSERT_TRUE(
+        Files::Write(list, "#EXTM3U\n#EXT-X-TARGETDURATION:2\n#EXTINF:1,\n" + path + "\n#EXT-X-ENDLIST\n"));
+    player->setAddress(list);
+    Steps(3);
+    EXPECT_FALSE(player->picture());
+    EXPECT_EQ(events, "error ");
+}
+
 TEST_F(VideoTest, WhatIsNoVideoGivesAReason)
 {
     std::string bytes = *Files::ReadBytes(path);

@@ -56,23 +56,29 @@ local function every(seconds, act)
     end)
 end
 
---- Round the lake. He waits for a player who stands in his way.
+--- Round the lake, and round a player who stands in the way, where the camera does not look from.
 local function ride(mount)
-    local controller, angle = mount:GetComponent("AnimationController"), 0
-    local function place(ahead)
-        return ground(25 * math.sin(angle + ahead), 23 * math.cos(angle + ahead))
+    local angle, aside, side = 0, 0, 1
+    local function away(transform)
+        return (transform.position - Vector3(0, transform.position.y, 0)).magnitude
     end
+    local function place(ahead, further)
+        return ground((25 + further) * math.sin(angle + ahead), (23 + further) * math.cos(angle + ahead))
+    end
+    mount:GetComponent("AnimationController"):SetInteger("move", 1)
     session.run(function()
         while true do
-            local isFree = not M.localEntity or (M.localEntity.transform.position - place(0.1)).magnitude > 2
-            controller:SetInteger("move", isFree and 1 or 0)
-            if isFree then
-                angle = angle + native.Clock.deltaTime * 0.28
-                local at = place(0)
-                local way = at - mount.transform.position
-                mount.transform.position = at
-                mount.transform.eulerAngles = Vector3(0, math.deg(math.atan(way.x, way.z)), 0)
+            local step, player = native.Clock.deltaTime, M.localEntity
+            local isFree = not player or (player.transform.position - place(0.15, 0)).magnitude > 6
+            if aside == 0 and not isFree then
+                side = away(native.XCamera.mainCamera.transform) > away(player.transform) and -1 or 1
             end
+            aside = isFree and math.max(aside - step * 4, 0) or math.min(aside + step * 4, 4)
+            angle = angle + step * 0.28
+            local at = place(0, aside * side)
+            local way = at - mount.transform.position
+            mount.transform.position = at
+            mount.transform.eulerAngles = Vector3(0, math.deg(math.atan(way.x, way.z)), 0)
             coroutine.yield()
         end
     end)

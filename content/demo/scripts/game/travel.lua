@@ -14,6 +14,7 @@ local travel = {}
 local WAYS = {
     walk = { pose = "base_stand", speed = 5 },
     jump = { pose = "base_jump", speed = 5 },
+    strike = { pose = "attack_1", speed = 5 },
     ride = { pose = "base_ride", speed = 10, mount = "m_1jzq" },
     fly = { pose = "base_stand", speed = 9, mount = "m_cloud" },
     swim = { pose = "base_swim", speed = 3 },
@@ -36,6 +37,7 @@ local player, way, depth = nil, "walk", 0
 local isRising, wantsDown
 local afterJump -- what was asked for in mid-air
 local runsOn = false -- after the jump
+local struck = 0 -- until when a blow is told of
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
 local height, above = 0, 0 -- of the player in the last frame, and of the body over the player
@@ -108,7 +110,14 @@ end
 --- The player's way and place, as others are to see them.
 function travel.place()
     local x, y, z = player:GetPosition()
-    return way == "walk" and player.jumping and "jump" or way, x, y - depth, z
+    local state = way == "walk" and (player.jumping and "jump" or native.Clock.time < struck and "strike") or way
+    return state, x, y - depth, z
+end
+
+--- Strikes, for all to see.
+function travel.strike()
+    struck = native.Clock.time + 0.3
+    player:Anim_PlayAnim("attack_1", BODY_TAG)
 end
 
 --- Out there slopes are steep and the wind blows towards the lake, the harder the further away.
@@ -199,7 +208,7 @@ end
 
 function travel.start(entity)
     player, way, depth, isRising, wantsDown, afterJump = entity, "walk", 0, false, false, nil
-    height, above = 0, 0
+    height, above, struck = 0, 0, 0
     player.isCheck3D, player.isCheckWater = true, true
     player:InitJumpGateEnterEvent()
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks

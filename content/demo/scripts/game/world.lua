@@ -24,6 +24,7 @@ local BODY, MOUNT = 0, 3 -- parts
 local BODY_TAG = 1 -- whom an animation is for
 local HURT, HEALED = 0, 1 -- the styles in GUI_Float_Texts, in their order
 local FALLEN = GMEntity.EntityVisibleTag.DeathCulling
+local THUMB = 45 -- half its width, of 720 from the lower to the upper edge of the screen
 local REACH, SIGHT = 2.5, 12 -- of a blow, and how far off a beast is that one runs up to
 local SWING, HIT = 0.5, 0.25 -- seconds that a blow takes, and after which it meets
 local TURN = 15 -- how quickly one faces whom one strikes at; 10 is usual
@@ -141,15 +142,38 @@ function world.chosen()
     return chosen
 end
 
---- Whoever stands at that point of the screen is the one to strike at from now on.
-function world.touch(point)
+local function mayChoose(being)
+    return being and being.entity and being.number ~= own and being.health > 0
+end
+
+--- Who stands at that point of the screen, or next to it: a thumb is wider than whoever is far away or runs.
+local function find(point)
     Utility.GetClickEntityIds(point.x, point.y, 0)
     for _, id in pairs(Utility.clickEntityIds) do
-        local being = byEntity[id]
-        if being and being.number ~= own and being.health > 0 then
-            choose(being)
-            return print_info("Chosen: " .. being.name)
+        if mayChoose(byEntity[id]) then
+            return byEntity[id]
         end
+    end
+    local nearest, distance = nil, THUMB * native.Screen.height / 720
+    for _, being in pairs(beings) do
+        if mayChoose(being) then
+            local middle = being.entity.transform.position + native.Vector3(0, 1, 0)
+            local seen = native.XCamera.mainCamera:WorldToScreenPoint(middle)
+            local away = (native.Vector2(seen.x, seen.y) - point).magnitude
+            if seen.z > 0 and away < distance then
+                nearest, distance = being, away
+            end
+        end
+    end
+    return nearest
+end
+
+--- Whoever is touched there is the one to strike at from now on.
+function world.touch(point)
+    local being = find(point)
+    if being then
+        choose(being)
+        print_info("Chosen: " .. being.name)
     end
 end
 
@@ -220,8 +244,8 @@ local function hurt(being, health)
     end
 end
 
---- Others walk to where the server has them, in that time.
-local function move(being, state, x, y, z, time)
+--- Others walk to where the server has them.
+local function move(being, state, x, y, z)
     local entity = being.entity
     if state ~= being.state then
         being.state = state
@@ -233,11 +257,11 @@ local function move(being, state, x, y, z, time)
         y = py -- the server knows no ground
     end
     local way = math.sqrt((x - px) ^ 2 + (y - py) ^ 2 + (z - pz) ^ 2)
-    if way > 20 or way > 0.2 and time < 0.1 then
+    if way > 20 then
         entity:Move_Stop()
         entity:SetPosition(x, being.kind == "beast" and world.ground(x, z).y or y, z)
     elseif way > 0.2 then
-        entity.moveSpeed = way / time -- the next place is known before this one is reached
+        entity.moveSpeed = way / 0.25 -- the next place is known before this one is reached
         entity:Move_PathPoint(x, y, z, false)
     end
 end
@@ -245,8 +269,6 @@ end
 --- The latest from the server: number, kind, looks, state, place, health and name of everybody.
 local function update(text)
     local seen = {}
-    -- A way begins with the next frame. With few frames there is none before the server tells of another place.
-    local time = 0.25 - native.Clock.deltaTime
     for number, kind, look, state, x, y, z, health, title in
         text:gmatch("(%d+) (%S+) (%S+) (%S+) (%S+) (%S+) (%S+) (%d+) ([^;]*)") do
         number, x, y, z = tonumber(number), tonumber(x), tonumber(y), tonumber(z)
@@ -256,7 +278,7 @@ local function update(text)
             hurt(being, tonumber(health))
         end
         if number ~= own and being.entity and being.health > 0 then
-            move(being, state, x, y, z, time)
+            move(being, state, x, y, z)
         end
     end
     for number, being in pairs(beings) do
@@ -384,7 +406,7 @@ end
 
 local function swing()
     rested = native.Clock.time + SWING
-    M.localEntity:Anim_PlayAnim("attack_1", 1)
+    travel.strike()
     sound.near("fight_swing.wav")
 end
 

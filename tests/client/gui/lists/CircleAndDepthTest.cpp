@@ -216,5 +216,9 @@ TEST_F(DepthTest, ASeriesOfClicksIsToldOnce)
     click(1);
     Steps(20);
     EXPECT_THAT(told, ElementsAre(2, 1));
+    click(1);
+    click(1); // by another finger
+    Steps(20);
+    EXPECT_THAT(told, ElementsAre(2, 1, 2));
 }
 } // namespace

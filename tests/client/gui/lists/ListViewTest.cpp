@@ -1,5 +1,8 @@
 #include "client/assets/AssetCache.h"
 #include "client/gui/lists/XListView.h"
+#include "engine/device/Input.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/InputField.h"
 #include "tests/client/gui/ListFixture.h"
 
 using namespace XGUI;
@@ -293,4 +296,37 @@ TEST_F(ListViewTest, ItemsThatWaitTakeTheirPlacesWhenTheyAreMade)
     ASSERT_EQ(Live(list).size(), 6);
     EXPECT_EQ(list.GetItemRenderer(3)->transform()->anchoredPosition(), Vector2(110, -110));
     EXPECT_EQ(list.GetItemRenderer(5)->transform()->anchoredPosition(), Vector2(110, -220));
+}
+
+TEST_F(ListViewTest, ARefreshReplacesWhatAScriptHasDestroyed)
+{
+    auto& list = Make<XListView>({200, 500}, "");
+    list.setDataCount(3);
+    Steps(6);
+    DestroyNow(list.GetItemRenderer(1)->gameObject());
+    list.ForceRefresh();
+    Steps(3);
+    ASSERT_TRUE(list.GetItemRenderer(1));
+    EXPECT_TRUE(list.GetItemRenderer(1)->gameObject());
+}
+
+TEST_F(ListViewTest, TypingEndsBeforeARowShowsAnotherItem)
+{
+    SceneObject::Make("events")->AddComponent<EventSystem>();
+    auto& list = Make<XListView>({200, 100}, "");
+    int ended = -1;
+    list.onCreateRenderer()->AddListener(
+        [&](XListView::ListItemRenderer* item)
+        {
+            auto* field = item->gameObject()->AddComponent<InputField>();
+            field->onEndEdit->AddListener([&ended, item](const std::string&) { ended = item->index(); });
+        });
+    list.setDataCount(50);
+    Steps(20);
+    EventSystem::current()->SetSelected(list.GetItemRenderer(0)->gameObject());
+    ASSERT_NE(Input::textField(), nullptr);
+    list.content()->setAnchoredPosition({0, 1000});
+    Steps(3);
+    EXPECT_EQ(ended, 0);
+    EXPECT_EQ(Input::textField(), nullptr);
 }

@@ -312,3 +312,12 @@ TEST_F(TreeListTest, ASelectedRowThatRushesByIsNotWhereItGoes)
         Steps(3);
     }
 }
+
+TEST_F(TreeListTest, ARefreshReplacesWhatAScriptHasDestroyed)
+{
+    Set(R"({"list": [{}, {}, {}]})");
+    DestroyNow(tree->GetTreeItem("1")->gameObject);
+    Set(R"({"list": [{}, {}, {}]})");
+    Steps(3);
+    EXPECT_TRUE(tree->GetTreeItem("1")->gameObject);
+}

@@ -185,6 +185,14 @@ TEST_F(TouchTest, ALongPressIsNoClick)
     Touch(TouchPhase::Ended, {0, 0});
     EXPECT_EQ(heard(), "dLux");
     hold(0.3);
+    Touch(TouchPhase::Began, {0, 0}, 1); // another finger taps meanwhile
+    Touch(TouchPhase::Ended, {0, 0}, 1);
+    EXPECT_EQ(heard(), "dducx");
+    Steps(20);
+    EXPECT_EQ(heard(), "L");
+    Touch(TouchPhase::Ended, {0, 0});
+    EXPECT_EQ(heard(), "ux");
+    hold(0.3);
     Touch(TouchPhase::Moved, {300, 0});
     Steps(50);
     EXPECT_EQ(heard(), "dx") << "slid off";
