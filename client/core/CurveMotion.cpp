@@ -147,7 +147,7 @@ void CurveMotion::UpdateInternal(float deltaTime)
         else
             transform()->setLocalEulerAngles(GetRotateByCurve(v));
     }
-    if (guard && m_CurrentTime >= m_TotalTime)
+    if (guard && !(m_CurrentTime < m_TotalTime)) // a length that is no number ends it too
         m_IsMotioning = false;
 }
 

@@ -24,6 +24,22 @@ public:
     SocketError(const std::string& error, const char* step) : runtime_error(error), step(step) {}
     const char* step;
 };
+
+/// Runs a handler. When it fails, half a request that it has written must not go out with the next one.
+template <class F>
+void Handle(F&& handler)
+{
+    const LuaSerialization::Progress before = LuaSerialization::progress();
+    try
+    {
+        handler();
+    }
+    catch (...)
+    {
+        LuaSerialization::GoBack(before);
+        throw;
+    }
+}
 } // namespace
 
 MessageReader::MessageReader(NetworkInterface& connection) : m_NetworkInterface(&connection)
@@ -198,14 +214,12 @@ void MessageReader::OnPush(const Message& message)
         m_ByteStream->setReadpos(message.start + 1);
         NetworkProfiler::BeginProfilerCall(message.msgId, message.size + head - 4);
     }
-    const LuaSerialization::Progress before = LuaSerialization::progress();
     try
     {
-        NetworkManager::Instance()->OnMessage();
+        Handle([] { NetworkManager::Instance()->OnMessage(); });
     }
     catch (const std::exception& error)
     {
-        LuaSerialization::GoBack(before); // half a request must not begin the next one
         if (MayComplain())
             XLogger::ERROR(error.what());
     }
@@ -242,7 +256,7 @@ void MessageReader::OnResponse(const Message& message)
         NetworkProfiler::BeginProfilerInvokeResponse(message.msgId, message.size + message.start -
                                                                         message.prefix + PACKAGE_LEN);
     // What a handler throws ends the connection: the game would go on without the answer.
-    NetworkManager::Instance()->OnMessageInvoke(state, message.msgId);
+    Handle([&] { NetworkManager::Instance()->OnMessageInvoke(state, message.msgId); });
     CheckHandled(message, 0,
                  "MessageReader::OnMessages() 回调消息序列化异常 msgId={0} msgSize={1} handleSize={2}",
                  "MessageReader::OnMessages 回调消息序列化异常:{0} <msgId={1} msgSize={2} handleSize={3}>");

@@ -41,7 +41,7 @@ std::string ParameterName(const Type& type)
         break;
     }
     if (!type.classRecord)
-        return "whole";
+        return "integer";
     std::string_view name = type.classRecord().name();
     if (std::size_t colons = name.rfind("::"); colons != std::string_view::npos)
         name.remove_prefix(colons + 2);

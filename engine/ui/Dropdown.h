@@ -23,7 +23,7 @@ public:
     /// Notifies the listeners if the value changes.
     void setValue(int value) { Set(value, true); }
     void SetValueWithoutNotify(int value) { Set(value, false); }
-    Ref<Event<int>> onValueChanged = New<Event<int>>();
+    Ref<Event<int /*index*/>> onValueChanged = New<Event<int>>();
 
     /// Shows the selected option; a plain or a text-mesh text.
     Ref<Graphic> captionText;

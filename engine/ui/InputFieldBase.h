@@ -24,8 +24,8 @@ public:
     bool isPassword() const { return m_isPassword; }
     void setIsPassword(bool password);
 
-    Ref<Event<std::string>> onValueChanged = New<Event<std::string>>();
-    Ref<Event<std::string>> onEndEdit = New<Event<std::string>>();
+    Ref<Event<std::string /*text*/>> onValueChanged = New<Event<std::string>>();
+    Ref<Event<std::string /*text*/>> onEndEdit = New<Event<std::string>>();
 
     bool isFocused() const { return m_focused; }
     void ActivateInputField();

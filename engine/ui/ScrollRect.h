@@ -50,7 +50,7 @@ public:
     void StopMovement() { velocity = Vector2(0); }
 
     /// Raised in LateUpdate whenever content or view have moved or changed their size, for any reason.
-    Ref<Event<Vector2>> onValueChanged = New<Event<Vector2>>();
+    Ref<Event<Vector2 /*position*/>> onValueChanged = New<Event<Vector2>>();
 
     void OnPotentialDrag(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;

@@ -39,7 +39,7 @@ public:
     RectTransform* handleRect() const { return m_handleRect; }
     void setHandleRect(Ref<RectTransform> rect);
 
-    Ref<Event<float>> onValueChanged = New<Event<float>>();
+    Ref<Event<float /*value*/>> onValueChanged = New<Event<float>>();
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPotentialDrag(PointerEvent&) override {}

@@ -15,7 +15,7 @@ public:
     /// Notifies the listeners if the state changes.
     void setIsOn(bool on) { Switch(on, true); }
     void SetIsOnWithoutNotify(bool on) { Switch(on, false); }
-    Ref<Event<bool>> onValueChanged = New<Event<bool>>();
+    Ref<Event<bool /*isOn*/>> onValueChanged = New<Event<bool>>();
 
     /// Visible while it is on.
     Graphic* graphic() const { return m_graphic; }

@@ -105,25 +105,9 @@ Headers::Parameter ReadParameter(Text text)
     return {std::string(type), std::string(name)};
 }
 
-/// One operation, or the fields of a declaration.
-void AddMembers(Text declaration, const std::string& comment, std::vector<Headers::Member>& to)
+/// What listeners take: of "Action<int /*index*/>" and its like.
+std::vector<Headers::Parameter> ReadListeners(Text declaration)
 {
-    declaration = WithoutTemplate(declaration);
-    Text rest = declaration;
-    Text word = TakeWord(rest);
-    if (word == "using" || word == "friend" || word == "class" || word == "struct" || word == "static_assert")
-        return;
-    std::size_t stop = FindOutside(declaration, "(={");
-    if (stop < declaration.size() && declaration[stop] == '(')
-    {
-        Headers::Member member{std::string(LastName(declaration.substr(0, stop))), comment, {}};
-        Text list = declaration.substr(stop + 1);
-        for (Text parameter : Split(list.substr(0, FindOutside(list, ")"))))
-            member.parameters.push_back(ReadParameter(parameter));
-        to.push_back(std::move(member));
-        return;
-    }
-    const std::string type(LastName(word));
     std::vector<Headers::Parameter> taken;
     for (const Text callback : {"Action<", "Event<"})
         if (const std::size_t at = declaration.find(callback); at != Text::npos)
@@ -132,6 +116,34 @@ void AddMembers(Text declaration, const std::string& comment, std::vector<Header
             for (Text parameter : Split(list.substr(0, FindOutside(list, ">"))))
                 taken.push_back(ReadParameter(parameter));
         }
+    return taken;
+}
+
+/// One operation, or the fields of a declaration. A name for a kind of event counts as a field.
+void AddMembers(Text declaration, const std::string& comment, std::vector<Headers::Member>& to)
+{
+    declaration = WithoutTemplate(declaration);
+    Text rest = declaration;
+    Text word = TakeWord(rest);
+    if (std::vector<Headers::Parameter> taken; word == "using" && !(taken = ReadListeners(rest)).empty())
+        to.push_back({std::string(TakeWord(rest)), comment, std::move(taken)});
+    if (word == "using" || word == "friend" || word == "class" || word == "struct" || word == "static_assert")
+        return;
+    std::size_t stop = FindOutside(declaration, "(={");
+    if (stop < declaration.size() && declaration[stop] == '(')
+    {
+        Headers::Member member{std::string(LastName(declaration.substr(0, stop))), comment, {}};
+        Text type = Trimmed(declaration.substr(0, stop - member.name.size()));
+        type.remove_suffix(type.ends_with('*'));
+        member.type = LastName(type);
+        Text list = declaration.substr(stop + 1);
+        for (Text parameter : Split(list.substr(0, FindOutside(list, ")"))))
+            member.parameters.push_back(ReadParameter(parameter));
+        to.push_back(std::move(member));
+        return;
+    }
+    const std::string type(LastName(word));
+    const std::vector<Headers::Parameter> taken = ReadListeners(declaration);
     for (Text part : Split(declaration))
         to.push_back({std::string(LastName(part.substr(0, FindOutside(part, "={[")))), comment, taken, type});
 }

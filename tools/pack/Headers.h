@@ -23,7 +23,7 @@ public:
         std::string name;
         std::string comment;
         std::vector<Parameter> parameters; ///< of an operation, or of the listeners to a callback
-        std::string type;                  ///< of a field, by its last name
+        std::string type;                  ///< of a field or a result, by its last name
     };
     struct Scope
     {

@@ -274,9 +274,14 @@ private:
                                            const CallbackOps& callback) const
     {
         std::vector<std::string> names;
-        const Headers::Member* told = FindTold(kind, property.name, &property,
-                                               [&](const Headers::Member& member)
-                                               { return std::ssize(member.parameters) == callback.count; });
+        const auto fits = [&](const Headers::Member& member)
+        { return std::ssize(member.parameters) == callback.count; };
+        const Headers::Member* told = FindTold(kind, property.name, &property, fits);
+        if (!told) // its type may have a name of its own
+            if (const Headers::Member* named =
+                    FindTold(kind, property.name, &property,
+                             [](const Headers::Member& member) { return !member.type.empty(); }))
+                told = FindTold(kind, named->type, nullptr, fits);
         for (std::size_t i = 0; told && i < told->parameters.size(); ++i)
             names.push_back(LuaName(told->parameters[i].name));
         return names;
@@ -346,7 +351,7 @@ private:
         return event ? &static_cast<EventBase*>(event)->callbackOps() : nullptr;
     }
 
-    /// "native.EventBase for fun(whole: integer)" tells what its listeners take.
+    /// "native.EventBase for fun(integer: integer)" tells what its listeners take.
     std::string PropertyText(const Class& kind, const Property& property) const
     {
         bool isRead = property.marks & Marks::Read, isWritten = property.marks & Marks::Write;

@@ -91,8 +91,7 @@ void XAvatar::Material_SetFade(float value, float time, float delay, std::int32_
                                bool noAnime)
 {
     const float start = noAnime ? value : value > 0 ? 0.0f : 1.0f;
-    const bool hides = value <= 0 && !removePart;
-    m_isHidden = partType == -1 ? hides : m_isHidden && (hides || partType != bodyType);
+    NoteHidden(partType, value <= 0 && !removePart);
     ForParts(partType,
              [&](XAvatarPart& part)
              {

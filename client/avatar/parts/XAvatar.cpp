@@ -201,9 +201,13 @@ void XAvatar::FakeClear()
 
 void XAvatar::SetPartVisible(std::int32_t partType, bool visible)
 {
-    // Models that arrive follow all parts together, and a body that comes back.
-    m_isHidden = partType == -1 ? !visible : m_isHidden && (!visible || partType != bodyType);
+    NoteHidden(partType, !visible);
     ForParts(partType, [&](XAvatarPart& part) { part.SetVisible(visible); });
+}
+
+void XAvatar::NoteHidden(std::int32_t partType, bool hidden)
+{
+    m_isHidden = partType == -1 ? hidden : m_isHidden && (hidden || partType != bodyType);
 }
 
 void XAvatar::SetPartBoneEffect(std::int32_t partType, const std::string& assetName)

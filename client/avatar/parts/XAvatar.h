@@ -283,6 +283,8 @@ private:
     };
     void SetLasting(Lasting kind, bool sign, std::function<void(XAvatarPart&)> effect);
     std::map<Lasting, std::function<void(XAvatarPart&)>> m_lasting;
+    /// Models that arrive follow all parts together, and a body that comes back.
+    void NoteHidden(std::int32_t partType, bool hidden);
     bool m_isHidden = false;
 };
 

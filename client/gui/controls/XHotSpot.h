@@ -39,7 +39,7 @@ public:
     /// Describes the tree, for developers.
     static std::string ToStringInfo();
 
-    Action<bool> OnStateChange;
+    Action<bool /*isActive*/> OnStateChange;
 
     const std::string& hotName() const { return m_HotName; }
     /// Path in the tree. An empty one hides the dot.

@@ -49,7 +49,7 @@ public:
     };
     using Items = std::map<int, Ref<ListItemRenderer>>;
     using ListEvent = Event<ListItemRenderer*>;
-    using ListEventLua = Event<int>; ///< with the instance id of an item, for scripts
+    using ListEventLua = Event<int /*instanceId*/>; ///< of an item, for scripts
 
     Ref<XScrollRect> xScrollRect; ///< by default the one on the same object
     /// Objects created per frame; above 0, items are also updated this many per frame.

@@ -42,8 +42,8 @@ class XFlexView : public XView
 
 public:
     using FlexViewEvent = Event<FlexItemRenderer*>;
-    using FlexViewLua = Event<int>;       ///< with the instance id of a row's object
-    using FlexViewLua2 = Event<int, int>; ///< with the instance id of the measured object and the row
+    using FlexViewLua = Event<int /*instanceId*/>;               ///< of a row's object
+    using FlexViewLua2 = Event<int /*instanceId*/, int /*row*/>; ///< of the measured object
 
     Ref<SceneObject> m_Template; ///< copied for each row, and used to measure the rows
     int totalCount = 0;

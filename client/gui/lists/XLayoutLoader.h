@@ -33,7 +33,7 @@ public:
 
     Ref<RectTransform> content;    ///< parent of the copies; by default its own rectangle
     bool isNextFrameCreate = true; ///< whether changes take effect in the next frame, otherwise at once
-    Action<float, float> UpdateContentSize;
+    Action<float /*width*/, float /*height*/> UpdateContentSize;
 
     /// Number of copies to show.
     int dataCount() const { return m_DataCount; }

@@ -21,8 +21,8 @@ public:
         int index = 0; ///< position in the row
     };
 
-    Action<int> onLuaEnableItem;
-    Action<int> onLuaDisableItem;
+    Action<int /*index*/> onLuaEnableItem;
+    Action<int /*index*/> onLuaDisableItem;
 
     /// Sets the number of copies to show.
     void Count(int num);

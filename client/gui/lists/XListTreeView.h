@@ -56,11 +56,12 @@ public:
 
     // Except for `onShowItem`, the arguments are ids of the rows' objects.
 
-    Action<std::int32_t> onItemClick;          ///< called when a row is clicked
-    Action<std::int32_t, bool> onItemSelected; ///< called with true when a row is selected, otherwise false
-    Action<> onItemPlayTween;                  ///< called when rows get new positions
-    Action<std::string> onShowItem;            ///< called with the key of a row that scripts have to fill
-    Action<std::int32_t> onCircleItem;         ///< called when the object of a row is recycled
+    Action<std::int32_t /*index*/> onItemClick; ///< called when a row is clicked
+    Action<std::int32_t /*index*/, bool /*isSelected*/>
+        onItemSelected;                          ///< called with true when a row is selected, otherwise false
+    Action<> onItemPlayTween;                    ///< called when rows get new positions
+    Action<std::string /*key*/> onShowItem;      ///< called with the key of a row that scripts have to fill
+    Action<std::int32_t /*index*/> onCircleItem; ///< called when the object of a row is recycled
 
     /// Sets the tree. The same text again updates the visible rows.
     void SetData(const std::string& json);

@@ -16,7 +16,7 @@ public:
         vertical = 1
     };
 
-    Action<int> onFinishCallBack; ///< called with the item when the list starts to snap
+    Action<int /*index*/> onFinishCallBack; ///< called with the item when the list starts to snap
 
     void ScrollToIndex(int index);
     /// Item at the current position.

@@ -13,10 +13,10 @@ class XListViewCenter : public ListAid
     REGISTERED(XListViewCenter)
 
 public:
-    bool isInertia = true;        ///< waits until the scroll view has slowed down
-    float m_Crossvalue = 0.5f;    ///< point of an item that counts as its middle, as a fraction of its width
-    Action<int> OnCenterCallBack; ///< called with the selected item
-    Action<int> onFinish;         ///< for use by scripts
+    bool isInertia = true;     ///< waits until the scroll view has slowed down
+    float m_Crossvalue = 0.5f; ///< point of an item that counts as its middle, as a fraction of its width
+    Action<int /*index*/> OnCenterCallBack; ///< called with the selected item
+    Action<int> onFinish;                   ///< for use by scripts
 
     void ScrollToIndex(int index, float smoothTime);
     /// Last selected item, or -1.

@@ -41,7 +41,7 @@ public:
     float radian() const { return m_Radian; }
     /// Sets the angle. The items follow with the next movement or `Calculate`.
     void setRadian(float radian);
-    Event<float>* onRadianChanged() const { return m_OnRadianChanged; }
+    Event<float /*radians*/>* onRadianChanged() const { return m_OnRadianChanged; }
 
     /// Places the items.
     void Calculate();

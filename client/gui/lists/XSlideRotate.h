@@ -29,8 +29,9 @@ public:
     bool isTurn = true;     ///< whether it can rotate
 
     Action<> onBeginDragHandler;
-    Action<std::int32_t> onBeginTurnHandler; ///< called with 1 for a turn to the right, 2 to the left
-    Action<> onEndDragHandler;               ///< called at the end of a turn
+    Action<std::int32_t /*direction*/>
+        onBeginTurnHandler;    ///< called with 1 for a turn to the right, 2 to the left
+    Action<> onEndDragHandler; ///< called at the end of a turn
 
     void AddCell(Ref<RectTransform> cell);
     void AddAngles(float angle) { anglesList.push_back(angle); }

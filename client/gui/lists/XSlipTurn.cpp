@@ -138,9 +138,9 @@ void XSlipTurn::OnBeginDrag(PointerEvent& event)
 void XSlipTurn::OnDrag(PointerEvent& event)
 {
     // In small steps, even for long frames, so that scripts are notified of each slot.
-    constexpr float c_pixels = 10, c_most = 1000;
+    constexpr float c_pixels = 10, c_max = 1000;
     const Vector2 end = event.position, way = event.delta;
-    const float steps = std::clamp(std::ceil(glm::length(way) / c_pixels), 1.0f, c_most);
+    const float steps = std::clamp(std::ceil(glm::length(way) / c_pixels), 1.0f, c_max);
     event.delta = way / steps;
     for (float left = steps - 1; left >= 0; --left)
     {

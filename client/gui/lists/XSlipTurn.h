@@ -27,8 +27,8 @@ public:
     std::int32_t maxValue = -1;
 
     /// Called with the slot, and 1 for later or -1 for earlier data.
-    Action<std::int32_t, std::int32_t> onEndTurn;
-    Action<std::int32_t> onMiddleIndex; ///< called with the cell in the middle, from 1
+    Action<std::int32_t /*index*/, std::int32_t /*direction*/> onEndTurn;
+    Action<std::int32_t /*index*/> onMiddleIndex; ///< called with the cell in the middle, from 1
 
     /// Nearest slot, 0 to 7.
     std::int32_t GetIndex();

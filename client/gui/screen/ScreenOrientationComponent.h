@@ -12,7 +12,7 @@ class ScreenOrientationComponent : public Component
 
 public:
     /// Called with the new `ScreenOrientation` value.
-    static inline State<Action<std::int32_t>> onUpdateOrientation;
+    static inline State<Action<std::int32_t /*orientation*/>> onUpdateOrientation;
     static inline State<Action<>> resolutionRatioChange; ///< called after the user interface was adapted
 
     /// For code that places its own cameras in the user interface: called for each new size, from the start of the

@@ -33,7 +33,7 @@ private:
 
     static inline State<int> s_timeout = 2;
     std::unique_ptr<Ping> m_ping;
-    Action<int> m_callback;
+    Action<int /*milliseconds*/> m_callback;
     Ref<Routine> m_poll;
 };
 

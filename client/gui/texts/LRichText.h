@@ -27,7 +27,7 @@ public:
     std::string defaultLabColor = "#ff00ff";
     bool raycastTarget = false; ///< whether texts without an underline take clicks, too
 
-    Action<std::string> onClickHandler; ///< called with the `data` of the clicked part
+    Action<std::string /*data*/> onClickHandler; ///< called with the `data` of the clicked part
 
     /// Markup. Errors in it are thrown, and the old text stays.
     const std::string& text() const { return m_Text; }

@@ -24,7 +24,8 @@ public:
     Action<> onDragDown; ///< called when the knob is pressed
     Action<> onDragUp;   ///< called in every frame without a touch
     Action<> onEnd;
-    Action<float> onValueChanged; ///< called with the progress from 0 to 1, after changes of more than 0.01
+    Action<float /*progress*/>
+        onValueChanged; ///< called with the progress from 0 to 1, after changes of more than 0.01
 
     // Current state:
     Vector3 orginPoint{0}; ///< own position at the start

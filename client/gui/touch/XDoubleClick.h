@@ -13,7 +13,7 @@ class XDoubleClick : public UIElement, public PointerClickHandler
     REGISTERED(XDoubleClick)
 
 public:
-    Action<std::int32_t> onClickCount;
+    Action<std::int32_t /*count*/> onClickCount;
 
     void OnPointerClick(PointerEvent& event) override;
 

@@ -19,7 +19,7 @@ class XJoystickButton : public Component, public PointerDownHandler, public Poin
 public:
     std::string AxisName = "Horizontal";
     float value = 0;
-    Action<bool> OnPointer; ///< called with true when it is pressed, and false when it is released
+    Action<bool /*isDown*/> OnPointer; ///< called with true when it is pressed, and false when it is released
 
     /// Name of the virtual button; reset to the object's name whenever this is enabled.
     const std::string& ButtonName() const { return m_ButtonName; }

@@ -20,7 +20,7 @@ class XTouchPinch : public Component,
 public:
     float deltaDisnatnce = 0.1f; ///< minimum change to report, in pixels
     /// Called with the change of distance in pixels; positive when the fingers get closer.
-    Action<float> onPinch;
+    Action<float /*distance*/> onPinch;
 
     void OnDrag(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override;

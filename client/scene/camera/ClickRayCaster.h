@@ -10,7 +10,7 @@ class ClickRayCaster : public Component
 
 public:
     Ref<Camera> camera; ///< none looks at nothing
-    Ref<Event<std::string>> onHitNameLua = New<Event<std::string>>();
+    Ref<Event<std::string /*name*/>> onHitNameLua = New<Event<std::string>>();
     std::int32_t rayCastLayer = 0; ///< stored only
     bool mouseDown = false;
     Ray ray; ///< of the last click

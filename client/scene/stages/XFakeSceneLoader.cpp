@@ -157,21 +157,22 @@ void XFakeSceneLoader::LightDown()
     LightRevert(); // it may have done so before
     m_darkened = &Environment::current();
     m_AmbientLight = std::exchange(m_darkened->ambientLight, c_clear);
-    std::erase(s_darkening.stored(), this);
     s_darkening.emplace_back(this);
 }
 
 void XFakeSceneLoader::LightRevert()
 {
+    const auto own = std::find(s_darkening.begin(), s_darkening.end(), this);
+    if (own == s_darkening.end())
+        return;
+    const auto next = s_darkening.erase(own);
     const Ref<Environment> darkened = std::exchange(m_darkened, nullptr);
     if (!darkened)
         return;
     // A view that came later has found the scene dark. It gives the light back in its turn.
-    const auto own = std::find(s_darkening.begin(), s_darkening.end(), this);
-    const auto heir = std::find_if(own, s_darkening.end(),
+    const auto heir = std::find_if(next, s_darkening.end(),
                                    [&](const auto& view) { return view && view->m_darkened == darkened; });
     (heir == s_darkening.end() ? darkened->ambientLight : (*heir)->m_AmbientLight) = m_AmbientLight;
-    std::erase(s_darkening.stored(), this);
 }
 
 void XFakeSceneLoader::OnDestroy()

@@ -32,6 +32,8 @@ public:
 
 void EntityMovement::Move_SetAttachTarget(Transform* ts)
 {
+    if (ts && m_entity.transform() && ts->IsChildOf(m_entity.transform()))
+        return; // after its own bone it would run for ever
     if (ts)
     {
         Finish();

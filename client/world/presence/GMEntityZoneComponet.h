@@ -34,7 +34,7 @@ public:
     float z1 = 0, z2 = 0, z3 = 0, z4 = 0;
     float miny = 0, maxy = 0; ///< half of what lies between is a circle's radius
     std::int32_t guid = 0;
-    Action<bool, std::int32_t, std::string> onChange; ///< entered or left, who, the area's name
+    Action<bool /*isInside*/, std::int32_t /*id*/, std::string /*name*/> onChange; ///< with the area's name
     // For the scripts.
     std::int32_t polygonLength = 0;
     std::vector<float> vertX, vertZ;

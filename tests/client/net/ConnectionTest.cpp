@@ -331,14 +331,11 @@ TEST_P(ConnectionTest, HalfARequestOfAFailedHandlerIsNotSent)
 {
     ConnectGate();
     Lua("function M.onMessage() hear('push') S.WriteString('half a request') error('a push may fail') end");
-    gate.Push(Int(7));
+    gate.Push(Int(1));
     EXPECT_EQ(HearNext(), "push");
     TakeLog("a push may fail");
-    Lua(R"(
-        function M.onMessageInvoke() hear(S.ReadString()) end
-        S.WriteString('whole')
-        S.Send('IEcho', 'echo'))");
-    EXPECT_EQ(HearNext(), "whole");
+    Lua("S.WriteString('whole') S.Send('IEcho', 'echo')");
+    EXPECT_EQ(HearNext(), "response 0 whole");
 }
 
 TEST_P(ConnectionTest, AHandlerMayEndItAll)

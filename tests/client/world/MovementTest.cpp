@@ -1,3 +1,4 @@
+#include "client/core/SportLibrary.h"
 #include "client/world/movement/AutoJumpPoint.h"
 #include "tests/client/world/WorldFixture.h"
 
@@ -333,6 +334,17 @@ TEST_F(MovementTest, StaysWhereItIsWithoutTheCurve)
     EXPECT_EQ(entity.localPosition(), Vector3(3, c_floor, 4));
     entity.movement.Move_PathPoint(3, c_floor, 6, false);
     Steps(40);
+    EXPECT_NEAR(entity.localPosition().z, 6, 0.1f);
+
+    // Nor do a length that is no number, and a bone of its own, lead anywhere.
+    SportLibrary::sl = New<SportLibrary>();
+    const SportLibrary::SportCurveObject* known = SportLibrary::sl->AddCurve(false);
+    known->sportCurve->curveFoward = Curve::Linear(0, 0, 1, 1);
+    entity.movement.motion.Motion_CurvePosition(5, c_floor, 5, NAN, known->curveId, false, false, 0, 1);
+    entity.movement.Move_SetAttachTarget(SceneObject::Make("bone", entity.transform())->transform());
+    Steps(5);
+    EXPECT_FALSE(entity.movement.motion.isMotioning());
+    EXPECT_EQ(entity.movement.moveMode(), MoveMode::NONE);
     EXPECT_NEAR(entity.localPosition().z, 6, 0.1f);
 }
 

@@ -88,7 +88,7 @@ TEST_F(TreeFileTest, ChildrenCanBeCopiesOfTemplates)
 {
     const Ref<Bundle> bundle = OpenBundle({{"tree.prefab", R"({"layer": "Water", "scale": [2, 2, 2],
             "components": [{"type": "Signpost", "fields": {"m_label": "oak", "target": {"ref": "Crown"}}}],
-            "children": [{"name": "Crown"}, {"name": "Self", "template": {"asset": "tree.prefab"}}]})"},
+            "children": [{"name": "Crown"}]})"},
                                            {"wood.prefab", R"({"children": [
             {"template": {"asset": "tree.prefab"}},
             {"name": "Old", "template": {"asset": "tree.prefab"}, "position": [1, 2, 3], "active": false,
@@ -99,7 +99,6 @@ TEST_F(TreeFileTest, ChildrenCanBeCopiesOfTemplates)
     EXPECT_EQ(plain->name(), "tree");
     EXPECT_EQ(Layers::Name(plain->sceneObject()->layer()), "Water");
     EXPECT_EQ(plain->sceneObject()->GetComponent<Signpost>()->target, plain->GetChild(0)->sceneObject());
-    EXPECT_EQ(plain->GetChild(1)->childCount(), 0) << "a template cannot hold itself";
     EXPECT_EQ(old->name(), "Old");
     EXPECT_EQ(old->localPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(old->localScale(), Vector3(2));

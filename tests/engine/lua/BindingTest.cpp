@@ -288,7 +288,7 @@ TEST_F(BindingTest, ScriptsSeeWhatThereIs)
               "true");
     EXPECT_EQ(Lua("local seen = {} for name, value in pairs(native.Lamp) do seen[name] = value end "
                   "return seen.onBlink .. type(seen.Greet) .. seen.enabled"),
-              "fun(whole: integer)functionboolean");
+              "fun(integer: integer)functionboolean");
 }
 
 TEST_F(BindingTest, WhatALongScriptDropsGoesWhileItRuns)

@@ -97,10 +97,10 @@ TEST(ReferenceTest, EditorsSeeWhatThereIs)
     const std::string reference = lua::Reference();
     for (const char* part :
          {"---@class native.Teapot: native.Component\n", "---@field heat number\n",
-          "---@field onPoured fun(whole: integer)\n", "---@field pours integer only read\n",
+          "---@field onPoured fun(integer: integer)\n", "---@field pours integer only read\n",
           "---@field friends table<string, native.Teapot>\n", "---@field Shut native.Kettle.Lid 1\n",
-          "---@param text string\n---@param whole? integer 3\n---@return string\n"
-          "function native.Teapot:Greet(text, whole) end\n",
+          "---@param text string\n---@param integer? integer 3\n---@return string\n"
+          "function native.Teapot:Greet(text, integer) end\n",
           "---@overload fun(self: native.Teapot, lid: native.Kettle.Lid): string\n"})
         EXPECT_THAT(reference, testing::HasSubstr(part));
     EXPECT_EQ(SyntaxError(reference, "reference"), "");
@@ -184,10 +184,10 @@ REGISTER(Kettle, Component)
           "number\n"
           "function native.Kettle:Pour(table, amount) end\n",
           "---Of a kettle.\n---@param end_ boolean\nfunction native.Kettle:Whistle(end_) end\n",
-          "---to the brim\n---@param whole integer\nfunction native.Kettle:Fill(whole) end\n",
+          "---to the brim\n---@param integer integer\nfunction native.Kettle:Fill(integer) end\n",
           "end\n---@param cupful integer\nfunction native.Kettle:Drain(cupful) end\n",
           "---@field onBoiled fun(degrees: integer, end_: boolean)\n",
-          "---@field onWhistled fun(who: native.Kettle, whole: integer) # from afar, too\n",
+          "---@field onWhistled fun(who: native.Kettle, integer: integer) # from afar, too\n",
           "---@field light number # as bright as that\n",
           "---At once.\n---@param brightness number\nfunction native.Kettle:Shine(brightness) end\n"})
         EXPECT_THAT(reference, testing::HasSubstr(part));

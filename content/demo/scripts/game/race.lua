@@ -167,19 +167,19 @@ function race.start(done, ready)
         widgets.jump.label, widgets.slide.label, widgets.drop.label = get_lan(131), get_lan(123), get_lan(124)
         widgets.leave.label = get_lan(137)
         widgets.leave.onClick:AddListener(leave)
-        local function onClick(button, act)
-            widgets[button].onClick:AddListener(function()
+        local function onPress(button, act) -- nobody waits for the thumb to lift
+            widgets[button].onPointDown:AddListener(function()
                 local game = Manager.instance
                 if game then
                     act(game.player)
                 end
             end)
         end
-        onClick("jump", function(player)
+        onPress("jump", function(player)
             if player:IsHanging() then player:Operation_UnHang() else player:Operation_Jump() end
         end)
-        onClick("slide", function(player) player:Operation_Dash() end)
-        onClick("drop", function(player)
+        onPress("slide", function(player) player:Operation_Dash() end)
+        onPress("drop", function(player)
             if player:CanHang() then player:Operation_ManualFall() end
         end)
         widgets.again.onClick:AddListener(function()

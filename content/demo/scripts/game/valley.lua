@@ -287,8 +287,8 @@ local function open(view, widgets, answer)
     end
     session.run(function() tell(widgets.answer, { get_lan(11):format(answer) }) end)
     session.run(function() tell(widgets.hint, { get_lan(12), get_lan(37) }) end)
-    widgets.strike.onClick:AddListener(strike)
-    widgets.jump.onClick:AddListener(travel.jump)
+    widgets.strike.onPointDown:AddListener(strike) -- as the thumb comes down, however long it stays
+    widgets.jump.onPointDown:AddListener(travel.jump)
     widgets.ride.onClick:AddListener(travel.ride)
     widgets.fly.onClick:AddListener(travel.fly)
     widgets.down:GetComponent("XGUI::XJoystickButton").OnPointer = travel.down

@@ -74,7 +74,11 @@ TEST_F(LooksTest, OneEffectPutsBackWhatTheLastChanged)
     avatar->Material_SetFrozen(0, 2, 1, true);
     EXPECT_EQ(Shown(Skin::Face).material()->GetFloat("_Frozen"), 1);
     EXPECT_GT(Shown(Skin::Face).block()->GetFloat("_Frezz"), 0);
+    avatar->Material_SetDissolve(1, 0.1f, 0);
+    Steps(3, 0.1);
+    EXPECT_FALSE(Body().visible);
     avatar->Material_SetDissolve(-1, 0.1f, 0);
+    EXPECT_TRUE(Body().visible) << "it forms again before everybody's eyes";
     Steps(3, 0.1);
     EXPECT_TRUE(Body().visible);
     EXPECT_EQ(Shown(Skin::Face).material()->GetFloat("_Frozen"), 1);
