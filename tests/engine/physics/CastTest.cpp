@@ -1,3 +1,4 @@
+#include "engine/assets/AssetKinds.h"
 #include "engine/objects/Layers.h"
 #include "tests/engine/physics/PhysicsFixture.h"
 #include "tests/support/Bundles.h"
@@ -249,10 +250,14 @@ TEST_F(CastTest, NonsenseHitsNothing)
 
 TEST_F(CastTest, ADamagedMeshNeverReachesACollider)
 {
-    Ref<Bundle> bundle = OpenBundle({{"torn.mesh", R"({"vertices": [[0, 0, 0], [0, 0, 1], [1, 0, 0]],
-                                                       "subMeshes": [{"triangles": [0, 1, 7]}]})"}});
-    EXPECT_FALSE(bundle->Load<Mesh>("torn"));
-    TakeLog("has the corner 7 of 3");
+    // As a bundle may hold it that somebody else has packed.
+    const AssetKind& kind = *AssetKinds::Find("torn.mesh");
+    AssetFile file{.name = "torn.mesh", .bytes = R"({"vertices": [[0, 0, 0], [0, 0, 1], [1, 0, 0]],
+                                                     "subMeshes": [{"triangles": [0, 1, 7]}]})"};
+    file.bytes = kind.pack(file);
+    AssetObjects made;
+    EXPECT_THROW(kind.read(std::move(file))(made), std::exception);
+    EXPECT_TRUE(made.empty());
 }
 
 TEST_F(CastTest, MeshesMayBeStretchedTurnedAndMirrored)
