@@ -101,8 +101,7 @@ public:
     static void Persist(SceneObject* object);
     static Scene* persistent();
 
-    static Action<Scene* /*scene*/, bool /*isAdditive*/>
-        onLoaded; ///< the second argument is true for an additive load
+    static Action<Scene* /*scene*/, bool /*isAdditive*/> onLoaded;
     static Action<Scene*> onUnloaded;
     static Action<Scene* /*before*/, Scene* /*now*/> onActiveChanged;
 

@@ -297,13 +297,14 @@ void Setting::Update()
 {
     if (current() != this)
         return;
+    EnvParameterUpdate();
+    // After the blend, so that they belong to the same frame as its light.
     hfogStart = std::min(hfogStart, hfogEnd);
     ShaderGlobals::SetFloat(c_hfogStart, hfogStart);
     ShaderGlobals::SetFloat(c_hfogEnd, hfogEnd);
     ShaderGlobals::SetColor(c_hfogColor, hfogColor);
     ShaderGlobals::SetColor(c_envColor, envColor);
     ShaderGlobals::SetFloat(c_lfogPower, lfogPower);
-    EnvParameterUpdate();
     OnWeatherUpdate();
     MaterialQualityUpdate();
     // Another scene may have had weather of its own meanwhile.

@@ -12,7 +12,6 @@ struct Format
 
 Format FormatOf(RenderFormat format)
 {
-
     switch (format)
     {
     case RenderFormat::Rgb565:

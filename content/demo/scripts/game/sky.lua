@@ -14,12 +14,6 @@ local MOODS = {
 }
 local UNDER_WATER = { Time.Water, Falling.NONE, Weather.Default } -- there it neither rains nor snows
 
--- What the shaders read of the scene's look.
-local GLOBALS = {
-    hfogStart = "_HFogStart", hfogEnd = "_HFogEnd", hfogColor = "_HFogColor", envColor = "_XEnvColor",
-    lfogPower = "_lFogPower",
-}
-
 local mood, isUnderWater, isEvening = 1, false, false
 local pace -- at which the scene blends its look
 local asked = 0 -- changes that the server has not heard of yet
@@ -73,9 +67,6 @@ function sky.evening(isOn, done)
         setting.weatherFadeSpeed = 1e6
         coroutine.yield()
         setting.weatherFadeSpeed = pace
-        for name, global in pairs(GLOBALS) do -- it writes these before it blends
-            native.ShaderGlobals[type(setting[name]) == "number" and "SetFloat" or "SetColor"](global, setting[name])
-        end
         done()
     end)
 end

@@ -59,6 +59,7 @@ TEST_F(XEnvironmentSettingTest, TheSetThatFitsBestIsBlendedIn)
     Step(0.1); // a third of the way, three times a second
     EXPECT_EQ(setting->toParameter, &night);
     EXPECT_NEAR(Environment::current().fogEnd, 300 - 250 * 0.3, 40);
+    EXPECT_EQ(ShaderGlobals::GetFloat("_HFogEnd"), setting->hfogEnd) << "shaders see this frame's";
     Settle();
     EXPECT_NEAR(Environment::current().fogEnd, 50, 0.01);
     EXPECT_NEAR(setting->sunSource->intensity, 0.2, 0.01);
