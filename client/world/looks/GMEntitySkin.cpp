@@ -213,7 +213,7 @@ void GMEntity::Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName 
     {
         if (dressed && skl->empty())
             XProjBornEntity::RemoveCast(avatar->instanceId());
-        else if (dressed && *skl != part->assetName())
+        else if (dressed && *skl != part->assetName() && !part->transform()) // the present body stays until then
             BronEntityAddCast(avatar->instanceId());
         part->setAssetName(*skl);
     }
