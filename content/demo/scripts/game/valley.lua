@@ -7,6 +7,7 @@ local help = require("game.help")
 local people = require("game.people")
 local places = require("game.places")
 local plates = require("game.plates")
+local quality = require("game.quality")
 local race = require("game.race")
 local routines = require("game.routines")
 local session = require("game.session")
@@ -99,12 +100,12 @@ local function look()
     end
 end
 
---- What stands between the camera and the player or hangs over the camera, of all whose colliders have the tag
---- "SeeThrough".
+--- What stands between the camera and the player, hangs over the camera or fills much of its picture, of all whose
+--- colliders have the tag "SeeThrough".
 local function findBetween()
     local between, eye, player = {}, native.XCamera.mainCamera, M.localEntity
-    local function cast(from, way)
-        for _, hit in pairs(native.Physics.SphereCastAll(from, 0.3, way, way.magnitude)) do
+    local function cast(from, way, radius)
+        for _, hit in pairs(native.Physics.SphereCastAll(from, radius, way, way.magnitude)) do
             if hit.collider.tag == "SeeThrough" then
                 between[hit.transform.parent:GetComponent("MeshRenderer")] = true
             end
@@ -113,8 +114,9 @@ local function findBetween()
     if eye and player then
         local from = eye.transform.position
         local way = player.transform.position + native.Vector3(0, 1, 0) - from
-        cast(from, way * (math.max(way.magnitude - 0.5, 0) / math.max(way.magnitude, 0.01)))
-        cast(from + native.Vector3(0, 4, 0), native.Vector3(0, -4, 0))
+        cast(from, way * (math.max(way.magnitude - 0.5, 0) / math.max(way.magnitude, 0.01)), 0.3)
+        cast(from + native.Vector3(0, 4, 0), native.Vector3(0, -4, 0), 0.3)
+        cast(from, eye.transform.forward * 1.5, 1.5)
     end
     return between
 end
@@ -303,6 +305,7 @@ local function open(view, widgets, answer)
     for _, name in ipairs({ "help", "bag", "chat", "settings", "sky" }) do
         rects[#rects + 1] = widgets[name].transform
     end
+    plates.show(true)
     plates.avoid(rects)
     travel.onChange = showWay
     showWay("walk")
@@ -359,6 +362,7 @@ function valley.open(looks, account, answer, say, done, cancel)
             end
         end)
         sky.start()
+        quality.start(function() return valley.view end)
         function world.onPlayer(entity)
             rig.Target = entity.transform
             entity.onJoystickEvent = mayWalk
