@@ -116,7 +116,7 @@ local function findBetween()
         local way = player.transform.position + native.Vector3(0, 1, 0) - from
         cast(from, way * (math.max(way.magnitude - 0.5, 0) / math.max(way.magnitude, 0.01)), 0.3)
         cast(from + native.Vector3(0, 4, 0), native.Vector3(0, -4, 0), 0.3)
-        cast(from, eye.transform.forward * 1.5, 1.5)
+        cast(from, eye.transform.forward * 2, 2)
     end
     return between
 end
