@@ -116,7 +116,7 @@ local function findBetween()
         local way = player.transform.position + native.Vector3(0, 1, 0) - from
         cast(from, way * (math.max(way.magnitude - 0.5, 0) / math.max(way.magnitude, 0.01)), 0.3)
         cast(from + native.Vector3(0, 4, 0), native.Vector3(0, -4, 0), 0.3)
-        cast(from, eye.transform.forward * 1.5, 1.5)
+        cast(from, eye.transform.forward * 2, 2)
     end
     return between
 end
@@ -175,19 +175,18 @@ local HELD = { [Key.Space] = "up", [Key.C] = "down" }
 local function readKeys(widgets)
     local event = native.PointerEvent()
     while true do
-        if valley.view.activeSelf then
-            for key, act in pairs(KEYS) do
-                if Input.GetKeyDown(key) then
-                    act()
-                end
+        local isFree = valley.view.activeSelf and not native.DefaultAlertGUI.IsOpen()
+        for key, act in pairs(isFree and KEYS or {}) do
+            if Input.GetKeyDown(key) then
+                act()
             end
-            for key, name in pairs(HELD) do
-                local button = widgets[name]:GetComponent("XGUI::XJoystickButton")
-                if Input.GetKeyDown(key) and button.isActiveAndEnabled then
-                    button:OnPointerDown(event)
-                elseif Input.GetKeyUp(key) then
-                    button:OnPointerUp(event)
-                end
+        end
+        for key, name in pairs(HELD) do
+            local button = widgets[name]:GetComponent("XGUI::XJoystickButton")
+            if isFree and Input.GetKeyDown(key) and button.isActiveAndEnabled then
+                button:OnPointerDown(event)
+            elseif Input.GetKeyUp(key) then
+                button:OnPointerUp(event)
             end
         end
         coroutine.yield()
@@ -313,9 +312,9 @@ local function open(view, widgets, answer)
     session.run(function() readKeys(widgets) end)
 end
 
---- The player stands still while something else plays, and as long as the thumb rests on the stick's middle.
+--- The player stands still while something else plays or asks, and as long as the thumb rests on the stick's middle.
 local function mayWalk()
-    if not (valley.view and valley.view.activeSelf) then
+    if not (valley.view and valley.view.activeSelf) or native.DefaultAlertGUI.IsOpen() then
         return false
     end
     local stick = valley.view.transform:Find("Stick")
