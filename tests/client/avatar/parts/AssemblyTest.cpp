@@ -88,6 +88,7 @@ TEST_F(AssemblyTest, WhatCannotBeLoadedKeepsNobodyWaiting)
     EXPECT_GE(complete, 1);
     EXPECT_TRUE(Body().IsLoadComplete());
     EXPECT_EQ(Body().SkinName(Skin::Hair), "");
+    EXPECT_TRUE(Body().skinnedMeshRenderer()->isActiveAndEnabled());
     EXPECT_FALSE(Weapon().transform());
     for (const char* text : {"nobody_has_this", "nor_this", "broken"})
         TakeLog(text);
