@@ -29,7 +29,10 @@ Ref<Routine> XAvatarPart::LoadAsset()
         if (!isReplaced)
         {
             if (m_Avatar && IsLoadComplete())
+            {
+                Material_RefreshMaterialPropertyBlock();
                 m_Avatar->Quality_OnPartComplete(this);
+            }
             co_await NextFrame();
         }
         InvokePartComplete();
