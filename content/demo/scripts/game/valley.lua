@@ -395,6 +395,7 @@ function valley.close()
     hearNothing()
     fetch.forget()
     world.leave()
+    sky.stop()
     sound.stop()
     XScene.UnLoadAllScene()
 end
