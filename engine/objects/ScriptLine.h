@@ -19,6 +19,3 @@ struct ScriptLine
     static inline std::string (*trace)(const std::string& message) =
         nullptr; ///< the message with the stack below
 };
-
-/// What stands before the printed line of an exception, such as the time.
-void SetExceptionHead(std::string (*head)());

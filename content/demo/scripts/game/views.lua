@@ -51,6 +51,23 @@ function views.close(view)
     end
 end
 
+--- Shows a view with a `CanvasGroup` little by little, also when frames last long: all that it shows is there by then.
+function views.appear(view)
+    local group, share = view:GetComponent("CanvasGroup"), 0
+    group.alpha = 0
+    view:SetActive(true)
+    session.run(function()
+        while share < 1 do
+            coroutine.yield()
+            share = math.min(share + math.min(native.Clock.unscaledDeltaTime, 0.07) / 0.3, 1)
+            if native.util.isNull(group) then
+                return
+            end
+            group.alpha = share
+        end
+    end)
+end
+
 --- Whether something plays that has the screen to itself. Whoever presses Escape then does not want to quit.
 function views.hold(isPlaying)
     isHeld = isPlaying

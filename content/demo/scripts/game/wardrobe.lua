@@ -93,7 +93,7 @@ function wardrobe.open(account, done)
         routines.start(function()
             routines.await(function() return wardrobe.isDressed or view ~= opened end, PATIENCE)
             if view == opened then
-                opened:SetActive(true)
+                views.appear(opened)
             end
         end)
 
