@@ -1,6 +1,6 @@
 #include "client/scene/sound/XAudioRandomCycleGroup.h"
 
-#include "client/assets/AssetUtility.h"
+#include "client/assets/AssetWanted.h"
 #include "engine/objects/Random.h"
 #include "engine/objects/Register.h"
 
@@ -44,7 +44,7 @@ int XAudioRandomCycleGroup::PickAny() const
 {
     std::vector<int> playable;
     for (int i = 0; IsInList(i); ++i)
-        if (AssetManagement::AssetUtility::Contains(m_AssetNames[static_cast<std::size_t>(i)]))
+        if (AssetManagement::FindsAsset(m_AssetNames[static_cast<std::size_t>(i)]))
             playable.push_back(i);
     return playable.empty()
                ? -1
