@@ -38,7 +38,7 @@ local function show()
 end
 
 local function set(number)
-    if number ~= mood then
+    if MOODS[number] and number ~= mood then
         mood = number
         show()
     end
