@@ -362,20 +362,22 @@ std::uint64_t GlDevice::WarmUp(std::uint64_t use, const GlState::PipelineState& 
     return hash;
 }
 
-GlProgram* GlDevice::FindStandIn(const GlState::PipelineState& pipeline, const Mesh& mesh)
+std::vector<GlProgram*> GlDevice::FindStandIns(const GlState::PipelineState& pipeline, const Mesh& mesh)
 {
-    if (drawsOnce || LocalRead::isDeterministic() || !GlMesh::IsShown(mesh, ViewNumber()))
-        return nullptr;
     const std::uint32_t attributes = GlMesh::Of(mesh).attributes();
-    if (m_warmUp.IsDone(WarmUp(HashOfUse(pipeline, attributes), pipeline, attributes)))
-        return nullptr;
+    const std::uint64_t use = HashOfUse(pipeline, attributes);
+    if (drawsOnce || LocalRead::isDeterministic() || m_program->HasUse(use) ||
+        m_warmUp.IsDone(WarmUp(use, pipeline, attributes)))
+        return {};
+    std::vector<GlProgram*> found;
     const std::string family = m_program->name.substr(0, m_program->name.find('/'));
     for (const std::string& name : {m_program->name, family})
         for (int features : {m_program->features, m_program->features & ~c_later})
             if (const auto known = m_programs.find({name, features});
-                known != m_programs.end() && known->second && known->second->isDrawn())
-                return known->second.get();
-    return nullptr;
+                known != m_programs.end() && known->second && known->second.get() != m_program &&
+                known->second->isDrawn())
+                found.push_back(known->second.get());
+    return found;
 }
 
 std::uint64_t GlDevice::HashOfUse(const GlState::PipelineState& pipeline, std::uint32_t attributes) const

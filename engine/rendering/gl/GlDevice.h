@@ -58,9 +58,8 @@ private:
     std::uint64_t WarmUp(std::uint64_t use, const GlState::PipelineState& pipeline, std::uint32_t attributes);
     /// The same before the first draw with a material, as most cameras and meshes will need it.
     void WarmUpAhead(const ::Draw& draw, GlProgram& program, const Shader& shader, std::uint32_t attributes);
-    /// Plainer program for a mesh that the last frame showed, while the driver finishes the current one; null when there
-    /// is none, or no need.
-    GlProgram* FindStandIn(const GlState::PipelineState& pipeline, const Mesh& mesh);
+    /// Plainer programs that may draw a mesh while the driver finishes the current one; none when that is ready.
+    std::vector<GlProgram*> FindStandIns(const GlState::PipelineState& pipeline, const Mesh& mesh);
     /// Hash of all for which drivers finish the current program: pipeline state, vertex layout, target and textures.
     std::uint64_t HashOfUse(const GlState::PipelineState& pipeline, std::uint32_t attributes) const;
     void UploadView(const View& view);

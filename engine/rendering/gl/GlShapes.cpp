@@ -164,14 +164,17 @@ GlState::PipelineState GlDevice::PrepareMesh(const ::Draw& draw, GlProgram& prog
                                              int pass)
 {
     const GlState::PipelineState pipeline = Prepare(draw, program, shader, pass);
-    if (!program.isDrawn())
-        if (GlProgram* plainer = FindStandIn(pipeline, *draw.mesh))
-        {
-            const GlState::PipelineState other = Prepare(draw, *plainer, shader, pass);
-            if (plainer->HasUse(HashOfUse(other, GlMesh::Of(*draw.mesh).attributes())))
-                return other;
-            return Prepare(draw, program, shader, pass);
-        }
+    if (program.isDrawn() && GlMesh::IsShown(*draw.mesh, ViewNumber()))
+        return pipeline;
+    const std::vector<GlProgram*> plainer = FindStandIns(pipeline, *draw.mesh);
+    for (GlProgram* standIn : plainer)
+    {
+        const GlState::PipelineState other = Prepare(draw, *standIn, shader, pass);
+        if (standIn->HasUse(HashOfUse(other, GlMesh::Of(*draw.mesh).attributes())))
+            return other;
+    }
+    if (!plainer.empty())
+        return Prepare(draw, program, shader, pass);
     return pipeline;
 }
 
