@@ -11,6 +11,8 @@ struct ScriptLine
     static bool ReportMisspelt(std::string_view message);
     /// The same for what may be meant: a warning.
     static bool Warn(std::string_view message);
+    /// An error in any case, with the script's line and those that called it if one runs.
+    static void Report(const std::string& message);
 
     // Set by the script layer.
     static inline std::string (*find)() = nullptr;
