@@ -81,7 +81,6 @@ void Frame::Run(double delta)
     RunPhase(Phase::Pointer);
     StepLists::RunUpdate();
     Scheduler::RunFrame();
-    StepLists::RunBegun();
 
     RunPhase(Phase::Fades);
     RunPhase(Phase::Tweens);

@@ -123,49 +123,23 @@ void StepLists::Run(List& list, Call call)
             });
 }
 
-void StepLists::StartAll(std::vector<Ref<Component>>& unstarted)
-{
-    std::sort(unstarted.begin(), unstarted.end(),
-              [](const Ref<Component>& a, const Ref<Component>& b) { return a->id() < b->id(); });
-    for (const Ref<Component>& component : unstarted)
-    {
-        if (!component || !component->m_running || component->m_started)
-            continue;
-        component->m_started = true;
-        Join(*component);
-        if (component->m_steps & StepStart)
-            Log::Guard([&] { component->Start(); });
-    }
-}
-
 void StepLists::RunStart()
 {
     while (!s_unstarted.empty())
     {
         std::vector<Ref<Component>> unstarted = std::exchange(s_unstarted, {});
         std::erase(unstarted, nullptr);
-        StartAll(unstarted);
-    }
-}
-
-void StepLists::RunBegun()
-{
-    // They bring more, such as the rows of a list. What never comes to an end goes on in the next frame.
-    constexpr int c_maxRounds = 8;
-    for (int round = 0; round < c_maxRounds && beginsAtOnce && !s_unstarted.empty(); ++round)
-    {
-        std::erase(s_unstarted, nullptr);
-        const auto chosen =
-            std::stable_partition(s_unstarted.begin(), s_unstarted.end(),
-                                  [](const Ref<Component>& component) { return !beginsAtOnce(*component); });
-        std::vector<Ref<Component>> begun(chosen, s_unstarted.end());
-        s_unstarted.erase(chosen, s_unstarted.end());
-        if (begun.empty())
-            return;
-        StartAll(begun);
-        for (const Ref<Component>& component : begun)
-            if (component && component->m_running && component->m_steps & StepUpdate)
-                Log::Guard([&] { component->Update(); });
+        std::sort(unstarted.begin(), unstarted.end(),
+                  [](const Ref<Component>& a, const Ref<Component>& b) { return a->id() < b->id(); });
+        for (const Ref<Component>& component : unstarted)
+        {
+            if (!component || !component->m_running || component->m_started)
+                continue;
+            component->m_started = true;
+            Join(*component);
+            if (component->m_steps & StepStart)
+                Log::Guard([&] { component->Start(); });
+        }
     }
 }
 

@@ -11,8 +11,6 @@ public:
     static void Leave(Component& component);
 
     static void RunStart();
-    /// Starts what this frame has brought and `beginsAtOnce` chooses, and updates it for the first time.
-    static void RunBegun();
     static void RunFixedUpdate();
     static void RunUpdate();
     static void RunLateUpdate();
@@ -20,9 +18,6 @@ public:
     static void TellPause(bool paused);
     static void TellFocus(bool focused);
     static void TellQuit();
-
-    /// Chooses what is to be whole when it is first drawn. All else begins with the next frame.
-    static inline bool (*beginsAtOnce)(const Component&) = nullptr;
 
 private:
     struct List;
@@ -32,5 +27,4 @@ private:
     template <class Call>
     static void TellAll(std::uint32_t step, Call call);
     static void Join(Component& component);
-    static void StartAll(std::vector<Ref<Component>>& unstarted);
 };

@@ -2,7 +2,6 @@
 
 #include "engine/objects/AtStart.h"
 #include "engine/objects/Frame.h"
-#include "engine/objects/StepLists.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/FontUse.h"
 #include "engine/ui/Graphic.h"
@@ -14,16 +13,8 @@ namespace
 std::vector<Ref<Graphic>> s_marked;
 std::vector<Ref<Graphic>> s_building;
 
-/// Lists fill their rows and images adapt to the screen in their first frame: a view opens with all of it.
-bool IsOnCanvas(const Component& component)
-{
-    const RectTransform* rect = RectTransform::Of(component.transform());
-    return rect && rect->sceneObject()->GetComponentInParent<Canvas>(true);
-}
-
 const AtStart s_added = []
 {
-    StepLists::beginsAtOnce = &IsOnCanvas;
     Frame::Add(Phase::Layout, &UIRebuild::Run);
     Frame::Add(Phase::Reset, [] { s_marked.clear(); });
 };

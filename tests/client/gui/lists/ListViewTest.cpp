@@ -1,7 +1,6 @@
 #include "client/assets/AssetCache.h"
 #include "client/gui/lists/XListView.h"
 #include "engine/device/Input.h"
-#include "engine/objects/Register.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/InputField.h"
 #include "tests/client/gui/ListFixture.h"
@@ -13,24 +12,6 @@ using testing::HasSubstr;
 namespace
 {
 using ListViewTest = ListTest;
-
-/// Does something once, while components are updated.
-class Opener : public Component
-{
-    REGISTERED(Opener)
-
-public:
-    std::function<void()> open;
-
-protected:
-    void Update() override
-    {
-        if (auto once = std::exchange(open, nullptr))
-            once();
-    }
-};
-
-REGISTER(Opener, Component) {}
 
 TEST_F(ListViewTest, OnlyItemsInViewExist)
 {
@@ -302,20 +283,6 @@ TEST_F(ListViewTest, TakesItsTemplateFromABundleAndGivesItBack)
     EXPECT_FALSE(AssetManagement::AssetCache::ContainsRawObject("row.prefab"));
 }
 } // namespace
-
-TEST_F(ListViewTest, AListThatOpensInTheMiddleOfAFrameIsWholeInIt)
-{
-    const auto& original = Make<XListView>({200, 500}, R"("m_WaitCreateCount": 9)");
-    Ref<XListView> list;
-    SceneObject::Make("opener")->AddComponent<Opener>()->open = [&]
-    {
-        list = Instantiate(original.sceneObject(), canvas->transform())->GetComponent<XListView>();
-        list->setDataCount(3);
-        Listen(*list);
-    };
-    EXPECT_EQ(HeardInStep(), "new0 new1 new2 post show0 show1 show2 complete ");
-    EXPECT_EQ(HeardInStep(), "");
-}
 
 TEST_F(ListViewTest, ACopyOfAFilledListIsAFreshOne)
 {
