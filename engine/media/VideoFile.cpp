@@ -244,7 +244,7 @@ VideoFile::Owned<AVCodecContext> VideoFile::OpenDecoder(int stream) const
     return decoder;
 }
 
-Result<VideoPart> VideoFile::Read(double seconds)
+Result<VideoPart> VideoFile::Read(double seconds, bool loops)
 {
     constexpr std::size_t c_maxPixels = std::size_t(1) << 24;
     VideoPart part;
@@ -264,12 +264,36 @@ Result<VideoPart> VideoFile::Read(double seconds)
             Decode(*m_decoder, packet, takePicture);
         for (std::size_t i = 0; i < m_tracks.size(); ++i)
             if (!packet || packet->stream_index == m_tracks[i].stream)
-                Decode(*m_tracks[i].decoder, packet, [&] { TakeSound(m_tracks[i], part.sounds[i]); });
+                Decode(*m_tracks[i].decoder, packet,
+                       [&] { TakeSound(m_tracks[i], m_frame.get(), part.sounds[i]); });
         av_packet_unref(m_packet.get());
         if (part.isLast)
             break;
     }
+    for (std::size_t i = 0; i < m_tracks.size(); ++i)
+    {
+        Track& track = m_tracks[i];
+        std::vector<float>& sound = part.sounds[i];
+        if (part.isLast)
+        {
+            TakeSound(track, nullptr, sound);
+            swr_close(track.resampler.get());
+        }
+        // Where a track has no sound for a second or more, there is silence.
+        const std::int64_t end = SoundEnd(), reached = track.frames + track.ahead;
+        const std::int64_t wanted = part.isLast && loops ? end : std::max(reached, end - Sound::c_rate);
+        const std::int64_t added = std::max(wanted - reached, -std::int64_t(sound.size() / 2));
+        sound.resize(std::size_t(std::int64_t(sound.size()) + added * 2));
+        track.ahead += added;
+        if (!sound.empty())
+            std::copy_n(sound.end() - 2, 2, track.last.begin());
+    }
     return part;
+}
+
+std::int64_t VideoFile::SoundEnd() const
+{
+    return std::llround(m_end * Sound::c_rate);
 }
 
 void VideoFile::Decode(AVCodecContext& decoder, const AVPacket* packet, const std::function<void()>& take)
@@ -328,34 +352,65 @@ void VideoFile::TakePicture(VideoPart& part)
     part.pictures.push_back({time, m_end, std::move(pixels)});
 }
 
-void VideoFile::TakeSound(Track& track, std::vector<float>& sound)
+void VideoFile::TakeSound(Track& track, const AVFrame* frame, std::vector<float>& sound)
 {
     Owned<AVFrame> converted(av_frame_alloc());
     converted->ch_layout = AV_CHANNEL_LAYOUT_STEREO;
     converted->sample_rate = Sound::c_rate;
     converted->format = AV_SAMPLE_FMT_FLT;
-    int error = swr_convert_frame(track.resampler.get(), converted.get(), m_frame.get());
-    if (error < 0)
+    // Without a frame, the resampler gives what it still holds.
+    int error = swr_convert_frame(track.resampler.get(), converted.get(), frame);
+    if (error < 0 && frame)
     {
         // A track may change its rate or channels on the way.
         swr_close(track.resampler.get());
-        error = swr_convert_frame(track.resampler.get(), converted.get(), m_frame.get());
+        error = swr_convert_frame(track.resampler.get(), converted.get(), frame);
     }
     if (error < 0 || converted->nb_samples <= 0)
         return;
-    auto* samples = reinterpret_cast<const float*>(converted->data[0]);
-    sound.insert(sound.end(), samples, samples + std::ptrdiff_t(converted->nb_samples) * 2);
+    track.frames += converted->nb_samples;
+    const std::int64_t skipped = std::clamp<std::int64_t>(track.ahead, 0, converted->nb_samples);
+    const std::int64_t silent = std::max<std::int64_t>(-track.ahead, 0);
+    track.ahead += silent - skipped;
+    const std::size_t start = sound.size();
+    const auto* samples = reinterpret_cast<const float*>(converted->data[0]);
+    sound.resize(start + std::size_t(silent) * 2);
+    sound.insert(sound.end(), samples + skipped * 2, samples + std::ptrdiff_t(converted->nb_samples) * 2);
+    if (sound.size() == start || std::exchange(track.isJoined, true))
+        return;
+    // A wave that jumps clicks, so the difference fades.
+    constexpr std::size_t c_fade = Sound::c_rate / 200 * 2;
+    const std::array<float, 2> jump{track.last[0] - sound[start], track.last[1] - sound[start + 1]};
+    for (std::size_t i = 0; i < std::min(c_fade, sound.size() - start); ++i)
+        sound[start + i] += jump[i % 2] * (1 - float(i) / c_fade);
 }
 
 Result<void> VideoFile::Rewind()
 {
-    const AVStream& stream = *m_container->streams[m_stream];
-    std::int64_t start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
-    if (int error = av_seek_frame(m_container.get(), m_stream, start, AVSEEK_FLAG_BACKWARD); error < 0)
+    const auto start = [this](int stream)
+    {
+        const std::int64_t time = m_container->streams[stream]->start_time;
+        return time == AV_NOPTS_VALUE ? 0 : time;
+    };
+    int stream = m_stream;
+    std::int64_t time = start(stream);
+    // Sound may have a packet before its start, without which it would fade in.
+    for (const Track& track : m_tracks)
+        if (const AVIndexEntry* first = avformat_index_get_entry(m_container->streams[track.stream], 0);
+            first && first->timestamp < start(track.stream))
+        {
+            stream = track.stream;
+            time = first->timestamp;
+        }
+    if (int error = av_seek_frame(m_container.get(), stream, time, AVSEEK_FLAG_BACKWARD); error < 0)
         return Failure{"the video cannot start again: " + Reason(error)};
     avcodec_flush_buffers(m_decoder.get());
     for (Track& track : m_tracks)
+    {
         avcodec_flush_buffers(track.decoder.get());
+        track.ahead += std::exchange(track.frames, 0) - SoundEnd();
+        track.isJoined = false;
+    }
     m_start = m_end = 0;
     return {};
 }

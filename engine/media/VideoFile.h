@@ -47,8 +47,9 @@ public:
     double length() const { return m_length; } ///< in seconds
     int tracks() const { return int(m_tracks.size()); }
 
-    /// Decodes frames for a number of seconds, fewer when they are large.
-    Result<VideoPart> Read(double seconds);
+    /// Decodes frames for a number of seconds, fewer when they are large. `loops`: the sound ends with the pictures.
+    Result<VideoPart> Read(double seconds, bool loops = false);
+    /// Starts again. The sound goes on without a click, and stays with the pictures.
     Result<void> Rewind();
 
 private:
@@ -75,6 +76,10 @@ private:
         int stream;
         Owned<AVCodecContext> decoder;
         Owned<SwrContext> resampler;
+        std::int64_t frames = 0;     ///< decoded since the start or the last rewind
+        std::int64_t ahead = 0;      ///< frames read beyond those, which the next ones make up for
+        std::array<float, 2> last{}; ///< frame that the sound read so far ends with
+        bool isJoined = true;        ///< what follows a rewind continues the sound before it
     };
 
     VideoFile();
@@ -84,7 +89,9 @@ private:
     Owned<AVCodecContext> OpenDecoder(int stream) const;
     void Decode(AVCodecContext& decoder, const AVPacket* packet, const std::function<void()>& take);
     void TakePicture(VideoPart& part);
-    void TakeSound(Track& track, std::vector<float>& sound);
+    void TakeSound(Track& track, const AVFrame* frame, std::vector<float>& sound);
+    /// Frames of sound that last as long as the pictures so far.
+    std::int64_t SoundEnd() const;
 
     Memory m_memory;
     Owned<AVIOContext> m_reader; ///< outlives the container that reads through it

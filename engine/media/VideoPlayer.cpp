@@ -145,8 +145,8 @@ void VideoPlayer::Close()
     m_stream.reset();
     m_voices.clear();
     m_injectedError.clear();
-    m_time = 0;
-    m_isPrepared = m_isPlaying = m_hasStarted = m_isRewound = m_isOver = false;
+    m_time = m_start = 0;
+    m_isPrepared = m_isPlaying = m_hasStarted = m_isOver = false;
 }
 
 double VideoPlayer::length() const
@@ -191,6 +191,7 @@ void VideoPlayer::Advance(double seconds)
     std::shared_ptr<VideoStream> stream = m_stream;
     if (!stream || m_isOver)
         return;
+    stream->loops = loop;
     stream->Advance(m_hasStarted && m_isPlaying ? m_time + seconds : m_time);
     if (!stream->error().empty())
         return Fail(std::string(stream->error()));
@@ -213,36 +214,32 @@ void VideoPlayer::Advance(double seconds)
         return onStarted.Raise(this);
     }
 
-    if (m_isRewound) // its sound begins in this frame, too, and would have to skip some to catch up
-    {
-        m_isRewound = stream->decodedUntil() == 0;
-        return TakePictures();
-    }
-
     m_time = std::min(m_time + seconds, stream->decodedUntil());
     TakePictures();
-    if (!stream->isWhole() || m_time < stream->decodedUntil())
-        return;
-    if (loop)
+    while (stream == m_stream && m_isPlaying && !stream->ends.empty() && m_time >= stream->ends.front())
     {
-        m_time = 0;
-        m_voices.clear(); // the sound of a pass may be longer than its pictures
-        stream->Rewind();
-        m_isRewound = true;
+        const double end = stream->ends.front();
+        stream->ends.pop_front();
+        if (loop)
+            m_start = end;
+        else
+        {
+            if (stream->decodedUntil() > end) // it was to loop until just now
+                m_voices.clear();
+            m_time = end;
+            m_isPlaying = false;
+            m_isOver = true;
+        }
+        onEndReached.Raise(this);
     }
-    else
-    {
-        m_isPlaying = false;
-        m_isOver = true;
-    }
-    onEndReached.Raise(this);
 }
 
 void VideoPlayer::TakePictures()
 {
     std::deque<VideoFrame>& pictures = m_stream->pictures;
     std::optional<VideoFrame> newest;
-    while (!pictures.empty() && pictures.front().time <= m_time)
+    const double end = loop || m_stream->ends.empty() ? HUGE_VAL : m_stream->ends.front();
+    while (!pictures.empty() && pictures.front().time <= m_time && pictures.front().time < end)
     {
         if (newest && !dropsFrames)
         {

@@ -46,7 +46,7 @@ public:
     bool isPrepared() const { return m_isPrepared; }
     /// True from `Play` until it is paused or has ended.
     bool playing() const { return m_isPlaying; }
-    double time() const { return m_time; }
+    double time() const { return m_time - m_start; }
     double length() const;
     int width() const;
     int height() const;
@@ -85,10 +85,10 @@ private:
     std::vector<std::unique_ptr<Voice>> m_voices; ///< one per track
     Ref<RenderTexture> m_shownIn;                 ///< target that shows the latest frame
     std::string m_injectedError;
-    double m_time = 0;
+    double m_time = 0;  ///< over all loops, as the stream's
+    double m_start = 0; ///< of this loop
     bool m_isPrepared = false;
     bool m_isPlaying = false;
     bool m_hasStarted = false;
-    bool m_isRewound = false; ///< for the next loop, which has shown nothing yet
     bool m_isOver = false;
 };

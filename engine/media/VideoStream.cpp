@@ -28,18 +28,19 @@ void VideoStream::Work::Run()
             return fail(opened.error());
         file = *std::move(opened);
     }
-    if (rewind)
+    if (isWhole)
         if (Result<void> rewound = file->Rewind(); !rewound)
             return fail(rewound.error());
-    rewind = false;
-    Result<VideoPart> read = file->Read(c_ahead);
+    Result<VideoPart> read = file->Read(c_ahead, loops);
     if (!read)
         return fail(read.error());
     part = *std::move(read);
+    isWhole = part.isLast;
 }
 
 void VideoStream::Begin()
 {
+    m_work->loops = loops;
     m_job = Threads::Run(
         [work = m_work]
         {
@@ -65,7 +66,7 @@ void VideoStream::Advance(double time)
             m_job->Wait();
         if (m_job && m_job->done())
             Take();
-        if (!m_job && m_error.empty() && !m_isWhole && m_decodedUntil < time + 2 * c_ahead)
+        if (!m_job && m_error.empty() && (loops || !m_isWhole) && m_decodedUntil < time + 2 * c_ahead)
             Begin();
     } while (waits && m_job && m_decodedUntil < time && pictures.size() < c_maxPictures);
 }
@@ -75,23 +76,20 @@ void VideoStream::Take()
     m_job.reset();
     m_error = m_work->error;
     VideoPart part = std::exchange(m_work->part, {});
-    m_isWhole = part.isLast;
-    if (!part.pictures.empty())
-        m_decodedUntil = part.pictures.back().end;
+    for (VideoFrame& picture : part.pictures)
+    {
+        picture.time += m_start;
+        picture.end += m_start;
+        m_decodedUntil = picture.end;
+    }
     std::ranges::move(part.pictures, std::back_inserter(pictures));
     sounds.resize(std::max(sounds.size(), part.sounds.size()));
     for (std::size_t i = 0; i < part.sounds.size(); ++i)
         sounds[i].insert(sounds[i].end(), part.sounds[i].begin(), part.sounds[i].end());
-    if (m_error.empty() && m_isWhole && m_decodedUntil == 0)
+    m_isWhole = part.isLast;
+    if (m_isWhole && m_decodedUntil == m_start)
         m_error = "the video has no pictures that can be decoded";
+    else if (m_isWhole)
+        ends.push_back(m_start = m_decodedUntil);
     m_isOpen = m_error.empty();
-}
-
-void VideoStream::Rewind()
-{
-    pictures.clear();
-    m_decodedUntil = 0;
-    m_isWhole = false;
-    m_work->rewind = true;
-    Begin();
 }

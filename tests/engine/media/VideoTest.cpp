@@ -15,7 +15,7 @@
 namespace
 {
 /// Red above, blue below, with a tone beside them.
-std::string MakeVideo(int pictures)
+std::string MakeVideo(int pictures, float soundLength = 1)
 {
     Film film{.pictures = pictures};
     film.paint = [](int, std::span<Color32> pixels)
@@ -23,7 +23,7 @@ std::string MakeVideo(int pictures)
         std::ranges::fill(pixels.first(pixels.size() / 2), Color32{0, 0, 255});
         std::ranges::fill(pixels.subspan(pixels.size() / 2), Color32{255, 0, 0});
     };
-    for (int i = 0; i < pictures * Encoder::c_rate / Film::c_rate; ++i)
+    for (int i = 0; i < int(float(pictures * Encoder::c_rate / Film::c_rate) * soundLength); ++i)
         film.sound.push_back(0.5f * std::sin(float(i) * 0.06f));
     return Encoder::Video(film);
 }
@@ -118,6 +118,65 @@ TEST_F(VideoTest, SoundStaysWithItsPicture)
         Step();
     Sound::Advance(0.35, [] {}); // what a device plays beyond the frame that halts
     EXPECT_NEAR(timeOfTone(), 1, 0.041);
+}
+
+TEST_F(VideoTest, LoopsAreHeardWithoutAGapOrAClick)
+{
+    player->loop = true;
+    for (const float soundLength : {1.0f, 1.3f})
+        for (const float step : {0.016f, 0.1f})
+        {
+            SCOPED_TRACE(testing::Message() << soundLength << ", " << step);
+            ASSERT_TRUE(Files::Write(path, MakeVideo(25, soundLength)));
+            player->setAddress("");
+            player->setAddress(path);
+            events.clear();
+            float last = 0, jump = 0;
+            int quiet = 0, longest = 0;
+            for (float time = 0; time < 5.5f; time += step)
+            {
+                Step(step);
+                const float largest = LargestJump(last);
+                if (time < 0.5f)
+                    continue;
+                jump = std::max(jump, largest);
+                for (std::size_t i = 0; i < Sound::mixed().size(); i += 2)
+                {
+                    quiet = std::abs(Sound::mixed()[i]) < 0.2f ? quiet + 1 : 0;
+                    longest = std::max(longest, quiet);
+                }
+            }
+            EXPECT_EQ(events, "prepared started end end end end end ");
+            EXPECT_LT(longest, Encoder::c_rate / 200) << "samples of silence";
+            EXPECT_LT(jump, 0.05f);
+        }
+}
+
+TEST_F(VideoTest, ALoopMayBeOrderedOrCalledOffShortlyBeforeTheEnd)
+{
+    Film film{.sound = std::vector<float>(Encoder::c_rate * 5 / 4, 0.5f)};
+    film.paint = [](int picture, std::span<Color32> pixels) {
+        std::ranges::fill(pixels, picture == 0 ? Color32{255, 255, 255} : Color32{0, 0, 0});
+    };
+    ASSERT_TRUE(Files::Write(path, Encoder::Video(film)));
+    player->loop = true;
+    player->setAddress(path);
+    Steps(45);
+    player->loop = false;
+    Steps(20);
+    EXPECT_EQ(events, "prepared started end ");
+    EXPECT_FALSE(player->playing());
+    EXPECT_NEAR(player->time(), 1, 0.001);
+    EXPECT_LT(player->picture()->GetPixel(9, 9).r, 0.1f) << "the last picture stays";
+    EXPECT_LT(Loudest(), 0.01f);
+
+    player->Play();
+    Steps(45);
+    player->loop = true;
+    Steps(30);
+    EXPECT_EQ(events, "prepared started end prepared started end ");
+    EXPECT_NEAR(player->time(), 0.48, 0.05);
+    EXPECT_TRUE(player->playing());
 }
 
 TEST_F(VideoTest, WaitsForPlayWhereScriptsCallIt)
