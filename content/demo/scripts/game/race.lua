@@ -76,7 +76,7 @@ local function makeSpot(game)
     return spot
 end
 
---- Runs once through the level, and shows how it went. `ready` is called when that begins.
+--- Runs once through the level, and shows how it went. `ready` is called when all is there, with what begins it.
 local function run(widgets, ready)
     Utility.LoadLevel("race.prefab", function()
         local game = Manager.instance
@@ -86,13 +86,16 @@ local function run(widgets, ready)
         race.result = nil
         camera.enabled = false -- until there is somebody to run
         addFigure(player, function()
-            if not began then
+            if began then
+                return
+            end
+            began = native.Clock.time
+            ready(function()
                 began, camera.enabled = native.Clock.time, true
-                ready()
                 widgets.result:SetActive(false)
                 tell(widgets, 173)
                 game:SetState(RUNNING)
-            end
+            end)
         end)
 
         local function take(count)
@@ -149,17 +152,23 @@ end
 function race.start(done, ready)
     local Clock, eye, view = native.Clock, native.XCamera.mainCamera, nil
     local rate = Clock.targetFrameRate -- the level sets its own
+    local isOver = false
 
     local function leave()
-        local coins = race.coins
-        Manager.onStateChange = nil
-        Utility.ClearLevel()
-        views.close(view)
-        race.widgets, race.result, race.coins = nil, nil, nil
-        Clock.targetFrameRate = rate
-        eye.enabled = true
-        sky.leave(false)
-        done(coins)
+        if isOver then
+            return -- tapped twice
+        end
+        isOver = true
+        sky.leave(false, function()
+            local coins = race.coins
+            Manager.onStateChange = nil
+            Utility.ClearLevel()
+            views.close(view)
+            race.widgets, race.result, race.coins = nil, nil, nil
+            Clock.targetFrameRate = rate
+            eye.enabled = true
+            done(coins)
+        end)
     end
 
     views.open("GUI_Race_View.prefab", function(opened, widgets)
@@ -186,14 +195,19 @@ function race.start(done, ready)
         end)
         widgets.again.onClick:AddListener(function()
             shade(widgets, 1) -- over the time between two levels
-            run(widgets, function() end)
+            run(widgets, function(begin) begin() end)
         end)
         widgets.back.onClick:AddListener(leave)
-        run(widgets, function()
-            ready()
-            eye.enabled = false -- the valley need not be drawn meanwhile
-            sky.leave(true)
-            view:SetActive(true)
+        run(widgets, function(begin)
+            sky.leave(true, function()
+                if isOver then
+                    return
+                end
+                begin()
+                ready()
+                eye.enabled = false -- the valley need not be drawn meanwhile
+                view:SetActive(true)
+            end)
         end)
     end, leave)
 end

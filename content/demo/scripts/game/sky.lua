@@ -15,27 +15,66 @@ local MOODS = {
 local UNDER_WATER = { Time.Water, Falling.NONE, Weather.Default } -- there it neither rains nor snows
 
 local mood, isUnderWater, isEvening = 1, false, false
-local isAway = false -- where nothing falls, so that no rain is heard
+local isAway = false -- where the sky is always clear
 local pace -- at which the scene blends its look
 local asked = 0 -- changes that the server has not heard of yet
 local fallen = Weather.Default -- what the client's weather was told last
 
-local function fall(weather)
-    if weather ~= fallen then -- each call changes the sky for a while
-        fallen = weather
-        native.WeatherManager.Instance:SetWeather(weather.value)
-        native.WeatherManager.Instance:ChangeCameraEffect()
+local function look()
+    return table.unpack(isAway and MOODS[1] or isUnderWater and UNDER_WATER or MOODS[mood])
+end
+
+--- What lies on the ground comes and goes by and by.
+local function fall(isAtOnce)
+    local _, _, weather = look()
+    if weather == fallen then -- each call changes the sky for a while
+        return
+    end
+    fallen = weather
+    local manager = native.WeatherManager.Instance
+    if isAtOnce then
+        local sky, rain, snow = Setting.current.skyboxMaterial, manager.rainTime, manager.snowTime
+        local exposure = sky:GetFloat("_Exposure")
+        manager.rainTime, manager.snowTime = 0, 0
+        manager:SetWeather(weather.value)
+        manager.rainTime, manager.snowTime = rain, snow
+        manager:SetWeather(weather) -- so that the sky does not go on changing
+        sky:SetFloat("_Exposure", exposure) -- the scene's own
+    else
+        manager:SetWeather(weather.value)
+    end
+    if not isAway then -- it goes on falling before the valley's camera
+        manager:ChangeCameraEffect()
     end
 end
 
-local function show()
-    local time, falling, weather = table.unpack(isUnderWater and UNDER_WATER or MOODS[mood])
-    time = isEvening and Time.Nightfall or time
+local function light()
+    local time, falling = look()
     local setting = Setting.current
-    setting.dayandNightType, setting.weatherType = time, falling
-    fall(weather)
+    setting.dayandNightType, setting.weatherType = isEvening and Time.Nightfall or time, falling
     native.XProjShadow.scene:SetStrength(falling == Falling.NONE and 0.5 or 0.25) -- clouds take the shadows away
-    sound.weather(falling == Falling.WATER and not isAway and "rain.wav" or nil)
+    sound.weather(falling == Falling.WATER and "rain.wav" or nil)
+end
+
+local function show()
+    light()
+    fall()
+end
+
+--- Shows all of it at once. `done` is called in the frame that sees it, for a change of scene.
+local function cut(done)
+    session.run(function()
+        coroutine.yield() -- the scene blends its look before the routines of a frame have their turn
+        light()
+        local setting = Setting.current
+        setting.weatherFadeSpeed, setting.weatherFadeValue = 0, 0 -- it takes up new weather once the old one has gone
+        coroutine.yield()
+        setting.weatherFadeSpeed, setting.weatherFadeValue = 1e6, 1
+        coroutine.yield()
+        setting.weatherFadeSpeed = pace
+        fall(true)
+        done()
+    end)
 end
 
 local function set(number)
@@ -62,26 +101,19 @@ function sky.dive(isBelow)
     end
 end
 
---- The player is somewhere else for a while, or back.
-function sky.leave(isGone)
-    if isGone ~= isAway then
-        isAway = isGone
-        show()
+--- The player is somewhere else for a while, or back. `done` is called in the frame that sees the sky there.
+function sky.leave(isGone, done)
+    if isGone == isAway then
+        return done()
     end
+    isAway = isGone
+    cut(done)
 end
 
---- The sun sets, or it is as it was before. `done` is called in the frame that sees all of it, for a change of scene.
+--- The sun sets, or it is as it was before. `done` is called in the frame that sees all of it.
 function sky.evening(isOn, done)
-    session.run(function()
-        coroutine.yield() -- the scene blends its look before the routines of a frame have their turn
-        isEvening = isOn
-        show()
-        local setting = Setting.current
-        setting.weatherFadeSpeed = 1e6
-        coroutine.yield()
-        setting.weatherFadeSpeed = pace
-        done()
-    end)
+    isEvening = isOn
+    cut(done)
 end
 
 --- All players see the same weather and time of day: the game server says which.
@@ -102,7 +134,8 @@ end
 
 --- No snow lies where the player goes next.
 function sky.stop()
-    fall(Weather.Default)
+    mood, isUnderWater, isAway, fallen = 1, false, false, nil
+    fall()
 end
 
 return sky
