@@ -10,7 +10,6 @@ local sound = require("game.sound")
 
 local travel = {}
 
--- A mount carries its rider on the bone "zuoqidian1".
 local WAYS = {
     walk = { pose = "base_stand", speed = 5 },
     jump = { pose = "base_jump", speed = 5 },
@@ -21,6 +20,7 @@ local WAYS = {
     dive = { pose = "base_swim", speed = 3 },
 }
 local BODY, MOUNT = 0, 3 -- parts
+local SEAT, FADE = "zuoqidian1", 0.3 -- the bone that carries the rider, and how many seconds a mount comes and goes for
 local BODY_TAG, MOUNT_TAG = 1, 2 -- whom an animation is for
 local DEEP, AFLOAT = 1, 0.85 -- where nobody can stand any more, and how deep swimmers lie in the water
 local FALL = 8 -- units a second
@@ -44,6 +44,7 @@ local height, above = 0, 0 -- of the player in the last frame, and of the body o
 local sunk = 0 -- how far the body is below the player, who is on the water's surface
 
 local ways, mounts = {}, {} -- how they go on, and on what, by the numbers of the entities
+local fading = {} -- mounts that somebody has just got off
 
 --- Whoever has a mount leaves the running to it.
 local function legs(entity)
@@ -69,24 +70,56 @@ local function pose(entity)
     entity:Anim_PlayAnim(way == WAYS.walk and entity.moveing and "base_run" or way.pose, BODY_TAG)
 end
 
+local function load(entity, name)
+    local asset = name and name .. "_tpose.prefab" or ""
+    entity:Skin_SetAvatarPart(MOUNT, asset, nil, nil, nil, nil, nil, nil, BODY, nil, true)
+end
+
+--- Seats the player on a mount that is there, or puts it on its feet.
+local function seat(entity, name)
+    mounts[entity.entityId] = name
+    entity:Skin_SetAvatarPart(BODY, nil, nil, nil, nil, nil, nil, nil, MOUNT, name and SEAT or "", true)
+    entity:Skin_UpdateAvatarPart_ParentConstraint(BODY, true)
+    pose(entity)
+end
+
 --- Has any player look as that way demands. Who mounts goes on foot until the mount is there.
 function travel.show(entity, name)
     local id, chosen = entity.entityId, WAYS[name] or WAYS.walk
+    local wanted, present, leaving = chosen.mount, mounts[id], fading[id]
     ways[id] = chosen
     entity.moveSpeed = chosen.speed
-    entity:Skin_SetAvatarPart(MOUNT, chosen.mount and chosen.mount .. "_tpose.prefab" or "", nil, nil, nil, nil, nil,
-        nil, BODY, nil, true)
-    if mounts[id] == chosen.mount then
-        pose(entity)
+    if present and not wanted then
+        fading[id] = present
+        entity:Skin_SetFade(0, FADE, 0, MOUNT, true, false)
+        seat(entity, nil)
+    elseif wanted and wanted == leaving then -- it turns back
+        fading[id] = nil
+        entity:Skin_SetFade(1, 0, 0, MOUNT, false, true)
+        seat(entity, wanted)
+    else
+        if wanted and leaving then
+            load(entity, nil) -- else the next one would go in its place
+        end
+        if wanted or not leaving then
+            load(entity, wanted)
+        end
+        if mounts[id] == wanted then
+            pose(entity)
+        end
     end
 end
 
 --- A mount has come, or has gone.
 function travel.carry(entity, isThere)
     local id = entity.entityId
-    mounts[id] = isThere and ways[id].mount or nil
-    if isThere then
-        pose(entity)
+    local name = isThere and ways[id].mount or nil
+    mounts[id], fading[id] = name, nil
+    if name then
+        entity:Skin_SetFade(1, FADE, -FADE / 3, MOUNT, false, false) -- seen at once, so that nobody sits in the air
+        seat(entity, name)
+    elseif isThere then
+        load(entity, nil) -- the player has changed its mind
     end
 end
 
