@@ -88,20 +88,28 @@ GlProgram::~GlProgram()
     glDeleteProgram(m_id);
 }
 
-void GlProgram::FindUniforms()
+std::uint32_t GlProgram::AttributesOf(GLuint program)
 {
+    std::uint32_t attributes = 0;
     GLint count = 0;
-    glGetProgramiv(m_id, GL_ACTIVE_ATTRIBUTES, &count);
+    glGetProgramiv(program, GL_ACTIVE_ATTRIBUTES, &count);
     for (GLint i = 0; i < count; ++i)
     {
         char name[128];
         GLint size = 0;
         GLenum type = 0;
-        glGetActiveAttrib(m_id, i, sizeof name, nullptr, &size, &type, name);
-        if (const GLint place = glGetAttribLocation(m_id, name);
+        glGetActiveAttrib(program, i, sizeof name, nullptr, &size, &type, name);
+        if (const GLint place = glGetAttribLocation(program, name);
             place >= 0) // the vertices' numbers have none
-            m_attributes |= 1u << place;
+            attributes |= 1u << place;
     }
+    return attributes;
+}
+
+void GlProgram::FindUniforms()
+{
+    m_attributes = AttributesOf(m_id);
+    GLint count = 0;
     glGetProgramiv(m_id, GL_ACTIVE_UNIFORMS, &count);
     std::vector<PropertyList::Key> keys;
     for (GLint i = 0; i < count; ++i)
