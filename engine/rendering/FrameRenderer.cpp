@@ -233,6 +233,8 @@ void FrameRenderer::DrawPicture(Camera& camera)
     View view(camera);
     RenderTexture* wanted = camera.target();
     Ref<RenderTexture> target = wanted ? wanted : &Graphics::screen();
+    if (wanted && !Graphics::device().IsReady(*wanted))
+        return;
     HooksOf<ImageHook> hooks(camera);
     HooksOf<PostProcessLayer> layers(camera);
     Ref<PostProcessLayer> layer = layers[0];

@@ -432,6 +432,19 @@ int GlDevice::SamplesFor(int wanted)
     return m_samples;
 }
 
+bool GlDevice::IsReady(RenderTexture& target)
+{
+    std::chrono::steady_clock::duration taken{0};
+    for (bool isWhole = false; !isWhole;)
+    {
+        if (taken > std::chrono::milliseconds(10) && canWait())
+            return false;
+        const Stopwatch watch(taken);
+        isWhole = !GlTexture::AddBuffer(target);
+    }
+    return true;
+}
+
 std::uint64_t GlDevice::WarmUp(std::uint64_t use, const GlState::PipelineState& pipeline,
                                std::optional<std::uint32_t> attributes)
 {

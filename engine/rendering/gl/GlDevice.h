@@ -22,6 +22,7 @@ public:
     void Prepare(Material& material) override;
     void Prepare(Texture& texture) override;
     int SamplesFor(int wanted) override;
+    bool IsReady(RenderTexture& target) override;
     void Clear(RenderTexture& target, std::optional<Color> color, bool depth) override;
     void BeginDraws(const View& view, RenderTexture& target) override;
     void EndDraws() override;
