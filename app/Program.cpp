@@ -255,10 +255,12 @@ void Program::ShowPhoneAlert()
     DefaultAlertGUI* box =
         DefaultAlertGUI::Open(alert.title, alert.message, alert.positive, alert.negative,
                               alert.negative.empty() ? Button::Sure : Button::Sure | Button::Cancel);
-    box->onClick = [this, box, yes = alert.positive, no = alert.negative](std::int32_t button)
+    // The game may ask more meanwhile; that waits its turn.
+    box->onClick = [this, box, yes = alert.positive, no = alert.negative,
+                    place = m_phone->alerts.size() - 1](std::int32_t button)
     {
         box->onClick = nullptr;
-        m_phone->Press(Button(button) == Button::Sure ? yes : no);
+        m_phone->Press(Button(button) == Button::Sure ? yes : no, place);
     };
 }
 

@@ -48,7 +48,6 @@ void XWebFileClient::DownloadFileAsync(const std::string& url, const std::string
     m_isDone = m_isMD5Error = m_isClientDispose = m_isClientCancelled = false;
     m_timeoutTag = m_progress = 0;
     m_bytesReceived = m_secondByte = 0;
-    m_startTime = Clock::realTime();
     m_timeoutValue = TIME_OUT_VALUE + m_timeoutErrRepairCount * c_morePatience;
 
     m_weburlver = WithVersion(m_weburl, m_version);
@@ -150,7 +149,7 @@ void XWebFileClient::OnDownloadProgressChanged()
 {
     m_timeoutTag = 0;
     m_bytesReceived = static_cast<std::int32_t>(m_WebClient->received());
-    const double elapsed = Clock::realTime() - m_startTime;
+    const double elapsed = m_WebClient->seconds();
     m_secondByte = elapsed > 0 ? ToInt(double(m_WebClient->received()) / elapsed) : 0;
     m_progress = static_cast<float>(m_WebClient->percent()) * 0.01f;
 }

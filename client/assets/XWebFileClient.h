@@ -97,7 +97,6 @@ private:
 
     std::unique_ptr<WebTransfer> m_WebClient;
     std::shared_ptr<Findings> m_found; ///< of this attempt
-    double m_startTime = 0;            ///< of this attempt
     double m_delay = 0;                ///< seconds before the next attempt
     std::int32_t m_bytesReceived = 0;
     std::int32_t m_secondByte = 0;

@@ -8,7 +8,6 @@
 #include "engine/objects/Clock.h"
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
-#include "engine/objects/ScriptLine.h"
 
 REGISTER_ENUM(XLogger::DebugLevel)
 {
@@ -66,11 +65,11 @@ REGISTER(XLogger)
     c.Operation<&XLogger::ReportException>("ReportException");
 }
 
-static const AtStart s_hearsCallbacks = []
-{ SetCallbackErrorHandler([](const std::exception& error) { XLogger::ERROR(error.what()); }); };
-
-[[maybe_unused]] static const bool s_headsExceptions =
-    (SetExceptionHead([] { return XLogger::GetLoggerHead("ERROR "); }), true);
+static const AtStart s_joinsLog = []
+{
+    SetCallbackErrorHandler([](const std::exception& error) { XLogger::ERROR(error.what()); });
+    Log::SetExceptionHead([] { return XLogger::GetLoggerHead("ERROR "); });
+};
 
 std::string XLogger::GetLoggerHead(std::string_view tag)
 {

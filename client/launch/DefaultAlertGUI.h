@@ -46,7 +46,7 @@ public:
 
     ButtonOpt btnResult = ButtonOpt::None; ///< what closed it
     bool isOpen = false;
-    Action<std::int32_t /*button*/> onClick; ///< gets the pressed button after the box has closed
+    Action<std::int32_t /*button*/> onClick; ///< after the box has closed, with the value of its ButtonOpt
 
 protected:
     void Update() override;

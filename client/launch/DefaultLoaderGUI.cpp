@@ -324,7 +324,12 @@ void DefaultLoaderGUI::PlayVideo(const std::string& fileName, bool isLoop, XVide
 
 void DefaultLoaderGUI::OnVideoReady()
 {
-    m_image->setEnabled(false); // the video lies behind it
+    // The video lies behind the picture. A small update is over before it is seen, so that it does not just flash.
+    constexpr float c_patience = 0.5f, c_fade = 0.5f;
+    m_reveal = Tweens::Alpha(*m_image, 0, c_fade);
+    m_reveal->delay = c_patience;
+    m_reveal->setKey(m_videoplayer);
+    m_reveal->onComplete = [image = m_image] { image->setEnabled(false); };
 }
 
 void DefaultLoaderGUI::PauseVideo()
@@ -338,6 +343,11 @@ void DefaultLoaderGUI::PauseVideo()
         player->videoPlayer()->setTargetCamera(nullptr);
     player->setFileName("");
     player->PlayerPause();
+    if (self->m_reveal)
+        std::exchange(self->m_reveal, nullptr)->Kill();
+    Color color = self->m_image->color();
+    color.a = 1;
+    self->m_image->setColor(color);
     self->m_image->setEnabled(true);
 }
 

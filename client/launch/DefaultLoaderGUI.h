@@ -10,6 +10,7 @@ class Image;
 class Slider;
 class Sprite;
 class Text;
+class Tween;
 
 /// The loading screen in front of everything, from the launcher's first step until the scripts have started; they
 /// open it again later. It is driven by its static operations only; all of them may be called while it is closed.
@@ -104,6 +105,7 @@ private:
     Ref<Text> descText;
     Ref<Camera> m_Camera;
     Ref<Image> m_image;  ///< the background
+    Ref<Tween> m_reveal; ///< of the video behind it
     Ref<Image> m_image2; ///< a second picture on it
     Ref<Image> m_imageTitle;
     Ref<Image> m_imageTitle2; ///< in the centre

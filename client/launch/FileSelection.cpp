@@ -73,9 +73,10 @@ void FileSelection::LookForLeftovers()
         for (const Files::Entry& copy : copies)
         {
             const std::size_t end = copy.name.rfind(c_tempEnding);
+            if (end == std::string::npos || copy.name.size() > end + c_tempEnding.size() + 1)
+                continue;
             const std::string path = folder + copy.name.substr(0, end);
-            if (end != std::string::npos && copy.name.size() <= end + c_tempEnding.size() + 1 &&
-                (Find(files, path) || Find(localFiles, path) || m_stored.contains(path)) &&
+            if ((Find(files, path) || Find(localFiles, path) || m_stored.contains(path)) &&
                 std::ranges::find(m_arrived, path) == m_arrived.end())
                 m_leftovers.push_back(folder + copy.name);
         }
@@ -102,7 +103,7 @@ bool FileSelection::IsSaved(const std::string& path)
         copies = Files::List(CopyOf(folder->first)).ValueOr({});
         std::erase_if(copies, [](const Files::Entry& entry) { return entry.isFolder; });
     }
-    return std::ranges::binary_search(copies, path.substr(name), {}, &Files::Entry::name);
+    return std::ranges::binary_search(copies, std::string_view(path).substr(name), {}, &Files::Entry::name);
 }
 
 void FileSelection::Look(const Ref<FileStruct>& entry)
@@ -112,7 +113,8 @@ void FileSelection::Look(const Ref<FileStruct>& entry)
         m_natcodeStruct = entry;
 
     const bool exists = IsSaved(path);
-    const FileStruct* local = Find(localFiles, path);
+    const FileStruct* local =
+        localFiles == files ? entry.get() : Find(localFiles, path); // most often the same
     if (exists)
     {
         // Scripts are looked at each time: a damaged copy would stop every start.

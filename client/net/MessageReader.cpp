@@ -54,6 +54,7 @@ void MessageReader::ProcessNotThread()
     std::shared_ptr<TcpSocket> socket = connection.socket();
     if (!socket || m_isBroken)
         return;
+    m_complaints = 0;
     std::string text;
     try
     {
@@ -155,7 +156,6 @@ void MessageReader::OnMessages()
 {
     ByteStream& stream = *m_ByteStream;
     std::int32_t msgId = -1;
-    m_complaints = 0;
     while (stream.readpos() != stream.writepos() && !IsReset())
     {
         std::int32_t prefix = stream.readpos(), writepos = stream.writepos();
@@ -275,12 +275,12 @@ void MessageReader::CheckHandled(const Message& message, std::int32_t spare, std
     NetworkDefine::WriteLogFormat(line, message.msgId, message.size, handled);
 }
 
-/// A damaged body can hold a million messages, but the log only needs the first few.
+/// A damaged server can send a million messages at once, but the log only needs the first few.
 bool MessageReader::MayComplain()
 {
     constexpr std::int32_t c_max = 10;
     if (++m_complaints == c_max)
-        XLogger::WARNING("MessageReader::OnMessages() the rest of this packet goes without warnings");
+        XLogger::WARNING("MessageReader::OnMessages() the rest of what has arrived goes without warnings");
     return m_complaints < c_max;
 }
 

@@ -54,7 +54,7 @@ private:
     Ref<ByteStream> m_ByteStream = New<ByteStream>();
     std::int32_t m_MsgLen = 0;     ///< of the body that is arriving; 0 between packets
     std::int32_t m_ExpectSize = 0; ///< bytes of it that have arrived
-    std::int32_t m_complaints = 0; ///< about the body that is being read
+    std::int32_t m_complaints = 0; ///< about what has arrived for this frame
     bool m_isBroken = false;       ///< lost its place in the stream, or failed at a reply
 };
 

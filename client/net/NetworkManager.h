@@ -33,8 +33,9 @@ public:
     Action<InterfaceType, NetworkEventData> onErrorEvent;
     Action<InterfaceType, NetworkEventData> onDisconnectedEvent;
     Action<> onSendInvalid; ///< a request found no connection; called now and then
-    Action<std::int32_t /*state*/, std::int32_t /*sendId*/> onMessageInvoke; ///< a response
-    Action<> onMessage;                                                      ///< a push
+    /// A response. Its state is 0, or 2 when it tells an error.
+    Action<std::int32_t /*state*/, std::int32_t /*sendId*/> onMessageInvoke;
+    Action<> onMessage; ///< a push
     Action<bool /*isPaused*/> onApplicationPause;
 
     /// Ends the connection of the same kind without an event. Errors of the address are the caller's.

@@ -128,10 +128,9 @@ std::int64_t ToEnumValue(const json& from, const Class& record)
 void SetEnum(const json& from, const Type& type, void* to)
 {
     std::int64_t value = ToEnumValue(from, type.classRecord());
-    int bits = static_cast<int>(type.size) * 8;
-    if (bits < 64 && (value < -(std::int64_t(1) << (bits - 1)) || value >= std::int64_t(1) << bits))
+    if (!FitsInteger(type, value))
         throw JsonError("the number " + from.dump() + " does not fit");
-    std::memcpy(to, &value, type.size);
+    StoreInteger(type, to, value);
 }
 
 /// Map keys are texts in JSON, whatever they are in the map.

@@ -38,15 +38,16 @@ float SimulatedPhone::windowBrightness() const
     return m_windowAttributes->Field<float>("screenBrightness");
 }
 
-void SimulatedPhone::Press(std::string_view caption)
+void SimulatedPhone::Press(std::string_view caption, std::optional<std::size_t> place)
 {
-    if (alerts.empty())
+    if (place.value_or(0) >= alerts.size())
         throw std::logic_error("There is no alert");
-    const Alert alert = alerts.back();
+    const auto pressed = alerts.begin() + std::ptrdiff_t(place.value_or(alerts.size() - 1));
+    const Alert alert = *pressed;
     bool positive = alert.positive == caption;
     if (!positive && alert.negative != caption)
         throw std::logic_error("The alert has no button \"" + std::string(caption) + "\"");
-    alerts.pop_back();
+    alerts.erase(pressed);
     const MobileValue arguments[] = {Make("android.app.AlertDialog"), positive ? -1 : -2};
     if (const auto& listener = positive ? alert.onPositive : alert.onNegative)
         listener->Call("onClick", arguments);

@@ -43,8 +43,8 @@ public:
         std::shared_ptr<MobileObject> onPositive, onNegative;
     };
     std::vector<Alert> alerts; ///< visible ones
-    /// Presses a button of the latest alert, by its caption.
-    void Press(std::string_view caption);
+    /// Presses a button of the latest alert, or of the one at that place, by its caption.
+    void Press(std::string_view caption, std::optional<std::size_t> place = {});
 
 private:
     void AddActivity();

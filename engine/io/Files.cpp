@@ -11,6 +11,8 @@
 #include <memory>
 #include <mutex>
 
+#include <dirent.h>
+
 namespace fs = std::filesystem;
 
 namespace
@@ -249,19 +251,28 @@ Result<std::string> Md5(const std::string& path)
 
 Result<std::vector<Entry>> List(const std::string& folder)
 {
-    std::error_code error = CheckReach(folder);
+    if (const std::error_code error = CheckReach(folder))
+        return Reason("Cannot list", folder, error);
+    // The standard library would build a path for each entry, which takes longer than the listing.
+    const std::unique_ptr<DIR, int (*)(DIR*)> listing(opendir(folder.c_str()), &closedir);
+    if (!listing)
+        return LastReason("Cannot list", folder);
     std::vector<Entry> entries;
-    if (error)
-        return Reason("Cannot list", folder, error);
-    for (fs::directory_iterator it(folder, error), end; !error && it != end; it.increment(error))
+    errno = 0;
+    while (const dirent* entry = readdir(listing.get()))
     {
+        const std::string_view name = entry->d_name;
+        if (name == "." || name == "..")
+            continue;
         std::error_code ignored;
-        // The listing tells it already; asking for the status would cost a call for each entry.
-        bool isFolder = !it->is_symlink(ignored) && it->is_directory(ignored);
-        entries.push_back({it->path().filename().string(), isFolder});
+        const bool isFolder = entry->d_type == DT_UNKNOWN // on a few file systems
+                                  ? fs::is_directory(fs::symlink_status(fs::path(folder) / name, ignored))
+                                  : entry->d_type == DT_DIR;
+        entries.push_back({std::string(name), isFolder});
+        errno = 0;
     }
-    if (error)
-        return Reason("Cannot list", folder, error);
+    if (errno != 0)
+        return LastReason("Cannot list", folder);
     std::ranges::sort(entries, {}, &Entry::name);
     return entries;
 }

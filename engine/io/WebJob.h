@@ -2,6 +2,7 @@
 
 #include "engine/io/WebTransfer.h"
 
+#include <chrono>
 #include <condition_variable>
 #include <cstdio>
 #include <mutex>
@@ -33,8 +34,10 @@ public:
     explicit WebJob(WebTransfer::Request asked) : request(std::move(asked)), m_file(request.file) {}
 
     const WebTransfer::Request request;
-    WebTransfer* owner = nullptr;        ///< main thread only
-    std::atomic<bool> isWaiting = false; ///< for its limit; set by the thread that moves the bytes
+    WebTransfer* owner = nullptr; ///< main thread only
+    // Set by the thread that moves the bytes.
+    std::atomic<bool> isWaiting = false; ///< for its limit
+    std::atomic<std::chrono::steady_clock::time_point> start = std::chrono::steady_clock::now();
 
     // For the network thread.
     void Begin(int status, std::int64_t contentLength);

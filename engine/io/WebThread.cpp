@@ -298,6 +298,7 @@ private:
     void Begin(std::shared_ptr<WebJob> job)
     {
         WebJob* const key = job.get();
+        key->start = SteadyClock::now();
         Transfer& transfer = m_transfers.try_emplace(key, std::move(job)).first->second;
         curl_multi_add_handle(m_multi, transfer.curl());
     }

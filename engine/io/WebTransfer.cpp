@@ -82,6 +82,12 @@ bool WebTransfer::isWaiting() const
     return m_job && m_job->isWaiting;
 }
 
+double WebTransfer::seconds() const
+{
+    using Seconds = std::chrono::duration<double>;
+    return m_job ? Seconds(std::chrono::steady_clock::now() - m_job->start.load()).count() : 0;
+}
+
 void WebTransfer::Wait()
 {
     const std::shared_ptr<WebJob> job = m_job;

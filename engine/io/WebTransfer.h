@@ -87,6 +87,7 @@ public:
 
     bool isDone() const { return m_done; }
     bool isWaiting() const; ///< for its limit: it has not begun, or has left its place to another
+    double seconds() const; ///< since its turn came
     float progress() const; ///< of the reply's body, from 0 to 1
     int percent() const;    ///< the same in whole percent
     std::int64_t received() const { return m_received; } ///< bytes of the reply's body

@@ -6,6 +6,7 @@
 #include "engine/objects/Event.h"
 #include "engine/objects/Math.h"
 #include "engine/objects/Object.h"
+#include "engine/objects/Routine.h"
 #include "engine/objects/Walk.h"
 
 namespace lua
@@ -35,13 +36,8 @@ const char* Advice(lua_State* L, int argument)
     return hasColon && ClassAt(L, 1) ? "; call it with a dot" : "";
 }
 
-[[noreturn]] void Mismatch(lua_State* L, int index, int argument, std::string_view expected)
+[[noreturn]] void Refuse(lua_State* L, int argument, const char* message)
 {
-    const char* got = luaL_typename(L, index);
-    if (const Head* head = HeadAt(L, index); head && head->kind)
-        got = lua_pushlstring(L, head->kind->name().data(), head->kind->name().size());
-    const char* message =
-        lua_pushfstring(L, "%s expected, got %s%s", std::string(expected).c_str(), got, Advice(L, argument));
     if (!s_written.empty())
         luaL_error(L, "%s: %s", std::string(s_written).c_str(), message);
     if (argument)
@@ -50,13 +46,36 @@ const char* Advice(lua_State* L, int argument)
     std::abort(); // not reached: the call above leaves with an error
 }
 
-lua_Integer ReadInteger(lua_State* L, int index, int argument)
+[[noreturn]] void Mismatch(lua_State* L, int index, int argument, std::string_view expected)
 {
-    int isNumber = 0;
-    if (lua_Integer whole = lua_tointegerx(L, index, &isNumber); isNumber)
-        return whole;
-    if (lua_Number number = lua_tonumberx(L, index, &isNumber); isNumber)
-        return ToInteger(number);
+    const char* got = luaL_typename(L, index);
+    if (const Head* head = HeadAt(L, index); head && head->kind)
+        got = lua_pushlstring(L, head->kind->name().data(), head->kind->name().size());
+    Refuse(
+        L, argument,
+        lua_pushfstring(L, "%s expected, got %s%s", std::string(expected).c_str(), got, Advice(L, argument)));
+}
+
+/// The number without its fraction; none for one that is too large for the type.
+std::optional<lua_Integer> FindInteger(lua_State* L, int index, const Type& type)
+{
+    int isInteger = 0;
+    lua_Integer whole = lua_tointegerx(L, index, &isInteger);
+    if (!isInteger && !lua_numbertointeger(NumberOrZero(lua_tonumber(L, index)), &whole))
+        return std::nullopt;
+    return FitsInteger(type, whole) ? std::optional(whole) : std::nullopt;
+}
+
+lua_Integer ReadInteger(lua_State* L, int index, const Type& type, int argument)
+{
+    if (lua_isnumber(L, index))
+    {
+        if (std::optional<lua_Integer> whole = FindInteger(L, index, type))
+            return *whole;
+        Refuse(L, argument,
+               lua_pushfstring(L, "%s does not fit into %d bits", luaL_tolstring(L, index, nullptr),
+                               8 * static_cast<int>(type.size)));
+    }
     if (auto* item = At<EnumItem>(L, index, Holds::Enum))
         return item->value;
     Mismatch(L, index, argument, "number");
@@ -99,11 +118,13 @@ void GoDeeper(lua_State* L)
     luaL_checkstack(L, 8, nullptr);
 }
 
-/// Fills a new value's fields from a table that has them by name.
+/// Fills a new value's fields from a table that has them by name. Others in it are not for the value, unless there is
+/// nothing else.
 void ReadFields(lua_State* L, int index, const Class& kind, void* to, int argument)
 {
     GoDeeper(L);
     index = lua_absindex(L, index);
+    bool hasAny = false;
     for (const Class* at = &kind; at; at = at->base())
         for (const Property& property : at->properties())
         {
@@ -111,9 +132,19 @@ void ReadFields(lua_State* L, int index, const Class& kind, void* to, int argume
                 continue;
             lua_pushlstring(L, property.name.data(), property.name.size());
             if (lua_gettable(L, index) != LUA_TNIL)
+            {
                 Read(L, -1, *property.type, property.At(to), argument);
+                hasAny = true;
+            }
             lua_pop(L, 1);
         }
+    if (hasAny)
+        return;
+    lua_pushnil(L);
+    if (lua_next(L, index))
+        Refuse(L, argument,
+               lua_pushfstring(L, "%s has no field %s", std::string(kind.name()).c_str(),
+                               luaL_tolstring(L, -2, nullptr)));
 }
 
 /// Whether there is a table in the place of a new record.
@@ -385,7 +416,7 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         *static_cast<bool*>(to) = lua_toboolean(L, index);
         return;
     case Kind::Integer:
-        return StoreInteger(type, to, ReadInteger(L, index, argument));
+        return StoreInteger(type, to, ReadInteger(L, index, type, argument));
     case Kind::Float:
         *static_cast<float*>(to) = static_cast<float>(ReadNumber(L, index, argument));
         return;
@@ -415,7 +446,7 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
             Mismatch(L, index, argument, type.classRecord().name());
         if (!item && !lua_isnumber(L, index))
             Mismatch(L, index, argument, std::string(type.classRecord().name()) + " or number");
-        return StoreInteger(type, to, item ? item->value : ReadInteger(L, index, argument));
+        return StoreInteger(type, to, item ? item->value : ReadInteger(L, index, type, argument));
     }
     case Kind::Vector:
     case Kind::Record:
@@ -446,6 +477,8 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         }
         if (type.callback && lua_isfunction(L, index))
             Mismatch(L, index, argument, "an event (a function joins it with AddListener)");
+        if (&kind == &ClassOf<Routine>() && (lua_isfunction(L, index) || lua_isthread(L, index)))
+            Mismatch(L, index, argument, "a routine (native.util.routine makes one of a function)");
         if (StandsForRecord(L, index, kind))
         {
             auto made = Ref<Counted>::Adopt(kind.Create()->handle());
@@ -567,9 +600,11 @@ int ConversionRank(lua_State* L, int index, const Type& type)
     case Kind::Bool:
         return found == LUA_TBOOLEAN ? 0 : none ? c_none : c_no;
     case Kind::Integer:
-        if (found == LUA_TNUMBER)
-            return lua_isinteger(L, index) ? 0 : 2 * c_number;
-        return isEnum || (found == LUA_TSTRING && lua_isnumber(L, index)) ? c_converted : c_no;
+        if (isEnum)
+            return c_converted;
+        if (!lua_isnumber(L, index) || !FindInteger(L, index, type))
+            return c_no;
+        return found == LUA_TSTRING ? c_converted : lua_isinteger(L, index) ? 0 : 2 * c_number;
     case Kind::Float:
     case Kind::Double:
         if (found == LUA_TNUMBER)
@@ -582,7 +617,7 @@ int ConversionRank(lua_State* L, int index, const Type& type)
     case Kind::Enum:
         if (isEnum)
             return head->kind == &type.classRecord() ? 0 : c_no;
-        return found == LUA_TNUMBER ? c_converted : c_no;
+        return found == LUA_TNUMBER && FindInteger(L, index, type) ? c_converted : c_no;
     case Kind::Vector:
     case Kind::Record:
         if (head && head->holds == Holds::Value)

@@ -108,7 +108,15 @@ int SetMetatable(lua_State* L)
     return lua_tocfunction(L, lua_upvalueindex(1))(L);
 }
 
-constexpr luaL_Reg c_functions[] = {{"resume", &Resume}, {"wrap", &Wrap}, {nullptr, nullptr}};
+int Yield(lua_State* L)
+{
+    if (!lua_isyieldable(L))
+        return luaL_error(L, "A callback cannot wait; begin a routine for that (native.util.routine)");
+    return lua_yield(L, lua_gettop(L));
+}
+
+constexpr luaL_Reg c_functions[] = {
+    {"resume", &Resume}, {"wrap", &Wrap}, {"yield", &Yield}, {nullptr, nullptr}};
 } // namespace
 
 void lua::OpenCoroutines(lua_State* L)

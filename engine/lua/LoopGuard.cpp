@@ -18,6 +18,7 @@ double s_patience = 0, s_proof = 0;
 volatile std::sig_atomic_t s_frame = 0, s_slowFrame = -1;
 double s_seenSince = -1;
 const void* s_ended = nullptr;       ///< the function that the program has called
+std::string s_problem;               ///< why it was ended, and where
 lua_State* s_firstResumer = nullptr; ///< where that function runs, while a coroutine does
 
 double ComputedSeconds()
@@ -51,12 +52,15 @@ void OnCount(lua_State* L, lua_Debug*)
         s_seenSince = ComputedSeconds();
     if (ComputedSeconds() < s_seenSince + s_proof)
         return;
-    // A loop that catches the error meets the next one right behind.
+    // A loop that catches the error meets it again right behind.
+    if (!s_ended)
+    {
+        lua::PushWhere(L);
+        s_problem = lua_tostring(L, -1) + std::string("This script never comes to an end");
+    }
     s_ended = Outermost(L);
     lua_sethook(L, &OnCount, LUA_MASKCOUNT, 1);
-    lua::PushWhere(L);
-    lua_pushliteral(L, "This script never comes to an end");
-    lua_concat(L, 2);
+    lua_pushlstring(L, s_problem.data(), s_problem.size());
     lua_error(L);
 }
 

@@ -85,6 +85,12 @@ std::span<const float> Sound::mixed()
     return s_mixed;
 }
 
+void Sound::SetMuted(bool isMuted)
+{
+    if (s_output.context)
+        alListenerf(AL_GAIN, isMuted ? 0 : 1);
+}
+
 void Sound::Advance(double seconds, void (*feed)())
 {
     if (!s_render)

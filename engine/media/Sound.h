@@ -14,6 +14,9 @@ bool Open();
 /// Output of the last frame, interleaved stereo; empty when a device plays it.
 std::span<const float> mixed();
 
+/// Silences everything, which goes on meanwhile.
+void SetMuted(bool isMuted);
+
 /// Called once a frame: renders a duration into the buffer. `feed` sends the next parts of long sounds.
 void Advance(double seconds, void (*feed)());
 } // namespace Sound

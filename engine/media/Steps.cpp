@@ -1,5 +1,6 @@
 // Frame steps of sound and video.
 
+#include "engine/device/Application.h"
 #include "engine/media/AudioSource.h"
 #include "engine/media/Microphone.h"
 #include "engine/media/Sound.h"
@@ -16,6 +17,7 @@ const AtStart s_joined = []
     Frame::Add(Phase::Media,
                []
                {
+                   Sound::SetMuted(Application::paused()); // nobody wants to hear a game in the background
                    Sound::Advance(Clock::unscaledDeltaTime(), &AudioSource::FeedAll);
                    Voice::AdvanceFading(Clock::unscaledDeltaTime());
                    AudioSource::AdvanceAll(Clock::unscaledDeltaTime());

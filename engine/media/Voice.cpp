@@ -13,7 +13,10 @@
 
 namespace
 {
-/// Source whose voice has ended. It fades out, since a wave that is cut off clicks.
+/// The library fades in what does not begin at the very start of its buffers.
+constexpr float c_fadeIn = 1e-3f; // seconds
+
+/// Source that its voice has left. It fades out, since a wave that is cut off clicks.
 struct FadingSource
 {
     ALuint id = 0;
@@ -30,28 +33,13 @@ Voice::Voice() : Voice(nullptr, 0) {}
 
 Voice::Voice(Ref<AudioClip> clip, double delay) : m_isClip(clip), m_clip(std::move(clip)), m_delay(delay)
 {
-    if (!Sound::Open())
-        return;
-    alGetError();
-    alGenSources(1, &m_id);
-    if (alGetError() != AL_NO_ERROR)
-    {
-        m_id = 0;
-        Log::Warning("Too many sounds play at once");
-        return;
-    }
-    alSourcei(m_id, AL_SOURCE_RELATIVE, AL_TRUE);
-    alSourcef(m_id, AL_MAX_GAIN, 5);
     if (m_clip)
         m_stream = m_clip->Stream();
 }
 
 Voice::~Voice()
 {
-    if (!m_id)
-        return;
-    alSourcef(m_id, AL_GAIN, 0);
-    s_fading.push_back(std::make_unique<FadingSource>(m_id, std::move(m_buffer), std::move(m_pieces)));
+    Leave();
 }
 
 void Voice::AdvanceFading(double seconds)
@@ -59,6 +47,62 @@ void Voice::AdvanceFading(double seconds)
     // The time of a frame may lie before the end of the voice, so one more follows.
     std::erase_if(s_fading.stored(),
                   [&](auto& source) { return std::exchange(source->left, source->left - seconds) < 0; });
+}
+
+void Voice::Start()
+{
+    if (!m_buffer && m_pieces.empty())
+        return;
+    if (Sound::Open())
+    {
+        alGetError();
+        alGenSources(1, &m_id);
+        if (alGetError() != AL_NO_ERROR)
+        {
+            m_id = 0;
+            Log::Warning("Too many sounds play at once");
+        }
+    }
+    if (!m_id)
+    {
+        m_hasEnded = true;
+        return;
+    }
+    alSourcei(m_id, AL_SOURCE_RELATIVE, AL_TRUE);
+    alSourcef(m_id, AL_MAX_GAIN, 5);
+    if (m_buffer)
+        alSourcei(m_id, AL_BUFFER, ALint(m_buffer->id()));
+    for (const auto& piece : m_pieces)
+        Queue(*piece);
+    Place();
+    if (m_hasBegun)
+        alSourcef(m_id, AL_SEC_OFFSET, std::max(float(m_position), c_fadeIn));
+    alSourcePlay(m_id);
+    m_hasBegun = true;
+}
+
+void Voice::Leave()
+{
+    if (!m_id)
+        return;
+    m_position = Position();
+    alSourcef(m_id, AL_GAIN, 0);
+    s_fading.push_back(std::make_unique<FadingSource>(std::exchange(m_id, 0), m_buffer, m_pieces));
+}
+
+double Voice::Position() const
+{
+    if (!m_id)
+        return m_position;
+    float position = 0;
+    alGetSourcef(m_id, AL_SEC_OFFSET, &position);
+    return position;
+}
+
+void Voice::Queue(const SoundBuffer& piece)
+{
+    const ALuint id = piece.id();
+    alSourceQueueBuffers(m_id, 1, &id);
 }
 
 void Voice::Attach()
@@ -69,48 +113,46 @@ void Voice::Attach()
     // A clip that was written to goes on as it was.
     if (m_buffer && m_buffer->channels() == wanted->channels())
         return;
-    ALint at = 0;
-    alGetSourcei(m_id, AL_SAMPLE_OFFSET, &at);
-    alSourceStop(m_id);
-    alSourcei(m_id, AL_BUFFER, ALint(wanted->id()));
-    alSourcei(m_id, AL_SAMPLE_OFFSET, at);
-    if (m_hasBegun)
-        alSourcePlay(m_id);
-    if (m_hasBegun && m_isPaused)
-        alSourcePause(m_id);
+    Leave();
     m_buffer = std::move(wanted);
 }
 
-void Voice::Hear(const SpatialSound& hearing, bool loop)
+void Voice::Place()
 {
-    if (!m_id || m_hasEnded)
+    alSourcef(m_id, AL_GAIN, std::clamp(m_heard.gain, 0.0f, 5.0f));
+    // The library looks along -z.
+    alSource3f(m_id, AL_POSITION, m_heard.direction.x, m_heard.direction.y, -m_heard.direction.z);
+    alSourcef(m_id, AL_SOURCE_RADIUS, m_heard.spread);
+    const SoundBuffer* buffer = m_buffer           ? m_buffer.get()
+                                : m_pieces.empty() ? nullptr
+                                                   : m_pieces.back().get();
+    alSourcei(m_id, AL_DIRECT_CHANNELS_SOFT, buffer && buffer->channels() == 2);
+    alSourcei(m_id, AL_LOOPING, m_buffer && m_loop);
+}
+
+void Voice::Hear(const SpatialSound& heard, bool loop)
+{
+    if (m_hasEnded)
         return;
+    m_heard = heard;
     m_loop = loop;
     if (!m_stream || !m_hasBegun)
-        m_inSpace = hearing.inSpace;
+        m_inSpace = heard.inSpace;
     if (m_stream)
         Feed();
     else if (m_isClip)
-    {
         Attach();
-        alSourcei(m_id, AL_LOOPING, loop);
-    }
-    alSourcef(m_id, AL_GAIN, std::clamp(hearing.gain, 0.0f, 5.0f));
-    // The library looks along -z.
-    alSource3f(m_id, AL_POSITION, hearing.direction.x, hearing.direction.y, -hearing.direction.z);
-    alSourcef(m_id, AL_SOURCE_RADIUS, hearing.spread);
-    const SoundBuffer* heard = m_buffer ? m_buffer.get() : m_pieces.empty() ? nullptr : m_pieces.back().get();
-    alSourcei(m_id, AL_DIRECT_CHANNELS_SOFT, heard && heard->channels() == 2);
-    if (m_hasBegun || m_isPaused || !Clock::HasCome(m_delay, 0) || !heard)
-        return;
-    alSourcePlay(m_id);
-    m_hasBegun = true;
+    if (m_id)
+        Place();
+    else if (!m_isPaused && !m_isWaiting && Clock::HasCome(m_delay, 0))
+        Start();
 }
 
 void Voice::DropPlayed()
 {
     ALint played = 0;
-    alGetSourcei(m_id, AL_BUFFERS_PROCESSED, &played);
+    if (m_id)
+        alGetSourcei(m_id, AL_BUFFERS_PROCESSED, &played);
     for (; played > 0 && !m_pieces.empty(); --played, m_pieces.pop_front())
     {
         ALuint id = 0;
@@ -122,7 +164,7 @@ void Voice::DropPlayed()
 void Voice::Feed()
 {
     constexpr std::size_t c_ahead = 4; // pieces: a second, longer than a frame ever lasts
-    if (!m_stream || !m_id)
+    if (!m_stream || m_hasEnded)
         return;
     DropPlayed();
     // One at a time, so that no frame has to decode much.
@@ -133,44 +175,51 @@ void Voice::Feed()
 
 void Voice::Add(std::shared_ptr<SoundBuffer> piece)
 {
-    if (!m_id)
+    if (m_hasEnded)
         return;
     DropPlayed();
-    ALuint id = piece->id();
-    alSourceQueueBuffers(m_id, 1, &id);
     m_pieces.push_back(std::move(piece));
+    if (!m_id)
+        return;
+    Queue(*m_pieces.back());
     // It stops when the pieces come too late.
     ALint state = AL_PLAYING;
     alGetSourcei(m_id, AL_SOURCE_STATE, &state);
-    if (!m_hasBegun || m_isPaused || state != AL_STOPPED)
+    if (state != AL_STOPPED)
         return;
+    alSourcef(m_id, AL_SEC_OFFSET, c_fadeIn);
     alSourcePlay(m_id);
-    if (m_isWaiting)
-        alSourcePause(m_id); // a stopped one would count its new pieces as played
 }
 
 void Voice::KeepTo(double seconds, double slack)
 {
-    if (!m_id || !m_hasBegun || m_isPaused)
+    if (!m_hasBegun || m_isPaused)
         return;
     DropPlayed();
-    float heard = 0; // of the pieces that are left
-    alGetSourcef(m_id, AL_SEC_OFFSET, &heard);
-    const double ahead = m_dropped + heard - seconds;
+    const double ahead = m_dropped + Position() - seconds;
     m_ahead += (ahead - m_ahead) / 4;
     if (m_isWaiting && ahead <= 0)
     {
         m_isWaiting = false;
-        alSourcePlay(m_id);
+        Start();
     }
     else if (!m_isWaiting && m_ahead > slack && ahead > 0)
     {
+        Leave();
         m_isWaiting = true;
-        alSourcePause(m_id);
     }
-    else if (!m_pieces.empty() && m_ahead < -slack && ahead < 0)
-        // Refused beyond the last piece.
-        alSourcef(m_id, AL_SEC_OFFSET, static_cast<float>(seconds - m_dropped));
+    else if (m_id && m_ahead < -slack && ahead < 0)
+    {
+        double end = m_dropped;
+        for (const auto& piece : m_pieces)
+            end += piece->length();
+        if (seconds < end)
+        {
+            Leave();
+            m_position = seconds - m_dropped;
+            Start();
+        }
+    }
     else
         return;
     m_ahead = 0;
@@ -178,32 +227,28 @@ void Voice::KeepTo(double seconds, double slack)
 
 void Voice::Pause()
 {
+    Advance(0); // one that has just ended would begin again
+    DropPlayed();
+    Leave();
     m_isPaused = true;
-    if (m_hasBegun)
-        alSourcePause(m_id);
 }
 
 void Voice::Resume()
 {
-    // One that had just ended when it was paused would begin again.
-    ALint state = AL_STOPPED;
-    if (m_hasBegun)
-        alGetSourcei(m_id, AL_SOURCE_STATE, &state);
-    if (state == AL_PAUSED)
-        alSourcePlay(m_id);
-    m_isPaused = m_isWaiting = false;
+    m_isWaiting = false;
+    if (std::exchange(m_isPaused, false) && m_hasBegun && !m_hasEnded)
+        Start();
 }
 
 void Voice::Advance(double seconds)
 {
-    if (m_isPaused)
+    if (m_isPaused || !m_isClip)
         return;
     if (!m_hasBegun)
         m_delay -= seconds;
-    ALint state = AL_STOPPED;
+    ALint state = AL_PLAYING;
     if (m_id)
         alGetSourcei(m_id, AL_SOURCE_STATE, &state);
     const bool hasMore = m_stream && !m_stream->isOver();
-    const bool isOver = m_hasBegun ? state == AL_STOPPED && !hasMore : !m_clip;
-    m_hasEnded = !m_id || (m_isClip && isOver);
+    m_hasEnded |= m_hasBegun ? state == AL_STOPPED && !hasMore : !m_clip;
 }

@@ -25,7 +25,7 @@ public:
     ~Voice();
     Voice(const Voice&) = delete;
 
-    void Hear(const SpatialSound& hearing, bool loop = false);
+    void Hear(const SpatialSound& heard, bool loop = false);
     void Add(std::shared_ptr<SoundBuffer> piece);
     /// Synchronises added buffers with a time when they are off by more than `slack`: waits, or skips some.
     void KeepTo(double seconds, double slack);
@@ -42,22 +42,29 @@ public:
     bool hasEnded() const { return m_hasEnded; }
 
 private:
+    void Start();
+    void Leave();
+    double Position() const;
+    void Queue(const SoundBuffer& piece);
     void Attach();
+    void Place();
     void DropPlayed();
 
-    unsigned m_id = 0;
+    unsigned m_id = 0; ///< source of the sound library; 0 while it is silent
+    SpatialSound m_heard;
     const bool m_isClip;
     Ref<AudioClip> m_clip; ///< plays to its end even when it is unloaded
     std::shared_ptr<SoundBuffer> m_buffer;
     std::unique_ptr<SoundStream> m_stream; ///< decoder of a long clip
     std::deque<std::shared_ptr<SoundBuffer>> m_pieces;
-    double m_dropped = 0; ///< seconds of buffers already removed
-    double m_ahead = 0;   ///< smoothed: devices play in small portions
+    double m_position = 0; ///< where the next source begins, in seconds of the buffers above
+    double m_dropped = 0;  ///< seconds of buffers already removed
+    double m_ahead = 0;    ///< smoothed: devices play in small portions
     double m_delay = 0;
     bool m_inSpace = false; ///< a long clip keeps its mode
     bool m_loop = false;
     bool m_isPaused = false;
-    bool m_isWaiting = false; ///< paused until the object it belongs to continues
+    bool m_isWaiting = false; ///< for the time that it is to keep to
     bool m_hasBegun = false;
     bool m_hasEnded = false;
 };

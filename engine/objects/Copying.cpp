@@ -1,6 +1,7 @@
 #include "engine/objects/Event.h"
 #include "engine/objects/Invoke.h"
 #include "engine/objects/Lifetime.h"
+#include "engine/objects/MadeAtRuntime.h"
 #include "engine/objects/Scene.h"
 #include "engine/objects/Walk.h"
 
@@ -50,10 +51,11 @@ public:
         return m_root;
     }
 
-    Counted* CopyOf(const Counted* original) const
+    /// What stands for an object of the tree in the copy: null for what is left out. All others stand for themselves.
+    Counted* CopyOf(Counted* original) const
     {
         auto at = m_copies.find(original);
-        return at == m_copies.end() ? nullptr : at->second;
+        return at == m_copies.end() ? original : at->second;
     }
 
 private:
@@ -70,7 +72,7 @@ private:
         m_copies.emplace(&from, &to);
         for (const Component* component : from.m_components)
         {
-            if (component->m_destroyPending)
+            if (component->m_destroyPending || component->classRecord().Is(ClassOf<MadeAtRuntime>()))
                 continue;
             Component* copy = to.AddComponent(component->classRecord());
             copy->m_enabled = component->m_enabled;
@@ -78,8 +80,19 @@ private:
             m_components.emplace_back(component, copy);
         }
         for (const Transform* child : from.m_transform->children())
-            if (!child->sceneObject()->isDestroyPending())
+            if (child->GetComponent<MadeAtRuntime>())
+                LeaveOut(*child->sceneObject());
+            else if (!child->sceneObject()->isDestroyPending())
                 Build(*child->sceneObject(), *SceneObject::Make(child->name(), to.m_transform));
+    }
+
+    void LeaveOut(const SceneObject& object)
+    {
+        m_copies.emplace(&object, nullptr);
+        for (const Component* component : object.m_components)
+            m_copies.emplace(component, nullptr);
+        for (const Transform* child : object.m_transform->children())
+            LeaveOut(*child->sceneObject());
     }
 
     void CopyFields(const Class& record, void* from, void* to)
@@ -140,30 +153,30 @@ private:
             return FollowShared(type, *static_cast<Ref<SharedContainer>*>(at));
         if (type.kind == Kind::Backward)
         {
-            if (Counted* copy = CopyOf(static_cast<Weak<Counted>*>(at)->get()))
+            Counted* original = static_cast<Weak<Counted>*>(at)->get();
+            if (Counted* copy = CopyOf(original); copy != original)
                 *static_cast<Weak<Counted>*>(at) = Weak<Counted>(copy);
             return;
         }
         bool isPointer = type.kind == Kind::Pointer;
-        Counted* copy =
-            Counterpart(isPointer ? *static_cast<Counted**>(at) : static_cast<Ref<Counted>*>(at)->get());
-        if (copy && isPointer)
+        Counted* original = isPointer ? *static_cast<Counted**>(at) : static_cast<Ref<Counted>*>(at)->get();
+        Counted* copy = Counterpart(original);
+        if (copy != original && isPointer)
             *static_cast<Counted**>(at) = copy;
-        else if (copy)
+        else if (copy != original)
             *static_cast<Ref<Counted>*>(at) = copy;
     }
 
-    /// What the copy refers to in place of the original; none when it stays as it is.
+    /// What the copy refers to in place of the original, which may be the original itself.
     Counted* Counterpart(Counted* original)
     {
-        if (!original)
-            return nullptr;
-        if (Counted* copy = CopyOf(original))
-            return copy;
+        Counted* known = CopyOf(original);
+        if (known != original || !original)
+            return known;
         // A plain record belongs to the component whose content it is. Scene objects outside and assets do not.
         const Class& record = original->classRecord();
         if (record.Is(ClassOf<Object>()) || record.isAbstract() || record.contentFields().empty())
-            return nullptr;
+            return original;
         Counted* copy = Keep(record.Create(), original);
         CopyFields(record, original, copy);
         return copy;
@@ -174,7 +187,7 @@ private:
         if (!shared)
             return;
         auto* copy = static_cast<SharedContainer*>(CopyOf(shared));
-        if (!copy)
+        if (copy == shared)
         {
             copy = type.makeShared();
             Keep(copy, shared);
@@ -221,7 +234,7 @@ SceneObject* Instantiate(const SceneObject* original, Vector3 position, Quaterni
 Component* Instantiate(const Component* original, Transform* parent, bool keepWorld)
 {
     Copying copying(original ? original->sceneObject() : nullptr);
-    Ref<Component> wanted = static_cast<Component*>(copying.CopyOf(original));
+    Ref<Component> wanted = static_cast<Component*>(copying.CopyOf(const_cast<Component*>(original)));
     copying.Enter(parent, keepWorld);
     copying.Activate();
     return wanted;

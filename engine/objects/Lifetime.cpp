@@ -4,6 +4,7 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/Scene.h"
 #include "engine/objects/Scheduler.h"
+#include "engine/objects/ScriptLine.h"
 #include "engine/objects/StepLists.h"
 
 namespace
@@ -198,9 +199,9 @@ bool Lifetime::CanEnd(Object& object)
 {
     auto* transform = dynamic_cast<Transform*>(&object);
     if (transform && transform->sceneObject())
-        Log::Error("The transform of \"" + transform->name() + "\" goes with its object only");
+        ScriptLine::Report("The transform of \"" + transform->name() + "\" goes with its object only");
     else if (dynamic_cast<Scene*>(&object))
-        Log::Error("The scene \"" + object.name() + "\" can be unloaded, not destroyed");
+        ScriptLine::Report("The scene \"" + object.name() + "\" can be unloaded, not destroyed");
     else
         return true;
     return false;

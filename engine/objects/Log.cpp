@@ -44,7 +44,7 @@ void Log::SetSink(std::function<void(Level, std::string_view)> sink)
     s_sink = std::move(sink);
 }
 
-void SetExceptionHead(std::string (*head)())
+void Log::SetExceptionHead(std::string (*head)())
 {
     s_head = head;
 }

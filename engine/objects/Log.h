@@ -53,6 +53,9 @@ extern Action<std::string, std::string, Level> onLine;
 
 /// For tests and the program: gets every line of any thread, at once. Null restores the standard output.
 void SetSink(std::function<void(Level, std::string_view)> sink);
+
+/// Sets what stands before the printed line of an exception, such as the time.
+void SetExceptionHead(std::string (*head)());
 } // namespace Log
 
 ENUMERATION(Log::Level)

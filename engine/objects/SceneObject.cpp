@@ -68,6 +68,8 @@ SceneObject::~SceneObject()
 
 void SceneObject::setLayer(int layer)
 {
+    if (layer & ~31)
+        ScriptLine::Report("The layers go from 0 to 31, and not to " + std::to_string(layer));
     m_layer = layer & 31;
 }
 
@@ -155,9 +157,7 @@ Component* SceneObject::AddComponent(std::string_view typeName)
     const Class* kind = Class::Find(typeName);
     if (!kind)
     {
-        const std::string problem = "No class \"" + std::string(typeName) + "\" to add to \"" + m_name + "\"";
-        if (!ScriptLine::ReportMisspelt(problem))
-            Log::Error(problem);
+        ScriptLine::Report("No class \"" + std::string(typeName) + "\" to add to \"" + m_name + "\"");
         return nullptr;
     }
     return AddComponent(*kind);

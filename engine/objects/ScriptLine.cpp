@@ -18,6 +18,12 @@ bool ScriptLine::ReportMisspelt(std::string_view message)
     return true;
 }
 
+void ScriptLine::Report(const std::string& message)
+{
+    if (!ReportMisspelt(message))
+        Log::Error(message);
+}
+
 bool ScriptLine::Warn(std::string_view message)
 {
     const std::string line = FindLine();

@@ -11,12 +11,11 @@ struct ScriptLine
     static bool ReportMisspelt(std::string_view message);
     /// The same for what may be meant: a warning.
     static bool Warn(std::string_view message);
+    /// An error in any case, with the script's line and those that called it if one runs.
+    static void Report(const std::string& message);
 
     // Set by the script layer.
     static inline std::string (*find)() = nullptr;
     static inline std::string (*trace)(const std::string& message) =
         nullptr; ///< the message with the stack below
 };
-
-/// What stands before the printed line of an exception, such as the time.
-void SetExceptionHead(std::string (*head)());

@@ -3,6 +3,7 @@
 #include "engine/objects/Log.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
+#include "engine/objects/ScriptLine.h"
 
 REGISTER(Transform, Component)
 {
@@ -291,7 +292,8 @@ void Transform::SetParent(Transform* parent, bool keepWorld)
         return;
     if (parent && parent->IsChildOf(this))
     {
-        Log::Error("Cannot set the parent of \"" + name() + "\" to itself or to one of its own children");
+        ScriptLine::Report("Cannot set the parent of \"" + name() +
+                           "\" to itself or to one of its own children");
         return;
     }
     if (!m_object)

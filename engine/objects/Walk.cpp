@@ -10,6 +10,12 @@ std::int64_t LoadInteger(const Type& type, const void* at)
     return static_cast<std::int64_t>(bits << above) >> above;
 }
 
+bool FitsInteger(const Type& type, std::int64_t value)
+{
+    const int bits = 8 * static_cast<int>(type.size);
+    return bits >= 64 || (value >= -(std::int64_t(1) << (bits - 1)) && value < std::int64_t(1) << bits);
+}
+
 void StoreInteger(const Type& type, void* at, std::int64_t value)
 {
     std::memcpy(at, &value, type.size);

@@ -8,6 +8,8 @@
 
 /// Reads a flag, an enumeration or an integer of any size.
 std::int64_t LoadInteger(const Type& type, const void* at);
+/// Whether a variable of the type has the bits for it, with or without a sign: colours and hashes come either way.
+bool FitsInteger(const Type& type, std::int64_t value);
 /// Writes the low bits.
 void StoreInteger(const Type& type, void* at, std::int64_t value);
 /// Truncates the fraction. Returns 0 for values beyond 64 bits and NaN.

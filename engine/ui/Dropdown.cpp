@@ -1,5 +1,6 @@
 #include "engine/ui/Dropdown.h"
 
+#include "engine/objects/MadeAtRuntime.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -142,6 +143,7 @@ void Dropdown::Show()
         return;
     m_list = Instantiate(listTemplate->sceneObject(), listTemplate->parent());
     m_list->setName("Dropdown List");
+    m_list->AddComponent<MadeAtRuntime>();
     auto* pattern = m_list->GetComponentInChildren<Toggle>(true);
     if (!pattern)
     {
@@ -159,6 +161,7 @@ void Dropdown::Show()
     Raise(*m_list, c_above);
 
     m_blocker = SceneObject::Make("Blocker", drawnBy->rootCanvas()->transform());
+    m_blocker->AddComponent<MadeAtRuntime>();
     m_blocker->setLayer(drawnBy->sceneObject()->layer());
     auto* rect = m_blocker->AddComponent<RectTransform>();
     rect->setAnchorMin({0, 0});

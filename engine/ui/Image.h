@@ -37,6 +37,7 @@ public:
     void setType(Type type) { Set(m_type, type); }
     bool fillCenter() const { return m_fillCenter; }
     void setFillCenter(bool fill) { Set(m_fillCenter, fill); }
+    /// Radial360 until it is set. Bars are Horizontal.
     FillMethod fillMethod() const { return m_fillMethod; }
     void setFillMethod(FillMethod method) { Set(m_fillMethod, method); }
     /// Horizontal: 0 left, 1 right. Vertical: 0 bottom, 1 top. Radial 90: the corners clockwise from the lower

@@ -4,6 +4,7 @@
 #include "engine/device/Window.h"
 #include "engine/io/Utf8.h"
 #include "engine/objects/Clock.h"
+#include "engine/objects/MadeAtRuntime.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ContentSizeFitter.h"
@@ -332,6 +333,7 @@ void InputFieldBase::ShowCaret()
     {
         m_caretGraphic = SceneObject::Make("Caret", shown->transform())->AddComponent<RawImage>();
         m_caretGraphic->sceneObject()->hidden = true;
+        m_caretGraphic->AddComponent<MadeAtRuntime>();
         m_caretGraphic->setRaycastTarget(false);
         m_caretGraphic->rectTransform()->setPivot({0, 0});
     }

@@ -109,6 +109,8 @@ Texture* Text::mainTexture() const
 
 void Text::OnEnable()
 {
+    if (!m_font)
+        m_font = Font::Packaged();
     Graphic::OnEnable();
     FontUse::Add(*this);
 }

@@ -23,7 +23,7 @@ public:
     virtual const std::string& text() const { return m_text; }
     virtual void setText(const std::string& text);
 
-    /// Null: shows nothing.
+    /// The packaged one until another is set. Null: shows nothing.
     Font* font() const { return m_font; }
     void setFont(Ref<Font> font) { Set(m_font, std::move(font)); }
     int fontSize() const { return m_fontSize; }

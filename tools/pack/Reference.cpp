@@ -15,6 +15,7 @@ constexpr std::string_view c_head = R"(---@meta
 -- What the program offers to scripts. Written anew by every build of the content: do not edit.
 -- A list counts from 0 and has Count, Add, Insert, IndexOf, Contains, Remove, RemoveAt and Clear. A component is
 -- added with object:AddComponent(native.X). "Template fields" are those that .prefab and .scene files set.
+-- A member of an enumeration is no integer: where one is given, compare it with native.Key.Space.value.
 
 native = {}
 

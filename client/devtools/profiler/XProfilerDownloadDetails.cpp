@@ -227,10 +227,11 @@ void Details::OnGui()
 void Details::DrawRow(Color color, const std::string& figure, const std::string& name) const
 {
     GuiStyle style = Gui::labelStyle();
-    style.fontSize = static_cast<int>(static_cast<float>(Screen::height()) / 720 * 15);
+    const float unit = static_cast<float>(Screen::height()) / 720;
+    style.fontSize = static_cast<int>(unit * 15);
     const Color before = std::exchange(Gui::contentColor, color);
     Gui::BeginHorizontal();
-    Gui::Label(figure, style, {150, 0}, m_white);
+    Gui::Label(figure, style, {unit * 180, 0}, m_white);
     Gui::Label(name, style);
     Gui::EndHorizontal();
     Gui::contentColor = before;

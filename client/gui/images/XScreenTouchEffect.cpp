@@ -1,6 +1,7 @@
 #include "client/gui/images/XScreenTouchEffect.h"
 
 #include "client/assets/AssetUtility.h"
+#include "client/gui/base/MakeItem.h"
 #include "client/gui/images/CanvasExtension.h"
 #include "client/gui/images/XImageSequence.h"
 #include "engine/device/Device.h"
@@ -71,7 +72,7 @@ Transform* XScreenTouchEffect::TakeEffect()
     }
     if (!rawGameObject)
         return nullptr;
-    SceneObject* effect = Instantiate(rawGameObject, transform());
+    SceneObject* effect = MakeItem(rawGameObject, transform());
     if (auto* image = effect->GetComponentInChildren<XImageSequence>(true))
     {
         image->setRaycastTarget(false);

@@ -6,6 +6,7 @@
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/io/Text.h"
 #include "engine/objects/Log.h"
+#include "engine/objects/MadeAtRuntime.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/LayoutGroup.h"
 
@@ -132,6 +133,8 @@ void VirtualList::setDataCount(int count)
 {
     if (!m_Viewport)
         FindView(); // scripts may scroll before the first frame
+    // A copy of a filled list has its number, and no items yet.
+    m_Recalculate |= count > 0 && !m_IsLaidOut;
     Change(m_DataCount, count);
 }
 
@@ -261,7 +264,9 @@ void VirtualList::Create(int index)
         return;
     auto item = New<ListItemRenderer>();
     item->offset = m_ListLayout == ListLayout::Custom ? Vector2(0) : OffsetOf(index);
-    item->SetData(index, *MakeObject(ParentOf(index)));
+    SceneObject* object = MakeObject(ParentOf(index));
+    EngineExtension::TryAddComponent<MadeAtRuntime>(*object);
+    item->SetData(index, *object);
     m_ListItems[index] = item;
     Fit(*item, item->offset);
     if (Tell(m_OnCreateRenderer, item))

@@ -2,6 +2,7 @@
 
 #include "client/gui/base/HideTemplate.h"
 #include "client/gui/base/LimitItems.h"
+#include "client/gui/base/MakeItem.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
 
@@ -57,7 +58,7 @@ void XDepthView::ForceRefresh()
             continue;
         const bool hasPlace = i < static_cast<std::int32_t>(m_TemplateParents.size());
         auto item = New<VirtualList::ListItemRenderer>();
-        item->SetData(i, *Instantiate(m_Template, hasPlace ? m_TemplateParents[i] : m_Content));
+        item->SetData(i, *MakeItem(m_Template, hasPlace ? m_TemplateParents[i] : m_Content));
         if (item->transform())
             item->transform()->setAnchoredPosition(Vector2(0));
         m_ListItems[i] = item;

@@ -3,6 +3,7 @@
 #include "client/gui/base/EndTyping.h"
 #include "client/gui/base/HideTemplate.h"
 #include "client/gui/base/LimitItems.h"
+#include "client/gui/base/MakeItem.h"
 #include "client/gui/base/TakeLiving.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
@@ -93,7 +94,7 @@ void XFlexView::Init()
     Ref<SceneObject> measured = m_Template;
     if (measured->isTemplate())
     {
-        measured = Instantiate(m_Template, transform());
+        measured = MakeItem(m_Template, transform());
         measured->SetActive(false);
     }
     contentRenderer = New<FlexItemRenderer>();
@@ -192,7 +193,7 @@ Ref<FlexItemRenderer> XFlexView::Take(std::size_t row)
     if (!item)
     {
         item = New<FlexItemRenderer>();
-        item->SetData(static_cast<int>(row), *Instantiate(m_Template, scrollRect->content));
+        item->SetData(static_cast<int>(row), *MakeItem(m_Template, scrollRect->content));
         childAllPool.push_back(item);
         if (m_OnCreateRenderer)
             m_OnCreateRenderer->Invoke(item);

@@ -2,6 +2,7 @@
 
 #include "client/gui/base/HideTemplate.h"
 #include "client/gui/base/LimitItems.h"
+#include "client/gui/base/MakeItem.h"
 #include "client/gui/base/TakeLiving.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
@@ -235,7 +236,7 @@ Ref<XGiftView::Item> XGiftView::Show(std::int32_t index)
         isNew = !item;
         if (isNew)
             item = New<Item>();
-        Ref<SceneObject> object = isNew ? Instantiate(m_Template, m_ScrollView->content) : item->gameObject();
+        Ref<SceneObject> object = isNew ? MakeItem(m_Template, m_ScrollView->content) : item->gameObject();
         item->SetData(index, *object);
         cell.item = item;
     }

@@ -3,6 +3,7 @@
 #include "client/core/EngineExtension.h"
 #include "client/gui/base/HideTemplate.h"
 #include "client/gui/base/LimitItems.h"
+#include "client/gui/base/MakeItem.h"
 #include "engine/objects/Register.h"
 #include "engine/ui/LayoutElement.h"
 
@@ -124,7 +125,7 @@ Ref<XLayoutLoader::LayoutItemRenderer> XLayoutLoader::Obtain(int index)
     if (auto known = m_RecyclePool.find(index); known != m_RecyclePool.end() && known->second->gameObject())
         return known->second;
     auto item = New<LayoutItemRenderer>();
-    item->SetData(index, *Instantiate(m_Template, content ? content.get() : transform()));
+    item->SetData(index, *MakeItem(m_Template, content ? content.get() : transform()));
     if (m_OnCreateRenderer)
         m_OnCreateRenderer->Invoke(item);
     return item;

@@ -3,6 +3,7 @@
 #include "client/core/EngineExtension.h"
 #include "client/gui/base/HideTemplate.h"
 #include "client/gui/base/LimitItems.h"
+#include "client/gui/base/MakeItem.h"
 #include "client/gui/base/TakeLiving.h"
 #include "engine/objects/Register.h"
 
@@ -61,7 +62,7 @@ Ref<XListHorizontalLayoutGroup::LHItemData> XListHorizontalLayoutGroup::GetItem(
     if (!item)
     {
         item = New<LHItemData>();
-        item->gameObject = Instantiate(m_Template);
+        item->gameObject = MakeItem(m_Template, nullptr);
         item->gameObject->setName("Item" + std::to_string(++instanceNum));
         EngineExtension::SetParentOEx(*item->gameObject->transform(), transform());
     }

@@ -1,5 +1,6 @@
 // Layout of a tree list: positions of rows, visible rows, and scrolling to a row.
 
+#include "client/gui/base/MakeItem.h"
 #include "client/gui/base/TakeLiving.h"
 #include "client/gui/controls/XButton.h"
 #include "client/gui/lists/XListTreeView.h"
@@ -168,7 +169,7 @@ SceneObject* XListTreeView::TakeObject(std::int32_t layer)
             rect->setSizeDelta(original->sizeDelta());
         return oldest;
     }
-    SceneObject* made = Instantiate(copied->m_template, m_content);
+    SceneObject* made = MakeItem(copied->m_template, m_content);
     if (RectTransform* rect = RectTransform::Of(made->transform()))
         AnchorUpperLeft(*rect);
     return made;

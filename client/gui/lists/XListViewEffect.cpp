@@ -5,6 +5,7 @@
 #include "client/gui/base/TakeLiving.h"
 #include "client/gui/lists/XListView.h"
 #include "client/gui/screen/XSortingOrder.h"
+#include "engine/objects/MadeAtRuntime.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
 
@@ -111,6 +112,7 @@ RectTransform* XListViewEffect::EffectRoot()
     if (!m_EffectRoot && content)
     {
         m_EffectRoot = SceneObject::Make("__EffectRoot", content)->AddComponent<RectTransform>();
+        m_EffectRoot->AddComponent<MadeAtRuntime>();
         m_EffectRoot->setAnchorMin({0, 0});
         m_EffectRoot->setAnchorMax({1, 1});
         m_EffectRoot->setOffsetMin({0, 0});

@@ -3,6 +3,7 @@
 #include "client/core/XLogger.h"
 #include "client/gui/base/HideTemplate.h"
 #include "client/gui/base/LimitItems.h"
+#include "client/gui/base/MakeItem.h"
 #include "client/gui/lists/XListView.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
@@ -88,7 +89,7 @@ void XTabListView::MakeTabs()
     {
         m_originPosList.emplace_back(0, -height * static_cast<float>(i));
         m_listViewPosList.emplace_back(0, -height * static_cast<float>(i + 1));
-        SceneObject* object = Instantiate(m_templateItem, transform());
+        SceneObject* object = MakeItem(m_templateItem, transform());
         object->SetActive(true);
         auto tab = New<XTabItemRenderer>();
         tab->SetData(i, *object);

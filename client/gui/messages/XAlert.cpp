@@ -1,5 +1,6 @@
 #include "client/gui/messages/XAlert.h"
 
+#include "client/gui/base/MakeItem.h"
 #include "client/gui/base/TakeLiving.h"
 #include "client/gui/images/XImageSequence.h"
 #include "client/gui/texts/XTextMesh.h"
@@ -86,7 +87,7 @@ Ref<XAlert::AlertRenderer> XAlert::CreateAlertItem()
     if (item)
         object = item->gameObject();
     else if (m_Template)
-        object = Instantiate(m_Template, m_itemMask);
+        object = MakeItem(m_Template, m_itemMask);
     if (!object)
         return nullptr;
     if (!item)

@@ -4,6 +4,7 @@
 #include "client/assets/AssetUtility.h"
 #include "client/core/UIAdpat.h"
 #include "client/core/XLogger.h"
+#include "client/gui/base/MakeItem.h"
 #include "client/gui/base/TakeLiving.h"
 #include "client/gui/touch/XScrollRect.h"
 #include "engine/objects/Register.h"
@@ -275,7 +276,7 @@ Ref<XChatComponent::XChatNode> XChatComponent::MakeNode(std::int32_t templateInd
     SceneObject* original = FindTemplate(templateIndex);
     if (!original)
         return nullptr;
-    SceneObject* object = Instantiate(original, content());
+    SceneObject* object = MakeItem(original, content());
     object->transform()->SetAsFirstSibling();
     auto node = New<XChatNode>();
     node->SetData(templateIndex, *object, original);

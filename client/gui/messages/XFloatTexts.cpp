@@ -2,6 +2,7 @@
 
 #include "client/core/EngineExtension.h"
 #include "client/gui/base/HideTemplate.h"
+#include "client/gui/base/MakeItem.h"
 #include "client/gui/texts/XTextMesh.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
@@ -77,7 +78,7 @@ XFloatTexts::FloatData XFloatTexts::Take()
         loops.erase(loops.begin());
         return free;
     }
-    SceneObject& copy = *Instantiate(template_->sceneObject(), transform());
+    SceneObject& copy = *MakeItem(template_->sceneObject(), transform());
     copy.transform()->SetLocal(c_zero, c_identity, c_one);
     copy.SetActive(true);
     return {.text = copy.GetComponent<XTextMesh>(),

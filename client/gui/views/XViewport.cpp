@@ -8,6 +8,7 @@
 #include "engine/animation/AnimationController.h"
 #include "engine/assets/Resources.h"
 #include "engine/objects/Log.h"
+#include "engine/objects/MadeAtRuntime.h"
 #include "engine/objects/Register.h"
 #include "engine/tweening/Tweens.h"
 #include "engine/ui/CanvasGroup.h"
@@ -146,8 +147,10 @@ void XViewport::ViewLoaded(Object* page)
 {
     ViewportInfo* view = GetViewInfo(m_ActiveView);
     view->m_GameObject = static_cast<SceneObject*>(page);
-    if (page)
-        ShowView(*view);
+    if (!page)
+        return;
+    view->m_GameObject->AddComponent<MadeAtRuntime>();
+    ShowView(*view);
 }
 
 void XViewport::SetShown(ViewportInfo& view, bool shown) const

@@ -186,6 +186,7 @@ private:
     float PitchToSeeAttackTarget();
     void EndTurn();
     void Zoom();
+    float DistanceAboveGround() const;
 
     Ref<Transform> m_Pivot;
     Ref<Transform> m_CamTransform;

@@ -6,6 +6,7 @@
 #include "client/scene/camera/CameraAngle.h"
 #include "client/scene/camera/MMOCamera.h"
 #include "client/scene/world/LocalPlayer.h"
+#include "client/scene/world/WorldGround.h"
 #include "engine/objects/Clock.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
@@ -172,8 +173,23 @@ void MMOCamera::Zoom()
     m_CurrentDist = SmoothDamp(m_CurrentDist, m_TargetDist, currentVelocity, seconds,
                                static_cast<float>(Clock::deltaTime()));
     m_CurrentDist = Limited(m_CurrentDist, least, m_ZoomRangeMax + std::max(m_ZoomAddValue, 0.0f));
+    if (m_WallCollisionEnable)
+        m_CurrentDist = std::min(m_CurrentDist, DistanceAboveGround());
     if (MoveCamera)
         m_CamTransform->setLocalPosition({0, 0, -m_CurrentDist});
+}
+
+/// The camera follows walls little by little. When its target lands before a hill, it would see the world from below
+/// meanwhile.
+float MMOCamera::DistanceAboveGround() const
+{
+    constexpr float c_clearance = 0.3f, c_longest = 1;
+    const Vector3 back = -m_Pivot->forward();
+    RaycastHit ground;
+    if (!Physics::Raycast(m_Pivot->position(), back, ground, m_CurrentDist + c_longest, WorldGround::floor()))
+        return INFINITY;
+    const float slant = std::abs(glm::dot(back, ground.normal));
+    return std::max(ground.distance - std::min(c_clearance / std::max(slant, 1e-3f), c_longest), 0.0f);
 }
 
 std::optional<Vector3> MMOCamera::PlaceOfCamera(const Transform& object) const

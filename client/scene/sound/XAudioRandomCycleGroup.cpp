@@ -1,6 +1,7 @@
 #include "client/scene/sound/XAudioRandomCycleGroup.h"
 
 #include "client/assets/AssetUtility.h"
+#include "client/assets/AssetWanted.h"
 #include "engine/objects/Random.h"
 #include "engine/objects/Register.h"
 
@@ -34,6 +35,8 @@ bool XAudioRandomCycleGroup::IsValid(const Names& assetNames) const
 
 bool XAudioRandomCycleGroup::Take(const Names& assetNames, bool isloop)
 {
+    for (const std::string& name : assetNames)
+        AssetManagement::FindsAsset(name);
     m_AssetNames = assetNames;
     m_isLoop = isloop;
     m_CurrPlayIndex = PickAny();

@@ -2,6 +2,7 @@
 
 #include "client/assets/ObjectLoad.h"
 #include "client/core/XLogger.h"
+#include "client/gui/base/FindShownWith.h"
 #include "client/gui/images/CanvasExtension.h"
 #include "client/world/displays/HUDObject.h"
 #include "client/world/entities/GMEntityManager.h"
@@ -238,8 +239,8 @@ void GMEntityManager::HUDFloat_Initialize(Transform* parent, const std::string& 
                    if (const Class* manager = Class::Find("Ft_HUDTextManager"))
                        Destroy(instance->GetComponent(*manager));
                    s_groups.clear();
-                   instance->ForEachInChildren<HUDTextGroup>(false, [](HUDTextGroup& group)
-                                                             { s_groups.emplace_back(&group); });
+                   ForEachShownWith<HUDTextGroup>(*instance,
+                                                  [](HUDTextGroup& group) { s_groups.emplace_back(&group); });
                    s_layer = 0;
                    s_floats = Ref(instance->transform());
                });

@@ -157,6 +157,7 @@ public:
 
     // looks/GMEntitySkin.cpp: its body, which an avatar below it puts together.
 
+    /// It has come into view and has a body that can be dressed. Nothing that dresses it has an effect before.
     static inline State<Action<std::int32_t /*id*/>> onCreateEvent;
     static inline State<Action<std::int32_t /*id*/>> onDestroyEvent;
     /// `isMain` if it is the main avatar's.
@@ -177,8 +178,9 @@ public:
     /// When it came into view without a body.
     std::int64_t skinInitFrameCount() const { return m_skinInitFrameCount; }
     void Skin_CreateAvatar(bool isMain);
-    /// None for a name leaves what there is, an empty one takes it off. All but the first are skins of a body.
     using PartName = std::optional<std::string>;
+    /// From `onCreateEvent` on. Null for a name leaves what there is, an empty one takes it off. All but the first are
+    /// skins of a body.
     void Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName body, PartName face, PartName hair,
                             PartName hand, PartName leg, PartName armor, std::uint8_t parentType,
                             PartName parentBoneName, bool isMain);

@@ -1,5 +1,6 @@
 // Drives the animation controllers of an entity's parts.
 
+#include "client/assets/AssetWanted.h"
 #include "client/avatar/parts/XAvatarPart.h"
 #include "client/core/EngineExtension.h"
 #include "client/world/entities/GMEntity.h"
@@ -55,6 +56,8 @@ EXTEND(GMEntity)
     }>("Anim_IsAnimationClipExist");
     c.Operation<[](E& e, S assetName, I partType)
                 {
+                    AssetManagement::FindsAsset(
+                        assetName); // it loads later, when nobody knows who asked for it
                     if (XAvatarPart* part = e.Utility_GetPartByType(partType, true))
                         part->setAnimationAssetName(assetName);
                 }>("Anim_SetAnimationController");

@@ -102,6 +102,8 @@ public:
     void Move_SyncSrvNextPoint(float x, float y, float z, float cx, float cy, float cz);
 
     // After another entity, and together with a transform.
+    /// Begins to run after it at `followMoveMixDis` units, and leaps to it at `followMoveMaxDis`. The delay is in seconds.
+    /// Any other move ends it, also a jump: follow again after that.
     void MoveFollow_SetTarget(std::int32_t id, float speed, float followMoveDelay, float followMoveMixDis,
                               float followMoveMaxDis);
     void MoveFollow_SetFollowOffset(float x, float y, float z);

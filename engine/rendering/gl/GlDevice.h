@@ -91,7 +91,7 @@ private:
         GlState::PipelineState pipeline;
         std::uint64_t hash;
     };
-    /// The same for a mesh. One that the last frame showed gets a plainer program while the driver finishes a new one.
+    /// The same for a mesh, with a plainer program while the driver finishes a new one.
     MeshUse PrepareMesh(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
     GlState::PipelineState PipelineStateOf(const ::Draw& draw, const Shader& shader, int pass) const;
     void DrawVertices(const GlState::PipelineState& pipeline, std::uint64_t use, GLuint vertexArray,

@@ -170,7 +170,7 @@ GlDevice::MeshUse GlDevice::PrepareMesh(const ::Draw& draw, GlProgram& program, 
         return MeshUse{pipeline, HashOfUse(pipeline, attributes)};
     };
     const MeshUse wanted = prepare(program);
-    if (program.HasUse(wanted.hash) || !canWait() || MayWait(draw.mesh) ||
+    if (program.HasUse(wanted.hash) || !canWait() ||
         m_warmUp.IsDone(WarmUp(wanted.hash, wanted.pipeline, attributes)))
         return wanted;
     const std::string family = program.name.substr(0, program.name.find('/'));

@@ -163,6 +163,11 @@ TEST_F(AvatarPictureTest, PeopleWearFadeDissolveAndFreeze)
     EXPECT_LT(shadow.g, ground.g * 0.7f);
     const Color dress = picture->GetPixel(178, 400), ice = picture->GetPixel(1064, 400);
     EXPECT_GT(ice.r, dress.r + 0.1f);
+    const Color paler = picture->GetPixel(575, 255);
+    EXPECT_TRUE(paler.g < ground.g * 0.95f && paler.g > shadow.g) << "it fades with the body";
+    Steps(6, 0.1);
+    Show("avatars_gone");
+    EXPECT_NEAR(picture->GetPixel(575, 255).g, ground.g, 0.01f);
 }
 
 TEST_F(AvatarPictureTest, TheyAreRedressedWhileTheyRunAndRide)

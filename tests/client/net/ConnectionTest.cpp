@@ -306,12 +306,22 @@ TEST_P(ConnectionTest, AFloodOfFaultsFillsNoLog)
 {
     gate.Behave({});
     ConnectGate();
+    const auto count = [this]
+    {
+        const std::vector<std::string> lines = log();
+        return std::ranges::count_if(lines, [](const std::string& line)
+                                     { return line.find("消息为空") != line.npos; });
+    };
     gate.Send(GameServer::Packet(std::string(50'000, '\0') + GameServer::PushMessage(Int(1))));
     EXPECT_EQ(HearNext(), "push 1");
-    const std::vector<std::string> lines = log();
-    EXPECT_LE(std::ranges::count_if(lines, [](const std::string& line)
-                                    { return line.find("消息为空") != line.npos; }),
-              10);
+    EXPECT_LE(count(), 10);
+
+    std::string packets;
+    for (int i = 0; i < 5000; ++i)
+        packets += GameServer::Packet(std::string(1, '\0'));
+    gate.Send(packets + GameServer::Packet(GameServer::PushMessage(Int(2))));
+    EXPECT_EQ(HearNext(), "push 2");
+    EXPECT_LE(count(), 500) << "some for each frame in which more arrived";
 }
 
 TEST_P(ConnectionTest, EndsWhenAResponseHandlerFails)

@@ -87,11 +87,13 @@ TEST_F(FloatTextsTest, TheNextScreenHasThemThoughTheLastOneEndedTooEarly)
     {
         screen = SceneObject::Make("screen");
         screen->AddComponent<Canvas>();
+        screen->SetActive(false); // until all is there that it shows
         Manager::HUDFloat_Initialize(screen->transform(), "texts.prefab");
         if (!isLast)
             Destroy(screen);
     }
-    WaitUntil([&] { return screen->GetComponentInChildren<XTextMesh>(); });
+    WaitUntil([&] { return screen->GetComponentInChildren<XTextMesh>(true); });
+    screen->SetActive(true);
     Manager::HUDFloat_Create(0, "-1", Add(0, 0).entityId(), 1, 0, 0);
     Step();
     EXPECT_EQ(Shown(), "-1");

@@ -258,6 +258,16 @@ TEST_F(MobileTest, AnAlertAnswersWithTheButtonPressed)
     Step();
     EXPECT_THAT(pressed, ElementsAre("no onClick -2"));
 
+    // Asked again while the first question is still read.
+    for (const char* name : {"first", "second"})
+        builder.Call<Mobile>("setPositiveButton", "yes", listener(name)).Call<Mobile>("create").Call("show");
+    phone.Press("yes", 0);
+    Step();
+    EXPECT_EQ(pressed.back(), "first onClick -1");
+    phone.Press("yes");
+    Step();
+    EXPECT_EQ(pressed.back(), "second onClick -1");
+
     Mobile("android.widget.Toast")
         .Call<Mobile>("makeText", Mobile::currentActivity(), "hello", 0)
         .Call("show");

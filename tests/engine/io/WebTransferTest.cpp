@@ -176,6 +176,7 @@ TEST_F(WebTransferTest, AHigherRankTakesThePlaceOfALowerOne)
 {
     const std::string content = Pattern(8 << 20); // more than the system itself takes in
     Answer("/large", content);
+    const auto start = std::chrono::steady_clock::now();
     Answer("/small", "small");
     server.SetFault("/large", {.rate = 20 << 20});
     WebTransfer large, small, late;
@@ -193,6 +194,8 @@ TEST_F(WebTransferTest, AHigherRankTakesThePlaceOfALowerOne)
     ASSERT_TRUE(UntilDone(large));
     EXPECT_EQ(large.body(), content);
     ASSERT_TRUE(UntilDone(late));
+    const std::chrono::duration<double> all = std::chrono::steady_clock::now() - start;
+    EXPECT_LT(late.seconds(), all.count() - 0.3) << "the wait for its turn does not count";
 }
 
 TEST_F(WebTransferTest, ABusyServerGetsItsPause)

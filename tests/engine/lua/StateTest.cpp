@@ -37,6 +37,21 @@ TEST_F(StateTest, AMisspeltClassIsToldWithTheLine)
     EXPECT_EQ(SceneObject::Make()->GetComponent("Planet"), nullptr) << "the program may ask";
 }
 
+TEST_F(StateTest, WhatObjectsCannotDoIsToldWithTheLine)
+{
+    Lua("a = native.SceneObject('a') b = native.SceneObject('b', a.transform)");
+    const std::pair<const char*, const char*> cases[] = {
+        {"a.transform:SetParent(b.transform)", "Cannot set the parent of \"a\""},
+        {"native.Object.Destroy(a.transform)", "The transform of \"a\" goes with its object only"},
+        {"a.layer = 32", "The layers go from 0 to 31"},
+        {"a:AddComponent('Planet')", "No class \"Planet\" to add to \"a\""}};
+    for (const auto& [script, message] : cases)
+    {
+        Lua("\n" + std::string(script));
+        EXPECT_THAT(TakeLog(message), testing::HasSubstr("test:2: " + std::string(message))) << script;
+    }
+}
+
 TEST_F(StateTest, AnEndlessScriptFailsWhereItStands)
 {
     LoopGuard guard(0.02, 0.02);
@@ -48,7 +63,7 @@ TEST_F(StateTest, AnEndlessScriptFailsWhereItStands)
           "return setmetatable({}, {__index = function() while true do end end}).x",
           "local function go() coroutine.wrap(go)() end while true do pcall(go) end",
           "setmetatable({}, {__gc = function() while true do end end}) collectgarbage()",
-          "while true do debug.sethook() end"})
+          "while true do debug.sethook() end", "local function go() while true do end end\npcall(go)"})
         EXPECT_THAT(LuaFails("local a = 1\n" + std::string(loop)),
                     testing::HasSubstr(":2: This script never comes to an end"));
     guard.Restart();

@@ -2,11 +2,13 @@
 
 #include "engine/assets/AssetKinds.h"
 #include "engine/assets/WebRequest.h"
+#include "engine/device/Application.h"
 #include "engine/io/Files.h"
 #include "engine/media/AudioListener.h"
 #include "engine/media/AudioSource.h"
 #include "engine/media/Microphone.h"
 #include "engine/media/SoundStream.h"
+#include "tests/engine/media/Clicks.h"
 #include "tests/support/Bundles.h"
 #include "tests/support/Fixture.h"
 #include "tests/support/ScratchFolder.h"
@@ -113,11 +115,7 @@ TEST_F(SoundTest, WhatEndsASound)
         float last = Heard().first;
         ASSERT_GT(last, 0.2f);
         Step();
-        for (std::size_t i = 0; i < Sound::mixed().size(); i += 2)
-        {
-            ASSERT_NEAR(Sound::mixed()[i], last, 0.01f) << name << ": it clicks";
-            last = Sound::mixed()[i];
-        }
+        EXPECT_LT(LargestJump(last), 0.01f) << name << ": it clicks";
         Steps(3);
         EXPECT_EQ(Heard().first, 0) << name;
     }
@@ -126,6 +124,54 @@ TEST_F(SoundTest, WhatEndsASound)
     source->setClip(Tone(1));
     source->sceneObject()->SetActive(true);
     EXPECT_TRUE(source->playing());
+}
+
+TEST_F(SoundTest, GoesSilentAndComesBackWithoutAClick)
+{
+    AssetObjects made;
+    AssetKinds::Find("a.wav")->read(
+        {.name = "a.wav", .bytes = Encoded(SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1, 20)})(made);
+    const Ref<AudioClip> clips[] = {Tone(4), dynamic_cast<AudioClip*>(made.at(0).get())};
+    const std::tuple<const char*, std::function<void()>, std::function<void()>> cases[] = {
+        {"paused", [&] { source->Pause(); }, [&] { source->Resume(); }},
+        {"in the background", [] { Application::SetPaused(true); }, [] { Application::SetPaused(false); }}};
+    for (const Ref<AudioClip>& clip : clips)
+        for (const auto& [name, pause, resume] : cases)
+        {
+            source->setClip(clip);
+            source->Play();
+            Steps(100);
+            const float before = Heard().first;
+            ASSERT_GT(before, 0.05f);
+            float last = before, largest = 0;
+            const auto listen = [&](int frames)
+            {
+                for (; frames > 0; --frames)
+                {
+                    Step();
+                    largest = std::max(largest, LargestJump(last));
+                }
+            };
+            pause();
+            listen(5);
+            EXPECT_EQ(last, 0) << name;
+            resume();
+            listen(2);
+            EXPECT_GT(last, before / 3) << name << ": at once";
+            listen(4);
+            EXPECT_NEAR(last, before, 0.02f) << name;
+            pause();
+            resume();
+            listen(5);
+            EXPECT_LT(largest, 0.01f) << clip->name() << ' ' << name << ": it clicks";
+        }
+    source->setClip(Tone(2));
+    source->Play();
+    Steps(20);
+    float last = Heard().first;
+    source->spatialBlend = 1;
+    Steps(1);
+    EXPECT_LT(LargestJump(last), 0.02f) << "it goes on in space";
 }
 
 TEST_F(SoundTest, OneShotsAddUp)

@@ -5,6 +5,7 @@
 #include "engine/media/Sound.h"
 #include "engine/media/VideoFile.h"
 #include "engine/media/VideoPlayer.h"
+#include "tests/engine/media/Clicks.h"
 #include "tests/engine/rendering/GlFixture.h"
 #include "tests/support/ScratchFolder.h"
 #include "tools/server/Authority.h"
@@ -149,6 +150,36 @@ TEST_F(VideoTest, WaitsForPlayWhereScriptsCallIt)
     player->sceneObject()->SetActive(false);
     EXPECT_FALSE(player->playing());
     EXPECT_EQ(player->time(), 0);
+}
+
+TEST_F(VideoTest, ItsSoundNeverClicks)
+{
+    ASSERT_TRUE(Files::Write(path, MakeVideo(200)));
+    player->dropsFrames = true;
+    player->setAddress(path);
+    Steps(20);
+    float last = 0;
+    LargestJump(last);
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"paused", [&] { player->Pause(); }},
+        {"played on", [&] { player->Play(); }},
+        {"waits for its pictures",
+         [&]
+         {
+             Sound::Advance(0.2, [] {});
+             LargestJump(last);
+         }},
+        {"skips some", [] { Sound::Advance(-0.05, [] {}); }}};
+    for (const auto& [name, act] : cases)
+    {
+        act();
+        for (int i = 0; i < 30; ++i)
+        {
+            Step();
+            EXPECT_LT(LargestJump(last), 0.05f) << name << ", after " << i << " frames";
+        }
+    }
+    EXPECT_GT(Loudest(), 0.3f);
 }
 
 TEST_F(VideoTest, DrawsIntoATextureOrBehindACamera)

@@ -1,4 +1,5 @@
 #include "engine/objects/Event.h"
+#include "engine/objects/MadeAtRuntime.h"
 #include "engine/objects/Register.h"
 #include "tests/support/Fixture.h"
 
@@ -190,6 +191,25 @@ TEST_F(CopyTest, ACopyOfAComponentIsItsCounterpart)
     EXPECT_EQ(static_cast<Holder*>(made)->number, 2);
     EXPECT_EQ(made->name(), "root(Clone)");
     EXPECT_EQ(made->sceneObject()->components().size(), 2u);
+}
+
+TEST_F(CopyTest, LeavesOutWhatComponentsHaveMade)
+{
+    SceneObject* made = SceneObject::Make("made", root->transform());
+    SceneObject* below = SceneObject::Make("below", made->transform());
+    made->AddComponent<MadeAtRuntime>();
+    holder->object = below;
+    holder->back = made->transform();
+    holder->list = {made, inside};
+    Holder* copied = Copy();
+    EXPECT_EQ(copy->transform()->childCount(), 1);
+    EXPECT_FALSE(copied->object) << "not the original's";
+    EXPECT_FALSE(copied->back);
+    EXPECT_EQ(copied->list, (std::vector<Ref<SceneObject>>{nullptr, copiedInside()}));
+    // Asked for by itself, it is copied like any other.
+    EXPECT_EQ(Instantiate(Instantiate(made, root->transform()))->transform()->childCount(), 1);
+    Copy();
+    EXPECT_EQ(copy->transform()->childCount(), 2);
 }
 
 TEST_F(CopyTest, PlacementUnderAParent)

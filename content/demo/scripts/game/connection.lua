@@ -7,6 +7,7 @@ local connection = {}
 local waiting = {} -- who hears the answer, by the request's number
 local hearing = {} -- who hears what the server says by itself, by its kind
 local entered, failed
+local REFUSED = 2 -- the state of a response that tells an error
 
 --- Sends one text and hands the text that comes back to `done`.
 function connection.call(service, operation, text, done)
@@ -44,7 +45,9 @@ end
 function manager.onMessageInvoke(state, id)
     local done = waiting[id]
     waiting[id] = nil
-    if done then
+    if state == REFUSED then
+        print_err("The server answers with an error: " .. S.ReadString())
+    elseif done then
         done(S.ReadString())
     end
 end

@@ -2,17 +2,16 @@
 local sdk = native.GameSdkProxy.instance
 local XHotSpot = native.XGUI.XHotSpot
 local notices = require("game.notices")
+local routines = require("game.routines")
 local views = require("game.views")
 
 local login = {}
 local view, widgets = nil, {}
-local said = ""
 local hasAccount = false -- since the last try
 local back -- leads back from what takes long
 
---- Shows a line below the button, as soon as there is one.
+--- Shows a line below the button.
 function login.say(text)
-    said = text
     if widgets.message then
         widgets.message.text = text
     end
@@ -26,29 +25,51 @@ function login.offerBack(leave)
     end
 end
 
+function login.close()
+    if view then
+        views.close(view)
+        view, widgets = nil, {}
+    end
+end
+
+local function show(opened, found)
+    login.close() -- the player has turned back on an earlier one
+    view, widgets = opened, found
+    view:GetComponent("CanvasGroup").alpha = 1
+    login.offerBack()
+    widgets.enter.onClick:AddListener(function()
+        if back then
+            return back()
+        end
+        login.say(get_lan(2))
+        sdk:ReqLogin()
+    end)
+    XHotSpot.SetHotSpotActive("login/notice", true)
+    widgets.notice.onClick:AddListener(function()
+        XHotSpot.SetHotSpotActive("login/notice", false)
+        notices.show(get_lan(9))
+    end)
+end
+
 function login.button()
     return widgets.enter
 end
 
---- `done` gets the account once the player is logged in.
-function login.open(done)
-    said, back = "", nil
-    views.open("GUI_Login_View.prefab", function(...)
-        view, widgets = ...
-        widgets.message.text = said
-        login.offerBack(back)
-        widgets.enter.onClick:AddListener(function()
-            if back then
-                return back()
+--- `done` gets the account once the player is logged in. Whatever is on the screen stays there until this one has its
+--- sky, which is a video. Then `clear` is called, if there is one.
+function login.open(done, clear)
+    views.open("GUI_Login_View.prefab", function(opened, found)
+        local isReady = false
+        function found.video.onReady()
+            isReady = true
+        end
+        routines.start(function()
+            routines.await(function() return isReady end, 2)
+            show(opened, found)
+            native.DefaultLoaderGUI.Close() -- its bar would go on for some seconds
+            if clear then
+                clear()
             end
-            login.say(get_lan(2))
-            sdk:ReqLogin()
-        end)
-        native.DefaultLoaderGUI.Close() -- its bar would go on for some seconds
-        XHotSpot.SetHotSpotActive("login/notice", true)
-        widgets.notice.onClick:AddListener(function()
-            XHotSpot.SetHotSpotActive("login/notice", false)
-            notices.show(get_lan(9))
         end)
     end)
 
@@ -64,13 +85,6 @@ function login.open(done)
         elseif not hasAccount then
             login.say(get_lan(3))
         end
-    end
-end
-
-function login.close()
-    if view then
-        views.close(view)
-        view, widgets = nil, {}
     end
 end
 

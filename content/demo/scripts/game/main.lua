@@ -37,10 +37,7 @@ local function enter(account)
             login.say(get_lan(8):format(percent))
         end
         say(0)
-        valley.open(look, account, answer, say, function()
-            login.close()
-            quality.start()
-        end, leave)
+        valley.open(look, account, answer, say, login.close, leave)
     end
     local function greet()
         connection.call("IEcho", "echo", get_lan(10):format(account), function(answer)
@@ -53,7 +50,7 @@ local function enter(account)
             wardrobe.open(account, function(chosen)
                 look = chosen
                 open(answer)
-            end)
+            end, leave)
         end)
     end
     login.say(get_lan(4))
@@ -65,17 +62,21 @@ local function enter(account)
     end)
 end
 
---- Back to the login screen, as if the game had just begun.
-function leave()
-    session.stop()
-    question.forget()
-    for _, window in ipairs({ bag, chat, help, settings, wardrobe, login }) do
-        window.close()
-    end
-    connection.leave()
-    valley.close()
-    isEntering = false
-    login.open(enter)
+--- Back to the login screen, as if the game had just begun. `done` is called there, if it is given.
+function leave(done)
+    login.open(enter, function()
+        session.stop()
+        question.forget()
+        for _, window in ipairs({ bag, chat, help, settings, wardrobe }) do
+            window.close()
+        end
+        connection.leave()
+        valley.close()
+        isEntering = false
+        if done then
+            done()
+        end
+    end)
 end
 
 function settings.onLeave()
@@ -106,8 +107,7 @@ function connection.onLost()
     local account = connection.account
     inTheValley(function()
         question.ask({ 5, 41, 42, 43 }, function()
-            leave()
-            enter(account)
+            leave(function() enter(account) end)
         end, settings.onLeave)
     end)
 end
@@ -124,6 +124,7 @@ function main.main()
     views.start()
     sound.start()
     settings.start()
+    quality.prepare()
     login.open(enter)
     if words.tour then
         require("game.tour").start(login.button, valley, words)

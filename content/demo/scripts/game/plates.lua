@@ -168,12 +168,17 @@ function plates.avoid(widgets)
     end
 end
 
---- Plates, and the numbers that float off, have a layer of their own.
+function plates.show(isShown)
+    layer.sceneObject:SetActive(isShown)
+end
+
+--- Plates, and the numbers that float off, have a layer of their own. It shows with the valley.
 function plates.start()
     layer = native.XGUIManager.Instance:LuaInitLayer(1, "Plates", -1, 1)
     M.headHudContainer_2D = layer.transform
     M.HUD_SetCamera(native.XCamera.mainCamera, 0)
     M.HUDFloat_Initialize(layer.transform, "GUI_Float_Texts.prefab")
+    plates.show(false)
     session.run(function()
         local near, looks = {}, 0
         while true do
@@ -197,10 +202,6 @@ function plates.stop()
         layer.sceneObject:Destroy()
         layer = nil
     end
-end
-
-function plates.show(isShown)
-    layer.sceneObject:SetActive(isShown)
 end
 
 return plates

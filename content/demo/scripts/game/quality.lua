@@ -18,15 +18,25 @@ local function isSlow()
     return (Clock.realtimeSinceStartup - start) / frames > SLOW
 end
 
+local function samplesOf(level)
+    return level >= 4 and 4 or 0
+end
+
+--- Called once, when the game starts. What is loaded from now on is made ready for being drawn like that.
+function quality.prepare()
+    local isKept = native.LocalCacheUtility.HasKey(Manager.CACHEKEY)
+    native.RenderQuality.antiAliasing = isKept and samplesOf(Manager.currentLevelInt) or LEVELS[1][1]
+end
+
 --- A level that the player wants, from 1 to 5. It is there again at the next start.
 function quality.choose(level)
     isChosen = true
-    native.RenderQuality.antiAliasing = level >= 4 and 4 or 0
+    native.RenderQuality.antiAliasing = samplesOf(level)
     Manager.SetQuality(level, true, true)
 end
 
---- Begins with the best, and takes the next as soon as frames come too slowly.
-function quality.start()
+--- Begins with the best, and takes the next as soon as frames come too slowly, once `isShown` holds.
+function quality.start(isShown)
     if native.LocalCacheUtility.HasKey(Manager.CACHEKEY) then
         return quality.choose(Manager.currentLevelInt)
     end
@@ -37,6 +47,9 @@ function quality.start()
             end
             native.RenderQuality.antiAliasing = level[1]
             Manager.SetQuality(level[2], true, false)
+            while not isShown() do
+                coroutine.yield()
+            end
             while not isSlow() do
                 -- all is well
             end

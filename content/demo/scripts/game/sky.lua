@@ -19,16 +19,20 @@ local pace -- at which the scene blends its look
 local asked = 0 -- changes that the server has not heard of yet
 local fallen = Weather.Default -- what the client's weather was told last
 
-local function show()
-    local time, falling, weather = table.unpack(isUnderWater and UNDER_WATER or MOODS[mood])
-    time = isEvening and Time.Nightfall or time
-    local setting = Setting.current
-    setting.dayandNightType, setting.weatherType = time, falling
+local function fall(weather)
     if weather ~= fallen then -- each call changes the sky for a while
         fallen = weather
         native.WeatherManager.Instance:SetWeather(weather.value)
         native.WeatherManager.Instance:ChangeCameraEffect()
     end
+end
+
+local function show()
+    local time, falling, weather = table.unpack(isUnderWater and UNDER_WATER or MOODS[mood])
+    time = isEvening and Time.Nightfall or time
+    local setting = Setting.current
+    setting.dayandNightType, setting.weatherType = time, falling
+    fall(weather)
     native.XProjShadow.scene:SetStrength(falling == Falling.NONE and 0.5 or 0.25) -- clouds take the shadows away
     sound.weather(falling == Falling.WATER and "rain.wav" or nil)
 end
@@ -84,6 +88,11 @@ function sky.start()
     end
     connection.on("sky", hear)
     connection.call("IValley", "sky", "", hear)
+end
+
+--- No snow lies where the player goes next.
+function sky.stop()
+    fall(Weather.Default)
 end
 
 return sky

@@ -40,7 +40,8 @@ local runsOn = false -- after the jump
 local struck = 0 -- until when a blow is told of
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
-local height, above = 0, 0 -- of the player in the last frame, and of the body over the player
+local height, above = 0, 0 -- of the player in the last frame, and of the body over where it belongs
+local sunk = 0 -- how far the body is below the player, who is on the water's surface
 
 local ways, mounts = {}, {} -- how they go on, and on what, by the numbers of the entities
 
@@ -64,7 +65,8 @@ end
 
 local function pose(entity)
     travel.stride(entity)
-    entity:Anim_PlayAnim(ways[entity.entityId].pose, BODY_TAG)
+    local way = ways[entity.entityId]
+    entity:Anim_PlayAnim(way == WAYS.walk and entity.moveing and "base_run" or way.pose, BODY_TAG)
 end
 
 --- Has any player look as that way demands. Who mounts goes on foot until the mount is there.
@@ -165,7 +167,8 @@ local function settle()
         above = fall
     end
     height, above = y, math.max(above - step, 0)
-    player:Skin_SetAvatarPartPosition(0, above - depth, 0, true)
+    sunk = math.max(depth, sunk - step / 2) -- who takes off from shallow water is not on the surface at once
+    player:Skin_SetAvatarPartPosition(0, above - sunk, 0, true)
 end
 
 --- Each frame: where the player is decides how it moves on.
@@ -208,7 +211,7 @@ end
 
 function travel.start(entity)
     player, way, depth, isRising, wantsDown, afterJump = entity, "walk", 0, false, false, nil
-    height, above, struck = 0, 0, 0
+    height, above, sunk, struck = 0, 0, 0, 0
     player.isCheck3D, player.isCheckWater = true, true
     player:InitJumpGateEnterEvent()
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks

@@ -7,6 +7,7 @@ local help = require("game.help")
 local people = require("game.people")
 local places = require("game.places")
 local plates = require("game.plates")
+local quality = require("game.quality")
 local race = require("game.race")
 local routines = require("game.routines")
 local session = require("game.session")
@@ -99,12 +100,12 @@ local function look()
     end
 end
 
---- What stands between the camera and the player or hangs over the camera, of all whose colliders have the tag
---- "SeeThrough".
+--- What stands between the camera and the player, hangs over the camera or fills much of its picture, of all whose
+--- colliders have the tag "SeeThrough".
 local function findBetween()
     local between, eye, player = {}, native.XCamera.mainCamera, M.localEntity
-    local function cast(from, way)
-        for _, hit in pairs(native.Physics.SphereCastAll(from, 0.3, way, way.magnitude)) do
+    local function cast(from, way, radius)
+        for _, hit in pairs(native.Physics.SphereCastAll(from, radius, way, way.magnitude)) do
             if hit.collider.tag == "SeeThrough" then
                 between[hit.transform.parent:GetComponent("MeshRenderer")] = true
             end
@@ -113,8 +114,9 @@ local function findBetween()
     if eye and player then
         local from = eye.transform.position
         local way = player.transform.position + native.Vector3(0, 1, 0) - from
-        cast(from, way * (math.max(way.magnitude - 0.5, 0) / math.max(way.magnitude, 0.01)))
-        cast(from + native.Vector3(0, 4, 0), native.Vector3(0, -4, 0))
+        cast(from, way * (math.max(way.magnitude - 0.5, 0) / math.max(way.magnitude, 0.01)), 0.3)
+        cast(from + native.Vector3(0, 4, 0), native.Vector3(0, -4, 0), 0.3)
+        cast(from, eye.transform.forward * 2, 2)
     end
     return between
 end
@@ -173,19 +175,18 @@ local HELD = { [Key.Space] = "up", [Key.C] = "down" }
 local function readKeys(widgets)
     local event = native.PointerEvent()
     while true do
-        if valley.view.activeSelf then
-            for key, act in pairs(KEYS) do
-                if Input.GetKeyDown(key) then
-                    act()
-                end
+        local isFree = valley.view.activeSelf and not native.DefaultAlertGUI.IsOpen()
+        for key, act in pairs(isFree and KEYS or {}) do
+            if Input.GetKeyDown(key) then
+                act()
             end
-            for key, name in pairs(HELD) do
-                local button = widgets[name]:GetComponent("XGUI::XJoystickButton")
-                if Input.GetKeyDown(key) and button.isActiveAndEnabled then
-                    button:OnPointerDown(event)
-                elseif Input.GetKeyUp(key) then
-                    button:OnPointerUp(event)
-                end
+        end
+        for key, name in pairs(HELD) do
+            local button = widgets[name]:GetComponent("XGUI::XJoystickButton")
+            if isFree and Input.GetKeyDown(key) and button.isActiveAndEnabled then
+                button:OnPointerDown(event)
+            elseif Input.GetKeyUp(key) then
+                button:OnPointerUp(event)
             end
         end
         coroutine.yield()
@@ -310,9 +311,9 @@ local function open(view, widgets, answer)
     session.run(function() readKeys(widgets) end)
 end
 
---- The player stands still while something else plays, and as long as the thumb rests on the stick's middle.
+--- The player stands still while something else plays or asks, and as long as the thumb rests on the stick's middle.
 local function mayWalk()
-    if not (valley.view and valley.view.activeSelf) then
+    if not (valley.view and valley.view.activeSelf) or native.DefaultAlertGUI.IsOpen() then
         return false
     end
     local stick = valley.view.transform:Find("Stick")
@@ -359,6 +360,7 @@ function valley.open(looks, account, answer, say, done, cancel)
             end
         end)
         sky.start()
+        quality.start(function() return valley.view end)
         function world.onPlayer(entity)
             rig.Target = entity.transform
             entity.onJoystickEvent = mayWalk
@@ -366,7 +368,11 @@ function valley.open(looks, account, answer, say, done, cancel)
                 routines.await(world.isThere, PATIENCE)
                 views.open("GUI_Valley_View.prefab", function(view, widgets)
                     open(view, widgets, answer)
-                    done()
+                    session.run(function()
+                        coroutine.yield() -- now it shows
+                        plates.show(true)
+                        done()
+                    end)
                 end)
             end)
         end
@@ -389,6 +395,7 @@ function valley.close()
     hearNothing()
     fetch.forget()
     world.leave()
+    sky.stop()
     sound.stop()
     XScene.UnLoadAllScene()
 end

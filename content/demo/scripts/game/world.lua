@@ -75,12 +75,14 @@ function GMEntity.onPartChangeEvent(id, part, isThere)
     end
 end
 
---- Makes a copy of a template in the scene. `done` gets it.
+--- Makes a copy of a template in the scene. `done` gets it; when it does not come, nobody is called.
 function world.load(name, done)
     local loader = AssetUtility.LoadAsset(name .. ".prefab", native.SceneObject)
     -- All who want the same one meanwhile share the loader.
     loader.onComplete = native.util.combine(loader.onComplete, session.only(function()
-        done(loader:Instantiate(native.SceneObject.Find("XScene").transform))
+        if loader.Error == "" then
+            done(loader:Instantiate(native.SceneObject.Find("XScene").transform))
+        end
     end))
 end
 
@@ -111,6 +113,9 @@ end
 --- Something that lies on the ground, for whoever comes first.
 local function lay(being, x, z)
     world.load(being.looks, function(thing)
+        if beings[being.number] ~= being then
+            return AssetUtility.DestroyAsset(thing) -- it was gone before it came
+        end
         being.thing = thing
         thing.transform.position = world.ground(x, z)
         thing:SetActive(being.health > 0)

@@ -15,6 +15,7 @@ uniform vec4 uClipRect; // lower left and upper right corner
 
 #ifdef SHADOW
 uniform float _DissolveThreshold;
+uniform vec4 _FadeParameter;
 #endif
 
 out vec4 oColor;
@@ -298,8 +299,8 @@ void main()
         discard;
 #endif
 #ifdef SHADOW
-    // A body that dissolves takes its shadow with it.
-    color = vec4(0.0, 0.0, 0.0, 1.0 - smoothstep(0.3, 0.7, _DissolveThreshold));
+    // A body that dissolves or fades takes its shadow with it.
+    color = vec4(0.0, 0.0, 0.0, (1.0 - smoothstep(0.3, 0.7, _DissolveThreshold)) * TimedValue(_FadeParameter, 1.0));
 #endif
     oColor = color;
 }

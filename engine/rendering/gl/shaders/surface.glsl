@@ -45,18 +45,6 @@ float Noise(vec2 at)
                mix(Hash(cell + vec2(0, 1)), Hash(cell + vec2(1, 1)), inside.x), inside.y);
 }
 
-/// From 0 at the start time in x to 1 at the end time in y; 1 when no times are set.
-float Progress(vec4 timed)
-{
-    return timed.y > 0.0 ? clamp((uEye.w - timed.x) / max(timed.y - timed.x, 1e-4), 0.0, 1.0) : 1.0;
-}
-
-/// How far something timed has got: start and end time, target and start value.
-float TimedValue(vec4 timed, float otherwise)
-{
-    return timed.y > 0.0 ? mix(timed.w, timed.z, Progress(timed)) : otherwise;
-}
-
 vec4 BaseColor()
 {
     vec4 color = texture(_MainTex, vUv) * vColor;

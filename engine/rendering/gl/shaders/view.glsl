@@ -12,4 +12,16 @@ layout(std140) uniform View
     vec4 uWeather;        // how wet and how snowy it is; z: number of point lights
     vec4 uPointLights[8 * 3];   // position and 1 / range², colour, direction and cosine of half the angle
 };
+
+/// From 0 at the start time in x to 1 at the end time in y; 1 when no times are set.
+float Progress(vec4 timed)
+{
+    return timed.y > 0.0 ? clamp((uEye.w - timed.x) / max(timed.y - timed.x, 1e-4), 0.0, 1.0) : 1.0;
+}
+
+/// How far something timed has got: start and end time, target and start value.
+float TimedValue(vec4 timed, float otherwise)
+{
+    return timed.y > 0.0 ? mix(timed.w, timed.z, Progress(timed)) : otherwise;
+}
 )glsl"

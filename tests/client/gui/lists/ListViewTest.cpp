@@ -284,6 +284,24 @@ TEST_F(ListViewTest, TakesItsTemplateFromABundleAndGivesItBack)
 }
 } // namespace
 
+TEST_F(ListViewTest, ACopyOfAFilledListIsAFreshOne)
+{
+    for (const char* layout : {"Vertical", "Custom"})
+    {
+        auto& list = Make<XListView>({200, 500}, R"("m_WaitCreateCount": 9, "m_ListLayout": ")" +
+                                                     std::string(layout) + '"');
+        list.setDataCount(3);
+        Step();
+        ASSERT_EQ(list.content()->childCount(), 3);
+        auto& copy = *Instantiate(list.sceneObject(), canvas->transform())->GetComponent<XListView>();
+        EXPECT_EQ(copy.xScrollRect->content->childCount(), 0);
+        copy.setDataCount(3); // as many as the original has
+        Step();
+        EXPECT_EQ(copy.content()->childCount(), 3) << layout;
+        EXPECT_EQ(copy.GetItemRenderer(2)->transform()->parent(), copy.content());
+    }
+}
+
 TEST_F(ListViewTest, ItemsThatWaitTakeTheirPlacesWhenTheyAreMade)
 {
     auto& list = Make<XListView>({400, 600}, R"("m_WaitCreateCount": 2, "m_DataCount": 6)");

@@ -188,6 +188,25 @@ TEST_F(MMOCameraTest, WallsHoldTheCameraIn)
     }
 }
 
+TEST_F(MMOCameraTest, NeverSeesTheGroundFromBelow)
+{
+    BoxCollider* hill =
+        Box({0, -10, -55}, {200, 20, 100}, "hill"); // begins behind the target, as high as it stands
+    hill->sceneObject()->setLayer(Layers::Find("Floor"));
+    rig->SetControllValuesImmediately(10, 0, 8);
+    target->setPosition({0, 3, 0});
+    Steps(100);
+    ASSERT_NEAR(rig->currentDist(), 8, 1e-2f);
+    hill->sceneObject()->transform()->setPosition({0, -6, -55}); // rises before it: 4 high
+    for (int frame = 0; frame < 30; ++frame)
+    {
+        target->setPosition({0, std::max(3 - 0.3f * float(frame), 0.0f), 0});
+        Step();
+        const Vector3 eye = rig->mcamera()->transform()->position();
+        EXPECT_TRUE(eye.y > 4 || eye.z > -5) << "after " << frame << " frames at " << eye.y << ", " << eye.z;
+    }
+}
+
 TEST_F(MMOCameraTest, ZoomGoesOnFromTheWall)
 {
     Box({0, 1.45f, -3.1f}, {6, 6, 0.2f}, "x_cameraHitSign");

@@ -1,0 +1,5 @@
+#include "engine/objects/MadeAtRuntime.h"
+
+#include "engine/objects/Register.h"
+
+REGISTER(MadeAtRuntime, Component) {}
