@@ -33,8 +33,8 @@ struct ViewBlock
     PointLight pointLights[GlProgram::c_maxPointLights];
 };
 
-const PropertyId c_reflection("_ReflectionTex"), c_characterEffect("_USE_CHARACTER_EFFECT"),
-    c_dyed("_MULTICOLOR");
+const PropertyId c_reflection("_ReflectionTex"), c_refraction("_RefractionTex"),
+    c_characterEffect("_USE_CHARACTER_EFFECT"), c_dyed("_MULTICOLOR");
 
 // Attributes of most meshes.
 constexpr std::uint32_t c_usualMesh =
@@ -273,10 +273,9 @@ GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int fea
 }
 
 /// Like the target that cameras draw the scene to.
-static RenderTexture* SceneTarget()
+static RenderTexture* SceneTarget(int samples)
 {
     static Ref<RenderTexture> s_target;
-    const int samples = std::clamp(RenderQuality::settings.antiAliasing, 1, 8);
     if (!s_target || s_target->samples() != samples)
         s_target =
             New<RenderTexture>(RenderDescription{.width = 1, .height = 1, .depth = 24, .samples = samples});
@@ -346,11 +345,34 @@ void GlDevice::WarmUpAhead(const ::Draw& draw, GlProgram& program, const Shader&
         attributes = 0;
     const View view = std::exchange(m_view, {});
     m_view.camera = Camera::all().empty() ? nullptr : Camera::all().front();
-    const Ref<RenderTexture> target = std::exchange(m_target, SceneTarget());
-    GlState::PipelineState pipeline = Prepare(draw, program, shader, 0);
-    if (isForSky)
-        pipeline = c_sky;
-    WarmUp(HashOfUse(pipeline, attributes.value_or(0)), pipeline, attributes);
+    const int samples = std::clamp(RenderQuality::settings.antiAliasing, 1, 8);
+    const Ref<RenderTexture> target = std::exchange(m_target, SceneTarget(samples));
+    ::Draw drawn = draw;
+    const auto warmUp = [&]
+    {
+        const GlState::PipelineState own = Prepare(drawn, program, shader, 0),
+                                     pipeline = isForSky ? c_sky : own;
+        WarmUp(HashOfUse(pipeline, attributes.value_or(0)), pipeline, attributes);
+    };
+    if (program.features & ShaderFeature::PlanarReflection)
+    {
+        // Mirrors show what stands around, and perhaps what lies under them.
+        static const Ref<RenderTexture> s_mirrored = New<RenderTexture>(16, 9);
+        PropertyValues block;
+        drawn.block = &block;
+        for (PropertyId picture : {c_reflection, c_refraction})
+        {
+            block.SetTexture(picture, s_mirrored);
+            warmUp();
+        }
+    }
+    else
+        warmUp();
+    if (isForSky && samples > 1)
+    {
+        m_target = SceneTarget(1); // of a mirror
+        warmUp();
+    }
     m_view = view;
     m_target = target;
 }
@@ -427,7 +449,7 @@ bool GlDevice::MayWait(const Mesh* mesh) const
 
 int GlDevice::SamplesFor(int wanted)
 {
-    if (!m_hasShownMeshes || !canWait() || wanted == m_samples || m_warmUp.IsDoneFor(m_samples, wanted))
+    if (!canWait() || wanted == m_samples || m_warmUp.IsDoneFor(m_samples, wanted))
         m_samples = wanted;
     return m_samples;
 }
@@ -496,10 +518,7 @@ void GlDevice::DrawVertices(const GlState::PipelineState& pipeline, std::uint64_
         watch.emplace(m_compiling);
     }
     if (mesh)
-    {
         GlMesh::Of(*mesh).MarkShown(ViewNumber());
-        m_hasShownMeshes = true;
-    }
     s_state.BindTarget(GlTexture::FramebufferOf(*m_target), m_target->width(), m_target->height());
     s_state.Set(pipeline);
     s_state.BindArray(vertexArray);

@@ -209,12 +209,15 @@ void GlProgram::FindValues(const Values& values)
 
 void GlProgram::Set(const Values& values)
 {
+    // All of them first: what updates one may forget which others are bound.
+    std::array<GLuint, 16> ids{};
     for (std::size_t unit = 0; unit < m_textures.size(); ++unit)
     {
         const Texture* texture = FindTexture(m_textures[unit].id, values);
-        GlDevice::state().Bind(static_cast<int>(unit),
-                               GlTexture::Of(texture ? *texture : *BuiltIn::white()).id());
+        ids[unit] = GlTexture::Of(texture ? *texture : *BuiltIn::white()).id();
     }
+    for (std::size_t unit = 0; unit < m_textures.size(); ++unit)
+        GlDevice::state().Bind(static_cast<int>(unit), ids[unit]);
     const std::uint64_t stamps[]{values.block ? values.block->stamp() : 0,
                                  values.material ? values.material->stamp() : 0,
                                  ShaderGlobals::values().stamp()};
