@@ -331,7 +331,8 @@ bool GlDevice::isWarm()
 
 void GlDevice::WarmUpAhead(const ::Draw& draw, GlProgram& program, const Shader& shader)
 {
-    const bool isForMeshes = program.Reads(GlProgram::Light);
+    const bool isForMeshes =
+        ShaderFeaturesOf(shader.program) & (ShaderFeature::PointLit | ShaderFeature::PlanarReflection);
     const bool isForShapes = shader.program.starts_with("particle") || shader.program.starts_with("sprite");
     const bool isForSky = shader.program == "skybox";
     if (!isForMeshes && !isForShapes && !isForSky)
