@@ -387,8 +387,6 @@ void GlDevice::WarmUpInterface()
     GlTexture::Kind text = usual, plain = usual;
     text.isAtlas = true;
     plain.wrap = TextureWrap::Repeat;
-    GlTexture::Kind ground = plain; // the driver has to learn how to make mipmaps, too
-    ground.hasMipmaps = true;
     ProgramUse use{.variant = "interface", .pipeline = c_shapes, .samples = 1, .hasDepth = true};
     std::uint64_t number = 0;
     const auto start = [&](GlTexture::Kind kind)
@@ -396,7 +394,7 @@ void GlDevice::WarmUpInterface()
         use.textures = {{0, kind}};
         m_warmUp.StartEarly(++number, use);
     };
-    for (GlTexture::Kind kind : {plain, c_picture, text, usual, ground})
+    for (GlTexture::Kind kind : {plain, c_picture, text, usual})
         start(kind);
     use.variant = "interface/textmesh";
     start(text);
@@ -404,6 +402,14 @@ void GlDevice::WarmUpInterface()
     use.pipeline = {};
     use.attributes = 0;
     start(c_picture);
+
+    // How to make mipmaps may not be in the driver's cache: it finds out before anything moves.
+    GLuint texture = 0;
+    glGenTextures(1, &texture);
+    s_state.BindForUpload(texture);
+    GlTexture::Allocate(RenderFormat::Default, 4, 4);
+    glGenerateMipmap(GL_TEXTURE_2D);
+    glDeleteTextures(1, &texture);
 }
 
 void GlDevice::Prepare(Texture& texture)
