@@ -110,7 +110,7 @@ private:
         int features;
     };
     std::vector<Unprepared> m_unprepared;
-    int m_samples = 1; ///< of the targets that cameras draw to
+    int m_samples = 1;         ///< of the targets that cameras draw to
     bool m_isAddition = false; ///< the current draw adds to a mesh that is there, such as a shadow
     GlProgram* m_program = nullptr;
     bool m_hasNewProgram = false; ///< compiled in this frame
