@@ -14,6 +14,7 @@
 #include "client/launch/UpdateUtility.h"
 #include "engine/assets/WebRequest.h"
 #include "engine/io/Files.h"
+#include "engine/io/Threads.h"
 
 using AssetManagement::AssetDefine;
 
@@ -184,6 +185,16 @@ Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine(Attempt& now)
     UpdateUtility::SetUIVersionInfo(now.localVersion, now.remoteVersion);
 }
 
+/// Beside the main thread: the digests of some megabytes would hold up a frame, also during play.
+Ref<Routine> LaunchUpdate::CheckVerChange(const Attempt& now, bool& isChanged)
+{
+    const auto found = std::make_shared<bool>();
+    const Threads::Job job = Threads::Run([now, found] { *found = isVerChange(now); });
+    while (!job.done())
+        co_await NextFrame();
+    isChanged = *found;
+}
+
 /// Whether the server's file list and manifest are needed.
 bool LaunchUpdate::isVerChange(const Attempt& now)
 {
@@ -228,5 +239,7 @@ Ref<Routine> LaunchUpdate::StartCheckVer()
     if (now.hasFailed())
         co_return;
     RecordLogger("StartVerCheck -> finish..");
-    onPlayingEvent.Raise(isVerChange(now));
+    bool isChanged = false;
+    co_await CheckVerChange(now, isChanged);
+    onPlayingEvent.Raise(isChanged);
 }
