@@ -154,7 +154,7 @@ void MeasureCharacter()
     Report("a character out of pools, against a hundredth of a frame", seconds / c_frame * 100, 1);
     // Pools give fresh copies: 67 objects of its own, each with a transform, a list and two control blocks, and their
     // names. An allocator that kept freed blocks took as long.
-    ReportAllocations("a character out of pools", AllocationsOf(dress), 620);
+    ReportAllocations("a character out of pools", AllocationsOf(dress), 590);
 }
 } // namespace
 

@@ -114,8 +114,9 @@ void Measure(std::string_view what, const WebServer& server)
     }
     std::printf("  %.1f ms against %.1f ms, frames of %.1f ms at most\n", start * 1e3, read * 1e3,
                 longest * 1e3);
+    // Half of the rest is the system's listing of their folders and the digest of the manifest.
     Report(Format("an unchanged start with 30,000 files, {0}, against reading its lists", what), start / read,
-           2);
+           1.6);
     Report("its longest frame, in tenths of a second", longest * 10, 1);
 }
 } // namespace

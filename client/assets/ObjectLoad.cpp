@@ -15,17 +15,22 @@ GameObjectPool* Pool(const char* name)
 }
 } // namespace
 
+SceneObject* ObjectLoad::Take(const Wish& wish)
+{
+    GameObjectPool* pool = Pool(wish.pool);
+    if (SceneObject* idle = pool ? pool->Get(wish.name, false) : nullptr)
+    {
+        EngineExtension::SetParentOEx(*idle->transform(), wish.parent);
+        return idle;
+    }
+    return wish.atOnce ? AssetCache::InstantiateObject<SceneObject>(wish.name, wish.parent) : nullptr;
+}
+
 void ObjectLoad::Start(const Wish& wish, Ready onReady)
 {
     Drop();
     m_error.clear();
-    GameObjectPool* pool = Pool(wish.pool);
-    SceneObject* object = pool ? pool->Get(wish.name, false) : nullptr;
-    if (object)
-        EngineExtension::SetParentOEx(*object->transform(), wish.parent);
-    else if (wish.atOnce)
-        object = AssetCache::InstantiateObject<SceneObject>(wish.name, wish.parent);
-    if (object)
+    if (SceneObject* object = Take(wish))
         return onReady(object);
 
     AssetInternalLoader* loader =

@@ -38,6 +38,8 @@ public:
     /// While it loads, for its progress.
     AssetInternalLoader* loader() const { return m_running ? m_running->loader.get() : nullptr; }
 
+    /// Gives the copy at once if one lies in the pool or, with `atOnce`, the template is loaded; else null.
+    static SceneObject* Take(const Wish& wish);
     /// Into the pool; without a pool or a name, the object ends.
     static void GiveBack(SceneObject* object, const char* pool = nullptr, const std::string& name = {});
 

@@ -173,7 +173,8 @@ Ref<Routine> LaunchUpdate::HotUpdate(Attempt& now)
     UpdateUtility::SetMonitorInfo(5);
     co_await CheckLocalAssetFiles(now);
     SetProgress(ProgressType::Checkup, 0.3f, UpdateConst::GetLanguage(11003));
-    const bool isChanged = isVerChange(now);
+    bool isChanged = false;
+    co_await CheckVerChange(now, isChanged);
     log(Step::AssetsFiles, Format("isVerChange = {0}", isChanged));
     if (isChanged)
     {

@@ -116,6 +116,7 @@ private:
     void ReadBuildinVersion(Attempt& now);
     Ref<Routine> CheckRemoteVersion(Attempt& now, const char* caller);
     Ref<Routine> CheckRemoteVersionCoroutine(Attempt& now);
+    static Ref<Routine> CheckVerChange(const Attempt& now, bool& isChanged);
     static bool isVerChange(const Attempt& now);
     Ref<Routine> StartCheckVer();
 

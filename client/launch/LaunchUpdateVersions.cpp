@@ -14,6 +14,7 @@
 #include "client/launch/UpdateUtility.h"
 #include "engine/assets/WebRequest.h"
 #include "engine/io/Files.h"
+#include "engine/io/Threads.h"
 
 using AssetManagement::AssetDefine;
 
@@ -86,7 +87,7 @@ void LaunchUpdate::ReadDownloadedVersion(Attempt& now)
     {
         XLogger::INFO_Format(
             "LaunchUpdate::CheckVersion() sdcard version decode error ! path={0} error={1} data={2}", path,
-            error.what(), text);
+            error.what(), UpdateUtility::Excerpt(text));
         UpdateUtility::ShowTextTip(UpdateConst::GetLanguage(1020));
     }
 }
@@ -116,7 +117,7 @@ void LaunchUpdate::ReadBuildinVersion(Attempt& now)
         UpdateUtility::ShowTextTip(UpdateConst::GetLanguage(1101));
         XLogger::INFO_Format(
             "LaunchUpdate::CheckVersion() buildin version decode error! path={0} error={1} data={2}", path,
-            error.what(), text);
+            error.what(), UpdateUtility::Excerpt(text));
     }
 }
 
@@ -178,10 +179,20 @@ Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine(Attempt& now)
             now.Fail(HotUpdateErrorCode::RemoteVerDecodeError);
             XLogger::INFO_Format("LaunchUpdate::CheckRemoteVersionCoroutine() remote version decode error! "
                                  "path={0} error={1} data={2}",
-                                 address, error.what(), text);
+                                 address, error.what(), UpdateUtility::Excerpt(text));
         }
     XAssetsFiles::s_CurrentVersion = now.remoteVersion;
     UpdateUtility::SetUIVersionInfo(now.localVersion, now.remoteVersion);
+}
+
+/// Beside the main thread: the digests of some megabytes would hold up a frame, also during play.
+Ref<Routine> LaunchUpdate::CheckVerChange(const Attempt& now, bool& isChanged)
+{
+    const auto found = std::make_shared<bool>();
+    const Threads::Job job = Threads::Run([now, found] { *found = isVerChange(now); });
+    while (!job.done())
+        co_await NextFrame();
+    isChanged = *found;
 }
 
 /// Whether the server's file list and manifest are needed.
@@ -228,5 +239,7 @@ Ref<Routine> LaunchUpdate::StartCheckVer()
     if (now.hasFailed())
         co_return;
     RecordLogger("StartVerCheck -> finish..");
-    onPlayingEvent.Raise(isVerChange(now));
+    bool isChanged = false;
+    co_await CheckVerChange(now, isChanged);
+    onPlayingEvent.Raise(isChanged);
 }

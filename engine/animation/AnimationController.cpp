@@ -307,6 +307,26 @@ void AnimationController::Play(int state, int layer, std::optional<double> norma
         AskedNames::ReportMissing(AskedNames::Kind::State, state, name);
 }
 
+AnimationController::Progress AnimationController::progress() const
+{
+    Progress now;
+    now.machine = m_machine;
+    now.values = m_values;
+    now.layers = m_layers;
+    now.speed = speed;
+    return now;
+}
+
+void AnimationController::Continue(const Progress& from)
+{
+    if (!from.machine || !Prepare() || m_machine != from.machine)
+        return;
+    m_values = from.values;
+    m_layers = from.layers;
+    m_entered.clear(); // the states were entered before
+    speed = from.speed;
+}
+
 void AnimationController::Advance(double seconds)
 {
     if (!Prepare())

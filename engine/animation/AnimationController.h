@@ -79,6 +79,13 @@ public:
         Play(NameHash::Of(state), layer, normalizedTime, state);
     }
 
+    struct Progress;
+    /// States with their times, parameters and speed.
+    Progress progress() const;
+    /// Goes on from there, as another model's controller or after another asset. Ignores what another state machine
+    /// has played.
+    void Continue(const Progress& from);
+
     /// Advances the time in seconds and writes the pose, within the call.
     void Advance(double seconds);
 
@@ -181,6 +188,17 @@ private:
     std::vector<Recorded> m_recording;
     int m_maxFrames = 0;
     double m_recorded = 0; ///< seconds
+};
+
+struct AnimationController::Progress
+{
+private:
+    friend AnimationController;
+
+    Ref<const StateMachine> machine; ///< null before it was initialised
+    std::vector<double> values;
+    std::vector<Layer> layers;
+    float speed = 1;
 };
 
 ENUMERATION(AnimationClock)

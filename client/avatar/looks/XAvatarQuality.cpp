@@ -159,6 +159,9 @@ void XAvatar::Quality_OnPartComplete(XAvatarPart* part)
 {
     Quality_OnMaterialQualityChange(part);
     Quality_OnShadowQualityChange(part, false);
+    for (const auto& [kind, effect] : m_lasting)
+        if (part)
+            effect(*part);
 }
 
 void XAvatar::Quality_OnPartUninstall(XAvatarPart* part)

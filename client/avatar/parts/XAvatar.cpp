@@ -124,8 +124,6 @@ void XAvatar::SetPartDirty(std::int32_t type)
     XAvatarPart* part = GetPart(type);
     if (!part)
         return;
-    if (m_Awaited == type)
-        m_Awaited.reset();
     if (!m_WaitLoadParts.ContainsKey(type))
     {
         m_WaitLoadParts.Add(type, part);
@@ -154,12 +152,10 @@ Ref<Routine> XAvatar::LoadParts()
     {
         const std::int32_t type = m_WaitLoadParts.GetKey(0);
         const Ref<XAvatarPart> part = m_WaitLoadParts.GetValue(0);
-        if (m_Awaited != type || !part->IsLoadComplete())
-            co_await part->LoadAsset();
+        co_await part->LoadAsset();
         const bool isComplete = part->IsLoadComplete();
         if (!isComplete && (part->transform() || !part->assetName().empty()))
         {
-            m_Awaited = type;
             co_await NextFrame();
             continue;
         }
@@ -246,8 +242,6 @@ void XAvatar::OnPartComplete(XAvatarPart* part)
     if (!part)
         return;
     Quality_OnPartComplete(part);
-    for (const auto& [kind, effect] : m_lasting)
-        effect(*part);
     onPartComplete.Raise(part);
 }
 

@@ -260,7 +260,6 @@ private:
     Parts m_AvatarParts;
     Parts m_WaitLoadParts;
     Ref<Routine> m_LoadCoroutine;
-    std::optional<std::int32_t> m_Awaited; ///< the part that lacks only what is on its way already
 
     SkinQuality m_SkinQuality = SkinQuality::Normal;
     MaterialQuality m_MaterialQuality = MaterialQuality::Normal;

@@ -10,6 +10,12 @@ using namespace AssetManagement;
 
 REGISTER(XAvatarAnimationExSplit, Component) {}
 
+std::string XAvatarAnimationExSplit::SecondOf(const ControllerAsset& controller)
+{
+    const std::string name = controller.name() + "_ex.overrideController";
+    return AssetUtility::Contains(name) ? name : std::string();
+}
+
 void XAvatarAnimationExSplit::LoadAnimction()
 {
     Clear(); // the controller has new slots
@@ -18,9 +24,12 @@ void XAvatarAnimationExSplit::LoadAnimction()
         return;
     if (!animator->controller())
         return XLogger::WARNING("XAvatarAnimationExSplit.LoadAnimction runtimeAnimatorController null");
-    const std::string name = animator->controller()->name() + "_ex.overrideController";
-    if (!AssetUtility::Contains(name))
+    const std::string name = SecondOf(*animator->controller());
+    if (name.empty())
         return;
+    m_AnimatorOverrideController = HeldAsset<OverrideController>::Find(name);
+    if (m_AnimatorOverrideController)
+        return Apply();
     m_AssetInternalLoader = AssetUtility::LoadAsset<OverrideController>(name);
     if (m_AssetInternalLoader)
         m_AssetInternalLoader->onComplete.Add(this, &XAvatarAnimationExSplit::OnComplete);
@@ -30,6 +39,11 @@ void XAvatarAnimationExSplit::OnComplete(AssetInternalLoader* loader)
 {
     m_AssetInternalLoader = nullptr;
     m_AnimatorOverrideController = HeldAsset<OverrideController>::Of(*loader);
+    Apply();
+}
+
+void XAvatarAnimationExSplit::Apply()
+{
     const auto* animator = GetComponent<AnimationController>();
     auto* controller = animator ? dynamic_cast<OverrideController*>(animator->controller()) : nullptr;
     if (!m_AnimatorOverrideController || !controller)

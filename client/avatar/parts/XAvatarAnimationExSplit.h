@@ -9,7 +9,9 @@ class XAvatarAnimationExSplit : public Component
     REGISTERED(XAvatarAnimationExSplit)
 
 public:
-    /// The second asset is called after the controller. Most models have none.
+    /// Name of the second asset, which is called after the controller. Empty for most models, which have none.
+    static std::string SecondOf(const ControllerAsset& controller);
+    /// Within the call if the second asset is loaded already.
     void LoadAnimction();
     void Clear();
 
@@ -18,6 +20,7 @@ protected:
 
 private:
     void OnComplete(AssetManagement::AssetInternalLoader* loader);
+    void Apply();
 
     AssetManagement::HeldAsset<OverrideController> m_AnimatorOverrideController;
     Ref<AssetManagement::AssetInternalLoader> m_AssetInternalLoader;

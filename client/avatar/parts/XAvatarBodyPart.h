@@ -26,8 +26,6 @@ public:
         BodyPartSkinType stype = BodyPartSkinType::Body;
         bool isOwn = false;      ///< none is wanted, and the model came with one
         Ref<Transform> skeleton; ///< that it was last put on
-        std::string loading;     ///< what is on its way, so that it is not asked for twice
-        Ref<Routine> load;
     };
     /// The bone effect of a skin.
     struct BodyBoneEffectInfo : Counted, BoneEffect
@@ -46,7 +44,6 @@ public:
 
     XAvatarBodyPart(XAvatar* xavatar, std::int32_t partType);
 
-    Ref<Routine> LoadAsset() override;
     bool IsLoadComplete() const override;
     void ClearModel() override;
     void ClearModelEffect(std::int32_t partType) override;
@@ -78,6 +75,8 @@ public:
     static inline State<bool> isAndroid = c_isAndroid; ///< tests change it
 
 protected:
+    bool HasLoaded(AssetManagement::HeldAssets& held) override;
+    void PutOnSkins(AssetManagement::HeldAssets& held) override;
     void OnSkeletonComplete() override;
     BoneEffect* EffectAt(std::int32_t slot) override;
 
@@ -86,13 +85,11 @@ private:
     {
         return *skinPartInofs[stype];
     }
-    Ref<Routine> LoadSkinMesh(BodyPartSkinType stype, std::string name);
     /// Has the skeleton's renderer draw the skin, and tells when nothing is missing any more.
     void PutOn(PartInfo& skin);
     void InitSkinRendererInfo(const PartInfo& skin);
 
     bool m_SkinVisible = false; ///< a skin was put on since the body was cleared
-    bool m_IsDressing = false;  ///< some skins are still to come
 };
 
 } // namespace RirUdero

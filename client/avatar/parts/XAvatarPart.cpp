@@ -244,27 +244,27 @@ void XAvatarPart::OnVisible()
     EngineExtension::SetActive(m_BoneEffect.transform, visible);
 }
 
-static AnimationController* AnimatorOf(const XAvatarPart& part)
+AnimationController* XAvatarPart::animator() const
 {
-    return part.transform() ? part.transform()->GetComponent<AnimationController>() : nullptr;
+    return m_Transform ? m_Transform->GetComponent<AnimationController>() : nullptr;
 }
 
 void XAvatarPart::Anim_SetFloat(std::int32_t id, float value)
 {
-    if (AnimationController* animator = AnimatorOf(*this))
-        animator->Set(id, value);
+    if (AnimationController* own = animator())
+        own->Set(id, value);
 }
 
 void XAvatarPart::Anim_SetTrigger(std::int32_t id)
 {
-    if (AnimationController* animator = AnimatorOf(*this))
-        animator->Set(id, 1);
+    if (AnimationController* own = animator())
+        own->Set(id, 1);
 }
 
 void XAvatarPart::Anim_SetInteger(std::int32_t id, std::int32_t value)
 {
-    if (AnimationController* animator = AnimatorOf(*this))
-        animator->Set(id, value);
+    if (AnimationController* own = animator())
+        own->Set(id, value);
 }
 
 void XAvatarPart::InitReplaceRenderName(const std::string& src, const std::string& target)

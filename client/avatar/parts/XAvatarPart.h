@@ -1,9 +1,10 @@
 #pragma once
 
-#include "client/assets/HeldAsset.h"
+#include "client/assets/HeldAssets.h"
 #include "client/avatar/parts/Bones.h"
 #include "client/avatar/parts/XAvatar.h"
 #include "client/avatar/parts/XAvatarBoneEffect.h"
+#include "engine/animation/AnimationController.h"
 #include "engine/animation/Constraint.h"
 #include "engine/animation/OverrideController.h"
 #include "engine/rendering/materials/PropertyBlock.h"
@@ -41,8 +42,9 @@ public:
     XAvatarPart(XAvatar* xavatar, std::int32_t partType);
     ~XAvatarPart() override;
 
-    /// Brings everything up to what is wanted. What is still missing then is tried again.
-    virtual Ref<Routine> LoadAsset();
+    /// Brings everything up to what is wanted. Until all of that is loaded, the part stays as it is; then it changes
+    /// within one frame.
+    Ref<Routine> LoadAsset();
     /// All that is wanted is there. What cannot be loaded is not wanted any more.
     virtual bool IsLoadComplete() const;
     /// Gives the model back; its name stays wanted.
@@ -109,6 +111,8 @@ public:
     static void GetRendererMaterials(Renderer* renderer, Materials& list);
     void SetMaterial(const std::string&) {}
 
+    /// Of the model; null if it has none.
+    AnimationController* animator() const;
     void Anim_SetFloat(std::int32_t id, float value);
     void Anim_SetTrigger(std::int32_t id);
     void Anim_SetInteger(std::int32_t id, std::int32_t value);
@@ -164,15 +168,24 @@ protected:
     };
     static constexpr std::int32_t c_ownEffect = -1;
 
+    /// False while something that is wanted still loads.
+    virtual bool HasLoaded(AssetManagement::HeldAssets& held);
+    /// Puts on the skins of a body.
+    virtual void PutOnSkins(AssetManagement::HeldAssets&) {}
+    /// False while the wanted asset loads. One that cannot be loaded is not wanted any more: the present one stays.
+    bool Holds(AssetManagement::HeldAssets& held, std::string& wanted, const std::string& current,
+               const Class& kind, std::string_view warning) const;
+
     /// A model is in place.
     virtual void OnSkeletonComplete();
     /// Tells the avatar when all that is wanted is there.
     void InvokePartComplete();
     /// That of the model, or that of a skin.
     virtual BoneEffect* EffectAt(std::int32_t slot) { return slot == c_ownEffect ? &m_BoneEffect : nullptr; }
-    /// Looks for the effect that belongs to what is called `name`: `ending` makes room for the effect's own.
-    Ref<Routine> LoadModelEffect(std::int32_t slot, std::string name, std::string_view ending,
-                                 std::string_view extension);
+    /// Name of the effect that belongs to the model or the skin called `wearer`; empty if it has none or is not to show
+    /// it.
+    std::string EffectOf(std::int32_t slot, const std::string& wearer);
+    void PutOnEffect(AssetManagement::HeldAssets& held, std::int32_t slot, const std::string& wearer);
     void RemoveModelEffect(std::int32_t slot);
     void AttachModelEffect(BoneEffect& effect, bool shown, const std::string& source);
     /// For messages.
@@ -189,9 +202,12 @@ protected:
 private:
     friend class XAvatarPartMaterialAnimation;
 
-    Ref<Routine> LoadModel();
-    Ref<Routine> LoadModelAnimaton();
-    void PlaceModel(const Ref<SceneObject>& model, const std::string& name);
+    // `before` is what the model before played.
+    void PutOnModel(const AnimationController::Progress& before);
+    /// True for the first controller of a model.
+    bool PutOnAnimation(const AssetManagement::HeldAssets& held, const AnimationController::Progress& before);
+    void PlaceModel(const Ref<SceneObject>& model, const std::string& name,
+                    const AnimationController::Progress& before);
     void PlaceModelEffect(std::int32_t slot, const Ref<SceneObject>& instance, const std::string& name);
     /// The parts that hang on this one look for their bones again.
     void UpdateChildren();

@@ -16,22 +16,76 @@ using namespace AssetManagement;
 
 Ref<Routine> XAvatarPart::LoadAsset()
 {
+    HeldAssets held;
+    while (!HasLoaded(held))
+        co_await NextFrame();
+
+    const bool isReplaced = m_Transform && m_AssetName != m_CurAssetName;
+    const auto before = animator() ? animator()->progress() : AnimationController::Progress();
+    PutOnModel(before);
+    if (PutOnAnimation(held, before))
+    {
+        // Listeners hear of a first model one frame later. One that replaces another is seen at once as they want it.
+        if (!isReplaced)
+        {
+            if (m_Avatar && IsLoadComplete())
+            {
+                Material_RefreshMaterialPropertyBlock();
+                m_Avatar->Quality_OnPartComplete(this);
+            }
+            co_await NextFrame();
+        }
+        InvokePartComplete();
+    }
+    if (m_Transform)
+        PutOnEffect(held, c_ownEffect, m_Transform->name());
+    PutOnSkins(held);
+    if (!m_IsReported)
+        InvokePartComplete();
+}
+
+bool XAvatarPart::HasLoaded(HeldAssets& held)
+{
     std::string variant;
     if (m_Avatar && m_Avatar->Quality_GetAssetName(m_AssetName, variant) &&
         (!m_Avatar->Quality_IsDecorate(m_PartType) ||
          m_Avatar->Quality_IsDecorateQualityHighThenSkin(m_PartType)))
         setAssetName(variant);
 
-    if (!m_AssetName.empty() && (m_AssetName != m_CurAssetName || !m_Transform))
-        co_await LoadModel();
-    if (!m_Transform)
-        co_return;
-    if (!m_AnimationAssetName.empty() && m_AnimationAssetName != m_CurAnimationAssetName)
-        co_await LoadModelAnimaton();
-    if (m_Transform)
-        co_await LoadModelEffect(c_ownEffect, m_Transform->name(), "(Clone)", ".prefab");
-    if (!m_IsReported)
-        InvokePartComplete();
+    if (m_AssetName.empty() && !m_Transform)
+        return true;
+    const bool hasModel = Holds(held, m_AssetName, m_CurAssetName, ClassOf<SceneObject>(),
+                                "XAvatarPart.LoadModel load error name:{0} type:{1} m_AssetName:{2}  {3}");
+    const bool hasAnimation =
+        Holds(held, m_AnimationAssetName, m_CurAnimationAssetName, ClassOf<OverrideController>(),
+              "XAvatarPart.LoadModelAnimaton load error name:{0} type:{1} loadAssetName:{2}  {3}");
+    if (!hasModel || !hasAnimation)
+        return false;
+    const HeldAsset<OverrideController> controller = held.Get<OverrideController>(m_AnimationAssetName);
+    const std::string more = controller ? XAvatarAnimationExSplit::SecondOf(*controller) : std::string();
+    const HeldAsset<SceneObject> model = held.Get<SceneObject>(m_AssetName);
+    const std::string effect = m_Transform && m_AssetName == m_CurAssetName
+                                   ? EffectOf(c_ownEffect, m_Transform->name())
+                               : model ? EffectOf(c_ownEffect, model->name() + "(Clone)")
+                                       : std::string();
+    return (more.empty() || held.Has(more, ClassOf<OverrideController>())) &&
+           (effect.empty() || held.Has(effect, ClassOf<SceneObject>()));
+}
+
+bool XAvatarPart::Holds(HeldAssets& held, std::string& wanted, const std::string& current, const Class& kind,
+                        std::string_view warning) const
+{
+    while (!wanted.empty())
+    {
+        if (!held.Has(wanted, kind))
+            return false;
+        const std::string* error = held.ErrorOf(wanted);
+        if (!error || wanted == current)
+            break;
+        XLogger::WARNING_Format(warning, avatarName(), m_PartType, wanted, *error);
+        wanted = current;
+    }
+    return true;
 }
 
 void XAvatarPart::InvokePartComplete()
@@ -43,27 +97,18 @@ void XAvatarPart::InvokePartComplete()
     m_Avatar->OnPartComplete(this);
 }
 
-Ref<Routine> XAvatarPart::LoadModel()
+void XAvatarPart::PutOnModel(const AnimationController::Progress& before)
 {
     const std::string name = m_AssetName;
-    ObjectLoad load(this);
-    load.Start({.name = name, .pool = GopManager::Avatar, .parent = m_Avatar->transform(), .atOnce = true},
-               [this, name, &load](SceneObject* model)
-               {
-                   if (model)
-                       return PlaceModel(model, name);
-                   if (m_AssetName != name)
-                       return;
-                   XLogger::WARNING_Format(
-                       "XAvatarPart.LoadModel load error name:{0} type:{1} m_AssetName:{2}  {3}",
-                       avatarName(), m_PartType, name, load.error());
-                   m_AssetName = m_CurAssetName; // the old model stays
-               });
-    while (load.isLoading())
-        co_await NextFrame();
+    if (name.empty() || !m_Avatar || (name == m_CurAssetName && m_Transform))
+        return;
+    if (SceneObject* model = ObjectLoad::Take(
+            {.name = name, .pool = GopManager::Avatar, .parent = m_Avatar->transform(), .atOnce = true}))
+        PlaceModel(model, name, before);
 }
 
-void XAvatarPart::PlaceModel(const Ref<SceneObject>& model, const std::string& name)
+void XAvatarPart::PlaceModel(const Ref<SceneObject>& model, const std::string& name,
+                             const AnimationController::Progress& before)
 {
     if (m_AssetName == name)
         ClearModel();
@@ -73,6 +118,8 @@ void XAvatarPart::PlaceModel(const Ref<SceneObject>& model, const std::string& n
     m_CurAssetName = name;
     model->tag = "Player";
     model->SetActive(true);
+    if (animator())
+        animator()->Continue(before);
     AddBones(m_AllBone, *m_Transform);
     m_Transform->SetLocal(c_zero, c_identity, c_one);
     if (const SkinnedMeshRenderer* renderer = skinnedMeshRenderer())
@@ -107,74 +154,61 @@ static Ref<OverrideController> OwnSlots(const OverrideController& shared)
     return own;
 }
 
-Ref<Routine> XAvatarPart::LoadModelAnimaton()
+bool XAvatarPart::PutOnAnimation(const HeldAssets& held, const AnimationController::Progress& before)
 {
-    const std::string name = m_AnimationAssetName;
+    if (!m_Transform || m_AnimationAssetName == m_CurAnimationAssetName)
+        return false;
+    HeldAsset<OverrideController> controller = held.Get<OverrideController>(m_AnimationAssetName);
+    if (!controller) // asked for by someone who heard of the model
+        return false;
     const bool isFirst = !m_Aoc;
-    HeldAsset<OverrideController> controller;
-    std::string error;
-    co_await controller.Load(name, &error);
-    if (m_AnimationAssetName != name || !m_Transform)
-        co_return;
-    if (!controller)
-    {
-        XLogger::WARNING_Format(
-            "XAvatarPart.LoadModelAnimaton load error name:{0} type:{1} loadAssetName:{2}  {3}", avatarName(),
-            m_PartType, name, error);
-        m_AnimationAssetName = m_CurAnimationAssetName; // the old one stays
-        co_return;
-    }
-    m_CurAnimationAssetName = name;
-    m_Aoc = controller;
+    m_CurAnimationAssetName = m_AnimationAssetName;
+    m_Aoc = std::move(controller);
     m_Slots = OwnSlots(*m_Aoc);
     SceneObject& model = *m_Transform->sceneObject();
     EngineExtension::TryAddComponent<AnimationController>(model)->setController(m_Slots);
+    animator()->Continue(before);
     Preview(model);
     m_AvatarAnimationExSplit = EngineExtension::TryAddComponent<XAvatarAnimationExSplit>(model);
     m_AvatarAnimationExSplit->LoadAnimction();
-    co_await NextFrame(); // the first pose
-    if (isFirst)
-        InvokePartComplete();
+    return isFirst;
 }
 
-Ref<Routine> XAvatarPart::LoadModelEffect(std::int32_t slot, std::string name, std::string_view ending,
-                                          std::string_view extension)
+std::string XAvatarPart::EffectOf(std::int32_t slot, const std::string& wearer)
+{
+    const BoneEffect* effect = EffectAt(slot);
+    const std::string_view ending = slot == c_ownEffect ? "(Clone)" : "_skin";
+    const std::size_t at = wearer.find(ending);
+    if (!effect || !effect->active || at == std::string::npos)
+        return {};
+    const auto find = [&](std::string_view variant)
+    {
+        std::string name = wearer;
+        name.replace(at, ending.size(), variant);
+        if (slot == c_ownEffect) // a skin is known by its file
+            name += ".prefab";
+        return AssetUtility::Contains(name) ? name : std::string();
+    };
+    const std::string low = AssetUtility::TryGetLowAssetName ? find("_BoneEffs_Low") : std::string();
+    return low.empty() ? find("_BoneEffs") : low;
+}
+
+void XAvatarPart::PutOnEffect(HeldAssets& held, std::int32_t slot, const std::string& wearer)
 {
     BoneEffect* effect = EffectAt(slot);
     if (!effect)
-        co_return;
-    effect->wanted.clear();
-    const std::size_t at = name.find(ending);
-    if (!effect->active || at == std::string::npos)
-        co_return;
-    const auto nameWith = [&](std::string_view variant)
-    { return std::string(name).replace(at, ending.size(), std::string(variant).append(extension)); };
-    std::string effectName = nameWith("_BoneEffs_Low");
-    if (!AssetUtility::TryGetLowAssetName || !AssetUtility::Contains(effectName))
-        effectName = nameWith("_BoneEffs");
-    if (!AssetUtility::Contains(effectName))
-        co_return;
-    effect->wanted = effectName;
-    if (effect->current == effectName && effect->transform)
-        co_return;
-
-    ObjectLoad load(this);
-    load.Start({.name = effectName,
-                .pool = GopManager::AvatarEffect,
-                .parent = m_Avatar->transform(),
-                .atOnce = true},
-               [this, slot, effectName, &load](SceneObject* instance)
-               {
-                   if (instance)
-                       return PlaceModelEffect(slot, instance, effectName);
-                   XLogger::WARNING_Format(
-                       "XAvatarPart.LoadModelEffect load error name:{0} type:{1} m_AssetName:{2}  {3}",
-                       avatarName(), m_PartType, effectName, load.error());
-                   if (BoneEffect* failed = EffectAt(slot); failed && failed->wanted == effectName)
-                       failed->wanted = failed->current; // the old one stays
-               });
-    while (load.isLoading())
-        co_await NextFrame();
+        return;
+    effect->wanted = EffectOf(slot, wearer);
+    if (!Holds(held, effect->wanted, effect->current, ClassOf<SceneObject>(),
+               "XAvatarPart.LoadModelEffect load error name:{0} type:{1} m_AssetName:{2}  {3}") ||
+        effect->wanted.empty() || (effect->current == effect->wanted && effect->transform))
+        return;
+    const std::string name = effect->wanted;
+    if (SceneObject* instance = ObjectLoad::Take({.name = name,
+                                                  .pool = GopManager::AvatarEffect,
+                                                  .parent = m_Avatar->transform(),
+                                                  .atOnce = true}))
+        PlaceModelEffect(slot, instance, name);
 }
 
 void XAvatarPart::PlaceModelEffect(std::int32_t slot, const Ref<SceneObject>& instance,

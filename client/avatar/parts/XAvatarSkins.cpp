@@ -5,73 +5,60 @@
 #include "client/core/XLogger.h"
 
 using namespace RirUdero;
+using AssetManagement::HeldAsset;
 
 using Skin = XAvatarPart::BodyPartSkinType;
 
-Ref<Routine> XAvatarBodyPart::LoadAsset()
-{
-    co_await XAvatarPart::LoadAsset();
-    if (!transform() || !xavatar())
-        co_return;
-    // Without a new skin there is nothing to fade from.
-    if (!std::exchange(m_IsDressing, true))
-        if (const SkinnedMeshRenderer* body = partTypeToSkinnedMeshRenderer(Skin::Body))
-            lastBodySharedMesh = body->sharedMesh();
+static constexpr Skin c_order[] = {Skin::Body, Skin::Hair, Skin::Face, Skin::Hand, Skin::Leg, Skin::Armor};
 
-    for (const Skin stype : {Skin::Body, Skin::Hair, Skin::Face, Skin::Hand, Skin::Leg, Skin::Armor})
+bool XAvatarBodyPart::HasLoaded(AssetManagement::HeldAssets& held)
+{
+    bool hasAll = XAvatarPart::HasLoaded(held);
+    if (assetName().empty() && !transform()) // nobody to wear them
+        return hasAll;
+    for (const Skin stype : c_order)
     {
+        if (!hasAll && !isGuiPart)
+            return false;
         PartInfo& skin = SkinAt(stype);
-        if (stype == Skin::Body || stype == Skin::Face)
+        if (xavatar() && (stype == Skin::Body || stype == Skin::Face))
             xavatar()->Quality_GetAssetName(std::string(skin.m_AssetName), skin.m_AssetName);
-        if (skin.m_AssetName.empty() || (skin.load && !skin.load->done() && skin.loading == skin.m_AssetName))
-            continue;
-        const Ref<Routine> load = LoadSkinMesh(stype, skin.m_AssetName);
-        if (isGuiPart && xavatar()->isActiveAndEnabled()) // a listener may have hidden it meanwhile
-        {
-            skin.loading = skin.m_AssetName;
-            skin.load = load;
-            xavatar()->StartRoutine(load);
-        }
-        else
-            co_await load;
-        if (!transform() || !xavatar())
-            co_return;
+        const bool hasSkin =
+            Holds(held, skin.m_AssetName, skin.curAssetName, ClassOf<SceneObject>(),
+                  "XAvatarBodyPart.LoadSkinMesh load error name:{0} type:{1} loadAssetName:{2}  {3}");
+        const std::string effect = EffectOf(static_cast<std::int32_t>(stype), skin.m_AssetName);
+        const bool hasEffect = effect.empty() || held.Has(effect, ClassOf<SceneObject>());
+        hasAll = hasAll && hasSkin && hasEffect;
     }
-    m_IsDressing = !IsLoadComplete();
+    return hasAll;
 }
 
-Ref<Routine> XAvatarBodyPart::LoadSkinMesh(Skin stype, std::string name)
+void XAvatarBodyPart::PutOnSkins(AssetManagement::HeldAssets& held)
 {
-    AssetManagement::HeldAsset<SceneObject> raw = SkinAt(stype).rawObject;
-    if (SkinAt(stype).curAssetName != name)
+    // Without a new skin there is nothing to fade from.
+    if (const SkinnedMeshRenderer* body = partTypeToSkinnedMeshRenderer(Skin::Body))
+        lastBodySharedMesh = body->sharedMesh();
+    for (const Skin stype : c_order)
     {
-        std::string error;
-        co_await raw.Load(name, &error);
+        if (!transform() || !xavatar()) // someone who heard of a skin has taken it away
+            return;
         PartInfo& skin = SkinAt(stype);
-        if (skin.m_AssetName != name || !transform())
-            co_return;
-        if (!raw)
+        if (skin.curAssetName != skin.m_AssetName)
         {
-            XLogger::WARNING_Format(
-                "XAvatarBodyPart.LoadSkinMesh load error name:{0} type:{1} loadAssetName:{2}  {3}",
-                avatarName(), partType(), name, error);
-            skin.m_AssetName = skin.curAssetName; // the old one stays
-            InvokePartComplete();
-            co_return;
-        }
-        if (skin.curAssetName != name) // it came by another way meanwhile
-        {
+            HeldAsset<SceneObject> raw = held.Get<SceneObject>(skin.m_AssetName);
+            if (!raw) // wanted since the others have loaded
+                continue;
             ClearSkinByType(stype);
-            skin.rawObject = raw;
-            skin.curAssetName = name;
+            skin.rawObject = std::move(raw);
+            skin.curAssetName = skin.m_AssetName;
         }
+        if (skin.rawObject)
+            PutOn(skin);
+        if (transform() && skin.rawObject)
+            PutOnEffect(held, static_cast<std::int32_t>(stype), skin.curAssetName);
+        // Half a body would show effects around nothing.
+        SkinEffectVisible(IsLoadComplete());
     }
-    if (raw)
-        PutOn(SkinAt(stype));
-    if (transform() && SkinAt(stype).curAssetName == name)
-        co_await LoadModelEffect(static_cast<std::int32_t>(stype), name, "_skin", "");
-    // Half a body would show effects around nothing.
-    SkinEffectVisible(IsLoadComplete());
 }
 
 void XAvatarBodyPart::PutOn(PartInfo& skin)
@@ -86,7 +73,6 @@ void XAvatarBodyPart::PutOn(PartInfo& skin)
     m_SkinVisible = true;
     if (!IsLoadComplete())
         return;
-    m_IsDressing = false;
     InvokePartComplete();
     OnVisible();
 }

@@ -64,7 +64,7 @@ void Figure::SetAvatarInfo(const AvatarPartInfo& info)
     const Ref<XAvatarPart> part = m_XAvatar->AddPart(info.partType);
     if (auto* body = dynamic_cast<RirUdero::XAvatarBodyPart*>(part.get()))
     {
-        body->isGuiPart = loadsSideBySide();
+        body->isGuiPart = true;
         body->SetSkinName(Skin::Body, info.meshAssetName);
         body->SetSkinName(Skin::Hair, info.hairAssetName);
         body->SetSkinName(Skin::Face, info.faceAssetName);

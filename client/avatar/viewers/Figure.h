@@ -93,8 +93,6 @@ protected:
     /// A new one on the pivot, which tells this figure of its parts.
     void MakeAvatar(SceneObject& pivot, int layer);
     Transform* pivot() const { return m_XAvatar ? m_XAvatar->transform() : nullptr; }
-    /// Its skins load side by side.
-    virtual bool loadsSideBySide() const { return true; }
     /// The tag of what ran last; views of one kind share it.
     virtual std::int32_t& runTag() = 0;
     virtual void OnPartComplete(XAvatarPart* part) = 0;

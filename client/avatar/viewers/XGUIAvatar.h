@@ -40,7 +40,6 @@ protected:
     const Kind& kind() const override { return c_kind; }
     Viewers& viewers() const override { return s_XGUIAvatars; }
     std::int32_t& runTag() override { return s_RunTag.stored(); }
-    bool loadsSideBySide() const override { return false; }
     void SetUp() override;
     void ClearFigures() override;
     void OnSceneryBound() override;

@@ -159,7 +159,7 @@ Ref<Routine> EtDeadDissolveAgent::Load()
     if (!m_pattern || !m_renderer)
         co_return;
     Wear(*m_pattern);
-    const BodyMaterials::Materials own = BodyMaterials::Of(*m_renderer);
+    const BodyMaterials::Materials& own = BodyMaterials::Of(*m_renderer);
     for (std::size_t i = 0; i < worn().size(); ++i)
         if (Material* dissolving = worn()[i])
         {

@@ -5,7 +5,7 @@
 
 REGISTER(BodyMaterials, Component) {}
 
-BodyMaterials::Materials BodyMaterials::Of(Renderer& body)
+const BodyMaterials::Materials& BodyMaterials::Of(Renderer& body)
 {
     const auto* worn = body.GetComponent<BodyMaterials>();
     return worn && worn->Lasts(body) ? worn->m_own : body.materials();

@@ -12,7 +12,7 @@ public:
     using Materials = std::vector<Ref<Material>>;
 
     /// What the body itself wears, whatever lies over it.
-    static Materials Of(Renderer& body);
+    static const Materials& Of(Renderer& body);
     /// A copy of the pattern for each piece of the body, with that piece's picture. Whoever puts them on lives until they
     /// come off.
     static Materials PutOn(Renderer& body, Counted& owner, Material& pattern);

@@ -101,8 +101,7 @@ XAvatarPart* XAvatar::AddPart(std::int32_t type, const std::string& skeleton, co
     if (!GetPart(type))
         m_AvatarParts.Add(type, New<XAvatarPart>(this, type, attachPartType, attachBoneName));
     const Ref<XAvatarPart> part = GetPart(type);
-    part->setMeshAsset(mesh);
-    part->setSkeletonAsset(skeleton);
+    part->SetAssets(skeleton, mesh);
     return GetPart(type); // a listener may have cleared all
 }
 

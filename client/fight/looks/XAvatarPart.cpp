@@ -88,25 +88,59 @@ void XAvatarPart::Drop(Piece& piece, const char* pool)
 
 void XAvatarPart::Want(Piece& piece, const std::string& name)
 {
-    if (std::exchange(piece.wanted, name) == name)
+    const std::string before = std::exchange(piece.wanted, name);
+    if (before == name)
         return;
     piece.load.Drop();
+    if (&piece == &m_Skeleton)
+        m_motionsAhead.Drop();
+    ObjectLoad::GiveBack(std::exchange(piece.arrived, nullptr), isBuiltIn() ? nullptr : GopManager::Avatar,
+                         before);
     if (name.empty())
-        return Leave(piece);
-    if (name == piece.done)
-        return;
+        Leave(piece);
+    if (name.empty() || name == piece.done)
+        return PutOnArrived();
     Load(piece, GopManager::Avatar,
          [this, &piece, name](SceneObject* object)
          {
+             piece.arrived = object;
+             if (object && &piece == &m_Skeleton && m_Skeleton.object)
+                 m_motionsAhead.Run(LoadMotionsAhead());
              if (object)
-                 return Arrive(piece, object, name);
+                 return PutOnArrived();
              const std::string& error = piece.load.error();
              if (&piece == &m_Mesh && !error.empty() &&
                  error != AssetManagement::AssetInternalLoader::NonExist)
                  Log::Info(name + " 下载错误!" + error);
+             PutOnArrived();
              if (m_XAvatar)
                  m_XAvatar->onLoadFailed.Raise(this);
          });
+}
+
+void XAvatarPart::SetAssets(const std::string& skeleton, const std::string& mesh)
+{
+    m_isAsking = true;
+    Want(m_Mesh, mesh);
+    Want(m_Skeleton, skeleton);
+    m_isAsking = false;
+    PutOnArrived();
+}
+
+void XAvatarPart::PutOnArrived(bool hasMotions)
+{
+    const bool waits =
+        m_isAsking || (m_Skeleton.object && (!hasLoaded() || (m_motionsAhead.isRunning() && !hasMotions)));
+    if (!waits && m_Skeleton.arrived)
+        if (const auto* old =
+                m_Skeleton.object ? m_Skeleton.object->GetComponent<AnimationController>() : nullptr)
+            m_before = old->progress();
+    for (Piece* piece : {&m_Skeleton, &m_Mesh})
+        if (waits && piece->arrived)
+            piece->arrived->SetActive(false);
+        else if (const Ref<SceneObject> came = std::exchange(piece->arrived, nullptr))
+            Arrive(*piece, came, piece->wanted);
+    m_before.reset();
 }
 
 void XAvatarPart::UseObjects(SceneObject* skeleton, SceneObject* mesh)
@@ -200,8 +234,7 @@ void XAvatarPart::Leave(Piece& piece)
 
 void XAvatarPart::Clear()
 {
-    setMeshAsset("");
-    setSkeletonAsset("");
+    SetAssets("", "");
     Leave(m_Mesh); // objects that were handed in have no names
     Leave(m_Skeleton);
 }

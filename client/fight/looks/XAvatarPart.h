@@ -1,11 +1,12 @@
 #pragma once
 
-#include "client/assets/HeldAsset.h"
+#include "client/assets/HeldAssets.h"
 #include "client/assets/ObjectLoad.h"
 #include "client/avatar/parts/CharacterPart.h"
 #include "client/core/LatestRequest.h"
 #include "client/fight/looks/XAvatar.h"
 #include "client/fight/looks/XMaterialComponent.h"
+#include "engine/animation/AnimationController.h"
 #include "engine/animation/OverrideController.h"
 
 /// One part of a fighter's character. Names say what it is to have; until that is there, it keeps what it has.
@@ -27,13 +28,15 @@ public:
     void setSkeletonAsset(const std::string& name) { Want(m_Skeleton, name); }
     const std::string& meshAsset() const { return m_Mesh.wanted; }
     void setMeshAsset(const std::string& name) { Want(m_Mesh, name); }
+    /// Both at once.
+    void SetAssets(const std::string& skeleton, const std::string& mesh);
     void setAttachBoneName(const std::string& name);
     const std::string& doneSkeletonPath() const { return m_Skeleton.done; }
     const std::string& doneMeshPath() const { return m_Mesh.done; }
     void UseObjects(SceneObject* skeleton, SceneObject* mesh);
     void Clear();
     /// Something that it is to have is still on its way.
-    bool isLoading() const { return m_Skeleton.load.isLoading() || m_Mesh.load.isLoading(); }
+    bool isLoading() const { return !hasLoaded() || m_Skeleton.arrived || m_Mesh.arrived; }
 
     XAvatarPart* GetAttachTargetPart() const
     {
@@ -75,6 +78,7 @@ private:
         std::string wanted;
         std::string done;
         Ref<SceneObject>& object;
+        Ref<SceneObject> arrived; ///< hidden until all has come that goes with it
         AssetManagement::ObjectLoad load;
         bool isLeaving = false; ///< listeners are being told
     };
@@ -90,9 +94,14 @@ private:
     void Want(Piece& piece, const std::string& name);
     void Load(Piece& piece, const char* pool, std::function<void(SceneObject*)> onReady);
     void Drop(Piece& piece, const char* pool);
+    /// Puts on what has come. What replaces a skeleton comes together with its skin and motions.
+    void PutOnArrived(bool hasMotions = false);
+    /// Loads what the skeleton that has arrived is to play, while the present one still stands.
+    Ref<Routine> LoadMotionsAhead();
     void Arrive(Piece& piece, SceneObject* object, const std::string& name);
     void Leave(Piece& piece);
     void SetUpMaterial(SceneObject& object);
+    bool hasLoaded() const { return !m_Skeleton.load.isLoading() && !m_Mesh.load.isLoading(); }
     /// The skeleton has a skin of its own.
     bool isWhole() const { return m_Mesh.wanted.empty() && !m_Mesh.object; }
     bool isBuiltIn() const { return m_XAvatar && m_XAvatar->loadType == XAvatar::LoadType::Resources; }
@@ -116,14 +125,18 @@ private:
     void LoadActionEffect(const std::string& name);
     void ShowTrails(bool shown) const;
     std::string SkeletonName() const;
+    std::string ClipOf(const std::string& action) const;
 
     Ref<XAvatar> m_XAvatar;
     Piece m_Skeleton{this, m_SkeletonGameObject}, m_Mesh{this, m_MeshGameObject};
+    bool m_isAsking = false; ///< only one of two new names is known
+    /// What the old skeleton played; only while another one takes its place, which has its motions already.
+    std::optional<AnimationController::Progress> m_before;
     Ref<XMaterialComponent> m_material;
     Ref<Renderer> m_shadow; ///< that it casts
 
     std::vector<std::string> m_ActionNames;
-    LatestRequest m_animation;
+    LatestRequest m_animation, m_motionsAhead;
     AssetManagement::HeldAsset<ControllerAsset> m_AnimatorController;
     std::vector<AssetManagement::HeldAsset<AnimationClip>> m_clips;
     bool m_isAway = false; ///< until it moves, since nobody is to see it stiff

@@ -48,6 +48,11 @@ std::string XAvatarPart::SkeletonName() const
     return fileName.empty() ? With(wanted, "_skl.prefab", "") : fileName;
 }
 
+std::string XAvatarPart::ClipOf(const std::string& action) const
+{
+    return Format("{0}_{1}.anim", SkeletonName(), action);
+}
+
 // Its motions.
 
 void XAvatarPart::setAtionNames(std::vector<std::string> names)
@@ -73,10 +78,30 @@ void XAvatarPart::SetUpAnimation()
     EngineExtension::TryAddComponent<AnimationController>(*m_Skeleton.object);
     if (animatorControllerAssetName.empty())
         return;
-    transformSkeleton()->setLocalPosition(c_away);
-    m_isAway = true;
-    ShowTrails(false);
+    if (!m_before)
+    {
+        transformSkeleton()->setLocalPosition(c_away);
+        m_isAway = true;
+        ShowTrails(false);
+    }
     m_animation.Run(LoadAnimation());
+}
+
+Ref<Routine> XAvatarPart::LoadMotionsAhead()
+{
+    AssetManagement::HeldAssets held;
+    for (bool hasAll = false; !hasAll;)
+    {
+        hasAll = animatorControllerAssetName.empty() ||
+                 held.Has(animatorControllerAssetName, ClassOf<ControllerAsset>());
+        for (const std::string& action : m_ActionNames)
+            if (const std::string clip = ClipOf(action); AssetUtility::Contains(clip))
+                hasAll = held.Has(clip, ClassOf<AnimationClip>()) && hasAll;
+        hasAll = hasAll && !m_Mesh.load.isLoading();
+        if (!hasAll)
+            co_await NextFrame();
+    }
+    PutOnArrived(true);
 }
 
 void XAvatarPart::ComeBack()
@@ -105,7 +130,7 @@ Ref<Routine> XAvatarPart::LoadAnimation()
     m_AnimNameEffectDic.clear();
     for (std::size_t i = 0; i < actions.size() && i < static_cast<std::size_t>(slots->overridesCount()); ++i)
     {
-        const std::string asset = Format("{0}_{1}.anim", skeleton, actions[i]);
+        const std::string asset = ClipOf(actions[i]);
         if (!AssetUtility::Contains(asset))
             continue;
         HeldAsset<AnimationClip> clip;
@@ -127,12 +152,14 @@ Ref<Routine> XAvatarPart::LoadAnimation()
     auto* controller = EngineExtension::TryAddComponent<AnimationController>(*m_Skeleton.object);
     controller->setController(slots);
     controller->Rebind(); // now, since it may be hidden
+    if (m_before)
+        controller->Continue(*m_before);
     m_AnimatorController = std::move(base);
     const int count = static_cast<int>(clips.size());
     m_clips = std::move(clips);
     static const int s_step = AskedNames::Own("step");
     controller->Set(s_step, count);
-    PlayAnimEffect(Motion(1));
+    PlayAnimEffect(m_before ? controller->GetState().name : Motion(1));
     co_await NextFrame();
     ComeBack();
     co_await Seconds(c_settleSeconds);

@@ -62,7 +62,7 @@ void XMaterialComponent::ForEach(F&& act)
     {
         if (!info.renderer)
             continue;
-        const std::vector<Ref<Material>> own = BodyMaterials::Of(*info.renderer);
+        const std::vector<Ref<Material>>& own = BodyMaterials::Of(*info.renderer);
         for (std::size_t i = 0; i < own.size() && i < info.sharedMaterials.size(); ++i)
             if (own[i] && info.sharedMaterials[i])
                 act(*own[i], *info.sharedMaterials[i]);

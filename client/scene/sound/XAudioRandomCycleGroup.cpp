@@ -1,5 +1,6 @@
 #include "client/scene/sound/XAudioRandomCycleGroup.h"
 
+#include "client/assets/AssetUtility.h"
 #include "client/assets/AssetWanted.h"
 #include "engine/objects/Random.h"
 #include "engine/objects/Register.h"
@@ -34,6 +35,8 @@ bool XAudioRandomCycleGroup::IsValid(const Names& assetNames) const
 
 bool XAudioRandomCycleGroup::Take(const Names& assetNames, bool isloop)
 {
+    for (const std::string& name : assetNames)
+        AssetManagement::FindsAsset(name);
     m_AssetNames = assetNames;
     m_isLoop = isloop;
     m_CurrPlayIndex = PickAny();
@@ -44,7 +47,7 @@ int XAudioRandomCycleGroup::PickAny() const
 {
     std::vector<int> playable;
     for (int i = 0; IsInList(i); ++i)
-        if (AssetManagement::FindsAsset(m_AssetNames[static_cast<std::size_t>(i)]))
+        if (AssetManagement::AssetUtility::Contains(m_AssetNames[static_cast<std::size_t>(i)]))
             playable.push_back(i);
     return playable.empty()
                ? -1

@@ -213,8 +213,8 @@ void GMEntity::Skin_SetAvatarPart(std::uint8_t partType, PartName skl, PartName 
     {
         if (dressed && skl->empty())
             XProjBornEntity::RemoveCast(avatar->instanceId());
-        else if (dressed && *skl != part->assetName())
-            BronEntityAddCast(avatar->instanceId());
+        else if (dressed && *skl != part->assetName() && !part->transform())
+            BronEntityAddCast(avatar->instanceId()); // else the present body stands there meanwhile
         part->setAssetName(*skl);
     }
     if (!dressed)

@@ -109,6 +109,57 @@ TEST_F(FightLooksTest, TheLatestNameCounts)
     EXPECT_TRUE(sword->transformSkeleton()->IsChildOf(model->transform()));
 }
 
+TEST_F(FightLooksTest, AFighterChangesWithinOneFrame)
+{
+    files.push_back({"b_skl.prefab", Skeleton(R"(, {"name": "Tail"})")});
+    Offer(files);
+    const Ref<::XAvatarPart> body = model->AddPart(1, "a_skl.prefab", "sword.prefab", -1, "");
+    body->animatorControllerAssetName = "motions.controller";
+    body->setAtionNames({"run", "jump"});
+    StepUntil([&] { return body->transformSkeleton() && body->transformSkeleton()->localPosition().y == 0; });
+    const auto seen = [&]
+    {
+        const auto* animator = body->transformSkeleton()->GetComponent<AnimationController>();
+        const auto* slots =
+            animator ? dynamic_cast<const OverrideController*>(animator->controller()) : nullptr;
+        return body->doneSkeletonPath() + ' ' + body->doneMeshPath() + ' ' +
+               (slots ? slots->GetClip("motion_1")->name() + ' ' + animator->GetState().name : "stiff") +
+               (body->transformSkeleton()->localPosition().y == 0 &&
+                        body->skeletonGameObject()->activeInHierarchy()
+                    ? ""
+                    : " unseen");
+    };
+    body->PlayAnim("motion_2");
+    Steps(2);
+    const std::string before = "a_skl.prefab sword.prefab a_run motion_2";
+    EXPECT_EQ(seen(), before);
+    for (const bool isKnown : {false, true})
+    {
+        model->AddPart(1, "b_skl.prefab", "bow.prefab", -1, "");
+        for (int i = 0; i < 50 && seen() == before; ++i)
+            Step();
+        EXPECT_EQ(seen(), "b_skl.prefab bow.prefab b_run motion_2") << isKnown;
+        model->AddPart(1, "a_skl.prefab", "sword.prefab", -1, "");
+        StepUntil([&] { return seen() == before; });
+    }
+
+    // A skin that is not there keeps nobody waiting, and a change of mind leaves nothing behind.
+    model->AddPart(1, "b_skl.prefab", "no such thing", -1, "");
+    StepUntil([&] { return body->doneSkeletonPath() == "b_skl.prefab"; });
+    EXPECT_EQ(body->doneMeshPath(), "sword.prefab");
+    for (int frames = 0; frames < 8; ++frames)
+    {
+        model->AddPart(1, "a_skl.prefab", "bow.prefab", -1, "");
+        Steps(frames);
+        model->AddPart(1, "b_skl.prefab", "sword.prefab", -1, "");
+        Steps(20);
+        EXPECT_EQ(seen(), "b_skl.prefab sword.prefab b_run motion_2") << frames;
+    }
+    model->Clear();
+    Step();
+    EXPECT_EQ(model->transform()->childCount(), 0);
+}
+
 TEST_F(FightLooksTest, ScriptsFillSlotsByHand)
 {
     const Ref<GameEntity> entity = Fighter(0, 0);

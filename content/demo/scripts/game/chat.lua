@@ -3,6 +3,7 @@
 -- that has a meaning for the text's widget is taken out of it, and only words that we know become more than words.
 local XHotSpot, Rect = native.XGUI.XHotSpot, native.Rect
 local Input, Key = native.Input, native.Key
+local AssetUtility = native.AssetManagement.AssetUtility
 local bag = require("game.bag")
 local connection = require("game.connection")
 local looks = require("game.looks")
@@ -18,6 +19,7 @@ local KEPT = 100 -- lines that are still there when the chat opens again
 local WIDEST = 340 -- of a line, in units of the screen
 
 local lines, view, widgets = {}, nil, nil
+local hasHeads = false -- the pictures of all who can speak, which are there as soon as a line shows
 local emoji = {} -- where each picture is on the sheet, by its name
 local voice = native.EngineVoiceManager.instance
 local isRecording = false
@@ -178,7 +180,6 @@ end
 local function hear(text)
     local figure, name, line = text:match("^%d+ (%S+) ([^;]*);(.*)$")
     local head = "head_" .. looks.read(figure) .. ".png"
-    native.AssetManagement.AssetUtility.PreLoadAsset(head, native.Sprite) -- there as soon as the line shows
     lines[#lines + 1] = { name = name, text = line, head = head }
     if view then
         insert(#lines)
@@ -190,6 +191,13 @@ end
 --- Listens from now on, whether the chat is open or not, and asks for what was said before.
 function chat.start()
     lines = {}
+    if not hasHeads then
+        hasHeads = true
+        for _, body in ipairs(looks.choices[1]) do
+            local loader = AssetUtility.LoadAsset("head_" .. body .. ".png", native.Sprite)
+            loader.onComplete = function() loader:Instantiate() end -- and is never given back
+        end
+    end
     XHotSpot.SetHotSpotActive("chat", false)
     connection.on("chat", hear)
     connection.call("IChat", "latest", "", function(said)

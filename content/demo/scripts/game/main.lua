@@ -50,7 +50,7 @@ local function enter(account)
             wardrobe.open(account, function(chosen)
                 look = chosen
                 open(answer)
-            end)
+            end, leave)
         end)
     end
     login.say(get_lan(4))

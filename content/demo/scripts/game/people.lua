@@ -9,6 +9,8 @@ local ground = world.ground
 local people = {}
 local figures = {} -- all of them, with what they hold
 
+local ROOM = 1.3 -- between somebody who stands and the player
+
 --- Makes a figure by its name. `done` gets it.
 local function call(name, at, turn, done)
     world.load(name .. "_tpose", function(figure)
@@ -84,7 +86,40 @@ local function ride(mount)
     end)
 end
 
+--- Stays at its place, and steps aside for a player who comes too close: to the left or the right of the player, so
+--- that the camera sees both.
+local function stand(figure)
+    local body, controller = figure.transform, figure:GetComponent("AnimationController")
+    local home, turn = body.position, body.eulerAngles
+    local goal = home
+    local function isFree(place)
+        return not M.localEntity or (M.localEntity.transform.position - place).magnitude > ROOM - 0.1
+    end
+    session.run(function()
+        while true do
+            if isFree(home) then
+                goal = home
+            elseif not isFree(goal) then
+                local player, aside = M.localEntity.transform.position, native.XCamera.mainCamera.transform.right * ROOM
+                local left, right = player - aside, player + aside
+                goal = (left - home).magnitude < (right - home).magnitude and left or right
+            end
+            local way = goal - body.position
+            if way.magnitude > 0.01 then
+                body.position = Vector3.MoveTowards(body.position, goal, native.Clock.deltaTime * 2.5)
+                body.eulerAngles = Vector3(0, math.deg(math.atan(way.x, way.z)), 0)
+                controller:SetInteger("move", 1)
+            elseif controller:GetInteger("move") ~= 0 then
+                body.eulerAngles = turn
+                controller:SetInteger("move", 0)
+            end
+            coroutine.yield()
+        end
+    end)
+end
+
 local function greet(healer)
+    stand(healer)
     every(7, function()
         healer:GetComponent("AnimationController"):SetTrigger("greetTrigger")
     end)
@@ -96,6 +131,7 @@ function people.come()
         call("w_jian", Vector3(0, 0, 0), 0, function(sword)
             hang(sword, warrior, "Bip001 Prop1")
         end)
+        stand(warrior)
         local controller = warrior:GetComponent("AnimationController")
         every(3.2, function()
             controller:SetBool("next", true)

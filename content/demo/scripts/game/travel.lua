@@ -65,7 +65,8 @@ end
 
 local function pose(entity)
     travel.stride(entity)
-    entity:Anim_PlayAnim(ways[entity.entityId].pose, BODY_TAG)
+    local way = ways[entity.entityId]
+    entity:Anim_PlayAnim(way == WAYS.walk and entity.moveing and "base_run" or way.pose, BODY_TAG)
 end
 
 --- Has any player look as that way demands. Who mounts goes on foot until the mount is there.

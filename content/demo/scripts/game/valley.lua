@@ -304,7 +304,6 @@ local function open(view, widgets, answer)
     for _, name in ipairs({ "help", "bag", "chat", "settings", "sky" }) do
         rects[#rects + 1] = widgets[name].transform
     end
-    plates.show(true)
     plates.avoid(rects)
     travel.onChange = showWay
     showWay("walk")
@@ -369,7 +368,11 @@ function valley.open(looks, account, answer, say, done, cancel)
                 routines.await(world.isThere, PATIENCE)
                 views.open("GUI_Valley_View.prefab", function(view, widgets)
                     open(view, widgets, answer)
-                    done()
+                    session.run(function()
+                        coroutine.yield() -- now it shows
+                        plates.show(true)
+                        done()
+                    end)
                 end)
             end)
         end
@@ -392,6 +395,7 @@ function valley.close()
     hearNothing()
     fetch.forget()
     world.leave()
+    sky.stop()
     sound.stop()
     XScene.UnLoadAllScene()
 end

@@ -16,6 +16,20 @@ function views.find(name)
     return not native.util.isNull(latest[name]) and latest[name] or nil
 end
 
+--- Lists fill in the first frame that a view is there for. It shows with the next one, unless it has its own way to appear.
+local function settle(view)
+    local group = view:GetComponent("CanvasGroup") or view:AddComponent("CanvasGroup")
+    if group.alpha == 1 and view.activeSelf then
+        group.alpha = 0
+        routines.start(function()
+            coroutine.yield()
+            if not native.util.isNull(group) then
+                group.alpha = 1
+            end
+        end)
+    end
+end
+
 --- Loads a view by its name. `done` gets it, and its widgets by the names that its template gives them. The Escape key
 --- calls `leave`, if there is one, while no later view has its own. So does a player who gives up on a view that does not
 --- come.
@@ -33,6 +47,7 @@ function views.open(name, done, leave)
         view.transform.offsetMax = -native.UIAdpat.offsetMin
         view:GetComponent("XGUI::XView"):InitInject(widgets)
         done(view, widgets)
+        settle(view)
         if leave then
             windows[#windows + 1] = { view = view, leave = leave }
         end

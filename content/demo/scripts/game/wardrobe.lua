@@ -55,8 +55,8 @@ function wardrobe.close()
     end
 end
 
---- `done` gets the choice.
-function wardrobe.open(account, done)
+--- `done` gets the choice. `leave` is called if the player goes back instead.
+function wardrobe.open(account, done, leave)
     views.open("GUI_Looks_View.prefab", function(opened, widgets)
         wardrobe.close() -- there may be an earlier one
         view, wardrobe.widgets = opened, widgets
@@ -104,7 +104,7 @@ function wardrobe.open(account, done)
             wardrobe.close()
             done(word)
         end)
-    end)
+    end, leave)
 end
 
 return wardrobe

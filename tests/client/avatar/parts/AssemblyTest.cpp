@@ -84,10 +84,12 @@ TEST_F(AssemblyTest, WhatCannotBeLoadedKeepsNobodyWaiting)
     Body().SetSkinName(Skin::Hair, "nobody_has_this.prefab");
     Body().setAnimationAssetName("nor_this.overrideController");
     Weapon().setAssetName("broken.prefab");
+    avatar->AddPart(XAvatar::wingsType)->setAssetName("cloth.mat");
     Dress();
     EXPECT_GE(complete, 1);
     EXPECT_TRUE(Body().IsLoadComplete());
     EXPECT_EQ(Body().SkinName(Skin::Hair), "");
+    EXPECT_TRUE(Body().skinnedMeshRenderer()->isActiveAndEnabled());
     EXPECT_FALSE(Weapon().transform());
     for (const char* text : {"nobody_has_this", "nor_this", "broken"})
         TakeLog(text);
@@ -102,6 +104,73 @@ TEST_F(AssemblyTest, WhatCannotBeLoadedKeepsNobodyWaiting)
     Body().setAssetName("hero_tpose.prefab");
     Dress();
     EXPECT_EQ(Body().skinPartInofs[Skin::Body]->curAssetName, "b_body_skin.prefab");
+}
+
+TEST_F(AssemblyTest, WhatIsWornChangesWithinOneFrame)
+{
+    files.push_back({"moves.controller", R"({"layers": [{"name": "Base", "states": [
+        {"name": "stand", "clip": {"asset": "stand.anim"}}, {"name": "dance", "clip": {"asset": "dance.anim"}}]}]})"});
+    for (const char* clip : {"stand.anim", "dance.anim"})
+        files.push_back({clip, R"({"length": 10})"});
+    for (const char* body : {"hero_oc", "rider_oc"})
+        files.push_back(
+            {body + std::string(".overrideController"), R"({"base": {"asset": "moves.controller"}})"});
+    for (const char* effect : {"a_hair_BoneEffs.prefab", "b_hair_BoneEffs.prefab",
+                               "hero_tpose_BoneEffs.prefab", "rider_tpose_BoneEffs.prefab"})
+        files.push_back({effect, R"({"children": [{"name": "Head_boneeff"}]})"});
+    Load();
+
+    // Everything that can be seen, in one word.
+    const auto seen = [&]
+    {
+        std::string seen = Body().curAssetName().substr(0, 1);
+        for (const Skin skin : {Skin::Body, Skin::Hair, Skin::Face})
+        {
+            const SkinnedMeshRenderer* shown = Body().partTypeToSkinnedMeshRenderer(skin);
+            seen += shown && shown->isActiveAndEnabled() && shown->sharedMesh() && shown->bones.size() == 2 &&
+                            shown->bones[0] && shown->bones[0]->IsChildOf(Body().transform())
+                        ? Body().skinPartInofs[skin]->curAssetName[0]
+                        : '-';
+        }
+        const Transform* hairEffect = Body().bodyBoneEffects[Skin::Hair]->transform;
+        seen += hairEffect ? hairEffect->name()[0] : '-';
+        seen += Body().boneEffecTransform() ? Body().boneEffecTransform()->name()[0] : '-';
+        seen += Weapon().transform() && Weapon().transform()->position() == Vector3(1, 1, 0) ? 'w' : '-';
+        const AnimationController* animator = Body().animator();
+        return seen + (animator ? animator->GetState().name : "");
+    };
+    const auto wear = [&](const std::string& body, const std::string& skin, const std::string& hair)
+    {
+        Body().setAssetName(body + "_tpose.prefab");
+        Body().setAnimationAssetName(body + "_oc.overrideController");
+        Body().SetSkinName(Skin::Body, skin + "_body_skin.prefab");
+        Body().SetSkinName(Skin::Hair, hair + "_hair_skin.prefab");
+    };
+    DressHero();
+    for (const bool isInView : {false, true})
+        for (const auto& [body, skin, hair, after] : {std::tuple("rider", "b", "b", "rbbabrwdance"),
+                                                      {"rider", "a", "a", "raaaarwdance"},
+                                                      {"hero", "a", "b", "hababhwdance"},
+                                                      {"hero", "c", "b", "hcbabhwdance"}})
+        {
+            Body().isGuiPart = isInView;
+            wear("hero", "a", "a");
+            Dress();
+            Steps(2);
+            Body().animator()->Play("dance", -1, 0.5);
+            Steps(2);
+            const std::string before = seen();
+            ASSERT_EQ(before, "haaaahwdance");
+            const double time = Body().animator()->GetState().normalizedTime;
+            wear(body, skin, hair);
+            int frames = 0;
+            while (seen() == before && ++frames < 50)
+                Step();
+            EXPECT_EQ(seen(), after) << "nothing in between";
+            EXPECT_GT(Body().animator()->GetState().normalizedTime, time);
+            Steps(5);
+            EXPECT_EQ(seen(), after);
+        }
 }
 
 TEST_F(AssemblyTest, ScriptsChangeWhatABodyPlays)

@@ -256,6 +256,7 @@ TEST_F(AudioTest, CyclesNeverEnd)
     Random::Seed(1);
     LuaState::Set("any", Ref<XAudioGroup>(&any));
     Lua("any:PlayAudio({[3] = 'a.wav', x = 'b.wav', [7] = 'none.wav'}, 1, false, 0)");
+    TakeLog("There is no asset \"none.wav\"");
     Steps(600);
     EXPECT_GT(std::ranges::count(*ended, 'a'), 5);
     EXPECT_GT(std::ranges::count(*ended, 'b'), 5);
