@@ -177,6 +177,7 @@ end
 
 -- From the server.
 
+--- The oldest lines go.
 local function forget()
     lines = table.move(lines, math.max(#lines - KEPT, 0) + 1, #lines, 1, {})
 end
