@@ -14,9 +14,14 @@ const std::string* HeldAssets::ErrorOf(const std::string& assetName) const
     return entry && !entry->loader && !entry->asset ? &entry->error : nullptr;
 }
 
+static HeldAsset<Object> OfKind(HeldAsset<Object> asset, const Class& kind)
+{
+    return asset && asset->classRecord().Is(kind) ? std::move(asset) : nullptr;
+}
+
 HeldAssets::Entry HeldAssets::Ask(const std::string& assetName, const Class& kind)
 {
-    Entry entry{.name = assetName, .asset = HeldAsset<Object>::Find(assetName)};
+    Entry entry{.name = assetName, .asset = OfKind(HeldAsset<Object>::Find(assetName), kind)};
     if (!entry.asset)
         entry.loader = AssetInternalLoader::Get(assetName, kind);
     if (!entry.asset && !entry.loader)
@@ -33,7 +38,7 @@ bool HeldAssets::Has(const std::string& assetName, const Class& kind)
         return true;
     if (!entry->loader->IsDone())
         return false;
-    entry->asset = HeldAsset<Object>::Of(*entry->loader);
+    entry->asset = OfKind(HeldAsset<Object>::Of(*entry->loader), kind);
     entry->error = entry->loader->Error();
     entry->loader = nullptr;
     return true;

@@ -4,7 +4,6 @@
 #include "client/assets/AssetLoaderOptions.h"
 #include "client/assets/AssetManager.h"
 #include "client/core/AssetDefine.h"
-#include "client/core/StringUtils.h"
 #include "client/core/UpdateConst.h"
 #include "client/core/XConfig.h"
 #include "client/core/XLogger.h"
@@ -43,11 +42,6 @@ Threads::Job Decode(std::shared_ptr<ReadList> list)
 }
 
 /// Enough to see what it is; the whole of a list would fill the log or the player's screen.
-std::string Excerpt(const std::string& text)
-{
-    return VIrad::Utils::StringUtils::GetSubString(text, 200, true);
-}
-
 Ref<Routine> Read(std::string path, std::shared_ptr<ReadList> list)
 {
     const Ref<BundleRequest> opening = Bundle::OpenAsync(path);
@@ -85,7 +79,7 @@ Ref<Routine> LaunchUpdate::CheckLocalAssetFiles(Attempt& now)
         else if (!list->files)
             XLogger::DEBUG_Format("LaunchUpdate::CheckLocalFileList() sdcard assetFiles decode error ! "
                                   "path={0} error={1} data={2}",
-                                  path, list->error, Excerpt(list->text));
+                                  path, list->error, UpdateUtility::Excerpt(list->text));
         now.localFiles = list->files;
     }
 
@@ -104,7 +98,7 @@ Ref<Routine> LaunchUpdate::CheckLocalAssetFiles(Attempt& now)
     else if (!list->files)
         XLogger::DEBUG_Format(
             "LaunchUpdate::CheckLocalFileList() buildin version decode error! path={0} error={1} data={2}",
-            path, list->error, Excerpt(list->text));
+            path, list->error, UpdateUtility::Excerpt(list->text));
     now.buildinFiles = list->files;
 
     XAssetsFiles::s_BuildingtAssets = now.buildinFiles;
@@ -158,7 +152,7 @@ Ref<Routine> LaunchUpdate::CheckRemoteAssetFilesCoroutine(Attempt& now)
             HotUpdateErrorCode::RemoteFileListDecodeError,
             Format("LaunchUpdate::CheckRemoteAssetFilesCoroutine() remote assetFiles decode error! path={0} "
                    "error={1} data={2}",
-                   loader->WebUrl(), list->error, Excerpt(list->text)));
+                   loader->WebUrl(), list->error, UpdateUtility::Excerpt(list->text)));
     XAssetsFiles::s_CurrentAssets = now.remoteFiles = list->files;
 }
 

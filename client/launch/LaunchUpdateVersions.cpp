@@ -87,7 +87,7 @@ void LaunchUpdate::ReadDownloadedVersion(Attempt& now)
     {
         XLogger::INFO_Format(
             "LaunchUpdate::CheckVersion() sdcard version decode error ! path={0} error={1} data={2}", path,
-            error.what(), text);
+            error.what(), UpdateUtility::Excerpt(text));
         UpdateUtility::ShowTextTip(UpdateConst::GetLanguage(1020));
     }
 }
@@ -117,7 +117,7 @@ void LaunchUpdate::ReadBuildinVersion(Attempt& now)
         UpdateUtility::ShowTextTip(UpdateConst::GetLanguage(1101));
         XLogger::INFO_Format(
             "LaunchUpdate::CheckVersion() buildin version decode error! path={0} error={1} data={2}", path,
-            error.what(), text);
+            error.what(), UpdateUtility::Excerpt(text));
     }
 }
 
@@ -179,7 +179,7 @@ Ref<Routine> LaunchUpdate::CheckRemoteVersionCoroutine(Attempt& now)
             now.Fail(HotUpdateErrorCode::RemoteVerDecodeError);
             XLogger::INFO_Format("LaunchUpdate::CheckRemoteVersionCoroutine() remote version decode error! "
                                  "path={0} error={1} data={2}",
-                                 address, error.what(), text);
+                                 address, error.what(), UpdateUtility::Excerpt(text));
         }
     XAssetsFiles::s_CurrentVersion = now.remoteVersion;
     UpdateUtility::SetUIVersionInfo(now.localVersion, now.remoteVersion);

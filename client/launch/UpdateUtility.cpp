@@ -5,6 +5,7 @@
 #include "client/core/LocalCacheUtility.h"
 #include "client/core/PlayerNotice.h"
 #include "client/core/ScriptJson.h"
+#include "client/core/StringUtils.h"
 #include "client/core/UpdateConst.h"
 #include "client/core/WebSCRequest.h"
 #include "client/core/XConfig.h"
@@ -101,6 +102,11 @@ Ref<Routine> UpdateUtility::ReadAssetListAsync(Ref<Bundle> bundle, Action<std::s
     bundle->Unload(true);
     onRead(std::move(text));
     co_await NextFrame();
+}
+
+std::string UpdateUtility::Excerpt(const std::string& text)
+{
+    return VIrad::Utils::StringUtils::GetSubString(text, 200, true);
 }
 
 std::string UpdateUtility::GetVersionStrInfo(const XVersionFile& version)

@@ -21,7 +21,10 @@ public:
     /// The same without holding up the frame. Calls nobody when there is no bundle.
     static Ref<Routine> ReadAssetListAsync(Ref<Bundle> bundle, Action<std::string> onRead);
 
-    /// For the log.
+    // For the log.
+
+    /// The beginning of a text that could not be read, however long that is.
+    static std::string Excerpt(const std::string& text);
     static std::string GetVersionStrInfo(const XVersionFile& version);
     /// Both versions, for the loading screen; either may be missing.
     static std::string GetUIVersionInfo(const XVersionFile* local, const XVersionFile* server);

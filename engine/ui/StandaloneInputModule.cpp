@@ -82,7 +82,12 @@ void StandaloneInputModule::ForgetLifted()
     for (auto& [id, event] : m_pointers)
     {
         if (std::exchange(event->m_isLifted, false))
+        {
             event->m_wentDownOver.reset();
+            m_hidden.erase(id);
+        }
+        if (event->dragged && event->dragged->activeSelf() && !event->dragged->activeInHierarchy())
+            m_hidden[id] = event->dragged;
         // What was hidden under it has let go, and is free for others when it shows again.
         for (Ref<SceneObject>* held : {&event->pressed, &event->dragged, &event->m_clicked})
             if (*held && !(*held)->activeInHierarchy())
@@ -105,6 +110,8 @@ void StandaloneInputModule::ProcessTouches()
         Move(*event, touch.position);
         if (touch.phase == TouchPhase::Began)
             Press(*event);
+        else if (!touch.isOver())
+            TakeUpAgain(*event);
         Drag(*event);
     }
     for (const Touch& touch : touches)
@@ -228,6 +235,20 @@ void StandaloneInputModule::Press(PointerEvent& event)
     if (!event.pressed)
         event.pressed = event.m_clicked;
     EventSystem::Execute(event.dragged, EventKind::PotentialDrag, event);
+}
+
+/// A thumb that has stayed on a stick while something else played goes on with it. Buttons want a new press.
+void StandaloneInputModule::TakeUpAgain(PointerEvent& event)
+{
+    const auto hidden = m_hidden.find(event.pointerId);
+    if (hidden == m_hidden.end())
+        return;
+    const Ref<SceneObject> object = hidden->second;
+    if (object && EventSystem::FindHandler(event.hit.object, EventKind::Drag) != object)
+        return; // still hidden, or covered
+    m_hidden.erase(hidden);
+    if (object && !EventSystem::Handles(object, EventKind::PointerClick))
+        Press(event);
 }
 
 /// The denser a screen, the more pixels does a trembling finger cover. Canvases grow with it.

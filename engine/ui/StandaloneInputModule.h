@@ -30,11 +30,13 @@ private:
     void Move(PointerEvent& event, Vector2 position);
     void Enter(PointerEvent& event, SceneObject* object);
     void Press(PointerEvent& event);
+    void TakeUpAgain(PointerEvent& event);
     void Drag(PointerEvent& event);
     void BeginDrag(PointerEvent& event);
     void Release(PointerEvent& event);
     void Submit();
 
     std::map<int, Ref<PointerEvent>> m_pointers;
+    std::map<int, Ref<SceneObject>> m_hidden; ///< by finger: dragged until its view was hidden
     std::vector<PointerHit> m_hits;
 };

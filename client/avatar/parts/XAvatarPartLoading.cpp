@@ -25,11 +25,14 @@ Ref<Routine> XAvatarPart::LoadAsset()
     PutOnModel(before);
     if (PutOnAnimation(held, before))
     {
-        // Only where another model stood must the listeners add to the new one before it is seen.
+        // Listeners hear of a first model one frame later. One that replaces another is seen at once as they want it.
         if (!isReplaced)
         {
             if (m_Avatar && IsLoadComplete())
+            {
+                Material_RefreshMaterialPropertyBlock();
                 m_Avatar->Quality_OnPartComplete(this);
+            }
             co_await NextFrame();
         }
         InvokePartComplete();

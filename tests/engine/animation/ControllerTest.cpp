@@ -62,7 +62,8 @@ const std::vector<ContentFile> c_files = {
              "transitions": [{"to": "stand", "conditions": [{"parameter": "move", "test": 4, "value": 0}]}]},
             {"name": "jump", "clip": {"asset": "jump.anim"}, "transitions": [{"to": "stand", "exitTime": 1}]}],
             "fromAny": [{"to": "jump", "conditions": [{"parameter": "jump"}]}]}]})"},
-    {"m01.overrideController", R"({"base": {"asset": "body.controller"}})"}};
+    {"m01.overrideController", R"({"base": {"asset": "body.controller"}})"},
+    {"gate.controller", R"({"layers": [{"name": "Base", "states": [{"name": "shut"}]}]})"}};
 } // namespace
 
 class ControllerTest : public FrameTest
@@ -326,6 +327,35 @@ TEST_F(ControllerTest, AnotherBaseStartsAnewWithoutOverrides)
     EXPECT_NEAR(height(), 0.5, 1e-5);
     EXPECT_EQ(m_controller->Get("move"), 0);
     EXPECT_THROW(shared->setBase(shared), std::invalid_argument);
+}
+
+TEST_F(ControllerTest, AnotherModelGoesOnWhereTheOldOneWas)
+{
+    Use(m_bundle->Load<StateMachine>("body"));
+    m_controller->Set("move", 1);
+    m_controller->speed = 2;
+    Step(0.1);
+    Step(0.1); // in the middle of the transition
+    const auto before = m_controller->progress();
+    SceneObject* next = SceneObject::Make("Next");
+    const Transform* hips = SceneObject::Make("Hips", next->transform())->transform();
+    next->AddComponent<Listener>();
+    auto* controller = next->AddComponent<AnimationController>();
+    controller->Continue(before); // it has no states yet
+    controller->setController(m_bundle->Load<OverrideController>("m01"));
+    controller->Continue(before);
+    for (int i = 0; i < 8; ++i)
+    {
+        Step(0.1);
+        EXPECT_FLOAT_EQ(hips->localPosition().y, height()) << i;
+    }
+    EXPECT_EQ(controller->GetState().name, "run");
+
+    // States of another machine mean nothing to it.
+    controller->setController(m_bundle->Load<StateMachine>("gate"));
+    controller->Continue(before);
+    EXPECT_EQ(controller->GetState().name, "shut");
+    EXPECT_EQ(controller->speed, 2);
 }
 
 TEST_F(ControllerTest, ASpringManagerTellsAFrameLaterThatItIsReady)

@@ -133,6 +133,9 @@ function bag.close()
 end
 
 function bag.open()
+    for _, name in ipairs(names) do
+        things.prepare(name) -- again: pictures that nothing shows are given up after a while
+    end
     views.open("GUI_Bag_View.prefab", function(opened, found)
         bag.close() -- a second tap may have opened another
         view, widgets, bag.widgets = opened, found, found

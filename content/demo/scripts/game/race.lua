@@ -4,6 +4,7 @@ local AssetUtility, AudioManager = native.AssetManagement.AssetUtility, native.A
 local Vector2 = native.Vector2
 local looks = require("game.looks")
 local routines = require("game.routines")
+local sky = require("game.sky")
 local views = require("game.views")
 local world = require("game.world")
 
@@ -157,6 +158,7 @@ function race.start(done, ready)
         race.widgets, race.result, race.coins = nil, nil, nil
         Clock.targetFrameRate = rate
         eye.enabled = true
+        sky.leave(false)
         done(coins)
     end
 
@@ -190,6 +192,7 @@ function race.start(done, ready)
         run(widgets, function()
             ready()
             eye.enabled = false -- the valley need not be drawn meanwhile
+            sky.leave(true)
             view:SetActive(true)
         end)
     end, leave)

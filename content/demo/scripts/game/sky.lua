@@ -15,6 +15,7 @@ local MOODS = {
 local UNDER_WATER = { Time.Water, Falling.NONE, Weather.Default } -- there it neither rains nor snows
 
 local mood, isUnderWater, isEvening = 1, false, false
+local isAway = false -- where nothing falls, so that no rain is heard
 local pace -- at which the scene blends its look
 local asked = 0 -- changes that the server has not heard of yet
 local fallen = Weather.Default -- what the client's weather was told last
@@ -34,11 +35,11 @@ local function show()
     setting.dayandNightType, setting.weatherType = time, falling
     fall(weather)
     native.XProjShadow.scene:SetStrength(falling == Falling.NONE and 0.5 or 0.25) -- clouds take the shadows away
-    sound.weather(falling == Falling.WATER and "rain.wav" or nil)
+    sound.weather(falling == Falling.WATER and not isAway and "rain.wav" or nil)
 end
 
 local function set(number)
-    if number ~= mood then
+    if MOODS[number] and number ~= mood then
         mood = number
         show()
     end
@@ -61,6 +62,14 @@ function sky.dive(isBelow)
     end
 end
 
+--- The player is somewhere else for a while, or back.
+function sky.leave(isGone)
+    if isGone ~= isAway then
+        isAway = isGone
+        show()
+    end
+end
+
 --- The sun sets, or it is as it was before. `done` is called in the frame that sees all of it, for a change of scene.
 function sky.evening(isOn, done)
     session.run(function()
@@ -77,7 +86,8 @@ end
 
 --- All players see the same weather and time of day: the game server says which.
 function sky.start()
-    mood, asked, isUnderWater, isEvening, pace = 1, 0, false, false, Setting.current.weatherFadeSpeed
+    mood, asked, isUnderWater, isEvening, isAway = 1, 0, false, false, false
+    pace = Setting.current.weatherFadeSpeed
     show()
     -- People's shadows fall the way that those of the trees do, which are baked.
     native.XProjShadow.scene:SetDiraction(native.SceneObject.Find("XScene/Sun").transform)

@@ -21,8 +21,14 @@ function sound.music(name)
     loop("Music", name)
 end
 
---- What the weather sounds like from now on; nothing for silence.
+local weather -- that is heard
+
+--- What the weather sounds like from now on; nothing for silence. What is heard already goes on.
 function sound.weather(name)
+    if name == weather then
+        return
+    end
+    weather = name
     AudioManager.GetGroup("Weather"):Clear()
     if name then
         loop("Weather", name)

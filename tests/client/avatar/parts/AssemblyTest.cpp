@@ -84,6 +84,7 @@ TEST_F(AssemblyTest, WhatCannotBeLoadedKeepsNobodyWaiting)
     Body().SetSkinName(Skin::Hair, "nobody_has_this.prefab");
     Body().setAnimationAssetName("nor_this.overrideController");
     Weapon().setAssetName("broken.prefab");
+    avatar->AddPart(XAvatar::wingsType)->setAssetName("cloth.mat");
     Dress();
     EXPECT_GE(complete, 1);
     EXPECT_TRUE(Body().IsLoadComplete());

@@ -117,6 +117,33 @@ TEST_F(JoystickTest, ItComesToTheFingerAndFades)
     EXPECT_EQ(axes(), Vector2(100, 0));
 }
 
+TEST_F(JoystickTest, AThumbThatStaysWhileTheViewIsHiddenGoesOn)
+{
+    canvas->AddComponent<GraphicRaycaster>();
+    stick->AddComponent<Graphic>();
+    SceneObject::Make("events")->AddComponent<StandaloneInputModule>();
+    auto show = [&](bool isShown)
+    {
+        canvas->sceneObject()->SetActive(isShown);
+        Steps(2);
+    };
+    Input::PostTouch(0, TouchPhase::Began, {680, 310});
+    Step();
+    EXPECT_EQ(axes(), Vector2(100, 0));
+    show(false);
+    EXPECT_FALSE(stick->isDown());
+    show(true);
+    EXPECT_EQ(axes(), Vector2(100, 0));
+    show(false);
+    Input::PostTouch(0, TouchPhase::Ended, {680, 310});
+    Step();
+    Input::PostTouch(0, TouchPhase::Began, {1200, 310});
+    Step();
+    Input::PostTouch(0, TouchPhase::Moved, {680, 310});
+    show(true);
+    EXPECT_FALSE(stick->isDown()) << "that is another press";
+}
+
 TEST_F(JoystickTest, ItKeepsToItsCornerOnAScreenOfAnotherSize)
 {
     RectTransform& base = *RectTransform::Of(&Part("Background"));
