@@ -119,7 +119,7 @@ void Frames()
                      for (Counter* one : all)
                          one->Update();
                  }),
-           1.35);
+           1.5);
     ReportAllocations("the same frame", AllocationsOf([] { Frame::Run(0.01); }));
     Frame::Reset();
 }

@@ -56,6 +56,11 @@ std::vector<Transform*> Children(Transform* parent, int count)
     return made;
 }
 
+Ref<Routine> Wait(float seconds)
+{
+    co_await Seconds(seconds);
+}
+
 void Objects()
 {
     const auto parent = [] { return SceneObject::Make("parent")->transform(); };
@@ -126,6 +131,18 @@ void Objects()
               Transform* all = parent();
               Children(all, count);
               return [all] { DestroyNow(all->sceneObject()); };
+          });
+    Grows("objects that end in one frame, beside as many routines that wait",
+          [](int count)
+          {
+              for (int i = 0; i < count; ++i)
+                  TimerManager::AddCoroutine(Wait(1000));
+              return [all = Children(nullptr, count)]
+              {
+                  for (Transform* each : all)
+                      Destroy(each->sceneObject());
+                  Frames();
+              };
           });
 }
 

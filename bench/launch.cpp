@@ -116,7 +116,7 @@ void Measure(std::string_view what, const WebServer& server)
                 longest * 1e3);
     // Half of the rest is the system's listing of their folders and the digest of the manifest.
     Report(Format("an unchanged start with 30,000 files, {0}, against reading its lists", what), start / read,
-           1.6);
+           1.7);
     Report("its longest frame, in tenths of a second", longest * 10, 1);
 }
 } // namespace

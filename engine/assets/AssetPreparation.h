@@ -10,4 +10,6 @@ namespace AssetPreparation
 void Add(void (*prepare)(Object& asset));
 /// Adds a function that tells whether what was prepared is ready. A scene opens only then. At program start.
 void AddCheck(bool (*isReady)());
+/// Whether all that was prepared is ready to be drawn.
+bool IsReady();
 } // namespace AssetPreparation

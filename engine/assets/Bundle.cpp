@@ -104,8 +104,7 @@ void MakeReady(Object& made)
 /// Goes on when all that was prepared is ready, perhaps some frames later.
 void AwaitReady(std::function<void()> then)
 {
-    if (LocalRead::isDeterministic() ||
-        std::ranges::all_of(Checks(), [](bool (*isReady)()) { return isReady(); }))
+    if (AssetPreparation::IsReady())
         return then();
     MainThread::Post([then = std::move(then)] { AwaitReady(then); });
 }
@@ -138,6 +137,12 @@ void AssetPreparation::Add(void (*prepare)(Object& asset))
 void AssetPreparation::AddCheck(bool (*isReady)())
 {
     Checks().push_back(isReady);
+}
+
+bool AssetPreparation::IsReady()
+{
+    return LocalRead::isDeterministic() ||
+           std::ranges::all_of(Checks(), [](bool (*isReady)()) { return isReady(); });
 }
 
 Result<Ref<Bundle>> Bundle::Open(const std::string& file, std::uint32_t checksum)

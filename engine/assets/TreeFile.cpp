@@ -142,7 +142,7 @@ void TreeReader::Build(const json& from, SceneObject& object, const std::string&
             {
                 // It was made at the parent's pivot, wherever that is; left out, it stands at its anchors.
                 SetFields(json{{"anchoredPosition", {0, 0}}}, *object.transform(), "rect");
-                SetFields(*rect, *object.transform(), "rect");
+                SetFields(*rect, *object.transform(), place + " rect");
             }
         });
     for (const json& component : ListIn(from, "components"))

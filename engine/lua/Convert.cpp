@@ -56,26 +56,14 @@ const char* Advice(lua_State* L, int argument)
         lua_pushfstring(L, "%s expected, got %s%s", std::string(expected).c_str(), got, Advice(L, argument)));
 }
 
-/// The number without its fraction; none for one that is too large for the type.
-std::optional<lua_Integer> FindInteger(lua_State* L, int index, const Type& type)
+/// The fraction is cut off. Types with fewer bits keep the low ones, as colours and name hashes need it.
+lua_Integer ReadInteger(lua_State* L, int index, int argument)
 {
-    int isInteger = 0;
-    lua_Integer whole = lua_tointegerx(L, index, &isInteger);
-    if (!isInteger && !lua_numbertointeger(NumberOrZero(lua_tonumber(L, index)), &whole))
-        return std::nullopt;
-    return FitsInteger(type, whole) ? std::optional(whole) : std::nullopt;
-}
-
-lua_Integer ReadInteger(lua_State* L, int index, const Type& type, int argument)
-{
-    if (lua_isnumber(L, index))
-    {
-        if (std::optional<lua_Integer> whole = FindInteger(L, index, type))
-            return *whole;
-        Refuse(L, argument,
-               lua_pushfstring(L, "%s does not fit into %d bits", luaL_tolstring(L, index, nullptr),
-                               8 * static_cast<int>(type.size)));
-    }
+    int isNumber = 0;
+    if (lua_Integer whole = lua_tointegerx(L, index, &isNumber); isNumber)
+        return whole;
+    if (lua_Number number = lua_tonumberx(L, index, &isNumber); isNumber)
+        return ToInteger(number);
     if (auto* item = At<EnumItem>(L, index, Holds::Enum))
         return item->value;
     Mismatch(L, index, argument, "number");
@@ -416,7 +404,7 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
         *static_cast<bool*>(to) = lua_toboolean(L, index);
         return;
     case Kind::Integer:
-        return StoreInteger(type, to, ReadInteger(L, index, type, argument));
+        return StoreInteger(type, to, ReadInteger(L, index, argument));
     case Kind::Float:
         *static_cast<float*>(to) = static_cast<float>(ReadNumber(L, index, argument));
         return;
@@ -446,7 +434,7 @@ void Read(lua_State* L, int index, const Type& type, void* to, int argument)
             Mismatch(L, index, argument, type.classRecord().name());
         if (!item && !lua_isnumber(L, index))
             Mismatch(L, index, argument, std::string(type.classRecord().name()) + " or number");
-        return StoreInteger(type, to, item ? item->value : ReadInteger(L, index, type, argument));
+        return StoreInteger(type, to, item ? item->value : ReadInteger(L, index, argument));
     }
     case Kind::Vector:
     case Kind::Record:
@@ -600,11 +588,9 @@ int ConversionRank(lua_State* L, int index, const Type& type)
     case Kind::Bool:
         return found == LUA_TBOOLEAN ? 0 : none ? c_none : c_no;
     case Kind::Integer:
-        if (isEnum)
-            return c_converted;
-        if (!lua_isnumber(L, index) || !FindInteger(L, index, type))
-            return c_no;
-        return found == LUA_TSTRING ? c_converted : lua_isinteger(L, index) ? 0 : 2 * c_number;
+        if (found == LUA_TNUMBER)
+            return lua_isinteger(L, index) ? 0 : 2 * c_number;
+        return isEnum || (found == LUA_TSTRING && lua_isnumber(L, index)) ? c_converted : c_no;
     case Kind::Float:
     case Kind::Double:
         if (found == LUA_TNUMBER)
@@ -617,7 +603,7 @@ int ConversionRank(lua_State* L, int index, const Type& type)
     case Kind::Enum:
         if (isEnum)
             return head->kind == &type.classRecord() ? 0 : c_no;
-        return found == LUA_TNUMBER && FindInteger(L, index, type) ? c_converted : c_no;
+        return found == LUA_TNUMBER ? c_converted : c_no;
     case Kind::Vector:
     case Kind::Record:
         if (head && head->holds == Holds::Value)

@@ -71,6 +71,7 @@ namespace
 std::vector<Ref<Routine>> s_routines;
 std::vector<Scheduler::Call> s_calls;
 std::int64_t s_endPasses = 0;
+std::vector<Weak<Routine>> s_endWaiters; ///< since the last pass; some may have gone on or ended
 std::vector<Weak<Routine>> s_watched;
 std::string s_watchedError;
 } // namespace
@@ -141,7 +142,12 @@ void Routine::Stop()
 void Routine::WaitFor(Wait wait)
 {
     m_wait = std::move(wait);
-    m_waitingSince = m_wait.until == Wait::FrameEnd ? s_endPasses : Clock::frameCount();
+    m_waitingSince = Clock::frameCount();
+    if (m_wait.until == Wait::FrameEnd)
+    {
+        m_waitingSince = s_endPasses;
+        s_endWaiters.emplace_back(this);
+    }
     m_due = Clock::gameTime() + m_wait.seconds;
 }
 
@@ -279,6 +285,7 @@ void Scheduler::RunFrame()
 void Scheduler::RunFrameEnd()
 {
     ++s_endPasses;
+    s_endWaiters.clear(); // all of them go on now
     std::size_t count = s_routines.size();
     for (std::size_t i = 0; i < count; ++i)
     {
@@ -291,10 +298,11 @@ void Scheduler::RunFrameEnd()
 
 bool Scheduler::WaitsForFrameEnd(const Object& object)
 {
-    return std::ranges::any_of(s_routines,
-                               [&](const Ref<Routine>& routine)
+    return std::ranges::any_of(s_endWaiters,
+                               [&](const Weak<Routine>& waiter)
                                {
-                                   if (routine->m_state != Routine::State::Waiting ||
+                                   const Routine* routine = waiter.get();
+                                   if (!routine || routine->m_state != Routine::State::Waiting ||
                                        routine->m_wait.until != Wait::FrameEnd || !routine->m_host)
                                        return false;
                                    const Component* host = routine->m_host;

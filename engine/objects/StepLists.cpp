@@ -112,14 +112,8 @@ void StepLists::Run(List& list, Call call)
             [&]
             {
                 while (i < list.members.size())
-                {
-                    // They lie all over the memory, and most steps are shorter than the wait for it.
-                    constexpr std::size_t c_ahead = 8;
-                    if (i + c_ahead < list.members.size())
-                        __builtin_prefetch(list.members[i + c_ahead]);
                     if (Component* component = list.members[i++])
                         call(*component);
-                }
             });
 }
 

@@ -233,6 +233,8 @@ void FrameRenderer::DrawPicture(Camera& camera)
     View view(camera);
     RenderTexture* wanted = camera.target();
     Ref<RenderTexture> target = wanted ? wanted : &Graphics::screen();
+    if (wanted && !Graphics::device().IsReady(*wanted))
+        return;
     HooksOf<ImageHook> hooks(camera);
     HooksOf<PostProcessLayer> layers(camera);
     Ref<PostProcessLayer> layer = layers[0];
@@ -256,6 +258,15 @@ void FrameRenderer::DrawPicture(Camera& camera)
     description.samples = samples;
     description.mipmaps = false;
     Ref<RenderTexture> picture = RenderTexture::GetTemporary(description);
+    if (samples > 1 && !Graphics::device().IsReady(*picture))
+    {
+        // It goes on in the next frame. Until then one sample a pixel does.
+        RenderTexture::ReleaseTemporary(std::move(picture));
+        if (count == 0)
+            return DrawScene(view, *target);
+        description.samples = 1;
+        picture = RenderTexture::GetTemporary(description);
+    }
     // Without clearing, the camera draws over what is there.
     if (!camera.clearsColor())
         Graphics::Blit(target, picture);

@@ -8,6 +8,8 @@
 #include "client/core/EngineExtension.h"
 #include "client/core/XLogger.h"
 #include "engine/animation/AnimationController.h"
+#include "engine/assets/AssetPreparation.h"
+#include "engine/objects/Clock.h"
 
 using namespace RirUdero;
 using namespace AssetManagement;
@@ -16,8 +18,11 @@ using namespace AssetManagement;
 
 Ref<Routine> XAvatarPart::LoadAsset()
 {
+    // What the first models are drawn with may take a moment, and a body would appear piece by piece.
+    constexpr double c_patience = 1; // seconds
+    const double start = Clock::unscaledTime();
     HeldAssets held;
-    while (!HasLoaded(held))
+    while (!HasLoaded(held) || (!AssetPreparation::IsReady() && Clock::unscaledTime() < start + c_patience))
         co_await NextFrame();
 
     const bool isReplaced = m_Transform && m_AssetName != m_CurAssetName;

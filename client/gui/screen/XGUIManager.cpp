@@ -9,6 +9,7 @@
 #include "engine/device/Screen.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/Scene.h"
+#include "engine/objects/ScriptLine.h"
 #include "engine/rendering/camera/Camera.h"
 #include "engine/ui/GraphicRaycaster.h"
 #include "engine/ui/Image.h"
@@ -171,6 +172,9 @@ Canvas* XGUIManager::LuaInitLayer(int idx, const std::string& layerName, int ord
     if (scaleModeFree)
         EngineExtension::TryAddComponent<CanvasScaler>(*canvas->sceneObject())
             ->setScaleMode(static_cast<ScaleMode>(scaleMode));
+    if (canvas->name() != "temp" && canvas->name() != layerName)
+        ScriptLine::Warn(
+            Format("Layer {0} is \"{1}\" already, and now \"{2}\" too", idx, canvas->name(), layerName));
     canvas->setName(layerName);
     canvas->setSortingOrder(order);
     return canvas;

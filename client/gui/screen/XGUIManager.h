@@ -24,7 +24,7 @@ public:
 
     /// Creates everything within the next frames, one layer per frame, all named "temp".
     void Initialize();
-    /// Sets name and sorting order of a layer. An index after the last one adds a layer.
+    /// Sets name and sorting order of a layer. Whoever takes the same index shares it. One after the last adds a layer.
     Canvas* LuaInitLayer(int idx, const std::string& layerName, int order, int scaleMode);
     /// Removes the layers that were not named.
     void Clearunnecessary();

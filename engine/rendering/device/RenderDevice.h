@@ -55,6 +55,9 @@ public:
     /// Samples a pixel for the cameras' targets: the wanted number as soon as the programs are ready for it.
     virtual int SamplesFor(int wanted) { return wanted; }
 
+    /// Whether a camera can draw to its own target. A large one is allocated over some frames.
+    virtual bool IsReady(RenderTexture& /*target*/) { return true; }
+
     bool drawsOnce = false; ///< the target is not drawn again in the next frame, so no draw may be postponed
 
     virtual void BeginCamera(Camera& /*camera*/) {}

@@ -31,23 +31,29 @@ GlBatch::VertexLayout& GlBatch::LayoutFor(std::uint32_t read)
         return *known;
     VertexLayout& layout = m_layouts.emplace_back();
     layout.read = read;
-    for (const Attribute& attribute : c_attributes)
-        if (read >> attribute.location & 1)
-            layout.size += attribute.size;
     GlDevice::state().BindArray(layout.array.id());
     glBindBuffer(GL_ARRAY_BUFFER, m_vertexBuffer.id());
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_indexBuffer.id());
-    std::size_t at = 0;
+    layout.size = DescribeVertices(read);
+    return layout;
+}
+
+std::size_t GlBatch::DescribeVertices(std::uint32_t read)
+{
+    std::size_t size = 0, at = 0;
+    for (const Attribute& attribute : c_attributes)
+        if (read >> attribute.location & 1)
+            size += attribute.size;
     for (const Attribute& attribute : c_attributes)
         if (read >> attribute.location & 1)
         {
             glEnableVertexAttribArray(attribute.location);
             glVertexAttribPointer(attribute.location, attribute.count, attribute.type,
-                                  attribute.type == GL_UNSIGNED_BYTE, static_cast<GLsizei>(layout.size),
+                                  attribute.type == GL_UNSIGNED_BYTE, static_cast<GLsizei>(size),
                                   reinterpret_cast<const void*>(at));
             at += attribute.size;
         }
-    return layout;
+    return size;
 }
 
 bool GlBatch::Takes(const Draw& draw, const Shader& shader, int pass) const

@@ -27,6 +27,9 @@ public:
     };
     /// Uploads the attributes that a program reads: one bit for each location. The batch is empty afterwards.
     Uploaded Upload(std::uint32_t read);
+    /// Tells the current vertex array how batches store these attributes in the current vertex buffer; gives the size of
+    /// a vertex.
+    static std::size_t DescribeVertices(std::uint32_t read);
 
 private:
     /// Vertex layout with only the attributes that some programs read.

@@ -33,12 +33,8 @@ struct ViewBlock
     PointLight pointLights[GlProgram::c_maxPointLights];
 };
 
-const PropertyId c_reflection("_ReflectionTex"), c_characterEffect("_USE_CHARACTER_EFFECT"),
-    c_dyed("_MULTICOLOR");
-
-/// What a thing can do without for a moment.
-constexpr int c_later = ShaderFeature::Wet | ShaderFeature::Snowy | ShaderFeature::PlanarReflection |
-                        ShaderFeature::Affected | ShaderFeature::PointLit;
+const PropertyId c_reflection("_ReflectionTex"), c_refraction("_RefractionTex"),
+    c_characterEffect("_USE_CHARACTER_EFFECT"), c_dyed("_MULTICOLOR");
 
 // Attributes of most meshes.
 constexpr std::uint32_t c_usualMesh =
@@ -46,6 +42,11 @@ constexpr std::uint32_t c_usualMesh =
 constexpr std::uint32_t c_usualGround = c_usualMesh | 1u << VertexAttribute::Uv1; // of its lightmap
 constexpr std::uint32_t c_usualBody =
     c_usualMesh | 1u << VertexAttribute::Uv0 | 1u << VertexAttribute::Bones | 1u << VertexAttribute::Weights;
+
+constexpr GlState::PipelineState c_sky{.depthTest = GL_LEQUAL};
+/// Of most pictures and texts.
+constexpr GlState::PipelineState c_shapes{
+    .source = GL_SRC_ALPHA, .destination = GL_ONE_MINUS_SRC_ALPHA, .depthTest = GL_LEQUAL};
 
 bool HasExtension(std::string_view name)
 {
@@ -96,6 +97,8 @@ GlDevice::GlDevice(std::unique_ptr<GlContext> context) : m_context(std::move(con
     glBindBuffer(GL_UNIFORM_BUFFER, m_boneBuffer.id());
     glBufferData(GL_UNIFORM_BUFFER, GlProgram::c_maxBones * 3 * sizeof(Vector4), nullptr, GL_DYNAMIC_DRAW);
     glBindBufferBase(GL_UNIFORM_BUFFER, GlProgram::c_boneBlock, m_boneBuffer.id());
+    if (!LocalRead::isDeterministic())
+        WarmUpInterface();
 }
 
 GlDevice::~GlDevice()
@@ -111,6 +114,7 @@ void GlDevice::BeginFrame()
     (Drawing::layer.isSeen ? glDisable : glEnable)(GL_RASTERIZER_DISCARD);
     GlObject::DeleteDropped();
     s_state.Forget(); // a new object may get the number of one that was bound
+    PrepareNext();
     m_program = nullptr;
     m_hasNewProgram = false;
     m_compiling = {};
@@ -204,17 +208,18 @@ struct GlDevice::Programs : GpuResource
     /// The known variant that comes nearest; none when one lacks more than a thing can do without for a moment.
     GlProgram* FallbackFor(int wanted) const
     {
-        for (int some = wanted & c_later; some > 0;)
+        for (int some = wanted & ShaderFeature::c_later; some > 0;)
         {
-            some = (some - 1) & wanted & c_later;
-            if (const auto& variant = variants[(wanted & ~c_later) | some]; variant && *variant)
+            some = (some - 1) & wanted & ShaderFeature::c_later;
+            if (const auto& variant = variants[(wanted & ~ShaderFeature::c_later) | some];
+                variant && *variant)
                 return *variant;
         }
         return nullptr;
     }
 };
 
-GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int features)
+GlDevice::Programs& GlDevice::ProgramsOf(const Shader& shader)
 {
     auto* known = static_cast<Programs*>(shader.device.resource.get());
     if (!known || known->generation != GlObject::generation())
@@ -223,26 +228,44 @@ GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int fea
         known->features = ShaderFeaturesOf(shader.program);
         shader.device.resource.reset(known);
     }
+    return *known;
+}
+
+int GlDevice::FeaturesOf(const ::Draw& draw, const Shader& shader, int features)
+{
+    const int possible = ProgramsOf(shader).features;
     auto hasKeyword = [&](PropertyId keyword)
     { return draw.material->IsKeywordEnabled(keyword) || ShaderGlobals::IsKeywordEnabled(keyword); };
     features |= m_viewFeatures;
     if (draw.skin && !draw.mesh->bindPoses().empty() && !draw.mesh->boneWeights().empty())
         features |= ShaderFeature::Skinned;
-    if (known->features & ShaderFeature::PlanarReflection && draw.material->GetTexture(c_reflection))
+    if (possible & ShaderFeature::PlanarReflection && draw.material->GetTexture(c_reflection))
         features |= ShaderFeature::PlanarReflection;
-    if (known->features & ShaderFeature::Affected && hasKeyword(c_characterEffect))
+    if (possible & ShaderFeature::Affected && hasKeyword(c_characterEffect))
         features |= ShaderFeature::Affected;
-    if (known->features & ShaderFeature::Dyed && hasKeyword(c_dyed))
+    if (possible & ShaderFeature::Dyed && hasKeyword(c_dyed))
         features |= ShaderFeature::Dyed;
-    features &= known->features;
-    std::optional<GlProgram*>& variant = known->variants[features];
+    return features & possible;
+}
+
+bool GlDevice::IsLinked(const std::string& variant, int features)
+{
+    return m_programs.contains({variant, features}) || !canWait() || m_warmUp.IsLinked(variant, features);
+}
+
+GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int features)
+{
+    Programs& known = ProgramsOf(shader);
+    features = FeaturesOf(draw, shader, features);
+    std::optional<GlProgram*>& variant = known.variants[features];
     if (!variant)
     {
+        const bool isLinked = IsLinked(shader.program, features);
         // The first rain or lamp asks for many, which would stop the game: it reaches one variant after the other.
-        if (m_hasNewProgram && !drawsOnce && !LocalRead::isDeterministic())
-            if (GlProgram* simpler = known->FallbackFor(features))
+        if (!isLinked || (m_hasNewProgram && canWait()))
+            if (GlProgram* simpler = known.FallbackFor(features))
                 return simpler;
-        if (IsPostponed(draw.mesh))
+        if ((!isLinked && MayWait(draw.mesh)) || IsPostponed(draw.mesh))
             return nullptr;
         variant = ProgramOf(shader.program, features);
     }
@@ -250,10 +273,9 @@ GlProgram* GlDevice::ProgramOf(const ::Draw& draw, const Shader& shader, int fea
 }
 
 /// Like the target that cameras draw the scene to.
-static RenderTexture* SceneTarget()
+static RenderTexture* SceneTarget(int samples)
 {
     static Ref<RenderTexture> s_target;
-    const int samples = std::clamp(RenderQuality::settings.antiAliasing, 1, 8);
     if (!s_target || s_target->samples() != samples)
         s_target =
             New<RenderTexture>(RenderDescription{.width = 1, .height = 1, .depth = 24, .samples = samples});
@@ -265,37 +287,129 @@ void GlDevice::Prepare(Material& material)
     const Shader* shader = material.shader();
     if (!shader || !shader->isSupported)
         return;
-    ::Draw draw;
-    draw.material = &material;
     const int possible = ShaderFeaturesOf(shader->program);
     const int usual = possible & ShaderFeature::Dyed ? ShaderFeature::Skinned : 0;
     // People dye their clothes, the same thing often stands in several places, and water mirrors.
     const int other = possible & ShaderFeature::Dyed       ? ShaderFeature::Dyed
                       : possible & ShaderFeature::PointLit ? ShaderFeature::Instanced
                                                            : possible & ShaderFeature::PlanarReflection;
-    const std::uint32_t attributes = usual & ShaderFeature::Skinned            ? c_usualBody
-                                     : shader->program.starts_with("lit/land") ? c_usualGround
-                                                                               : c_usualMesh;
-    for (int variant : {usual, usual | other})
-    {
-        m_hasNewProgram = false;
-        GlProgram* program = ProgramOf(draw, *shader, variant);
-        const bool isForMeshes = possible & (ShaderFeature::PointLit | ShaderFeature::PlanarReflection);
-        if (program && isForMeshes && !LocalRead::isDeterministic())
-            WarmUpAhead(draw, *program, *shader, attributes);
-    }
+    m_unprepared.push_back({&material, usual});
+    if (other)
+        m_unprepared.push_back({&material, usual | other});
+    PrepareNext();
 }
 
-void GlDevice::WarmUpAhead(const ::Draw& draw, GlProgram& program, const Shader& shader,
-                           std::uint32_t attributes)
+void GlDevice::PrepareNext()
 {
+    constexpr auto c_share = std::chrono::milliseconds(3); // of a frame
+    std::chrono::steady_clock::duration taken{0};
+    std::erase_if(m_unprepared,
+                  [&](const Unprepared& next)
+                  {
+                      const Shader* shader = next.material ? next.material->shader() : nullptr;
+                      if (!shader || !shader->isSupported)
+                          return true;
+                      ::Draw draw;
+                      draw.material = next.material;
+                      const int features = FeaturesOf(draw, *shader, next.features);
+                      if (!IsLinked(shader->program, features) ||
+                          (taken > c_share && !LocalRead::isDeterministic()))
+                          return false;
+                      const Stopwatch watch(taken);
+                      GlProgram* program = ProgramOf(shader->program, features);
+                      if (program && !LocalRead::isDeterministic())
+                          WarmUpAhead(draw, *program, *shader);
+                      return true;
+                  });
+}
+
+bool GlDevice::isWarm()
+{
+    PrepareNext();
+    return m_unprepared.empty() && m_warmUp.IsIdle();
+}
+
+void GlDevice::WarmUpAhead(const ::Draw& draw, GlProgram& program, const Shader& shader)
+{
+    const bool isForMeshes =
+        ShaderFeaturesOf(shader.program) & (ShaderFeature::PointLit | ShaderFeature::PlanarReflection);
+    const bool isForShapes = shader.program.starts_with("particle") || shader.program.starts_with("sprite");
+    const bool isForSky = shader.program == "skybox";
+    if (!isForMeshes && !isForShapes && !isForSky)
+        return;
+    std::optional<std::uint32_t> attributes;
+    if (isForMeshes)
+        attributes = program.features & ShaderFeature::Skinned ? c_usualBody
+                     : shader.program.starts_with("lit/land")  ? c_usualGround
+                                                               : c_usualMesh;
+    else if (isForSky)
+        attributes = 0;
     const View view = std::exchange(m_view, {});
     m_view.camera = Camera::all().empty() ? nullptr : Camera::all().front();
-    const Ref<RenderTexture> target = std::exchange(m_target, SceneTarget());
-    const GlState::PipelineState pipeline = Prepare(draw, program, shader, 0);
-    WarmUp(HashOfUse(pipeline, attributes), pipeline, attributes);
+    const int samples = std::clamp(RenderQuality::settings.antiAliasing, 1, 8);
+    const Ref<RenderTexture> target = std::exchange(m_target, SceneTarget(samples));
+    ::Draw drawn = draw;
+    const auto warmUp = [&]
+    {
+        const GlState::PipelineState own = Prepare(drawn, program, shader, 0),
+                                     pipeline = isForSky ? c_sky : own;
+        WarmUp(HashOfUse(pipeline, attributes.value_or(0)), pipeline, attributes);
+    };
+    if (program.features & ShaderFeature::PlanarReflection)
+    {
+        // Mirrors show what stands around, and perhaps what lies under them.
+        static const Ref<RenderTexture> s_mirrored = New<RenderTexture>(16, 9);
+        PropertyValues block;
+        drawn.block = &block;
+        for (PropertyId picture : {c_reflection, c_refraction})
+        {
+            block.SetTexture(picture, s_mirrored);
+            warmUp();
+        }
+    }
+    else
+        warmUp();
+    if (isForSky && samples > 1)
+    {
+        m_target = SceneTarget(1); // of a mirror
+        warmUp();
+    }
     m_view = view;
     m_target = target;
+}
+
+void GlDevice::WarmUpInterface()
+{
+    // Pictures of any size and of usual sizes, texts, and the pixels of a plain colour.
+    constexpr GlTexture::Kind c_picture{.filter = FilterMode::Bilinear, .wrap = TextureWrap::Clamp};
+    GlTexture::Kind usual = c_picture;
+    usual.isWidthPower = usual.isHeightPower = true;
+    GlTexture::Kind text = usual, plain = usual;
+    text.isAtlas = true;
+    plain.wrap = TextureWrap::Repeat;
+    ProgramUse use{.variant = "interface", .pipeline = c_shapes, .samples = 1, .hasDepth = true};
+    std::uint64_t number = 0;
+    const auto start = [&](GlTexture::Kind kind)
+    {
+        use.textures = {{0, kind}};
+        m_warmUp.StartEarly(++number, use);
+    };
+    for (GlTexture::Kind kind : {plain, c_picture, text, usual})
+        start(kind);
+    use.variant = "interface/textmesh";
+    start(text);
+    use.variant = "image";
+    use.pipeline = {};
+    use.attributes = 0;
+    start(c_picture);
+
+    // How to make mipmaps may not be in the driver's cache: it finds out before anything moves.
+    GLuint texture = 0;
+    glGenTextures(1, &texture);
+    s_state.BindForUpload(texture);
+    GlTexture::Allocate(RenderFormat::Default, 4, 4);
+    glGenerateMipmap(GL_TEXTURE_2D);
+    glDeleteTextures(1, &texture);
 }
 
 void GlDevice::Prepare(Texture& texture)
@@ -318,6 +432,11 @@ GlProgram* GlDevice::ProgramOf(const std::string& variant, int features)
     return at->second.get();
 }
 
+bool GlDevice::canWait() const
+{
+    return !drawsOnce && !LocalRead::isDeterministic();
+}
+
 bool GlDevice::IsPostponed(const Mesh* mesh) const
 {
     return m_compiling > std::chrono::milliseconds(10) && MayWait(mesh);
@@ -326,25 +445,37 @@ bool GlDevice::IsPostponed(const Mesh* mesh) const
 int GlDevice::ViewNumber() const
 {
     // Mirrors have smaller pictures.
-    return ((m_view.camera ? m_view.camera->id() : 0) << 14 | (m_target->width() & 0x1FFF)) * 2 +
-           m_view.isMirrored;
+    return ((m_view.camera ? m_view.camera->id() : 0) << 15 | (m_target->width() & 0x1FFF) << 2) +
+           m_isAddition * 2 + m_view.isMirrored;
 }
 
 bool GlDevice::MayWait(const Mesh* mesh) const
 {
-    return mesh && !drawsOnce && !LocalRead::isDeterministic() && !GlMesh::IsShown(*mesh, ViewNumber());
+    return mesh && canWait() && !GlMesh::IsShown(*mesh, ViewNumber());
 }
 
 int GlDevice::SamplesFor(int wanted)
 {
-    if (!m_hasShownMeshes || drawsOnce || LocalRead::isDeterministic() || wanted == m_samples ||
-        m_warmUp.IsDoneFor(m_samples, wanted))
+    if (!canWait() || wanted == m_samples || m_warmUp.IsDoneFor(m_samples, wanted))
         m_samples = wanted;
     return m_samples;
 }
 
+bool GlDevice::IsReady(RenderTexture& target)
+{
+    std::chrono::steady_clock::duration taken{0};
+    for (bool isWhole = false; !isWhole;)
+    {
+        if (taken > std::chrono::milliseconds(10) && canWait())
+            return false;
+        const Stopwatch watch(taken);
+        isWhole = !GlTexture::AddBuffer(target);
+    }
+    return true;
+}
+
 std::uint64_t GlDevice::WarmUp(std::uint64_t use, const GlState::PipelineState& pipeline,
-                               std::uint32_t attributes)
+                               std::optional<std::uint32_t> attributes)
 {
     const std::uint64_t hash = use ^ std::hash<const GlProgram*>()(m_program);
     m_warmUp.Start(
@@ -360,24 +491,6 @@ std::uint64_t GlDevice::WarmUp(std::uint64_t use, const GlState::PipelineState& 
             return described;
         });
     return hash;
-}
-
-std::vector<GlProgram*> GlDevice::FindStandIns(const GlState::PipelineState& pipeline, const Mesh& mesh)
-{
-    const std::uint32_t attributes = GlMesh::Of(mesh).attributes();
-    const std::uint64_t use = HashOfUse(pipeline, attributes);
-    if (drawsOnce || LocalRead::isDeterministic() || m_program->HasUse(use) ||
-        m_warmUp.IsDone(WarmUp(use, pipeline, attributes)))
-        return {};
-    std::vector<GlProgram*> found;
-    const std::string family = m_program->name.substr(0, m_program->name.find('/'));
-    for (const std::string& name : {m_program->name, family})
-        for (int features : {m_program->features, m_program->features & ~c_later})
-            if (const auto known = m_programs.find({name, features});
-                known != m_programs.end() && known->second && known->second.get() != m_program &&
-                known->second->isDrawn())
-                found.push_back(known->second.get());
-    return found;
 }
 
 std::uint64_t GlDevice::HashOfUse(const GlState::PipelineState& pipeline, std::uint32_t attributes) const
@@ -399,11 +512,10 @@ void GlDevice::Use(GlProgram& program)
     m_program = &program;
 }
 
-void GlDevice::DrawVertices(const GlState::PipelineState& pipeline, GLuint vertexArray, GLsizei count,
-                            GLenum type, std::size_t offset, GLsizei places, const Mesh* mesh)
+void GlDevice::DrawVertices(const GlState::PipelineState& pipeline, std::uint64_t use, GLuint vertexArray,
+                            GLsizei count, GLenum type, std::size_t offset, GLsizei places, const Mesh* mesh)
 {
     std::optional<Stopwatch> watch;
-    const std::uint64_t use = HashOfUse(pipeline, mesh ? GlMesh::Of(*mesh).attributes() : 0);
     if (!m_program->HasUse(use))
     {
         if (MayWait(mesh) &&
@@ -413,10 +525,7 @@ void GlDevice::DrawVertices(const GlState::PipelineState& pipeline, GLuint verte
         watch.emplace(m_compiling);
     }
     if (mesh)
-    {
         GlMesh::Of(*mesh).MarkShown(ViewNumber());
-        m_hasShownMeshes = true;
-    }
     s_state.BindTarget(GlTexture::FramebufferOf(*m_target), m_target->width(), m_target->height());
     s_state.Set(pipeline);
     s_state.BindArray(vertexArray);
@@ -437,7 +546,7 @@ void GlDevice::DrawSkybox(Material& material)
     Use(*program);
     program->Set({nullptr, &material, material.shader(), nullptr});
     program->Upload(GlProgram::ClipToWorld, glm::inverse(m_view.camera->projection() * m_view.worldToCamera));
-    DrawVertices({.depthTest = GL_LEQUAL}, m_emptyArray.id(), 3, 0, 0);
+    DrawVertices(c_sky, HashOfUse(c_sky, 0), m_emptyArray.id(), 3, 0, 0);
 }
 
 void GlDevice::CopyDepth(RenderTexture& from, RenderTexture& to)
@@ -481,7 +590,7 @@ void GlDevice::DrawFullScreen(const FullScreenDraw& draw)
     if (variant == "image/blend" && draw.pass == 7) // darkens what is there
         std::tie(pipeline.source, pipeline.destination) = std::pair(GL_ZERO, GL_SRC_COLOR);
     Ref<RenderTexture> before = std::exchange(m_target, &draw.destination);
-    DrawVertices(pipeline, m_emptyArray.id(), 3, 0, 0);
+    DrawVertices(pipeline, HashOfUse(pipeline, 0), m_emptyArray.id(), 3, 0, 0);
     m_target = before;
 }
 

@@ -15,13 +15,14 @@ public:
     ~GlDevice() override;
 
     static GlState& state() { return s_state; }
-    bool isWarm() { return m_warmUp.IsIdle(); } ///< has ready what it prepared
+    bool isWarm(); ///< has ready what it prepared
 
     void BeginFrame() override;
     void EndFrame(RenderTexture& screen) override;
     void Prepare(Material& material) override;
     void Prepare(Texture& texture) override;
     int SamplesFor(int wanted) override;
+    bool IsReady(RenderTexture& target) override;
     void Clear(RenderTexture& target, std::optional<Color> color, bool depth) override;
     void BeginDraws(const View& view, RenderTexture& target) override;
     void EndDraws() override;
@@ -48,18 +49,27 @@ private:
     /// Null, with an error in the log, when the program does not compile.
     GlProgram* ProgramOf(const ::Draw& draw, const Shader& shader, int features = 0);
     GlProgram* ProgramOf(const std::string& variant, int features = 0);
+    Programs& ProgramsOf(const Shader& shader);
+    int FeaturesOf(const ::Draw& draw, const Shader& shader, int features);
+    /// Whether the program is there, or will be without a long frame.
+    bool IsLinked(const std::string& variant, int features);
+    /// Prepares some of the waiting materials.
+    void PrepareNext();
     void Use(GlProgram& program);
+    bool canWait() const; ///< what is missing in this frame may come in a later one
     /// Whether a mesh that needs a new program must wait for the next frame, so that the picture keeps moving when a place
     /// opens. One that the last frame showed never waits.
     bool IsPostponed(const Mesh* mesh) const;
     bool MayWait(const Mesh* mesh) const;
     int ViewNumber() const; ///< of the current view, among those of a frame
-    /// Has the driver finish the current program for a use by a mesh; gives the hash by which `m_warmUp` knows it.
-    std::uint64_t WarmUp(std::uint64_t use, const GlState::PipelineState& pipeline, std::uint32_t attributes);
+    /// Has the driver finish the current program for a use by a mesh, or by shapes; gives the hash by which `m_warmUp`
+    /// knows it.
+    std::uint64_t WarmUp(std::uint64_t use, const GlState::PipelineState& pipeline,
+                         std::optional<std::uint32_t> attributes);
     /// The same before the first draw with a material, as most cameras and meshes will need it.
-    void WarmUpAhead(const ::Draw& draw, GlProgram& program, const Shader& shader, std::uint32_t attributes);
-    /// Plainer programs that may draw a mesh while the driver finishes the current one; none when that is ready.
-    std::vector<GlProgram*> FindStandIns(const GlState::PipelineState& pipeline, const Mesh& mesh);
+    void WarmUpAhead(const ::Draw& draw, GlProgram& program, const Shader& shader);
+    /// The same for what the first pictures and texts need.
+    void WarmUpInterface();
     /// Hash of all for which drivers finish the current program: pipeline state, vertex layout, target and textures.
     std::uint64_t HashOfUse(const GlState::PipelineState& pipeline, std::uint32_t attributes) const;
     void UploadView(const View& view);
@@ -75,20 +85,33 @@ private:
     void UploadMatrices(std::span<const Matrix4> matrices);
     /// Uploads the uniforms of a draw and returns its pipeline state.
     GlState::PipelineState Prepare(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
-    /// The same for a mesh, perhaps with a plainer program for a moment.
-    GlState::PipelineState PrepareMesh(const ::Draw& draw, GlProgram& program, const Shader& shader,
-                                       int pass);
+    /// How a mesh is drawn: the current program's pipeline state, and the hash of this use.
+    struct MeshUse
+    {
+        GlState::PipelineState pipeline;
+        std::uint64_t hash;
+    };
+    /// The same for a mesh, with a plainer program while the driver finishes a new one.
+    MeshUse PrepareMesh(const ::Draw& draw, GlProgram& program, const Shader& shader, int pass);
     GlState::PipelineState PipelineStateOf(const ::Draw& draw, const Shader& shader, int pass) const;
-    void DrawVertices(const GlState::PipelineState& pipeline, GLuint vertexArray, GLsizei count, GLenum type,
-                      std::size_t offset, GLsizei places = 1, const Mesh* mesh = nullptr);
+    void DrawVertices(const GlState::PipelineState& pipeline, std::uint64_t use, GLuint vertexArray,
+                      GLsizei count, GLenum type, std::size_t offset, GLsizei places = 1,
+                      const Mesh* mesh = nullptr);
     /// Marks in the target where the masks that reach the sorting order are.
     void MarkMasks(int sortingOrder);
 
     std::unique_ptr<GlContext> m_context;
     std::map<std::pair<std::string, int>, std::unique_ptr<GlProgram>> m_programs;
     GlWarmUp m_warmUp;
-    int m_samples = 1; ///< of the targets that cameras draw to
-    bool m_hasShownMeshes = false;
+    /// Material that waits for its program, with features that it will be drawn with.
+    struct Unprepared
+    {
+        Ref<Material> material;
+        int features;
+    };
+    std::vector<Unprepared> m_unprepared;
+    int m_samples = 1;         ///< of the targets that cameras draw to
+    bool m_isAddition = false; ///< the current draw adds to a mesh that is there, such as a shadow
     GlProgram* m_program = nullptr;
     bool m_hasNewProgram = false; ///< compiled in this frame
     /// Time that the driver took in this frame to compile programs, and to finish them at their first draws.

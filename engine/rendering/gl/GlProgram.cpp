@@ -88,20 +88,28 @@ GlProgram::~GlProgram()
     glDeleteProgram(m_id);
 }
 
-void GlProgram::FindUniforms()
+std::uint32_t GlProgram::AttributesOf(GLuint program)
 {
+    std::uint32_t attributes = 0;
     GLint count = 0;
-    glGetProgramiv(m_id, GL_ACTIVE_ATTRIBUTES, &count);
+    glGetProgramiv(program, GL_ACTIVE_ATTRIBUTES, &count);
     for (GLint i = 0; i < count; ++i)
     {
         char name[128];
         GLint size = 0;
         GLenum type = 0;
-        glGetActiveAttrib(m_id, i, sizeof name, nullptr, &size, &type, name);
-        if (const GLint place = glGetAttribLocation(m_id, name);
+        glGetActiveAttrib(program, i, sizeof name, nullptr, &size, &type, name);
+        if (const GLint place = glGetAttribLocation(program, name);
             place >= 0) // the vertices' numbers have none
-            m_attributes |= 1u << place;
+            attributes |= 1u << place;
     }
+    return attributes;
+}
+
+void GlProgram::FindUniforms()
+{
+    m_attributes = AttributesOf(m_id);
+    GLint count = 0;
     glGetProgramiv(m_id, GL_ACTIVE_UNIFORMS, &count);
     std::vector<PropertyList::Key> keys;
     for (GLint i = 0; i < count; ++i)
@@ -201,12 +209,15 @@ void GlProgram::FindValues(const Values& values)
 
 void GlProgram::Set(const Values& values)
 {
+    // All of them first: what updates one may forget which others are bound.
+    std::array<GLuint, 16> ids{};
     for (std::size_t unit = 0; unit < m_textures.size(); ++unit)
     {
         const Texture* texture = FindTexture(m_textures[unit].id, values);
-        GlDevice::state().Bind(static_cast<int>(unit),
-                               GlTexture::Of(texture ? *texture : *BuiltIn::white()).id());
+        ids[unit] = GlTexture::Of(texture ? *texture : *BuiltIn::white()).id();
     }
+    for (std::size_t unit = 0; unit < m_textures.size(); ++unit)
+        GlDevice::state().Bind(static_cast<int>(unit), ids[unit]);
     const std::uint64_t stamps[]{values.block ? values.block->stamp() : 0,
                                  values.material ? values.material->stamp() : 0,
                                  ShaderGlobals::values().stamp()};

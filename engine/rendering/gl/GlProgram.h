@@ -17,6 +17,8 @@ public:
 
     /// Gives the program in use, with its blocks and its textures' units set. Throws like the constructor.
     static GLuint Link(const std::string& variant, int features);
+    /// Vertex attributes that a program reads: one bit for each location.
+    static std::uint32_t AttributesOf(GLuint program);
 
     const std::string name; ///< of the variant
     const int features;
@@ -60,7 +62,6 @@ public:
         c_engineUniforms
     };
     bool Reads(EngineUniform own) const { return m_own[own].location >= 0; }
-    /// Vertex attributes that it reads: one bit for each location.
     std::uint32_t attributes() const { return m_attributes; }
     /// Calls a function with the unit of each texture that meshes are drawn with.
     template <class Call>

@@ -160,22 +160,27 @@ GlState::PipelineState GlDevice::Prepare(const ::Draw& draw, GlProgram& program,
     return PipelineStateOf(draw, shader, pass);
 }
 
-GlState::PipelineState GlDevice::PrepareMesh(const ::Draw& draw, GlProgram& program, const Shader& shader,
-                                             int pass)
+GlDevice::MeshUse GlDevice::PrepareMesh(const ::Draw& draw, GlProgram& program, const Shader& shader,
+                                        int pass)
 {
-    const GlState::PipelineState pipeline = Prepare(draw, program, shader, pass);
-    if (program.isDrawn() && GlMesh::IsShown(*draw.mesh, ViewNumber()))
-        return pipeline;
-    const std::vector<GlProgram*> plainer = FindStandIns(pipeline, *draw.mesh);
-    for (GlProgram* standIn : plainer)
+    const std::uint32_t attributes = GlMesh::Of(*draw.mesh).attributes();
+    const auto prepare = [&](GlProgram& by)
     {
-        const GlState::PipelineState other = Prepare(draw, *standIn, shader, pass);
-        if (standIn->HasUse(HashOfUse(other, GlMesh::Of(*draw.mesh).attributes())))
-            return other;
-    }
-    if (!plainer.empty())
-        return Prepare(draw, program, shader, pass);
-    return pipeline;
+        const GlState::PipelineState pipeline = Prepare(draw, by, shader, pass);
+        return MeshUse{pipeline, HashOfUse(pipeline, attributes)};
+    };
+    const MeshUse wanted = prepare(program);
+    if (program.HasUse(wanted.hash) || !canWait() ||
+        m_warmUp.IsDone(WarmUp(wanted.hash, wanted.pipeline, attributes)))
+        return wanted;
+    const std::string family = program.name.substr(0, program.name.find('/'));
+    for (const std::string& name : {program.name, family})
+        for (int features : {program.features, program.features & ~ShaderFeature::c_later})
+            if (const auto known = m_programs.find({name, features});
+                known != m_programs.end() && known->second && known->second->isDrawn())
+                if (const MeshUse other = prepare(*known->second); known->second->HasUse(other.hash))
+                    return other;
+    return prepare(program);
 }
 
 bool GlDevice::IsOpaque(const ::Draw& draw, const Shader& shader, int pass) const
@@ -200,6 +205,7 @@ void GlDevice::FlushInstances()
 {
     if (m_waiting.empty())
         return;
+    m_isAddition = false;
     static std::vector<Waiting> s_drawn;
     std::swap(s_drawn, m_waiting);
     // Those alike come together, where the first of them stood: near things still hide the far ones early.
@@ -230,11 +236,11 @@ void GlDevice::FlushInstances()
         const GlMesh::Part& part = mesh.part(first.draw->subMesh);
         if (part.count == 0)
             continue;
-        GlState::PipelineState pipeline = PrepareMesh(*first.draw, *program, *first.shader, 0);
+        auto [pipeline, use] = PrepareMesh(*first.draw, *program, *first.shader, 0);
         pipeline.front = m_view.isMirrored ? GL_CCW : GL_CW;
         UploadMatrices(s_places);
         m_skin = nullptr;
-        DrawVertices(pipeline, mesh.vertexArray(), part.count, mesh.indexType(), part.offset,
+        DrawVertices(pipeline, use, mesh.vertexArray(), part.count, mesh.indexType(), part.offset,
                      static_cast<GLsizei>(s_places.size()), first.draw->mesh);
     }
     s_drawn.clear();
@@ -276,6 +282,7 @@ void GlDevice::Draw(const ::Draw& draw, Shader& shader, int pass)
         return;
     }
     isOpaque ? FlushShapes() : FlushBatch();
+    m_isAddition = draw.projector || pass > 0;
     if (GlProgram* program = ProgramOf(draw, shader))
         DrawMesh(draw, *program, shader, pass);
 }
@@ -286,7 +293,7 @@ void GlDevice::DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& sh
     const GlMesh::Part& part = mesh.part(draw.subMesh);
     if (part.count == 0)
         return;
-    GlState::PipelineState pipeline = PrepareMesh(draw, program, shader, pass);
+    auto [pipeline, use] = PrepareMesh(draw, program, shader, pass);
     // A mirrored object turns its triangles round, and so does a mirrored view.
     if ((glm::determinant(glm::mat3(draw.localToWorld)) < 0) != m_view.isMirrored)
         pipeline.front = GL_CCW;
@@ -296,7 +303,7 @@ void GlDevice::DrawMesh(const ::Draw& draw, GlProgram& program, const Shader& sh
         draw.skin->FillBoneMatrices(m_bones);
         UploadMatrices(m_bones);
     }
-    DrawVertices(pipeline, mesh.vertexArray(), part.count, mesh.indexType(), part.offset, 1, draw.mesh);
+    DrawVertices(pipeline, use, mesh.vertexArray(), part.count, mesh.indexType(), part.offset, 1, draw.mesh);
 }
 
 void GlDevice::FlushBatch()
@@ -315,7 +322,7 @@ void GlDevice::FlushShapes()
     const GlState::PipelineState pipeline =
         Prepare(m_batch.look(), *program, m_batch.shader(), m_batch.pass());
     const auto [vertexArray, count] = m_batch.Upload(program->attributes());
-    DrawVertices(pipeline, vertexArray, count, GL_UNSIGNED_INT, 0);
+    DrawVertices(pipeline, HashOfUse(pipeline, 0), vertexArray, count, GL_UNSIGNED_INT, 0);
 }
 
 void GlDevice::MarkMasks(int sortingOrder)
@@ -348,7 +355,7 @@ void GlDevice::MarkMasks(int sortingOrder)
         Prepare(shape.look(), *program, shape.shader(), 0);
         program->Upload(GlProgram::Cutoff, Vector4(mask.alphaCutoff));
         const auto [vertexArray, count] = shape.Upload(program->attributes());
-        DrawVertices(pipeline, vertexArray, count, GL_UNSIGNED_INT, 0);
+        DrawVertices(pipeline, HashOfUse(pipeline, 0), vertexArray, count, GL_UNSIGNED_INT, 0);
     }
 }
 

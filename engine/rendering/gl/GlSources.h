@@ -21,9 +21,11 @@ enum : int
     PlanarReflection = 8, ///< samples the texture of a mirror
     Affected = 16,        ///< frozen, hit, shining, appearing or disappearing
     Dyed = 32,
-    PointLit = 64,   ///< by point and spot lights
-    Instanced = 128, ///< instancing: one mesh with many matrices
-    c_variants = 256 ///< number of combinations
+    PointLit = 64,    ///< by point and spot lights
+    Instanced = 128,  ///< instancing: one mesh with many matrices
+    c_variants = 256, ///< number of combinations
+    c_later =
+        Wet | Snowy | PlanarReflection | Affected | PointLit ///< what a thing can do without for a moment
 };
 }
 

@@ -72,7 +72,8 @@ void GlTexture::AllocateSamples(RenderFormat format, int count, int width, int h
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, static_cast<GLenum>(kind), width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
     };
-    attach(color, FormatOf(format).internal, GL_COLOR_ATTACHMENT0);
+    if (color)
+        attach(color, FormatOf(format).internal, GL_COLOR_ATTACHMENT0);
     if (depth)
         attach(depth, GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
 }
@@ -108,38 +109,68 @@ GlTexture::GlTexture(const Texture& texture) : m_generation(GlObject::generation
     m_framebuffer.emplace(GlObject::Framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer->id());
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, id(), 0);
-    if (target->depth() > 0)
+    ClearAll();
+    GlDevice::state().Forget();
+}
+
+bool GlTexture::AddBuffer(const RenderTexture& texture)
+{
+    return Find(texture).AddNext(texture);
+}
+
+GlTexture& GlTexture::Whole(const RenderTexture& texture)
+{
+    GlTexture& found = Find(texture);
+    while (found.AddNext(texture))
+        ;
+    return found;
+}
+
+bool GlTexture::AddNext(const RenderTexture& texture)
+{
+    if (m_isWhole)
+        return false;
+    GLint most = 0;
+    glGetIntegerv(GL_MAX_SAMPLES, &most);
+    const GLint count = std::min(texture.samples(), most);
+    if (texture.depth() > 0 && !m_depth)
     {
         m_depth.emplace(GlObject::Texture);
         GlDevice::state().BindForUpload(m_depth->id());
         AllocateDepth(m_width, m_height);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, m_depth->id(), 0);
-    }
-    if (target->samples() > 1)
-        AddSamples(*target);
-    if (!m_samples)
-    {
         glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer->id());
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, m_depth->id(), 0);
         ClearAll();
     }
+    else if (count > 1 && !m_samples)
+    {
+        m_samples = std::make_unique<Samples>();
+        glBindFramebuffer(GL_FRAMEBUFFER, m_samples->framebuffer.id());
+        AllocateSamples(texture.renderFormat(), count, m_width, m_height, m_samples->color.id(), 0);
+    }
+    else if (m_samples && m_depth && !std::exchange(m_samples->hasDepth, true))
+    {
+        glBindFramebuffer(GL_FRAMEBUFFER, m_samples->framebuffer.id());
+        AllocateSamples(texture.renderFormat(), count, m_width, m_height, 0, m_samples->depth.id());
+    }
+    else
+    {
+        m_isWhole = true;
+        if (m_samples)
+            FinishSamples();
+    }
     GlDevice::state().Forget();
+    return !m_isWhole;
 }
 
-void GlTexture::AddSamples(const RenderTexture& texture)
+void GlTexture::FinishSamples()
 {
-    GLint most = 0;
-    glGetIntegerv(GL_MAX_SAMPLES, &most);
-    const GLint count = std::min(texture.samples(), most);
-    auto samples = std::make_unique<Samples>();
-    glBindFramebuffer(GL_FRAMEBUFFER, samples->framebuffer.id());
-    AllocateSamples(texture.renderFormat(), count, m_width, m_height, samples->color.id(),
-                    m_depth ? samples->depth.id() : 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_samples->framebuffer.id());
     // Not every device has them for every format; the picture then does with one.
-    if (count < 2 || glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
-        return;
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+        return m_samples.reset();
     ClearAll();
-    samples->isNew = true;
-    m_samples = std::move(samples);
+    m_samples->isNew = true;
 }
 
 void GlTexture::ResolveSamples()
@@ -153,14 +184,14 @@ void GlTexture::ResolveSamples()
 void GlTexture::Copy(const RenderTexture& from, const RenderTexture& to, GLbitfield buffers)
 {
     // Samples are brought together on the way.
-    const GlTexture& source = Find(from);
+    const GlTexture& source = Whole(from);
     CopyBuffers(source.m_samples ? source.m_samples->framebuffer.id() : source.m_framebuffer->id(),
                 {from.width(), from.height()}, FramebufferOf(to), {to.width(), to.height()}, buffers);
 }
 
 GLuint GlTexture::FramebufferOf(const RenderTexture& texture)
 {
-    GlTexture& found = Find(texture);
+    GlTexture& found = Whole(texture);
     if (!found.m_samples)
         return found.m_framebuffer->id();
     found.m_samples->isNew = true;

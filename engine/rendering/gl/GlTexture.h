@@ -35,13 +35,16 @@ public:
     static void AllocateAtlas(int width, int height, const std::uint8_t* coverage);
     static void Allocate(RenderFormat format, int width, int height); ///< of a render texture
     static void AllocateDepth(int width, int height);
-    /// Multisampled buffers of the bound framebuffer; `depth` may be 0.
+    /// Multisampled buffers of the bound framebuffer; one of them may be 0.
     static void AllocateSamples(RenderFormat format, int count, int width, int height, GLuint color,
                                 GLuint depth);
 
     // Only for render textures. Multisampled ones are resolved when they
     // are next read.
     static GLuint FramebufferOf(const RenderTexture& texture);
+    /// Allocates the next of its buffers, which take long when they are large; false when it has all. Whoever draws to it
+    /// earlier allocates the rest at once.
+    static bool AddBuffer(const RenderTexture& texture);
     static GLuint ReadableFramebufferOf(const RenderTexture& texture)
     {
         return Of(texture).m_framebuffer->id();
@@ -49,7 +52,12 @@ public:
     /// Copies some of the buffers between textures of the same size. Changes target and pipeline state.
     static void Copy(const RenderTexture& from, const RenderTexture& to, GLbitfield buffers);
     /// Depth buffer as a texture; only for render textures with depth.
-    static GLuint DepthOf(const RenderTexture& texture) { return Of(texture).m_depth->id(); }
+    static GLuint DepthOf(const RenderTexture& texture)
+    {
+        GlTexture& whole = Whole(texture);
+        whole.ResolveSamples();
+        return whole.m_depth->id();
+    }
 
 private:
     /// Multisampled buffers, which no program can read.
@@ -58,13 +66,16 @@ private:
         GlObject framebuffer{GlObject::Framebuffer};
         GlObject color{GlObject::Renderbuffer};
         GlObject depth{GlObject::Renderbuffer};
+        bool hasDepth = false;
         bool isNew = false; ///< changed since they were last resolved
     };
 
     explicit GlTexture(const Texture& texture);
     static GlTexture& Find(const Texture& texture);
+    static GlTexture& Whole(const RenderTexture& texture); ///< with all buffers
     void Update(const Texture& texture);
-    void AddSamples(const RenderTexture& texture);
+    bool AddNext(const RenderTexture& texture);
+    void FinishSamples();
     void ResolveSamples();
     void UploadAtlas(GlyphAtlas& atlas);
     void SetSampling(const Texture& texture);
@@ -74,6 +85,7 @@ private:
     std::optional<GlObject> m_framebuffer;
     std::optional<GlObject> m_depth;
     std::unique_ptr<Samples> m_samples;
+    bool m_isWhole = false; ///< a render texture with all buffers
     std::uint32_t m_revision = ~0u;
     int m_width = 0, m_height = 0;
     FilterMode m_filter{};

@@ -1,5 +1,6 @@
 #include "engine/rendering/gl/GlWarmUp.h"
 
+#include "engine/rendering/gl/GlBatch.h"
 #include "engine/rendering/gl/GlContext.h"
 #include "engine/rendering/gl/GlMesh.h"
 #include "engine/rendering/gl/GlProgram.h"
@@ -7,8 +8,16 @@
 namespace
 {
 constexpr GLsizei c_targetSize = 8;
-constexpr auto c_longestFromCache = std::chrono::milliseconds(30);
-constexpr auto c_shortestPause = std::chrono::milliseconds(200);
+// Shorter ones are no matter for a frame, or come from the driver's cache.
+constexpr auto c_shortestLink = std::chrono::milliseconds(3), c_shortestDraw = std::chrono::milliseconds(12);
+constexpr int c_mostChecks = 7;
+
+std::chrono::nanoseconds ProcessorTime()
+{
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return std::chrono::seconds(now.tv_sec) + std::chrono::nanoseconds(now.tv_nsec);
+}
 
 /// The objects of one draw, in the thread's own context.
 class Scratch
@@ -54,6 +63,20 @@ public:
         }
         glViewport(0, 0, c_targetSize, c_targetSize);
     }
+    /// Copies the samples to a texture, as is done before it is read.
+    void ResolveTarget(RenderFormat format)
+    {
+        glGenFramebuffers(1, &m_resolved);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_resolved);
+        const GLuint color = Texture(0);
+        GlTexture::Allocate(format, c_targetSize, c_targetSize);
+        glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
+        const GLuint depth = Texture(0);
+        GlTexture::AllocateDepth(c_targetSize, c_targetSize);
+        glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+        glBlitFramebuffer(0, 0, c_targetSize, c_targetSize, 0, 0, c_targetSize, c_targetSize,
+                          GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT, GL_NEAREST);
+    }
     GLuint Texture(int unit)
     {
         GLuint texture = 0;
@@ -81,25 +104,30 @@ public:
         glDeleteBuffers(static_cast<GLsizei>(m_buffers.size()), m_buffers.data());
         glDeleteTextures(static_cast<GLsizei>(m_textures.size()), m_textures.data());
         glDeleteFramebuffers(1, &m_framebuffer);
+        glDeleteFramebuffers(1, &m_resolved);
         glDeleteRenderbuffers(2, m_samples);
     }
 
 private:
     std::vector<GLuint> m_buffers, m_textures;
-    GLuint m_vertexArray = 0, m_framebuffer = 0, m_samples[2]{};
+    GLuint m_vertexArray = 0, m_framebuffer = 0, m_resolved = 0, m_samples[2]{};
 };
 
-void Draw(const ProgramUse& use)
+void DrawFirst(const ProgramUse& use)
 {
     constexpr std::size_t c_vertexSize = 256; // more than any has
     const GLuint program = GlProgram::Link(use.variant, use.features);
+    if (use.samples > 0)
     {
         Scratch scratch;
         scratch.Target(use);
         scratch.VertexArray();
         scratch.Buffer(GL_ARRAY_BUFFER, 3 * c_vertexSize);
         scratch.Buffer(GL_ELEMENT_ARRAY_BUFFER, 3 * sizeof(std::uint16_t));
-        GlMesh::DescribeVertices(use.attributes);
+        if (use.attributes)
+            GlMesh::DescribeVertices(*use.attributes);
+        else
+            GlBatch::DescribeVertices(GlProgram::AttributesOf(program));
         for (GLuint block : {GlProgram::c_viewBlock, GlProgram::c_boneBlock})
             glBindBufferBase(GL_UNIFORM_BUFFER, block,
                              scratch.Buffer(GL_UNIFORM_BUFFER, GlProgram::c_maxBones * 3 * sizeof(Vector4)));
@@ -107,6 +135,8 @@ void Draw(const ProgramUse& use)
             scratch.Texture(unit, kind);
         GlState().Set(use.pipeline);
         glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_SHORT, nullptr);
+        if (use.samples > 1)
+            scratch.ResolveTarget(use.format);
         glFinish();
     }
     glDeleteProgram(program);
@@ -119,25 +149,36 @@ GlWarmUp::~GlWarmUp()
         std::lock_guard lock(m_mutex);
         m_ends = true;
     }
-    m_changed.notify_one();
-    if (m_thread.joinable())
-        m_thread.join();
+    m_changed.notify_all();
+    for (std::thread& thread : m_threads)
+        if (thread.joinable())
+            thread.join();
 }
 
 void GlWarmUp::Start(std::uint64_t hash, const std::function<ProgramUse()>& describe)
 {
     std::lock_guard lock(m_mutex);
-    if (!m_uses.contains(hash))
-        Add(hash, describe());
+    if (const auto known = m_uses.find(hash); known != m_uses.end())
+        known->second.isEarly = false;
+    else
+        Add(hash, describe(), false);
 }
 
-void GlWarmUp::Add(std::uint64_t hash, ProgramUse use)
+void GlWarmUp::StartEarly(std::uint64_t hash, ProgramUse use)
 {
-    m_uses.emplace(hash, Entry{std::move(use)});
-    m_waiting.push_back(hash);
+    std::lock_guard lock(m_mutex);
+    if (!m_uses.contains(hash))
+        Add(hash, std::move(use), true);
+}
+
+void GlWarmUp::Add(std::uint64_t hash, ProgramUse use, bool isEarly)
+{
+    m_uses.emplace(hash, Entry{std::move(use), isEarly});
+    m_waiting.insert(isEarly ? m_waiting.end() : m_waiting.begin(), hash);
     m_changed.notify_one();
-    if (!m_thread.joinable())
-        m_thread = std::thread([this] { Run(); });
+    for (std::thread& thread : m_threads)
+        if (!thread.joinable())
+            thread = std::thread([this] { Run(); });
 }
 
 bool GlWarmUp::IsDone(std::uint64_t hash)
@@ -145,13 +186,21 @@ bool GlWarmUp::IsDone(std::uint64_t hash)
     std::lock_guard lock(m_mutex);
     if (const auto at = std::ranges::find(m_waiting, hash); at != m_waiting.end())
         std::rotate(m_waiting.begin(), at, at + 1);
-    return m_uses.at(hash).ready <= Clock::now();
+    return m_uses.at(hash).isDone;
+}
+
+bool GlWarmUp::IsLinked(const std::string& variant, int features)
+{
+    const std::uint64_t hash = std::hash<std::string>()(variant) + static_cast<std::uint64_t>(features);
+    Start(hash, [&] { return ProgramUse{.variant = variant, .features = features}; });
+    return IsDone(hash);
 }
 
 bool GlWarmUp::IsIdle()
 {
     std::lock_guard lock(m_mutex);
-    return m_waiting.empty() && m_idleFrom <= Clock::now();
+    return std::ranges::all_of(m_uses,
+                               [](const auto& use) { return use.second.isDone || use.second.isEarly; });
 }
 
 bool GlWarmUp::IsDoneFor(int samples, int otherSamples)
@@ -164,12 +213,12 @@ bool GlWarmUp::IsDoneFor(int samples, int otherSamples)
         {
             const std::uint64_t other = hash ^ HashOfSamples(samples) ^ HashOfSamples(otherSamples);
             const auto known = m_uses.find(other);
-            isDone = isDone && known != m_uses.end() && known->second.ready <= Clock::now();
+            isDone = isDone && known != m_uses.end() && known->second.isDone;
             if (known == m_uses.end())
                 added.emplace_back(other, entry.use).second.samples = otherSamples;
         }
     for (auto& [hash, use] : added)
-        Add(hash, std::move(use));
+        Add(hash, std::move(use), true);
     return isDone;
 }
 
@@ -181,29 +230,49 @@ void GlWarmUp::Run()
         m_changed.wait(lock, [this] { return m_ends || !m_waiting.empty(); });
         if (m_ends)
             return;
-        const std::uint64_t hash = m_waiting.front();
-        m_waiting.pop_front();
+        const auto checkOf = [this](std::uint64_t hash) { return m_uses.at(hash).nextCheck; };
+        const auto due = std::ranges::find_if(
+            m_waiting, [now = Clock::now()](Clock::time_point check) { return check <= now; }, checkOf);
+        if (due == m_waiting.end())
+        {
+            m_changed.wait_until(lock, checkOf(*std::ranges::min_element(m_waiting, {}, checkOf)));
+            continue;
+        }
+        const std::uint64_t hash = *due;
+        m_waiting.erase(due);
         const ProgramUse use = m_uses.at(hash).use;
-        const Clock::time_point idleFrom = std::exchange(m_idleFrom, Clock::time_point::max());
         lock.unlock();
-        const Clock::time_point start = Clock::now();
+        const std::chrono::nanoseconds start = ProcessorTime();
         try
         {
             if (context)
-                Draw(use);
+                DrawFirst(use);
         }
         catch (const std::exception&)
         {
             // The frame meets the same error and tells it.
         }
-        // What the driver compiled, it writes to its cache on a thread of its own, later on a busy machine.
-        const Clock::time_point end = Clock::now();
-        const Clock::duration taken = end - start;
-        const bool isCompiled = taken > c_longestFromCache;
+        const std::chrono::nanoseconds taken = ProcessorTime() - start;
         lock.lock();
-        const Clock::time_point ready =
-            isCompiled ? end + std::max<Clock::duration>(taken, c_shortestPause) : end;
-        m_uses.at(hash).ready = ready;
-        m_idleFrom = std::max(idleFrom, ready);
+        Entry& entry = m_uses.at(hash);
+        entry.isDone = IsKept(entry, taken);
+        if (!entry.isDone)
+            m_waiting.push_front(hash);
     }
+}
+
+bool GlWarmUp::IsKept(Entry& entry, std::chrono::nanoseconds taken)
+{
+    // Drivers write to their cache on a thread of its own, on a busy machine much later. Whether it is there shows only
+    // by the time that it takes to do the same again.
+    if (entry.checks == 0)
+        entry.compiling = taken;
+    if (taken < (entry.use.samples > 0 ? c_shortestDraw : c_shortestLink))
+        return true;
+    if (entry.checks > 0 && taken < entry.compiling / 2)
+        return m_hasCache = true;
+    if (entry.checks == c_mostChecks)
+        m_hasCache = false;
+    entry.nextCheck = Clock::now() + std::chrono::milliseconds(5 << entry.checks++);
+    return !m_hasCache;
 }

@@ -273,22 +273,6 @@ TEST_F(BindingTest, WhatIsNoNumberCountsAsZero)
     EXPECT_EQ(lamp->transform()->position(), Vector3(1, 1, 2));
 }
 
-TEST_F(BindingTest, IntegersThatDoNotFitAreErrors)
-{
-    EXPECT_EQ(Lua("lamp.codes[0] = 0xFFFF8000 return lamp.codes[0]"), "-32768") << "as colours are written";
-    EXPECT_EQ(Lua("lamp.codes[0] = -7.9 return lamp.codes[0]"), "-7");
-    const std::pair<const char*, const char*> cases[] = {
-        {"lamp.mood = 1 << 32", "mood: 4294967296 does not fit into 32 bits"},
-        {"lamp:Greet('a', -1 << 40)", "#2 to 'Greet' (-1099511627776 does not fit into 32 bits)"},
-        {"lamp.codes:Add(math.huge)", "inf does not fit into 32 bits"},
-        {"lamp.codes[0] = '1e300'", "1e300 does not fit into 32 bits"}};
-    for (auto [chunk, problem] : cases)
-        EXPECT_THAT(LuaFails(chunk), testing::HasSubstr(problem)) << chunk;
-    EXPECT_EQ(Lua("return lamp:Set(1 << 40)"), "float") << "a form that has room for it";
-    EXPECT_EQ(Lua("count = 1 << 40 return #lamp.codes"), "3") << "after an error all is as before";
-    EXPECT_EQ(LuaState::Get<int>("count"), 0);
-}
-
 TEST_F(BindingTest, MessagesNameTheProperty)
 {
     EXPECT_THAT(LuaFails("lamp.brightness = {}"),

@@ -175,8 +175,9 @@ TEST_F(ValuesTest, NumbersTextsAndFlags)
            {"m.color = -2.9 return m.color", "-2"},
            {"m.color = 4294967295.0 return m.color", "-1"},
            {"m.color = '17' return m.color", "17"},
-           {"m.color = 0/0 return m.color", "0"},
-           {"m.small = -2 return m.small", "254"},
+           {"m.color = 1/0 return m.color", "0"},
+           {"m.color = (7 << 32) + 5 return m.color", "5"}, // as a hash that a script has computed
+           {"m.small = 258 return m.small", "2"},
            {"m.hash = -1 return m.hash", "-1"},
            {"m.rate = 3 return m.rate", "3.0"},
            {"return math.type(m.rate) .. math.type(m.color)", "floatinteger"},
@@ -195,9 +196,6 @@ TEST_F(ValuesTest, NumbersTextsAndFlags)
            {"return native.Market.nothing", "nil"}});
     CheckErrors({{"m.color = 'red'", "number expected, got string"},
                  {"m.color = {}", "number expected, got table"},
-                 {"m.color = 1 << 32", "color: 4294967296 does not fit into 32 bits"},
-                 {"m.color = 1/0", "color: inf does not fit into 32 bits"},
-                 {"m.small = 258", "small: 258 does not fit into 8 bits"},
                  {"m.label = {}", "string expected, got table"},
                  {"return m.secret", "secret can only be written"},
                  {"native.Market.nothing = 1", "Market has no member nothing to write"}});

@@ -177,6 +177,11 @@ end
 
 -- From the server.
 
+--- The oldest lines go.
+local function forget()
+    lines = table.move(lines, math.max(#lines - KEPT, 0) + 1, #lines, 1, {})
+end
+
 local function hear(text)
     local figure, name, line = text:match("^%d+ (%S+) ([^;]*);(.*)$")
     local head = "head_" .. looks.read(figure) .. ".png"
@@ -184,6 +189,9 @@ local function hear(text)
     if view then
         insert(#lines)
     else
+        if #lines > 2 * KEPT then -- while nobody looks
+            forget()
+        end
         XHotSpot.SetHotSpotActive("chat", true)
     end
 end
@@ -217,7 +225,7 @@ function chat.close()
     if view then
         views.close(view)
         view, widgets, chat.widgets = nil, nil, nil
-        lines = table.move(lines, math.max(#lines - KEPT, 0) + 1, #lines, 1, {})
+        forget()
     end
 end
 

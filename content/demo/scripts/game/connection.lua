@@ -16,11 +16,24 @@ function connection.call(service, operation, text, done)
     S.Send(service, operation)
 end
 
---- Logs in and goes over to the game server that the answer names. Then `done` is called, or `fail`.
-function connection.enter(account, done, fail)
-    entered, failed = done, fail
+local function fail(problem)
+    print_war("No connection: " .. problem)
+    failed()
+end
+
+--- A name that cannot be looked up is an error at once.
+local function connect(operation, host, port)
+    local isOnTheWay, problem = pcall(operation, manager, host, port)
+    if not isOnTheWay then
+        fail(problem)
+    end
+end
+
+--- Logs in and goes over to the game server that the answer names. Then `done` is called, or `cancel`.
+function connection.enter(account, done, cancel)
+    entered, failed = done, cancel
     connection.account = account
-    manager:ConnectLogin(server.host, server.port)
+    connect(manager.ConnectLogin, server.host, server.port)
 end
 
 --- Nobody is logged in any more.
@@ -31,11 +44,10 @@ end
 
 function manager.onConnectEvent(kind, data)
     if data.error then
-        print_war("No connection: " .. data.error)
-        failed()
+        fail(data.error)
     elseif kind.name == "LOGIN" then
         connection.call("ILogin", "login", connection.account, function(host)
-            manager:ConnectGate(host, S.ReadInt())
+            connect(manager.ConnectGate, host, S.ReadInt())
         end)
     else
         entered()

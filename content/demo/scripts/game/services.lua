@@ -19,7 +19,7 @@ end
 
 --- Puts a picture into the middle of the screen.
 local function show(texture)
-    local layer = native.XGUIManager.Instance:LuaInitLayer(0, "Services", 0, 2)
+    local layer = native.XGUIManager.Instance:LuaInitLayer(3, "Services", 0, 2)
     local picture = native.SceneObject("Photo")
     picture:AddComponent("RectTransform"):SetParent(layer.transform, false)
     picture:AddComponent("RawImage").texture = texture

@@ -242,7 +242,7 @@ end
 
 --- Something else plays. The buttons answer by going at once; everybody stays until all is there and `play` calls its
 --- second argument. The first one brings all of it back.
-local function giveWay(play)
+function valley.giveWay(play)
     local function show(isShown)
         isSeen = isShown
         plates.show(isShown)
@@ -273,7 +273,7 @@ local function bind(name, asset, play)
             if valley.widgets ~= widgets then
                 return -- logged out meanwhile
             elseif widgets[name].sceneObject.activeInHierarchy and not native.DefaultAlertGUI.IsOpen() then
-                giveWay(play)
+                valley.giveWay(play)
             else
                 native.SystemTipGUI.ShowTip(get_lan(148), true) -- the player has walked on, or is asked something
             end

@@ -45,6 +45,8 @@ TEST_F(RootTest, BuildsItselfLayerByLayer)
     EXPECT_EQ(Lua("return mail.name .. mail.sortingOrder .. shop.name .. shop.sortingOrder"), "mail10shop90");
     EXPECT_EQ(Lua("return native.XGUIManager.Instance:LuaInitLayer(-1, 'x', 1, 1)"), "nil");
     TakeLog("No layer -1");
+    Lua("\nnative.XGUIManager.Instance:LuaInitLayer(0, 'post', 10, 1)");
+    EXPECT_THAT(TakeLog("Layer 0"), testing::HasSubstr("test:2: Layer 0 is \"mail\" already"));
 }
 
 TEST_F(RootTest, CanStopBeforeAllLayersStand)

@@ -5,6 +5,7 @@
 #include "engine/rendering/effects/FastBloom.h"
 #include "engine/rendering/effects/PostDepthOfField.h"
 #include "engine/rendering/effects/PostProcessVolume.h"
+#include "engine/rendering/gl/GlWarmUp.h"
 #include "engine/rendering/light/RenderQuality.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 #include "engine/rendering/renderers/MirrorFloor.h"
@@ -576,4 +577,37 @@ TEST_F(LooksTest, ABodyStaysInViewWhileItsNewLookIsMadeReady)
             return std::abs(now.r - now.b) <= 2;
         });
     EXPECT_GT(frames, 1) << "a frame waited for the driver";
+}
+
+TEST_F(LooksTest, NobodyWaitsForWhatIsOnlyLikelyToBeNeeded)
+{
+    GlWarmUp warmUp;
+    const ProgramUse use{.variant = "interface", .samples = 1, .textures = {{0, {}}}};
+    warmUp.StartEarly(1, use);
+    EXPECT_TRUE(warmUp.IsIdle());
+    EXPECT_FALSE(warmUp.IsDoneFor(1, 4)) << "nobody has started it";
+    PlayUntil([&] { return warmUp.IsDoneFor(1, 4); });
+    EXPECT_TRUE(warmUp.IsDone(1) || warmUp.IsIdle());
+
+    warmUp.Start(2, [&] { return ProgramUse{.variant = "sprite", .samples = 4}; });
+    PlayUntil([&] { return warmUp.IsIdle(); });
+    EXPECT_TRUE(warmUp.IsDone(2)) << "somebody waits for it";
+    PlayUntil([&] { return warmUp.IsLinked("particle", 0); });
+}
+
+TEST_F(LooksTest, ACameraShowsItsLargeTargetOnceThatIsThere)
+{
+    const Ref<RenderTexture> target =
+        New<RenderTexture>(RenderDescription{.width = 2048, .height = 1024, .depth = 24, .samples = 4});
+    AddWall({0, 0, 4}, New<Material>(Shader::Find("Hidden/Internal-Colored")));
+    camera->setTarget(target);
+    const auto showsWall = [&]
+    {
+        Step();
+        std::vector<Color32> middle(1);
+        Graphics::device().ReadPixels(*target, 1024, 512, 1, 1, middle);
+        return middle[0].r > 200;
+    };
+    PlayUntil(showsWall);
+    EXPECT_TRUE(showsWall()) << "it stays";
 }
