@@ -24,24 +24,23 @@ local function look()
     return table.unpack(isAway and MOODS[1] or isUnderWater and UNDER_WATER or MOODS[mood])
 end
 
---- What lies on the ground comes and goes by and by.
+--- What lies on the ground comes and goes by and by, unless it is to be there at once.
 local function fall(isAtOnce)
     local _, _, weather = look()
-    if weather == fallen then -- each call changes the sky for a while
-        return
-    end
-    fallen = weather
     local manager = native.WeatherManager.Instance
-    if isAtOnce then
+    if weather ~= fallen then -- each call changes the sky for a while
+        fallen = weather
         local sky, rain, snow = Setting.current.skyboxMaterial, manager.rainTime, manager.snowTime
         local exposure = sky:GetFloat("_Exposure")
-        manager.rainTime, manager.snowTime = 0, 0
+        if isAtOnce then
+            manager.rainTime, manager.snowTime = 0, 0
+        end
         manager:SetWeather(weather.value)
-        manager.rainTime, manager.snowTime = rain, snow
-        manager:SetWeather(weather) -- so that the sky does not go on changing
-        sky:SetFloat("_Exposure", exposure) -- the scene's own
-    else
-        manager:SetWeather(weather.value)
+        if isAtOnce then
+            manager.rainTime, manager.snowTime = rain, snow
+            manager:SetWeather(weather) -- ends the change of the sky
+            sky:SetFloat("_Exposure", exposure) -- the scene's own
+        end
     end
     if not isAway then -- it goes on falling before the valley's camera
         manager:ChangeCameraEffect()
@@ -134,7 +133,7 @@ end
 
 --- No snow lies where the player goes next.
 function sky.stop()
-    mood, isUnderWater, isAway, fallen = 1, false, false, nil
+    mood, isUnderWater, isAway = 1, false, false
     fall()
 end
 
