@@ -51,8 +51,11 @@ const bool s_kind = AssetKinds::Add(
 
 SoundSamples Silence(int frames, int channels, int rate)
 {
-    if (frames < 0 || channels < 1 || rate < 1 || frames > std::numeric_limits<int>::max() / channels)
+    constexpr int c_most = 1 << 26; // samples: 256 MiB, which play for more than twenty minutes
+    if (frames < 0 || channels < 1 || rate < 1)
         throw std::invalid_argument("a sound needs a length, a channel and a rate");
+    if (frames > c_most / channels)
+        throw std::invalid_argument("a sound of that length does not fit in memory");
     return {channels, rate, std::vector<float>(std::size_t(frames) * std::size_t(channels))};
 }
 } // namespace

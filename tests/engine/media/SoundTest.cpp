@@ -418,4 +418,6 @@ TEST_F(SoundTest, ScriptsPlaySounds)
               "101.0");
     EXPECT_EQ(Lua("return source.playing"), "true");
     EXPECT_EQ(Lua("source:Pause() return source.playing"), "false");
+    EXPECT_EQ(Lua("return select(2, pcall(native.AudioClip, 'day', 24 * 3600 * 8000, 1, 8000))"),
+              "test:1: a sound of that length does not fit in memory");
 }
