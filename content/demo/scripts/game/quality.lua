@@ -7,6 +7,7 @@ local quality = {}
 local LEVELS = { { 4, 4 }, { 0, 3 }, { 0, 2 } } -- samples a pixel for smooth edges; the level for water and figures
 local SLOW, PATIENCE = 1 / 18, 5 -- seconds that a frame may take, and how long they may take longer
 
+local reached = 1 -- of the levels: whoever logs in again goes on with the one that the device can draw
 local isChosen = false
 
 local function isSlow()
@@ -41,18 +42,14 @@ function quality.start(isShown)
         return quality.choose(Manager.currentLevelInt)
     end
     session.run(function()
-        for _, level in ipairs(LEVELS) do
-            if isChosen then
-                return
-            end
-            native.RenderQuality.antiAliasing = level[1]
-            Manager.SetQuality(level[2], true, false)
+        while not isChosen do
+            native.RenderQuality.antiAliasing = LEVELS[reached][1]
+            Manager.SetQuality(LEVELS[reached][2], true, false)
             while not isShown() do
                 coroutine.yield()
             end
-            while not isSlow() do
-                -- all is well
-            end
+            repeat until isSlow() and reached < #LEVELS
+            reached = reached + 1
         end
     end)
 end
