@@ -18,10 +18,11 @@ Ref<Shared<std::vector<T>>> ListOrNone(const std::vector<T>& list)
 REGISTER(XHotSpot::HotSpotNode, Counted)
 {
     using Node = XHotSpot::HotSpotNode;
-    c.Field<&Node::nodeName>("nodeName");
     c.Field<&Node::active>("active");
-    c.Field<&Node::depth>("depth");
-    c.Field<&Node::parent>("parent");
+    // Nodes never move.
+    c.Field<&Node::nodeName>("nodeName", Marks::Read);
+    c.Field<&Node::depth>("depth", Marks::Read);
+    c.Field<&Node::parent>("parent", Marks::Read);
     c.Property<[](Node& node) { return ListOrNone(node.childs); }>("childs");
     c.Property<&Node::target>("target");
     c.Property<[](Node& node) { return ListOrNone(node.targets()); }>("targets");

@@ -171,6 +171,10 @@ TEST_F(HotSpotTest, ScriptsSearchTheTree)
     EXPECT_EQ(Lua("local node = native.XGUI.XHotSpot.GetNodeByHotName('a') "
                   "return #node.childs .. tostring(node.childs[0].childs) .. tostring(node.targets)"),
               "3nilnil");
+    EXPECT_EQ(Lua("local node = native.XGUI.XHotSpot.GetNodeByHotName('a') "
+                  "return tostring(pcall(function() node.parent = node end))"),
+              "false")
+        << "a circle would be climbed for ever";
     EXPECT_EQ(XHotSpot::ToStringInfo(), "hotName[a]  target:[0]  child:[3]  √\n"
                                         "        |_ hotName[a/x1]  target:[0]  child:[0]  √\n"
                                         "        |_ hotName[a/y1]  target:[0]  child:[0]  √\n"
