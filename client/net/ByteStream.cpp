@@ -60,7 +60,7 @@ namespace
 constexpr std::uint8_t c_longSize = 255; ///< says that four bytes with the length follow
 constexpr std::size_t growthCell = 512;
 constexpr std::size_t max_message_size = 1 << 20;
-constexpr std::size_t c_maxBytes = std::numeric_limits<std::int32_t>::max(); ///< that positions can count
+constexpr std::size_t c_maxBytes = std::size_t(1) << 28; ///< far beyond any message or file
 
 std::size_t WholeCells(std::size_t count)
 {
@@ -78,13 +78,14 @@ ByteStream::ByteStream(std::int32_t capacity)
 {
     if (capacity < 0)
         throw std::invalid_argument("ByteStream: negative capacity");
+    CheckSize(static_cast<std::size_t>(capacity));
     m_Buffer.resize(static_cast<std::size_t>(capacity));
 }
 
 const std::uint8_t* ByteStream::Take(std::int32_t count)
 {
     std::int64_t start = m_Readpos, end = start + count;
-    m_Readpos = static_cast<std::int32_t>(std::min<std::int64_t>(end, c_maxBytes));
+    m_Readpos = static_cast<std::int32_t>(std::min<std::int64_t>(end, std::numeric_limits<std::int32_t>::max()));
     if (start < 0 || count < 0 || end > static_cast<std::int64_t>(m_Buffer.size()))
         throw std::out_of_range("ByteStream: read past the end of the buffer");
     return m_Buffer.data() + start;

@@ -130,7 +130,8 @@ TEST_F(ByteStreamTest, NoScriptReachesOutsideTheBuffer)
           "s.writepos = -1 s:WriteInt8(1)", "s.writepos = 100 s:GetBuffer()", "s.readpos = -5 s:ToString()",
           "s:WriteBytes('abc', 2, 2)", "s:WriteBytes(s, 4294967295, 4294967295)", "s:WriteBytes(s, 0, 9)",
           "s:WriteInt8(255) s:WriteInt32(-5) s:ReadString()", "s:WriteInt8(9) s:ReadString()",
-          "native.Network.ByteStream(-1)", "s.buffer:Clear() s:ReadInt8()"})
+          "native.Network.ByteStream(-1)", "native.Network.ByteStream(2147483647)",
+          "s.buffer:Clear() s:ReadInt8()"})
         EXPECT_THAT(LuaFails(std::string("s = native.Network.ByteStream(8) ") + chunk),
                     HasSubstr("ByteStream"))
             << chunk;
