@@ -85,7 +85,8 @@ ByteStream::ByteStream(std::int32_t capacity)
 const std::uint8_t* ByteStream::Take(std::int32_t count)
 {
     std::int64_t start = m_Readpos, end = start + count;
-    m_Readpos = static_cast<std::int32_t>(std::min<std::int64_t>(end, std::numeric_limits<std::int32_t>::max()));
+    m_Readpos =
+        static_cast<std::int32_t>(std::min<std::int64_t>(end, std::numeric_limits<std::int32_t>::max()));
     if (start < 0 || count < 0 || end > static_cast<std::int64_t>(m_Buffer.size()))
         throw std::out_of_range("ByteStream: read past the end of the buffer");
     return m_Buffer.data() + start;
