@@ -129,7 +129,8 @@ void XAvatarPartMaterialAnimation::Fade(float value, float time, float delay, bo
         part->setBoneEffectActive(true);
     }
     if (isActiveAndEnabled())
-        StartRoutine(EndFade(time + delay, !m_IsAppearing, removePart));
+        StartRoutine(EndFade(time + delay, !m_IsAppearing,
+                             removePart ? std::optional(part->assetName()) : std::nullopt));
     else if (m_IsAppearing)
         ResetMaterial();
 }
@@ -144,20 +145,23 @@ void XAvatarPartMaterialAnimation::Dissolve(float value, float time, float delay
     if (m_IsAppearing)
         part->SetVisible(true); // it may have dissolved before
     if (isActiveAndEnabled())
-        StartRoutine(EndFade(time + delay, !m_IsAppearing, false));
+        StartRoutine(EndFade(time + delay, !m_IsAppearing, std::nullopt));
     else if (m_IsAppearing)
         ResetMaterial();
 }
 
-Ref<Routine> XAvatarPartMaterialAnimation::EndFade(float seconds, bool hides, bool removePart)
+Ref<Routine> XAvatarPartMaterialAnimation::EndFade(float seconds, bool hides,
+                                                   std::optional<std::string> removed)
 {
     co_await Seconds(std::isfinite(seconds) ? seconds : 0);
     ResetMaterial();
     const Ref<XAvatarPart> part = m_Part.Lock();
-    if (part && hides && removePart)
-        part->setAssetName({});
-    else if (part && hides)
+    if (!part || !hides)
+        co_return;
+    if (!removed)
         part->SetVisible(false);
+    else if (part->assetName() == removed) // else another has been ordered meanwhile
+        part->setAssetName({});
 }
 
 void XAvatarPartMaterialAnimation::Switch(PropertyId feature, bool on, Look look)

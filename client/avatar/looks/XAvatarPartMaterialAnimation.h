@@ -3,6 +3,8 @@
 #include "client/avatar/looks/BlendedMaterials.h"
 #include "client/avatar/parts/XAvatarPart.h"
 
+#include <optional>
+
 namespace RirUdero
 {
 
@@ -71,7 +73,8 @@ private:
     void Begin(AnimType type);
     void Apply();
     void Undo();
-    Ref<Routine> EndFade(float seconds, bool hides, bool removePart);
+    /// Takes the model with that name away, or only hides it without one.
+    Ref<Routine> EndFade(float seconds, bool hides, std::optional<std::string> removed);
     /// Calls for each renderer whose materials change.
     template <class F>
     void ForEachRenderer(F&& visit);

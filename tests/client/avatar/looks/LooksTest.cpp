@@ -49,6 +49,14 @@ TEST_F(LooksTest, AFadeEndsHiddenAndComesBackSolid)
     EXPECT_FALSE(IsBlended(Skin::Body) || IsBlended(Skin::Face));
 
     avatar->SetPartVisible(4, true);
+    const std::string sword = Weapon().assetName();
+    avatar->Material_SetFade(0, 0.1f, 0, 4, true, false);
+    Weapon().setAssetName("hero_tpose.prefab");
+    Steps(3, 0.1);
+    EXPECT_EQ(Weapon().assetName(), "hero_tpose.prefab") << "ordered while the old one faded";
+    Weapon().setAssetName(sword);
+    Steps(3, 0.1);
+
     avatar->Material_SetFade(0, 0.1f, 0, 4, true, false);
     Steps(3, 0.1);
     EXPECT_EQ(Weapon().assetName(), "") << "gone for good";
