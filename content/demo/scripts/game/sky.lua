@@ -47,30 +47,39 @@ local function fall(isAtOnce)
     end
 end
 
+--- Clouds take the shadows away, and rain is heard.
+local function accompany()
+    local _, falling = look()
+    native.XProjShadow.scene:SetStrength(falling == Falling.NONE and 0.5 or 0.25)
+    sound.weather(falling == Falling.WATER and "rain.wav" or nil)
+end
+
 local function light()
     local time, falling = look()
     local setting = Setting.current
     setting.dayandNightType, setting.weatherType = isEvening and Time.Nightfall or time, falling
-    native.XProjShadow.scene:SetStrength(falling == Falling.NONE and 0.5 or 0.25) -- clouds take the shadows away
-    sound.weather(falling == Falling.WATER and "rain.wav" or nil)
 end
 
 local function show()
     light()
+    accompany()
     fall()
 end
 
---- Shows all of it at once. `done` is called in the frame that sees it, for a change of scene.
+--- Shows all of it at once. `done` is called in the frame that sees it, for a change of scene. Nothing is seen before.
 local function cut(done)
     session.run(function()
         coroutine.yield() -- the scene blends its look before the routines of a frame have their turn
+        local setting, _, falling = Setting.current, look()
+        if falling ~= Falling.NONE and falling ~= setting.weatherType then -- from a clear sky: it is taken up dry
+            setting.weatherType, setting.weatherFadeSpeed, setting.weatherFadeValue = falling, 0, 0
+            coroutine.yield()
+        end
         light()
-        local setting = Setting.current
-        setting.weatherFadeSpeed, setting.weatherFadeValue = 0, 0 -- it takes up new weather once the old one has gone
-        coroutine.yield()
-        setting.weatherFadeSpeed, setting.weatherFadeValue = 1e6, 1
+        setting.weatherFadeSpeed, setting.weatherFadeValue = 1e6, falling == Falling.NONE and 0 or 1
         coroutine.yield()
         setting.weatherFadeSpeed = pace
+        accompany()
         fall(true)
         done()
     end)
