@@ -1,5 +1,6 @@
 -- Weather and the time of day over the valley. The scene holds the look of each, and the client blends them.
 local Setting, Weather = native.XEnvironmentSetting, native.WeatherManager.Weather
+local Utility = native.RirUdero.RirUderoUtility
 local Time, Falling = Setting.DayandNightType, Setting.WeatherType
 local connection = require("game.connection")
 local session = require("game.session")
@@ -66,21 +67,26 @@ local function show()
     fall()
 end
 
---- Shows all of it at once. `done` is called in the frame that sees it, for a change of scene. Nothing is seen before.
-local function cut(done)
+--- Shows all of it at once, in the next frame, and nothing before. For routines.
+local function cut()
+    local setting, _, falling = Setting.current, look()
+    if falling ~= Falling.NONE and falling ~= setting.weatherType then -- from a clear sky: it is taken up dry
+        setting.weatherType, setting.weatherFadeSpeed, setting.weatherFadeValue = falling, 0, 0
+        coroutine.yield()
+    end
+    light()
+    setting.weatherFadeSpeed, setting.weatherFadeValue = 1e6, falling == Falling.NONE and 0 or 1
+    coroutine.yield()
+    setting.weatherFadeSpeed = pace
+    accompany()
+    fall(true)
+end
+
+--- For a change of scene: `done` is called in the frame that sees the new sky.
+local function change(done)
     session.run(function()
         coroutine.yield() -- the scene blends its look before the routines of a frame have their turn
-        local setting, _, falling = Setting.current, look()
-        if falling ~= Falling.NONE and falling ~= setting.weatherType then -- from a clear sky: it is taken up dry
-            setting.weatherType, setting.weatherFadeSpeed, setting.weatherFadeValue = falling, 0, 0
-            coroutine.yield()
-        end
-        light()
-        setting.weatherFadeSpeed, setting.weatherFadeValue = 1e6, falling == Falling.NONE and 0 or 1
-        coroutine.yield()
-        setting.weatherFadeSpeed = pace
-        accompany()
-        fall(true)
+        cut()
         done()
     end)
 end
@@ -101,11 +107,22 @@ function sky.next()
     end)
 end
 
---- All is blue below the lake's surface.
-function sky.dive(isBelow)
-    if isBelow ~= isUnderWater then
-        isUnderWater = isBelow
-        show()
+--- All is blue as long as the camera is below the lake's surface.
+local function dip()
+    local height = 0 -- of the camera in the last frame
+    while true do
+        local eye = native.XCamera.mainCamera
+        if eye and not isAway and not isEvening then
+            local at = eye.transform.position
+            local isOverWater, surface = Utility.GetWaterSurfaceHeight(at.x, at.y, at.z)
+            local isBelow = isOverWater and at.y * 2 - height < surface -- where it will be in the next frame
+            height = at.y
+            if isBelow ~= isUnderWater then
+                isUnderWater = isBelow
+                cut()
+            end
+        end
+        coroutine.yield()
     end
 end
 
@@ -115,13 +132,13 @@ function sky.leave(isGone, done)
         return done()
     end
     isAway = isGone
-    cut(done)
+    change(done)
 end
 
 --- The sun sets, or it is as it was before. `done` is called in the frame that sees all of it.
 function sky.evening(isOn, done)
     isEvening = isOn
-    cut(done)
+    change(done)
 end
 
 --- All players see the same weather and time of day: the game server says which.
@@ -136,6 +153,7 @@ function sky.start()
             set(tonumber(number))
         end
     end
+    session.run(dip)
     connection.on("sky", hear)
     connection.call("IValley", "sky", "", hear)
 end
