@@ -166,7 +166,6 @@ local function showWay(way)
     widgets.down.label = get_lan(way == "fly" and 36 or 35)
     if (way == "dive") ~= isBelow then
         isBelow = not isBelow
-        sky.dive(isBelow)
         -- The camera comes along below the surface.
         rig:SetPivot(0, isBelow and 0.2 or 1.5, 0, true, 0.6)
         rig:SetControllValues(rig:getMMOCameraRotate().y, isBelow and 6 or 14, isBelow and 4 or distance)

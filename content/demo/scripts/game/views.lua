@@ -32,13 +32,15 @@ end
 
 --- Loads a view by its name. `done` gets it, and its widgets by the names that its template gives them. The Escape key
 --- calls `leave`, if there is one, while no later view has its own. So does a player who gives up on a view that does not
---- come.
+--- come. Such a view comes once, however often its button is tapped.
 function views.open(name, done, leave)
     layer = layer or native.XGUIManager.Instance:LuaInitLayer(0, "Screens", 0, 1)
     local loader = AssetUtility.LoadAsset(name, native.SceneObject)
     loader.onComplete = session.only(function()
         if loader.Error ~= "" then
             return fetch.ask(loader.Error, function() views.open(name, done, leave) end, leave)
+        elseif leave and views.find(name) then
+            return
         end
         local view, widgets = loader:Instantiate(layer.transform), {}
         latest[name] = view
