@@ -22,9 +22,11 @@ local WAYS = {
 local BODY, MOUNT = 0, 3 -- parts
 local SEAT, FADE = "zuoqidian1", 0.3 -- the bone that carries the rider, and how many seconds a mount comes and goes for
 local BODY_TAG, MOUNT_TAG = 1, 2 -- whom an animation is for
+local STICK = 4 -- the direction that the stick leads in, as `GetVector` counts
 local DEEP, AFLOAT = 1, 0.85 -- where nobody can stand any more, and how deep swimmers lie in the water
 local FALL = 8 -- units a second
 local RISE = 4 -- units above the ground where a flight begins
+local SOON = 0.25 -- seconds before the landing from which on a tap means the next jump
 -- Nobody leaves the valley. So far from the lake, and so high, the wind begins; it holds everybody WIND units further on.
 local EDGE, CEILING, WIND = 68, 62, 12
 
@@ -37,6 +39,7 @@ local player, way, depth = nil, "walk", 0
 local isRising, wantsDown
 local afterJump -- what was asked for in mid-air
 local runsOn = false -- after the jump
+local again = 0 -- until when a landing begins the next jump
 local struck = 0 -- until when a blow is told of
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
@@ -210,6 +213,8 @@ local function follow()
         local act = afterJump
         afterJump = nil
         act()
+    elseif not player.jumping and native.Clock.time < again then
+        travel.jump()
     end
     turnBack()
     makeSteps()
@@ -244,7 +249,7 @@ end
 
 function travel.start(entity)
     player, way, depth, isRising, wantsDown, afterJump = entity, "walk", 0, false, false, nil
-    height, above, sunk, struck = 0, 0, 0, 0
+    height, above, sunk, struck, again = 0, 0, 0, 0, 0
     player.isCheck3D, player.isCheckWater = true, true
     player:InitJumpGateEnterEvent()
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks
@@ -313,18 +318,20 @@ function travel.down(isHeld)
     wantsDown = isHeld
 end
 
---- Jumps on the spot, or on the way.
+--- Jumps on the spot, or on the way: whoever has just landed does not move yet, but the stick tells.
 function travel.jump()
+    again = player.jumping and native.Clock.time + SOON or 0
     if player.jumping or way ~= "walk" and way ~= "ride" then
         return
     end
-    local jump = native.RirUdero.JumpVo()
-    jump.dir = player.transform.forward
-    jump.speedH, jump.speedV = player.moveing and WAYS[way].speed or 0, 7 -- ahead and up, in units a second
+    local jump, stick = native.RirUdero.JumpVo(), native.Vector3(player:GetVector(STICK))
+    local isSteered = stick.magnitude > 0.1
+    runsOn = player.moveing or isSteered
+    jump.dir = isSteered and stick.normalized or player.transform.forward
+    jump.speedH, jump.speedV = runsOn and WAYS[way].speed or 0, 7 -- ahead and up, in units a second
     jump.upAcceleraV, jump.dropAcceleraV = -14, -18
     jump.startTime, jump.shiftGlideTime, jump.dropTime = 0.2, 0.3, 0.1
-    runsOn = player.moveing
-    jump.attachTime = runsOn and 0 or 0.1
+    jump.attachTime = runsOn and -1 or 0.1 -- below 0 it runs on in the frame that it lands in
     player:Move_Jump(jump, true)
     player:Anim_PlayAnim("base_jump", legs(player))
 end
