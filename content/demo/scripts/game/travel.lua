@@ -54,6 +54,15 @@ local function legs(entity)
     return mounts[entity.entityId] and MOUNT_TAG or BODY_TAG
 end
 
+--- Plays a motion from its beginning, also while it still plays.
+function travel.play(entity, name, tag)
+    entity:Anim_PlayAnim(name, tag)
+    local controller = entity:Anim_GetAnimator(tag == MOUNT_TAG and MOUNT or BODY, 0)
+    if controller then
+        controller:Play(name, 0, 0)
+    end
+end
+
 --- Whose legs carry the player run while it moves; a rider's are still.
 function travel.stride(entity)
     local runner = legs(entity)
@@ -155,7 +164,7 @@ end
 --- Strikes, for all to see.
 function travel.strike()
     struck = native.Clock.time + 0.3
-    player:Anim_PlayAnim("attack_1", BODY_TAG)
+    travel.play(player, "attack_1", BODY_TAG)
 end
 
 --- Out there slopes are steep and the wind blows towards the lake, the harder the further away.
@@ -333,7 +342,7 @@ function travel.jump()
     jump.startTime, jump.shiftGlideTime, jump.dropTime = 0.2, 0.3, 0.1
     jump.attachTime = runsOn and -1 or 0.1 -- below 0 it runs on in the frame that it lands in
     player:Move_Jump(jump, true)
-    player:Anim_PlayAnim("base_jump", legs(player))
+    travel.play(player, "base_jump", legs(player))
 end
 
 --- The gates at the two ends of the lake lead across it, to whoever walks or rides into one.
@@ -346,7 +355,7 @@ function GMEntity.onContactJumpTrigger(_, _, isCurve)
     jump.totalTime, jump.animStep = 2.4, 1
     jump.shiftGlideTime, jump.dropTime, jump.attachTime = { 0.3 }, { 0.3 }, 0.3
     player:Move_CurveJump(jump)
-    player:Anim_PlayAnim("base_jump", legs(player))
+    travel.play(player, "base_jump", legs(player))
     print_info("The player leaps over the lake")
 end
 

@@ -238,7 +238,7 @@ local function hurt(being, health)
         end
         plates.health(being)
         if change < 0 and health > 0 and not being.entity.moveing then
-            being.entity:Anim_PlayAnim("hit", BODY_TAG)
+            travel.play(being.entity, "hit", BODY_TAG)
         end
         if health == 0 then
             fall(being)
