@@ -98,6 +98,7 @@ end
 --- Has any player look as that way demands. Who mounts goes on foot until the mount is there.
 function travel.show(entity, name)
     local id, chosen = entity.entityId, WAYS[name] or WAYS.walk
+    local isOverBlow = ways[id] == WAYS.strike and chosen == WAYS.walk -- which swings to its end
     local wanted, present, leaving = chosen.mount, mounts[id], fading[id]
     ways[id] = chosen
     entity.moveSpeed = chosen.speed
@@ -116,7 +117,9 @@ function travel.show(entity, name)
         if wanted or not leaving then
             load(entity, wanted)
         end
-        if mounts[id] == wanted then
+        if isOverBlow then
+            travel.stride(entity)
+        elseif mounts[id] == wanted then
             pose(entity)
         end
     end
@@ -327,16 +330,28 @@ function travel.down(isHeld)
     wantsDown = isHeld
 end
 
+--- Whether the stick is held without leading anywhere.
+function travel.isResting() end
+
+--- Where the stick leads, if anywhere.
+local function steering()
+    local way = native.Vector3(player:GetVector(STICK))
+    return way.magnitude > 0 and not travel.isResting() and way.normalized or nil
+end
+
+function travel.isSteered()
+    return steering() ~= nil
+end
+
 --- Jumps on the spot, or on the way: whoever has just landed does not move yet, but the stick tells.
 function travel.jump()
     again = player.jumping and native.Clock.time + SOON or 0
     if player.jumping or way ~= "walk" and way ~= "ride" then
         return
     end
-    local jump, stick = native.RirUdero.JumpVo(), native.Vector3(player:GetVector(STICK))
-    local isSteered = stick.magnitude > 0.1
-    runsOn = player.moveing or isSteered
-    jump.dir = isSteered and stick.normalized or player.transform.forward
+    local jump, ahead = native.RirUdero.JumpVo(), steering()
+    runsOn = player.moveing or ahead ~= nil
+    jump.dir = ahead or player.transform.forward
     jump.speedH, jump.speedV = runsOn and WAYS[way].speed or 0, 7 -- ahead and up, in units a second
     jump.upAcceleraV, jump.dropAcceleraV = -14, -18
     jump.startTime, jump.shiftGlideTime, jump.dropTime = 0.2, 0.3, 0.1

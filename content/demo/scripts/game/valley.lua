@@ -311,14 +311,16 @@ local function open(view, widgets, answer)
     session.run(function() readKeys(widgets) end)
 end
 
---- The player stands still while something else plays or asks, and as long as the thumb rests on the stick's middle.
-local function mayWalk()
-    if not (valley.view and valley.view.activeSelf) or native.DefaultAlertGUI.IsOpen() then
-        return false
-    end
+--- A thumb that rests on the stick's middle leads nowhere.
+function travel.isResting()
     local stick = valley.view.transform:Find("Stick")
-    local pivot = stick:Find("Background/Pivot")
-    return not stick:GetComponent("XGUI::XJoystick").isDown or pivot.localPosition.magnitude > 8
+    return stick:GetComponent("XGUI::XJoystick").isDown and stick:Find("Background/Pivot").localPosition.magnitude <= 8
+end
+
+--- The player stands still for a blow, and while something else plays or asks.
+local function mayWalk()
+    return valley.view and valley.view.activeSelf and not native.DefaultAlertGUI.IsOpen() and not world.isStriking()
+        and not travel.isResting() or false
 end
 
 --- The next scene has come, or failed.
