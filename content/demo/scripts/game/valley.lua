@@ -88,7 +88,7 @@ local function look()
             local last = known[pointer.number]
             local way = pointer.place - last.place
             last.place = pointer.place
-            last.isTap = last.isTap and #found == 1 and (pointer.place - last.began).magnitude < 12 * unit
+            last.isTap = last.isTap and #found == 1 and (pointer.place - last.began).magnitude < views.STRAY * unit
             if old == 1 then
                 rig:SimpleControll(way.x * 0.25 / unit, -way.y * 0.15 / unit, 0)
             end
