@@ -86,7 +86,7 @@ local function look()
             local last = known[pointer.number]
             local way = pointer.place - last.place
             last.place = pointer.place
-            last.isTap = last.isTap and #found == 1 and (pointer.place - last.began).magnitude < 12 * unit
+            last.isTap = last.isTap and #found == 1 and (pointer.place - last.began).magnitude < views.STRAY * unit
             if old == 1 then
                 rig:SimpleControll(way.x * 0.25 / unit, -way.y * 0.15 / unit, 0)
             end
@@ -259,14 +259,16 @@ local function open(view, widgets, answer)
     session.run(function() readKeys(widgets) end)
 end
 
---- The player stands still while something else plays or asks, and as long as the thumb rests on the stick's middle.
-local function mayWalk()
-    if not (valley.view and valley.view.activeSelf) or native.DefaultAlertGUI.IsOpen() then
-        return false
-    end
+--- A thumb that rests on the stick's middle leads nowhere.
+function travel.isResting()
     local stick = valley.view.transform:Find("Stick")
-    local pivot = stick:Find("Background/Pivot")
-    return not stick:GetComponent("XGUI::XJoystick").isDown or pivot.localPosition.magnitude > 8
+    return stick:GetComponent("XGUI::XJoystick").isDown and stick:Find("Background/Pivot").localPosition.magnitude <= 8
+end
+
+--- The player stands still for a blow, and while something else plays or asks.
+local function mayWalk()
+    return valley.view and valley.view.activeSelf and not native.DefaultAlertGUI.IsOpen() and not world.isStriking()
+        and not travel.isResting() or false
 end
 
 --- The next scene has come, or failed.
