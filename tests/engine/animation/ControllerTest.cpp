@@ -526,6 +526,9 @@ TEST_F(ControllerTest, TheBrainTakesTheHighestCameraRaisedLast)
     near->fieldOfView = 30;
     Step();
     EXPECT_EQ(brain->activeCamera(), far);
+    near->setPriority(near->priority());
+    Step();
+    EXPECT_EQ(brain->activeCamera(), near) << "the one set last among equals";
     far->setPriority(0);
     Step();
     EXPECT_EQ(eye->transform()->position(), Vector3(3, 0.5f, -2));
