@@ -107,16 +107,9 @@ local function swell()
     end
 end
 
-local function strike()
-    world.strike(function(being, damage)
-        sound.near(damage > 0 and "fight_hit.wav" or "fight_land.wav")
-        print_info(("%s takes %d"):format(being.name, damage))
-    end)
-end
-
 --- What a key does when it goes down.
 local KEYS = {
-    [Key.F] = strike, [Key.R] = travel.ride, [Key.G] = travel.fly, [Key.Space] = travel.jump,
+    [Key.F] = world.strike, [Key.R] = travel.ride, [Key.G] = travel.fly, [Key.Space] = travel.jump,
     [Key.H] = help.open,
 }
 --- Keys that press a button as long as they are held.
@@ -236,7 +229,7 @@ local function open(view, widgets, answer)
     end
     session.run(function() tell(widgets.answer, { get_lan(11):format(answer) }) end)
     session.run(function() tell(widgets.hint, { get_lan(12), get_lan(37) }) end)
-    widgets.strike.onPointDown:AddListener(strike) -- as the thumb comes down, however long it stays
+    widgets.strike.onPointDown:AddListener(world.strike) -- as the thumb comes down, however long it stays
     widgets.jump.onPointDown:AddListener(travel.jump)
     widgets.ride.onClick:AddListener(travel.ride)
     widgets.fly.onClick:AddListener(travel.fly)
@@ -320,6 +313,10 @@ function valley.open(looks, account, answer, say, done, cancel)
                     end)
                 end)
             end)
+        end
+        function world.onStrike(being, damage)
+            sound.near(damage > 0 and "fight_hit.wav" or "fight_land.wav")
+            print_info(("%s takes %d"):format(being.name, damage))
         end
         world.enter(looks, account)
         people.come()

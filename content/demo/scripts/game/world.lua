@@ -420,9 +420,11 @@ local function swing()
     sound.near("fight_swing.wav")
 end
 
---- Strikes at the chosen beast, or else at the nearest one, and runs up to it first, unless the stick leads somewhere
---- else. `done` gets the damage.
-function world.strike(done)
+--- Hears whom a blow of the player's has met, and of the damage. One that fell has the health 0.
+function world.onStrike() end
+
+--- Strikes at the chosen beast, or else at the nearest one, and runs up to it first, unless the stick leads elsewhere.
+function world.strike()
     if not travel.stand() then
         return notices.show(get_lan(39))
     end
@@ -452,7 +454,7 @@ function world.strike(done)
                 session.run(function()
                     routines.wait(being.hit - native.Clock.time)
                     hurt(being, tonumber(left))
-                    done(being, tonumber(damage))
+                    world.onStrike(being, tonumber(damage))
                     if spoils ~= "" then
                         routines.wait(0.9) -- until it lies
                         found(spoils)
