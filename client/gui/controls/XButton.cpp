@@ -220,6 +220,7 @@ void XButton::ShowSelected(bool instant)
     {
         selectedGameObject->transform()->setLocalScale({1, 0, 1});
         m_pop = Tweens::Scale(*selectedGameObject->transform(), c_one, 0.13f);
+        m_pop->unscaled = true;
     }
     ShowStateObject(selectedGameObject, m_IsSelected);
     ShowStateObject(unSelectedGameObject, !m_IsSelected);

@@ -69,6 +69,7 @@ void XToggle::PlayEffect()
         return;
     m_slide = Tweens::LocalPosition(*m_MoveGameObject, place(), 0.3f);
     m_slide->ease = Ease::InQuint;
+    m_slide->unscaled = true;
 }
 
 void XToggle::SetPos()
