@@ -314,6 +314,23 @@ TEST_F(ControlsTest, InputFieldsTakeWhatIsTyped)
     Input::PostText("地");
     Step();
     EXPECT_EQ(field.text(), "@天 地");
+
+    // A heart in colour, a thumb with its skin, an accent of its own: one key press each.
+    field.setIsPassword(false);
+    field.characterLimit = 0;
+    field.setText("a❤️👍🏽e\u0301b");
+    press(Key::Left);
+    press(Key::Backspace);
+    EXPECT_EQ(field.text(), "a❤️👍🏽b");
+    press(Key::Left);
+    press(Key::Backspace);
+    EXPECT_EQ(field.text(), "a👍🏽b");
+    press(Key::Delete);
+    EXPECT_EQ(field.text(), "ab");
+    press(Key::Home);
+    press(Key::Backspace);
+    EXPECT_EQ(field.text(), "ab");
+
     DestroyNow(field.sceneObject());
     Input::PostText("x");
     Step();
