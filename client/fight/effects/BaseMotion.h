@@ -141,6 +141,8 @@ public:
     void Stop() override;
 
 private:
+    void Finish();
+
     Vector3 dirction{0};
     float speedX = 0, speedY = 0;
     float gravity = 9.8f;
