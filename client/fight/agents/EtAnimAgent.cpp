@@ -152,7 +152,9 @@ Ref<Routine> EtAnimAgentLoader::LoadClips(std::string pack, Pairs pairs, Action<
                 overrideController->SetClip(slot, clip);
             SetCacheAnim(clip, key);
         }
-        animPrepack = std::move(together); // holds its clips
+        if (std::ranges::find(animPrepack, together.get(), &HeldAsset<AnimationPack>::get) ==
+            animPrepack.end())
+            animPrepack.push_back(std::move(together));
     }
     else
         for (const auto& [path, slot] : pairs)
@@ -188,7 +190,7 @@ void EtAnimAgentLoader::Clean()
     m_animator = nullptr;
     overrideController = nullptr;
     m_base = nullptr;
-    animPrepack = nullptr;
+    animPrepack.clear();
     animCache.clear();
 }
 

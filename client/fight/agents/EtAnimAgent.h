@@ -58,7 +58,7 @@ private:
     Ref<Routine> LoadClips(std::string pack, Pairs pairs, Action<> completefun);
 
     AssetManagement::HeldAsset<ControllerAsset> m_base;
-    AssetManagement::HeldAsset<AnimationPack> animPrepack;
+    std::vector<AssetManagement::HeldAsset<AnimationPack>> animPrepack; ///< hold the clips of the slots
     LatestRequest m_controllerLoad;
     bool m_isReady = false; ///< a controller came since the last reset
 };
