@@ -91,7 +91,7 @@ void EtAnimAgentLoader::Install(ControllerAsset& base, const std::string& name)
     m_isReady = true;
 }
 
-// Its clips.
+// Clips.
 
 void EtAnimAgentLoader::SetCacheAnim(AnimationClip* clip, const std::string& path)
 {
@@ -244,7 +244,7 @@ std::int32_t EtAnimAgent::AssembleAnimation(const std::string& animaPath, const 
     if (present->name() == NameOf(animaPath))
         return 1;
     AnimationClip* loaded = GetAnimClip(animaPath);
-    overrideController->SetClip(emptyKey, loaded); // none plays the slot's own
+    overrideController->SetClip(emptyKey, loaded); // null plays the slot's own clip
     if (loaded)
         return 2;
     m_loads.Run(LoadClip(animaPath, emptyKey, std::move(loadFinish), std::move(loadFailed)));
@@ -267,7 +267,7 @@ Ref<Routine> EtAnimAgent::LoadClip(std::string path, std::string slot, Action<> 
     finish.Raise();
 }
 
-// On any object.
+// The component.
 
 REGISTER(EtAnimAgentAtOnce, Component)
 {
