@@ -111,6 +111,12 @@ function sky.next()
     end)
 end
 
+--- The lake's surface goes on below the shore.
+local function isAshore(place, surface)
+    local hasFloor, floor = Utility.GetFloorHeight(place.x, place.y, place.z)
+    return hasFloor and floor > surface
+end
+
 --- All is blue as long as the camera is below the lake's surface.
 local function dip()
     local height = 0 -- of the camera in the last frame
@@ -120,6 +126,7 @@ local function dip()
             local at = eye.transform.position
             local isOverWater, surface = Utility.GetWaterSurfaceHeight(at.x, at.y, at.z)
             local isBelow = isOverWater and at.y * 2 - height < surface -- where it will be in the next frame
+                and not isAshore(at, surface)
             height = at.y
             if isBelow ~= isUnderWater then
                 isUnderWater = isBelow
