@@ -343,6 +343,16 @@ const std::vector<ShaderEntry>& ShaderEntries()
     return s_entries;
 }
 
+bool IsShaderName(std::string_view name)
+{
+    return std::ranges::any_of(ShaderEntries(),
+                               [&](const ShaderEntry& entry)
+                               {
+                                   return std::ranges::count(entry.properties, name, &ShaderProperty::name) ||
+                                          std::ranges::count(entry.keywords, name);
+                               });
+}
+
 const ShaderEntry* FindShaderEntry(std::string_view name)
 {
     for (const ShaderEntry& entry : ShaderEntries())

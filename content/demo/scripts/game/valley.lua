@@ -86,7 +86,7 @@ local function look()
             local last = known[pointer.number]
             local way = pointer.place - last.place
             last.place = pointer.place
-            last.isTap = last.isTap and #found == 1 and (pointer.place - last.began).magnitude < 12 * unit
+            last.isTap = last.isTap and #found == 1 and (pointer.place - last.began).magnitude < views.STRAY * unit
             if old == 1 then
                 rig:SimpleControll(way.x * 0.25 / unit, -way.y * 0.15 / unit, 0)
             end
@@ -107,16 +107,9 @@ local function swell()
     end
 end
 
-local function strike()
-    world.strike(function(being, damage)
-        sound.near(damage > 0 and "fight_hit.wav" or "fight_land.wav")
-        print_info(("%s takes %d"):format(being.name, damage))
-    end)
-end
-
 --- What a key does when it goes down.
 local KEYS = {
-    [Key.F] = strike, [Key.R] = travel.ride, [Key.G] = travel.fly, [Key.Space] = travel.jump,
+    [Key.F] = world.strike, [Key.R] = travel.ride, [Key.G] = travel.fly, [Key.Space] = travel.jump,
     [Key.H] = help.open,
 }
 --- Keys that press a button as long as they are held.
@@ -166,7 +159,6 @@ local function showWay(way)
     widgets.down.label = get_lan(way == "fly" and 36 or 35)
     if (way == "dive") ~= isBelow then
         isBelow = not isBelow
-        sky.dive(isBelow)
         -- The camera comes along below the surface.
         rig:SetPivot(0, isBelow and 0.2 or 1.5, 0, true, 0.6)
         rig:SetControllValues(rig:getMMOCameraRotate().y, isBelow and 6 or 14, isBelow and 4 or distance)
@@ -237,7 +229,7 @@ local function open(view, widgets, answer)
     end
     session.run(function() tell(widgets.answer, { get_lan(11):format(answer) }) end)
     session.run(function() tell(widgets.hint, { get_lan(12), get_lan(37) }) end)
-    widgets.strike.onPointDown:AddListener(strike) -- as the thumb comes down, however long it stays
+    widgets.strike.onPointDown:AddListener(world.strike) -- as the thumb comes down, however long it stays
     widgets.jump.onPointDown:AddListener(travel.jump)
     widgets.ride.onClick:AddListener(travel.ride)
     widgets.fly.onClick:AddListener(travel.fly)
@@ -260,14 +252,16 @@ local function open(view, widgets, answer)
     session.run(function() readKeys(widgets) end)
 end
 
---- The player stands still while something else plays or asks, and as long as the thumb rests on the stick's middle.
-local function mayWalk()
-    if not (valley.view and valley.view.activeSelf) or native.DefaultAlertGUI.IsOpen() then
-        return false
-    end
+--- A thumb that rests on the stick's middle leads nowhere.
+function travel.isResting()
     local stick = valley.view.transform:Find("Stick")
-    local pivot = stick:Find("Background/Pivot")
-    return not stick:GetComponent("XGUI::XJoystick").isDown or pivot.localPosition.magnitude > 8
+    return stick:GetComponent("XGUI::XJoystick").isDown and stick:Find("Background/Pivot").localPosition.magnitude <= 8
+end
+
+--- The player stands still for a blow, and while something else plays or asks.
+local function mayWalk()
+    return valley.view and valley.view.activeSelf and not native.DefaultAlertGUI.IsOpen() and not world.isStriking()
+        and not travel.isResting() or false
 end
 
 --- The next scene has come, or failed.
@@ -319,6 +313,10 @@ function valley.open(looks, account, answer, say, done, cancel)
                     end)
                 end)
             end)
+        end
+        function world.onStrike(being, damage)
+            sound.near(damage > 0 and "fight_hit.wav" or "fight_land.wav")
+            print_info(("%s takes %d"):format(being.name, damage))
         end
         world.enter(looks, account)
         people.come()

@@ -591,6 +591,43 @@ TEST_F(LooksTest, TheFirstLampReachesOneLookAfterTheOther)
         });
 }
 
+TEST_F(LooksTest, SnowStaysWhileTheFirstLampIsMadeReady)
+{
+    camera->transform()->SetLocal({0, 4, -12}, FromEuler(14, 0, 0), Vector3(1));
+    MeshRenderer* land = AddCube("land", {0, -0.5f, 20}, MaterialOf("X_Shader/B_Scene/Terrain-Full-PBR"));
+    land->transform()->setLocalScale({80, 1, 80});
+    land->sharedMaterial()->setColor({0.1f, 0.1f, 0.1f, 1});
+    const Vector3 ground{1, 0, -4};
+    Look("before-snow-at-night");
+    const int bare = LightAt(ground);
+    auto* lamp = SceneObject::Make("lamp")->AddComponent<Light>();
+    lamp->transform()->setPosition({1, 2, -4});
+    lamp->range = 10;
+    const auto lightUp = [&](int before)
+    {
+        lamp->setEnabled(true);
+        PlayUntil(
+            [&]
+            {
+                Look("lamp-at-night");
+                EXPECT_GT(LightAt(ground), before - 10) << "it has gone";
+                return LightAt(ground) > before + 10;
+            });
+        lamp->setEnabled(false);
+    };
+    lightUp(bare);
+
+    ShaderGlobals::EnableKeyword("_WEATHER_SNOW");
+    PlayUntil(
+        [&]
+        {
+            Look("snow-at-night");
+            return LightAt(ground) > bare + 150;
+        });
+    lightUp(LightAt(ground));
+    ShaderGlobals::DisableKeyword("_WEATHER_SNOW");
+}
+
 TEST_F(LooksTest, ABodyStaysInViewWhileItsNewLookIsMadeReady)
 {
     MeshRenderer* body = AddBall({0, 0, 4}, "C_Charactar/PBR/Standard");
