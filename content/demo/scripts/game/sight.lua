@@ -46,12 +46,12 @@ local function look()
         find(Physics.SphereCastAll(from, 0.3, way, before, DEFAULT))
     end
     find(Physics.SphereCastAll(from + Vector3(0, 4, 0), 0.3, Vector3(0, -4, 0), 4, DEFAULT)) -- hangs over the camera
-    local filled = {}
+    local filled, low = {}, player.transform.position.y + 1 -- the player looks over what is lower
     for i = 0, COLUMNS * ROWS - 1 do
         local ray = camera:ViewportPointToRay(Vector3((i % COLUMNS + 0.5) / COLUMNS, (i // COLUMNS + 0.5) / ROWS, 0))
         for _, hit in pairs(Physics.RaycastAll(ray.origin, ray.direction, before, DEFAULT)) do
             local renderer = rendererOf(hit)
-            if renderer then
+            if renderer and hit.point.y > low then
                 filled[renderer] = (filled[renderer] or 0) + 1
                 if filled[renderer] == FULL then
                     inWay[renderer] = now
