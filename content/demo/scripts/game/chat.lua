@@ -130,6 +130,7 @@ local function fillPicker()
     table.sort(words)
     for _, name in ipairs(bag.names()) do
         if rawget(things, name) then
+            things.prepare(name)
             words[#words + 1] = name
         end
     end
@@ -229,6 +230,17 @@ function chat.close()
     end
 end
 
+--- Closes what was opened last: the card of a thing, the pictures or the chat.
+local function leave()
+    for _, part in ipairs(view and { widgets.card, widgets.picker.sceneObject } or {}) do
+        if part.activeSelf then
+            part:SetActive(false)
+            return widgets.field:ActivateInputField() -- the key has ended the line, which may go on
+        end
+    end
+    chat.close()
+end
+
 --- `text` is added to what stands in the field, if there is any.
 function chat.open(text)
     text = type(text) == "string" and text or ""
@@ -268,7 +280,9 @@ function chat.open(text)
         end)
         fillPicker()
         found.emoji.onClick:AddListener(function()
-            found.picker.sceneObject:SetActive(not found.picker.sceneObject.activeSelf)
+            local picker = found.picker.sceneObject
+            picker:SetActive(not picker.activeSelf)
+            views.settle(picker)
         end)
         found.voice.onClick:AddListener(record)
         found.latest.onClick:AddListener(function()
@@ -277,7 +291,7 @@ function chat.open(text)
         end)
         found.close.onClick:AddListener(chat.close)
         found.closeCard.onClick:AddListener(function() found.card:SetActive(false) end)
-    end, chat.close)
+    end, leave)
 end
 
 return chat
