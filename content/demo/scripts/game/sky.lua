@@ -91,10 +91,14 @@ local function change(done)
     end)
 end
 
-local function set(number)
+local function set(number, isAtOnce)
     if MOODS[number] and number ~= mood then
         mood = number
-        show()
+        if isAtOnce then
+            session.run(cut)
+        else
+            show()
+        end
     end
 end
 
@@ -148,14 +152,14 @@ function sky.start()
     show()
     -- People's shadows fall the way that those of the trees do, which are baked.
     native.XProjShadow.scene:SetDiraction(native.SceneObject.Find("XScene/Sun").transform)
-    local function hear(number)
+    local function hear(number, isAtOnce)
         if asked == 0 then
-            set(tonumber(number))
+            set(tonumber(number), isAtOnce)
         end
     end
     session.run(dip)
     connection.on("sky", hear)
-    connection.call("IValley", "sky", "", hear)
+    connection.call("IValley", "sky", "", function(number) hear(number, true) end) -- nobody sees the valley yet
 end
 
 --- No snow lies where the player goes next.

@@ -11,6 +11,8 @@ local latest = {} -- views by their names
 local windows = {} -- views that the Escape key closes, and how; the latest last
 local isHeld = false
 
+views.STRAY = 15 -- of a thumb that taps, of 720 from the lower to the upper edge: more is a drag
+
 --- The latest view of that name; none when it is closed.
 function views.find(name)
     return not native.util.isNull(latest[name]) and latest[name] or nil
@@ -94,6 +96,7 @@ end
 --- From now on Escape closes what is open; a question closes by itself. Only when nothing is, the platform gets the key
 --- and asks whether to quit.
 function views.start()
+    native.EventSystem.current.dragThreshold = views.STRAY
     local sdk, isQuestion = native.GameSdkProxy.instance, native.DefaultAlertGUI.IsOpen
     routines.start(function()
         local isAsked = false

@@ -9,6 +9,7 @@
 #include "engine/rendering/light/RenderQuality.h"
 #include "engine/rendering/materials/ShaderGlobals.h"
 #include "engine/rendering/renderers/MirrorFloor.h"
+#include "engine/rendering/renderers/ReflectiveWater.h"
 #include "engine/rendering/renderers/TrailRenderer.h"
 #include "tests/engine/rendering/GlFixture.h"
 
@@ -404,6 +405,35 @@ TEST_F(LooksTest, APolishedFloorMirrorsTheRoom)
     Look("mirror");
     EXPECT_GT(At({0, -1.5f, 1}).r, dull.r + 25);
     EXPECT_FALSE(floor->sharedMaterial()->GetTexture("_ReflectionTex")) << "the picture goes back";
+}
+
+TEST_F(LooksTest, WhatWaterMirrorsComesAndGoesSoftly)
+{
+    camera->transform()->SetLocal({0, 3, -10}, FromEuler(15, 0, 0), Vector3(1));
+    auto* lake = AddCube("lake", {0, -0.05f, 0}, MaterialOf("X_Shader/B_Scene/wate02"));
+    lake->transform()->setLocalScale({12, 0.1f, 12});
+    AddBall({0, 1.5f, 1}, "C_Charactar/PBR/Standard")->sharedMaterial()->setColor({1, 0.1f, 0.1f, 1});
+    auto* water = lake->AddComponent<ReflectiveWater>();
+    const auto red = [this](double seconds)
+    {
+        Step(seconds);
+        Look("lake");
+        return int(At({0, -1.5f, 1}).r) - int(At({0, -1.5f, 1}).b);
+    };
+    const int mirrored = red(0.02);
+    water->renderMode = 0;
+    std::vector<int> seen{mirrored};
+    for (int i = 0; i < 12; ++i)
+        seen.push_back(red(0.5));
+    for (std::size_t i = 1; i < seen.size(); ++i)
+        EXPECT_NEAR(seen[i], seen[i - 1], (mirrored - seen.back()) / 3) << i;
+    EXPECT_LT(seen.back(), mirrored - 25);
+    EXPECT_FALSE(lake->sharedMaterial()->GetTexture("_ReflectionTex"));
+
+    lake->sceneObject()->SetActive(false);
+    water->renderMode = 2;
+    lake->sceneObject()->SetActive(true);
+    EXPECT_GT(red(0.02), seen.back() + 25) << "nobody saw it change";
 }
 
 TEST_F(LooksTest, PicturesGlareChangeTheirColoursAndShimmer)
