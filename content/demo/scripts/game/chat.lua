@@ -154,17 +154,24 @@ local function fillPicker()
     picker.dataCount = #words
 end
 
+--- The microphone is red as long as a voice message is recorded.
+local function setRecording(isOn)
+    isRecording = isOn
+    local icon = widgets.voice.transform:Find("Icon"):GetComponent("XGUI::XImage")
+    icon.color = isOn and native.Color(1, 0.35, 0.3, 1) or native.Color(1, 1, 1, 1)
+end
+
 --- The first tap begins a voice message, the second one sends it.
 local function record()
     if not isRecording then
-        isRecording = voice:RequestPermissions() == 0
+        setRecording(voice:RequestPermissions() == 0)
         if isRecording then
             voice:StartRecord()
             notices.show(get_lan(69))
         end
         return
     end
-    isRecording = false
+    setRecording(false)
     voice:SetHold(function(item)
         say(("[voice %s %d]"):format(item.fid, math.max(math.floor(item.second + 0.5), 1)))
     end)
