@@ -90,7 +90,7 @@ public:
     /// Loads the template by its asset name, then updates the list.
     void LoadTemplateAsset() { LoadTemplate(); }
     /// Destroys all objects, without events.
-    void ClearAll();
+    void ClearAll() override;
 
     /// Content position that shows the item in the upper left corner. 0 for an index out of range.
     Vector2 GetItemPositionByIndex(int index) const;

@@ -282,6 +282,23 @@ TEST_F(ListViewTest, TakesItsTemplateFromABundleAndGivesItBack)
     DestroyNow(object);
     EXPECT_FALSE(AssetManagement::AssetCache::ContainsRawObject("row.prefab"));
 }
+
+TEST_F(ListViewTest, AnotherTemplateReplacesTheObjectsOfTheFirst)
+{
+    Offer({{"row.prefab", R"({"rect": {"sizeDelta": [100, 40]}})"},
+           {"card.prefab", R"({"rect": {"sizeDelta": [100, 60]}})"}});
+    auto& list = Add<XListView>("list");
+    LuaState::Set("list", Ref<XListView>(&list));
+    for (const std::string name : {"row", "card", "row"})
+    {
+        Lua("list.templateAsset = '" + name + ".prefab' list.dataCount = 2 list:LoadTemplateAsset()");
+        StepUntil([&] { return list.itemTemplate() && list.itemTemplate()->name() == name; });
+        Steps(4);
+        ASSERT_EQ(list.listItems().size(), 2u);
+        for (const auto& [index, item] : list.listItems())
+            EXPECT_EQ(item->gameObject()->name(), name + "(Clone)");
+    }
+}
 } // namespace
 
 TEST_F(ListViewTest, ACopyOfAFilledListIsAFreshOne)
