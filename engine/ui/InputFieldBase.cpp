@@ -247,8 +247,7 @@ void InputFieldBase::DeactivateInputField()
         return;
     if (Input::textField() == this)
         Input::SetTextField(nullptr);
-    m_composition.clear();
-    Show();
+    OnTyped(std::string(m_composition)); // a word that the input method has not finished is meant too
     if (m_caretGraphic)
         m_caretGraphic->setEnabled(false);
     if (onEndEdit)

@@ -91,7 +91,7 @@ static bool IsNone(Vector3 vector)
     return glm::dot(vector, vector) < 1e-10f;
 }
 
-// Its life.
+// Lifetime.
 
 void EtMoveAgent::Reset()
 {
@@ -269,7 +269,7 @@ void EtMoveAgent::RotateFinish()
         transform()->setRotation(m_faceTarQua);
 }
 
-// It coasts to a stop.
+// Coasting.
 
 void EtMoveAgent::StartSlowDown(float factor)
 {
@@ -297,7 +297,7 @@ void EtMoveAgent::Coast(float deltaTime)
         MoveTo(next);
 }
 
-// By the stick.
+// Stick.
 
 Transform* EtMoveAgent::CameraTransform()
 {
@@ -334,7 +334,7 @@ void EtMoveAgent::StepByStick(float deltaTime)
         return MoveFinish(true);
     Vector3 step = m_moveDirction * (deltaTime * m_moveSpeed);
     const Vector3 place = transform()->position(), next = place + step;
-    // For a height of 0 and below, the first would take the uppermost ground: a bridge over it, for example.
+    // For a height of 0 and below, the first query would return the uppermost ground, such as a bridge above.
     const float height =
         next.y > 0 ? SceneUtil::GetTerrainHeight(next.x, next.y, next.z, false)
                    : SceneUtil::GetFloorHeight(next.x, next.y + SceneUtil::floorHeightOffset, next.z);

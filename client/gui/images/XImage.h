@@ -7,8 +7,8 @@
 namespace XGUI
 {
 
-/// Image of all views. Loads its sprite by asset name or web address, or takes it from a list. Transparent while it
-/// has none.
+/// Image of all views. Loads its sprite by asset name or web address, or takes it from a list. While it has none, its
+/// start hides an opaque colour: an `Image` is a plain box.
 class XImage : public Image
 {
     REGISTERED(XImage)

@@ -94,7 +94,7 @@ public:
 
     /// Content position that shows the item in the upper left corner. 0 for an index out of range.
     Vector2 GetItemPositionByIndex(int index) const;
-    /// Scrolls to an item, within about `smoothTime` seconds. Waits until the template is loaded and the items are
+    /// Scrolls to an item: half the way in `smoothTime` seconds. Waits until the template is loaded and the items are
     /// laid out.
     void ScrollToIndex(int index, float smoothTime, bool center, float offsetX, float offsetY);
     /// Scrolls just far enough to show the item.

@@ -26,7 +26,7 @@ private:
                              const std::string& attachBoneName);
 };
 
-/// One part of it, on the character's own object.
+/// Part of the character, on the character's own object.
 class XStoryAvatarPart : public Component, public StoryPart
 {
     REGISTERED(XStoryAvatarPart)
@@ -65,7 +65,7 @@ private:
         void (StoryPart::*show)(SceneObject*);
         std::string wanted{};
         std::map<std::string, Ref<SceneObject>> objects{}; ///< by asset
-        bool isAwaited = false; ///< a load is on its way, and nothing was cleared since
+        bool isAwaited = false; ///< a load is running, and nothing was cleared since
     };
 
     void Want(Wardrobe& wardrobe, const std::string& name);

@@ -191,6 +191,34 @@ TEST_F(FightLooksTest, ScriptsFillSlotsByHand)
     StepUntil([&] { return Lua("return done") == "again"; });
 }
 
+TEST_F(FightLooksTest, SlotsKeepTheirClipsWhenAnotherPackComes)
+{
+    for (const std::string name : {"walks", "blows"})
+        Offer({{name + "_a.anim", R"({"length": 1})"},
+               {name + "_b.anim", R"({"length": 1})"},
+               {name + ".asset", R"({"type": "AnimationPack", "fields": {"m_list": [
+                    {"key": ")" + name +
+                                     R"(_a", "clip": {"asset": ")" + name + R"(_a.anim"}},
+                    {"key": ")" + name +
+                                     R"(_b", "clip": {"asset": ")" + name + R"(_b.anim"}}]}})"}},
+              name);
+    const Ref<GameEntity> entity = Fighter(0, 0);
+    entity->avatarAgent()->LoadPartAsyncLua(1, "a_skl.prefab", "", -1, "", {});
+    StepUntil([&] { return entity->aimAgent() != nullptr; });
+    LuaState::Set("a", Ref(entity->aimAgent()));
+    Lua(R"(a:SetControllerAsync("motions.controller", function()
+            a:PreLoadAnims("walks.asset", "walks_a.anim;motion_1+walks_b.anim;motion_2", function()
+                a:PreLoadAnims("blows.asset", "blows_a.anim;motion_3", function() done = true end)
+            end)
+        end))");
+    StepUntil([&] { return Lua("return done") == "true"; });
+    Steps(600); // bundles that nobody uses go after some seconds
+    const auto* slots = dynamic_cast<const OverrideController*>(entity->aimAgent()->animator()->controller());
+    ASSERT_TRUE(slots);
+    EXPECT_EQ(slots->GetClip("motion_1")->name(), "walks_a");
+    EXPECT_EQ(slots->GetClip("motion_3")->name(), "blows_a");
+}
+
 TEST_F(FightLooksTest, BodiesFlashDissolveAndTurnToStone)
 {
     files.push_back({"Custom_DissolveEffect.mat", R"({"shader": {"asset": "body.shader"}})"});

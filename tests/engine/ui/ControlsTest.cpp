@@ -472,6 +472,14 @@ TEST_F(ControlsTest, UnfinishedWordsBelongToTheInputMethod)
     Input::PostKey(Key::Backspace, true);
     Step();
     EXPECT_EQ(field.text(), "天");
+
+    std::string sent;
+    field.onEndEdit->AddListener([&](const std::string& text) { sent = text; });
+    Input::PostComposition("x");
+    Step();
+    Click({0, 300});
+    EXPECT_EQ(sent, "天x") << "the player has seen it there";
+    EXPECT_EQ(field.text(), sent);
 }
 
 TEST_F(ControlsTest, AnItemInTheMiddleOfItsContentBeginsAListAtItsTop)
