@@ -121,7 +121,7 @@ public:
 
     void Start() override;
     void Update() override;
-    virtual void OnScrollValueChanged(Vector2) { UpdateView(); }
+    virtual void OnScrollValueChanged(Vector2);
     void ClearEvent() override;
     void OnDestroy() override;
 
@@ -228,6 +228,8 @@ private:
     Items m_RecyclePool; ///< oldest first
     std::vector<int> m_WaitCreateList;
     std::vector<int> m_WaitFrameUpdateIndexList;
+    std::int64_t m_updateFrame = -1; ///< in which those were last updated
+    int m_updated = 0;               ///< number of them in that frame
     std::vector<int> m_Temp; ///< reused by each pass to avoid allocations
 
     Ref<ListEvent> m_OnCreateRenderer = New<ListEvent>();

@@ -113,6 +113,17 @@ TEST_F(ListViewTest, ItemsThatLeaveServeThoseThatCome)
     EXPECT_EQ(list.content()->sizeDelta(), Vector2(0));
 }
 
+TEST_F(ListViewTest, ItemsAreFilledInTheFrameThatShowsThem)
+{
+    auto& list = Make<XListView>({100, 300}, R"("m_WaitCreateCount": 3)");
+    list.setDataCount(50);
+    Steps(5);
+    Heard();
+    list.content()->setAnchoredPosition({0, 1100});
+    EXPECT_EQ(HeardInStep(), "leave0 leave1 leave2 show10 show11 show12 complete ");
+    EXPECT_EQ(HeardInStep(), "");
+}
+
 TEST_F(ListViewTest, AnItemThatIsGoneIsNotMadeAnyMore)
 {
     auto& list = Make<XListView>({200, 500});
