@@ -11,6 +11,7 @@ public:
 
     static inline State<Ref<VirtualCamera>> activationCamera;
 
+    /// Those that it knows make way for the active one.
     static void Register(VirtualCamera* camera);
     static void Unregister(VirtualCamera* camera);
     /// The camera need not be registered. False for null.

@@ -11,7 +11,7 @@
 namespace
 {
 /// By the kind of name. What has been reported is known from then on.
-State<std::unordered_set<int>> s_known[2];
+State<std::unordered_set<int>> s_known[3];
 State<std::unordered_map<int, std::string>> s_ofScripts;
 
 std::unordered_set<int>& Owns()
@@ -46,7 +46,8 @@ void AskedNames::ReportMissing(Kind kind, int hash, std::string_view name)
     const std::string text = !name.empty()                ? "\"" + std::string(name) + "\""
                              : given != s_ofScripts.end() ? "\"" + given->second + "\""
                                                           : "with the hash " + std::to_string(hash);
-    if (ScriptLine::Warn("No animation controller has a " +
-                         std::string(kind == Kind::State ? "state " : "parameter ") + text))
+    constexpr const char* c_missing[] = {"animation controller has a state ",
+                                         "animation controller has a parameter ", "clip player has a clip "};
+    if (ScriptLine::Warn("No " + std::string(c_missing[static_cast<int>(kind)]) + text))
         Add(kind, hash);
 }

@@ -1,8 +1,10 @@
 #include "engine/animation/ClipPlayer.h"
 
 #include "engine/animation/ActiveList.h"
+#include "engine/animation/AskedNames.h"
 #include "engine/animation/ClipEvents.h"
 #include "engine/animation/Deactivation.h"
+#include "engine/animation/StateMachine.h"
 #include "engine/objects/Clock.h"
 #include "engine/objects/Register.h"
 #include "engine/objects/SceneObject.h"
@@ -98,6 +100,7 @@ void ClipPlayer::AddClip(Ref<AnimationClip> added, std::string name)
         throw std::invalid_argument("There is no clip to add");
     states();
     std::erase_if(m_states, [&](const Ref<ClipState>& state) { return state->name == name; });
+    AskedNames::Add(AskedNames::Kind::Clip, NameHash::Of(name));
     m_states.push_back(New<ClipState>(std::move(name), std::move(added)));
 }
 
@@ -122,7 +125,10 @@ bool ClipPlayer::Play(std::string_view name)
 {
     Ref<ClipState> wanted = GetState(name);
     if (!wanted)
+    {
+        AskedNames::ReportMissing(AskedNames::Kind::Clip, NameHash::Of(name), name);
         return false;
+    }
     for (const Ref<ClipState>& state : m_states)
         if (state != wanted && state->enabled)
             state->Rewind();

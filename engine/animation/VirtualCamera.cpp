@@ -47,7 +47,7 @@ void VirtualCamera::OnDisable()
 
 void VirtualCamera::setPriority(int priority)
 {
-    if (priority > m_priority)
+    if (priority >= m_priority)
         m_raised = ++s_raised;
     m_priority = priority;
 }

@@ -149,6 +149,14 @@ public:
         return m_writer.Make(*file, wanted);
     }
 
+    bool MayStand(const std::string& text) const override
+    {
+        // Others are sentences, addresses, paths, patterns, or what names begin or end with.
+        const bool isName = text.find_first_of(" /\\{}%*?:") == std::string::npos &&
+                            text.find_first_of("._") != 0 && AssetKinds::Find(text);
+        return !m_writer.others || !isName || m_writer.others->contains(text) || m_writer.HasFile(text);
+    }
+
 private:
     bool HasAsset(const std::string& name, const Class& wanted)
     {
@@ -227,6 +235,15 @@ void BundleWriter::AddFile(const std::string& bundle, std::string name, std::str
 void BundleWriter::Add(const std::string& bundle, std::string name, Ref<Object> object)
 {
     Add({.bundle = bundle, .name = std::move(name), .object = std::move(object)});
+}
+
+/// The game finds assets by their exact names, without folders.
+bool BundleWriter::HasFile(const std::string& name) const
+{
+    const auto [from, to] = m_byName.equal_range(LowerCase(name));
+    return std::any_of(from, to,
+                       [&](const auto& entry)
+                       { return entry.second->name.substr(entry.second->name.rfind('/') + 1) == name; });
 }
 
 /// Prefers the bundle that asks.

@@ -10,6 +10,10 @@
 class BundleWriter
 {
 public:
+    /// Set when all content is added here: a text such as "spark.prefab" in a field must then name some of it, or one of
+    /// these other files.
+    std::optional<std::set<std::string>> others;
+
     /// Adds a content file to the bundle of that path. `settings` is the JSON file beside it.
     void Add(const std::string& bundle, std::string name, std::string content, std::string settings = {});
     /// Adds a content file that is read when needed, with the file of settings beside it if there is one.
@@ -38,6 +42,7 @@ private:
 
     void Add(File file);
     File* Find(const std::string& name, const Class& wanted, const std::string& near) const;
+    bool HasFile(const std::string& name) const;
     std::string Pack(File& file, std::set<std::string>& referred);
     /// Creates the object of a content file, before there is a bundle to load it from.
     Ref<Object> Make(File& file, const Class& wanted);

@@ -186,13 +186,11 @@ void JsonReader::Read(const json& from, const Type& type, void* to)
         *static_cast<double*>(to) = ToReal(from);
         return;
     case Kind::Text:
-        if (!from.is_string() && !from.is_null())
-            Refuse(from, "a text");
+        CheckText(from);
         *static_cast<std::string*>(to) = from.is_null() ? "" : from.get_ref<const std::string&>();
         return;
     case Kind::OptionalText:
-        if (!from.is_string() && !from.is_null())
-            Refuse(from, "a text");
+        CheckText(from);
         static_cast<std::optional<std::string>*>(to)->reset();
         if (from.is_string())
             *static_cast<std::optional<std::string>*>(to) = from.get_ref<const std::string&>();
@@ -240,6 +238,15 @@ void JsonReader::Read(const json& from, const Type& type, void* to)
     default:
         throw JsonError("content cannot set this");
     }
+}
+
+void JsonReader::CheckText(const json& from) const
+{
+    if (!from.is_string() && !from.is_null())
+        Refuse(from, "a text");
+    if (checkOnly && m_references && from.is_string() &&
+        !m_references->MayStand(from.get_ref<const std::string&>()))
+        throw JsonError("there is no asset " + from.dump());
 }
 
 void JsonReader::ReadVector(const json& from, const Type& type, void* to)

@@ -49,6 +49,7 @@ private:
     void ReadNamed(const std::string& name, const nlohmann::json& from, const Class& record, void* self);
     void ReadField(const nlohmann::json& from, const Property& property, void* self);
     void ReadEvent(const nlohmann::json& from, void* event);
+    void CheckText(const nlohmann::json& from) const;
     void ReadVector(const nlohmann::json& from, const Type& type, void* to);
     void ReadRecord(const nlohmann::json& from, const Type& type, void* to);
     void ReadList(const nlohmann::json& from, const Type& type, void* to);

@@ -18,4 +18,6 @@ public:
 
     /// While packing, for kinds that are made from other assets: creates the object of another content file.
     virtual Ref<Object> Open(const std::string& /*asset*/, const Class& /*wanted*/) { return nullptr; }
+    /// While packing: false for a text that looks like the name of an asset, but is that of none.
+    virtual bool MayStand(const std::string& /*text*/) const { return true; }
 };

@@ -23,6 +23,7 @@ public:
     {
         return m_outside ? m_outside->Open(asset, wanted) : nullptr;
     }
+    bool MayStand(const std::string& text) const override { return !m_outside || m_outside->MayStand(text); }
 
 private:
     Counted* FindPath(std::string_view path, const Class& wanted) const;

@@ -84,6 +84,14 @@ public:
 
     WebSocketClient* owner; ///< main thread only; none when the client has moved on
 
+    /// The one that the library means by that number; null once it has ended. The library speaks of an address that was too
+    /// long for it many seconds after it has refused it.
+    static std::shared_ptr<WebSocketSession> Find(std::uintptr_t number)
+    {
+        const auto found = s_connected.find(number);
+        return found == s_connected.end() ? nullptr : found->second;
+    }
+
     void Connect()
     {
         // The parser cuts the text up and takes the leading "/" of the path away.
@@ -99,9 +107,11 @@ public:
         info.address = info.host = info.origin = host;
         info.port = port;
         info.path = fullPath.c_str();
-        info.opaque_user_data = this;
         info.pwsi = &m_socket;
-        m_self = shared_from_this(); // until the library's last word
+        static std::uintptr_t s_last = 0;
+        m_number = ++s_last;
+        info.opaque_user_data = reinterpret_cast<void*>(m_number);
+        s_connected[m_number] = shared_from_this();
         if (!lws_client_connect_via_info(&info))
             End(c_connectionLost, "cannot connect");
     }
@@ -216,9 +226,7 @@ private:
     {
         if (std::exchange(m_isEnded, true))
             return;
-        if (m_socket)
-            lws_set_opaque_user_data(std::exchange(m_socket, nullptr), nullptr);
-        const std::shared_ptr<WebSocketSession> self = std::move(m_self);
+        m_socket = nullptr;
         Post(
             [code, error = m_isClosing ? std::string() : error, reason = m_closeReason,
              self = shared_from_this()](WebSocketClient& client)
@@ -230,10 +238,13 @@ private:
                 if (self->owner && client.m_state == WebSocketClient::Closed)
                     Call(client.onClose, code, reason);
             });
+        s_connected.erase(m_number);
     }
 
+    static inline std::unordered_map<std::uintptr_t, std::shared_ptr<WebSocketSession>> s_connected;
+
     const std::string m_address;
-    std::shared_ptr<WebSocketSession> m_self;
+    std::uintptr_t m_number = 0;
     lws* m_socket = nullptr;
     std::deque<std::pair<std::string, bool>> m_leaving; ///< messages, binary or not
     std::string m_arriving;
@@ -249,10 +260,9 @@ namespace
 
 int OnEvent(lws* socket, lws_callback_reasons event, void*, void* data, std::size_t size)
 {
-    auto* session = socket ? static_cast<WebSocketSession*>(lws_get_opaque_user_data(socket)) : nullptr;
-    if (!session)
-        return 0;
-    return session->OnEvent(socket, event, {static_cast<const char*>(data), data ? size : 0});
+    const auto session = WebSocketSession::Find(
+        socket ? reinterpret_cast<std::uintptr_t>(lws_get_opaque_user_data(socket)) : 0);
+    return session ? session->OnEvent(socket, event, {static_cast<const char*>(data), data ? size : 0}) : 0;
 }
 
 } // namespace

@@ -41,6 +41,12 @@ public:
         if (!plan)
             return Failure{plan.error()};
         m_plan = *std::move(plan);
+        m_writer.others.emplace();
+        for (const std::string& file : m_plan.package)
+        {
+            const std::string name = file.substr(file.rfind('/') + 1);
+            m_writer.others->insert({name, std::string(WithoutExtension(name))}); // of a sketch
+        }
         AddFiles();
         if (!m_faults.empty()) // others would miss what could not be drawn
             return Failure{m_faults};

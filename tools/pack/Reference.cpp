@@ -16,6 +16,7 @@ constexpr std::string_view c_head = R"(---@meta
 -- A list counts from 0 and has Count, Add, Insert, IndexOf, Contains, Remove, RemoveAt and Clear. A component is
 -- added with object:AddComponent(native.X). "Template fields" are those that .prefab and .scene files set.
 -- A member of an enumeration is no integer: where one is given, compare it with native.Key.Space.value.
+-- A vector or a colour that a member gives is a copy: change it, and set the member to it.
 -- Most integer members have 32 bits, and keep the low ones of larger numbers.
 
 native = {}

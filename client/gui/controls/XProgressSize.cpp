@@ -53,6 +53,9 @@ REGISTER(XProgressSize, Component)
     c.Field<&XProgressSize::isLocalPosition>("isLocalPosition");
     c.Field<&XProgressSize::m_value>("m_value", Marks::Content);
     c.Field<&XProgressSize::m_maxValue>("m_maxValue", Marks::Content);
+    // The original has moved its marker.
+    c.Field<&XProgressSize::effectPos>("effectPos", Marks::Content);
+    c.Field<&XProgressSize::m_knowsEffectPos>("knowsEffectPos", Marks::Content);
     c.Callback<&XProgressSize::onProgress>("onProgress");
     c.Callback<&XProgressSize::onProgressEnd>("onProgressEnd");
     c.Callback<&XProgressSize::onProgressDone>("onProgressDone");
@@ -98,8 +101,6 @@ void XProgressSize::InitUI()
         background.setSizeDelta({0, 0});
         background.setPivot(c_upperLeft);
     }
-    if (eff_img)
-        effectPos = eff_img->transform()->localPosition();
 }
 
 bool XProgressSize::Measure()
@@ -220,6 +221,8 @@ void XProgressSize::PlaceMarker(float share)
 {
     if (!eff_img)
         return;
+    if (!std::exchange(m_knowsEffectPos, true))
+        effectPos = eff_img->transform()->localPosition();
     Vector2 place = effectPos;
     if (driction != Direction::REDAIL360)
     {

@@ -7,8 +7,8 @@
 namespace XGUI
 {
 
-/// Image of all views. Loads its sprite by asset name or web address, or takes it from a list. Transparent while it
-/// has none.
+/// Image of all views. Loads its sprite by asset name or web address, or takes it from a list. While it has none, its
+/// start hides an opaque colour: an `Image` is a plain box.
 class XImage : public Image
 {
     REGISTERED(XImage)
@@ -34,6 +34,7 @@ public:
     virtual bool visible() const { return m_Visible; }
     virtual void setVisible(bool visible);
 
+    void setSprite(Ref<Sprite> sprite) override;
     void setColor(Color color) override;
     /// Takes effect when the image is visible.
     void setRaycastTarget(bool target) override;

@@ -321,9 +321,14 @@ Ref<VirtualList::ListItemRenderer> VirtualList::MakeVisible(int index, Vector2 o
         m_RecyclePool.erase(m_RecyclePool.begin());
     if (!m_RecyclePool.empty())
         return Reuse(index, offset);
-    if (std::ranges::find(m_WaitCreateList, index) == m_WaitCreateList.end())
+    if (!isQueued(index))
         m_WaitCreateList.push_back(index);
     return nullptr;
+}
+
+bool VirtualList::isQueued(int index) const
+{
+    return std::ranges::find(m_WaitCreateList, index) != m_WaitCreateList.end();
 }
 
 Ref<VirtualList::ListItemRenderer> VirtualList::Reuse(int index, Vector2 offset)

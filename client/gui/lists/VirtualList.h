@@ -82,6 +82,8 @@ public:
     RectTransform* viewRect() const { return m_Viewport; }
     /// Null for an item without an object.
     virtual ListItemRenderer* GetItemRenderer(int index) const;
+    /// Whether the next frames may bring an object for the item.
+    bool awaitsItem(int index) const { return m_Recalculate || isQueued(index); }
 
     /// Updates all items in the next frame.
     void ForceRefresh() { m_Recalculate = true; }
@@ -92,7 +94,7 @@ public:
 
     /// Content position that shows the item in the upper left corner. 0 for an index out of range.
     Vector2 GetItemPositionByIndex(int index) const;
-    /// Scrolls to an item, within about `smoothTime` seconds. Waits until the template is loaded and the items are
+    /// Scrolls to an item: half the way in `smoothTime` seconds. Waits until the template is loaded and the items are
     /// laid out.
     void ScrollToIndex(int index, float smoothTime, bool center, float offsetX, float offsetY);
     /// Scrolls just far enough to show the item.
@@ -185,6 +187,8 @@ private:
     void ScrollNow(const ScrollRequest& request);
     /// Whether the position of the item is known.
     bool isPlaced(int index) const;
+    /// Whether its object is still to be created.
+    bool isQueued(int index) const;
     int lineAxis() const; ///< axis along which rows follow one another
     int perLine() const;
     Vector2 viewSize() const;

@@ -55,7 +55,7 @@ public:
     void ForceRefresh();
     /// Updates the visible rows in the next frame.
     void CalcRect() { m_Recalculate = true; }
-    /// Scrolls to a row, within about `smoothTime` seconds.
+    /// Scrolls to a row: half the way in `smoothTime` seconds.
     void ScrollToIndex(int index, float smoothTime, float offsetX, float offsetY);
 
     /// Raised with each new object, before its first update.

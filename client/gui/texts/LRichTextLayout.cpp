@@ -101,7 +101,9 @@ void LRichText::reloadData()
     const std::vector<AnyRichElement> elements = std::exchange(_richElements, {});
     std::vector<LRenderElement> pieces = MakePieces(elements);
     const std::vector<std::size_t> starts = BreakIntoLines(pieces, maxLineWidth);
-    for (std::size_t line = 0; line + 1 < starts.size(); ++line)
+    // Each line has a child with a copy of its element's data: what nobody can read would take gigabytes.
+    constexpr std::size_t c_mostLines = 4096;
+    for (std::size_t line = 0; line + 1 < std::min(starts.size(), c_mostLines); ++line)
         if (starts[line] < starts[line + 1])
             PlaceLine(std::span(pieces).subspan(starts[line], starts[line + 1] - starts[line]));
     rectTransform()->setSize({m_realLineWidth, m_realLineHeight});

@@ -35,7 +35,7 @@ public:
     bool checkScrollValid = true; ///< whether smooth scrolling stays within the content
     float PostionOffes = 0;       ///< distance of the last movement by a drag or momentum
 
-    /// Scrolls smoothly to a position of the content, within about `smoothTime` seconds of real time. Drags cancel it.
+    /// Scrolls smoothly to a position of the content: half the way in `smoothTime` seconds of real time. Drags cancel it.
     void ScrollToPosition(Vector2 position, float smoothTime);
     void ScrollToNextPage() { ScrollByPages(1); }
     void ScrollToPrevPage() { ScrollByPages(-1); }

@@ -10,6 +10,7 @@
 #include "engine/media/AudioListener.h"
 #include "engine/objects/AtStart.h"
 #include "engine/objects/Register.h"
+#include "engine/objects/ScriptLine.h"
 #include "engine/tweening/Tweens.h"
 
 using AssetManagement::AssetInternalLoader;
@@ -130,15 +131,24 @@ MixerGroup* AudioManager::GetMixerGroup(const std::string& mixerGroupName)
     return at == groups.end() ? nullptr : at->second.get();
 }
 
+/// One of the groups that scripts make before anything is heard there.
+static XAudioGroup* GroupForSounds(const std::string& name)
+{
+    XAudioGroup* group = AudioManager::GetGroup(name);
+    if (!group)
+        ScriptLine::Warn("Nothing is heard without the sound group \"" + name + '"');
+    return group;
+}
+
 void AudioManager::PlayGUIAudio(const std::string& assetName, float volume)
 {
-    if (XAudioGroup* group = GetGroup("Effect_GUIOther"))
+    if (XAudioGroup* group = GroupForSounds("Effect_GUIOther"))
         group->PlayAudio(assetName, volume, 0);
 }
 
 void AudioManager::PlayTaskTalkAudio(const std::string& assetName)
 {
-    if (XAudioGroup* group = GetGroup("Effect_Track"))
+    if (XAudioGroup* group = GroupForSounds("Effect_Track"))
         group->PlayAudio(assetName, 1, 0);
 }
 
@@ -156,8 +166,8 @@ void AudioManager::SetVolume(const std::string& name, float volume, bool isSave)
 
 void AudioManager::SetParameter(const std::string& name, float volume)
 {
-    if (AudioMixer* mixer = m_AudioMixer)
-        mixer->SetParameter(name, volume);
+    if (AudioMixer* mixer = m_AudioMixer; mixer && !mixer->SetParameter(name, volume))
+        ScriptLine::Warn("The sound mixer has no volume \"" + name + '"');
 }
 
 float AudioManager::GetVolume(const std::string& name)

@@ -208,13 +208,9 @@ struct GlDevice::Programs : GpuResource
     /// The known variant that comes nearest; none when one lacks more than a thing can do without for a moment.
     GlProgram* FallbackFor(int wanted) const
     {
-        for (int some = wanted & ShaderFeature::c_later; some > 0;)
-        {
-            some = (some - 1) & wanted & ShaderFeature::c_later;
-            if (const auto& variant = variants[(wanted & ~ShaderFeature::c_later) | some];
-                variant && *variant)
+        for (int simpler : SimplerFeatures(wanted))
+            if (const auto& variant = variants[simpler]; variant && *variant)
                 return *variant;
-        }
         return nullptr;
     }
 };

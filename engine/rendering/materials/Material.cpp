@@ -18,7 +18,10 @@ REGISTER(Material, Asset)
     c.Property<&Material::color, &Material::setColor>("color");
     c.Property<&Material::mainTexture, &Material::setMainTexture>("mainTexture");
     c.Property<&Material::renderQueue, &Material::setRenderQueue>("renderQueue");
-    c.Operation<&Material::HasProperty>("HasProperty");
+    // A name that no shader has is no fault here.
+    c.Operation<[](const Material& self, std::string_view name) { return self.HasProperty(name); }>(
+        "HasProperty");
+    c.Operation<[](const Material& self, int id) { return self.HasProperty(id); }>("HasProperty");
     c.Operation<&Material::EnableKeyword>("EnableKeyword");
     c.Operation<&Material::DisableKeyword>("DisableKeyword");
     c.Operation<&Material::IsKeywordEnabled>("IsKeywordEnabled");

@@ -1,5 +1,8 @@
 #include "engine/rendering/materials/PropertyId.h"
 
+#include "engine/objects/ScriptLine.h"
+#include "engine/rendering/materials/ShaderTable.h"
+
 #include <deque>
 
 #include <lua.hpp>
@@ -50,6 +53,10 @@ const ScriptOps TypeInfo<PropertyId>::ops{
         }
         std::size_t size = 0;
         const char* text = lua_tolstring(L, index, &size);
-        id = std::string_view(text, size);
+        const std::string_view name(text, size);
+        const bool isNew = !TheNames().ids.contains(name);
+        id = name;
+        if (isNew && !IsShaderName(name))
+            ScriptLine::Warn("No shader has a property \"" + id.name() + '"');
     },
     [](lua_State* L, int index) { return lua_type(L, index) == LUA_TSTRING || lua_isinteger(L, index); }};

@@ -31,7 +31,10 @@ REGISTER(Shader, Asset)
     c.Field<&Shader::tags>("tags");
     c.Field<&Shader::isSupported>("isSupported");
     c.Field<&Shader::maximumDetail>("maximumDetail");
-    c.Operation<&Shader::HasProperty>("HasProperty");
+    // A name that no shader has is no fault here.
+    c.Operation<[](const Shader& self, std::string_view name) { return self.HasProperty(name); }>(
+        "HasProperty");
+    c.Operation<[](const Shader& self, int id) { return self.HasProperty(id); }>("HasProperty");
     c.Operation<&Shader::Find>("Find");
     c.Operation<&Shader::PropertyToID>("PropertyToID");
 }
@@ -110,10 +113,11 @@ void Shader::OnAfterRead()
     m_defaults.Clear();
     for (const ShaderProperty& property : properties)
     {
+        const PropertyId id(property.name);
         if (property.kind == ShaderPropertyKind::Float || property.kind == ShaderPropertyKind::Int)
-            m_defaults.SetFloat(property.name, property.value.x);
+            m_defaults.SetFloat(id, property.value.x);
         else if (property.kind != ShaderPropertyKind::Texture)
-            m_defaults.SetVector(property.name, property.value);
+            m_defaults.SetVector(id, property.value);
     }
     if (std::find(Known().begin(), Known().end(), this) == Known().end())
         Known().push_back(this);

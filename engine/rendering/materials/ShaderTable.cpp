@@ -81,7 +81,8 @@ std::vector<ShaderEntry> SceneShaders()
             {std::string("X_Shader/B_Scene/") + name, program, c_transparent, 1,
              c_picture + c_blended +
                  Properties{Tint("_TintColor"), Vector("_DitherFadeAnimaParams"), Picture("_ReflectionTex"),
-                            Picture("_RefractionTex"), Float("_FogOn", 1)}});
+                            Picture("_RefractionTex"), Float("_ReflectionShare", 1),
+                            Float("_RefractionShare", 1), Float("_FogOn", 1)}});
     return entries;
 }
 
@@ -340,6 +341,16 @@ const std::vector<ShaderEntry>& ShaderEntries()
 {
     static const std::vector<ShaderEntry> s_entries = MakeEntries();
     return s_entries;
+}
+
+bool IsShaderName(std::string_view name)
+{
+    return std::ranges::any_of(ShaderEntries(),
+                               [&](const ShaderEntry& entry)
+                               {
+                                   return std::ranges::count(entry.properties, name, &ShaderProperty::name) ||
+                                          std::ranges::count(entry.keywords, name);
+                               });
 }
 
 const ShaderEntry* FindShaderEntry(std::string_view name)

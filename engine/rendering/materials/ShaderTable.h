@@ -17,3 +17,5 @@ struct ShaderEntry
 
 const std::vector<ShaderEntry>& ShaderEntries();
 const ShaderEntry* FindShaderEntry(std::string_view name);
+/// Whether one of them has a property or a keyword of that name.
+bool IsShaderName(std::string_view name);

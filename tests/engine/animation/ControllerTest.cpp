@@ -397,7 +397,7 @@ TEST_F(ControllerTest, ScriptsDriveItByHashOrName)
         EXPECT_EQ(Lua(std::string("return ") + call), expected) << call;
 }
 
-TEST_F(ControllerTest, ANameThatNoControllerHasIsToldOnceWithTheLine)
+TEST_F(ControllerTest, ANameThatNobodyHasIsToldOnceWithTheLine)
 {
     const Ref<StateMachine> other = New<StateMachine>();
     other->layers = {{.name = "Base", .states = {{.name = "wave"}}}};
@@ -406,12 +406,17 @@ TEST_F(ControllerTest, ANameThatNoControllerHasIsToldOnceWithTheLine)
     LuaState::Set("controller", Ref<AnimationController>(m_controller));
     m_controller->Play("jmup"); // the program may ask
     Lua("for i = 1, 2 do\ncontroller:Play('jmup')\ncontroller:SetTrigger(native.NameHash.Of('jupm')) end\n"
-        "controller:Play('wave') controller:SetInteger('move', 1)");
+        "controller:Play('wave') controller:SetInteger('move', 1)\n"
+        "local player, block = native.SceneObject('p'):AddComponent('ClipPlayer'), native.PropertyBlock()\n"
+        "for i = 1, 2 do\nplayer:Play('wlak')\nblock:SetFloat('_Exposrue', 1)\nblock:SetFloat('_Exposure', "
+        "1) end");
     std::string told;
     for (const std::string& line : log())
         told += line + "\n";
     EXPECT_EQ(told, "test:2: No animation controller has a state \"jmup\"\n"
-                    "test:3: No animation controller has a parameter \"jupm\"\n");
+                    "test:3: No animation controller has a parameter \"jupm\"\n"
+                    "test:7: No clip player has a clip \"wlak\"\n"
+                    "test:8: No shader has a property \"_Exposrue\"\n");
 }
 
 TEST_F(ControllerTest, EachUpdateModeHasItsClock)
@@ -526,6 +531,9 @@ TEST_F(ControllerTest, TheBrainTakesTheHighestCameraRaisedLast)
     near->fieldOfView = 30;
     Step();
     EXPECT_EQ(brain->activeCamera(), far);
+    near->setPriority(near->priority());
+    Step();
+    EXPECT_EQ(brain->activeCamera(), near) << "the one set last among equals";
     far->setPriority(0);
     Step();
     EXPECT_EQ(eye->transform()->position(), Vector3(3, 0.5f, -2));

@@ -120,7 +120,8 @@ TEST_F(WebSocketClientTest, FailuresAreAnErrorAndAClose)
         const WebSocketServer gone;
         closed = gone.address();
     }
-    for (const std::string& address : {closed, std::string("http://127.0.0.1:1/"), std::string("nonsense")})
+    for (const std::string& address : {closed, std::string("http://127.0.0.1:1/"), std::string("nonsense"),
+                                       closed + "/" + std::string(100000, 'x')})
     {
         WebSocketClient lonely(address);
         lonely.onError = client.onError;

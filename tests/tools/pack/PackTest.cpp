@@ -25,12 +25,14 @@ class Beacon : public Component
 
 public:
     Ref<SceneObject> twin;
+    std::vector<std::string> sparks;
 };
 } // namespace
 
 REGISTER(Beacon, Component)
 {
     c.Field<&Beacon::twin>("twin");
+    c.Field<&Beacon::sparks>("sparks");
 }
 
 namespace
@@ -235,6 +237,10 @@ TEST_F(PackTest, AFaultIsToldAndNothingIsWritten)
     const std::tuple<const char*, std::string, const char*> cases[] = {
         {"ui/b.prefab", Referring("none.png"),
          "01/gui/view.asset/b.prefab: b Beacon.twin: there is no SceneObject \"none.png\""},
+        {"ui/b.prefab",
+         R"({"components": [{"type": "Beacon", "fields": {"sparks": [
+             "Lamp.prefab", "loading.mp4", "sky/new.png", "_low.png", "icon{0}.png", "Mr. Png", "Lmap.prefab"]}}]})",
+         "01/gui/view.asset/b.prefab: b Beacon.sparks[6]: there is no asset \"Lmap.prefab\""},
         {"ui/A.PREFAB", "{}", "another file has this name"},
         {"ui/lamp.prefab", "{}", "has an asset of this name too"},
         {"lost.txt", "", "lost.txt: it is in no bundle"},

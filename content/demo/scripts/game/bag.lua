@@ -137,7 +137,6 @@ function bag.open()
         things.prepare(name) -- again: pictures that nothing shows are given up after a while
     end
     views.open("GUI_Bag_View.prefab", function(opened, found)
-        bag.close() -- a second tap may have opened another
         view, widgets, bag.widgets = opened, found, found
         local cells = {}
         found.list.onCreateRenderer:AddListener(function(item)

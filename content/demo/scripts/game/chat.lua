@@ -229,10 +229,14 @@ function chat.close()
     end
 end
 
---- `text` is put into the field, if there is any.
+--- `text` is added to what stands in the field, if there is any.
 function chat.open(text)
+    text = type(text) == "string" and text or ""
+    if view then
+        widgets.field.text = widgets.field.text .. text
+        return widgets.field:ActivateInputField()
+    end
     views.open("GUI_Chat_View.prefab", function(opened, found)
-        chat.close() -- a second tap may have opened another
         view, widgets, chat.widgets = opened, found, found
         for _, group in pairs(found.pictures.m_spriteAsset.ListSpriteGroup) do
             local corners = group.ListSpriteInfor[0].Uv
@@ -251,7 +255,7 @@ function chat.open(text)
         end
         XHotSpot.SetHotSpotActive("chat", false)
 
-        found.field.text = type(text) == "string" and text or ""
+        found.field.text = text
         found.field:ActivateInputField() -- from now on letters are for the line, and nobody walks by them
         found.send.onClick:AddListener(send)
         routines.start(function()

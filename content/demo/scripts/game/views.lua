@@ -11,6 +11,8 @@ local latest = {} -- views by their names
 local windows = {} -- views that the Escape key closes, and how; the latest last
 local isHeld = false
 
+views.STRAY = 15 -- of a thumb that taps, of 720 from the lower to the upper edge: more is a drag
+
 --- The latest view of that name; none when it is closed.
 function views.find(name)
     return not native.util.isNull(latest[name]) and latest[name] or nil
@@ -32,13 +34,15 @@ end
 
 --- Loads a view by its name. `done` gets it, and its widgets by the names that its template gives them. The Escape key
 --- calls `leave`, if there is one, while no later view has its own. So does a player who gives up on a view that does not
---- come.
+--- come. Such a view comes once, however often its button is tapped.
 function views.open(name, done, leave)
     layer = layer or native.XGUIManager.Instance:LuaInitLayer(0, "Screens", 0, 1)
     local loader = AssetUtility.LoadAsset(name, native.SceneObject)
     loader.onComplete = session.only(function()
         if loader.Error ~= "" then
             return fetch.ask(loader.Error, function() views.open(name, done, leave) end, leave)
+        elseif leave and views.find(name) then
+            return
         end
         local view, widgets = loader:Instantiate(layer.transform), {}
         latest[name] = view
@@ -91,6 +95,7 @@ end
 --- From now on Escape closes what is open; a question closes by itself. Only when nothing is, the platform gets the key
 --- and asks whether to quit.
 function views.start()
+    native.EventSystem.current.dragThreshold = views.STRAY
     local sdk, isQuestion = native.GameSdkProxy.instance, native.DefaultAlertGUI.IsOpen
     routines.start(function()
         local isAsked = false
