@@ -237,6 +237,12 @@ function chat.close()
     end
 end
 
+--- The player has logged out, and hears no message to its end.
+function chat.stop()
+    chat.close()
+    voice:StopVoice()
+end
+
 --- Closes what was opened last: the card of a thing, the pictures or the chat.
 local function leave()
     for _, part in ipairs(view and { widgets.card, widgets.picker.sceneObject } or {}) do
