@@ -40,6 +40,7 @@ local isRising, wantsDown
 local afterJump -- what was asked for in mid-air
 local runsOn = false -- after the jump
 local again = 0 -- until when a landing begins the next jump
+local landing = 0 -- until when a flight that ends is on its way down
 local struck = 0 -- until when a blow is told of
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
@@ -152,6 +153,7 @@ local function change(name)
             sound.near("splash.wav")
         end
         way = name
+        wantsDown = wantsDown and not travel.isOnGround() -- the button goes, and nobody tells that it is let go
         travel.show(player, name)
         print_info(("The player goes on by: %s, at %.2f, %.2f, %.2f"):format(name, player:GetPosition()))
         travel.onChange(name)
@@ -270,7 +272,7 @@ function travel.start(entity)
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks
     GMEntity.upFloorDis, GMEntity.upWaterDis = 1, 1 -- so low a flight ends
     function GMEntity.onMinFlyHeightEvent(_, isDown)
-        if isDown then
+        if isDown and native.Clock.time > landing then -- told in each frame that the button is held
             travel.fly()
         end
     end
@@ -323,8 +325,10 @@ function travel.fly()
         local _, floor = Utility.GetFloorHeight(x, y, z)
         local _, water = Utility.GetWaterSurfaceHeight(x, y, z)
         local ground = water < y and math.max(floor, water) or floor
+        local seconds = (y - ground) / 8
+        landing = native.Clock.time + seconds
         player.flyGoDown = true
-        player:Motion_TweenPosition(x, ground, z, (y - ground) / 8, false, native.Ease.InQuad.value, 0)
+        player:Motion_TweenPosition(x, ground, z, seconds, false, native.Ease.InQuad.value, 0)
     end
 end
 
