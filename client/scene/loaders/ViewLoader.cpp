@@ -61,7 +61,7 @@ Ref<Routine> ViewLoader::ShowLoadView()
 {
     if (!rawLoadGameObject)
         co_await rawLoadGameObject.Load(loadprefab);
-    if (loader && !loader->IsDone()) // else it came first
+    if (loader && !loader->IsDone()) // otherwise the real view was faster
         InitLoadView();
 }
 
@@ -76,7 +76,7 @@ void ViewLoader::InitLoadView()
     const auto create = LuaState::Get<LuaValue>("G_FUNC_CREATE_VIEW");
     if (!create)
         return XLogger::ERROR("ViewLoader::InitLoadView G_FUNC_CREATE_VIEW is null");
-    // Without its scripts the view still shows, and goes when it is time.
+    // Without its scripts, the view is still shown and removed in time.
     Log::Guard(
         [&]
         {

@@ -83,7 +83,7 @@ void X3DMapBackGround::LeaveScene()
         Destroy(target);
     m_Dragging = false;
     if (touchClick)
-        touchClick->setEnabled(true); // the drag may never end
+        touchClick->setEnabled(true); // the drag's end may never be reported
 }
 
 void X3DMapBackGround::SetCameraPosition(float x, float y, float z, bool isTween, float during)
@@ -188,7 +188,7 @@ void X3DMapBackGround::OnDrag(Ref<PointerEvent> event)
     if (!event || !m_Dragging || !pivot())
         return;
     if (touchClick)
-        touchClick->setEnabled(false); // the release is no click
+        touchClick->setEnabled(false); // the release is not a click
     const Vector3 place = destination();
     const Vector2 way = WayOf(*event);
     MovePivot(alongX().Pushed(place.x, way.x), oriPosition.y, alongZ().Pushed(place.z, way.y));
