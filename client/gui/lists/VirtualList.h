@@ -230,7 +230,7 @@ private:
     std::vector<int> m_WaitFrameUpdateIndexList;
     std::int64_t m_updateFrame = -1; ///< in which those were last updated
     int m_updated = 0;               ///< number of them in that frame
-    std::vector<int> m_Temp; ///< reused by each pass to avoid allocations
+    std::vector<int> m_Temp;         ///< reused by each pass to avoid allocations
 
     Ref<ListEvent> m_OnCreateRenderer = New<ListEvent>();
     Ref<ListEvent> m_OnUpdateRenderer = New<ListEvent>();
