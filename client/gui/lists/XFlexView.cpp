@@ -86,7 +86,7 @@ void XFlexView::Scrolled(Vector2)
     m_Recalculate = true;
     if (isActiveAndEnabled() && scrollRect->content &&
         scrollRect->content->anchoredPosition() != curScrollPos)
-        Update(); // the rows come with this frame
+        ShowRows(); // the rows come with this frame
 }
 
 void XFlexView::Init()
@@ -144,6 +144,11 @@ void XFlexView::ForceRefresh()
 }
 
 void XFlexView::Update()
+{
+    ShowRows();
+}
+
+void XFlexView::ShowRows()
 {
     if (!m_Template || !scrollRect || !scrollRect->content || !std::exchange(m_Recalculate, false))
         return;

@@ -122,6 +122,12 @@ TEST_F(ListViewTest, ItemsAreFilledInTheFrameThatShowsThem)
     list.content()->setAnchoredPosition({0, 1100});
     EXPECT_EQ(HeardInStep(), "leave0 leave1 leave2 show10 show11 show12 complete ");
     EXPECT_EQ(HeardInStep(), "");
+
+    // Nor does its beginning show first, where a script opens it further down.
+    list.setDataCount(60);
+    list.ScrollToIndex(20, 0, false, 0, 0);
+    Step();
+    EXPECT_NEAR(list.content()->anchoredPosition().y, 2200, 0.1f);
 }
 
 TEST_F(ListViewTest, AnItemThatIsGoneIsNotMadeAnyMore)
