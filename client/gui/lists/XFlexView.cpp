@@ -81,8 +81,12 @@ void XFlexView::FollowScrollRect()
 
 void XFlexView::Scrolled(Vector2)
 {
-    if (totalCount > 0)
-        m_Recalculate = true;
+    if (totalCount <= 0)
+        return;
+    m_Recalculate = true;
+    if (isActiveAndEnabled() && scrollRect->content &&
+        scrollRect->content->anchoredPosition() != curScrollPos)
+        Update(); // the rows come with this frame
 }
 
 void XFlexView::Init()

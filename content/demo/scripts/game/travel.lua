@@ -315,7 +315,7 @@ function travel.fly()
         isRising = true
         change("fly")
         session.run(function()
-            routines.await(function() return mounts[player.entityId] == WAYS.fly.mount end, 1)
+            routines.await(function() return mounts[player.entityId] == WAYS.fly.mount end, 3)
             x, y, z = player:GetPosition()
             player:Motion_TweenPosition(x, y + RISE, z, 0.8, false, native.Ease.OutQuad.value, 0)
         end)
