@@ -41,6 +41,12 @@ void ViewLoader::ReStart()
     StartRoutine(Watch());
 }
 
+void ViewLoader::OnEnable()
+{
+    if (loader) // the load may have ended while the object was inactive
+        ReStart();
+}
+
 Ref<Routine> ViewLoader::Watch()
 {
     bool isRequested = false;

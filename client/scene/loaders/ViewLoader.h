@@ -23,6 +23,7 @@ public:
     void ReStart();
 
 protected:
+    void OnEnable() override;
     void OnDestroy() override;
 
 private:

@@ -224,7 +224,7 @@ void X3DMapBackGround::Glide(float seconds)
     if (m_Dragging)
     {
         const float way = place.x - m_prePosition.x;
-        velocity.x = Lerp(velocity.x, way / seconds, Clamp01(10 * seconds));
+        velocity.x = Lerp(velocity.x, way / seconds, 10 * seconds);
         m_draggingX = std::abs(way) / seconds / 30;
     }
     else if (velocity.x != 0)

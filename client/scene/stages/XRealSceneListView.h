@@ -64,16 +64,10 @@ public:
     ListEventLua* onUpdateRendererLua() const { return m_OnUpdateRendererLua; } ///< created or updated
     ListEventLua* onRecycleRendererLua() const { return m_OnRecycleRendererLua; }
     ListEventLua* onPointDownRendererLua() const { return m_onPointDownRendererLua; }
-    ListEventLua* onPointUpRendererLua() const
-    {
-        return m_onPointUpRendererLua;
-    } ///< released, or dragged away
+    ListEventLua* onPointUpRendererLua() const { return m_onPointUpRendererLua; } ///< also after a drag
     ListEventLua* onClickRendererLua() const { return m_onClickRendererLua; }
     // Called with the item's index whenever the camera moves
-    ListEventLua* onAddRendererHUDLua() const
-    {
-        return m_onAddRendererHUDLua;
-    } ///< near enough for a head display
+    ListEventLua* onAddRendererHUDLua() const { return m_onAddRendererHUDLua; } ///< near enough for a head
     ListEventLua* onRemoveRendererHUDLua() const { return m_onRemoveRendererHUDLua; }
     static void Tell(ListEventLua* event, int list, int item);
 

@@ -8,7 +8,7 @@
 inline bool Approach(float& value, float target, float speed)
 {
     constexpr float c_near = 1e-3f;
-    const float next = Lerp(value, target, Clamp01(static_cast<float>(Clock::deltaTime()) * speed));
+    const float next = Lerp(value, target, static_cast<float>(Clock::deltaTime()) * speed);
     const bool isStuck = next == value && speed > 0 && Clock::deltaTime() > 0;
     value = isStuck || std::abs(target - next) < c_near ? target : next;
     return value == target;

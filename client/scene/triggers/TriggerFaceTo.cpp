@@ -21,7 +21,7 @@ void TriggerFaceTo::Execute(TriggerMode mode, Collider* other)
 {
     Trigger::Execute(mode, other);
     m_Target = mode == TriggerMode::Enter && other ? other->transform() : nullptr;
-    if (!m_Target) // the present rotation leads back
+    if (!m_Target) // the running routine turns back
         return;
     StopAllRoutines();
     StartRoutine(Turn());
@@ -38,7 +38,7 @@ Ref<Routine> TriggerFaceTo::Turn()
             way = Normalized(m_Target->position() - transform()->position());
             way.y = 0;
         }
-        if (way != c_zero) // the object stands in the centre
+        if (way != c_zero) // zero when the object stands in the centre
         {
             const Quaternion wanted = LookRotation(way);
             transform()->setLocalRotation(
