@@ -111,12 +111,6 @@ function sky.next()
     end)
 end
 
---- The lake's surface goes on below the shore.
-local function isAshore(place, surface)
-    local hasFloor, floor = Utility.GetFloorHeight(place.x, place.y, place.z)
-    return hasFloor and floor > surface
-end
-
 --- All is blue as long as the camera is below the lake's surface.
 local function dip()
     local height = 0 -- of the camera in the last frame
@@ -125,8 +119,9 @@ local function dip()
         if eye and not isAway and not isEvening then
             local at = eye.transform.position
             local isOverWater, surface = Utility.GetWaterSurfaceHeight(at.x, at.y, at.z)
-            local isBelow = isOverWater and at.y * 2 - height < surface -- where it will be in the next frame
-                and not isAshore(at, surface)
+            -- Where it will be in the next frame, unless it swoops down and stays above.
+            local ahead = math.max(math.min(at.y - height, 0.5), -0.5)
+            local isBelow = isOverWater and at.y + ahead < surface
             height = at.y
             if isBelow ~= isUnderWater then
                 isUnderWater = isBelow
