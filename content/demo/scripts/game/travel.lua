@@ -40,6 +40,8 @@ local isRising, wantsDown
 local afterJump -- what was asked for in mid-air
 local runsOn = false -- after the jump
 local again = 0 -- until when a landing begins the next jump
+local landing = 0 -- until when a flight that ends is on its way down
+local glides = 0 -- ways up and down that have begun
 local struck = 0 -- until when a blow is told of
 local walked, lastX, lastZ = 0, 0, 0 -- since the last step, and where the player was then
 local isTold = false -- why it goes no further
@@ -152,6 +154,7 @@ local function change(name)
             sound.near("splash.wav")
         end
         way = name
+        wantsDown = wantsDown and not travel.isOnGround() -- the button goes, and nobody tells that it is let go
         travel.show(player, name)
         print_info(("The player goes on by: %s, at %.2f, %.2f, %.2f"):format(name, player:GetPosition()))
         travel.onChange(name)
@@ -270,7 +273,7 @@ function travel.start(entity)
     player.move_AxisY_Vector3 = native.Vector3(1, 0, 1) -- ahead is level, wherever the camera looks
     GMEntity.upFloorDis, GMEntity.upWaterDis = 1, 1 -- so low a flight ends
     function GMEntity.onMinFlyHeightEvent(_, isDown)
-        if isDown then
+        if isDown and native.Clock.time > landing then -- told in each frame that the button is held
             travel.fly()
         end
     end
@@ -304,27 +307,59 @@ function travel.stand()
     return way == "walk" and not player.jumping
 end
 
+--- The ground or the water below that place.
+local function below(x, y, z)
+    y = y + 0.01 -- also for who is on it already
+    local _, floor = Utility.GetFloorHeight(x, y, z)
+    local _, water = Utility.GetWaterSurfaceHeight(x, y, z)
+    return water < y and math.max(floor, water) or floor
+end
+
+--- Moves the player up or down in so many seconds, while the stick goes on steering. `heightAt` gets the share of the
+--- time and the place. False when something else has begun meanwhile.
+local function glide(seconds, heightAt)
+    local began, share = native.Clock.time, 0
+    glides = glides + 1
+    local mine = glides
+    while share < 1 and way == "fly" do
+        coroutine.yield()
+        if mine ~= glides or player.jumping then
+            return false
+        end
+        share = math.min((native.Clock.time - began) / math.max(seconds, 0.01), 1)
+        local x, y, z = player:GetPosition()
+        player:SetPosition(x, heightAt(share, x, y, z), z)
+    end
+    return true
+end
+
+local function land()
+    local x, from, z = player:GetPosition()
+    local seconds = (from - below(x, from, z)) / 8
+    landing = native.Clock.time + seconds
+    player.flyGoDown = true
+    session.run(function()
+        if glide(seconds, function(share, x, y, z) return from + (below(x, y, z) - from) * share ^ 2 end) then
+            x, from, z = player:GetPosition()
+            player:SetPosition(x, below(x, from, z), z) -- the client ends a flight a little above it
+        end
+    end)
+end
+
 --- Takes off on the cloud, or lands.
 function travel.fly()
-    local x, y, z = player:GetPosition()
     if player.jumping then
         afterJump = travel.fly
-        return
-    end
-    if way ~= "fly" then
+    elseif way ~= "fly" then
         isRising = true
         change("fly")
         session.run(function()
             routines.await(function() return mounts[player.entityId] == WAYS.fly.mount end, 3)
-            x, y, z = player:GetPosition()
-            player:Motion_TweenPosition(x, y + RISE, z, 0.8, false, native.Ease.OutQuad.value, 0)
+            local _, from = player:GetPosition()
+            glide(0.8, function(share) return from + RISE * share * (2 - share) end)
         end)
     elseif not isRising then
-        local _, floor = Utility.GetFloorHeight(x, y, z)
-        local _, water = Utility.GetWaterSurfaceHeight(x, y, z)
-        local ground = water < y and math.max(floor, water) or floor
-        player.flyGoDown = true
-        player:Motion_TweenPosition(x, ground, z, (y - ground) / 8, false, native.Ease.InQuad.value, 0)
+        land()
     end
 end
 
