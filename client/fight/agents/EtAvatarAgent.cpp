@@ -551,7 +551,7 @@ void EtAvatarAnimAgent::Step(EtFllowPart& part, const Transform& entity, float d
     if (stateName == "Run")
     {
         // The part falls behind and waits at a random angle.
-        part.centerPos = Lerp(from, entity.position(), Clamp01(deltaTime * 5));
+        part.centerPos = Lerp(from, entity.position(), deltaTime * 5);
         if (part.stopAngle == 0)
             part.stopAngle = Random::Range(1, 360);
         part.dirNum = part.stopAngle > 180 ? -1.0f : 1.0f;
@@ -560,7 +560,7 @@ void EtAvatarAnimAgent::Step(EtFllowPart& part, const Transform& entity, float d
     else
     {
         const bool isJump = stateName == "Jump" || stateName == "Jump2";
-        Vector3 next = isJump ? centre : Lerp(from, entity.position(), Clamp01(deltaTime));
+        Vector3 next = isJump ? centre : Lerp(from, entity.position(), deltaTime);
         next.y = centre.y;
         part.centerPos = next;
         if (std::exchange(part.stopAngle, 0) != 0)

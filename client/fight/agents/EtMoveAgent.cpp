@@ -182,7 +182,7 @@ void EtMoveAgent::Update(float deltaTime, float)
         Turn(deltaTime);
     if (m_isMoveing)
     {
-        m_moveSpeed = Lerp(m_moveSpeed, targetmSpeed, Clamp01(0.5f * deltaTime));
+        m_moveSpeed = Lerp(m_moveSpeed, targetmSpeed, 0.5f * deltaTime);
         if (m_moveSpeed <= 0)
             Stop(true);
         if (m_object && m_isMoveing)
@@ -260,7 +260,7 @@ void EtMoveAgent::Turn(float deltaTime)
     const float left = std::abs(DeltaAngle(ToEuler(m_faceTarQua).y, transform()->eulerAngles().y));
     if (IsNone(m_faceTarget) || left < c_reached)
         return RotateFinish();
-    transform()->setRotation(Lerp(transform()->rotation(), m_faceTarQua, Clamp01(m_rotaSpeed * deltaTime)));
+    transform()->setRotation(Lerp(transform()->rotation(), m_faceTarQua, m_rotaSpeed * deltaTime));
 }
 
 void EtMoveAgent::RotateFinish()
@@ -289,7 +289,7 @@ void EtMoveAgent::StopSlowDown()
 void EtMoveAgent::Coast(float deltaTime)
 {
     constexpr float c_min = 0.001f;
-    m_slowDownspeed = Lerp(m_slowDownspeed, 0, Clamp01(m_slowDownFactor * deltaTime));
+    m_slowDownspeed = Lerp(m_slowDownspeed, 0, m_slowDownFactor * deltaTime);
     if (m_slowDownspeed <= c_min)
         return StopSlowDown();
     const Vector3 next = transform()->position() + transform()->forward() * (m_slowDownspeed * deltaTime);

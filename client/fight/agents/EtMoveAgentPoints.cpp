@@ -104,7 +104,7 @@ float EtMoveAgent::SpeedFor(float distance, float deltaTime)
         LerpSpeed = m_moveSpeed;
     const float least = std::min(wanted, LerpSpeed), most = std::max(wanted, LerpSpeed);
     if (most > 0)
-        LerpSpeed = Lerp(LerpSpeed, wanted, Clamp01(0.5f * (least / most) * deltaTime));
+        LerpSpeed = Lerp(LerpSpeed, wanted, 0.5f * (least / most) * deltaTime);
     return LerpSpeed;
 }
 

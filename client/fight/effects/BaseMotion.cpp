@@ -271,7 +271,7 @@ void BuryDecayMotion::Update(float deltaTime, float time)
     if (!mTransform || time >= marktime)
         return Stop();
     const bool isReached = glm::distance(mTransform->position(), targetPos) < c_reached;
-    MoveTo(isReached ? targetPos : Lerp(mTransform->position(), targetPos, Clamp01(deltaTime / 5)));
+    MoveTo(isReached ? targetPos : Lerp(mTransform->position(), targetPos, deltaTime / 5));
     if (isReached)
         Stop();
 }

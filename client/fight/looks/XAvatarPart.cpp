@@ -81,6 +81,8 @@ void XAvatarPart::Load(Piece& piece, const char* pool, std::function<void(SceneO
 
 void XAvatarPart::Drop(Piece& piece, const char* pool)
 {
+    if (piece.object)
+        SetActive(*piece.object, false);
     ObjectLoad::GiveBack(piece.object, isBuiltIn() ? nullptr : pool, piece.done);
     piece.object = nullptr;
     piece.done.clear();
@@ -100,6 +102,8 @@ void XAvatarPart::Want(Piece& piece, const std::string& name)
         Leave(piece);
     if (name.empty() || name == piece.done)
         return PutOnArrived();
+    if (m_XAvatar)
+        m_XAvatar->OnRequest();
     Load(piece, GopManager::Avatar,
          [this, &piece, name](SceneObject* object)
          {
@@ -161,6 +165,14 @@ void XAvatarPart::Arrive(Piece& piece, SceneObject* object, const std::string& n
         return ObjectLoad::GiveBack(came, isBuiltIn() ? nullptr : GopManager::Avatar, name);
     piece.done = name;
     PutOn(piece.object, *came);
+}
+
+void XAvatarPart::SetActive(SceneObject& object, bool active) const
+{
+    if (m_XAvatar)
+        m_XAvatar->entrance().SetActive(object, active);
+    else
+        object.SetActive(active);
 }
 
 void XAvatarPart::Join(SceneObject& object)

@@ -108,6 +108,7 @@ private:
 
     CharacterPart* attachTarget() const override { return GetAttachTargetPart(); }
     Transform* avatarRoot() const override { return m_XAvatar ? m_XAvatar->transform() : nullptr; }
+    void SetActive(SceneObject& object, bool active) const override;
     BoneMap FindBones(Transform& skeleton) const override;
     void Join(SceneObject& object) override;
     void Tell(bool isSkeleton) override;

@@ -4,6 +4,8 @@
 #include "engine/io/Text.h"
 #include "engine/objects/Register.h"
 
+#include <charconv>
+
 using namespace XGUI;
 
 REGISTER_ENUM(XProgressSize::ProgressType)
@@ -235,6 +237,15 @@ void XProgressSize::PlaceMarker(float share)
         eff_img->rectTransform()->setAnchoredPosition(place);
 }
 
+/// Formats write large floats with an exponent.
+static double InFull(float number)
+{
+    const std::string digits = XProgressSize::ConvertFloatValue(number);
+    double full = number;
+    std::from_chars(digits.data(), digits.data() + digits.size(), full);
+    return full;
+}
+
 void XProgressSize::RefreshText()
 {
     if (!label)
@@ -242,7 +253,7 @@ void XProgressSize::RefreshText()
     if (labeStyle == LabeStyle::Normal)
         label->setText(ToText(m_curVal / m_maxValue * 100, "0.0") + "%");
     else if (!labStr.empty())
-        label->setText(Format(labStr, m_curVal, m_maxValue));
+        label->setText(Format(labStr, InFull(m_curVal), InFull(m_maxValue)));
     else if (showMaxText && m_curVal == m_maxValue)
         label->setText("MAX");
     else if (FloorTween)

@@ -104,10 +104,11 @@ void XButtonScaleTween::OnPointerExit(PointerEvent&)
 
 void XButtonScaleTween::Release(const Action<>& callback)
 {
-    if (!isAwake() || !std::exchange(isdown, false))
+    if (!std::exchange(isdown, false))
         return;
-    ScaleAnim(false);
-    callback();
+    ScaleAnim(false); // even if the button was disabled while it was held
+    if (isAwake())
+        callback();
 }
 
 void XButtonScaleTween::ScaleAnim(bool isForward)

@@ -129,7 +129,13 @@ bool XScrollRect::isOutOfScroll() const
     return content && glm::any(glm::greaterThan(content->size(), rectTransform()->size()));
 }
 
-void XScrollRect::Update()
+void XScrollRect::LateUpdate()
+{
+    Move(); // after the lists, so that a move which they start shows at once
+    ScrollRect::LateUpdate();
+}
+
+void XScrollRect::Move()
 {
     if (!m_ScrollToing || !content)
         return;

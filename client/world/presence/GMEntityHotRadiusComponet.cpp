@@ -92,7 +92,7 @@ void GMEntityHotRadiusComponet::Update()
     }
 }
 
-// The entity's side.
+// Members of GMEntity
 
 void GMEntity::HotRadius_SetRadius(std::int32_t idx, float radius)
 {

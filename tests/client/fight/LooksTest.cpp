@@ -2,6 +2,7 @@
 #include "client/fight/looks/XAvatarPart.h"
 #include "engine/animation/AnimationClip.h"
 #include "engine/animation/AnimationController.h"
+#include "engine/io/LocalRead.h"
 #include "tests/client/fight/FightFixture.h"
 
 using Quality = ::XAvatar::BoneEffQuality;
@@ -107,6 +108,42 @@ TEST_F(FightLooksTest, TheLatestNameCounts)
     body->setSkeletonAsset("");
     EXPECT_FALSE(body->transformSkeleton());
     EXPECT_TRUE(sword->transformSkeleton()->IsChildOf(model->transform()));
+}
+
+TEST_F(FightLooksTest, AFighterAppearsWhole)
+{
+    // As scripts do it: what hangs on the body is asked for once that has come.
+    std::string weapon;
+    model->onSkeletonChange.Add(
+        [&](::XAvatarPart* part)
+        {
+            if (part->partType() == 1)
+                model->AddPart(3, weapon + ".prefab", "", 1, "Hand");
+        });
+    const auto seen = [&]
+    {
+        std::string types;
+        for (const int type : {1, 3})
+            if (const ::XAvatarPart* part = model->GetPart(type))
+                types += part->root() && part->root()->sceneObject()->activeInHierarchy()
+                             ? std::to_string(type)
+                             : "";
+        return types;
+    };
+    for (const bool isSlow : {false, true})
+    {
+        weapon = isSlow ? "bow" : "sword";
+        LocalRead::Hold("test/" + weapon);
+        model->AddPart(1, "rider_tpose.prefab", "", -1, "");
+        StepUntil([&] { return model->GetPart(3) != nullptr; });
+        model->GetPart(1)->PlayAnim("motion_1"); // unseen, it does as it is told
+        Steps(isSlow ? 12 : 5, 0.1);
+        EXPECT_EQ(seen(), isSlow ? "1" : "");
+        LocalRead::LetGo();
+        StepUntil([&] { return seen() == "13"; });
+        model->Clear();
+        Step();
+    }
 }
 
 TEST_F(FightLooksTest, AFighterChangesWithinOneFrame)

@@ -536,4 +536,10 @@ TEST_F(ControlsTest, DropdownsOpenAListAndTakeAChoice)
     EXPECT_THAT(heard, ElementsAre(1));
     dropdown.setValue(9);
     EXPECT_EQ(dropdown.value(), 2);
+
+    // At the lower edge of the screen it opens upwards.
+    dropdown.rectTransform()->setAnchoredPosition({0, -330});
+    Click({0, -330});
+    Click({0, -200}); // the second row
+    EXPECT_EQ(dropdown.value(), 1);
 }

@@ -3,6 +3,7 @@
 local M = native.RirUdero.GMEntityManager
 local session = require("game.session")
 local sight = require("game.sight")
+local travel = require("game.travel")
 
 local plates = {}
 
@@ -136,14 +137,21 @@ local function nearest()
     return near
 end
 
+--- Whoever lies in the water has the point above the head before the face.
+local function isAfloat(being)
+    local state = being.entity == M.localEntity and travel.place() or being.state
+    return state == "swim" or state == "dive"
+end
+
 --- Finds out how far each of them is to move up.
 local function spread(near)
     local found = seen(near)
     for i, plate in ipairs(found) do
         local being, at = plate.being, plate.being.label.localPosition
-        plate.x, plate.y = at.x, at.y - (being.lift or 0)
+        local least = isAfloat(being) and HEIGHT * plate.size or 0
+        plate.x, plate.y = at.x, at.y - (being.lift or 0) + least
         plate.lift = room(plate, found, i - 1)
-        being.room = plate.lift
+        being.room = plate.lift + least
         local covered = isCovered(at.x, at.y, plate.size)
         if covered ~= (being.isCovered or false) then
             being.isCovered = covered

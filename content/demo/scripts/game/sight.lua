@@ -17,7 +17,7 @@ local DEFAULT = 1 -- the layer of all that may make way, as a mask
 local isOn = true -- else something else plays
 local inWay = {} -- when each renderer was last seen to be in the way
 local shares = {} -- of the renderers that are not drawn whole
-local solid -- the layers of all that hides somebody, as a mask
+local solid, surface -- the layers of all that hides somebody, and of the lake's surface, as masks
 
 --- The renderer of what was hit, if it may make way.
 local function rendererOf(hit)
@@ -46,12 +46,12 @@ local function look()
         find(Physics.SphereCastAll(from, 0.3, way, before, DEFAULT))
     end
     find(Physics.SphereCastAll(from + Vector3(0, 4, 0), 0.3, Vector3(0, -4, 0), 4, DEFAULT)) -- hangs over the camera
-    local filled = {}
+    local filled, low = {}, player.transform.position.y + 1 -- the player looks over what is lower
     for i = 0, COLUMNS * ROWS - 1 do
         local ray = camera:ViewportPointToRay(Vector3((i % COLUMNS + 0.5) / COLUMNS, (i // COLUMNS + 0.5) / ROWS, 0))
         for _, hit in pairs(Physics.RaycastAll(ray.origin, ray.direction, before, DEFAULT)) do
             local renderer = rendererOf(hit)
-            if renderer then
+            if renderer and hit.point.y > low then
                 filled[renderer] = (filled[renderer] or 0) + 1
                 if filled[renderer] == FULL then
                     inWay[renderer] = now
@@ -89,13 +89,17 @@ local function fade(step)
     end
 end
 
---- Whether the camera sees that place, past what makes way.
+--- Whether the camera sees that place, past what makes way. From below the lake's surface, it sees nobody on land.
 function sight.reaches(place)
     local from = native.XCamera.mainCamera.transform.position
     local way = place - from
-    for _, hit in pairs(Physics.RaycastAll(from, way, way.magnitude, solid)) do
+    if way.magnitude > native.Environment.current.fogEnd * 0.9 then
+        return false
+    end
+    for _, hit in pairs(Physics.RaycastAll(from, way, way.magnitude, solid | surface)) do
         local renderer = rendererOf(hit)
-        if not (renderer and shares[renderer]) then
+        local isWater = 1 << hit.transform.sceneObject.layer == surface
+        if isWater and place.y - hit.point.y > 1 or not isWater and not (renderer and shares[renderer]) then
             return false
         end
     end
@@ -115,6 +119,7 @@ end
 function sight.start()
     isOn, inWay, shares = true, {}, {}
     solid = DEFAULT | 1 << native.SceneObject.Find("XScene/Floor").layer
+    surface = 1 << native.SceneObject.Find("XScene/Surface").layer
     session.run(function()
         local due = 0
         while true do

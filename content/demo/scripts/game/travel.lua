@@ -358,7 +358,7 @@ function travel.fly()
         isRising = true
         change("fly")
         session.run(function()
-            routines.await(function() return mounts[player.entityId] == WAYS.fly.mount end, 1)
+            routines.await(function() return mounts[player.entityId] == WAYS.fly.mount end, 3)
             local _, from = player:GetPosition()
             glide(0.8, function(share) return from + RISE * share * (2 - share) end)
         end)

@@ -245,7 +245,16 @@ local function open(view, widgets, answer)
     for _, name in ipairs({ "help", "bag", "chat", "settings", "sky" }) do
         rects[#rects + 1] = widgets[name].transform
     end
-    plates.avoid(rects)
+    session.run(function()
+        local width, height
+        while true do
+            if width ~= native.Screen.width or height ~= native.Screen.height then
+                width, height = native.Screen.width, native.Screen.height
+                plates.avoid(rects)
+            end
+            coroutine.yield()
+        end
+    end)
     travel.onChange = showWay
     showWay("walk")
     places.watch(widgets)

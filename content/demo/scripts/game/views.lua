@@ -19,7 +19,7 @@ function views.find(name)
 end
 
 --- Lists fill in the first frame that a view is there for. It shows with the next one, unless it has its own way to appear.
-local function settle(view)
+function views.settle(view)
     local group = view:GetComponent("CanvasGroup") or view:AddComponent("CanvasGroup")
     if group.alpha == 1 and view.activeSelf then
         group.alpha = 0
@@ -51,7 +51,7 @@ function views.open(name, done, leave)
         view.transform.offsetMax = -native.UIAdpat.offsetMin
         view:GetComponent("XGUI::XView"):InitInject(widgets)
         done(view, widgets)
-        settle(view)
+        views.settle(view)
         if leave then
             windows[#windows + 1] = { view = view, leave = leave }
         end
@@ -71,9 +71,10 @@ function views.close(view)
 end
 
 --- Shows a view with a `CanvasGroup` little by little, also when frames last long: all that it shows is there by then.
+--- A tap that was meant for what stood there before does nothing.
 function views.appear(view)
     local group, share = view:GetComponent("CanvasGroup"), 0
-    group.alpha = 0
+    group.alpha, group.interactable = 0, false
     view:SetActive(true)
     session.run(function()
         while share < 1 do
@@ -82,7 +83,7 @@ function views.appear(view)
             if native.util.isNull(group) then
                 return
             end
-            group.alpha = share
+            group.alpha, group.interactable = share, share == 1
         end
     end)
 end
